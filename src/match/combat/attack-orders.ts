@@ -1,0 +1,243 @@
+import { cancelQueuedPath, queuePath } from '../movement/path/queue';
+import { crossTerrainTarget, firingTileNear, worldToTile } from '../movement/path/terrain-bodies';
+import { issueAttack } from '../orders/attacks';
+import { issueMove } from '../orders/moves';
+import { subTorpedoWaterAt } from '../strikes/torpedo';
+import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import { isAISlot } from '../world/seats';
+import { clock, field, ground } from '../world/state';
+import { _TRANSPORT_TYPES } from '../world/type-sets';
+import type { UnitDef } from '../world/units';
+import { canAttack, distBetween, distSq } from './attack-rules';
+
+/** Seconds between two path requests of one unit, and after one that led nowhere. */
+const ASK_AGAIN = 0.5;
+const ASK_AGAIN_AFTER_FAILURE = 5;
+
+/** How far below an aircraft its torpedo is let go, in px. */
+const DROP_OFFSET = 5;
+
+// ---------------------------------------------------------------- getting into reach
+
+/** Brings a unit that fires at the ground within reach of its point, and out of its own minimum range. */
+export function _attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange: number): void {
+  const x = e.attackGroundX;
+  const y = e.attackGroundY;
+  if (x === null || y === null) return;
+  if (udef.fixedWing || udef.rocketSalvo || isPlanted(e) || e._carpetRun) return;
+  const dSq = (e.x - x) ** 2 + (e.y - y) ** 2;
+  const minPx = (udef.minRange ?? 0) * TILE;
+  if (dSq < minPx * minPx) {
+    if (!mustAskForWayOut(e, x, y, minPx)) return;
+    askForWayOut(e, { x, y }, minPx, (minPx + atkRange) / 2, () => (aimsAt(e, x, y) ? { x, y } : undefined));
+  } else if (dSq <= atkRange * atkRange) {
+    if (isUnderWay(e)) dropPath(e);
+  } else if (!isUnderWay(e) && clock.gameTime >= e._repathCooldown) {
+    e._repathCooldown = clock.gameTime + ASK_AGAIN;
+    goWithinReach(e, x, y, atkRange);
+  }
+}
+
+/**
+ * Moves a unit away from a target that stands inside its minimum range. True while that goes on: the target and the
+ * order stay, and the unit fires once it is clear.
+ */
+export function _minRangeBackOff(
+  e: Unit,
+  udef: Readonly<UnitDef>,
+  t: Entity | null | undefined,
+  reach: number,
+): boolean {
+  if (!t || !udef.minRange || udef.fixedWing || e.moveType === 'air' || e.holdPos || isPlanted(e)) return false;
+  const minPx = udef.minRange * TILE;
+  if (distSq(e, t) >= minPx * minPx) return false;
+  if (mustAskForWayOut(e, t.x, t.y, minPx)) {
+    const targetId = t.id;
+    askForWayOut(e, t, minPx, (minPx + Math.max(minPx, reach)) / 2, () =>
+      e.targetId === targetId ? getById(targetId) : undefined,
+    );
+  }
+  return true;
+}
+
+/** Deployed, or on the way there or back. */
+function isPlanted(e: Unit): boolean {
+  return e.deployPhase !== null || e[deployedFlag(e)];
+}
+
+function isWalking(e: Unit): boolean {
+  return e.pathIdx < e.path.length;
+}
+
+function isUnderWay(e: Unit): boolean {
+  return isWalking(e) || e._pathPending;
+}
+
+function dropPath(e: Unit): void {
+  cancelQueuedPath(e);
+  e.path = [];
+  e.pathIdx = 0;
+}
+
+function takePath(e: Unit, path: Point[]): void {
+  e.path = path;
+  e.pathIdx = 0;
+}
+
+function aimsAt(e: Unit, x: number, y: number): boolean {
+  return e.state === 'attackground' && e.targetId === null && e.attackGroundX === x && e.attackGroundY === y;
+}
+
+/** False while a way out is being walked or searched for. A way that ends too close again is given up. */
+function mustAskForWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
+  if (isWalking(e)) {
+    if (endsClearOf(e.path, x, y, minPx)) return false;
+    dropPath(e);
+  }
+  return !e._pathPending && clock.gameTime >= e._repathCooldown;
+}
+
+function endsClearOf(path: readonly Point[], x: number, y: number, minPx: number): boolean {
+  const end = path[path.length - 1];
+  return end !== undefined && (end.x - x) ** 2 + (end.y - y) ** 2 >= minPx * minPx;
+}
+
+/**
+ * Asks for a way straight out to `distance` px from the danger. `dangerNow` says where the danger is once the answer
+ * comes: undefined when the unit has other orders by then, null when it is gone.
+ */
+function askForWayOut(
+  e: Unit,
+  danger: Readonly<Point>,
+  minPx: number,
+  distance: number,
+  dangerNow: () => Readonly<Point> | null | undefined,
+): void {
+  e._repathCooldown = clock.gameTime + ASK_AGAIN;
+  const away = distBetween(e, danger) > 0.5 ? Math.atan2(e.y - danger.y, e.x - danger.x) : e.facingAngle + Math.PI;
+  const spot = worldToTile(danger.x + Math.cos(away) * distance, danger.y + Math.sin(away) * distance);
+  const tx = Math.min(Math.max(spot.tx, 0), ground.MAP_W - 1);
+  const ty = Math.min(Math.max(spot.ty, 0), ground.MAP_H - 1);
+  queuePath(e, tx, ty, e.moveType, 2, (unit, path) => {
+    const from = dangerNow();
+    if (from === undefined) return;
+    if (from && endsClearOf(path, from.x, from.y, minPx)) takePath(unit, path);
+    else unit._repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
+  });
+}
+
+/** Straight there by air; otherwise to the point, or to where a point across the shore can be shot at from. */
+function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
+  if (e.moveType === 'air') {
+    takePath(e, [{ x, y }]);
+    return;
+  }
+  const shore = crossTerrainTarget(e, x, y)
+    ? firingTileNear(e, x, y, reachPx, e.moveType === 'land' ? 'land' : 'sea')
+    : null;
+  const goal = shore ?? worldToTile(x, y);
+  queuePath(e, goal.tx, goal.ty, e.moveType, 2, (unit, path) => {
+    if (!aimsAt(unit, x, y)) return;
+    if (path.length > 0) takePath(unit, path);
+    else unit._repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
+  });
+}
+
+// ---------------------------------------------------------------- after a fight
+
+/** Closes an attack whose target is gone: back to the ordered attack or the move that it interrupted, else rest. */
+export function _endAttack(e: Unit): void {
+  const goalX = e._savedGoalX;
+  const goalY = e._savedGoalY;
+  const byPlayer = e._savedPlayerOrder;
+  const waypoints = e._savedWaypoints;
+  const target = getById(e._savedTargetId);
+  const lastX = e._savedTX;
+  const lastY = e._savedTY;
+  e._savedGoalX = null;
+  e._savedGoalY = null;
+  e._savedPlayerOrder = false;
+  e._savedWaypoints = null;
+  e._savedTargetId = null;
+  e._savedTX = null;
+  e._savedTY = null;
+
+  if (target && !hasGivenUp(e, target) && canAttack(e, target)) {
+    if (!resumeAttack(e, target, lastX, lastY)) rest(e);
+  } else if (goalX !== null && goalY !== null) {
+    issueMove(e, (goalX + 0.5) * TILE, (goalY + 0.5) * TILE, true);
+    if (e.state !== 'moving') return;
+    if (byPlayer) e.playerOrder = true;
+    e._waypoints = waypoints;
+  } else {
+    rest(e);
+  }
+}
+
+function hasGivenUp(e: Unit, target: Entity): boolean {
+  return e._giveUpId === target.id && clock.gameTime < e._giveUpUntil;
+}
+
+/** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */
+function resumeAttack(e: Unit, target: Entity, lastX: number | null, lastY: number | null): boolean {
+  issueAttack(e, target.id, true);
+  if (e.targetId === target.id && lastX !== null) {
+    e._orderTX = lastX;
+    e._orderTY = lastY;
+  }
+  return e.state === 'attacking';
+}
+
+/** A chase path would carry it on to where its target used to be. */
+function rest(e: Unit): void {
+  dropPath(e);
+  e.state = 'idle';
+}
+
+// ---------------------------------------------------------------- questions
+
+/** Where an aircraft's torpedo enters the water on its way to the target; null when it would land on grass. */
+export function _torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
+  const below = { x: e.x, y: e.y + DROP_OFFSET };
+  if (subTorpedoWaterAt(below.x, below.y)) return below;
+  const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
+  for (let i = 1; i <= steps; i++) {
+    const x = e.x + ((target.x - e.x) * i) / steps;
+    const y = e.y + ((target.y - e.y) * i) / steps;
+    if (subTorpedoWaterAt(x, y)) return { x, y };
+  }
+  return null;
+}
+
+/** True for types with a weapon that can be fired at a place; the others would walk there and stand about. */
+export function attackGroundCapable(ud: Readonly<UnitDef> | null | undefined): boolean {
+  if (!ud) return false;
+  return Boolean(
+    ud.scudMissile ||
+      ud.rocketSalvo ||
+      ud.subDive ||
+      ud.spiderMissile ||
+      ud.artShell ||
+      ud.mortarShell ||
+      ud.grenadeThrow ||
+      (ud.bombDrop && ud.fixedWing && !ud.carpetBomb),
+  );
+}
+
+/** True while a transport brings troops in: it neither chases nor turns on who shoots at it. */
+export function _transportDelivering(e: Entity): boolean {
+  if (e.isBuilding || !_TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
+  return e.state === 'moving' || (e.state === 'idle' && isAISlot(e.side));
+}
+
+/** What a unit sits in. It searches the whole field, so ask only about units that are inside something. */
+export function _garrisonHost(u: Entity): Entity | null {
+  const carrier = getById(u.carrierId);
+  if (carrier && !carrier.dead) return carrier;
+  for (const host of field.entities) {
+    if (!host.dead && (host.garrisoned?.includes(u.id) || host.cargo?.includes(u.id))) return host;
+  }
+  return null;
+}

@@ -1,0 +1,278 @@
+import { subTorpedoWaterAt } from '../strikes/torpedo';
+import { BDEF, type BuildingDef, type BuildingType, UPGRADE_DATA } from '../world/buildings';
+import type { Building, Entity, Unit } from '../world/entity';
+import { type SideKey, TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import { researchRangeMult } from '../world/research';
+import { getAttackRate, peaceActive } from '../world/rules';
+import { sides } from '../world/state';
+import { areAllies } from '../world/teams';
+import { type AttackType, type MoveType, UDEF, type UnitDef, type UnitType } from '../world/units';
+import { zeusCanTarget } from './strike-salvos';
+
+/** Whoever asks whether it may shoot: an entity, or a stand-in such as a soldier firing out of a bunker. */
+export interface Shooter {
+  type: UnitType | BuildingType;
+  side: SideKey;
+  isBuilding: boolean;
+  _tk?: number | undefined;
+  subSurfaced?: boolean;
+  subDivePhase?: string | null;
+  _torpLoaded?: number | undefined;
+}
+
+/** Whether a dived boat can be heard and hit at all is up to the weapon; these types carry torpedoes. */
+const TORPEDO_BOATS: ReadonlySet<string> = new Set(['SUBMARINE', 'ZEUS_SUB', 'DESTROYER']);
+
+/** Ground weapons that can't be raised or aimed at a drone skimming over them. */
+const TOO_CLUMSY_FOR_DRONES: ReadonlySet<string> = new Set(['ROBOT_DOG', 'GUN_TURRET', 'TESLA_COIL']);
+
+/** Which surfaces a weapon class can hit. */
+const REACHES: Readonly<Record<AttackType, ReadonlySet<MoveType>>> = {
+  land: new Set<MoveType>(['land', 'sea', 'amphibious']),
+  air: new Set<MoveType>(['air']),
+  sea: new Set<MoveType>(['sea', 'amphibious']),
+  both: new Set<MoveType>(['land', 'sea', 'amphibious', 'air']),
+  none: new Set<MoveType>(),
+};
+
+/** Damage and hit points that each rank adds to the table's. */
+const VET_BONUS = 0.15;
+
+/** Tiles that each level of Targeting Optics adds to a unit's reach. */
+const OPTICS_TILES = 0.5;
+
+/**
+ * True when the attacker may engage the target. `dSq` is the squared distance between them: a caller that doesn't
+ * know it yet has to ask `_stealthBlocks` once it does.
+ */
+export function canAttack(attacker: Shooter, target: Entity | null | undefined, dSq?: number): boolean {
+  if (!target || target.dead) return false;
+  if (dSq !== undefined && _stealthBlocks(target, dSq)) return false;
+  if (isOutOfTheFight(target) || isFriend(attacker, target) || peaceActive()) return false;
+  return attacker.isBuilding ? towerReaches(attacker, target) : unitReaches(attacker, target);
+}
+
+/** What sits inside something is hit through its host; civilians and animals are nobody's target. */
+function isOutOfTheFight(target: Entity): boolean {
+  if (target.state === 'docked' || target.state === 'garrisoned') return true;
+  return !target.isBuilding && (target.type === 'CIVILIAN' || UDEF[target.type].critter === true);
+}
+
+/** The alliance stamps of the frame spare a look at the seats; what was made this frame has none yet. */
+function isFriend(attacker: Shooter, target: Entity): boolean {
+  if (attacker._tk === undefined || target._tk === undefined) return areAllies(attacker.side, target.side);
+  return attacker._tk === target._tk || attacker._tk === 0 || target._tk === 0;
+}
+
+function towerReaches(tower: Shooter, target: Entity): boolean {
+  const def = BDEF[tower.type as BuildingType];
+  if (!def || def.attackType === 'none') return false;
+  if (isDiver(target)) {
+    if (target.subDivePhase || !target.subSurfaced) return false;
+    return def.attackType !== 'air';
+  }
+  if (target.type === 'SHADOW_DRONE' && !aimsAtAircraft(def.attackType)) {
+    return !_isIndirectFire(def) && !TOO_CLUMSY_FOR_DRONES.has(tower.type);
+  }
+  return REACHES[def.attackType].has(surfaceOf(target));
+}
+
+function unitReaches(unit: Shooter, target: Entity): boolean {
+  const def = UDEF[unit.type as UnitType];
+  if (!def || def.attackType === 'none') return false;
+  const surface = surfaceOf(target);
+  const firesTorpedoes = def.torpedoDrop || (def.subDive && !unit.subSurfaced);
+  if (firesTorpedoes && surface === 'amphibious' && !subTorpedoWaterAt(target.x, target.y)) return false;
+  if (isDiver(unit) && unit.subDivePhase) return false;
+  if (def.torpMag && !unit.subSurfaced && unit._torpLoaded === 0) return false;
+  if (isDiver(target)) {
+    if (target.subDivePhase) return false;
+    if (!target.subSurfaced && !reachesDived(unit, def)) return false;
+  }
+  if (isDiver(unit) && unit.subSurfaced) return surfacedBoatReaches(def, target, surface);
+  if (isDiver(target) && target.subSurfaced) return def.attackType !== 'air';
+  if (target.type === 'SHADOW_DRONE' && !aimsAtAircraft(def.attackType)) return reachesLowDrone(unit, def);
+  return REACHES[def.attackType].has(surface);
+}
+
+/** What a target moves on, or stands on. */
+function surfaceOf(target: Entity): MoveType {
+  if (target.isBuilding) return BDEF[target.type].onSeaOil ? 'sea' : 'land';
+  return UDEF[target.type].moveType;
+}
+
+function isDiver(e: { type: string }): boolean {
+  return e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB';
+}
+
+function reachesDived(unit: Shooter, def: Readonly<UnitDef>): boolean {
+  return def.torpedoDrop === true || (def.moveType !== 'air' && TORPEDO_BOATS.has(unit.type));
+}
+
+/** On the surface a boat has its missiles only, and they fly at what stands on land; a Zeus also hits surfaced boats. */
+function surfacedBoatReaches(def: Readonly<UnitDef>, target: Entity, surface: MoveType): boolean {
+  if (surface === 'air') return false;
+  if (def.zeusSub) return zeusCanTarget(target);
+  return target.isBuilding || surface !== 'sea';
+}
+
+function aimsAtAircraft(attackType: AttackType): boolean {
+  return attackType === 'air' || attackType === 'both';
+}
+
+/** The Shadow Drone flies so low that most ground weapons reach it; blasts and torpedoes pass it by. */
+function reachesLowDrone(unit: Shooter, def: Readonly<UnitDef>): boolean {
+  if (_isIndirectFire(def) || TOO_CLUMSY_FOR_DRONES.has(unit.type)) return false;
+  return !(def.bombDrop || def.torpedoDrop || def.deathrayBeam || (def.subDive && !unit.subSurfaced));
+}
+
+type IndirectFlags = Pick<UnitDef, 'artShell' | 'mortarShell' | 'rocketSalvo' | 'scudMissile' | 'minRange'> &
+  Pick<BuildingDef, 'artilleryTower'>;
+
+/** Lobbed at a place, not aimed at a thing. */
+function _isIndirectFire(def: Readonly<IndirectFlags>): boolean {
+  return Boolean(
+    def.artShell || def.mortarShell || def.rocketSalvo || def.scudMissile || def.artilleryTower || def.minRange,
+  );
+}
+
+/** True when the target is a stealth aircraft beyond the distance at which it can be seen. */
+export function _stealthBlocks(target: Entity, dSq: number): boolean {
+  if (target.isBuilding) return false;
+  const radius = (UDEF[target.type].stealth ?? 0) * TILE;
+  return radius > 0 && dSq > radius * radius;
+}
+
+export function _isAirTarget(t: Entity | null | undefined): boolean {
+  return t != null && !t.isBuilding && UDEF[t.type].moveType === 'air';
+}
+
+/** True for hulls whose main guns can't fire at the target because it is an aircraft; their other mounts can. */
+export function _gunsSkipAir(e: Entity, t: Entity): boolean {
+  if (e.isBuilding || !_isAirTarget(t)) return false;
+  const def = UDEF[e.type];
+  return Boolean(def.megaTank || def.battleshipCannons || def.dreadnought);
+}
+
+// ---------------------------------------------------------------- reach and cadence
+
+export { getAttackRate };
+
+/** Reach in px. */
+export function getAttackRange(e: Entity): number {
+  if (e.isBuilding) {
+    const def = BDEF[e.type];
+    const grows = def.attack && !def.manualOnly;
+    return (grows ? tilesAtLevel(e) : (def.range ?? 0)) * TILE * towerRangeMult(e);
+  }
+  const def = UDEF[e.type];
+  const range = def.rocketSalvo ? e.range * researchRangeMult(e.side, 'himarsRange') : e.range;
+  return def.robotDog ? range : range + opticsLevel(e.side) * OPTICS_TILES * TILE;
+}
+
+/** Reach in px as the range ring and the info panel show it, also of what never fires on its own. */
+export function turretRangePx(e: Building): number {
+  return tilesAtLevel(e) * TILE * towerRangeMult(e);
+}
+
+function tilesAtLevel(e: Building): number {
+  const byLevel = UPGRADE_DATA[e.type]?.range;
+  if (!byLevel) return BDEF[e.type].range ?? 0;
+  return byLevel[Math.min(Math.max(e.upgradeLevel, 1), byLevel.length) - 1]!;
+}
+
+function towerRangeMult(e: Building): number {
+  return e.type === 'SAM_TOWER' ? researchRangeMult(e.side, 'samRange') : 1;
+}
+
+function opticsLevel(side: SideKey): number {
+  return side === 'neutral' ? 0 : (sides.techResearch[side]?.targetingOptics ?? 0);
+}
+
+/** Where each reload clock keeps how far it ran past 0. */
+const OVERSHOOT = {
+  attackTimer: '_attackTimerOver',
+  attackTimer2: '_attackTimer2Over',
+  _bsSalvoCooldown: '__bsSalvoCooldownOver',
+  _spiderShellTimer: '__spiderShellTimerOver',
+} as const;
+
+/** The clocks of an entity that count a reload down. */
+export type ReloadClock = keyof typeof OVERSHOOT;
+
+/** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
+export function _reloadTick(e: Entity, key: ReloadClock, dt: number): void {
+  const left = e[key] - dt;
+  e[key] = left > 0 ? left : 0;
+  e[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
+}
+
+/** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
+export function _reloadStart(e: Entity, key: ReloadClock, period: number): void {
+  const credit = e[OVERSHOOT[key]];
+  e[OVERSHOOT[key]] = 0;
+  e[key] = period > credit ? period - credit : 0;
+}
+
+// ---------------------------------------------------------------- damage figures
+
+/** The factor that a unit's rank gives its damage and its hit points. */
+export function vetMult(e: { vetLevel: number } | null | undefined): number {
+  return 1 + VET_BONUS * (e?.vetLevel ?? 0);
+}
+
+/** The damage of a second weapon with the unit's rank; the main weapon's `attack` carries the rank already. */
+export function vetDamage(e: Unit, base: number | undefined): number {
+  return Math.round((base ?? 0) * vetMult(e));
+}
+
+/** Damage of the main weapon. */
+export function getAttackDamage(
+  e: { type: UnitType | BuildingType; isBuilding: boolean; attack?: number } | null | undefined,
+  fallback = 0,
+): number {
+  if (!e) return fallback;
+  if (e.isBuilding) return BDEF[e.type as BuildingType].attack ?? fallback;
+  return e.attack ?? UDEF[e.type as UnitType].attack;
+}
+
+// ---------------------------------------------------------------- distances
+
+/** The Airfield to fly back to for ammunition: the nearest that can rearm, else the nearest of all. */
+export function _airReturnField(e: Unit, airfields: readonly Building[]): Building | null {
+  let nearest: Building | null = null;
+  let nearestSq = Infinity;
+  let ready: Building | null = null;
+  let readySq = Infinity;
+  for (const airfield of airfields) {
+    if (!areAllies(e.side, airfield.side)) continue;
+    const dSq = distSq(e, airfield);
+    if (dSq < nearestSq) {
+      nearest = airfield;
+      nearestSq = dSq;
+    }
+    if (dSq < readySq && canRearm(airfield)) {
+      ready = airfield;
+      readySq = dSq;
+    }
+  }
+  return ready ?? nearest;
+}
+
+function canRearm(airfield: Building): boolean {
+  if (airfield.dead || airfield.constructing || airfield.upgrading) return false;
+  return airfield.powered || !BDEF[airfield.type].needsPower;
+}
+
+/** Distance in px. */
+export function distBetween(a: Readonly<Point>, b: Readonly<Point>): number {
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}
+
+/** Squared distance in px². */
+export function distSq(a: Readonly<Point>, b: Readonly<Point>): number {
+  const dx = a.x - b.x;
+  const dy = a.y - b.y;
+  return dx * dx + dy * dy;
+}

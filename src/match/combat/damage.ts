@@ -1,0 +1,291 @@
+import { carrierOnDestroyed } from '../air/re-homing';
+import { spawnDeathEffects } from '../destruction/funnel';
+import { _applyBlastShove } from '../destruction/infantry';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import { spawnSplash } from '../effects/splash';
+import { aiCalmNoteHit } from '../opponents/calm/grievances';
+import { aiNoteStrikeOrigin } from '../opponents/knowledge/sight';
+import { makeMissile } from '../strikes/missile';
+import { invalidateRadarCache } from '../vision/fog';
+import { BDEF, type BuildingType } from '../world/buildings';
+import { type Building, type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { cosmeticRandom, random } from '../world/random';
+import { type Attacker, DEATH_KIND, type DeathContext, type EffectKind } from '../world/records/effects';
+import { type ResearchKey, researchArmorPct } from '../world/research';
+import { peaceShields } from '../world/rules';
+import { clock, debug, field, match, opponents, sides } from '../world/state';
+import { _statsDamage } from '../world/statistics';
+import { markBuildingGrid } from '../world/tiles';
+import { _FOOT_SOLDIERS, _selRings } from '../world/type-sets';
+import { type MoveType, UDEF, type UnitType } from '../world/units';
+import { _garrisonHost } from './attack-orders';
+import { getAttackDamage } from './attack-rules';
+import { _countDeath, _crashSurvivors, _leaveCarrier, _spendCarriedDeaths } from './death-accounting';
+import { fireBack, returnFire } from './return-fire';
+
+/** Raised by a torpedo for the length of its hit: nothing else hurts a dived boat. */
+export const torpedoHit = { _torpedoImpactActive: false };
+
+/** Damage from which a hit throws sparks, flashes and blows pieces off. */
+const HEAVY_HIT = 40;
+const GREAT_HIT = 80;
+
+/** Seconds that the HUD shows its alert sign after a loss. */
+const LOSS_ALERT_SECONDS = 3;
+
+/** What a SCUD's missile does when it cooks off in its burning launcher. */
+const COOK_OFF = { speed: 280, minTiles: 3, moreTiles: 6, damage: 220, aoe: 90 };
+
+/** Every hit in the match goes through here. The cause decides how a death looks; without one it was a bullet. */
+export function doDamage(
+  target: Entity | null | undefined,
+  amount: number,
+  attacker?: Attacker | null,
+  dctx?: DeathContext | null,
+): void {
+  if (!target || target.dead || isShielded(target, attacker)) return;
+  const damage = afterArmour(target, afterWeapon(target, amount, attacker));
+  _statsDamage(target, damage, attacker);
+  target.hp -= damage;
+  aiCalmNoteHit(target, damage, attacker ?? null);
+  noteHit(target, damage, attacker, dctx);
+  answer(target, damage, attacker);
+  if (target.hp > 0 && dctx) _applyBlastShove(target, dctx);
+  showHit(target, damage);
+  if (target.hp <= 0) kill(target, attacker, dctx);
+}
+
+function isShielded(target: Entity, attacker: Attacker | null | undefined): boolean {
+  if (peaceShields(attacker?.side, target) || debug._godSides.has(target.side)) return true;
+  return isDived(target) && !torpedoHit._torpedoImpactActive;
+}
+
+function isDived(target: Entity): boolean {
+  if (target.type !== 'SUBMARINE' && target.type !== 'ZEUS_SUB') return false;
+  return !target.subSurfaced && !target.subDivePhase;
+}
+
+// ---------------------------------------------------------------- how much
+
+/** What some attackers are good or bad at, whichever of their weapons it was. Everyone else hits all alike. */
+const ATTACKER_FACTOR: { readonly [type in UnitType | BuildingType]?: (target: Entity, attacker: Attacker) => number } =
+  {
+    // Its teeth are for people. Once it is dead, it was its charge that hit.
+    ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
+    SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
+    ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAircraft(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
+    BATTLESHIP: (target) => (isAircraft(target) ? 1.5 : 1),
+  };
+
+function afterWeapon(target: Entity, amount: number, attacker: Attacker | null | undefined): number {
+  const factor = attacker ? (ATTACKER_FACTOR[attacker.type]?.(target, attacker) ?? 1) : 1;
+  return factor === 1 ? amount : Math.round(amount * factor);
+}
+
+/** Flesh and blood: a Bastion walks too, but counts as armour. */
+function isSoft(target: Entity): boolean {
+  return !target.isBuilding && _FOOT_SOLDIERS.has(target.type) && !UDEF[target.type].mechanicalInfantry;
+}
+
+function isAircraft(target: Entity): boolean {
+  return !target.isBuilding && target.moveType === 'air';
+}
+
+const ARMOUR_BY_MOVE: Readonly<Record<MoveType, ResearchKey>> = {
+  air: 'aircraftArmor',
+  sea: 'shipArmor',
+  amphibious: 'shipArmor',
+  land: 'vehicleArmor',
+};
+
+function afterArmour(target: Entity, amount: number): number {
+  if (target.side === 'neutral') return amount;
+  const level = sides.techResearch[target.side]?.[armourOf(target)];
+  const percent = level ? researchArmorPct(level) : 0;
+  return percent > 0 ? Math.round(amount * (1 - percent / 100)) : amount;
+}
+
+function armourOf(target: Entity): ResearchKey {
+  if (target.isBuilding) return 'buildingArmor';
+  return _FOOT_SOLDIERS.has(target.type) ? 'infantryArmor' : ARMOUR_BY_MOVE[target.moveType];
+}
+
+// ---------------------------------------------------------------- who hears of it
+
+function noteHit(
+  target: Entity,
+  damage: number,
+  attacker: Attacker | null | undefined,
+  dctx: DeathContext | null | undefined,
+): void {
+  target._lastHitTime = clock.animTick;
+  if (!target.isBuilding) {
+    target._lastHitGT = clock.gameTime;
+  } else if (target.side === match.localSide && damage > 0) {
+    const from = attacker?.side ?? dctx?.attackerSide ?? null;
+    hooks.noteBuildingHit?.(target, target.hp, target.x, target.y, from);
+  }
+}
+
+/** The target's side and the target itself turn on whoever shot, or on what he shot out of. */
+function answer(target: Entity, damage: number, attacker: Attacker | null | undefined): void {
+  if (!attacker) return;
+  const foe = attacker.dead || attacker.state !== 'garrisoned' ? attacker : _garrisonHost(attacker);
+  if (target.isBuilding) {
+    opponents.aiStates.get(target.side)?.helpers.onBuildingDamaged(target, foe ?? attacker, damage);
+  }
+  if (!foe || foe.dead || target.hp <= 0) return;
+  if (target.isBuilding) fireBack(target, foe);
+  else returnFire(target, foe);
+}
+
+// ---------------------------------------------------------------- what is seen of it
+
+function showHit(target: Entity, damage: number): void {
+  const { x, y } = target;
+  spawnEffect('hit', x, y, undefined, undefined, Math.round(damage));
+  for (let i = damage > HEAVY_HIT ? 2 : 1; i > 0; i--) spawnWithin(4, 'spark', x, y);
+  if (damage >= GREAT_HIT) {
+    spawnWithin(3, 'explosion', x, y);
+    for (let i = 0; i < 3; i++) spawnEffect('debris', x, y);
+    triggerScreenShake(2, 0.15, x, y);
+  } else if (damage >= HEAVY_HIT) {
+    spawnWithin(2, 'muzzle', x, y);
+  }
+  if (!target.isBuilding && target.moveType === 'sea') splashAtHull(target, damage);
+}
+
+function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
+  spawnEffect(kind, x + (cosmeticRandom() * 2 - 1) * px, y + (cosmeticRandom() * 2 - 1) * px);
+}
+
+function splashAtHull(ship: Unit, damage: number): void {
+  const angle = cosmeticRandom() * Math.PI * 2;
+  const hullPx = (_selRings[ship.type] ?? 14) * 0.75;
+  const size = damage >= GREAT_HIT ? 'large' : damage >= HEAVY_HIT ? 'medium' : 'small';
+  spawnSplash(ship.x + Math.cos(angle) * hullPx, ship.y + Math.sin(angle) * hullPx, size);
+}
+
+// ---------------------------------------------------------------- death
+
+/**
+ * The victory rule isn't asked here: it looks at the buildings that stood when the frame began, so the next frame's
+ * check decides.
+ */
+function kill(target: Entity, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
+  target.hp = 0;
+  target.dead = true;
+  target._deathKind = dctx?.kind ?? DEATH_KIND.BULLET;
+  target._deathCtx = dctx ?? null;
+  if (!target.isBuilding && target.type === 'CIVILIAN' && target._civName) mourn(target._civName);
+  _countDeath(target, attacker);
+  if (target.isBuilding) leaveGround(target, attacker, dctx);
+  else if (target.type === 'MOBILE_RADAR' && target.radarDeployed) invalidateRadarCache();
+  else if (target.type === 'SHADOW_DRONE') noteLostDrone(target, attacker);
+  spawnDeathEffects(target, dctx);
+  if (!target.isBuilding) takeAlong(target, attacker, dctx);
+  if (target.side === match.localSide) reportLoss(target);
+}
+
+/** Two old players walk through every match; the game remembers them. */
+const LAST_WORDS: Readonly<Record<string, string>> = {
+  Ommet: 'Ommet has fallen... A true commander, gone too soon. Rest in peace, soldier.',
+  Varlo: 'Varlo is down... The legend has been lost. The battlefield weeps today.',
+};
+
+function mourn(name: string): void {
+  const text = LAST_WORDS[name] ?? `${name} has been killed... A tragic loss.`;
+  hooks.showNotification?.(text, '#ff4466', 8000);
+  if (match.isMultiplayer) hooks.announceInChat?.(text);
+}
+
+function leaveGround(
+  building: Building,
+  attacker: Attacker | null | undefined,
+  dctx: DeathContext | null | undefined,
+): void {
+  markBuildingGrid(building, false);
+  invalidateRadarCache();
+  if (building.type === 'BUNKER' && building.garrisoned) buryGarrison(building.garrisoned, attacker);
+  if (BDEF[building.type].airbase) carrierOnDestroyed(building, dctx ?? null, attacker ?? null);
+}
+
+/** The soldiers die under the rubble, whatever brought it down. */
+function buryGarrison(garrison: number[], attacker: Attacker | null | undefined): void {
+  for (const id of garrison) {
+    const soldier = getLivingUnit(id);
+    if (!soldier) continue;
+    soldier.hp = 0;
+    soldier.dead = true;
+    _countDeath(soldier, attacker);
+    spawnDeathEffects(soldier);
+    _leaveCarrier(soldier);
+  }
+  garrison.length = 0;
+}
+
+/** A computer opponent learns from a drone that was shot down, and from where. */
+function noteLostDrone(drone: Unit, attacker: Attacker | null | undefined): void {
+  const opponent = opponents.aiStates.get(drone.side);
+  if (!opponent || drone._shadowLossCounted) return;
+  drone._shadowLossCounted = true;
+  opponent.state._shadowDroneLost++;
+  if (attacker?.isBuilding) aiNoteStrikeOrigin(drone.side, attacker.id);
+}
+
+/** What dies, or goes off, with a unit. */
+function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
+  if (unit.type === 'SCUD' && unit.scudLoaded) cookOff(unit);
+  if (unit.droneIds) {
+    _spendCarriedDeaths(unit.droneIds, dctx, attacker);
+    unit.droneIds.length = 0;
+  }
+  if (unit.cargo) {
+    _crashSurvivors(unit);
+    _spendCarriedDeaths(unit.cargo, dctx, attacker);
+    unit.cargo.length = 0;
+  }
+  if (UDEF[unit.type].carrier) carrierOnDestroyed(unit, dctx ?? null, attacker ?? null);
+  if (unit.type === 'MINI_DRONE') leaveDroneCarrier(unit);
+}
+
+/** The missile of a burning SCUD flies off anywhere; nobody fired it, so nobody earns a rank by it. */
+function cookOff(scud: Unit): void {
+  const def = UDEF[scud.type];
+  const angle = random() * Math.PI * 2;
+  const distance = (COOK_OFF.minTiles + random() * COOK_OFF.moreTiles) * TILE;
+  field.missiles.push(
+    makeMissile({
+      x: scud.x,
+      y: scud.y,
+      tx: scud.x + Math.cos(angle) * distance,
+      ty: scud.y + Math.sin(angle) * distance,
+      vx: Math.cos(angle) * COOK_OFF.speed,
+      vy: Math.sin(angle) * COOK_OFF.speed,
+      angle,
+      side: scud.side,
+      damage: getAttackDamage(scud, def.attack || COOK_OFF.damage),
+      aoe: def.aoeRadius ?? COOK_OFF.aoe,
+      smokeTimer: 0,
+      age: 0,
+    }),
+  );
+  spawnEffect('muzzle', scud.x, scud.y);
+  hooks.playMissileLaunch?.(scud.x, scud.y);
+}
+
+function leaveDroneCarrier(drone: Unit): void {
+  const drones = getById(drone.carrierId)?.droneIds;
+  const place = drones ? drones.indexOf(drone.id) : -1;
+  if (place >= 0) drones!.splice(place, 1);
+}
+
+function reportLoss({ x, y }: Entity): void {
+  hooks.showNotification?.('Unit/building lost!', '#ff4444');
+  if (clock.alertTimer <= 0) hooks.playUI?.('alert');
+  clock.alertTimer = LOSS_ALERT_SECONDS;
+  hooks.noteBaseAlert?.(x, y);
+}

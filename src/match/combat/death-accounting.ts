@@ -1,0 +1,174 @@
+import { CARGO_DEATH_COST, spawnDeathEffects } from '../destruction/funnel';
+import { spawnEffect } from '../effects/pool';
+import { aiChatOnDeath } from '../opponents/chat/match-events';
+import { aiRageNoteDeath } from '../opponents/military/rage';
+import { aiOnValueLost } from '../opponents/strategy/losses';
+import { BDEF } from '../world/buildings';
+import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import type { SideKey } from '../world/match-setup';
+import { getOil, setOil } from '../world/oil';
+import { random } from '../world/random';
+import type { Attacker, DeathContext } from '../world/records/effects';
+import { effectBudget } from '../world/rules';
+import { field, sides } from '../world/state';
+import type { SideStats } from '../world/statistics';
+import { areAllies, isPlayerSide } from '../world/teams';
+import { _walkableDropNear } from '../world/tiles';
+import { UDEF } from '../world/units';
+import { vetMult } from './attack-rules';
+
+/** Kills that earn each rank. */
+const RANK_KILLS = [3, 5, 8];
+
+/** Share of its table hit points that a promotion heals. */
+const PROMOTION_HEAL = 0.15;
+
+/** Share of a lost unit's price that each level of Field Salvage gives back. */
+const SALVAGE_SHARE = 0.1;
+
+/** How many of a downed transport's passengers get out, how they fare and how far they look for a place to stand. */
+const SURVIVOR_SHARE = 0.25;
+const SURVIVOR_HP = 0.35;
+const SURVIVOR_SEARCH_TILES = 3;
+const SURVIVOR_SCATTER_PX = 9;
+
+/**
+ * Books a death, once, whatever the cause: the loss, and, unless it was friendly fire, the kill and the killer's
+ * rank. `selfKill` is the owner's own order, which salvages nothing, or soldiers could be traded back for oil.
+ */
+export function _countDeath(victim: Entity, attacker?: Attacker | null, selfKill = false): void {
+  if (!victim.isBuilding && (UDEF[victim.type].critter || UDEF[victim.type].shadowDrone)) return;
+  const value = victim.isBuilding ? BDEF[victim.type].cost : UDEF[victim.type].cost;
+  if (!selfKill) _fieldSalvageRefund(victim);
+  bookLoss(victim, value);
+  aiChatOnDeath(victim, attacker ?? null, value);
+  aiRageNoteDeath(victim);
+  if (!attacker || isFriendlyFire(attacker.side, victim.side)) return;
+
+  aiOnValueLost(victim.side, attacker.side, value, victim.isBuilding, victim.x, victim.y);
+  bookKill(attacker.side, victim, value);
+  if (!attacker.dead && !attacker.isBuilding) earnRank(attacker);
+}
+
+function _fieldSalvageRefund(victim: Entity): void {
+  if (victim.isBuilding || victim.side === 'neutral') return;
+  const level = sides.techResearch[victim.side]?.fieldSalvage ?? 0;
+  const refund = Math.round(UDEF[victim.type].cost * level * SALVAGE_SHARE);
+  if (refund > 0) setOil(victim.side, getOil(victim.side) + refund);
+}
+
+function bookLoss(victim: Entity, value: number): void {
+  const stats = statsOf(victim.side);
+  if (!stats) return;
+  if (victim.isBuilding) stats.buildingsLost++;
+  else stats.unitsLost++;
+  stats.valueLost += value;
+}
+
+function bookKill(side: SideKey, victim: Entity, value: number): void {
+  const stats = statsOf(side);
+  if (!stats) return;
+  stats.valueKilled += value;
+  if (victim.isBuilding) {
+    stats.buildingsDestroyed++;
+    return;
+  }
+  stats.unitsKilled++;
+  if (victim.moveType === 'air') stats.killedAircraft++;
+  else if (victim.moveType === 'sea') stats.killedShips++;
+}
+
+function statsOf(side: SideKey): SideStats | undefined {
+  return side === 'neutral' ? undefined : sides.gameStats[side];
+}
+
+/** Civilians are everyone's friends, but whoever kills them has killed somebody. */
+function isFriendlyFire(killer: SideKey, victim: SideKey): boolean {
+  return killer === victim || (killer !== 'neutral' && victim !== 'neutral' && areAllies(killer, victim));
+}
+
+/** A rank counts from the table's values, not from those of the rank before. */
+function earnRank(unit: Unit): void {
+  unit.kills++;
+  let rank = 0;
+  while (rank < RANK_KILLS.length && unit.kills >= RANK_KILLS[rank]!) rank++;
+  if (rank <= unit.vetLevel) return;
+  const def = UDEF[unit.type];
+  unit.vetLevel = rank;
+  unit.maxHp = Math.round(def.hp * vetMult(unit));
+  unit.hp = Math.min(unit.maxHp, unit.hp + Math.round(def.hp * PROMOTION_HEAL));
+  unit.attack = Math.round(def.attack * vetMult(unit));
+  spawnEffect('vetup', unit.x, unit.y);
+}
+
+// ---------------------------------------------------------------- deaths aboard
+
+/**
+ * Kills what was aboard something that was destroyed, by the same cause and for the same killer. All of it is one
+ * burst with one budget of effects, or the first deaths of a full transport would use up the whole allowance.
+ */
+export function _spendCarriedDeaths(
+  ids: readonly number[] | null | undefined,
+  dctx?: DeathContext | null,
+  attacker?: Attacker | null,
+): void {
+  if (!ids) return;
+  let aboard = 0;
+  for (const id of ids) if (getLivingUnit(id)) aboard++;
+  if (!aboard) return;
+  const budget = effectBudget(field.effects.length + aboard * CARGO_DEATH_COST);
+  for (const id of ids) {
+    const unit = getLivingUnit(id);
+    if (!unit) continue;
+    unit.hp = 0;
+    unit.dead = true;
+    _countDeath(unit, attacker);
+    spawnDeathEffects(unit, dctx, budget);
+    _leaveCarrier(unit);
+  }
+}
+
+/** A body is drawn where a passenger is not; called once the death's effects have seen him as one. */
+export function _leaveCarrier(u: Unit): void {
+  if (u.state === 'garrisoned') u.state = 'idle';
+}
+
+/** About a quarter of a downed transport's passengers crawl out of the wreck, if there is ground to stand on. */
+export function _crashSurvivors(transport: Unit): number {
+  const cargo = transport.cargo;
+  if (!cargo) return 0;
+  const passengers = cargo.map(getLivingUnit).filter((unit) => unit !== null);
+  const share = passengers.length * SURVIVOR_SHARE;
+  const wanted = Math.floor(share) + (random() < share % 1 ? 1 : 0);
+  let survivors = 0;
+  for (const unit of passengers) {
+    if (survivors >= wanted) break;
+    if (!crawlOut(unit, transport)) continue;
+    cargo.splice(cargo.indexOf(unit.id), 1);
+    survivors++;
+  }
+  if (survivors > 0) tellOfSurvivors(transport, survivors);
+  return survivors;
+}
+
+function crawlOut(unit: Unit, wreck: Unit): boolean {
+  const spot = _walkableDropNear(wreck.x, wreck.y, unit.moveType, SURVIVOR_SEARCH_TILES);
+  if (!spot) return false;
+  unit.x = spot.x + (random() * 2 - 1) * SURVIVOR_SCATTER_PX;
+  unit.y = spot.y + (random() * 2 - 1) * SURVIVOR_SCATTER_PX;
+  unit.hp = Math.max(1, Math.round(unit.maxHp * SURVIVOR_HP));
+  unit.state = 'idle';
+  unit.path = [];
+  unit.pathIdx = 0;
+  unit.targetId = null;
+  unit.holdPos = null;
+  unit._waypoints = null;
+  return true;
+}
+
+function tellOfSurvivors(transport: Unit, survivors: number): void {
+  spawnEffect('smoke', transport.x, transport.y);
+  if (!isPlayerSide(transport.side)) return;
+  hooks.showNotification?.(`${survivors} survivor${survivors > 1 ? 's' : ''} from the wreck`, '#88ccff');
+}

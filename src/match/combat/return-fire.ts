@@ -1,0 +1,107 @@
+import { spawnEffect } from '../effects/pool';
+import { issueAttack } from '../orders/attacks';
+import { BDEF, UPGRADE_DATA } from '../world/buildings';
+import type { Building, Entity, Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { isAISlot } from '../world/seats';
+import { UDEF, type UnitDef } from '../world/units';
+import { _endAttack, _transportDelivering } from './attack-orders';
+import { _gunsSkipAir, _reloadStart, canAttack, distSq, getAttackRange, getAttackRate } from './attack-rules';
+import { doDamage } from './damage';
+
+/** Distance in px between the barrels of a turret, and the angle over which a burst fans out. */
+const BARREL_GAP = 3;
+const BURST_FAN = 0.15;
+
+// ---------------------------------------------------------------- units
+
+/** A unit that was hit turns on its foe, unless it has something better to do. */
+export function returnFire(unit: Unit, foe: Entity): void {
+  const def = UDEF[unit.type];
+  if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
+  // Its post or its patrol stays its order; it engages from there and goes on when the foe is gone.
+  if (unit.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;
+  else fightAndComeBack(unit, foe);
+}
+
+function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
+  if (unit.returningToBase || unit.targetId !== null || unit.state === 'attacking') return false;
+  return !def.critter && !def.carpetBomb && !def.moab && !_transportDelivering(unit);
+}
+
+function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
+  const dSq = distSq(unit, foe);
+  const tooClosePx = (def.minRange ?? 0) * TILE;
+  return dSq >= tooClosePx * tooClosePx && !_gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq);
+}
+
+/** Some launchers fire for a player only when he says so; an opponent's look after themselves. */
+function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
+  if (def.zeusSub && unit.weaponsHold && unit.subSurfaced) return true;
+  return Boolean(def.rocketSalvo || (def.scudMissile && !unit.scudDeployed)) && !isAISlot(unit.side);
+}
+
+/** The attack is the unit's own idea: it remembers the move that it breaks off and takes it up again afterwards. */
+function fightAndComeBack(unit: Unit, foe: Entity): void {
+  const wasMoving = unit.state === 'moving';
+  const breaksOff = wasMoving && unit._pathGoalX !== null;
+  const goalX = breaksOff ? unit._pathGoalX : wasMoving ? unit._savedGoalX : null;
+  const goalY = breaksOff ? unit._pathGoalY : wasMoving ? unit._savedGoalY : null;
+  const byPlayer = breaksOff ? unit.playerOrder : wasMoving && unit._savedPlayerOrder;
+  const waypoints = breaksOff ? unit._waypoints : wasMoving ? unit._savedWaypoints : null;
+  issueAttack(unit, foe.id, true);
+  unit._savedGoalX = goalX;
+  unit._savedGoalY = goalY;
+  unit._savedPlayerOrder = byPlayer;
+  unit._savedWaypoints = waypoints;
+  unit._orderedTargetId = null;
+  unit.playerOrder = false;
+  if (unit.state !== 'attacking' && goalX !== null) _endAttack(unit);
+}
+
+// ---------------------------------------------------------------- gun turrets
+
+/** A loaded gun turret answers a hit at once, without waiting for its next look around. */
+export function fireBack(tower: Building, foe: Entity): void {
+  const def = BDEF[tower.type];
+  if (!def.reactiveFire || !def.attack || def.manualOnly || !isReady(tower)) return;
+  const dSq = distSq(tower, foe);
+  const reach = getAttackRange(tower);
+  if (dSq > reach * reach || !canAttack(tower, foe, dSq)) return;
+
+  _reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
+  const rounds = takeRounds(tower);
+  const bearing = Math.atan2(foe.y - tower.y, foe.x - tower.x);
+  for (let i = 0; i < rounds; i++) {
+    showRound(tower, foe, bearing, i, rounds);
+    doDamage(foe, def.attack, tower);
+  }
+  tower.lastAttackAngle = bearing;
+  hooks.playShot?.(tower.x, tower.y, tower.type, { tx: foe.x, ty: foe.y, n: rounds });
+}
+
+function isReady(tower: Building): boolean {
+  const def = BDEF[tower.type];
+  if (tower.constructing || tower.upgrading || tower.attackTimer > 0) return false;
+  return (!def.maxAmmo || (tower.ammo ?? 0) > 0) && (!def.needsPower || tower.powered);
+}
+
+function takeRounds(tower: Building): number {
+  const rounds = UPGRADE_DATA[tower.type]?.shots?.[tower.upgradeLevel - 1] ?? 1;
+  if (!BDEF[tower.type].maxAmmo) return rounds;
+  const loaded = tower.ammo ?? 0;
+  tower.ammo = Math.max(0, loaded - rounds);
+  return Math.min(rounds, loaded);
+}
+
+/** The rounds leave side by side and all fly to the foe. */
+function showRound(tower: Building, foe: Entity, bearing: number, i: number, rounds: number): void {
+  const fan = rounds > 1 ? (i / (rounds - 1) - 0.5) * BURST_FAN : 0;
+  const across = bearing + fan + Math.PI / 2;
+  const offset = BARREL_GAP * (i - (rounds - 1) / 2);
+  const x = tower.x + Math.cos(across) * offset;
+  const y = tower.y + Math.sin(across) * offset;
+  spawnEffect('muzzle', x, y, foe.x, foe.y);
+  spawnEffect('bullet', x, y, foe.x, foe.y);
+}

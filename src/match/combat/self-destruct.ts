@@ -1,0 +1,162 @@
+import { spawnDeathEffects } from '../destruction/funnel';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import type { Entity, Unit } from '../world/entity';
+import { _blastAddBuildings, _combatQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { cosmeticRandom } from '../world/random';
+import { DEATH_KIND, type EffectKind } from '../world/records/effects';
+import type { Point } from '../world/records/geometry';
+import { blastPower, makeDeathContext } from '../world/rules';
+import { selection } from '../world/state';
+import { areAllies } from '../world/teams';
+import { UDEF } from '../world/units';
+import { doDamage } from './damage';
+import { _countDeath } from './death-accounting';
+import { _combatTimeout } from './staggered-rounds';
+
+/** Charge and blast radius in px of a type whose table row doesn't give them. */
+const DEFAULT_CHARGE = 400;
+const DEFAULT_RADIUS = 60;
+
+/** Share of the charge that is left at the edge of the blast. */
+const EDGE_SHARE = 0.4;
+
+/** Share that the dog's own side and its allies take. */
+const FRIENDLY_SHARE = 0.5;
+
+/** Detonates a robot dog: it dies uncredited, and its charge hurts friend and foe around it. */
+export function triggerSelfDestruct(e: Unit | null | undefined): void {
+  if (!e || e.dead) return;
+  e.hp = 0;
+  e.dead = true;
+  _countDeath(e);
+  selection.selectedIds.delete(e.id);
+  showBlast(e);
+  throwHead(e);
+  showAftermath(e);
+  hurtAround(e);
+}
+
+/** Kills a soldier by his owner's order. */
+export function _selfKillFoot(u: Unit | null | undefined): void {
+  if (!u || u.dead) return;
+  _countDeath(u, null, true);
+  spawnDeathEffects(u);
+  u.dead = true;
+  u.hp = 0;
+}
+
+// ---------------------------------------------------------------- what is seen
+
+function showBlast({ x, y }: Point): void {
+  hooks.playExplosion?.(x, y, true);
+  spawnEffect('bigexplosion', x, y);
+  spawnEffect('shockwave', x, y);
+  spawnEffect('distortion', x, y);
+  triggerScreenShake(8, 0.5, x, y);
+  for (let i = 0; i < 6; i++) spawnWithin(20, 'debris', x, y);
+  for (let i = 0; i < 5; i++) spawnWithin(15, 'spark', x, y);
+  spawnEffect('scorch', x, y);
+}
+
+function throwHead({ x, y }: Point): void {
+  const head = spawnEffect('dogLimb', x, y);
+  if (!head) return;
+  const angle = cosmeticRandom() * Math.PI * 2;
+  const speed = 120 + cosmeticRandom() * 80;
+  head.limbType = 'head';
+  head.limbFlip = eitherSign();
+  head.vx = Math.cos(angle) * speed;
+  head.vy = Math.sin(angle) * speed;
+  head.vz = 130 + cosmeticRandom() * 60;
+  head.spinRate = (10 + cosmeticRandom() * 8) * eitherSign();
+  head.maxLife = 2.5 + cosmeticRandom() * 0.5;
+  head.smokeTrail = true;
+  head.smokeTimer = 0;
+}
+
+/** Smoke at once, then further blasts, more smoke and fire on the match's clock, so that a pause holds them. */
+function showAftermath({ x, y }: Point): void {
+  for (let i = 0; i < 3; i++) risingSmoke(nearby(x, 10), nearby(y, 10), 8, 6);
+  for (let i = 0; i < 4; i++) {
+    const angle = cosmeticRandom() * Math.PI * 2;
+    const distance = 15 + cosmeticRandom() * 25;
+    const bx = x + Math.cos(angle) * distance;
+    const by = y + Math.sin(angle) * distance;
+    _combatTimeout(
+      () => {
+        spawnEffect('explosion', bx, by);
+        spawnWithin(5, 'spark', bx, by);
+        if (i < 2) triggerScreenShake(2, 0.15, bx, by);
+      },
+      80 + i * 120 + cosmeticRandom() * 80,
+    );
+  }
+  for (let i = 0; i < 3; i++) {
+    const sx = nearby(x, 17.5);
+    const sy = nearby(y, 17.5);
+    _combatTimeout(() => risingSmoke(sx, sy, 5, 4), 300 + i * 200 + cosmeticRandom() * 150);
+  }
+  for (let i = 0; i < 2; i++) {
+    _combatTimeout(() => spawnWithin(15, 'fire', x, y), 200 + cosmeticRandom() * 300);
+  }
+}
+
+function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
+  spawnEffect(kind, nearby(x, px), nearby(y, px));
+}
+
+function risingSmoke(x: number, y: number, speed: number, spread: number): void {
+  const smoke = spawnEffect('smoke', x, y);
+  if (smoke) smoke.dy = -speed - cosmeticRandom() * spread;
+}
+
+function nearby(centre: number, px: number): number {
+  return centre + (cosmeticRandom() * 2 - 1) * px;
+}
+
+function eitherSign(): 1 | -1 {
+  return cosmeticRandom() < 0.5 ? 1 : -1;
+}
+
+// ---------------------------------------------------------------- what is hurt
+
+function hurtAround(dog: Unit): void {
+  const { selfDestructDamage: charge = DEFAULT_CHARGE, aoeRadius: radius = DEFAULT_RADIUS } = UDEF[dog.type];
+  const cause = makeDeathContext(DEATH_KIND.EXPLOSION, {
+    x: dog.x,
+    y: dog.y,
+    power: blastPower(radius),
+    attackerSide: dog.side,
+  });
+  const around = _combatQuery(dog.x, dog.y, radius);
+  _blastAddBuildings(around, dog.x, dog.y, radius);
+  for (const target of around) {
+    if (target === dog || !isExposed(target)) continue;
+    const distance = distanceTo(target, dog);
+    if (distance > radius) continue;
+    const damage = Math.round(charge * (EDGE_SHARE + (1 - EDGE_SHARE) * (1 - distance / radius)));
+    const share = areAllies(target.side, dog.side) ? Math.round(damage * FRIENDLY_SHARE) : damage;
+    doDamage(target, share, dog, cause);
+  }
+}
+
+/** Aircraft are out of reach overhead and sheltered in their base; only the Shadow Drone flies low enough. */
+function isExposed(target: Entity): boolean {
+  if (target.dead || target.state === 'docked') return false;
+  return target.isBuilding || target.type === 'SHADOW_DRONE' || UDEF[target.type].moveType !== 'air';
+}
+
+/** To a unit's centre; to the box through the centres of a building's outer tiles. */
+function distanceTo(target: Entity, from: Point): number {
+  const dx = Math.abs(target.x - from.x);
+  const dy = Math.abs(target.y - from.y);
+  if (!target.isBuilding) return Math.hypot(dx, dy);
+  return Math.hypot(beyond(dx, target.w), beyond(dy, target.h));
+}
+
+function beyond(distance: number, size: number): number {
+  return Math.max(0, distance - Math.max(0, (size || TILE) - TILE) / 2);
+}

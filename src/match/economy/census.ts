@@ -1,0 +1,6 @@
+import { pending } from '../world/pending';
+
+/** Counts the entities for the crash report and keeps every side's peaks and history. */
+export function _updateEntityComp(): void {
+  pending('_updateEntityComp');
+}

@@ -1,0 +1,73 @@
+import { T_GRASS, T_WATER } from '../../world/match-setup';
+import { _isqrt } from './chance';
+import { _genNoise } from './noise';
+import { imageTile, type MapPlan } from './plan';
+
+/** Squared tiles: the ground this close to a home is dry, and within the second ring it rises toward it. */
+const HOME_DRY = 14 * 14;
+const HOME_RISE = 28 * 28;
+
+/** A score no threshold reaches. */
+const ALWAYS_DRY = 16384;
+
+/** The ocean, the seas and the lakes of a land mode: the lowest of the rolling ground goes under. */
+export function layLand(plan: MapPlan): void {
+  const { size, large, shape, near, tiles } = plan;
+  const heights = evenNoise(plan, large ? Math.floor((7 * shape.cell) / 5) : shape.cell, 1);
+  const coasts = evenNoise(plan, large ? 34 : 24, 2);
+  const scores = new Uint16Array(size * size);
+  const counts = new Int32Array(ALWAYS_DRY + 1);
+  let free = 0;
+  for (let y = 0, i = 0; y < size; y++) {
+    for (let x = 0; x < size; x++, i++) {
+      const open = isOpenWater(plan, x, y, (coasts[i] - 2048) >> 2);
+      let score = open ? 0 : heights[i] + 4096;
+      if (near[i] < HOME_DRY) score = ALWAYS_DRY;
+      else if (near[i] < HOME_RISE) score += 130 * (28 - _isqrt(near[i]));
+      scores[i] = score;
+      if (open || near[i] < HOME_DRY) continue;
+      free++;
+      counts[score]++;
+    }
+  }
+  const threshold = lowestScoreCovering(counts, Math.floor((free * shape.share) / 1000));
+  for (let i = 0; i < scores.length; i++) tiles[i] = scores[i] <= threshold ? T_WATER : T_GRASS;
+}
+
+/** The noise of a mirrored map is the mean of itself and its image, so that both halves start out alike. */
+function evenNoise(plan: MapPlan, cell: number, salt: number): Uint16Array {
+  const noise = _genNoise(plan.size, plan.seed, cell, salt, 4);
+  if (!plan.symmetry) return noise;
+  const even = new Uint16Array(noise.length);
+  for (let i = 0; i < noise.length; i++) even[i] = (noise[i] + noise[imageTile(plan, i)]) >> 1;
+  return even;
+}
+
+/** Whether the ocean round the map or the sea in its middle covers a tile; distances are in sixteenths of a tile. */
+function isOpenWater(plan: MapPlan, x: number, y: number, ripple: number): boolean {
+  const { shape, size, middle, last, large } = plan;
+  if (shape.coast > 0) {
+    const width = shape.coast + (large ? 7 : 0);
+    const corner = 2 * width;
+    const ax = Math.min(x, last - x);
+    const ay = Math.min(y, last - y);
+    let inland = 16 * Math.min(ax, ay);
+    if (ax < corner && ay < corner) {
+      inland = 16 * corner - _isqrt(256 * ((corner - ax) * (corner - ax) + (corner - ay) * (corner - ay)));
+    }
+    if (inland + ripple < 16 * width) return true;
+  }
+  if (shape.sea > 0) {
+    const radius = Math.floor((shape.sea * size) / 160);
+    const fromMiddle = _isqrt(256 * ((x - middle) * (x - middle) + (y - middle) * (y - middle)));
+    if (fromMiddle + ripple < 16 * radius) return true;
+  }
+  return false;
+}
+
+function lowestScoreCovering(counts: Int32Array, wanted: number): number {
+  let score = 0;
+  let covered = counts[0];
+  while (covered < wanted) covered += counts[++score];
+  return score;
+}

@@ -1,0 +1,143 @@
+import { T_OIL, T_WATER } from '../../world/match-setup';
+import { findBodies, SEA } from './bodies';
+import { _genHash, _isqrt } from './chance';
+import { FIELD_WELLS, findTwins, type HomeFields, keepsGap, wellsPerField, wellTile } from './oil-fields';
+import { imageTile, type MapPlan } from './plan';
+
+/** Open water: this deep, this far from the map's edge and in a sea of this many tiles. */
+const OPEN_DEPTH = 4;
+const OPEN_RIM = 3;
+const SMALLEST_SEA = 120;
+
+/** Squared tiles between two deposits. */
+const DEPOSIT_GAP = 5 * 5;
+
+/**
+ * Lays the offshore deposits, round by round one for each home. On land a home whose waters run out is made
+ * good with wells on its own fields, as long as these have room; then the rounds end for everybody.
+ */
+export function layOffshoreOil(plan: MapPlan, depths: Uint16Array, fields: readonly HomeFields[] | null): Set<number> {
+  const { sites, openTiles } = findSites(plan, depths);
+  const twins = findTwins(plan);
+  const deposits = plan.homes.map((): number[] => []);
+  const taken: number[] = [];
+  const rounds = countRounds(plan, openTiles);
+  for (let round = 0; round < rounds; round++) {
+    const before = deposits.map((own) => own.length);
+    for (let home = 0; home < plan.homes.length; home++) {
+      const twin = twins[home];
+      let tile = -1;
+      if (twin < 0) tile = findSite(plan, sites[home], round, taken, twins.includes(home));
+      else if (deposits[twin].length > before[twin]) tile = imageTile(plan, deposits[twin][before[twin]]);
+      if (tile < 0) continue;
+      deposits[home].push(tile);
+      taken.push(tile);
+    }
+    if (!fields || deposits.every((own, home) => round + 1 - own.length <= spareWells(plan, fields[home]))) continue;
+    deposits.forEach((own, home) => {
+      own.length = before[home];
+    });
+    break;
+  }
+  if (fields && !plan.islands) evenOut(plan, fields, deposits);
+  return new Set(deposits.flat().sort((a, b) => a - b));
+}
+
+/** How many misses a home can be compensated for; on islands none, since the sea is all they have. */
+function spareWells(plan: MapPlan, fields: HomeFields): number {
+  return plan.islands ? 0 : (FIELD_WELLS - wellsPerField(plan)) * fields.middles.length;
+}
+
+function countRounds(plan: MapPlan, openTiles: number): number {
+  const homes = plan.homes.length;
+  let rounds = Math.floor(openTiles / (60 * homes));
+  if (plan.islands) rounds = Math.max(12, Math.min(24, rounds));
+  else if (plan.ocean) rounds = Math.min(8, rounds);
+  else rounds = Math.min(rounds, Math.max(2, Math.min(8, Math.floor(24 / homes))));
+  return plan.oilRich ? 2 * rounds : rounds;
+}
+
+function findSites(plan: MapPlan, depths: Uint16Array): { sites: number[][]; openTiles: number } {
+  const { size, last, own, seed } = plan;
+  const seas = findBodies(plan.tiles, size, SEA);
+  const sites = plan.homes.map((): number[] => []);
+  let openTiles = 0;
+  for (let y = OPEN_RIM; y <= last - OPEN_RIM; y++) {
+    for (let x = OPEN_RIM; x <= last - OPEN_RIM; x++) {
+      const tile = y * size + x;
+      if (depths[tile] < OPEN_DEPTH || seas.sizes[seas.labels[tile]] < SMALLEST_SEA) continue;
+      openTiles++;
+      if ((_genHash(tile, 3, seed) & 3) === 0) sites[own[tile]].push(tile);
+    }
+  }
+  return { sites, openTiles };
+}
+
+function findSite(
+  plan: MapPlan,
+  sites: readonly number[],
+  round: number,
+  taken: readonly number[],
+  hasTwin: boolean,
+): number {
+  const { size, near, seed, large } = plan;
+  const want = large ? 24 + 5 * (round % 12) : 14 + 3 * (round % 12);
+  let best = -1;
+  let bestScore = Infinity;
+  for (const tile of sites) {
+    let score = 8 * Math.abs(_isqrt(near[tile]) - want);
+    if (score >= bestScore) continue;
+    score += _genHash(tile, round, seed ^ 17) & 31;
+    if (score >= bestScore || !keepsGap(size, tile, taken, DEPOSIT_GAP)) continue;
+    if (hasTwin && !keepsGap(size, tile, [imageTile(plan, tile)], DEPOSIT_GAP)) continue;
+    best = tile;
+    bestScore = score;
+  }
+  return best;
+}
+
+/** A home with less oil at sea than the richest gets the rest on land, outermost fields first. */
+function evenOut(plan: MapPlan, fields: readonly HomeFields[], deposits: readonly number[][]): void {
+  const most = Math.max(...deposits.map((own) => own.length));
+  fields.forEach((home, number) => {
+    let missing = most - deposits[number].length;
+    for (let well = wellsPerField(plan); well < FIELD_WELLS; well++) {
+      for (let field = home.middles.length - 1; field >= 0 && missing > 0; field--, missing--) {
+        plan.tiles[wellTile(plan, home, home.middles[field], well)] = T_OIL;
+      }
+    }
+  });
+}
+
+/** Distance of every water tile to the nearest tile that is none, in king's moves; 0 off the water. */
+export function measureDepths(tiles: Uint8Array, size: number): Uint16Array {
+  const depths = new Uint16Array(tiles.length);
+  const last = size - 1;
+  for (let y = 0, i = 0; y < size; y++) {
+    for (let x = 0; x < size; x++, i++) {
+      if (tiles[i] !== T_WATER) continue;
+      let nearest = 0xfffe;
+      if (x > 0) nearest = Math.min(nearest, depths[i - 1]);
+      if (y > 0) {
+        nearest = Math.min(nearest, depths[i - size]);
+        if (x > 0) nearest = Math.min(nearest, depths[i - size - 1]);
+        if (x < last) nearest = Math.min(nearest, depths[i - size + 1]);
+      }
+      depths[i] = nearest + 1;
+    }
+  }
+  for (let y = last, i = tiles.length - 1; y >= 0; y--) {
+    for (let x = last; x >= 0; x--, i--) {
+      let nearest = depths[i] - 1;
+      if (nearest <= 0) continue;
+      if (x < last) nearest = Math.min(nearest, depths[i + 1]);
+      if (y < last) {
+        nearest = Math.min(nearest, depths[i + size]);
+        if (x > 0) nearest = Math.min(nearest, depths[i + size - 1]);
+        if (x < last) nearest = Math.min(nearest, depths[i + size + 1]);
+      }
+      depths[i] = nearest + 1;
+    }
+  }
+  return depths;
+}

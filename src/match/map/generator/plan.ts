@@ -1,0 +1,113 @@
+import type { Point } from '../../world/records/geometry';
+import type { Symmetry } from '../../world/symmetry';
+
+/** How the ground of a map mode is made; the island modes have no such row. */
+export interface LandShape {
+  /** Thousandths of the free ground that the noise puts under water. */
+  share: number;
+  /** Size in tiles of the largest bumps of the noise. */
+  cell: number;
+  /** Rivers on a 160-tile map. */
+  rivers: number;
+  /** Mean width in tiles of the ocean round the map; 0 for none. */
+  coast: number;
+  /** Radius in tiles of a sea in the middle of a 160-tile map; 0 for none. */
+  sea: number;
+  /** One wide water from rim to rim: half its width in tiles, and whether a neck of land crosses it. */
+  strait?: { width: number; largeWidth: number; neck: boolean; longestBridge: number; longestLargeBridge: number };
+  /** Eight inlets part the starts. */
+  inlets?: boolean;
+  /** Beyond two fields at home all oil lies round the middle of the map. */
+  centralOil?: boolean;
+}
+
+export const _GEN_MODES: Record<string, LandShape> = {
+  classic: { share: 90, cell: 32, rivers: 2, coast: 0, sea: 0 },
+  continental: { share: 40, cell: 30, rivers: 2, coast: 15, sea: 0 },
+  mirror: { share: 110, cell: 30, rivers: 1, coast: 0, sea: 0 },
+  plains: { share: 45, cell: 20, rivers: 0, coast: 0, sea: 0 },
+  'river-delta': { share: 30, cell: 24, rivers: 5, coast: 0, sea: 0 },
+  lakelands: { share: 230, cell: 26, rivers: 0, coast: 0, sea: 0 },
+  'inland-sea': { share: 30, cell: 24, rivers: 0, coast: 0, sea: 42 },
+  'great-river': {
+    share: 35,
+    cell: 26,
+    rivers: 0,
+    coast: 0,
+    sea: 0,
+    strait: { width: 6, largeWidth: 8, neck: false, longestBridge: 20, longestLargeBridge: 26 },
+  },
+  'land-bridge': {
+    share: 15,
+    cell: 28,
+    rivers: 0,
+    coast: 12,
+    sea: 0,
+    strait: { width: 7, largeWidth: 12, neck: true, longestBridge: 14, longestLargeBridge: 14 },
+  },
+  peninsulas: { share: 15, cell: 28, rivers: 0, coast: 12, sea: 0, inlets: true },
+  'oil-basin': { share: 130, cell: 16, rivers: 0, coast: 0, sea: 0, centralOil: true },
+};
+
+/** A seat as far as the map cares. */
+export interface PlannedSeat {
+  team: number;
+  /** The same for allies. */
+  faction: string;
+  colorIdx: number;
+  /** Index of its start position; on island modes its colour. */
+  position: number;
+}
+
+/** Everything the steps of the generator share. Tiles are indexed row by row. */
+export interface MapPlan {
+  seed: number;
+  /** Tiles a side. */
+  size: number;
+  middle: number;
+  /** The last row and column. */
+  last: number;
+  large: boolean;
+  ocean: boolean;
+  islands: boolean;
+  noRivers: boolean;
+  oilRich: boolean;
+  shape: LandShape;
+  archipelago: boolean;
+  teamIslands: boolean;
+  symmetry: Symmetry | null;
+  seats: PlannedSeat[];
+  /** On island modes: the place of the island of each colour. */
+  places: number[];
+  /** The top-left tile of the Command Center at each of the eight positions. */
+  bases: Point[];
+  /** The starts that the ground is fitted to, without close pairs; a mirrored map counts their images too. */
+  homes: Point[];
+  /** Squared distance of each tile to the nearest home's middle, and that home's number. */
+  near: Int32Array;
+  own: Uint8Array;
+  tiles: Uint8Array;
+}
+
+/** The tile that is a tile's own image on a mirrored map. */
+export function imageTile(plan: MapPlan, tile: number): number {
+  const { size, last, symmetry } = plan;
+  const x = tile % size;
+  const y = (tile - x) / size;
+  const column = symmetry === 'topbottom' ? x : last - x;
+  const row = symmetry === 'leftright' ? y : last - y;
+  return row * size + column;
+}
+
+/** Squared distance between two tiles given by their index. */
+export function squaredDistance(size: number, a: number, b: number): number {
+  const ax = a % size;
+  const bx = b % size;
+  const dy = (a - ax - (b - bx)) / size;
+  return (ax - bx) * (ax - bx) + dy * dy;
+}
+
+/** The tile in the middle of a home's Command Center. */
+export function homeTile(plan: MapPlan, home: Point): number {
+  return (home.y + 1) * plan.size + home.x + 1;
+}

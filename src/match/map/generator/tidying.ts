@@ -1,0 +1,106 @@
+import { T_GRASS, T_WATER, type TileKind } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import { findBodies, LAND, WATER } from './bodies';
+import { imageTile, type MapPlan } from './plan';
+
+/** Fewer tiles than this are a puddle, or a rock in the water. */
+const SMALLEST_LAKE = 24;
+const SMALLEST_LAND = 14;
+
+/** The dry ground every base gets, and where its start lies in it. */
+const HOME_WIDTH = 22;
+const HOME_HEIGHT = 20;
+const HOME_LEFT = 10;
+const HOME_TOP = 9;
+
+/** Smooths the shores, fills puddles and gives every base its ground. */
+export function tidy(plan: MapPlan): void {
+  const { tiles, size } = plan;
+  smoothShores(tiles, size);
+  smoothShores(tiles, size);
+  dropSmallBodies(tiles, size);
+  for (const home of plan.homes) clearHomeGround(tiles, size, home);
+  partCorners(tiles, size);
+  if (!plan.symmetry) return;
+  copyKeptHalf(plan);
+  dropSmallBodies(tiles, size);
+}
+
+/** A tile nearly surrounded by the other kind joins it. */
+function smoothShores(tiles: Uint8Array, size: number): void {
+  const before = tiles.slice();
+  for (let y = 1; y < size - 1; y++) {
+    for (let x = 1; x < size - 1; x++) {
+      const i = y * size + x;
+      // Only grass and water exist yet, so the kinds themselves count the water.
+      const waterRound =
+        before[i - size - 1] +
+        before[i - size] +
+        before[i - size + 1] +
+        before[i - 1] +
+        before[i + 1] +
+        before[i + size - 1] +
+        before[i + size] +
+        before[i + size + 1];
+      if (before[i] === T_WATER && waterRound <= 2) tiles[i] = T_GRASS;
+      else if (before[i] === T_GRASS && waterRound >= 6) tiles[i] = T_WATER;
+    }
+  }
+}
+
+function dropSmallBodies(tiles: Uint8Array, size: number): void {
+  fillSmall(tiles, size, WATER, SMALLEST_LAKE, T_GRASS);
+  fillSmall(tiles, size, LAND, SMALLEST_LAND, T_WATER);
+}
+
+function fillSmall(tiles: Uint8Array, size: number, kinds: number, smallest: number, filling: TileKind): void {
+  const { labels, sizes } = findBodies(tiles, size, kinds);
+  for (let i = 0; i < tiles.length; i++) {
+    if (labels[i] !== 0 && sizes[labels[i]] < smallest) tiles[i] = filling;
+  }
+}
+
+/** Turns the water round a start into grass; tells whether there was any. */
+export function clearHomeGround(tiles: Uint8Array, size: number, start: Point): boolean {
+  const left = Math.max(0, Math.min(size - HOME_WIDTH, start.x - HOME_LEFT));
+  const top = Math.max(0, Math.min(size - HOME_HEIGHT, start.y - HOME_TOP));
+  let found = false;
+  for (let y = top; y < top + HOME_HEIGHT; y++) {
+    for (let x = left; x < left + HOME_WIDTH; x++) {
+      if (tiles[y * size + x] !== T_WATER) continue;
+      tiles[y * size + x] = T_GRASS;
+      found = true;
+    }
+  }
+  return found;
+}
+
+/**
+ * Where two waters touch at a corner only, the upper one gives way: nothing moves through a corner, so it would
+ * look like a passage and be none.
+ */
+function partCorners(tiles: Uint8Array, size: number): void {
+  for (let pass = 0, changed = true; pass < 4 && changed; pass++) {
+    changed = false;
+    for (let y = 0; y < size - 1; y++) {
+      for (let x = 0; x < size - 1; x++) {
+        const i = y * size + x;
+        const left = tiles[i] === T_WATER;
+        if (left === (tiles[i + 1] === T_WATER)) continue;
+        if (left !== (tiles[i + size + 1] === T_WATER) || left === (tiles[i + size] === T_WATER)) continue;
+        tiles[left ? i : i + 1] = T_GRASS;
+        changed = true;
+      }
+    }
+  }
+}
+
+/** The left or upper half of a mirrored map decides the other one. */
+function copyKeptHalf(plan: MapPlan): void {
+  const { tiles, size, symmetry } = plan;
+  const columns = symmetry === 'leftright' ? size >> 1 : size;
+  const rows = symmetry === 'leftright' ? size : size >> 1;
+  for (let y = 0; y < rows; y++) {
+    for (let x = 0; x < columns; x++) tiles[imageTile(plan, y * size + x)] = tiles[y * size + x];
+  }
+}

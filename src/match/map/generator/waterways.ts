@@ -1,0 +1,192 @@
+import { T_GRASS, T_WATER } from '../../world/match-setup';
+import { _genHash, _genStream, _isqrt, type Draw } from './chance';
+import { cheapestWay } from './course';
+import { _genNoise } from './noise';
+import { imageTile, type MapPlan } from './plan';
+import { _GEN_RING } from './starts';
+
+/** Squared tiles round a home's middle that no water is dug into. */
+const HOME_CLEAR = 13 * 13;
+
+/** Squared tiles within which a course is all but barred, and within which it is discouraged. */
+const HOME_BARRED = 19 * 19;
+const HOME_WIDE = 25 * 25;
+
+/** Prices that keep a course away from homes and, on a mirrored map, in its own half. */
+const BARRED_PRICE = 400;
+const WIDE_PRICE = 24;
+
+/** What a strait pays on top for open water once it has tried to go round the land. */
+const SEA_DETOUR_PRICE = 100;
+
+/** The squared radii between which a river's bed changes. */
+const RIVER_WIDTHS = [2, 4, 4, 5];
+
+/** Digs the rivers, straits and inlets of a land mode; returns the courses that bridges should cross. */
+export function digWaterways(plan: MapPlan): number[][] {
+  const draw = _genStream(plan.seed, 21);
+  const first = draw(4 * plan.last);
+  const courses = digRivers(plan, draw, first);
+  if (plan.shape.strait) courses.push(...digStrait(plan, draw));
+  if (plan.shape.inlets) courses.push(...digInlets(plan, draw));
+  return courses;
+}
+
+function digRivers(plan: MapPlan, draw: Draw, first: number): number[][] {
+  const { shape, size, last, large } = plan;
+  const courses: number[][] = [];
+  let rivers = large ? Math.floor((3 * shape.rivers) / 2) : shape.rivers;
+  if (plan.noRivers) rivers = 0;
+  for (let river = 0; river < rivers; river++) {
+    const prices = coursePrices(plan, 30 + river, false);
+    const wanted = first + Math.floor((4 * last * river) / (2 * rivers)) + draw(size >> 3);
+    let source = settle(plan, wanted, size >> 2);
+    let mouth = plan.middle * size + plan.middle;
+    if (plan.symmetry) {
+      const along = draw(last);
+      source = settle(plan, plan.symmetry === 'leftright' ? 4 * last - along : along, size >> 3);
+    } else {
+      const across = source + 2 * last + draw(size >> 1) - (size >> 2);
+      mouth = rimTile(plan, settle(plan, across, size >> 2));
+    }
+    const course = cheapestWay(prices, size, rimTile(plan, source), mouth);
+    dig(plan, course, (n) => RIVER_WIDTHS[_genHash(n >> 4, river, plan.seed ^ 78) & 3]);
+    courses.push(course);
+  }
+  return courses;
+}
+
+/** One wide water from rim to rim, where it keeps well away from the homes. */
+function digStrait(plan: MapPlan, draw: Draw): number[][] {
+  const { size, last, shape, seed } = plan;
+  if (!shape.strait) return [];
+  const openings: { at: number; room: number }[] = [];
+  for (let at = 0; at < 2 * last; at += 4) {
+    openings.push({ at, room: Math.min(roomAt(plan, at), roomAt(plan, at + 2 * last)) });
+  }
+  const widest = Math.max(...openings.map((opening) => opening.room));
+  const good = openings.filter((opening) => opening.room >= widest - 3);
+  const { at } = good[draw(good.length)];
+  const prices = coursePrices(plan, 40, true);
+  let course = cheapestWay(prices, size, rimTile(plan, at), rimTile(plan, at + 2 * last));
+  if (keepsToSea(plan, course)) {
+    for (let i = 0; i < prices.length; i++) if (plan.tiles[i] === T_WATER) prices[i] += SEA_DETOUR_PRICE;
+    course = cheapestWay(prices, size, rimTile(plan, at), rimTile(plan, at + 2 * last));
+  }
+  const width = plan.large ? shape.strait.largeWidth : shape.strait.width;
+  dig(plan, course, (n) => {
+    const radius = width - 1 + (_genHash(n >> 4, 0, seed ^ 79) % 3);
+    return radius * radius;
+  });
+  if (!shape.strait.neck) return [course];
+  const neck = course[course.length >> 1];
+  forDisc(plan, neck, (width + 4) * (width + 4), (tile) => {
+    plan.tiles[tile] = T_GRASS;
+  });
+  return [];
+}
+
+/** Whether a strait would run round the land instead of through it, which parts nobody. */
+function keepsToSea(plan: MapPlan, course: readonly number[]): boolean {
+  let wet = 0;
+  for (const tile of course) if (plan.tiles[tile] === T_WATER) wet++;
+  return 2 * wet > course.length;
+}
+
+/** Eight inlets reach from the coast toward the middle, one between each two neighbouring starts. */
+function digInlets(plan: MapPlan, draw: Draw): number[][] {
+  const courses: number[][] = [];
+  const { size, middle, last } = plan;
+  const width = plan.large ? 8 : 5;
+  for (let inlet = 0; inlet < 8; inlet++) {
+    const a = plan.bases[_GEN_RING[inlet]];
+    const b = plan.bases[_GEN_RING[(inlet + 1) % 8]];
+    const x = ((a.x + b.x) >> 1) + 1;
+    const y = ((a.y + b.y) >> 1) + 1;
+    const dx = x - middle;
+    const dy = y - middle;
+    const percent = 25 + draw(40);
+    const sideways = Math.abs(dx) > Math.abs(dy);
+    const coast = sideways ? y * size + (dx > 0 ? last : 0) : (dy > 0 ? last : 0) * size + x;
+    const headX = x - Math.floor((dx * percent) / 100);
+    const headY = y - Math.floor((dy * percent) / 100);
+    const course = cheapestWay(coursePrices(plan, 50 + inlet, false), size, coast, headY * size + headX);
+    dig(plan, course, (n) => {
+      const radius = width - Math.floor((n * (width - 1)) / course.length);
+      return radius * radius;
+    });
+    courses.push(course);
+  }
+  return courses;
+}
+
+/** What it costs a course to enter each tile: it follows the folds of a noise of its own and likes water. */
+function coursePrices(plan: MapPlan, salt: number, strait: boolean): Uint16Array {
+  const { size, near, tiles, symmetry, middle } = plan;
+  const folds = _genNoise(size, plan.seed, plan.large ? 31 : 22, salt, 3);
+  const waterPrice = plan.ocean ? 24 : 3;
+  const prices = new Uint16Array(size * size);
+  for (let y = 0, i = 0; y < size; y++) {
+    for (let x = 0; x < size; x++, i++) {
+      let price = tiles[i] === T_WATER ? waterPrice : 2 + (Math.abs(folds[i] - 2048) >> 5);
+      if (strait) price = (price >> 1) + 6;
+      if (near[i] < HOME_BARRED) price += BARRED_PRICE;
+      else if (near[i] < HOME_WIDE) price += WIDE_PRICE;
+      if (symmetry && (symmetry === 'leftright' ? x : y) > middle) price += BARRED_PRICE;
+      prices[i] = price;
+    }
+  }
+  return prices;
+}
+
+function dig(plan: MapPlan, course: readonly number[], squaredRadius: (n: number) => number): void {
+  const put = (tile: number) => {
+    if (plan.near[tile] >= HOME_CLEAR) plan.tiles[tile] = T_WATER;
+  };
+  course.forEach((middle, n) => {
+    forDisc(plan, middle, squaredRadius(n), (tile) => {
+      put(tile);
+      if (plan.symmetry) put(imageTile(plan, tile));
+    });
+  });
+}
+
+function forDisc(plan: MapPlan, middle: number, squaredRadius: number, visit: (tile: number) => void): void {
+  const { size, last } = plan;
+  const reach = _isqrt(squaredRadius);
+  const mx = middle % size;
+  const my = (middle - mx) / size;
+  for (let y = Math.max(0, my - reach); y <= Math.min(last, my + reach); y++) {
+    for (let x = Math.max(0, mx - reach); x <= Math.min(last, mx + reach); x++) {
+      if ((x - mx) * (x - mx) + (y - my) * (y - my) <= squaredRadius) visit(y * size + x);
+    }
+  }
+}
+
+/** The tile at a position along the rim, clockwise from the top-left corner. */
+function rimTile(plan: MapPlan, position: number): number {
+  const { last, size } = plan;
+  const p = ((position % (4 * last)) + 4 * last) % (4 * last);
+  if (p < last) return p;
+  if (p < 2 * last) return (p - last) * size + last;
+  if (p < 3 * last) return last * size + 3 * last - p;
+  return (4 * last - p) * size;
+}
+
+/** How far a rim position is from the nearest home; beyond 36 tiles it makes no difference. */
+function roomAt(plan: MapPlan, position: number): number {
+  return Math.min(36, _isqrt(plan.near[rimTile(plan, position)]));
+}
+
+/** The roomiest rim position near the wanted one. */
+function settle(plan: MapPlan, wanted: number, span: number): number {
+  let best = wanted;
+  let bestScore = -Infinity;
+  for (let offset = -span; offset <= span; offset += 4) {
+    const score = 4 * roomAt(plan, wanted + offset) - (Math.abs(offset) >> 1);
+    if (score <= bestScore) continue;
+    best = wanted + offset;
+    bestScore = score;
+  }
+  return best;
+}

@@ -1,0 +1,145 @@
+import { getById, type Unit } from '../../world/entity';
+import { TILE } from '../../world/match-setup';
+import type { Path, PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
+import { walking } from '../../world/tiles';
+import type { MoveType } from '../../world/units';
+import { _ASTAR_MAX_ITER, astar } from './search';
+import { smoothPath } from './smoothing';
+
+/** Requests served a frame. */
+const _PATH_MAX_PER_FRAME = 12;
+/** Search steps spent a frame; a request only starts when a whole search still fits. */
+const _PATH_MAX_ITERS_FRAME = 12_000;
+/** How often one order may ask again at the end of a partial path. */
+const PATH_PARTIAL_MAX_HOPS = 12;
+
+/** The requests in the order in which they will be served, once they are sorted. */
+let queue: PathRequest[] = [];
+let needsSorting = false;
+/** Each unit's place in line. */
+const placeOf = new Map<number, PathRequest>();
+
+/**
+ * Asks for a path to the goal tile and hands it to `callback` in one of the next frames. A unit has one request: a
+ * newer one takes over the place in line of the older, so that a unit ordered about again and again still gets served.
+ */
+export function queuePath(
+  unit: Unit | null | undefined,
+  gx: number,
+  gy: number,
+  moveType: MoveType,
+  priority: PathPriority = 2,
+  callback: PathCallback | null = null,
+  raw = false,
+): void {
+  if (!unit) return;
+  cancelQueuedPath(unit);
+  unit._pathPending = true;
+  const reqId = unit._pathReqId;
+
+  const place = placeOf.get(unit.id);
+  if (place) {
+    needsSorting ||= priority < place.priority;
+    Object.assign(place, { gx, gy, moveType, callback, reqId, raw, priority: Math.min(priority, place.priority) });
+    return;
+  }
+  const last = queue.at(-1);
+  needsSorting ||= last !== undefined && priority < last.priority;
+  const request: PathRequest = { unitId: unit.id, gx, gy, moveType, priority, callback, reqId, raw };
+  queue.push(request);
+  placeOf.set(unit.id, request);
+}
+
+/** Voids what the unit has asked for. Its place in line stays, for a newer request to take. */
+export function cancelQueuedPath(unit: Unit | null | undefined): void {
+  if (!unit) return;
+  unit._pathReqId++;
+  unit._pathPending = false;
+}
+
+/** Serves the waiting requests, as many as fit into one frame. */
+export function processPathQueue(): void {
+  if (queue.length === 0) return;
+  if (needsSorting) {
+    queue.sort((a, b) => a.priority - b.priority);
+    needsSorting = false;
+  }
+  let taken = 0;
+  let served = 0;
+  let spent = 0;
+  try {
+    while (taken < queue.length && served < _PATH_MAX_PER_FRAME && spent + _ASTAR_MAX_ITER <= _PATH_MAX_ITERS_FRAME) {
+      const request = queue[taken++]!;
+      if (placeOf.get(request.unitId) === request) placeOf.delete(request.unitId);
+      const unit = getById(request.unitId);
+      if (!unit || unit.isBuilding || unit._pathReqId !== request.reqId) continue;
+      unit._pathPending = false;
+      if (unit.dead) continue;
+      const cost = serve(request, unit);
+      // A search that had to be repeated was this frame's last.
+      spent = cost > _ASTAR_MAX_ITER ? _PATH_MAX_ITERS_FRAME : spent + cost;
+      served++;
+    }
+  } finally {
+    // A new list, so that the room a burst of requests took is given back.
+    queue = taken === queue.length ? [] : queue.slice(taken);
+  }
+}
+
+/** Searches, hands the answer over and tells what it cost. */
+function serve(request: PathRequest, unit: Unit): number {
+  const { gx, gy, moveType } = request;
+  let path: Path;
+  let cost = 0;
+  walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
+  try {
+    path = astar(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, moveType, unit.side);
+    cost = path._iters ?? 0;
+    if (!request.raw && path.length > 0) {
+      const partial = path._partial;
+      path = smoothPath(path, moveType, unit.side);
+      if (partial) path._partial = true;
+    }
+  } finally {
+    walking._pathIgnoreBuildings = false;
+  }
+  request.callback?.(unit, path);
+  if (unit.path === path) unit._pathPartial = path._partial === true;
+  return cost;
+}
+
+/** Forgets every request, for a new match. */
+export function clearPathQueue(): void {
+  queue = [];
+  needsSorting = false;
+  placeOf.clear();
+}
+
+/** How many requests stand in line, voided ones included. */
+export function pathQueueLength(): number {
+  return queue.length;
+}
+
+/** Asks for the next stretch at the end of a partial path; false when the unit has come as far as it will. */
+export function _pathContinue(unit: Unit): boolean {
+  const gx = unit._pathGoalX;
+  const gy = unit._pathGoalY;
+  unit._pathPartial = false;
+  if (gx === null || gy === null || unit._partialHops >= PATH_PARTIAL_MAX_HOPS) return false;
+  const left = Math.max(Math.abs(Math.floor(unit.x / TILE) - gx), Math.abs(Math.floor(unit.y / TILE) - gy));
+  if (left <= 1) return false;
+
+  unit._partialHops++;
+  unit.path = [];
+  unit.pathIdx = 0;
+  queuePath(unit, gx, gy, unit.moveType, 1, (walker, path) => {
+    if (walker.state !== 'moving' || walker._pathGoalX !== gx || walker._pathGoalY !== gy) return;
+    if (path.length === 0) {
+      walker.state = 'idle';
+      return;
+    }
+    walker.path = path;
+    walker.pathIdx = 0;
+  });
+  return true;
+}

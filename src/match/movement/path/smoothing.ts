@@ -1,0 +1,94 @@
+import { type SideKey, TILE } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { Path } from '../../world/records/orders';
+import { ground } from '../../world/state';
+import { walking } from '../../world/tiles';
+import type { MoveType } from '../../world/units';
+import { _astarWalk } from './search';
+
+/** How far a ground unit's centre keeps off buildings, as when it is pushed out of them; px. */
+const BUILDING_MARGIN = 10;
+
+/**
+ * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
+ * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over.
+ */
+export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path {
+  if (path.length <= 2) return path;
+  const keepsOff = moveType !== 'air' && moveType !== 'sea' && !walking._pathIgnoreBuildings;
+  const tight: Path = [path[0]!];
+  for (let anchor = 0; anchor < path.length - 1; ) {
+    const from = path[anchor]!;
+    let best = anchor + 1;
+    for (let next = anchor + 2; next < path.length; next++) {
+      const to = path[next]!;
+      if (!lineOfSight(from, to, moveType, side)) break;
+      if (keepsOff && !_segClearOfBuildings(from, to, BUILDING_MARGIN)) break;
+      best = next;
+    }
+    tight.push(path[best]!);
+    anchor = best;
+  }
+  return tight;
+}
+
+/** Every tile under the straight line from a to b is open to the unit, and the line cuts no closed corner. */
+export function lineOfSight(a: Point, b: Point, moveType: MoveType, side: SideKey): boolean {
+  let tx = Math.floor(a.x / TILE);
+  let ty = Math.floor(a.y / TILE);
+  const endX = Math.floor(b.x / TILE);
+  const endY = Math.floor(b.y / TILE);
+  const dx = Math.abs(endX - tx);
+  const dy = Math.abs(endY - ty);
+  const stepX = tx < endX ? 1 : -1;
+  const stepY = ty < endY ? 1 : -1;
+  let error = dx - dy;
+  for (let left = dx + dy + 2; left > 0; left--) {
+    if (!_astarWalk(tx, ty, moveType, side)) return false;
+    if (tx === endX && ty === endY) return true;
+    const alongX = 2 * error > -dy;
+    const alongY = 2 * error < dx;
+    if (alongX && alongY) {
+      if (!_astarWalk(tx + stepX, ty, moveType, side) || !_astarWalk(tx, ty + stepY, moveType, side)) return false;
+    }
+    if (alongX) {
+      error -= dy;
+      tx += stepX;
+    }
+    if (alongY) {
+      error += dx;
+      ty += stepY;
+    }
+  }
+  return true;
+}
+
+/** A square of half-side `r` px, swept with its centre from a to b, touches no building. */
+export function _segClearOfBuildings(a: Point, b: Point, r: number): boolean {
+  const { buildingGrid, MAP_W, MAP_H } = ground;
+  if (!buildingGrid) return true;
+  const dx = b.x - a.x;
+  const dy = b.y - a.y;
+  const firstRow = Math.max(0, Math.floor((Math.min(a.y, b.y) - r) / TILE));
+  const lastRow = Math.min(MAP_H - 1, Math.ceil((Math.max(a.y, b.y) + r) / TILE) - 1);
+  for (let ty = firstRow; ty <= lastRow; ty++) {
+    // The part of the segment, from 0 to 1, whose square reaches into this row.
+    let enter = 0;
+    let leave = 1;
+    if (dy !== 0) {
+      const atTop = (ty * TILE - r - a.y) / dy;
+      const atBottom = ((ty + 1) * TILE + r - a.y) / dy;
+      enter = Math.max(0, Math.min(atTop, atBottom));
+      leave = Math.min(1, Math.max(atTop, atBottom));
+      if (enter > leave) continue;
+    }
+    const x0 = a.x + dx * enter;
+    const x1 = a.x + dx * leave;
+    const firstColumn = Math.max(0, Math.floor((Math.min(x0, x1) - r) / TILE));
+    const lastColumn = Math.min(MAP_W - 1, Math.ceil((Math.max(x0, x1) + r) / TILE) - 1);
+    for (let tx = firstColumn; tx <= lastColumn; tx++) {
+      if (buildingGrid[ty * MAP_W + tx] !== 0) return false;
+    }
+  }
+  return true;
+}

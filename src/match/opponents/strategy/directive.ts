@@ -1,0 +1,53 @@
+import type { BuildingType } from '../../world/buildings';
+import type { AIState, BudgetTier, Directive } from '../../world/records/opponents';
+import type { UnitType } from '../../world/units';
+
+/** The range in which a side strategy may push the spending tiers of the main one. */
+export const AI_BUDGET_MULT_MIN = 0.3;
+export const AI_BUDGET_MULT_MAX = 3.0;
+
+const TIERS: readonly BudgetTier[] = ['econ', 'prod', 'def', 'spec'];
+
+/** The plan in force at match time `now`; one that has expired counts as none. */
+export function liveDirective(st: AIState, now: number): Directive | null {
+  return st.directive && now < st.directive.expires ? st.directive : null;
+}
+
+/**
+ * A build target that stays put while the same strategy is picked run after run. Worked out afresh each time, it
+ * would climb with every building that is finished and never be met.
+ */
+export function _aiOverrideLatch(st: AIState, strategy: string, key: BuildingType, target: number): number {
+  const id = `${strategy}.${key}`;
+  const latched = st._overrideLatch.get(id) ?? st._overrideLatchPrev?.get(id) ?? target;
+  st._overrideLatch.set(id, latched);
+  return latched;
+}
+
+/** Lets a side strategy contribute to the main plan. It never holds the army, sets aggression or frees the nuke. */
+export function _aiMergeDirective(main: Directive, extra: Directive | null): Directive {
+  if (!extra) return main;
+  const merged: Directive = {
+    ...main,
+    sideStrategy: extra.strategy === 'survival' ? undefined : extra.strategy,
+    budgetMult: {},
+    buildOverrides: { ...main.buildOverrides },
+    unitWeightMult: { ...main.unitWeightMult },
+  };
+  for (const tier of TIERS) {
+    merged.budgetMult[tier] = clampBudget((main.budgetMult[tier] ?? 1) * (extra.budgetMult[tier] ?? 1));
+  }
+  for (const [type, count] of Object.entries(extra.buildOverrides) as [BuildingType, number][]) {
+    merged.buildOverrides[type] = Math.max(merged.buildOverrides[type] ?? 0, count);
+  }
+  for (const [type, mult] of Object.entries(extra.unitWeightMult) as [UnitType, number][]) {
+    merged.unitWeightMult[type] = (merged.unitWeightMult[type] ?? 1) * mult;
+  }
+  if (extra.huntLaunchers) merged.huntLaunchers = true;
+  return merged;
+}
+
+/** A tier that is switched off stays off. */
+function clampBudget(mult: number): number {
+  return mult === 0 ? 0 : Math.min(AI_BUDGET_MULT_MAX, Math.max(AI_BUDGET_MULT_MIN, mult));
+}

@@ -1,0 +1,16 @@
+import { pending } from '../world/pending';
+
+/** Runs the opponent that plays the local side on request. */
+export function updatePlayerAI(dt: number): void {
+  pending('updatePlayerAI');
+}
+
+/** Runs the opponents that hold the seats of players who dropped out. */
+export function updateTakeoverAIs(dt: number): void {
+  pending('updateTakeoverAIs');
+}
+
+/** Brings the switch of the local side's opponent in line with its slot. */
+export function _syncPlayerAIDebugPanel(): void {
+  pending('_syncPlayerAIDebugPanel');
+}

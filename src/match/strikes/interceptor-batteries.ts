@@ -1,0 +1,68 @@
+import type { Entity, Unit } from '../world/entity';
+import { pending } from '../world/pending';
+import type { InterceptTarget } from '../world/records/effects';
+import type { Point } from '../world/records/geometry';
+import type { Missile } from '../world/records/strikes';
+import type { InterceptorBattery } from '../world/units';
+
+/** The battery that an entity carries. */
+export function interceptorSpec(e: Entity | null | undefined): Readonly<InterceptorBattery> | null {
+  return pending('interceptorSpec', null);
+}
+
+/** True when the battery may engage the missile; without a battery the test is the Missile Shield's. */
+export function isInterceptableMissile(
+  m: Missile | null | undefined,
+  spec?: Pick<InterceptorBattery, 'extraThreats'> | null,
+): boolean {
+  return pending('isInterceptableMissile', false);
+}
+
+/** The threats of all batteries together: what the missile cap drops only as a last resort. */
+export function _cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
+  return pending('_cullInterceptSpec', { extraThreats: [] });
+}
+
+/** Reach in px, research included. */
+export function interceptReach(e: Entity, spec: Readonly<InterceptorBattery>, field: 'range' | 'detectRange'): number {
+  return pending('interceptReach', 0);
+}
+
+/** Seconds between two launches, research included. */
+export function interceptInterval(e: Entity, spec: Readonly<InterceptorBattery>): number {
+  return pending('interceptInterval', 2);
+}
+
+/** How much research speeds the interceptors up. */
+export function interceptorSpeedMult(e: Entity, spec: Readonly<InterceptorBattery>): number {
+  return pending('interceptorSpeedMult', 1);
+}
+
+/** True while the battery can work: alive, and deployed if it has to be. */
+export function interceptorOnline(e: Entity | null | undefined): boolean {
+  return pending('interceptorOnline', false);
+}
+
+/** Launch cell `i` as a point of the hull. */
+export function interceptorCellOffset(spec: Readonly<InterceptorBattery>, i: number): Point {
+  return pending('interceptorCellOffset', { x: 0, y: 0 });
+}
+
+/** Launches an interceptor at a missile or an aircraft. */
+export function launchInterceptor(
+  e: Unit,
+  spec: Readonly<InterceptorBattery>,
+  target: InterceptTarget,
+): Missile | null {
+  return pending('launchInterceptor', null);
+}
+
+/** The groups in which batteries share what they see this frame. */
+export function buildInterceptorNetworks(launchers: readonly Unit[]): Unit[][] {
+  return pending('buildInterceptorNetworks', []);
+}
+
+/** One step of all batteries. */
+export function updateInterceptorBatteries(dt: number): void {
+  pending('updateInterceptorBatteries');
+}

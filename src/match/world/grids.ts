@@ -1,0 +1,433 @@
+import type { Building, Entity, Unit } from './entity';
+import { TILE } from './match-setup';
+import type { Point } from './records/geometry';
+import { carrierInHangar } from './rules';
+import { frame, ground, perSeat } from './state';
+
+/*
+ * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground
+ * under buildings. Each is filled once a frame and keeps the positions of that moment.
+ *
+ * A query answers with all that is filed in the cells its square touches, and measures nothing: the caller does,
+ * and asks whether an entity has died since. Its list belongs to the grid and holds until the next query of the
+ * same grid; walk it to the end before anything else may ask, or use `_combatQueryCopy`.
+ */
+
+/** Edge of a cell: two tiles. */
+const CELL = 64;
+
+/** A first-seen query gives up beyond this many cells a centre; 30 tiles of radius touch 961. */
+const MAX_CENTRE_CELLS = 4096;
+
+/** The cells of a grid. */
+interface CellGrid {
+  cols: number;
+  rows: number;
+  /** Where each cell's run of entities begins; its end is the next cell's beginning. */
+  starts: Int32Array;
+  /** How many entities are filed, once for each cell. */
+  count: number;
+}
+
+/**
+ * A filled grid holds its entities sorted by cell, so that one row of a query's square is one unbroken run of them.
+ * What was pushed over the edge of the world counts as standing in the cell next to it.
+ */
+interface FlatGrid<T extends Entity> extends CellGrid {
+  items: T[];
+  /** What was filed since the fill began, and under which cells. */
+  filed: T[];
+  filedCells: Int32Array<ArrayBuffer>;
+  /** Result lists, each with room for twice as many as the one before. */
+  results: T[][];
+}
+
+function makeGrid<T extends Entity>(): FlatGrid<T> {
+  return {
+    cols: 0,
+    rows: 0,
+    starts: new Int32Array(2),
+    items: [],
+    filed: [],
+    filedCells: new Int32Array(1024),
+    count: 0,
+    results: [],
+  };
+}
+
+const surfaceGrid = makeGrid<Unit>();
+const airGrid = makeGrid<Unit>();
+const combatGrid = makeGrid<Entity>();
+const footprintGrid = makeGrid<Building>();
+
+// ---------------------------------------------------------------- filling
+
+/** Files the frame's units by where they are: those in the air apart from all others. */
+export function _buildSpatialGrid(list: readonly Entity[]): void {
+  beginFill(surfaceGrid);
+  beginFill(airGrid);
+  for (let i = 0; i < list.length; i++) {
+    const unit = list[i];
+    if (unit.dead || unit.isBuilding || unit.state === 'garrisoned' || unit.state === 'docked') continue;
+    const grid = unit.moveType === 'air' ? airGrid : surfaceGrid;
+    file(grid, unit, cellAt(grid, unit.x, unit.y));
+  }
+  endFill(surfaceGrid);
+  endFill(airGrid);
+}
+
+/** The alliances present in each cell of the combat grid, a bit for each key. */
+let allianceMasks = new Int32Array(0);
+
+/** Files all that fights. Both lists are in the order of their ids, and so is every cell. */
+export function _buildCombatGrid(units: readonly Unit[], buildings: readonly Building[]): void {
+  beginFill(combatGrid);
+  const cells = combatGrid.cols * combatGrid.rows;
+  if (allianceMasks.length === cells) allianceMasks.fill(0);
+  else allianceMasks = new Int32Array(cells);
+  let u = 0;
+  let b = 0;
+  while (u < units.length || b < buildings.length) {
+    const unitIsNext = b >= buildings.length || (u < units.length && units[u].id < buildings[b].id);
+    const entity = unitIsNext ? units[u++] : buildings[b++];
+    const cell = cellAt(combatGrid, entity.x, entity.y);
+    file(combatGrid, entity, cell);
+    // Without a stamp it may be anyone's.
+    allianceMasks[cell] |= hasBit(entity._tk) ? 1 << (entity._tk + 16) : -1;
+  }
+  endFill(combatGrid);
+}
+
+/** True for the alliance keys that have a bit in the masks. */
+function hasBit(key: number | null | undefined): key is number {
+  return key != null && key >= -15 && key <= 15;
+}
+
+/** Makes the grid fit the world and empties it. */
+function beginFill(grid: CellGrid): void {
+  grid.cols = Math.ceil(ground.WORLD_W / CELL);
+  grid.rows = Math.ceil(ground.WORLD_H / CELL);
+  const places = grid.cols * grid.rows + 2;
+  if (grid.starts.length === places) grid.starts.fill(0);
+  else grid.starts = new Int32Array(places);
+  grid.count = 0;
+}
+
+function cellAt(grid: CellGrid, x: number, y: number): number {
+  return heldTo(grid.rows, y) * grid.cols + heldTo(grid.cols, x);
+}
+
+/** The column or row of a coordinate, the nearest one beyond the world's edge. */
+function heldTo(cells: number, coordinate: number): number {
+  const cell = Math.floor(coordinate / CELL);
+  return cell >= cells ? cells - 1 : Math.max(0, cell || 0);
+}
+
+function file<T extends Entity>(grid: FlatGrid<T>, item: T, cell: number): void {
+  if (grid.count === grid.filedCells.length) grid.filedCells = twiceAsLong(grid.filedCells);
+  grid.filed[grid.count] = item;
+  grid.filedCells[grid.count++] = cell;
+  // Counted two places ahead: adding up turns the place after a cell into its cursor, and sorting moves that to the
+  // cell's end, where the next cell begins.
+  grid.starts[cell + 2]++;
+}
+
+/** Sorts what was filed by cell, keeping the order within each. */
+function endFill<T extends Entity>(grid: FlatGrid<T>): void {
+  const { starts, filed, filedCells, items, count } = grid;
+  for (let i = 2; i < starts.length; i++) starts[i] += starts[i - 1];
+  while (items.length < count) items.push(filed[items.length]);
+  for (let i = 0; i < count; i++) items[starts[filedCells[i] + 1]++] = filed[i];
+  // What is left over would keep the entities of an earlier match alive.
+  if (items.length > count) items.length = count;
+  if (filed.length > count) filed.length = count;
+}
+
+function twiceAsLong(list: Int32Array<ArrayBuffer>): Int32Array<ArrayBuffer> {
+  const longer = new Int32Array(list.length * 2);
+  longer.set(list);
+  return longer;
+}
+
+// ---------------------------------------------------------------- the ground under buildings
+
+/** The buildings of the last fill as they stood then; the pass of each frame compares and brings it up to date. */
+const kept: { building: Building; x: number; y: number; w: number; h: number }[] = [];
+let noted = 0;
+let mapWidth = 0;
+let mapHeight = 0;
+/** Stays set until a refill, so that a pass that broke off is made good by the next. */
+let footprintsChanged = true;
+
+/** Starts the frame's pass over the live buildings. */
+export function _bldgGridBegin(): void {
+  noted = 0;
+  if (mapWidth !== ground.MAP_W || mapHeight !== ground.MAP_H) footprintsChanged = true;
+}
+
+/** Notes one live building, in the order of the entities. */
+export function _bldgGridNote(building: Building): void {
+  const { x, y, w, h } = building;
+  const last = kept[noted++];
+  if (!last) kept.push({ building, x, y, w, h });
+  else if (last.building === building && last.x === x && last.y === y && last.w === w && last.h === h) return;
+  else {
+    last.building = building;
+    last.x = x;
+    last.y = y;
+    last.w = w;
+    last.h = h;
+  }
+  footprintsChanged = true;
+}
+
+/** Ends the pass. True when a building came, went or moved and the grid was filled anew. */
+export function _bldgGridEnd(): boolean {
+  if (!footprintsChanged && noted === kept.length) return false;
+  kept.length = noted;
+  mapWidth = ground.MAP_W;
+  mapHeight = ground.MAP_H;
+  beginFill(footprintGrid);
+  for (const { building } of kept) fileFootprint(building);
+  endFill(footprintGrid);
+  footprintsChanged = false;
+  return true;
+}
+
+/** Forgets all buildings; the next pass finds them again. */
+export function _resetBuildingGrid(): void {
+  kept.length = 0;
+  footprintsChanged = true;
+  beginFill(footprintGrid);
+  endFill(footprintGrid);
+}
+
+function fileFootprint(building: Building): void {
+  const { cols, rows } = footprintGrid;
+  const lastCol = heldTo(cols, building.x + building.w / 2 - 1);
+  const lastRow = heldTo(rows, building.y + building.h / 2 - 1);
+  for (let row = firstRowOf(building); row <= lastRow; row++) {
+    for (let col = firstColOf(building); col <= lastCol; col++) file(footprintGrid, building, row * cols + col);
+  }
+}
+
+function firstColOf(building: Building): number {
+  return heldTo(footprintGrid.cols, building.x - building.w / 2);
+}
+
+function firstRowOf(building: Building): number {
+  return heldTo(footprintGrid.rows, building.y - building.h / 2);
+}
+
+// ---------------------------------------------------------------- queries
+
+/** Ground and sea units. */
+export function _gridQuery(x: number, y: number, r: number): Unit[] {
+  return query(surfaceGrid, x, y, r);
+}
+
+/** Air units. */
+export function _airGridQuery(x: number, y: number, r: number): Unit[] {
+  return query(airGrid, x, y, r);
+}
+
+/** Buildings by the ground they cover; one may be listed more than once. */
+export function _buildingGridQuery(x: number, y: number, r: number): Building[] {
+  return query(footprintGrid, x, y, r);
+}
+
+/** Units and buildings by their centres. */
+export function _combatQuery(x: number, y: number, r: number): Entity[] {
+  return query(combatGrid, x, y, r);
+}
+
+/** The same in a list of one's own, for whoever asks again while walking it. */
+export function _combatQueryCopy(x: number, y: number, r: number): Entity[] {
+  return query(combatGrid, x, y, r).slice();
+}
+
+/** The same without the cells where only the scanner's own alliance and neutrals stand. */
+export function _combatQueryHostile(x: number, y: number, r: number, key: number | null | undefined): Entity[] {
+  if (!hasBit(key)) return query(combatGrid, x, y, r);
+  const strangers = ~((1 << (key + 16)) | (1 << 16));
+  const { cols, starts } = combatGrid;
+  beginRuns();
+  if (setBox(combatGrid, x, y, r)) {
+    for (let row = box.row0; row <= box.row1; row++) {
+      const end = row * cols + box.col1;
+      for (let cell = row * cols + box.col0; cell <= end; cell++) {
+        if (allianceMasks[cell] & strangers) addRun(starts[cell], starts[cell + 1]);
+      }
+    }
+  }
+  return collectRuns(combatGrid);
+}
+
+function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: number): T[] {
+  const { cols, starts } = grid;
+  beginRuns();
+  if (setBox(grid, x, y, r)) {
+    for (let row = box.row0; row <= box.row1; row++) {
+      addRun(starts[row * cols + box.col0], starts[row * cols + box.col1 + 1]);
+    }
+  }
+  return collectRuns(grid);
+}
+
+/** The cells that the present query's square touches. */
+const box = { col0: 0, col1: 0, row0: 0, row1: 0 };
+
+/** False before the first fill and for what is no square. */
+function setBox(grid: CellGrid, x: number, y: number, r: number): boolean {
+  if (grid.cols === 0 || !(r >= 0) || !Number.isFinite(x + y + r)) return false;
+  box.col0 = heldTo(grid.cols, x - r);
+  box.col1 = heldTo(grid.cols, x + r);
+  box.row0 = heldTo(grid.rows, y - r);
+  box.row1 = heldTo(grid.rows, y + r);
+  return true;
+}
+
+// The runs of `items` that the present query has met: beginnings and ends in turn.
+let runs = new Int32Array(512);
+let runPlaces = 0;
+let runTotal = 0;
+
+function beginRuns(): void {
+  runPlaces = 0;
+  runTotal = 0;
+}
+
+function addRun(start: number, end: number): void {
+  if (start === end) return;
+  if (runPlaces === runs.length) runs = twiceAsLong(runs);
+  runs[runPlaces++] = start;
+  runs[runPlaces++] = end;
+  runTotal += end - start;
+}
+
+/**
+ * Copies the runs into a result list. The list is chosen by size: one that is always more than half full keeps its
+ * memory when it shrinks, and so a query allocates nothing.
+ */
+function collectRuns<T extends Entity>(grid: FlatGrid<T>): T[] {
+  const { items } = grid;
+  const result = resultFor(grid, runTotal);
+  let n = 0;
+  for (let place = 0; place < runPlaces; place += 2) {
+    const end = runs[place + 1];
+    for (let i = runs[place]; i < end; i++) result[n++] = items[i];
+  }
+  if (result.length !== n) result.length = n;
+  return result;
+}
+
+function resultFor<T extends Entity>(grid: FlatGrid<T>, size: number): T[] {
+  const sizeClass = 32 - Math.clz32(size);
+  while (grid.results.length <= sizeClass) grid.results.push(new Array(2 ** grid.results.length));
+  return grid.results[sizeClass];
+}
+
+// ---------------------------------------------------------------- many queries in one pass
+
+let visited = new Uint32Array(0);
+let pass = 0;
+
+/** Opens a pass in which every cell is visited once. */
+export function _combatStampBegin(): void {
+  const cells = combatGrid.cols * combatGrid.rows;
+  if (visited.length !== cells) visited = new Uint32Array(cells);
+  pass++;
+}
+
+/** Appends what `_combatQuery` would answer, less the cells that the pass has visited. */
+export function _combatQueryStamped(out: Entity[], x: number, y: number, r: number): Entity[] {
+  const { cols, starts, items } = combatGrid;
+  if (!setBox(combatGrid, x, y, r)) return out;
+  for (let row = box.row0; row <= box.row1; row++) {
+    const end = row * cols + box.col1;
+    for (let cell = row * cols + box.col0; cell <= end; cell++) {
+      if (visited[cell] === pass) continue;
+      visited[cell] = pass;
+      for (let i = starts[cell]; i < starts[cell + 1]; i++) out.push(items[i]);
+    }
+  }
+  return out;
+}
+
+const seen: Entity[] = [];
+
+/**
+ * Fills `out` with the accepted entities near any of the centres, each once, in the order in which a query for each
+ * centre would first meet them. False, with `out` as it was, when the radius is too large for that.
+ */
+export function _combatFirstSeenInto(
+  out: Entity[],
+  centres: readonly Point[],
+  r: number,
+  accept: (entity: Entity) => boolean,
+): boolean {
+  if ((Math.floor((2 * r) / CELL) + 1) ** 2 > MAX_CENTRE_CELLS) return false;
+  _combatStampBegin();
+  seen.length = 0;
+  for (let i = 0; i < centres.length; i++) _combatQueryStamped(seen, centres[i].x, centres[i].y, r);
+  out.length = 0;
+  for (let i = 0; i < seen.length; i++) if (accept(seen[i])) out.push(seen[i]);
+  seen.length = 0;
+  return true;
+}
+
+// ---------------------------------------------------------------- reach of a building
+
+/**
+ * Adds to the list of a combat query for the same square the buildings that reach into it although their centre
+ * lies outside: a blast at the wall of a great building hits it.
+ */
+export function _blastAddBuildings(list: Entity[], x: number, y: number, r: number): Entity[] {
+  const { cols, rows, starts, items } = footprintGrid;
+  if (!setBox(footprintGrid, x, y, r)) return list;
+  const { col0, col1, row0, row1 } = box;
+  for (let row = row0; row <= row1; row++) {
+    for (let col = col0; col <= col1; col++) {
+      const cell = row * cols + col;
+      for (let i = starts[cell]; i < starts[cell + 1]; i++) {
+        const building = items[i];
+        // Filed under many cells, it counts in the first of them within the square.
+        if (
+          building.dead ||
+          col !== Math.max(col0, firstColOf(building)) ||
+          row !== Math.max(row0, firstRowOf(building))
+        ) {
+          continue;
+        }
+        const centreCol = heldTo(cols, building.x);
+        const centreRow = heldTo(rows, building.y);
+        const isListed = centreCol >= col0 && centreCol <= col1 && centreRow >= row0 && centreRow <= row1;
+        if (!isListed) list.push(building);
+      }
+    }
+  }
+  return list;
+}
+
+/** Squared distance from a unit to a building's footprint, shrunk by half a tile on every side. */
+export function _reachDSq(unit: Point, building: Building): number {
+  const dx = Math.max(0, Math.abs(unit.x - building.x) - Math.max(0, (building.w - TILE) / 2));
+  const dy = Math.max(0, Math.abs(unit.y - building.y) - Math.max(0, (building.h - TILE) / 2));
+  return dx * dx + dy * dy;
+}
+
+// ---------------------------------------------------------------- lists by side
+
+/** Gives every seat its empty lists of the frame. */
+export function _frameSideInit(): void {
+  frame._frameSideUnits = perSeat(() => []);
+  frame._frameSideIdle = perSeat(() => []);
+  frame._frameSideBuildings = perSeat(() => []);
+}
+
+/** Counts a unit that was made after the frame's lists were filled, so that later steps of the frame know of it. */
+export function _frameSideAddUnit(unit: Entity | null | undefined): void {
+  if (!unit || unit.dead || unit.isBuilding || unit.side === 'neutral') return;
+  if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
+  frame._frameSideUnits[unit.side]?.push(unit);
+}

@@ -1,0 +1,85 @@
+import type { Building, Entity, Unit } from './entity';
+import type { SideKey } from './match-setup';
+
+/**
+ * What the match wants from outside: toasts, sounds, pictures, records for guests. Every hook is optional and an
+ * absent one is skipped, so the same match runs in the page, in tests and in benchmarks. The boot fills them in.
+ */
+export const hooks: Hooks = {};
+
+/** Where a shot went: the page hears it, guests see it again. */
+export interface ShotRecord {
+  /** The target's place. */
+  tx?: number;
+  ty?: number;
+  /** Rounds of a burst. */
+  n?: number;
+  /** Far ends of a beam, x and y in turn. */
+  c?: number[];
+  /** Bearing in radians. */
+  a?: number;
+}
+
+export interface Hooks {
+  // The screen.
+  showNotification?(text: string, colour?: string, durationMs?: number): void;
+  /** The machine's own clock in ms, for budgets of work; never decides an outcome. */
+  now?(): number;
+  /** The kind of map was chosen: pickers and lobby follow. */
+  mapModeChanged?(): void;
+  /** Shows the end screen once the match is decided. */
+  showEndScreen?(): void;
+  /** Says something in the chat of every seat of a multiplayer match. */
+  announceInChat?(text: string): void;
+  noteBaseAlert?(x: number, y: number): boolean;
+  noteBuildingHit?(building: Building, hpLeft: number, x: number, y: number, attacker: SideKey | null): void;
+  aiLog?(side: SideKey, message: string): void;
+  aiChatShow?(side: SideKey, text: string): void;
+
+  /** A random 32-bit number from the platform, for a map that nobody gave a seed. */
+  freshSeed?(): number;
+  /** A new map lies on the ground: whatever was remembered of the last one is gone. */
+  mapReplaced?(): void;
+
+  // Pictures that the page keeps.
+  updateFogCanvas?(): void;
+  /** A picture of a building as it was last seen; null when none could be made. */
+  bakeBuildingGhost?(building: Building, key: string): object | null;
+  releaseBuildingGhost?(ghost: object): void;
+  clearImpostors?(): void;
+  /** Lays the footprint of a walking Bastion. */
+  bastionFootfall?(unit: Unit): void;
+
+  // Sounds, placed in the world.
+  playShot?(x: number, y: number, entityType: string, shot?: ShotRecord): void;
+  playExplosion?(x: number, y: number, big?: boolean): void;
+  playMissileImpact?(x: number, y: number, silo?: boolean): void;
+  playMissileLaunch?(x: number, y: number, scale?: number): void;
+  playMissileIncoming?(): void;
+  playMissileShieldLaunch?(x: number, y: number): void;
+  playInterceptorLaunch?(x: number, y: number): void;
+  playNavalMissileLaunch?(x: number, y: number): void;
+  playTacticalLaunch?(x: number, y: number): void;
+  playSAMLaunch?(x?: number, y?: number): void;
+  playSpiderMissileSound?(x: number, y: number): void;
+  playSpiderShellSound?(x: number, y: number): void;
+  playArtilleryTowerShot?(x: number, y: number): void;
+  playDeathrayShot?(x: number, y: number): void;
+  playPrismShot?(x: number, y: number): void;
+  playSniperShot?(x: number, y: number): void;
+  playShadowDroneBuzz?(x: number, y: number): void;
+  playTorpedoHit?(x: number, y: number): void;
+  playSquelch?(x: number, y: number): void;
+  playCivMumble?(name: string, x: number, y: number): void;
+  updateCivMumble?(x: number, y: number): void;
+  playResearchComplete?(): void;
+  playUI?(tone: string): void;
+
+  // What a host keeps for its guests.
+  recordAttack?(x: number, y: number, type: string, side?: SideKey, shot?: object): void;
+  recordImpact?(event: object): void;
+  recordLaunch?(tag: string, x: number, y: number): void;
+  coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
+  /** Resolves a death that the host reported. */
+  guestDeath?(entity: Entity, record: object): void;
+}

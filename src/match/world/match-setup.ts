@@ -1,0 +1,330 @@
+import type { VictoryCondition } from './state';
+
+/** World pixels a tile. */
+export const TILE = 32;
+
+export const ZOOM_MIN = 0.3;
+export const ZOOM_MAX = 2.0;
+export const ZOOM_STEP = 0.1;
+/** Below this zoom the map view with its blips is drawn. */
+export const ZOOM_BLIP = 0.45;
+
+/** Kinds of tile. */
+export const T_GRASS = 0;
+export const T_WATER = 1;
+export const T_OIL = 2;
+export const T_BRIDGE = 3;
+export type TileKind = typeof T_GRASS | typeof T_WATER | typeof T_OIL | typeof T_BRIDGE;
+
+/** What a side knows of a tile. */
+export const FOG_HIDDEN = 0;
+export const FOG_SEEN = 1;
+export const FOG_VISIBLE = 2;
+
+/** The sides that have a seat. */
+export type SeatKey = 'player' | 'player2' | 'player3' | 'player4' | 'enemy' | 'enemy2' | 'enemy3' | 'enemy4';
+
+/** Whom something belongs to; `neutral` is the side of animals and civilians, allied with everyone. */
+export type SideKey = SeatKey | 'neutral';
+
+/** The seats in their order on the wire, which also breaks ties among rivals. The slot table has its own order. */
+export const SLOT_SIDES: readonly SeatKey[] = [
+  'player',
+  'player2',
+  'player3',
+  'player4',
+  'enemy',
+  'enemy2',
+  'enemy3',
+  'enemy4',
+];
+
+export type MapSize = 'normal' | 'large';
+
+/** Tiles a side. */
+export const MAP_TILES: Readonly<Record<MapSize, number>> = { normal: 160, large: 320 };
+
+export type MapModeKey =
+  | 'classic'
+  | 'continental'
+  | 'islands'
+  | 'team-island'
+  | 'mirror'
+  | 'plains'
+  | 'river-delta'
+  | 'lakelands'
+  | 'inland-sea'
+  | 'great-river'
+  | 'land-bridge'
+  | 'peninsulas'
+  | 'archipelago'
+  | 'oil-basin';
+
+export interface MapMode {
+  label: string;
+  desc: string;
+  /** The map lies in an ocean, and the bases move inland. */
+  ocean: boolean;
+  islands: boolean;
+  noRivers: boolean;
+  terrain: TerrainKey;
+}
+
+/** The map modes, in the order of the pickers. */
+// biome-ignore format: flags first, then the words
+export const MAP_MODES: Readonly<Record<MapModeKey, Readonly<MapMode>>> = {
+  classic: {
+    label: 'Classic', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    desc: 'Open land with rivers, bridges and lakes.',
+  },
+  continental: {
+    label: 'Continental', ocean: true, islands: false, noRivers: false, terrain: 'classic',
+    desc: 'One large landmass with ocean all round its edges.',
+  },
+  islands: {
+    label: 'Islands', ocean: false, islands: true, noRivers: true, terrain: 'classic',
+    desc: 'Every base on an island of its own. Ships and aircraft decide.',
+  },
+  'team-island': {
+    label: 'Team Islands', ocean: false, islands: true, noRivers: true, terrain: 'classic',
+    desc: 'One island for each team. Allies share their ground.',
+  },
+  mirror: {
+    label: 'Mirror', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    desc: 'Both halves of the map are the same. A fair duel.',
+  },
+  plains: {
+    label: 'Plains', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    desc: 'Open ground without rivers and hardly any water.',
+  },
+  'river-delta': {
+    label: 'River Delta', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    desc: 'Many rivers and bridges cut the land into strips.',
+  },
+  lakelands: {
+    label: 'Lakelands', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    desc: 'Scattered lakes shape the roads between the bases.',
+  },
+  'inland-sea': {
+    label: 'Inland Sea', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    desc: 'A sea in the middle, the bases on its shores.',
+  },
+  'great-river': {
+    label: 'Great River', ocean: false, islands: false, noRivers: false, terrain: 'classic',
+    desc: 'One wide river with few crossings parts the map.',
+  },
+  'land-bridge': {
+    label: 'Land Bridge', ocean: true, islands: false, noRivers: true, terrain: 'classic',
+    desc: 'Two coasts joined by one neck of land.',
+  },
+  peninsulas: {
+    label: 'Peninsulas', ocean: true, islands: false, noRivers: true, terrain: 'classic',
+    desc: 'Every base on a headland of one continent.',
+  },
+  archipelago: {
+    label: 'Archipelago', ocean: false, islands: true, noRivers: true, terrain: 'classic',
+    desc: 'Home islands among many small ones that hold oil.',
+  },
+  'oil-basin': {
+    label: 'Oil Basin', ocean: false, islands: false, noRivers: true, terrain: 'classic',
+    desc: 'Little oil at home, rich fields in the centre.',
+  },
+};
+
+export type TerrainKey = 'classic' | 'desert' | 'arctic';
+
+export type Rgb = readonly [red: number, green: number, blue: number];
+
+/** The colours of a kind of ground; a `Var` field tells how far a colour may stray, channel by channel. */
+export interface TerrainPalette {
+  grassRGB: Rgb;
+  grassVar: Rgb;
+  waterShore: Rgb;
+  waterDeep: Rgb;
+  dirtRGB: Rgb;
+  dirtVar: readonly [number];
+  drySandRGB: Rgb;
+  drySandVar: readonly [number];
+  wetSandRGB: Rgb;
+  wetSandVar: readonly [number];
+  detailType: 'grass' | 'scrub' | 'frost';
+  bladeRGB: Rgb;
+  bladeAlpha: number;
+  patchRGB: Rgb;
+  patchAlpha: number;
+  rockRGB: Rgb;
+  dappleRGB: Rgb;
+  dappleAlpha: number;
+  flowerColors: readonly [string, string, string];
+  bushGreenBase: number;
+  bushRedBase: number;
+  bushBlueBase: number;
+  foamAlpha: number;
+  /** Minimap colours, in sight and remembered. */
+  mmWater: string;
+  mmWaterSeen: string;
+  mmGrass: string;
+  mmGrassSeen: string;
+}
+
+// biome-ignore format: a palette is read as a block
+export const TERRAIN_PALETTES: Readonly<Record<TerrainKey, Readonly<TerrainPalette>>> = {
+  classic: {
+    grassRGB: [66, 106, 42], grassVar: [20, 24, 12], waterShore: [46, 122, 158], waterDeep: [14, 62, 104],
+    dirtRGB: [118, 96, 62], dirtVar: [16], drySandRGB: [198, 178, 128], drySandVar: [14],
+    wetSandRGB: [152, 132, 92], wetSandVar: [12], detailType: 'grass', bladeRGB: [52, 96, 34], bladeAlpha: 0.55,
+    patchRGB: [108, 88, 56], patchAlpha: 0.35, rockRGB: [128, 124, 116], dappleRGB: [30, 56, 22],
+    dappleAlpha: 0.1, flowerColors: ['#e8d44a', '#e8e4f0', '#c86a8a'], bushGreenBase: 78, bushRedBase: 38,
+    bushBlueBase: 28, foamAlpha: 0.13, mmWater: '#1a5f8a', mmWaterSeen: '#0d3a55', mmGrass: '#3d6b23',
+    mmGrassSeen: '#2a4a16',
+  },
+  desert: {
+    grassRGB: [156, 136, 78], grassVar: [18, 16, 12], waterShore: [48, 134, 146], waterDeep: [14, 78, 98],
+    dirtRGB: [142, 112, 68], dirtVar: [16], drySandRGB: [212, 190, 136], drySandVar: [14],
+    wetSandRGB: [168, 144, 98], wetSandVar: [12], detailType: 'scrub', bladeRGB: [112, 110, 52],
+    bladeAlpha: 0.6, patchRGB: [126, 98, 58], patchAlpha: 0.35, rockRGB: [150, 130, 104],
+    dappleRGB: [92, 74, 40], dappleAlpha: 0.08, flowerColors: ['#d8b040', '#e0d8c0', '#c07048'],
+    bushGreenBase: 92, bushRedBase: 88, bushBlueBase: 42, foamAlpha: 0.13, mmWater: '#1a6a7a',
+    mmWaterSeen: '#0d4555', mmGrass: '#8a7a30', mmGrassSeen: '#6a5a20',
+  },
+  arctic: {
+    grassRGB: [196, 208, 218], grassVar: [14, 14, 14], waterShore: [74, 124, 156], waterDeep: [22, 58, 88],
+    dirtRGB: [126, 124, 122], dirtVar: [12], drySandRGB: [186, 190, 194], drySandVar: [10],
+    wetSandRGB: [140, 148, 156], wetSandVar: [10], detailType: 'frost', bladeRGB: [132, 150, 150],
+    bladeAlpha: 0.45, patchRGB: [150, 164, 178], patchAlpha: 0.3, rockRGB: [124, 132, 142],
+    dappleRGB: [112, 132, 156], dappleAlpha: 0.08, flowerColors: ['#d8e4f0', '#b8c8dc', '#f0f4f8'],
+    bushGreenBase: 104, bushRedBase: 86, bushBlueBase: 92, foamAlpha: 0.18, mmWater: '#2a5070',
+    mmWaterSeen: '#152a40', mmGrass: '#a0b0c0', mmGrassSeen: '#7a8a96',
+  },
+};
+
+/** A player colour: body shades, interface shades, and the light that its weapons and windows give off. */
+export interface SlotColor {
+  name: string;
+  /** Body, light, accent and dark shade. */
+  col: string;
+  lcol: string;
+  acol: string;
+  dcol: string;
+  minimap: string;
+  minimapUnit: string;
+  hud: string;
+  /** Turns a blue picture into this colour. */
+  filter: string | null;
+  glow: string;
+  glowLt: string;
+  glowBr: string;
+  glowDk: string;
+  glowHalo: string;
+  /** An open `rgba(` text; the reader adds the opacity and the bracket. */
+  glowRgba: string;
+  /** "r,g,b" from low to bright, and the saturated one. */
+  rgbLo: string;
+  rgbMd: string;
+  rgbHi: string;
+  rgbBr: string;
+  rgbSat: string;
+}
+
+/** The player colours; a slot names its own by index. */
+// biome-ignore format: a colour is read as a block
+export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
+  {
+    name: 'Blue',
+    col: '#1e4d99', lcol: '#5599ff', acol: '#aaddff', dcol: '#0a2a55',
+    minimap: '#4488ff', minimapUnit: '#88ccff', hud: '#88ccff', filter: null,
+    glow: '#508cff', glowLt: '#8db4ff', glowBr: '#b9d1ff', glowDk: '#345ba6', glowHalo: '#508cff44',
+    glowRgba: 'rgba(80,140,255,', rgbLo: '80,160,255', rgbMd: '115,179,255', rgbHi: '159,203,255',
+    rgbBr: '194,222,255', rgbSat: '56,112,255',
+  },
+  {
+    name: 'Green',
+    col: '#1e6630', lcol: '#55cc55', acol: '#aaffbb', dcol: '#0a3a15',
+    minimap: '#44cc44', minimapUnit: '#88ff88', hud: '#88ff88', filter: 'hue-rotate(263deg)',
+    glow: '#50ff8c', glowLt: '#8dffb4', glowBr: '#b9ffd1', glowDk: '#34a65b', glowHalo: '#50ff8c44',
+    glowRgba: 'rgba(80,255,140,', rgbLo: '80,255,140', rgbMd: '115,255,163', rgbHi: '159,255,192',
+    rgbBr: '194,255,215', rgbSat: '56,255,98',
+  },
+  {
+    name: 'Red',
+    col: '#991e1e', lcol: '#ff5555', acol: '#ffcc88', dcol: '#551a1a',
+    minimap: '#ff4444', minimapUnit: '#ff8888', hud: '#ff8888', filter: 'hue-rotate(143deg)',
+    glow: '#ff501e', glowLt: '#ff8d6d', glowBr: '#ffb9a5', glowDk: '#a63414', glowHalo: '#ff501e44',
+    glowRgba: 'rgba(255,80,30,', rgbLo: '255,80,30', rgbMd: '255,115,75', rgbHi: '255,159,131',
+    rgbBr: '255,194,176', rgbSat: '255,56,21',
+  },
+  {
+    name: 'Purple',
+    col: '#5e1e99', lcol: '#aa55ff', acol: '#ddaaff', dcol: '#2a0a55',
+    minimap: '#cc44ff', minimapUnit: '#dd88ff', hud: '#dd88ff', filter: 'hue-rotate(54deg)',
+    glow: '#b450ff', glowLt: '#ce8dff', glowBr: '#e1b9ff', glowDk: '#7534a6', glowHalo: '#b450ff44',
+    glowRgba: 'rgba(180,80,255,', rgbLo: '180,80,255', rgbMd: '195,115,255', rgbHi: '214,159,255',
+    rgbBr: '229,194,255', rgbSat: '126,56,255',
+  },
+  {
+    name: 'Orange',
+    col: '#995522', lcol: '#ffaa44', acol: '#ffddaa', dcol: '#553311',
+    minimap: '#ff8833', minimapUnit: '#ffaa66', hud: '#ffaa66', filter: 'hue-rotate(173deg)',
+    glow: '#ff8c32', glowLt: '#ffb47a', glowBr: '#ffd1ad', glowDk: '#a65b20', glowHalo: '#ff8c3244',
+    glowRgba: 'rgba(255,140,50,', rgbLo: '255,140,50', rgbMd: '255,163,91', rgbHi: '255,192,142',
+    rgbBr: '255,215,183', rgbSat: '255,98,35',
+  },
+  {
+    name: 'Cyan',
+    col: '#1e6666', lcol: '#55ccbb', acol: '#aaffee', dcol: '#0a3333',
+    minimap: '#33cccc', minimapUnit: '#66eedd', hud: '#66eedd', filter: 'hue-rotate(318deg)',
+    glow: '#3cdcc8', glowLt: '#80e8db', glowBr: '#b1f1e9', glowDk: '#278f82', glowHalo: '#3cdcc844',
+    glowRgba: 'rgba(60,220,200,', rgbLo: '60,220,200', rgbMd: '99,227,211', rgbHi: '148,236,225',
+    rgbBr: '187,243,236', rgbSat: '42,220,140',
+  },
+  {
+    name: 'Yellow',
+    col: '#666622', lcol: '#ccbb44', acol: '#ffeeaa', dcol: '#333311',
+    minimap: '#ddcc22', minimapUnit: '#eedd66', hud: '#eedd66', filter: 'hue-rotate(195deg)',
+    glow: '#dcc832', glowLt: '#e8db7a', glowBr: '#f1e9ad', glowDk: '#8f8220', glowHalo: '#dcc83244',
+    glowRgba: 'rgba(220,200,50,', rgbLo: '220,200,50', rgbMd: '227,211,91', rgbHi: '236,225,142',
+    rgbBr: '243,236,183', rgbSat: '220,140,35',
+  },
+  {
+    name: 'Pink',
+    col: '#991e55', lcol: '#ff55aa', acol: '#ffaadd', dcol: '#550a2a',
+    minimap: '#ff55aa', minimapUnit: '#ff88cc', hud: '#ff88cc', filter: 'hue-rotate(113deg)',
+    glow: '#ff50aa', glowLt: '#ff8dc8', glowBr: '#ffb9dd', glowDk: '#a6346e', glowHalo: '#ff50aa44',
+    glowRgba: 'rgba(255,80,170,', rgbLo: '255,80,170', rgbMd: '255,115,187', rgbHi: '255,159,208',
+    rgbBr: '255,194,225', rgbSat: '255,56,119',
+  },
+];
+
+/** A start position in tiles. */
+export interface SlotBase {
+  label: string;
+  x: number;
+  y: number;
+}
+
+/** The start positions on a map of 160 tiles: the corners, then the edges. */
+export const SLOT_BASES_NORMAL: readonly Readonly<SlotBase>[] = [
+  { label: 'Bottom-Left', x: 8, y: 145 },
+  { label: 'Bottom-Right', x: 148, y: 145 },
+  { label: 'Top-Left', x: 8, y: 5 },
+  { label: 'Top-Right', x: 148, y: 5 },
+  { label: 'Left-Center', x: 8, y: 75 },
+  { label: 'Top-Center', x: 78, y: 5 },
+  { label: 'Right-Center', x: 148, y: 75 },
+  { label: 'Bottom-Center', x: 78, y: 145 },
+];
+
+/** The same positions on the current map; `_scaleSlotBases` keeps them in step with its size. */
+export const SLOT_BASES: readonly SlotBase[] = SLOT_BASES_NORMAL.map((base) => ({ ...base }));
+
+export const STARTING_OIL_OPTIONS: readonly number[] = [500, 1000, 2500, 5000, 10000];
+
+/** Minutes. */
+export const PEACE_TIME_OPTIONS: readonly number[] = [0, 5, 10, 15, 20];
+
+/** Which buildings keep a side in the match, with the lobby's words for it. */
+export const VICTORY_CONDITIONS: Readonly<Record<VictoryCondition, string>> = {
+  command: 'COMMAND CENTER',
+  buildings: 'ALL BUILDINGS',
+  base: 'BASE BUILDINGS',
+};

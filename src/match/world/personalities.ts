@@ -1,0 +1,213 @@
+import type { BuildingType } from './buildings';
+import type { UnitType } from './units';
+
+/** Every kind of computer opponent, in the order of the lobby's list. */
+export type PersonalityKey =
+  'newbie' | 'normal' | 'aggressive' | 'defensive' | 'calm' | 'techer' | 'extreme' | 'evolving';
+
+/** The plans between which a computer opponent's analyst chooses. */
+export type StrategyKey =
+  | 'air_superiority'
+  | 'all_out_assault'
+  | 'amphibious_assault'
+  | 'artillery_barrage'
+  | 'blitz_combined_arms'
+  | 'counter_air'
+  | 'defensive_turtle'
+  | 'early_aggression'
+  | 'economic_raid'
+  | 'economy_boom'
+  | 'fortress_garrison'
+  | 'island_siege'
+  | 'launcher_hunt'
+  | 'missile_blitz'
+  | 'naval_dominance'
+  | 'shadow_swarm'
+  | 'tech_rush';
+
+/** From which match second a type is bought, and how many of it are kept. */
+export interface PurchasePlan {
+  from: number;
+  cap: number;
+}
+
+/** How a computer opponent plays. Times are in seconds, distances in tiles; the comments name what absence means. */
+export interface Personality {
+  label: string;
+  /** 0 to 1. */
+  baseAggression: number;
+  firstAttack: number;
+  attackIntervalMult: number;
+  /** Share of the army that stays home. */
+  defenderPct: number;
+  minDefenders: number;
+  /** 8, or 4 for an early rusher. */
+  minWaveSize?: number;
+  rageThreshold: number;
+  /** Has a rage meter. */
+  counterAttack: boolean;
+  econMult: number;
+  prodMult: number;
+  defMult: number;
+  /** Shortest and longest pause between two placements. */
+  placeDelay: readonly [number, number];
+  /** 1 for a type not listed, 0 bans it. */
+  unitWeights: { readonly [type in UnitType]?: number };
+  /** Points added to a strategy's score. */
+  analystBias: { readonly [strategy in StrategyKey]?: number };
+  analystBan?: readonly StrategyKey[];
+
+  earlyRush?: boolean;
+  /** The survival directive decides. */
+  survivalMode?: 'all_in';
+  turtle?: boolean;
+  holdFire?: boolean;
+  calm?: boolean;
+  counterBattery?: boolean;
+  /** Knows only what it has seen. */
+  intel?: 'partial';
+  /** Oil kept back for technology; 0. */
+  techReserve?: number;
+  /** No cap, as for every other cap below unless said otherwise. */
+  armyCap?: number;
+  reequip?: boolean;
+  homeGuard?: UnitType;
+  homeGarrison?: { base: number; perMin: number; max: number };
+  zeusAfter?: { time: number; fleet: number };
+  /** 8. */
+  seaNavy?: number;
+  noMissiles?: boolean;
+  noShadowDrones?: boolean;
+  noNaval?: boolean;
+  noTechCenter?: boolean;
+  maxBarracks?: number;
+  maxFactories?: number;
+  maxAirfields?: number;
+  platformCap?: number;
+  /** Highest level by type, `all` for the rest; the type's own maximum. */
+  upgradeCap?: { readonly [type in BuildingType | 'all']?: number };
+  expFactoryCap?: number;
+  /** 0. */
+  expFactoryAt?: number;
+  expUnitCap?: number;
+  /** The full advantage in income, reached after 20 minutes; 1. */
+  oilMultiplier?: number;
+  perimeterDefense?: boolean;
+  lanes?: boolean;
+  wallRing?: boolean;
+  wallFollow?: boolean;
+  /** 1. */
+  shadowScale?: number;
+  /** The reach of the match's phase. */
+  derrickReach?: { near: number; late: number; lateAt: number; minTiles: number; isle: number };
+  /** Never. */
+  carrierEarliest?: readonly [number, number];
+  /** 0. */
+  carrierCap?: number;
+  /** None. */
+  b120?: PurchasePlan;
+  /** None. */
+  b2?: PurchasePlan;
+  /** 0. */
+  rapierCap?: number;
+
+  /** The personalities that an evolving opponent grows through, and the span of each step. */
+  evolveLadder?: readonly PersonalityKey[];
+  evolveDelays?: readonly (readonly [number, number])[];
+}
+
+/**
+ * The computer opponents. `evolving` never plays as such: it starts on the first step of its ladder, so the
+ * figures in its row are neutral ones.
+ */
+// biome-ignore format: a row reads as temper, attacks, economy, then habits and tastes
+export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personality>>> = {
+  newbie: {
+    label: 'AI (Newbie)', baseAggression: 0.1,
+    firstAttack: 120, attackIntervalMult: 3, defenderPct: 0.35, minDefenders: 6,
+    rageThreshold: 150, counterAttack: true,
+    econMult: 0.4, prodMult: 0.3, defMult: 0.3, placeDelay: [2.55, 5.1],
+    armyCap: 80, noMissiles: true, noShadowDrones: true, noNaval: true, noTechCenter: true, maxBarracks: 2,
+    maxFactories: 1, maxAirfields: 1, platformCap: 6, upgradeCap: { all: 2, OIL_DERRICK: 3 }, expFactoryCap: 1,
+    expFactoryAt: 1200, expUnitCap: 2, rapierCap: 0,
+    unitWeights: { ZEUS_SUB: 0, SENTINEL: 0, DREADNOUGHT: 0, AEGIS: 0, SCUD: 0.5, HIMARS: 0, INFANTRY: 1.5, SCOUT: 1.5 },
+    analystBias: { economy_boom: 10, defensive_turtle: 10, all_out_assault: -20 },
+    analystBan: ['missile_blitz', 'shadow_swarm', 'tech_rush', 'artillery_barrage', 'launcher_hunt', 'island_siege'],
+  },
+  normal: {
+    label: 'AI (Normal)', baseAggression: 0.5,
+    firstAttack: 30, attackIntervalMult: 1, defenderPct: 0.12, minDefenders: 3,
+    rageThreshold: 100, counterAttack: true,
+    econMult: 1, prodMult: 1, defMult: 1, placeDelay: [2.04, 3.825],
+    seaNavy: 12, carrierEarliest: [1200, 1800], carrierCap: 1, rapierCap: 4,
+    unitWeights: { ZEUS_SUB: 0 },
+    analystBias: { blitz_combined_arms: 5, economy_boom: 5 },
+  },
+  aggressive: {
+    label: 'AI (Aggro)', baseAggression: 0.85,
+    firstAttack: 18, attackIntervalMult: 0.65, defenderPct: 0.03, minDefenders: 1, minWaveSize: 6,
+    rageThreshold: 85, counterAttack: true,
+    econMult: 0.9, prodMult: 1.5, defMult: 0.4, placeDelay: [1.02, 2.04],
+    earlyRush: true, survivalMode: 'all_in', seaNavy: 10, carrierEarliest: [720, 900], carrierCap: 2,
+    rapierCap: 5,
+    unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, APC: 1.3, RANGER: 1.3, GUNSHIP: 1.3, MOBILE_RADAR: 0.5 },
+    analystBias: { early_aggression: 25, all_out_assault: 20, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
+  },
+  defensive: {
+    label: 'AI (Defense)', baseAggression: 0.2,
+    firstAttack: 50, attackIntervalMult: 1.2, defenderPct: 0.2, minDefenders: 4,
+    rageThreshold: 75, counterAttack: true,
+    econMult: 1.3, prodMult: 1.2, defMult: 2, placeDelay: [1.36, 2.55],
+    turtle: true, holdFire: true, counterBattery: true, armyCap: 150, reequip: true, seaNavy: 14,
+    perimeterDefense: true, wallRing: true, shadowScale: 0.5, carrierEarliest: [900, 1200], carrierCap: 2,
+    rapierCap: 4,
+    unitWeights: { ZEUS_SUB: 0.7, SENTINEL: 2, ARTILLERY: 1.5, ANTIAIR: 1.3, ENGINEER: 1.5, SCOUT: 0.5 },
+    analystBias: { defensive_turtle: 15, fortress_garrison: 15, artillery_barrage: 10, economy_boom: 5, all_out_assault: -20 },
+    analystBan: ['early_aggression'],
+  },
+  calm: {
+    label: 'AI (Calm)', baseAggression: 0.1,
+    firstAttack: 9999, attackIntervalMult: 2, defenderPct: 0.2, minDefenders: 4,
+    rageThreshold: 150, counterAttack: true,
+    econMult: 1.2, prodMult: 1, defMult: 1.6, placeDelay: [1.36, 2.55],
+    turtle: true, holdFire: true, calm: true, armyCap: 120, reequip: true, homeGuard: 'MEGA_TANK',
+    homeGarrison: { base: 8, perMin: 2, max: 28 }, zeusAfter: { time: 720, fleet: 6 }, seaNavy: 20,
+    perimeterDefense: true, lanes: true, wallRing: true, wallFollow: true, shadowScale: 0.5, expFactoryCap: 3,
+    derrickReach: { near: 55, late: 55, lateAt: 2700, minTiles: 6, isle: 55 }, b120: { from: 780, cap: 3 },
+    b2: { from: 1200, cap: 1 }, rapierCap: 4,
+    unitWeights: { ZEUS_SUB: 1, SENTINEL: 2, HEAVY_TANK: 1.3, ARTILLERY: 1.3, ENGINEER: 1.5, SCOUT: 0.5 },
+    analystBias: { economy_boom: 20, defensive_turtle: 15, fortress_garrison: 15 },
+    analystBan: ['early_aggression', 'all_out_assault', 'blitz_combined_arms', 'economic_raid', 'amphibious_assault', 'missile_blitz', 'shadow_swarm', 'launcher_hunt'],
+  },
+  techer: {
+    label: 'AI (Techer)', baseAggression: 0.4,
+    firstAttack: 100, attackIntervalMult: 1, defenderPct: 0.1, minDefenders: 2,
+    rageThreshold: 110, counterAttack: true,
+    econMult: 1.3, prodMult: 1.2, defMult: 1.5, placeDelay: [1.19, 2.21],
+    techReserve: 1600, seaNavy: 12, carrierEarliest: [900, 1200], carrierCap: 2, b120: { from: 600, cap: 4 },
+    b2: { from: 1200, cap: 1 }, rapierCap: 6,
+    unitWeights: { ZEUS_SUB: 2, PRISM_TANK: 2, TESLA_TANK: 1.5, HIMARS: 1.5, INFANTRY: 0.5 },
+    analystBias: { tech_rush: 55, missile_blitz: 15, air_superiority: 10, early_aggression: -15 },
+  },
+  extreme: {
+    label: 'AI (Extreme)', baseAggression: 0.85,
+    firstAttack: 20, attackIntervalMult: 0.7, defenderPct: 0.06, minDefenders: 2, minWaveSize: 6,
+    rageThreshold: 75, counterAttack: true,
+    econMult: 1.3, prodMult: 1.5, defMult: 1.2, placeDelay: [0.68, 1.53],
+    earlyRush: true, survivalMode: 'all_in', intel: 'partial', techReserve: 900, seaNavy: 14,
+    carrierEarliest: [720, 900], carrierCap: 2, b120: { from: 540, cap: 3 }, b2: { from: 1080, cap: 2 },
+    rapierCap: 8,
+    unitWeights: { ZEUS_SUB: 1.8, HEAVY_TANK: 1.5, PRISM_TANK: 1.5, GUNSHIP: 1.3, INFANTRY: 0.7 },
+    analystBias: { blitz_combined_arms: 15, missile_blitz: 10, tech_rush: 10, air_superiority: 10, economic_raid: 10, launcher_hunt: 10 },
+  },
+  evolving: {
+    label: 'AI (Evolving)', baseAggression: 0.1,
+    firstAttack: 120, attackIntervalMult: 1, defenderPct: 0.08, minDefenders: 2,
+    rageThreshold: 100, counterAttack: true,
+    econMult: 1, prodMult: 1, defMult: 1, placeDelay: [1.36, 2.55],
+    unitWeights: {},
+    analystBias: {},
+    evolveLadder: ['newbie', 'normal', 'aggressive', 'extreme'],
+    evolveDelays: [[600, 1200], [600, 1200], [900, 1500]],
+  },
+};

@@ -1,0 +1,29 @@
+/** The state of one stream of chance: a 32-bit counter that every draw moves on. */
+type Stream = { state: number };
+
+const outcomes: Stream = { state: 1 };
+const cosmetics: Stream = { state: 2 };
+
+/** Starts both streams anew; the same seed gives the same match. */
+export function seedChance(seed: number): void {
+  outcomes.state = seed >>> 0;
+  cosmetics.state = (seed ^ 0x9e3779b9) >>> 0;
+}
+
+/** A number in [0, 1) that may decide what happens in the match. */
+export function random(): number {
+  return draw(outcomes);
+}
+
+/** A number in [0, 1) for what is only seen or heard; drawing it never changes an outcome. */
+export function cosmeticRandom(): number {
+  return draw(cosmetics);
+}
+
+/** Mulberry32: small, quick and even enough for dice. */
+function draw(stream: Stream): number {
+  stream.state = (stream.state + 0x6d2b79f5) | 0;
+  let t = Math.imul(stream.state ^ (stream.state >>> 15), 1 | stream.state);
+  t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
+  return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
+}

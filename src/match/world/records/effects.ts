@@ -1,0 +1,444 @@
+import type { Entity, Unit } from '../entity';
+import type { SideKey } from '../match-setup';
+import type { UnitType } from '../units';
+import type { Missile } from './strikes';
+
+/** What killed an entity, or hurt it: the art of its death follows from it. */
+export const DEATH_KIND = {
+  BULLET: 'bullet',
+  HEAVY_BULLET: 'heavyBullet',
+  EXPLOSION: 'explosion',
+  HIGH_EXPLOSIVE: 'highExplosive',
+  FIRE: 'fire',
+  SPECIAL: 'special',
+} as const;
+
+export type DeathKind = (typeof DEATH_KIND)[keyof typeof DEATH_KIND];
+
+/** The cause of a hit, handed along with its damage. */
+export interface DeathContext {
+  kind: DeathKind;
+  /** Origin of the blast in px; null when the hit came from no blast. */
+  ox: number | null;
+  oy: number | null;
+  /** 1 is an ordinary 60 px blast. */
+  power: number;
+  attackerSide: SideKey | null;
+}
+
+// ---------------------------------------------------------------- pooled effects
+
+export type EffectKind =
+  // shots and beams
+  | 'bullet'
+  | 'muzzle'
+  | 'sniperTracer'
+  | 'sniperImpact'
+  | 'rifleFlash'
+  | 'rifleGlint'
+  | 'rifleHit'
+  | 'rifleSpark'
+  | 'prismBeam'
+  | 'prismLink'
+  | 'lightning'
+  | 'deathrayBeam'
+  | 'flare'
+  | 'chaff'
+  // blasts
+  | 'hit'
+  | 'spark'
+  | 'explosion'
+  | 'bigexplosion'
+  | 'shockwave'
+  | 'distortion'
+  | 'nukeblast'
+  | 'moabblast'
+  | 'mirvsplit'
+  // smoke and fire
+  | 'smoke'
+  | 'fire'
+  | 'exhaust'
+  | 'dustcloud'
+  | 'bldgsmoke'
+  // marks and blood
+  | 'scorch'
+  | 'bloodpool'
+  | 'bloodsplat'
+  | 'bloodmist'
+  | 'blood'
+  // water
+  | 'splash'
+  | 'torpWake'
+  | 'torpPlume'
+  // markers
+  | 'attack_marker'
+  | 'move_marker'
+  | 'heal'
+  | 'vetup'
+  // fragments
+  | 'debris'
+  | 'partdebris'
+  | 'rotordebris'
+  | 'building_chunk'
+  | 'dogLimb'
+  | 'spiderLeg'
+  | 'gore'
+  | 'vehTurret'
+  | 'vehTrack'
+  | 'vehPart'
+  | 'acPart'
+  | 'shipPart';
+
+/** One particle of a spark burst; the velocities are px/s. */
+export interface SparkParticle {
+  vx: number;
+  vy: number;
+  bounced: boolean;
+}
+
+/**
+ * One short-lived picture on the field, pooled. Positions are world px, times seconds, speeds px/s, angles
+ * radians. The fields that may be undefined belong to single kinds; a fresh record has them all undefined.
+ */
+export interface Effect {
+  type: EffectKind | '';
+  x: number;
+  y: number;
+  /** The far end of a tracer, beam or bolt; other kinds carry their own position here. */
+  tx: number;
+  ty: number;
+  /** The number that a `hit` floats up, shown above 0. */
+  damage: number;
+  /** Counts up; a start below 0 delays the effect. */
+  age: number;
+  maxLife: number;
+  /** Drift that the painter applies as drift times age. */
+  dx: number;
+  dy: number;
+  /** Random phase of the art. */
+  seed: number;
+  /** A fragment's height above the ground, px. */
+  sz: number;
+  vx: number;
+  vy: number;
+  vz: number;
+  sparkTimer: number;
+  smokeTimer: number;
+  smokeTrail: boolean;
+  /** Made at the record's first spark burst and kept through reuse. */
+  particles: SparkParticle[] | undefined;
+
+  angle: number | undefined;
+  size: number | undefined;
+  partShape: 'rect' | 'circle' | undefined;
+  partW: number | undefined;
+  partH: number | undefined;
+  partColor: string | undefined;
+  spinRate: number | undefined;
+  limbType: GoreLimbType | DogLimbType | undefined;
+  /** 1 or −1. */
+  limbFlip: number | undefined;
+  rotorLen: number | undefined;
+  rotorBlades: number | undefined;
+  rotorSpin: number | undefined;
+  rotorAngle: number | undefined;
+  /** In [0, 1): wall below 0.33, beam below 0.66, roof above. */
+  chunkType: number | undefined;
+  chunkW: number | undefined;
+  chunkH: number | undefined;
+  acType: UnitType | undefined;
+  acPartId: string | undefined;
+  acGen: number | undefined;
+  acScale: number | undefined;
+  /** The age at which an airframe piece snaps in the air; −1 for never. */
+  acSplitAt: number | undefined;
+  acShatter: boolean | undefined;
+  shipType: UnitType | undefined;
+  shipPartId: string | undefined;
+  vehType: UnitType | undefined;
+  turretIdx: number | undefined;
+  vehPartId: string | undefined;
+  partRot: number | undefined;
+  partRest: boolean | undefined;
+  partHit: boolean | undefined;
+  partRolls: boolean | undefined;
+  partHot: boolean | undefined;
+  partScale: number | undefined;
+  /** The owner's slot-colour index. */
+  teamColorIdx: number | undefined;
+  /** px/s² on `vz`; undefined means the fragments' common 160. */
+  gravity: number | undefined;
+  trackLen: number | undefined;
+  trackW: number | undefined;
+  /** The fragment has come down on water. */
+  _wet: boolean | undefined;
+  scorchR: number | undefined;
+  flickerSeed: number | undefined;
+  smokeSize: number | undefined;
+  isEnemy: boolean | undefined;
+  /** How many boosters add to a prism beam. */
+  boosted: number | undefined;
+  fxScale: number | undefined;
+  splatted: boolean | undefined;
+  goreRot: number | undefined;
+  goreRest: boolean | undefined;
+  /** On a guest's move marker: the marker's age at which the host took the order. */
+  mpAck: number | undefined;
+}
+
+// ---------------------------------------------------------------- what lies on the ground
+
+/** A piece of a soldier; `bw:` pieces are a Bastion's, `bw:<piece>:<facing 0 to 15>`. */
+export type GoreLimbType =
+  'head' | 'helmet' | 'arm' | 'leg' | 'torso' | 'pelvis' | 'gear' | 'chunk' | `bw:${string}:${number}`;
+
+/** A piece of a robot dog. */
+export type DogLimbType = 'leg_front' | 'leg_rear' | 'head' | 'body';
+
+interface RemainsBase {
+  /** Seconds it has lain there. */
+  age: number;
+  /** Seconds after which it is dropped. */
+  life: number;
+}
+
+/** A body, or a Bastion's collapsed frame; `ci` is the slot-colour index. */
+export interface BodyRemains extends RemainsBase {
+  kind: 'corpse' | 'bwbody';
+  e: Unit;
+  ci: number;
+}
+
+export interface WreckRemains extends RemainsBase {
+  kind: 'wreck';
+  e: Unit;
+}
+
+export interface AshRemains extends RemainsBase {
+  kind: 'ash';
+  x: number;
+  y: number;
+  /** Direction of the blast, along which the burnt shadow is thrown. */
+  ang: number;
+  seed: number;
+}
+
+export interface GoreRemains extends RemainsBase {
+  kind: 'part';
+  x: number;
+  y: number;
+  limbType: GoreLimbType;
+  rot: number;
+  flip: number;
+  ci: number;
+  seed: number;
+}
+
+export interface VehiclePartRemains extends RemainsBase {
+  kind: 'vpart';
+  fx: 'vehPart' | 'vehTrack' | 'vehTurret';
+  x: number;
+  y: number;
+  rot: number;
+  ci: number;
+  id: string | undefined;
+  scale: number | undefined;
+  vehType: UnitType | undefined;
+  turretIdx: number | undefined;
+  trackLen: number | undefined;
+  trackW: number | undefined;
+}
+
+/** What stays on the ground after a death, once its effects and its entity are gone. */
+export type Remains = BodyRemains | WreckRemains | AshRemains | GoreRemains | VehiclePartRemains;
+
+// ---------------------------------------------------------------- traces of movement
+
+/** A tread, tyre or boot print. */
+export interface TrackMark {
+  x: number;
+  y: number;
+  angle: number;
+  age: number;
+  utype: UnitType;
+  /** Laid where the local player could see it. */
+  seen: boolean;
+}
+
+export interface WakeParticle {
+  x: number;
+  y: number;
+  angle: number;
+  /** The ship's speed, px/s. */
+  spd: number;
+  age: number;
+  utype: UnitType;
+  /** The ship's id: one ribbon is drawn for each ship. */
+  uid: number;
+  seed: number;
+  seen: boolean;
+}
+
+/** A puff of an aircraft's trail. */
+export interface TrailPoint {
+  x: number;
+  y: number;
+  /** Drift, px/s. */
+  dx: number;
+  dy: number;
+  age: number;
+  maxLife: number;
+  /** The darker smoke of a Shadow Drone. */
+  shadowTrail: boolean;
+}
+
+// ---------------------------------------------------------------- outcomes of deaths
+
+/** Where an entity stood in the blast that hit it. */
+export interface BlastGeometry {
+  kind: DeathKind;
+  /** At least 0.1. */
+  power: number;
+  /** The source of every further draw of the outcome. */
+  R: () => number;
+  /** Unit vector from the blast to the entity; (0, 0) without an origin. */
+  ix: number;
+  iy: number;
+  /** 1 at the blast's origin, 0 at its reach and beyond. */
+  prox: number;
+}
+
+export interface InfantryDeathOutcome {
+  corpse: 'intact' | 'thrown' | 'dismembered' | 'gibbed' | 'ashed';
+  burning: boolean;
+  /** Blood droplets, at most 60. */
+  blood: number;
+  /** Gore pieces thrown, at most 10. */
+  parts: number;
+  /** Speed the body is thrown with, px/s. */
+  impulse: number;
+  ix: number;
+  iy: number;
+  /** rad/s. */
+  spin: number;
+  /** Bits of the missing limbs. */
+  lost: number;
+  /** Initial upward speed of the body, px/s. */
+  loft: number;
+  /** Lying pose, 0 to 3. */
+  pose: number;
+  /** Width in radians of the cone in which the pieces fly. */
+  spread: number;
+}
+
+/** What a blast does to a soldier who survived it. */
+export interface BlastShoveResult {
+  /** px/s; 0 for no throw. */
+  speed: number;
+  ix: number;
+  iy: number;
+  /** Seconds knocked flat. */
+  down: number;
+}
+
+export interface VehicleDeathOutcome {
+  /** The ammunition cooked off: gutted hull, both tracks thrown, a second blast follows. */
+  catastrophic: boolean;
+  turret: 'attached' | 'shifted' | 'blown';
+  /** rad/s. */
+  turretSpin: number;
+  /** Upward launch speed of a blown turret, px/s. */
+  turretVZ: number;
+  /** Track runs thrown, 0 to 2. */
+  tracks: number;
+  /** Bit 1 the left run, bit 2 the right one. */
+  trackMask: number;
+  wheels: number;
+  panels: number;
+  chunks: number;
+  /** Milliseconds of game time until the second blast. */
+  cookoffDelay: number;
+  burning: boolean;
+  /** How hard the pieces are thrown, px/s. */
+  impulse: number;
+  /** How hard the hull is shoved, px/s. */
+  shove: number;
+  ix: number;
+  iy: number;
+  /** How far the wreck is slewed about, radians. */
+  hullSpin: number;
+  /** Width in radians of the cone in which the pieces leave. */
+  spread: number;
+}
+
+export type CrashMode = 'glide' | 'dive' | 'spin' | 'breakup';
+
+export interface AircraftDeathOutcome {
+  /** A `breakup` leaves no airframe to fall. */
+  mode: CrashMode;
+  /** Seconds from death to touchdown. */
+  fallTime: number;
+  /** px/s. */
+  driftVX: number;
+  driftVY: number;
+  /** rad/s. */
+  spinRate: number;
+  /** Radians. */
+  bankAngle: number;
+  rotorsLost: number;
+  /** Airframe parts that detach over the whole death, 1 to 6. */
+  parts: number;
+  burning: boolean;
+  /** A fireball in mid-air. */
+  catastrophic: boolean;
+  /** px/s. */
+  impulse: number;
+  ix: number;
+  iy: number;
+}
+
+export interface NavalDeathOutcome {
+  mode: 'breakup' | 'sink' | 'settle';
+  /** Seconds from death to gone. */
+  sinkTime: number;
+  /** Signed heel the hull rolls to, radians. */
+  listAngle: number;
+  /** rad/s. */
+  listRate: number;
+  bowFirst: boolean;
+  /** Main turrets thrown off, 0 to 2. */
+  turretsLost: number;
+  /** Deck components shed, 0 to 7. */
+  parts: number;
+  /** Deck fires, 0 to 5. */
+  fires: number;
+  /** Delayed explosions inside the hull, 0 to 4. */
+  secondaries: number;
+  magazine: boolean;
+  submerged: boolean;
+  burning: boolean;
+  /** px/s. */
+  impulse: number;
+  ix: number;
+  iy: number;
+}
+
+/**
+ * Stands for a firer that can no longer be found, so that its side still gets the credit. Being dead, it
+ * draws no return fire and earns no rank.
+ */
+export interface ProxyAttacker {
+  id: number;
+  side: SideKey;
+  type: 'MISSILE_LAUNCHER';
+  isBuilding: true;
+  dead: true;
+  x: number;
+  y: number;
+}
+
+/** Who dealt a hit. */
+export type Attacker = Entity | ProxyAttacker;
+
+/** What an interceptor may chase. */
+export type InterceptTarget = Missile | Unit;

@@ -1,0 +1,54 @@
+import type { Tile } from './geometry';
+
+export { T_BRIDGE, T_GRASS, T_OIL, T_WATER, type TileKind } from '../match-setup';
+
+export type CritterType = 'RABBIT' | 'SHEEP' | 'DEER';
+
+/** Where a neutral animal stands at the start of a match. */
+export interface CritterSpawn extends Tile {
+  type: CritterType;
+}
+
+/** A shoal that wanders under the surface; only seen, never met. */
+export interface FishSchool extends Tile {
+  /** The middle of its home tile, in world pixels. */
+  x: number;
+  y: number;
+  count: number;
+  /** Heading in radians. */
+  dir: number;
+  /** World pixels per second. */
+  speed: number;
+}
+
+export interface KelpPatch extends Tile {
+  size: number;
+}
+
+/** A map that came from a file, a scene or a host, checked and ready to be installed. */
+export interface LoadedMap {
+  name: string;
+  width: number;
+  height: number;
+  /** Tile kinds row by row, `width` × `height` of them. */
+  tileData: Uint8Array;
+  /** Ascending tile indices of the offshore deposits; absent when the source doesn't tell them. */
+  seaOil?: number[];
+  /** It came with a host's start, so it is gone with that match. */
+  fromHost?: boolean;
+  /** A scene's own ground: water at the start positions stays water. */
+  exact?: boolean;
+}
+
+/** The members of a `.drovanemap` text, in the order in which they are written. */
+export interface MapFile {
+  format: 'drovanemap';
+  version: number;
+  name: string;
+  created: string;
+  width: number;
+  height: number;
+  /** Base64 of the tile bytes. */
+  tileData: string;
+  seaOil: number[];
+}

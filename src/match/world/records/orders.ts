@@ -1,0 +1,163 @@
+import type { BuildingType } from '../buildings';
+import type { Unit } from '../entity';
+import type { SideKey } from '../match-setup';
+import type { MoveType } from '../units';
+import type { Point, Tile } from './geometry';
+
+/** A route: the world points still ahead, in driving order, with what the search has to say about it. */
+export interface Path extends Array<Point> {
+  /** Search steps it cost, charged to the frame's budget; absent counts as 0. */
+  _iters?: number;
+  /** It ends short of its goal: the head of the best route found so far. */
+  _partial?: boolean;
+  /** The search ran out of steps with tiles still open. */
+  _capped?: boolean;
+}
+
+/** 0 a player's order, 1 a computer's or an attack, 2 repaths and patrol legs; lower numbers go first. */
+export type PathPriority = 0 | 1 | 2;
+
+/** One search waiting in the path queue. */
+export interface PathRequest {
+  /** The entity to search for, by id, so that a purged unit is simply gone. */
+  unitId: number;
+  /** The goal tile. */
+  gx: number;
+  gy: number;
+  moveType: MoveType;
+  priority: PathPriority;
+  callback: PathCallback | null;
+  /** The unit's request number when this was filed or last revived. */
+  reqId: number;
+  /** Handed back tile centre by tile centre, without smoothing. */
+  raw: boolean;
+}
+
+/** What the queue calls with its answer; an empty path means that there is no way. */
+export type PathCallback = (unit: Unit, path: Path) => void;
+
+/** A Shift-queued leg that goes to a point. */
+export interface MoveLeg extends Point {
+  type: 'move';
+  /** Drawn as an attack: the walk to a remembered building that may be gone. */
+  atk?: boolean;
+}
+
+/** A Shift-queued leg that attacks an entity. */
+export interface AttackLeg {
+  type: 'attack';
+  targetId: number;
+}
+
+export type WaypointLeg = MoveLeg | AttackLeg;
+
+/** A building remembered from scouting, standing in as the target of an order; it has no id. */
+export interface GhostTarget extends Point {
+  _ghost: true;
+  isBuilding: true;
+  dead: false;
+  type: string;
+  side: SideKey;
+  /** Footprint in world pixels. */
+  w: number;
+  h: number;
+}
+
+/** A place in a formation: px to the right of the leg and behind it. */
+export interface FormationOffset {
+  r: number;
+  b: number;
+}
+
+interface LaunchOrderBase {
+  /** The aircraft counts as ordered by its player once it is airborne. */
+  playerOrder?: boolean;
+}
+
+/** The order that a parked aircraft flies once it is airborne. */
+export type LaunchOrder = LaunchOrderBase &
+  (
+    | { kind: 'move'; x: number; y: number }
+    | { kind: 'attack'; id: number }
+    | { kind: 'patrol'; x: number; y: number }
+    | { kind: 'attackground'; x: number; y: number }
+    | {
+        kind: 'mission';
+        /** 1 to 8 waypoints. */
+        wps: Point[];
+        /** The route ends in a patrol. */
+        patrol: boolean;
+        fo: FormationOffset;
+        /** The base whose Air Operation sent it. */
+        op?: number;
+      }
+    | { kind: 'carpet'; cx: number; cy: number; ang: number }
+  );
+
+/** What an airborne jet's mission ends in: a patrol, or the circling of its base's Air Operation point. */
+export type AirMission = { patrolTo: Point; from: Point; op?: undefined } | { op: number; patrolTo?: undefined };
+
+/** One point of an aircraft's way over the airfield, local to the base. */
+export interface GroundPathPoint extends Point {
+  /** Speed at this point, px/s. */
+  v: number;
+  /** The leg that starts here is the accelerating part of a take-off. */
+  acc?: boolean;
+}
+
+/** A carpet run being flown. */
+export interface CarpetRun {
+  /** The run's centre, world px, and its heading in radians. */
+  cx: number;
+  cy: number;
+  ang: number;
+  /** The next bomb to fall, from 0. */
+  next: number;
+  leg?: string;
+}
+
+/** The shot that last opened a weapons bay. */
+export interface BayStamp {
+  /** `S` the side bay, `L` the main bay. */
+  kind: 'S' | 'L';
+  /** Game time of the shot. */
+  t0: number;
+  sg: 1 | -1;
+}
+
+/** The last two shots from an aircraft's rails: rail 0 to 3 and game time, the newer one first. */
+export interface RailStamp {
+  i: number;
+  t0: number;
+  pi: number;
+  pt0: number;
+}
+
+/** A round of a staggered volley that is still to leave the barrel. */
+export interface DelayedRound {
+  /** Game time at which it is due. */
+  at: number;
+  fn: () => void;
+}
+
+/** The building under the cursor while a placement is armed. */
+export interface BuildGhost extends Tile {
+  type: BuildingType;
+}
+
+/** One tile of a dragged wall line. */
+export interface WallDragTile extends Tile {
+  valid: boolean;
+}
+
+/** Where a wall drag began, with the line last worked out for it. */
+export interface WallDrag extends Tile {
+  /** `at` in ms on the machine's own clock. */
+  preview: { tx: number; ty: number; tiles: WallDragTile[]; at: number } | null;
+}
+
+/** What a Tactical Launcher was last told to hit, and when in game time. */
+export interface TacticalOrder {
+  targetId: number | null;
+  at: number;
+}

@@ -1,0 +1,69 @@
+import type { Building, Entity } from './entity';
+import type { SeatKey, SideKey } from './match-setup';
+import { type Slot, sideDisplayName } from './seats';
+import type { SideStats } from './statistics';
+
+/** One side's line on the standings board. */
+export interface StandingsRow {
+  side: SeatKey;
+  name: string;
+  team: number;
+  colorIdx: number;
+  units: number;
+  buildings: number;
+  /** Oil a second. */
+  income: number;
+  /** Game time in seconds at which the side went out; 0 while it is in. */
+  eliminatedAt: number;
+  local: boolean;
+  /** A computer opponent holds the seat of a dropped player. */
+  ai: boolean;
+}
+
+/** Counts what every side has. Allies stand together, sides without a team come last. */
+export function buildStandings(
+  slots: readonly Slot[],
+  ents: readonly Entity[],
+  stats: { readonly [side in SeatKey]?: Pick<SideStats, 'eliminatedAt'> },
+  incomeOf: (building: Building) => number,
+  localSide: SideKey | null,
+): StandingsRow[] {
+  const rows = slots.map((slot) => emptyRow(slot, stats[slot.side]?.eliminatedAt ?? 0, localSide));
+  const rowOf = new Map<SideKey, StandingsRow>(rows.map((row) => [row.side, row]));
+  for (const entity of ents) {
+    const row = rowOf.get(entity.side);
+    if (!row || entity.dead) continue;
+    if (!entity.isBuilding) {
+      row.units++;
+      continue;
+    }
+    row.buildings++;
+    if (isPumping(entity)) row.income += incomeOf(entity);
+  }
+  return sortByTeam(rows);
+}
+
+/** Sorts rows in place: teams in rising order, sides without one after them. */
+export function sortByTeam(rows: StandingsRow[]): StandingsRow[] {
+  return rows.sort((a, b) => (a.team || Infinity) - (b.team || Infinity) || 0);
+}
+
+function emptyRow(slot: Slot, eliminatedAt: number, localSide: SideKey | null): StandingsRow {
+  return {
+    side: slot.side,
+    name: sideDisplayName(slot.side) || slot.name,
+    team: slot.team,
+    colorIdx: slot.colorIdx,
+    units: 0,
+    buildings: 0,
+    income: 0,
+    eliminatedAt,
+    local: slot.side === localSide,
+    ai: slot._aiTakeover,
+  };
+}
+
+function isPumping(building: Building): boolean {
+  const { type, constructing, upgrading } = building;
+  return (type === 'OIL_DERRICK' || type === 'OIL_PLATFORM') && !constructing && !upgrading;
+}

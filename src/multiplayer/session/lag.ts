@@ -1,0 +1,6 @@
+import { pending } from '../../match/world/pending';
+
+/** Refreshes the lag readout of the top bar. */
+export function mpLagHudUpdate(): void {
+  pending('mpLagHudUpdate');
+}

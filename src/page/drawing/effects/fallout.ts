@@ -1,0 +1,71 @@
+import { FOG_VISIBLE, TILE } from '../../../match/world/match-setup';
+import type { RadiationCloud } from '../../../match/world/records/strikes';
+import { clock, field, fog, ground, view } from '../../../match/world/state';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { _fogAnyVisibleWithin } from './pass';
+
+/** Seconds over which a cloud comes and goes. */
+const FADE_IN = 0.5;
+const FADE_OUT = 2;
+
+/** The fallout that hangs over the ground, under everything that flies. */
+export function drawRadiationClouds(): void {
+  const clouds = field.radiationClouds;
+  if (clouds.length === 0) return;
+  const { ctx } = surface;
+  for (const cloud of clouds) if (isInView(cloud) && isKnown(cloud)) drawCloud(ctx, cloud);
+  ctx.globalAlpha = 1;
+}
+
+function isInView(cloud: RadiationCloud): boolean {
+  const x = cloud.x - view.camX;
+  const y = cloud.y - view.camY;
+  const r = cloud.radius;
+  return x > -r && y > -r && x < view.viewW / view.camZoom + r && y < view.viewH / view.camZoom + r;
+}
+
+/** Any part in sight shows the whole cloud; its maker sees no more of it than others. */
+function isKnown(cloud: RadiationCloud): boolean {
+  if (fog.noFog || !fog.fogMap) return true;
+  const tx = Math.floor(cloud.x / TILE);
+  const ty = Math.floor(cloud.y / TILE);
+  if (tx < 0 || ty < 0 || tx >= ground.MAP_W || ty >= ground.MAP_H) return true;
+  return fog.fogMap[ty * ground.MAP_W + tx] === FOG_VISIBLE || _fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
+}
+
+function drawCloud(ctx: Surface2D, cloud: RadiationCloud): void {
+  const x = cloud.x - view.camX;
+  const y = cloud.y - view.camY;
+  const g = clock.gameTime;
+  const fade = Math.max(0, Math.min(1, cloud.age / FADE_IN, (cloud.duration - cloud.age) / FADE_OUT));
+  const R = cloud.radius * (0.8 + (0.2 * cloud.age) / cloud.duration);
+  disc(ctx, x, y, R, 0.2 * fade, 'rgb(30,180,30)');
+  disc(ctx, x, y, R * 0.65, 0.25 * fade, 'rgb(20,150,20)');
+  for (let i = 0; i < 6; i++) {
+    const a = cloud.seed + (i * Math.PI) / 3 + 0.3 * g;
+    const px = x + Math.cos(a) * R * 0.4 + Math.sin(0.8 * g + i) * 8;
+    const py = y + Math.sin(a) * R * 0.4 + Math.cos(0.6 * g + i) * 6;
+    const pr = R * (0.35 + Math.sin(1.2 * g + 1.5 * i) * 0.08);
+    disc(ctx, px, py, pr, (0.12 + 0.05 * Math.sin(2 * g + i)) * fade, 'rgb(50,200,40)');
+  }
+  for (let i = 0; i < 4; i++) {
+    const a = cloud.seed + (i * Math.PI) / 2 + 0.15 * g;
+    disc(ctx, x + Math.cos(a) * R * 0.75, y + Math.sin(a) * R * 0.75, R * 0.25, 0.08 * fade, 'rgb(80,220,50)');
+  }
+  ctx.fillStyle = 'rgb(60,255,40)';
+  for (let i = 0; i < 8; i++) {
+    const a = cloud.seed + 0.79 * i + 1.5 * g;
+    const d = R * 0.6 * Math.abs(Math.sin(a / 2));
+    ctx.globalAlpha = 0.4 * fade * (0.3 + 0.3 * Math.sin(3 * g + i));
+    ctx.fillRect(x + Math.cos(a) * d, y + Math.sin(a) * d, 2, 2);
+  }
+}
+
+function disc(ctx: Surface2D, x: number, y: number, r: number, alpha: number, colour: string): void {
+  ctx.globalAlpha = alpha;
+  ctx.fillStyle = colour;
+  ctx.beginPath();
+  ctx.arc(x, y, r, 0, Math.PI * 2);
+  ctx.fill();
+}

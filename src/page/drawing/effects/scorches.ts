@@ -1,0 +1,6 @@
+import { pending } from '../../../match/world/pending';
+
+/** The burnt marks on the ground. */
+export function drawScorches(): void {
+  pending('drawScorches');
+}

@@ -1,0 +1,252 @@
+import type { Building } from '../../match/world/entity';
+import { ZOOM_BLIP } from '../../match/world/match-setup';
+import type { Missile } from '../../match/world/records/strikes';
+import { clock, field, frame, modes, view } from '../../match/world/state';
+import { drawCoPresence, drawCoPresenceTop } from '../../multiplayer/session/co-presence';
+import { drawAirOpOverlay } from '../hud/airfield-panel';
+import { sbDrawOverlay } from '../sandbox/input';
+import { _clearBuildBars, _flushBuildBars, groupTable } from './buildings/overlays';
+import { _bldgCulled, _computeNearBridge, drawBuilding } from './buildings/pipeline';
+import { drawRadiationClouds } from './effects/fallout';
+import { drawAirTrails, drawGroundEffects } from './effects/ground';
+import { drawEffects } from './effects/pass';
+import { drawScorches } from './effects/scorches';
+import { drawRememberedBuildings } from './impostors/ghosts';
+import { drawHoverPlate } from './overlays/hover-plate';
+import {
+  drawAwacsOverlay,
+  drawBuildGhost,
+  drawDragRect,
+  drawPeaceBoundary,
+  drawSentinelLinks,
+} from './overlays/map-overlays';
+import { drawMapPings } from './overlays/map-pings';
+import {
+  _drawAirPlan,
+  _drawCarpetPreview,
+  drawMoabStrikePreview,
+  drawTacticalOrders,
+  drawTargetingUI,
+} from './overlays/previews';
+import {
+  _flushSelRings,
+  _selRingsBegin,
+  _selRingsEnd,
+  drawSelectedUnitRangeRings,
+  drawSelectionRangeRings,
+} from './overlays/ranges';
+import { drawSelectedRoutes } from './overlays/routes';
+import { drawBombs } from './projectiles/bombs';
+import { drawMissiles, drawShells } from './projectiles/draw';
+import { _spriteDecodePoll } from './shared';
+import { surface } from './surface';
+import { drawBridgeOverlay, drawMap } from './terrain/map-layer';
+import { drawOceanLife, drawTracks, drawWakes } from './terrain/marks';
+import type { Surface2D } from './types';
+import { _drawDockedAircraft } from './units/docked-aircraft';
+import { drawUnit } from './units/pipeline';
+
+/** Draws one frame of the match, layer over layer. */
+export function render(): void {
+  const { ctx } = surface;
+  beginFrame(ctx);
+  const { camX, camY } = view;
+  enterWorld(ctx);
+  drawWorld(view.camZoom < ZOOM_BLIP);
+  ctx.restore();
+  view.camX = camX;
+  view.camY = camY;
+  drawScreenEffects(ctx);
+}
+
+/**
+ * The opaque fill is the clear. Everything is set anew, so that the frame after a failed one starts clean although
+ * that one never got to restore the surface.
+ */
+function beginFrame(ctx: Surface2D): void {
+  const density = view._renderDpr > 0 ? view._renderDpr : 1;
+  ctx.setTransform(density, 0, 0, density, 0, 0);
+  _spriteDecodePoll();
+  ctx.globalAlpha = 1;
+  ctx.globalCompositeOperation = 'source-over';
+  ctx.fillStyle = '#000';
+  ctx.fillRect(0, 0, view.viewW, view.viewH);
+}
+
+/** From this strength on, a shake also turns the picture. */
+const TURNING_SHAKE = 10;
+
+/**
+ * Zoom and shake go into the transform. The camera is set on a whole pixel for the length of the world pass, so that
+ * nothing sits a fraction of a pixel off anything else.
+ */
+function enterWorld(ctx: Surface2D): void {
+  const zoom = view.camZoom;
+  ctx.save();
+  ctx.scale(zoom, zoom);
+  ctx.translate(view.shakeX, view.shakeY);
+  if (view.shakeIntensity > TURNING_SHAKE) {
+    const cx = view.viewW / (2 * zoom);
+    const cy = view.viewH / (2 * zoom);
+    ctx.translate(cx, cy);
+    ctx.rotate(view.shakeIntensity * 0.002 * Math.sin(25 * clock.gameTime));
+    ctx.translate(-cx, -cy);
+  }
+  view.camX = Math.round(view.camX * zoom) / zoom;
+  view.camY = Math.round(view.camY * zoom) / zoom;
+}
+
+/** The map view leaves out what holds no information at that distance and grows all match long. */
+function drawWorld(mapView: boolean): void {
+  drawMap();
+  if (!mapView) drawGround();
+  drawRememberedBuildings();
+  _clearBuildBars();
+  groupTable.frame = 1;
+  drawStandingBuildings();
+  drawFallenBuildings();
+  _flushBuildBars();
+
+  drawUnderUnits();
+  if (!mapView) drawAirTrails();
+  drawMissiles(_mIsSiloClimb);
+  _selRingsBegin();
+  for (const unit of frame._visibleSeaUnits) drawUnit(unit);
+  _flushSelRings();
+  drawBridgeOverlay();
+  if (surface._bridgeTiles.length > 0) drawBridgeSideBuildings();
+  for (const unit of frame._visibleLandUnits) drawUnit(unit);
+  _flushSelRings();
+  drawPeaceBoundary();
+  drawRadiationClouds();
+  drawAircraft();
+  _selRingsEnd();
+  groupTable.frame = 0;
+
+  drawEffects();
+  drawMissiles(isFlyingFree);
+  drawTargetingUI();
+  drawTacticalOrders();
+  if (!mapView) {
+    drawBombs();
+    drawShells();
+  }
+  drawPlans();
+  drawHoverPlate();
+  drawMapPings();
+  drawSelectedRoutes();
+  drawCoPresenceTop();
+}
+
+function drawGround(): void {
+  drawOceanLife();
+  drawTracks();
+  drawWakes();
+  drawScorches();
+  drawGroundEffects();
+}
+
+/** Buildings beside a bridge wait until its deck is drawn. */
+function drawStandingBuildings(): void {
+  const hasBridges = surface._bridgeTiles.length > 0;
+  for (const building of frame._frameBuildings) {
+    if (building.dead || (hasBridges && isNearBridge(building))) continue;
+    if (!_bldgCulled(building)) drawBuilding(building);
+  }
+}
+
+/** Seconds that a destroyed building takes to fade. */
+const RUIN_TIME = 2;
+
+function drawFallenBuildings(): void {
+  for (const entity of field.entities) {
+    if (!entity.dead || !entity.isBuilding || entity.deadTimer >= RUIN_TIME) continue;
+    if (!_bldgCulled(entity)) drawBuilding(entity);
+  }
+}
+
+function drawBridgeSideBuildings(): void {
+  for (const building of frame._frameBuildings) {
+    if (!building.dead && isNearBridge(building) && !_bldgCulled(building)) drawBuilding(building);
+  }
+  _flushBuildBars();
+}
+
+/** The map never changes during a match, so each building asks once. */
+function isNearBridge(building: Building): boolean {
+  return (building._nearBridge ??= _computeNearBridge(building));
+}
+
+function drawUnderUnits(): void {
+  drawSelectionRangeRings();
+  drawSentinelLinks();
+  drawSelectedUnitRangeRings();
+  drawAwacsOverlay();
+  drawAirOpOverlay();
+  drawMoabStrikePreview();
+  drawCoPresence();
+}
+
+/** The orbital weapon hangs over every aircraft. */
+function drawAircraft(): void {
+  let orbital = false;
+  for (const unit of frame._visibleAirUnits) {
+    if (unit.type === 'DEATHRAY') orbital = true;
+    else if (unit.state === 'docked') _drawDockedAircraft(unit);
+    else drawUnit(unit);
+  }
+  _flushSelRings();
+  if (!orbital) return;
+  for (const unit of frame._visibleAirUnits) if (unit.type === 'DEATHRAY') drawUnit(unit);
+}
+
+/** Seconds that an interceptor needs to clear its launch cell. */
+const CELL_CLIMB_TIME = 0.2;
+
+/** Still inside the ship that fired it, and drawn under it. */
+function _mIsSiloClimb(m: Missile): boolean {
+  if (m.vlsIntercept) return m.phase === 'rising' && (m.age ?? 0) < CELL_CLIMB_TIME;
+  return Boolean(m.zeusMissile) && (!m.phase || m.phase === 'rising');
+}
+
+function isFlyingFree(m: Missile): boolean {
+  return !_mIsSiloClimb(m);
+}
+
+/** What the player is about to do. */
+function drawPlans(): void {
+  drawDragRect();
+  if (modes.airPlanMode) _drawAirPlan();
+  _drawCarpetPreview();
+  drawBuildGhost();
+  sbDrawOverlay();
+}
+
+/** Below this opacity a screen effect can't be seen. */
+const FAINT = 0.01;
+
+function drawScreenEffects(ctx: Surface2D): void {
+  if (view.screenFlashAlpha > FAINT) coverScreen(ctx, 'rgb(255,255,240)', view.screenFlashAlpha);
+  if (view.screenVignetteAlpha > FAINT) coverScreen(ctx, vignetteGradient(ctx), view.screenVignetteAlpha);
+}
+
+function coverScreen(ctx: Surface2D, fill: string | CanvasGradient, alpha: number): void {
+  ctx.globalAlpha = alpha;
+  ctx.fillStyle = fill;
+  ctx.fillRect(0, 0, view.viewW, view.viewH);
+  ctx.globalAlpha = 1;
+}
+
+const vignette = { gradient: null as CanvasGradient | null, w: 0, h: 0 };
+
+function vignetteGradient(ctx: Surface2D): CanvasGradient {
+  const { viewW, viewH } = view;
+  if (vignette.gradient && vignette.w === viewW && vignette.h === viewH) return vignette.gradient;
+  const gradient = ctx.createRadialGradient(viewW / 2, viewH / 2, viewW * 0.3, viewW / 2, viewH / 2, viewW * 0.7);
+  gradient.addColorStop(0, 'rgba(0,0,0,0)');
+  gradient.addColorStop(1, 'rgba(0,0,0,1)');
+  vignette.gradient = gradient;
+  vignette.w = viewW;
+  vignette.h = viewH;
+  return gradient;
+}

@@ -1,0 +1,54 @@
+import { view } from '../../../match/world/state';
+import { _minimapPings, type MapPing } from '../../input/minimap';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+
+const YELLOW = 'rgb(255,255,50)';
+
+/** The spots that players have marked, the same size at every zoom. */
+export function drawMapPings(): void {
+  if (_minimapPings.length === 0) return;
+  const { ctx } = surface;
+  const k = 1 / view.camZoom;
+  const margin = 50 * k;
+  for (const ping of _minimapPings) {
+    const x = ping.wx - view.camX;
+    const y = ping.wy - view.camY;
+    if (x < -margin || y < -margin || x > view.viewW * k + margin || y > view.viewH * k + margin) continue;
+    drawPing(ctx, ping, x, y, k);
+  }
+  ctx.globalAlpha = 1;
+}
+
+function drawPing(ctx: Surface2D, ping: MapPing, x: number, y: number, k: number): void {
+  const fade = Math.max(0, 1 - ping.age / ping.maxAge);
+  ctx.strokeStyle = YELLOW;
+  ctx.fillStyle = YELLOW;
+  ctx.lineWidth = 2 * k;
+  for (let i = 0; i < 3; i++) {
+    const age = ping.age - 0.3 * i;
+    if (age < 0) break;
+    ctx.globalAlpha = Math.max(0, fade - 0.25 * i) * 0.4;
+    ctx.beginPath();
+    ctx.arc(x, y, (10 + 30 * age) * k, 0, Math.PI * 2);
+    ctx.stroke();
+  }
+  ctx.globalAlpha = fade * (0.7 + 0.3 * Math.sin(8 * ping.age)) * 0.6;
+  ctx.beginPath();
+  ctx.arc(x, y, 6 * k, 0, Math.PI * 2);
+  ctx.fill();
+  ctx.globalAlpha = fade * 0.9;
+  ctx.beginPath();
+  ctx.moveTo(x, y - 12 * k);
+  ctx.lineTo(x + 12 * k, y);
+  ctx.lineTo(x, y + 12 * k);
+  ctx.lineTo(x - 12 * k, y);
+  ctx.closePath();
+  ctx.stroke();
+  if (fade <= 0.3) return;
+  ctx.globalAlpha = fade * 0.8;
+  ctx.font = `bold ${10 * k}px monospace`;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'alphabetic';
+  ctx.fillText('PING', x, y - 16 * k);
+}

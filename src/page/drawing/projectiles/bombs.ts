@@ -1,0 +1,6 @@
+import { pending } from '../../../match/world/pending';
+
+/** The bombs falling. */
+export function drawBombs(): void {
+  pending('drawBombs');
+}

@@ -1,0 +1,6 @@
+import { pending } from '../../../match/world/pending';
+
+/** Everything that lies on the ground after a fight. */
+export function _drawRemains(): void {
+  pending('_drawRemains');
+}

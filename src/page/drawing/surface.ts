@@ -1,0 +1,39 @@
+import type { AnimTileIndex, Picture, Surface2D } from './types';
+
+/**
+ * The surfaces and pictures that the page draws on and from. `ctx` is what all world drawing goes to; a bake
+ * points it at its own picture for a moment, so it is read anew on every call and never kept.
+ */
+export const surface = {
+  /** The boot sets the playfield before anything is drawn, so painters needn't ask. */
+  canvas: null as unknown as HTMLCanvasElement,
+  ctx: null as unknown as Surface2D,
+  minimapCanvas: null as HTMLCanvasElement | null,
+  mmCtx: null as Surface2D | null,
+
+  /** The baked ground, one pixel per world pixel. */
+  terrainCanvas: null as Picture | ImageBitmap | null,
+  /** Shore foam by tile index: x0, y0, x1, y1 of each segment in world pixels. */
+  _foamSegs: null as Map<number, Float32Array> | null,
+  _waterDist: null as Float32Array | null,
+  /** The palette of the last bake, compared by identity. */
+  _cachedPal: null as object | null,
+  _bridgeTiles: [] as number[],
+  _bridgeOverlayCanvas: null as Picture | null,
+  _bridgeAtlasCols: 0,
+  _animTiles: null as AnimTileIndex | null,
+
+  /** One pixel per tile with a border of one. */
+  fogCanvas: null as Picture | null,
+  fogCtxOff: null as Surface2D | null,
+  fogImageData: null as ImageData | null,
+
+  /** The generic sprites by key, and whether every load has settled, well or badly. */
+  SPRITES: {} as Record<string, HTMLImageElement>,
+  spritesReady: false,
+
+  /** Turreted vehicles leave their turrets off; set only while a wreck's hull is baked. */
+  _noTurret: false,
+  /** The scale of the parked aircraft being drawn, 1 at any other time. */
+  _ovScale: 1,
+};

@@ -1,0 +1,192 @@
+import type { Building, Unit } from '../../match/world/entity';
+import type { SlotColor } from '../../match/world/match-setup';
+import type { Point } from '../../match/world/records/geometry';
+
+/** What everything is drawn on: the playfield or, while a picture is baked, that picture. */
+export type Surface2D = CanvasRenderingContext2D;
+
+/** A picture kept off the screen. */
+export type Picture = HTMLCanvasElement;
+
+/** What the unit pipeline tells a painter about the unit at hand. One record serves every call: never keep it. */
+export interface UnitLook {
+  /** The side's body, light and accent shades, '#rrggbb'. */
+  col: string;
+  lcol: string;
+  acol: string;
+  /** The side's whole colour row: `dcol`, `glowRgba`, `rgbLo`, `rgbBr`, `rgbSat`. */
+  _sc: SlotColor;
+  /** Faster than 8 world pixels a second. */
+  moving: boolean;
+  /** The opacity already set on the surface; whoever changes it goes back to this, not to 1. */
+  alpha: number;
+  /** An aircraft leaves its own ground shadow out. */
+  _crashShadowOff: boolean;
+}
+
+export type UnitPainter = (e: Unit, s: Point, look: UnitLook) => void;
+
+/** The shades that a side's buildings are painted in. */
+export interface BuildingPalette {
+  base: string;
+  mid: string;
+  lite: string;
+  acc: string;
+  roof: string;
+  dark: string;
+  win: string;
+}
+
+/** What the building pipeline tells a painter. One record serves every call: never keep it. */
+export interface BuildingLook {
+  C: BuildingPalette;
+  _bSC: SlotColor;
+  /** The building is the local player's or an ally's. */
+  P: boolean;
+  /** The opacity already set on the surface; whoever changes it goes back to this, not to 1. */
+  alpha: number;
+}
+
+/** `sx`, `sy` is the footprint's top-left corner, `W`, `H` its size, all in world pixels less the camera. */
+export type BuildingPainter = (e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook) => void;
+
+/** What a turret shows beyond its resting shape; every option may be left out. */
+export interface TurretArtOptions {
+  /** 0 to 1; on the mega tank a slide in its own units. */
+  recoil?: number;
+  /** Seconds, for blinking lenses. */
+  tick?: number;
+  charging?: boolean;
+  animTick?: number;
+  alpha?: number;
+  /** 0 to 1. */
+  charge?: number;
+  gameTime?: number;
+  seed?: number;
+  /** Recoil of each tube, 0 to 1. */
+  barrels?: number[];
+}
+
+export type TurretPainter = (
+  ctx: Surface2D,
+  col: string,
+  lcol: string,
+  acol: string,
+  sc: SlotColor,
+  opts?: TurretArtOptions,
+) => void;
+
+export type SpriteKind = 'units' | 'buildings';
+
+/** Whether an animated picture set has decoded. */
+export interface SpriteSetStatus {
+  loaded: boolean;
+}
+
+/** A decoded frame, or the whole file where the browser can't take it apart. */
+export type SpritePicture = Picture | HTMLImageElement;
+
+export type SpriteFrames<Key extends string = string> = Record<Key, SpritePicture[]>;
+
+/** Every tile on which the map layer can animate anything, so that plain land is never visited. */
+export interface AnimTileIndex {
+  /** Bits: 1 water, 2 land oil, 4 offshore deposit, 8 shore foam. */
+  flags: Uint8Array;
+  /** Index into `foam`, -1 for none. */
+  foamIx: Int32Array;
+  foam: Float32Array[];
+  /** Where each row starts in `tx`; the last entry is the total. */
+  rowStart: Int32Array;
+  tx: Uint16Array;
+  sw1: Float64Array;
+  sw2: Float64Array;
+  bandH: Int8Array;
+  /** What the index was built from, compared by identity. */
+  src: {
+    tileMap: Uint8Array | null;
+    foamSegs: Map<number, Float32Array> | null;
+    W: number;
+    H: number;
+    oil: Set<number> | null;
+    oilSize: number;
+  };
+}
+
+/** One of an impostor's cached pictures. */
+export interface ImpostorEntry {
+  cv: Picture;
+  /** Half the picture's side in world pixels. */
+  half: number;
+  bytes: number;
+  /** `gameTime` and `animTick` of the bake. */
+  bakedAt: number;
+  bakedWall: number;
+  /** Use stamp, 0 until first stamped. */
+  u: number;
+  /** A move to the recent end is owed. */
+  p: boolean;
+  dpr: number;
+  bldg: boolean;
+  dropped: boolean;
+}
+
+/** Which of a unit's fields change its picture, found out by drawing it twice. */
+export interface UnitImpostorProfile {
+  anim: boolean;
+  animIdle: boolean;
+  live: boolean;
+  turret: boolean;
+  hotArt: boolean;
+  speedArt: boolean;
+  states: { id: string; buckets: Map<number, number> }[];
+}
+
+export interface BuildingImpostorProfile {
+  reload: boolean;
+  flash: boolean;
+  ammo: boolean;
+  ammoReload: boolean;
+  turret: boolean;
+  anim: boolean;
+  door: boolean;
+  recoil: boolean;
+  queue: boolean;
+  research: boolean;
+}
+
+/** The look of one kind of ring. */
+export interface RingStyle {
+  fill: string;
+  stroke: string;
+  fillA: number;
+  strokeA: number;
+  lw: number;
+  dash: number[];
+  /** Period at which the marching dashes wrap; 0 stands still. */
+  mod: number;
+  /** Whole-pixel steps a second; absent for a smooth march. */
+  rate?: number;
+}
+
+/** Centre relative to the camera and radius, in world pixels. */
+export type RingCircle = [x: number, y: number, r: number];
+
+/** Rings of one style and entity type, drawn as one merged outline. */
+export interface RingGroup {
+  style: string;
+  circles: RingCircle[];
+}
+
+export type RingGroups = Record<string, RingGroup>;
+
+/** Hull and turret-ring measures of a wreck in world pixels, nose toward -y. */
+export interface WreckGeo {
+  hw: number;
+  hh: number;
+  tw: number;
+  to: number;
+  tr: number;
+  ty: number;
+  tr2?: number;
+  ty2?: number;
+}

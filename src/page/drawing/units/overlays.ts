@@ -1,0 +1,240 @@
+import type { Unit } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { clock, match, selection, view } from '../../../match/world/state';
+import { areAllies } from '../../../match/world/teams';
+import { _selRings } from '../../../match/world/type-sets';
+import { UDEF, type UnitDef } from '../../../match/world/units';
+import { _ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
+import { selRingBatch } from '../overlays/ranges';
+import { _pushRing } from '../overlays/rings';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+
+const BAR_WIDTH = 22;
+
+/** From this ring radius on, a health bar sits just above the ring and not across the hull. */
+const HP_BAR_RING_MIN = 36;
+
+/** Ring radius of the types that have none of their own. */
+const PLAIN_RING = 12;
+
+/** Seconds that the wrench shows after the last heal or repair. */
+const WRENCH_TIME = 1.5;
+
+const SELECT_DASH = [3, 3];
+const NO_DASH: number[] = [];
+
+/** Health bar height over units that stand taller than the rest. */
+const HP_BAR_LIFT: Partial<Record<Unit['type'], number>> = { ROCKET_LAUNCHER: 21, INFANTRY: 21, BASTION: 46 };
+
+/** Everything that stands over a unit in screen terms, the same over its full art and its cached picture. */
+export function _drawUnitOverlays(e: Unit, s: Point): void {
+  const { ctx } = surface;
+  const def = UDEF[e.type];
+  if (!e.dead) {
+    drawBars(ctx, e, s, def);
+    if (selection.selectedIds.has(e.id)) drawSelectionRing(ctx, e, s);
+  }
+  drawGroupDigit(ctx, e, s);
+  if (!e.dead) {
+    if (e.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, s);
+    if (e.vetLevel > 0) drawStars(ctx, e, s);
+    if (e.type === 'CIVILIAN' && e._civName) drawNameTag(ctx, e, s);
+  }
+  ctx.globalAlpha = 1;
+}
+
+function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
+  const docked = e.state === 'docked';
+  if (!docked && !e.noSelect && !def.critter && e.type !== 'CIVILIAN') {
+    const share = e.hp / e.maxHp;
+    drawBar(ctx, s.x, healthBarTop(e, s.y), 4, share, getHPColor(share));
+  }
+  if (e.airfieldHealing > 0) drawRepairCross(ctx, e, s);
+  if (clock.gameTime - e._repairing < WRENCH_TIME) drawWrench(ctx, s);
+  if (def.maxAmmo) {
+    const share = (e.ammo ?? 0) / def.maxAmmo;
+    drawBar(ctx, s.x, s.y - 13, 3, share, share > 0.3 ? '#ffaa00' : '#ff3300');
+  }
+  if (def.fuel && !docked) {
+    const share = Math.max(0, Math.min(1, (e.fuel ?? 0) / def.fuel));
+    drawBar(ctx, s.x, s.y - 9, 3, share, fuelColour(e, share));
+  }
+}
+
+function healthBarTop(e: Unit, y: number): number {
+  const ring = _selRings[e.type] ?? 0;
+  return ring >= HP_BAR_RING_MIN ? y - ring - 4 : y - (HP_BAR_LIFT[e.type] ?? 18);
+}
+
+function fuelColour(e: Unit, share: number): string {
+  if (share < 0.25) return '#ff3300';
+  return e.returningToBase ? '#e0a32e' : '#3fc6d8';
+}
+
+function drawBar(ctx: Surface2D, x: number, top: number, height: number, share: number, colour: string): void {
+  const left = x - BAR_WIDTH / 2;
+  ctx.fillStyle = 'rgba(0,0,0,0.6)';
+  ctx.fillRect(left, top, BAR_WIDTH, height);
+  ctx.fillStyle = colour;
+  ctx.fillRect(left, top, BAR_WIDTH * share, height);
+  ctx.strokeStyle = 'rgba(255,255,255,0.2)';
+  ctx.lineWidth = 0.5;
+  ctx.strokeRect(left, top, BAR_WIDTH, height);
+}
+
+function drawRepairCross(ctx: Surface2D, e: Unit, s: Point): void {
+  ctx.globalAlpha = (0.5 + 0.5 * Math.sin(8 * clock.gameTime)) * Math.min(1, 2 * e.airfieldHealing);
+  writeCentred(ctx, '+', s.x, s.y - 26, 'bold 14px monospace', '#44ff88');
+  ctx.globalAlpha = 1;
+}
+
+function drawWrench(ctx: Surface2D, s: Point): void {
+  const x = s.x + 10;
+  const y = s.y - 22;
+  ctx.globalAlpha = 0.6 + 0.4 * Math.sin(6 * clock.gameTime);
+  ctx.strokeStyle = '#ffdd44';
+  ctx.lineWidth = 2;
+  ctx.lineCap = 'round';
+  ctx.beginPath();
+  ctx.moveTo(x - 3, y + 5);
+  ctx.lineTo(x + 3, y - 3);
+  ctx.stroke();
+  ctx.beginPath();
+  ctx.arc(x + 4, y - 4, 2.5, -0.5, Math.PI + 0.5);
+  ctx.stroke();
+  ctx.lineCap = 'butt';
+  const q = (12 * clock.gameTime) % 4;
+  ctx.fillStyle = '#ffee88';
+  ctx.fillRect(x - 4 + q, y - 1 - (q % 3), 1.5, 1.5);
+  ctx.fillRect(x + 2 - q, y + 2 + (q % 2), 1.5, 1.5);
+  ctx.globalAlpha = 1;
+}
+
+/** Inside the unit passes the ring is queued, so that a pass draws one merged outline for each type. */
+function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
+  const r = _selRings[e.type] ?? PLAIN_RING;
+  const batch = selRingBatch._selRingGroups;
+  if (batch) {
+    const vw = view.viewW / view.camZoom;
+    const vh = view.viewH / view.camZoom;
+    _pushRing(batch, 'select', e.type, s.x, s.y, r * surface._ovScale, vw, vh);
+    return;
+  }
+  ctx.strokeStyle = '#44aaff';
+  ctx.lineWidth = 1.5;
+  ctx.setLineDash(SELECT_DASH);
+  ctx.lineDashOffset = -(Math.floor(8 * clock.animTick) % 8);
+  ctx.beginPath();
+  ctx.arc(s.x, s.y, r, 0, Math.PI * 2);
+  ctx.stroke();
+  ctx.setLineDash(NO_DASH);
+}
+
+function drawGroupDigit(ctx: Surface2D, e: Unit, s: Point): void {
+  const group = groupTable.frame > 0 ? _ctlGroupOf(e.id) : lowestGroupOf(e.id);
+  if (group === 0) return;
+  ctx.globalAlpha = 1;
+  ctx.fillStyle = 'rgba(0,0,0,0.75)';
+  ctx.fillRect(s.x + 7, s.y - 16, 11, 11);
+  writeCentred(ctx, DIGITS[group]!, s.x + 12, s.y - 11, 'bold 9px monospace', '#ffdd44');
+}
+
+const DIGITS = ['', '1', '2', '3', '4', '5', '6', '7', '8', '9'];
+
+function lowestGroupOf(id: number): number {
+  for (let group = 1; group <= 9; group++) if (selection.controlGroups[group]?.has(id)) return group;
+  return 0;
+}
+
+/** Holding is an order: only its own side and its allies see it. */
+function drawHoldBadge(ctx: Surface2D, s: Point): void {
+  ctx.globalAlpha = 1;
+  ctx.fillStyle = 'rgba(0,0,0,0.7)';
+  ctx.fillRect(s.x - 6, s.y - 18, 11, 11);
+  writeCentred(ctx, 'H', s.x - 1, s.y - 13, 'bold 9px monospace', '#ffaa00');
+}
+
+const STAR_SIZE = 16;
+
+/** Silver, gold and red; the glow is baked in, so that no frame pays for its blur. */
+const STAR_COLOURS = [
+  { colour: '#c0c0c0', glow: '#ffaa00' },
+  { colour: '#ffd700', glow: '#ffaa00' },
+  { colour: '#ff4444', glow: '#ff0000' },
+] as const;
+
+const _vetStars: Picture[] = [];
+
+function drawStars(ctx: Surface2D, e: Unit, s: Point): void {
+  const star = vetStar(Math.min(e.vetLevel, 3));
+  const y = s.y - (e.type === 'BASTION' ? 51 : 20);
+  const first = s.x - 3.5 * e.vetLevel + 3.5;
+  ctx.globalAlpha = 0.95;
+  for (let i = 0; i < e.vetLevel; i++) ctx.drawImage(star, first + 7 * i - STAR_SIZE / 2, y - STAR_SIZE / 2);
+}
+
+function vetStar(level: number): Picture {
+  return (_vetStars[level] ??= bakeStar(level));
+}
+
+function bakeStar(level: number): Picture {
+  const { picture, ctx } = makePicture(STAR_SIZE, STAR_SIZE);
+  const look = STAR_COLOURS[level - 1]!;
+  ctx.shadowColor = look.glow;
+  ctx.shadowBlur = 3;
+  writeCentred(ctx, '★', STAR_SIZE / 2, STAR_SIZE / 2, 'bold 8px sans-serif', look.colour);
+  return picture;
+}
+
+function drawNameTag(ctx: Surface2D, e: Unit, s: Point): void {
+  ctx.globalAlpha = 0.7;
+  ctx.font = '7px monospace';
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'bottom';
+  ctx.fillStyle = '#dddddd';
+  ctx.fillText(e._civName!, s.x, s.y - 12);
+  if (e._civBubble) drawSpeechBubble(ctx, e, s, e._civBubble);
+}
+
+function drawSpeechBubble(ctx: Surface2D, e: Unit, s: Point, bubble: { age: number; duration: number }): void {
+  const x = s.x + 8;
+  const y = s.y - 32;
+  ctx.globalAlpha = 0.85 * Math.max(0, bubbleFade(bubble));
+  ctx.fillStyle = '#ffffff';
+  ctx.strokeStyle = 'rgba(0,0,0,0.3)';
+  ctx.lineWidth = 0.5;
+  ctx.beginPath();
+  ctx.moveTo(x, y);
+  ctx.arcTo(x + 19, y, x + 19, y + 12, 3);
+  ctx.arcTo(x + 19, y + 12, x - 3, y + 12, 3);
+  ctx.lineTo(x + 5, y + 12);
+  ctx.lineTo(x - 2, y + 17);
+  ctx.lineTo(x + 3, y + 12);
+  ctx.arcTo(x - 3, y + 12, x - 3, y, 3);
+  ctx.arcTo(x - 3, y, x, y, 3);
+  ctx.closePath();
+  ctx.fill();
+  ctx.stroke();
+  const phase = (3 * clock.gameTime + (e._civName === 'Ommet' ? 0 : 1.5)) % 3;
+  for (let i = 0; i < 3; i++) {
+    ctx.fillStyle = i <= phase ? 'rgba(80,80,80,0.7)' : 'rgba(80,80,80,0.2)';
+    ctx.beginPath();
+    ctx.arc(x + 3 + 5 * i, y + 6, 1.5, 0, Math.PI * 2);
+    ctx.fill();
+  }
+}
+
+function bubbleFade({ age, duration }: { age: number; duration: number }): number {
+  if (age < 0.3) return age / 0.3;
+  return age > duration - 0.5 ? (duration - age) / 0.5 : 1;
+}
+
+function writeCentred(ctx: Surface2D, text: string, x: number, y: number, font: string, colour: string): void {
+  ctx.font = font;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = colour;
+  ctx.fillText(text, x, y);
+}

@@ -1,0 +1,172 @@
+import type { Unit } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { clock } from '../../../match/world/state';
+import type { UnitType } from '../../../match/world/units';
+import { _drawTintedSprite, _getCachedGradient } from '../buildings/caches';
+import { _knockLean } from '../infantry/constants';
+import {
+  _engFrames,
+  _engSprites,
+  _infFrames,
+  _infSprites,
+  _medFrames,
+  _medSprites,
+  _rktFrames,
+  _rktSprites,
+  _sniperFrames,
+  _sniperSprites,
+} from '../sprite-sets';
+import { _spritesEnabled, getUnitSprite, UNIT_SPRITES } from '../sprites';
+import { surface } from '../surface';
+import type { SpritePicture, SpriteSetStatus, Surface2D, UnitLook } from '../types';
+
+/** Draws the unit from a sprite when that art is switched on and loaded; false when its painter is wanted. */
+export function drawUnitSprite(e: Unit, s: Point, look: UnitLook): boolean {
+  if (!_spritesEnabled('units')) return false;
+  const soldier = SOLDIER_SPRITES[e.type];
+  if (soldier) return drawSoldierSprite(surface.ctx, e, s, look, soldier);
+  return drawShipSprite(surface.ctx, e, s, look);
+}
+
+function drawShipSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook): boolean {
+  const row = UNIT_SPRITES[e.type];
+  const img = surface.spritesReady && row ? getUnitSprite(e.type) : null;
+  if (!row || !img) return false;
+  const w = img.naturalWidth * row.scale;
+  const h = img.naturalHeight * row.scale;
+  ctx.save();
+  ctx.translate(s.x, s.y);
+  if (e.type === 'SUBMARINE') {
+    if (e.subDiveProgress < 0.95) drawDepthGlow(ctx, e.subDiveProgress);
+    ctx.globalAlpha = look.alpha * (0.35 + 0.65 * e.subDiveProgress);
+  }
+  ctx.rotate(e.facingAngle + Math.PI / 2);
+  _drawTintedSprite(ctx, img, -w / 2, -h / 2, w, h, e.side);
+  if (e.type === 'DESTROYER' && !e.dead) drawDestroyerGun(ctx, e);
+  ctx.restore();
+  return true;
+}
+
+/** The blue shimmer over a boat that lies under water. */
+function drawDepthGlow(ctx: Surface2D, depth: number): void {
+  const R = 28 + 4 * Math.sin(1.5 * clock.animTick);
+  ctx.globalAlpha = 0.15 * (1 - depth);
+  ctx.fillStyle = _getCachedGradient(`subglow${Math.floor(2 * R)}`, () => {
+    const glow = ctx.createRadialGradient(0, 0, 6, 0, 0, R);
+    glow.addColorStop(0, 'rgba(40,120,200,0.6)');
+    glow.addColorStop(0.5, 'rgba(30,90,180,0.3)');
+    glow.addColorStop(1, 'rgba(20,60,140,0)');
+    return glow;
+  });
+  ctx.beginPath();
+  ctx.arc(0, 0, R, 0, Math.PI * 2);
+  ctx.fill();
+}
+
+/** How far ahead of the middle the gun stands, in pixels of a hull that is drawn 100 long. */
+const DESTROYER_GUN_AHEAD = 28;
+
+/** The gun is a picture of its own; the surface is in the hull's frame, bow toward -y. */
+function drawDestroyerGun(ctx: Surface2D, e: Unit): void {
+  const gun = surface.SPRITES['ship_destroyer_gun'];
+  if (!gun) return;
+  const w = gun.naturalWidth;
+  const h = gun.naturalHeight;
+  _drawTintedSprite(ctx, gun, -w / 2, -DESTROYER_GUN_AHEAD - h / 2, w, h, e.side);
+}
+
+interface SoldierSprite {
+  status: SpriteSetStatus;
+  /** The animation for what he is doing. */
+  frames(e: Unit, moving: boolean, left: boolean): SpritePicture[];
+  scale(e: Unit, moving: boolean): number;
+  /** The side of a frame that doesn't tell its size. */
+  size: number;
+  /** Which way the pictures face that are mirrored for the other; null when there are both. */
+  drawnFacing: 'left' | 'right' | null;
+}
+
+const SOLDIER_SPRITES: { readonly [type in UnitType]?: SoldierSprite } = {
+  ROCKET_LAUNCHER: {
+    status: _rktSprites,
+    frames: (e, moving) => {
+      if (e.dead) return _rktFrames.death;
+      if (e.state === 'attacking') return _rktFrames.attack;
+      return moving ? _rktFrames.run : _rktFrames.idle;
+    },
+    scale: () => 0.135,
+    size: 164,
+    drawnFacing: 'right',
+  },
+  INFANTRY: {
+    status: _infSprites,
+    frames: (e, moving, left) => {
+      if (e.dead) return _infFrames.death;
+      if (e.state === 'attacking') return _infFrames.attack;
+      if (!moving) return _infFrames.idle;
+      return left ? _infFrames.runLeft : _infFrames.runRight;
+    },
+    scale: () => 0.24,
+    size: 102,
+    drawnFacing: null,
+  },
+  MEDIC: {
+    status: _medSprites,
+    frames: (e, moving) => (e.dead ? _medFrames.death : moving ? _medFrames.walk : _medFrames.idle),
+    scale: () => 0.24,
+    size: 102,
+    drawnFacing: 'right',
+  },
+  SNIPER: {
+    status: _sniperSprites,
+    frames: (e, moving) => (e.dead ? _sniperFrames.death : moving ? _sniperFrames.run : _sniperFrames.idle),
+    scale: () => 0.24,
+    size: 102,
+    drawnFacing: 'left',
+  },
+  ENGINEER: {
+    status: _engSprites,
+    frames: (e, moving) => (e.dead ? _engFrames.death : moving ? _engFrames.walk : _engFrames.idle),
+    scale: (e, moving) => (moving && !e.dead ? 0.325 : 0.24),
+    size: 102,
+    drawnFacing: 'right',
+  },
+};
+
+const FRAMES_PER_SECOND = 10;
+
+function drawSoldierSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook, art: SoldierSprite): boolean {
+  if (!art.status.loaded) return false;
+  const left = Math.cos(e.facingAngle) < -1e-9;
+  const frames = art.frames(e, look.moving, left);
+  const frame = frames[Math.floor(FRAMES_PER_SECOND * clock.gameTime) % frames.length];
+  if (!frame) return false;
+  const scale = art.scale(e, look.moving);
+  const w = (frame.width || art.size) * scale;
+  const h = (frame.height || art.size) * scale;
+  ctx.save();
+  ctx.translate(s.x, s.y);
+  ctx.fillStyle = 'rgba(0,0,0,0.22)';
+  ctx.beginPath();
+  ctx.ellipse(0, 6, 7, 3, 0, 0, Math.PI * 2);
+  ctx.fill();
+  poseSoldier(ctx, e, look, art.drawnFacing !== null && left !== (art.drawnFacing === 'left'));
+  _drawTintedSprite(ctx, frame, -w / 2, -0.75 * h, w, h, e.side);
+  ctx.restore();
+  return true;
+}
+
+/** Recoil, mirror image, the fall of the dead and the knock of a blast, in this order. */
+function poseSoldier(ctx: Surface2D, e: Unit, look: UnitLook, mirrored: boolean): void {
+  if (e.type === 'SNIPER' && !e.dead && e._sniperRecoil > 0) {
+    const push = Math.min(1, e._sniperRecoil) * 4;
+    ctx.translate(-Math.cos(e.facingAngle) * push, -Math.sin(e.facingAngle) * push);
+  }
+  if (mirrored) ctx.scale(-1, 1);
+  if (e.dead) {
+    ctx.rotate((Math.min(1, 4 * e.deadTimer) * Math.PI) / 2);
+    ctx.globalAlpha = look.alpha * (1 - Math.min(1, e.deadTimer / 3));
+  } else if (e.knockdown > 0) {
+    ctx.rotate((e.knockSide * _knockLean(e) * Math.PI) / 2);
+  }
+}

@@ -1,0 +1,21 @@
+import type { Unit } from '../../../match/world/entity';
+import type { SlotColor } from '../../../match/world/match-setup';
+import { pending } from '../../../match/world/pending';
+import type { Point } from '../../../match/world/records/geometry';
+import type { UnitType } from '../../../match/world/units';
+import type { Surface2D } from '../types';
+
+/** The type has sprite sheets and they are in. */
+export function _vsReady(type: UnitType): boolean {
+  return pending('_vsReady', false);
+}
+
+/** Draws a live vehicle from its sheets; false when there are none and its painter is wanted. */
+export function _vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurret: boolean): boolean {
+  return pending('_vsDraw', false);
+}
+
+/** Draws one thrown part around the current origin; false when the sheets lack it. */
+export function _vsPiece(ctx: Surface2D, type: UnitType, partId: string, sc: SlotColor, scale = 1): boolean {
+  return pending('_vsPiece', false);
+}

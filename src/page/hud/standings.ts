@@ -1,0 +1,6 @@
+import { pending } from '../../match/world/pending';
+
+/** Makes the standings board, hidden. */
+export function mountStandings(): void {
+  pending('mountStandings');
+}

@@ -1,0 +1,188 @@
+import { seedChance } from '../../match/world/random';
+import { openingSlots } from '../../match/world/seats';
+import { match, sides, view } from '../../match/world/state';
+import { GAME_VERSION } from '../../match/world/type-sets';
+import { watchdog } from '../diagnostics/timing';
+import { loadSprites } from '../drawing/sprites';
+import { surface } from '../drawing/surface';
+import { _syncMinimapSize } from '../drawing/terrain/minimap';
+import { _initActionAreaGuard } from '../hud/build-menu';
+import { _repositionMinimap, _reserveMinimapRoom } from '../input/minimap';
+import { showLobby } from '../menus/main-menu';
+import { populateMapModeSelects } from '../menus/map-mode';
+import { _loadSettings } from '../menus/options';
+import { applyHudLook } from '../menus/pause-options';
+import { updateServerIndicator } from '../menus/server-browser';
+import { _loadAndShowSlogan } from '../menus/slogan';
+import { byId, setText } from '../ui/element';
+import { mountPage } from '../ui/mount';
+import { _hiDpiScale, getPanelH, HUD_H } from '../ui/scale';
+import { clampCamera } from './camera';
+import { connectPage, freshSeed } from './connect';
+import { _setupCanvasEvents } from './listeners';
+
+const BOOT_FADE_MS = 400;
+/** Seeds of the first map stay below 2^31 - 1. */
+const MAP_SEEDS = 2147483647;
+const IDLE_COLOUR = '#0a0a0f';
+
+/** Starts the page: its elements and the player's settings at once, the rest when the window has loaded. */
+export function boot(): void {
+  seedChance(freshSeed());
+  watchdog._crashWatchdogTime = Date.now();
+  sides.gameSlots = openingSlots();
+  connectPage();
+  mountPage();
+  restoreUiScale();
+  _loadSettings();
+  applyHudLook();
+  if (document.readyState === 'complete') openGame();
+  else window.addEventListener('load', openGame, { once: true });
+}
+
+function restoreUiScale(): void {
+  try {
+    const scale = localStorage.getItem('drovane-ui-scale');
+    if (!scale || scale === 'auto') return;
+    document.body.classList.add(`ui-${scale}`);
+    const picker = document.getElementById('opt-ui-scale');
+    if (picker instanceof HTMLSelectElement) picker.value = scale;
+  } catch {
+    // A store that refuses, or holds what is no class name, leaves the automatic scale.
+  }
+}
+
+function openGame(): void {
+  showBootStep(10, 'Loading scripts...');
+  populateMapModeSelects();
+  for (const id of ['lobby-version', 'about-version']) setText(byId(id), `v${GAME_VERSION}`);
+  followRelay();
+
+  showBootStep(30, 'Loading sprites...');
+  loadSprites();
+  match.currentMapSeed = freshSeed() % MAP_SEEDS;
+  findSurfaces();
+  watchMinimapPanel();
+  _watchDensity();
+
+  showBootStep(60, 'Initializing renderer...');
+  showBootStep(90, 'Ready!');
+  window.addEventListener('resize', resize);
+  resize();
+  _initActionAreaGuard();
+  _setupCanvasEvents();
+  showLobby();
+  _loadAndShowSlogan();
+  _startLobbyIdle();
+  dropBootScreen();
+}
+
+function showBootStep(percent: number, status: string): void {
+  const bar = document.getElementById('boot-bar');
+  const line = document.getElementById('boot-status');
+  if (bar) bar.style.width = `${percent}%`;
+  if (line) line.textContent = status;
+}
+
+function dropBootScreen(): void {
+  const screen = document.getElementById('boot-screen');
+  if (!screen) return;
+  screen.style.transition = `opacity ${BOOT_FADE_MS}ms`;
+  screen.style.opacity = '0';
+  setTimeout(() => screen.remove(), BOOT_FADE_MS);
+}
+
+/** The desktop window tells whether this machine hosts for its local network. */
+function followRelay(): void {
+  const relay = globalThis.drovaneServer;
+  if (!relay) return;
+  relay.onStatus(updateServerIndicator);
+  relay.status().then(updateServerIndicator, () => {});
+}
+
+function findSurfaces(): void {
+  surface.canvas = byId<HTMLCanvasElement>('game-canvas');
+  const pen = surface.canvas.getContext('2d');
+  if (!pen) throw new Error('This browser cannot draw the battlefield: it gives no 2D canvas.');
+  surface.ctx = pen;
+  surface.minimapCanvas = document.getElementById('minimap') as HTMLCanvasElement | null;
+  surface.mmCtx = surface.minimapCanvas?.getContext('2d') ?? null;
+}
+
+/** Sizes the playfield to the window, then the panels whose place follows from it. */
+export function resize(): void {
+  view.viewW = window.innerWidth;
+  view.viewH = window.innerHeight - HUD_H - getPanelH();
+  view._renderDpr = _hiDpiScale();
+  const { canvas, ctx } = surface;
+  const dpr = view._renderDpr;
+  canvas.width = Math.round(view.viewW * dpr);
+  canvas.height = Math.round(view.viewH * dpr);
+  canvas.style.width = dpr === 1 ? '' : `${view.viewW}px`;
+  canvas.style.height = dpr === 1 ? '' : `${view.viewH}px`;
+  ctx.setTransform(dpr, 0, 0, dpr, 0, 0);
+  clampCamera();
+  // Each of these measures what the one before it has set.
+  _reserveMinimapRoom();
+  _syncMinimapSize();
+  _repositionMinimap();
+}
+
+/** The player can pull the minimap's corner, which tells nobody but a size observer. */
+function watchMinimapPanel(): void {
+  let scheduled = false;
+  const observer = new ResizeObserver(() => {
+    if (scheduled) return;
+    scheduled = true;
+    // Not here: fitting the picture resizes the panel again, which the browser reports as an error.
+    requestAnimationFrame(() => {
+      scheduled = false;
+      _syncMinimapSize();
+      _repositionMinimap();
+    });
+  });
+  observer.observe(byId('minimap-area'));
+}
+
+/** Moving the window to a screen of another density raises no resize, so the density is watched by itself. */
+function _watchDensity(): void {
+  const density = window.devicePixelRatio || 1;
+  window.matchMedia(`(resolution: ${density}dppx)`).addEventListener(
+    'change',
+    () => {
+      resize();
+      _watchDensity();
+    },
+    { once: true },
+  );
+}
+
+/** Keeps the hidden playfield dark until the first match takes it over; a resize clears it. */
+function _startLobbyIdle(): void {
+  const lobby = byId('lobby-overlay');
+  let scheduled = false;
+  const observer = new MutationObserver(() => {
+    if (!lobby.classList.contains('show')) end();
+  });
+  observer.observe(lobby, { attributes: true, attributeFilter: ['class'] });
+  window.addEventListener('resize', schedule);
+  schedule();
+
+  function schedule(): void {
+    if (scheduled) return;
+    scheduled = true;
+    requestAnimationFrame(paint);
+  }
+
+  function paint(): void {
+    scheduled = false;
+    if (!lobby.classList.contains('show')) return end();
+    surface.ctx.fillStyle = IDLE_COLOUR;
+    surface.ctx.fillRect(0, 0, view.viewW, view.viewH);
+  }
+
+  function end(): void {
+    observer.disconnect();
+    window.removeEventListener('resize', schedule);
+  }
+}

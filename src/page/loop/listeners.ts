@@ -1,0 +1,129 @@
+import { ZOOM_MAX, ZOOM_MIN, ZOOM_STEP } from '../../match/world/match-setup';
+import { modes, pointer, view } from '../../match/world/state';
+import { surface } from '../drawing/surface';
+import { _onWindowMouseUpWall, onWindowMouseUpPan } from '../input/click-modes';
+import { onKeyDown, onKeyUp } from '../input/keyboard';
+import {
+  initMinimapDrag,
+  minimapDrag,
+  onMinimapClick,
+  onMinimapContextMenu,
+  onMinimapMouseDown,
+  onMinimapMouseMove,
+  onMinimapMouseUp,
+} from '../input/minimap';
+import { onCanvasMouseDown } from '../input/right-click';
+import { commitBoxSelect, onCanvasDblClick, onCanvasMouseMove, onCanvasMouseUp } from '../input/selection';
+import { _carpetCommit, strikeSpreadWheel } from '../input/strike-clicks';
+import { sbReleaseDrag } from '../sandbox/input';
+import { HUD_H } from '../ui/scale';
+import { _releaseHeldInput, _wheelZoomSteps, clampCamera, type WheelStepState } from './camera';
+
+/** A press that moves less than this, in layout pixels, is a click and no box. */
+const BOX_SLACK = 5;
+/** How much a trackpad's pinch changes the zoom for each unit that it reports. */
+const PINCH_ZOOM = 0.01;
+const LEFT = 0;
+
+const wheelState: WheelStepState = { acc: 0, at: 0 };
+
+/**
+ * Hands mouse, wheel and keys to the game. The playfield's listeners run before the window's for the same event,
+ * so a release that reaches the window with a drag still open happened elsewhere.
+ */
+export function _setupCanvasEvents(): void {
+  const { canvas } = surface;
+  canvas.addEventListener('mousedown', onCanvasMouseDown);
+  canvas.addEventListener('mousemove', onCanvasMouseMove);
+  window.addEventListener('mousemove', _onWindowMouseMoveDrag);
+  window.addEventListener('mousemove', notePointer);
+  document.addEventListener('mouseout', (e) => {
+    if (!e.relatedTarget) pointer.mouseWindow.inside = false;
+  });
+  canvas.addEventListener('mouseup', onCanvasMouseUp);
+  canvas.addEventListener('dblclick', onCanvasDblClick);
+  window.addEventListener('mouseup', _onWindowMouseUpDrag);
+  window.addEventListener('mouseup', onWindowMouseUpPan);
+  window.addEventListener('blur', _releaseHeldInput);
+  canvas.addEventListener('contextmenu', (e) => e.preventDefault());
+  canvas.addEventListener('wheel', _onCanvasWheel, { passive: false });
+  canvas.addEventListener('mouseleave', () => {
+    pointer.mouseOnCanvas = false;
+  });
+  listenToMinimap();
+  window.addEventListener('keydown', onKeyDown);
+  window.addEventListener('keyup', onKeyUp);
+}
+
+function listenToMinimap(): void {
+  const minimap = surface.minimapCanvas;
+  minimap?.addEventListener('click', onMinimapClick);
+  minimap?.addEventListener('mousedown', onMinimapMouseDown);
+  minimap?.addEventListener('mousemove', onMinimapMouseMove);
+  minimap?.addEventListener('mouseup', onMinimapMouseUp);
+  minimap?.addEventListener('contextmenu', onMinimapContextMenu);
+  // A drag that leaves the minimap goes on, and ends wherever the button is let go.
+  window.addEventListener('mousemove', (e) => {
+    if (minimapDrag.minimapDragging) onMinimapMouseMove(e);
+  });
+  window.addEventListener('mouseup', onMinimapMouseUp);
+  initMinimapDrag();
+}
+
+function notePointer(e: MouseEvent): void {
+  pointer.mouseWindow.x = e.clientX;
+  pointer.mouseWindow.y = e.clientY;
+  pointer.mouseWindow.inside = true;
+}
+
+function _onWindowMouseMoveDrag(e: MouseEvent): void {
+  const start = pointer.dragStart;
+  if (!start || !(e.buttons & 1)) return;
+  pointer.dragEnd = { sx: e.clientX, sy: e.clientY - HUD_H };
+  if (
+    Math.abs(pointer.dragEnd.sx - start.sx) > BOX_SLACK ||
+    Math.abs(pointer.dragEnd.sy - start.sy) > BOX_SLACK
+  ) {
+    pointer.isDragging = true;
+  }
+}
+
+function _onWindowMouseUpDrag(e: MouseEvent): void {
+  _onWindowMouseUpWall(e);
+  if (e.button === LEFT) {
+    if (modes.carpetMode && modes.carpetDrag) _carpetCommit();
+    sbReleaseDrag(true);
+  }
+  if (!pointer.dragStart) return;
+  if (pointer.isDragging && pointer.dragEnd) commitBoxSelect(e.shiftKey);
+  pointer.dragStart = null;
+  pointer.dragEnd = null;
+  pointer.isDragging = false;
+}
+
+function _onCanvasWheel(e: WheelEvent): void {
+  e.preventDefault();
+  if (strikeSpreadWheel(e)) return;
+  // Browsers report a trackpad's pinch as a wheel with a Ctrl key that nobody holds.
+  const pinch = e.ctrlKey && !pointer.strikeCtrlHeld;
+  zoomAt(
+    e.clientX,
+    e.clientY - HUD_H,
+    pinch
+      ? view.camZoom * (1 - e.deltaY * PINCH_ZOOM)
+      : view.camZoom + _wheelZoomSteps(e, wheelState) * ZOOM_STEP,
+  );
+}
+
+/** Zooms with the world point under the pointer staying where it is. */
+function zoomAt(mx: number, my: number, wanted: number): void {
+  const before = view.camZoom;
+  const zoom = Math.min(ZOOM_MAX, Math.max(ZOOM_MIN, wanted));
+  if (zoom === before) return;
+  view.camZoom = zoom;
+  view.camX += mx / before - mx / zoom;
+  view.camY += my / before - my / zoom;
+  clampCamera();
+  pointer.mouseWorld.x = mx / zoom + view.camX;
+  pointer.mouseWorld.y = my / zoom + view.camY;
+}

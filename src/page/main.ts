@@ -1,0 +1,3 @@
+import { boot } from './loop/boot';
+
+boot();

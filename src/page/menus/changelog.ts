@@ -1,0 +1,20 @@
+/** What is new, for players: the newest release first. The news card shows the first line of each section. */
+export const CHANGELOG = `
+v0.9.72 — 23 December 2026
+────────────────────────
+── FIRST OIL ──
+Command
+• Skirmish is open: you against up to seven computer commanders, each with a temper of its own
+• Teams, eight colours and a start position for every seat, or let the dice place you
+• Pick how a side falls: with its Command Center, its base, or its last building
+The land
+• Fourteen kinds of maps, from one dry continent to islands that only ships and aircraft can cross
+• Load a map you saved, or keep rolling new coastlines until you like one
+• Peace time, rich oil and double income for those who want to build first
+The war room
+• Every order has a key, and every key can be yours: see Options, Hotkeys
+• The interface grows with your screen, or stays the size that you tell it to
+• The match report keeps the graphs of who pumped, who built and who lost what
+`
+  .trim()
+  .split('\n');

@@ -1,0 +1,8 @@
+import { byId } from '../ui/element';
+
+export const NAME_LENGTH = 20;
+
+/** The player's name in lobbies and matches, as the main menu's name field has it. */
+export function getLobbyName(): string {
+  return byId<HTMLInputElement>('lobby-name').value.trim().slice(0, NAME_LENGTH) || 'Commander';
+}

@@ -1,0 +1,41 @@
+import { byId, el, setShown, setText } from '../ui/element';
+import { showPlayfield } from '../ui/skeleton';
+
+/** Long enough to see the full bar. */
+const READY_MS = 300;
+
+export function mountLoading(): void {
+  document.body.append(
+    el(
+      'div',
+      { id: 'loading-overlay', hidden: true, attrs: { role: 'status' } },
+      el('h1', { class: 'title' }, 'LOADING'),
+      el('div', { id: 'loading-track', class: 'recess' }, el('div', { id: 'loading-bar' })),
+      el('div', { id: 'loading-text', class: 'soft' }),
+    ),
+  );
+}
+
+/** Shows the loading screen at 0 %. */
+export function _showLoadingScreen(): void {
+  setShown(byId('loading-overlay'), true);
+  _updateLoading(0, 'Initializing...');
+}
+
+/** Moves the loading bar to `pct` percent and says what is being done. */
+export function _updateLoading(pct: number, msg: string): void {
+  byId('loading-bar').style.width = `${pct}%`;
+  setText(byId('loading-text'), msg);
+}
+
+/** The match can be seen: ends the loading screen. */
+export function _hideLoadingScreen(): void {
+  _updateLoading(100, 'Ready!');
+  showPlayfield(true);
+  setTimeout(dropLoadingScreen, READY_MS);
+}
+
+/** Takes the loading screen away at once: a start that failed would leave it standing over the menu. */
+export function dropLoadingScreen(): void {
+  setShown(byId('loading-overlay'), false);
+}

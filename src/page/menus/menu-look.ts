@@ -1,0 +1,146 @@
+import { sides } from '../../match/world/state';
+import { byId, el, setShown, setText } from '../ui/element';
+import { menuLatestNews, menuMatchSummary, menuSplitLabel, menuSwitchState } from './menu-texts';
+
+/** The menu's panels and the tags by which the style sheet knows them. One shows at a time. */
+const MENU_PANELS = {
+  'lobby-main': 'main',
+  'lobby-singleplayer': 'setup',
+  'lobby-waiting': 'lobby',
+  'lobby-joining': 'join',
+  'lobby-servers': 'servers',
+  'lobby-about': 'about',
+} as const;
+
+export type MenuPanel = keyof typeof MENU_PANELS;
+
+/** Shows one of the menu's panels in place of the others. */
+export function showMenuPanel(id: MenuPanel): void {
+  for (const other of Object.keys(MENU_PANELS)) {
+    const panel = document.getElementById(other);
+    if (panel) setShown(panel, other === id);
+  }
+  const overlay = byId('lobby-overlay');
+  if (overlay.dataset.screen !== MENU_PANELS[id]) {
+    overlay.dataset.screen = MENU_PANELS[id];
+    overlay.scrollTop = 0;
+    if (id !== 'lobby-main') menuToggleMp(false);
+    // The button that was pressed is gone: the keyboard goes on in the new panel.
+    byId(id).focus({ preventScroll: true });
+  }
+  _menuSyncAvatar();
+}
+
+/** Opens or closes the ways into multiplayer; without an answer it does the other of the two. */
+export function menuToggleMp(open?: boolean): void {
+  const isOpen = byId('menu-mp').classList.toggle('open', open);
+  byId('menu-mp').inert = !isOpen;
+  byId('menu-mp-btn').setAttribute('aria-expanded', String(isOpen));
+}
+
+/** Dresses what the rest of the game writes as plain texts, now and whenever it changes. */
+export function _menuInit(): void {
+  for (const row of byId('lobby-overlay').querySelectorAll<HTMLButtonElement>('.btn-ocean')) {
+    _menuPaintRow(row);
+    watch(row, { childList: true, characterData: true, subtree: true }, () => _menuPaintRow(row));
+  }
+  for (const strip of document.querySelectorAll<HTMLElement>('.menu-seg')) {
+    strip.addEventListener('click', _menuSegClick);
+    const picker = pickerOf(strip);
+    if (!picker) continue;
+    picker.addEventListener('change', _menuSyncMapModes);
+    watch(picker, { childList: true, attributes: true, attributeFilter: ['disabled'] }, _menuSyncMapModes);
+  }
+  _menuSyncMapModes();
+  watch(byId('slot-config'), { childList: true }, _menuSyncSummary);
+  byId('lobby-name').addEventListener('input', _menuSyncAvatar);
+  _menuSyncAvatar();
+  _menuFillNews();
+}
+
+function watch(element: Element, what: MutationObserverInit, onChange: () => void): void {
+  new MutationObserver(onChange).observe(element, what);
+}
+
+/**
+ * Draws a "LABEL: VALUE" button as a setting's row. Its own text stays as the game wrote it, at size zero, and two
+ * empty children carry what is seen; a new text wipes them, and the next painting puts them back.
+ */
+function _menuPaintRow(row: HTMLButtonElement): void {
+  const { k, v } = menuSplitLabel(row.textContent ?? '');
+  if (!v) return;
+  const state = menuSwitchState(row.id, v);
+  setData(row, 'k', k);
+  setData(row, 'v', v);
+  setData(row, 'sw', state);
+  _menuRowSpan(row, 'row-k', k);
+  _menuRowSpan(row, 'row-v', v);
+}
+
+function _menuRowSpan(row: HTMLElement, className: string, text: string): void {
+  let span = row.querySelector<HTMLElement>(`:scope > .${className}`);
+  if (!span) {
+    span = el('span', { class: className });
+    row.append(span);
+  }
+  setData(span, 't', text);
+}
+
+function setData(element: HTMLElement, name: string, value: string): void {
+  if (value === '') delete element.dataset[name];
+  else if (element.dataset[name] !== value) element.dataset[name] = value;
+}
+
+/** Brings the map-type keys in line with the pickers that they stand for. */
+export function _menuSyncMapModes(): void {
+  for (const strip of document.querySelectorAll<HTMLElement>('.menu-seg')) {
+    const picker = pickerOf(strip);
+    if (!picker) continue;
+    if (strip.childElementCount !== picker.options.length) strip.replaceChildren(...[...picker.options].map(mapModeKey));
+    for (const key of strip.querySelectorAll('button')) {
+      const on = key.dataset.k === picker.value;
+      key.classList.toggle('on', on);
+      key.setAttribute('aria-pressed', String(on));
+      key.disabled = picker.disabled;
+    }
+  }
+}
+
+function mapModeKey(option: HTMLOptionElement): HTMLButtonElement {
+  return el('button', { class: 'segment', title: option.title, data: { k: option.value } }, option.text);
+}
+
+function _menuSegClick(event: MouseEvent): void {
+  const key = (event.target as Element).closest('button');
+  const picker = pickerOf(event.currentTarget as HTMLElement);
+  if (!key || key.disabled || !picker || picker.disabled || picker.value === key.dataset.k) return;
+  picker.value = key.dataset.k ?? '';
+  picker.dispatchEvent(new Event('change', { bubbles: true }));
+  _menuSyncMapModes();
+}
+
+function pickerOf(strip: HTMLElement): HTMLSelectElement | null {
+  return document.getElementById(strip.dataset.select ?? '') as HTMLSelectElement | null;
+}
+
+function _menuSyncSummary(): void {
+  const { head, versus } = menuMatchSummary(sides.gameSlots);
+  setText(byId('menu-sp-sum'), head);
+  setText(byId('menu-sp-vs'), versus);
+}
+
+/** The avatar is the first letter of the commander's name. */
+export function _menuSyncAvatar(): void {
+  const name = byId<HTMLInputElement>('lobby-name').value.trim();
+  setText(byId('menu-av'), ([...name][0] ?? 'C').toUpperCase());
+}
+
+function _menuFillNews(): void {
+  const lines = [...byId('changelog-content').children].map((line) => line.textContent ?? '');
+  const { ver, title, items } = menuLatestNews(lines, 3);
+  setShown(byId('menu-news'), ver !== '' && items.length > 0);
+  setText(byId('menu-news-ver'), ver);
+  setText(byId('menu-news-title'), title);
+  setShown(byId('menu-news-title'), title !== '');
+  byId('menu-news-list').replaceChildren(...items.map((item) => el('li', {}, item)));
+}

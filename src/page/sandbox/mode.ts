@@ -1,0 +1,28 @@
+import { pending } from '../../match/world/pending';
+import { sayNotYet } from '../menus/not-yet';
+
+/** The main menu's SANDBOX button. */
+export function showSandboxSetup(): void {
+  sayNotYet('The sandbox is');
+  pending('showSandboxSetup');
+}
+
+/** START SANDBOX; false, with nothing done, in multiplayer. */
+export function startSandbox(): boolean {
+  return pending('startSandbox', false);
+}
+
+/** Stands in for the placing of bases when a sandbox starts. */
+export function sbOnMatchStart(): void {
+  pending('sbOnMatchStart');
+}
+
+/** The last stage of a sandbox's start. */
+export function sbAfterInit(): void {
+  pending('sbAfterInit');
+}
+
+/** Leaves the sandbox and puts the set-up screen's own settings back. */
+export function sbExit(): void {
+  pending('sbExit');
+}

@@ -1,0 +1,35 @@
+import { mountSelectionPanel } from '../hud/selection-panel';
+import { mountStandings } from '../hud/standings';
+import { mountTooltip } from '../hud/tooltip';
+import { mountTopBar } from '../hud/top-bar';
+import { mountMinimap } from '../input/minimap';
+import { mountConfirm } from '../loop/leaving';
+import { mountEndScreen } from '../menus/end-screen';
+import { mountHotkeys } from '../menus/hotkeys';
+import { mountLoading } from '../menus/loading';
+import { mountMapPrompts } from '../menus/map-prompts';
+import { mountMainMenu } from '../menus/menu-page';
+import { mountPauseMenu } from '../menus/pause-menu';
+import { mountSkeleton } from './skeleton';
+
+/** Every screen and panel that makes its own elements, in the page's reading order. */
+const SCREENS: readonly (() => void)[] = [
+  mountSkeleton,
+  mountTopBar,
+  mountSelectionPanel,
+  mountMinimap,
+  mountTooltip,
+  mountStandings,
+  mountPauseMenu,
+  mountEndScreen,
+  mountMainMenu,
+  mountHotkeys,
+  mountMapPrompts,
+  mountLoading,
+  mountConfirm,
+];
+
+/** Makes the whole page, everything but the menu hidden. */
+export function mountPage(): void {
+  for (const mount of SCREENS) mount();
+}

@@ -1,0 +1,68 @@
+import { type Child, type ElementOptions, el } from './element';
+
+const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex]';
+
+/** Where the focus was before each open overlay took it. */
+const focusBefore = new WeakMap<HTMLElement, Element | null>();
+
+/**
+ * A layer over the whole window with a box in its middle, hidden until `openOverlay`. It keeps the Tab key
+ * inside; what Escape does is up to the game's key handler.
+ */
+export function overlay(id: string, label: string, options: ElementOptions<'div'>, ...box: Child[]): HTMLDivElement {
+  const layer = el(
+    'div',
+    {
+      ...options,
+      id,
+      class: ['overlay', options.class].filter(Boolean).join(' '),
+      attrs: { role: 'dialog', 'aria-modal': 'true', 'aria-label': label, ...options.attrs },
+    },
+    el('div', { class: 'overlay-box plate' }, ...box),
+  );
+  layer.addEventListener('keydown', (event) => {
+    if (event.key === 'Tab') keepFocusInside(layer, event);
+  });
+  return layer;
+}
+
+/** Shows an overlay and moves the focus to the element marked `autofocus`, else to its first control. */
+export function openOverlay(layer: HTMLElement): void {
+  if (isOverlayOpen(layer)) return;
+  focusBefore.set(layer, document.activeElement);
+  layer.classList.add('show');
+  (layer.querySelector<HTMLElement>('[autofocus]') ?? controlsOf(layer)[0])?.focus({ preventScroll: true });
+}
+
+/** Hides an overlay and gives the focus back. */
+export function closeOverlay(layer: HTMLElement): void {
+  if (!isOverlayOpen(layer)) return;
+  const hadFocus = layer.contains(document.activeElement);
+  layer.classList.remove('show');
+  const before = focusBefore.get(layer);
+  focusBefore.delete(layer);
+  if (!hadFocus) return;
+  if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
+  else (document.activeElement as HTMLElement | null)?.blur();
+}
+
+export function isOverlayOpen(layer: HTMLElement): boolean {
+  return layer.classList.contains('show');
+}
+
+function keepFocusInside(layer: HTMLElement, event: KeyboardEvent): void {
+  const controls = controlsOf(layer);
+  const first = controls[0];
+  const last = controls.at(-1);
+  if (!first || !last) return;
+  const leaving = event.shiftKey ? document.activeElement === first : document.activeElement === last;
+  if (!leaving && layer.contains(document.activeElement)) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first).focus();
+}
+
+function controlsOf(layer: HTMLElement): HTMLElement[] {
+  return [...layer.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (control) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility(),
+  );
+}

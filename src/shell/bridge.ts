@@ -1,0 +1,43 @@
+import { loadMap, loadScene, saveMap, saveScene } from './files';
+import { getServerStatus, startServer, stopServer } from './local-relay';
+import { aiLogStart, aiLogStop, aiLogWrite } from './opponent-logs';
+import { type BridgeCall, type GameWindow, tellPage } from './window';
+
+/** How a file or log operation went. Failures are answers: nothing throws across the bridge. */
+export interface BridgeAnswer {
+  success: boolean;
+  cancelled?: boolean;
+  error?: string;
+  filePath?: string;
+  data?: string;
+  paths?: Record<string, string>;
+  count?: number;
+}
+
+type Operation = (win: GameWindow, args: unknown[]) => Promise<unknown>;
+
+/** All that the page can ask of the desktop; `quit` alone is the shell's own affair. */
+const OPERATIONS: Record<string, Operation> = {
+  start: async () => {
+    await startServer();
+    return getServerStatus();
+  },
+  stop: async () => {
+    stopServer();
+    return getServerStatus();
+  },
+  status: async () => getServerStatus(),
+  saveMap: (win, [text]) => saveMap(win, text),
+  loadMap: (win) => loadMap(win),
+  saveScene: (win, [text]) => saveScene(win, text),
+  loadScene: (win) => loadScene(win),
+  aiLogStart: (_win, [sides]) => aiLogStart(sides),
+  aiLogWrite: (_win, [side, line]) => aiLogWrite(side, line),
+  aiLogStop: () => aiLogStop(),
+};
+
+/** Carries out one call of the page and answers it. */
+export async function answerCall(win: GameWindow, { id, operation, args }: BridgeCall): Promise<void> {
+  if (!Object.hasOwn(OPERATIONS, operation)) return;
+  tellPage(win, { id, answer: await OPERATIONS[operation](win, args) });
+}

@@ -1,0 +1,32 @@
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+/** Names on the PATH, then the usual places of each system. */
+const PROGRAM_NAMES = [
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'microsoft-edge',
+  'microsoft-edge-stable',
+];
+const MAC_APPLICATIONS = ['Chromium', 'Google Chrome', 'Microsoft Edge'];
+const WINDOWS_PROGRAMS = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'];
+const WINDOWS_FOLDERS = ['PROGRAMFILES', 'PROGRAMFILES(X86)', 'LOCALAPPDATA'];
+
+/** The player's Chromium, Chrome or Edge; DROVANE_BROWSER names another one. */
+export function findBrowser(): string | null {
+  const chosen = process.env.DROVANE_BROWSER;
+  return [...(chosen ? [chosen] : []), ...usualPlaces()].find((path) => existsSync(path)) ?? null;
+}
+
+function usualPlaces(): string[] {
+  if (process.platform === 'win32') {
+    const folders = WINDOWS_FOLDERS.map((name) => process.env[name]).filter((folder) => folder !== undefined);
+    return folders.flatMap((folder) => WINDOWS_PROGRAMS.map((program) => join(folder, program)));
+  }
+  const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
+  const onPath = folders.flatMap((folder) => PROGRAM_NAMES.map((name) => join(folder, name)));
+  if (process.platform !== 'darwin') return onPath;
+  return [...MAC_APPLICATIONS.map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`), ...onPath];
+}

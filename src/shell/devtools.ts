@@ -1,0 +1,101 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import type { Readable, Writable } from 'node:stream';
+import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
+
+type Commands = ProtocolMapping.Commands;
+type Events = ProtocolMapping.Events;
+
+/** The browser process and the pipe over which it takes commands; a message without a session goes to the browser. */
+export interface Browser {
+  process: ChildProcess;
+  send<M extends keyof Commands>(
+    method: M,
+    params?: Commands[M]['paramsType'][0],
+    sessionId?: string,
+  ): Promise<Commands[M]['returnType']>;
+  on<E extends keyof Events>(event: E, listener: (params: Events[E][0], sessionId?: string) => void): void;
+  /** Settles when the browser is gone, for whatever reason. */
+  exited: Promise<void>;
+}
+
+export function launchBrowser(path: string, args: string[]): Browser {
+  // Its own messages are of no use to a player.
+  const child = spawn(path, ['--remote-debugging-pipe', ...args], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+  });
+  const commands = child.stdio[3] as Writable;
+  const answers = child.stdio[4] as Readable;
+  const events = new EventEmitter();
+  const waiting = new Map<number, Call>();
+  let lastId = 0;
+  let gone = false;
+
+  const exited = new Promise<void>((resolve) => {
+    const leave = () => {
+      gone = true;
+      for (const call of waiting.values()) call.reject(new Error('The browser has closed.'));
+      waiting.clear();
+      resolve();
+    };
+    child.once('exit', leave);
+    child.once('error', leave);
+  });
+  // A command that is on its way while the browser closes breaks the pipe; `exited` tells of that.
+  commands.on('error', () => {});
+  answers.on('error', () => {});
+  readMessages(answers, (message) => {
+    if (message.id === undefined) {
+      events.emit(message.method, message.params, message.sessionId);
+      return;
+    }
+    const call = waiting.get(message.id);
+    waiting.delete(message.id);
+    if (message.error) call?.reject(new Error(`${call.method}: ${message.error.message}`));
+    else call?.resolve(message.result as never);
+  });
+
+  return {
+    process: child,
+    exited,
+    on: (event, listener) => void events.on(event, listener),
+    send: (method, params, sessionId) =>
+      new Promise((resolve, reject) => {
+        if (gone) return reject(new Error('The browser has closed.'));
+        const id = ++lastId;
+        waiting.set(id, { method, resolve, reject });
+        commands.write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+      }),
+  };
+}
+
+interface Call {
+  method: string;
+  resolve: (result: never) => void;
+  reject: (error: Error) => void;
+}
+
+interface Message {
+  id?: number;
+  method: string;
+  params: unknown;
+  sessionId?: string;
+  result?: unknown;
+  error?: { message: string };
+}
+
+/** Messages end with a zero byte. The parts of a long one are joined once, when it is whole. */
+function readMessages(stream: Readable, onMessage: (message: Message) => void): void {
+  let parts: Buffer[] = [];
+  stream.on('data', (chunk: Buffer) => {
+    let start = 0;
+    for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
+      parts.push(chunk.subarray(start, end));
+      const text = Buffer.concat(parts).toString('utf8');
+      parts = [];
+      start = end + 1;
+      onMessage(JSON.parse(text));
+    }
+    if (start < chunk.length) parts.push(chunk.subarray(start));
+  });
+}

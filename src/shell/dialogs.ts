@@ -1,0 +1,115 @@
+import { spawn } from 'node:child_process';
+import type { GameWindow } from './window';
+
+export interface FileKind {
+  typeName: string;
+  extension: string;
+  defaultName: string;
+}
+
+export interface FileQuestion {
+  saves: boolean;
+  title: string;
+  kind: FileKind;
+}
+
+/** Shows the system's file dialog and answers the chosen path, or null when the player closed it. */
+export async function askForFile(win: GameWindow, question: FileQuestion): Promise<string | null> {
+  // The dialog belongs to the game: nothing in the window reacts while it is open.
+  await win.browser.send('Input.setIgnoreInputEvents', { ignore: true }, win.sessionId);
+  try {
+    for (const program of dialogPrograms(question)) {
+      const answer = await runDialog(program);
+      if (answer !== 'missing') return answer.path;
+    }
+  } finally {
+    await win.browser.send('Input.setIgnoreInputEvents', { ignore: false }, win.sessionId);
+  }
+  if (question.saves) throw new Error('No file dialog was found: install zenity or kdialog.');
+  return askThroughPage(win, question.kind);
+}
+
+/** The dialog's words travel as arguments or variables of their own, never through a text that a shell reads. */
+function dialogPrograms({ saves, title, kind }: FileQuestion): DialogProgram[] {
+  const { typeName, extension, defaultName } = kind;
+  const pattern = `*.${extension}`;
+  if (process.platform === 'darwin') {
+    return [{ name: 'osascript', args: ['-e', saves ? MAC_SAVE : MAC_OPEN, title, saves ? defaultName : extension] }];
+  }
+  if (process.platform === 'win32') {
+    const question = { title, filter: `${typeName}|${pattern}`, name: saves ? defaultName : '' };
+    const env = { DROVANE_DIALOG: JSON.stringify(question) };
+    return [{ name: 'powershell', args: ['-NoProfile', '-STA', '-Command', saves ? WINDOWS_SAVE : WINDOWS_OPEN], env }];
+  }
+  const zenityMode = saves ? ['--save', '--confirm-overwrite', `--filename=${defaultName}`] : [];
+  const kdialogMode = saves ? ['--getsavefilename', defaultName] : ['--getopenfilename', '.'];
+  return [
+    {
+      name: 'zenity',
+      args: ['--file-selection', ...zenityMode, `--title=${title}`, `--file-filter=${typeName} | ${pattern}`],
+    },
+    { name: 'kdialog', args: ['--title', title, ...kdialogMode, `${typeName} (${pattern})`] },
+  ];
+}
+
+interface DialogProgram {
+  name: string;
+  args: string[];
+  env?: Record<string, string>;
+}
+
+const MAC_SAVE = `on run argv
+  return POSIX path of (choose file name with prompt (item 1 of argv) default name (item 2 of argv))
+end run`;
+const MAC_OPEN = `on run argv
+  return POSIX path of (choose file with prompt (item 1 of argv) of type {item 2 of argv})
+end run`;
+const WINDOWS_SAVE = windowsDialog('SaveFileDialog');
+const WINDOWS_OPEN = windowsDialog('OpenFileDialog');
+
+function windowsDialog(type: string): string {
+  return `Add-Type -AssemblyName System.Windows.Forms
+[Console]::OutputEncoding = [Text.Encoding]::UTF8
+$question = $env:DROVANE_DIALOG | ConvertFrom-Json
+$dialog = New-Object System.Windows.Forms.${type}
+$dialog.Title = $question.title
+$dialog.Filter = $question.filter
+$dialog.FileName = $question.name
+if ($dialog.ShowDialog() -eq 'OK') { $dialog.FileName } else { exit 1 }`;
+}
+
+function runDialog({ name, args, env }: DialogProgram): Promise<{ path: string | null } | 'missing'> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(name, args, { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env, ...env } });
+    let output = '';
+    child.stdout.setEncoding('utf8').on('data', (text) => {
+      output += text;
+    });
+    child.on('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT') resolve('missing');
+      else reject(error);
+    });
+    // Every one of these programs ends with 1 when the player cancels.
+    child.on('close', (code) => {
+      if (code === 0) resolve({ path: output.replace(/\r?\n$/, '') || null });
+      else if (code === 1) resolve({ path: null });
+      else reject(new Error(`The file dialog failed (${name} ended with ${code}).`));
+    });
+  });
+}
+
+/** Without a dialog program the browser's own file chooser does, which can open files but not save them. */
+async function askThroughPage({ browser, sessionId }: GameWindow, kind: FileKind): Promise<string | null> {
+  const expression = `new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = '.${kind.extension}';
+    input.onchange = () => resolve(input.files[0]);
+    input.oncancel = () => resolve(null);
+    input.click();
+  })`;
+  const options = { expression, awaitPromise: true, userGesture: true };
+  const { result } = await browser.send('Runtime.evaluate', options, sessionId);
+  if (!result.objectId) return null;
+  return (await browser.send('DOM.getFileInfo', { objectId: result.objectId }, sessionId)).path;
+}

@@ -1,0 +1,47 @@
+import { isAbsolute, relative, resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** Hosts of the support pages that the about screen links to; every other link stays closed. */
+const EXTERNAL_LINK_HOSTS = new Set([
+  'support.drovane.example',
+  'www.support.drovane.example',
+  'community.drovane.example',
+  'www.community.drovane.example',
+]);
+
+/** The game's page, whatever the fragment: the only address that the window's top frame may show. */
+export function _isOwnPage(target: string, indexHtml: string): boolean {
+  const path = pathOf(target);
+  return path !== null && comparable(path) === comparable(indexHtml);
+}
+
+/** Whether a page's file lies in the game's own folder. */
+export function isOwnFile(target: string, folder: string): boolean {
+  const path = pathOf(target);
+  if (path === null) return false;
+  const inside = relative(comparable(folder), comparable(path));
+  return !inside.startsWith('..') && !isAbsolute(inside);
+}
+
+/** Whether a link may be handed to the player's own browser. */
+export function _isExternalLinkAllowed(link: string): boolean {
+  if (!URL.canParse(link)) return false;
+  const { protocol, username, password, port, hostname } = new URL(link);
+  return protocol === 'https:' && !username && !password && !port && EXTERNAL_LINK_HOSTS.has(hostname);
+}
+
+function pathOf(target: string): string | null {
+  try {
+    const url = new URL(target);
+    if (url.protocol !== 'file:' || url.search) return null;
+    url.hash = '';
+    return fileURLToPath(url);
+  } catch {
+    return null;
+  }
+}
+
+/** Windows takes names that differ in case alone for the same file. */
+function comparable(path: string): string {
+  return process.platform === 'win32' ? resolve(path).toLowerCase() : resolve(path);
+}

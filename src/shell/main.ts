@@ -1,0 +1,33 @@
+import { answerCall } from './bridge';
+import { _stopRelayBeforeQuit } from './quit';
+import { takeSingleInstance } from './single-instance';
+import { instanceAddress, profileFolder } from './system';
+import { type BridgeCall, createWindow, type GameWindow, raiseWindow } from './window';
+
+/**
+ * Opens the game in its own window and settles when it is over. A second start only brings the first one's window
+ * to the front.
+ */
+export async function playInWindow(browserPath: string, indexHtml: string): Promise<void> {
+  let win: GameWindow | null = null;
+  const instance = await takeSingleInstance(instanceAddress(profileFolder()), () => {
+    if (win) raiseWindow(win).catch(() => {});
+  });
+  if (!instance) return;
+
+  const onCall = (call: BridgeCall) => {
+    if (call.operation === 'quit') void quit();
+    else if (win) void answerCall(win, call);
+  };
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, quit);
+
+  win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall });
+  await win.closed;
+  await _stopRelayBeforeQuit();
+  instance.close();
+
+  async function quit(): Promise<void> {
+    await _stopRelayBeforeQuit();
+    await win?.browser.send('Browser.close').catch(() => {});
+  }
+}

@@ -1,0 +1,39 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { connect, createServer, type Server } from 'node:net';
+import { dirname } from 'node:path';
+
+/** Takes the place of the one running game; null when another one has it, which then raises its window. */
+export async function takeSingleInstance(address: string, onSecondStart: () => void): Promise<Server | null> {
+  const isFile = process.platform === 'darwin';
+  if (isFile) mkdirSync(dirname(address), { recursive: true });
+  const server = await listen(address, onSecondStart);
+  if (server || (await reachRunningGame(address))) return server;
+  // The socket file of a game that was killed.
+  if (isFile) rmSync(address, { force: true });
+  return listen(address, onSecondStart);
+}
+
+function listen(address: string, onSecondStart: () => void): Promise<Server | null> {
+  return new Promise((resolve, reject) => {
+    const server = createServer((socket) => {
+      socket.on('error', () => {});
+      socket.end();
+      onSecondStart();
+    });
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EADDRINUSE') resolve(null);
+      else reject(error);
+    });
+    server.listen(address, () => resolve(server));
+  });
+}
+
+function reachRunningGame(address: string): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address, () => {
+      socket.end();
+      resolve(true);
+    });
+    socket.on('error', () => resolve(false));
+  });
+}

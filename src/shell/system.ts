@@ -1,0 +1,27 @@
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { homedir, userInfo } from 'node:os';
+import { join } from 'node:path';
+
+/** Where the window keeps what the player has set. */
+export function profileFolder(): string {
+  if (process.platform === 'win32') return join(process.env.LOCALAPPDATA ?? homedir(), 'Drovane');
+  if (process.platform === 'darwin') return join(homedir(), 'Library/Application Support/Drovane');
+  return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'drovane');
+}
+
+/** The name under which the running game can be reached: one game for each player and profile. */
+export function instanceAddress(profile: string): string {
+  const name = `drovane-${userInfo().uid}-${createHash('sha1').update(profile).digest('hex').slice(0, 8)}`;
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${name}-${userInfo().username}`;
+  // An abstract socket leaves no file behind when the game is killed.
+  return process.platform === 'linux' ? `\0${name}` : join(profile, 'instance.sock');
+}
+
+export function openInSystemBrowser(link: string): void {
+  const opener = { darwin: ['open'], win32: ['rundll32', 'url.dll,FileProtocolHandler'] }[process.platform as string];
+  const [program, ...args] = opener ?? ['xdg-open'];
+  const child = spawn(program, [...args, link], { stdio: 'ignore', detached: true });
+  child.on('error', () => {});
+  child.unref();
+}

@@ -1,0 +1,207 @@
+import { readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { type Browser, launchBrowser } from './devtools';
+import { _isExternalLinkAllowed, _isOwnPage, isOwnFile } from './guards';
+import { openInSystemBrowser } from './system';
+
+export interface GameWindow {
+  /** Asks the page for something, as if the player had acted. */
+  browser: Browser;
+  sessionId: string;
+  windowId: number;
+  /** Settles when the window has closed. */
+  closed: Promise<void>;
+}
+
+export interface WindowOptions {
+  browserPath: string;
+  /** The game's page; it and its folder are all that the window ever shows. */
+  indexHtml: string;
+  profileFolder: string;
+  /** The page calls the shell. */
+  onCall: (call: BridgeCall) => void;
+}
+
+export interface BridgeCall {
+  id: number;
+  operation: string;
+  args: unknown[];
+}
+
+const MIN_WIDTH = 900;
+const MIN_HEIGHT = 600;
+/** How often the window's size and state are looked at; the browser does not tell of them. */
+const WATCH_MS = 250;
+
+/** Everything that a browser would let a page open beside itself is left out of this one. */
+const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
+const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
+
+/** Opens the one game window: black first, then guarded, then the game in it. */
+export async function createWindow(options: WindowOptions): Promise<GameWindow> {
+  const browser = launchBrowser(options.browserPath, browserArguments(options.profileFolder));
+  const targetId = await firstPage(browser);
+  const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
+  const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
+  const win: GameWindow = { browser, sessionId, windowId, closed: browser.exited };
+
+  await browser.send('Page.enable', {}, sessionId);
+  await browser.send('Inspector.enable', undefined, sessionId);
+  await installBridge(win, options);
+  await guardWindow(win, options, targetId);
+  await fitToScreen(win);
+  await loadGame(win, options.indexHtml);
+  browser.on('Inspector.targetCrashed', () => void loadGame(win, options.indexHtml).catch(ignoreClosed));
+  watchWindow(win);
+  return win;
+}
+
+/** Brings the window to the player, out of the task bar too. */
+export async function raiseWindow(win: GameWindow): Promise<void> {
+  const { bounds } = await win.browser.send('Browser.getWindowBounds', { windowId: win.windowId });
+  if (bounds.windowState === 'minimized') {
+    await win.browser.send('Browser.setWindowBounds', { windowId: win.windowId, bounds: { windowState: 'normal' } });
+  }
+  await win.browser.send('Page.bringToFront', undefined, win.sessionId);
+}
+
+/** Hands the page an answer or a status; a window that has just closed needs none. */
+export function tellPage(win: GameWindow, message: { id: number; answer: unknown } | { status: unknown }): void {
+  const detail = JSON.stringify(message);
+  const expression = `dispatchEvent(new CustomEvent('drovane-shell', { detail: ${detail} })), undefined`;
+  win.browser.send('Runtime.evaluate', { expression }, win.sessionId).catch(ignoreClosed);
+}
+
+function browserArguments(profileFolder: string): string[] {
+  const isRoot = process.getuid?.() === 0;
+  return [
+    `--user-data-dir=${profileFolder}`,
+    `--app=${pathToFileURL(join(import.meta.dirname, 'boot.html'))}`,
+    '--window-size=1280,800',
+    '--class=Drovane',
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--hide-crash-restore-bubble',
+    '--allow-file-access-from-files',
+    '--deny-permission-prompts',
+    '--disable-extensions',
+    '--disable-sync',
+    '--disable-background-networking',
+    '--disable-component-update',
+    // A covered window runs on at full rate: it may be simulating a match for others.
+    '--disable-background-timer-throttling',
+    '--disable-renderer-backgrounding',
+    '--disable-backgrounding-occluded-windows',
+    '--disable-features=CalculateNativeWinOcclusion,Translate',
+    // The browser refuses to start its sandbox as root.
+    ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+  ];
+}
+
+async function firstPage(browser: Browser): Promise<string> {
+  const found = new Promise<string>((resolve, reject) => {
+    browser.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.type === 'page') resolve(targetInfo.targetId);
+    });
+    browser.exited.then(() => reject(new Error('The browser closed before it showed a window.')));
+  });
+  await Promise.all([browser.send('Target.setDiscoverTargets', { discover: true }), found]);
+  return found;
+}
+
+async function installBridge(win: GameWindow, options: WindowOptions): Promise<void> {
+  const { browser, sessionId } = win;
+  const script = await readFile(join(import.meta.dirname, 'page-script.js'), 'utf8');
+  const source = script.replaceAll('OWN_PAGE', JSON.stringify(pathToFileURL(options.indexHtml).href));
+  browser.on('Runtime.bindingCalled', ({ name, payload }) => {
+    if (name === 'drovaneShell') options.onCall(JSON.parse(payload));
+  });
+  await browser.send('Page.addScriptToEvaluateOnNewDocument', { source }, sessionId);
+}
+
+async function guardWindow(win: GameWindow, options: WindowOptions, targetId: string): Promise<void> {
+  const { browser, sessionId } = win;
+  const gameFolder = dirname(options.indexHtml);
+  browser.on('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
+    const isPage = _isOwnPage(request.url, options.indexHtml);
+    if (resourceType === 'Document' && isPage) {
+      servePage(win, requestId, options.indexHtml).catch(ignoreClosed);
+    } else if (resourceType !== 'Document' && isOwnFile(request.url, gameFolder)) {
+      browser.send('Fetch.continueRequest', { requestId }, sessionId).catch(ignoreClosed);
+    } else {
+      browser.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }, sessionId).catch(ignoreClosed);
+    }
+  });
+  browser.on('Page.windowOpen', ({ url }) => {
+    if (_isExternalLinkAllowed(url)) openInSystemBrowser(url);
+  });
+  browser.on('Target.targetCreated', ({ targetInfo }) => {
+    if (targetInfo.type !== 'page' || targetInfo.targetId === targetId) return;
+    browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(ignoreClosed);
+  });
+  browser.on('Page.loadEventFired', () => {
+    // The page holds its way to the shell by now; left enabled, the browser would report everything that it logs.
+    browser.send('Runtime.disable', undefined, sessionId).catch(ignoreClosed);
+    // There is no page to go back to.
+    browser.send('Page.resetNavigationHistory', undefined, sessionId).catch(ignoreClosed);
+  });
+  const patterns = [{ urlPattern: '*', resourceType: 'Document' as const }, { urlPattern: 'file://*' }];
+  await browser.send('Fetch.enable', { patterns }, sessionId);
+  await browser.send('Browser.grantPermissions', { permissions: [...ALLOWED_PERMISSIONS] });
+}
+
+async function servePage(win: GameWindow, requestId: string, indexHtml: string): Promise<void> {
+  await win.browser.send('Runtime.enable', undefined, win.sessionId);
+  await win.browser.send('Runtime.addBinding', { name: 'drovaneShell' }, win.sessionId);
+  const body = await readFile(indexHtml, 'base64');
+  const responseHeaders = [
+    { name: 'Content-Type', value: 'text/html; charset=utf-8' },
+    { name: 'Content-Security-Policy', value: PAGE_POLICY },
+  ];
+  await win.browser.send(
+    'Fetch.fulfillRequest',
+    { requestId, responseCode: 200, responseHeaders, body },
+    win.sessionId,
+  );
+}
+
+async function loadGame(win: GameWindow, indexHtml: string): Promise<void> {
+  await win.browser.send('Page.navigate', { url: pathToFileURL(indexHtml).href }, win.sessionId);
+}
+
+/** The window takes 80 % of the screen's free area and stands in its middle. */
+async function fitToScreen({ browser, sessionId, windowId }: GameWindow): Promise<void> {
+  const expression = '[screen.availWidth, screen.availHeight, screen.availLeft, screen.availTop]';
+  const answer = await browser.send('Runtime.evaluate', { expression, returnByValue: true }, sessionId);
+  const [availWidth, availHeight, availLeft, availTop] = answer.result.value as number[];
+  const width = Math.max(MIN_WIDTH, Math.round(availWidth * 0.8));
+  const height = Math.max(MIN_HEIGHT, Math.round(availHeight * 0.8));
+  const left = availLeft + Math.max(0, Math.round((availWidth - width) / 2));
+  const top = availTop + Math.max(0, Math.round((availHeight - height) / 2));
+  await browser.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
+}
+
+/** Holds the smallest size, and keeps display frames coming while the window is minimised. */
+function watchWindow({ browser, sessionId, windowId, closed }: GameWindow): void {
+  let wasMinimised = false;
+  const timer = setInterval(() => void look().catch(ignoreClosed), WATCH_MS);
+  closed.then(() => clearInterval(timer));
+
+  async function look(): Promise<void> {
+    const { bounds } = await browser.send('Browser.getWindowBounds', { windowId });
+    const isMinimised = bounds.windowState === 'minimized';
+    if (isMinimised !== wasMinimised) {
+      wasMinimised = isMinimised;
+      // Only while minimised: it also keeps the page from learning that it lost the focus.
+      await browser.send('Emulation.setFocusEmulationEnabled', { enabled: isMinimised }, sessionId);
+    }
+    const { width = MIN_WIDTH, height = MIN_HEIGHT, windowState } = bounds;
+    if (windowState !== 'normal' || (width >= MIN_WIDTH && height >= MIN_HEIGHT)) return;
+    const enough = { width: Math.max(width, MIN_WIDTH), height: Math.max(height, MIN_HEIGHT) };
+    await browser.send('Browser.setWindowBounds', { windowId, bounds: enough });
+  }
+}
+
+/** The player may close the window at any moment; whatever was on its way to it then has no meaning any more. */
+function ignoreClosed(): void {}

@@ -1,0 +1,154 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import {
+  attachAIToSlot,
+  attachTakeoverAI,
+  detachTakeoverAI,
+  updateAIForSlot,
+} from '../../src/match/opponents/life-cycle';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import type { SeatKey } from '../../src/match/world/match-setup';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { seedChance } from '../../src/match/world/random';
+import type { PendingAttackOrder } from '../../src/match/world/records/opponents';
+import { openingSlots } from '../../src/match/world/seats';
+import { clock, field, frame, ground, match, opponents, perSeat, sides } from '../../src/match/world/state';
+import { newGameStats } from '../../src/match/world/statistics';
+
+const SIDE: SeatKey = 'enemy';
+let log: string[];
+
+beforeEach(() => {
+  seedChance(7);
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+  Object.assign(ground, { MAP_W: 64, MAP_H: 64, WORLD_W: 2048, WORLD_H: 2048 });
+  ground.tileMap = new Uint8Array(64 * 64);
+  ground.buildingGrid = new Uint8Array(64 * 64);
+  ground.placementHold = new Uint8Array(64 * 64);
+  field.entities = [];
+  field.entityMap.clear();
+  sides.gameSlots = openingSlots();
+  sides.slotOil = perSeat(() => 0);
+  sides.gameStats = newGameStats();
+  match.victoryCondition = 'command';
+  opponents.aiStates.clear();
+  clock.gameTime = 0;
+});
+
+/** A frame as the simulation gives it to the opponent. */
+function step(dt: number): void {
+  clock.gameTime += dt;
+  const own = field.entities.filter((entity) => entity.side === SIDE && !entity.dead);
+  frame._frameBuildings = own.filter((entity): entity is Building => entity.isBuilding);
+  frame._frameSideBuildings = { ...perSeat(() => []), [SIDE]: [...frame._frameBuildings] };
+  frame._frameSideUnits = { ...perSeat(() => []), [SIDE]: own.filter((entity): entity is Unit => !entity.isBuilding) };
+  frame._frameSideIdle = perSeat(() => []);
+  updateAIForSlot(dt, SIDE);
+}
+
+test('a side without a working derrick earns enough to build one, unless a human seat is paid elsewhere', () => {
+  makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
+  makeBuilding('OIL_DERRICK', 20, 10, SIDE).constructing = true;
+  attachAIToSlot(SIDE, 'newbie');
+  for (let i = 0; i < 20; i++) step(0.05);
+  assert.equal(getOil(SIDE).toFixed(3), '2.000');
+
+  sides.gameSlots.find((slot) => slot.side === SIDE)!.type = 'human';
+  step(0.05);
+  assert.equal(getOil(SIDE).toFixed(3), '2.000');
+});
+
+test('a wave is handed over ten orders a frame, and an order for the dead counts', () => {
+  makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
+  const st = attachAIToSlot(SIDE, 'newbie')!;
+  st._waveId = 3;
+  const target = makeBuilding('BARRACKS', 40, 40, 'player');
+  const soldiers = Array.from({ length: 25 }, (_, i) => makeUnit('INFANTRY', 400 + i * 8, 600, SIDE));
+  soldiers[0].dead = true;
+  soldiers[1]._flankTargetId = 99;
+  st._pendingAttackOrders = soldiers.map(
+    (u): PendingAttackOrder => ({
+      u,
+      type: 'attack',
+      targetId: target.id,
+      x: 0,
+      y: 0,
+      flankTargetId: null,
+      escortId: null,
+    }),
+  );
+  const left = [0.01, 0.01, 0.01].map((dt) => {
+    step(dt);
+    return st._pendingAttackOrders.length;
+  });
+  assert.deepEqual(left, [15, 5, 0]);
+  assert.deepEqual([soldiers[0]._waveId, soldiers[1]._waveId, soldiers[24]._waveId], [0, 3, 3]);
+  assert.equal(soldiers[1]._flankTargetId, null, 'an old flank does not outlive the new order');
+  assert.equal(soldiers[24]._waveTargetId, target.id);
+});
+
+test('an opponent stops when its match is lost, by the rule that is played', () => {
+  const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
+  makeBuilding('BARRACKS', 20, 10, SIDE);
+  const st = attachAIToSlot(SIDE, 'normal')!;
+  commandCenter.dead = true;
+  const playsOn = () => {
+    const before = st.phaseTimer;
+    step(0.05);
+    return st.phaseTimer > before;
+  };
+  assert.equal(playsOn(), false, 'the Command Center decides');
+  match.victoryCondition = 'buildings';
+  assert.equal(playsOn(), true, 'any building will do');
+  sides.gameStats[SIDE].eliminatedAt = 1;
+  assert.equal(playsOn(), false, 'the match has put it out');
+});
+
+test('an evolving opponent takes every step that a long gap covers, but not once it has lost', () => {
+  const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
+  const st = attachAIToSlot(SIDE, 'evolving')!;
+  assert.equal(st.personality, 'newbie');
+  step(0.05);
+  clock.gameTime = 4000;
+  commandCenter.dead = true;
+  step(0.05);
+  assert.equal(st.personality, 'newbie');
+  commandCenter.dead = false;
+  step(0.05);
+  assert.equal(st.personality, 'extreme');
+  assert.deepEqual(
+    log.filter((line) => line.startsWith('evolved')),
+    ['evolved to AI (Extreme)'],
+  );
+});
+
+test('a held seat goes back with its units idle and its unplaced buildings refunded', () => {
+  assert.equal(attachTakeoverAI(SIDE), null, 'nothing to play with');
+  const soldier = makeUnit('INFANTRY', 500, 500, SIDE);
+  soldier._waveId = 4;
+  soldier.playerOrder = true;
+  clock.gameTime = 300;
+  const st = attachTakeoverAI(SIDE)!;
+  assert.deepEqual([st.personality, st.phaseTimer, st.cmdCenter], ['normal', 300, null]);
+  assert.deepEqual([soldier._waveId, soldier.playerOrder], [0, false]);
+
+  setOil(SIDE, 10);
+  st._placeQueue.push({ type: 'GUN_TURRET', side: SIDE, tx: 5, ty: 5, at: 999, onPlaced: null });
+  assert.equal(detachTakeoverAI(SIDE), true);
+  assert.equal(getOil(SIDE), 210);
+  assert.equal(detachTakeoverAI(SIDE), false);
+});
+
+test('buildings by type are sorted once a frame, and again when one has been placed meanwhile', () => {
+  makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
+  attachAIToSlot(SIDE, 'normal');
+  step(0.05);
+  const { helpers } = opponents.aiStates.get(SIDE)!;
+  assert.equal(helpers.getAllBuildings('GUN_TURRET').length, 0);
+  frame._frameSideBuildings[SIDE].push(makeBuilding('GUN_TURRET', 20, 20, SIDE));
+  const turrets = helpers.getAllBuildings('GUN_TURRET');
+  assert.equal(turrets.length, 1);
+  assert.equal(helpers.getAllBuildings('GUN_TURRET'), turrets);
+});

@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import {
+  AI_RESEARCH_ORDER,
+  evolveAdvance,
+  resolveActivePersonality,
+  rollEvolveSchedule,
+} from '../../src/match/opponents/economy/research-plans';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _aiMergeDirective, _aiOverrideLatch, liveDirective } from '../../src/match/opponents/strategy/directive';
+import type { PersonalityKey } from '../../src/match/world/personalities';
+import type { Directive } from '../../src/match/world/records/opponents';
+import { TECH_RESEARCH } from '../../src/match/world/research';
+
+test('every research plan names each research once', () => {
+  const all = Object.keys(TECH_RESEARCH).sort();
+  for (const [personality, plan] of Object.entries(AI_RESEARCH_ORDER)) {
+    assert.deepEqual([...plan].sort(), all, personality);
+  }
+});
+
+test('a chosen personality becomes one that can be played', () => {
+  const cases: [string | undefined, PersonalityKey][] = [
+    ['evolving', 'newbie'],
+    ['techer', 'techer'],
+    ['constructor', 'normal'],
+    ['', 'normal'],
+    [undefined, 'normal'],
+  ];
+  for (const [chosen, played] of cases) assert.equal(resolveActivePersonality(chosen), played);
+});
+
+test('an evolving opponent climbs on its rolled schedule', () => {
+  assert.deepEqual(
+    rollEvolveSchedule(() => 0),
+    [600, 600, 900],
+  );
+  const ev = { ladder: [], delays: [900, 700, 1000], stage: 0, nextAt: 900 };
+  const stages = [899, 900, 1599, 1600, 2600, 9999].map((t) => evolveAdvance(ev, t).stage);
+  assert.deepEqual(stages, [0, 1, 1, 2, 3, 3]);
+});
+
+function plan(parts: Partial<Directive>): Directive {
+  return {
+    strategy: 'fortress_garrison',
+    budgetMult: {},
+    buildOverrides: {},
+    unitWeightMult: {},
+    attackHold: false,
+    aggressionOverride: null,
+    forceNuke: false,
+    expires: 160,
+    ...parts,
+  };
+}
+
+test('a side strategy adds to the main plan without taking it over', () => {
+  const main = plan({
+    budgetMult: { def: 3, spec: 0, econ: 0.2 },
+    buildOverrides: { GUN_TURRET: 15, AA_TURRET: 9 },
+    unitWeightMult: { ROCKET_LAUNCHER: 2 },
+  });
+  const extra = plan({
+    strategy: 'counter_air',
+    budgetMult: { def: 2, spec: 0.5 },
+    buildOverrides: { AA_TURRET: 8, SAM_TOWER: 4 },
+    unitWeightMult: { ROCKET_LAUNCHER: 2, FIGHTER: 3 },
+    attackHold: true,
+    huntLaunchers: true,
+    expires: 999,
+  });
+  const merged = _aiMergeDirective(main, extra);
+  assert.deepEqual(merged, {
+    ...main,
+    sideStrategy: 'counter_air',
+    budgetMult: { econ: 0.3, prod: 1, def: 3, spec: 0 },
+    buildOverrides: { GUN_TURRET: 15, AA_TURRET: 9, SAM_TOWER: 4 },
+    unitWeightMult: { ROCKET_LAUNCHER: 4, FIGHTER: 3 },
+    huntLaunchers: true,
+  });
+  assert.equal(_aiMergeDirective(main, null), main);
+});
+
+test('a build target stays put while its strategy is picked again, and lapses with it', () => {
+  const st = newAIState('normal');
+  const nextRun = () => {
+    st._overrideLatchPrev = st._overrideLatch;
+    st._overrideLatch = new Map();
+  };
+  const targets = [4, 2, 6].map((derricks) => {
+    nextRun();
+    return _aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', derricks + 5);
+  });
+  assert.deepEqual(targets, [9, 9, 9]);
+  nextRun();
+  nextRun();
+  assert.equal(_aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', 11), 11);
+});
+
+test('a directive is in force until the second it expires', () => {
+  const st = newAIState('normal');
+  st.directive = plan({});
+  assert.equal(liveDirective(st, 159.9), st.directive);
+  assert.equal(liveDirective(st, 160), null);
+});

@@ -1,0 +1,104 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { TECH_RESEARCH } from '../../src/match/world/research';
+import { openingSlots } from '../../src/match/world/seats';
+import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { _artRand } from '../../src/page/drawing/shared';
+import { surface } from '../../src/page/drawing/surface';
+import type { UnitLook } from '../../src/page/drawing/types';
+import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
+import { drawUnit } from '../../src/page/drawing/units/pipeline';
+
+/** A surface that takes every call and remembers what is set on it. */
+const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {
+  get: (kept, name) => (name in kept ? kept[name] : () => blindSurface),
+}) as unknown as CanvasRenderingContext2D;
+
+beforeEach(() => {
+  surface.ctx = blindSurface;
+  debug.lodEnabled = false;
+  sides.gameSlots = openingSlots();
+  sides.techResearch = perSeat(() => Object.fromEntries(Object.keys(TECH_RESEARCH).map((key) => [key, 0])) as never);
+  ground.tileMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
+  fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);
+  field.entities = [];
+  frame._detectedSubIds.clear();
+  view.camX = 1000;
+  view.camY = 1000;
+});
+
+/** What the painter of the unit is given, or null when the unit isn't painted. */
+function painted(unit: Unit): { x: number; y: number; look: UnitLook } | null {
+  const painter = UNIT_PAINTERS[unit.type];
+  let seen: ReturnType<typeof painted> = null;
+  UNIT_PAINTERS[unit.type] = (_e, s, look) => {
+    seen = { x: s.x, y: s.y, look: { ...look } };
+  };
+  drawUnit(unit);
+  UNIT_PAINTERS[unit.type] = painter;
+  assert.equal(surface.ctx.globalAlpha ?? 1, 1, 'the surface is left opaque');
+  return seen;
+}
+
+test('a unit is painted while there is something to see, and at the opacity of its death', () => {
+  const cases: [what: string, type: UnitType, side: 'player' | 'enemy', fields: Partial<Unit>, alpha: number | null][] =
+    [
+      ['a live tank', 'TANK', 'player', {}, 1],
+      ['aboard something', 'INFANTRY', 'player', { state: 'garrisoned' }, null],
+      ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
+      ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
+      ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
+      ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, _crashLinger: 2.2 }, 1],
+      ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, _crashLinger: 2.2 }, 0.5],
+      ['a sinking ship', 'DESTROYER', 'player', { dead: true, _sinkTime: 3, _sinkT: 1.2, _sinkLinger: 2 }, 1],
+      [
+        'one that is nearly gone',
+        'DESTROYER',
+        'player',
+        { dead: true, _sinkTime: 3, _sinkT: 2.1, _sinkLinger: 2 },
+        0.5,
+      ],
+      ['an enemy boat under water', 'SUBMARINE', 'enemy', { subSurfaced: false }, null],
+      ['the same while it dives', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
+      ['a walker whose legs reach into the view', 'SPIDER_ARTILLERY', 'player', { x: 860 }, 1],
+      ['one that is out of it', 'SPIDER_ARTILLERY', 'player', { x: 850 }, null],
+      ['a tank just out of it', 'TANK', 'player', { x: 915 }, null],
+    ];
+  for (const [what, type, side, fields, alpha] of cases) {
+    const unit = Object.assign(makeUnit(type, 1200, 1200, side), fields);
+    const seen = painted(unit);
+    if (alpha === null) assert.equal(seen, null, what);
+    else assert.ok(seen && Math.abs(seen.look.alpha - alpha) < 1e-9, `${what}: ${seen?.look.alpha}`);
+  }
+});
+
+test('fog hides enemies and animals but never the own side', () => {
+  fog.fogMap!.fill(1);
+  assert.equal(painted(makeUnit('TANK', 1200, 1200, 'enemy')), null);
+  assert.equal(painted(makeUnit('SHEEP', 1200, 1200, 'neutral')), null);
+  assert.ok(painted(makeUnit('TANK', 1200, 1200, 'player')));
+});
+
+test('a shot aircraft keeps its place at first and lands on its shadow', () => {
+  const fields = { dead: true, crashFall: 2, _crashLinger: 2.2, crashAlt0: 12 / 0.28 };
+  const hit = Object.assign(makeUnit('FIGHTER', 1200, 1200, 'player'), fields, { crashAlt: fields.crashAlt0 });
+  const first = painted(hit);
+  assert.deepEqual([first?.x, first?.y, first?.look._crashShadowOff], [200, 200, false]);
+  const down = painted(Object.assign(hit, { crashT: 2, crashAlt: 0 }));
+  assert.deepEqual([down?.x, Math.round(down!.y * 1e6) / 1e6, down?.look._crashShadowOff], [209, 212, true]);
+});
+
+test('a moving unit is told from one that drifts', () => {
+  clock._simDt = 0.02;
+  const unit = makeUnit('TANK', 1200, 1200, 'player');
+  assert.equal(painted(Object.assign(unit, { vx: 0.16 }))?.look.moving, false);
+  assert.equal(painted(Object.assign(unit, { vx: 0.17 }))?.look.moving, true);
+});
+
+test('flickering art repeats for the same moment', () => {
+  const draw = () => [0, 0, 0].map(_artRand(1, 0)).map((n) => n.toFixed(5));
+  assert.deepEqual(draw(), ['0.19406', '0.37523', '0.78654']);
+  assert.deepEqual(draw(), draw());
+});

@@ -1,0 +1,30 @@
+import { _initTechResearch } from '../../src/match/world/research';
+import { openingSlots, type Slot } from '../../src/match/world/seats';
+import { clock, field, ground, match, perSeat, sides } from '../../src/match/world/state';
+import { newGameStats } from '../../src/match/world/statistics';
+
+/** An empty meadow of 160 tiles with the opening seats; `seats` changes some of them. */
+export function emptyWorld(seats: { [side: string]: Partial<Slot> } = {}): void {
+  sides.gameSlots = openingSlots().map((slot) => ({ ...slot, ...seats[slot.side] }));
+  sides.slotOil = perSeat(() => 0);
+  sides.gameStats = newGameStats();
+  _initTechResearch();
+  Object.assign(match, {
+    localSide: 'player',
+    mapMode: 'classic',
+    moreOcean: false,
+    islandMaps: false,
+    randomSpawns: false,
+    peaceTime: 0,
+    mpSharedControl: false,
+    spawnAssignments: {},
+  });
+  Object.assign(ground, { MAP_W: 160, MAP_H: 160, WORLD_W: 5120, WORLD_H: 5120, peaceCells: null });
+  ground.tileMap = new Uint8Array(160 * 160);
+  ground.buildingGrid = new Uint8Array(160 * 160);
+  ground.seaOilTiles = new Set();
+  clock.gameTime = 0;
+  field.entities = [];
+  field.entityMap = new Map();
+  field.tracks = [];
+}

@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { makeUnit } from '../../src/match/world/entity';
+import { type SideKey, SLOT_BASES } from '../../src/match/world/match-setup';
+import { canAfford, getOil, setOil, spendOil } from '../../src/match/world/oil';
+import {
+  _scaleSlotBases,
+  controlSideOf,
+  getActiveSlots,
+  getAISlots,
+  getSpawnBase,
+  isAISlot,
+  partnerSideOf,
+  resolveSpawnAssignments,
+  sideDisplayName,
+} from '../../src/match/world/seats';
+import { buildStandings } from '../../src/match/world/standings';
+import { field, ground, match, sides } from '../../src/match/world/state';
+import { _statsDamage, _statsOilSpent, _statsTrained } from '../../src/match/world/statistics';
+import { _teamKeyOf, areAllies, isEnemySide, isPlayerSide } from '../../src/match/world/teams';
+import { emptyWorld } from './fixture';
+
+beforeEach(() => emptyWorld());
+
+test('allies are one side, one team, or neutral', () => {
+  emptyWorld({ player: { team: 3 }, player2: { team: 3 }, enemy: { team: 1 } });
+  const cases: [SideKey | null, SideKey | null, boolean][] = [
+    ['player', 'player2', true],
+    ['player', 'enemy', false],
+    ['enemy2', 'enemy3', false],
+    ['enemy2', 'enemy2', true],
+    ['neutral', 'enemy', true],
+    [null, 'player', false],
+    [null, null, false],
+  ];
+  for (const [a, b, expected] of cases) {
+    assert.equal(areAllies(a, b), expected, `${a} and ${b}`);
+    if (!a || !b) continue;
+    const [keyA, keyB] = [_teamKeyOf(a), _teamKeyOf(b)];
+    assert.equal(keyA === keyB || keyA === 0 || keyB === 0, expected, `stamps of ${a} and ${b}`);
+  }
+  assert.deepEqual([isPlayerSide('neutral'), isEnemySide('neutral'), isEnemySide('enemy')], [true, false, true]);
+});
+
+test('a computer decides in the seat of a player who dropped out, which stays a player seat', () => {
+  emptyWorld({ player2: { type: 'human', _aiTakeover: true } });
+  assert.equal(isAISlot('player2'), true);
+  assert.deepEqual(
+    getAISlots().map((slot) => slot.side),
+    ['enemy'],
+  );
+});
+
+test('a co-pilot commands its partner, and has no side of its own in the match', () => {
+  emptyWorld({ player2: { type: 'human', name: 'Bea', coOf: 'player' } });
+  match.mpSharedControl = true;
+  assert.deepEqual(
+    [controlSideOf('player2'), partnerSideOf('player'), partnerSideOf('player2'), sideDisplayName('player')],
+    ['player', 'player2', 'player', 'Player + Bea'],
+  );
+  assert.equal(getActiveSlots().length, 2);
+  match.mpSharedControl = false;
+  assert.equal(getActiveSlots().length, 3);
+});
+
+test('start positions scale with the map, and rivals begin far apart', () => {
+  ground.MAP_W = 320;
+  _scaleSlotBases();
+  assert.deepEqual([SLOT_BASES[1].x, SLOT_BASES[1].y], [296, 290]);
+  ground.MAP_W = 160;
+  _scaleSlotBases();
+  match.spawnAssignments = { 1: 0 };
+  resolveSpawnAssignments();
+  assert.equal(match.spawnAssignments[1], undefined, 'a closed seat gives its position back');
+  assert.deepEqual(getSpawnBase(0), { x: 8, y: 145, label: 'Bottom-Left' });
+  assert.deepEqual(getSpawnBase(2), { x: 148, y: 5, label: 'Top-Right' });
+});
+
+test('purchases, refunds and debts', () => {
+  setOil('player', 100);
+  assert.equal(canAfford(100), true);
+  spendOil(100);
+  setOil('player', Number.NaN);
+  assert.equal(getOil('player'), 0);
+  setOil('player', -50);
+  assert.equal(getOil('player'), 0);
+  _statsOilSpent('player', -400);
+  assert.equal(sides.gameStats.player.oilSpent, 0);
+});
+
+test('damage counts what landed, and hitting a friend is no merit', () => {
+  emptyWorld({ player: { team: 1 }, player2: { type: 'human', team: 1 } });
+  const victim = makeUnit('TANK', 100, 100, 'player');
+  victim.hp = 80;
+  _statsDamage(victim, 500, makeUnit('TANK', 0, 0, 'enemy'));
+  _statsDamage(victim, 500, makeUnit('TANK', 0, 0, 'player2'));
+  _statsDamage(makeUnit('DEER', 0, 0, 'neutral'), 10, victim);
+  const { player, player2, enemy } = sides.gameStats;
+  assert.deepEqual([player.damageTaken, enemy.damageDealt, player2.damageDealt, player.damageDealt], [160, 80, 0, 0]);
+  _statsTrained('player', 'MEGA_TANK');
+  assert.deepEqual([player.unitsBuilt, player.trainedExperimental, player.trainedVehicles], [1, 1, 0]);
+});
+
+test('standings count the living and put teams first', () => {
+  emptyWorld({ player: { team: 0 }, enemy: { team: 2 } });
+  makeUnit('TANK', 100, 100, 'enemy').dead = true;
+  makeUnit('TANK', 100, 100, 'enemy');
+  makeUnit('DEER', 100, 100, 'neutral');
+  const rows = buildStandings(getActiveSlots(), field.entities, sides.gameStats, () => 8, 'player');
+  assert.deepEqual(
+    rows.map(({ side, units, local }) => [side, units, local]),
+    [
+      ['enemy', 1, false],
+      ['player', 0, true],
+    ],
+  );
+});

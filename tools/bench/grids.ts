@@ -1,0 +1,71 @@
+import Flatbush from 'flatbush';
+import GridIndex from 'grid-index';
+import KDBush from 'kdbush';
+import { makeUnit } from '../../src/match/world/entity';
+import { _buildCombatGrid, _combatQuery } from '../../src/match/world/grids';
+import { field, ground } from '../../src/match/world/state';
+
+const ENTITIES = 2000;
+const RADIUS_PX = 320;
+/** A frame of a large battle asks some hundred times who is near. */
+const QUERIES = 500;
+const FRAMES = 60;
+
+/** One frame's work: file everything anew, since everything moves, then ask. Tells how many entities it met. */
+type FrameWork = () => number;
+
+/** Times our grid against well-kept spatial indexes, in milliseconds a frame. */
+export async function benchGrids(): Promise<{ ours: number; peer: number; ratio: number; winner: string }> {
+  const before = { entities: field.entities, entityMap: field.entityMap };
+  field.entities = [];
+  field.entityMap = new Map();
+  const units = Array.from({ length: ENTITIES }, () =>
+    makeUnit('TANK', Math.random() * ground.WORLD_W, Math.random() * ground.WORLD_H, 'player'),
+  );
+  Object.assign(field, before);
+
+  const ours = medianMs(() => {
+    _buildCombatGrid(units, []);
+    return askAll((x, y) => _combatQuery(x, y, RADIUS_PX).length);
+  });
+
+  const peers: Record<string, FrameWork> = {
+    flatbush: () => {
+      const index = new Flatbush(ENTITIES);
+      for (const { x, y } of units) index.add(x, y, x, y);
+      index.finish();
+      return askAll((x, y) => index.search(x - RADIUS_PX, y - RADIUS_PX, x + RADIUS_PX, y + RADIUS_PX).length);
+    },
+    kdbush: () => {
+      const index = new KDBush(ENTITIES);
+      for (const { x, y } of units) index.add(x, y);
+      index.finish();
+      return askAll((x, y) => index.range(x - RADIUS_PX, y - RADIUS_PX, x + RADIUS_PX, y + RADIUS_PX).length);
+    },
+    'grid-index': () => {
+      const index = new GridIndex(ground.WORLD_W, 32, 0);
+      units.forEach(({ x, y }, i) => index.insert(i, x, y, x, y));
+      return askAll((x, y) => index.query(x - RADIUS_PX, y - RADIUS_PX, x + RADIUS_PX, y + RADIUS_PX).length);
+    },
+  };
+  const [winner, peer] = Object.entries(peers)
+    .map(([name, work]) => [name, medianMs(work)] as const)
+    .reduce((best, next) => (next[1] < best[1] ? next : best));
+  return { ours, peer, ratio: ours / peer, winner };
+
+  function askAll(ask: (x: number, y: number) => number): number {
+    let met = 0;
+    for (let i = 0; i < QUERIES; i++) met += ask(units[i].x, units[i].y);
+    return met;
+  }
+}
+
+function medianMs(work: FrameWork): number {
+  const times: number[] = [];
+  for (let frame = 0; frame < FRAMES; frame++) {
+    const start = performance.now();
+    if (work() < QUERIES) throw new Error('An index lost its entities.');
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[FRAMES >> 1];
+}

@@ -1,0 +1,42 @@
+import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { findBrowser } from '../../src/shell/browser';
+
+/** The browser that shows the game, installed first where this project may do that. */
+export function ensureBrowser(): string {
+  const found = findBrowser();
+  if (found) return found;
+  if (canInstall()) install('chromium');
+  const installed = findBrowser();
+  if (installed) return installed;
+  throw new Error('Drovane needs Chromium, Chrome or Edge: install one of them and start again.');
+}
+
+/** A virtual display for the tests that open real windows; null where there is none, and they are skipped. */
+export function ensureVirtualDisplay(): string | null {
+  if (process.platform !== 'linux') return null;
+  if (!findProgram('Xvfb') && canInstall()) install('xvfb');
+  return findProgram('Xvfb');
+}
+
+export function findProgram(name: string): string | null {
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    const path = join(folder, name);
+    if (folder && existsSync(path)) return path;
+  }
+  return null;
+}
+
+function canInstall(): boolean {
+  return existsSync('/etc/debian_version') && process.getuid?.() === 0 && findProgram('apt-get') !== null;
+}
+
+function install(packageName: string): void {
+  console.log(`Installing ${packageName}…`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  for (const step of [['update'], ['install', '-y', packageName]]) {
+    const { status, stderr } = spawnSync('apt-get', ['-qq', ...step], { env, encoding: 'utf8' });
+    if (status !== 0) throw new Error(`${packageName} could not be installed: ${stderr.trim()}`);
+  }
+}

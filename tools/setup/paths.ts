@@ -1,0 +1,7 @@
+import { join } from 'node:path';
+
+export const ROOT = join(import.meta.dirname, '../..');
+/** The game as players get it. */
+export const GAME_FOLDER = join(ROOT, 'dist');
+/** The same page with the test entry. */
+export const TEST_FOLDER = join(ROOT, 'dist-test');
