@@ -1,5 +1,15 @@
 import { createHash } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { type BuildOptions, build } from 'esbuild';
 import { GAME_FOLDER, ROOT, TEST_FOLDER } from './setup/paths';
@@ -29,13 +39,19 @@ export async function buildWhenStale(entry: 'main' | 'test-entry', folder: strin
   await buildPage(entry, folder);
 }
 
+/** The folder is replaced whole, so that a failed build leaves the last good one and nobody opens half a page. */
 async function buildPage(entry: 'main' | 'test-entry', folder: string): Promise<void> {
+  const fresh = `${folder}.${process.pid}`;
   const builtFrom = fingerprint();
-  rmSync(folder, { recursive: true, force: true });
-  mkdirSync(folder, { recursive: true });
-  copyStatic(folder);
-  await build(pageOptions(entry, folder));
-  writeFileSync(join(folder, STAMP), builtFrom);
+  try {
+    copyStatic(fresh);
+    await build(pageOptions(entry, fresh));
+    writeFileSync(join(fresh, STAMP), builtFrom);
+    rmSync(folder, { recursive: true, force: true });
+    renameSync(fresh, folder);
+  } finally {
+    rmSync(fresh, { recursive: true, force: true });
+  }
 }
 
 /** One classic script and one style sheet: a page opened straight from disk may not load modules. */
@@ -58,6 +74,7 @@ export function pageOptions(entry: 'main' | 'test-entry', folder: string): Build
 }
 
 export function copyStatic(folder: string): void {
+  mkdirSync(folder, { recursive: true });
   cpSync(join(ROOT, 'src/page/index.html'), join(folder, 'index.html'));
   const assets = join(ROOT, 'assets');
   if (existsSync(assets)) cpSync(assets, join(folder, 'assets'), { recursive: true });

@@ -1,21 +1,207 @@
-import { pending } from './world/pending';
+import { isInCullBox, setCullBox } from './cull-box';
+import { moveDead } from './destruction/dead-motion';
+import { type Building, type Entity, getById, type Unit } from './world/entity';
+import { _airGridQuery, _bldgGridBegin, _bldgGridEnd, _bldgGridNote, _frameSideInit, _gridQuery } from './world/grids';
+import { hooks } from './world/hooks';
+import { SLOT_SIDES, TILE } from './world/match-setup';
+import { TECH_RESEARCH } from './world/research';
+import { carrierInHangar } from './world/rules';
+import { clock, field, frame, match, selection } from './world/state';
+import { _teamKeyOf, isEnemySide, isPlayerSide } from './world/teams';
+import { UDEF, type UnitType } from './world/units';
 
-/** Walks the entities once and refills this frame's lists and sets. */
-export function refillFrameLists(): void {
-  pending('refillFrameLists');
+/** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
+const SWEEP_EVERY = 3;
+const SWEEP_AGE = 5;
+
+/** Walks the entities once: refills this frame's lists, stamps the alliances and moves the dead by `dt` seconds. */
+export function refillFrameLists(dt: number): void {
+  emptyLists();
+  _bldgGridBegin();
+  setCullBox();
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i];
+    entity._tk = _teamKeyOf(entity.side);
+    if (!entity.isBuilding) sortByMovement(entity);
+    if (entity.dead) moveDead(entity, dt);
+    else if (entity.isBuilding) listBuilding(entity);
+    else listUnit(entity);
+  }
+  _bldgGridEnd();
+  // Only now may a reader take the lists by side as complete.
+  frame._frameBuildings.idMark = field.nextEntityId;
+  frame._frameBuildings.ents = entities;
+  frame._frameBuildings.applies = hooks.appliedSnapshots?.() ?? 0;
 }
 
-/** Sorts out which units lie in the current view. */
+function emptyLists(): void {
+  frame._frameBuildings.idMark = undefined;
+  frame._frameBuildings.length = 0;
+  frame._frameAlive.length = 0;
+  frame._frameAirfields.length = 0;
+  frame._frameMissileShields.length = 0;
+  frame._frameInterceptorUnits.length = 0;
+  frame._frameStealthUnits.length = 0;
+  frame._frameSeaUnits.length = 0;
+  frame._frameLandUnits.length = 0;
+  frame._frameAirUnits.length = 0;
+  frame._wallTileSet.clear();
+  emptyVisible();
+  if (!frame._frameSideUnits.player) _frameSideInit();
+  for (const side of SLOT_SIDES) {
+    frame._frameSideUnits[side].length = 0;
+    frame._frameSideIdle[side].length = 0;
+    frame._frameSideBuildings[side].length = 0;
+  }
+}
+
+/** The dead are listed too: their bodies are drawn. */
+function sortByMovement(unit: Unit): void {
+  const def = UDEF[unit.type];
+  const inView = isInCullBox(unit);
+  switch (def?.moveType) {
+    case 'sea':
+      frame._frameSeaUnits.push(unit);
+      if (inView) frame._visibleSeaUnits.push(unit);
+      break;
+    case 'air':
+      frame._frameAirUnits.push(unit);
+      if (inView) frame._visibleAirUnits.push(unit);
+      if (def.stealth) frame._frameStealthUnits.push(unit);
+      break;
+    default:
+      frame._frameLandUnits.push(unit);
+      if (inView) frame._visibleLandUnits.push(unit);
+  }
+}
+
+function listBuilding(building: Building): void {
+  frame._frameBuildings.push(building);
+  _bldgGridNote(building);
+  if (building.side !== 'neutral') frame._frameSideBuildings[building.side]?.push(building);
+  switch (building.type) {
+    case 'WALL':
+      frame._wallTileSet.add(building.tx * 10000 + building.ty);
+      break;
+    case 'AIRFIELD':
+      frame._frameAirfields.push(building);
+      break;
+    case 'MISSILE_SHIELD':
+      if (isShieldReady(building)) frame._frameMissileShields.push(building);
+  }
+}
+
+function isShieldReady(shield: Building): boolean {
+  return !shield.constructing && !shield.upgrading && shield.powered && (shield.ammo ?? 0) > 0;
+}
+
+function listUnit(unit: Unit): void {
+  if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
+  frame._frameAlive.push(unit);
+  if (UDEF[unit.type]?.interceptors) frame._frameInterceptorUnits.push(unit);
+  if (unit.side === 'neutral') return;
+  frame._frameSideUnits[unit.side]?.push(unit);
+  if (unit.state === 'idle') frame._frameSideIdle[unit.side]?.push(unit);
+}
+
+// ---------------------------------------------------------------- the view
+
+/** Sorts out anew which units lie in the view: the camera moves while a paused match's lists stand still. */
 export function _recullVisibleUnits(): void {
-  pending('_recullVisibleUnits');
+  emptyVisible();
+  setCullBox();
+  recull(frame._frameSeaUnits, frame._visibleSeaUnits);
+  recull(frame._frameLandUnits, frame._visibleLandUnits);
+  recull(frame._frameAirUnits, frame._visibleAirUnits);
 }
 
-/** Finds the dived submarines that the local side detects. */
+function recull(all: readonly Unit[], visible: Unit[]): void {
+  for (let i = 0; i < all.length; i++) if (isInCullBox(all[i])) visible.push(all[i]);
+}
+
+function emptyVisible(): void {
+  frame._visibleSeaUnits.length = 0;
+  frame._visibleLandUnits.length = 0;
+  frame._visibleAirUnits.length = 0;
+}
+
+// ---------------------------------------------------------------- submarines
+
+const SUBMARINE_HUNTERS: ReadonlySet<UnitType> = new Set<UnitType>(['SUBMARINE', 'DESTROYER', 'HARPOON']);
+
+/** No hunter sees farther than this, in px. */
+const HUNTER_REACH =
+  (Math.max(UDEF.DESTROYER.vision, UDEF.HARPOON.vision, UDEF.SUBMARINE.vision, UDEF.SUBMARINE.surfaceVision ?? 0) +
+    TECH_RESEARCH.targetingOptics.maxLevel) *
+  TILE;
+
+/** Finds the dived submarines that the local side detects. A Zeus is never among them. */
 export function detectSubmarines(): void {
-  pending('detectSubmarines');
+  frame._detectedSubIds.clear();
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const boat = entities[i];
+    if (boat.type !== 'SUBMARINE' || boat.dead || boat.subSurfaced || boat.subDivePhase) continue;
+    if (!isEnemySide(boat.side)) continue;
+    if (isHunted(boat, _gridQuery) || isHunted(boat, _airGridQuery)) frame._detectedSubIds.add(boat.id);
+  }
 }
 
-/** Drops the entities that have been dead for long enough. */
-export function sweepDeadEntities(): void {
-  pending('sweepDeadEntities');
+function isHunted(boat: Entity, query: (x: number, y: number, r: number) => Unit[]): boolean {
+  const near = query(boat.x, boat.y, HUNTER_REACH);
+  for (let i = 0; i < near.length; i++) {
+    const hunter = near[i];
+    if (!SUBMARINE_HUNTERS.has(hunter.type) || !isPlayerSide(hunter.side)) continue;
+    const dx = hunter.x - boat.x;
+    const dy = hunter.y - boat.y;
+    if (dx * dx + dy * dy <= hunter.vision * hunter.vision) return true;
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- who has gone
+
+const gone: number[] = [];
+
+/** Takes out of the selection who died or went aboard. Control groups keep them: they may come back. */
+export function purgeSelection(): void {
+  const { selectedIds } = selection;
+  gone.length = 0;
+  for (const id of selectedIds) {
+    const entity = getById(id);
+    if (!entity || entity.dead || entity.state === 'garrisoned') gone.push(id);
+  }
+  for (let i = 0; i < gone.length; i++) selectedIds.delete(gone[i]);
+  if (gone.length > 0) clock.uiDirty = true;
+}
+
+/**
+ * Drops every few seconds what has been dead for long. Combat purges nearly all of it before; a guest waits until the
+ * host's snapshots say so.
+ */
+export function sweepDeadEntities(dt: number): void {
+  clock._deadCleanTimer += dt;
+  if (clock._deadCleanTimer < SWEEP_EVERY) return;
+  clock._deadCleanTimer = 0;
+  if (match.isMultiplayer && !match.isHost) return;
+  const { entities } = field;
+  for (let i = entities.length - 1; i >= 0; i--) {
+    const entity = entities[i];
+    if (!entity.dead || entity.deadTimer <= SWEEP_AGE) continue;
+    forget(entity);
+    entities[i] = entities[entities.length - 1];
+    entities.length--;
+  }
+}
+
+/** Lets go of all that a body still holds: someone may hold the body. */
+function forget(entity: Entity): void {
+  entity.cargo = undefined;
+  entity.droneIds = null;
+  entity._waypoints = null;
+  entity.trainQueue = [];
+  entity.garrisoned = undefined;
+  selection.selectedIds.delete(entity.id);
+  field.entityMap.delete(entity.id);
 }

@@ -1,26 +1,232 @@
-import { pending } from './world/pending';
+import { updateCombat } from './combat/step';
+import { updateBuildings } from './economy/building-tick';
+import { _updateEntityComp } from './economy/census';
+import { updatePower } from './economy/power';
+import { ageEffects } from './effects/ageing';
+import { updateScreenEffects, updateScreenShake } from './effects/screen-response';
+import { detectSubmarines, purgeSelection, refillFrameLists, sweepDeadEntities } from './frame-lists';
+import { processPathQueue } from './movement/path/queue';
+import { updateUnits } from './movement/unit-tick';
+import { updateAIForSlot } from './opponents/life-cycle';
+import { updatePlayerAI, updateTakeoverAIs } from './opponents/takeover';
+import { sbUnitAITick } from './sandbox/sides';
+import { updateBombs } from './strikes/bombs';
+import { updateRadiationClouds } from './strikes/fallout';
+import { _tickMissileTimers } from './strikes/missile';
+import { updateMissiles } from './strikes/missile-flight';
+import { updateShells } from './strikes/shells';
+import { updateFog } from './vision/fog';
+import { updateBuildingMemory } from './vision/remembered-buildings';
+import { stealthDetectPass } from './vision/stealth';
+import { _buildCombatGrid, _buildSpatialGrid } from './world/grids';
+import { hooks } from './world/hooks';
+import { FOG_HIDDEN, FOG_VISIBLE } from './world/match-setup';
+import { clock, field, fog, frame, match, sides, view } from './world/state';
 
-/** What comes before a frame's simulation on every machine: the clock and the world's effects on the view. */
-export function prepareFrame(dt: number): void {
-  pending('prepareFrame');
+/*
+ * One step of a match, in four parts: prepareFrame, then simulateFrame on the machine that decides the match or a
+ * guest's own steps in its place, then surveyFrame and finishFrame. Later steps read what earlier ones left (lists,
+ * grids, alliance stamps), so their order is fixed.
+ */
+
+/** A match is stepped by this much when nobody watches it. */
+const HEADLESS_STEP = 1 / 60;
+
+/** A display that is only a little faster than 60 Hz jitters; its frames still count as whole ones. */
+const WHOLE_FRAME = 0.9 / 60;
+
+/** Counted in 60 Hz frames. */
+const COMPOSITION_EVERY = 60;
+const FOG_EVERY = 4;
+/** Fractions of a frame add up to a whole number only nearly. */
+const NEARLY = 1e-6;
+
+/** How far a puff drifts in its life, over the margin within which the map is drawn, in world px. */
+const PUFF_MARGIN = 185;
+
+/**
+ * Milliseconds that each step took when it last ran; without a clock of the machine's own they stay 0. Whoever sorts
+ * them by value keeps this order among equals.
+ */
+export const _perfTimings = {
+  pathQueue: 0,
+  buildings: 0,
+  power: 0,
+  units: 0,
+  combat: 0,
+  missiles: 0,
+  bombs: 0,
+  shells: 0,
+  ai: 0,
+  playerAI: 0,
+  fog: 0,
+  render: 0,
+  minimap: 0,
+  hud: 0,
+  effects: 0,
+  entityCache: 0,
+  spatialGrid: 0,
+  total: 0,
+};
+
+/**
+ * Steps a running match by 1/60 s on a machine without a page; false once the match is over. What throws inside
+ * stops the match for good and reaches the caller.
+ */
+export function stepHeadlessMatch(): boolean {
+  if (!clock.gameRunning) throw new Error('No match is running: start one, or look at what stopped it.');
+  if (clock.gameOver) return false;
+  const began = now();
+  setStep(HEADLESS_STEP);
+  clock.animTick += HEADLESS_STEP;
+  const dt = clock._simDt;
+  try {
+    prepareFrame(dt, HEADLESS_STEP);
+    simulateFrame(dt);
+    surveyFrame(dt);
+    finishFrame(dt);
+  } catch (error) {
+    clock.gameRunning = false;
+    throw error;
+  }
+  _perfTimings.total = now() - began;
+  return !clock.gameOver;
 }
 
-/** The frame's simulation, where the match is decided: `dt` seconds of game time. */
-export function simulateFrame(dt: number): void {
-  pending('simulateFrame');
-}
-
-/** What follows on every machine: ageing, fog and the sweeps. */
-export function finishFrame(dt: number): void {
-  pending('finishFrame');
+/** Turns the real seconds since the last pass into the step of the present one. */
+export function setStep(realDt: number): void {
+  clock._simDt = realDt * clock.timeScale;
+  clock._frameTick60 = _frameTick60Of(realDt);
 }
 
 /** The share of a 60 Hz frame that a pass of `dt` seconds stands for. */
 export function _frameTick60Of(dt: number): number {
-  return pending('_frameTick60Of', 1);
+  return dt > 0 && dt < WHOLE_FRAME ? dt * 60 : 1;
+}
+
+/**
+ * What comes before a frame's simulation on every machine: the clock, the lists and the grids. `realDt` are the
+ * seconds that passed outside the match.
+ */
+export function prepareFrame(dt: number, realDt: number): void {
+  clock.gameTime += dt;
+  if (clock.alertTimer > 0) clock.alertTimer -= dt;
+  // A frozen sandbox would hold a flash on the screen for as long as it is frozen.
+  const screenDt = dt || realDt;
+  updateScreenShake(screenDt);
+  updateScreenEffects(screenDt);
+  _tickMissileTimers();
+
+  startWatch();
+  refillFrameLists(dt);
+  note('entityCache');
+  countEntities();
+
+  startWatch();
+  _buildSpatialGrid(field.entities);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  detectSubmarines();
+  stealthDetectPass(null, frame._frameStealthUnits);
+  note('spatialGrid');
+}
+
+function countEntities(): void {
+  if (clock._entityCompTick <= NEARLY) {
+    clock._entityCompTick += COMPOSITION_EVERY;
+    _updateEntityComp();
+  }
+  clock._entityCompTick -= clock._frameTick60;
+}
+
+/** The frame's simulation, where the match is decided: `dt` seconds of game time. */
+export function simulateFrame(dt: number): void {
+  startWatch();
+  processPathQueue();
+  note('pathQueue');
+  updateBuildings(dt);
+  note('buildings');
+  updatePower();
+  note('power');
+  updateUnits(dt);
+  note('units');
+  updateCombat(dt);
+  note('combat');
+  updateMissiles(dt);
+  note('missiles');
+  updateBombs(dt);
+  note('bombs');
+  updateShells(dt);
+  note('shells');
+  updateRadiationClouds(dt);
+
+  startWatch();
+  for (const slot of sides.gameSlots) if (slot.type === 'ai') updateAIForSlot(dt, slot.side);
+  updateTakeoverAIs(dt);
+  if (match.sandboxMode) sbUnitAITick(dt);
+  note('ai');
+  updatePlayerAI(dt);
+  note('playerAI');
+}
+
+/** What this machine's side sees now, and the sweep of the long dead. */
+export function surveyFrame(dt: number): void {
+  clock.fogFrameCounter += clock._frameTick60;
+  if (clock.fogFrameCounter >= FOG_EVERY - NEARLY) {
+    clock.fogFrameCounter -= FOG_EVERY;
+    startWatch();
+    lookAround();
+    note('fog');
+  }
+  sweepDeadEntities(dt);
+}
+
+function lookAround(): void {
+  updateFog();
+  // Before the map is hidden or shown as a whole: the memory follows what is really seen.
+  updateBuildingMemory();
+  if (fog.allFogHidden) fog.fogMap?.fill(FOG_HIDDEN);
+  if (fog.noFog) fog.fogMap?.fill(FOG_VISIBLE);
+  if (!fog.fogDirty) return;
+  hooks.updateFogCanvas?.();
+  fog.fogDirty = false;
+}
+
+/** The frame's last steps: the selection loses who is gone, and what is only seen grows older. */
+export function finishFrame(dt: number): void {
+  purgeSelection();
+  startWatch();
+  ageEffects(dt);
+  note('effects');
+  clock._perfFrameCount++;
 }
 
 /** A puff that starts at this world point can be seen. */
 export function _fxSpawnInView(x: number, y: number): boolean {
-  return pending('_fxSpawnInView', true);
+  const { camX, camY, viewW, viewH } = view;
+  const zoom = view.camZoom > 0 ? view.camZoom : 1;
+  return (
+    x >= camX - PUFF_MARGIN &&
+    x <= camX + viewW / zoom + PUFF_MARGIN &&
+    y >= camY - PUFF_MARGIN &&
+    y <= camY + viewH / zoom + PUFF_MARGIN
+  );
+}
+
+// ---------------------------------------------------------------- the stopwatch
+
+let watchedSince = 0;
+
+function startWatch(): void {
+  watchedSince = now();
+}
+
+/** Notes the time since the step before. */
+function note(step: keyof typeof _perfTimings): void {
+  const at = now();
+  _perfTimings[step] = at - watchedSince;
+  watchedSince = at;
+}
+
+function now(): number {
+  return hooks.now?.() ?? 0;
 }

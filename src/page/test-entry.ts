@@ -1,5 +1,41 @@
+import { type SkirmishOptions, setUpSkirmish } from '../match/start';
+import { stepHeadlessMatch } from '../match/step';
+import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
+import { watchdog } from './diagnostics/timing';
 import { boot } from './loop/boot';
+import { startSingleplayer } from './menus/main-menu';
 
-Object.assign(globalThis, { drovane: { ...state } });
+/*
+ * The page for tests, pictures and benchmarks: the same game, with its state in reach as `drovane`. The built game
+ * leaves it out.
+ */
+
+const access = { ...state, startSkirmish, advance };
+
+declare global {
+  var drovane: typeof access;
+}
+
+globalThis.drovane = access;
 boot();
+
+/** Starts a match on the page, as the set-up screen would, and settles when it runs. */
+async function startSkirmish(options: SkirmishOptions = {}): Promise<void> {
+  state.clock.gameRunning = false;
+  setUpSkirmish({ seats: [{ type: 'human', name: 'Player' }, 'normal'], ...options });
+  startSingleplayer();
+  while (!state.clock.gameRunning) await new Promise((resolve) => setTimeout(resolve, 20));
+  seedChance(options.seed ?? 1);
+}
+
+/** Plays so many seconds of the match at once, without drawing them; false when it is over. */
+function advance(seconds: number): boolean {
+  const steps = Math.round(seconds * 60);
+  let goesOn = !state.clock.gameOver;
+  for (let i = 0; i < steps && goesOn; i++) goesOn = stepHeadlessMatch();
+  // Neither the next frame nor the watch for a frozen game takes the time that this took for a hang.
+  state.clock.lastTime = 0;
+  watchdog._crashWatchdogTime = Date.now();
+  return goesOn;
+}

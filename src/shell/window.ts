@@ -117,6 +117,9 @@ async function installBridge(win: GameWindow, options: WindowOptions): Promise<v
   browser.on('Runtime.bindingCalled', ({ name, payload }) => {
     if (name === 'drovaneShell') options.onCall(JSON.parse(payload));
   });
+  // Stays enabled, since a page that loads again gets the binding only then.
+  await browser.send('Runtime.enable', undefined, sessionId);
+  await browser.send('Runtime.addBinding', { name: 'drovaneShell' }, sessionId);
   await browser.send('Page.addScriptToEvaluateOnNewDocument', { source }, sessionId);
 }
 
@@ -140,10 +143,8 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
     if (targetInfo.type !== 'page' || targetInfo.targetId === targetId) return;
     browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(ignoreClosed);
   });
+  // There is no page to go back to.
   browser.on('Page.loadEventFired', () => {
-    // The page holds its way to the shell by now; left enabled, the browser would report everything that it logs.
-    browser.send('Runtime.disable', undefined, sessionId).catch(ignoreClosed);
-    // There is no page to go back to.
     browser.send('Page.resetNavigationHistory', undefined, sessionId).catch(ignoreClosed);
   });
   const patterns = [{ urlPattern: '*', resourceType: 'Document' as const }, { urlPattern: 'file://*' }];
@@ -152,8 +153,6 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
 }
 
 async function servePage(win: GameWindow, requestId: string, indexHtml: string): Promise<void> {
-  await win.browser.send('Runtime.enable', undefined, win.sessionId);
-  await win.browser.send('Runtime.addBinding', { name: 'drovaneShell' }, win.sessionId);
   const body = await readFile(indexHtml, 'base64');
   const responseHeaders = [
     { name: 'Content-Type', value: 'text/html; charset=utf-8' },

@@ -44,7 +44,7 @@ export async function benchGrids(): Promise<{ ours: number; peer: number; ratio:
     },
     'grid-index': () => {
       const index = new GridIndex(ground.WORLD_W, 32, 0);
-      units.forEach(({ x, y }, i) => index.insert(i, x, y, x, y));
+      for (const [i, { x, y }] of units.entries()) index.insert(i, x, y, x, y);
       return askAll((x, y) => index.query(x - RADIUS_PX, y - RADIUS_PX, x + RADIUS_PX, y + RADIUS_PX).length);
     },
   };

@@ -13,14 +13,20 @@ export function ensureBrowser(): string {
   throw new Error('Drovane needs Chromium, Chrome or Edge: install one of them and start again.');
 }
 
-/** A virtual display for the tests that open real windows; null where there is none, and they are skipped. */
-export function ensureVirtualDisplay(): string | null {
-  if (process.platform !== 'linux') return null;
-  if (!findProgram('Xvfb') && canInstall()) install('xvfb');
-  return findProgram('Xvfb');
+/** Whether tests can open real windows on a screen of their own and type into them; elsewhere they are skipped. */
+export function ensureVirtualDisplay(): boolean {
+  if (process.platform !== 'linux') return false;
+  for (const [program, packageName] of [
+    ['Xvfb', 'xvfb'],
+    ['xdotool', 'xdotool'],
+  ]) {
+    if (!findProgram(program) && canInstall()) install(packageName);
+    if (!findProgram(program)) return false;
+  }
+  return true;
 }
 
-export function findProgram(name: string): string | null {
+function findProgram(name: string): string | null {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     const path = join(folder, name);
     if (folder && existsSync(path)) return path;

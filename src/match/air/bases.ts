@@ -76,9 +76,7 @@ export function carrierDock(a: Unit, c: Entity, slot: number): void {
 }
 
 /** Docked out of sight, below the deck. */
-export function carrierInHangar(a: Entity): boolean {
-  return pending('carrierInHangar', false);
-}
+export { carrierInHangar } from '../world/rules';
 
 /** The word for what the aircraft is doing. */
 export function airStatus(a: Unit): string {

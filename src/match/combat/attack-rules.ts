@@ -204,7 +204,7 @@ export type ReloadClock = keyof typeof OVERSHOOT;
 /** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
 export function _reloadTick(e: Entity, key: ReloadClock, dt: number): void {
   const left = e[key] - dt;
-  e[key] = left > 0 ? left : 0;
+  e[key] = Math.max(left, 0);
   e[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
 }
 

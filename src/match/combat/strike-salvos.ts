@@ -2,11 +2,14 @@ import type { Entity, Unit } from '../world/entity';
 import { pending } from '../world/pending';
 import type { Point } from '../world/records/geometry';
 import type { StrikePick } from '../world/records/strikes';
-import type { UnitDef } from '../world/units';
+import { UDEF, type UnitDef } from '../world/units';
 
 /** True when a strike may be aimed at the entity. */
-export function zeusCanTarget(t: Entity): boolean {
-  return pending('zeusCanTarget', false);
+export function zeusCanTarget(t: Entity | null | undefined): boolean {
+  if (!t || t.dead) return false;
+  if (t.isBuilding) return true;
+  if (t.type === 'SUBMARINE' || t.type === 'ZEUS_SUB') return t.subSurfaced;
+  return UDEF[t.type].moveType !== 'air';
 }
 
 /** Whom a weapon that fires one strike at a time engages next: its last contact, or the one nearest its last aim. */

@@ -36,7 +36,7 @@ export function _checkTeamVictory(): void {
   if (_activeTeams.size <= 1) {
     const [winner = null] = _activeTeams;
     endGame(localStands, winner);
-  } else if (!localStands) {
+  } else if (!localStands && getLocalSlot()) {
     leaveMatch();
   }
 }

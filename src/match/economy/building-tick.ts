@@ -1,11 +1,265 @@
-import { pending } from '../world/pending';
+import { spawnEffect } from '../effects/pool';
+import { _fxSpawnInView } from '../step';
+import { siloLaunch } from '../strikes/silo';
+import { updateTacticalAutoTarget, updateTacticalStrikeQueue } from '../strikes/tactical-launcher';
+import { invalidateRadarCache } from '../vision/fog';
+import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../world/buildings';
+import { BUILD_START_HP_FRAC, type Building } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { type SeatKey, TILE } from '../world/match-setup';
+import { getOil, setOil } from '../world/oil';
+import { cosmeticRandom } from '../world/random';
+import { applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../world/research';
+import { siloDoorTick } from '../world/rules';
+import { getSlot } from '../world/seats';
+import { clock, field, frame, match, sides } from '../world/state';
+import { _safeStats, _statsOilSpent } from '../world/statistics';
+import { SILO_DOOR_OPEN } from '../world/type-sets';
+import { buildingDoorTick } from './doors';
+import { getBuildingIncome } from './power';
+import { trainUnits } from './production';
 
 /** Hit points that a repairing building regains a second. */
 export const REPAIR_HP_PER_SEC = 15;
 /** Oil paid for each of them. */
 export const REPAIR_OIL_PER_HP = 0.5;
+/** Repairs are paid for and done in steps of this many seconds. */
+const REPAIR_STEP = 0.25;
 
-/** One step of every living building: construction, upgrades, income, training, research, repair. */
+/** A building smokes below this share of its hit points, and burns below that one. */
+const SMOKES_BELOW = 0.4;
+const BURNS_BELOW = 0.15;
+const FIRE_CHANCE = 0.4;
+
+/** Seconds, for types that don't tell their own. */
+const DEFAULT_RELOAD = 8;
+const DEFAULT_ASSEMBLY = 6;
+
+/** How fast an artillery tower's barrel comes back after a shot, in full recoils a second. */
+const RECOIL_RECOVERY = 2;
+
+const GOOD_NEWS = '#44ff88';
+const PROGRESS = '#ffdd44';
+const TROUBLE = '#ff6644';
+
+/**
+ * One step of every living building. Whoever is finished in it counts as finished at once, but has power only from the
+ * next frame on.
+ */
 export function updateBuildings(dt: number): void {
-  pending('updateBuildings');
+  for (const building of frame._frameBuildings) {
+    smoke(building, dt);
+    pumpOil(building, dt);
+    construct(building, dt);
+    upgrade(building, dt);
+    research(building, dt);
+    restock(building, dt);
+    assembleMissiles(building, dt);
+    if (building.type === 'TACTICAL_LAUNCHER') {
+      updateTacticalStrikeQueue(building);
+      updateTacticalAutoTarget(building);
+    }
+    buildingDoorTick(building, dt);
+    if (building._artRecoil > 0) building._artRecoil = Math.max(0, building._artRecoil - RECOIL_RECOVERY * dt);
+    moveSiloLid(building, dt);
+    trainUnits(building, dt);
+    repair(building, dt);
+  }
+}
+
+/** Puffs come the quicker the worse the damage is. Their clock also runs where nobody looks. */
+export function smoke(building: Building, dt: number): void {
+  const health = building.hp / building.maxHp;
+  if (building.constructing || health >= SMOKES_BELOW) return;
+  building._smokeTimer += dt;
+  const severity = 1 - health / SMOKES_BELOW;
+  if (building._smokeTimer < 0.4 - 0.25 * severity) return;
+  building._smokeTimer = 0;
+  const { x, y, w, h } = building;
+  if (!_fxSpawnInView(x, y)) return;
+  const dx = (cosmeticRandom() - 0.5) * w;
+  const dy = (cosmeticRandom() - 0.5) * h * 0.5;
+  spawnEffect('bldgsmoke', x + dx, y + dy - 0.3 * h);
+  if (health < BURNS_BELOW && cosmeticRandom() < FIRE_CHANCE) {
+    spawnEffect('fire', x + 0.6 * dx, y + 0.6 * dy - 0.2 * h);
+  }
+}
+
+/** Only players are paid here; computer opponents keep their own books. */
+function pumpOil(building: Building, dt: number): void {
+  const { type, side } = building;
+  if (type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM') return;
+  if (building.constructing || building.upgrading || side === 'neutral' || getSlot(side)?.type !== 'human') return;
+  const earned = getBuildingIncome(building) * dt;
+  setOil(side, getOil(side) + earned);
+  _safeStats(side).totalOilEarned += earned;
+}
+
+/** The walls rise together with the hit points; damage taken meanwhile stays. */
+function construct(building: Building, dt: number): void {
+  if (!building.constructing) return;
+  const { constructTime, maxHp } = building;
+  const worked = Math.min(dt, Math.max(0, constructTime - building.constructProgress));
+  if (constructTime > 0 && building.hp < maxHp) {
+    building.hp = Math.min(maxHp, building.hp + (maxHp * (1 - BUILD_START_HP_FRAC) * worked) / constructTime);
+  }
+  building.constructProgress += dt;
+  if (building.constructProgress < constructTime) return;
+  building.constructing = false;
+  building.constructProgress = constructTime;
+  // The sum of many small gains may miss the full value by a hair, which would ask for a repair.
+  if (maxHp - building.hp < 0.01) building.hp = maxHp;
+  invalidateRadarCache();
+  if (!isLocal(building)) return;
+  hooks.showNotification?.(`${BDEF[building.type].name} complete!`, GOOD_NEWS);
+  hooks.playUI?.('complete');
+}
+
+/** The new level counts from the moment it is reached. */
+function upgrade(building: Building, dt: number): void {
+  const levels = UPGRADE_DATA[building.type];
+  if (!building.upgrading || !levels) return;
+  building.upgradeTimer += dt;
+  if (building.upgradeTimer < levels.upgradeTime) return;
+  building.upgrading = false;
+  building.upgradeTimer = 0;
+  if (building._pendingUpgradeLevel) building.upgradeLevel = building._pendingUpgradeLevel;
+  building._pendingUpgradeLevel = 0;
+  if (building.side !== 'neutral') _safeStats(building.side).upgradesDone++;
+  invalidateRadarCache();
+  clock.uiDirty = true;
+  if (!isLocal(building)) return;
+  hooks.showNotification?.(`${levelName(building)} upgraded to Lv.${building.upgradeLevel}!`, PROGRESS);
+  hooks.playUI?.('complete');
+}
+
+/** A silo is called after what it launches. */
+function levelName({ type, upgradeLevel }: Building): string {
+  if (type !== 'MISSILE_LAUNCHER' || upgradeLevel < 3) return BDEF[type].name;
+  return upgradeLevel === 3 ? 'Nuke Launcher' : 'Splitter Launcher';
+}
+
+// ---------------------------------------------------------------- research
+
+function research(building: Building, dt: number): void {
+  const { side } = building;
+  if (building.type !== 'TECH_CENTER' || building.constructing || !building.powered || side === 'neutral') return;
+  if (!building.researchKey && building.researchQueue.length) {
+    building.researchKey = building.researchQueue.shift() ?? null;
+    building.researchTimer = 0;
+  }
+  const key = building.researchKey;
+  if (!key) return;
+  building.researchTimer += dt;
+  if (building.researchTimer < TECH_RESEARCH[key].time) return;
+  building.researchKey = null;
+  building.researchTimer = 0;
+  _safeStats(side).researchDone++;
+  const level = learn(side, key);
+  applyToWhatStands(side, key);
+  clock.uiDirty = true;
+  if (!isLocal(building)) return;
+  hooks.showNotification?.(`${TECH_RESEARCH[key].name}${level ? ` Lv.${level}` : ''} researched!`, PROGRESS);
+  hooks.playResearchComplete?.();
+}
+
+/** Answers the level reached; 0 for what is simply known or not. */
+function learn(side: SeatKey, key: ResearchKey): number {
+  const known = sides.techResearch[side];
+  if (key === 'overclockedPower' || key === 'veteranCore') {
+    known[key] = true;
+    return 0;
+  }
+  known[key] = Math.min(TECH_RESEARCH[key].maxLevel, known[key] + 1);
+  return known[key];
+}
+
+/** Most research is asked for when it matters; this reaches what already stands on the field. */
+function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
+  if (key === 'radarRange') invalidateRadarCache();
+  if (key === 'wallMaterial') applyWallMaterial(side, true);
+  if (key !== 'targetingOptics') return;
+  for (const unit of field.entities) {
+    if (unit.isBuilding || unit.dead || unit.side !== side) continue;
+    unit.visionBonus += TILE;
+    unit.vision += TILE;
+  }
+}
+
+// ---------------------------------------------------------------- magazines and the silo
+
+/** Rounds that come free, one after the other. */
+function restock(building: Building, dt: number): void {
+  const { maxAmmo, paidAmmo, ammoReloadTime = DEFAULT_RELOAD } = BDEF[building.type];
+  if (!maxAmmo || paidAmmo || building.constructing || building.upgrading || !building.powered) return;
+  const ammo = building.ammo ?? 0;
+  if (ammo >= buildingMaxAmmo(building)) return;
+  building.ammoReloadTimer += dt;
+  if (building.ammoReloadTimer < ammoReloadTime) return;
+  building.ammo = ammo + 1;
+  building.ammoReloadTimer -= ammoReloadTime;
+}
+
+/** Missiles that were paid for. Without power the line stands still and loses nothing. */
+function assembleMissiles(building: Building, dt: number): void {
+  const { paidAmmo, missileBuildTime = DEFAULT_ASSEMBLY } = BDEF[building.type];
+  if (!paidAmmo || building.constructing || building.upgrading) return;
+  if (building.ammoQueue <= 0) {
+    building.ammoReloadTimer = 0;
+    return;
+  }
+  if (!building.powered) return;
+  building.ammoReloadTimer += dt;
+  if (building.ammoReloadTimer < missileBuildTime) return;
+  building.ammoReloadTimer -= missileBuildTime;
+  building.ammoQueue--;
+  building.ammo = (building.ammo ?? 0) + 1;
+  if (isLocal(building)) hooks.playUI?.('unitready');
+}
+
+/** The missile that was ordered leaves as soon as the lid is out of its way. */
+function moveSiloLid(building: Building, dt: number): void {
+  if (building.type !== 'MISSILE_LAUNCHER' || building._siloDoorT === undefined) return;
+  siloDoorTick(building, dt);
+  // A long step may have run the whole cycle and stopped the clock: the lid was open in between.
+  const isOpen = building._siloDoorT === undefined || building._siloDoorT >= SILO_DOOR_OPEN;
+  if (building._siloOrder && isOpen) siloLaunch(building);
+}
+
+// ---------------------------------------------------------------- repair
+
+function repair(building: Building, dt: number): void {
+  if (!building.repairing || building.constructing) return;
+  if (building.hp >= building.maxHp) {
+    building.repairing = false;
+    return;
+  }
+  building.repairTimer += dt;
+  if (building.repairTimer < REPAIR_STEP) return;
+  building.repairTimer -= REPAIR_STEP;
+  payAndMend(building);
+}
+
+/** The last step costs as much as any, however little is missing. */
+function payAndMend(building: Building): void {
+  const { side } = building;
+  const healed = REPAIR_HP_PER_SEC * REPAIR_STEP;
+  const price = healed * REPAIR_OIL_PER_HP;
+  if (getOil(side) < price) {
+    building.repairing = false;
+    if (isLocal(building)) hooks.showNotification?.('Not enough oil to repair', TROUBLE);
+    return;
+  }
+  setOil(side, getOil(side) - price);
+  _statsOilSpent(side, price);
+  building.hp = Math.min(building.maxHp, building.hp + healed);
+  building.repairing = building.hp < building.maxHp;
+  if (!isLocal(building)) return;
+  // Computer opponents repair all the time, and the player's panel need not follow that.
+  clock.uiDirty = true;
+  if (!building.repairing) hooks.showNotification?.('Repair complete', GOOD_NEWS);
+}
+
+function isLocal(building: Building): boolean {
+  return building.side === match.localSide;
 }

@@ -1,6 +1,129 @@
-import { pending } from '../world/pending';
+import type { Entity } from '../world/entity';
+import { type SeatKey, SLOT_SIDES } from '../world/match-setup';
+import { getOil } from '../world/oil';
+import { clock, field, perSeat, sides } from '../world/state';
+import { _safeStats, type HistorySample } from '../world/statistics';
+import { UDEF } from '../world/units';
+
+/** Seconds of game time between two samples of the history. */
+const SAMPLE_EVERY = 30;
+/** Over four hours; a host sends them all to its guests when the match is over. */
+const MAX_SAMPLES = 512;
+const TYPES_LISTED = 10;
+
+/** What was on the map at the last count, so that a crash report need not walk a list that may be the fault. */
+export const _entityComp = {
+  pUnits: 0,
+  pBuildings: 0,
+  pDead: 0,
+  eUnits: 0,
+  eBuildings: 0,
+  eDead: 0,
+  e2Units: 0,
+  e2Buildings: 0,
+  totalAlive: 0,
+  totalDead: 0,
+  /** The most numerous types, largest first. */
+  byType: {} as Record<string, number>,
+};
+
+interface SideCount {
+  units: number;
+  buildings: number;
+  armyValue: number;
+}
 
 /** Counts the entities for the crash report and keeps every side's peaks and history. */
 export function _updateEntityComp(): void {
-  pending('_updateEntityComp');
+  try {
+    countComposition();
+    const counts = countSides();
+    for (const side of SLOT_SIDES) raisePeaks(side, counts[side]);
+    if (!clock.gameOver && clock.gameTime >= (sides.gameStats._historyNext ?? 0)) takeSamples(counts);
+  } catch {
+    // These are figures for later: no match stops for them.
+  }
+}
+
+function countComposition(): void {
+  for (const key in _entityComp)
+    if (key !== 'byType') _entityComp[key as Exclude<keyof typeof _entityComp, 'byType'>] = 0;
+  const byType = new Map<string, number>();
+  for (const e of field.entities) {
+    if (e.dead) countDead(e);
+    else {
+      countLiving(e);
+      byType.set(e.type, (byType.get(e.type) ?? 0) + 1);
+    }
+  }
+  const largestFirst = [...byType].sort((a, b) => b[1] - a[1]);
+  _entityComp.byType = Object.fromEntries(largestFirst.slice(0, TYPES_LISTED));
+}
+
+function countDead(e: Entity): void {
+  _entityComp.totalDead++;
+  if (e.side === 'player') _entityComp.pDead++;
+  if (e.side === 'enemy') _entityComp.eDead++;
+}
+
+function countLiving(e: Entity): void {
+  _entityComp.totalAlive++;
+  const group = GROUPS[e.side];
+  if (group) _entityComp[`${group}${e.isBuilding ? 'Buildings' : 'Units'}`]++;
+}
+
+const GROUPS: { readonly [side: string]: 'p' | 'e' | 'e2' | undefined } = {
+  player: 'p',
+  player2: 'p',
+  enemy: 'e',
+  enemy2: 'e2',
+};
+
+function countSides(): Record<SeatKey, SideCount> {
+  const counts = perSeat<SideCount>(() => ({ units: 0, buildings: 0, armyValue: 0 }));
+  for (const e of field.entities) {
+    if (e.dead || e.side === 'neutral') continue;
+    const count = counts[e.side];
+    if (e.isBuilding) count.buildings++;
+    else {
+      count.units++;
+      if (!UDEF[e.type].critter) count.armyValue += UDEF[e.type].cost;
+    }
+  }
+  return counts;
+}
+
+function raisePeaks(side: SeatKey, { units, buildings, armyValue }: SideCount): void {
+  const stats = _safeStats(side);
+  stats.peakUnits = Math.max(stats.peakUnits, units);
+  stats.peakBuildings = Math.max(stats.peakBuildings, buildings);
+  stats.peakArmyValue = Math.max(stats.peakArmyValue, armyValue);
+}
+
+function takeSamples(counts: Record<SeatKey, SideCount>): void {
+  sides.gameStats._historyNext = clock.gameTime + SAMPLE_EVERY;
+  for (const side of SLOT_SIDES) {
+    const stats = _safeStats(side);
+    const { units, buildings, armyValue } = counts[side];
+    const earned = Math.trunc(stats.totalOilEarned);
+    const income = incomeSince(stats.history.at(-1), earned);
+    stats.history.push({
+      t: Math.trunc(clock.gameTime),
+      units,
+      buildings,
+      oil: Math.trunc(getOil(side)),
+      kills: stats.unitsKilled,
+      losses: stats.unitsLost,
+      earned,
+      value: armyValue,
+      income,
+    });
+    stats.peakIncome = Math.max(stats.peakIncome, income);
+    if (stats.history.length > MAX_SAMPLES) stats.history.shift();
+  }
+}
+
+/** Oil a second since the sample before. */
+function incomeSince(last: HistorySample | undefined, earned: number): number {
+  return last && clock.gameTime > last.t ? Math.round((earned - last.earned) / (clock.gameTime - last.t)) : 0;
 }

@@ -1,13 +1,78 @@
+import { seaBodyAt } from '../movement/path/terrain-bodies';
+import { _aiSeaBodySize } from '../opponents/economy/docks';
+import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
-import { pending } from '../world/pending';
+import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
+import { isWalkable } from '../world/tiles';
 
-/** Moves a building's door by `dt` seconds. */
+/** How fast a Barracks door flies open, in doors a second, and what is left of its gap after each 60th of a second. */
+const DOOR_OPENING = 7.2;
+const DOOR_CLOSING = 0.94;
+/** The gap at which an easing door counts as shut. */
+const DOOR_SHUT = 0.01;
+
+/** A factory's bay doors move this fast, at the beginning and at the end of their cycle. */
+const BAY_RATE = 2.5;
+const BAY_OPENS_UNTIL = 1.4;
+const BAY_CLOSES_FROM = 0.6;
+
+/** Moves a building's door by `dt` seconds. A silo's lid has a clock of its own. */
 export function buildingDoorTick(e: Building, dt: number): void {
-  pending('buildingDoorTick');
+  if (e.type === 'BARRACKS') moveDoor(e, dt);
+  else if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') moveBayDoors(e, dt);
 }
 
-/** Where a ship leaves dock `b` for the open sea; null keeps the point (px, py) found below its door. */
+/** Open for as long as soldiers keep coming out, then it eases shut. */
+function moveDoor(e: Building, dt: number): void {
+  if (e.doorOpenTimer > 0) {
+    e.doorOpenTimer = Math.max(0, e.doorOpenTimer - dt);
+    e.doorOpen = Math.min(1, e.doorOpen + DOOR_OPENING * dt);
+  } else if (e.doorOpen > DOOR_SHUT) {
+    e.doorOpen *= DOOR_CLOSING ** (60 * dt);
+    if (e.doorOpen < DOOR_SHUT) e.doorOpen = 0;
+  }
+}
+
+/** One cycle for each vehicle: open, wait until it is through, shut. */
+function moveBayDoors(e: Building, dt: number): void {
+  if (e.doorOpenTimer <= 0) return;
+  e.doorOpenTimer -= dt;
+  if (e.doorOpenTimer > BAY_OPENS_UNTIL) {
+    e.doorOpen = Math.min(1, e.doorOpen + BAY_RATE * dt);
+  } else if (e.doorOpenTimer < BAY_CLOSES_FROM) {
+    e.doorOpen = Math.max(0, e.doorOpen - BAY_RATE * dt);
+  }
+  if (e.doorOpenTimer > 0) return;
+  e.doorOpenTimer = 0;
+  e.doorOpen = 0;
+}
+
+/**
+ * Where a ship leaves dock `b` for the open sea: beside the dock, on the largest water that it touches, so that no pond
+ * swallows the fleet. Null keeps the point (px, py) found below its door, if there is one.
+ */
 export function _dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
-  return pending('_dockSeaSpawn', null);
+  const { w, h } = BDEF[b.type];
+  const doorY = b.y + b.h / 2;
+  let best: Point | null = null;
+  let bestSize = 0;
+  let bestDSq = 0;
+  for (let ty = b.ty - 1; ty <= b.ty + h; ty++) {
+    const isEdgeRow = ty === b.ty - 1 || ty === b.ty + h;
+    for (let tx = b.tx - 1; tx <= b.tx + w; tx += isEdgeRow ? 1 : w + 1) {
+      if (!isWalkable(tx, ty, 'sea')) continue;
+      const x = (tx + 0.5) * TILE;
+      const y = (ty + 0.5) * TILE;
+      const size = _aiSeaBodySize(seaBodyAt(tx, ty));
+      const dSq = (x - b.x) ** 2 + (y - doorY) ** 2;
+      if (best && (size < bestSize || (size === bestSize && dSq >= bestDSq))) continue;
+      best = { x, y };
+      bestSize = size;
+      bestDSq = dSq;
+    }
+  }
+  if (px === null || py === null) return best;
+  const found = _aiSeaBodySize(seaBodyAt(Math.floor(px / TILE), Math.floor(py / TILE)));
+  return found >= bestSize ? null : best;
 }

@@ -1,7 +1,14 @@
-import type { BuildingType } from '../world/buildings';
+import { _disarmPositionOrders } from '../orders/aiming';
+import { isEntityKnown } from '../vision/queries';
+import { BDEF, type BuildingDef, type BuildingType } from '../world/buildings';
 import type { Building, Entity } from '../world/entity';
-import type { SideKey } from '../world/match-setup';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { type SideKey, T_BRIDGE, T_OIL, T_WATER } from '../world/match-setup';
+import { canAfford } from '../world/oil';
+import { NOT_YET, peaceActive, peaceBlocked } from '../world/rules';
+import { clock, field, frame, ground, match, modes } from '../world/state';
+import { areAllies } from '../world/teams';
+import { getTile, isSeaOil } from '../world/tiles';
 
 /** Why a building may not stand somewhere. */
 export type PlacementReason =
@@ -31,18 +38,19 @@ export interface PlacementPrescan {
   near: Building[];
 }
 
-/** May `side` put a building of this type with its top-left tile at (tx, ty)? Cost is not asked. */
-export function canPlaceBuildingForSide(
-  type: BuildingType,
-  tx: number,
-  ty: number,
-  side: SideKey,
-  forPreview = false,
-  pre: PlacementPrescan | null = null,
-  why: ReasonRecord | null = null,
-): boolean {
-  return pending('canPlaceBuildingForSide', true);
-}
+/** An enemy building closer than this refuses a site, in tiles from edge to edge. */
+const ENEMY_EXCLUSION = 10;
+/** A finished friendly building at most this far away allows one. */
+const BUILD_RADIUS = 12;
+/** Whatever is farther from a site than this decides nothing. */
+const PRESCAN_REACH = Math.max(ENEMY_EXCLUSION, BUILD_RADIUS);
+
+/** How far from the base an extractor may stand on a map of 160 tiles, and what a map of 320 makes of it. */
+const DERRICK_REACH = 60;
+const PLATFORM_REACH = 90;
+const EXTRACTOR_REACH_LARGE = 1.25;
+
+const REFUSED = '#ff4444';
 
 /** The local cursor's check: the same, and the local side can pay for it. */
 export function canPlaceBuilding(
@@ -54,8 +62,151 @@ export function canPlaceBuilding(
   pre: PlacementPrescan | null = null,
   why: ReasonRecord | null = null,
 ): boolean {
-  return pending('canPlaceBuilding', true);
+  if (isBuildingType(type) && !canAfford(BDEF[type].cost)) {
+    if (why) why.reason = 'cost';
+    return false;
+  }
+  return canPlaceBuildingForSide(type, tx, ty, side, forPreview, pre, why);
 }
+
+/**
+ * May `side` put a building of this type with its top-left tile at (tx, ty)? Everybody who builds asks this, so that a
+ * site the cursor offered is never refused later. Cost is not asked. A preview gives away no building that the player
+ * doesn't know of.
+ */
+export function canPlaceBuildingForSide(
+  type: BuildingType,
+  tx: number,
+  ty: number,
+  side: SideKey,
+  forPreview = false,
+  pre: PlacementPrescan | null = null,
+  why: ReasonRecord | null = null,
+): boolean {
+  const refusal = refusalOf(type, tx, ty, side, forPreview, pre);
+  if (refusal && why) why.reason = refusal;
+  return !refusal;
+}
+
+/** The first rule that the site breaks. */
+function refusalOf(
+  type: BuildingType,
+  tx: number,
+  ty: number,
+  side: SideKey,
+  forPreview: boolean,
+  pre: PlacementPrescan | null,
+): PlacementReason | null {
+  if (!isBuildingType(type)) return 'type';
+  const def = BDEF[type];
+  const { w, h } = def;
+  if (def.maxPerPlayer && countOwn(field.entities, type, side) >= def.maxPerPlayer) return 'limit';
+  if (tx < 0 || ty < 0 || tx + w > ground.MAP_W || ty + h > ground.MAP_H) return 'bounds';
+  if (peaceActive() && isBarredByPeace(side, tx, ty, w, h)) return 'peace';
+  if (def.onOil || def.onSeaOil) return extractorRefusal(type, tx, ty, side, forPreview);
+  return (
+    groundRefusal(tx, ty, def) ??
+    (def.nearWater && !touchesWater(tx, ty, w, h) ? 'shore' : null) ??
+    (isOccupied(pre?.blockers ?? field.entities, tx, ty, w, h) ? 'occupied' : null) ??
+    neighbourRefusal(pre?.near ?? field.entities, tx, ty, w, h, side, forPreview)
+  );
+}
+
+/** A guest's order may name anything. */
+function isBuildingType(type: unknown): type is BuildingType {
+  return typeof type === 'string' && Object.hasOwn(BDEF, type);
+}
+
+function isBarredByPeace(side: SideKey, tx: number, ty: number, w: number, h: number): boolean {
+  for (let y = ty; y < ty + h; y++) {
+    for (let x = tx; x < tx + w; x++) if (peaceBlocked(side, x, y)) return true;
+  }
+  return false;
+}
+
+/** Derricks and platforms go where the oil is, however far from other buildings. */
+function extractorRefusal(
+  type: BuildingType,
+  tx: number,
+  ty: number,
+  side: SideKey,
+  forPreview: boolean,
+): PlacementReason | null {
+  if (BDEF[type].onSeaOil) {
+    if (getTile(tx, ty) !== T_WATER || !isSeaOil(tx, ty)) return 'seaOil';
+  } else if (getTile(tx, ty) !== T_OIL) return 'needOil';
+  for (const e of field.entities) if (e.isBuilding && !e.dead && e.tx === tx && e.ty === ty) return 'occupied';
+  if (!extractorEnemyClear(tx, ty, side, null, forPreview)) return 'enemy';
+  return extractorInReach(type, tx, ty, side) ? null : 'reach';
+}
+
+/** Dry land without oil; only a dock may begin on an oil tile. */
+function groundRefusal(tx: number, ty: number, def: Readonly<BuildingDef>): PlacementReason | null {
+  for (let y = ty; y < ty + def.h; y++) {
+    for (let x = tx; x < tx + def.w; x++) {
+      const tile = getTile(x, y);
+      if (tile === T_WATER || tile === T_BRIDGE) return 'water';
+      if (tile === T_OIL && !(def.nearWater && x === tx && y === ty)) return 'oil';
+    }
+  }
+  return null;
+}
+
+/** Water beside the footprint, corners included. The footprint itself is known to be dry. */
+function touchesWater(tx: number, ty: number, w: number, h: number): boolean {
+  for (let y = ty - 1; y <= ty + h; y++) {
+    for (let x = tx - 1; x <= tx + w; x++) {
+      const tile = getTile(x, y);
+      if (tile === T_WATER || tile === T_BRIDGE) return true;
+    }
+  }
+  return false;
+}
+
+/** Unseen buildings count too: nothing can stand inside another. */
+function isOccupied(list: readonly Entity[], tx: number, ty: number, w: number, h: number): boolean {
+  for (const e of list) if (e.isBuilding && !e.dead && overlaps(e, tx, ty, w, h)) return true;
+  return false;
+}
+
+/** Near a friend and far from every enemy; an enemy decides, wherever it stands in the list. */
+function neighbourRefusal(
+  list: readonly Entity[],
+  tx: number,
+  ty: number,
+  w: number,
+  h: number,
+  side: SideKey,
+  forPreview: boolean,
+): PlacementReason | null {
+  let isNearFriend = false;
+  for (const e of list) {
+    if (!e.isBuilding || e.dead) continue;
+    if (areAllies(e.side, side)) {
+      isNearFriend ||= !e.constructing && gapSq(e, tx, ty, w, h) <= BUILD_RADIUS ** 2;
+    } else if (isEnemyTooClose(e, tx, ty, w, h, forPreview)) return 'enemy';
+  }
+  return isNearFriend ? null : 'far';
+}
+
+function isEnemyTooClose(e: Building, tx: number, ty: number, w: number, h: number, forPreview: boolean): boolean {
+  return gapSq(e, tx, ty, w, h) < ENEMY_EXCLUSION ** 2 && !(forPreview && !isEntityKnown(e));
+}
+
+function overlaps(e: Building, tx: number, ty: number, w: number, h: number): boolean {
+  const def = BDEF[e.type];
+  return e.tx < tx + w && tx < e.tx + def.w && e.ty < ty + h && ty < e.ty + def.h;
+}
+
+/** Squared tiles between a building and a rectangle, edge to edge; 0 when they touch. */
+function gapSq(e: Building, tx: number, ty: number, w: number, h: number): number {
+  const def = BDEF[e.type];
+  const dx = Math.max(0, tx - e.tx - def.w, e.tx - tx - w);
+  const dy = Math.max(0, ty - e.ty - def.h, e.ty - ty - h);
+  return dx * dx + dy * dy;
+}
+
+// ---------------------------------------------------------------- extractors
 
 /** No enemy building stands too close to an extractor on tile (tx, ty). */
 export function extractorEnemyClear(
@@ -65,7 +216,11 @@ export function extractorEnemyClear(
   list: readonly Entity[] | null = null,
   forPreview = false,
 ): boolean {
-  return pending('extractorEnemyClear', true);
+  for (const e of list ?? field.entities) {
+    if (!e.isBuilding || e.dead || areAllies(e.side, side)) continue;
+    if (isEnemyTooClose(e, tx, ty, 1, 1, forPreview)) return false;
+  }
+  return true;
 }
 
 /** Some base building of the side or an ally lies within the extractor's reach of the tile. */
@@ -76,20 +231,59 @@ export function extractorInReach(
   side: SideKey,
   list: readonly Entity[] | null = null,
 ): boolean {
-  return pending('extractorInReach', true);
+  const reachSq = extractorReach(type) ** 2;
+  for (const e of list ?? field.entities) {
+    if (!e.isBuilding || e.dead || e.constructing || !isBaseBuilding(e) || !areAllies(e.side, side)) continue;
+    if (gapSq(e, tx, ty, 1, 1) <= reachSq) return true;
+  }
+  return false;
+}
+
+/** One extractor is no stepping stone to the next, and neither is a wall. */
+function isBaseBuilding({ type }: Building): boolean {
+  return type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM' && type !== 'WALL';
 }
 
 /** How far from its side's base an extractor may stand, in tiles. */
 export function extractorReach(type: BuildingType): number {
-  return pending('extractorReach', 60);
+  const mapScale = Math.min(2, Math.max(1, ground.MAP_W / 160));
+  const reach = type === 'OIL_PLATFORM' ? PLATFORM_REACH : DERRICK_REACH;
+  return Math.round(reach * (1 + (EXTRACTOR_REACH_LARGE - 1) * (mapScale - 1)));
 }
 
-/** The toast for a refusal. */
+// ---------------------------------------------------------------- what the player is told
+
+const REFUSALS: Readonly<Record<string, string>> = {
+  cost: 'Not enough oil',
+  bounds: 'Cannot place here: off the map',
+  peace: 'Cannot place here: outside your zone during peace time',
+  seaOil: 'Must be placed on an offshore oil deposit',
+  needOil: 'Must be placed on an oil deposit',
+  occupied: 'Cannot place here: something is in the way',
+  enemy: 'Too close to an enemy building',
+  water: 'Cannot place here: water in the way',
+  oil: 'Cannot place here: oil deposit in the way',
+  shore: 'Must be placed next to water',
+  far: 'Too far from your base',
+};
+
+/** The toast for a refusal. Both may come from another machine. */
 export function placementRefusalText(reason: PlacementReason | string | undefined, type: string): string {
-  return pending('placementRefusalText', 'Cannot place here');
+  const def = isBuildingType(type) ? BDEF[type] : null;
+  if (reason === 'limit') return `Only ${def?.maxPerPlayer ?? 1} ${def?.name ?? 'of these'} allowed`;
+  if (reason === 'reach') {
+    const reach = extractorReach(type as BuildingType);
+    return `Too far from your base: ${def ? `an ${def.name}` : 'this'} must be within ${reach} tiles of it`;
+  }
+  return reason !== undefined && Object.hasOwn(REFUSALS, reason) ? REFUSALS[reason]! : 'Cannot place here';
 }
 
-/** Gathers once what many checks of one type within a box would each search for. */
+// ---------------------------------------------------------------- many sites at once
+
+/**
+ * Gathers once what many checks of one type within a box of top-left tiles would each search for. `from` is an earlier
+ * result for a box around this one. It leaves out only what can't change an answer.
+ */
 export function _placementPrescan(
   type: BuildingType,
   minTx: number,
@@ -98,20 +292,66 @@ export function _placementPrescan(
   maxTy: number,
   from: PlacementPrescan | null = null,
 ): PlacementPrescan | null {
-  return pending('_placementPrescan', null);
+  if (!isBuildingType(type)) return null;
+  const w = maxTx - minTx + BDEF[type].w;
+  const h = maxTy - minTy + BDEF[type].h;
+  const pre: PlacementPrescan = { blockers: [], near: [] };
+  // Whoever blocks a site is near it as well.
+  for (const e of from?.near ?? field.entities) {
+    if (!e.isBuilding || e.dead || gapSq(e, minTx, minTy, w, h) > PRESCAN_REACH ** 2) continue;
+    pre.near.push(e);
+    if (overlaps(e, minTx, minTy, w, h)) pre.blockers.push(e);
+  }
+  return pre;
 }
+
+// ---------------------------------------------------------------- limits, and arming the cursor
 
 /** The side's living buildings of the type, those under construction included. */
 export function ownBuildingCount(type: BuildingType, side: SideKey): number {
-  return pending('ownBuildingCount', 0);
+  return countOwn(currentListOf(side) ?? field.entities, type, side);
+}
+
+/** The frame's list of the side, while it still holds every living building. */
+function currentListOf(side: SideKey): readonly Building[] | null {
+  const { idMark, ents, applies } = frame._frameBuildings;
+  const isCurrent =
+    ents === field.entities && idMark === field.nextEntityId && applies === (hooks.appliedSnapshots?.() ?? 0);
+  return isCurrent && side !== 'neutral' ? (frame._frameSideBuildings[side] ?? null) : null;
+}
+
+function countOwn(list: readonly Entity[], type: BuildingType, side: SideKey): number {
+  let count = 0;
+  for (const e of list) if (e.isBuilding && !e.dead && e.type === type && e.side === side) count++;
+  return count;
 }
 
 /** The side has as many buildings of the type as it may have. */
 export function atBuildCap(type: BuildingType, side: SideKey): boolean {
-  return pending('atBuildCap', false);
+  const { maxPerPlayer } = BDEF[type];
+  return !!maxPerPlayer && ownBuildingCount(type, side) >= maxPerPlayer;
 }
 
 /** Arms placement of the type for the local player, or says why not. */
 export function startBuildMode(type: BuildingType): void {
-  pending('startBuildMode');
+  const refusal = armingRefusal(type);
+  if (refusal) {
+    hooks.showNotification?.(refusal, REFUSED);
+    return;
+  }
+  hooks.disarmFireModes?.();
+  _disarmPositionOrders();
+  modes.buildMode = type;
+  hooks.setMapCursor?.('crosshair');
+  hooks.rebuildOrderPanel?.();
+  clock.uiDirty = true;
+}
+
+function armingRefusal(type: BuildingType): string | null {
+  const { name, cost, maxPerPlayer } = BDEF[type];
+  if (clock.localEliminated) return 'You are out of the match';
+  if (NOT_YET.has(type)) return `${name} is not ready yet`;
+  if (!canAfford(cost)) return 'Not enough oil';
+  if (atBuildCap(type, match.localSide)) return `Limit: ${maxPerPlayer} ${name} per player`;
+  return null;
 }

@@ -1,17 +1,133 @@
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../world/buildings';
 import type { Building } from '../world/entity';
-import { pending } from '../world/pending';
+import type { SeatKey } from '../world/match-setup';
+import { getActiveSlots } from '../world/seats';
+import { frame, match, sides } from '../world/state';
+import { UDEF } from '../world/units';
+
+/** What Overclocked Power gets out of a plant. */
+const OVERCLOCK_FACTOR = 1.4;
+/** What each level of Derrick Boost adds to a derrick's income, as a share of it. */
+const DERRICK_BOOST_STEP = 0.25;
+
+/**
+ * Balances every active side's power. It runs after the buildings' step, which goes by the frame before, and ahead of
+ * everything else that asks whether a building has power.
+ */
+export function updatePower(): void {
+  for (const slot of getActiveSlots()) {
+    updatePowerForSide(slot.side);
+    if (slot.side !== match.localSide) continue;
+    sides.powerMax = balance.supply;
+    sides.powerUsed = balance.draw;
+  }
+}
+
+/** The side that was looked at last. One record, since this runs for every side and frame. */
+const balance = {
+  supply: 0,
+  /** What the side uses, as the player sees it. */
+  draw: 0,
+  /** What it takes to keep everything running that stops without power. */
+  demand: 0,
+};
+
+/** Gives a side's finished buildings their power; one under construction has none and asks for none. */
+function updatePowerForSide(side: SeatKey): void {
+  const buildings = frame._frameSideBuildings[side] ?? [];
+  addUp(buildings);
+  const isShort = balance.supply < balance.demand && !match.sandboxMode;
+  for (const building of buildings) {
+    if (building.constructing) continue;
+    if (isShort && BDEF[building.type].needsPower) consumers.push(building);
+    else building.powered = true;
+  }
+  if (isShort) shareOut(balance.supply);
+}
+
+function addUp(buildings: readonly Building[]): void {
+  balance.supply = 0;
+  balance.draw = 0;
+  balance.demand = 0;
+  for (const building of buildings) {
+    if (building.constructing) continue;
+    if (BDEF[building.type].needsPower) balance.demand += drawOf(building);
+    // The Command Center runs on its own generator.
+    if (building.type === 'COMMAND_CENTER') continue;
+    const power = getBuildingPower(building);
+    if (power > 0) balance.supply += power;
+    else balance.draw -= power;
+  }
+}
+
+const consumers: Building[] = [];
+
+/** A brown-out: whoever comes first is lit first, and what is too little for one may still do for the next. */
+function shareOut(supply: number): void {
+  consumers.sort(byUrgency);
+  let left = supply;
+  for (const building of consumers) {
+    const draw = drawOf(building);
+    building.powered = draw <= left;
+    if (building.powered) left -= draw;
+  }
+  consumers.length = 0;
+}
+
+/** Equals go by age: the order of the entity list changes from frame to frame, and the lights would flicker with it. */
+function byUrgency(a: Building, b: Building): number {
+  return _powerTier(a.type) - _powerTier(b.type) || a.id - b.id;
+}
+
+function drawOf(building: Building): number {
+  return Math.abs(BDEF[building.type].power) || 1;
+}
+
+// ---------------------------------------------------------------- who is lit first
+
+const DEFENCE = 0;
+const PRODUCTION = 1;
+const THE_REST = 2;
+
+let _powerTierCache: Map<BuildingType, number> | null = null;
+
+/** A type's place in a brown-out, from its definition: new types sort themselves in. */
+function _powerTier(type: BuildingType): number {
+  _powerTierCache ??= sortIntoTiers();
+  return _powerTierCache.get(type) ?? THE_REST;
+}
+
+function sortIntoTiers(): Map<BuildingType, number> {
+  const factories = new Set<string | null>(Object.values(UDEF).map((unit) => unit.from));
+  const tiers = new Map<BuildingType, number>();
+  for (const type of Object.keys(BDEF) as BuildingType[]) {
+    const { attackType, manualOnly, maxAmmo, range, attack } = BDEF[type];
+    const shoots = attackType !== 'none';
+    const intercepts = !shoots && !!maxAmmo && !!range && !attack;
+    if ((shoots && !manualOnly) || intercepts) tiers.set(type, DEFENCE);
+    else if (shoots || factories.has(type)) tiers.set(type, PRODUCTION);
+    else tiers.set(type, THE_REST);
+  }
+  return tiers;
+}
+
+// ---------------------------------------------------------------- rates of one building
 
 /** The building's power at its level: above 0 it supplies, below 0 it draws. */
 export function getBuildingPower(e: Building): number {
-  return pending('getBuildingPower', 0);
+  const power = UPGRADE_DATA[e.type]?.power?.[e.upgradeLevel - 1] ?? BDEF[e.type].power;
+  const isPlant = e.type === 'POWER_PLANT' || e.type === 'NUCLEAR_PLANT';
+  return isPlant && researchOf(e)?.overclockedPower ? Math.round(power * OVERCLOCK_FACTOR) : power;
 }
 
 /** The building's income at its level, oil a second. */
 export function getBuildingIncome(e: Building): number {
-  return pending('getBuildingIncome', 0);
+  let income = UPGRADE_DATA[e.type]?.income?.[e.upgradeLevel - 1] ?? BDEF[e.type].income ?? 0;
+  const boost = e.type === 'OIL_DERRICK' ? (researchOf(e)?.derrickBoost ?? 0) : 0;
+  if (boost > 0) income = Math.round(income * (1 + DERRICK_BOOST_STEP * boost));
+  return match.doubleIncome ? income * 2 : income;
 }
 
-/** Balances every active side's power and shuts down what can't be fed. */
-export function updatePower(): void {
-  pending('updatePower');
+function researchOf(e: Building) {
+  return e.side === 'neutral' ? undefined : sides.techResearch[e.side];
 }

@@ -1,7 +1,191 @@
-import type { Building } from '../world/entity';
-import { pending } from '../world/pending';
+import { airBaseDef, carrierDock, carrierFreeSlot } from '../air/bases';
+import { aiChatFielded } from '../opponents/chat/match-events';
+import { issueMove } from '../orders/moves';
+import { BDEF, type BuildingType } from '../world/buildings';
+import { type Building, makeUnit, type Unit } from '../world/entity';
+import { _frameSideAddUnit } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
+import { clock, field, frame, ground, match, opponents } from '../world/state';
+import { _statsTrained } from '../world/statistics';
+import { isWalkable } from '../world/tiles';
+import { UDEF, type UnitType } from '../world/units';
+import { _dockSeaSpawn } from './doors';
+import { nearestFreeTile } from './free-ground';
 
-/** Trains the head of a building's queue by `dt` seconds and lets the finished unit out. */
+/** How far from the door a unit may find its first ground, in tiles. */
+const EXIT_SEARCH = 6;
+
+/** A unit that can't come out tries again after this many seconds of training. */
+const RETRY_SECONDS = 1;
+
+/** How long a door stays open for a unit, in seconds; bay doors begin every cycle shut. */
+const DOORS: { readonly [type in BuildingType]?: { seconds: number; isBay: boolean } } = {
+  BARRACKS: { seconds: 1.5, isBay: false },
+  VEHICLE_FACTORY: { seconds: 2, isBay: true },
+  EXPERIMENTAL_FACTORY: { seconds: 2, isBay: true },
+};
+
+/**
+ * Trains the head of a building's queue by `dt` seconds and lets the finished unit out. A jet that waits for a parking
+ * place holds up only the jets behind it: the first rotorcraft trains past it.
+ */
 export function trainUnits(e: Building, dt: number): void {
-  pending('trainUnits');
+  const queue = e.trainQueue;
+  if (!queue.length || e.constructing || e.upgrading || (BDEF[e.type].needsPower && !e.powered)) return;
+  if (!UDEF[queue[0]!]) {
+    queue.shift();
+    return;
+  }
+  const isJetWaiting = headJetWaits(e);
+  if (isJetWaiting) tellThatBaseIsFull(e);
+  else e._airFullNote = false;
+  const place = isJetWaiting ? Math.max(0, firstRotorcraft(queue)) : 0;
+  const type = place > 0 ? trainPastJet(e, place, dt) : trainHead(e, dt);
+  if (type && !deliver(e, type)) putBack(e, type, place);
+}
+
+function headJetWaits(e: Building): boolean {
+  const head = e.trainQueue[0]!;
+  return !!UDEF[head].fixedWing && !!airBaseDef(e) && carrierFreeSlot(e, frame._frameAirUnits) < 0;
+}
+
+/** Once for each wait. */
+function tellThatBaseIsFull(e: Building): void {
+  if (!e._airFullNote && isLocal(e)) {
+    const waiting = UDEF[e.trainQueue[0]!].name;
+    hooks.showNotification?.(`${BDEF[e.type].name} full: ${waiting} waits for a free spot`, '#ffaa44');
+  }
+  e._airFullNote = true;
+}
+
+function firstRotorcraft(queue: readonly UnitType[]): number {
+  for (let i = 0; i < queue.length; i++) if (UDEF[queue[i]!] && !UDEF[queue[i]!].fixedWing) return i;
+  return -1;
+}
+
+/** Answers the type that is done, taken out of the queue. */
+function trainPastJet(e: Building, place: number, dt: number): UnitType | null {
+  const type = e.trainQueue[place]!;
+  e._trainSideT += dt;
+  if (e._trainSideT < UDEF[type].trainTime) return null;
+  e._trainSideT = 0;
+  e.trainQueue.splice(place, 1);
+  return type;
+}
+
+function trainHead(e: Building, dt: number): UnitType | null {
+  const type = e.trainQueue[0]!;
+  if (e._trainSideT > 0) endSideTraining(e);
+  e.trainTimer += dt;
+  if (e.trainTimer < UDEF[type].trainTime) return null;
+  e.trainTimer = 0;
+  e.trainQueue.shift();
+  return type;
+}
+
+/** A rotorcraft that has come to the head keeps what it learned beside the jet; one still behind it does so too. */
+function endSideTraining(e: Building): void {
+  const rotorcraft = firstRotorcraft(e.trainQueue);
+  if (rotorcraft === 0) e.trainTimer = Math.max(e.trainTimer, e._trainSideT);
+  if (rotorcraft <= 0) e._trainSideT = 0;
+}
+
+/** Back to its old place, one second short of done. */
+function putBack(e: Building, type: UnitType, place: number): void {
+  e.trainQueue.splice(place, 0, type);
+  const clockLeft = UDEF[type].trainTime - RETRY_SECONDS;
+  if (place > 0) e._trainSideT = clockLeft;
+  else e.trainTimer = clockLeft;
+}
+
+// ---------------------------------------------------------------- the finished unit
+
+/** False when there is no room for the unit. Only what really comes out is counted. */
+function deliver(e: Building, type: UnitType): boolean {
+  const isParked = !!UDEF[type].fixedWing && !!airBaseDef(e);
+  const unit = isParked ? parkJet(e, type) : bringOut(e, type);
+  if (!unit) return false;
+  _statsTrained(e.side, type);
+  _frameSideAddUnit(unit);
+  const opponent = opponents.aiStates.get(e.side);
+  if (opponent) aiChatFielded(opponent.state, e.side, type);
+  if (!isParked) followRally(e, unit);
+  if (isLocal(e)) {
+    hooks.showNotification?.(`${UDEF[type].name} ready!`, '#44ff88');
+    hooks.playUI?.('unitready');
+    clock.uiDirty = true;
+  }
+  return true;
+}
+
+/** Asks every aircraft of the base: the frame's list doesn't know the one that was parked a moment ago. */
+function parkJet(e: Building, type: UnitType): Unit | null {
+  const spot = carrierFreeSlot(e);
+  if (spot < 0) return null;
+  const jet = makeUnit(type, e.x, e.y, e.side);
+  jet.homeBaseId = e.id;
+  carrierDock(jet, e, spot);
+  return jet;
+}
+
+function bringOut(e: Building, type: UnitType): Unit | null {
+  openDoor(e);
+  const spot = exitSpot(e, type);
+  return spot && makeUnit(type, spot.x, spot.y, e.side);
+}
+
+/** It opens even when nobody gets out. */
+function openDoor(e: Building): void {
+  const door = DOORS[e.type];
+  if (!door) return;
+  e.doorOpenTimer = door.seconds;
+  if (door.isBay) e.doorOpen = 0;
+}
+
+function exitSpot(e: Building, type: UnitType): Point | null {
+  const { moveType } = UDEF[type];
+  const below = groundNear(doorstep(e), moveType);
+  if (moveType !== 'sea') return below;
+  return _dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
+}
+
+function doorstep(e: Building): Point {
+  const bottom = e.y + e.h / 2;
+  // Machines this large come out side by side, by the ids that they are about to get.
+  if (e.type === 'EXPERIMENTAL_FACTORY') return { x: e.x + ((field.nextEntityId % 5) - 2) * 14, y: bottom + 10 };
+  return { x: e.x + (random() - 0.5) * 40, y: bottom + 20 };
+}
+
+function groundNear(point: Point, moveType: Unit['moveType']): Point | null {
+  const tx = Math.floor(point.x / TILE);
+  const ty = Math.floor(point.y / TILE);
+  if (isWalkable(tx, ty, moveType)) return point;
+  const tile = nearestFreeTile(tx, ty, EXIT_SEARCH, moveType);
+  return tile && { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
+}
+
+/** Sends the unit along the legs that it can stand on. */
+function followRally(e: Building, unit: Unit): void {
+  const chain = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : [];
+  const legs = chain.filter(({ x, y }) => isOnMap(x, y) && isWalkable(tileOf(x), tileOf(y), unit.moveType));
+  const [first, ...others] = legs;
+  if (!first) return;
+  issueMove(unit, first.x, first.y);
+  // Only now: a move order clears the legs behind it.
+  if (others.length) unit._waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
+}
+
+function isOnMap(x: number, y: number): boolean {
+  return x >= 0 && y >= 0 && x < ground.WORLD_W && y < ground.WORLD_H;
+}
+
+function tileOf(at: number): number {
+  return Math.floor(at / TILE);
+}
+
+function isLocal(e: Building): boolean {
+  return e.side === match.localSide;
 }

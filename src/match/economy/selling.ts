@@ -1,5 +1,27 @@
-import type { Building, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { carrierDef } from '../air/bases';
+import { carrierEvacuate } from '../air/re-homing';
+import { spawnEffect } from '../effects/pool';
+import { clearTacticalStrikes } from '../strikes/tactical-launcher';
+import { invalidateRadarCache } from '../vision/fog';
+import { BDEF, UPGRADE_DATA } from '../world/buildings';
+import { type Building, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { getOil, setOil } from '../world/oil';
+import { type ResearchKey, TECH_RESEARCH } from '../world/research';
+import { ejectGarrison, stepOut } from '../world/rules';
+import { clock, match, selection, sides } from '../world/state';
+import { _statsOilSpent } from '../world/statistics';
+import { _walkableDropNear, markBuildingGrid } from '../world/tiles';
+import { UDEF, type UnitType } from '../world/units';
+
+/** What comes back of a building's price and of each level bought. */
+const SALE_SHARE = 0.5;
+/** What comes back of a unit or research that was already in the making; whatever still waited is paid back whole. */
+const STARTED_SHARE = 0.75;
+
+/** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
+const UNLOAD_RING = 50;
+const UNLOAD_SEARCH = 5;
 
 /** What a sale pays back, in whole oil. */
 export interface SaleRefund {
@@ -10,17 +32,108 @@ export interface SaleRefund {
   total: number;
 }
 
+/** Sells the building for its owner. Whoever has to say why a sale is refused asks before. */
+export function doSellBuilding(b: Building): void {
+  if (b.dead || b.type === 'COMMAND_CENTER' || b.constructing || b.upgrading) return;
+  if (b.type === 'BUNKER') ejectGarrison(b, true);
+  // While the base still stands: its aircraft need time to leave.
+  const moved = carrierDef(b) ? carrierEvacuate(b) : null;
+  const { prepaid, total } = _sellRefund(b);
+  setOil(b.side, getOil(b.side) + total);
+  // The queues are orders taken back; the rest is a sale and stays spent.
+  _statsOilSpent(b.side, -prepaid);
+  spawnEffect('explosion', b.x, b.y);
+  takeDown(b);
+  if (b.side === match.localSide) {
+    hooks.showNotification?.(`Building sold (+⛽${total})${aircraftNote(moved)}`, '#ffdd44');
+  }
+  hooks.rebuildOrderPanel?.();
+  clock.uiDirty = true;
+}
+
+/** A sale is no loss: nobody counts this death. */
+function takeDown(b: Building): void {
+  b.dead = true;
+  b.hp = 0;
+  clearTacticalStrikes(b);
+  markBuildingGrid(b, false);
+  invalidateRadarCache();
+  selection.selectedIds.delete(b.id);
+}
+
+function aircraftNote(moved: { rebased: number; airborne: number } | null): string {
+  const parts: string[] = [];
+  if (moved?.rebased) parts.push(`${moved.rebased} aircraft rebased`);
+  if (moved?.airborne) parts.push(`${moved.airborne} airborne`);
+  return parts.length ? ` · ${parts.join(', ')}` : '';
+}
+
+// ---------------------------------------------------------------- what comes back
+
 /** What selling the building would pay now. */
 export function _sellRefund(b: Building): SaleRefund {
-  return pending('_sellRefund', { building: 0, prepaid: 0, total: 0 });
+  const building = ownWorth(b);
+  const prepaid = queuedUnits(b) + queuedResearch(b) + b.ammoQueue * (BDEF[b.type].missileCost ?? 0);
+  return { building, prepaid, total: building + prepaid };
 }
 
-/** Sells the building for its owner. */
-export function doSellBuilding(b: Building): void {
-  pending('doSellBuilding');
+function ownWorth(b: Building): number {
+  let worth = Math.floor(BDEF[b.type].cost * SALE_SHARE);
+  const prices = UPGRADE_DATA[b.type]?.upgradeCosts ?? [];
+  for (const price of prices.slice(0, b.upgradeLevel - 1)) worth += Math.floor(price * SALE_SHARE);
+  return worth;
 }
 
-/** Lets a transport's cargo out where it is; answers how many got out. */
+function queuedUnits(b: Building): number {
+  return b.trainQueue.reduce((sum, type, slot) => sum + _trainRefund(type, slot), 0);
+}
+
+/** What cancelling that slot of a train queue pays back; slot 0 is in production. */
+export function _trainRefund(type: UnitType, slot: number): number {
+  const cost = UDEF[type]?.cost ?? 0;
+  return slot === 0 ? Math.floor(cost * STARTED_SHARE) : cost;
+}
+
+function queuedResearch(b: Building): number {
+  const ordered = b.researchKey ? [b.researchKey, ...b.researchQueue] : b.researchQueue;
+  return ordered.reduce((sum, key, i) => {
+    const earlier = ordered.slice(0, i).filter((other) => other === key).length;
+    const price = TECH_RESEARCH[key].costs[levelOf(b, key) + earlier] ?? 0;
+    return sum + (i === 0 && b.researchKey ? Math.floor(price * STARTED_SHARE) : price);
+  }, 0);
+}
+
+function levelOf(b: Building, key: ResearchKey): number {
+  return b.side === 'neutral' ? 0 : Number(sides.techResearch[b.side][key]);
+}
+
+// ---------------------------------------------------------------- transports
+
+/** Lets a transport's cargo out where it is; answers how many got out. Who finds no ground stays aboard. */
 export function _thunderhawkUnload(u: Unit): number {
-  return pending('_thunderhawkUnload', 0);
+  const manifest = u.cargo;
+  if (u.dead || !manifest?.length) return 0;
+  const staying: number[] = [];
+  let landed = 0;
+  manifest.forEach((id, place) => {
+    const unit = getLivingUnit(id);
+    if (!unit) return;
+    const angle = (2 * Math.PI * place) / manifest.length;
+    const x = u.x + UNLOAD_RING * Math.cos(angle);
+    const y = u.y + UNLOAD_RING * Math.sin(angle);
+    const spot = _walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
+    if (spot) {
+      stepOut(unit, spot);
+      landed++;
+    } else staying.push(id);
+  });
+  u.cargo = staying;
+  if (!staying.length) u.cargoType = null;
+  if (u.side === match.localSide) tellUnloaded(landed);
+  return landed;
+}
+
+function tellUnloaded(landed: number): void {
+  if (landed) hooks.showNotification?.(`Unloaded ${landed} unit${landed > 1 ? 's' : ''}`, '#88ccff');
+  else hooks.showNotification?.('Nowhere to unload!', '#ffaa44');
 }

@@ -13,6 +13,9 @@ export function spawnEffect(
   return pending('spawnEffect', null);
 }
 
+/** Used records, for the next effects. */
+export const _effectFreeList: Effect[] = [];
+
 /** A record ready to fill, not yet on the field. */
 export function _allocEffect(): Effect {
   return pending('_allocEffect', blankEffect());

@@ -1,18 +1,257 @@
-import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { airStraightOn } from '../air/flight';
+import { _endAttack, _minRangeBackOff } from '../combat/attack-orders';
+import { getAttackRange } from '../combat/attack-rules';
+import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { _reachDSq } from '../world/grids';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
+import { clock } from '../world/state';
+import type { UnitDef } from '../world/units';
+import { cancelQueuedPath, queuePath } from './path/queue';
+import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
+import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
+import { dropRoute, routeEnded, takeRoute } from './route';
 
-/** Counts a stuck unit's new search toward (gx, gy), world px; false when it has used up its tries. */
+/** Past its reach a unit drives on within this band, and one that holds its position keeps its target, in px. */
+const BAND = 20;
+/** Seconds of hardly any progress after which a chasing unit looks for another way. */
+const STUCK_AFTER = 0.8;
+/** How far a goal may move before the way to it is stale, in tiles. */
+const GOAL_DRIFT = 3;
+/** Seconds between two searches of a unit that has a way. */
+const REPATH_EVERY = 0.5;
+/** A long chase looks for a better way now and then: from this many seconds on, with this chance per 60 Hz frame. */
+const REFRESH_AFTER = 2.5;
+const REFRESH_CHANCE = 0.008;
+/** Searches in a row that find no way. */
+const MAX_FAILURES = 3;
+/** Searches in a row of a stuck unit that bring it no tile nearer. */
+const STUCK_MAX_TRIES = 3;
+/** Seconds for which a target that was given up isn't taken up again. */
+const GIVE_UP_S = 5;
+/** Where an aircraft with rockets hovers, as a share of its range; one that must close in has no more than 2 tiles. */
+const STANDOFF = 0.75;
+const STANDOFF_MIN_RANGE = 2;
+/** A hover point this near the wanted one will do, in px: a new one every frame would be waste. */
+const SAME_POINT = 1;
+
+/** Brings a unit to where it can fire at its target. False when its turn ends here. */
+export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boolean {
+  const target = getById(unit.targetId);
+  if (!target || target.dead) {
+    loseTarget(unit, def);
+    return false;
+  }
+  const dx = target.x - unit.x;
+  const dy = target.y - unit.y;
+  const distance = Math.sqrt(dx * dx + dy * dy);
+  let reach = getAttackRange(unit);
+  // A shot counts to the wall of a building, not to its middle.
+  if (target.isBuilding) reach += distance - Math.sqrt(_reachDSq(unit, target));
+
+  if (unit.holdPos && distance > reach + BAND) {
+    unit.targetId = null;
+    return false;
+  }
+  // Jets fly attack runs of their own.
+  if (def.fixedWing && !unit.returningToBase) return true;
+  if (distance <= reach) {
+    if (!def.minRange || !_minRangeBackOff(unit, def, target, reach)) dropRoute(unit);
+  } else if (shouldClose(unit, distance - reach) && !isPlanted(unit)) {
+    if (unit.moveType === 'air') flyTo(unit, def, target, distance);
+    else driveTo(unit, target, dt);
+  }
+  return true;
+}
+
+/** The unit stopped short of its reach, or is too far out to drive on blindly. */
+function shouldClose(unit: Unit, missing: number): boolean {
+  if (missing > BAND) return true;
+  return routeEnded(unit) && !unit._pathPending && !unit.holdPos && clock.gameTime >= unit._repathCooldown;
+}
+
+/** It keeps its target and fires again once that comes back into reach. */
+function isPlanted(unit: Unit): boolean {
+  return unit.deployPhase !== null || unit[deployedFlag(unit)];
+}
+
+// ---------------------------------------------------------------- the target is gone
+
+function loseTarget(unit: Unit, def: Readonly<UnitDef>): void {
+  unit.targetId = null;
+  if (hasStandingOrder(unit)) {
+    cancelQueuedPath(unit);
+    dropRoute(unit);
+  } else {
+    if (unit.state === 'attacking') _endAttack(unit);
+    else unit.state = 'idle';
+    if (unit.state === 'idle') startQueuedLeg(unit);
+  }
+  if (def.fixedWing) airStraightOn(unit, def);
+}
+
+/** A patrol or an attack on the ground goes on without the target. */
+function hasStandingOrder(unit: Unit): boolean {
+  if (unit.state === 'patrol') return unit.patrolA !== null && unit.patrolB !== null;
+  return unit.state === 'attackground' && unit.attackGroundX !== null && unit.attackGroundY !== null;
+}
+
+/** Lets a target go that the unit can't get to, and leaves it alone for a while. */
+export function giveUpTarget(unit: Unit): void {
+  unit._giveUpId = unit.targetId;
+  unit._giveUpUntil = clock.gameTime + GIVE_UP_S;
+  unit.targetId = null;
+  unit._stuckTimer = 0;
+  dropRoute(unit);
+  if (unit.state === 'attacking') _endAttack(unit);
+  else if (unit.state !== 'patrol' && unit.state !== 'attackground') unit.state = 'idle';
+}
+
+// ---------------------------------------------------------------- closing in
+
+/** Straight there. Who has rockets keeps off. */
+function flyTo(unit: Unit, def: Readonly<UnitDef>, target: Entity, distance: number): void {
+  const keepsOff = def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket);
+  const share = keepsOff ? (unit.range * STANDOFF) / distance : 0;
+  const x = target.x + (unit.x - target.x) * share;
+  const y = target.y + (unit.y - target.y) * share;
+  const present = unit.path[0];
+  if (
+    unit.path.length !== 1 ||
+    !present ||
+    Math.abs(present.x - x) > SAME_POINT ||
+    Math.abs(present.y - y) > SAME_POINT
+  ) {
+    unit.path = [{ x, y }];
+  }
+  unit.pathIdx = 0;
+}
+
+/** The tile that the present chase leads to. */
+const goal = { tx: 0, ty: 0 };
+
+/** Looks for a way when there is a reason to. The search waits its turn in the queue, behind the players' orders. */
+function driveTo(unit: Unit, target: Entity, dt: number): void {
+  findGoal(unit, target);
+  const now = clock.gameTime;
+  let isStuck = false;
+  if (!routeEnded(unit)) {
+    if (!hasDrifted(unit._pathGoalX, unit._pathGoalY)) {
+      isStuck = unit._stuckTimer > STUCK_AFTER;
+      if (!isStuck && !isRefreshDue(unit, dt)) return;
+    }
+    if (now < unit._repathCooldown) return;
+  }
+  if (unit._pathPending && isNearGoal(unit._pathGoalX, unit._pathGoalY)) return;
+  if (isStuck && !_stuckRetry(unit, target.x, target.y)) {
+    giveUpTarget(unit);
+    return;
+  }
+  unit._pathGoalX = goal.tx;
+  unit._pathGoalY = goal.ty;
+  unit._stuckTimer = 0;
+  unit._repathCooldown = now + REPATH_EVERY;
+  const { state, targetId } = unit;
+  // The smoothed way is what got a stuck unit stuck.
+  queuePath(
+    unit,
+    goal.tx,
+    goal.ty,
+    unit.moveType,
+    2,
+    (chaser, path) => {
+      if (chaser.state === state && chaser.targetId === targetId) takeChasePath(chaser, path);
+    },
+    isStuck,
+  );
+}
+
+/** Without a way the unit drives on as it was; the third time it gives the target up. */
+function takeChasePath(unit: Unit, path: Path): void {
+  if (path.length > 0) {
+    unit._pathFailCount = 0;
+    takeRoute(unit, path);
+  } else if (++unit._pathFailCount >= MAX_FAILURES) {
+    unit._pathFailCount = 0;
+    giveUpTarget(unit);
+  }
+}
+
+function hasDrifted(fromX: number | null, fromY: number | null): boolean {
+  if (fromX === null || fromY === null) return false;
+  return (goal.tx - fromX) ** 2 + (goal.ty - fromY) ** 2 > GOAL_DRIFT * GOAL_DRIFT;
+}
+
+function isNearGoal(tx: number | null, ty: number | null): boolean {
+  if (tx === null || ty === null) return false;
+  return Math.abs(goal.tx - tx) <= GOAL_DRIFT && Math.abs(goal.ty - ty) <= GOAL_DRIFT;
+}
+
+/** Equally likely in a second at every frame rate and game speed. */
+function isRefreshDue(unit: Unit, dt: number): boolean {
+  if (clock.gameTime <= unit._repathCooldown + REFRESH_AFTER) return false;
+  return random() < 1 - (1 - REFRESH_CHANCE) ** (dt * 60);
+}
+
+/** The target's tile, or the one from which a target beyond the shore can be hit. */
+function findGoal(unit: Unit, target: Entity): void {
+  goal.tx = Math.floor(target.x / TILE);
+  goal.ty = Math.floor(target.y / TILE);
+  const shootsAcross =
+    (unit.moveType === 'sea' && target.isBuilding) ||
+    ((target.isBuilding || target.moveType !== 'air') && crossTerrainTarget(unit, target.x, target.y));
+  if (!shootsAcross) return;
+  if (needsFiringTile(unit, target)) {
+    unit._fireTileFor = target.id;
+    unit._fireTileTX = goal.tx;
+    unit._fireTileTY = goal.ty;
+    unit._fireTile =
+      unit.moveType === 'land'
+        ? firingTileNear(unit, target.x, target.y, unit.range, 'land')
+        : seaFiringTile(unit, target);
+  }
+  if (!unit._fireTile) return;
+  goal.tx = unit._fireTile.tx;
+  goal.ty = unit._fireTile.ty;
+}
+
+function needsFiringTile(unit: Unit, target: Entity): boolean {
+  if (unit._fireTileFor !== target.id) return true;
+  return !target.isBuilding && hasDrifted(unit._fireTileTX, unit._fireTileTY);
+}
+
+// ---------------------------------------------------------------- stuck units
+
+/**
+ * Counts a stuck unit's new search toward (gx, gy), world px; false when it has used up its tries. A tile of progress
+ * since the last one means that something else is in the way now.
+ */
 export function _stuckRetry(e: Unit, gx: number, gy: number): boolean {
-  return pending('_stuckRetry', false);
+  const distance = Math.hypot(gx - e.x, gy - e.y);
+  if (e._stuckGoalD === null || distance < e._stuckGoalD - TILE) e._stuckTries = 0;
+  e._stuckGoalD = distance;
+  if (e._stuckTries >= STUCK_MAX_TRIES) {
+    e._stuckTries = 0;
+    return false;
+  }
+  e._stuckTries++;
+  return true;
 }
 
-/** Takes the new path of a unit that was stuck on a plain move. */
+/** Takes the new path of a unit that was stuck on a plain move; without one it stops where it is. */
 export function _onStuckRepath(unit: Unit, path: Path): void {
-  pending('_onStuckRepath');
+  if (unit.state !== 'moving' || unit.targetId !== null) return;
+  if (path.length === 0) unit.state = 'idle';
+  takeRoute(unit, path);
 }
 
-/** Takes the new path of a unit that was stuck on its patrol. */
+/** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */
 export function _onPatrolStuckRepath(unit: Unit, path: Path): void {
-  pending('_onPatrolStuckRepath');
+  const leg = unit._patrolStuckLeg;
+  unit._patrolStuckLeg = null;
+  if (unit.state !== 'patrol' || unit.targetId !== null || !unit.patrolA || !unit.patrolB) return;
+  if (leg !== legEnd(unit)) return;
+  if (path.length === 0) turnPatrol(unit);
+  takeRoute(unit, path);
 }

@@ -1,12 +1,287 @@
+import { _allocEffect, spawnEffect } from '../effects/pool';
+import { _fxSpawnInView } from '../step';
+import { fxLaidInView, isEntityVisible } from '../vision/queries';
+import { stealthVisible } from '../vision/stealth';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
+import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
+import type { Point } from '../world/records/geometry';
+import { _airTrailFreeList, _trackFreeList, _trimTracks, _trimWakes, _wakeFreeList, isWaterAt } from '../world/rules';
+import { field } from '../world/state';
+import { isEnemySide } from '../world/teams';
+import { _AMPHIBIOUS_TYPES, _EXHAUST_CFG, _TRACKED_TYPES, _WHEELED_TYPES, WAKE_GEO } from '../world/type-sets';
+import type { UnitDef, UnitType } from '../world/units';
+
+/*
+ * Prints, tracks, dust, exhaust, trails and wakes. A unit's vx and vy are what it covered in this frame, so every
+ * least speed in px a second is compared after being multiplied by the frame's seconds.
+ */
+
+/** Least speeds in px a second: of whatever leaves anything, of a Spider that raises dust, and of a vehicle that does. */
+const ROLLING = 6;
+const SPIDER_DUST = 12;
+const VEHICLE_DUST = 108;
+/** Chance of a dust cloud a 60 Hz frame. */
+const DUST_CHANCE = 0.06;
+const SPIDER_DUST_EVERY = 0.25;
+/** Pixels from one track mark to the next. */
+const TRACK_SPACING = 8;
+
+/** What a unit leaves behind in this frame. */
+export function leaveMarks(unit: Unit, def: UnitDef, dt: number): void {
+  if (unit.vx === 0 && unit.vy === 0) return;
+  if (unit.type === 'BASTION') {
+    if (isFasterThan(unit, ROLLING, dt)) hooks.bastionFootfall?.(unit);
+  } else if (unit.type === 'SPIDER_ARTILLERY') {
+    if (isFasterThan(unit, SPIDER_DUST, dt)) raiseSpiderDust(unit, dt);
+  } else if (def.moveType === 'land' && (_TRACKED_TYPES.has(unit.type) || _WHEELED_TYPES.has(unit.type))) {
+    if (isFasterThan(unit, ROLLING, dt)) layTracks(unit, dt);
+  }
+  vehicleExhaustFx(unit, dt);
+  if (def.moveType === 'sea' || (def.moveType === 'amphibious' && isWaterAt(unit.x, unit.y))) layWake(unit, dt);
+}
 
 /** A unit's exhaust puffs and trail points of this frame. */
 export function vehicleExhaustFx(e: Unit, dt: number): void {
-  pending('vehicleExhaustFx');
+  if (_EXHAUST_CFG[e.type]) puffExhaust(e, dt);
+  else if (TRAILS[e.type]) layTrail(e, TRAILS[e.type]!, dt);
+}
+
+/** A place on the hull (x across, y to the rear) in the world. */
+export function hullPoint(unit: Unit, x: number, y: number): Point {
+  const cos = Math.cos(unit.facingAngle);
+  const sin = Math.sin(unit.facingAngle);
+  return { x: unit.x - x * sin - y * cos, y: unit.y + x * cos - y * sin };
+}
+
+function isFasterThan(unit: Unit, pxPerSecond: number, dt: number): boolean {
+  return unit.vx * unit.vx + unit.vy * unit.vy > (pxPerSecond * dt) ** 2;
+}
+
+/** A number up to half of `width` to either side of 0. */
+function spread(width: number): number {
+  return (cosmeticRandom() - 0.5) * width;
+}
+
+function isApart(unit: Unit, x: number, y: number, distance: number): boolean {
+  return (unit.x - x) ** 2 + (unit.y - y) ** 2 >= distance * distance;
+}
+
+// ---------------------------------------------------------------- on the ground
+
+function raiseSpiderDust(unit: Unit, dt: number): void {
+  unit._spiderDustT += dt;
+  if (unit._spiderDustT <= SPIDER_DUST_EVERY) return;
+  unit._spiderDustT = 0;
+  const angle = unit.facingAngle + Math.PI / 2 + spread(1.5);
+  const distance = 25 + 10 * cosmeticRandom();
+  spawnEffect('dustcloud', unit.x + Math.cos(angle) * distance, unit.y + Math.sin(angle) * distance);
+}
+
+function layTracks(unit: Unit, dt: number): void {
+  if (unit.lastTrackX === null || unit.lastTrackY === null) {
+    unit.lastTrackX = unit.x;
+    unit.lastTrackY = unit.y;
+  } else if (isApart(unit, unit.lastTrackX, unit.lastTrackY, TRACK_SPACING)) {
+    unit.lastTrackX = unit.x;
+    unit.lastTrackY = unit.y;
+    layTrack(unit);
+  }
+  if (isFasterThan(unit, VEHICLE_DUST, dt) && cosmeticRandom() < 1 - (1 - DUST_CHANCE) ** (60 * dt)) {
+    spawnEffect('dustcloud', unit.x + spread(10), unit.y + spread(10));
+  }
+}
+
+function layTrack(unit: Unit): void {
+  const mark = _trackFreeList.pop() ?? ({} as TrackMark);
+  mark.x = unit.x;
+  mark.y = unit.y;
+  mark.angle = unit.facingAngle;
+  mark.age = 0;
+  mark.utype = unit.type;
+  mark.seen = fxLaidInView(unit.x, unit.y);
+  field.tracks.push(mark);
+  _trimTracks();
+}
+
+// ---------------------------------------------------------------- exhaust
+
+function puffExhaust(unit: Unit, dt: number): void {
+  if (!isFasterThan(unit, ROLLING, dt)) return;
+  if (_AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
+  const { pipes, rate, squash = 1, z = 0 } = _EXHAUST_CFG[unit.type]!;
+  unit.exhaustTimer += dt;
+  if (unit.exhaustTimer < rate) return;
+  unit.exhaustTimer = 0;
+  // The commonest puff of all: unseen ones would crowd out the others.
+  if (!_fxSpawnInView(unit.x, unit.y)) return;
+  const isSlanted = z > 0 && hooks.vehicleSheetReady?.(unit.type) === true;
+  for (const pipe of pipes) {
+    const mouth = hullPoint(unit, pipe.x, pipe.y);
+    const y = isSlanted ? unit.y + (mouth.y - unit.y) * squash - z : mouth.y;
+    const puff = spawnEffect('exhaust', mouth.x + spread(3), y + spread(3));
+    if (!puff) continue;
+    puff.dx = spread(20);
+    puff.dy = -18 - 16 * cosmeticRandom();
+  }
 }
 
 /** The burst of vapour over an opening missile hatch. */
 export function zeusHatchVentFx(x: number, y: number): void {
-  pending('zeusHatchVentFx');
+  for (let i = 0; i < 9; i++) {
+    const angle = cosmeticRandom() * 2 * Math.PI;
+    const cos = Math.cos(angle);
+    const sin = Math.sin(angle);
+    const distance = 7 * cosmeticRandom();
+    const puff = _allocEffect();
+    puff.type = 'smoke';
+    puff.x = x + cos * distance;
+    puff.y = y + sin * distance;
+    puff.dx = cos * (10 + 16 * cosmeticRandom());
+    puff.dy = sin * (10 + 16 * cosmeticRandom()) - 6;
+    puff.maxLife = 0.9 + 0.8 * cosmeticRandom();
+    puff.seed = cosmeticRandom() * 2 * Math.PI;
+    field.effects.push(puff);
+  }
+}
+
+// ---------------------------------------------------------------- trails in the air
+
+/** How a type's engines smoke. Places and lengths are px, speeds px a second, times seconds. */
+interface Trail {
+  /** On the hull: x across, y to the rear. */
+  nozzles: readonly (readonly [number, number])[];
+  period: number;
+  /** Least way in a frame. */
+  minStep: number;
+  spread: number;
+  /** How fast a point drifts backwards, and how unevenly. */
+  drift: number;
+  driftSpread: number;
+  life: number;
+}
+
+const JET = { period: 0.04, minStep: 0.1, spread: 2, drift: 12, driftSpread: 9, life: 0.85 };
+
+const TRAILS: { readonly [type in UnitType]?: Readonly<Trail> } = {
+  FIGHTER: { ...JET, nozzles: [[0, 17]] },
+  BOMBER: {
+    ...JET,
+    nozzles: [
+      [-21.45, 5.29],
+      [-12.35, -1.27],
+      [12.35, -1.27],
+      [21.45, 5.29],
+    ],
+  },
+  STEALTH_BOMBER: {
+    ...JET,
+    nozzles: [
+      [-10.8, 20.5],
+      [-7.2, 20.5],
+      [7.2, 20.5],
+      [10.8, 20.5],
+    ],
+  },
+  RAPIER: {
+    ...JET,
+    nozzles: [
+      [-2.3, 26],
+      [2.3, 26],
+    ],
+  },
+  AWACS: {
+    period: 0.05,
+    minStep: 0.1,
+    spread: 1.5,
+    drift: 6,
+    driftSpread: 4,
+    life: 1.3,
+    nozzles: [
+      [-27, 15.5],
+      [-14, 7],
+      [14, 7],
+      [27, 15.5],
+    ],
+  },
+  SHADOW_DRONE: {
+    period: 0.04,
+    minStep: 0.05,
+    spread: 3,
+    drift: 6,
+    driftSpread: 5,
+    life: 2,
+    nozzles: [[0, 10]],
+  },
+};
+
+const TRAIL_CAP = 800;
+
+function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
+  if (unit.state === 'docked' || unit.vx * unit.vx + unit.vy * unit.vy <= trail.minStep * trail.minStep) return;
+  if (isHidden(unit)) return;
+  unit.trailTimer -= dt;
+  if (unit.trailTimer > 0) return;
+  unit.trailTimer = trail.period;
+  if (unit.type !== 'SHADOW_DRONE') dropOldestTrails();
+  const cos = Math.cos(unit.facingAngle);
+  const sin = Math.sin(unit.facingAngle);
+  for (const [x, y] of trail.nozzles) {
+    const mouth = hullPoint(unit, x, y);
+    const point = _airTrailFreeList.pop() ?? ({} as TrailPoint);
+    point.x = mouth.x + spread(trail.spread);
+    point.y = mouth.y + spread(trail.spread);
+    point.dx = -trail.drift * cos + spread(trail.driftSpread);
+    point.dy = -trail.drift * sin + spread(trail.driftSpread);
+    point.age = 0;
+    point.maxLife = trail.life;
+    point.shadowTrail = unit.type === 'SHADOW_DRONE';
+    field.airTrails.push(point);
+  }
+}
+
+/** A trail would give away an enemy that can't be seen. */
+function isHidden(unit: Unit): boolean {
+  return isEnemySide(unit.side) && !(isEntityVisible(unit) && stealthVisible(unit));
+}
+
+function dropOldestTrails(): void {
+  const excess = field.airTrails.length - TRAIL_CAP;
+  if (excess > 0) _airTrailFreeList.push(...field.airTrails.splice(0, excess));
+}
+
+// ---------------------------------------------------------------- on the water
+
+/** Least speed in px a second. */
+const WAKE_SPEED = 8;
+/** A boat deeper than this leaves the surface smooth. */
+const WAKE_DEPTH = 0.3;
+
+function layWake(unit: Unit, dt: number): void {
+  const geometry = WAKE_GEO[unit.type];
+  if (!geometry || dt === 0 || unit.subDiveProgress < WAKE_DEPTH || !isFasterThan(unit, WAKE_SPEED, dt)) return;
+  if (unit._wakeX === null || unit._wakeY === null) {
+    unit._wakeX = unit.x;
+    unit._wakeY = unit.y;
+  } else if (isApart(unit, unit._wakeX, unit._wakeY, geometry.spawnDist)) {
+    unit._wakeX = unit.x;
+    unit._wakeY = unit.y;
+    layWakeParticle(unit, geometry.stern, Math.hypot(unit.vx, unit.vy) / dt);
+  }
+}
+
+function layWakeParticle(unit: Unit, stern: number, speed: number): void {
+  const particle = _wakeFreeList.pop() ?? ({} as WakeParticle);
+  particle.x = unit.x - Math.cos(unit.facingAngle) * stern;
+  particle.y = unit.y - Math.sin(unit.facingAngle) * stern;
+  particle.angle = unit.facingAngle;
+  particle.spd = speed;
+  particle.age = 0;
+  particle.utype = unit.type;
+  particle.uid = unit.id;
+  particle.seed = cosmeticRandom();
+  particle.seen = fxLaidInView(particle.x, particle.y);
+  field.wakes.push(particle);
+  _trimWakes();
 }

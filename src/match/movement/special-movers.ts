@@ -1,13 +1,136 @@
+import { _countDeath } from '../combat/death-accounting';
+import { triggerSelfDestruct } from '../combat/self-destruct';
+import { spawnDeathEffects } from '../destruction/funnel';
+import { _tickBlastShove } from '../destruction/infantry';
+import { issueMove } from '../orders/moves';
+import { shadowDroneDetonate } from '../strikes/shadow-launcher';
 import type { Building, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { _buildingGridQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { T_WATER, TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
+import { isAISlot } from '../world/seats';
+import { areAllies } from '../world/teams';
+import { getTile } from '../world/tiles';
+import { UDEF } from '../world/units';
+import { canStandAt } from './collision';
+import { vehicleExhaustFx } from './ground-marks';
+import { dropRoute, routeEnded } from './route';
 
-/** Gives a unit its move again after an animation that had to stand still for. */
-export function resumeRetractMove(e: Unit): void {
-  pending('resumeRetractMove');
+/** How near its point a Shadow Drone counts as there, in px. */
+const DRONE_ARRIVAL = 2;
+/** Seconds from one buzz of the drone to the next. */
+const BUZZ_EVERY = 0.2;
+/** How near the wall of a hostile building a computer's Robot Dog goes off, in px. */
+const DOG_REACH = 1.5 * TILE;
+
+/** What comes before all orders. True when the unit has nothing more to do in this frame. */
+export function leavesTurnEarly(unit: Unit, dt: number): boolean {
+  // A blast shoves only onto open ground, so who lies on the shore isn't drowned meanwhile.
+  if (liesKnockedDown(unit, dt) || drowns(unit)) return true;
+  if (unit.type === 'SHADOW_DRONE') {
+    flyShadowDrone(unit, dt);
+    return true;
+  }
+  return unit.type === 'ROBOT_DOG' && isAISlot(unit.side) && goesOffAtBuilding(unit);
 }
 
-/** Which way a unit that overlaps building `b` leaves it; null keeps the shortest push. */
+function liesKnockedDown(unit: Unit, dt: number): boolean {
+  if (unit.knockdown <= 0 && unit.blastVX === 0 && unit.blastVY === 0) return false;
+  // Who was jogging gets up and runs on; the other pastimes are over.
+  if (unit.knockdown > 0 && unit._civAct !== 'jog') unit._civAct = null;
+  _tickBlastShove(unit, dt);
+  if (unit.knockdown <= 0) return false;
+  unit.vx = 0;
+  unit.vy = 0;
+  return true;
+}
+
+/** Thrown out of a transport over the sea. */
+function drowns(unit: Unit): boolean {
+  if (unit.moveType !== 'land') return false;
+  if (getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE)) !== T_WATER) return false;
+  unit.hp = 0;
+  unit.dead = true;
+  _countDeath(unit);
+  spawnDeathEffects(unit);
+  return true;
+}
+
+/** Straight to its point, over everything, and off. */
+function flyShadowDrone(drone: Unit, dt: number): void {
+  drone.shadowAge += dt;
+  if (drone.shadowAge > drone.shadowMaxAge || reachesAimPoint(drone, dt)) {
+    shadowDroneDetonate(drone);
+    return;
+  }
+  drone._buzzTimer += dt;
+  if (drone._buzzTimer > BUZZ_EVERY) {
+    drone._buzzTimer = 0;
+    hooks.playShadowDroneBuzz?.(drone.x, drone.y);
+  }
+  vehicleExhaustFx(drone, dt);
+}
+
+/** Moves the drone one step on; true when that brought it to its point. One without a point stays where it is. */
+function reachesAimPoint(drone: Unit, dt: number): boolean {
+  const x = drone.shadowTargetX;
+  const y = drone.shadowTargetY;
+  if (x === null || y === null) return false;
+  const dx = x - drone.x;
+  const dy = y - drone.y;
+  const distance = Math.sqrt(dx * dx + dy * dy);
+  const step = UDEF.SHADOW_DRONE.speed * dt;
+  // A long step at a high game speed would otherwise jump to and fro over the point.
+  if (distance <= Math.max(DRONE_ARRIVAL, step)) {
+    drone.x = x;
+    drone.y = y;
+    return true;
+  }
+  drone.facingAngle = Math.atan2(dy, dx);
+  drone.vx = (dx / distance) * step;
+  drone.vy = (dy / distance) * step;
+  drone.x += drone.vx;
+  drone.y += drone.vy;
+  dropRoute(drone);
+  drone.state = 'moving';
+  return false;
+}
+
+function goesOffAtBuilding(dog: Unit): boolean {
+  const nearby = _buildingGridQuery(dog.x, dog.y, DOG_REACH);
+  for (let i = 0; i < nearby.length; i++) {
+    const building = nearby[i]!;
+    if (building.dead || isFriendly(dog, building)) continue;
+    const dx = Math.max(0, Math.abs(dog.x - building.x) - building.w / 2);
+    const dy = Math.max(0, Math.abs(dog.y - building.y) - building.h / 2);
+    if (dx * dx + dy * dy >= DOG_REACH * DOG_REACH) continue;
+    triggerSelfDestruct(dog);
+    return dog.dead;
+  }
+  return false;
+}
+
+function isFriendly(unit: Unit, building: Building): boolean {
+  if (unit._tk === undefined || building._tk === undefined) return areAllies(unit.side, building.side);
+  return building._tk === 0 || building._tk === unit._tk;
+}
+
+// ---------------------------------------------------------------- rules for other steps of the turn
+
+/**
+ * Gives a unit its move again after an animation that it had to stand still for. The goal is the one it has now: an
+ * order given during the animation counts.
+ */
+export function resumeRetractMove(e: Unit): void {
+  if (e.state !== 'moving' || e._pathGoalX === null || e._pathGoalY === null || !routeEnded(e)) return;
+  issueMove(e, (e._pathGoalX + 0.5) * TILE, (e._pathGoalY + 0.5) * TILE, true);
+}
+
+/**
+ * Which way a unit that overlaps building `b` leaves it; null keeps the shortest push. That one is no way out for a
+ * unit on which the building went up when it ends in the water beside it, or when the unit stands on the very middle.
+ */
 export function _pushOutExit(
   e: Unit,
   b: Building,
@@ -17,5 +140,27 @@ export function _pushOutExit(
   hh: number,
   alongX: boolean,
 ): Point | null {
-  return pending('_pushOutExit', null);
+  if (canStandAt(e, px, py)) return null;
+  const dx = px - b.x;
+  const dy = py - b.y;
+  const pushX = alongX ? Math.sign(dx) * (hw - Math.abs(dx)) : 0;
+  const pushY = alongX ? 0 : Math.sign(dy) * (hh - Math.abs(dy));
+  if ((pushX !== 0 || pushY !== 0) && canStandAt(e, px + pushX, py + pushY)) return null;
+  const exits: readonly Point[] = [
+    { x: hw - dx, y: 0 },
+    { x: -hw - dx, y: 0 },
+    { x: 0, y: hh - dy },
+    { x: 0, y: -hh - dy },
+  ];
+  let shortest: Point | null = null;
+  for (const exit of exits) {
+    if (shortest && lengthOf(exit) >= lengthOf(shortest)) continue;
+    if (canStandAt(e, px + exit.x, py + exit.y)) shortest = exit;
+  }
+  return shortest;
+}
+
+/** Of a way along one axis. */
+function lengthOf(way: Point): number {
+  return Math.abs(way.x) + Math.abs(way.y);
 }

@@ -1,18 +1,114 @@
+import { carrierFrame } from '../air/bases';
+import { carpetRunPass, carpetSweepPass } from '../air/carpet-bombing';
+import { awacsPass } from '../air/early-warning';
+import { airLoiterPass } from '../air/flight';
+import { airOpPass } from '../air/missions';
+import { serveUnit } from '../air/service';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { UnitDef } from '../world/units';
+import { field } from '../world/state';
+import { UDEF, type UnitDef, type UnitType } from '../world/units';
+import { chaseTarget } from './chase';
+import { civHostTick, hushDeadTalker } from './civilians';
+import { beginSeparation, correctPosition } from './collision';
+import { deployLaunchers, deployStations, freezeWhileDeploying } from './deploying';
+import { leaveMarks } from './ground-marks';
+import { patrol, startIdleLeg } from './patrol';
+import { fleeRadiation } from './radiation-flee';
+import { stepSalvos } from './salvo-ripples';
+import { leavesTurnEarly } from './special-movers';
+import { keepInsideWorld, returnToPost, steer, takeStep } from './steering';
+import { watchProgress } from './stuck';
+import { stepSubmarine } from './submarines';
+import { turnTurrets } from './turrets';
+import { stepWildlife } from './wildlife';
 
-/** One step of every unit: orders, path, turning, collisions, turrets, clocks. */
+/** One step of every unit, then the passes of the aircraft, which have to see where everybody ended. */
 export function updateUnits(dt: number): void {
-  pending('updateUnits');
+  beginSeparation();
+  const { entities } = field;
+  // A drone that its carrier makes meanwhile joins the end of the list and has its turn as well.
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i]!;
+    if (!entity.dead && !entity.isBuilding) takeTurn(entity, dt);
+  }
+  hushDeadTalker();
+  carrierFrame(dt);
+  airLoiterPass(dt);
+  carpetRunPass(dt);
+  carpetSweepPass(dt);
+  awacsPass(dt);
+  airOpPass(dt);
 }
 
+/** A unit's turn: what it wants, where that takes it, what stops it there, and what its machines do meanwhile. */
+function takeTurn(unit: Unit, dt: number): void {
+  if (unit.state === 'docked' && unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
+  if (isInside(unit)) return;
+  if (leavesTurnEarly(unit, dt)) return;
+  const def = UDEF[unit.type];
+
+  fleeRadiation(unit);
+  serveUnit(unit, def, dt);
+  // Out of fuel, and down.
+  if (unit.dead) return;
+  if (unit.targetId !== null && !chaseTarget(unit, def, dt)) return;
+  patrol(unit);
+  startIdleLeg(unit);
+
+  freezeWhileDeploying(unit);
+  steer(unit, def, dt);
+  // It went into a bunker, whose walls would push it out again.
+  if (isInside(unit)) return;
+  const startX = unit.x;
+  const startY = unit.y;
+  takeStep(unit, def, dt);
+  correctPosition(unit, def, dt, startX, startY);
+  watchProgress(unit, def, dt, startX, startY);
+
+  turnTurrets(unit, def, dt);
+  deployLaunchers(unit, dt);
+  stepSalvos(unit, def, dt);
+  deployStations(unit, def, dt);
+  stepSubmarine(unit, def, dt);
+  if (unit.type === 'CIVILIAN') civHostTick(unit, dt);
+  stepWildlife(unit, def, dt);
+  leaveMarks(unit, def, dt);
+
+  keepInsideWorld(unit);
+  returnToPost(unit, def, dt);
+}
+
+/** In a bunker, a hold or a hangar, or parked on its base. */
+function isInside(unit: Unit): boolean {
+  return unit.state === 'garrisoned' || unit.state === 'docked';
+}
+
+// ---------------------------------------------------------------- how much room a unit takes
+
+/** Pixels around the centre, for the types that don't go by how they move. */
+const RADII: { readonly [type in UnitType]?: number } = {
+  AIRCRAFT_CARRIER: 40,
+  DREADNOUGHT: 41,
+  SPIDER_ARTILLERY: 32,
+  BATTLESHIP: 28,
+  DESTROYER: 22,
+  AEGIS: 22,
+  ZEUS_SUB: 26,
+  SUBMARINE: 16,
+  PT_BOAT: 14,
+};
+
 /** How much room a unit of this kind takes, px; `u` may be a probe with only a type. */
-export function _unitRadiusOf(u: Pick<Unit, 'type'>, uDef: UnitDef | undefined): number {
-  return pending('_unitRadiusOf', 10);
+export function _unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | undefined): number {
+  const radius = RADII[u.type];
+  if (radius !== undefined) return radius;
+  if (!uDef) return 12;
+  if (uDef.moveType === 'sea' || uDef.turnRate < 2) return 20;
+  return uDef.turnRate < 5 ? 16 : 12;
 }
 
 /** The same, remembered on the unit. */
-export function _unitRadius(u: Unit, uDef: UnitDef | undefined): number {
-  return pending('_unitRadius', 10);
+export function _unitRadius(u: Unit, uDef: Readonly<UnitDef> | undefined): number {
+  if (u._sepR === 0) u._sepR = _unitRadiusOf(u, uDef);
+  return u._sepR;
 }

@@ -14,3 +14,8 @@ export function updateTakeoverAIs(dt: number): void {
 export function _syncPlayerAIDebugPanel(): void {
   pending('_syncPlayerAIDebugPanel');
 }
+
+/** The local side is its player's own again, as every match begins. */
+export function resetPlayerAI(): void {
+  pending('resetPlayerAI');
+}

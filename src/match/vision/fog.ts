@@ -9,3 +9,8 @@ export function updateFog(): void {
 export function invalidateRadarCache(): void {
   pending('invalidateRadarCache');
 }
+
+/** Forgets what the last match saw: the next pass is a match's first. */
+export function resetFog(): void {
+  pending('resetFog');
+}

@@ -332,7 +332,8 @@ export function restingFields() {
     _zeusWaitMissile: null as Missile | null,
     _zeusWaitSince: NEVER,
     _zeusLastSilo: 0,
-    _zeusLastSiloT: 0,
+    /** Seconds since a silo last fired. */
+    _zeusLastSiloT: Number.POSITIVE_INFINITY,
 
     // Aircraft and their bases.
     /** Present on jets; null without a base. */
@@ -403,8 +404,8 @@ export function restingFields() {
     _storedInCarrier: false,
     shadowAge: 0,
     shadowMaxAge: 120,
-    shadowTargetX: 0,
-    shadowTargetY: 0,
+    shadowTargetX: null as number | null,
+    shadowTargetY: null as number | null,
     wobblePhase: 0,
     _buzzTimer: 0,
     _shadowShotDown: false,

@@ -4,7 +4,6 @@ import { type SideKey, TILE } from './match-setup';
 import { type SideResearch, WALL_MATERIAL_HP_MULT, wallMaterialLevel } from './research';
 import { field, fog, sides } from './state';
 import { markBuildingGrid } from './tiles';
-import { CHAFF_STOCK, FLARE_STOCK } from './type-sets';
 import { UDEF, type UnitDef, type UnitType } from './units';
 
 export type Unit = EntityFields & { isBuilding: false; type: UnitType };

@@ -20,6 +20,14 @@ export interface ShotRecord {
   a?: number;
 }
 
+/** What became of a file dialog: `data` is the text that was read. */
+export interface FileAnswer {
+  success: boolean;
+  cancelled?: boolean;
+  error?: string;
+  data?: string;
+}
+
 export interface Hooks {
   // The screen.
   showNotification?(text: string, colour?: string, durationMs?: number): void;
@@ -27,6 +35,13 @@ export interface Hooks {
   now?(): number;
   /** The kind of map was chosen: pickers and lobby follow. */
   mapModeChanged?(): void;
+  /** A sandbox starts: its own stage in place of the start bases. */
+  sbOnMatchStart?(): void;
+  /** Drops the armed crosshairs of missiles and strikes. */
+  disarmFireModes?(): void;
+  setMapCursor?(cursor: 'default' | 'crosshair'): void;
+  /** The order buttons are to be made anew, not only refreshed. */
+  rebuildOrderPanel?(): void;
   /** Shows the end screen once the match is decided. */
   showEndScreen?(): void;
   /** Says something in the chat of every seat of a multiplayer match. */
@@ -41,6 +56,18 @@ export interface Hooks {
   /** A new map lies on the ground: whatever was remembered of the last one is gone. */
   mapReplaced?(): void;
 
+  // Map files; absent without the desktop's dialogs.
+  saveMapText?(text: string): Promise<FileAnswer>;
+  loadMapText?(): Promise<FileAnswer>;
+  /** Tells the player something that has to be confirmed. */
+  alertPlayer?(text: string): void;
+
+  // The baked picture of the ground, kept for a restart on the same map.
+  keepGroundPicture?(): object | null;
+  /** Whether a kept picture is still the one on show and has lost nothing. */
+  isGroundPictureSound?(kept: object): boolean;
+  restoreGroundPicture?(kept: object): void;
+
   // Pictures that the page keeps.
   updateFogCanvas?(): void;
   /** A picture of a building as it was last seen; null when none could be made. */
@@ -49,6 +76,8 @@ export interface Hooks {
   clearImpostors?(): void;
   /** Lays the footprint of a walking Bastion. */
   bastionFootfall?(unit: Unit): void;
+  /** True while vehicles of this type are drawn from pictures taken at a slant. */
+  vehicleSheetReady?(type: string): boolean;
 
   // Sounds, placed in the world.
   playShot?(x: number, y: number, entityType: string, shot?: ShotRecord): void;
@@ -72,6 +101,7 @@ export interface Hooks {
   playSquelch?(x: number, y: number): void;
   playCivMumble?(name: string, x: number, y: number): void;
   updateCivMumble?(x: number, y: number): void;
+  stopCivMumble?(): void;
   playResearchComplete?(): void;
   playUI?(tone: string): void;
 
@@ -80,6 +110,8 @@ export interface Hooks {
   recordImpact?(event: object): void;
   recordLaunch?(tag: string, x: number, y: number): void;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
+  /** How many snapshots a guest has applied; its lists of another count are stale. */
+  appliedSnapshots?(): number;
   /** Resolves a death that the host reported. */
   guestDeath?(entity: Entity, record: object): void;
 }

@@ -10,7 +10,7 @@ import {
   type TerrainPalette,
   TILE,
 } from './match-setup';
-import type { DeathContext, DeathKind, TrackMark, WakeParticle } from './records/effects';
+import type { DeathContext, DeathKind, TrackMark, TrailPoint, WakeParticle } from './records/effects';
 import type { Point } from './records/geometry';
 import type { Missile } from './records/strikes';
 import { researchFireRateBonus } from './research';
@@ -315,7 +315,8 @@ function footprintCell(bunker: Building, place: number): Point {
   return { x: (bunker.tx + (cell % w) + 0.5) * TILE, y: (bunker.ty + Math.floor(cell / w) + 0.5) * TILE };
 }
 
-function stepOut(unit: Unit, spot: Point): void {
+/** Puts a unit that was aboard or inside on the ground, with nothing to do. */
+export function stepOut(unit: Unit, spot: Point): void {
   unit.x = spot.x;
   unit.y = spot.y;
   unit.state = 'idle';
@@ -363,6 +364,7 @@ export function effectBudget(n: number): number {
 /** Used records, for whoever lays the next mark. */
 export const _trackFreeList: TrackMark[] = [];
 export const _wakeFreeList: WakeParticle[] = [];
+export const _airTrailFreeList: TrailPoint[] = [];
 
 /** Keeps the number of vehicle tracks in bounds, those out of view going first. */
 export function _trimTracks(): void {

@@ -42,6 +42,10 @@ export const clock = {
   uiThrottle: 0,
   alertTimer: 0,
   _deadCleanTimer: 0,
+  /** Unpaused passes since the match began, counted by the match's step: the stamp of caches that live for a frame. */
+  _perfFrameCount: 0,
+  /** 60 Hz frames until the entities are counted again. */
+  _entityCompTick: 0,
   _pauseRenderCounter: 0,
   _fpsFrames: 0,
   _fpsLast: 0,
@@ -213,6 +217,8 @@ export const pointer = {
   dragStart: null as DragStart | null,
   dragEnd: null as { sx: number; sy: number } | null,
   isDragging: false,
+  /** A press on the minimap moves the camera until the button is let go. */
+  minimapDragging: false,
   middleMousePan: false,
   middlePanStart: null as Point | null,
   camPanStart: null as Point | null,
@@ -287,6 +293,8 @@ export const fog = {
   fogFullRepaint: true,
   /** A building or radar came, went or changed, so the radar circles are to be gathered anew. */
   radarCacheDirty: true,
+  /** Indices of the tiles that the last fog pass, or the start of the match, left in sight. */
+  _prevVisibleTiles: [] as number[],
   fogBlurBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
 };
 

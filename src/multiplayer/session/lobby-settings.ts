@@ -1,5 +1,9 @@
 import { pending } from '../../match/world/pending';
+import type { LoadedMap } from '../../match/world/records/ground';
 import type { Slot } from '../../match/world/seats';
+
+/** The map that the host of this guest's lobby has loaded. */
+export const lobbyMap = { _mpLobbyMap: null as LoadedMap | null };
 
 /** Sends the lobby's whole settings record; only the host of a lobby has something to send. */
 export function sendLobbySettings(): void {

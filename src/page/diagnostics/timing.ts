@@ -12,3 +12,8 @@ export function _recordFrameTiming(): void {
 export function _checkPerfWarning(dt: number): void {
   pending('_checkPerfWarning');
 }
+
+/** Starts the counts of a new match; the steps' own times stand in `_perfTimings` of the match's step. */
+export function resetFrameTiming(): void {
+  pending('resetFrameTiming');
+}

@@ -27,15 +27,15 @@ let artNoise = 0;
 
 /**
  * Noise for art that flickers. Seeded with an entity's id and the sixtieth of a second, it gives the same picture
- * for the same moment: nothing flickers while paused, and two drawings of one unit agree.
+ * for the same moment: nothing flickers while paused, and two drawings of one unit agree. The answer draws the
+ * numbers, each in [0, 1).
  */
-export function _artRand(a: number, b: number): () => number;
-export function _artRand(): number;
-export function _artRand(a?: number, b?: number): number | (() => number) {
-  if (a !== undefined) {
-    artNoise = Math.imul(a | 0, 0x9e3779b1) ^ Math.imul(((b ?? 0) | 0) + 0x632be5ab, 0x85ebca77);
-    return _artRand as () => number;
-  }
+export function _artRand(a: number, b: number): () => number {
+  artNoise = Math.imul(a | 0, 0x9e3779b1) ^ Math.imul((b | 0) + 0x632be5ab, 0x85ebca77);
+  return nextArtNoise;
+}
+
+function nextArtNoise(): number {
   artNoise = (artNoise + 0x6d2b79f5) | 0;
   let t = Math.imul(artNoise ^ (artNoise >>> 15), artNoise | 1);
   t = (t + Math.imul(t ^ (t >>> 7), t | 61)) ^ t;

@@ -19,6 +19,7 @@ import { mountPage } from '../ui/mount';
 import { _hiDpiScale, getPanelH, HUD_H } from '../ui/scale';
 import { clampCamera } from './camera';
 import { connectPage, freshSeed } from './connect';
+import { watchHiddenHost } from './hidden-host';
 import { _setupCanvasEvents } from './listeners';
 
 const BOOT_FADE_MS = 400;
@@ -32,6 +33,7 @@ export function boot(): void {
   watchdog._crashWatchdogTime = Date.now();
   sides.gameSlots = openingSlots();
   connectPage();
+  watchHiddenHost();
   mountPage();
   restoreUiScale();
   _loadSettings();
@@ -176,7 +178,10 @@ function _startLobbyIdle(): void {
 
   function paint(): void {
     scheduled = false;
-    if (!lobby.classList.contains('show')) return end();
+    if (!lobby.classList.contains('show')) {
+      end();
+      return;
+    }
     surface.ctx.fillStyle = IDLE_COLOUR;
     surface.ctx.fillRect(0, 0, view.viewW, view.viewH);
   }

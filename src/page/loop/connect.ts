@@ -1,13 +1,20 @@
+import { resetBuildingMemory } from '../../match/vision/remembered-buildings';
 import { hooks } from '../../match/world/hooks';
+import { appliedFrame } from '../../multiplayer/guest/apply-frame';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { aiLog } from '../diagnostics/opponent-log';
+import { _bakeBuildingGhost, _releaseBuildingGhost } from '../drawing/impostors/ghosts';
+import { surface } from '../drawing/surface';
+import { updateFogCanvas } from '../drawing/terrain/fog';
+import { isGroundPictureSound, keepGroundPicture, restoreGroundPicture } from '../drawing/terrain/kept-ground';
 import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
 import { showNotification } from '../hud/toasts';
+import { _disarmFireModes } from '../input/click-modes';
 import { showMapMode } from '../menus/map-mode';
 import * as explosions from '../sound/explosions';
 import * as gunfire from '../sound/gunfire';
 import * as launches from '../sound/launches';
-import { playCivMumble, playResearchComplete, playSquelch, updateCivMumble } from '../sound/voices';
+import { playCivMumble, playResearchComplete, playSquelch, stopCivMumble, updateCivMumble } from '../sound/voices';
 
 /** Gives the match its eyes, ears and voice in this page. */
 export function connectPage(): void {
@@ -16,10 +23,29 @@ export function connectPage(): void {
 
   hooks.showNotification = showNotification;
   hooks.mapModeChanged = showMapMode;
+  hooks.mapReplaced = resetBuildingMemory;
+  hooks.appliedSnapshots = () => appliedFrame._mpApplyCount;
   hooks.noteBaseAlert = noteBaseAlert;
   hooks.noteBuildingHit = noteBuildingHit;
   hooks.aiLog = aiLog;
+  hooks.alertPlayer = (text) => window.alert(text);
+  hooks.disarmFireModes = _disarmFireModes;
+  hooks.setMapCursor = (cursor) => {
+    surface.canvas.style.cursor = cursor;
+  };
   hooks.coPresenceOrder = coPresenceOrder;
+  const files = globalThis.desktopAPI;
+  if (files) {
+    hooks.saveMapText = (text) => files.saveMap(text);
+    hooks.loadMapText = () => files.loadMap();
+  }
+
+  hooks.keepGroundPicture = keepGroundPicture;
+  hooks.isGroundPictureSound = isGroundPictureSound;
+  hooks.restoreGroundPicture = restoreGroundPicture;
+  hooks.updateFogCanvas = updateFogCanvas;
+  hooks.bakeBuildingGhost = _bakeBuildingGhost;
+  hooks.releaseBuildingGhost = _releaseBuildingGhost;
 
   hooks.playShot = gunfire.playShot;
   hooks.playDeathrayShot = gunfire.playDeathrayShot;
@@ -37,6 +63,7 @@ export function connectPage(): void {
   hooks.playSquelch = playSquelch;
   hooks.playCivMumble = playCivMumble;
   hooks.updateCivMumble = updateCivMumble;
+  hooks.stopCivMumble = stopCivMumble;
   hooks.playResearchComplete = playResearchComplete;
 }
 

@@ -1,11 +1,239 @@
-import { pending } from '../../match/world/pending';
+import { carrierTrimSelection } from '../../match/air/carrier-deck';
+import { smoke } from '../../match/economy/building-tick';
+import { _recullVisibleUnits } from '../../match/frame-lists';
+import { processPathQueue } from '../../match/movement/path/queue';
+import { _perfTimings, finishFrame, prepareFrame, setStep, simulateFrame, surveyFrame } from '../../match/step';
+import { clock, debug, frame, match, options, selection, view } from '../../match/world/state';
+import { _mpGameClockSlew, mpInterpolate } from '../../multiplayer/guest/interpolation';
+import { _mpAdvanceProjectiles } from '../../multiplayer/guest/projectile-flight';
+import { mpGuestVisualTick } from '../../multiplayer/guest/visual-tick';
+import { mpHostSnapshotTick, mpSendScoreboard } from '../../multiplayer/host/pacing';
+import { coPresenceTick } from '../../multiplayer/session/co-presence';
+import { updateDebugStats } from '../diagnostics/console';
+import { _flushCrashLogToStorage, logCrash } from '../diagnostics/crash-log';
+import { _checkPerfWarning, _recordFrameTiming, watchdog } from '../diagnostics/timing';
+import { render } from '../drawing/frame';
+import { surface } from '../drawing/surface';
+import { renderMinimap } from '../drawing/terrain/minimap';
+import { _airRosterRefresh } from '../hud/airfield-panel';
+import { updateActions } from '../hud/order-panel';
+import { _updateTrainQueueProgress } from '../hud/production-panel';
+import { updateSelectionInfo } from '../hud/selection-panel';
+import { updateHUD } from '../hud/top-bar';
+import { pruneControlGroups } from '../input/control-groups';
+import { _dropDeadTargetingModes } from '../input/left-click';
+import { updatePings } from '../input/minimap';
+import { getSidebarW } from '../ui/scale';
+import { updateCamera } from './camera';
 
-/** One pass of the game; `timestamp` in ms. It asks for the next display frame itself. */
+/** A stalled machine takes one small step, not a huge and unstable one. Seconds. */
+const LONGEST_STEP = 0.05;
+
+/** A paused match is drawn on every so many passes. */
+const PAUSED_DRAW_EVERY = 4;
+
+/** Seconds of game time. */
+const ORDERS_REFRESH_EVERY = 1;
+const CRASH_LOG_EVERY = 5;
+
+/** The run of the loop beyond the match's own clock. */
+export const loop = {
+  /** An exception stopped the match; `resumeAfterCrash` goes on from there. */
+  _crashLoopStopped: false,
+  /** The present pass steps a hidden host: it draws nothing and asks for no frame. */
+  _hiddenTickRunning: false,
+};
+
+let crashLogClock = 0;
+
+/**
+ * One pass of the game: the time since the last one becomes a step, the match takes it, and the screen follows.
+ * `timestamp` is in ms. A pass asks for the next display frame itself, so whoever starts a match asks for one only.
+ */
 export function gameLoop(timestamp: number): void {
-  pending('gameLoop');
+  if (!clock.gameRunning) return;
+  watchdog._crashWatchdogTime = Date.now();
+  const began = performance.now();
+  try {
+    const realDt = takeStep(timestamp);
+    if (!clock.gameOver) stepMatch(clock._simDt, realDt);
+    const isDrawn = isDrawnPass();
+    coPresenceTick(realDt);
+    if (isDrawn) draw(clock._simDt);
+    _perfTimings.total = performance.now() - began;
+    if (!clock.gamePaused) keepRecords(clock._simDt);
+    countFrames(timestamp);
+  } catch (error) {
+    stopLoop(error);
+    return;
+  }
+  // The frame that was due when the window was hidden is still to come: a second one would start a second chain.
+  if (clock.gameRunning && !loop._hiddenTickRunning) requestAnimationFrame(gameLoop);
 }
 
-/** This pass redraws the minimap. */
+/** Nothing that the pass has done is undone, but no other follows until the player has seen the report. */
+function stopLoop(error: unknown): void {
+  loop._crashLoopStopped = true;
+  if (error instanceof Error) logCrash('error', error.message, error.stack);
+  else logCrash('error', String(error));
+}
+
+/** Goes on with a match that an exception stopped. Does nothing for one that still runs, so there is one chain. */
+export function resumeAfterCrash(): void {
+  if (!loop._crashLoopStopped || !clock.gameRunning) return;
+  loop._crashLoopStopped = false;
+  requestAnimationFrame(gameLoop);
+}
+
+/** Sets the clocks for this pass and answers with the real seconds that it stands for. */
+function takeStep(timestamp: number): number {
+  if (clock.lastTime === 0) clock.lastTime = timestamp;
+  // A hidden host's timer may have stepped beyond the frame that comes next.
+  const now = Math.max(timestamp, clock.lastTime);
+  const realDt = Math.min(LONGEST_STEP, (now - clock.lastTime) / 1000);
+  setStep(realDt);
+  clock.lastTime = now;
+  clock.animTick = now / 1000;
+  return realDt;
+}
+
+// ---------------------------------------------------------------- the match
+
+function stepMatch(dt: number, realDt: number): void {
+  updateCamera(realDt);
+  if (!clock.gamePaused) simulate(dt, realDt);
+  // The step may have ended the match, which pauses it.
+  if (clock.gamePaused) _recullVisibleUnits();
+  else conclude(dt);
+}
+
+function simulate(dt: number, realDt: number): void {
+  const isGuest = match.isMultiplayer && !match.isHost;
+  if (isGuest) clock.gameTime += _mpGameClockSlew(dt);
+  prepareFrame(dt, realDt);
+  if (isGuest) followHost(dt);
+  else simulateFrame(dt);
+  surveyFrame(dt);
+}
+
+function conclude(dt: number): void {
+  updatePings(dt);
+  if (match.isMultiplayer && match.isHost) {
+    mpHostSnapshotTick(dt);
+    mpSendScoreboard();
+  }
+  finishFrame(dt);
+}
+
+/** A guest shows what its host decides. */
+function followHost(dt: number): void {
+  mpInterpolate();
+  _mpAdvanceProjectiles(dt);
+  // Its own requests only, for the order lines: the host moves the units.
+  processPathQueue();
+  mpGuestVisualTick(dt);
+  for (const building of frame._frameBuildings) if (!building.dead) smoke(building, dt);
+}
+
+// ---------------------------------------------------------------- the screen
+
+/** A hidden pass is never drawn and doesn't count among the paused ones. */
+function isDrawnPass(): boolean {
+  if (!clock.gamePaused) clock._pauseRenderCounter = 0;
+  if (loop._hiddenTickRunning) return false;
+  return !clock.gamePaused || ++clock._pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
+}
+
+function draw(dt: number): void {
+  const began = performance.now();
+  render();
+  const rendered = performance.now();
+  _perfTimings.render = rendered - began;
+
+  if (_minimapDue()) renderMinimap();
+  updateHUD();
+  // Before the panel reads the selection: a carrier and its parked aircraft are not selected together.
+  if (carrierTrimSelection(selection.selectedIds) > 0) clock.uiDirty = true;
+  updateSelectionInfo();
+  _updateTrainQueueProgress();
+  _airRosterRefresh();
+  _dropDeadTargetingModes();
+  refreshOrders(dt);
+  if (debug.debugOpen) updateDebugStats();
+  _perfTimings.hud = performance.now() - rendered;
+  _perfTimings.minimap = _perfTimings.hud;
+}
+
+/** The order panel is rebuilt at once when something changed it, else about once a second; never while paused. */
+function refreshOrders(dt: number): void {
+  clock.uiThrottle -= dt;
+  if (clock.gamePaused) return;
+  if (clock.uiDirty) {
+    updateActions();
+    clock.uiDirty = false;
+  } else if (clock.uiThrottle <= 0) {
+    updateActions();
+    pruneControlGroups();
+  } else {
+    return;
+  }
+  clock.uiThrottle = ORDERS_REFRESH_EVERY;
+}
+
+/** The view at the minimap's last redraw: camera, zoom and size. */
+const minimapView = { camX: Number.NaN, camY: Number.NaN, camZoom: Number.NaN, viewW: Number.NaN, viewH: Number.NaN };
+
+/** This pass redraws the minimap: always in a running match, in a paused one when the view has changed. */
 export function _minimapDue(): boolean {
-  return pending('_minimapDue', true);
+  const { camX, camY, camZoom, viewW, viewH } = view;
+  const last = minimapView;
+  if (
+    clock.gamePaused &&
+    camX === last.camX &&
+    camY === last.camY &&
+    camZoom === last.camZoom &&
+    viewW === last.viewW &&
+    viewH === last.viewH
+  ) {
+    return false;
+  }
+  last.camX = camX;
+  last.camY = camY;
+  last.camZoom = camZoom;
+  last.viewW = viewW;
+  last.viewH = viewH;
+  return true;
+}
+
+// ---------------------------------------------------------------- records
+
+function keepRecords(dt: number): void {
+  _recordFrameTiming();
+  _checkPerfWarning(dt);
+  crashLogClock += dt;
+  if (crashLogClock < CRASH_LOG_EVERY) return;
+  crashLogClock = 0;
+  _flushCrashLogToStorage();
+}
+
+/** Counted in every state of the match: crash reports tell the figure. */
+function countFrames(timestamp: number): void {
+  clock._fpsFrames++;
+  if (timestamp - clock._fpsLast >= 1000) {
+    clock._fpsDisplay = clock._fpsFrames;
+    clock._fpsFrames = 0;
+    clock._fpsLast = timestamp;
+  }
+  if (options.showFps && !loop._hiddenTickRunning) drawFps(clock._fpsDisplay);
+}
+
+function drawFps(fps: number): void {
+  const { ctx } = surface;
+  ctx.save();
+  ctx.globalAlpha = 0.85;
+  ctx.font = 'bold 13px monospace';
+  ctx.textAlign = 'left';
+  ctx.fillStyle = fps >= 50 ? '#44ff66' : fps >= 30 ? '#ffcc22' : '#ff4444';
+  ctx.fillText(`FPS: ${fps}`, getSidebarW() + 8, 24);
+  ctx.restore();
 }

@@ -5,7 +5,6 @@ import { _onWindowMouseUpWall, onWindowMouseUpPan } from '../input/click-modes';
 import { onKeyDown, onKeyUp } from '../input/keyboard';
 import {
   initMinimapDrag,
-  minimapDrag,
   onMinimapClick,
   onMinimapContextMenu,
   onMinimapMouseDown,
@@ -64,7 +63,7 @@ function listenToMinimap(): void {
   minimap?.addEventListener('contextmenu', onMinimapContextMenu);
   // A drag that leaves the minimap goes on, and ends wherever the button is let go.
   window.addEventListener('mousemove', (e) => {
-    if (minimapDrag.minimapDragging) onMinimapMouseMove(e);
+    if (pointer.minimapDragging) onMinimapMouseMove(e);
   });
   window.addEventListener('mouseup', onMinimapMouseUp);
   initMinimapDrag();
@@ -80,10 +79,7 @@ function _onWindowMouseMoveDrag(e: MouseEvent): void {
   const start = pointer.dragStart;
   if (!start || !(e.buttons & 1)) return;
   pointer.dragEnd = { sx: e.clientX, sy: e.clientY - HUD_H };
-  if (
-    Math.abs(pointer.dragEnd.sx - start.sx) > BOX_SLACK ||
-    Math.abs(pointer.dragEnd.sy - start.sy) > BOX_SLACK
-  ) {
+  if (Math.abs(pointer.dragEnd.sx - start.sx) > BOX_SLACK || Math.abs(pointer.dragEnd.sy - start.sy) > BOX_SLACK) {
     pointer.isDragging = true;
   }
 }
@@ -109,9 +105,7 @@ function _onCanvasWheel(e: WheelEvent): void {
   zoomAt(
     e.clientX,
     e.clientY - HUD_H,
-    pinch
-      ? view.camZoom * (1 - e.deltaY * PINCH_ZOOM)
-      : view.camZoom + _wheelZoomSteps(e, wheelState) * ZOOM_STEP,
+    pinch ? view.camZoom * (1 - e.deltaY * PINCH_ZOOM) : view.camZoom + _wheelZoomSteps(e, wheelState) * ZOOM_STEP,
   );
 }
 

@@ -1,6 +1,150 @@
-import { pending } from '../../match/world/pending';
+import { _initGame_placeBases } from '../../match/economy/start-bases';
+import { _mapReuseKeepTerrain } from '../../match/map/reuse';
+import { beginWorld, clearGrids, clearMatch, layGround } from '../../match/start';
+import { updateFog } from '../../match/vision/fog';
+import { SLOT_BASES, TILE } from '../../match/world/match-setup';
+import type { Point } from '../../match/world/records/geometry';
+import { getLocalSlot, getSpawnBase } from '../../match/world/seats';
+import { clock, debug, fog, ground, match, modes, sides, view } from '../../match/world/state';
+import { _inlandBase, _rebuildOilCache } from '../../match/world/tiles';
+import { resetConnection } from '../../multiplayer/session/match-reset';
+import { _dbgSyncGodBtn, toggleDebug } from '../diagnostics/console';
+import { _aiLogRollForNewMatch } from '../diagnostics/opponent-log';
+import { resetFrameTiming } from '../diagnostics/timing';
+import { lodClearImpostors } from '../drawing/impostors/cache';
+import { surface } from '../drawing/surface';
+import { prerenderTerrain } from '../drawing/terrain/bake';
+import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
+import { resetPanels } from '../hud/match-reset';
+import { _minimapPings, _playfieldCX, togglePingMode } from '../input/minimap';
+import { _updateLoading } from '../menus/loading';
+import { sbAfterInit } from '../sandbox/mode';
+import { initAudio } from '../sound/engine';
+import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
+import { clampCamera } from './camera';
+import { freshSeed } from './connect';
+import { loop } from './frame-loop';
+import { setGameSpeed } from './game-speed';
 
-/** Starts a match in stages, with a display frame between them, and calls `onDone` once it can run. */
-export function initGame(onDone: () => void): void {
-  pending('initGame');
+/** Between two stages the loading bar is drawn. */
+const STAGE_GAP_MS = 20;
+const LAST_GAP_MS = 150;
+
+interface Stage {
+  work(): void;
+  /** What the loading bar says at the stage's end: what comes next. */
+  percent: number;
+  next: string;
+}
+
+const STAGES: readonly Stage[] = [
+  { work: quietLastMatch, percent: 5, next: 'Generating terrain...' },
+  { work: makeGround, percent: 30, next: 'Rendering terrain...' },
+  { work: bakeGround, percent: 50, next: 'Initializing fog of war...' },
+  { work: drawCurtain, percent: 60, next: 'Resetting entities...' },
+  { work: clearTable, percent: 70, next: 'Building bases...' },
+  { work: _initGame_placeBases, percent: 90, next: 'Preparing battlefield...' },
+  { work: takePlace, percent: 100, next: 'Ready!' },
+];
+
+/**
+ * Makes a match from the records as they are set, in stages with a drawn frame between them, and calls `onDone` once
+ * it can run. The caller has stopped the last match and shows the loading screen. A stage that throws ends the start:
+ * the window's error handler reports it, and `onDone` is never called. The same `chanceSeed` gives the same chance.
+ */
+export function initGame(onDone?: () => void, chanceSeed = freshSeed()): void {
+  beginWorld(chanceSeed);
+  runStage(0, onDone);
+}
+
+function runStage(index: number, onDone: (() => void) | undefined): void {
+  const { work, percent, next } = STAGES[index]!;
+  work();
+  _updateLoading(percent, next);
+  if (index + 1 < STAGES.length) {
+    setTimeout(() => runStage(index + 1, onDone), STAGE_GAP_MS);
+    return;
+  }
+  // Every way into a match passes here, so each match is welcomed once.
+  playWelcomeMessage();
+  if (onDone) setTimeout(onDone, LAST_GAP_MS);
+}
+
+function quietLastMatch(): void {
+  loop._crashLoopStopped = false;
+  initAudio();
+  lodClearImpostors(true);
+  stopCivMumble();
+}
+
+/** The ground and its baked picture are those of the last match. */
+let isGroundKept = false;
+
+function makeGround(): void {
+  if (!match.isMultiplayer) wakeSpeedButtons();
+  isGroundKept = layGround();
+}
+
+/** A multiplayer match greys them out. */
+function wakeSpeedButtons(): void {
+  for (const button of document.querySelectorAll<HTMLElement>('.spd-btn')) {
+    button.style.opacity = '';
+    button.style.pointerEvents = '';
+  }
+}
+
+function bakeGround(): void {
+  if (!isGroundKept) {
+    prerenderTerrain();
+    _mapReuseKeepTerrain();
+  }
+  _rebuildOilCache();
+}
+
+function drawCurtain(): void {
+  initFogCanvas();
+  clearGrids();
+}
+
+function clearTable(): void {
+  if (modes.pingMode) togglePingMode();
+  _minimapPings.length = 0;
+  if (debug.debugOpen) toggleDebug();
+  clearMatch();
+  resetConnection();
+  resetPanels();
+  resetFrameTiming();
+  document.getElementById('pause-overlay')?.removeAttribute('class');
+  surface.canvas.style.cursor = 'default';
+  setGameSpeed(1, true);
+  _dbgSyncGodBtn();
+  _aiLogRollForNewMatch();
+}
+
+/** The local player's first look at the battlefield. */
+function takePlace(): void {
+  updateFog();
+  fog.fogFullRepaint = true;
+  updateFogCanvas();
+  fog.fogDirty = false;
+  fog.mmFogDirty = true;
+  clock.uiDirty = true;
+  lookAt(localBase());
+  if (match.sandboxMode) sbAfterInit();
+}
+
+/** Puts a tile into the middle of what the panels leave of the playfield. The zoom stays as it was. */
+function lookAt(tile: Point): void {
+  view.camX = tile.x * TILE - _playfieldCX() / view.camZoom;
+  view.camY = tile.y * TILE - view.viewH / (2 * view.camZoom);
+  clampCamera();
+}
+
+function localBase(): Point {
+  const slot = getLocalSlot();
+  const { localSide } = match;
+  const island = localSide === 'neutral' ? undefined : ground.islandSlotPos[localSide];
+  if (match.islandMaps && island) return island;
+  const start = getSpawnBase(slot ? sides.gameSlots.indexOf(slot) : 0);
+  return start ?? _inlandBase(SLOT_BASES[slot?.colorIdx ?? 0]!, match.moreOcean);
 }

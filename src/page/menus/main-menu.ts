@@ -20,9 +20,10 @@ import { showPlayfield } from '../ui/skeleton';
 import { _menuPaintBackdrop } from './backdrop';
 import { closeKeybindPanel } from './hotkeys';
 import { _hideLoadingScreen, _showLoadingScreen, dropLoadingScreen } from './loading';
-import { _onPreviewCanvasClick, generatePreviewMap, setVictoryCondition } from './map-preview';
+import { _onPreviewCanvasClick, generatePreviewMap } from './map-preview';
 import { showMenuPanel } from './menu-look';
 import { closeMenuOptions } from './options';
+import { setVictoryCondition } from './rule-buttons';
 import { cancelLanScan } from './server-browser';
 import { _loadAndShowSlogan } from './slogan';
 import { renderSlotConfig } from './slot-table';
@@ -55,7 +56,7 @@ export function hideLobby(): void {
 export function showMainLobby(): void {
   hideExitWithoutWindow();
   // No relay outlives its lobby or match; whether it can be stopped is of no interest here.
-  drovaneServer?.stop().catch(() => {});
+  globalThis.drovaneServer?.stop().catch(() => {});
   if (!clock.gameRunning) {
     _mpAbortConnect();
     closeLobbySocket();
@@ -77,7 +78,7 @@ export function showMainLobby(): void {
 
 /** Closing a browser's page is the browser's business. */
 function hideExitWithoutWindow(): void {
-  setShown(byId('lobby-exit-btn'), desktopAPI !== undefined);
+  setShown(byId('lobby-exit-btn'), globalThis.desktopAPI !== undefined);
 }
 
 function becomeSinglePlayer(): void {
@@ -129,7 +130,10 @@ export function showSingleplayerSetup(): void {
 export function startSingleplayer(): void {
   _mpCancelHostLeftTimer();
   const refusal = refuseSeats();
-  if (refusal) return showNotification(refusal, WARNING_RED);
+  if (refusal) {
+    showNotification(refusal, WARNING_RED);
+    return;
+  }
 
   _syncDualAIFlag();
   match.isMultiplayer = false;

@@ -96,7 +96,8 @@ export function _menuSyncMapModes(): void {
   for (const strip of document.querySelectorAll<HTMLElement>('.menu-seg')) {
     const picker = pickerOf(strip);
     if (!picker) continue;
-    if (strip.childElementCount !== picker.options.length) strip.replaceChildren(...[...picker.options].map(mapModeKey));
+    if (strip.childElementCount !== picker.options.length)
+      strip.replaceChildren(...[...picker.options].map(mapModeKey));
     for (const key of strip.querySelectorAll('button')) {
       const on = key.dataset.k === picker.value;
       key.classList.toggle('on', on);

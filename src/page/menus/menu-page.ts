@@ -84,12 +84,7 @@ function mainPanel(): HTMLElement {
       button('EXIT', confirmExit, { id: 'lobby-exit-btn' }),
     ),
     el('div', { id: 'lobby-status', attrs: { role: 'status' } }),
-    el(
-      'div',
-      { id: 'server-indicator', hidden: true },
-      'SERVER RUNNING — ',
-      el('span', { id: 'server-ip-display' }),
-    ),
+    el('div', { id: 'server-indicator', hidden: true }, 'SERVER RUNNING — ', el('span', { id: 'server-ip-display' })),
     commanderBlock(),
     sideColumn(),
   );
@@ -177,7 +172,11 @@ function aboutPanel(): HTMLElement {
         'div',
         { class: 'about-changes plate' },
         el('h2', { class: 'nameplate' }, 'CHANGELOG'),
-        el('div', { id: 'changelog-content', class: 'recess', attrs: { tabindex: '0' } }, ...CHANGELOG.map(changelogLine)),
+        el(
+          'div',
+          { id: 'changelog-content', class: 'recess', attrs: { tabindex: '0' } },
+          ...CHANGELOG.map(changelogLine),
+        ),
       ),
     ),
   );

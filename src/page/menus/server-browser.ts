@@ -1,6 +1,6 @@
 import { pending } from '../../match/world/pending';
-import { sayNotYet } from './not-yet';
 import type { ServerStatus } from '../desktop';
+import { sayNotYet } from './not-yet';
 
 /** JOIN LAN. */
 export function showServerBrowser(): void {

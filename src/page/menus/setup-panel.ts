@@ -3,17 +3,17 @@ import { startSandbox } from '../sandbox/mode';
 import { button } from '../ui/controls';
 import { el } from '../ui/element';
 import { showMainLobby, startSingleplayer } from './main-menu';
+import { regenerateMap } from './map-preview';
+import { handleLoadMap } from './map-prompts';
 import {
   cycleStartingOil,
   cycleVictoryCondition,
-  regenerateMap,
   toggleDoubleIncome,
   toggleMapSize,
   toggleOilRich,
   togglePeaceTime,
   toggleRandomSpawns,
-} from './map-preview';
-import { handleLoadMap } from './map-prompts';
+} from './rule-buttons';
 
 interface Rule {
   id: string;
@@ -46,7 +46,11 @@ const RULES: readonly Rule[] = [
 export function setupPanel(): HTMLElement {
   return el(
     'section',
-    { id: 'lobby-singleplayer', class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': 'Match set-up' } },
+    {
+      id: 'lobby-singleplayer',
+      class: 'menu-panel menu-work',
+      attrs: { tabindex: '-1', 'aria-label': 'Match set-up' },
+    },
     el(
       'header',
       { class: 'menu-head' },
@@ -121,5 +125,9 @@ function rulesColumn(): HTMLElement {
 }
 
 function ruleRow({ id, text, title, next, skirmishOnly }: Rule): HTMLButtonElement {
-  return el('button', { id, title, class: skirmishOnly ? 'btn-ocean sp-only' : 'btn-ocean', on: { click: next } }, text);
+  return el(
+    'button',
+    { id, title, class: skirmishOnly ? 'btn-ocean sp-only' : 'btn-ocean', on: { click: next } },
+    text,
+  );
 }

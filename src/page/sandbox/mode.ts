@@ -26,3 +26,8 @@ export function sbAfterInit(): void {
 export function sbExit(): void {
   pending('sbExit');
 }
+
+/** The game speed was set; any speed above 0 ends a freeze. */
+export function sbSpeedSet(speed: number): void {
+  pending('sbSpeedSet');
+}

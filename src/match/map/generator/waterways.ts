@@ -2,7 +2,7 @@ import { T_GRASS, T_WATER } from '../../world/match-setup';
 import { _genHash, _genStream, _isqrt, type Draw } from './chance';
 import { cheapestWay } from './course';
 import { _genNoise } from './noise';
-import { imageTile, type MapPlan } from './plan';
+import { imageTile, type MapPlan, squaredDistance } from './plan';
 import { _GEN_RING } from './starts';
 
 /** Squared tiles round a home's middle that no water is dug into. */
@@ -16,8 +16,8 @@ const HOME_WIDE = 25 * 25;
 const BARRED_PRICE = 400;
 const WIDE_PRICE = 24;
 
-/** What a strait pays on top for open water once it has tried to go round the land. */
-const SEA_DETOUR_PRICE = 100;
+/** What a strait pays on top near the map's edge once it has tried to go round the homes. */
+const OUTER_RING_PRICE = 60;
 
 /** The squared radii between which a river's bed changes. */
 const RIVER_WIDTHS = [2, 4, 4, 5];
@@ -69,8 +69,8 @@ function digStrait(plan: MapPlan, draw: Draw): number[][] {
   const { at } = good[draw(good.length)];
   const prices = coursePrices(plan, 40, true);
   let course = cheapestWay(prices, size, rimTile(plan, at), rimTile(plan, at + 2 * last));
-  if (keepsToSea(plan, course)) {
-    for (let i = 0; i < prices.length; i++) if (plan.tiles[i] === T_WATER) prices[i] += SEA_DETOUR_PRICE;
+  if (!crossesMiddle(plan, course)) {
+    chargeOuterRing(plan, prices);
     course = cheapestWay(prices, size, rimTile(plan, at), rimTile(plan, at + 2 * last));
   }
   const width = plan.large ? shape.strait.largeWidth : shape.strait.width;
@@ -86,11 +86,21 @@ function digStrait(plan: MapPlan, draw: Draw): number[][] {
   return [];
 }
 
-/** Whether a strait would run round the land instead of through it, which parts nobody. */
-function keepsToSea(plan: MapPlan, course: readonly number[]): boolean {
-  let wet = 0;
-  for (const tile of course) if (plan.tiles[tile] === T_WATER) wet++;
-  return 2 * wet > course.length;
+/** A strait that keeps away from the middle of the map only cuts a corner or runs round everybody. */
+function crossesMiddle(plan: MapPlan, course: readonly number[]): boolean {
+  const centre = plan.middle * plan.size + plan.middle;
+  return course.some((tile) => 16 * squaredDistance(plan.size, tile, centre) < plan.size * plan.size);
+}
+
+/** Makes the strip between the homes and the coast dear, so that a strait turns inland between two of them. */
+function chargeOuterRing(plan: MapPlan, prices: Uint16Array): void {
+  const { size, last } = plan;
+  const depth = Math.floor(size / 5);
+  for (let y = 0, i = 0; y < size; y++) {
+    for (let x = 0; x < size; x++, i++) {
+      if (Math.min(x, y, last - x, last - y) < depth) prices[i] += OUTER_RING_PRICE;
+    }
+  }
 }
 
 /** Eight inlets reach from the coast toward the middle, one between each two neighbouring starts. */

@@ -73,29 +73,28 @@ export function heuristic(ax: number, ay: number, bx: number, by: number): numbe
 
 /** Makes the search ready for a map of this size in tiles; nothing of the last match is left in it. */
 export function resetAstarState(mapW: number, mapH: number): void {
-  stride = mapW + 2;
-  const places = stride * (mapH + 2);
-  marks = new Uint16Array(places);
-  costs = new Float32Array(places);
-  parents = new Int32Array(places);
-  done = 0;
+  const tiles = mapW * mapH;
+  marks = new Uint16Array(tiles);
+  costs = new Float32Array(tiles);
+  parents = new Int32Array(tiles);
+  noTiles = new Uint8Array(tiles);
+  generation = 0;
 }
 
 /*
- * What a search knows of each tile. The arrays are kept from search to search: only marks of the running one count,
- * and every older mark is a smaller number. A border of one tile all round spares the search its look at the edges.
+ * What a search knows of each tile. The arrays are kept from search to search: a mark of twice the running
+ * generation says that the tile has a cost and a parent, one more says that it is done with, and anything else is
+ * left over from an older search.
  */
 let marks = new Uint16Array(0);
 /** 32 bits on purpose: new costs are compared with the rounded value on every machine. */
 let costs = new Float32Array(0);
-/** The place that this one is best reached from; -1 at the start. */
+/** The tile that this one is best reached from; -1 at the start. */
 let parents = new Int32Array(0);
-/** The marks of the running search: what can't be entered, what has a cost and a parent, what is done with. */
-let closed = 0;
-let reached = 1;
-let done = 2;
-const MARKS_PER_SEARCH = 3;
-const LAST_MARK = 0xffff;
+/** Stands in for the terrain or the buildings where there are none to heed. */
+let noTiles = new Uint8Array(0);
+let generation = 0;
+const LAST_GENERATION = 32767;
 
 /*
  * The open list: a binary heap on the estimated total cost. Its rows only name an entry, so that little moves when
@@ -104,19 +103,8 @@ const LAST_MARK = 0xffff;
 const OPEN_CAPACITY = 8 * _ASTAR_MAX_ITER + 1;
 const heapTotal = new Float64Array(OPEN_CAPACITY);
 const heapEntry = new Int32Array(OPEN_CAPACITY);
-const entryX = new Int32Array(OPEN_CAPACITY);
-const entryY = new Int32Array(OPEN_CAPACITY);
+const entryTile = new Int32Array(OPEN_CAPACITY);
 const entryCost = new Float64Array(OPEN_CAPACITY);
-let open = 0;
-let entries = 0;
-
-/** What the running search is about. */
-let stride = 0;
-let goalX = 0;
-let goalY = 0;
-let weight = 1;
-let mover: MoveType = 'land';
-let moverSide: SideKey = 'neutral';
 
 /** One search; a greater weight heads for the goal more greedily. */
 export function _astarSearch(
@@ -126,91 +114,90 @@ export function _astarSearch(
   gy: number,
   moveType: MoveType,
   side: SideKey,
-  hw: number,
+  weight: number,
 ): Path {
   if (sx === gx && sy === gy) return [];
   if (!settleGoal(sx, sy, gx, gy, moveType, side)) return withCost([], goal.looked);
-  goalX = goal.tx;
-  goalY = goal.ty;
-  weight = hw;
-  mover = moveType;
-  moverSide = side;
-  startMarks();
 
-  const row = stride;
-  const start = (sy + 1) * row + sx + 1;
-  let lastPlace = start;
-  let lastCost = 0;
+  const width = ground.MAP_W;
+  const height = ground.MAP_H;
+  const goalX = goal.tx;
+  const goalY = goal.ty;
+  const goalTile = isOnMap(goalX, goalY) ? goalY * width + goalX : -1;
+  const startTile = sy * width + sx;
+  const peace = peaceActive();
+  const kinds = OPEN_KINDS[moveType];
+
+  startGeneration(width * height);
+  const known = generation * 2;
+  const done = known + 1;
+  const mark = marks;
+  const cost = costs;
+  const parent = parents;
+  const terrain = moveType === 'air' ? noTiles : (ground.tileMap ?? noTiles);
+  const built = moveType === 'air' || walking._pathIgnoreBuildings ? noTiles : (ground.buildingGrid ?? noTiles);
+
+  mark[startTile] = known;
+  cost[startTile] = 0;
+  parent[startTile] = -1;
+  entryTile[0] = startTile;
+  entryCost[0] = 0;
+  heapTotal[0] = weight * heuristic(sx, sy, goalX, goalY);
+  heapEntry[0] = 0;
+  let open = 1;
+  let entries = 1;
   let iterations = 0;
-  reach(start, -1, sx, sy, 0);
+  let lastTile = startTile;
+  let lastCost = 0;
+
   while (open > 0 && iterations < _ASTAR_MAX_ITER) {
     iterations++;
     const best = heapEntry[0]!;
-    if (--open > 0) siftDown(open);
-    const x = entryX[best]!;
-    const y = entryY[best]!;
-    const at = (y + 1) * row + x + 1;
-    if (x === goalX && y === goalY) return withCost(pathTo(at), goal.looked + iterations);
-    if (marks[at]! !== reached) continue;
-    // The start may be closed ground itself, and then no way leads round its corners.
-    marks[at] = at === start && !_astarWalk(x, y, moveType, side) ? closed : done;
+    open--;
+    if (open > 0) siftDown(open);
+    const tile = entryTile[best]!;
+    if (tile === goalTile) return withCost(pathTo(tile), goal.looked + iterations);
+    if (mark[tile] === done) continue;
+    mark[tile] = done;
     const soFar = entryCost[best]!;
-    lastPlace = at;
+    lastTile = tile;
     lastCost = soFar;
 
-    const east = look(at + 1, x + 1, y);
-    const west = look(at - 1, x - 1, y);
-    const south = look(at + row, x, y + 1);
-    const north = look(at - row, x, y - 1);
-    const straight = soFar + STRAIGHT_COST;
-    const diagonal = soFar + DIAGONAL_COST;
-    if (east) tryStep(at + 1, at, x + 1, y, straight);
-    if (west) tryStep(at - 1, at, x - 1, y, straight);
-    if (south) tryStep(at + row, at, x, y + 1, straight);
-    if (north) tryStep(at - row, at, x, y - 1, straight);
-    if (south && east && look(at + row + 1, x + 1, y + 1)) tryStep(at + row + 1, at, x + 1, y + 1, diagonal);
-    if (south && west && look(at + row - 1, x - 1, y + 1)) tryStep(at + row - 1, at, x - 1, y + 1, diagonal);
-    if (north && east && look(at - row + 1, x + 1, y - 1)) tryStep(at - row + 1, at, x + 1, y - 1, diagonal);
-    if (north && west && look(at - row - 1, x - 1, y - 1)) tryStep(at - row - 1, at, x - 1, y - 1, diagonal);
+    const y = (tile / width) | 0;
+    const x = tile - y * width;
+    let ways = 0;
+    if (x + 1 < width && isOpen(tile + 1, terrain, built, kinds)) ways |= EAST;
+    if (x > 0 && isOpen(tile - 1, terrain, built, kinds)) ways |= WEST;
+    if (y + 1 < height && isOpen(tile + width, terrain, built, kinds)) ways |= SOUTH;
+    if (y > 0 && isOpen(tile - width, terrain, built, kinds)) ways |= NORTH;
+    if (peace) ways = withoutClosedZones(ways, x, y, side);
+    ways |= FREE_DIAGONALS[ways]!;
+
+    for (let dir = 0; dir < 8; dir++) {
+      if ((ways & (1 << dir)) === 0) continue;
+      const nx = x + DIR_X[dir]!;
+      const ny = y + DIR_Y[dir]!;
+      const next = ny * width + nx;
+      const nextMark = mark[next]!;
+      if (nextMark === done) continue;
+      if (dir >= 4 && !(isOpen(next, terrain, built, kinds) && !(peace && peaceBlocked(side, nx, ny)))) continue;
+      const nextCost = soFar + (dir < 4 ? STRAIGHT_COST : DIAGONAL_COST);
+      if (nextMark === known && nextCost >= cost[next]!) continue;
+      mark[next] = known;
+      cost[next] = nextCost;
+      parent[next] = tile;
+      entryTile[entries] = next;
+      entryCost[entries] = nextCost;
+      siftUp(open++, nextCost + weight * heuristic(nx, ny, goalX, goalY), entries++);
+    }
   }
 
   const capped = open > 0;
-  const worthWalking = capped && lastPlace !== start && lastCost >= PATH_PARTIAL_MIN_GAIN;
-  const answer = withCost(worthWalking ? pathTo(lastPlace) : [], goal.looked + iterations);
+  const worthWalking = capped && lastTile !== startTile && lastCost >= PATH_PARTIAL_MIN_GAIN;
+  const answer = withCost(worthWalking ? pathTo(lastTile) : [], goal.looked + iterations);
   if (capped) answer._capped = true;
   if (answer.length > 0) answer._partial = true;
   return answer;
-}
-
-/** Can the place be entered? Asked of the world once a search. */
-function look(place: number, tx: number, ty: number): boolean {
-  const mark = marks[place]!;
-  if (mark >= closed) return mark !== closed;
-  return lookFirst(place, tx, ty);
-}
-
-function lookFirst(place: number, tx: number, ty: number): boolean {
-  const free = isOnMap(tx, ty) && _astarWalk(tx, ty, mover, moverSide);
-  if (!free) marks[place] = closed;
-  return free;
-}
-
-function tryStep(place: number, from: number, tx: number, ty: number, cost: number): void {
-  const mark = marks[place]!;
-  if (mark === done || (mark === reached && cost >= costs[place]!)) return;
-  reach(place, from, tx, ty, cost);
-}
-
-/** Notes the cheapest way to a place so far and opens the place. */
-function reach(place: number, from: number, tx: number, ty: number, cost: number): void {
-  marks[place] = reached;
-  costs[place] = cost;
-  parents[place] = from;
-  const entry = entries++;
-  entryX[entry] = tx;
-  entryY[entry] = ty;
-  entryCost[entry] = cost;
-  siftUp(open++, cost + weight * heuristic(tx, ty, goalX, goalY), entry);
 }
 
 /** Where a search heads for in the end, and how many tiles were looked at to find that out. */
@@ -271,20 +258,26 @@ function isOnMap(tx: number, ty: number): boolean {
   return tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
 }
 
-/** Readies the marks and the open list for another search. */
-function startMarks(): void {
-  if (stride !== ground.MAP_W + 2 || marks.length !== stride * (ground.MAP_H + 2)) {
-    resetAstarState(ground.MAP_W, ground.MAP_H);
-  }
-  if (done + MARKS_PER_SEARCH > LAST_MARK) {
+/** Readies the marks for another search. */
+function startGeneration(tiles: number): void {
+  if (marks.length !== tiles) resetAstarState(ground.MAP_W, ground.MAP_H);
+  if (generation === LAST_GENERATION) {
     marks.fill(0);
-    done = 0;
+    generation = 0;
   }
-  closed = done + 1;
-  reached = done + 2;
-  done += MARKS_PER_SEARCH;
-  open = 0;
-  entries = 0;
+  generation++;
+}
+
+function isOpen(tile: number, terrain: Uint8Array, built: Uint8Array, kinds: number): boolean {
+  return built[tile] === 0 && ((kinds >> terrain[tile]!) & 1) === 1;
+}
+
+/** Takes out the straight steps that lead into a zone closed to the side. */
+function withoutClosedZones(ways: number, x: number, y: number, side: SideKey): number {
+  for (let dir = 0; dir < 4; dir++) {
+    if ((ways & (1 << dir)) !== 0 && peaceBlocked(side, x + DIR_X[dir]!, y + DIR_Y[dir]!)) ways &= ~(1 << dir);
+  }
+  return ways;
 }
 
 /** Puts a new entry into the heap, from its end at `i` upwards. */
@@ -318,11 +311,12 @@ function siftDown(count: number): void {
   heapEntry[i] = entry;
 }
 
-/** The way back from a place to the start, turned round. */
-function pathTo(place: number): Path {
+/** The way back from a tile to the start, turned round. */
+function pathTo(tile: number): Path {
+  const width = ground.MAP_W;
   const path: Path = [];
-  for (let at = place; parents[at] !== -1; at = parents[at]!) {
-    path.push({ x: ((at % stride) - 0.5) * TILE, y: (Math.floor(at / stride) - 0.5) * TILE });
+  for (let at = tile; parents[at] !== -1; at = parents[at]!) {
+    path.push({ x: (at % width) * TILE + TILE / 2, y: Math.floor(at / width) * TILE + TILE / 2 });
   }
   return path.reverse();
 }

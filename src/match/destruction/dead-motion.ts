@@ -1,0 +1,135 @@
+import { isInCullBox } from '../cull-box';
+import { spawnEffect } from '../effects/pool';
+import { spawnSplash } from '../effects/splash';
+import type { Entity, Unit } from '../world/entity';
+import { cosmeticRandom } from '../world/random';
+import type { EffectKind } from '../world/records/effects';
+import { effectBudget } from '../world/rules';
+import { field } from '../world/state';
+import { _airCrashAlt } from './aircraft';
+import { _shedAircraftPart } from './aircraft-parts';
+import { _spawnAircraftCrashImpact } from './crash-impact';
+import { _corpseFlightTick } from './infantry';
+
+/** Share of its speed that a thrown body keeps each second, in the air and on the ground. */
+const AIR_KEEPS = 0.6;
+const GROUND_KEEPS = 0.02;
+/** Below this a body lies still, px/s on each axis. */
+const REST_SPEED = 1;
+
+/** Radians a second of yaw for each radian of bank. */
+const AIR_BANK_TURN = 1.1;
+/** Seconds between two things of the same kind that leave the dead. */
+const CRASH_TRAIL_INTERVAL = 0.09;
+const AIR_SHED_INTERVAL = 0.22;
+const NAVAL_SINK_FOAM_INTERVAL = 0.26;
+const BURN_INTERVAL = 0.22;
+/** A body flames for so long and smokes from then on, in seconds after its death. */
+const FLAMES_UNTIL = 2.4;
+
+/**
+ * Moves one dead entity by `dt` seconds: thrown bodies slide, aircraft fall, ships sink, and what burns flames and
+ * smokes. Guests do the same from what the host told them, so a body comes to rest on the same spot everywhere.
+ */
+export function moveDead(body: Entity, dt: number): void {
+  const wasFalling = body.crashFall > 0 && body.crashAlt > 0;
+  if (!body.isBuilding) {
+    _corpseFlightTick(body, dt);
+    if (body.corpseVX !== 0 || body.corpseVY !== 0) slide(body, dt);
+    if (wasFalling) fall(body, dt);
+    if (body._sinkTime > 0 && body._sinkT < body._sinkTime) sink(body, dt);
+  }
+  if (body.burning && !wasFalling) burn(body, dt);
+}
+
+function slide(body: Unit, dt: number): void {
+  body.x += body.corpseVX * dt;
+  body.y += body.corpseVY * dt;
+  const keeps = (body.corpseZ > 0 ? AIR_KEEPS : GROUND_KEEPS) ** dt;
+  body.corpseVX *= keeps;
+  body.corpseVY *= keeps;
+  if (Math.abs(body.corpseVX) >= REST_SPEED || Math.abs(body.corpseVY) >= REST_SPEED) return;
+  body.corpseVX = 0;
+  body.corpseVY = 0;
+}
+
+function fall(plane: Unit, dt: number): void {
+  plane.x += plane.crashVX * dt;
+  plane.y += plane.crashVY * dt;
+  plane.crashT += dt;
+  // Read off the curve, never stepped: the fall ends at 0 whatever the frame rate.
+  plane.crashAlt = _airCrashAlt(plane.crashT, plane.crashFall, plane.crashAlt0, plane.crashPeak || plane.crashAlt0);
+  if (plane.crashSpin) plane.facingAngle += plane.crashSpin * dt;
+  else if (plane.crashBank) plane.facingAngle += plane.crashBank * AIR_BANK_TURN * dt;
+  if (plane.burning) trailFire(plane, dt);
+  if (plane._crashShed > 0) {
+    plane._crashShedT += dt;
+    if (plane._crashShedT > AIR_SHED_INTERVAL) {
+      plane._crashShedT = 0;
+      _shedAircraftPart(plane);
+    }
+  }
+  if (plane.crashAlt <= 0 && !plane._crashHit) {
+    plane._crashHit = true;
+    _spawnAircraftCrashImpact(plane);
+  }
+}
+
+function trailFire(plane: Unit, dt: number): void {
+  plane._crashTrail += dt;
+  if (plane._crashTrail <= CRASH_TRAIL_INTERVAL) return;
+  plane._crashTrail = 0;
+  if (!isWorthShowing(plane)) return;
+  puff('fire', plane, 8, 0, 0.45 + 0.4 * cosmeticRandom());
+  puff('smoke', plane, 8, -6 - 8 * cosmeticRandom(), 1.1 + 0.9 * cosmeticRandom());
+}
+
+function sink(ship: Unit, dt: number): void {
+  ship._sinkT += dt;
+  heel(ship, dt);
+  ship._sinkFoamT += dt;
+  if (ship._sinkFoamT > NAVAL_SINK_FOAM_INTERVAL) {
+    ship._sinkFoamT = 0;
+    if (isWorthShowing(ship)) foam(ship);
+  }
+  if (ship._sinkT >= ship._sinkTime) ship.burning = false;
+}
+
+function heel(ship: Unit, dt: number): void {
+  const turn = ship._sinkListRate * dt;
+  const left = ship._sinkListTarget - ship._sinkList;
+  ship._sinkList = Math.abs(left) <= turn ? ship._sinkListTarget : ship._sinkList + Math.sign(left) * turn;
+}
+
+function foam(ship: Unit): void {
+  const done = Math.min(1, ship._sinkT / ship._sinkTime);
+  const spread = (8 + 26 * done) * (ship._sinkSubmerged ? 0.5 : 1);
+  if (!ship._sinkSubmerged) spawnSplash(ship.x + scatter(spread), ship.y + scatter(spread), 'small');
+  puff('smoke', ship, spread, -8 - 7 * cosmeticRandom(), 0.7 + 0.6 * cosmeticRandom());
+}
+
+function burn(body: Entity, dt: number): void {
+  body._burnTimer += dt;
+  if (body._burnTimer <= BURN_INTERVAL) return;
+  body._burnTimer = 0;
+  if (body.deadTimer >= FLAMES_UNTIL) puff('smoke', body, 6, -9 - 6 * cosmeticRandom(), 1.3 + cosmeticRandom());
+  else if (isWorthShowing(body)) puff('fire', body, 7, 0, 0.7 + 0.6 * cosmeticRandom());
+}
+
+/** What nobody can see takes no room from the effects, and a crowded field shows fewer of them. */
+function isWorthShowing(body: Entity): boolean {
+  return isInCullBox(body) && cosmeticRandom() < effectBudget(field.effects.length);
+}
+
+/** A puff near the body that rises by `dy` px/s and lives for `life` seconds. */
+function puff(kind: EffectKind, body: Entity, spread: number, dy: number, life: number): void {
+  const effect = spawnEffect(kind, body.x + scatter(spread), body.y + scatter(spread));
+  if (!effect) return;
+  if (dy) effect.dy = dy;
+  effect.maxLife = life;
+}
+
+/** A random distance of at most half the spread to either side. */
+function scatter(spread: number): number {
+  return spread * (cosmeticRandom() - 0.5);
+}

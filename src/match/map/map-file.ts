@@ -1,0 +1,180 @@
+import { hooks } from '../world/hooks';
+import { SLOT_BASES, T_BRIDGE, T_WATER } from '../world/match-setup';
+import type { LoadedMap, MapFile } from '../world/records/ground';
+import { setMapMode } from '../world/rules';
+import { ground, match } from '../world/state';
+import { _inlandBase } from '../world/tiles';
+import { base64ToBytes, bytesToBase64 } from './base64';
+import { fnv1a } from './generator/chance';
+import { installMap } from './generator/install';
+import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
+import { _GEN_MODES, type MapPlan } from './generator/plan';
+import { measureHomes } from './generator/starts';
+import { clearHomeGround } from './generator/tidying';
+
+const FORMAT = 'drovanemap';
+
+/** Since version 2 a file tells its offshore deposits. */
+const VERSION = 2;
+
+/** Longer names would only swell the lobby settings that carry them. */
+const LONGEST_NAME = 80;
+
+const GOOD = '#88ffbb';
+const BAD = '#ff6644';
+const NOTICE = '#ffaa44';
+
+/** The map on the ground as the text of a map file. */
+export function encodeMapToDrovanemap(name?: string): string {
+  const file: MapFile = {
+    format: FORMAT,
+    version: VERSION,
+    name: name || 'Untitled Map',
+    created: new Date().toISOString(),
+    width: ground.MAP_W,
+    height: ground.MAP_H,
+    tileData: bytesToBase64(ground.tileMap ?? new Uint8Array(ground.MAP_W * ground.MAP_H)),
+    seaOil: [...ground.seaOilTiles].sort((a, b) => a - b),
+  };
+  return JSON.stringify(file);
+}
+
+/** A sound map, or the one text that tells what is wrong with the file. */
+export type DecodedMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
+
+/** Reads the text of a map file; nothing in the game changes. */
+export function decodeDrovanemap(text: string): DecodedMap {
+  let file: Partial<Record<keyof MapFile, unknown>> | null;
+  try {
+    file = JSON.parse(text);
+  } catch (error) {
+    return { error: `Invalid JSON: ${messageOf(error)}` };
+  }
+  const format = file?.format;
+  if (!file || format !== FORMAT) return { error: `Not an .drovanemap file (format: ${format})` };
+  const { version, width, height, tileData } = file;
+  if (typeof version !== 'number' || version > VERSION) return { error: `Unsupported version: ${version}` };
+  if (width !== 160 && width !== 320) return { error: `Invalid width: ${width} (must be 160 or 320)` };
+  if (height !== width) return { error: `Width and height must match (got ${width}x${height})` };
+  if (typeof tileData !== 'string' || tileData === '') return { error: 'Missing or invalid tileData' };
+  let tiles: Uint8Array;
+  try {
+    tiles = base64ToBytes(tileData);
+  } catch (error) {
+    return { error: `Invalid base64 tileData: ${messageOf(error)}` };
+  }
+  if (tiles.length !== width * width) {
+    return { error: `tileData size mismatch: expected ${width * width}, got ${tiles.length}` };
+  }
+  const wrong = tiles.findIndex((tile) => tile > T_BRIDGE);
+  if (wrong >= 0) return { error: `Invalid tile value ${tiles[wrong]} at index ${wrong}` };
+  const map: LoadedMap = { name: readName(file.name), width, height: width, tileData: tiles };
+  if (version >= 2 && Array.isArray(file.seaOil)) map.seaOil = soundDeposits(file.seaOil, tiles);
+  return { map };
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}
+
+function readName(name: unknown): string {
+  if (typeof name !== 'string' || name.trim() === '') return 'Unnamed Map';
+  return name.slice(0, LONGEST_NAME);
+}
+
+/** The entries that name a water tile, each once, ascending. */
+function soundDeposits(listed: readonly unknown[], tiles: Uint8Array): number[] {
+  const sound = listed.filter((tile): tile is number => Number.isInteger(tile) && tiles[tile as number] === T_WATER);
+  return [...new Set(sound)].sort((a, b) => a - b);
+}
+
+/** Asks where to keep the present map, and says how it went. */
+export async function saveMapToFile(name?: string): Promise<void> {
+  if (!hooks.saveMapText) {
+    hooks.showNotification?.('Save requires the desktop app', BAD);
+    return;
+  }
+  const answer = await hooks.saveMapText(encodeMapToDrovanemap(name));
+  if (answer.success) hooks.showNotification?.('Map saved!', GOOD);
+  else if (!answer.cancelled) hooks.showNotification?.(`Save failed: ${answer.error}`, BAD);
+}
+
+/** Lets the player pick a map for the next match; true when there is one. */
+export async function loadMapFromFile(): Promise<boolean> {
+  if (!hooks.loadMapText) {
+    hooks.alertPlayer?.('Load requires the desktop app');
+    return false;
+  }
+  const answer = await hooks.loadMapText();
+  if (!answer.success) {
+    if (!answer.cancelled) hooks.alertPlayer?.(`Load failed: ${answer.error}`);
+    return false;
+  }
+  const { map, error } = decodeDrovanemap(answer.data ?? '');
+  match.loadedMapData = map ?? null;
+  if (!map) {
+    hooks.alertPlayer?.(`Invalid map file: ${error}`);
+    return false;
+  }
+  match.mapSize = map.width === 320 ? 'large' : 'normal';
+  match.oilRich = false;
+  setMapMode('classic');
+  return true;
+}
+
+/** Puts the loaded map on the ground; false when there is none that fits, and a map has to be generated. */
+export function applyLoadedMap(): boolean {
+  const map = match.loadedMapData;
+  if (!map) return false;
+  const { MAP_W, MAP_H } = ground;
+  if (map.width !== MAP_W || map.height !== MAP_H || map.tileData.length !== MAP_W * MAP_H) {
+    match.loadedMapData = null;
+    hooks.showNotification?.('Loaded map no longer matches the selected size — generated a map instead', NOTICE, 6000);
+    return false;
+  }
+  if (!map.exact && clearBases(map)) {
+    hooks.showNotification?.('Loaded map had water at base positions — cleared to land', NOTICE);
+  }
+  const plan = planLoadedMap(map);
+  const depths = measureDepths(plan.tiles, plan.size);
+  const seaOil = map.seaOil
+    ? new Set(map.seaOil.filter((tile) => plan.tiles[tile] === T_WATER))
+    : layOffshoreOil(plan, depths, null);
+  installMap(plan, seaOil, depths);
+  return true;
+}
+
+/** Every start position needs dry ground. The map itself is changed, so the next start finds none to clear. */
+function clearBases(map: LoadedMap): boolean {
+  let cleared = false;
+  for (const base of SLOT_BASES) cleared = clearHomeGround(map.tileData, map.width, base) || cleared;
+  return cleared;
+}
+
+/** What the generator needs to know to lay deposits and wildlife on ground it didn't make. */
+function planLoadedMap(map: LoadedMap): MapPlan {
+  const size = map.width;
+  const label = `${map.width}x${map.height}:${map.name}`;
+  const homes = SLOT_BASES.map(({ x, y }) => ({ x, y }));
+  return {
+    seed: fnv1a(Array.from(label, (_, i) => label.charCodeAt(i))),
+    size,
+    middle: size >> 1,
+    last: size - 1,
+    large: size > 160,
+    ocean: true,
+    islands: false,
+    noRivers: true,
+    oilRich: match.oilRich,
+    shape: _GEN_MODES.classic,
+    archipelago: false,
+    teamIslands: false,
+    symmetry: null,
+    seats: [],
+    places: [],
+    bases: SLOT_BASES.map((base) => _inlandBase(base, match.moreOcean)),
+    homes,
+    ...measureHomes(homes, size),
+    tiles: map.tileData.slice(),
+  };
+}

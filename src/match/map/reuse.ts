@@ -1,0 +1,134 @@
+import { hooks } from '../world/hooks';
+import { MAP_MODES, SLOT_BASES } from '../world/match-setup';
+import { getActiveSlots } from '../world/seats';
+import { ground, match, opponents, sides } from '../world/state';
+import { hideEverything } from './generator/install';
+
+/** The fields of the ground that a generated map fills. */
+type GroundOfMap = Pick<
+  typeof ground,
+  | 'tileMap'
+  | 'tileVariation'
+  | 'seaOilTiles'
+  | 'critterSpawns'
+  | 'fishSchools'
+  | 'kelpPatches'
+  | 'islandSlotPos'
+  | 'islandBasePos'
+  | 'islandP1X'
+  | 'islandP1Y'
+  | 'islandP2X'
+  | 'islandP2Y'
+>;
+
+type ComputerBases = Pick<typeof opponents, 'aiBaseX' | 'aiBaseY' | 'aiBase2X' | 'aiBase2Y'>;
+
+interface KeptMap {
+  /** Everything that shaped the map, as one text. */
+  key: string;
+  /** The very array that was on the ground when the map was last in play. */
+  tileMap: Uint8Array | null;
+  ground: GroundOfMap;
+  bases: ComputerBases;
+  /** The baked picture, once there is one. */
+  pre: object | null;
+}
+
+/**
+ * The last map with its baked picture. Making both anew costs seconds, and a restart plays the same map, so they
+ * are put back when nothing that shaped them has changed.
+ */
+const reuse = { _mapReuse: null as KeptMap | null, _mapReuseArmed: false };
+
+/** Keeps a copy of the map just generated. */
+export function _mapReuseKeepGen(): void {
+  reuse._mapReuse = null;
+  if (match.isMultiplayer || match.loadedMapData || match.currentMapSeed === 0) return;
+  const { aiBaseX, aiBaseY, aiBase2X, aiBase2Y } = opponents;
+  reuse._mapReuse = {
+    key: reuseKey(),
+    tileMap: ground.tileMap,
+    ground: copyGround(ground),
+    bases: { aiBaseX, aiBaseY, aiBase2X, aiBase2Y },
+    pre: null,
+  };
+}
+
+/** Adds the picture just baked to the kept map. */
+export function _mapReuseKeepTerrain(): void {
+  const kept = reuse._mapReuse;
+  if (match.isMultiplayer || match.loadedMapData || kept?.tileMap !== ground.tileMap) return;
+  if (kept) kept.pre = hooks.keepGroundPicture?.() ?? null;
+}
+
+/** The next match start may put the last map back. */
+export function _mapReuseArm(): void {
+  reuse._mapReuseArmed = true;
+}
+
+/** Forgets the last map, so that the next match makes everything anew. */
+export function _mapReuseDrop(): void {
+  reuse._mapReuse = null;
+  reuse._mapReuseArmed = false;
+}
+
+/** Puts the last map back when a restart asked for it and it still fits; false when a map has to be made. */
+export function _mapReuseTake(): boolean {
+  const armed = reuse._mapReuseArmed;
+  const kept = reuse._mapReuse;
+  reuse._mapReuseArmed = false;
+  if (!armed || !kept?.pre || !stillFits(kept) || !hooks.isGroundPictureSound?.(kept.pre)) {
+    reuse._mapReuse = null;
+    return false;
+  }
+  Object.assign(ground, copyGround(kept.ground));
+  Object.assign(opponents, kept.bases);
+  kept.tileMap = ground.tileMap;
+  hideEverything();
+  hooks.restoreGroundPicture?.(kept.pre);
+  return true;
+}
+
+function stillFits(kept: KeptMap): boolean {
+  return !match.isMultiplayer && !match.loadedMapData && kept.key === reuseKey();
+}
+
+function reuseKey(): string {
+  const { currentMapSeed, mapSize, mapMode, moreOcean, islandMaps, noRivers, oilRich, spawnAssignments } = match;
+  const seats = getActiveSlots().map((slot) => [
+    sides.gameSlots.indexOf(slot),
+    slot.side,
+    slot.type,
+    slot.team,
+    slot.colorIdx,
+  ]);
+  return JSON.stringify([
+    [currentMapSeed, mapSize, ground.MAP_W, ground.MAP_H, mapMode, moreOcean, islandMaps, noRivers, oilRich],
+    SLOT_BASES.map((base) => [base.x, base.y]),
+    seats,
+    spawnAssignments,
+    MAP_MODES[mapMode]?.terrain,
+  ]);
+}
+
+/** New objects throughout: a match may change its own, and caches know a map by its identity. */
+function copyGround(from: GroundOfMap): GroundOfMap {
+  return {
+    tileMap: from.tileMap?.slice() ?? null,
+    tileVariation: from.tileVariation?.slice() ?? null,
+    seaOilTiles: new Set(from.seaOilTiles),
+    critterSpawns: from.critterSpawns.map((spawn) => ({ ...spawn })),
+    fishSchools: from.fishSchools.map((school) => ({ ...school })),
+    kelpPatches: from.kelpPatches.map((patch) => ({ ...patch })),
+    islandSlotPos: structuredCopy(from.islandSlotPos),
+    islandBasePos: from.islandBasePos.map((base) => ({ ...base })),
+    islandP1X: from.islandP1X,
+    islandP1Y: from.islandP1Y,
+    islandP2X: from.islandP2X,
+    islandP2Y: from.islandP2Y,
+  };
+}
+
+function structuredCopy(positions: GroundOfMap['islandSlotPos']): GroundOfMap['islandSlotPos'] {
+  return Object.fromEntries(Object.entries(positions).map(([side, at]) => [side, { ...at }]));
+}

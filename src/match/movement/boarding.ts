@@ -1,0 +1,82 @@
+import { distSq } from '../combat/attack-rules';
+import { BDEF } from '../world/buildings';
+import { deployedFlag, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import { fog } from '../world/state';
+import type { UnitDef } from '../world/units';
+import { cancelQueuedPath } from './path/queue';
+import { dropRoute } from './route';
+
+/** From how far a soldier gets into a bunker, and a unit aboard a transport, in px between their centres. */
+const BUNKER_REACH = 3 * TILE;
+const BOARDING_REACH = 4 * TILE;
+
+/** Takes a unit into the bunker that it was sent to. One that is full, gone or too far off is forgotten. */
+export function enterBunker(unit: Unit): void {
+  const bunker = getLivingBuilding(unit._garrisonTarget);
+  unit._garrisonTarget = null;
+  if (!bunker?.garrisoned || bunker.garrisoned.length >= (BDEF[bunker.type].garrisonCap ?? 0)) return;
+  if (distSq(unit, bunker) >= BUNKER_REACH * BUNKER_REACH) return;
+  bunker.garrisoned.push(unit.id);
+  getInside(unit, bunker);
+}
+
+/** Loads whom the transport came for, as many as fit; who isn't there stays behind. */
+export function takeAboard(transport: Unit, def: Readonly<UnitDef>): void {
+  const { _loadTargets: waiting, _loadType: kind, cargo } = transport;
+  transport._loadTargets = null;
+  transport._loadType = null;
+  if (!waiting || !cargo) return;
+  const places = (kind === 'infantry' ? def.carryCapInf : def.carryCapVeh) ?? 0;
+  for (const id of waiting) {
+    if (cargo.length >= places) return;
+    const passenger = getLivingUnit(id);
+    if (!passenger || !canBoard(passenger, transport)) continue;
+    cargo.push(id);
+    transport.cargoType = kind === 'infantry' ? 'infantry' : 'vehicle';
+    packUp(passenger);
+    getInside(passenger, transport);
+  }
+}
+
+function canBoard(passenger: Unit, transport: Unit): boolean {
+  if (passenger.state === 'garrisoned' || passenger.side !== transport.side) return false;
+  return distSq(passenger, transport) <= BOARDING_REACH * BOARDING_REACH;
+}
+
+/** A launcher can't be raised inside a hold. */
+function packUp(unit: Unit): void {
+  const flag = deployedFlag(unit);
+  if (!unit[flag] && !unit.deployPhase) return;
+  unit[flag] = false;
+  unit.deployPhase = null;
+  unit.deployProgress = 0;
+  unit.deployTimer = 0;
+  unit._salvoLeft = 0;
+  if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
+}
+
+function getInside(unit: Unit, host: Point): void {
+  // A search still under way would give it a way to walk in there.
+  cancelQueuedPath(unit);
+  dropRoute(unit);
+  unit.targetId = null;
+  unit.state = 'garrisoned';
+  unit.x = host.x;
+  unit.y = host.y;
+}
+
+/** Passengers always stand where their transport is, so that whatever befalls it there befalls them. */
+export function carryCargo(transport: Unit): void {
+  const cargo = transport.cargo!;
+  for (let i = cargo.length - 1; i >= 0; i--) {
+    const passenger = getLivingUnit(cargo[i]);
+    if (passenger) {
+      passenger.x = transport.x;
+      passenger.y = transport.y;
+    } else {
+      cargo.splice(i, 1);
+    }
+  }
+}

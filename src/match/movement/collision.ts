@@ -1,0 +1,338 @@
+import type { Unit } from '../world/entity';
+import { _airGridQuery, _buildingGridQuery, _gridQuery } from '../world/grids';
+import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
+import { _isSubmergedSub, peaceActive } from '../world/rules';
+import { frame, ground } from '../world/state';
+import { getTile, isWalkable, walking } from '../world/tiles';
+import { UDEF, type UnitDef, type UnitType } from '../world/units';
+import { _peaceStepOk } from './peace-limits';
+import { _pushOutExit } from './special-movers';
+import { _unitRadius, _unitRadiusOf } from './unit-tick';
+
+/*
+ * A unit that has taken its step is moved out of buildings, off its neighbours and back from ground that it can't
+ * stand on. Only the unit whose turn it is moves; the others do the same in their own turn.
+ */
+
+const TAU = Math.PI * 2;
+/** Turns by it from id to id never fall together, so a heap of units parts in all directions. */
+const SPREAD_ANGLE = 2.399;
+
+/** Sets a unit right after its step; (startX, startY) is where it stood before that. */
+export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
+  if (unit.moveType === 'air') {
+    partAircraft(unit, def, dt);
+    return;
+  }
+  const isOnFoot = unit.moveType !== 'sea' && unit.type !== 'SPIDER_ARTILLERY';
+  const wasPushedOut = isOnFoot && leaveBuildings(unit);
+  const clearX = wasPushedOut ? unit.x : startX;
+  const clearY = wasPushedOut ? unit.y : startY;
+  partFromNeighbours(unit, def, dt);
+  if (unit.moveType === 'sea') keepAfloat(unit, startX, startY);
+  else keepAshore(unit, clearX, clearY, startX, startY);
+}
+
+/** True where the unit may stand: a Spider steps over buildings, nobody else does. */
+export function canStandAt(unit: Unit, x: number, y: number): boolean {
+  walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
+  const canStand = isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), unit.moveType);
+  walking._pathIgnoreBuildings = false;
+  return canStand;
+}
+
+// ---------------------------------------------------------------- buildings
+
+/** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
+const BODY = 10;
+
+/** Pushes the unit out of every footprint that it clips; true when there was one. */
+function leaveBuildings(unit: Unit): boolean {
+  if (!clipsAny(unit)) return false;
+  // A push can carry it into a building that was far away before, so this goes through all of them.
+  const buildings = frame._frameBuildings;
+  for (let i = 0; i < buildings.length; i++) {
+    const building = buildings[i];
+    const halfW = building.w / 2 + BODY;
+    const halfH = building.h / 2 + BODY;
+    const dx = unit.x - building.x;
+    const dy = unit.y - building.y;
+    const overlapX = halfW - Math.abs(dx);
+    const overlapY = halfH - Math.abs(dy);
+    if (overlapX <= 0 || overlapY <= 0) continue;
+    const isAlongX = overlapX < overlapY;
+    const exit = _pushOutExit(unit, building, unit.x, unit.y, halfW, halfH, isAlongX);
+    if (exit) {
+      unit.x += exit.x;
+      unit.y += exit.y;
+      unit.vx = 0;
+      unit.vy = 0;
+    } else if (isAlongX) {
+      unit.x += Math.sign(dx) * overlapX;
+      unit.vx = 0;
+    } else {
+      unit.y += Math.sign(dy) * overlapY;
+      unit.vy = 0;
+    }
+  }
+  return true;
+}
+
+/** Settles almost every unit with one look at the cells around it. */
+function clipsAny(unit: Unit): boolean {
+  const near = _buildingGridQuery(unit.x, unit.y, BODY);
+  for (let i = 0; i < near.length; i++) {
+    const { x, y, w, h } = near[i];
+    if (Math.abs(unit.x - x) < w / 2 + BODY && Math.abs(unit.y - y) < h / 2 + BODY) return true;
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- neighbours on the ground and at sea
+
+/** The share of an overlap that a unit makes good at once, and what a second adds, by how many of the two are idle. */
+const PUSH = 0.5;
+const SPRING = [8, 6, 3] as const;
+/** Ships are heavier. */
+const SEA_PUSH = 0.3;
+const SEA_SPRING = [4, 2, 2] as const;
+/** Two that drive at each other step aside once they are closer than this share of their radii, so many px a 60 Hz frame. */
+const HEAD_ON = 0.7;
+const SIDESTEP = 2;
+const SEA_SIDESTEP = 1;
+
+const UNIT_TYPES = Object.keys(UDEF) as UnitType[];
+/** Stands in for a unit of each type. */
+const probe = { type: UNIT_TYPES[0] };
+/** No two units touch from farther apart: twice the largest radius there is. */
+let _maxSepDist = 0;
+
+/** Once a tick, before the units take their turns. */
+export function beginSeparation(): void {
+  let largest = 0;
+  for (let i = 0; i < UNIT_TYPES.length; i++) {
+    probe.type = UNIT_TYPES[i];
+    largest = Math.max(largest, _unitRadiusOf(probe, UDEF[probe.type]));
+  }
+  _maxSepDist = largest * 2;
+}
+
+function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
+  const startX = unit.x;
+  const startY = unit.y;
+  const radius = _unitRadius(unit, def);
+  const isSubmerged = _isSubmergedSub(unit);
+  const near = _gridQuery(startX, startY, _maxSepDist);
+  for (let i = 0; i < near.length; i++) {
+    const other = near[i];
+    const dx = unit.x - other.x;
+    const dy = unit.y - other.y;
+    const dSq = dx * dx + dy * dy;
+    const contact = radius + (other._sepR || _unitRadius(other, UDEF[other.type]));
+    // Most fail here, so this comes first.
+    if (dSq >= contact * contact || other === unit) continue;
+    if (!meet(unit, other) || isSubmerged !== _isSubmergedSub(other)) continue;
+    shove(unit, other, Math.sqrt(dSq), contact, dt);
+  }
+  takeBackInPeace(unit, startX, startY);
+}
+
+/** Land and sea pass each other by, and a transport drives into the squad that it was sent to pick up. */
+function meet(a: Unit, b: Unit): boolean {
+  if (a.moveType === b.moveType) return true;
+  if (a.moveType === 'sea' || b.moveType === 'sea') return false;
+  return !a._loadTargets?.length && !b._loadTargets?.length;
+}
+
+/** Moves the unit off the other, which is `d` away and should be `contact`. */
+function shove(unit: Unit, other: Unit, d: number, contact: number, dt: number): void {
+  let awayX = (unit.x - other.x) / d;
+  let awayY = (unit.y - other.y) / d;
+  if (d < 0.1) {
+    // On one spot there is no way off each other; the lower id chooses one and the other takes the opposite.
+    const angle = (Math.min(unit.id, other.id) * SPREAD_ANGLE) % TAU;
+    const sign = unit.id < other.id ? 1 : -1;
+    awayX = Math.cos(angle) * sign;
+    awayY = Math.sin(angle) * sign;
+  }
+  const isShip = unit.moveType === 'sea';
+  const idle = (unit.state === 'idle' ? 1 : 0) + (other.state === 'idle' ? 1 : 0);
+  const push = (contact - d) * (isShip ? SEA_PUSH : PUSH);
+  const spring = push * (isShip ? SEA_SPRING : SPRING)[idle] * dt;
+  shift(unit, awayX * push, awayY * push);
+  shift(unit, awayX * spring, awayY * spring);
+  if (idle > 0 || d >= HEAD_ON * contact) return;
+  const aside = (isShip ? SEA_SIDESTEP : SIDESTEP) * dt * 60 * sideOf(unit);
+  shift(unit, -awayY * aside, awayX * aside);
+}
+
+function shift(unit: Unit, dx: number, dy: number): void {
+  // Nobody is shoved ashore or under an oil platform.
+  if (unit.moveType === 'sea' && !canStandAt(unit, unit.x + dx, unit.y + dy)) return;
+  unit.x += dx;
+  unit.y += dy;
+}
+
+/** Which way round others it goes: half of all units to each side. */
+function sideOf(unit: Unit): 1 | -1 {
+  return unit.id % 2 === 0 ? 1 : -1;
+}
+
+/** A shove heeds no side, and two armies massed at a closed border would push each other across it. */
+function takeBackInPeace(unit: Unit, x: number, y: number): void {
+  if (!peaceActive() || _peaceStepOk(unit.side, x, y, unit.x, unit.y)) return;
+  unit.x = x;
+  unit.y = y;
+}
+
+// ---------------------------------------------------------------- neighbours in the air
+
+/** How much room an aircraft takes, in world pixels. */
+const AIR_RADIUS: { readonly [type in UnitType]?: number } = {
+  DEATHRAY: 34,
+  B2: 30,
+  DRONE_CARRIER: 28,
+  AWACS: 26,
+  THUNDERHAWK: 24,
+  STEALTH_BOMBER: 22,
+  BOMBER: 20,
+  RAPIER: 18,
+  GUNSHIP: 18,
+  FIGHTER: 16,
+  HELICOPTER: 16,
+  SPY_DRONE: 8,
+  SHADOW_DRONE: 8,
+  MINI_DRONE: 6,
+};
+const OTHER_AIR_RADIUS = 14;
+const AIR_LOOK = 60;
+/** Aircraft drift apart from this many times their radii on. */
+const AIR_OUTER = 1.4;
+/** A jet's shares of its step by which neighbours may move it across and along its heading: it never flies backwards. */
+const AIR_SEP_LAT = 0.3;
+const AIR_SEP_ALONG = 0.15;
+
+/** What the neighbours add up to. */
+const drift = { x: 0, y: 0 };
+
+function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
+  const startX = unit.x;
+  const startY = unit.y;
+  const layer = layerOf(unit.type, def);
+  const isJet = def.fixedWing === true;
+  drift.x = 0;
+  drift.y = 0;
+  const near = _airGridQuery(startX, startY, AIR_LOOK);
+  for (let i = 0; i < near.length; i++) {
+    const other = near[i];
+    if (other === unit || flyTogether(unit, other) || layerOf(other.type, UDEF[other.type]) !== layer) continue;
+    driftFrom(unit, other, dt);
+    if (isJet) continue;
+    unit.x += drift.x;
+    unit.y += drift.y;
+    drift.x = 0;
+    drift.y = 0;
+  }
+  if (drift.x !== 0 || drift.y !== 0) driftInFlight(unit, dt);
+  takeBackInPeace(unit, startX, startY);
+}
+
+/** Satellites, jets, and what hovers: each layer passes over the one below. */
+function layerOf(type: UnitType, def: UnitDef): 0 | 1 | 2 {
+  if (type === 'DEATHRAY') return 2;
+  return def.fixedWing ? 1 : 0;
+}
+
+/** A carrier and its own drones. */
+function flyTogether(a: Unit, b: Unit): boolean {
+  return (
+    (a.type === 'DRONE_CARRIER' && b.type === 'MINI_DRONE' && b.carrierId === a.id) ||
+    (b.type === 'DRONE_CARRIER' && a.type === 'MINI_DRONE' && a.carrierId === b.id)
+  );
+}
+
+/** Adds what one neighbour does to the unit's drift. */
+function driftFrom(unit: Unit, other: Unit, dt: number): void {
+  const dx = unit.x - other.x;
+  const dy = unit.y - other.y;
+  const dSq = dx * dx + dy * dy;
+  const contact = airRadius(unit.type) + airRadius(other.type);
+  const outer = contact * AIR_OUTER;
+  if (dSq >= outer * outer) return;
+  if (dSq < 0.1) {
+    const angle = (unit.id * SPREAD_ANGLE) % TAU;
+    drift.x += Math.cos(angle) * 3;
+    drift.y += Math.sin(angle) * 3;
+    return;
+  }
+  const d = Math.sqrt(dSq);
+  const isHeavy = unit.type === 'DRONE_CARRIER' || unit.type === 'DEATHRAY' || unit.type === 'THUNDERHAWK';
+  let away = 0;
+  let aside = 0;
+  if (d < contact) {
+    away = (contact - d) * 4 * dt * (isHeavy ? 0.3 : 1);
+    if (d < contact / 2 && !isHeavy) aside = 1.5 * dt * 60 * sideOf(unit);
+  } else if (unit.type !== 'DRONE_CARRIER' && unit.type !== 'DEATHRAY') {
+    away = ((outer - d) / (outer - contact)) * 1.5 * dt * 60;
+  }
+  drift.x += (dx * away - dy * aside) / d;
+  drift.y += (dy * away + dx * aside) / d;
+}
+
+function airRadius(type: UnitType): number {
+  return AIR_RADIUS[type] ?? OTHER_AIR_RADIUS;
+}
+
+/** Gives a jet its drift as a little more or less speed and a little to the side. */
+function driftInFlight(unit: Unit, dt: number): void {
+  // One that circles is flown after all units have had their turn, and has no step yet.
+  const step = unit.state === 'idle' ? unit.speed * dt : Math.hypot(unit.vx, unit.vy);
+  const headX = Math.cos(unit.facingAngle);
+  const headY = Math.sin(unit.facingAngle);
+  const along = within(drift.x * headX + drift.y * headY, step * AIR_SEP_ALONG);
+  const across = within(drift.y * headX - drift.x * headY, step * AIR_SEP_LAT);
+  if (Number.isNaN(along + across)) return;
+  unit.x += headX * along - headY * across;
+  unit.y += headY * along + headX * across;
+}
+
+function within(value: number, limit: number): number {
+  return Math.max(-limit, Math.min(limit, value));
+}
+
+// ---------------------------------------------------------------- the ground under it
+
+/** A ship may not run ashore or under a building, but it may leave one that went up over it. */
+function keepAfloat(unit: Unit, startX: number, startY: number): void {
+  const tx = Math.floor(unit.x / TILE);
+  const ty = Math.floor(unit.y / TILE);
+  const kind = getTile(tx, ty);
+  if (kind === T_WATER || kind === T_BRIDGE) {
+    if (!isBuiltOn(tx, ty)) return;
+    const startTx = Math.floor(startX / TILE);
+    const startTy = Math.floor(startY / TILE);
+    if ((tx === startTx && ty === startTy) || isBuiltOn(startTx, startTy)) return;
+  }
+  putBack(unit, startX, startY);
+}
+
+function isBuiltOn(tx: number, ty: number): boolean {
+  return !!ground.buildingGrid?.[ty * ground.MAP_W + tx];
+}
+
+/**
+ * Takes back what put the unit on water or under a building. One that has just been pushed out of a building only
+ * loses the shove of its neighbours: back at its start it would stand under the building again, frame after frame.
+ */
+function keepAshore(unit: Unit, clearX: number, clearY: number, startX: number, startY: number): void {
+  if (canStandAt(unit, unit.x, unit.y)) return;
+  if (canStandAt(unit, clearX, clearY)) putBack(unit, clearX, clearY);
+  else putBack(unit, startX, startY);
+}
+
+function putBack(unit: Unit, x: number, y: number): void {
+  unit.x = x;
+  unit.y = y;
+  unit.vx = 0;
+  unit.vy = 0;
+}

@@ -1,0 +1,111 @@
+import { issueAttack } from '../orders/attacks';
+import { issueMove } from '../orders/moves';
+import { getById, type Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import type { Path, WaypointLeg } from '../world/records/orders';
+import { clock } from '../world/state';
+import { queuePath } from './path/queue';
+import { dropRoute, routeEnded, takeRoute } from './route';
+
+/** How near an end of its patrol a unit turns, in px. */
+const TURN_WITHIN = 25;
+/** Seconds between two searches for a leg. */
+const ASK_EVERY = 0.5;
+
+/** Turns a patrolling unit round at the ends and finds it the way to the next. */
+export function patrol(unit: Unit): void {
+  if (unit.state !== 'patrol' || !unit.patrolA || !unit.patrolB) return;
+  if (isAtEnd(unit, legEnd(unit))) turnPatrol(unit);
+  if (!routeEnded(unit) || unit._pathPending || clock.gameTime < unit._repathCooldown) return;
+  const end = legEnd(unit)!;
+  if (unit.moveType === 'air') {
+    takeRoute(unit, [{ x: end.x, y: end.y }]);
+    return;
+  }
+  unit._stuckTimer = 0;
+  unit._repathCooldown = clock.gameTime + ASK_EVERY;
+  queuePath(unit, Math.floor(end.x / TILE), Math.floor(end.y / TILE), unit.moveType, 2, (walker, path) =>
+    takeLegPath(walker, path, end),
+  );
+}
+
+/** The end that a patrolling unit heads for. */
+export function legEnd(unit: Unit): Point | null {
+  return unit.patrolDir === 1 ? unit.patrolB : unit.patrolA;
+}
+
+export function turnPatrol(unit: Unit): void {
+  unit.patrolDir = unit.patrolDir === 1 ? -1 : 1;
+  unit._stuckTries = 0;
+}
+
+function isAtEnd(unit: Unit, end: Point | null): boolean {
+  return end !== null && (unit.x - end.x) ** 2 + (unit.y - end.y) ** 2 < TURN_WITHIN * TURN_WITHIN;
+}
+
+/** A target that was taken up meanwhile owns the way. */
+function takeLegPath(unit: Unit, path: Path, end: Point): void {
+  if (unit.state !== 'patrol' || unit.targetId !== null) return;
+  if (path.length > 0) unit._patrolNoPath = null;
+  else if (unit.patrolA && unit.patrolB && end === legEnd(unit)) {
+    missLeg(unit, end);
+    return;
+  }
+  takeRoute(unit, path);
+}
+
+/** There is no way to this end: the unit tries the other one, and gives up when that is no use either. */
+function missLeg(unit: Unit, end: Point): void {
+  dropRoute(unit);
+  turnPatrol(unit);
+  const other = legEnd(unit);
+  if (other !== unit._patrolNoPath && !isAtEnd(unit, other)) {
+    unit._patrolNoPath = end;
+    return;
+  }
+  unit._patrolNoPath = null;
+  unit.state = 'idle';
+}
+
+// ---------------------------------------------------------------- queued legs
+
+/** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
+export function startLegAfterMove(unit: Unit): void {
+  const waypoints = unit._waypoints;
+  if (!waypoints?.length) return;
+  let leg = waypoints.shift();
+  if (leg && isPointless(leg)) leg = waypoints.shift();
+  issueLeg(unit, leg);
+}
+
+/** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
+export function startIdleLeg(unit: Unit): void {
+  if (unit.state !== 'idle' || !unit._waypoints?.length || !routeEnded(unit)) return;
+  const leg = unit._waypoints.shift()!;
+  issueLeg(unit, isPointless(leg) ? undefined : leg);
+}
+
+/** Starts the next leg, whatever has become of its target. */
+export function startQueuedLeg(unit: Unit): void {
+  if (unit._waypoints?.length) issueLeg(unit, unit._waypoints.shift());
+}
+
+function isPointless(leg: WaypointLeg): boolean {
+  return leg.type === 'attack' && (getById(leg.targetId)?.dead ?? true);
+}
+
+/** An order as any other, but one that leaves the rest of the queue as it is. */
+function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
+  if (leg) {
+    unit._waypointAppend = true;
+    try {
+      if (leg.type === 'attack') issueAttack(unit, leg.targetId);
+      else issueMove(unit, leg.x, leg.y);
+    } finally {
+      unit._waypointAppend = false;
+    }
+    if (leg.type === 'attack') unit.playerOrder = true;
+  }
+  if (unit._waypoints?.length === 0) unit._waypoints = null;
+}

@@ -1,0 +1,124 @@
+import { issueMove } from '../orders/moves';
+import type { Unit } from '../world/entity';
+import { NEVER } from '../world/entity-fields';
+import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import type { RadiationCloud } from '../world/records/strikes';
+import { isAISlot } from '../world/seats';
+import { clock, field } from '../world/state';
+import { _walkableDropNear, isWalkable } from '../world/tiles';
+import { landBodyAt, seaBodyAt } from './path/terrain-bodies';
+import { routeEnded } from './route';
+
+// Distances beyond a cloud's radius, in px.
+/** Nobody may stand closer than this. */
+const EDGE = 20;
+/** Where a unit runs to, a little clear of the edge. */
+const FLEE_TO = 50;
+/** Where a unit that only passes by goes round. */
+const DETOUR_TO = 60;
+/** Who is this close looks where its next waypoint lies. */
+const LOOK_AHEAD = 80;
+
+/** Turns off the straight way out that are tried in this order, in radians. */
+const _RAD_FLEE_TURNS: readonly number[] = [0, Math.PI / 4, -Math.PI / 4, Math.PI / 2, -Math.PI / 2];
+
+/** Tiles around the straight way out where ground is sought when none of the turns leads to any. */
+const FALLBACK_TILES = 3;
+
+/** Seconds that a unit which stopped short inside a cloud stands there before it tries again. */
+const ASK_AGAIN = 1;
+
+/** Gets the units of computer opponents out of fallout, and round it. Players look after their own. */
+export function fleeRadiation(unit: Unit): void {
+  const clouds = field.radiationClouds;
+  if (clouds.length === 0 || !isAISlot(unit.side) || unit.moveType === 'air') return;
+  for (let i = 0; i < clouds.length; i++) {
+    const cloud = clouds[i]!;
+    if (isWithin(cloud, EDGE, unit.x, unit.y)) {
+      if (!isGettingOut(unit)) flee(unit, cloud);
+      return;
+    }
+    if (isWithin(cloud, LOOK_AHEAD, unit.x, unit.y) && walksInto(unit, cloud)) {
+      goRound(unit, cloud);
+      break;
+    }
+  }
+  unit._radFlee = NEVER;
+}
+
+function isWithin(cloud: RadiationCloud, margin: number, x: number, y: number): boolean {
+  const dx = x - cloud.x;
+  const dy = y - cloud.y;
+  const r = cloud.radius + margin;
+  return dx * dx + dy * dy < r * r;
+}
+
+function isCovered(x: number, y: number): boolean {
+  const clouds = field.radiationClouds;
+  for (let i = 0; i < clouds.length; i++) if (isWithin(clouds[i]!, EDGE, x, y)) return true;
+  return false;
+}
+
+/** It was told to go and is on its way, or has just stopped. */
+function isGettingOut(unit: Unit): boolean {
+  if (unit._radFlee === NEVER) return false;
+  return unit.state === 'moving' ? _radFleeGoalSafe(unit) : clock.gameTime - unit._radFlee < ASK_AGAIN;
+}
+
+/** The move that the unit is on ends outside every cloud. */
+function _radFleeGoalSafe(unit: Unit): boolean {
+  const end = unit.path[unit.path.length - 1];
+  if (end) return !isCovered(end.x, end.y);
+  if (unit._pathGoalX === null || unit._pathGoalY === null) return false;
+  return !isCovered((unit._pathGoalX + 0.5) * TILE, (unit._pathGoalY + 0.5) * TILE);
+}
+
+function flee(unit: Unit, cloud: RadiationCloud): void {
+  const refuge = _radFleePoint(unit, cloud);
+  if (refuge && issueMove(unit, refuge.x, refuge.y, true)) unit._radFlee = clock.gameTime;
+}
+
+/** Where a unit inside the cloud runs to; null when there is no safe ground that it can reach. */
+export function _radFleePoint(unit: Unit, cloud: RadiationCloud): Point | null {
+  const body = bodyUnder(unit, unit.x, unit.y);
+  const straight = Math.atan2(unit.y - cloud.y, unit.x - cloud.x);
+  for (const turn of _RAD_FLEE_TURNS) {
+    const point = pointAround(cloud, FLEE_TO, straight + turn);
+    if (isRefuge(unit, body, point)) return point;
+  }
+  const out = pointAround(cloud, FLEE_TO, straight);
+  const near = _walkableDropNear(out.x, out.y, unit.moveType, FALLBACK_TILES);
+  return near && isRefuge(unit, body, near) ? near : null;
+}
+
+function pointAround(cloud: RadiationCloud, margin: number, angle: number): Point {
+  const r = cloud.radius + margin;
+  return { x: cloud.x + Math.cos(angle) * r, y: cloud.y + Math.sin(angle) * r };
+}
+
+function isRefuge(unit: Unit, body: number, { x, y }: Point): boolean {
+  if (!isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), unit.moveType)) return false;
+  return (body === 0 || bodyUnder(unit, x, y) === body) && !isCovered(x, y);
+}
+
+/** The landmass or the water that the unit can't leave; 0 when nothing holds it. */
+function bodyUnder(unit: Unit, x: number, y: number): number {
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  if (unit.moveType === 'land') return landBodyAt(tx, ty);
+  return unit.moveType === 'sea' ? seaBodyAt(tx, ty) : 0;
+}
+
+function walksInto(unit: Unit, cloud: RadiationCloud): boolean {
+  if (routeEnded(unit)) return false;
+  const next = unit.path[unit.pathIdx]!;
+  return isWithin(cloud, EDGE, next.x, next.y);
+}
+
+/** Puts a point beside the cloud in front of the unit's way. */
+function goRound(unit: Unit, cloud: RadiationCloud): void {
+  const bearing = Math.atan2(unit.y - cloud.y, unit.x - cloud.x);
+  unit.path.splice(0, unit.pathIdx, pointAround(cloud, DETOUR_TO, bearing + Math.PI / 2));
+  unit.pathIdx = 0;
+}

@@ -1,0 +1,231 @@
+import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/carpet-bombing';
+import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
+import { airPeaceTurnBack } from '../air/fuel';
+import type { Unit } from '../world/entity';
+import { T_WATER, TILE } from '../world/match-setup';
+import { peaceActive } from '../world/rules';
+import { ground } from '../world/state';
+import { getTile } from '../world/tiles';
+import type { UnitDef } from '../world/units';
+import { carryCargo, enterBunker, takeAboard } from './boarding';
+import { _pathContinue } from './path/queue';
+import { startLegAfterMove } from './patrol';
+import { _peaceStepOk } from './peace-limits';
+import { routeEnded } from './route';
+
+/** From this turn rate on a type walks on its own feet: it turns on the spot and stops where it was sent. */
+const ON_FOOT = 10;
+
+/** How near a waypoint counts as reached, in px; half of it on foot. */
+const WAYPOINT_REACH = 20;
+const GOAL_REACH = 28;
+/** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
+const SLOW_WITHIN = 60;
+const MIN_SLOW = 0.4;
+/** The least share of its speed with which a vehicle creeps through a turn. */
+const MIN_ALIGN = 0.25;
+/** What a vehicle keeps of its last step when its move ends. */
+const ROLL_OUT = 0.3;
+/** How fast a unit without a way loses its speed, per second, and below which step it stands, in px. */
+const COAST_RATE = 4;
+const COAST_RATE_ON_FOOT = 6;
+const STANDSTILL = 0.05;
+/** A jogging civilian over a walking one. */
+const JOG = 2.2;
+
+/** Pixels that every unit keeps from the edge of the world. */
+const WORLD_MARGIN = 8;
+/** How far a unit may be shoved off the spot that it holds, in px. */
+const HOLD_SLACK = 20;
+
+/** Works out this frame's step: along the unit's way, or to a stop. */
+export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
+  if (def.fixedWing && airJetFly(unit, def, dt)) return;
+  if (routeEnded(unit)) {
+    coast(unit, def, dt);
+    return;
+  }
+  const waypoint = unit.path[unit.pathIdx]!;
+  const isGoal = unit.pathIdx === unit.path.length - 1;
+  const dx = waypoint.x - unit.x;
+  const dy = waypoint.y - unit.y;
+  const reach = (isGoal ? GOAL_REACH : WAYPOINT_REACH) * (def.turnRate < ON_FOOT ? 1 : 0.5);
+  // The way home of a jet ends on a runway, not at a point.
+  if (dx * dx + dy * dy >= reach * reach || (def.fixedWing && unit.returningToBase)) {
+    driveBy(unit, def, dt, dx, dy, isGoal);
+    return;
+  }
+  unit.pathIdx++;
+  if (unit.state === 'moving' && routeEnded(unit)) arrive(unit, def);
+}
+
+// ---------------------------------------------------------------- the end of a move
+
+function arrive(unit: Unit, def: Readonly<UnitDef>): void {
+  if (unit._pathPartial && _pathContinue(unit)) return;
+  unit.state = 'idle';
+  if (!def.fixedWing) {
+    unit.vx *= ROLL_OUT;
+    unit.vy *= ROLL_OUT;
+  }
+  if (unit._garrisonTarget !== null) enterBunker(unit);
+  if (unit._loadTargets !== null) takeAboard(unit, def);
+  if (unit.state === 'idle') startLegAfterMove(unit);
+  if (def.fixedWing && unit.state === 'idle' && !unit._airMission && airLoiters(unit, def)) {
+    // The loiter pass flies it from here on, in this very frame.
+    unit.vx = 0;
+    unit.vy = 0;
+  }
+}
+
+// ---------------------------------------------------------------- steering
+
+/** One step toward a point that lies (dx, dy) away. */
+function driveBy(unit: Unit, def: Readonly<UnitDef>, dt: number, dx: number, dy: number, isGoal: boolean): void {
+  const distance = Math.sqrt(dx * dx + dy * dy);
+  const bearing = Math.atan2(dy, dx);
+  const error = turnBetween(unit.facingAngle, bearing);
+  const maxTurn = def.turnRate * dt * (def.carpetBomb ? turnFactor(unit) : 1);
+  if (Math.abs(error) <= maxTurn) unit.facingAngle = bearing;
+  else unit.facingAngle += error > 0 ? maxTurn : -maxTurn;
+
+  const slowing = isGoal && slowsDown(unit, def) ? Math.min(1, distance / SLOW_WITHIN) : 1;
+  const speed = cruisingSpeed(unit, def, error, slowing);
+  const share = turnsAsJet(unit, def)
+    ? jetShare(unit, def, error, distance, speed, slowing, dt)
+    : groundShare(unit, def, error, slowing);
+  const step = speed * dt * share;
+  unit.vx = Math.cos(unit.facingAngle) * step;
+  unit.vy = Math.sin(unit.facingAngle) * step;
+}
+
+/** The shortest turn from one heading to another, in radians. */
+function turnBetween(from: number, to: number): number {
+  let turn = to - from;
+  while (turn > Math.PI) turn -= 2 * Math.PI;
+  while (turn < -Math.PI) turn += 2 * Math.PI;
+  return turn;
+}
+
+/** A jet brakes only to land and to drop its bombs. */
+function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return !def.fixedWing || unit.returningToBase || unit._carpetRun !== null;
+}
+
+/** Pixels a second, before turns and arrivals take their share. */
+function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
+  const speed = ownSpeed(unit, def);
+  // A jogger keeps his pace until just before his point.
+  if (unit._civAct === 'jog') return (speed * JOG) / Math.max(MIN_ALIGN, slowing);
+  if (def.carpetBomb) {
+    const sweep = carpetSpeedMult(unit);
+    return speed * (sweep > 0 && sweep <= 1 ? sweep : 1) * b120SpeedMult(error);
+  }
+  if (def.waterSpeed && unit.moveType === 'amphibious' && tileUnder(unit) === T_WATER) return def.waterSpeed;
+  return speed;
+}
+
+/** A boat's speed depends on whether it is dived. */
+function ownSpeed(unit: Unit, def: Readonly<UnitDef>): number {
+  return (def.subDive && unit.speed) || def.speed;
+}
+
+function tileUnder(unit: Unit) {
+  return getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE));
+}
+
+/** A vehicle creeps until it faces where it goes; who walks turns on the spot. */
+function groundShare(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
+  if (def.turnRate >= ON_FOOT) return slowing;
+  const floor = def.carpetBomb ? alignFloor(unit) : MIN_ALIGN;
+  return Math.max(floor, Math.cos(error)) * Math.max(MIN_SLOW, slowing);
+}
+
+function turnsAsJet(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return def.fixedWing === true && !unit._carpetRun && !(def.carpetBomb && unit.returningToBase);
+}
+
+/** A jet keeps its speed in a turn and may turn harder for a point inside its circle. */
+function jetShare(
+  unit: Unit,
+  def: Readonly<UnitDef>,
+  error: number,
+  distance: number,
+  speed: number,
+  slowing: number,
+  dt: number,
+): number {
+  const turning = airPathTurn(unit, def, error, distance, speed, dt);
+  return Math.max(MIN_ALIGN, turning * (unit.returningToBase ? Math.max(MIN_SLOW, slowing) : 1));
+}
+
+function turnFactor(unit: Unit): number {
+  const factor = b120TurnMult(unit);
+  return factor > 0 ? factor : 1;
+}
+
+function alignFloor(unit: Unit): number {
+  const floor = b120MinAlign(unit);
+  return floor >= MIN_ALIGN && floor <= 1 ? floor : MIN_ALIGN;
+}
+
+function coast(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
+  if (unit.vx === 0 && unit.vy === 0) return;
+  const keep = Math.max(0, 1 - (def.turnRate < ON_FOOT ? COAST_RATE : COAST_RATE_ON_FOOT) * dt);
+  unit.vx *= keep;
+  unit.vy *= keep;
+  if (unit.vx * unit.vx + unit.vy * unit.vy >= STANDSTILL * STANDSTILL) return;
+  unit.vx = 0;
+  unit.vy = 0;
+}
+
+// ---------------------------------------------------------------- the step itself
+
+/** Moves the unit by its step, as far as the peace allows, and whoever is aboard with it. */
+export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
+  if (dt > 0 && (unit.vx !== 0 || unit.vy !== 0)) {
+    const startX = unit.x;
+    const startY = unit.y;
+    unit.x += unit.vx;
+    unit.y += unit.vy;
+    if (peaceActive() && !_peaceStepOk(unit.side, startX, startY, unit.x, unit.y)) {
+      stopAtBorder(unit, startX, startY);
+      if (def.fixedWing) airPeaceTurnBack(unit, startX, startY, dt);
+    }
+  }
+  if (unit.moveType === 'amphibious') unit.currentTileT = tileUnder(unit);
+  if (unit.cargo?.length) carryCargo(unit);
+}
+
+/** Takes back one direction of the step, or both, so that a unit slides along a border instead of sticking to it. */
+function stopAtBorder(unit: Unit, startX: number, startY: number): void {
+  const slidesAlongX = _peaceStepOk(unit.side, startX, startY, unit.x, startY);
+  const slidesAlongY = !slidesAlongX && _peaceStepOk(unit.side, startX, startY, startX, unit.y);
+  if (!slidesAlongX) {
+    unit.x = startX;
+    unit.vx = 0;
+  }
+  if (!slidesAlongY) {
+    unit.y = startY;
+    unit.vy = 0;
+  }
+}
+
+// ---------------------------------------------------------------- the end of a turn
+
+export function keepInsideWorld(unit: Unit): void {
+  unit.x = Math.min(Math.max(unit.x, WORLD_MARGIN), ground.WORLD_W - WORLD_MARGIN);
+  unit.y = Math.min(Math.max(unit.y, WORLD_MARGIN), ground.WORLD_H - WORLD_MARGIN);
+}
+
+/** A unit that was shoved off the spot it holds walks back there with its next step. */
+export function returnToPost(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
+  if (!unit.holdPos || unit.state !== 'idle') return;
+  const dx = unit.holdPos.x - unit.x;
+  const dy = unit.holdPos.y - unit.y;
+  const distance = Math.sqrt(dx * dx + dy * dy);
+  if (distance <= HOLD_SLACK) return;
+  const share = Math.min(ownSpeed(unit, def) * dt, distance) / distance;
+  unit.vx = dx * share;
+  unit.vy = dy * share;
+}

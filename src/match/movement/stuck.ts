@@ -1,0 +1,121 @@
+import type { Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
+import { peaceActive } from '../world/rules';
+import type { UnitDef } from '../world/units';
+import { _onPatrolStuckRepath, _onStuckRepath, _stuckRetry, giveUpTarget } from './chase';
+import { canStandAt } from './collision';
+import { queuePath } from './path/queue';
+import { legEnd, turnPatrol } from './patrol';
+import { _peaceStepOk } from './peace-limits';
+import { dropRoute, routeEnded } from './route';
+
+/** What a unit on its way may be short of before it counts as stuck. */
+interface Patience {
+  /** The least share of a full step that counts as progress. */
+  progress: number;
+  /** Seconds without progress. */
+  stuckAfter: number;
+  /** Seconds within one tile, for a unit that is shoved to and fro; a turn about comes on top of `stuckAfter`. */
+  jitterAfter: number;
+}
+
+const SLOW_TURNER: Readonly<Patience> = { progress: 0.05, stuckAfter: 3, jitterAfter: 9 };
+const QUICK_TURNER: Readonly<Patience> = { progress: 0.2, stuckAfter: 1.5, jitterAfter: 4.5 };
+/** Radians a second below which a unit comes about rather than turns. */
+const SLOW_TURN_RATE = 2;
+
+/** How far a stuck unit steps aside, in world pixels. */
+const NUDGE = 8;
+
+/**
+ * Notices a unit that should be moving and isn't. It measures what is left of the frame's step after every
+ * correction: who drives into a wall and is pushed back has gone nowhere. (startX, startY) is where the frame began.
+ */
+export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
+  if (!isOnItsWay(unit)) {
+    unit._stuckTimer = 0;
+    unit._stuckAx = null;
+    return;
+  }
+  const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
+  const turnAbout = Math.PI / def.turnRate;
+  const isJittering = timeInPlace(unit, dt) > Math.max(patience.jitterAfter, turnAbout + patience.stuckAfter);
+
+  const expected = patience.progress * (def.subDive ? unit.speed || def.speed : def.speed) * dt;
+  const isMoving = (unit.x - startX) ** 2 + (unit.y - startY) ** 2 >= expected * expected;
+  if (isMoving && !isJittering) {
+    unit._stuckTimer = 0;
+    return;
+  }
+  unit._stuckTimer += dt;
+  if (isJittering || unit._stuckTimer > patience.stuckAfter) getUnstuck(unit);
+}
+
+function isOnItsWay(unit: Unit): boolean {
+  if (routeEnded(unit) || unit.moveType === 'air') return false;
+  return unit.state === 'moving' || unit.targetId !== null || isPatrolling(unit);
+}
+
+function isPatrolling(unit: Unit): boolean {
+  return unit.state === 'patrol' && unit.patrolA !== null && unit.patrolB !== null;
+}
+
+/** Seconds that the unit has been within a tile of one spot. */
+function timeInPlace(unit: Unit, dt: number): number {
+  const { _stuckAx: x, _stuckAy: y } = unit;
+  if (x === null || y === null || (unit.x - x) ** 2 + (unit.y - y) ** 2 > TILE * TILE) {
+    unit._stuckAx = unit.x;
+    unit._stuckAy = unit.y;
+    unit._stuckJit = 0;
+  } else {
+    unit._stuckJit += dt;
+  }
+  return unit._stuckJit;
+}
+
+/** A step aside and another path, until the tries are used up; then the unit gives up what it was after. */
+function getUnstuck(unit: Unit): void {
+  const leg = unit.targetId === null && isPatrolling(unit) ? legEnd(unit) : null;
+  const goal = leg ?? unit.path[unit.path.length - 1];
+  stepAside(unit);
+  dropRoute(unit);
+  unit._stuckAx = null;
+  unit._stuckTimer = 0;
+  unit._repathCooldown = 0;
+  const mayRetry = _stuckRetry(unit, goal.x, goal.y);
+  // With a target left and no path, the chase asks for the next one by itself.
+  if (unit.targetId !== null) {
+    if (!mayRetry) giveUpTarget(unit);
+  } else if (leg) retryLeg(unit, leg, mayRetry);
+  else retryMove(unit, mayRetry);
+}
+
+function stepAside(unit: Unit): void {
+  const angle = unit.facingAngle + (random() < 0.5 ? Math.PI / 2 : -Math.PI / 2);
+  const x = unit.x + Math.cos(angle) * NUDGE;
+  const y = unit.y + Math.sin(angle) * NUDGE;
+  if (!canStandAt(unit, x, y) || (peaceActive() && !_peaceStepOk(unit.side, unit.x, unit.y, x, y))) return;
+  unit.x = x;
+  unit.y = y;
+}
+
+// The new paths go from tile to tile: the smoothed line is what put the unit against the obstacle.
+
+function retryLeg(unit: Unit, leg: Point, mayRetry: boolean): void {
+  if (!mayRetry) {
+    turnPatrol(unit);
+    return;
+  }
+  unit._patrolStuckLeg = leg;
+  const tx = Math.floor(leg.x / TILE);
+  const ty = Math.floor(leg.y / TILE);
+  queuePath(unit, tx, ty, unit.moveType, 2, _onPatrolStuckRepath, true);
+}
+
+function retryMove(unit: Unit, mayRetry: boolean): void {
+  const { _pathGoalX: tx, _pathGoalY: ty } = unit;
+  if (mayRetry && tx !== null && ty !== null) queuePath(unit, tx, ty, unit.moveType, 2, _onStuckRepath, true);
+  else unit.state = 'idle';
+}

@@ -1,0 +1,167 @@
+import type { Entity, Unit } from '../world/entity';
+import { _combatQuery, _combatQueryHostile } from '../world/grids';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import { isAISlot } from '../world/seats';
+import { areAllies } from '../world/teams';
+import { ZEUS_SILO_RELOAD_S } from '../world/type-sets';
+import type { UnitDef } from '../world/units';
+import { holdStill } from './deploying';
+import { resumeRetractMove } from './special-movers';
+
+/*
+ * A boat is fast, short-sighted and safe from missiles under water; on the surface it is slow, sees far, fires its
+ * own missiles and can be hit by everything.
+ */
+
+/** Seconds from one posture to the other. */
+const SWITCH_TIME = 1.5;
+/** Surface ships as near as this make a computer's boat dive and keep it down. */
+const SHY_OF_SHIPS = 8 * TILE;
+/** The chance a 60 Hz frame that a boat with something to fire at comes up. */
+const SURFACING_CHANCE = 0.005;
+
+/** The turn of whatever dives: the switch of posture, the reloads, and a computer's decision. */
+export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
+  if (!def.subDive) return;
+  if (boat.subDivePhase) switchPosture(boat, def, dt);
+  if (boat.subSurfaced && !boat.subMissileLoaded && boat.attackTimer <= 0) boat.subMissileLoaded = true;
+  if (boat.type === 'ZEUS_SUB') {
+    reloadTubes(boat, def.siloCount ?? 6, dt);
+    reloadTorpedoes(boat, def, dt);
+  }
+  if (boat.subDivePhase || !isAISlot(boat.side)) return;
+  if (boat.subSurfaced) considerDiving(boat);
+  else considerSurfacing(boat, def, dt);
+}
+
+// ---------------------------------------------------------------- the two postures
+
+/** Starts the switch. A boat that dives is safe from missiles at once; one that comes up is so until it is up. */
+function beginSwitch(boat: Unit, phase: 'diving' | 'surfacing'): void {
+  boat.subSurfaced = false;
+  boat.subDivePhase = phase;
+  boat.subDiveTimer = 0;
+  boat.subDiveProgress = phase === 'diving' ? 1 : 0;
+  holdStill(boat);
+  boat.state = 'idle';
+  boat.targetId = null;
+}
+
+function switchPosture(boat: Unit, def: UnitDef, dt: number): void {
+  boat.subDiveTimer += dt;
+  holdStill(boat);
+  const isSurfacing = boat.subDivePhase === 'surfacing';
+  const done = Math.min(1, boat.subDiveTimer / SWITCH_TIME);
+  boat.subDiveProgress = isSurfacing ? done : 1 - done;
+  if (done < 1) return;
+  boat.subDivePhase = null;
+  boat.subSurfaced = isSurfacing;
+  takePosture(boat, def);
+  // A move given meanwhile has kept only its goal.
+  resumeRetractMove(boat);
+}
+
+/** Speed, sight and reach follow once the switch is complete. */
+function takePosture(boat: Unit, def: UnitDef): void {
+  const isUp = boat.subSurfaced;
+  boat.speed = isUp ? (def.surfaceSpeed ?? def.speed) : def.speed;
+  boat.vision = (isUp ? (def.surfaceVision ?? def.vision) : def.vision) * TILE + boat.visionBonus;
+  boat.range = (isUp ? (def.surfaceRange ?? def.range) : def.range) * TILE;
+}
+
+// ---------------------------------------------------------------- tubes
+
+/** One tube after the other, above and below the surface. */
+function reloadTubes(boat: Unit, silos: number, dt: number): void {
+  let loaded = boat._zeusLoaded ?? silos;
+  if (loaded < silos) {
+    boat._zeusReload += dt;
+    if (boat._zeusReload >= ZEUS_SILO_RELOAD_S) {
+      boat._zeusReload = 0;
+      loaded++;
+    }
+  } else boat._zeusReload = 0;
+  boat._zeusLoaded = loaded;
+  boat.subMissileLoaded = loaded > 0;
+}
+
+function reloadTorpedoes(boat: Unit, def: UnitDef, dt: number): void {
+  const magazine = def.torpMag ?? 0;
+  let loaded = boat._torpLoaded ?? magazine;
+  if (loaded < magazine) {
+    boat._torpReload += dt;
+    if (boat._torpReload >= (def.torpReload ?? 0)) {
+      boat._torpReload = 0;
+      loaded++;
+    }
+  } else boat._torpReload = 0;
+  boat._torpLoaded = loaded;
+}
+
+// ---------------------------------------------------------------- a computer's boat
+
+/** It doesn't wait for a reload where everybody can hit it, nor for a ship that hunts it. */
+function considerDiving(boat: Unit): void {
+  if (isSpent(boat)) {
+    beginSwitch(boat, 'diving');
+    return;
+  }
+  const near = _combatQuery(boat.x, boat.y, SHY_OF_SHIPS);
+  for (let i = 0; i < near.length; i++) {
+    if (!isSurfaceShip(near[i]) || !isHostile(boat, near[i])) continue;
+    beginSwitch(boat, 'diving');
+    return;
+  }
+}
+
+function considerSurfacing(boat: Unit, def: UnitDef, dt: number): void {
+  if (isSpent(boat) || hasShipNear(boat)) return;
+  if (!hasPrey(boat, (def.surfaceRange ?? def.range) * TILE)) return;
+  if (random() < 1 - (1 - SURFACING_CHANCE) ** (60 * dt)) beginSwitch(boat, 'surfacing');
+}
+
+/** All tubes are empty and nothing is under way. */
+function isSpent(boat: Unit): boolean {
+  return boat.type === 'ZEUS_SUB' && boat._zeusSalvoLeft === 0 && boat._zeusLoaded === 0;
+}
+
+function hasShipNear(boat: Unit): boolean {
+  const near = _combatQueryHostile(boat.x, boat.y, SHY_OF_SHIPS, boat._tk);
+  for (let i = 0; i < near.length; i++) {
+    if (isSurfaceShip(near[i]) && isWithin(boat, near[i], SHY_OF_SHIPS) && isHostile(boat, near[i])) return true;
+  }
+  return false;
+}
+
+function hasPrey(boat: Unit, reach: number): boolean {
+  const near = _combatQueryHostile(boat.x, boat.y, reach, boat._tk);
+  for (let i = 0; i < near.length; i++) {
+    if (isPrey(boat, near[i]) && isWithin(boat, near[i], reach) && isHostile(boat, near[i])) return true;
+  }
+  return false;
+}
+
+/** What the boat's missiles are for. */
+function isPrey(boat: Unit, target: Entity): boolean {
+  if (target.isBuilding || target.moveType === 'land') return true;
+  return boat.type === 'ZEUS_SUB' && target.moveType === 'sea' && (target.subSurfaced || !isSubmarine(target));
+}
+
+function isSurfaceShip(entity: Entity): boolean {
+  return entity.moveType === 'sea' && !isSubmarine(entity);
+}
+
+function isSubmarine(entity: Entity): boolean {
+  return entity.type === 'SUBMARINE' || entity.type === 'ZEUS_SUB';
+}
+
+function isWithin(boat: Unit, target: Entity, reach: number): boolean {
+  return (target.x - boat.x) ** 2 + (target.y - boat.y) ** 2 < reach * reach;
+}
+
+function isHostile(boat: Unit, other: Entity): boolean {
+  if (other.dead) return false;
+  if (boat._tk === undefined || other._tk === undefined) return !areAllies(boat.side, other.side);
+  return boat._tk !== other._tk && boat._tk !== 0 && other._tk !== 0;
+}

@@ -1,0 +1,99 @@
+import { issueMove } from '../orders/moves';
+import type { Building, Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import { field, frame } from '../world/state';
+import { isWalkable } from '../world/tiles';
+import type { UnitDef } from '../world/units';
+
+/** Nearer than this to a side's building is too near, in world pixels. */
+const SHY_OF_BASES = 160;
+/** How far they run from one. */
+const BASE_FLIGHT = 250;
+const BASE_FLIGHT_SECONDS = 3;
+
+/** An explosion within this scares an animal. It looks at the newest effects only. */
+const SHY_OF_BLASTS = 120;
+const BLASTS_SEEN = 50;
+const BLAST_LOOK_EVERY = 0.25;
+
+/** Animals graze and bolt; they and the civilians keep away from the sides' bases. */
+export function stepWildlife(unit: Unit, def: UnitDef, dt: number): void {
+  if (!def.critter && unit.type !== 'CIVILIAN') return;
+  fleeBases(unit, def, dt);
+  if (!def.critter) return;
+  if (!unit._critterFleeing) fleeBlasts(unit, dt);
+  if (unit._critterFleeing) {
+    unit._critterFleeTimer -= dt;
+    if (unit._critterFleeTimer <= 0) unit._critterFleeing = false;
+  }
+  if (unit.state === 'idle' && !unit._critterFleeing) graze(unit, dt);
+}
+
+/** The first living building of a side whose middle is within `reach` of a place. */
+export function baseNear(x: number, y: number, reach: number): Building | null {
+  const buildings = frame._frameBuildings;
+  for (let i = 0; i < buildings.length; i++) {
+    const building = buildings[i];
+    if (building.dead || building.side === 'neutral') continue;
+    if ((building.x - x) ** 2 + (building.y - y) ** 2 < reach * reach) return building;
+  }
+  return null;
+}
+
+/** True where somebody on foot can stand. */
+export function isOpenLand(x: number, y: number): boolean {
+  return isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), 'land');
+}
+
+function fleeBases(unit: Unit, def: UnitDef, dt: number): void {
+  unit._bldgFleeScan -= dt;
+  if (unit._bldgFleeScan > 0) return;
+  unit._bldgFleeScan = 1 + random();
+  const building = baseNear(unit.x, unit.y, SHY_OF_BASES);
+  if (building && runFrom(unit, building.x, building.y, BASE_FLIGHT) && def.critter) {
+    bolt(unit, BASE_FLIGHT_SECONDS);
+  }
+}
+
+function fleeBlasts(unit: Unit, dt: number): void {
+  unit._critterFleeScan -= dt;
+  if (unit._critterFleeScan > 0) return;
+  unit._critterFleeScan = BLAST_LOOK_EVERY;
+  const { effects } = field;
+  const oldest = Math.max(0, effects.length - BLASTS_SEEN);
+  for (let i = effects.length - 1; i >= oldest; i--) {
+    const { type, x, y } = effects[i];
+    if (type !== 'explosion' && type !== 'bigexplosion') continue;
+    if ((x - unit.x) ** 2 + (y - unit.y) ** 2 >= SHY_OF_BLASTS * SHY_OF_BLASTS) continue;
+    if (runFrom(unit, x, y, 80 + 60 * random())) bolt(unit, 3 + 2 * random());
+    return;
+  }
+}
+
+/** Sends it straight away from a place, unless there is nothing to stand on. */
+function runFrom(unit: Unit, x: number, y: number, distance: number): boolean {
+  const angle = Math.atan2(unit.y - y, unit.x - x);
+  const toX = unit.x + Math.cos(angle) * distance;
+  const toY = unit.y + Math.sin(angle) * distance;
+  if (!isOpenLand(toX, toY)) return false;
+  issueMove(unit, toX, toY);
+  return true;
+}
+
+function bolt(unit: Unit, seconds: number): void {
+  unit._critterFleeing = true;
+  unit._critterFleeTimer = seconds;
+}
+
+function graze(unit: Unit, dt: number): void {
+  if (unit._critterWanderTimer === 0) unit._critterWanderTimer = 5 + 8 * random();
+  unit._critterWanderTimer -= dt;
+  if (unit._critterWanderTimer > 0) return;
+  unit._critterWanderTimer = 6 + 12 * random();
+  const angle = random() * 2 * Math.PI;
+  const distance = 40 + 80 * random();
+  const x = unit.x + Math.cos(angle) * distance;
+  const y = unit.y + Math.sin(angle) * distance;
+  if (isOpenLand(x, y) && !baseNear(x, y, SHY_OF_BASES)) issueMove(unit, x, y);
+}

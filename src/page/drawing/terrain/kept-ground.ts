@@ -1,0 +1,58 @@
+import { ground } from '../../../match/world/state';
+import { surface } from '../surface';
+import { _buildAnimTiles } from './map-layer';
+
+/**
+ * What one bake of the ground left behind. Every bake makes all of it anew, so whoever still finds these objects in
+ * place knows that the picture on show is this bake's too, even if it has become a bitmap meanwhile.
+ */
+interface KeptGround {
+  atlas: typeof surface._bridgeOverlayCanvas;
+  foamSegs: typeof surface._foamSegs;
+  waterDist: typeof surface._waterDist;
+  palette: typeof surface._cachedPal;
+  bridgeTiles: number[];
+  bridgeAtlasCols: number;
+}
+
+/** Remembers the bake on show for a restart on the same map. */
+export function keepGroundPicture(): KeptGround | null {
+  if (!surface.terrainCanvas) return null;
+  return {
+    atlas: surface._bridgeOverlayCanvas,
+    foamSegs: surface._foamSegs,
+    waterDist: surface._waterDist,
+    palette: surface._cachedPal,
+    bridgeTiles: [...surface._bridgeTiles],
+    bridgeAtlasCols: surface._bridgeAtlasCols,
+  };
+}
+
+/** Whether a remembered bake is still the one on show, in full. */
+export function isGroundPictureSound(kept: KeptGround): boolean {
+  const picture = surface.terrainCanvas;
+  return (
+    picture !== null &&
+    picture.width === ground.WORLD_W &&
+    picture.height === ground.WORLD_H &&
+    !isLost(picture) &&
+    (kept.atlas === null || !isLost(kept.atlas)) &&
+    kept.atlas === surface._bridgeOverlayCanvas &&
+    kept.foamSegs === surface._foamSegs &&
+    kept.waterDist === surface._waterDist &&
+    kept.palette === surface._cachedPal
+  );
+}
+
+/** Puts back what the last match may have changed beside the picture. The ground's own records are back already. */
+export function restoreGroundPicture(kept: KeptGround): void {
+  surface._bridgeTiles = [...kept.bridgeTiles];
+  surface._bridgeAtlasCols = kept.bridgeAtlasCols;
+  _buildAnimTiles();
+}
+
+/** Browsers take big surfaces back when memory runs short; a released bitmap measures nothing. */
+function isLost(picture: HTMLCanvasElement | ImageBitmap): boolean {
+  if (picture.width === 0 || picture.height === 0) return true;
+  return picture instanceof HTMLCanvasElement && (picture.getContext('2d')?.isContextLost() ?? true);
+}

@@ -1,0 +1,27 @@
+import { clock, match } from '../../match/world/state';
+import { showNotification } from '../hud/toasts';
+import { sbSpeedSet } from '../sandbox/mode';
+
+/** The top bar's buttons and the speeds that they stand for. */
+const SPEED_BUTTONS: readonly (readonly [id: string, speed: number])[] = [
+  ['spd-05', 0.5],
+  ['spd-1', 1],
+  ['spd-2', 2],
+  ['spd-3', 3],
+];
+
+/**
+ * Sets the game speed. In multiplayer it is the same for all: only a match start and the host's word, which come with
+ * `force`, may set it.
+ */
+export function setGameSpeed(speed: number, force = false): void {
+  if (match.isMultiplayer && !force) {
+    showNotification('Speed is fixed at 1x in multiplayer', '#ffdd44');
+    return;
+  }
+  clock.timeScale = speed;
+  sbSpeedSet(speed);
+  for (const [id, buttonSpeed] of SPEED_BUTTONS) {
+    document.getElementById(id)?.classList.toggle('on', buttonSpeed === speed);
+  }
+}

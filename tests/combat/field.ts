@@ -1,0 +1,28 @@
+import type { TileKind } from '../../src/match/world/match-setup';
+import { seedChance } from '../../src/match/world/random';
+import { _initTechResearch } from '../../src/match/world/research';
+import { openingSlots } from '../../src/match/world/seats';
+import { clock, field, frame, ground, match, opponents, perSeat, sides } from '../../src/match/world/state';
+import { newGameStats } from '../../src/match/world/statistics';
+
+const SIZE = 64;
+
+/** An empty field of 64 by 64 tiles with the opening seats, past the grace at the start of a match. */
+export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
+  seedChance(7);
+  Object.assign(ground, { MAP_W: SIZE, MAP_H: SIZE, WORLD_W: SIZE * 32, WORLD_H: SIZE * 32 });
+  ground.tileMap = Uint8Array.from({ length: SIZE * SIZE }, (_, i) => kindAt(i % SIZE, Math.floor(i / SIZE)));
+  ground.buildingGrid = new Uint8Array(SIZE * SIZE);
+  field.entities = [];
+  field.entityMap.clear();
+  field.effects = [];
+  field.missiles = [];
+  frame._frameBuildings = [];
+  sides.gameSlots = openingSlots();
+  sides.slotOil = perSeat(() => 0);
+  sides.gameStats = newGameStats();
+  _initTechResearch();
+  opponents.aiStates.clear();
+  Object.assign(match, { isMultiplayer: false, isHost: true, localSide: 'player', victoryCondition: 'command' });
+  Object.assign(clock, { gameTime: 100, gameOver: false });
+}

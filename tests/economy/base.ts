@@ -1,0 +1,22 @@
+import { updateBuildings } from '../../src/match/economy/building-tick';
+import { updatePower } from '../../src/match/economy/power';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { hooks } from '../../src/match/world/hooks';
+
+export const FRAME = 1 / 60;
+
+/** Runs the buildings alone for so many seconds, as a match does. */
+export function runBase(seconds: number): void {
+  for (let i = 0; i < Math.round(seconds * 60); i++) {
+    refillFrameLists(FRAME);
+    updateBuildings(FRAME);
+    updatePower();
+  }
+}
+
+/** Collects what the player is told. */
+export function listen(): string[] {
+  const toasts: string[] = [];
+  hooks.showNotification = (text) => toasts.push(text);
+  return toasts;
+}

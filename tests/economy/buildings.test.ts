@@ -1,0 +1,63 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { beginConstruction, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { sides } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+import { listen, runBase } from './base';
+
+beforeEach(() => emptyWorld({ enemy: { type: 'ai' } }));
+
+test('an undamaged site ends at full hit points, a damaged one keeps its damage', () => {
+  const toasts = listen();
+  const [sound, hit] = [makeBuilding('BARRACKS', 10, 10, 'player'), makeBuilding('BARRACKS', 20, 10, 'player')];
+  for (const site of [sound, hit]) beginConstruction(site);
+  runBase(3);
+  hit.hp -= 100;
+  runBase(3.1);
+  assert.equal(sound.hp, 600);
+  assert.ok(Math.abs(hit.hp - 500) < 0.01);
+  assert.deepEqual(toasts, ['Barracks complete!', 'Barracks complete!']);
+});
+
+test('a derrick pays players only, nothing while it is upgraded, and then more', () => {
+  const mine = makeBuilding('OIL_DERRICK', 10, 10, 'player');
+  makeBuilding('OIL_DERRICK', 20, 10, 'enemy');
+  runBase(1);
+  assert.ok(Math.abs(getOil('player') - 8) < 1e-6);
+  assert.equal(getOil('enemy'), 0);
+  mine.upgrading = true;
+  mine._pendingUpgradeLevel = 2;
+  // Six seconds of work, then one of the new level's income.
+  runBase(7);
+  assert.ok(Math.abs(getOil('player') - 23) < 0.6);
+  assert.equal(sides.gameStats.player.upgradesDone, 1);
+});
+
+test('a repair charges whole steps, and stops when the oil runs out', () => {
+  const toasts = listen();
+  const hurt = makeBuilding('BARRACKS', 10, 10, 'player');
+  const repairOf = (missing: number, oil: number) => {
+    setOil('player', oil);
+    Object.assign(hurt, { hp: 600 - missing, repairing: true, repairTimer: 0 });
+    runBase(1);
+    return [hurt.hp, getOil('player'), hurt.repairing, toasts.pop()];
+  };
+  assert.deepEqual(repairOf(1, 5), [600, 3.125, false, 'Repair complete']);
+  assert.deepEqual(repairOf(50, 1.8), [550, 1.8, false, 'Not enough oil to repair']);
+});
+
+test('research waits for power and reaches the units that already stand', () => {
+  const toasts = listen();
+  const lab = makeBuilding('TECH_CENTER', 10, 10, 'player');
+  const tank = makeUnit('TANK', 900, 900, 'player');
+  const sight = tank.vision;
+  lab.researchQueue.push('targetingOptics');
+  runBase(1);
+  assert.equal(lab.researchKey, null);
+  makeBuilding('POWER_PLANT', 20, 10, 'player');
+  runBase(120);
+  assert.equal(sides.techResearch.player.targetingOptics, 1);
+  assert.equal(tank.vision, sight + 32);
+  assert.deepEqual(toasts, ['Targeting Optics Lv.1 researched!']);
+});

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { _dockSeaSpawn } from '../../src/match/economy/doors';
+import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
+import { T_WATER } from '../../src/match/world/match-setup';
+import { field, ground } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+import { runBase } from './base';
+
+beforeEach(() => {
+  emptyWorld();
+  makeBuilding('NUCLEAR_PLANT', 100, 100, 'player');
+});
+
+const units = () => field.entities.filter((e): e is Unit => !e.isBuilding);
+
+function flood(fromTx: number, fromTy: number, toTx: number, toTy: number): void {
+  const map = new Uint8Array(ground.tileMap!);
+  for (let ty = fromTy; ty <= toTy; ty++) map.fill(T_WATER, ty * 160 + fromTx, ty * 160 + toTx + 1);
+  ground.tileMap = map;
+}
+
+test('a walled-in door keeps its unit, paid and nearly done, until a tile is free', () => {
+  const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
+  barracks.trainQueue.push('INFANTRY', 'INFANTRY');
+  ground.buildingGrid!.fill(1);
+  runBase(20);
+  assert.equal(units().length, 0);
+  assert.equal(barracks.trainQueue.length, 2);
+  assert.ok(barracks.doorOpen > 0);
+  ground.buildingGrid![56 * 160 + 53] = 0;
+  runBase(1.1);
+  assert.deepEqual([units()[0]?.x, units()[0]?.y], [53.5 * 32, 56.5 * 32]);
+  assert.equal(barracks.trainQueue.length, 1);
+});
+
+test('a rally chain loses only the legs that the unit cannot stand on', () => {
+  const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
+  const block = makeBuilding('POWER_PLANT', 60, 60, 'player');
+  const leg = (x: number, y: number) => ({ x, y });
+  barracks.rallyPath = [leg(1700, 2000), leg(block.x, block.y), leg(2200, 2200), leg(-50, 40), leg(2300, 2200)];
+  barracks.trainQueue.push('INFANTRY');
+  runBase(10);
+  assert.deepEqual(units()[0]?._waypoints, [
+    { type: 'move', x: 2200, y: 2200 },
+    { type: 'move', x: 2300, y: 2200 },
+  ]);
+});
+
+test('a factory door opens, holds and shuts within two seconds at any frame rate', () => {
+  const factory = makeBuilding('VEHICLE_FACTORY', 50, 50, 'player');
+  const openAfter = (seconds: number) => {
+    Object.assign(factory, { doorOpen: 0, doorOpenTimer: 2 });
+    runBase(seconds);
+    return factory.doorOpen;
+  };
+  assert.deepEqual([0.5, 1.2, 1.9, 2.1].map(openAfter), [1, 1, 0, 0]);
+});
+
+const waiting = { todo: 'needs the sizes of the waters' };
+test('a ship leaves for the largest water that its dock touches', waiting, () => {
+  flood(0, 0, 159, 39);
+  flood(51, 43, 53, 45);
+  const dock: Building = makeBuilding('NAVAL_DOCK', 50, 40, 'player');
+  const pond = { x: 51.5 * 32, y: 43.5 * 32 };
+  const spot = _dockSeaSpawn(dock, pond.x, pond.y);
+  assert.deepEqual(spot, { x: 51.5 * 32, y: 39.5 * 32 });
+  assert.equal(_dockSeaSpawn(dock, 20 * 32, 20 * 32), null);
+});

@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { _sellRefund, _thunderhawkUnload, doSellBuilding } from '../../src/match/economy/selling';
+import { _firstFreeOil } from '../../src/match/economy/start-bases';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { T_OIL, T_WATER } from '../../src/match/world/match-setup';
+import { getOil } from '../../src/match/world/oil';
+import { ground, sides } from '../../src/match/world/state';
+import { _rebuildOilCache } from '../../src/match/world/tiles';
+import { emptyWorld } from '../world/fixture';
+import { listen } from './base';
+
+beforeEach(() => emptyWorld());
+
+test('the first derrick stands on home land that no other base took, even if oil across the strait is nearer', () => {
+  const map = ground.tileMap!;
+  for (let ty = 0; ty < 160; ty++) map[ty * 160 + 45] = T_WATER;
+  for (const tx of [47, 25, 20]) map[40 * 160 + tx] = T_OIL;
+  _rebuildOilCache();
+  assert.deepEqual(_firstFreeOil(40, 40), { tx: 25, ty: 40, dist: 15 });
+  makeBuilding('OIL_DERRICK', 25, 40, 'enemy');
+  assert.equal(_firstFreeOil(40, 40)?.tx, 20);
+  makeBuilding('OIL_DERRICK', 20, 40, 'enemy');
+  assert.equal(_firstFreeOil(40, 40)?.tx, 47);
+});
+
+test('a sale pays half the building and hands its orders back', () => {
+  const toasts = listen();
+  const factory = makeBuilding('VEHICLE_FACTORY', 50, 50, 'player');
+  factory.trainQueue.push('TANK', 'TANK', 'TANK');
+  const radar = makeBuilding('RADAR', 60, 50, 'player');
+  radar.upgradeLevel = 3;
+  const lab = makeBuilding('TECH_CENTER', 70, 50, 'player');
+  lab.researchKey = 'fieldSalvage';
+  lab.researchQueue.push('fieldSalvage');
+  assert.deepEqual([radar, lab].map(_sellRefund), [
+    { building: 550, prepaid: 0, total: 550 },
+    { building: 400, prepaid: 2750, total: 3150 },
+  ]);
+  const { prepaid, total } = _sellRefund(factory);
+  sides.gameStats.player.oilSpent = 5000;
+  doSellBuilding(factory);
+  assert.equal(getOil('player'), 250 + prepaid);
+  assert.equal(sides.gameStats.player.oilSpent, 5000 - prepaid);
+  assert.equal(ground.buildingGrid![50 * 160 + 50], 0);
+  assert.deepEqual(toasts, [`Building sold (+⛽${total})`]);
+  doSellBuilding(factory);
+  assert.equal(getOil('player'), total);
+});
+
+test('a transport lets out whom the ground can take and keeps the others in order', () => {
+  const transport = makeUnit('THUNDERHAWK', 1600, 1600, 'player');
+  const squad = [0, 1, 2].map(() => makeUnit('INFANTRY', 0, 0, 'player'));
+  transport.cargo = squad.map((unit) => unit.id);
+  squad[1]!.dead = true;
+  ground.tileMap!.fill(T_WATER);
+  assert.equal(_thunderhawkUnload(transport), 0);
+  assert.deepEqual(transport.cargo, [squad[0]!.id, squad[2]!.id]);
+  ground.tileMap!.fill(0);
+  assert.equal(_thunderhawkUnload(transport), 2);
+  assert.deepEqual([squad[0]!.x, squad[0]!.y, transport.cargo.length], [1650, 1600, 0]);
+});

@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { findBodies, LAND } from '../../src/match/map/generator/bodies';
+import { fnv1a } from '../../src/match/map/generator/chance';
+import { MAP_MODES, type MapModeKey, T_WATER } from '../../src/match/world/match-setup';
+import type { Point } from '../../src/match/world/records/geometry';
+import { ground, match } from '../../src/match/world/state';
+import { findNearestOil } from '../../src/match/world/tiles';
+import { mapOf, seatPlayers, starts } from './fixture';
+
+const MODES = Object.keys(MAP_MODES) as MapModeKey[];
+
+test('a seed gives the same map on every machine', () => {
+  const known: [MapModeKey, number, string, number][] = [
+    ['classic', 160, 'b4fda292', 16],
+    ['mirror', 160, 'fa76e1d5', 16],
+    ['team-island', 160, '4c57c187', 48],
+    ['peninsulas', 160, '6bccc269', 16],
+    ['oil-basin', 160, '8d7b6aa6', 4],
+    ['river-delta', 320, '18a96036', 16],
+    ['great-river', 320, '60fbd7d8', 16],
+    ['archipelago', 320, '03289a42', 48],
+  ];
+  for (const [mode, size, hash, seaOil] of known) {
+    seatPlayers(mode, size, [0, 3]);
+    assert.equal(fnv1a(mapOf(12345)).toString(16).padStart(8, '0'), hash, `${mode} ${size}`);
+    assert.equal(ground.seaOilTiles.size, seaOil, `offshore oil of ${mode} ${size}`);
+  }
+});
+
+test('every mode is playable and fair in both sizes', () => {
+  for (const mode of MODES) {
+    for (const size of [160, 320]) {
+      for (const positions of [
+        [1, 2],
+        [5, 0, 6],
+        [0, 1, 2, 3, 4, 5, 6, 7],
+      ]) {
+        seatPlayers(mode, size, positions);
+        const tiles = mapOf(size + positions.length);
+        const label = `${mode} ${size} with ${positions.length} seats`;
+        assertDryBases(tiles, size, label);
+        assertBodies(tiles, size, label);
+        assertLikeOil(label);
+      }
+    }
+  }
+});
+
+/** The start base covers these tiles, as far as they lie on the map. */
+function assertDryBases(tiles: Uint8Array, size: number, label: string): void {
+  for (const { x, y } of starts()) {
+    for (let ty = Math.max(0, y - 1); ty <= Math.min(size - 1, y + 8); ty++) {
+      for (let tx = Math.max(0, x - 6); tx <= Math.min(size - 1, x + 7); tx++) {
+        assert.notEqual(tiles[ty * size + tx], T_WATER, `${label}: water at ${tx}, ${ty}`);
+      }
+    }
+  }
+}
+
+/** Land modes join all starts, island modes part them. */
+function assertBodies(tiles: Uint8Array, size: number, label: string): void {
+  const { labels } = findBodies(tiles, size, LAND);
+  const bodies = new Set(starts().map(({ x, y }) => labels[(y + 1) * size + x + 1]));
+  assert.equal(bodies.size, match.islandMaps ? starts().length : 1, `${label}: bodies of land`);
+}
+
+/** Nobody's third or fifth deposit lies much farther off than another's. */
+function assertLikeOil(label: string): void {
+  for (const nth of [3, 5]) {
+    const reaches = starts().map(({ x, y }: Point) => findNearestOil(x + 1, y + 1, nth)[nth - 1].dist);
+    assert.ok(Math.max(...reaches) <= 21, `${label}: deposit ${nth} is ${Math.max(...reaches)} tiles away`);
+    assert.ok(Math.max(...reaches) - Math.min(...reaches) <= 14, `${label}: deposit ${nth} is unfair`);
+  }
+}
+
+test('team islands join team-mates and nobody else', () => {
+  seatPlayers('team-island', 160, [0, 1, 2, 3, 4], [1, 2, 1, 2, 0]);
+  const { labels } = findBodies(mapOf(99), 160, LAND);
+  const [a, b, c, d, e] = starts().map(({ x, y }) => labels[(y + 1) * 160 + x + 1]);
+  assert.deepEqual([a === c, b === d, new Set([a, b, e]).size], [true, true, 3]);
+});
+
+test('rich oil changes no shore', () => {
+  seatPlayers('lakelands', 160, [0, 3]);
+  const plain = mapOf(7);
+  match.oilRich = true;
+  const rich = mapOf(7);
+  assert.deepEqual(
+    rich.map((tile) => (tile === T_WATER ? 1 : 0)),
+    plain.map((tile) => (tile === T_WATER ? 1 : 0)),
+  );
+  const oil = (tiles: Uint8Array) => tiles.filter((tile) => tile === 2).length;
+  assert.ok(oil(rich) >= 1.5 * oil(plain), `${oil(plain)} deposits, then ${oil(rich)}`);
+});

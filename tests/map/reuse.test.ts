@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import {
+  _mapReuseArm,
+  _mapReuseDrop,
+  _mapReuseKeepGen,
+  _mapReuseKeepTerrain,
+  _mapReuseTake,
+} from '../../src/match/map/reuse';
+import { hooks } from '../../src/match/world/hooks';
+import { T_WATER } from '../../src/match/world/match-setup';
+import { ground, match, sides } from '../../src/match/world/state';
+import { mapOf, seatPlayers } from './fixture';
+
+const picture = { sound: true };
+
+beforeEach(() => {
+  hooks.keepGroundPicture = () => picture;
+  hooks.isGroundPictureSound = (kept) => kept === picture && picture.sound;
+  picture.sound = true;
+  _mapReuseDrop();
+  seatPlayers('classic', 160, [0, 3]);
+  mapOf(11);
+  _mapReuseKeepGen();
+  _mapReuseKeepTerrain();
+});
+
+test('restart after restart plays the same map, untouched by the last match', () => {
+  const first = ground.tileMap?.slice();
+  for (let restart = 0; restart < 2; restart++) {
+    const before = ground.tileMap;
+    before?.fill(T_WATER);
+    ground.seaOilTiles.clear();
+    _mapReuseArm();
+    assert.equal(_mapReuseTake(), true);
+    assert.notEqual(ground.tileMap, before);
+    assert.deepEqual(ground.tileMap, first);
+    assert.ok(ground.seaOilTiles.size > 0);
+  }
+});
+
+test('whatever shaped the map or its picture ends the reuse', () => {
+  const changes: [string, () => void][] = [
+    ['nothing armed it', () => {}],
+    [
+      'another team',
+      () => {
+        sides.gameSlots[0].team = 3;
+        _mapReuseArm();
+      },
+    ],
+    [
+      'another start',
+      () => {
+        match.spawnAssignments[0] = 1;
+        _mapReuseArm();
+      },
+    ],
+    [
+      'rich oil',
+      () => {
+        match.oilRich = true;
+        _mapReuseArm();
+      },
+    ],
+    [
+      'a lost picture',
+      () => {
+        picture.sound = false;
+        _mapReuseArm();
+      },
+    ],
+  ];
+  for (const [name, change] of changes) {
+    seatPlayers('classic', 160, [0, 3]);
+    picture.sound = true;
+    _mapReuseKeepGen();
+    _mapReuseKeepTerrain();
+    change();
+    assert.equal(_mapReuseTake(), false, name);
+    _mapReuseArm();
+    assert.equal(_mapReuseTake(), false, `${name}: the kept map is gone`);
+  }
+});

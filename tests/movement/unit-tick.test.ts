@@ -1,0 +1,220 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { processPathQueue } from '../../src/match/movement/path/queue';
+import { resetAstarState } from '../../src/match/movement/path/search';
+import { _radFleePoint } from '../../src/match/movement/radiation-flee';
+import { updateUnits } from '../../src/match/movement/unit-tick';
+import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { _bldgGridBegin, _bldgGridEnd, _bldgGridNote, _buildSpatialGrid } from '../../src/match/world/grids';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import type { RadiationCloud } from '../../src/match/world/records/strikes';
+import { clock, field, frame, ground, match } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+const DT = 1 / 60;
+
+beforeEach(() => {
+  emptyWorld();
+  resetAstarState(ground.MAP_W, ground.MAP_H);
+  clock.gameTime = 10;
+  field.radiationClouds = [];
+});
+
+/** Steps the units until `done`, or for so many seconds. */
+function run(seconds: number, done: () => boolean = () => false): void {
+  for (let t = 0; t < seconds && !done(); t += DT) {
+    clock.gameTime += DT;
+    frame._frameBuildings = field.entities.filter((e) => e.isBuilding);
+    _bldgGridBegin();
+    for (const building of frame._frameBuildings) _bldgGridNote(building);
+    _bldgGridEnd();
+    _buildSpatialGrid(field.entities);
+    processPathQueue();
+    updateUnits(DT);
+  }
+}
+
+function send(unit: Unit, ...points: [number, number][]): void {
+  unit.state = 'moving';
+  unit.path = points.map(([x, y]) => ({ x, y }));
+  unit.pathIdx = 0;
+}
+
+/** A map is replaced as a whole, so that nobody takes it for the old one. */
+function water(tx0: number, tx1: number): void {
+  ground.tileMap = ground.tileMap!.map((kind, i) => {
+    const tx = i % ground.MAP_W;
+    return tx >= tx0 && tx <= tx1 ? T_WATER : kind;
+  });
+}
+
+const near = (a: number, b: number, slack = 1e-6) => assert.ok(Math.abs(a - b) <= slack, `${a} is not ${b}`);
+
+test('a tank creeps through its turn, slows before its goal and stops there; a soldier goes at once', () => {
+  const tank = makeUnit('TANK', 1000, 1000, 'player');
+  for (const [distance, step] of [
+    [100, 40 / 60 / 2],
+    [30, 40 / 60 / 4],
+  ] as const) {
+    Object.assign(tank, { x: 1000, y: 1000, facingAngle: Math.PI / 3 });
+    send(tank, [1000 + distance, 1000]);
+    updateUnits(DT);
+    near(Math.hypot(tank.vx, tank.vy), step);
+    near(tank.facingAngle, Math.PI / 3 - 1.6 / 60);
+  }
+
+  const soldier = makeUnit('INFANTRY', 1000, 1400, 'player');
+  send(tank, [700, 1000]);
+  send(soldier, [700, 1400]);
+  run(20, () => tank.state === 'idle' && soldier.state === 'idle');
+  run(3);
+  near(Math.hypot(tank.x - 700, tank.y - 1000), 20, 8);
+  near(Math.hypot(soldier.x - 700, soldier.y - 1400), 10, 4);
+  assert.deepEqual([tank.vx, tank.vy, soldier.vx, soldier.vy], [0, 0, 0, 0]);
+});
+
+test('a patrol goes to and fro, and ends where neither end can be reached', () => {
+  const tank = makeUnit('SCOUT', 1000, 1000, 'player');
+  const order = (bx: number) =>
+    Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x: bx, y: 1000 }, patrolDir: 1 });
+  order(1300);
+  run(20, () => tank.patrolDir === -1);
+  assert.ok(tank.x > 1270);
+  run(20, () => tank.patrolDir === 1);
+  assert.ok(tank.x < 1030 && tank.state === 'patrol');
+
+  water(50, 60);
+  Object.assign(tank, { x: 1000, y: 1000, path: [], pathIdx: 0 });
+  order(3000);
+  run(2);
+  assert.equal(tank.state, 'idle');
+});
+
+test('a target out of reach is chased, and given up when no way leads there', () => {
+  const hunter = makeUnit('TANK', 1000, 1000, 'player');
+  const prey = makeUnit('TANK', 1600, 1000, 'enemy');
+  Object.assign(hunter, { state: 'attacking', targetId: prey.id });
+  run(30, () => hunter.x > 1350);
+  run(5);
+  assert.equal(hunter.path.length, 0);
+  assert.ok(Math.hypot(hunter.x - prey.x, hunter.y - prey.y) <= hunter.range);
+
+  water(60, 90);
+  prey.x = 100 * TILE;
+  Object.assign(hunter, { state: 'patrol', targetId: prey.id, path: [], pathIdx: 0 });
+  run(60, () => hunter.targetId === null);
+  assert.deepEqual([hunter.targetId, hunter._giveUpId, hunter.state], [null, prey.id, 'patrol']);
+  near(hunter._giveUpUntil, clock.gameTime + 5);
+});
+
+test('a unit that holds its position drops a target that leaves, and walks back when it is shoved', () => {
+  const guard = makeUnit('TANK', 1000, 1000, 'player');
+  const prey = makeUnit('TANK', 1000 + guard.range + 19, 1000, 'enemy');
+  Object.assign(guard, { holdPos: { x: 1000, y: 1000 }, targetId: prey.id });
+  run(1);
+  assert.deepEqual([guard.targetId, guard.x], [prey.id, 1000]);
+  prey.x += 3;
+  run(0.1);
+  assert.equal(guard.targetId, null);
+  guard.x = 1060;
+  run(4);
+  assert.ok(guard.x <= 1020.5 && guard.x > 1000, `${guard.x}`);
+});
+
+test('peace time: units slide along a closed border, and whoever was shoved over it gets out', () => {
+  match.peaceTime = 5;
+  ground.peaceCells = Array.from({ length: 160 * 160 }, (_, i) => (i % 160 < 40 ? 'player' : 'enemy'));
+  const border = 40 * TILE;
+  const tank = makeUnit('SCOUT', border - 40, 1000, 'player');
+  tank.facingAngle = Math.PI / 4;
+  send(tank, [border + 400, 1400]);
+  run(5);
+  assert.ok(tank.x < border && tank.x > border - 3 && tank.y > 1050, `${tank.x} ${tank.y}`);
+  Object.assign(tank, { x: border + 50, y: 1000, facingAngle: 0 });
+  send(tank, [border + 400, 1000]);
+  run(1);
+  near(tank.x, border + 50);
+  tank.facingAngle = Math.PI;
+  send(tank, [border - 200, 1000]);
+  run(10, () => tank.state === 'idle');
+  assert.ok(tank.x < border);
+});
+
+test('a transport takes who is there and fits, packed, and carries them along', () => {
+  const transport = makeUnit('ACV', 1000, 1000, 'player');
+  const radar = makeUnit('MOBILE_RADAR', 1060, 1000, 'player');
+  radar.radarDeployed = true;
+  const stranger = makeUnit('TANK', 1000, 1060, 'player2');
+  const late = makeUnit('TANK', 1300, 1000, 'player');
+  const crowd = [0, 1, 2, 3].map((i) => makeUnit('TANK', 940, 950 + i * 30, 'player'));
+  transport._loadTargets = [radar, stranger, late, ...crowd].map((u) => u.id);
+  transport._loadType = 'vehicle';
+  send(transport, [1010, 1000]);
+  run(0.1);
+  assert.deepEqual(
+    transport.cargo,
+    [radar, ...crowd.slice(0, 3)].map((u) => u.id),
+  );
+  assert.deepEqual(
+    [radar.state, radar.radarDeployed, late.state, transport._loadTargets],
+    ['garrisoned', false, 'idle', null],
+  );
+  crowd[0]!.dead = true;
+  send(transport, [1300, 1300]);
+  run(2);
+  assert.equal(transport.cargo?.length, 3);
+  near(Math.hypot(radar.x - transport.x, radar.y - transport.y), 0, 2);
+});
+
+test('a soldier who enters a bunker stays in its middle', () => {
+  const bunker = makeBuilding('BUNKER', 40, 40, 'player');
+  const soldier = makeUnit('INFANTRY', bunker.x - bunker.w / 2 - 12, bunker.y, 'player');
+  soldier._garrisonTarget = bunker.id;
+  send(soldier, [soldier.x + 5, soldier.y]);
+  run(0.5);
+  assert.deepEqual([soldier.state, soldier.x, soldier.y], ['garrisoned', bunker.x, bunker.y]);
+  assert.deepEqual(bunker.garrisoned, [soldier.id]);
+});
+
+test('a unit under a new building at the shore leaves it on the land side', () => {
+  water(45, 60);
+  const building = makeBuilding('BARRACKS', 45 - Math.round(bWidth('BARRACKS')), 40, 'player');
+  const tank = makeUnit('TANK', building.x + building.w / 2 - 5, building.y, 'player');
+  run(1);
+  assert.ok(!tank.dead);
+  const outside = Math.abs(tank.x - building.x) >= building.w / 2 || Math.abs(tank.y - building.y) >= building.h / 2;
+  assert.ok(outside && tank.x < 45 * TILE, `${tank.x} ${tank.y}`);
+});
+
+function bWidth(type: 'BARRACKS'): number {
+  const probe: Entity = makeBuilding(type, 100, 100, 'player');
+  probe.dead = true;
+  return probe.w / TILE;
+}
+
+test('fallout at the shore is left on foot, not into the sea', () => {
+  water(0, 40);
+  const soldier = makeUnit('INFANTRY', 41.5 * TILE, 1000, 'enemy');
+  const cloud = { x: 42.5 * TILE, y: 1000, radius: 60 } as RadiationCloud;
+  field.radiationClouds = [cloud];
+  const refuge = _radFleePoint(soldier, cloud)!;
+  assert.ok(refuge.x > 41 * TILE && Math.hypot(refuge.x - cloud.x, refuge.y - cloud.y) >= 80);
+  field.radiationClouds.push({ x: cloud.x, y: cloud.y, radius: 400 } as RadiationCloud);
+  assert.equal(_radFleePoint(soldier, cloud), null);
+});
+
+test("a computer's Robot Dog goes off beside a hostile building only", () => {
+  const cases = [
+    ['player', 40, true],
+    ['player', 50, false],
+    ['neutral', 40, false],
+    ['enemy', 40, false],
+  ] as const;
+  for (const [owner, gap, goesOff] of cases) {
+    emptyWorld();
+    const building = makeBuilding('COMMAND_CENTER', 40, 40, owner);
+    const dog = makeUnit('ROBOT_DOG', building.x + building.w / 2 + gap, building.y, 'enemy');
+    run(DT);
+    assert.equal(dog.dead, goesOff, `${owner} ${gap}`);
+  }
+});

@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame({ width: 900, height: 600 });
+});
+after(() => game.close());
+
+test('the menu fits the smallest window, opened ways into multiplayer included', async () => {
+  await game.page.click('#menu-mp-btn');
+  const fits = await game.page.evaluate(() => {
+    const menu = document.getElementById('lobby-overlay')!;
+    return menu.scrollHeight <= menu.clientHeight && menu.scrollWidth <= menu.clientWidth;
+  });
+  assert.ok(fits);
+});
+
+test('one faction makes no match, and the way back forgets the rules of one match only', async () => {
+  const { page } = game;
+  await page.click('.menu-entry.main');
+  await page.evaluate(() => {
+    for (const slot of drovane.sides.gameSlots) slot.team = 3;
+    Object.assign(drovane.match, { oilRich: true, peaceTime: 10, startingOil: 5000 });
+  });
+  await page.click('text=START GAME');
+  assert.equal(await page.evaluate(() => drovane.match._matchState), 'menu');
+  assert.ok(await page.isVisible('#lobby-singleplayer'));
+
+  await page.click('#lobby-singleplayer .menu-back');
+  const { oilRich, peaceTime, startingOil } = await page.evaluate(() => drovane.match);
+  assert.deepEqual({ oilRich, peaceTime, startingOil }, { oilRich: false, peaceTime: 0, startingOil: 5000 });
+  assert.ok(await page.isVisible('#lobby-main'));
+});

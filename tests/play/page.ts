@@ -1,0 +1,40 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { buildWhenStale } from '../../tools/build';
+import { ensureBrowser } from '../../tools/setup/machine';
+import { TEST_FOLDER } from '../../tools/setup/paths';
+
+export interface OpenGame {
+  page: Page;
+  /** What the page threw or logged as an error so far. */
+  errors: string[];
+  close: () => Promise<void>;
+}
+
+/** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
+export async function openGame({ width = 1280, height = 800 } = {}): Promise<OpenGame> {
+  // `npm test` has built the page once for everybody.
+  if (!process.env.DROVANE_PAGE_IS_BUILT) await buildWhenStale('test-entry', TEST_FOLDER);
+  const browser: Browser = await chromium.launch({
+    executablePath: ensureBrowser(),
+    // The desktop window lets the page read its own pictures in the same way.
+    args: ['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required', '--mute-audio'],
+  });
+  const page = await browser.newPage({ viewport: { width, height } });
+  const errors: string[] = [];
+  page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
+  page.on('console', (message) => {
+    if (message.type() === 'error') errors.push(message.text());
+  });
+  await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
+  try {
+    await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'), null, {
+      timeout: 15_000,
+    });
+  } catch {
+    await browser.close();
+    throw new Error(`The page did not start:\n${errors.join('\n') || 'it reported no error.'}`);
+  }
+  return { page, errors, close: () => browser.close() };
+}

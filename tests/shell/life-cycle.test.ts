@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, describe, test } from 'node:test';
+import { setTimeout as pause } from 'node:timers/promises';
+import { ensureBrowser } from '../../tools/setup/machine';
+import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
+
+/** A game whose player leaves through its menu as soon as the file `leave` exists. */
+const PAGE = `<!doctype html><title>DROVANE</title><script>
+setInterval(() => fetch('leave').then(() => desktopAPI.quit(), () => {}), 50);
+</script>`;
+
+const SHELL = new URL('../../src/shell/main.ts', import.meta.url).href;
+
+describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
+  let desktop: Desktop;
+  let indexHtml: string;
+  const started: ChildProcess[] = [];
+
+  before(async () => {
+    desktop = await openDesktop();
+    mkdirSync(join(desktop.home, 'game'));
+    indexHtml = join(desktop.home, 'game/index.html');
+    writeFileSync(indexHtml, PAGE);
+  });
+
+  after(() => {
+    for (const game of started) game.kill('SIGKILL');
+    desktop?.close();
+  });
+
+  test('a second start leaves the first alone and ends well', async () => {
+    const first = await startGame();
+    const browsers = browserProcesses();
+    const second = launch();
+    assert.deepEqual(await once(second, 'exit'), [0, null]);
+    assert.deepEqual(browserProcesses(), browsers);
+    assert.equal(first.exitCode, null);
+
+    writeFileSync(join(desktop.home, 'game/leave'), '');
+    assert.deepEqual(await once(first, 'exit'), [0, null]);
+    rmSync(join(desktop.home, 'game/leave'));
+    await browserIsGone();
+  });
+
+  test('closing the window ends the game', async () => {
+    const game = await startGame();
+    process.kill(browserProcesses()[0], 'SIGTERM');
+    assert.deepEqual(await once(game, 'exit'), [0, null]);
+  });
+
+  test('a killed game takes its window along and can be started again', async () => {
+    const game = await startGame();
+    game.kill('SIGKILL');
+    await browserIsGone();
+    const again = await startGame();
+    again.kill('SIGTERM');
+    assert.deepEqual(await once(again, 'exit'), [0, null]);
+    await browserIsGone();
+  });
+
+  async function startGame(): Promise<ChildProcess> {
+    const game = launch();
+    await until(() => browserProcesses().length === 1, 'no window opened');
+    // The page is there once the shell has taken its place as the running game and the profile has been written.
+    await pause(500);
+    return game;
+  }
+
+  function launch(): ChildProcess {
+    const start = `const { playInWindow } = await import(${JSON.stringify(SHELL)});
+      await playInWindow(${JSON.stringify(ensureBrowser())}, ${JSON.stringify(indexHtml)});`;
+    const game = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', start], { stdio: 'inherit' });
+    started.push(game);
+    return game;
+  }
+
+  /** The browser's main processes that show this player's game. */
+  function browserProcesses(): number[] {
+    return readdirSync('/proc')
+      .filter((name) => /^\d+$/.test(name))
+      .filter((pid) => {
+        const command = commandOf(pid);
+        return command.includes(`--user-data-dir=${desktop.home}`) && !command.includes('--type=');
+      })
+      .map(Number);
+  }
+
+  function browserIsGone(): Promise<void> {
+    return until(() => browserProcesses().length === 0, 'the browser was left behind');
+  }
+});
+
+/** Empty for a process that has just ended. */
+function commandOf(pid: string): string {
+  try {
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+  } catch {
+    return '';
+  }
+}
+
+async function until(isTrue: () => boolean, failure: string): Promise<void> {
+  for (let tries = 0; tries < 200; tries++) {
+    if (isTrue()) return;
+    await pause(50);
+  }
+  assert.fail(failure);
+}

@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { after, before, describe, test } from 'node:test';
+import { answerCall } from '../../src/shell/bridge';
+import { createWindow, type GameWindow } from '../../src/shell/window';
+import { ensureBrowser } from '../../tools/setup/machine';
+import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
+
+/** A page that counts how often it was loaded; what the window guards does not depend on the game in it. */
+const PAGE = `<!doctype html><title>DROVANE</title><body><a href="https://elsewhere.example/">elsewhere</a>
+<script>localStorage.loads = Number(localStorage.loads ?? 0) + 1;</script>`;
+
+describe('the game window', { skip: !hasVirtualDisplay }, () => {
+  let desktop: Desktop;
+  let win: GameWindow;
+
+  before(async () => {
+    desktop = await openDesktop();
+    const game = join(desktop.home, 'game');
+    mkdirSync(game);
+    writeFileSync(join(game, 'index.html'), PAGE);
+    writeFileSync(join(game, 'data.txt'), 'own data');
+    writeFileSync(join(desktop.home, 'secret.txt'), 'secret');
+    win = await createWindow({
+      browserPath: ensureBrowser(),
+      indexHtml: join(game, 'index.html'),
+      profileFolder: join(desktop.home, 'profile'),
+      onCall: (call) => void answerCall(win, call),
+    });
+    while (!(await inPage('globalThis.desktopAPI && document.readyState === "complete"'))) await pause(20);
+  });
+
+  after(async () => {
+    await win?.browser.send('Browser.close');
+    await win?.closed;
+    desktop?.close();
+  });
+
+  test('takes 80 % of the screen and never less than the smallest size', async () => {
+    const size = async () => (await win.browser.send('Browser.getWindowBounds', { windowId: win.windowId })).bounds;
+    const { width, height } = await size();
+    assert.deepEqual([width, height], [1280, 800]);
+    await win.browser.send('Browser.setWindowBounds', { windowId: win.windowId, bounds: { width: 500, height: 400 } });
+    await until(async () => (await size()).width === 900 && (await size()).height === 600);
+    await win.browser.send('Browser.setWindowBounds', { windowId: win.windowId, bounds: { width, height } });
+  });
+
+  test('stays on the game whatever the page tries', async () => {
+    const attempts = [
+      'location.href = "about:blank"',
+      'location.href = "../secret.txt"',
+      'location.search = "?other"',
+      'document.querySelector("a").click()',
+      'open("https://elsewhere.example/")',
+      'open("about:blank")',
+    ];
+    for (const attempt of attempts) await inPage(attempt);
+    await pause(300);
+    assert.deepEqual(await inPage('[document.title, localStorage.loads]'), ['DROVANE', '1']);
+    const { targetInfos } = await win.browser.send('Target.getTargets');
+    assert.equal(targetInfos.filter((target) => target.type === 'page').length, 1);
+  });
+
+  test('reads the files of the game and no others', async () => {
+    const read = (path: string) => inPage(`fetch('${path}').then((answer) => answer.text(), () => 'refused')`);
+    assert.equal(await read('data.txt'), 'own data');
+    assert.equal(await read('../secret.txt'), 'refused');
+  });
+
+  test('lets the page write to the clipboard and grants nothing else', async () => {
+    const outcome = (call: string) => inPage(`${call}.then(() => 'granted', () => 'refused')`);
+    assert.equal(await outcome('navigator.clipboard.writeText("room code")'), 'granted');
+    assert.equal(await outcome('navigator.clipboard.readText()'), 'refused');
+    assert.equal(await outcome('document.body.requestFullscreen()'), 'refused');
+    const states = `Promise.all(['geolocation', 'notifications', 'camera', 'microphone'].map(async (name) =>
+      (await navigator.permissions.query({ name })).state))`;
+    assert.deepEqual(await inPage(states), ['denied', 'denied', 'denied', 'denied']);
+  });
+
+  test('keys that would reload, close or zoom belong to the game', async () => {
+    await inPage(`keys = [], addEventListener('keyup', (event) => keys.push(event.key)), 0`);
+    // Typed on the display itself: what the browser makes of keys happens before any page sees them.
+    const typing = ['key', 'F5', 'ctrl+r', 'ctrl+t', 'ctrl+n', 'ctrl+plus', 'ctrl+w', 'shift+Escape', 'a'];
+    execFileSync('xdotool', ['search', '--onlyvisible', '--class', 'Drovane', 'windowfocus', '--sync', ...typing]);
+    await until(async () => (await inPage('keys.includes("a")')) === true);
+    assert.deepEqual(await inPage('[localStorage.loads, devicePixelRatio]'), ['1', 1]);
+    const { targetInfos } = await win.browser.send('Target.getTargets');
+    assert.equal(targetInfos.filter((target) => target.type === 'page').length, 1);
+  });
+
+  test('saves and loads maps through the system dialog', async () => {
+    const file = join(desktop.home, 'my map.drovanemap');
+    const text = 'Höhe "7"\n'.repeat(1000);
+    answerDialogs(`echo "$@" >> "${desktop.home}/asked"; echo "${file}"`);
+    assert.deepEqual(await inPage(`desktopAPI.saveMap(${JSON.stringify(text)})`), { success: true, filePath: file });
+    assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: true, data: text });
+    assert.match(readFileSync(join(desktop.home, 'asked'), 'utf8'), /--save .*Save Map.*\n.*Load Map/);
+
+    answerDialogs('exit 1');
+    assert.deepEqual(await inPage('desktopAPI.loadMap()'), { success: false, cancelled: true });
+
+    answerDialogs(`echo "${desktop.home}/missing/map"`);
+    const failed = (await inPage('desktopAPI.saveMap("text")')) as { success: boolean; error: string };
+    assert.equal(failed.success, false);
+    assert.match(failed.error, /ENOENT/);
+  });
+
+  test('refuses scenes over the limit before any dialog opens', async () => {
+    answerDialogs(`echo "${desktop.home}/scene"`);
+    const limit = 20 * 1024 * 1024;
+    const tooLarge = { success: false, error: 'Scene too large' };
+    assert.deepEqual(await inPage(`desktopAPI.saveScene('x'.repeat(${limit + 1}))`), tooLarge);
+    assert.deepEqual(await inPage('desktopAPI.saveScene(7)'), tooLarge);
+    const saved = (await inPage(`desktopAPI.saveScene('x'.repeat(${limit}))`)) as { success: boolean };
+    assert.equal(saved.success, true);
+    writeFileSync(join(desktop.home, 'scene'), Buffer.alloc(limit + 1));
+    assert.deepEqual(await inPage('desktopAPI.loadScene()'), { success: false, error: 'Scene file too large' });
+  });
+
+  /** Puts a dialog program of our own in front of the system's. */
+  function answerDialogs(script: string): void {
+    const folder = join(desktop.home, 'bin');
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(join(folder, 'zenity'), `#!/bin/sh\n${script}\n`);
+    chmodSync(join(folder, 'zenity'), 0o755);
+    if (!process.env.PATH?.startsWith(folder)) process.env.PATH = `${folder}${delimiter}${process.env.PATH}`;
+  }
+
+  async function inPage(expression: string): Promise<unknown> {
+    const options = { expression, awaitPromise: true, returnByValue: true, userGesture: true };
+    return (await win.browser.send('Runtime.evaluate', options, win.sessionId)).result.value;
+  }
+});
+
+function pause(ms: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, ms));
+}
+
+async function until(isTrue: () => Promise<boolean>): Promise<void> {
+  for (let tries = 0; tries < 100; tries++) {
+    if (await isTrue()) return;
+    await pause(50);
+  }
+  assert.fail('It did not happen within 5 seconds.');
+}

@@ -1,0 +1,16 @@
+export interface Spread {
+  median: number;
+  p95: number;
+  max: number;
+}
+
+/** How a list of measurements in ms is spread, rounded to what matters. */
+export function spreadOf(measurements: Float64Array | number[]): Spread {
+  const sorted = Float64Array.from(measurements).sort();
+  const at = (share: number) => round(sorted[Math.min(sorted.length - 1, Math.floor(sorted.length * share))] ?? 0);
+  return { median: at(0.5), p95: at(0.95), max: at(1) };
+}
+
+export function round(value: number): number {
+  return Math.round(value * 1000) / 1000;
+}

@@ -1,0 +1,46 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, posix, sep } from 'node:path';
+import { ROOT } from './setup/paths';
+
+/** Who may import whom, by the start of a file's path. The first row that fits a file holds, and its own folder always fits. */
+const ARROWS: [folder: string, mayImport: string[]][] = [
+  ['src/match/world/', []],
+  ['src/match/map/', ['src/match/world/']],
+  ['src/match/', []],
+  ['src/multiplayer/', ['src/match/', 'src/relay/protocol']],
+  ['src/page/', ['src/match/', 'src/multiplayer/']],
+  ['src/relay/', []],
+  ['src/shell/', ['src/relay/']],
+];
+/** Rooms that run anywhere know nothing of Node; the match needs no library either. */
+const NO_NODE = ['src/match/', 'src/multiplayer/', 'src/page/', 'src/relay/'];
+const NO_PACKAGES = ['src/match/'];
+
+const IMPORTS = /^(?:import|export) (?:[^;'"]* from )?'([^']+)'|\bimport\('([^']+)'\)/gm;
+
+/** `npm run check:arrows`: every import goes the way that the house allows. */
+export async function run(): Promise<number> {
+  const wrong = sourceFiles().flatMap(wrongImports);
+  for (const line of wrong) console.log(line);
+  return wrong.length > 0 ? 1 : 0;
+}
+
+function sourceFiles(): string[] {
+  const names = readdirSync(join(ROOT, 'src'), { recursive: true, encoding: 'utf8' });
+  return names.filter((name) => name.endsWith('.ts')).map((name) => `src/${name.split(sep).join('/')}`);
+}
+
+function wrongImports(file: string): string[] {
+  const text = readFileSync(join(ROOT, file), 'utf8');
+  const imported = [...text.matchAll(IMPORTS)].map((found) => found[1] ?? found[2]);
+  return imported.filter((target) => !isAllowed(file, target)).map((target) => `${file} may not import ${target}`);
+}
+
+function isAllowed(file: string, target: string): boolean {
+  const isIn = (folder: string) => file.startsWith(folder);
+  if (target.startsWith('node:')) return !NO_NODE.some(isIn);
+  if (!target.startsWith('.')) return !NO_PACKAGES.some(isIn);
+  const path = posix.join(posix.dirname(file), target);
+  const [folder, mayImport] = ARROWS.find(([start]) => isIn(start)) ?? ['src/', []];
+  return [folder, ...mayImport].some((start) => path.startsWith(start));
+}
