@@ -3,26 +3,30 @@ import { moveDead } from './destruction/dead-motion';
 import { type Building, type Entity, getById, type Unit } from './world/entity';
 import { _airGridQuery, _bldgGridBegin, _bldgGridEnd, _bldgGridNote, _frameSideInit, _gridQuery } from './world/grids';
 import { hooks } from './world/hooks';
-import { SLOT_SIDES, TILE } from './world/match-setup';
+import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
 import { carrierInHangar } from './world/rules';
 import { clock, field, frame, match, selection } from './world/state';
-import { _teamKeyOf, isEnemySide, isPlayerSide } from './world/teams';
+import { _teamKeyOf, type AllianceKey, isEnemySide, isPlayerSide } from './world/teams';
 import { UDEF, type UnitType } from './world/units';
 
 /** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
 const SWEEP_EVERY = 3;
 const SWEEP_AGE = 5;
 
+/** Each side's alliance in this frame. */
+const allianceOf = { neutral: 0 } as Record<SideKey, AllianceKey>;
+
 /** Walks the entities once: refills this frame's lists, stamps the alliances and moves the dead by `dt` seconds. */
 export function refillFrameLists(dt: number): void {
   emptyLists();
   _bldgGridBegin();
   setCullBox();
+  for (const side of SLOT_SIDES) allianceOf[side] = _teamKeyOf(side);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    entity._tk = _teamKeyOf(entity.side);
+    entity._tk = allianceOf[entity.side];
     if (!entity.isBuilding) sortByMovement(entity);
     if (entity.dead) moveDead(entity, dt);
     else if (entity.isBuilding) listBuilding(entity);

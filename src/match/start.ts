@@ -1,4 +1,5 @@
 import { _initGame_placeBases } from './economy/start-bases';
+import { stockPools } from './effects/ageing';
 import { generateMap } from './map/generator/generate';
 import { applyLoadedMap } from './map/map-file';
 import { _mapReuseKeepGen, _mapReuseTake } from './map/reuse';
@@ -37,6 +38,7 @@ import {
   selection,
   sides,
   type VictoryCondition,
+  view,
 } from './world/state';
 import { newGameStats } from './world/statistics';
 import { _inlandBase, _rebuildOilCache } from './world/tiles';
@@ -102,7 +104,8 @@ export function setUpSkirmish(options: SkirmishOptions): void {
 function seatAs(slot: Slot, seat: PersonalityKey | Partial<Slot> | undefined): Slot {
   if (!seat) return { ...slot, type: 'closed' };
   const played: Partial<Slot> = typeof seat === 'string' ? { personality: seat } : seat;
-  return { ...slot, type: 'ai', name: `AI ${slot.colorIdx + 1}`, ...played };
+  const name = played.type === 'human' ? 'Player' : `AI ${slot.colorIdx + 1}`;
+  return { ...slot, type: 'ai', name, ...played };
 }
 
 /** Stage 1: the world's size, and chance, which decides everything from here on. */
@@ -133,7 +136,7 @@ export function layGround(): boolean {
   // The host has given every seat its position before its guests load.
   if (!match.isMultiplayer) resolveSpawnAssignments();
   if (_mapReuseTake()) return true;
-  if (!match.loadedMapData || !applyLoadedMap()) generateMap(match.currentMapSeed);
+  if (!applyLoadedMap()) generateMap(match.currentMapSeed);
   _mapReuseKeepGen();
   return false;
 }
@@ -160,6 +163,9 @@ export function clearMatch(): void {
     alertTimer: 0,
     _perfFrameCount: 0,
   });
+  // The last stage puts the camera where the player starts.
+  view.camX = 0;
+  view.camY = 0;
   aiChatReset();
   resetPlayerAI();
   opponents.aiStates = new Map();
@@ -183,6 +189,7 @@ function clearField(): void {
   field.shells = [];
   field.radiationClouds = [];
   _frameSideInit();
+  stockPools();
   clearPathQueue();
   _missileTimersReset();
   fog.radarCacheDirty = true;

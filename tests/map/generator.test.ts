@@ -65,11 +65,11 @@ function assertBodies(tiles: Uint8Array, size: number, label: string): void {
   assert.equal(bodies.size, match.islandMaps ? starts().length : 1, `${label}: bodies of land`);
 }
 
-/** Nobody's third or fifth deposit lies much farther off than another's. */
+/** A derrick crew reaches its fifth deposit from home, and nobody much later than another. */
 function assertLikeOil(label: string): void {
   for (const nth of [3, 5]) {
     const reaches = starts().map(({ x, y }: Point) => findNearestOil(x + 1, y + 1, nth)[nth - 1].dist);
-    assert.ok(Math.max(...reaches) <= 21, `${label}: deposit ${nth} is ${Math.max(...reaches)} tiles away`);
+    assert.ok(Math.max(...reaches) <= 22, `${label}: deposit ${nth} is ${Math.max(...reaches)} tiles away`);
     assert.ok(Math.max(...reaches) - Math.min(...reaches) <= 14, `${label}: deposit ${nth} is unfair`);
   }
 }

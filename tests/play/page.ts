@@ -25,7 +25,9 @@ export async function openGame({ width = 1280, height = 800 } = {}): Promise<Ope
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => {
-    if (message.type() === 'error') errors.push(message.text());
+    // Optional pictures may be absent; whoever needs a file reports its loss.
+    const isMissingFile = message.text().startsWith('Failed to load resource');
+    if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
   });
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {

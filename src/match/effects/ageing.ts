@@ -72,6 +72,24 @@ const TRAILS: { readonly [kind in EffectKind | '']?: { above: number; spark?: Pu
   },
 };
 
+/** Records that lie ready when a match begins, so that its first battles needn't make them. */
+const TRACK_STOCK = 600;
+const WAKE_STOCK = 300;
+const AIR_TRAIL_STOCK = 800;
+
+/** Fills up the pools of marks and trails: what lay on the last match's field did not come back to them. */
+export function stockPools(): void {
+  while (_trackFreeList.length < TRACK_STOCK) {
+    _trackFreeList.push({ x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false });
+  }
+  while (_wakeFreeList.length < WAKE_STOCK) {
+    _wakeFreeList.push({ x: 0, y: 0, angle: 0, spd: 0, age: 0, utype: 'PT_BOAT', uid: 0, seed: 0, seen: false });
+  }
+  while (_airTrailFreeList.length < AIR_TRAIL_STOCK) {
+    _airTrailFreeList.push({ x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false });
+  }
+}
+
 /** Ages everything that is only seen by `dt` seconds of the match, and drops what has outlived its life. */
 export function ageEffects(dt: number): void {
   ageEffectList(dt);

@@ -1,5 +1,4 @@
-import type { SideKey } from '../world/match-setup';
-import { TILE } from '../world/match-setup';
+import { type SideKey, TILE } from '../world/match-setup';
 import type { Tile } from '../world/records/geometry';
 import { ground, match } from '../world/state';
 import { areAllies } from '../world/teams';

@@ -51,7 +51,7 @@ let crashLogClock = 0;
  * `timestamp` is in ms. A pass asks for the next display frame itself, so whoever starts a match asks for one only.
  */
 export function gameLoop(timestamp: number): void {
-  if (!clock.gameRunning) return;
+  if (!clock.gameRunning || loop._crashLoopStopped) return;
   watchdog._crashWatchdogTime = Date.now();
   const began = performance.now();
   try {

@@ -17,7 +17,7 @@ export function watchHiddenHost(): void {
   document.addEventListener('visibilitychange', _hostHiddenTickSync);
 }
 
-export function _hostHiddenTickSync(): void {
+function _hostHiddenTickSync(): void {
   if (document.hidden) _hiddenTickTimer ??= setInterval(_hostHiddenTick, HIDDEN_TICK_MS);
   else {
     clearInterval(_hiddenTickTimer);
@@ -26,7 +26,7 @@ export function _hostHiddenTickSync(): void {
 }
 
 /** Steps the match up to the present in whole steps; a throttled timer makes up for several at once. */
-export function _hostHiddenTick(): void {
+function _hostHiddenTick(): void {
   if (!_hostHiddenTickWanted()) return;
   const now = performance.now();
   if (clock.lastTime === 0) clock.lastTime = now - HIDDEN_TICK_MS;
@@ -47,6 +47,6 @@ function isStepDue(now: number): boolean {
 }
 
 /** A paused host steps, too: its guests hear from it. */
-export function _hostHiddenTickWanted(): boolean {
+function _hostHiddenTickWanted(): boolean {
   return document.hidden && clock.gameRunning && !loop._crashLoopStopped && match.isMultiplayer && match.isHost;
 }

@@ -4,7 +4,7 @@ v0.9.72 — 23 December 2026
 ────────────────────────
 ── FIRST OIL ──
 Command
-• Skirmish is open: you against up to seven computer commanders, each with a temper of its own
+• Skirmish is open: up to seven computer commanders, each with a temper
 • Teams, eight colours and a start position for every seat, or let the dice place you
 • Pick how a side falls: with its Command Center, its base, or its last building
 The land

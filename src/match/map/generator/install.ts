@@ -1,6 +1,5 @@
 import { hooks } from '../../world/hooks';
-import type { SeatKey } from '../../world/match-setup';
-import { FOG_HIDDEN } from '../../world/match-setup';
+import { FOG_HIDDEN, type SeatKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { getActiveSlots, getSlot } from '../../world/seats';
 import { fog, ground, match, opponents, sides } from '../../world/state';

@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { startHeadlessMatch } from '../../src/match/start';
+import { _frameTick60Of, stepHeadlessMatch } from '../../src/match/step';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { clock, field, frame, match, selection, sides } from '../../src/match/world/state';
+
+function play(seconds: number): void {
+  for (let i = 0; i < Math.round(seconds * 60) && stepHeadlessMatch(); i++);
+}
+
+/** A match with an empty field. */
+function startEmpty(): void {
+  startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, 'normal'] });
+  match.sandboxMode = true;
+  field.entities.length = 0;
+  field.entityMap.clear();
+}
+
+function fingerprint(): string {
+  return JSON.stringify([
+    sides.slotOil,
+    field.nextEntityId,
+    field.entities.map((e) => [e.id, e.type, e.side, e.x, e.y, e.hp, e.state]),
+  ]);
+}
+
+test('the same seed gives the same match, also as the second one of a run', () => {
+  const play90 = (seed: number) => {
+    startHeadlessMatch({ seed, seats: ['aggressive', 'normal', 'techer'] });
+    play(90);
+    return fingerprint();
+  };
+  const first = play90(5);
+  assert.notEqual(play90(6), first);
+  assert.equal(play90(5), first);
+});
+
+test('every seat that plays opens on the money of the lobby, all others on none', () => {
+  startHeadlessMatch({ startingOil: 5000, seats: ['normal', { type: 'human' }, { type: 'open' }, 'normal'] });
+  const { player, player2, enemy, enemy2, enemy4 } = sides.slotOil;
+  assert.deepEqual([player, player2, enemy, enemy2, enemy4], [5000, 5000, 0, 5000, 0]);
+  assert.equal(field.entities[0]?.id, 1);
+});
+
+test('whatever throws inside a step reaches the caller and stops the match', () => {
+  startEmpty();
+  field.entities.push(null as unknown as Unit);
+  assert.throws(stepHeadlessMatch, TypeError);
+  field.entities.length = 0;
+  assert.throws(stepHeadlessMatch, /No match is running/);
+});
+
+test('the lists of a frame hold who is there', () => {
+  startEmpty();
+  const soldier = makeUnit('INFANTRY', 900, 900, 'player');
+  const inside = makeUnit('INFANTRY', 900, 900, 'player');
+  const body = makeUnit('INFANTRY', 900, 900, 'player');
+  const sheep = makeUnit('SHEEP', 990, 990, 'neutral');
+  const wall = makeBuilding('WALL', 40, 50, 'enemy');
+  inside.state = 'garrisoned';
+  Object.assign(body, { dead: true, hp: 0 });
+  selection.selectedIds = new Set([soldier.id, inside.id, body.id, 9999]);
+  stepHeadlessMatch();
+
+  assert.deepEqual(frame._frameAlive, [soldier, sheep]);
+  assert.deepEqual(frame._frameSideUnits.player, [soldier]);
+  assert.deepEqual(frame._frameLandUnits, [soldier, inside, body, sheep]);
+  assert.deepEqual(frame._frameSideBuildings.enemy, [wall]);
+  assert.ok(frame._wallTileSet.has(400050));
+  assert.deepEqual([...selection.selectedIds], [soldier.id]);
+});
+
+test('a dived submarine is found by a hunter that sees as far as it, a Zeus by nobody', () => {
+  startEmpty();
+  const boat = makeUnit('SUBMARINE', 1600, 1600, 'player2');
+  const zeus = makeUnit('ZEUS_SUB', 1600, 1600, 'player2');
+  for (const dived of [boat, zeus]) Object.assign(dived, { subSurfaced: false, subDiveProgress: 0 });
+  const destroyer = makeUnit('DESTROYER', 1600 + 9 * 32 + 20, 1600, 'player');
+  destroyer.vision = 9 * 32;
+  stepHeadlessMatch();
+  assert.deepEqual([...frame._detectedSubIds], []);
+  destroyer.x = 1600 + 9 * 32 - 20;
+  stepHeadlessMatch();
+  assert.deepEqual([...frame._detectedSubIds], [boat.id]);
+});
+
+test('a display counts whole 60 Hz frames unless it is clearly faster', () => {
+  const cases = [
+    [0, 1],
+    [0.0164, 1],
+    [0.05, 1],
+    [1 / 120, 0.5],
+  ] as const;
+  for (const [dt, share] of cases) assert.equal(_frameTick60Of(dt), share, `${dt} s`);
+});
+
+test('a frozen match goes on looking but its clock stands', () => {
+  startEmpty();
+  clock.timeScale = 0;
+  const at = clock.gameTime;
+  clock.fogFrameCounter = 0;
+  play(0.1);
+  assert.equal(clock.gameTime, at);
+  assert.equal(clock.fogFrameCounter, 2);
+});

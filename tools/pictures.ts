@@ -1,0 +1,62 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { openGame } from '../tests/play/page';
+
+const MINUTES = [0, 3, 8, 15];
+/** From the whole neighbourhood to single soldiers. */
+const ZOOMS = [0.4, 1, 2];
+/** Long enough for panels to settle and for pictures that are made in slices. */
+const SETTLE_MS = 700;
+
+/** `npm run pictures -- FOLDER`: the real page in pictures, from the menu to a match in its sixteenth minute. */
+export async function run([folder]: string[]): Promise<number> {
+  if (!folder) throw new Error('Name the folder for the pictures: npm run pictures -- FOLDER');
+  mkdirSync(folder, { recursive: true });
+  const { page, errors, close } = await openGame({ width: 1600, height: 900 });
+  const save = async (name: string) => {
+    await page.waitForTimeout(SETTLE_MS);
+    await page.screenshot({ path: join(folder, `${name}.png`) });
+    console.log(`${name}.png`);
+  };
+
+  await save('menu');
+  await page.getByText('SKIRMISH', { exact: true }).click();
+  await save('set-up');
+  // Two computers play, so that both sides build and fight.
+  await page.evaluate(() => drovane.startSkirmish({ seed: 7, seats: ['normal', 'aggressive'], localSide: 'player' }));
+  for (const minute of MINUTES) {
+    await playTo(page, minute);
+    for (const zoom of ZOOMS) {
+      await lookAtBase(page, zoom);
+      await save(`match-${String(minute).padStart(2, '0')}min-zoom-${zoom}`);
+    }
+  }
+  await close();
+  for (const error of errors) console.error(error);
+  return errors.length > 0 ? 1 : 0;
+}
+
+/** Stands still afterwards, so that all pictures of a minute show the same moment. */
+async function playTo(page: Page, minute: number): Promise<void> {
+  await page.evaluate((seconds) => {
+    const { clock, advance } = drovane;
+    clock.timeScale = 1;
+    advance(Math.max(0, seconds - clock.gameTime));
+    clock.timeScale = 0;
+  }, minute * 60);
+}
+
+async function lookAtBase(page: Page, zoom: number): Promise<void> {
+  await page.evaluate((camZoom) => {
+    const { view, field, ground, match } = drovane;
+    const own = field.entities.filter((entity) => entity.isBuilding && !entity.dead && entity.side === match.localSide);
+    const centre = own.find((entity) => entity.type === 'COMMAND_CENTER') ?? own[0];
+    const { x, y } = centre ?? { x: ground.WORLD_W / 2, y: ground.WORLD_H / 2 };
+    const within = (value: number, shown: number, world: number) =>
+      Math.max(0, Math.min(value - shown / 2, world - shown));
+    view.camZoom = camZoom;
+    view.camX = within(x, view.viewW / camZoom, ground.WORLD_W);
+    view.camY = within(y, view.viewH / camZoom, ground.WORLD_H);
+  }, zoom);
+}
