@@ -33,7 +33,7 @@ export function heliNextSide(e: Unit): 1 | -1 {
   return pending('heliNextSide', 1 as 1 | -1);
 }
 
-/** The world point of a rotorcraft's weapon on side `sg`. */
-export function heliWeaponPoint(e: Unit, sg: 1 | -1, ang?: number, dist?: number): Point {
+/** The world point of a rotorcraft's weapon on side `sg`; 0 is the gun under the nose. */
+export function heliWeaponPoint(e: Unit, sg: 1 | -1 | 0, ang?: number, dist?: number): Point {
   return pending('heliWeaponPoint', { x: e.x, y: e.y });
 }

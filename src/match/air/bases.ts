@@ -70,6 +70,16 @@ export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): 
   return pending('carrierFreeSlot', -1);
 }
 
+/** The living aircraft of the base's own side that are based on it, in the air or parked. */
+export function carrierWingScan(c: Entity): Unit[] {
+  return pending('carrierWingScan', []);
+}
+
+/** The base that the aircraft belongs to, while that stands and is of its side. */
+export function carrierHomeFor(a: Unit): Entity | null {
+  return pending('carrierHomeFor', null);
+}
+
 /** Parks the aircraft on that place. */
 export function carrierDock(a: Unit, c: Entity, slot: number): void {
   pending('carrierDock');

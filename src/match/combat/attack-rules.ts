@@ -60,7 +60,7 @@ function isOutOfTheFight(target: Entity): boolean {
 }
 
 /** The alliance stamps of the frame spare a look at the seats; what was made this frame has none yet. */
-function isFriend(attacker: Shooter, target: Entity): boolean {
+export function isFriend(attacker: Shooter, target: Entity): boolean {
   if (attacker._tk === undefined || target._tk === undefined) return areAllies(attacker.side, target.side);
   return attacker._tk === target._tk || attacker._tk === 0 || target._tk === 0;
 }

@@ -86,7 +86,7 @@ function afterWeapon(target: Entity, amount: number, attacker: Attacker | null |
 }
 
 /** Flesh and blood: a Bastion walks too, but counts as armour. */
-function isSoft(target: Entity): boolean {
+export function isSoft(target: Entity): boolean {
   return !target.isBuilding && _FOOT_SOLDIERS.has(target.type) && !UDEF[target.type].mechanicalInfantry;
 }
 

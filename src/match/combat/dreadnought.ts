@@ -40,3 +40,8 @@ export function dreadSamTick(e: Unit, udef: Readonly<UnitDef>): void {
 export function dreadTacticalTick(e: Unit, udef: Readonly<UnitDef>): void {
   pending('dreadTacticalTick');
 }
+
+/** Everything that a Dreadnought fires besides its fore turret, for one step. */
+export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
+  pending('dreadMountsTick');
+}

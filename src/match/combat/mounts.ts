@@ -1,57 +1,194 @@
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
 import type { Point } from '../world/records/geometry';
 import type { TurretNumber } from './dreadnought';
 
+/*
+ * Where the heavy units' weapons sit. A shot, its flash, the drawn barrel and what a guest sees of it all come from
+ * these figures. Lengths are px unless a scale stands beside them; a place on a hull is x ahead and y to starboard.
+ */
+
+/** Ahead of the truck's centre: the gun aims with the whole vehicle. */
+const ARTILLERY_MUZZLE = 31;
+
+/** The turret's ring ahead of the centre, and the barrel's length from there. */
+const TANK_MUZZLE: { readonly [type in Unit['type']]?: { ring: number; len: number } } = {
+  TANK: { ring: 0, len: 20 },
+  HEAVY_TANK: { ring: 2, len: 27 },
+};
+
+/** The launch ring behind the centre. */
+const SCUD_PIVOT = 13;
+
+const MEGA_SCALE = 1.3;
+/** Ring ahead of the centre, muzzles out from the ring, and each of the twin tubes off the barrel axis. */
+const MEGA_TURRETS = {
+  1: { ring: 11, reach: 22, gap: 3.06 },
+  2: { ring: -8.5, reach: 17.5, gap: 2.55 },
+} as const;
+/** The rear turret's guns would sweep the front one within this of dead ahead. */
+export const MEGA_REAR_DEAD = (50 * Math.PI) / 180;
+
+const DREAD_SCALE = 1.15;
+/** The tubes stand in the order in which they fire; `r` is the radius of the drawn barbette. */
+export const DREAD_TURRETS = {
+  1: { ring: 36, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
+  2: { ring: -40, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
+} as const;
+/** The superstructure stands between the turrets: neither can look across it within this of the axis. */
+const DREAD_DEAD = (40 * Math.PI) / 180;
+
+/** The missile cells, column by column along the hull and row by row across it. */
+const DREAD_CELLS = {
+  tactical: { x0: -14, dx: -6.5, y0: -3.25, dy: 6.5, cols: 2 },
+  sam: { x0: 6, dx: -4, y0: 15, dy: 2.2, cols: 3 },
+} as const;
+/** The close-in guns, port and starboard. */
+const DREAD_CIWS = [
+  { x: -33, y: -16 },
+  { x: -33, y: 16 },
+] as const;
+
+/** A bearing on a stop may come out of a sum a hair beyond it. */
+const ROUNDING = 1e-9;
+
+const TURN = 2 * Math.PI;
+
+// ---------------------------------------------------------------- single barrels
+
 /** An artillery truck's muzzle; any other type's centre. */
 export function artilleryMuzzle(e: Unit): Point {
-  return pending('artilleryMuzzle', { x: e.x, y: e.y });
+  return ahead(e, e.type === 'ARTILLERY' ? ARTILLERY_MUZZLE : 0);
 }
 
 /** A tank's muzzle; any other type's centre. */
 export function tankMuzzle(e: Unit): Point {
-  return pending('tankMuzzle', { x: e.x, y: e.y });
+  const gun = TANK_MUZZLE[e.type];
+  if (!gun) return { x: e.x, y: e.y };
+  const ring = ahead(e, gun.ring);
+  return tube(ring, e.turretAngle, gun.len, 0);
 }
 
 /** Where a SCUD's missile leaves from. */
 export function scudLaunchPoint(e: Unit): Point {
-  return pending('scudLaunchPoint', { x: e.x, y: e.y });
+  return ahead(e, -SCUD_PIVOT);
 }
+
+function ahead(e: Unit, px: number): Point {
+  return { x: e.x + Math.cos(e.facingAngle) * px, y: e.y + Math.sin(e.facingAngle) * px };
+}
+
+/** The muzzle of a tube that stands `across` to the right of the axis of a turret. */
+function tube(ring: Point, angle: number, reach: number, across: number): Point {
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  return { x: ring.x + cos * reach - sin * across, y: ring.y + sin * reach + cos * across };
+}
+
+// ---------------------------------------------------------------- Mega Tank
 
 /** The centre of a Mega Tank's turret ring. */
 export function megaRing(e: Unit, which: TurretNumber): Point {
-  return pending('megaRing', { x: e.x, y: e.y });
+  return ahead(e, MEGA_TURRETS[which].ring * MEGA_SCALE);
 }
 
 /** The two muzzles of a Mega Tank's turret aimed at `ang`. */
 export function megaMuzzles(e: Unit, which: TurretNumber, ang: number): [Point, Point] {
-  return pending('megaMuzzles', [
-    { x: e.x, y: e.y },
-    { x: e.x, y: e.y },
-  ]);
+  const ring = megaRing(e, which);
+  const reach = MEGA_TURRETS[which].reach * MEGA_SCALE;
+  const gap = MEGA_TURRETS[which].gap * MEGA_SCALE;
+  return [tube(ring, ang, reach, gap), tube(ring, ang, reach, -gap)];
 }
 
 /** True when the rear turret cannot bear on `ang` past the front one. */
 export function megaRearBlocked(ang: number, hull: number): boolean {
-  return pending('megaRearBlocked', false);
+  return isInDeadArc(ang, hull, MEGA_REAR_DEAD);
 }
 
 /** The rear turret's next angle on its way from `cur` to `want`. */
 export function megaRearSlew(cur: number, want: number, hull: number, maxStep: number): number {
-  return pending('megaRearSlew', want);
+  return slewAroundDeadArc(cur, want, hull, MEGA_REAR_DEAD, maxStep);
 }
+
+// ---------------------------------------------------------------- Dreadnought
 
 /** The centre of a Dreadnought's turret ring. */
 export function dreadRing(e: Unit, which: TurretNumber): Point {
-  return pending('dreadRing', { x: e.x, y: e.y });
+  return ahead(e, DREAD_TURRETS[which].ring * DREAD_SCALE);
 }
 
-/** A Dreadnought turret's next angle on its way from `cur` to `want`. */
+/** The four muzzles of a Dreadnought's turret aimed at `ang`, in the order in which they fire. */
+export function dreadMuzzles(e: Unit, which: TurretNumber, ang: number): Point[] {
+  const ring = dreadRing(e, which);
+  const { reach, gaps } = DREAD_TURRETS[which];
+  return gaps.map((gap) => tube(ring, ang, reach * DREAD_SCALE, gap * DREAD_SCALE));
+}
+
+/** True when a turret cannot bear on `ang` past the superstructure. */
+export function dreadBlocked(which: TurretNumber, ang: number, hull: number): boolean {
+  return isInDeadArc(ang, blindSide(which, hull), DREAD_DEAD);
+}
+
+/** A Dreadnought turret's next angle on its way from `cur` to `want`, between −π and π. */
 export function dreadSlew(which: TurretNumber, cur: number, want: number, hull: number, maxStep: number): number {
-  return pending('dreadSlew', want);
+  const angle = slewAroundDeadArc(cur, want, blindSide(which, hull), DREAD_DEAD, maxStep) % TURN;
+  if (angle > Math.PI) return angle - TURN;
+  return angle <= -Math.PI ? angle + TURN : angle;
 }
 
-/** The offset of a Zeus Submarine's silo, in units of the hull's design. */
+/** The fore turret can't fire astern, the after one not ahead. */
+function blindSide(which: TurretNumber, hull: number): number {
+  return which === 1 ? hull + Math.PI : hull;
+}
+
+/** Where a Dreadnought's turret points. */
+export function dreadAim(e: Unit, which: TurretNumber): number {
+  return which === 1 ? e.turretAngle : e.turretAngle2;
+}
+
+/** Where missile `i` of a Dreadnought's magazine leaves from. */
+export function dreadCellWorld(e: Unit, kind: keyof typeof DREAD_CELLS, i: number): Point {
+  const { x0, dx, y0, dy, cols } = DREAD_CELLS[kind];
+  return onDeck(e, x0 + (i % cols) * dx, y0 + Math.floor(i / cols) * dy);
+}
+
+/** Where a Dreadnought's close-in gun stands: 0 port, 1 starboard. */
+export function dreadCiwsWorld(e: Unit, k: 0 | 1): Point {
+  return onDeck(e, DREAD_CIWS[k].x, DREAD_CIWS[k].y);
+}
+
+function onDeck(e: Unit, x: number, y: number): Point {
+  return tube(e, e.facingAngle, x * DREAD_SCALE, y * DREAD_SCALE);
+}
+
+// ---------------------------------------------------------------- turrets with a blind side
+
+/** A bearing off another one, from 0 to below a full turn. */
+function off(ang: number, reference: number): number {
+  return (((ang - reference) % TURN) + TURN) % TURN;
+}
+
+function isInDeadArc(ang: number, centre: number, dead: number): boolean {
+  const u = off(ang, centre);
+  return u < dead - ROUNDING || u > TURN - dead + ROUNDING;
+}
+
+/**
+ * Measured off the middle of the dead arc, all that the turret can bear on is one stretch, so that it always goes
+ * round by the far side. What lies in the arc becomes the nearer stop, also for a turret that the hull turned into it.
+ */
+function slewAroundDeadArc(cur: number, want: number, centre: number, dead: number, maxStep: number): number {
+  const from = heldToStops(off(cur, centre), dead);
+  const to = heldToStops(off(want, centre), dead);
+  return centre + from + Math.max(-maxStep, Math.min(maxStep, to - from));
+}
+
+function heldToStops(u: number, dead: number): number {
+  return Math.max(dead, Math.min(TURN - dead, u));
+}
+
+// ---------------------------------------------------------------- Zeus
+
+/** The offset of a Zeus Submarine's silo, in units of the hull's design: two rows of three, forward first. */
 export function zeusSiloOffset(i: number): { fx: number; fy: number } {
-  return pending('zeusSiloOffset', { fx: 0, fy: 0 });
+  return { fx: 5 - 19 * (i % 3), fy: i < 3 ? -8 : 8 };
 }

@@ -70,12 +70,18 @@ export function fireBack(tower: Building, foe: Entity): void {
   const reach = getAttackRange(tower);
   if (dSq > reach * reach || !canAttack(tower, foe, dSq)) return;
 
+  fireBurst(tower, foe);
+}
+
+/** A turret's whole burst: every barrel of its level, all at the same foe. */
+export function fireBurst(tower: Building, foe: Entity): void {
+  const damage = BDEF[tower.type].attack ?? 0;
   _reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
   const rounds = takeRounds(tower);
   const bearing = Math.atan2(foe.y - tower.y, foe.x - tower.x);
   for (let i = 0; i < rounds; i++) {
     showRound(tower, foe, bearing, i, rounds);
-    doDamage(foe, def.attack, tower);
+    doDamage(foe, damage, tower);
   }
   tower.lastAttackAngle = bearing;
   hooks.playShot?.(tower.x, tower.y, tower.type, { tx: foe.x, ty: foe.y, n: rounds });

@@ -1,17 +1,114 @@
+import { spawnEffect } from '../effects/pool';
+import type { BuildingType } from '../world/buildings';
 import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
+import type { UnitType } from '../world/units';
+import { canAttack, distBetween } from './attack-rules';
+import { doDamage, isSoft } from './damage';
+import { _SOL_GUNPOSE, _SOL_VIEWPOSE, SOLDIER_VIEWS, soldierQuarter } from './soldier-pose';
+import { bearing } from './weapons/aim';
 
-/** Draws a rifleman's shot; false when the shooter is no rifleman. */
+/*
+ * Small arms that are drawn from the weapon in the soldier's hands and not from his middle. A guest draws them with the
+ * same functions.
+ */
+
+/** Their rounds are drawn as a flash, a glint and a hit. */
+export const RIFLE_SHOT_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['INFANTRY', 'RANGER']);
+
+/** Px a second, and the seconds that even the shortest flight takes. */
+const RIFLE_GLINT_SPEED = 1500;
+const SHORTEST_FLIGHT = 0.03;
+
+/** The barrel's tip from the firing hand, along the barrel and across it, in px. */
+const SOL_MUZZLE_TIP: { readonly [type in UnitType | BuildingType]?: Readonly<Point> } = {
+  INFANTRY: { x: 6.1, y: -0.05 },
+  RANGER: { x: 7.4, y: -0.05 },
+};
+
+/** How far from a target's middle the rounds strike, in px; of a building this share of its smaller side. */
+const SOFT_SCATTER = 2.5;
+const HARD_SCATTER = 7;
+const BUILDING_SCATTER = 0.3;
+
+/** Draws a rifleman's shot; false when the shooter is no rifleman. `m` is the muzzle when he fires out of a bunker. */
 export function spawnRifleShot(
   shooter: Entity | null | undefined,
   target: Entity | null | undefined,
   m?: Point | null,
 ): boolean {
-  return pending('spawnRifleShot', false);
+  if (!shooter || !target || !RIFLE_SHOT_TYPES.has(shooter.type)) return false;
+  const muzzle = m ?? soldierMuzzle(shooter);
+  const isFlesh = isSoft(target);
+  const scatter = scatterOn(target, isFlesh);
+  const hit = {
+    x: target.x + (cosmeticRandom() * 2 - 1) * scatter,
+    y: target.y - (isFlesh ? 3.5 : 1) + (cosmeticRandom() * 2 - 1) * scatter,
+  };
+  const flight = Math.max(SHORTEST_FLIGHT, distBetween(muzzle, hit) / RIFLE_GLINT_SPEED);
+
+  const flash = spawnEffect('rifleFlash', muzzle.x, muzzle.y, hit.x, hit.y);
+  if (flash) flash.angle = bearing(muzzle, hit);
+  const glint = spawnEffect('rifleGlint', muzzle.x, muzzle.y, hit.x, hit.y);
+  if (glint) glint.maxLife = flight;
+  const impact = spawnEffect(isFlesh ? 'rifleHit' : 'rifleSpark', hit.x, hit.y);
+  if (impact) {
+    // It shows when the glint has arrived.
+    impact.age = -flight;
+    impact.angle = bearing(hit, muzzle);
+  }
+  return true;
 }
 
-/** One volley of a Bastion's guns. */
+function scatterOn(target: Entity, isFlesh: boolean): number {
+  if (isFlesh) return SOFT_SCATTER;
+  return target.isBuilding ? BUILDING_SCATTER * Math.min(target.w, target.h) : HARD_SCATTER;
+}
+
+/** The end of a rifleman's barrel as he is drawn; any other type's centre. */
+export function soldierMuzzle(soldier: Pick<Entity, 'x' | 'y' | 'type' | 'facingAngle'>): Point {
+  const tip = SOL_MUZZLE_TIP[soldier.type];
+  if (!tip) return { x: soldier.x, y: soldier.y };
+  const quarter = soldierQuarter(soldier.facingAngle);
+  const hand = _SOL_VIEWPOSE[SOLDIER_VIEWS[quarter]];
+  const carried = _SOL_GUNPOSE[soldier.type as UnitType];
+  const mirror = quarter === 2 ? -1 : 1;
+  const cos = Math.cos(hand.rot + (carried?.rot ?? 0));
+  const sin = Math.sin(hand.rot + (carried?.rot ?? 0));
+  return {
+    x: soldier.x + mirror * (hand.x + tip.x * cos - tip.y * sin),
+    y: soldier.y + hand.y + (carried?.dy ?? 0) + tip.x * sin + tip.y * cos,
+  };
+}
+
+// ---------------------------------------------------------------- Bastion
+
+/** Its guns reach so far ahead and to either side, on ground that is drawn foreshortened, and are held so high; px. */
+const BASTION_GUNS = { ahead: 24, aside: 11, depth: 0.65, height: 19.5 };
+
+/** The ends of a Bastion's two barrels. */
+export function bastionMuzzles(e: Pick<Entity, 'x' | 'y' | 'facingAngle'>): [Point, Point] {
+  return [bastionMuzzle(e, -BASTION_GUNS.aside), bastionMuzzle(e, BASTION_GUNS.aside)];
+}
+
+function bastionMuzzle({ x, y, facingAngle }: Pick<Entity, 'x' | 'y' | 'facingAngle'>, side: number): Point {
+  const { ahead, depth, height } = BASTION_GUNS;
+  const cos = Math.cos(facingAngle);
+  const sin = Math.sin(facingAngle);
+  return { x: x + ahead * cos - side * sin, y: y + (ahead * sin + side * cos) * depth - height };
+}
+
+/** One volley of a Bastion's guns; the damage is that of both together. */
 export function fireBastion(e: Unit, target: Entity, damage: number): void {
-  pending('fireBastion');
+  if (e.dead || !canAttack(e, target)) return;
+  e.facingAngle = bearing(e, target);
+  for (const muzzle of bastionMuzzles(e)) {
+    spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
+    spawnEffect('bullet', muzzle.x, muzzle.y, target.x, target.y);
+  }
+  doDamage(target, damage, e);
+  // Its walk may turn it before a guest hears of the shot, so the bearing goes along.
+  hooks.playShot?.(e.x, e.y, e.type, { tx: target.x, ty: target.y, a: e.facingAngle });
 }

@@ -1,17 +1,138 @@
-import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { spawnEffect } from '../effects/pool';
+import { _missileTimeout } from '../strikes/missile';
+import type { Entity, Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
+import type { Missile } from '../world/records/strikes';
+import { clock } from '../world/state';
+import type { UnitDef } from '../world/units';
+import { _isAirTarget } from './attack-rules';
+import { astray, bearing, pointAlong } from './weapons/aim';
+import { launchMissile } from './weapons/missiles';
+
+/*
+ * What happens a little after the step that caused it waits on the match's clock: a pause holds it, and the speed of
+ * the game stretches it.
+ */
 
 /** Fires a round of the unit after a delay in milliseconds of game time; the round dies with the unit. */
 export function _unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
-  pending('_unitRoundAfter');
+  if (!(delayMs > 0)) {
+    fn();
+    return;
+  }
+  e._roundQueue ??= [];
+  e._roundQueue.push({ at: clock.gameTime + delayMs / 1000, fn });
 }
 
 /** Fires every round of the unit that is due. */
 export function _drainUnitRounds(e: Unit): void {
-  pending('_drainUnitRounds');
+  const queue = e._roundQueue;
+  if (!queue) return;
+  for (let i = 0; i < queue.length; ) {
+    const round = queue[i];
+    if (round.at > clock.gameTime) {
+      i++;
+      continue;
+    }
+    queue.splice(i, 1);
+    round.fn();
+  }
+  if (queue.length === 0) e._roundQueue = null;
 }
 
 /** Runs `fn` once after a delay in milliseconds of game time. */
 export function _combatTimeout(fn: () => void, delayMs: number): void {
-  pending('_combatTimeout');
+  _missileTimeout(fn, delayMs);
 }
+
+// ---------------------------------------------------------------- the Destroyer's barrage
+
+type RoundKind = 'antiAir' | 'torpedo' | 'surface';
+
+/** For a row that doesn't say otherwise: rounds at a ship and at an aircraft, and the seconds between them. */
+const ROUNDS = 6;
+const AIR_ROUNDS = 4;
+const INTERVAL = 0.2;
+const AIR_FACTOR = 0.8;
+const SURFACE_AOE = 20;
+
+/** The tubes' distance from the middle of the ship, how far a round strays in radians, and px off a lost target. */
+const TUBE_PX = 8;
+const SPREAD = 0.075;
+const LOST_PX = 15;
+
+/** One round at once and the others after it, all of the kind that the target asks for now. */
+export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+  const kind = roundFor(target);
+  e.facingAngle = bearing(e, target);
+  const isAir = kind === 'antiAir';
+  const count = isAir ? (def.aaBarrageCount ?? AIR_ROUNDS) : (def.barrageCount ?? ROUNDS);
+  const hurt = isAir ? Math.max(1, Math.round(damage * (def.aaAttackMult ?? AIR_FACTOR))) : damage;
+  const interval = (def.barrageInterval ?? INTERVAL) * 1000;
+  for (let i = 0; i < count; i++) {
+    _unitRoundAfter(e, () => fireRound(e, target, hurt, def, kind, i), i * interval);
+  }
+}
+
+/** Only a torpedo finds a dived boat, and only the anti-air round an aircraft. */
+function roundFor(target: Entity): RoundKind {
+  if (_isAirTarget(target)) return 'antiAir';
+  const isBoat = target.type === 'SUBMARINE' || target.type === 'ZEUS_SUB';
+  return isBoat && !target.subSurfaced && !target.subDivePhase ? 'torpedo' : 'surface';
+}
+
+function fireRound(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, kind: RoundKind, i: number): void {
+  if (e.dead) return;
+  const at = aimPoint(target);
+  const angle = bearing(e, at) + (random() * 2 - 1) * SPREAD;
+  const tube = pointAlong(e, angle + (i % 2 === 0 ? Math.PI / 2 : -Math.PI / 2), TUBE_PX);
+  spawnEffect('muzzle', tube.x, tube.y, at.x, at.y);
+  if (kind === 'torpedo') spawnEffect('splash', tube.x, tube.y);
+  const round = ROUND[kind];
+  launchMissile(e, tube, at, angle, round.speed, {
+    damage,
+    aoe: kind === 'surface' ? (def.barrageAoe ?? SURFACE_AOE) : round.aoe,
+    speed: round.speed,
+    maxSpeed: round.maxSpeed,
+    fxScale: def.barrageFxScale,
+    sourceId: e.id,
+    ...round.marks(e, target),
+  });
+  hooks.playShot?.(e.x, e.y, e.type);
+}
+
+/** The rounds that are still to come when the target dies fall around the place where it went down. */
+function aimPoint(target: Entity): Readonly<Point> {
+  return target.dead ? astray(target, LOST_PX) : target;
+}
+
+/** Px a second at the start and at most, the blast radius in px, and what tells the kinds apart in flight. */
+const ROUND: Readonly<
+  Record<
+    RoundKind,
+    { speed: number; maxSpeed: number; aoe: number; marks: (e: Unit, target: Entity) => Partial<Missile> }
+  >
+> = {
+  antiAir: {
+    speed: 120,
+    maxSpeed: 380,
+    aoe: 12,
+    marks: (e, target) => ({
+      fighterMissile: true,
+      destroyerAA: true,
+      airOnly: true,
+      seeker: 'radar',
+      targetId: target.id,
+      attackerId: e.id,
+    }),
+  },
+  torpedo: {
+    speed: 60,
+    maxSpeed: 120,
+    aoe: 20,
+    marks: (_, target) => ({ torpedoMissile: true, torpedoLife: 8, _torpTargetId: target.id }),
+  },
+  surface: { speed: 100, maxSpeed: 350, aoe: SURFACE_AOE, marks: () => ({ destroyerMissile: true }) },
+};

@@ -1,8 +1,22 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { spawnEffect } from '../effects/pool';
+import { aiSideCanSee } from '../opponents/knowledge/sight';
+import { makeMissile } from '../strikes/missile';
+import { _tlAutoSees } from '../strikes/tactical-launcher';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { _combatQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import type { StrikePick } from '../world/records/strikes';
+import { field } from '../world/state';
+import { areAllies } from '../world/teams';
 import { UDEF, type UnitDef } from '../world/units';
+import { _isAirTarget, _reloadStart, canAttack, distSq, vetDamage } from './attack-rules';
+import { scudLaunchPoint } from './mounts';
+import { astray, pointAlong } from './weapons/aim';
+
+// ---------------------------------------------------------------- one strike at a time
 
 /** True when a strike may be aimed at the entity. */
 export function zeusCanTarget(t: Entity | null | undefined): boolean {
@@ -12,7 +26,10 @@ export function zeusCanTarget(t: Entity | null | undefined): boolean {
   return UDEF[t.type].moveType !== 'air';
 }
 
-/** Whom a weapon that fires one strike at a time engages next: its last contact, or the one nearest its last aim. */
+/**
+ * Whom a weapon engages next that fires one strike and waits for it to land: its last contact while that lives, else
+ * the one nearest its last aim. Without a last contact only what stands within `aoePx` of that place counts.
+ */
 export function strikeNextTarget(
   e: Entity,
   rangePx: number,
@@ -22,8 +39,30 @@ export function strikeNextTarget(
   lastY: number,
   sees?: (t: Entity) => boolean,
 ): StrikePick | null {
-  return pending('strikeNextTarget', null);
+  const rangeSq = rangePx * rangePx;
+  const isFit = (t: Entity) =>
+    zeusCanTarget(t) && distSq(e, t) <= rangeSq && canAttack(e, t) && (sees === undefined || sees(t));
+
+  const last = lastId == null ? null : getById(lastId);
+  if (last && isFit(last)) return { x: last.x, y: last.y, id: last.id };
+
+  const lastAim = { x: lastX, y: lastY };
+  let nearest: Entity | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  for (const t of _combatQuery(e.x, e.y, rangePx)) {
+    if (t.dead || t === e || areAllies(e.side, t.side)) continue;
+    const dSq = distSq(t, lastAim);
+    if (dSq >= nearestSq || (lastId == null && dSq > aoePx * aoePx) || !isFit(t)) continue;
+    nearest = t;
+    nearestSq = dSq;
+  }
+  return nearest && { x: nearest.x, y: nearest.y, id: nearest.id };
 }
+
+// ---------------------------------------------------------------- Zeus
+
+/** For a row that doesn't say otherwise: blast radius in px, reach in tiles, silos. */
+const ZEUS = { aoe: 130, range: 60, silos: 6 };
 
 /** The next pick of a Zeus engagement; null ends it. */
 export function zeusNextTarget(
@@ -33,10 +72,14 @@ export function zeusNextTarget(
   lastX: number,
   lastY: number,
 ): StrikePick | null {
-  return pending('zeusNextTarget', null);
+  const aoe = udef.surfaceAoe ?? ZEUS.aoe;
+  const lastAim = { x: lastX, y: lastY };
+  // A player's boat goes on shelling the place that it is shelling, seen or not; an opponent has rules of its own.
+  const sees = (t: Entity) => aiSideCanSee(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || _tlAutoSees(e.side, t));
+  return strikeNextTarget(e, (udef.surfaceRange ?? ZEUS.range) * TILE, aoe, contactId, lastX, lastY, sees);
 }
 
-/** Arms an engagement of a Zeus; the unit update launches it. */
+/** Arms an engagement of a Zeus with all that it has loaded; the unit update launches it. */
 export function _zeusArmSalvo(
   e: Unit,
   udef: Readonly<UnitDef>,
@@ -44,15 +87,122 @@ export function _zeusArmSalvo(
   y: number,
   contactId: number | null | undefined,
 ): void {
-  pending('_zeusArmSalvo');
+  e._zeusLoaded ??= udef.siloCount ?? ZEUS.silos;
+  e._zeusSalvoLeft = e._zeusLoaded;
+  e._zeusWaitMissile = null;
+  e._zeusSalvoTimer = 0;
+  e._zeusSalvoX = x;
+  e._zeusSalvoY = y;
+  e._zeusSalvoTargetId = contactId ?? null;
+  // A piece of ground is the player's order, which holding fire doesn't take back.
+  e._zeusSalvoGround = contactId == null;
 }
+
+// ---------------------------------------------------------------- SCUD
 
 /** The visible half of a SCUD launch; answers where the missile leaves from. */
 export function scudIgnite(e: Unit, reloadSeconds: number): Point {
-  return pending('scudIgnite', { x: e.x, y: e.y });
+  const ring = scudLaunchPoint(e);
+  spawnEffect('muzzle', ring.x, ring.y);
+  spawnEffect('dustcloud', ring.x, ring.y);
+  for (let i = 0; i < 6; i++) {
+    const angle = 0.4 + 1.05 * i;
+    spawnEffect('smoke', ring.x + 9 * Math.cos(angle), ring.y + 8 * Math.sin(angle));
+  }
+  e._scudBlast = 1;
+  e._scudReloadTotal = reloadSeconds;
+  e._scudReloadLeft = reloadSeconds;
+  return ring;
 }
+
+// ---------------------------------------------------------------- a Battleship's cruise missiles
+
+/** For a row that doesn't say otherwise. */
+const VLS = { cells: 6, salvo: 3, damage: 180, aoe: 60 };
+
+/** The cells stand so far astern and so far apart, and the missiles come down so far off; px. */
+const VLS_ASTERN = 26;
+const VLS_GAP = 5;
+const VLS_SCATTER = 10;
+
+/** Seconds between two salvos. */
+const VLS_COOLDOWN = 4;
+
+/** Seconds between two looks, after one that found something and one that didn't, and what chance adds at most. */
+const VLS_LOOK = { every: 0.25, jitter: 0.05 };
+const VLS_MISS = { every: 1, jitter: 0.1 };
 
 /** A Battleship's salvo of cruise missiles; true when one left. */
 export function _bsVlsSalvo(e: Unit, udef: Readonly<UnitDef>, target: Entity): boolean {
-  return pending('_bsVlsSalvo', false);
+  e._bsMissileAmmo ??= udef.missileMaxAmmo ?? VLS.cells;
+  if (e._bsSalvoCooldown > 0 || e._bsMissileAmmo <= 0) return false;
+  const count = Math.min(udef.missileSalvo ?? VLS.salvo, e._bsMissileAmmo);
+  for (let i = 0; i < count; i++) launchCruiseMissile(e, udef, target, i, count);
+  e._bsMissileAmmo -= count;
+  hooks.playNavalMissileLaunch?.(e.x, e.y);
+  _reloadStart(e, '_bsSalvoCooldown', VLS_COOLDOWN);
+  return true;
+}
+
+/** It leaves straight up, so it starts up the screen whatever it is aimed at. */
+function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i: number, count: number): void {
+  const deck = pointAlong(e, e.facingAngle, -VLS_ASTERN);
+  const cell = pointAlong(deck, e.facingAngle + Math.PI / 2, (i - (count - 1) / 2) * VLS_GAP);
+  const at = astray(target, VLS_SCATTER);
+  spawnEffect('muzzle', cell.x, cell.y);
+  field.missiles.push(
+    makeMissile({
+      x: cell.x,
+      y: cell.y,
+      tx: at.x,
+      ty: at.y,
+      vx: 0,
+      vy: -40,
+      angle: -Math.PI / 2,
+      speed: 40,
+      maxSpeed: 300,
+      damage: vetDamage(e, udef.missileAttack ?? VLS.damage),
+      aoe: udef.missileAoe ?? VLS.aoe,
+      side: e.side,
+      smokeTimer: 0,
+      age: 0.15 * i,
+      navalMissile: true,
+      battleshipMissile: true,
+      homingTargetId: _isAirTarget(target) ? target.id : null,
+      seeker: 'radar',
+      attackerId: e.id,
+    }),
+  );
+}
+
+/** A Battleship's look for something to send missiles at beyond the reach of its guns. */
+export function _bsVlsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): void {
+  if (e._bsSalvoCooldown > 0 || e._bsMissileAmmo === 0) return;
+  e._bsVlsScan -= dt;
+  if (e._bsVlsScan > 0) return;
+  const target = findVlsTarget(e, (udef.missileRange ?? 0) * TILE);
+  const next = target ? VLS_LOOK : VLS_MISS;
+  e._bsVlsScan = next.every + random() * next.jitter;
+  if (target) _bsVlsSalvo(e, udef, target);
+}
+
+/** The ship's own target before the nearest one; somebody of its side must see either, however near it is. */
+function findVlsTarget(e: Unit, reachPx: number): Entity | null {
+  const reachSq = reachPx * reachPx;
+  const own = getById(e.targetId);
+  if (own && isVlsTarget(e, own, distSq(e, own), reachSq)) return own;
+  let nearest: Entity | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  const around = _combatQuery(e.x, e.y, reachPx);
+  for (let i = 0; i < around.length; i++) {
+    const dSq = distSq(e, around[i]);
+    if (dSq >= nearestSq || !isVlsTarget(e, around[i], dSq, reachSq)) continue;
+    nearest = around[i];
+    nearestSq = dSq;
+  }
+  return nearest;
+}
+
+function isVlsTarget(e: Unit, target: Entity, dSq: number, reachSq: number): boolean {
+  return dSq <= reachSq && canAttack(e, target, dSq) && _tlAutoSees(e.side, target);
 }

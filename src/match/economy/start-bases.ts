@@ -1,12 +1,13 @@
 import { type BaseSpawn, buildPeaceZones } from '../map/peace-zones';
 import { initAIForSlot } from '../opponents/life-cycle';
+import { showTileOnce } from '../vision/fog';
 import { makeBuilding, makeUnit } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { FOG_VISIBLE, type SeatKey, SLOT_BASES, T_WATER, TILE } from '../world/match-setup';
+import { type SeatKey, SLOT_BASES, T_WATER, TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point, Tile } from '../world/records/geometry';
 import { getActiveSlots, getSpawnBase, resolveSpawnAssignments, type Slot } from '../world/seats';
-import { fog, ground, match, sides } from '../world/state';
+import { ground, match, sides } from '../world/state';
 import { isPlayerSide } from '../world/teams';
 import { _inlandBase, findNearestOil, getTile } from '../world/tiles';
 import { nearestFreeTile } from './free-ground';
@@ -65,17 +66,10 @@ function _createHumanBase(side: SeatKey, bx: number, by: number): void {
 
 /** Shows the surroundings as ordinary vision: the first fog pass leaves them explored, not watched. */
 function revealStartArea(bx: number, by: number): void {
-  const { fogMap } = fog;
-  if (!fogMap) return;
   const left = slideInside(Math.floor(bx) - START_AREA.left, START_AREA.w, ground.MAP_W);
   const top = slideInside(Math.floor(by) - START_AREA.top, START_AREA.h, ground.MAP_H);
   for (let ty = top; ty < Math.min(top + START_AREA.h, ground.MAP_H); ty++) {
-    for (let tx = left; tx < Math.min(left + START_AREA.w, ground.MAP_W); tx++) {
-      const index = ty * ground.MAP_W + tx;
-      if (fogMap[index] === FOG_VISIBLE) continue;
-      fogMap[index] = FOG_VISIBLE;
-      fog._prevVisibleTiles.push(index);
-    }
+    for (let tx = left; tx < Math.min(left + START_AREA.w, ground.MAP_W); tx++) showTileOnce(ty * ground.MAP_W + tx);
   }
 }
 

@@ -101,20 +101,26 @@ const HEAD_ON = 0.7;
 const SIDESTEP = 2;
 const SEA_SIDESTEP = 1;
 
+/** Neighbours may have moved by this much since the frame's grid was filled. */
+const MOVED_SINCE = 8;
+
 const UNIT_TYPES = Object.keys(UDEF) as UnitType[];
 /** Stands in for a unit of each type. */
 const probe = { type: UNIT_TYPES[0] };
-/** No two units touch from farther apart: twice the largest radius there is. */
-let _maxSepDist = 0;
+/** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
+const largest = { atSea: 0, ashore: 0 };
 
 /** Once a tick, before the units take their turns. */
 export function beginSeparation(): void {
-  let largest = 0;
+  largest.atSea = 0;
+  largest.ashore = 0;
   for (let i = 0; i < UNIT_TYPES.length; i++) {
     probe.type = UNIT_TYPES[i];
-    largest = Math.max(largest, _unitRadiusOf(probe, UDEF[probe.type]));
+    const def = UDEF[probe.type];
+    const radius = _unitRadiusOf(probe, def);
+    if (def.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
+    else if (def.moveType !== 'air') largest.ashore = Math.max(largest.ashore, radius);
   }
-  _maxSepDist = largest * 2;
 }
 
 function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
@@ -122,7 +128,8 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
   const startY = unit.y;
   const radius = _unitRadius(unit, def);
   const isSubmerged = _isSubmergedSub(unit);
-  const near = _gridQuery(startX, startY, _maxSepDist);
+  const reach = radius + (unit.moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
+  const near = _gridQuery(startX, startY, reach);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     const dx = unit.x - other.x;

@@ -35,6 +35,8 @@ const NUDGE = 8;
  */
 export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
   if (!isOnItsWay(unit)) {
+    // Nothing was counted, as with most units: then not even zeros are written.
+    if (unit._stuckAx === null) return;
     unit._stuckTimer = 0;
     unit._stuckAx = null;
     return;

@@ -1,89 +1,178 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { carrierWingScan } from '../air/bases';
+import { AIR_EDGE_IN } from '../air/recovery';
+import { distBetween } from '../combat/attack-rules';
+import { clearTacticalStrikes } from '../strikes/tactical-launcher';
+import { type Building, type Entity, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
 import type { Point } from '../world/records/geometry';
 import type { GhostTarget } from '../world/records/orders';
+import { clock, ground, match, modes, selection, view } from '../world/state';
+import { _selRings, STRIKE_SPREAD_MAX } from '../world/type-sets';
+import { UDEF } from '../world/units';
 
-/** Drops an armed placement; the caller is about to arm something else. */
+// ---------------------------------------------------------------- putting an armed click away
+
+/** Drops an armed placement. The cursor stays: the caller is about to arm something else. */
 export function _cancelBuildMode(): void {
-  pending('_cancelBuildMode');
-}
-
-/** Disarms PATROL. */
-export function _disarmPatrol(): void {
-  pending('_disarmPatrol');
-}
-
-/** Disarms ATTACK MOVE. */
-export function _disarmAttackMove(): void {
-  pending('_disarmAttackMove');
-}
-
-/** Disarms STRIKE AT. */
-export function _disarmCarrierStrike(): void {
-  pending('_disarmCarrierStrike');
+  if (!modes.buildMode) return;
+  modes.buildMode = null;
+  modes.buildGhost = null;
+  modes.wallDragStart = null;
+  modes.wallDragTiles = [];
+  clock.uiDirty = true;
 }
 
 /** Disarms every order that waits for a right click. */
 export function _disarmPositionOrders(): void {
-  pending('_disarmPositionOrders');
+  _disarmPatrol();
+  _disarmAttackMove();
+  _disarmCarrierStrike();
+}
+
+/** Disarms PATROL. */
+export function _disarmPatrol(): void {
+  disarm('patrolMode');
+}
+
+/** Disarms ATTACK MOVE. */
+export function _disarmAttackMove(): void {
+  disarm('attackMoveMode');
+}
+
+/** Disarms STRIKE AT. */
+export function _disarmCarrierStrike(): void {
+  disarm('carrierStrikeMode');
+}
+
+function disarm(mode: 'patrolMode' | 'attackMoveMode' | 'carrierStrikeMode'): void {
+  if (!modes[mode]) return;
+  modes[mode] = false;
+  showNothingArmed();
 }
 
 /** Drops the aiming of a carpet run. */
 export function _carpetDisarm(): void {
-  pending('_carpetDisarm');
+  modes.carpetMode = false;
+  modes.carpetUnitIds = [];
+  modes.carpetDrag = null;
+  showNothingArmed();
+}
+
+/** The plain arrow, and the order buttons unlit. */
+export function showNothingArmed(): void {
+  hooks.setMapCursor?.('default');
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- who is selected
+
+/** The selected living units of the local side, in the order of selecting. */
+export function selectedOwnUnits(): Unit[] {
+  const units: Unit[] = [];
+  for (const id of selection.selectedIds) {
+    const unit = getLivingUnit(id);
+    if (unit?.side === match.localSide) units.push(unit);
+  }
+  return units;
 }
 
 /** The selected own carpet bombers, in selection order. */
 export function _carpetSelected(): number[] {
-  return pending('_carpetSelected', []);
+  return selectedOwnUnits()
+    .filter((unit) => UDEF[unit.type].carpetBomb)
+    .map((unit) => unit.id);
 }
 
 /** The aircraft that STRIKE AT sends. */
 export function carrierStrikeWing(): Unit[] {
-  return pending('carrierStrikeWing', []);
+  return selectedOwnUnits()
+    .filter((unit) => UDEF[unit.type].carrier)
+    .flatMap((carrier) => carrierWingScan(carrier));
 }
 
-/** Holds a bomber's aim point inside the map. */
-export function moabClampPoint(x: number, y: number): Point {
-  return pending('moabClampPoint', { x, y });
-}
-
-/** The spacing of a group strike's pattern; 1 is the pattern's own. */
-export function strikeSpreadNow(): number {
-  return pending('strikeSpreadNow', 1);
-}
-
-/** The unit reaches the remembered building from where it stands. */
-export function _ghostInReach(unit: Unit, g: GhostTarget): boolean {
-  return pending('_ghostInReach', false);
-}
+// ---------------------------------------------------------------- Tactical Launchers
 
 /** The selected own Tactical Launchers that could fire now. */
 export function _tacticalArmableIds(): number[] {
-  return pending('_tacticalArmableIds', []);
+  return ownLaunchers(selection.selectedIds)
+    .filter((launcher) => !launcher.constructing && !launcher.upgrading && (launcher.ammo ?? 0) >= 1)
+    .map((launcher) => launcher.id);
 }
 
 /** Names the selected own Tactical Launchers, whatever the order of selection. */
 export function _tacticalSelKey(): string {
-  return pending('_tacticalSelKey', '');
+  return ownLaunchers(selection.selectedIds)
+    .map((launcher) => String(launcher.id))
+    .sort()
+    .join(',');
 }
 
-/** Clears the strikes queued on the local side's launchers among `ids`; answers those launchers. */
+/**
+ * Clears the strikes queued on the local side's launchers among `ids`; answers those launchers. A guest names them all
+ * to the host, since it learns of a queue a little late.
+ */
 export function _tacticalStopLocal(ids: Iterable<number>): number[] {
-  return pending('_tacticalStopLocal', []);
+  return ownLaunchers(ids).map((launcher) => {
+    if (clearTacticalStrikes(launcher)) clock.uiDirty = true;
+    return launcher.id;
+  });
 }
+
+function ownLaunchers(ids: Iterable<number>): Building[] {
+  const launchers: Building[] = [];
+  for (const id of ids) {
+    const building = getLivingBuilding(id);
+    if (building?.type === 'TACTICAL_LAUNCHER' && building.side === match.localSide) launchers.push(building);
+  }
+  return launchers;
+}
+
+// ---------------------------------------------------------------- places
 
 /** The world point under a point of the playfield. */
 export function screenToWorld(sx: number, sy: number): Point {
-  return pending('screenToWorld', { x: sx, y: sy });
+  return { x: sx / view.camZoom + view.camX, y: sy / view.camZoom + view.camY };
 }
+
+/** Holds a bomber's aim point inside the map, where it can be steered to. */
+export function moabClampPoint(x: number, y: number): Point {
+  return {
+    x: Math.max(AIR_EDGE_IN, Math.min(x, ground.WORLD_W - AIR_EDGE_IN)),
+    y: Math.max(AIR_EDGE_IN, Math.min(y, ground.WORLD_H - AIR_EDGE_IN)),
+  };
+}
+
+/** The spacing of a group strike's pattern; 1 is the pattern's own, 0 puts everything on one spot. */
+export function strikeSpreadNow(): number {
+  if (!Number.isFinite(modes.strikeSpread)) return 1;
+  return Math.max(0, Math.min(modes.strikeSpread, STRIKE_SPREAD_MAX));
+}
+
+/** The unit reaches the remembered building from where it stands. A parked aircraft has to take off first. */
+export function _ghostInReach(unit: Unit, g: GhostTarget): boolean {
+  return unit.state !== 'docked' && distBetween(unit, g) <= unit.range;
+}
+
+// ---------------------------------------------------------------- picking
+
+/** The least radius, px: soldiers are small. */
+const MIN_PICK_RADIUS = 18;
+/** The ring around a selected unit is drawn wider than the unit. */
+const PICK_SHARE_OF_RING = 0.7;
 
 /** How near a click must be to pick the unit, world px. */
 export function _unitPickRadius(e: Entity): number {
-  return pending('_unitPickRadius', 18);
+  return pickRadius(_selRings[e.type]);
 }
+
+let _unitPickMaxR = 0;
 
 /** The largest of these radii. */
 export function _unitPickReach(): number {
-  return pending('_unitPickReach', 18);
+  if (_unitPickMaxR === 0) _unitPickMaxR = Math.max(...Object.values(_selRings).map(pickRadius));
+  return _unitPickMaxR;
+}
+
+function pickRadius(ring = 0): number {
+  return Math.max(MIN_PICK_RADIUS, ring * PICK_SHARE_OF_RING);
 }

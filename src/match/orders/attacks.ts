@@ -1,33 +1,293 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { carrierDef, carrierHomeFor } from '../air/bases';
+import { issueCarpetRun } from '../air/carpet-bombing';
+import { carrierDeferOrder } from '../air/carrier-deck';
+import { airOrderRefused } from '../air/fuel';
+import { attackGroundCapable } from '../combat/attack-orders';
+import { distBetween, getAttackRange } from '../combat/attack-rules';
+import { spawnEffect } from '../effects/pool';
+import { cancelQueuedPath } from '../movement/path/queue';
+import { crossTerrainTarget, firingTileNear, seaFiringTile } from '../movement/path/terrain-bodies';
+import { dropRoute } from '../movement/route';
+import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
 import type { GhostTarget } from '../world/records/orders';
+import { peaceStrikeRefusal } from '../world/rules';
+import { isAISlot } from '../world/seats';
+import { match } from '../world/state';
+import { UDEF, type UnitDef } from '../world/units';
+import { _ghostInReach, moabClampPoint, selectedOwnUnits } from './aiming';
+import { issueMoveFormation } from './formations';
+import { forgetInterruptedOrder, forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
 
-/** Sends a unit to attack an entity. */
+/** Attackers of one target head for slightly different points, up to so many px off on each axis. */
+const JITTER = 3;
+/** Where an aircraft with rockets keeps off, as a share of its range; below so many tiles it has to close in. */
+const STANDOFF = 0.75;
+const STANDOFF_MIN_RANGE = 2;
+
+const REFUSED = '#ffaa44';
+const REFUSED_MS = 2500;
+const TAKEN = '#ff8844';
+
+// ---------------------------------------------------------------- at an entity
+
+/** Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, as for a move. */
 export function issueAttack(unit: Entity, targetId: number, viaQueue = false): void {
-  pending('issueAttack');
+  if (unit.isBuilding) return;
+  const def = UDEF[unit.type];
+  if (def.carrier || def.awacs || unit.state === 'garrisoned' || airOrderRefused(unit)) return;
+  if (unit.state === 'docked') {
+    launchToAttack(unit, targetId);
+    return;
+  }
+  const target = getById(targetId);
+  takeTarget(unit, targetId, target, viaQueue);
+  if (!target) return;
+
+  if (def.carpetBomb && !target.dead && !isFlying(target)) {
+    bombAcross(unit, target);
+    return;
+  }
+  // It fires at places only. Computer opponents drive theirs up first and then choose a place.
+  if (def.rocketSalvo && !isAISlot(unit.side)) {
+    standDown(unit);
+    return;
+  }
+  if (def.fixedWing && unit.returningToBase) {
+    unit.returnRetryTimer = RETURN_RETRY_S;
+    unit.returningToBase = false;
+  }
+  unit.state = 'attacking';
+  unit._pathFailCount = 0;
+  unit._stuckTries = 0;
+  if (unit.type === 'SCUD' && unit.scudDeployed) {
+    dropRoute(unit);
+    unit.facingAngle = bearing(unit, target);
+  } else if (distBetween(unit, target) <= unit.range) {
+    dropRoute(unit);
+  } else {
+    closeIn(unit, def, target, viaQueue);
+  }
 }
 
-/** Sends a unit to where a remembered building stood. */
-export function issueGhostAttack(unit: Unit, g: GhostTarget): void {
-  pending('issueGhostAttack');
+/** A parked aircraft is sent up by its base, unless it would have to turn back at once. */
+function launchToAttack(aircraft: Unit, targetId: number): void {
+  const refusal = airDockedFireRefusal(aircraft);
+  if (!refusal) carrierDeferOrder(aircraft, { kind: 'attack', id: targetId });
+  else if (aircraft.side === match.localSide) tellRefusal(refusal);
 }
+
+/** Puts the attack in the place of whatever the unit was doing. */
+function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueue: boolean): void {
+  cancelQueuedPath(unit);
+  forgetInterruptedOrder(unit);
+  forgetPlaces(unit);
+  if (!unit._waypointAppend) {
+    unit._waypoints = null;
+    if (!viaQueue) unit._airMission = null;
+  }
+  unit.targetId = targetId;
+  unit._orderedTargetId = targetId;
+  unit._orderTX = target?.x ?? null;
+  unit._orderTY = target?.y ?? null;
+  unit._carpetRun = null;
+}
+
+function isFlying(target: Entity): boolean {
+  return !target.isBuilding && UDEF[target.type].moveType === 'air';
+}
+
+/** A carpet run through the point, from where the bomber is. */
+function bombAcross(bomber: Unit, point: Readonly<Point>): void {
+  issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point));
+}
+
+function bearing(from: Readonly<Point>, to: Readonly<Point>): number {
+  return Math.atan2(to.y - from.y, to.x - from.x);
+}
+
+function standDown(unit: Unit): void {
+  unit.targetId = null;
+  unit.state = 'idle';
+  dropRoute(unit);
+}
+
+/** Moves the unit up. The move takes it off its target, so the target is set again. */
+function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: boolean): void {
+  findAim(unit, def, target);
+  if (issueMove(unit, aim.x, aim.y, viaQueue)) {
+    unit.targetId = target.id;
+    unit._orderedTargetId = target.id;
+    unit.state = 'attacking';
+  } else {
+    unit.targetId = null;
+    unit.state = 'idle';
+  }
+}
+
+/** The world point that the present chase heads for. */
+const aim = { x: 0, y: 0 };
+
+function findAim(unit: Unit, def: Readonly<UnitDef>, target: Entity): void {
+  if (unit.moveType === 'air' && def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket)) {
+    const share = (unit.range * STANDOFF) / distBetween(unit, target);
+    aim.x = target.x + (unit.x - target.x) * share;
+    aim.y = target.y + (unit.y - target.y) * share;
+    return;
+  }
+  aim.x = target.x + (random() * 2 - 1) * JITTER;
+  aim.y = target.y + (random() * 2 - 1) * JITTER;
+  if (shootsAcrossShore(unit, target)) aimForFiringTile(unit, target);
+}
+
+/** Ships shoot at every building from the water; the others only at what they can't get to. */
+function shootsAcrossShore(unit: Unit, target: Entity): boolean {
+  if (unit.moveType === 'sea' && target.isBuilding) return true;
+  return !isFlying(target) && crossTerrainTarget(unit, target.x, target.y);
+}
+
+/** The chase keeps to this tile until the target has moved on. */
+function aimForFiringTile(unit: Unit, target: Entity): void {
+  const tile =
+    unit.moveType === 'land'
+      ? firingTileNear(unit, target.x, target.y, unit.range, 'land')
+      : seaFiringTile(unit, target);
+  unit._fireTileFor = target.id;
+  unit._fireTile = tile;
+  unit._fireTileTX = Math.floor(target.x / TILE);
+  unit._fireTileTY = Math.floor(target.y / TILE);
+  if (!tile) return;
+  aim.x = (tile.tx + 0.5) * TILE;
+  aim.y = (tile.ty + 0.5) * TILE;
+}
+
+/** Sends a unit to where a remembered building stood. Who is near enough halts: there is nothing left to aim at. */
+export function issueGhostAttack(unit: Unit, g: GhostTarget): void {
+  const def = UDEF[unit.type];
+  if (def.carrier || def.awacs || unit.state === 'garrisoned') return;
+  if (def.carpetBomb) {
+    bombAcross(unit, g);
+  } else if (_ghostInReach(unit, g)) {
+    cancelQueuedPath(unit);
+    if (!unit._waypointAppend) unit._waypoints = null;
+    standDown(unit);
+  } else {
+    issueMove(unit, g.x, g.y);
+  }
+}
+
+/**
+ * Why a parked aircraft refuses to go and fire; empty when it may. Its base would call it back for the same reasons as
+ * soon as it is up.
+ */
+export function airDockedFireRefusal(u: Unit): string {
+  const def = UDEF[u.type];
+  if (u.state !== 'docked' || !(def.fixedWing || def.moab)) return '';
+  if (def.maxAmmo && (u.ammo ?? 0) <= 0) {
+    return def.moab
+      ? `${def.name} has no MOAB: it rearms at its Airfield`
+      : `${def.name} has no ammunition: it rearms first`;
+  }
+  const home = carrierHomeFor(u);
+  const returnHp = home ? (carrierDef(home)?.returnHp ?? 0) : 0;
+  return u.hp < u.maxHp * returnHp ? `${def.name} is too damaged to fly: it repairs first` : '';
+}
+
+// ---------------------------------------------------------------- at the ground
 
 /** The local selection fires at the ground there. */
 export function issueAttackGroundCommand(wx: number, wy: number): void {
-  pending('issueAttackGroundCommand');
+  // The view shows more than the map, so a click can lie beyond its edge.
+  const point = moabClampPoint(wx, wy);
+  const peace = peaceStrikeRefusal(match.localSide, point.x, point.y);
+  if (peace) {
+    tellRefusal(peace);
+    return;
+  }
+  const movers: Unit[] = [];
+  const taken: number[] = [];
+  let firstRefusal = '';
+  for (const unit of selectedOwnUnits()) {
+    // A carrier has no gun and goes on with what it was doing.
+    if (UDEF[unit.type].carrier) continue;
+    const refusal = groundFireRefusal(unit, point);
+    if (refusal) {
+      firstRefusal ||= refusal;
+      continue;
+    }
+    taken.push(unit.id);
+    if (unit.state === 'docked') carrierDeferOrder(unit, { kind: 'attackground', x: point.x, y: point.y });
+    else if (UDEF[unit.type].rocketSalvo) issueSalvoFire(unit, point.x, point.y);
+    else movers.push(unit);
+  }
+  if (firstRefusal) tellRefusal(firstRefusal);
+  if (taken.length === 0) return;
+
+  issueMoveFormation(movers, point.x, point.y);
+  for (const unit of movers) aimAtGround(unit, point.x, point.y);
+  hooks.mpSendCmd?.({ action: 'ATTACK_GROUND', unitIds: taken, wx: point.x, wy: point.y });
+  spawnEffect('attack_marker', point.x, point.y);
+  hooks.showNotification?.('Attack ground', TAKEN);
+}
+
+/** Why the unit may not fire at the ground there; empty when it may. */
+function groundFireRefusal(unit: Unit, point: Readonly<Point>): string {
+  const def = UDEF[unit.type];
+  if (!attackGroundCapable(def)) return `${def.name} cannot fire at the ground`;
+  if (airOrderRefused(unit)) return 'Bingo fuel: it must land first';
+  if (unit.state === 'docked') return airDockedFireRefusal(unit);
+  if (def.rocketSalvo) return salvoFireRefusal(unit, point.x, point.y) ?? '';
+  const distance = distBetween(unit, point);
+  const isPlanted = unit[deployedFlag(unit)] || unit.deployPhase === 'deploying';
+  if (isPlanted && distance > getAttackRange(unit)) return outOfRange(def);
+  if (def.minRange && distance < def.minRange * TILE) {
+    return `Too close for the ${def.name} (minimum range ${def.minRange} tiles)`;
+  }
+  return '';
+}
+
+function outOfRange(def: Readonly<UnitDef>): string {
+  return `${def.name}: target out of range — a deployed launcher cannot move`;
+}
+
+function aimAtGround(unit: Unit, x: number, y: number): void {
+  unit.targetId = null;
+  unit.attackGroundX = x;
+  unit.attackGroundY = y;
+  unit.state = 'attackground';
 }
 
 /** Why a rocket launcher may not fire at the point, as the text to show; null when it may. */
 export function salvoFireRefusal(unit: Unit, wx: number, wy: number): string | null {
-  return pending('salvoFireRefusal', null);
+  const def = UDEF[unit.type];
+  if (!def.rocketSalvo) return null;
+  if (unit.state === 'garrisoned') return `${def.name}: unload it first`;
+  const peace = peaceStrikeRefusal(unit.side, wx, wy);
+  if (peace) return peace;
+  if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
+  if (!unit.himarsDeployed) return `${def.name}: deploy before firing`;
+  const distance = Math.hypot(wx - unit.x, wy - unit.y);
+  if (def.minRange && distance < def.minRange * TILE) {
+    return `${def.name}: target too close — minimum range ${def.minRange} tiles`;
+  }
+  return def.range && distance > getAttackRange(unit) ? outOfRange(def) : null;
 }
 
-/** Orders a ground salvo; null when it was taken, else the refusal text. */
+/** Orders a ground salvo from where the launcher stands; null when it was taken, else the refusal text. */
 export function issueSalvoFire(unit: Unit, wx: number, wy: number): string | null {
-  return pending('issueSalvoFire', null);
+  const refusal = salvoFireRefusal(unit, wx, wy);
+  if (refusal) return refusal;
+  cancelQueuedPath(unit);
+  dropRoute(unit);
+  forgetPlaces(unit);
+  unit._waypoints = null;
+  aimAtGround(unit, wx, wy);
+  return null;
 }
 
-/** Why a parked aircraft refuses to go and fire; empty when it may. */
-export function airDockedFireRefusal(u: Unit): string {
-  return pending('airDockedFireRefusal', '');
+function tellRefusal(text: string): void {
+  hooks.showNotification?.(text, REFUSED, REFUSED_MS);
 }

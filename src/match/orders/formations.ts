@@ -1,6 +1,18 @@
+import { carrierDeferOrder } from '../air/carrier-deck';
+import { awacsOrder, awacsPatrolOrder } from '../air/early-warning';
+import { airOrderRefused, airPeaceBlocked, airPeaceRefused } from '../air/fuel';
+import { cancelQueuedPath } from '../movement/path/queue';
+import { startQueuedLeg } from '../movement/patrol';
+import { dropRoute } from '../movement/route';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
 import type { WaypointLeg } from '../world/records/orders';
+import { type MoveType, UDEF } from '../world/units';
+import { airPointNear, forgetPlaces, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
+
+/** Px between two places of a formation. */
+const SPACING = 36;
+/** Groups up to this size are searched for at once; of a larger one only the first unit, so that the order shows. */
+const SMALL_GROUP = 3;
 
 /** An offset from the clicked point, world px. */
 export interface SlotOffset {
@@ -8,22 +20,107 @@ export interface SlotOffset {
   dy: number;
 }
 
-/** The places of a group of `n` around the point it is sent to. */
+/** The places of a group of `n` around the point it is sent to: rows from the top, filled from the left. */
 export function getFormationOffsets(n: number): SlotOffset[] {
-  return pending('getFormationOffsets', []);
+  const columns = Math.ceil(Math.sqrt(n));
+  const rows = Math.ceil(n / columns);
+  return Array.from({ length: n }, (_, i) => ({
+    dx: ((i % columns) - (columns - 1) / 2) * SPACING,
+    dy: (Math.floor(i / columns) - (rows - 1) / 2) * SPACING,
+  }));
 }
 
-/** Sends a group to a world point, each unit to a place of its own. */
+/**
+ * Sends a group to a world point, each unit to a place of its own. What sails, drives and flies forms up apart, so
+ * that each kind fills its rows on ground that it can use.
+ */
 export function issueMoveFormation(units: readonly Unit[], wx: number, wy: number, isPlayerCmd = false): void {
-  pending('issueMoveFormation');
+  for (const group of groupByMoveType(units, wx, wy)) {
+    const offsets = getFormationOffsets(group.length);
+    group.forEach((unit, i) => {
+      let x = wx + offsets[i]!.dx;
+      let y = wy + offsets[i]!.dy;
+      if (airPeaceBlocked(unit, x, y)) {
+        x = wx;
+        y = wy;
+      }
+      forgetBoarding(unit);
+      if (i === 0 || group.length <= SMALL_GROUP) issueMove(unit, x, y);
+      else followInTurn(unit, x, y);
+      if (isPlayerCmd) unit.playerOrder = true;
+    });
+  }
 }
 
-/** Lets a unit patrol between where it is and a world point. */
+/** Lets a unit patrol between where it is and a world point. Its first leg is searched for by its own update. */
 export function _setPatrol(u: Unit, wx: number, wy: number): void {
-  pending('_setPatrol');
+  if (awacsPatrolOrder(u, wx, wy)) return;
+  if (airOrderRefused(u) || u.state === 'garrisoned' || airPeaceRefused(u, wx, wy)) return;
+  if (u.state === 'docked') {
+    carrierDeferOrder(u, { kind: 'patrol', x: wx, y: wy });
+    return;
+  }
+  if (UDEF[u.type].fixedWing && u.returningToBase) {
+    u.returnRetryTimer = RETURN_RETRY_S;
+    u.returningToBase = false;
+  }
+  cancelQueuedPath(u);
+  dropRoute(u);
+  forgetPlaces(u);
+  u.patrolA = u.moveType === 'air' ? airPointNear(u.x, u.y) : { x: u.x, y: u.y };
+  u.patrolB = u.moveType === 'air' ? airPointNear(wx, wy) : { x: wx, y: wy };
+  u.patrolDir = 1;
+  u.state = 'patrol';
+  u.targetId = null;
+  forgetBoarding(u);
+  u._carpetRun = null;
+  u._airMission = null;
+  u._stuckTimer = 0;
 }
 
-/** Adds a leg behind what the unit is doing. */
+/** Adds a leg behind what the unit is doing; one that has nothing to do sets off. */
 export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
-  pending('queueWaypoint');
+  if (wp.type === 'attack' && UDEF[u.type].carrier) return;
+  leaveAirOperation(u);
+  u._waypoints ??= [];
+  u._waypoints.push(wp);
+  if (u.state === 'idle' || (u.state === 'docked' && !u._pendingOrder)) startQueuedLeg(u);
+}
+
+/** The units that can take the order, in the order in which each kind first came. */
+function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterable<Unit[]> {
+  const groups = new Map<MoveType, Unit[]>();
+  for (const unit of units) {
+    if (unit.state === 'garrisoned' || airPeaceRefused(unit, wx, wy)) continue;
+    if (airOrderRefused(unit)) {
+      // An early-warning aircraft goes there once it has been refuelled.
+      awacsOrder(unit, wx, wy);
+      continue;
+    }
+    const { moveType } = UDEF[unit.type];
+    const group = groups.get(moveType);
+    if (group) group.push(unit);
+    else groups.set(moveType, [unit]);
+  }
+  return groups.values();
+}
+
+/** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */
+function forgetBoarding(unit: Unit): void {
+  unit._garrisonTarget = null;
+  unit._loadTargets = null;
+  unit._loadType = null;
+}
+
+/** The rest of a large group: searched for over the next frames, before everybody else. */
+function followInTurn(unit: Unit, x: number, y: number): void {
+  awacsOrder(unit, x, y);
+  if (unit.state === 'docked') carrierDeferOrder(unit, { kind: 'move', x, y });
+  else moveInTurn(unit, x, y, 0, false);
+}
+
+/** A queued leg is an order of its own, so the aircraft no longer flies for its base's Air Operation. */
+function leaveAirOperation(u: Unit): void {
+  if (u._airMission?.op !== undefined) u._airMission = null;
+  if (u._pendingOrder?.kind === 'mission') u._pendingOrder.op = undefined;
 }

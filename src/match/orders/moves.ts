@@ -1,12 +1,183 @@
+import { carrierCancelLaunch, carrierDeferOrder } from '../air/carrier-deck';
+import { awacsClear, awacsOrder } from '../air/early-warning';
+import { airOrderRefused, airPeaceRefused } from '../air/fuel';
+import { giveUpTarget } from '../movement/chase';
+import { cancelQueuedPath, queuePath } from '../movement/path/queue';
+import { astar } from '../movement/path/search';
+import { smoothPath } from '../movement/path/smoothing';
+import { dropRoute, takeRoute } from '../movement/route';
 import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import type { Path, PathPriority } from '../world/records/orders';
+import { ground } from '../world/state';
+import { walking } from '../world/tiles';
+import { _TRANSPORT_TYPES } from '../world/type-sets';
+import { UDEF } from '../world/units';
 
-/** Sends a unit to a world point; `viaQueue` lets the search wait its turn. False when it can't go. */
+/** Seconds for which an aircraft that was called off its way home isn't sent home again. */
+export const RETURN_RETRY_S = 5;
+/** Aircraft are sent no nearer to the edge of the world than this, in px. */
+const AIR_MARGIN = 8;
+
+/**
+ * Sends a unit to a world point. A player sees it set off at once; what the simulation moves by itself passes
+ * `viaQueue`, and its search waits its turn. False when the unit can't go.
+ */
 export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false): boolean {
-  return pending('issueMove', false);
+  if (unit.isBuilding || unit.state === 'garrisoned') return false;
+  if (!unit._carpetSetting && airPeaceRefused(unit, wx, wy)) return false;
+  awacsOrder(unit, wx, wy);
+  if (airOrderRefused(unit)) return false;
+  if (unit.state === 'docked') {
+    carrierDeferOrder(unit, { kind: 'move', x: wx, y: wy });
+    return true;
+  }
+  if (viaQueue) {
+    moveInTurn(unit, wx, wy, 1, true);
+    return true;
+  }
+  takeMoveOrder(unit, wx, wy, false);
+  if (unit.moveType !== 'air') return driveAtOnce(unit, wx, wy);
+  takeRoute(unit, [airPointNear(wx, wy)]);
+  return true;
 }
 
-/** STOP, or HOLD with `hold`. */
+/** STOP, or HOLD with `hold`: the unit then keeps the spot where it stands now. */
 export function _haltUnit(u: Unit, hold: boolean): void {
-  pending('_haltUnit');
+  awacsClear(u);
+  if (u.state === 'docked') {
+    carrierCancelLaunch(u);
+    u._airOpHold = true;
+    return;
+  }
+  if (u.state === 'garrisoned') return;
+  cancelQueuedPath(u);
+  u.state = 'idle';
+  dropRoute(u);
+  u.targetId = null;
+  forgetInterruptedOrder(u);
+  // A ripple that has begun counts down by itself.
+  u._salvoLeft = 0;
+  // A leg left in the queue would start on the next frame.
+  u._waypoints = null;
+  forgetPlaces(u);
+  u._carpetRun = null;
+  u._airMission = null;
+  if (hold) u.holdPos = { x: u.x, y: u.y };
+}
+
+/** A move order whose search waits its turn; aircraft need none. */
+export function moveInTurn(unit: Unit, wx: number, wy: number, priority: PathPriority, keepsMission: boolean): void {
+  takeMoveOrder(unit, wx, wy, keepsMission);
+  if (unit.moveType === 'air') {
+    takeRoute(unit, [airPointNear(wx, wy)]);
+    return;
+  }
+  dropRoute(unit);
+  queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
+}
+
+/** The point itself, or the nearest one that an aircraft can get to. */
+export function airPointNear(wx: number, wy: number): Point {
+  return {
+    x: Math.max(AIR_MARGIN, Math.min(wx, ground.WORLD_W - AIR_MARGIN)),
+    y: Math.max(AIR_MARGIN, Math.min(wy, ground.WORLD_H - AIR_MARGIN)),
+  };
+}
+
+/** Forgets the move or the attack that a fight interrupted: there is a newer order. */
+export function forgetInterruptedOrder(unit: Unit): void {
+  unit._savedGoalX = null;
+  unit._savedGoalY = null;
+  unit._savedPlayerOrder = false;
+  unit._savedWaypoints = null;
+  unit._savedTargetId = null;
+}
+
+/** Forgets the places that the last order was about: the point to fire at, the post, the ends of the patrol. */
+export function forgetPlaces(unit: Unit): void {
+  unit.attackGroundX = null;
+  unit.attackGroundY = null;
+  unit.holdPos = null;
+  unit.patrolA = null;
+  unit.patrolB = null;
+}
+
+/** Puts a move in the place of whatever the unit was doing. Its route comes next. */
+function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean): void {
+  cancelQueuedPath(unit);
+  callOffReturn(unit);
+  forgetInterruptedOrder(unit);
+  unit.targetId = null;
+  unit._orderedTargetId = null;
+  forgetPlaces(unit);
+  unit._airLoiter = null;
+  if (!unit._carpetSetting) unit._carpetRun = null;
+  if (!unit._waypointAppend) {
+    unit._waypoints = null;
+    if (!keepsMission) unit._airMission = null;
+  }
+  unit.state = 'moving';
+  unit._stuckTimer = 0;
+  unit._stuckTries = 0;
+  unit._repathCooldown = 0;
+  unit._pathGoalX = Math.floor(wx / TILE);
+  unit._pathGoalY = Math.floor(wy / TILE);
+  unit._pathPartial = false;
+  unit._partialHops = 0;
+}
+
+/** An aircraft that still needs its base is given some time before it turns back again. */
+function callOffReturn(unit: Unit): void {
+  if (!unit.returningToBase) return;
+  unit.returningToBase = false;
+  const def = UDEF[unit.type];
+  const isEmpty = !!def.maxAmmo && (unit.ammo ?? 0) <= 0;
+  if (isEmpty || def.fixedWing) unit.returnRetryTimer = RETURN_RETRY_S;
+}
+
+/** Searches now. Without a way the unit is idle, and what it had left of its old route stays. */
+function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
+  const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
+  if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
+  if (route.length === 0) {
+    unit.state = 'idle';
+    return false;
+  }
+  takeRoute(unit, route);
+  unit._pathPartial = route._partial === true;
+  return true;
+}
+
+function findRoute(unit: Unit, gx: number, gy: number): Path {
+  walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
+  try {
+    const found = astar(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
+    const route = smoothPath(found, unit.moveType, unit.side);
+    if (found._partial) route._partial = true;
+    return route;
+  } finally {
+    walking._pathIgnoreBuildings = false;
+  }
+}
+
+/** No search leads to the tile where one stands, but a transport has to arrive before it loads. */
+function isPickupNextDoor(unit: Unit, wx: number, wy: number): boolean {
+  if (!_TRANSPORT_TYPES.has(unit.type) || !unit._loadTargets?.length) return false;
+  return Math.floor(unit.x / TILE) === Math.floor(wx / TILE) && Math.floor(unit.y / TILE) === Math.floor(wy / TILE);
+}
+
+/** What the path queue found. The unit may have dug in, dived or gone aboard meanwhile. */
+function takeAnswer(unit: Unit, path: Path): void {
+  if (unit.state === 'idle' || unit.state === 'garrisoned' || unit.state === 'docked') return;
+  if (path.length > 0) {
+    takeRoute(unit, path);
+  } else if (unit.state === 'attacking' && unit.targetId !== null) {
+    giveUpTarget(unit);
+  } else if (unit.state !== 'attackground') {
+    // Who fires at the ground may reach its point from here, and looks for another way itself if not.
+    unit.state = 'idle';
+    unit.targetId = null;
+  }
 }

@@ -1,16 +1,263 @@
-import { pending } from '../world/pending';
+import { UPGRADE_DATA } from '../world/buildings';
+import type { Building, Entity, Unit } from '../world/entity';
+import { FOG_SEEN, FOG_VISIBLE, TILE } from '../world/match-setup';
+import { researchRangeMult } from '../world/research';
+import { field, fog, ground, match } from '../world/state';
+import { _teamKeyOf, type AllianceKey } from '../world/teams';
+import { UDEF } from '../world/units';
 
-/** One fog pass: what the local side and its allies see now. */
-export function updateFog(): void {
-  pending('updateFog');
+/** Tile indices in a buffer that fits the whole map: it is refilled 15 times a second and never grows. */
+export interface TileList {
+  at: Int32Array;
+  count: number;
 }
+
+/** The tiles whose fog the last pass changed. The fog's picture takes them in and empties the list. */
+export const fogChangedTiles: TileList = { at: new Int32Array(0), count: 0 };
+
+/** The tiles in sight since the last pass, and those of the present one; the two change places after each. */
+let _prevVisibleTiles: TileList = { at: new Int32Array(0), count: 0 };
+let _currVisibleTiles: TileList = { at: new Int32Array(0), count: 0 };
+
+/** 1, during a pass, on the tiles that were in sight before it. */
+let _wasVisible = new Uint8Array(0);
+
+/** A match's first pass changes everything, so it lists nothing. */
+let _fogFirstUpdate = true;
+
+/**
+ * One fog pass: what the local side and its allies see now. It costs the tiles that were and are in sight, never the
+ * whole map, and reports only the tiles that changed.
+ */
+export function updateFog(): void {
+  const { fogMap } = fog;
+  if (!fogMap) return;
+  fitLists(fogMap.length);
+  fogChangedTiles.count = 0;
+  _currVisibleTiles.count = 0;
+
+  dimLastPass(fogMap);
+  lookFromEntities(fogMap);
+  lookByRadar(fogMap);
+  listLosses(fogMap);
+  const spent = _prevVisibleTiles;
+  _prevVisibleTiles = _currVisibleTiles;
+  _currVisibleTiles = spent;
+
+  if (_fogFirstUpdate) askForWholeRepaint();
+  else if (fogChangedTiles.count > 0) reportChanges();
+  _fogFirstUpdate = false;
+}
+
+function fitLists(tiles: number): void {
+  if (_wasVisible.length === tiles) return;
+  _wasVisible = new Uint8Array(tiles);
+  for (const list of [fogChangedTiles, _prevVisibleTiles, _currVisibleTiles]) {
+    list.at = new Int32Array(tiles);
+    list.count = 0;
+  }
+}
+
+function dimLastPass(fogMap: Uint8Array): void {
+  const { at, count } = _prevVisibleTiles;
+  for (let i = 0; i < count; i++) {
+    const tile = at[i];
+    if (fogMap[tile] !== FOG_VISIBLE) continue;
+    fogMap[tile] = FOG_SEEN;
+    _wasVisible[tile] = 1;
+  }
+}
+
+// ---------------------------------------------------------------- who sees how far
+
+function lookFromEntities(fogMap: Uint8Array): void {
+  const own = _teamKeyOf(match.localSide);
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i];
+    if (canSeeForUs(entity, own)) light(fogMap, entity.x, entity.y, reachOf(entity));
+  }
+}
+
+/** Animals and civilians are everybody's friends and tell nobody anything. */
+function canSeeForUs(entity: Entity, own: AllianceKey): boolean {
+  if (entity.dead || entity.side === 'neutral' || entity.state === 'garrisoned') return false;
+  // The frame has stamped the alliance; only what was made since has none yet.
+  const key = entity._tk ?? _teamKeyOf(entity.side);
+  return key === own || own === 0;
+}
+
+/** In whole tiles. */
+function reachOf(entity: Entity): number {
+  if (entity.isBuilding) return entity.vision;
+  const eyes = Math.ceil(entity.vision / TILE);
+  const { radarRange } = UDEF[entity.type];
+  // An AWACS that is parked has its radar off.
+  if (!radarRange || entity.state === 'docked') return eyes;
+  return Math.max(eyes, Math.round(radarRange * researchRangeMult(entity.side, 'radarRange')));
+}
+
+/** A radar that stands still, and how far it reaches in whole tiles. */
+interface StandingRadar {
+  source: Entity;
+  x: number;
+  y: number;
+  range: number;
+}
+
+let cachedRadarPositions: StandingRadar[] = [];
+
+const MOBILE_RADAR_RANGE = 22;
+/** The reach of a Radar whose level has none of its own. */
+const PLAIN_RADAR_RANGE = 8;
 
 /** Something about the radars has changed; the next pass works out their reach again. */
 export function invalidateRadarCache(): void {
-  pending('invalidateRadarCache');
+  fog.radarCacheDirty = true;
 }
+
+function lookByRadar(fogMap: Uint8Array): void {
+  if (fog.radarCacheDirty) findRadars();
+  for (let i = 0; i < cachedRadarPositions.length; i++) {
+    const { source, x, y, range } = cachedRadarPositions[i];
+    if (isRadarOn(source)) light(fogMap, x, y, range);
+  }
+}
+
+function findRadars(): void {
+  fog.radarCacheDirty = false;
+  cachedRadarPositions = [];
+  const own = _teamKeyOf(match.localSide);
+  for (const entity of field.entities) {
+    if (entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') continue;
+    if (!canSeeForUs(entity, own) || (!entity.isBuilding && !entity.radarDeployed)) continue;
+    const range = entity.isBuilding ? radarRangeOf(entity) : MOBILE_RADAR_RANGE;
+    cachedRadarPositions.push({ source: entity, x: entity.x, y: entity.y, range });
+  }
+}
+
+function radarRangeOf(radar: Building): number {
+  const range = UPGRADE_DATA.RADAR?.radarRange?.[(radar.upgradeLevel || 1) - 1] ?? PLAIN_RADAR_RANGE;
+  return Math.round(range * researchRangeMult(radar.side, 'radarRange'));
+}
+
+/** Asked on every pass: a power cut, an upgrade's start or a guest's loss makes nobody look for the radars anew. */
+function isRadarOn(radar: Building | Unit): boolean {
+  if (radar.dead) return false;
+  if (radar.isBuilding) return radar.powered && !radar.upgrading;
+  return radar.radarDeployed && radar.state !== 'garrisoned';
+}
+
+// ---------------------------------------------------------------- circles of sight
+
+/** By radius: how far the circle reaches to either side, in each row from the middle one outwards. */
+const _visionCircleCache: Uint8Array[] = [];
+
+function getVisionCircle(radius: number): Uint8Array {
+  return (_visionCircleCache[radius] ??= Uint8Array.from({ length: radius + 1 }, (_, dy) =>
+    Math.floor(Math.sqrt(radius * radius - dy * dy)),
+  ));
+}
+
+/** Shows the circle of that many tiles around the tile under a world point, as far as it lies on the map. */
+function light(fogMap: Uint8Array, x: number, y: number, radius: number): void {
+  const { MAP_W, MAP_H } = ground;
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  const halves = getVisionCircle(radius);
+  const bottom = Math.min(MAP_H - 1, ty + radius);
+  for (let row = Math.max(0, ty - radius); row <= bottom; row++) {
+    const half = halves[row < ty ? ty - row : row - ty];
+    const end = row * MAP_W + Math.min(MAP_W - 1, tx + half);
+    for (let tile = row * MAP_W + Math.max(0, tx - half); tile <= end; tile++) {
+      if (fogMap[tile] !== FOG_VISIBLE) _fogSetVisible(fogMap, tile);
+    }
+  }
+}
+
+function _fogSetVisible(fogMap: Uint8Array, tile: number): void {
+  fogMap[tile] = FOG_VISIBLE;
+  _currVisibleTiles.at[_currVisibleTiles.count++] = tile;
+  if (_wasVisible[tile] === 0) fogChangedTiles.at[fogChangedTiles.count++] = tile;
+}
+
+function listLosses(fogMap: Uint8Array): void {
+  const { at, count } = _prevVisibleTiles;
+  for (let i = 0; i < count; i++) {
+    const tile = at[i];
+    if (_wasVisible[tile] === 0) continue;
+    _wasVisible[tile] = 0;
+    if (fogMap[tile] === FOG_SEEN) fogChangedTiles.at[fogChangedTiles.count++] = tile;
+  }
+}
+
+// ---------------------------------------------------------------- who has to redraw
+
+function askForWholeRepaint(): void {
+  fogChangedTiles.count = 0;
+  fog.fogFullRepaint = true;
+  fog.fogDirty = true;
+  fog.mmFogDirty = true;
+}
+
+/** The minimap looks at every second tile of every second row only, so no other change concerns it. */
+function reportChanges(): void {
+  fog.fogDirty = true;
+  const { MAP_W } = ground;
+  const { at, count } = fogChangedTiles;
+  let x0 = MAP_W;
+  let y0 = ground.MAP_H;
+  let x1 = -1;
+  let y1 = -1;
+  for (let i = 0; i < count; i++) {
+    const ty = Math.floor(at[i] / MAP_W);
+    const tx = at[i] - ty * MAP_W;
+    if ((tx | ty) & 1) continue;
+    if (tx < x0) x0 = tx;
+    if (tx > x1) x1 = tx;
+    if (ty < y0) y0 = ty;
+    if (ty > y1) y1 = ty;
+  }
+  if (x1 >= 0) fog.mmFogBox = widenBox(fog.mmFogBox, freshMinimapBox, x0, y0, x1, y1);
+}
+
+/** Both corners belong to the box. */
+export interface TileBox {
+  x0: number;
+  y0: number;
+  x1: number;
+  y1: number;
+}
+
+const freshMinimapBox: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
+
+/** The box that holds both; without a box yet, `fresh` becomes it, a record that its owner uses again and again. */
+export function widenBox(box: TileBox | null, fresh: TileBox, x0: number, y0: number, x1: number, y1: number): TileBox {
+  const wide = box ?? fresh;
+  wide.x0 = box ? Math.min(box.x0, x0) : x0;
+  wide.y0 = box ? Math.min(box.y0, y0) : y0;
+  wide.x1 = box ? Math.max(box.x1, x1) : x1;
+  wide.y1 = box ? Math.max(box.y1, y1) : y1;
+  return wide;
+}
+
+// ---------------------------------------------------------------- the start of a match
 
 /** Forgets what the last match saw: the next pass is a match's first. */
 export function resetFog(): void {
-  pending('resetFog');
+  _wasVisible = new Uint8Array(0);
+  cachedRadarPositions = [];
+  fogChangedTiles.count = 0;
+  _prevVisibleTiles.count = 0;
+  _currVisibleTiles.count = 0;
+  _fogFirstUpdate = true;
+}
+
+/** Shows a tile until the next pass, which leaves it explored unless somebody sees it. */
+export function showTileOnce(tile: number): void {
+  const { fogMap } = fog;
+  if (!fogMap || fogMap[tile] === FOG_VISIBLE) return;
+  fitLists(fogMap.length);
+  fogMap[tile] = FOG_VISIBLE;
+  _prevVisibleTiles.at[_prevVisibleTiles.count++] = tile;
 }

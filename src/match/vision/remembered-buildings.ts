@@ -1,7 +1,12 @@
-import type { SideKey } from '../world/match-setup';
-import { pending } from '../world/pending';
+import type { BuildingType } from '../world/buildings';
+import type { Building } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { FOG_VISIBLE, type SideKey } from '../world/match-setup';
+import { fog, frame, sides } from '../world/state';
+import { isEnemySide } from '../world/teams';
+import { _fogFootprint, isEntityVisible, tileUnder } from './queries';
 
-/** An enemy building as it looked when the local player last saw it. */
+/** An enemy building as it looked when the local player last saw it. Nothing leads from the building to the picture. */
 export interface RememberedBuilding {
   /** The picture, which only the page can read; null once it is released. */
   cv: unknown;
@@ -10,25 +15,87 @@ export interface RememberedBuilding {
   /** The pixel density it was taken at. */
   dpr: number;
   bytes: number;
-  /** What decides whether the building looks different. */
-  key: string;
+  /** What decides, besides type and side, whether the building looks different. */
+  key: number;
   /** The building's centre and footprint when taken, world px. */
   x: number;
   y: number;
   w: number;
   h: number;
-  type: string;
+  type: BuildingType;
   side: SideKey;
   /** The memory step in which it was last taken or confirmed. */
   tick: number;
 }
 
-/** Photographs the enemy buildings in vision and forgets those seen to be gone. */
+/** By the building's centre tile, in the order in which the places were first stored. */
+export const _bldgMemory = new Map<number, RememberedBuilding>();
+
+/** A base that comes into view is photographed over a few steps, not in one frame. */
+const BLDG_MEM_BAKES_PER_TICK = 8;
+
+let _bldgMemTick = 0;
+let _bldgMemBakes = 0;
+
+/**
+ * Photographs the enemy buildings in vision and forgets those seen to be gone. What nobody looks at stays as it is
+ * remembered. With the fog off the memory rests: everything is on show, and nothing of it was scouted.
+ */
 export function updateBuildingMemory(): void {
-  pending('updateBuildingMemory');
+  if (fog.noFog || !fog.fogMap) return;
+  _bldgMemTick++;
+  _bldgMemBakes = 0;
+  for (const { side } of sides.gameSlots) {
+    if (!isEnemySide(side)) continue;
+    const buildings = frame._frameSideBuildings[side] ?? [];
+    for (let i = 0; i < buildings.length; i++) if (!buildings[i].dead) remember(buildings[i]);
+  }
+  for (const [tile, record] of _bldgMemory) {
+    if (record.tick !== _bldgMemTick && isInVision(tile, record)) forget(tile, record);
+  }
+}
+
+function remember(building: Building): void {
+  const tile = tileUnder(building.x, building.y);
+  if (tile < 0 || !isEntityVisible(building)) return;
+  const old = _bldgMemory.get(tile);
+  const key = _bldgMemKey(building);
+  const looksTheSame = old?.key === key && old.type === building.type && old.side === building.side;
+  if (looksTheSame || _bldgMemBakes >= BLDG_MEM_BAKES_PER_TICK) {
+    if (old) old.tick = _bldgMemTick;
+    return;
+  }
+  _bldgMemBakes++;
+  const taken = (hooks.bakeBuildingGhost?.(building, key) ?? null) as RememberedBuilding | null;
+  if (!taken) return;
+  if (old) hooks.releaseBuildingGhost?.(old);
+  taken.tick = _bldgMemTick;
+  _bldgMemory.set(tile, taken);
+}
+
+/**
+ * Level, hit points in quarters, construction and power in one number. Reload, ammunition and movement are not in it:
+ * a memory must not follow them.
+ */
+function _bldgMemKey(building: Building): number {
+  const quarters = building.maxHp ? Math.round((building.hp / building.maxHp) * 4) : 4;
+  return (
+    (building.upgradeLevel || 1) * 100 + quarters * 10 + (building.constructing ? 2 : 0) + (building.powered ? 1 : 0)
+  );
+}
+
+function isInVision(tile: number, record: RememberedBuilding): boolean {
+  if (fog.fogMap?.[tile] === FOG_VISIBLE) return true;
+  return record.w > 0 && _fogFootprint(record.x, record.y, record.w, record.h) === FOG_VISIBLE;
+}
+
+function forget(tile: number, record: RememberedBuilding): void {
+  hooks.releaseBuildingGhost?.(record);
+  _bldgMemory.delete(tile);
 }
 
 /** Starts an empty memory, for a new map. */
 export function resetBuildingMemory(): void {
-  pending('resetBuildingMemory');
+  for (const [tile, record] of _bldgMemory) forget(tile, record);
+  _bldgMemTick = 0;
 }

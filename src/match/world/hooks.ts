@@ -71,7 +71,7 @@ export interface Hooks {
   // Pictures that the page keeps.
   updateFogCanvas?(): void;
   /** A picture of a building as it was last seen; null when none could be made. */
-  bakeBuildingGhost?(building: Building, key: string): object | null;
+  bakeBuildingGhost?(building: Building, key: number): object | null;
   releaseBuildingGhost?(ghost: object): void;
   clearImpostors?(): void;
   /** Lays the footprint of a walking Bastion. */
@@ -109,6 +109,8 @@ export interface Hooks {
   recordAttack?(x: number, y: number, type: string, side?: SideKey, shot?: object): void;
   recordImpact?(event: object): void;
   recordLaunch?(tag: string, x: number, y: number): void;
+  /** Sends a guest's order to the host; does nothing on other machines. */
+  mpSendCmd?(cmd: { action: string; unitIds?: number[]; [field: string]: unknown }): void;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
   /** How many snapshots a guest has applied; its lists of another count are stale. */
   appliedSnapshots?(): number;

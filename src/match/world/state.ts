@@ -293,9 +293,9 @@ export const fog = {
   fogFullRepaint: true,
   /** A building or radar came, went or changed, so the radar circles are to be gathered anew. */
   radarCacheDirty: true,
-  /** Indices of the tiles that the last fog pass, or the start of the match, left in sight. */
-  _prevVisibleTiles: [] as number[],
   fogBlurBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
+  /** What the minimap has still to look at; of no meaning while `mmFogDirty` asks for everything. */
+  mmFogBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
 };
 
 /** The player's saved settings that the match and its picture read. */

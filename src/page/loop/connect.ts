@@ -1,6 +1,7 @@
 import { resetBuildingMemory } from '../../match/vision/remembered-buildings';
 import { hooks } from '../../match/world/hooks';
 import { appliedFrame } from '../../multiplayer/guest/apply-frame';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { aiLog } from '../diagnostics/opponent-log';
 import { _bakeBuildingGhost, _releaseBuildingGhost } from '../drawing/impostors/ghosts';
@@ -34,6 +35,7 @@ export function connectPage(): void {
     surface.canvas.style.cursor = cursor;
   };
   hooks.coPresenceOrder = coPresenceOrder;
+  hooks.mpSendCmd = mpSendCmd;
   const files = globalThis.desktopAPI;
   if (files) {
     hooks.saveMapText = (text) => files.saveMap(text);

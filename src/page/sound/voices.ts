@@ -32,3 +32,45 @@ export function stopCivMumble(): void {
 export function playResearchComplete(): void {
   pending('playResearchComplete');
 }
+
+// ---------------------------------------------------------------- units answer an order
+
+export function playSpiderCommand(): void {
+  pending('playSpiderCommand');
+}
+
+export function playZeusCommand(): void {
+  pending('playZeusCommand');
+}
+
+export function playB120Command(): void {
+  pending('playB120Command');
+}
+
+export function playF44Command(): void {
+  pending('playF44Command');
+}
+
+export function playAegisCommand(): void {
+  pending('playAegisCommand');
+}
+
+export function playSentinelCommand(): void {
+  pending('playSentinelCommand');
+}
+
+export function playInfantryCommand(): void {
+  pending('playInfantryCommand');
+}
+
+export function playScudCommand(): void {
+  pending('playScudCommand');
+}
+
+export function playTankCommand(): void {
+  pending('playTankCommand');
+}
+
+export function playNavalCommand(): void {
+  pending('playNavalCommand');
+}

@@ -3,7 +3,8 @@ import { TILE } from '../../world/match-setup';
 import type { Path, PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
-import { _ASTAR_MAX_ITER, astar } from './search';
+import { _ASTAR_MAX_ITER } from './grid-search';
+import { astar } from './search';
 import { smoothPath } from './smoothing';
 
 /** Requests served a frame. */

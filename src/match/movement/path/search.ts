@@ -4,10 +4,21 @@ import { peaceActive, peaceBlocked } from '../../world/rules';
 import { ground } from '../../world/state';
 import { isWalkable, walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
+import {
+  DIR_X,
+  DIR_Y,
+  type Field,
+  findExits,
+  heuristic,
+  NO_STEP,
+  outcome,
+  searchGrid,
+  sizeGridSearch,
+  stepTo,
+} from './grid-search';
+import { openWay } from './open-ground';
 import { landBodyAt, seaBodyAt } from './terrain-bodies';
 
-/** Steps that one search may take, so that no order can hold up a frame. */
-export const _ASTAR_MAX_ITER = 3000;
 /** A greedy search looks at far fewer tiles and finds a slightly longer way. */
 const PATH_RETRY_WEIGHT = 3;
 /** From this many tiles on an exact search would hit its limit anyway. */
@@ -21,26 +32,6 @@ const GOAL_RINGS = 8;
 const LAND = (1 << T_GRASS) | (1 << T_OIL) | (1 << T_BRIDGE);
 const SEA = (1 << T_WATER) | (1 << T_BRIDGE);
 const OPEN_KINDS: Record<MoveType, number> = { land: LAND, sea: SEA, amphibious: LAND | SEA, air: LAND | SEA };
-
-const STRAIGHT_COST = 1;
-const DIAGONAL_COST = 1.41;
-
-/**
- * The eight ways out of a tile: E, W, S, N, SE, SW, NE, NW. Host and guest search for themselves and must find the
- * same way, so this order, the comparisons of the open list and the number formats are fixed: they decide which of
- * several equally cheap paths wins.
- */
-const DIR_X = [1, -1, 0, 0, 1, -1, 1, -1];
-const DIR_Y = [0, 0, 1, -1, 1, 1, -1, -1];
-const EAST = 1;
-const WEST = 2;
-const SOUTH = 4;
-const NORTH = 8;
-/** For each set of open neighbours E, W, S, N: the diagonals that cut no corner, as bits 4 to 7. */
-const FREE_DIAGONALS = Array.from({ length: 16 }, (_, open) => {
-  const both = (a: number, b: number, bit: number) => ((open & (a | b)) === (a | b) ? bit : 0);
-  return both(EAST, SOUTH, 16) | both(WEST, SOUTH, 32) | both(EAST, NORTH, 64) | both(WEST, NORTH, 128);
-});
 
 /**
  * The way from one tile to another for a side's unit: the centres of the tiles after the start, in world pixels. It
@@ -59,52 +50,26 @@ export function astar(sx: number, sy: number, gx: number, gy: number, moveType: 
 
   const greedy = _astarSearch(sx, sy, gx, gy, moveType, side, PATH_RETRY_WEIGHT);
   const iterations = (exact._iters ?? 0) + (greedy._iters ?? 0);
-  const answer = greedy.length > 0 ? greedy : exact;
-  answer._iters = iterations;
-  return answer;
-}
-
-/** The distance between two tiles in eight directions, in straight steps. */
-export function heuristic(ax: number, ay: number, bx: number, by: number): number {
-  const dx = Math.abs(ax - bx);
-  const dy = Math.abs(ay - by);
-  return dx > dy ? dx + 0.41 * dy : dy + 0.41 * dx;
+  return answer(greedy.length > 0 ? greedy : exact, iterations);
 }
 
 /** Makes the search ready for a map of this size in tiles; nothing of the last match is left in it. */
 export function resetAstarState(mapW: number, mapH: number): void {
-  const tiles = mapW * mapH;
-  marks = new Uint16Array(tiles);
-  costs = new Float32Array(tiles);
-  parents = new Int32Array(tiles);
-  noTiles = new Uint8Array(tiles);
-  generation = 0;
+  sizeGridSearch(mapW, mapH);
+  nothing = new Uint8Array(mapW * mapH);
 }
 
-/*
- * What a search knows of each tile. The arrays are kept from search to search: a mark of twice the running
- * generation says that the tile has a cost and a parent, one more says that it is done with, and anything else is
- * left over from an older search.
- */
-let marks = new Uint16Array(0);
-/** 32 bits on purpose: new costs are compared with the rounded value on every machine. */
-let costs = new Float32Array(0);
-/** The tile that this one is best reached from; -1 at the start. */
-let parents = new Int32Array(0);
 /** Stands in for the terrain or the buildings where there are none to heed. */
-let noTiles = new Uint8Array(0);
-let generation = 0;
-const LAST_GENERATION = 32767;
-
-/*
- * The open list: a binary heap on the estimated total cost. Its rows only name an entry, so that little moves when
- * the heap is put in order. A search pushes its start and at most eight tiles a step; there is always room.
- */
-const OPEN_CAPACITY = 8 * _ASTAR_MAX_ITER + 1;
-const heapTotal = new Float64Array(OPEN_CAPACITY);
-const heapEntry = new Int32Array(OPEN_CAPACITY);
-const entryTile = new Int32Array(OPEN_CAPACITY);
-const entryCost = new Float64Array(OPEN_CAPACITY);
+let nothing = new Uint8Array(0);
+const field: Field = {
+  width: 0,
+  height: 0,
+  terrain: nothing,
+  kinds: 0,
+  exits: nothing,
+  built: nothing,
+  barred: null,
+};
 
 /** One search; a greater weight heads for the goal more greedily. */
 export function _astarSearch(
@@ -117,87 +82,49 @@ export function _astarSearch(
   weight: number,
 ): Path {
   if (sx === gx && sy === gy) return [];
-  if (!settleGoal(sx, sy, gx, gy, moveType, side)) return withCost([], goal.looked);
-
-  const width = ground.MAP_W;
-  const height = ground.MAP_H;
-  const goalX = goal.tx;
-  const goalY = goal.ty;
-  const goalTile = isOnMap(goalX, goalY) ? goalY * width + goalX : -1;
-  const startTile = sy * width + sx;
-  const peace = peaceActive();
-  const kinds = OPEN_KINDS[moveType];
-
-  startGeneration(width * height);
-  const known = generation * 2;
-  const done = known + 1;
-  const mark = marks;
-  const cost = costs;
-  const parent = parents;
-  const terrain = moveType === 'air' ? noTiles : (ground.tileMap ?? noTiles);
-  const built = moveType === 'air' || walking._pathIgnoreBuildings ? noTiles : (ground.buildingGrid ?? noTiles);
-
-  mark[startTile] = known;
-  cost[startTile] = 0;
-  parent[startTile] = -1;
-  entryTile[0] = startTile;
-  entryCost[0] = 0;
-  heapTotal[0] = weight * heuristic(sx, sy, goalX, goalY);
-  heapEntry[0] = 0;
-  let open = 1;
-  let entries = 1;
-  let iterations = 0;
-  let lastTile = startTile;
-  let lastCost = 0;
-
-  while (open > 0 && iterations < _ASTAR_MAX_ITER) {
-    iterations++;
-    const best = heapEntry[0]!;
-    open--;
-    if (open > 0) siftDown(open);
-    const tile = entryTile[best]!;
-    if (tile === goalTile) return withCost(pathTo(tile), goal.looked + iterations);
-    if (mark[tile] === done) continue;
-    mark[tile] = done;
-    const soFar = entryCost[best]!;
-    lastTile = tile;
-    lastCost = soFar;
-
-    const y = (tile / width) | 0;
-    const x = tile - y * width;
-    let ways = 0;
-    if (x + 1 < width && isOpen(tile + 1, terrain, built, kinds)) ways |= EAST;
-    if (x > 0 && isOpen(tile - 1, terrain, built, kinds)) ways |= WEST;
-    if (y + 1 < height && isOpen(tile + width, terrain, built, kinds)) ways |= SOUTH;
-    if (y > 0 && isOpen(tile - width, terrain, built, kinds)) ways |= NORTH;
-    if (peace) ways = withoutClosedZones(ways, x, y, side);
-    ways |= FREE_DIAGONALS[ways]!;
-
-    for (let dir = 0; dir < 8; dir++) {
-      if ((ways & (1 << dir)) === 0) continue;
-      const nx = x + DIR_X[dir]!;
-      const ny = y + DIR_Y[dir]!;
-      const next = ny * width + nx;
-      const nextMark = mark[next]!;
-      if (nextMark === done) continue;
-      if (dir >= 4 && !(isOpen(next, terrain, built, kinds) && !(peace && peaceBlocked(side, nx, ny)))) continue;
-      const nextCost = soFar + (dir < 4 ? STRAIGHT_COST : DIAGONAL_COST);
-      if (nextMark === known && nextCost >= cost[next]!) continue;
-      mark[next] = known;
-      cost[next] = nextCost;
-      parent[next] = tile;
-      entryTile[entries] = next;
-      entryCost[entries] = nextCost;
-      siftUp(open++, nextCost + weight * heuristic(nx, ny, goalX, goalY), entries++);
-    }
+  if (!settleGoal(sx, sy, gx, gy, moveType, side)) return answer([], goal.looked);
+  surveyField(moveType, side);
+  if (weight === 1 && field.barred === null) {
+    const way = openWay(field, sx, sy, goal.tx - sx, goal.ty - sy);
+    if (way) return answer(way, goal.looked + (way._iters ?? 0));
   }
 
-  const capped = open > 0;
-  const worthWalking = capped && lastTile !== startTile && lastCost >= PATH_PARTIAL_MIN_GAIN;
-  const answer = withCost(worthWalking ? pathTo(lastTile) : [], goal.looked + iterations);
-  if (capped) answer._capped = true;
-  if (answer.length > 0) answer._partial = true;
-  return answer;
+  searchGrid(field, sx, sy, goal.tx, goal.ty, weight);
+  const iterations = goal.looked + outcome.iterations;
+  if (outcome.goal >= 0) return answer(pathTo(outcome.goal), iterations);
+  const unfinished = answer([], iterations);
+  if (!outcome.capped) return unfinished;
+  unfinished._capped = true;
+  if (outcome.lastCost < PATH_PARTIAL_MIN_GAIN) return unfinished;
+  const head = answer(pathTo(outcome.last), iterations);
+  head._capped = true;
+  head._partial = true;
+  return head;
+}
+
+/** Lays out the ground as a unit of this kind and side finds it. */
+function surveyField(moveType: MoveType, side: SideKey): void {
+  const { MAP_W, MAP_H, tileMap, buildingGrid } = ground;
+  if (nothing.length !== MAP_W * MAP_H) resetAstarState(MAP_W, MAP_H);
+  field.width = MAP_W;
+  field.height = MAP_H;
+  field.terrain = tileMap ?? nothing;
+  field.kinds = OPEN_KINDS[moveType];
+  field.exits = exitsFor(field.terrain, field.kinds);
+  field.built = moveType === 'air' || walking._pathIgnoreBuildings ? nothing : (buildingGrid ?? nothing);
+  field.barred = peaceActive() ? side : null;
+}
+
+/** The exits of every tile, by the kinds that can be entered. A map's terrain never changes, only the map does. */
+const exitsOf = new Map<number, { terrain: Uint8Array; exits: Uint8Array }>();
+
+function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {
+  let known = exitsOf.get(kinds);
+  if (known?.terrain !== terrain) {
+    known = { terrain, exits: findExits(terrain, ground.MAP_W, ground.MAP_H, kinds) };
+    exitsOf.set(kinds, known);
+  }
+  return known.exits;
 }
 
 /** Where a search heads for in the end, and how many tiles were looked at to find that out. */
@@ -258,70 +185,20 @@ function isOnMap(tx: number, ty: number): boolean {
   return tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
 }
 
-/** Readies the marks for another search. */
-function startGeneration(tiles: number): void {
-  if (marks.length !== tiles) resetAstarState(ground.MAP_W, ground.MAP_H);
-  if (generation === LAST_GENERATION) {
-    marks.fill(0);
-    generation = 0;
-  }
-  generation++;
-}
-
-function isOpen(tile: number, terrain: Uint8Array, built: Uint8Array, kinds: number): boolean {
-  return built[tile] === 0 && ((kinds >> terrain[tile]!) & 1) === 1;
-}
-
-/** Takes out the straight steps that lead into a zone closed to the side. */
-function withoutClosedZones(ways: number, x: number, y: number, side: SideKey): number {
-  for (let dir = 0; dir < 4; dir++) {
-    if ((ways & (1 << dir)) !== 0 && peaceBlocked(side, x + DIR_X[dir]!, y + DIR_Y[dir]!)) ways &= ~(1 << dir);
-  }
-  return ways;
-}
-
-/** Puts a new entry into the heap, from its end at `i` upwards. */
-function siftUp(i: number, total: number, entry: number): void {
-  while (i > 0) {
-    const above = (i - 1) >> 1;
-    const aboveTotal = heapTotal[above]!;
-    if (aboveTotal <= total) break;
-    heapTotal[i] = aboveTotal;
-    heapEntry[i] = heapEntry[above]!;
-    i = above;
-  }
-  heapTotal[i] = total;
-  heapEntry[i] = entry;
-}
-
-/** Fills the root's place with the entry behind the last of `count`. */
-function siftDown(count: number): void {
-  const total = heapTotal[count]!;
-  const entry = heapEntry[count]!;
-  let i = 0;
-  for (let child = 1; child < count; child = 2 * i + 1) {
-    let least = heapTotal[child]!;
-    if (child + 1 < count && heapTotal[child + 1]! < least) least = heapTotal[++child]!;
-    if (least >= total) break;
-    heapTotal[i] = least;
-    heapEntry[i] = heapEntry[child]!;
-    i = child;
-  }
-  heapTotal[i] = total;
-  heapEntry[i] = entry;
-}
-
 /** The way back from a tile to the start, turned round. */
 function pathTo(tile: number): Path {
-  const width = ground.MAP_W;
   const path: Path = [];
-  for (let at = tile; parents[at] !== -1; at = parents[at]!) {
-    path.push({ x: (at % width) * TILE + TILE / 2, y: Math.floor(at / width) * TILE + TILE / 2 });
+  let tx = tile % field.width;
+  let ty = Math.floor(tile / field.width);
+  for (let dir = stepTo(tile); dir !== NO_STEP; dir = stepTo(ty * field.width + tx)) {
+    path.push({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE });
+    tx -= DIR_X[dir];
+    ty -= DIR_Y[dir];
   }
   return path.reverse();
 }
 
-function withCost(path: Path, iterations: number): Path {
+function answer(path: Path, iterations: number): Path {
   path._iters = iterations;
   return path;
 }

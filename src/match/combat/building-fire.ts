@@ -1,0 +1,430 @@
+import { spawnEffect } from '../effects/pool';
+import { makeMissile } from '../strikes/missile';
+import { spawnGrenade, spawnShell } from '../strikes/shells';
+import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../world/buildings';
+import { type Building, type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
+import { NEVER } from '../world/entity-fields';
+import { _combatQuery, _combatQueryHostile } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import { samMissileLife } from '../world/rules';
+import { clock, field, frame } from '../world/state';
+import { isEnemySide } from '../world/teams';
+import { UDEF, type UnitDef } from '../world/units';
+import {
+  _isAirTarget,
+  _reloadStart,
+  _reloadTick,
+  canAttack,
+  distSq,
+  getAttackDamage,
+  getAttackRange,
+  getAttackRate,
+  isFriend,
+  type Shooter,
+} from './attack-rules';
+import { doDamage } from './damage';
+import { fireBurst } from './return-fire';
+import { RIFLE_SHOT_TYPES, spawnRifleShot } from './rifles';
+import { isPickSeen } from './sight-rule';
+import { minRangeSq } from './targeting';
+
+/** Seconds between two looks of an armed building. */
+const LOOK_EVERY = 0.1;
+
+/** A building's turn: the soldiers in a bunker fire out of it, a loaded tower looks for a target. */
+export function fireBuilding(building: Building, dt: number): void {
+  const isWorking = !building.constructing && !building.upgrading;
+  if (building.type === 'BUNKER') {
+    if (isWorking && building.garrisoned?.length) fireGarrison(building, building.garrisoned, dt);
+    return;
+  }
+  const def = BDEF[building.type];
+  if (!def.attack || def.manualOnly || !isWorking || (def.needsPower && !building.powered)) return;
+  if (building.attackTimer > 0 || clock.gameTime < building._nextScanAt) return;
+  building._nextScanAt = clock.gameTime + LOOK_EVERY;
+  const fire = TOWERS[building.type] ?? fireGuns;
+  fire(building, getAttackRange(building));
+}
+
+/** Towers with a way of their own to fire; `reach` is in px. */
+const TOWERS: { readonly [type in BuildingType]?: (tower: Building, reach: number) => void } = {
+  SAM_TOWER: fireSams,
+  TESLA_COIL: fireCoil,
+  ARTILLERY_TOWER: fireTowerShell,
+};
+
+function fireGuns(turret: Building, reach: number): void {
+  const target = pickAttacker(turret, reach, false);
+  if (!target) return;
+  fireBurst(turret, target);
+  // The next one may be due before the pause between two looks is over.
+  turret._nextScanAt = NEVER;
+}
+
+function reloadTower(tower: Building): void {
+  _reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
+}
+
+/** The value for the building's level. */
+function atLevel(tower: Building, key: 'attack' | 'aoeRadius' | 'shots' | 'chainTargets', otherwise: number): number {
+  const levels: Readonly<UpgradeDef> | undefined = UPGRADE_DATA[tower.type];
+  return levels?.[key]?.[tower.upgradeLevel - 1] ?? otherwise;
+}
+
+/** Who attacks the tower comes first, then who attacks a building of its alliance, then the nearest. */
+function pickAttacker(tower: Building, reach: number, needsSight: boolean): Entity | null {
+  const reachSq = reach * reach;
+  const near = _combatQueryHostile(tower.x, tower.y, reach, tower._tk);
+  let best: Entity | null = null;
+  let bestUrgency = -1;
+  let bestSq = 0;
+  for (let i = 0; i < near.length; i++) {
+    const foe = near[i];
+    const dSq = distSq(tower, foe);
+    if (dSq > reachSq) continue;
+    const urgency = urgencyOf(tower, foe);
+    if (urgency < bestUrgency || (urgency === bestUrgency && dSq >= bestSq)) continue;
+    if (isFriend(tower, foe) || !canAttack(tower, foe, dSq)) continue;
+    if (needsSight && !isPickSeen(tower, foe, dSq)) continue;
+    best = foe;
+    bestUrgency = urgency;
+    bestSq = dSq;
+  }
+  return best;
+}
+
+function urgencyOf(tower: Building, foe: Entity): number {
+  if (foe.isBuilding || foe.targetId === null) return 0;
+  if (foe.targetId === tower.id) return 2;
+  const victim = getById(foe.targetId);
+  return victim?.isBuilding && isFriend(tower, victim) ? 1 : 0;
+}
+
+// ---------------------------------------------------------------- bunker
+
+/** A soldier reaches farther from behind a parapet. */
+const PARAPET = 1.5;
+/** How far from the bunker's centre a shot leaves, and by how much chance moves that point on each axis, in px. */
+const LOOPHOLE = 15;
+const LOOPHOLE_JITTER = 5;
+
+/** Stands for whoever fires out of a bunker: his weapon, the bunker's side. */
+const marksman: Shooter = { type: 'INFANTRY', side: 'neutral', isBuilding: false, _tk: undefined };
+
+/** One look around serves the whole garrison until somebody fires: a shot may change who is near, and ask the grid. */
+function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
+  let near: readonly Entity[] | null = null;
+  let nearRadius = 0;
+  for (let i = garrison.length - 1; i >= 0; i--) {
+    const soldier = getLivingUnit(garrison[i]);
+    if (!soldier) {
+      garrison.splice(i, 1);
+      continue;
+    }
+    _reloadTick(soldier, 'attackTimer', dt);
+    const def = UDEF[soldier.type];
+    if (soldier.attackTimer > 0 || !def.attack) continue;
+    const reach = getAttackRange(soldier) * PARAPET;
+    if (!near || reach > nearRadius) {
+      nearRadius = Math.max(reach, widestReach(garrison, i, dt));
+      near = _combatQueryHostile(bunker.x, bunker.y, nearRadius, bunker._tk);
+    }
+    const target = pickFromBunker(bunker, soldier, def, reach, near);
+    if (!target) continue;
+    near = null;
+    fireFromBunker(bunker, soldier, def, target);
+  }
+}
+
+/** The longest reach among those who are still to look in this step, the ids before `end`. */
+function widestReach(garrison: readonly number[], end: number, dt: number): number {
+  let widest = 0;
+  for (let i = 0; i < end; i++) {
+    const soldier = getLivingUnit(garrison[i]);
+    if (!soldier || soldier.attackTimer - dt > 0 || !UDEF[soldier.type].attack) continue;
+    widest = Math.max(widest, getAttackRange(soldier) * PARAPET);
+  }
+  return widest;
+}
+
+/** The nearest that he may hit. */
+function pickFromBunker(
+  bunker: Building,
+  soldier: Unit,
+  def: Readonly<UnitDef>,
+  reach: number,
+  near: readonly Entity[],
+): Entity | null {
+  marksman.type = soldier.type;
+  marksman.side = bunker.side;
+  marksman._tk = bunker._tk;
+  const tooCloseSq = minRangeSq(def);
+  let best: Entity | null = null;
+  let bestSq = reach * reach;
+  for (let i = 0; i < near.length; i++) {
+    const foe = near[i];
+    const dSq = distSq(bunker, foe);
+    if (dSq > bestSq || (best && dSq === bestSq) || dSq < tooCloseSq) continue;
+    if (isFriend(marksman, foe) || !canAttack(marksman, foe, dSq)) continue;
+    if (!isPickSeen(bunker, foe, dSq)) continue;
+    best = foe;
+    bestSq = dSq;
+  }
+  return best;
+}
+
+/** Where the present shot leaves the bunker. */
+const loophole = { x: 0, y: 0 };
+
+function fireFromBunker(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, target: Entity): void {
+  _reloadStart(soldier, 'attackTimer', 1 / getAttackRate(soldier));
+  const bearing = Math.atan2(target.y - bunker.y, target.x - bunker.x);
+  loophole.x = bunker.x + Math.cos(bearing) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
+  loophole.y = bunker.y + Math.sin(bearing) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
+  const { x, y } = loophole;
+  const { x: tx, y: ty } = target;
+  const damage = getAttackDamage(soldier, def.attack);
+  const isRifle = RIFLE_SHOT_TYPES.has(soldier.type);
+  if (!isRifle) spawnEffect('muzzle', x, y, tx, ty);
+
+  if (def.mortarShell) spawnShell(x, y, tx, ty, bunker.side, damage, def.aoeRadius ?? 50, soldier.id);
+  else if (def.grenadeThrow) spawnGrenade(x, y, tx, ty, bunker.side, damage, def.aoeRadius ?? 40, soldier.id);
+  else if (def.infantryRocket) launchRocket(bunker, soldier, def, target, damage);
+  else {
+    if (!isRifle || !spawnRifleShot(soldier, target, loophole)) spawnEffect('bullet', x, y, tx, ty);
+    doDamage(target, damage, soldier);
+    // Guests draw the tracer.
+    hooks.playShot?.(bunker.x, bunker.y, soldier.type, { tx, ty });
+    return;
+  }
+  hooks.playShot?.(bunker.x, bunker.y, soldier.type);
+}
+
+const ROCKET_SPEED = 80;
+
+function launchRocket(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, target: Entity, damage: number): void {
+  const bearing = Math.atan2(target.y - loophole.y, target.x - loophole.x);
+  field.missiles.push(
+    makeMissile({
+      x: loophole.x,
+      y: loophole.y,
+      tx: target.x,
+      ty: target.y,
+      vx: Math.cos(bearing) * ROCKET_SPEED,
+      vy: Math.sin(bearing) * ROCKET_SPEED,
+      angle: bearing,
+      damage,
+      aoe: def.aoeRadius ?? 30,
+      side: bunker.side,
+      smokeTimer: 0,
+      age: 0,
+      infantryRocket: true,
+      speed: ROCKET_SPEED,
+      maxSpeed: 320,
+      sourceId: soldier.id,
+      homeAirId: _isAirTarget(target) ? target.id : 0,
+    }),
+  );
+}
+
+// ---------------------------------------------------------------- SAM Tower
+
+interface SamTarget {
+  target: Entity | null;
+  dSq: number;
+  attacksTower: boolean;
+}
+
+/** What is in reach of the tower that looks now. The records come from the pool, by their place in the list. */
+const _samTargets: SamTarget[] = [];
+const _samTargetPool: SamTarget[] = [];
+
+/** Distance in px between the outer missiles' starts, for a salvo of more than one. */
+const SAM_SPREAD = 3.6;
+const SAM_SPEED = 40;
+
+/** A missile for each aircraft in reach, taking turns: first at who attacks the tower, then at the nearest. */
+function fireSams(tower: Building, reach: number): void {
+  const stock = tower.ammo ?? 0;
+  if (stock <= 0) return;
+  listAircraft(tower, reach);
+  if (_samTargets.length === 0) return;
+  _samTargets.sort(bySamOrder);
+  const count = Math.min(atLevel(tower, 'shots', 2), stock);
+  for (let i = 0; i < count; i++) {
+    const target = _samTargets[i % _samTargets.length].target!;
+    const bearing = Math.atan2(target.y - tower.y, target.x - tower.x);
+    if (i === 0) tower.lastAttackAngle = bearing;
+    const offset = count > 1 ? (i / (count - 1) - 0.5) * SAM_SPREAD : 0;
+    launchSam(tower, target, bearing, offset, reach);
+  }
+  tower.ammo = stock - count;
+  // The pool must not keep the dead alive.
+  for (let i = 0; i < _samTargets.length; i++) _samTargets[i].target = null;
+  _samTargets.length = 0;
+  reloadTower(tower);
+  hooks.playSAMLaunch?.(tower.x, tower.y);
+}
+
+function listAircraft(tower: Building, reach: number): void {
+  const aircraft = frame._frameAirUnits;
+  const reachSq = reach * reach;
+  let count = 0;
+  for (let i = 0; i < aircraft.length; i++) {
+    const unit = aircraft[i];
+    const dSq = distSq(tower, unit);
+    if (dSq > reachSq || isFriend(tower, unit) || !canAttack(tower, unit, dSq)) continue;
+    if (count === _samTargetPool.length) _samTargetPool.push({ target: null, dSq: 0, attacksTower: false });
+    const record = _samTargetPool[count];
+    record.target = unit;
+    record.dSq = dSq;
+    record.attacksTower = unit.targetId === tower.id;
+    _samTargets[count++] = record;
+  }
+}
+
+function bySamOrder(a: SamTarget, b: SamTarget): number {
+  return Number(b.attacksTower) - Number(a.attacksTower) || a.dSq - b.dSq;
+}
+
+function launchSam(tower: Building, target: Entity, bearing: number, offset: number, reach: number): void {
+  const x = tower.x + Math.cos(bearing + Math.PI / 2) * offset;
+  const y = tower.y + Math.sin(bearing + Math.PI / 2) * offset;
+  spawnEffect('muzzle', x, y, target.x, target.y);
+  field.missiles.push(
+    makeMissile({
+      x,
+      y,
+      tx: target.x,
+      ty: target.y,
+      vx: Math.cos(bearing) * SAM_SPEED,
+      vy: Math.sin(bearing) * SAM_SPEED,
+      angle: bearing,
+      damage: getAttackDamage(tower),
+      aoe: 20,
+      side: tower.side,
+      smokeTimer: 0,
+      age: 0,
+      fighterMissile: true,
+      targetId: target.id,
+      speed: SAM_SPEED,
+      maxSpeed: 380,
+      originX: tower.x,
+      originY: tower.y,
+      maxRange: reach,
+      samMissile: true,
+      maxLife: samMissileLife(reach),
+      attackerId: tower.id,
+      coldLaunch: true,
+      ignited: false,
+      seeker: 'radar',
+    }),
+  );
+}
+
+// ---------------------------------------------------------------- Tesla Coil
+
+/** How far the lightning jumps on from the first that it hits, in px. */
+const CHAIN_PX = 2.5 * TILE;
+
+const hops: Entity[] = [];
+
+function fireCoil(coil: Building, reach: number): void {
+  const target = pickAttacker(coil, reach, true);
+  if (!target) return;
+  const damage = atLevel(coil, 'attack', getAttackDamage(coil));
+  strike(coil, coil, target, damage);
+
+  // Listed first and struck then: a death may set off what asks the grid anew.
+  listHops(coil, target, atLevel(coil, 'chainTargets', 0));
+  const ends: number[] = [];
+  for (let i = 0; i < hops.length; i++) {
+    ends.push(hops[i].x, hops[i].y);
+    strike(coil, target, hops[i], Math.floor(damage / 2));
+  }
+  hops.length = 0;
+  hooks.playShot?.(coil.x, coil.y, coil.type, { tx: target.x, ty: target.y, c: ends });
+  reloadTower(coil);
+  coil.lastAttackAngle = Math.atan2(target.y - coil.y, target.x - coil.x);
+  hooks.playShot?.(coil.x, coil.y, 'TESLA_TANK');
+}
+
+function strike(coil: Building, from: Entity, to: Entity, damage: number): void {
+  const bolt = spawnEffect('lightning', from.x, from.y, to.x, to.y, damage);
+  if (bolt) bolt.isEnemy = isEnemySide(coil.side);
+  doDamage(to, damage, coil);
+}
+
+function listHops(coil: Building, first: Entity, most: number): void {
+  const near = _combatQuery(first.x, first.y, CHAIN_PX);
+  for (let i = 0; i < near.length && hops.length < most; i++) {
+    const foe = near[i];
+    if (foe === first || distSq(first, foe) > CHAIN_PX * CHAIN_PX) continue;
+    if (!isFriend(coil, foe) && canAttack(coil, foe)) hops.push(foe);
+  }
+}
+
+// ---------------------------------------------------------------- Artillery Tower
+
+/** Foes this near to the aimed one, in px², are worth a shell together. */
+const CROWD_SQ = 70 * 70;
+/** As many more foes is it worth to hit who attacks the tower. */
+const SELF_DEFENCE = 5;
+const BARREL = 26;
+
+/** Every foe around the tower that looks now: collected once, counted for each that it could aim at. */
+const _atFoes: Entity[] = [];
+
+function fireTowerShell(tower: Building, reach: number): void {
+  const target = pickCrowd(tower, reach);
+  if (!target) return;
+  const def = BDEF[tower.type];
+  const bearing = Math.atan2(target.y - tower.y, target.x - tower.x);
+  const x = tower.x + Math.cos(bearing) * BARREL;
+  const y = tower.y + Math.sin(bearing) * BARREL;
+  spawnEffect('muzzle', x, y, target.x, target.y);
+  const damage = atLevel(tower, 'attack', getAttackDamage(tower));
+  const splash = atLevel(tower, 'aoeRadius', def.aoeRadius ?? 0);
+  const shell = spawnShell(x, y, target.x, target.y, tower.side, damage, splash, tower.id);
+  shell.arcH /= 2;
+  shell.noFriendlyFire = true;
+  tower._artRecoil = 1;
+  reloadTower(tower);
+  tower.lastAttackAngle = bearing;
+  hooks.playArtilleryTowerShot?.(tower.x, tower.y);
+}
+
+/** Whoever has the most foes around him, then the nearest. */
+function pickCrowd(tower: Building, reach: number): Entity | null {
+  const reachSq = reach * reach;
+  const near = _combatQuery(tower.x, tower.y, reach);
+  _atFoes.length = 0;
+  let best: Entity | null = null;
+  let bestWorth = 0;
+  let bestSq = 0;
+  for (let i = 0; i < near.length; i++) {
+    const foe = near[i];
+    const dSq = distSq(tower, foe);
+    if (dSq > reachSq || isFriend(tower, foe) || !canAttack(tower, foe)) continue;
+    if (!isPickSeen(tower, foe, dSq)) continue;
+    if (_atFoes.length === 0) listFoes(tower, near);
+    const worth = crowdAround(foe) + (!foe.isBuilding && foe.targetId === tower.id ? SELF_DEFENCE : 0);
+    if (worth < bestWorth || (worth === bestWorth && dSq >= bestSq)) continue;
+    best = foe;
+    bestWorth = worth;
+    bestSq = dSq;
+  }
+  return best;
+}
+
+function listFoes(tower: Building, near: readonly Entity[]): void {
+  for (let i = 0; i < near.length; i++) if (!near[i].dead && !isFriend(tower, near[i])) _atFoes.push(near[i]);
+}
+
+function crowdAround(foe: Entity): number {
+  let count = 0;
+  for (let i = 0; i < _atFoes.length; i++) if (distSq(foe, _atFoes[i]) < CROWD_SQ) count++;
+  return count;
+}

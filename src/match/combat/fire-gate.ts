@@ -1,0 +1,167 @@
+import { rapierPickWeapon } from '../air/air-to-air';
+import { airRunFireOk } from '../air/flight';
+import { spawnEffect } from '../effects/pool';
+import { dropRoute, routeEnded } from '../movement/route';
+import type { Entity, Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
+import { peaceBlockedAt } from '../world/rules';
+import { frame } from '../world/state';
+import type { UnitDef } from '../world/units';
+import { _reloadStart, _stealthBlocks, distSq, getAttackRate } from './attack-rules';
+import { treatWounded } from './healers';
+import { aimOf, loseCharge, minRangeSq, reachSqTo } from './targeting';
+import { _unitFireAt } from './unit-fire';
+import { aimAt, bearing, pointAlong } from './weapons/aim';
+import { dropBombs } from './weapons/drops';
+import { armRocketSalvo, launchFromBoat, launchScud } from './weapons/launchers';
+import { launchMissile } from './weapons/missiles';
+import { fireArtillery, fireMortar, throwGrenade } from './weapons/shells';
+
+/** From this turn rate on, in rad/s, a unit walks on foot and may face its target while it walks on. */
+const NIMBLE = 10;
+
+/** A loaded unit fires at its target, or at the ground that it was told to fire at, or treats the wounded. */
+export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
+  const target = aimOf(unit, def, reach, dt);
+  if (target && mayFire(unit, def, target, reach)) {
+    fireAt(unit, def, target, attack, reach, dt);
+  } else if (unit._prismCharging) {
+    loseCharge(unit);
+  }
+  if (unit.state === 'attackground') {
+    dropForbiddenPoint(unit);
+    if (!target) fireAtGround(unit, def, attack, reach);
+  }
+  if (def.healer) treatWounded(unit, def);
+}
+
+/** Whoever is held back here spends nothing, and fires in the first frame in which nothing holds it any more. */
+function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity, reach: number): boolean {
+  const dSq = distSq(unit, target);
+  if (reachSqTo(unit, target) > reach * reach || dSq < minRangeSq(def) || _stealthBlocks(target, dSq)) return false;
+  if (def.fixedWing && !airRunFireOk(unit, def, target.x, target.y)) return false;
+  return !def.a2a || rapierPickWeapon(unit, def, dSq) !== null;
+}
+
+function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: number, reach: number, dt: number): void {
+  if (unit.state === 'attacking' && target.id === unit.targetId && !def.fixedWing) dropRoute(unit);
+  const heading = unit.facingAngle;
+  _unitFireAt(unit, def, target, attack, reach, dt, frame._frameAirfields);
+  // A hull that turns slowly would be thrown off its course by a shot to the side.
+  if (def.turnRate < NIMBLE && !routeEnded(unit)) unit.facingAngle = heading;
+}
+
+// ---------------------------------------------------------------- at the ground
+
+/** An order from before the peace, or one that came round the refusal, ends here. */
+function dropForbiddenPoint(unit: Unit): void {
+  const { attackGroundX: x, attackGroundY: y } = unit;
+  if (x === null || y === null || !peaceBlockedAt(unit.side, x, y)) return;
+  unit.attackGroundX = null;
+  unit.attackGroundY = null;
+  unit.state = 'idle';
+}
+
+type Condition = (unit: Unit, def: Readonly<UnitDef>, at: Readonly<Point>) => boolean;
+
+/** A weapon that can be fired at a place. */
+interface GroundWeapon {
+  isOn: (def: Readonly<UnitDef>) => boolean;
+  isReady?: Condition;
+  /** It can't hit a point inside the unit's minimum range. */
+  hasMinRange?: boolean;
+  /** It starts its reload itself. */
+  reloads?: boolean;
+  fire: (unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>) => void;
+}
+
+/** The first that a unit has is its weapon. */
+const GROUND_WEAPONS: readonly GroundWeapon[] = [
+  {
+    isOn: (def) => def.scudMissile === true,
+    isReady: (unit) => unit.scudDeployed && unit.scudLoaded,
+    reloads: true,
+    fire: launchScud,
+  },
+  {
+    isOn: (def) => def.rocketSalvo === true,
+    isReady: (unit) => unit.himarsDeployed && unit._salvoLeft <= 0,
+    hasMinRange: true,
+    reloads: true,
+    fire: armRocketSalvo,
+  },
+  {
+    isOn: (def) => def.subDive === true,
+    isReady: (boat) => boat.subSurfaced && !boat.subDivePhase,
+    reloads: true,
+    fire: (boat, at, _damage, def) => launchFromBoat(boat, at, null, def),
+  },
+  { isOn: (def) => def.spiderMissile === true, fire: strewMissiles },
+  { isOn: (def) => def.artShell === true, fire: shellAround },
+  { isOn: (def) => def.mortarShell === true, hasMinRange: true, fire: fireMortar },
+  { isOn: (def) => def.grenadeThrow === true, hasMinRange: true, fire: throwGrenade },
+  {
+    isOn: (def) => def.bombDrop === true && def.fixedWing === true && !def.carpetBomb,
+    isReady: (jet, def, at) => (jet.ammo ?? 0) > 0 && airRunFireOk(jet, def, at.x, at.y),
+    fire: bombPoint,
+  },
+];
+
+const point = { x: 0, y: 0 };
+
+function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
+  if (unit.attackGroundX === null || unit.attackGroundY === null) return;
+  point.x = unit.attackGroundX;
+  point.y = unit.attackGroundY;
+  const weapon = groundWeaponOf(def);
+  const dSq = distSq(unit, point);
+  if (!weapon || dSq > reach * reach || (weapon.hasMinRange && dSq < minRangeSq(def))) return;
+  if (weapon.isReady && !weapon.isReady(unit, def, point)) return;
+  if (!weapon.reloads) _reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
+  weapon.fire(unit, point, attack, def);
+}
+
+function groundWeaponOf(def: Readonly<UnitDef>): GroundWeapon | null {
+  for (let i = 0; i < GROUND_WEAPONS.length; i++) if (GROUND_WEAPONS[i].isOn(def)) return GROUND_WEAPONS[i];
+  return null;
+}
+
+const SPIDER_MISSILE = { speed: 250, maxSpeed: 600, aoe: 60, tubeAcross: 4 };
+
+/** Two missiles around the point. The turret follows by itself, so the hull stays as it is. */
+function strewMissiles(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  spawnEffect('muzzle', unit.x, unit.y, at.x, at.y);
+  const aim = bearing(unit, at);
+  for (let hand = -1; hand <= 1; hand += 2) {
+    const tube = pointAlong(unit, aim + (hand * Math.PI) / 2, SPIDER_MISSILE.tubeAcross);
+    const goal = scatter(at, 15, 20);
+    launchMissile(unit, tube, goal, bearing(tube, goal), SPIDER_MISSILE.speed, {
+      damage,
+      aoe: def.aoeRadius ?? SPIDER_MISSILE.aoe,
+      speed: SPIDER_MISSILE.speed,
+      maxSpeed: SPIDER_MISSILE.maxSpeed,
+      spiderBlack: true,
+      attackerId: unit.id,
+    });
+  }
+  hooks.playShot?.(unit.x, unit.y, unit.type);
+}
+
+/** Somewhere at least `least` px from a place, and by chance up to `more` px farther. */
+function scatter(at: Readonly<Point>, least: number, more: number): Point {
+  const distance = least + random() * more;
+  return pointAlong(at, random() * 2 * Math.PI, distance);
+}
+
+function shellAround(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  fireArtillery(unit, scatter(at, 20, 30), damage, def);
+  // It stays laid on the point, not on where the last shell went.
+  aimAt(unit, at);
+}
+
+function bombPoint(jet: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  jet.ammo = jet.ammo! - 1;
+  dropBombs(jet, at, damage, def);
+}

@@ -1,0 +1,69 @@
+import { spawnEffect } from '../effects/pool';
+import type { Unit } from '../world/entity';
+import { _combatQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import { clock, match } from '../world/state';
+import { UDEF, type UnitDef } from '../world/units';
+import { _reloadStart, distSq, getAttackRate } from './attack-rules';
+import { isSoft } from './damage';
+
+/** Seconds until a healer who found nobody to treat looks again, and the most that chance adds to them. */
+const _HEAL_MISS_CD = 0.25;
+const MISS_JITTER = 0.05;
+
+/** Seconds between two treatments by a healer whose row gives no pace. */
+const PLAIN_INTERVAL = 0.5;
+
+/** A loaded healer treats the worst hurt of its own side's units around it. */
+export function treatWounded(healer: Unit, def: Readonly<UnitDef>): void {
+  if (healer.attackTimer > 0 || clock.gameTime < healer._healScanAt) return;
+  const patient = findPatient(healer, def);
+  if (!patient) {
+    // Its own clock: an Engineer's rifle stays ready meanwhile.
+    healer._healScanAt = clock.gameTime + _HEAL_MISS_CD + random() * MISS_JITTER;
+    return;
+  }
+  patient.hp = Math.min(patient.maxHp, patient.hp + (def.healRate ?? 0));
+  showTreatment(patient, def);
+  _reloadStart(healer, 'attackTimer', secondsBetween(healer, def));
+  healer._repairing = clock.gameTime;
+}
+
+function findPatient(healer: Unit, def: Readonly<UnitDef>): Unit | null {
+  const reach = (def.healRange ?? 0) * TILE;
+  const near = _combatQuery(healer.x, healer.y, reach);
+  let worst: Unit | null = null;
+  let worstShare = 1;
+  for (let i = 0; i < near.length; i++) {
+    const unit = near[i];
+    if (unit.isBuilding || unit.dead || unit.side !== healer.side || unit === healer) continue;
+    const share = unit.hp / unit.maxHp;
+    if (share >= worstShare || distSq(healer, unit) > reach * reach || !canTreat(def, unit)) continue;
+    worst = unit;
+    worstShare = share;
+  }
+  return worst;
+}
+
+function canTreat(def: Readonly<UnitDef>, unit: Unit): boolean {
+  if (def.infantryOnly) return isSoft(unit);
+  return !def.vehicleOnly || (!isSoft(unit) && UDEF[unit.type].moveType !== 'air');
+}
+
+function showTreatment(patient: Unit, def: Readonly<UnitDef>): void {
+  const { x, y } = patient;
+  if (def.vehicleOnly) {
+    spawnEffect('hit', x, y - 8, x, y, 0);
+    return;
+  }
+  spawnEffect('heal', x, y - 10, x, y, 0);
+  if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(x, y, 'HEAL');
+}
+
+function secondsBetween(healer: Unit, def: Readonly<UnitDef>): number {
+  if (def.healInterval) return def.healInterval;
+  const rate = getAttackRate(healer);
+  return rate > 0 ? 1 / rate : PLAIN_INTERVAL;
+}

@@ -1,0 +1,341 @@
+import { cancelQueuedPath } from '../movement/path/queue';
+import { dropRoute, routeEnded } from '../movement/route';
+import { issueAttack } from '../orders/attacks';
+import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { NEVER } from '../world/entity-fields';
+import { _blastAddBuildings, _combatQueryHostile, _reachDSq } from '../world/grids';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import type { WaypointLeg } from '../world/records/orders';
+import { peaceActive } from '../world/rules';
+import { isAISlot } from '../world/seats';
+import { clock } from '../world/state';
+import type { UnitDef, UnitType } from '../world/units';
+import { _endAttack, _transportDelivering } from './attack-orders';
+import { _gunsSkipAir, _isAirTarget, canAttack, distSq, isFriend } from './attack-rules';
+import { isSoft } from './damage';
+import { isPickSeen } from './sight-rule';
+
+/*
+ * How a unit comes by a target and how long it keeps one. It looks around on three clocks: for a fight to start, for
+ * something to do when it idles under a computer's command, and for whatever happens to be in reach of its weapon.
+ * Chance adds a little to each clock, or all units of a base would look around in the same frame.
+ */
+
+/** Seconds between two looks, and the most that chance adds. */
+const AGGRO_EVERY = 0.18;
+const AGGRO_JITTER = 0.08;
+const IDLE_EVERY = 0.2;
+const IDLE_JITTER = 0.1;
+const IN_REACH_EVERY = 0.15;
+const IN_REACH_JITTER = 0.05;
+
+/** Seconds for which a target that a unit can't get to is left alone. */
+const GIVE_UP_S = 5;
+
+/** How far an ordered chase goes on beyond the unit's sight, in px. */
+const LEASH = 8 * TILE;
+
+const NOBODY: Entity[] = [];
+
+/** What may be hostile around a unit. Who has no weapon needn't ask. */
+function foesAround(unit: Unit, def: Readonly<UnitDef>, radius: number): Entity[] {
+  return def.attackType === 'none' ? NOBODY : _combatQueryHostile(unit.x, unit.y, radius, unit._tk);
+}
+
+/** The unit may fire its main gun at the target. */
+function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
+  return !isFriend(unit, target) && canAttack(unit, target, dSq) && !_gunsSkipAir(unit, target);
+}
+
+function isGivenUp(unit: Unit, target: Entity): boolean {
+  return target.id === unit._giveUpId && clock.gameTime < unit._giveUpUntil;
+}
+
+/** A Zeus can be told to fire at nothing but what it is ordered to. */
+function holdsFire(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return def.zeusSub === true && unit.weaponsHold;
+}
+
+/** The square of the distance within which the unit's weapon can't hit, in px². */
+export function minRangeSq(def: Readonly<UnitDef>): number {
+  const px = (def.minRange ?? 0) * TILE;
+  return px * px;
+}
+
+// ---------------------------------------------------------------- starting a fight
+
+/** Ends an attack that has lost its target, and lets a unit that is free to fight look for one. */
+export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): void {
+  const isSettled = unit.deployPhase === null;
+  if (hasLostTarget(unit)) {
+    unit.playerOrder = false;
+    // It never looks for a fight, so nothing else would bring it back to what it was doing.
+    if (def.manualOnly && isSettled) _endAttack(unit);
+  }
+  if (!def.manualOnly && isSettled) lookForFight(unit, def, reach, dt);
+  if (unit.state === 'idle' && !(unit.scudDeployed && unit.targetId !== null)) unit.playerOrder = false;
+}
+
+function hasLostTarget(unit: Unit): boolean {
+  return unit.state === 'attacking' && unit.targetId === null;
+}
+
+function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): void {
+  unit.aggroTimer -= dt;
+  if (unit.aggroTimer > 0) return;
+  unit.aggroTimer = AGGRO_EVERY + random() * AGGRO_JITTER;
+  if (unit.playerOrder || unit.returningToBase || _transportDelivering(unit)) return;
+
+  const foe = holdsFire(unit, def) ? null : findFight(unit, def, reach);
+  if (!foe) {
+    if (hasLostTarget(unit)) _endAttack(unit);
+  } else if (unit.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
+    unit.targetId = foe.id;
+  } else {
+    startFight(unit, foe);
+  }
+}
+
+/** The nearest foe in sight, or the one that the unit's weapon is made for. */
+function findFight(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | null {
+  const holds = unit.holdPos !== null;
+  const radius = holds ? reach : unit.vision;
+  const radiusSq = radius * radius;
+  const tooCloseSq = minRangeSq(def);
+  const taste = TASTES[unit.type];
+  const foes = foesAround(unit, def, radius);
+  if (holds && foes !== NOBODY) _blastAddBuildings(foes, unit.x, unit.y, radius);
+  let best: Entity | null = null;
+  let bestScore = Number.NEGATIVE_INFINITY;
+  for (let i = 0; i < foes.length; i++) {
+    const foe = foes[i];
+    const dSq = distSq(unit, foe);
+    // Who holds a position can't close in, but fires at a building as soon as its wall is in reach.
+    if (dSq > radiusSq && !(holds && foe.isBuilding && _reachDSq(unit, foe) <= radiusSq)) continue;
+    if (dSq < tooCloseSq) continue;
+    const score = taste ? taste(foe) - dSq / 1000 : -dSq;
+    if (score <= bestScore || isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq)) continue;
+    if (!isPickSeen(unit, foe, dSq)) continue;
+    best = foe;
+    bestScore = score;
+  }
+  return best;
+}
+
+/** What a type likes to shoot at more than at what is nearest: points against a thousandth of the squared distance. */
+const TASTES: { readonly [type in UnitType]?: (foe: Entity) => number } = {
+  SNIPER: (foe) => {
+    if (isSoft(foe)) return 500;
+    return foe.isBuilding ? -200 : -100;
+  },
+  ROCKET_LAUNCHER: (foe) => {
+    if (_isAirTarget(foe)) return 500;
+    if (foe.isBuilding) return 100;
+    return isSoft(foe) ? -200 : 300;
+  },
+  HARPOON: (foe) => (foe.type === 'SUBMARINE' || foe.type === 'ZEUS_SUB' ? 500 : 100),
+};
+
+/** What the unit goes back to after the fight, held here while the order to attack clears it. */
+const interrupted = {
+  goalX: null as number | null,
+  goalY: null as number | null,
+  byPlayer: false,
+  waypoints: null as WaypointLeg[] | null,
+  targetId: null as number | null,
+  targetX: null as number | null,
+  targetY: null as number | null,
+};
+
+/** The attack is the unit's own idea: it goes no farther than it sees, and comes back to what it was doing. */
+function startFight(unit: Unit, foe: Entity): void {
+  const isUnderWay = !routeEnded(unit) || unit._pathPending;
+  if (unit.targetId === foe.id && isUnderWay) return;
+  saveOrder(unit, foe);
+  keepSaved(unit);
+  attackUnasked(unit, foe);
+  restoreSaved(unit);
+  const hasMore = unit._savedGoalX !== null || unit._savedTargetId !== null;
+  if (unit.state !== 'attacking' && hasMore) _endAttack(unit);
+}
+
+/** A second fight on the way back must not take the place of the first order. */
+function saveOrder(unit: Unit, foe: Entity): void {
+  if (unit.state === 'moving' && unit._pathGoalX !== null && unit._savedGoalX === null) {
+    unit._savedGoalX = unit._pathGoalX;
+    unit._savedGoalY = unit._pathGoalY;
+    unit._savedWaypoints = unit._waypoints;
+  }
+  const { targetId } = unit;
+  if (unit.state !== 'attacking' || targetId === null || targetId === foe.id) return;
+  if (targetId !== unit._orderedTargetId || unit._savedTargetId !== null) return;
+  unit._savedTargetId = targetId;
+  unit._savedTX = unit._orderTX;
+  unit._savedTY = unit._orderTY;
+}
+
+function keepSaved(unit: Unit): void {
+  const hasOrder = unit.state === 'moving' || unit.state === 'attacking';
+  interrupted.goalX = hasOrder ? unit._savedGoalX : null;
+  interrupted.goalY = hasOrder ? unit._savedGoalY : null;
+  interrupted.byPlayer = hasOrder && unit._savedPlayerOrder;
+  interrupted.waypoints = hasOrder ? unit._savedWaypoints : null;
+  interrupted.targetId = hasOrder ? unit._savedTargetId : null;
+  interrupted.targetX = hasOrder ? unit._savedTX : null;
+  interrupted.targetY = hasOrder ? unit._savedTY : null;
+}
+
+function restoreSaved(unit: Unit): void {
+  unit._savedGoalX = interrupted.goalX;
+  unit._savedGoalY = interrupted.goalY;
+  unit._savedPlayerOrder = interrupted.byPlayer;
+  unit._savedWaypoints = interrupted.waypoints;
+  unit._savedTargetId = interrupted.targetId;
+  unit._savedTX = interrupted.targetX;
+  unit._savedTY = interrupted.targetY;
+}
+
+/** Without a way to the foe the unit leaves it alone for a while. */
+function attackUnasked(unit: Unit, foe: Entity): void {
+  issueAttack(unit, foe.id, true);
+  unit._orderedTargetId = null;
+  if (unit.state === 'attacking') return;
+  unit._giveUpId = foe.id;
+  unit._giveUpUntil = clock.gameTime + GIVE_UP_S;
+}
+
+// ---------------------------------------------------------------- idle units of the computer
+
+/** A computer's idle unit attacks what it sees, buildings first. */
+export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
+  if (unit.state !== 'idle' || unit.targetId !== null || unit.playerOrder || !isAISlot(unit.side)) return;
+  if (def.moab || def.carpetBomb || _transportDelivering(unit)) return;
+  unit._idleScanTimer -= dt;
+  if (unit._idleScanTimer > 0) return;
+  unit._idleScanTimer = IDLE_EVERY + random() * IDLE_JITTER;
+  const foe = holdsFire(unit, def) ? null : findPrey(unit, def);
+  if (foe) attackUnasked(unit, foe);
+}
+
+function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
+  const radiusSq = unit.vision * unit.vision;
+  const tooCloseSq = minRangeSq(def);
+  const foes = foesAround(unit, def, unit.vision);
+  let best: Entity | null = null;
+  let bestScore = radiusSq;
+  for (let i = 0; i < foes.length; i++) {
+    const foe = foes[i];
+    const dSq = distSq(unit, foe);
+    const score = foe.isBuilding ? dSq / 2 : dSq;
+    if (dSq > radiusSq || dSq < tooCloseSq || score >= bestScore) continue;
+    if (isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq)) continue;
+    best = foe;
+    bestScore = score;
+  }
+  return best;
+}
+
+// ---------------------------------------------------------------- the target of this frame
+
+/** Whom a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
+export function aimOf(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
+  let target = keepTarget(unit, def, reach);
+  // The ship's missiles and the tank's second turret see to it.
+  if (target && (def.megaTank || def.battleshipCannons) && _isAirTarget(target)) target = null;
+  if (!target && unit._prismCharging) target = chargedTarget(unit, reach);
+  return target ?? lookInReach(unit, def, reach, dt);
+}
+
+function keepTarget(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | null {
+  if (unit.targetId === null) return null;
+  const target = getById(unit.targetId);
+  if (target && !target.dead && isWorthKeeping(unit, target, reach)) return target;
+  dropTarget(unit);
+  return null;
+}
+
+function isWorthKeeping(unit: Unit, target: Entity, reach: number): boolean {
+  // In peace time nothing may be attacked, which is no reason to forget one's target.
+  if (!canAttack(unit, target) && !peaceActive()) return false;
+  const dSq = distSq(unit, target);
+  if (isOrderedChase(unit)) return !isPastLeash(unit, target, dSq);
+  const farthest = Math.max(unit.vision, reach);
+  return dSq <= farthest * farthest;
+}
+
+function isOrderedChase(unit: Unit): boolean {
+  if (unit._orderedTargetId !== unit.targetId || unit.state !== 'attacking') return false;
+  return unit.deployPhase === null && !unit[deployedFlag(unit)];
+}
+
+/** An ordered chase ends when the target has run far from where it was last seen and is far from the unit as well. */
+function isPastLeash(unit: Unit, target: Entity, dSq: number): boolean {
+  if (unit._orderTX === null || unit._orderTY === null) return false;
+  if (dSq <= unit.vision * unit.vision) {
+    unit._orderTX = target.x;
+    unit._orderTY = target.y;
+    return false;
+  }
+  const leashSq = (unit.vision + LEASH) ** 2;
+  return dSq > leashSq && (target.x - unit._orderTX) ** 2 + (target.y - unit._orderTY) ** 2 > leashSq;
+}
+
+function dropTarget(unit: Unit): void {
+  unit.targetId = null;
+  if (unit.state === 'attackground') {
+    // The chase would carry it away from its point.
+    cancelQueuedPath(unit);
+    dropRoute(unit);
+  }
+  if (unit._prismCharging) loseCharge(unit);
+  unit._targetScanTimer = 0;
+}
+
+/** A Prism's shot begins anew. */
+export function loseCharge(unit: Unit): void {
+  unit._prismCharging = false;
+  unit._prismCharge = 0;
+  unit._prismChargeAt = NEVER;
+}
+
+/** A Prism stays on whom it began to charge for, also in the frames between two looks. */
+function chargedTarget(unit: Unit, reach: number): Entity | null {
+  const target = getById(unit._prismTarget);
+  if (!target || !canAttack(unit, target, distSq(unit, target))) return null;
+  return reachSqTo(unit, target) <= reach * reach ? target : null;
+}
+
+/** The squared distance that counts for a weapon's reach: a building is hit at its wall, not in its middle. */
+export function reachSqTo(unit: Unit, target: Entity): number {
+  return target.isBuilding ? _reachDSq(unit, target) : distSq(unit, target);
+}
+
+/** Something to fire at in passing, which changes no order. */
+function lookInReach(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
+  if (holdsFire(unit, def) || (def.manualOnly && !isFreeSalvo(unit, def))) return null;
+  unit._targetScanTimer -= dt;
+  if (unit._targetScanTimer > 0) return null;
+  unit._targetScanTimer = IN_REACH_EVERY + random() * IN_REACH_JITTER;
+
+  const reachSq = reach * reach;
+  const tooCloseSq = minRangeSq(def);
+  const foes = foesAround(unit, def, reach);
+  if (unit.playerOrder && foes !== NOBODY) _blastAddBuildings(foes, unit.x, unit.y, reach);
+  let best: Entity | null = null;
+  let bestSq = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < foes.length; i++) {
+    const foe = foes[i];
+    const dSq = distSq(unit, foe);
+    if (dSq >= bestSq || dSq < tooCloseSq || reachSqTo(unit, foe) > reachSq) continue;
+    if (!isFairGame(unit, foe, dSq) || !isPickSeen(unit, foe, dSq)) continue;
+    best = foe;
+    bestSq = dSq;
+  }
+  return best;
+}
+
+/** A rocket launcher that stands ready fires like any other unit, unless it has been given a place to fire at. */
+function isFreeSalvo(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return def.rocketSalvo === true && unit.himarsDeployed && unit.attackGroundX === null;
+}

@@ -1,0 +1,108 @@
+import { issueMove } from '../orders/moves';
+import type { Building, Entity, Unit } from '../world/entity';
+import type { UnitDef } from '../world/units';
+import { _torpedoDropPoint } from './attack-orders';
+import { _airReturnField, _reloadStart, getAttackRate } from './attack-rules';
+import { chargePrism, fireDeathray, strikeLightning } from './beams';
+import { fireBastion } from './rifles';
+import { fireBarrage } from './staggered-rounds';
+import { dropBombs, dropTorpedo, fireTorpedo } from './weapons/drops';
+import { bite, fireGun, fireSniper } from './weapons/guns';
+import { fireRocketSalvo, fireScud, fireSurfacedBoat } from './weapons/launchers';
+import { fireFighterMissile, fireRapier, fireRockets, fireSpiderMissiles } from './weapons/missiles';
+import {
+  fireArtillery,
+  fireBattleship,
+  fireDreadnought,
+  fireMegaTank,
+  fireMortar,
+  fireTank,
+  throwGrenade,
+} from './weapons/shells';
+
+/** One shot of a weapon. `reachPx` is how far the unit can fire, `dt` the length of the step in seconds. */
+type Weapon = (unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, dt: number, reachPx: number) => void;
+
+/**
+ * A unit fires at its target, which the combat step found fit and in reach. What keeps it from firing after all costs
+ * it neither a round nor its reload.
+ */
+export function _unitFireAt(
+  e: Unit,
+  udef: Readonly<UnitDef>,
+  target: Entity,
+  unitAttack: number,
+  atkRange: number,
+  dt: number,
+  airfields: readonly Building[],
+): void {
+  const launcher = launcherOf(e, udef);
+  if (launcher) {
+    launcher(e, target, unitAttack, udef, dt, atkRange);
+    return;
+  }
+  if (isEmpty(e, udef)) {
+    flyBackForRounds(e, udef, airfields);
+    return;
+  }
+  if (udef.torpedoDrop && !_torpedoDropPoint(e, target)) return;
+
+  _reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
+  if (udef.maxAmmo) e.ammo = e.ammo! - 1;
+  weaponOf(e, udef)(e, target, unitAttack, udef, dt, atkRange);
+  if (e.state === 'idle') e.state = 'attacking';
+  if (isEmpty(e, udef)) flyBackForRounds(e, udef, airfields);
+}
+
+/** Launchers start their reload themselves, once they have really fired. */
+function launcherOf(unit: Unit, def: Readonly<UnitDef>): Weapon | null {
+  if (def.scudMissile) return fireScud;
+  if (def.rocketSalvo) return fireRocketSalvo;
+  return def.subDive && unit.subSurfaced && !unit.subDivePhase ? fireSurfacedBoat : null;
+}
+
+/** The weapons by the flag that the table of units gives them. The first that a type has is its main one. */
+const WEAPONS: readonly (readonly [flag: keyof UnitDef, fire: Weapon])[] = [
+  ['torpedoDrop', dropTorpedo],
+  ['bombDrop', dropBombs],
+  ['prismBeam', chargePrism],
+  ['teslaCoil', strikeLightning],
+  ['grenadeThrow', throwGrenade],
+  ['mortarShell', fireMortar],
+  ['battleshipCannons', fireBattleship],
+  ['dreadnought', fireDreadnought],
+  ['infantryRocket', fireRockets],
+  ['megaTank', fireMegaTank],
+  // The Spider has a gun as well, which fires on its own clock.
+  ['spiderMissile', fireSpiderMissiles],
+  ['artShell', fireArtillery],
+  ['a2a', fireRapier],
+  ['fighterMissile', fireFighterMissile],
+  ['subDive', fireTorpedo],
+  ['deathrayBeam', fireDeathray],
+  ['destroyerBarrage', fireBarrage],
+  ['dualGatling', fireBastion],
+  ['robotDog', bite],
+  ['sniperRifle', fireSniper],
+];
+
+function weaponOf(unit: Unit, def: Readonly<UnitDef>): Weapon {
+  for (let i = 0; i < WEAPONS.length; i++) {
+    const [flag, fire] = WEAPONS[i];
+    if (def[flag]) return fire;
+  }
+  return unit.type === 'TANK' || unit.type === 'HEAVY_TANK' ? fireTank : fireGun;
+}
+
+function isEmpty(unit: Unit, def: Readonly<UnitDef>): boolean {
+  return Boolean(def.maxAmmo) && (unit.ammo ?? 0) <= 0;
+}
+
+/** Jets are called home by their base. */
+function flyBackForRounds(unit: Unit, def: Readonly<UnitDef>, airfields: readonly Building[]): void {
+  if (def.fixedWing || unit.returningToBase) return;
+  const airfield = _airReturnField(unit, airfields);
+  if (!airfield) return;
+  issueMove(unit, airfield.x, airfield.y);
+  unit.returningToBase = true;
+}

@@ -1,0 +1,37 @@
+import { heliNextSide, heliWeaponPoint } from '../../air/air-to-air';
+import { bomberStick, spawnBomb, spawnMoab, spawnTorpedoBomb } from '../../strikes/bombs';
+import { fireSubTorpedo } from '../../strikes/torpedo';
+import type { Entity, Unit } from '../../world/entity';
+import type { Point } from '../../world/records/geometry';
+import type { UnitDef } from '../../world/units';
+import { _torpedoDropPoint } from '../attack-orders';
+import { bearing } from './aim';
+
+/** The torpedo goes into the nearest water on the way to the target. */
+export function dropTorpedo(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+  const water = _torpedoDropPoint(unit, target);
+  if (!water) return;
+  const rack = heliWeaponPoint(unit, heliNextSide(unit));
+  spawnTorpedoBomb(rack.x, rack.y, water.x, water.y, unit.side, damage, def.aoeRadius ?? 0, unit.id);
+}
+
+export function dropBombs(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  if (def.moab) {
+    spawnMoab(unit, at.x, at.y, damage);
+    return;
+  }
+  spawnBomb(unit.x, unit.y, at.x, at.y, unit.side, damage, def.aoeRadius ?? 0, unit.id);
+  if (def.bombStick && def.bombStick > 1) bomberStick(unit, def.bombStick);
+}
+
+/** A dived boat. A Zeus has a few torpedoes in its tubes and waits for the next once they are gone. */
+export function fireTorpedo(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+  if (unit.subSurfaced) return;
+  unit.facingAngle = bearing(unit, target);
+  if (def.torpMag) {
+    const loaded = unit._torpLoaded ?? def.torpMag;
+    if (loaded <= 0) return;
+    unit._torpLoaded = loaded - 1;
+  }
+  fireSubTorpedo(unit, target, damage);
+}

@@ -1,0 +1,123 @@
+import { spawnEffect } from '../../effects/pool';
+import { holdStill } from '../../movement/deploying';
+import type { Entity, Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import type { Point } from '../../world/records/geometry';
+import { isAISlot } from '../../world/seats';
+import { _SCUD_LAUNCH_VOL, HIMARS_SALVO_COUNT } from '../../world/type-sets';
+import type { UnitDef } from '../../world/units';
+import { _reloadStart, getAttackRate, vetDamage } from '../attack-rules';
+import { _zeusArmSalvo, scudIgnite, zeusCanTarget } from '../strike-salvos';
+import { bearing } from './aim';
+import { recordShot } from './guest-records';
+import { launchMissile } from './missiles';
+
+/*
+ * These don't simply reload and fire: two of them deploy first, and the boats have their silos only on the surface.
+ * What fires at a place serves an order to shell the ground as well.
+ */
+
+const SCUD = { speed: 280, aoe: 90 };
+const BOAT_MISSILE = { speed: 280, aoe: 60 };
+
+/** Seconds until a Zeus may arm its next salvo; its silos reload on clocks of their own. */
+const ZEUS_REARM = 2;
+
+// ---------------------------------------------------------------- on wheels
+
+export function fireScud(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+  if (!unit.scudDeployed) deployForBattle(unit, target);
+  else if (unit.scudLoaded) launchScud(unit, target, damage, def);
+}
+
+export function fireRocketSalvo(unit: Unit, target: Entity): void {
+  if (!unit.himarsDeployed) deployForBattle(unit, target);
+  else if (unit._salvoLeft <= 0) armRocketSalvo(unit, target);
+}
+
+/** An opponent's launcher sets itself up where it finds a target. A player's does so when he says it. */
+function deployForBattle(unit: Unit, target: Entity): void {
+  if (unit.deployPhase || unit.state === 'moving' || !isAISlot(unit.side)) return;
+  unit.deployPhase = 'deploying';
+  unit.deployTimer = 0;
+  unit.deployProgress = 0;
+  holdStill(unit);
+  unit.facingAngle = bearing(unit, target);
+}
+
+/** Fires the missile of a deployed SCUD at a place. */
+export function launchScud(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  const angle = bearing(unit, at);
+  unit.facingAngle = angle;
+  _reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
+  unit.scudLoaded = false;
+  launchMissile(unit, scudIgnite(unit, unit.attackTimer), at, angle, SCUD.speed, {
+    damage,
+    aoe: def.aoeRadius ?? SCUD.aoe,
+    scudMissile: true,
+    attackerId: unit.id,
+  });
+  hooks.playMissileLaunch?.(unit.x, unit.y, _SCUD_LAUNCH_VOL);
+  recordShot(unit, 'SCUD');
+}
+
+/** The rockets follow one by one and come down around this place, even when the target has driven on. */
+export function armRocketSalvo(unit: Unit, at: Readonly<Point>): void {
+  unit._salvoX = at.x;
+  unit._salvoY = at.y;
+  unit._salvoLeft = HIMARS_SALVO_COUNT;
+  unit._salvoTimer = 0;
+  unit.facingAngle = bearing(unit, at);
+  _reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
+}
+
+// ---------------------------------------------------------------- under water
+
+export function fireSurfacedBoat(unit: Unit, target: Entity, _damage: number, def: Readonly<UnitDef>): void {
+  if (def.zeusSub) {
+    if (zeusCanTarget(target) && !holdsFire(unit, target)) launchFromBoat(unit, target, target.id, def);
+  } else if (target.isBuilding || target.moveType !== 'sea') {
+    launchFromBoat(unit, target, target.id, def);
+  }
+}
+
+/** On hold it still does what the player ordered. */
+function holdsFire(unit: Unit, target: Entity): boolean {
+  return unit.weaponsHold && !(unit.playerOrder && unit._orderedTargetId === target.id);
+}
+
+/** Fires what a surfaced boat has ready at a place; nothing happens while it has nothing. */
+export function launchFromBoat(
+  unit: Unit,
+  at: Readonly<Point>,
+  contactId: number | null,
+  def: Readonly<UnitDef>,
+): void {
+  if (def.zeusSub) armZeus(unit, at, contactId, def);
+  else if (unit.subMissileLoaded) launchBoatMissile(unit, at, def);
+}
+
+function armZeus(unit: Unit, at: Readonly<Point>, contactId: number | null, def: Readonly<UnitDef>): void {
+  if (unit._zeusLoaded === 0 || unit._zeusSalvoLeft > 0) return;
+  unit.facingAngle = bearing(unit, at);
+  _zeusArmSalvo(unit, def, at.x, at.y, contactId);
+  _reloadStart(unit, 'attackTimer', ZEUS_REARM);
+  unit.subMissileLoaded = true;
+}
+
+function launchBoatMissile(unit: Unit, at: Readonly<Point>, def: Readonly<UnitDef>): void {
+  const angle = bearing(unit, at);
+  unit.facingAngle = angle;
+  launchMissile(unit, unit, at, angle, BOAT_MISSILE.speed, {
+    damage: vetDamage(unit, def.surfaceAttack),
+    aoe: def.surfaceAoe ?? BOAT_MISSILE.aoe,
+    subMissile: true,
+    attackerId: unit.id,
+  });
+  spawnEffect('muzzle', unit.x, unit.y);
+  hooks.playMissileLaunch?.(unit.x, unit.y);
+  hooks.recordLaunch?.('L_MSL', unit.x, unit.y);
+  // Research makes guns quicker, not this.
+  _reloadStart(unit, 'attackTimer', 1 / def.surfaceAttackRate!);
+  unit.subMissileLoaded = false;
+}

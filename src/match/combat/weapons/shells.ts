@@ -1,0 +1,133 @@
+import { spawnEffect } from '../../effects/pool';
+import { spawnGrenade, spawnShell } from '../../strikes/shells';
+import type { Entity, Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import type { Point } from '../../world/records/geometry';
+import type { Shell } from '../../world/records/strikes';
+import type { UnitDef } from '../../world/units';
+import { _isAirTarget, distBetween } from '../attack-rules';
+import { dreadPickTarget, dreadTryFire } from '../dreadnought';
+import { artilleryMuzzle, megaMuzzles, tankMuzzle } from '../mounts';
+import { _bsVlsSalvo } from '../strike-salvos';
+import { aimAt, astray, bearing, pointAlong } from './aim';
+
+// ---------------------------------------------------------------- lobbed
+
+/** Blast radius in px of a type whose table row doesn't give it. */
+const GRENADE_AOE = 40;
+const MORTAR_AOE = 50;
+
+export function throwGrenade(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  aimAt(unit, at);
+  spawnGrenade(unit.x, unit.y, at.x, at.y, unit.side, damage, def.aoeRadius ?? GRENADE_AOE, unit.id);
+  hooks.playShot?.(unit.x, unit.y, unit.type);
+}
+
+export function fireMortar(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  aimAt(unit, at);
+  lob(unit, unit, at, damage, def.aoeRadius ?? MORTAR_AOE);
+}
+
+export function fireArtillery(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
+  aimAt(unit, at);
+  lob(unit, artilleryMuzzle(unit), at, damage, def.aoeRadius ?? 0);
+  if (unit.type === 'ARTILLERY') unit._artyRecoil = 1;
+}
+
+function lob(unit: Unit, muzzle: Readonly<Point>, at: Readonly<Point>, damage: number, aoe: number): void {
+  spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
+  spawnShell(muzzle.x, muzzle.y, at.x, at.y, unit.side, damage, aoe, unit.id);
+  hooks.playShot?.(unit.x, unit.y, unit.type);
+}
+
+// ---------------------------------------------------------------- fired flat
+
+/** A gun's shell: px a second, the height of its arc as a share of the distance, and whether it is of heavy calibre. */
+interface Gun {
+  speed: number;
+  arc: number;
+  heavy: boolean;
+}
+
+const TANK_GUN: Gun = { speed: 800, arc: 0.03, heavy: false };
+const HEAVY_TANK_GUN: Gun = { speed: 700, arc: 0.03, heavy: true };
+const MEGA_GUN: Gun = { speed: 650, arc: 0.04, heavy: true };
+const BATTLESHIP_GUN: Gun = { speed: 650, arc: 0.05, heavy: true };
+
+/** The shell hurts only what it strikes. */
+export function fireTank(unit: Unit, target: Entity, damage: number): void {
+  unit.turretAngle = bearing(unit, target);
+  const muzzle = tankMuzzle(unit);
+  spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
+  unit._tankRecoil = 1;
+  fireFlat(unit, muzzle, target, target, damage, 0, unit.type === 'HEAVY_TANK' ? HEAVY_TANK_GUN : TANK_GUN);
+  hooks.playShot?.(unit.x, unit.y, unit.type);
+}
+
+/** The front turret; the rear one fires by itself. */
+export function fireMegaTank(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+  unit.turretAngle = bearing(unit, target);
+  for (const muzzle of megaMuzzles(unit, 1, unit.turretAngle)) {
+    spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
+    fireFlat(unit, muzzle, target, target, damage, def.aoeRadius ?? 0, MEGA_GUN);
+  }
+  unit.recoil1 = 1;
+  hooks.playShot?.(unit.x, unit.y, 'MEGA_TANK');
+}
+
+/** A battleship's flash lies so far ahead, its barrels so far apart, and its shells fall so far off; all in px. */
+const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
+
+/** Its cannons can't be raised at aircraft, its missiles reach all. */
+export function fireBattleship(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+  const angle = bearing(unit, target);
+  unit.turretAngle = angle;
+  if (!_isAirTarget(target)) {
+    const flash = pointAlong(unit, unit.facingAngle, DECK.flash);
+    spawnEffect('muzzle', flash.x, flash.y, target.x, target.y);
+    for (let hand = -1; hand <= 1; hand += 2) {
+      const barrel = pointAlong(unit, angle + (hand * Math.PI) / 2, DECK.barrel);
+      const at = astray(target, DECK.scatter);
+      const shell = fireFlat(unit, barrel, at, target, damage, def.aoeRadius ?? DECK.aoe, BATTLESHIP_GUN);
+      shell.battleshipShell = true;
+    }
+    hooks.playShot?.(unit.x, unit.y, unit.type);
+  }
+  _bsVlsSalvo(unit, def, target);
+}
+
+function fireFlat(
+  unit: Unit,
+  muzzle: Readonly<Point>,
+  at: Readonly<Point>,
+  target: Entity,
+  damage: number,
+  aoe: number,
+  gun: Gun,
+): Shell {
+  const shell = spawnShell(muzzle.x, muzzle.y, at.x, at.y, unit.side, damage, aoe, unit.id);
+  const distance = distBetween(unit, target);
+  shell.tankShell = true;
+  if (gun.heavy) shell.heavyTankShell = true;
+  shell.targetId = target.id;
+  shell.travel = distance / gun.speed;
+  shell.arcH = distance * gun.arc;
+  return shell;
+}
+
+/** Seconds until a forward turret that can't bear on anything tries again. */
+const TURRET_RETRY = 0.1;
+
+/** The forward turret, on the target or on another one that it can bear on. */
+export function fireDreadnought(
+  unit: Unit,
+  target: Entity,
+  damage: number,
+  def: Readonly<UnitDef>,
+  _dt: number,
+  reachPx: number,
+): void {
+  if (dreadTryFire(unit, def, 1, target, damage)) return;
+  const other = unit._dg1Want === null ? dreadPickTarget(unit, 1, reachPx, unit.targetId2) : null;
+  if (!other || !dreadTryFire(unit, def, 1, other, damage)) unit.attackTimer = TURRET_RETRY;
+}

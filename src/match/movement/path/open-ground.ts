@@ -1,0 +1,130 @@
+import { TILE } from '../../world/match-setup';
+import type { Path } from '../../world/records/orders';
+import { DIR_X, DIR_Y, type Field, findExits, forEachDone, NO_STEP, outcome, searchGrid, stepTo } from './grid-search';
+
+/*
+ * Most orders go over open ground, and there an exact search depends on nothing but how far the goal lies to each
+ * side. So the ways to all goals within reach are searched once, on an empty field, together with the tiles that each
+ * search looked at. Where all of those are free, the way is known, to the last step and to what it would have cost.
+ */
+
+/** Goals up to this far along either axis, in tiles. */
+export const OPEN_REACH = 74;
+
+const SPAN = 2 * OPEN_REACH + 1;
+/** The tiles that a search looks at lie at most one beyond the start and the goal. */
+const MOST_ROWS = OPEN_REACH + 3;
+/** A note holds its steps, its first row and how many there are, and the first and last column of each. */
+const FIRST_ROW = OPEN_REACH;
+const ROWS = FIRST_ROW + 1;
+const COLUMNS = ROWS + 1;
+const NOTE_BYTES = COLUMNS + 2 * MOST_ROWS;
+
+let notes = new Int8Array(0);
+/** What each search took, by goal; 0 for the goal that is the start. */
+let iterations = new Uint16Array(0);
+
+/** Searches the open ground once for the life of the program; takes a quarter of a second, so do it while loading. */
+export function learnOpenGround(): void {
+  if (notes.length > 0) return;
+  notes = new Int8Array(SPAN * SPAN * NOTE_BYTES);
+  iterations = new Uint16Array(SPAN * SPAN);
+  const size = SPAN + 2;
+  const middle = OPEN_REACH + 1;
+  const free = new Uint8Array(size * size);
+  const field: Field = {
+    width: size,
+    height: size,
+    terrain: free,
+    kinds: 1,
+    exits: findExits(free, size, size, 1),
+    built: free,
+    barred: null,
+  };
+  for (let dy = -OPEN_REACH; dy <= OPEN_REACH; dy++) {
+    for (let dx = -OPEN_REACH; dx <= OPEN_REACH; dx++) {
+      if (dx === 0 && dy === 0) continue;
+      searchGrid(field, middle, middle, middle + dx, middle + dy, 1);
+      takeNote(noteIndex(dx, dy), size, middle);
+    }
+  }
+}
+
+/** The way over open ground to a goal (dx, dy) tiles away, or null when something is in the way or it is unknown. */
+export function openWay(field: Field, sx: number, sy: number, dx: number, dy: number): Path | null {
+  if (notes.length === 0 || (dx === 0 && dy === 0)) return null;
+  if (Math.abs(dx) > OPEN_REACH || Math.abs(dy) > OPEN_REACH) return null;
+  const index = noteIndex(dx, dy);
+  const note = index * NOTE_BYTES;
+  if (!isFree(field, sx, sy, note)) return null;
+
+  const path: Path = [];
+  const length = Math.max(Math.abs(dx), Math.abs(dy));
+  let x = (sx + 0.5) * TILE;
+  let y = (sy + 0.5) * TILE;
+  for (let i = 0; i < length; i++) {
+    const dir = notes[note + i];
+    x += DIR_X[dir] * TILE;
+    y += DIR_Y[dir] * TILE;
+    path.push({ x, y });
+  }
+  path._iters = iterations[index];
+  return path;
+}
+
+function noteIndex(dx: number, dy: number): number {
+  return (dy + OPEN_REACH) * SPAN + dx + OPEN_REACH;
+}
+
+/** Writes down the search that has just ended; its start lies at (middle, middle). */
+function takeNote(index: number, width: number, middle: number): void {
+  const note = index * NOTE_BYTES;
+  iterations[index] = outcome.iterations;
+  let at = outcome.goal;
+  let left = Math.max(Math.abs((at % width) - middle), Math.abs(Math.floor(at / width) - middle));
+  for (let dir = stepTo(at); dir !== NO_STEP; dir = stepTo(at)) {
+    notes[note + --left] = dir;
+    at -= DIR_Y[dir] * width + DIR_X[dir];
+  }
+
+  let top = width;
+  let bottom = 0;
+  forEachDone((tile) => {
+    const y = Math.floor(tile / width);
+    top = Math.min(top, y - 1);
+    bottom = Math.max(bottom, y + 1);
+  });
+  notes[note + FIRST_ROW] = top - middle;
+  notes[note + ROWS] = bottom - top + 1;
+  const columns = notes.subarray(note + COLUMNS, note + COLUMNS + 2 * (bottom - top + 1));
+  for (let i = 0; i < columns.length; i += 2) {
+    columns[i] = 127;
+    columns[i + 1] = -128;
+  }
+  forEachDone((tile) => {
+    const y = Math.floor(tile / width);
+    const x = tile - y * width - middle;
+    for (let row = y - 1 - top; row <= y + 1 - top; row++) {
+      columns[2 * row] = Math.min(columns[2 * row], x - 1);
+      columns[2 * row + 1] = Math.max(columns[2 * row + 1], x + 1);
+    }
+  });
+}
+
+/** Every tile that the noted search looked at lies on the map and can be entered. */
+function isFree(field: Field, sx: number, sy: number, note: number): boolean {
+  const { width, height, terrain, built, kinds } = field;
+  const top = sy + notes[note + FIRST_ROW];
+  const rows = notes[note + ROWS];
+  if (top < 0 || top + rows > height) return false;
+  for (let row = 0; row < rows; row++) {
+    const first = sx + notes[note + COLUMNS + 2 * row];
+    const last = sx + notes[note + COLUMNS + 2 * row + 1];
+    if (first < 0 || last >= width) return false;
+    const line = (top + row) * width;
+    let free = 1;
+    for (let tile = line + first; tile <= line + last; tile++) free &= (kinds >> terrain[tile]) & ~built[tile];
+    if (free === 0) return false;
+  }
+  return true;
+}

@@ -1,0 +1,189 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { updateCombat } from '../../src/match/combat/step';
+import { prepareFrame } from '../../src/match/step';
+import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { T_GRASS, TILE } from '../../src/match/world/match-setup';
+import { ground, match, sides } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { openField } from './field';
+
+const HERE = 30 * TILE;
+const DT = 1 / 60;
+
+beforeEach(() => openField(() => T_GRASS));
+
+function fight(seconds: number): void {
+  for (let left = Math.round(seconds / DT); left > 0; left--) {
+    prepareFrame(DT, DT);
+    updateCombat(DT);
+  }
+}
+
+/** An enemy so many tiles to the east. */
+function foe(type: UnitType | 'WALL' | 'POWER_PLANT', tiles: number): Entity {
+  const unarmed = type === 'WALL' || type === 'POWER_PLANT';
+  const made = unarmed
+    ? makeBuilding(type, 30 + tiles, 30, 'enemy')
+    : makeUnit(type, HERE + tiles * TILE, HERE, 'enemy');
+  made.hp = made.maxHp = 1e6;
+  return made;
+}
+
+test('a unit that is free picks the foe that its weapon is made for', () => {
+  const cases: [shooter: UnitType, foes: [UnitType | 'WALL', number][], picked: number | null][] = [
+    [
+      'INFANTRY',
+      [
+        ['MEDIC', 4],
+        ['TANK', 3],
+      ],
+      1,
+    ],
+    [
+      'SNIPER',
+      [
+        ['TANK', 4],
+        ['MEDIC', 11],
+      ],
+      1,
+    ],
+    [
+      'SNIPER',
+      [
+        ['BASTION', 6],
+        ['TANK', 4],
+      ],
+      1,
+    ],
+    [
+      'ROCKET_LAUNCHER',
+      [
+        ['MEDIC', 2],
+        ['TANK', 5],
+      ],
+      1,
+    ],
+    [
+      'ROCKET_LAUNCHER',
+      [
+        ['TANK', 2],
+        ['HELICOPTER', 5],
+      ],
+      1,
+    ],
+    // Too close for a mortar: the soldier at its feet is no target.
+    [
+      'MORTAR',
+      [
+        ['MEDIC', 1],
+        ['TANK', 5],
+      ],
+      1,
+    ],
+    ['MORTAR', [['MEDIC', 1]], null],
+    ['MEDIC', [['TANK', 2]], null],
+  ];
+  for (const [type, foes, picked] of cases) {
+    openField(() => T_GRASS);
+    const shooter = makeUnit(type, HERE, HERE, 'player');
+    const around = foes.map(([kind, tiles]) => foe(kind, tiles));
+    fight(0.1);
+    assert.equal(shooter.targetId, picked === null ? null : around[picked].id, `${type} among ${foes.join(' and ')}`);
+  }
+});
+
+test('an idle unit of the computer prefers a building', () => {
+  sides.gameSlots.find((slot) => slot.side === 'player')!.type = 'ai';
+  const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
+  // Its look for a fight comes later than its look around.
+  soldier.aggroTimer = 1;
+  foe('MEDIC', 3.5);
+  const wall = foe('WALL', 4);
+  fight(0.1);
+  assert.equal(soldier.targetId, wall.id);
+});
+
+test('under a direct order a unit fires in passing and keeps to its order', () => {
+  const walker = makeUnit('INFANTRY', HERE, HERE, 'player');
+  Object.assign(walker, { state: 'moving', playerOrder: true, path: [{ x: 0, y: HERE }] });
+  const near = foe('TANK', 2);
+  fight(0.5);
+  assert.ok(near.hp < near.maxHp);
+  assert.equal(walker.state, 'moving');
+  assert.equal(walker.targetId, null);
+  assert.equal(walker.path.length, 1);
+});
+
+test('a building is in reach at its wall, a unit at its centre', () => {
+  // The plant's centre is 3.4 tiles away, its wall half a tile less; a tank reaches 3.
+  const plant = foe('POWER_PLANT', 0);
+  const gunner = (type: UnitType, x: number): Unit => {
+    const unit = makeUnit(type, x, plant.y, 'player');
+    unit.range = 3 * TILE;
+    return unit;
+  };
+  const shooter = gunner('INFANTRY', plant.x + 3.4 * TILE);
+  shooter.holdPos = { x: shooter.x, y: shooter.y };
+  fight(0.5);
+  assert.ok(plant.hp < plant.maxHp);
+
+  openField(() => T_GRASS);
+  const tank = foe('TANK', 3.4);
+  const other = gunner('INFANTRY', HERE);
+  other.y = HERE;
+  other.holdPos = { x: HERE, y: HERE };
+  fight(0.5);
+  assert.equal(tank.hp, tank.maxHp);
+});
+
+test('an ordered chase ends only when the target has run far from where it was last seen', () => {
+  const hunter = makeUnit('INFANTRY', HERE, HERE, 'player');
+  const prey = foe('TANK', 3);
+  const chase = (orderedTargetId: number | null) => {
+    Object.assign(hunter, { state: 'attacking', playerOrder: true, targetId: prey.id });
+    Object.assign(hunter, { _orderedTargetId: orderedTargetId, _orderTX: prey.x, _orderTY: prey.y });
+  };
+  const leash = hunter.vision + 8 * TILE;
+
+  chase(prey.id);
+  prey.x = HERE + leash - 10;
+  fight(DT);
+  assert.equal(hunter.targetId, prey.id);
+  prey.x = HERE + 3 * TILE + leash + 10;
+  fight(DT);
+  assert.equal(hunter.targetId, null);
+
+  // A fight of its own ends where its sight does.
+  prey.x = HERE + hunter.vision + 10;
+  chase(null);
+  fight(DT);
+  assert.equal(hunter.targetId, null);
+});
+
+test('peace keeps targets, but not orders to shell the ground of others', () => {
+  const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
+  const target = foe('TANK', 2);
+  Object.assign(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, _orderedTargetId: target.id });
+  const guns = [20 * TILE, 40 * TILE].map((x) => {
+    const gun = makeUnit('ARTILLERY', HERE, HERE, 'player');
+    return Object.assign(gun, { state: 'attackground', attackGroundX: x, attackGroundY: HERE });
+  });
+  match.peaceTime = 5;
+  ground.peaceCells = Array.from({ length: 64 * 64 }, (_, i) => (i % 64 < 32 ? 'player' : 'enemy'));
+  try {
+    fight(0.3);
+  } finally {
+    match.peaceTime = 0;
+    ground.peaceCells = null;
+  }
+  assert.equal(soldier.targetId, target.id);
+  assert.equal(target.hp, target.maxHp);
+  assert.deepEqual(
+    guns.map((gun) => [gun.state, gun.attackTimer > 0]),
+    [
+      ['attackground', true],
+      ['idle', false],
+    ],
+  );
+});

@@ -1,0 +1,122 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { processPathQueue } from '../../src/match/movement/path/queue';
+import { resetAstarState } from '../../src/match/movement/path/search';
+import { updateUnits } from '../../src/match/movement/unit-tick';
+import { issueAttack } from '../../src/match/orders/attacks';
+import { _setPatrol, issueMoveFormation, queueWaypoint } from '../../src/match/orders/formations';
+import { _haltUnit, issueMove } from '../../src/match/orders/moves';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { _buildSpatialGrid } from '../../src/match/world/grids';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { clock, field, ground } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const DT = 1 / 60;
+
+beforeEach(() => {
+  emptyWorld();
+  resetAstarState(ground.MAP_W, ground.MAP_H);
+});
+
+function run(seconds: number, done: () => boolean = () => false): void {
+  for (let t = 0; t < seconds && !done(); t += DT) {
+    clock.gameTime += DT;
+    _buildSpatialGrid(field.entities);
+    processPathQueue();
+    updateUnits(DT);
+  }
+}
+
+/** Everything from column `tx` on is sea. */
+function seaFrom(tx: number): void {
+  ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W >= tx ? T_WATER : 0));
+}
+
+const group = (count: number, type: UnitType, tx: number): Unit[] =>
+  Array.from({ length: count }, (_, i) => makeUnit(type, (tx + 0.5) * TILE, (10.5 + (i % 100)) * TILE, 'player'));
+
+test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
+  const scout = makeUnit('SCOUT', 1000, 1000, 'player');
+  const corners = [
+    [1200, 1000],
+    [1200, 1200],
+    [1000, 1200],
+  ] as const;
+  for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
+  assert.equal(scout._waypoints?.length, 2, 'the first leg begins at once');
+  for (const [x, y] of corners) {
+    const isThere = () => Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE;
+    run(15, isThere);
+    assert.ok(isThere(), `it comes by ${x}, ${y}`);
+  }
+
+  for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
+  run(1);
+  _haltUnit(scout, false);
+  const { x, y } = scout;
+  run(2);
+  assert.equal(scout.state, 'idle');
+  assert.ok(Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE, 'it rolls to a stop');
+});
+
+test('an answer of the path queue only counts for the order that asked for it', () => {
+  const [stopped, dugIn, stranded] = group(3, 'TANK', 20);
+  for (const unit of [stopped!, dugIn!]) issueMove(unit, 2000, 2000, true);
+  _haltUnit(stopped!, true);
+  const post = { x: stopped!.x, y: stopped!.y };
+  dugIn!.state = 'idle';
+
+  // Its chase leads across the sea, so it goes back to the move that the fight broke off.
+  seaFrom(100);
+  const ship = makeUnit('DESTROYER', 150 * TILE, 2000, 'enemy');
+  issueAttack(stranded!, ship.id, true);
+  Object.assign(stranded!, { _savedGoalX: 30, _savedGoalY: 40 });
+  run(0.1);
+  assert.deepEqual([stopped!.path.length, dugIn!.path.length], [0, 0]);
+  assert.deepEqual(stopped!.holdPos, post);
+  assert.deepEqual([stranded!.state, stranded!.targetId, stranded!._giveUpId], ['moving', null, ship.id]);
+  assert.deepEqual([stranded!._pathGoalX, stranded!._pathGoalY], [30, 40]);
+});
+
+test('a mixed group forms up by what its units move on, and forgets whom it was to pick up', () => {
+  seaFrom(80);
+  const tanks = group(5, 'TANK', 20);
+  const ships = group(2, 'DESTROYER', 120);
+  const mixed = [tanks[0]!, ships[0]!, ...tanks.slice(1), ships[1]!];
+  for (const unit of mixed) unit._loadTargets = [1];
+  issueMoveFormation(mixed, 80 * TILE, 50 * TILE, true);
+  const slots = (units: Unit[]) => units.map((unit) => [unit._pathGoalX, unit._pathGoalY]);
+  assert.deepEqual(slots(tanks), [
+    [78, 49],
+    [80, 49],
+    [81, 49],
+    [78, 50],
+    [80, 50],
+  ]);
+  assert.deepEqual(slots(ships), [
+    [79, 50],
+    [80, 50],
+  ]);
+  assert.ok(mixed.every((unit) => unit.playerOrder && unit._loadTargets === null));
+});
+
+test('of three hundred tanks the first is off at once and the last within half a second', () => {
+  const tanks = group(300, 'TANK', 20);
+  const heading = tanks[0]!.facingAngle;
+  issueMoveFormation(tanks, 60 * TILE, 60 * TILE, true);
+  run(DT);
+  assert.notEqual(tanks[0]!.facingAngle, heading);
+  assert.ok(tanks[299]!._pathPending, 'the others wait for their turn');
+  run(0.5, () => tanks.every((tank) => tank.path.length > 0));
+  assert.equal(tanks.filter((tank) => tank.path.length === 0).length, 0);
+});
+
+test('an aircraft that is sent or patrols beyond the edge turns back just inside it', () => {
+  const gunship = makeUnit('GUNSHIP', 3, 500, 'player');
+  issueMove(gunship, 9000, -50);
+  assert.deepEqual(gunship.path, [{ x: ground.WORLD_W - 8, y: 8 }]);
+  _setPatrol(gunship, 9000, 500);
+  assert.deepEqual([gunship.patrolA?.x, gunship.patrolB?.x, gunship.path.length], [8, ground.WORLD_W - 8, 0]);
+});

@@ -1,0 +1,148 @@
+import { generateMap } from '../../src/match/map/generator/generate';
+import { learnOpenGround } from '../../src/match/movement/path/open-ground';
+import { astar, resetAstarState } from '../../src/match/movement/path/search';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import type { Tile } from '../../src/match/world/records/geometry';
+import type { Path } from '../../src/match/world/records/orders';
+import { ground } from '../../src/match/world/state';
+
+/*
+ * Our path search against the fastest package of the registry, on the ground of a large match. Of the three that were
+ * tried on these paths, `fast-astar` (in WebAssembly) took a fifth of the time of `ngraph.path` and less than a
+ * hundredth of that of `pathfinding`, which wants a fresh copy of its map for every search.
+ */
+const WINNER = 'fast-astar';
+
+const MAP_SIZE = 320;
+const MAP_SEED = 7;
+const PATHS = 1000;
+const LONGEST = 75;
+const ROUNDS = 9;
+
+export interface PathFigures {
+  /** Milliseconds for the thousand paths. */
+  ours: number;
+  peer: number;
+  ratio: number;
+  winner: string;
+  /** Memory taken for each step of a search. */
+  bytesPerStep: number;
+}
+
+export async function benchPaths(): Promise<PathFigures> {
+  ground.MAP_W = ground.MAP_H = MAP_SIZE;
+  ground.WORLD_W = ground.WORLD_H = MAP_SIZE * TILE;
+  generateMap(MAP_SEED);
+  ground.buildingGrid = new Uint8Array(MAP_SIZE * MAP_SIZE);
+  resetAstarState(MAP_SIZE, MAP_SIZE);
+  learnOpenGround();
+
+  const findPeer = await startPeer();
+  const trips = await chooseTrips(findPeer);
+  const ours: number[] = [];
+  const peer: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    let from = performance.now();
+    for (const { start, goal } of trips) find(start, goal);
+    ours.push(performance.now() - from);
+    from = performance.now();
+    for (const { start, goal } of trips) await findPeer(start, goal);
+    peer.push(performance.now() - from);
+  }
+  const figures = { ours: median(ours), peer: median(peer) };
+  return { ...figures, ratio: figures.peer / figures.ours, winner: WINNER, bytesPerStep: measureMemory() };
+}
+
+interface Trip {
+  start: Tile;
+  goal: Tile;
+}
+
+type PeerSearch = (start: Tile, goal: Tile) => Promise<[number, number][] | null>;
+
+function find(start: Tile, goal: Tile): Path {
+  return astar(start.tx, start.ty, goal.tx, goal.ty, 'land', 'player');
+}
+
+/** Sets the package up with the same map. */
+async function startPeer(): Promise<PeerSearch> {
+  const { log } = console;
+  console.log = () => {}; // It greets whoever loads it.
+  try {
+    const { Grid, Astar } = (await import('fast-astar')) as unknown as PeerModule;
+    const grid = new Grid({ col: MAP_SIZE, row: MAP_SIZE });
+    for (let ty = 0; ty < MAP_SIZE; ty++) {
+      for (let tx = 0; tx < MAP_SIZE; tx++) if (!isLand(tx, ty)) grid.setWalkAt(tx, ty, false);
+    }
+    const search = new Astar(grid, { prefer: 'wasm' });
+    await search.search([0, 0], [1, 1]);
+    return (start, goal) => search.search([start.tx, start.ty], [goal.tx, goal.ty]);
+  } finally {
+    console.log = log;
+  }
+}
+
+interface PeerModule {
+  Grid: new (size: { col: number; row: number }) => { setWalkAt(x: number, y: number, open: boolean): void };
+  Astar: new (
+    grid: object,
+    options: { prefer: string },
+  ) => { search(start: [number, number], goal: [number, number]): Promise<[number, number][] | null> };
+}
+
+/** Random trips that both finish at the same cost; the package cuts corners where a unit would get stuck. */
+async function chooseTrips(findPeer: PeerSearch): Promise<Trip[]> {
+  const trips: Trip[] = [];
+  let seed = 1;
+  const draw = (below: number) => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+    return Math.floor((seed / 0x100000000) * below);
+  };
+  while (trips.length < PATHS) {
+    const start = { tx: draw(MAP_SIZE), ty: draw(MAP_SIZE) };
+    const goal = { tx: start.tx + draw(2 * LONGEST) - LONGEST, ty: start.ty + draw(2 * LONGEST) - LONGEST };
+    if (!isLand(start.tx, start.ty) || !isLand(goal.tx, goal.ty)) continue;
+    const path = find(start, goal);
+    if (path.length === 0 || path.length > LONGEST || path._partial) continue;
+    const steps = path.map(({ x, y }): [number, number] => [Math.floor(x / TILE), Math.floor(y / TILE)]);
+    const peerSteps = await findPeer(start, goal);
+    if (!peerSteps) continue;
+    const difference = costOf([[start.tx, start.ty], ...steps]) - costOf(peerSteps);
+    if (Math.abs(difference) < 0.001) trips.push({ start, goal });
+  }
+  return trips;
+}
+
+function isLand(tx: number, ty: number): boolean {
+  if (tx < 0 || ty < 0 || tx >= MAP_SIZE || ty >= MAP_SIZE) return false;
+  return ground.tileMap?.[ty * MAP_SIZE + tx] !== T_WATER;
+}
+
+function costOf(steps: [number, number][]): number {
+  let cost = 0;
+  for (let i = 1; i < steps.length; i++) {
+    const isDiagonal = steps[i][0] !== steps[i - 1][0] && steps[i][1] !== steps[i - 1][1];
+    cost += isDiagonal ? 1.41 : 1;
+  }
+  return cost;
+}
+
+/** Searches for a goal that is walled in, which runs to the limit and answers with nothing but an empty path. */
+function measureMemory(): number {
+  const built = ground.buildingGrid;
+  const middle = MAP_SIZE / 2;
+  ground.tileMap = new Uint8Array(MAP_SIZE * MAP_SIZE);
+  for (let d = -1; d <= 1; d++) {
+    for (let e = -1; e <= 1; e++) if (built && (d || e)) built[(middle + d) * MAP_SIZE + middle + e] = 1;
+  }
+  const search = () => astar(middle - 20, middle, middle, middle, 'land', 'player')._iters ?? 0;
+  search();
+  const before = process.memoryUsage().heapUsed;
+  let steps = 0;
+  for (let i = 0; i < 100; i++) steps += search();
+  return Math.max(0, process.memoryUsage().heapUsed - before) / steps;
+}
+
+function median(values: number[]): number {
+  return values.sort((a, b) => a - b)[values.length >> 1];
+}
