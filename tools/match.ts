@@ -5,7 +5,7 @@ import { hooks } from '../src/match/world/hooks';
 import { MAP_MODES, MAP_TILES, type SeatKey } from '../src/match/world/match-setup';
 import { AI_PERSONALITIES } from '../src/match/world/personalities';
 import { getActiveSlots } from '../src/match/world/seats';
-import { clock, field, sides } from '../src/match/world/state';
+import { clock, field, sides, view } from '../src/match/world/state';
 import { spreadOf } from './bench/figures';
 
 const STEPS_PER_SECOND = 60;
@@ -62,6 +62,8 @@ function playMatch(options: SkirmishOptions, seconds: number) {
   let steps = 0;
   hooks.now = () => performance.now();
   try {
+    // Nobody watches, so nothing is made for the eye.
+    Object.assign(view, { viewW: 0, viewH: 0 });
     startHeadlessMatch(options);
     for (let goesOn = true; goesOn && steps < maxSteps; steps++) {
       goesOn = stepHeadlessMatch();

@@ -188,6 +188,7 @@ function clearField(): void {
   field.bombs = [];
   field.shells = [];
   field.radiationClouds = [];
+  field.blasts = [];
   _frameSideInit();
   stockPools();
   clearPathQueue();

@@ -1,3 +1,5 @@
+import { updateCombat } from '../../src/match/combat/step';
+import { prepareFrame } from '../../src/match/step';
 import type { TileKind } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import { _initTechResearch } from '../../src/match/world/research';
@@ -25,4 +27,13 @@ export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
   opponents.aiStates.clear();
   Object.assign(match, { isMultiplayer: false, isHost: true, localSide: 'player', victoryCondition: 'command' });
   Object.assign(clock, { gameTime: 100, gameOver: false });
+}
+
+/** Steps nothing but the fighting: nobody moves and nothing flies. */
+export function fight(seconds: number): void {
+  const dt = 1 / 60;
+  for (let left = Math.round(seconds / dt); left > 0; left--) {
+    prepareFrame(dt, dt);
+    updateCombat(dt);
+  }
 }

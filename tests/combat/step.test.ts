@@ -1,24 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { updateCombat } from '../../src/match/combat/step';
-import { prepareFrame } from '../../src/match/step';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, getById, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock, field } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { openField } from './field';
-
-const DT = 1 / 60;
+import { fight, openField } from './field';
 
 beforeEach(() => openField(() => T_GRASS));
-
-function fight(seconds: number): void {
-  for (let left = Math.round(seconds / DT); left > 0; left--) {
-    prepareFrame(DT, DT);
-    updateCombat(DT);
-  }
-}
 
 function tower(type: BuildingType, level: number): Building {
   const made = makeBuilding(type, 30, 30, 'player');

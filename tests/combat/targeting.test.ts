@@ -1,24 +1,14 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { updateCombat } from '../../src/match/combat/step';
-import { prepareFrame } from '../../src/match/step';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { T_GRASS, TILE } from '../../src/match/world/match-setup';
+import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match, sides } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { openField } from './field';
+import { fight, openField } from './field';
 
 const HERE = 30 * TILE;
-const DT = 1 / 60;
 
 beforeEach(() => openField(() => T_GRASS));
-
-function fight(seconds: number): void {
-  for (let left = Math.round(seconds / DT); left > 0; left--) {
-    prepareFrame(DT, DT);
-    updateCombat(DT);
-  }
-}
 
 /** An enemy so many tiles to the east. */
 function foe(type: UnitType | 'WALL' | 'POWER_PLANT', tiles: number): Entity {
@@ -148,16 +138,16 @@ test('an ordered chase ends only when the target has run far from where it was l
 
   chase(prey.id);
   prey.x = HERE + leash - 10;
-  fight(DT);
+  fight(1 / 60);
   assert.equal(hunter.targetId, prey.id);
   prey.x = HERE + 3 * TILE + leash + 10;
-  fight(DT);
+  fight(1 / 60);
   assert.equal(hunter.targetId, null);
 
   // A fight of its own ends where its sight does.
   prey.x = HERE + hunter.vision + 10;
   chase(null);
-  fight(DT);
+  fight(1 / 60);
   assert.equal(hunter.targetId, null);
 });
 
@@ -186,4 +176,13 @@ test('peace keeps targets, but not orders to shell the ground of others', () => 
       ['idle', false],
     ],
   );
+});
+
+test('a Zeus on hold picks nobody, and rests once its ordered target is gone', () => {
+  openField(() => T_WATER);
+  const boat = makeUnit('ZEUS_SUB', HERE, HERE, 'player');
+  Object.assign(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
+  foe('DESTROYER', 4);
+  fight(0.6);
+  assert.deepEqual([boat.state, boat.targetId, boat._zeusSalvoLeft], ['idle', null, 0]);
 });

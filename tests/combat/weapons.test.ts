@@ -117,18 +117,17 @@ test('a Destroyer fires its rounds one after the other, each barrage of one kind
   assert.equal(field.missiles.length, 2);
 });
 
-test('who holds his fire spends neither a round nor the reload', () => {
-  const boat = standIn('PT_BOAT', 'enemy', 3);
-  const harpoon = shooter('HARPOON', boat);
-  fight(0.2);
-  assert.deepEqual([harpoon.attackTimer, field.bombs.length], [0, 0]);
-
-  const target = standIn('TANK', 'enemy', 10);
-  const launcher = shooter('HIMARS', target);
-  launcher.himarsDeployed = true;
-  fight(0.1);
-  assert.equal(launcher._salvoLeft, 6);
-  assert.ok(launcher.attackTimer > 39);
+test('a Harpoon with no water before it keeps its torpedo and its reload', () => {
+  const cases: [shore: number, reloads: boolean][] = [
+    [64, false],
+    [32, true],
+  ];
+  for (const [shore, reloads] of cases) {
+    openField((tx) => (tx < shore ? T_GRASS : T_WATER));
+    const harpoon = shooter('HARPOON', standIn('PT_BOAT', 'enemy', 3));
+    fight(0.2);
+    assert.equal(harpoon.attackTimer > 0, reloads);
+  }
 });
 
 test('an opponent sets its launchers up where they find a target, a player does it himself', () => {

@@ -1,16 +1,217 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { learnOpenGround } from '../../src/match/movement/path/open-ground';
+import {
+  _pathContinue,
+  cancelQueuedPath,
+  clearPathQueue,
+  processPathQueue,
+  queuePath,
+} from '../../src/match/movement/path/queue';
 import { _astarSearch, astar, resetAstarState } from '../../src/match/movement/path/search';
-import { ground } from '../../src/match/world/state';
+import { _segClearOfBuildings, lineOfSight, smoothPath } from '../../src/match/movement/path/smoothing';
+import { firingTileNear, landBodyAt, seaBodyAt } from '../../src/match/movement/path/terrain-bodies';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
+import type { Point } from '../../src/match/world/records/geometry';
+import type { Path } from '../../src/match/world/records/orders';
+import { clock, field, ground, match } from '../../src/match/world/state';
 
-test('x', () => {
-  ground.MAP_W = ground.MAP_H = 64;
-  ground.tileMap = new Uint8Array(64 * 64);
-  ground.buildingGrid = new Uint8Array(64 * 64);
-  const t = (p: any) => p.map((q: any) => [(q.x - 16) / 32, (q.y - 16) / 32].join(',')).join(' ') + ' #' + p._iters;
-  console.log(t(astar(10, 10, 12, 11, 'land', 'player')));
-  console.log(t(astar(10, 10, 14, 11, 'land', 'player')));
-  console.log(t(astar(10, 10, 13, 11, 'land', 'player')));
-  console.log(t(_astarSearch(10, 10, 20, 14, 'land', 'player', 1)));
-  console.log(t(_astarSearch(10, 10, 20, 14, 'land', 'player', 3)));
+const SIZE = 100;
+
+/** Lays a map: `~` water, `=` a bridge, `#` a building, anything else grass; what isn't drawn is grass too. */
+function layMap(rows: string[] = []): void {
+  ground.MAP_W = ground.MAP_H = SIZE;
+  ground.WORLD_W = ground.WORLD_H = SIZE * TILE;
+  const tileMap = new Uint8Array(SIZE * SIZE).fill(T_GRASS);
+  const built = new Uint8Array(SIZE * SIZE);
+  rows.forEach((row, ty) => {
+    [...row].forEach((sign, tx) => {
+      if (sign === '~') tileMap[ty * SIZE + tx] = T_WATER;
+      if (sign === '=') tileMap[ty * SIZE + tx] = T_BRIDGE;
+      if (sign === '#') built[ty * SIZE + tx] = 1;
+    });
+  });
+  ground.tileMap = tileMap;
+  ground.buildingGrid = built;
+  resetAstarState(SIZE, SIZE);
+}
+
+const centre = (tile: number) => (tile + 0.5) * TILE;
+const at = (tx: number, ty: number): Point => ({ x: centre(tx), y: centre(ty) });
+const tilesOf = (path: Point[]) => path.map(({ x, y }) => `${Math.floor(x / TILE)},${Math.floor(y / TILE)}`).join(' ');
+const unitAt = (tx: number, ty: number, type: Unit['type'] = 'TANK') =>
+  makeUnit(type, centre(tx), centre(ty), 'player');
+
+beforeEach(() => {
+  field.entities = [];
+  field.entityMap = new Map();
+  clearPathQueue();
+  layMap();
+});
+
+test('every machine finds the same of several equally short ways, for the same number of steps', () => {
+  const ways: [number, number, number, string, number][] = [
+    [12, 11, 1, '11,11 12,11', 4],
+    [14, 11, 1, '11,10 12,10 13,10 14,11', 9],
+    [13, 11, 1, '11,11 12,11 13,11', 7],
+    [20, 14, 1, '11,11 12,11 13,11 14,11 15,11 16,12 17,13 18,14 19,14 20,14', 37],
+    [20, 14, 3, '11,11 12,12 13,13 14,14 15,14 16,14 17,14 18,14 19,14 20,14', 11],
+  ];
+  for (const [gx, gy, weight, tiles, steps] of ways) {
+    const path = _astarSearch(10, 10, gx, gy, 'land', 'player', weight);
+    assert.deepEqual([tilesOf(path), path._iters], [tiles, steps]);
+  }
+});
+
+test('knowing the open ground changes no answer', () => {
+  let seed = 1;
+  const draw = (below: number) => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+    return Math.floor((seed / 0x100000000) * below);
+  };
+  for (let i = 0; i < 120; i++) ground.buildingGrid![draw(SIZE * SIZE)] = 1;
+  const trips = Array.from({ length: 400 }, () => [draw(SIZE), draw(SIZE), draw(SIZE), draw(SIZE)] as const);
+  const search = () =>
+    trips.map(([sx, sy, gx, gy]) => {
+      const path = astar(sx, sy, gx, gy, 'land', 'player');
+      return [tilesOf(path), path._iters, path._partial, path._capped];
+    });
+  const searched = search();
+  learnOpenGround();
+  assert.deepEqual(search(), searched);
+});
+
+test('no step cuts the corner of a building, not even out of one', () => {
+  layMap(['....', '..#.', '....']);
+  assert.equal(tilesOf(astar(1, 1, 2, 2, 'land', 'player')), '1,2 2,2');
+  assert.equal(tilesOf(astar(2, 1, 3, 2, 'land', 'player')), '3,2');
+  layMap(['....', '.##.', '....']);
+  assert.equal(tilesOf(astar(1, 1, 2, 2, 'land', 'player')), '1,2 2,2');
+});
+
+test('a goal that cannot be reached gives way to the nearest shore of home, or to none', () => {
+  layMap(Array.from({ length: SIZE }, () => '~~........~~~~~~....'.padEnd(SIZE, '~')));
+  assert.equal(tilesOf(astar(5, 5, 14, 5, 'land', 'player')), '6,5 7,5 8,5 9,5');
+  const across = astar(5, 5, 17, 5, 'land', 'player');
+  assert.deepEqual([across.length, across._iters, across._capped], [0, 0, undefined]);
+  assert.notEqual(astar(5, 5, 17, 5, 'amphibious', 'player').length, 0);
+});
+
+test('nobody is led into the zone of another side while the peace lasts', () => {
+  ground.peaceCells = Array.from({ length: SIZE * SIZE }, (_, tile) => (tile % SIZE < 20 ? 'player' : 'enemy'));
+  match.peaceTime = 5;
+  clock.gameTime = 0;
+  try {
+    assert.equal(tilesOf(astar(15, 10, 23, 10, 'land', 'player')), '16,10 17,10 18,10 19,10');
+    assert.equal(astar(15, 10, 40, 10, 'air', 'player').length, 0);
+  } finally {
+    match.peaceTime = 0;
+    ground.peaceCells = null;
+  }
+});
+
+test('a search that runs out of steps leads to the most promising place so far', () => {
+  const wall = Array.from({ length: SIZE }, (_, ty) => (ty === 50 ? '#'.repeat(SIZE) : ''));
+  layMap(wall);
+  const path = astar(50, 60, 50, 10, 'land', 'player');
+  assert.ok(path._partial && path._capped && path.length > 0);
+  assert.equal(path._iters, 6000);
+});
+
+test('bridges join what they cross, and lakes that touch at a corner stay two', () => {
+  layMap(['..~..', '..=..', '..~..', '~....', '.~...', ...Array(SIZE).fill('')]);
+  assert.equal(seaBodyAt(2, 0), seaBodyAt(2, 2));
+  assert.equal(landBodyAt(2, 1), landBodyAt(0, 0));
+  assert.notEqual(seaBodyAt(0, 3), seaBodyAt(1, 4));
+  assert.deepEqual([seaBodyAt(0, 0), landBodyAt(2, 0), landBodyAt(-1, 0)], [0, 0, 0]);
+  layMap();
+  assert.equal(seaBodyAt(2, 0), 0, 'a new map has its own bodies');
+});
+
+test('a ship shoots at the land from its own sea, a tile inside its range', () => {
+  // The sea, ten tiles of land with the target at the far end, and a lake right beside the target.
+  layMap(Array.from({ length: SIZE }, () => `${'~'.repeat(30)}..........~~~`));
+  const ship = unitAt(5, 40, 'DESTROYER');
+  const target = at(38, 40);
+  assert.deepEqual(firingTileNear(ship, target.x, target.y, 12 * TILE, 'sea'), { tx: 27, ty: 40 });
+  assert.deepEqual(firingTileNear(ship, target.x, target.y, 9.6 * TILE, 'sea'), { tx: 29, ty: 40 });
+  assert.equal(firingTileNear(ship, target.x, target.y, 9 * TILE, 'sea'), null);
+});
+
+test('a path is pulled tight but keeps off buildings', () => {
+  const straight = astar(10, 10, 30, 10, 'land', 'player');
+  assert.equal(tilesOf(smoothPath(straight, 'land', 'player')), '11,10 30,10');
+
+  ground.buildingGrid![12 * SIZE + 12] = 1;
+  const [left, right] = [at(12, 12).x - TILE / 2, at(12, 12).x + TILE / 2];
+  for (const [gap, isClear] of [
+    [9, false],
+    [11, true],
+  ] as const) {
+    const above = { x: left - 100, y: 12 * TILE - gap };
+    assert.equal(_segClearOfBuildings(above, { x: right + 100, y: above.y }, 10), isClear);
+  }
+  const round = astar(11, 14, 14, 11, 'land', 'player');
+  const tight = smoothPath(round, 'land', 'player');
+  for (let i = 1; i < tight.length; i++) assert.ok(_segClearOfBuildings(tight[i - 1]!, tight[i]!, 10));
+
+  ground.buildingGrid![11 * SIZE + 11] = 0;
+  ground.buildingGrid![13 * SIZE + 11] = 1;
+  assert.equal(lineOfSight(at(11, 12), at(12, 13), 'land', 'player'), false, 'between two corners that touch');
+});
+
+test('a unit ordered about again keeps its place in line and goes where it was told last', () => {
+  const answers: string[] = [];
+  const note = (name: string) => (_: Unit, path: Path) => answers.push(`${name} ${tilesOf(path.slice(-1))}`);
+  const [first, second, third, cancelled] = [10, 12, 14, 16].map((tx) => unitAt(tx, 10));
+  queuePath(first, 20, 20, 'land', 2, note('old'));
+  queuePath(second, 21, 20, 'land', 2, note('second'));
+  queuePath(cancelled, 21, 20, 'land', 2, note('cancelled'));
+  queuePath(first, 22, 20, 'land', 2, note('new'));
+  queuePath(third, 23, 20, 'land', 0, note('urgent'));
+  cancelQueuedPath(cancelled);
+  processPathQueue();
+  assert.deepEqual(answers, ['urgent 23,20', 'new 22,20', 'second 21,20']);
+  assert.equal(first!._pathPending, false);
+});
+
+test('a frame starts no search that might not fit into it any more', () => {
+  layMap(Array.from({ length: SIZE }, (_, ty) => (ty === 50 ? '#'.repeat(SIZE) : '')));
+  let served = 0;
+  const count = () => served++;
+  // Far goals are searched greedily once, up to the limit of 3000 steps each.
+  for (let i = 0; i < 6; i++) queuePath(unitAt(10 + i, 90), 50, 10, 'land', 1, count);
+  processPathQueue();
+  assert.equal(served, 4);
+  processPathQueue();
+  assert.equal(served, 6);
+  // A near goal costs a second search, which ends the frame.
+  for (let i = 0; i < 2; i++) queuePath(unitAt(50 + i, 70), 50, 30, 'land', 1, count);
+  processPathQueue();
+  assert.equal(served, 7);
+});
+
+test('a partial path is continued until the goal is near or the order has asked often enough', () => {
+  const tank = unitAt(10, 10);
+  Object.assign(tank, { state: 'moving', _pathGoalX: 20, _pathGoalY: 10 });
+  assert.equal(_pathContinue(tank), true);
+  processPathQueue();
+  assert.equal(tilesOf(tank.path.slice(-1)), '20,10');
+
+  tank._partialHops = 12;
+  assert.equal(_pathContinue(tank), false);
+  Object.assign(tank, { _partialHops: 0, x: centre(19) });
+  assert.equal(_pathContinue(tank), false);
+});
+
+test('only the spider walks over buildings', () => {
+  layMap(Array.from({ length: SIZE }, () => `${'.'.repeat(20)}#`));
+  const spider = unitAt(10, 10, 'SPIDER_ARTILLERY');
+  const tank = unitAt(10, 11);
+  const lengths: number[] = [];
+  for (const unit of [spider, tank]) queuePath(unit, 30, 10, 'land', 1, (_, path) => lengths.push(path.length), true);
+  processPathQueue();
+  assert.equal(lengths[0], 20);
+  assert.ok(lengths[1] !== 20);
 });

@@ -14,7 +14,8 @@ import { ground } from '../../src/match/world/state';
 const WINNER = 'fast-astar';
 
 const MAP_SIZE = 320;
-const MAP_SEED = 7;
+/** Some maps are kinder to one search, some to the other. */
+const MAPS = 8;
 const PATHS = 1000;
 const LONGEST = 75;
 const ROUNDS = 9;
@@ -32,25 +33,20 @@ export interface PathFigures {
 export async function benchPaths(): Promise<PathFigures> {
   ground.MAP_W = ground.MAP_H = MAP_SIZE;
   ground.WORLD_W = ground.WORLD_H = MAP_SIZE * TILE;
-  generateMap(MAP_SEED);
-  ground.buildingGrid = new Uint8Array(MAP_SIZE * MAP_SIZE);
   resetAstarState(MAP_SIZE, MAP_SIZE);
   learnOpenGround();
 
-  const findPeer = await startPeer();
-  const trips = await chooseTrips(findPeer);
-  const ours: number[] = [];
-  const peer: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    let from = performance.now();
-    for (const { start, goal } of trips) find(start, goal);
-    ours.push(performance.now() - from);
-    from = performance.now();
-    for (const { start, goal } of trips) await findPeer(start, goal);
-    peer.push(performance.now() - from);
+  let ours = 0;
+  let peer = 0;
+  for (let seed = 1; seed <= MAPS; seed++) {
+    generateMap(seed);
+    ground.buildingGrid = new Uint8Array(MAP_SIZE * MAP_SIZE);
+    const findPeer = await startPeer();
+    const trips = await chooseTrips(findPeer, PATHS / MAPS);
+    ours += await timeRounds(trips, find);
+    peer += await timeRounds(trips, findPeer);
   }
-  const figures = { ours: median(ours), peer: median(peer) };
-  return { ...figures, ratio: figures.peer / figures.ours, winner: WINNER, bytesPerStep: measureMemory() };
+  return { ours, peer, ratio: peer / ours, winner: WINNER, bytesPerStep: measureMemory() };
 }
 
 interface Trip {
@@ -91,14 +87,14 @@ interface PeerModule {
 }
 
 /** Random trips that both finish at the same cost; the package cuts corners where a unit would get stuck. */
-async function chooseTrips(findPeer: PeerSearch): Promise<Trip[]> {
+async function chooseTrips(findPeer: PeerSearch, count: number): Promise<Trip[]> {
   const trips: Trip[] = [];
   let seed = 1;
   const draw = (below: number) => {
     seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
     return Math.floor((seed / 0x100000000) * below);
   };
-  while (trips.length < PATHS) {
+  while (trips.length < count) {
     const start = { tx: draw(MAP_SIZE), ty: draw(MAP_SIZE) };
     const goal = { tx: start.tx + draw(2 * LONGEST) - LONGEST, ty: start.ty + draw(2 * LONGEST) - LONGEST };
     if (!isLand(start.tx, start.ty) || !isLand(goal.tx, goal.ty)) continue;
@@ -143,6 +139,16 @@ function measureMemory(): number {
   return Math.max(0, process.memoryUsage().heapUsed - before) / steps;
 }
 
-function median(values: number[]): number {
-  return values.sort((a, b) => a - b)[values.length >> 1];
+/** The median of several rounds, each contender by itself, so that neither finds the other's data in the caches. */
+async function timeRounds(trips: Trip[], search: (start: Tile, goal: Tile) => unknown): Promise<number> {
+  const rounds: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const from = performance.now();
+    for (const { start, goal } of trips) {
+      const answer = search(start, goal);
+      if (answer instanceof Promise) await answer;
+    }
+    rounds.push(performance.now() - from);
+  }
+  return rounds.sort((a, b) => a - b)[ROUNDS >> 1];
 }

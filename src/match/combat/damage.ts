@@ -1,6 +1,7 @@
 import { carrierOnDestroyed } from '../air/re-homing';
 import { spawnDeathEffects } from '../destruction/funnel';
-import { _applyBlastShove } from '../destruction/infantry';
+import { _applyBlastShove } from '../destruction/infantry-deaths';
+import { noteBlast } from '../effects/blasts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
@@ -149,6 +150,7 @@ function showHit(target: Entity, damage: number): void {
   spawnEffect('hit', x, y, undefined, undefined, Math.round(damage));
   for (let i = damage > HEAVY_HIT ? 2 : 1; i > 0; i--) spawnWithin(4, 'spark', x, y);
   if (damage >= GREAT_HIT) {
+    noteBlast(x, y);
     spawnWithin(3, 'explosion', x, y);
     for (let i = 0; i < 3; i++) spawnEffect('debris', x, y);
     triggerScreenShake(2, 0.15, x, y);

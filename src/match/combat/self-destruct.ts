@@ -1,4 +1,5 @@
 import { spawnDeathEffects } from '../destruction/funnel';
+import { explode } from '../effects/blasts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import type { Entity, Unit } from '../world/entity';
@@ -52,7 +53,7 @@ export function _selfKillFoot(u: Unit | null | undefined): void {
 
 function showBlast({ x, y }: Point): void {
   hooks.playExplosion?.(x, y, true);
-  spawnEffect('bigexplosion', x, y);
+  explode('bigexplosion', x, y);
   spawnEffect('shockwave', x, y);
   spawnEffect('distortion', x, y);
   triggerScreenShake(8, 0.5, x, y);

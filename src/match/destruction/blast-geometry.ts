@@ -1,34 +1,60 @@
 import type { Entity } from '../world/entity';
-import { pending } from '../world/pending';
-import { random } from '../world/random';
-import type { BlastGeometry, BlastShoveResult, DeathContext, InfantryDeathOutcome } from '../world/records/effects';
+import { cosmeticRandom } from '../world/random';
+import { type BlastGeometry, DEATH_KIND, type DeathContext } from '../world/records/effects';
+import { _AMPHIBIOUS_TYPES, _NAVAL_TYPES, _selRings } from '../world/type-sets';
 
-/** Where an entity stood in the blast that hit it. */
-export function _blastGeometry(e: Entity, d: DeathContext | null | undefined): BlastGeometry {
-  return pending('_blastGeometry', { kind: 'special', power: 1, R: random, ix: 0, iy: 0, prox: 0 });
-}
+/** How far a blast of power 1 reaches into what it kills, in px. */
+const REACH_PX = 55;
+const LEAST_POWER = 0.1;
+/** Nearer than this there is no telling on which side the blast was. */
+const ON_THE_SPOT = 0.001;
 
-/** What becomes of a soldier's body. */
-export function _infantryDeathResult(e: Entity, d: DeathContext | null | undefined): InfantryDeathOutcome {
-  return pending('_infantryDeathResult', {
-    corpse: 'intact',
-    burning: false,
-    blood: 0,
-    parts: 0,
-    impulse: 0,
+/** A high explosive tears harder than its size tells. */
+const HIGH_EXPLOSIVE_WEIGHT = 1.7;
+/** Within this proximity a charge went off on the body itself. */
+export const POINT_BLANK = 0.82;
+
+/**
+ * Where an entity stood in the blast that hit it. `chance` is the source of every draw that follows from it: what
+ * only looks different may take the cosmetic one, what moves the living must not.
+ */
+export function _blastGeometry(
+  e: Entity,
+  d: DeathContext | null | undefined,
+  chance: () => number = cosmeticRandom,
+): BlastGeometry {
+  const blast: BlastGeometry = {
+    kind: d?.kind || DEATH_KIND.SPECIAL,
+    power: Math.max(LEAST_POWER, d?.power || 1),
+    R: chance,
     ix: 0,
     iy: 0,
-    spin: 0,
-    lost: 0,
-    loft: 0,
-    pose: 0,
-    spread: 0,
-  });
+    prox: 0,
+  };
+  if (!d || d.ox === null || d.oy === null) return blast;
+  const dx = e.x - d.ox;
+  const dy = e.y - d.oy;
+  const distance = Math.hypot(dx, dy);
+  blast.prox = Math.max(0, 1 - distance / (REACH_PX * blast.power + hullRadius(e)));
+  if (distance > ON_THE_SPOT) {
+    blast.ix = dx / distance;
+    blast.iy = dy / distance;
+  } else {
+    const angle = chance() * Math.PI * 2;
+    blast.ix = Math.cos(angle);
+    blast.iy = Math.sin(angle);
+  }
+  return blast;
 }
 
-/** How a blast throws a soldier who survived it. */
-export function _infantryShoveResult(e: Entity, d: DeathContext | null | undefined): BlastShoveResult {
-  return pending('_infantryShoveResult', { speed: 0, ix: 0, iy: 0, down: 0 });
+/** A hit near the end of a long ship is close, though the middle of the ship is not. */
+function hullRadius(e: Entity): number {
+  return _NAVAL_TYPES.has(e.type) || _AMPHIBIOUS_TYPES.has(e.type) ? (_selRings[e.type] ?? 0) : 0;
+}
+
+/** How hard the blast was there: one scale for all that it reaches, a transport's hull like its passengers. */
+export function blastSeverity(blast: BlastGeometry): number {
+  return blast.prox * blast.power * (blast.kind === DEATH_KIND.HIGH_EXPLOSIVE ? HIGH_EXPLOSIVE_WEIGHT : 1);
 }
 
 /** A velocity along the blast, turned by up to half of `spreadMax` either way. */
@@ -39,5 +65,9 @@ export function _sprayVel(
   speedMin: number,
   speedRange: number,
 ): { vx: number; vy: number } {
-  return pending('_sprayVel', { vx: 0, vy: 0 });
+  const turn = (cosmeticRandom() - 0.5) * spreadMax;
+  const speed = speedMin + cosmeticRandom() * speedRange;
+  const cos = Math.cos(turn) * speed;
+  const sin = Math.sin(turn) * speed;
+  return { vx: ix * cos - iy * sin, vy: ix * sin + iy * cos };
 }

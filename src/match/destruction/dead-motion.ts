@@ -9,7 +9,7 @@ import { field } from '../world/state';
 import { _airCrashAlt } from './aircraft';
 import { _shedAircraftPart } from './aircraft-parts';
 import { _spawnAircraftCrashImpact } from './crash-impact';
-import { _corpseFlightTick } from './infantry';
+import { _corpseFlightTick } from './infantry-deaths';
 
 /** Share of its speed that a thrown body keeps each second, in the air and on the ground. */
 const AIR_KEEPS = 0.6;

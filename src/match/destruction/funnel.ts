@@ -1,21 +1,163 @@
-import type { Entity } from '../world/entity';
-import { pending } from '../world/pending';
+import { _combatTimeout } from '../combat/staggered-rounds';
+import { nearby, spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import type { Entity, Unit } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
+import { effectBudget, makeDeathContext } from '../world/rules';
+import { clock, field, view } from '../world/state';
+import { _FOOT_SOLDIERS } from '../world/type-sets';
+import { UDEF, type UnitType } from '../world/units';
+import { _aircraftDeathResult, _applyCrashTrajectory } from './aircraft';
+import { commonDeath } from './common-death';
+import { megaTankDeath } from './fragments';
+import { critterDeath, infantryDeath } from './infantry-deaths';
+import { _addRemains } from './remains';
+import { _spawnShipDeathParts } from './ship-parts';
+import { _applySinkPhase, _navalAfloat, _navalDeathResult } from './ships';
+import { meltDown, robotDogDeath, shadowDroneDeath, spiderDeath, walkerDeath } from './special-endings';
+import { REMAINS_LIFE, VEH_SCORCH_SCALE } from './tuning';
+import { _vehicleDeathResult, VEH_WRECK_TYPES } from './vehicles';
 
 /** Effects that the death of one carried unit spawns at full budget; prices a burst before it happens. */
 export const CARGO_DEATH_COST = 70;
 
-/** Turns a death into what flies and what stays lying; every death passes here once. */
+/** Fragments travel, so the view is taken this much wider on every side, in world px. */
+const OFFSCREEN_MARGIN = 260;
+
+/** An aircraft that dies in its parking place has nowhere to fall: it comes apart into at least so many pieces. */
+const PARKED_PARTS = 3;
+
+/**
+ * Turns a death into what flies and what stays lying; every death passes here once, before or after the entity is
+ * marked dead. How it came apart is decided first and written on the entity, in view or not; then one ending spends
+ * it. Several deaths at once share the budget that the caller took for them all.
+ */
 export function spawnDeathEffects(e: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
-  pending('spawnDeathEffects');
+  const cause = dctx ?? e._deathCtx ?? makeDeathContext(e._deathKind);
+  const offscreen = _deathOffscreen(e.x, e.y);
+  const budget = burstBudget ?? effectBudget(field.effects.length);
+  if (e.isBuilding) {
+    if (e.type === 'NUCLEAR_PLANT') meltDown(e);
+    else commonDeath(e, offscreen, budget);
+    return;
+  }
+  decideOutcome(e, cause);
+  if (VEH_WRECK_TYPES.has(e.type)) burnGround(e);
+  const end = SPECIAL_DEATHS[e.type] ?? deathOfKind(e);
+  end(e, cause, offscreen, budget);
 }
 
 /** True when the point lies so far outside the view that its optional effects are wasted. */
 export function _deathOffscreen(x: number, y: number): boolean {
-  return pending('_deathOffscreen', false);
+  return (
+    x < view.camX - OFFSCREEN_MARGIN ||
+    x > view.camX + view.viewW / view.camZoom + OFFSCREEN_MARGIN ||
+    y < view.camY - OFFSCREEN_MARGIN ||
+    y > view.camY + view.viewH / view.camZoom + OFFSCREEN_MARGIN
+  );
+}
+
+// ---------------------------------------------------------------- how it came apart
+
+/** Each writes every field it owns, so that a second death keeps nothing of the first. */
+function decideOutcome(unit: Unit, cause: DeathContext): void {
+  if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
+  else if (UDEF[unit.type].moveType === 'air') bringDown(unit, cause);
+  else if (_navalAfloat(unit)) sink(unit, cause);
+}
+
+function wreck(unit: Unit, cause: DeathContext): void {
+  const death = _vehicleDeathResult(unit, cause);
+  unit._vehDeath = death;
+  unit.wreckState = death.catastrophic ? 'gutted' : 'wrecked';
+  unit.wreckTurret = death.turret;
+  unit.wreckTracks = death.tracks;
+  unit.wreckTrackMask = death.trackMask;
+  unit.wreckPanels = death.panels;
+  unit.wreckSpin = death.hullSpin;
+  unit.burning = death.burning;
+  const shove = Math.max(0, death.shove);
+  unit.corpseVX = death.ix * shove;
+  unit.corpseVY = death.iy * shove;
+  _addRemains({ kind: 'wreck', e: unit, age: 0, life: REMAINS_LIFE });
+}
+
+function bringDown(unit: Unit, cause: DeathContext): void {
+  const death = _aircraftDeathResult(unit, cause);
+  if (unit.state === 'docked') {
+    death.mode = 'breakup';
+    death.fallTime = 0;
+    death.driftVX = 0;
+    death.driftVY = 0;
+    death.spinRate = 0;
+    death.bankAngle = 0;
+    death.parts = Math.max(PARKED_PARTS, death.parts);
+  }
+  unit._airDeath = death;
+  const { mode, fallTime, driftVX, driftVY, spinRate, bankAngle } = death;
+  _applyCrashTrajectory(unit, mode, fallTime, driftVX, driftVY, spinRate, bankAngle);
+  unit.burning = death.burning;
+  lieStill(unit);
+}
+
+function sink(unit: Unit, cause: DeathContext): void {
+  const death = _navalDeathResult(unit, cause);
+  unit._navalDeath = death;
+  _applySinkPhase(unit, death);
+  unit.navalTurretsLost = death.turretsLost;
+  unit.burning = death.burning;
+  lieStill(unit);
+}
+
+/** What falls or sinks moves by its own fields. */
+function lieStill(unit: Unit): void {
+  unit.corpseVX = 0;
+  unit.corpseVY = 0;
+}
+
+/** The burn mark is made out of view as well: the player may look there later. */
+function burnGround(unit: Unit): void {
+  const mark = spawnEffect('scorch', unit.x, unit.y);
+  if (mark?.scorchR) mark.scorchR *= VEH_SCORCH_SCALE[unit.type] ?? 1;
+}
+
+// ---------------------------------------------------------------- how it looks
+
+type Ending = (unit: Unit, cause: DeathContext, offscreen: boolean, budget: number) => void;
+
+const SPECIAL_DEATHS: { readonly [type in UnitType]?: Ending } = {
+  SHADOW_DRONE: (unit, _cause, offscreen, budget) => shadowDroneDeath(unit, offscreen, budget),
+  SPIDER_ARTILLERY: (unit, _cause, offscreen) => spiderDeath(unit, offscreen),
+  ROBOT_DOG: (unit) => robotDogDeath(unit),
+  MEGA_TANK: (unit, cause, offscreen, budget) => megaTankDeath(unit, cause, offscreen, budget),
+};
+
+function deathOfKind(unit: Unit): Ending {
+  const def = UDEF[unit.type];
+  if (def.mechanicalInfantry) return walkerDeath;
+  if (def.critter) return critterDeath;
+  if (_FOOT_SOLDIERS.has(unit.type)) return infantryDeath;
+  return unit._navalDeath ? shipDeath : unitDeath;
+}
+
+function shipDeath(ship: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {
+  _spawnShipDeathParts(ship, ship._navalDeath, offscreen, budget);
+}
+
+function unitDeath(unit: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {
+  commonDeath(unit, offscreen, budget);
 }
 
 /** A further explosion within `spread` px, `delay` milliseconds of game time from now. */
 export function spawnSecondaryExplosion(x: number, y: number, delay: number, spread: number): void {
-  pending('spawnSecondaryExplosion');
+  _combatTimeout(() => {
+    if (clock.gameOver) return;
+    const ex = nearby(x, spread / 2);
+    const ey = nearby(y, spread / 2);
+    spawnEffect('explosion', ex, ey);
+    spawnEffect('spark', ex, ey);
+    spawnSome(2, 'smoke', ex, ey, 10);
+    triggerScreenShake(2, 0.15, ex, ey);
+  }, delay);
 }

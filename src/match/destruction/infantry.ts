@@ -1,28 +1,134 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { DeathContext, Effect } from '../world/records/effects';
+import type { Entity } from '../world/entity';
+import { random } from '../world/random';
+import {
+  type BlastGeometry,
+  type BlastShoveResult,
+  DEATH_KIND,
+  type DeathContext,
+  type InfantryDeathOutcome,
+} from '../world/records/effects';
+import { _blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
+import { BLAST_SHOVE, CORPSE_LIMB, CORPSE_POSES, NUKE_ASH_POWER, NUKE_ASH_PROX } from './tuning';
 
-/** One frame of a flying gore piece. */
-export function _goreFlight(ef: Effect, dt: number): void {
-  pending('_goreFlight');
+/** One blast may kill a whole company in the same frame: what a single death throws has its ceilings. */
+const MOST_BLOOD = 60;
+const MOST_IMPULSE = 190;
+const MOST_PARTS = 10;
+
+/** Severities above which a body is blown to pieces, or loses limbs, as a rule. */
+const GIBS_FROM = 1;
+const DISMEMBERS_FROM = 0.6;
+
+/** What becomes of a soldier's body. */
+export function _infantryDeathResult(e: Entity, d: DeathContext | null | undefined): InfantryDeathOutcome {
+  const blast = _blastGeometry(e, d);
+  const roll = blast.R;
+  const outcome: InfantryDeathOutcome = {
+    corpse: 'intact',
+    burning: false,
+    blood: 0,
+    parts: 0,
+    impulse: 0,
+    ix: blast.ix,
+    iy: blast.iy,
+    spin: (roll() - 0.5) * 6,
+    lost: 0,
+    loft: 0,
+    pose: 0,
+    spread: 0,
+  };
+  switch (blast.kind) {
+    case DEATH_KIND.BULLET:
+    case DEATH_KIND.SPECIAL:
+      outcome.blood = 8 + Math.floor(roll() * 7);
+      break;
+    case DEATH_KIND.HEAVY_BULLET:
+      outcome.blood = 16 + Math.floor(roll() * 9);
+      outcome.impulse = 20 + roll() * 25;
+      outcome.loft = 40 + roll() * 25;
+      break;
+    case DEATH_KIND.FIRE:
+      outcome.blood = 4 + Math.floor(roll() * 4);
+      outcome.burning = true;
+      break;
+    default:
+      if (burnsToAsh(blast)) outcome.corpse = 'ashed';
+      else blowUp(outcome, blast);
+  }
+  outcome.pose = Math.floor(roll() * CORPSE_POSES) % CORPSE_POSES;
+  return outcome;
 }
 
-/** One frame of a thrown body's height and tumble. */
-export function _corpseFlightTick(e: Unit, dt: number): void {
-  pending('_corpseFlightTick');
+function burnsToAsh({ kind, power, prox }: BlastGeometry): boolean {
+  return kind === DEATH_KIND.HIGH_EXPLOSIVE && power >= NUKE_ASH_POWER && prox >= NUKE_ASH_PROX;
 }
 
-/** A Bastion falls apart. */
-export function _bastionDeath(e: Unit, dctx: DeathContext | null | undefined, offscreen: boolean): void {
-  pending('_bastionDeath');
+function blowUp(outcome: InfantryDeathOutcome, blast: BlastGeometry): void {
+  const { prox, R: roll } = blast;
+  const severity = blastSeverity(blast);
+  const isPointBlank = prox >= POINT_BLANK;
+  const gore = isPointBlank ? Math.max(1, severity) : severity;
+  outcome.corpse = whatIsLeft(roll(), severity, isPointBlank);
+  outcome.impulse = Math.min(MOST_IMPULSE, (40 + roll() * 60) * (0.4 + gore));
+  outcome.blood = Math.min(MOST_BLOOD, Math.round((22 + roll() * 16) * (0.6 + gore)));
+  if (outcome.corpse === 'gibbed') outcome.parts = Math.min(MOST_PARTS, 6 + Math.floor(roll() * 4));
+  else if (outcome.corpse === 'dismembered') outcome.parts = Math.min(MOST_PARTS, 3 + Math.floor(roll() * 3));
+  if (severity > 0) {
+    const odds = blast.kind === DEATH_KIND.HIGH_EXPLOSIVE ? 0.34 : 0.16;
+    outcome.burning = roll() < odds * Math.min(1.6, 0.5 + severity);
+  }
+  if (outcome.corpse !== 'gibbed') outcome.loft = 60 + outcome.impulse * (0.75 + roll() * 0.5);
+  if (outcome.corpse === 'dismembered') outcome.lost = lostLimbs(gore, roll);
+  // Whoever stood on the charge flies in all directions, the others away from it.
+  outcome.spread = isPointBlank ? Math.PI * 2 : Math.PI * (0.55 + 0.9 * prox);
 }
 
-/** Throws a soldier who survived a blast. */
-export function _applyBlastShove(t: Entity, d: DeathContext): void {
-  pending('_applyBlastShove');
+function whatIsLeft(roll: number, severity: number, isPointBlank: boolean): InfantryDeathOutcome['corpse'] {
+  if (isPointBlank || severity > GIBS_FROM) return roll < 0.85 ? 'gibbed' : roll < 0.95 ? 'dismembered' : 'thrown';
+  return severity > DISMEMBERS_FROM && roll < 0.75 ? 'dismembered' : 'thrown';
 }
 
-/** One frame of a throw and of the time spent flat on the ground. */
-export function _tickBlastShove(e: Unit, dt: number): void {
-  pending('_tickBlastShove');
+/** What comes off, the likelier limbs more than once. */
+const LIMB_BAG = [
+  CORPSE_LIMB.ARM_L,
+  CORPSE_LIMB.ARM_R,
+  CORPSE_LIMB.LEG_L,
+  CORPSE_LIMB.LEG_R,
+  CORPSE_LIMB.ARM_L,
+  CORPSE_LIMB.LEG_R,
+  CORPSE_LIMB.HEAD,
+];
+const MOST_PICKS = 24;
+
+function lostLimbs(gore: number, roll: () => number): number {
+  const wanted = Math.min(3, Math.max(1, 1 + Math.floor((gore - 0.6) * 5 + roll() * 1.2)));
+  let lost = 0;
+  for (let count = 0, picks = 0; count < wanted && picks < MOST_PICKS; picks++) {
+    const limb = LIMB_BAG[Math.floor(roll() * LIMB_BAG.length) % LIMB_BAG.length];
+    if (lost & limb) continue;
+    lost |= limb;
+    count++;
+  }
+  return lost;
+}
+
+/** How a blast throws a soldier who survived it. This moves the living, so its dice are the match's. */
+export function _infantryShoveResult(e: Entity, d: DeathContext | null | undefined): BlastShoveResult {
+  const shove: BlastShoveResult = { speed: 0, ix: 0, iy: 0, down: 0 };
+  if (!d || d.ox === null || d.oy === null || (d.power || 1) < BLAST_SHOVE.minPower) return shove;
+  if (d.kind !== DEATH_KIND.EXPLOSION && d.kind !== DEATH_KIND.HIGH_EXPLOSIVE) return shove;
+  const blast = _blastGeometry(e, d, random);
+  const severity = blastSeverity(blast);
+  if (severity < BLAST_SHOVE.minSeverity) return shove;
+  shove.ix = blast.ix;
+  shove.iy = blast.iy;
+  shove.speed = Math.min(BLAST_SHOVE.speedMax, BLAST_SHOVE.speedBase + BLAST_SHOVE.speedPerSev * severity);
+  shove.down = secondsDown(severity);
+  return shove;
+}
+
+function secondsDown(severity: number): number {
+  const { downSeverity, downMin, downMax } = BLAST_SHOVE;
+  if (severity < downSeverity) return 0;
+  return downMin + (downMax - downMin) * Math.min(1, (severity - downSeverity) / (1 - downSeverity));
 }

@@ -1,6 +1,6 @@
 import { carrierDef } from '../air/bases';
 import { carrierEvacuate } from '../air/re-homing';
-import { spawnEffect } from '../effects/pool';
+import { explode } from '../effects/blasts';
 import { clearTacticalStrikes } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
@@ -42,7 +42,7 @@ export function doSellBuilding(b: Building): void {
   setOil(b.side, getOil(b.side) + total);
   // The queues are orders taken back; the rest is a sale and stays spent.
   _statsOilSpent(b.side, -prepaid);
-  spawnEffect('explosion', b.x, b.y);
+  explode('explosion', b.x, b.y);
   takeDown(b);
   if (b.side === match.localSide) {
     hooks.showNotification?.(`Building sold (+⛽${total})${aircraftNote(moved)}`, '#ffdd44');

@@ -1,12 +1,12 @@
 import { _airPartBreak } from '../destruction/aircraft-parts';
 import { _vehPartFlight } from '../destruction/fragments';
-import { _goreFlight } from '../destruction/infantry';
+import { _goreFlight } from '../destruction/infantry-deaths';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
 import { _airTrailFreeList, _trackFreeList, _wakeFreeList, isWaterAt } from '../world/rules';
 import { clock, field } from '../world/state';
 import { TRACK_MAX_AGE, WAKE_GEO } from '../world/type-sets';
-import { _effectFreeList, _trimEffects, spawnEffect } from './pool';
+import { _effectFreeList, _trimEffects, spawnEffect, stockEffects } from './pool';
 import { type SplashSize, spawnSplash, tickRemains } from './splash';
 
 /** More effects than this are trimmed once a frame; some reach the field past `spawnEffect`. */
@@ -77,8 +77,9 @@ const TRACK_STOCK = 600;
 const WAKE_STOCK = 300;
 const AIR_TRAIL_STOCK = 800;
 
-/** Fills up the pools of marks and trails: what lay on the last match's field did not come back to them. */
+/** Fills up the pools of effects, marks and trails: what lay on the last match's field did not come back to them. */
 export function stockPools(): void {
+  stockEffects();
   while (_trackFreeList.length < TRACK_STOCK) {
     _trackFreeList.push({ x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false });
   }

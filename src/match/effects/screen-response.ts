@@ -1,26 +1,100 @@
-import { pending } from '../world/pending';
+import { _fogAnyVisibleWithin } from '../vision/queries';
+import { TILE } from '../world/match-setup';
+import { cosmeticRandom } from '../world/random';
+import { fog, options, view } from '../world/state';
+
+/** A blast is felt up to this share of the view's longer side from its middle. */
+const REACH_SHARE = 0.75;
+/** What the distance takes off at the very end of that. */
+const SHAKE_FALLOFF = 0.8;
+const FLASH_FALLOFF = 0.7;
+
+/*
+ * Under the fog a blast is felt only when something near it is in sight: the ground around a small bang, any part of
+ * the dust ring of a nuclear one.
+ */
+const SMALL_PROBE = 3 * TILE;
+const BIG_PROBE = 8 * TILE;
+const BIG_SHAKE = 9;
+const NUKE_DUST_PX = 1150;
+const NUKE_SHAKE = 40;
+const NUKE_FLASH = 0.8;
+
+/** A response dies away five times as fast as its duration says, so that little of it is left at the end. */
+const DECAY = 5;
+const SHAKE_ENDS = 0.5;
+const GLARE_ENDS = 0.01;
 
 /** Shakes the view by `intensity` px, dying away over `duration` seconds; a far cause shakes less. */
 export function triggerScreenShake(intensity: number, duration: number, wx?: number, wy?: number): void {
-  pending('triggerScreenShake');
+  if (!options.screenShakeEnabled) return;
+  const probe = intensity < BIG_SHAKE ? SMALL_PROBE : Math.max(BIG_PROBE, (intensity / NUKE_SHAKE) * NUKE_DUST_PX);
+  const felt = intensity * shareFelt(wx, wy, probe, SHAKE_FALLOFF);
+  if (felt <= view.shakeIntensity) return;
+  view.shakeIntensity = felt;
+  view.shakeDecay = 1 / duration;
 }
 
 /** Flashes the view white at opacity `alpha`. */
 export function triggerScreenFlash(alpha: number, duration: number, wx?: number, wy?: number): void {
-  pending('triggerScreenFlash');
+  const probe = Math.max(BIG_PROBE, (alpha / NUKE_FLASH) * NUKE_DUST_PX);
+  const felt = alpha * shareFelt(wx, wy, probe, FLASH_FALLOFF);
+  if (felt <= view.screenFlashAlpha) return;
+  view.screenFlashAlpha = felt;
+  view.screenFlashDecay = 1 / duration;
 }
 
 /** Darkens the edges of the view at opacity `alpha`. */
 export function triggerScreenVignette(alpha: number, duration: number, wx?: number, wy?: number): void {
-  pending('triggerScreenVignette');
+  const felt = alpha * shareFelt(wx, wy, NUKE_DUST_PX, 0);
+  if (felt <= view.screenVignetteAlpha) return;
+  view.screenVignetteAlpha = felt;
+  view.screenVignetteDecay = 1 / duration;
+}
+
+/** The share of a blast's strength that reaches the player; all of it without a place, none of it from out of sight. */
+function shareFelt(wx: number | undefined, wy: number | undefined, probe: number, falloff: number): number {
+  if (wx === undefined || wy === undefined) return 1;
+  const distance = _screenFxDist(wx, wy);
+  if (distance < 0) return 0;
+  if (!fog.noFog && fog.fogMap && !_fogAnyVisibleWithin(wx, wy, probe)) return 0;
+  return 1 - falloff * distance;
+}
+
+/** How far from the middle of the view: 0 there, 1 at the end of the reach, −1 beyond it. */
+function _screenFxDist(wx: number, wy: number): number {
+  const zoom = view.camZoom > 0 ? view.camZoom : 1;
+  const width = view.viewW / zoom;
+  const height = view.viewH / zoom;
+  const reach = REACH_SHARE * Math.max(width, height);
+  const distance = Math.hypot(wx - view.camX - width / 2, wy - view.camY - height / 2);
+  return reach === 0 || distance > reach ? -1 : distance / reach;
 }
 
 /** One frame of the shake. */
 export function updateScreenShake(dt: number): void {
-  pending('updateScreenShake');
+  if (view.shakeIntensity <= SHAKE_ENDS) {
+    view.shakeX = 0;
+    view.shakeY = 0;
+    view.shakeIntensity = 0;
+    return;
+  }
+  view.shakeX = (cosmeticRandom() * 2 - 1) * view.shakeIntensity;
+  view.shakeY = (cosmeticRandom() * 2 - 1) * view.shakeIntensity;
+  view.shakeIntensity *= kept(view.shakeDecay, dt);
 }
 
 /** One frame of the flash and the vignette. */
 export function updateScreenEffects(dt: number): void {
-  pending('updateScreenEffects');
+  view.screenFlashAlpha = fade(view.screenFlashAlpha, view.screenFlashDecay, dt);
+  view.screenVignetteAlpha = fade(view.screenVignetteAlpha, view.screenVignetteDecay, dt);
+}
+
+function fade(alpha: number, decay: number, dt: number): number {
+  const left = alpha * kept(decay, dt);
+  return left < GLARE_ENDS ? 0 : left;
+}
+
+function kept(decay: number, dt: number): number {
+  return Math.max(0, 1 - DECAY * decay * dt);
 }

@@ -2,12 +2,12 @@ import type { Unit } from '../world/entity';
 import { _airGridQuery, _buildingGridQuery, _gridQuery } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { _isSubmergedSub, peaceActive } from '../world/rules';
-import { frame, ground } from '../world/state';
+import { field, frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
 import { _peaceStepOk } from './peace-limits';
 import { _pushOutExit } from './special-movers';
-import { _unitRadius, _unitRadiusOf } from './unit-tick';
+import { _unitRadius } from './unit-tick';
 
 /*
  * A unit that has taken its step is moved out of buildings, off its neighbours and back from ground that it can't
@@ -104,9 +104,6 @@ const SEA_SIDESTEP = 1;
 /** Neighbours may have moved by this much since the frame's grid was filled. */
 const MOVED_SINCE = 8;
 
-const UNIT_TYPES = Object.keys(UDEF) as UnitType[];
-/** Stands in for a unit of each type. */
-const probe = { type: UNIT_TYPES[0] };
 /** The largest radius there is at sea and ashore: nobody touches from farther off than that and his own. */
 const largest = { atSea: 0, ashore: 0 };
 
@@ -114,12 +111,13 @@ const largest = { atSea: 0, ashore: 0 };
 export function beginSeparation(): void {
   largest.atSea = 0;
   largest.ashore = 0;
-  for (let i = 0; i < UNIT_TYPES.length; i++) {
-    probe.type = UNIT_TYPES[i];
-    const def = UDEF[probe.type];
-    const radius = _unitRadiusOf(probe, def);
-    if (def.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
-    else if (def.moveType !== 'air') largest.ashore = Math.max(largest.ashore, radius);
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i];
+    if (entity.isBuilding || entity.moveType === 'air') continue;
+    const radius = entity._sepR || _unitRadius(entity, UDEF[entity.type]);
+    if (entity.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
+    else largest.ashore = Math.max(largest.ashore, radius);
   }
 }
 

@@ -58,14 +58,14 @@ function takeLegPath(unit: Unit, path: Path, end: Point): void {
 /** There is no way to this end: the unit tries the other one, and gives up when that is no use either. */
 function missLeg(unit: Unit, end: Point): void {
   dropRoute(unit);
-  turnPatrol(unit);
-  const other = legEnd(unit);
-  if (other !== unit._patrolNoPath && !isAtEnd(unit, other)) {
+  const other = end === unit.patrolB ? unit.patrolA : unit.patrolB;
+  if (other === unit._patrolNoPath || isAtEnd(unit, other)) {
+    unit._patrolNoPath = null;
+    unit.state = 'idle';
+  } else {
     unit._patrolNoPath = end;
-    return;
+    turnPatrol(unit);
   }
-  unit._patrolNoPath = null;
-  unit.state = 'idle';
 }
 
 // ---------------------------------------------------------------- queued legs

@@ -3,12 +3,14 @@ import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
 import type { Unit } from '../world/entity';
 import { T_WATER, TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
 import { peaceActive } from '../world/rules';
 import { ground } from '../world/state';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { carryCargo, enterBunker, takeAboard } from './boarding';
 import { _pathContinue } from './path/queue';
+import { _segClearOfBuildings, lineOfSight } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
 import { _peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
@@ -19,6 +21,9 @@ const ON_FOOT = 10;
 /** How near a waypoint counts as reached, in px; half of it on foot. */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
+/** How far from a waypoint a unit may have been shoved past it, in px, and what it keeps off buildings. */
+const SHOVED_WITHIN = 3 * TILE;
+const BUILDING_MARGIN = 10;
 /** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
 const SLOW_WITHIN = 60;
 const MIN_SLOW = 0.4;
@@ -30,8 +35,9 @@ const ROLL_OUT = 0.3;
 const COAST_RATE = 4;
 const COAST_RATE_ON_FOOT = 6;
 const STANDSTILL = 0.05;
-/** A jogging civilian over a walking one. */
+/** A jogging civilian over a walking one, and how near his point, as a share of SLOW_WITHIN, he slows down at last. */
 const JOG = 2.2;
+const JOG_SLOW = 0.25;
 
 /** Pixels that every unit keeps from the edge of the world. */
 const WORLD_MARGIN = 8;
@@ -51,12 +57,27 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const dy = waypoint.y - unit.y;
   const reach = (isGoal ? GOAL_REACH : WAYPOINT_REACH) * (def.turnRate < ON_FOOT ? 1 : 0.5);
   // The way home of a jet ends on a runway, not at a point.
-  if (dx * dx + dy * dy >= reach * reach || (def.fixedWing && unit.returningToBase)) {
-    driveBy(unit, def, dt, dx, dy, isGoal);
+  const hasReached = dx * dx + dy * dy < reach * reach && !(def.fixedWing && unit.returningToBase);
+  if (!hasReached && (isGoal || !wasShovedPast(unit, waypoint))) {
+    driveTowards(unit, def, waypoint, isGoal, dt);
     return;
   }
   unit.pathIdx++;
   if (unit.state === 'moving' && routeEnded(unit)) arrive(unit, def);
+}
+
+/**
+ * The crowd carried the unit past its waypoint, and the next one lies open before it. Turning back against the others
+ * would jam every bridge.
+ */
+function wasShovedPast(unit: Unit, waypoint: Point): boolean {
+  if (unit.moveType === 'air') return false;
+  const next = unit.path[unit.pathIdx + 1]!;
+  const pastX = unit.x - waypoint.x;
+  const pastY = unit.y - waypoint.y;
+  if (pastX * pastX + pastY * pastY > SHOVED_WITHIN * SHOVED_WITHIN) return false;
+  if (pastX * (next.x - waypoint.x) + pastY * (next.y - waypoint.y) <= 0) return false;
+  return lineOfSight(unit, next, unit.moveType, unit.side) && _segClearOfBuildings(unit, next, BUILDING_MARGIN);
 }
 
 // ---------------------------------------------------------------- the end of a move
@@ -80,8 +101,9 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
 
 // ---------------------------------------------------------------- steering
 
-/** One step toward a point that lies (dx, dy) away. */
-function driveBy(unit: Unit, def: Readonly<UnitDef>, dt: number, dx: number, dy: number, isGoal: boolean): void {
+function driveTowards(unit: Unit, def: Readonly<UnitDef>, waypoint: Point, isGoal: boolean, dt: number): void {
+  const dx = waypoint.x - unit.x;
+  const dy = waypoint.y - unit.y;
   const distance = Math.sqrt(dx * dx + dy * dy);
   const bearing = Math.atan2(dy, dx);
   const error = turnBetween(unit.facingAngle, bearing);
@@ -116,7 +138,7 @@ function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
 function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   const speed = ownSpeed(unit, def);
   // A jogger keeps his pace until just before his point.
-  if (unit._civAct === 'jog') return (speed * JOG) / Math.max(MIN_ALIGN, slowing);
+  if (unit._civAct === 'jog') return (speed * JOG) / Math.max(JOG_SLOW, slowing);
   if (def.carpetBomb) {
     const sweep = carpetSpeedMult(unit);
     return speed * (sweep > 0 && sweep <= 1 ? sweep : 1) * b120SpeedMult(error);

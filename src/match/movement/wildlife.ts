@@ -1,8 +1,9 @@
+import { blastNear } from '../effects/blasts';
 import { issueMove } from '../orders/moves';
 import type { Building, Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
-import { field, frame } from '../world/state';
+import { frame } from '../world/state';
 import { isWalkable } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 
@@ -12,9 +13,8 @@ const SHY_OF_BASES = 160;
 const BASE_FLIGHT = 250;
 const BASE_FLIGHT_SECONDS = 3;
 
-/** An explosion within this scares an animal. It looks at the newest effects only. */
+/** An explosion within this scares an animal. */
 const SHY_OF_BLASTS = 120;
-const BLASTS_SEEN = 50;
 const BLAST_LOOK_EVERY = 0.25;
 
 /** Animals graze and bolt; they and the civilians keep away from the sides' bases. */
@@ -60,15 +60,8 @@ function fleeBlasts(unit: Unit, dt: number): void {
   unit._critterFleeScan -= dt;
   if (unit._critterFleeScan > 0) return;
   unit._critterFleeScan = BLAST_LOOK_EVERY;
-  const { effects } = field;
-  const oldest = Math.max(0, effects.length - BLASTS_SEEN);
-  for (let i = effects.length - 1; i >= oldest; i--) {
-    const { type, x, y } = effects[i];
-    if (type !== 'explosion' && type !== 'bigexplosion') continue;
-    if ((x - unit.x) ** 2 + (y - unit.y) ** 2 >= SHY_OF_BLASTS * SHY_OF_BLASTS) continue;
-    if (runFrom(unit, x, y, 80 + 60 * random())) bolt(unit, 3 + 2 * random());
-    return;
-  }
+  const blast = blastNear(unit, SHY_OF_BLASTS);
+  if (blast && runFrom(unit, blast.x, blast.y, 80 + 60 * random())) bolt(unit, 3 + 2 * random());
 }
 
 /** Sends it straight away from a place, unless there is nothing to stand on. */

@@ -37,6 +37,7 @@ export function newAIState(personality: PersonalityKey): AIState {
     _baseHitAt: NEVER,
     _baseHitBy: null,
     _hitByMissile: NEVER,
+    _hitByMissileSide: null,
     threatBearing: null,
     defenseArcPrimary: null,
     defenseArcSecondary: null,

@@ -1,6 +1,51 @@
-import { pending } from '../world/pending';
+import { doDamage } from '../combat/damage';
+import { spawnEffect } from '../effects/pool';
+import type { Entity } from '../world/entity';
+import { _combatQueryCopy } from '../world/grids';
+import { DEATH_KIND } from '../world/records/effects';
+import type { RadiationCloud } from '../world/records/strikes';
+import { makeDeathContext, peaceShields } from '../world/rules';
+import { field } from '../world/state';
+import { areAllies } from '../world/teams';
+import { proxyAttacker } from './blast';
+import { spread } from './trails';
+
+/** Seconds between two doses. */
+const DOSE_EVERY = 0.5;
 
 /** Ages the radiation clouds by `dt` seconds and lets them harm whoever stands inside. */
 export function updateRadiationClouds(dt: number): void {
-  pending('updateRadiationClouds');
+  const { radiationClouds } = field;
+  for (let i = radiationClouds.length - 1; i >= 0; i--) {
+    const cloud = radiationClouds[i];
+    cloud.age += dt;
+    if (cloud.age >= cloud.duration) {
+      // The list stays in the order in which the clouds were made.
+      radiationClouds.splice(i, 1);
+      continue;
+    }
+    cloud.dotTimer += dt;
+    if (cloud.dotTimer < DOSE_EVERY) continue;
+    cloud.dotTimer -= DOSE_EVERY;
+    irradiate(cloud);
+  }
+}
+
+/** Fallout is charged to whoever fired the warhead; the cloud of a burst plant belongs to nobody. */
+function irradiate(cloud: RadiationCloud): void {
+  const { x, y, radius, side, damage } = cloud;
+  const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side, x, y) : null;
+  const cause = makeDeathContext(DEATH_KIND.SPECIAL, attacker ? { attackerSide: side } : undefined);
+  // A list of its own: who dies in the cloud may set off a blast.
+  for (const target of _combatQueryCopy(x, y, radius)) {
+    if (!breathes(target) || (target.x - x) ** 2 + (target.y - y) ** 2 > radius * radius) continue;
+    if (peaceShields(side, target)) continue;
+    const isFriend = attacker !== null && areAllies(side, target.side);
+    doDamage(target, isFriend ? Math.round(damage / 2) : damage, attacker, cause);
+    spawnEffect('spark', target.x + spread(4), target.y + spread(4));
+  }
+}
+
+function breathes(target: Entity): boolean {
+  return !target.dead && !target.isBuilding && target.moveType !== 'air';
 }

@@ -1,12 +1,167 @@
-import { pending } from '../world/pending';
+import { torpedoHit } from '../combat/damage';
+import { aiCalmNoteStrike } from '../opponents/calm/grievances';
+import { aiChatEvent } from '../opponents/chat/candidates';
+import { aiNoteStrikeOrigin } from '../opponents/knowledge/sight';
+import { UPGRADE_DATA } from '../world/buildings';
+import type { Entity } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { type SeatKey, SLOT_SIDES } from '../world/match-setup';
+import { cosmeticRandom, random } from '../world/random';
+import { DEATH_KIND } from '../world/records/effects';
 import type { MissileLaunch } from '../world/records/strikes';
+import { blastPower, makeDeathContext } from '../world/rules';
+import { clock, field, frame, match, opponents } from '../world/state';
+import { areAllies } from '../world/teams';
+import { dealBlast, firerOf } from './blast';
+import { IMPACTS, type ImpactClass, showImpact } from './impact-show';
+import { subTorpedoImpact } from './torpedo';
 
 /** A missile goes off where it is. The caller takes it out of the air. */
 export function missileImpact(m: MissileLaunch): void {
-  pending('missileImpact');
+  if (m.subTorpedo) {
+    subTorpedoImpact(m, null);
+    return;
+  }
+  const kind = impactClassOf(m);
+  const size = m.fxScale || 1;
+  tellGuests(m, kind);
+  showImpact(kind, m.x, m.y, size);
+  if (kind === 'nuclear') leaveFallout(m, size);
+  if (IMPACTS[kind].isStrategic && !m.sbVisual) tellOpponents(m, kind);
+  hurt(m, kind);
 }
 
-/** The plume of a missile going into the sea. */
-export function missileWaterFx(x: number, y: number, small: boolean, k?: number): void {
-  pending('missileWaterFx');
+function impactClassOf(m: MissileLaunch): ImpactClass {
+  if (m.siloNuke || m.splitNuke) return 'nuclear';
+  // A Splitter's conventional warheads come from a silo, but are no strategic ones.
+  if (m.siloMissile && !m.splitConv) return m.siloUpgraded ? 'upgraded' : 'plain';
+  return m.infantryRocket || m.fighterMissile ? 'rocket' : 'ordinary';
+}
+
+function tellGuests(m: MissileLaunch, kind: ImpactClass): void {
+  if (!match.isMultiplayer || !match.isHost) return;
+  const event = {
+    t: 'missile',
+    x: Math.round(m.x),
+    y: Math.round(m.y),
+    silo: IMPACTS[kind].isStrategic,
+    upg: !!m.siloUpgraded,
+    nuke: kind === 'nuclear',
+    rkt: kind === 'rocket',
+    scud: !!(m.scudMissile || m.splitConv),
+    himars: !!m.himarsRocket,
+  };
+  // Few are scaled; the others needn't say so.
+  hooks.recordImpact?.(m.fxScale && m.fxScale !== 1 ? { ...event, fx: m.fxScale } : event);
+}
+
+// ---------------------------------------------------------------- fallout
+
+/** Blast radius of a silo's nuclear missile, in px. */
+const NUKE_RADIUS = UPGRADE_DATA.MISSILE_LAUNCHER?.aoeRadius?.[2] ?? 405;
+
+const FALLOUT_SECONDS = 20;
+
+/** A cloud over the impact and a ring of lighter ones around it. */
+function leaveFallout(m: MissileLaunch, size: number): void {
+  const reach = NUKE_RADIUS * size;
+  addCloud(m, m.x, m.y, 0.45 * reach, 6);
+  for (let i = 0; i < 6; i++) {
+    const angle = (i / 6) * 2 * Math.PI + 0.4 * random();
+    const distance = reach * (0.35 + 0.2 * random());
+    const radius = reach * (0.3 + 0.1 * random());
+    addCloud(m, m.x + Math.cos(angle) * distance, m.y + Math.sin(angle) * distance, radius, 4);
+  }
+}
+
+function addCloud(m: MissileLaunch, x: number, y: number, radius: number, damage: number): void {
+  field.radiationClouds.push({
+    x,
+    y,
+    radius,
+    damage,
+    duration: FALLOUT_SECONDS,
+    age: 0,
+    dotTimer: 0,
+    side: m.side,
+    nuke: true,
+    attackerId: m.attackerId ?? 0,
+    seed: cosmeticRandom() * 2 * Math.PI,
+  });
+}
+
+// ---------------------------------------------------------------- whose base was struck
+
+/** An impact is near a base within so many times the width of its show. */
+const NEAR_BASE = 1.5;
+
+function tellOpponents(m: MissileLaunch, kind: ImpactClass): void {
+  const isNuclear = kind === 'nuclear';
+  const near = IMPACTS[kind].spread * NEAR_BASE;
+  for (const side of SLOT_SIDES) {
+    if (areAllies(side, m.side) || !hasBuildingNear(side, m, near)) continue;
+    const opponent = opponents.aiStates.get(side);
+    if (opponent) {
+      opponent.state._hitByMissile = clock.gameTime;
+      opponent.state._hitByMissileSide = m.side;
+    }
+    aiNoteStrikeOrigin(side, m.attackerId ?? null);
+    aiCalmNoteStrike(side, m.side, isNuclear ? 'nuke' : 'missile', m.x, m.y);
+    aiChatEvent(side, isNuclear ? 'nuke_hit' : 'missile_hit', { name: m.side, nuke: isNuclear });
+  }
+}
+
+function hasBuildingNear(side: SeatKey, m: MissileLaunch, px: number): boolean {
+  for (const building of frame._frameSideBuildings[side] ?? []) {
+    if ((building.x - m.x) ** 2 + (building.y - m.y) ** 2 < px * px) return true;
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- damage
+
+/** Share of the damage at the rim of the blast. */
+const RIM_SHARE = 0.4;
+
+function hurt(m: MissileLaunch, kind: ImpactClass): void {
+  const { x, y, aoe, side } = m;
+  const isDuel = !!(m.a2aLong || m.a2aShort);
+  torpedoHit._torpedoImpactActive = !!m.torpedoMissile;
+  try {
+    dealBlast({
+      x,
+      y,
+      radius: aoe,
+      damage: m.damage,
+      rimShare: RIM_SHARE,
+      side,
+      attacker: firerOf(m.sourceId || m.attackerId, side, x, y),
+      cause: makeDeathContext(isHighExplosive(m) ? DEATH_KIND.HIGH_EXPLOSIVE : DEATH_KIND.EXPLOSION, {
+        x,
+        y,
+        power: blastPower(aoe),
+        attackerSide: side,
+      }),
+      spares: sparedBy(m, kind),
+      struckId: isDuel ? m.targetId : null,
+    });
+  } finally {
+    torpedoHit._torpedoImpactActive = false;
+  }
+}
+
+function isHighExplosive(m: MissileLaunch): boolean {
+  return !!(m.siloNuke || m.himarsRocket || m.scudMissile || m.splitNuke || m.splitConv);
+}
+
+/** Whoever fired never takes the blast, and neither do what is out of its reach and what stands inside a carrier. */
+function sparedBy(m: MissileLaunch, kind: ImpactClass): (target: Entity) => boolean {
+  const isRocket = kind === 'rocket';
+  const onlyAircraft = !!(m.a2aLong || m.a2aShort || m.samMissile || m.airOnly);
+  const alsoAircraft = isRocket || IMPACTS[kind].isStrategic || !!m.battleshipMissile || !!m.spiderBlack;
+  return (target) => {
+    if (target.id === m.sourceId || target.id === m.attackerId || target.state === 'docked') return true;
+    if (isRocket && areAllies(m.side, target.side)) return true;
+    return !target.isBuilding && target.moveType === 'air' ? !alsoAircraft : onlyAircraft;
+  };
 }

@@ -62,6 +62,14 @@ export function buildInterceptorNetworks(launchers: readonly Unit[]): Unit[][] {
   return pending('buildInterceptorNetworks', []);
 }
 
+/** Takes back the claim that an interceptor holds on its target. */
+export function releaseInterceptClaim(m: Missile): void {
+  pending('releaseInterceptClaim');
+}
+
+/** The launchers of the last frame, whose reload goes on when they leave the lists. */
+export const _icLastLaunchers: Unit[] = [];
+
 /** One step of all batteries. */
 export function updateInterceptorBatteries(dt: number): void {
   pending('updateInterceptorBatteries');

@@ -1,6 +1,138 @@
-import { pending } from '../world/pending';
+import { spawnEffect } from '../effects/pool';
+import type { Missile } from '../world/records/strikes';
+import { field, view } from '../world/state';
+import { flyAntiAir, flyHuntingTorpedo } from './anti-air-flight';
+import { flareLureStep } from './decoys';
+import { missileImpact } from './impacts';
+import {
+  _cullInterceptSpec,
+  isInterceptableMissile,
+  releaseInterceptClaim,
+  updateInterceptorBatteries,
+} from './interceptor-batteries';
+import { flyInterceptor } from './interceptor-flight';
+import { updateMissileShields } from './missile-shields';
+import { flyRisingLaunch } from './rising-launch';
+import { flyBarrage, flyHimars, flyRocket, flySpider, flyStraight } from './rockets';
+import { flySilo } from './silo-flight';
+import { updateSubTorpedo } from './torpedo';
 
 /** Flies everything in `field.missiles` for `dt` seconds. */
 export function updateMissiles(dt: number): void {
-  pending('updateMissiles');
+  if (field.missiles.length > MISSILE_CAP) thinOut();
+  updateMissileShields(dt);
+  updateInterceptorBatteries(dt);
+  flyAll(dt);
+}
+
+/** One step of a missile; true once it has gone off or gone out and leaves the air. */
+type Flight = (m: Missile, dt: number, onScreen: boolean) => boolean;
+
+/** How a missile flies: by the first of its marks in this order, and straight without any. */
+const FLIGHTS: readonly (readonly [mark: keyof Missile, fly: Flight])[] = [
+  ['flareDecoyed', flareLureStep],
+  ['siloMissile', flySilo],
+  ['interceptor', flyInterceptor],
+  ['navalMissile', flyRisingLaunch],
+  ['risingLaunch', flyRisingLaunch],
+  ['subTorpedo', updateSubTorpedo],
+  ['torpedoMissile', flyHuntingTorpedo],
+  ['destroyerMissile', flyBarrage],
+  ['infantryRocket', flyRocket],
+  ['fighterMissile', flyAntiAir],
+  ['spiderBlack', flySpider],
+  ['himarsRocket', flyHimars],
+];
+
+/** What is launched meanwhile flies in the same pass. */
+function flyAll(dt: number): void {
+  for (let i = 0; i < field.missiles.length; ) {
+    const m = field.missiles[i];
+    m.age += dt;
+    if (flightOf(m)(m, dt, isNearView(m))) takeOut(m, i);
+    else i++;
+  }
+}
+
+function flightOf(m: Missile): Flight {
+  for (let i = 0; i < FLIGHTS.length; i++) if (m[FLIGHTS[i][0]]) return FLIGHTS[i][1];
+  return flyStraight;
+}
+
+/** Missiles this far outside the view still count as seen, in px. */
+const VIEW_MARGIN = 200;
+
+function isNearView({ x, y }: Missile): boolean {
+  return (
+    x >= view.camX - VIEW_MARGIN &&
+    x <= view.camX + view.viewW / view.camZoom + VIEW_MARGIN &&
+    y >= view.camY - VIEW_MARGIN &&
+    y <= view.camY + view.viewH / view.camZoom + VIEW_MARGIN
+  );
+}
+
+/** The last missile takes the free place. An interceptor that took its target out may itself have moved to another. */
+function takeOut(m: Missile, expectedAt: number): void {
+  const { missiles } = field;
+  const at = missiles[expectedAt] === m ? expectedAt : missiles.indexOf(m);
+  if (at < 0) return;
+  const last = missiles.pop()!;
+  if (last !== m) missiles[at] = last;
+}
+
+// ---------------------------------------------------------------- too many of them
+
+/** Above so many missiles the oldest go, until only so many are left. */
+const MISSILE_CAP = 300;
+const KEPT_MISSILES = 250;
+
+function thinOut(): void {
+  for (let surplus = field.missiles.length - KEPT_MISSILES; surplus > 0; surplus--) {
+    const m = oldestExpendable();
+    if (!m) return;
+    takeOut(m, -1);
+    endEarly(m);
+  }
+}
+
+/** What a player paid dearly for stays, and so does what is being shot at; other threats to a base go last. */
+function oldestExpendable(): Missile | null {
+  const threats = _cullInterceptSpec();
+  let oldest: Missile | null = null;
+  let oldestThreat: Missile | null = null;
+  for (const m of field.missiles) {
+    if (m.siloMissile || m.tacticalMissile || m.scudMissile) continue;
+    if (!isInterceptableMissile(m, threats)) {
+      if (!oldest || m.age > oldest.age) oldest = m;
+    } else if (!m.interceptClaims?.length && (!oldestThreat || m.age > oldestThreat.age)) {
+      oldestThreat = m;
+    }
+  }
+  return oldest ?? oldestThreat;
+}
+
+/** It bursts where it was to strike; one that chases something only goes out. */
+function endEarly(m: Missile): void {
+  if (isChaser(m)) {
+    releaseInterceptClaim(m);
+    spawnEffect('smoke', m.x, m.y);
+    return;
+  }
+  m.x = m.tx;
+  m.y = m.ty;
+  missileImpact(m);
+}
+
+function isChaser(m: Missile): boolean {
+  return !!(
+    m.interceptor ||
+    m.samMissile ||
+    m.wandering ||
+    m.flareDecoyed ||
+    !(m.damage > 0) ||
+    m.fighterMissile ||
+    (m.infantryRocket && m.homeAirId) ||
+    m.torpedoMissile ||
+    (m.spiderBlack && m.targetId)
+  );
 }

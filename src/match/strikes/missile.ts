@@ -1,38 +1,159 @@
+import { getAttackRate } from '../combat/attack-rules';
 import type { Building } from '../world/entity';
-import { pending } from '../world/pending';
-import type { Missile, MissileLaunch } from '../world/records/strikes';
+import type { DelayedAction, Missile, MissileLaunch } from '../world/records/strikes';
+import { clock } from '../world/state';
+import { _icLastLaunchers } from './interceptor-batteries';
 
-/** Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. */
+/**
+ * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the
+ * same fields in the same order, whatever they are: hundreds of them are walked in every frame.
+ */
 export function makeMissile(launch: MissileLaunch): Missile {
-  return pending('makeMissile', launch as Missile);
+  return {
+    x: launch.x,
+    y: launch.y,
+    tx: launch.tx ?? launch.x,
+    ty: launch.ty ?? launch.y,
+    vx: launch.vx ?? 0,
+    vy: launch.vy ?? 0,
+    angle: launch.angle ?? 0,
+    speed: launch.speed,
+    maxSpeed: launch.maxSpeed,
+    age: launch.age ?? 0,
+    side: launch.side,
+    damage: launch.damage,
+    aoe: launch.aoe,
+    smokeTimer: launch.smokeTimer,
+    fxScale: launch.fxScale,
+    phase: launch.phase,
+    siloMissile: launch.siloMissile,
+    siloUpgraded: launch.siloUpgraded,
+    siloNuke: launch.siloNuke,
+    siloSplitter: launch.siloSplitter,
+    splitNuke: launch.splitNuke,
+    splitConv: launch.splitConv,
+    tacticalMissile: launch.tacticalMissile,
+    scudMissile: launch.scudMissile,
+    himarsRocket: launch.himarsRocket,
+    subMissile: launch.subMissile,
+    subTorpedo: launch.subTorpedo,
+    navalMissile: launch.navalMissile,
+    battleshipMissile: launch.battleshipMissile,
+    zeusMissile: launch.zeusMissile,
+    destroyerMissile: launch.destroyerMissile,
+    destroyerAA: launch.destroyerAA,
+    torpedoMissile: launch.torpedoMissile,
+    fighterMissile: launch.fighterMissile,
+    samMissile: launch.samMissile,
+    spiderBlack: launch.spiderBlack,
+    infantryRocket: launch.infantryRocket,
+    interceptor: launch.interceptor,
+    vlsIntercept: launch.vlsIntercept,
+    airLaunched: launch.airLaunched,
+    a2aLong: launch.a2aLong,
+    a2aShort: launch.a2aShort,
+    airOnly: launch.airOnly,
+    coldLaunch: launch.coldLaunch,
+    ignited: launch.ignited,
+    attackerId: launch.attackerId,
+    attackerType: launch.attackerType,
+    sourceId: launch.sourceId,
+    targetId: launch.targetId,
+    homeAirId: launch.homeAirId,
+    _torpTargetId: launch._torpTargetId,
+    homingTargetId: launch.homingTargetId,
+    homingTurn: launch.homingTurn,
+    targetMissileRef: launch.targetMissileRef,
+    targetEntityRef: launch.targetEntityRef,
+    claimKey: launch.claimKey,
+    interceptClaims: launch.interceptClaims,
+    seeker: launch.seeker,
+    flareChance: launch.flareChance,
+    airDamage: launch.airDamage,
+    shadowKill: launch.shadowKill,
+    originX: launch.originX,
+    originY: launch.originY,
+    maxRange: launch.maxRange,
+    maxLife: launch.maxLife,
+    torpedoLife: launch.torpedoLife,
+    targetAngle: launch.targetAngle,
+    splitR2: launch.splitR2,
+    _p0x: launch._p0x,
+    _p0y: launch._p0y,
+    _pcx: launch._pcx,
+    _pcy: launch._pcy,
+    _dur: launch._dur,
+    launchAngle: launch.launchAngle,
+    flight: launch.flight,
+    risingLaunch: launch.risingLaunch,
+    riseSpeed: launch.riseSpeed,
+    riseAccel: launch.riseAccel,
+    riseDur: launch.riseDur,
+    turnDur: launch.turnDur,
+    holdSpeedInTurn: launch.holdSpeedInTurn,
+    burnPuffs: launch.burnPuffs,
+    cruiseAccel: launch.cruiseAccel,
+    smokeEvery: launch.smokeEvery,
+    smokeMul: launch.smokeMul,
+    turnStart: launch.turnStart,
+    turnFrom: launch.turnFrom,
+    cruiseStart: launch.cruiseStart,
+    _smokeSkip: launch._smokeSkip,
+    _launchFx: launch._launchFx,
+    _frostT: launch._frostT,
+    _flareSeenT: launch._flareSeenT,
+    _chaffSeenT: launch._chaffSeenT,
+    flareDecoyed: launch.flareDecoyed,
+    _lureT: launch._lureT,
+    wandering: launch.wandering,
+    wanderAge: launch.wanderAge,
+    _retargetAt: launch._retargetAt,
+    _cwHit: launch._cwHit,
+    sbVisual: launch.sbVisual,
+  };
 }
+
+// ---------------------------------------------------------------- delays in game time
+
+/** In the order in which they were asked for, which is the order in which those due together run. */
+let waiting: DelayedAction[] = [];
 
 /** Runs `fn` once after a delay in milliseconds of game time. */
-export function _missileTimeout(fn: () => void, delay?: number): void {
-  pending('_missileTimeout');
+export function _missileTimeout(fn: () => void, delay = 0): void {
+  waiting.push({ at: clock.gameTime + delay / 1000, fn });
 }
 
-/** Runs everything that is due. */
+/** Runs everything that is due. What that asks for in its turn waits for the next frame at least. */
 export function _tickMissileTimers(): void {
-  pending('_tickMissileTimers');
+  if (!waiting.some(isDue)) return;
+  const due = waiting.filter(isDue);
+  waiting = waiting.filter((action) => !isDue(action));
+  for (const action of due) action.fn();
+}
+
+function isDue(action: DelayedAction): boolean {
+  return action.at <= clock.gameTime;
 }
 
 /** Forgets what a match that is over had still in store. */
 export function _missileTimersReset(): void {
-  pending('_missileTimersReset');
+  waiting = [];
+  _icLastLaunchers.length = 0;
 }
+
+// ---------------------------------------------------------------- a Tactical Launcher's queue
 
 /** Strikes queued on a Tactical Launcher. */
 export function _tlQueueLen(launcher: Building): number {
-  return pending('_tlQueueLen', 0);
+  return launcher.strikeQueue.length;
 }
 
 /** Seconds until a Tactical Launcher has fired its way through its queue. */
 export function _tlFreeIn(launcher: Building): number {
-  return pending('_tlFreeIn', 0);
+  return Math.max(0, launcher.attackTimer) + _tlQueueLen(launcher) / getAttackRate(launcher);
 }
 
 /** Missiles in a Tactical Launcher's rack that no queued strike has claimed. */
 export function _tlSpare(launcher: Building): number {
-  return pending('_tlSpare', 0);
+  return (launcher.ammo ?? 0) - _tlQueueLen(launcher);
 }

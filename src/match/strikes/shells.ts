@@ -1,6 +1,24 @@
+import { doDamage } from '../combat/damage';
+import { type Entity, getById } from '../world/entity';
+import { _combatQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
 import type { SideKey } from '../world/match-setup';
-import { pending } from '../world/pending';
+import { cosmeticRandom } from '../world/random';
+import { type Attacker, DEATH_KIND } from '../world/records/effects';
 import type { Shell } from '../world/records/strikes';
+import { blastPower, makeDeathContext } from '../world/rules';
+import { field, match } from '../world/state';
+import { areAllies } from '../world/teams';
+import { dealBlast, firerOf } from './blast';
+import { burstShell, burstTankShell } from './shell-bursts';
+import { laySmoke, spread } from './trails';
+
+/** What is thrown in an arc: px a second, and the height of the arc as a share of the distance. */
+const LOBBED = { speed: 210, arc: 0.18 };
+const THROWN = { speed: 140, arc: 0.3 };
+
+/** Seconds that the shortest shot flies. */
+const MIN_TRAVEL = 0.01;
 
 /** Fires a shell; the caller may still set its flags and its flight on the record. */
 export function spawnShell(
@@ -11,9 +29,10 @@ export function spawnShell(
   side: SideKey,
   dmg: number,
   aoeR: number,
-  attackerId?: number | null,
+  attackerId: number | null = null,
 ): Shell {
-  return pending('spawnShell', {
+  const distance = Math.hypot(toX - fromX, toY - fromY);
+  const shell: Shell = {
     x: fromX,
     y: fromY,
     tx: toX,
@@ -23,10 +42,10 @@ export function spawnShell(
     side,
     dmg,
     aoeR,
-    attackerId: attackerId ?? null,
+    attackerId,
     life: 0,
-    travel: 0.01,
-    arcH: 0,
+    travel: Math.max(MIN_TRAVEL, distance / LOBBED.speed),
+    arcH: distance * LOBBED.arc,
     smokeTimer: 0,
     isGrenade: undefined,
     arcOffset: undefined,
@@ -37,7 +56,9 @@ export function spawnShell(
     targetId: undefined,
     noFriendlyFire: undefined,
     _cwHit: undefined,
-  });
+  };
+  field.shells.push(shell);
+  return shell;
 }
 
 /** Throws a grenade. */
@@ -51,10 +72,135 @@ export function spawnGrenade(
   aoeR: number,
   attackerId?: number | null,
 ): void {
-  pending('spawnGrenade');
+  const grenade = spawnShell(fromX, fromY, toX, toY, side, dmg, aoeR, attackerId);
+  const distance = Math.hypot(toX - fromX, toY - fromY);
+  grenade.isGrenade = true;
+  grenade.travel = Math.max(MIN_TRAVEL, distance / THROWN.speed);
+  grenade.arcH = distance * THROWN.arc;
 }
+
+// ---------------------------------------------------------------- flight
 
 /** Flies every shell for `dt` seconds and bursts those that arrive. */
 export function updateShells(dt: number): void {
-  pending('updateShells');
+  const { shells } = field;
+  for (let i = 0; i < shells.length; ) {
+    const shell = shells[i];
+    fly(shell, dt);
+    if (shell.life < shell.travel) {
+      i++;
+      continue;
+    }
+    shellImpact(shell);
+    const last = shells.pop()!;
+    if (last !== shell) shells[i] = last;
+  }
+}
+
+/** Seconds between two puffs of a trail. */
+const FLAT_TRAIL = 0.04;
+const LOBBED_TRAIL = 0.09;
+
+function fly(shell: Shell, dt: number): void {
+  shell.life += dt;
+  const t = Math.min(1, shell.life / shell.travel);
+  shell.x = shell.startX + (shell.tx - shell.startX) * t;
+  shell.y = shell.startY + (shell.ty - shell.startY) * t;
+  shell.arcOffset = -Math.sin(Math.PI * t) * shell.arcH;
+  shell.smokeTimer += dt;
+  if (shell.smokeTimer < (shell.tankShell ? FLAT_TRAIL : LOBBED_TRAIL)) return;
+  shell.smokeTimer = 0;
+  layTrail(shell, shell.y + shell.arcOffset);
+}
+
+function layTrail(shell: Shell, y: number): void {
+  if (shell.tankShell) {
+    const puff = laySmoke(shell.x, y, 0.3 + 0.2 * cosmeticRandom());
+    puff.dx = spread(1);
+    puff.dy = -2 - 3 * cosmeticRandom();
+  } else {
+    const puff = laySmoke(shell.x, y, 0.7 + 0.4 * cosmeticRandom());
+    puff.dx = spread(2.5);
+    puff.dy = -4 - 5 * cosmeticRandom();
+  }
+}
+
+// ---------------------------------------------------------------- impact
+
+/** What a shell needs to burst. */
+type ShellBurst = Pick<Shell, 'x' | 'y' | 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side' | 'attackerId'> & Partial<Shell>;
+
+/** A shell bursts at its aim. */
+export function shellImpact(shell: ShellBurst): void {
+  tellGuests(shell);
+  const attacker = firerOf(shell.attackerId, shell.side, shell.tx, shell.ty);
+  if (!shell.tankShell) {
+    burstShell(shell.tx, shell.ty, !!shell.isGrenade);
+    blastAround(shell, attacker, isAboveShells);
+  } else {
+    burstTankShell(shell.tx, shell.ty, !!shell.heavyTankShell);
+    if (shell.aoeR > 0) blastAround(shell, attacker, isAircraft);
+    else strike(shell, attacker);
+  }
+}
+
+function tellGuests(shell: ShellBurst): void {
+  if (!match.isMultiplayer || !match.isHost) return;
+  const event = { t: 'shell', x: Math.round(shell.tx), y: Math.round(shell.ty) };
+  if (shell.tankShell) hooks.recordImpact?.({ ...event, tnk: true, hvy: !!shell.heavyTankShell });
+  else hooks.recordImpact?.({ ...event, gren: !!shell.isGrenade });
+}
+
+function isAircraft(target: Entity): boolean {
+  return !target.isBuilding && target.moveType === 'air';
+}
+
+/** A Shadow Drone flies low enough for what comes down on it. */
+function isAboveShells(target: Entity): boolean {
+  return isAircraft(target) && target.type !== 'SHADOW_DRONE';
+}
+
+/** Share of the damage at the rim of a shell's blast. */
+const RIM_SHARE = 0.4;
+
+function blastAround(shell: ShellBurst, attacker: Attacker, isOutOfReach: (target: Entity) => boolean): void {
+  const { tx: x, ty: y, aoeR: radius, side } = shell;
+  dealBlast({
+    x,
+    y,
+    radius,
+    damage: shell.dmg,
+    rimShare: RIM_SHARE,
+    side,
+    attacker,
+    cause: makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: side }),
+    spares: (target) =>
+      target.id === shell.attackerId ||
+      (!!shell.noFriendlyFire && areAllies(side, target.side)) ||
+      isOutOfReach(target),
+  });
+}
+
+/** How near its aim a gun's shell still hits somebody else, in px, when its target is no longer there. */
+const STRAY_HIT = 15;
+
+/** A gun's shell hits the one it was fired at, wherever that has driven meanwhile. */
+function strike(shell: ShellBurst, attacker: Attacker): void {
+  const target = getById(shell.targetId);
+  const hit = target && canBeStruck(target) ? target : bystander(shell);
+  if (hit) doDamage(hit, shell.dmg, attacker, makeDeathContext(DEATH_KIND.HEAVY_BULLET));
+}
+
+function canBeStruck(target: Entity): boolean {
+  return !target.dead && target.state !== 'garrisoned' && target.state !== 'docked';
+}
+
+function bystander({ tx, ty, side }: ShellBurst): Entity | null {
+  const around = _combatQuery(tx, ty, STRAY_HIT);
+  for (let i = 0; i < around.length; i++) {
+    const other = around[i];
+    if (!canBeStruck(other) || areAllies(side, other.side) || isAboveShells(other)) continue;
+    if ((other.x - tx) ** 2 + (other.y - ty) ** 2 <= STRAY_HIT * STRAY_HIT) return other;
+  }
+  return null;
 }

@@ -1,7 +1,12 @@
+import { aiSideCanSee } from '../opponents/knowledge/sight';
+import { isEntityVisible } from '../vision/queries';
 import type { Building, Entity, Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
 import type { SideKey } from '../world/match-setup';
 import { pending } from '../world/pending';
 import type { Missile } from '../world/records/strikes';
+import { getSlot } from '../world/seats';
+import { fog, match } from '../world/state';
 import type { UnitDef } from '../world/units';
 
 /** Reach in px. */
@@ -34,9 +39,16 @@ export function clearTacticalStrikes(launcher: Building): boolean {
   return pending('clearTacticalStrikes', false);
 }
 
-/** True when the side may see the entity now: the sight test of every long-range automatic weapon. */
+/**
+ * True when the side may see the entity now: the sight test of every long-range automatic weapon. A computer opponent
+ * is asked first: a match that is only watched lifts the local fog, not theirs.
+ */
 export function _tlAutoSees(side: SideKey, t: Entity): boolean {
-  return pending('_tlAutoSees', false);
+  const known = aiSideCanSee(side, t);
+  if (known !== undefined) return known;
+  if (side === match.localSide) return fog.noFog || isEntityVisible(t);
+  if (match.isMultiplayer && getSlot(side)?.type === 'human') return hooks.seatSees?.(side, t.x, t.y) ?? true;
+  return true;
 }
 
 /** Launches a Dreadnought's tactical missile. */

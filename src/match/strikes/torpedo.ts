@@ -1,7 +1,7 @@
 import type { Entity, Unit } from '../world/entity';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { pending } from '../world/pending';
-import type { Missile } from '../world/records/strikes';
+import type { Missile, MissileLaunch } from '../world/records/strikes';
 import { getTile } from '../world/tiles';
 
 /** True where a torpedo can run: open water, and under a bridge as a hull does. */
@@ -18,4 +18,14 @@ export function fireSubTorpedo(e: Unit, target: Entity, damage: number): Missile
 /** One step of a submarine's torpedo; true once it has gone off. */
 export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boolean {
   return pending('updateSubTorpedo', false);
+}
+
+/** A submarine's torpedo goes off where it is; `target` is what it reached, if anything. */
+export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void {
+  pending('subTorpedoImpact');
+}
+
+/** The bubbles of a torpedo that sinks. */
+export function torpedoSinkFx(x: number, y: number): void {
+  pending('torpedoSinkFx');
 }

@@ -15,67 +15,77 @@ export interface TileList {
 /** The tiles whose fog the last pass changed. The fog's picture takes them in and empties the list. */
 export const fogChangedTiles: TileList = { at: new Int32Array(0), count: 0 };
 
-/** The tiles in sight since the last pass, and those of the present one; the two change places after each. */
-let _prevVisibleTiles: TileList = { at: new Int32Array(0), count: 0 };
-let _currVisibleTiles: TileList = { at: new Int32Array(0), count: 0 };
+/**
+ * The tiles in sight, a bit for each, before the present pass and in it. A row of a circle is a word or two, and words
+ * that are the same in both have nothing to tell, so thousands of units cost no more than what they uncover.
+ */
+let inSightBefore = new Int32Array(0);
+let inSight = new Int32Array(0);
 
-/** 1, during a pass, on the tiles that were in sight before it. */
-let _wasVisible = new Uint8Array(0);
+/** One of the tiles that the last pass left in sight; -1 when it left none. */
+let litTile = -1;
 
 /** A match's first pass changes everything, so it lists nothing. */
 let _fogFirstUpdate = true;
 
-/**
- * One fog pass: what the local side and its allies see now. It costs the tiles that were and are in sight, never the
- * whole map, and reports only the tiles that changed.
- */
+/** One fog pass: what the local side and its allies see now. Only tiles that really changed are reported. */
 export function updateFog(): void {
   const { fogMap } = fog;
   if (!fogMap) return;
-  fitLists(fogMap.length);
-  fogChangedTiles.count = 0;
-  _currVisibleTiles.count = 0;
+  fitToMap(fogMap.length);
+  // Somebody has rewritten the whole map, to hide it or to end a look at it without fog: all that is seen comes anew.
+  if (litTile >= 0 && fogMap[litTile] !== FOG_VISIBLE) inSightBefore.fill(0);
 
-  dimLastPass(fogMap);
-  lookFromEntities(fogMap);
-  lookByRadar(fogMap);
-  listLosses(fogMap);
-  const spent = _prevVisibleTiles;
-  _prevVisibleTiles = _currVisibleTiles;
-  _currVisibleTiles = spent;
+  inSight.fill(0);
+  lookFromEntities();
+  lookByRadar();
+  writeChanges(fogMap);
+  const spent = inSightBefore;
+  inSightBefore = inSight;
+  inSight = spent;
 
   if (_fogFirstUpdate) askForWholeRepaint();
   else if (fogChangedTiles.count > 0) reportChanges();
   _fogFirstUpdate = false;
 }
 
-function fitLists(tiles: number): void {
-  if (_wasVisible.length === tiles) return;
-  _wasVisible = new Uint8Array(tiles);
-  for (const list of [fogChangedTiles, _prevVisibleTiles, _currVisibleTiles]) {
-    list.at = new Int32Array(tiles);
-    list.count = 0;
-  }
+function fitToMap(tiles: number): void {
+  if (fogChangedTiles.at.length === tiles) return;
+  fogChangedTiles.at = new Int32Array(tiles);
+  inSightBefore = new Int32Array(Math.ceil(tiles / 32));
+  inSight = new Int32Array(Math.ceil(tiles / 32));
+  litTile = -1;
 }
 
-function dimLastPass(fogMap: Uint8Array): void {
-  const { at, count } = _prevVisibleTiles;
-  for (let i = 0; i < count; i++) {
-    const tile = at[i];
-    if (fogMap[tile] !== FOG_VISIBLE) continue;
-    fogMap[tile] = FOG_SEEN;
-    _wasVisible[tile] = 1;
+/** What came into sight is visible, what left it is remembered. */
+function writeChanges(fogMap: Uint8Array): void {
+  const { at } = fogChangedTiles;
+  let count = 0;
+  litTile = -1;
+  for (let word = 0; word < inSight.length; word++) {
+    const seen = inSight[word];
+    if (seen !== 0) litTile = word * 32 + 31 - Math.clz32(seen);
+    for (let changed = seen ^ inSightBefore[word]; changed !== 0; changed &= changed - 1) {
+      const bit = 31 - Math.clz32(changed & -changed);
+      const tile = word * 32 + bit;
+      const value = (seen >>> bit) & 1 ? FOG_VISIBLE : FOG_SEEN;
+      // Without fog the whole map is visible already; and what was hidden wholesale is not remembered.
+      if (fogMap[tile] === value || (value === FOG_SEEN && fogMap[tile] !== FOG_VISIBLE)) continue;
+      fogMap[tile] = value;
+      at[count++] = tile;
+    }
   }
+  fogChangedTiles.count = count;
 }
 
 // ---------------------------------------------------------------- who sees how far
 
-function lookFromEntities(fogMap: Uint8Array): void {
+function lookFromEntities(): void {
   const own = _teamKeyOf(match.localSide);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    if (canSeeForUs(entity, own)) light(fogMap, entity.x, entity.y, reachOf(entity));
+    if (canSeeForUs(entity, own)) light(entity.x, entity.y, reachOf(entity));
   }
 }
 
@@ -116,11 +126,11 @@ export function invalidateRadarCache(): void {
   fog.radarCacheDirty = true;
 }
 
-function lookByRadar(fogMap: Uint8Array): void {
+function lookByRadar(): void {
   if (fog.radarCacheDirty) findRadars();
   for (let i = 0; i < cachedRadarPositions.length; i++) {
     const { source, x, y, range } = cachedRadarPositions[i];
-    if (isRadarOn(source)) light(fogMap, x, y, range);
+    if (isRadarOn(source)) light(x, y, range);
   }
 }
 
@@ -160,7 +170,7 @@ function getVisionCircle(radius: number): Uint8Array {
 }
 
 /** Shows the circle of that many tiles around the tile under a world point, as far as it lies on the map. */
-function light(fogMap: Uint8Array, x: number, y: number, radius: number): void {
+function light(x: number, y: number, radius: number): void {
   const { MAP_W, MAP_H } = ground;
   const tx = Math.floor(x / TILE);
   const ty = Math.floor(y / TILE);
@@ -168,27 +178,24 @@ function light(fogMap: Uint8Array, x: number, y: number, radius: number): void {
   const bottom = Math.min(MAP_H - 1, ty + radius);
   for (let row = Math.max(0, ty - radius); row <= bottom; row++) {
     const half = halves[row < ty ? ty - row : row - ty];
-    const end = row * MAP_W + Math.min(MAP_W - 1, tx + half);
-    for (let tile = row * MAP_W + Math.max(0, tx - half); tile <= end; tile++) {
-      if (fogMap[tile] !== FOG_VISIBLE) _fogSetVisible(fogMap, tile);
-    }
+    const left = Math.max(0, tx - half);
+    const right = Math.min(MAP_W - 1, tx + half);
+    if (left <= right) lightRow(row * MAP_W + left, row * MAP_W + right);
   }
 }
 
-function _fogSetVisible(fogMap: Uint8Array, tile: number): void {
-  fogMap[tile] = FOG_VISIBLE;
-  _currVisibleTiles.at[_currVisibleTiles.count++] = tile;
-  if (_wasVisible[tile] === 0) fogChangedTiles.at[fogChangedTiles.count++] = tile;
-}
-
-function listLosses(fogMap: Uint8Array): void {
-  const { at, count } = _prevVisibleTiles;
-  for (let i = 0; i < count; i++) {
-    const tile = at[i];
-    if (_wasVisible[tile] === 0) continue;
-    _wasVisible[tile] = 0;
-    if (fogMap[tile] === FOG_SEEN) fogChangedTiles.at[fogChangedTiles.count++] = tile;
+function lightRow(first: number, last: number): void {
+  const firstWord = first >>> 5;
+  const lastWord = last >>> 5;
+  const head = -1 << (first & 31);
+  const tail = -1 >>> (31 - (last & 31));
+  if (firstWord === lastWord) {
+    inSight[firstWord] |= head & tail;
+    return;
   }
+  inSight[firstWord] |= head;
+  for (let word = firstWord + 1; word < lastWord; word++) inSight[word] = -1;
+  inSight[lastWord] |= tail;
 }
 
 // ---------------------------------------------------------------- who has to redraw
@@ -245,19 +252,18 @@ export function widenBox(box: TileBox | null, fresh: TileBox, x0: number, y0: nu
 
 /** Forgets what the last match saw: the next pass is a match's first. */
 export function resetFog(): void {
-  _wasVisible = new Uint8Array(0);
+  inSightBefore.fill(0);
+  litTile = -1;
   cachedRadarPositions = [];
   fogChangedTiles.count = 0;
-  _prevVisibleTiles.count = 0;
-  _currVisibleTiles.count = 0;
   _fogFirstUpdate = true;
 }
 
 /** Shows a tile until the next pass, which leaves it explored unless somebody sees it. */
 export function showTileOnce(tile: number): void {
   const { fogMap } = fog;
-  if (!fogMap || fogMap[tile] === FOG_VISIBLE) return;
-  fitLists(fogMap.length);
+  if (!fogMap) return;
+  fitToMap(fogMap.length);
   fogMap[tile] = FOG_VISIBLE;
-  _prevVisibleTiles.at[_prevVisibleTiles.count++] = tile;
+  inSightBefore[tile >>> 5] |= 1 << (tile & 31);
 }

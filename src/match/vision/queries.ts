@@ -53,6 +53,25 @@ export function _fogFootprint(x: number, y: number, w: number, h: number): numbe
   return clearest;
 }
 
+/** Some tile within `r` px is in sight now; whether the fog is lifted altogether, the caller has asked before. */
+export function _fogAnyVisibleWithin(wx: number, wy: number, r: number): boolean {
+  const { fogMap } = fog;
+  if (!fogMap) return false;
+  const { MAP_W, MAP_H } = ground;
+  const col = Math.floor(wx / TILE);
+  const row = Math.floor(wy / TILE);
+  const reach = Math.ceil(r / TILE);
+  const right = Math.min(MAP_W - 1, col + reach);
+  const bottom = Math.min(MAP_H - 1, row + reach);
+  for (let ty = Math.max(0, row - reach); ty <= bottom; ty++) {
+    for (let tx = Math.max(0, col - reach); tx <= right; tx++) {
+      if ((tx - col) ** 2 + (ty - row) ** 2 > reach * reach) continue;
+      if (fogMap[ty * MAP_W + tx] === FOG_VISIBLE) return true;
+    }
+  }
+  return false;
+}
+
 /** The local player sees this tile now. */
 export function isTileVisible(tx: number, ty: number): boolean {
   const { MAP_W, MAP_H } = ground;

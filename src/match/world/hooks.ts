@@ -109,6 +109,8 @@ export interface Hooks {
   recordAttack?(x: number, y: number, type: string, side?: SideKey, shot?: object): void;
   recordImpact?(event: object): void;
   recordLaunch?(tag: string, x: number, y: number): void;
+  /** What the host knows a human seat to see at this place. */
+  seatSees?(side: SideKey, x: number, y: number): boolean;
   /** Sends a guest's order to the host; does nothing on other machines. */
   mpSendCmd?(cmd: { action: string; unitIds?: number[]; [field: string]: unknown }): void;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;

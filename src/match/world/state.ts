@@ -155,6 +155,8 @@ export const field = {
   bombs: [] as Bomb[],
   shells: [] as Shell[],
   radiationClouds: [] as RadiationCloud[],
+  /** Where something blew up lately, newest last, and when by the match's clock: animals run from it. */
+  blasts: [] as (Point & { at: number })[],
 };
 
 /** Every live building, with the marks by which its readers see whether it changed since they looked. */
@@ -259,7 +261,7 @@ export const modes = {
   salvoTargetUnitIds: null as number[] | null,
   carpetMode: false,
   carpetUnitIds: [] as number[],
-  carpetDrag: null as { cx: number; cy: number; ang: number } | null,
+  carpetDrag: null as { cx: number; cy: number; ang: number | null } | null,
   strikeSpread: 1,
   patrolMode: false,
   attackMoveMode: false,

@@ -4,3 +4,8 @@ import { pending } from '../../match/world/pending';
 export function mountStandings(): void {
   pending('mountStandings');
 }
+
+/** Forgets the key's state and hides the board. */
+export function sbCancel(): void {
+  pending('sbCancel');
+}

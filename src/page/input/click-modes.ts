@@ -78,7 +78,7 @@ export function _carpetArm(ids: readonly number[]): boolean {
 }
 
 /** Turns off the armed crosshairs whose shooters are out of it; true when there was one. */
-function dropCrosshairs(areOut: (shooters: readonly number[]) => boolean): boolean {
+export function dropCrosshairs(areOut: (shooters: readonly number[]) => boolean): boolean {
   let dropped = false;
   for (const [armed, shooters] of CROSSHAIRS) {
     if (!modes[armed] || !areOut(modes[shooters] ?? [])) continue;

@@ -1,11 +1,163 @@
-import { pending } from '../../match/world/pending';
+import { type Entity, getById } from '../../match/world/entity';
+import { clock, field, match, selection } from '../../match/world/state';
+import { UDEF } from '../../match/world/units';
+import { showNotification } from '../hud/toasts';
+import { _localPauseMenuUp } from './click-modes';
+import { centreCameraOn } from './minimap';
+import { selectionChanged } from './selection';
 
-/** One step of the type cycle through the selection. */
-export function _cycleSelectionType(): void {
-  pending('_cycleSelectionType');
+/** A second press within so many ms brings the camera to the group. */
+const DOUBLE_TAP_MS = 400;
+
+const DONE = '#88ccff';
+const NOTHING_THERE = '#8899aa';
+
+// ---------------------------------------------------------------- control groups
+
+/** The digit keys: Ctrl sets a group, Shift adds to it, the digit alone recalls it. True when the key is used up. */
+export function controlGroupKey(e: KeyboardEvent): boolean {
+  const group = groupOfKey(e);
+  if (!group) return false;
+  if (!e.ctrlKey && !e.shiftKey) {
+    recallGroup(group);
+    return false;
+  }
+  e.preventDefault();
+  if (e.ctrlKey) setGroup(group);
+  else addToGroup(group);
+  clock.uiDirty = true;
+  return true;
+}
+
+/** The physical key counts first: with Shift, a digit's name is a punctuation mark. 0 for any other key. */
+function groupOfKey({ code, key }: KeyboardEvent): number {
+  const digit = /^(?:Digit|Numpad)([1-9])$/.exec(code)?.[1] ?? /^[1-9]$/.exec(key)?.[0];
+  return Number(digit ?? 0);
+}
+
+function setGroup(group: number): void {
+  const members = new Set(ownSelectedIds());
+  selection.controlGroups[group] = members;
+  showNotification(`Group ${group} set (${members.size})`, DONE);
+}
+
+function addToGroup(group: number): void {
+  selection.controlGroups[group] ??= new Set();
+  const members = selection.controlGroups[group];
+  for (const id of ownSelectedIds()) members.add(id);
+  showNotification(`Group ${group} now ${members.size}`, DONE);
+}
+
+/** An ally's unit can be selected to look at, but it joins no group. */
+function ownSelectedIds(): number[] {
+  return [...selection.selectedIds].filter((id) => {
+    const entity = getById(id);
+    return entity && !entity.dead && entity.side === match.localSide;
+  });
+}
+
+function recallGroup(group: number): void {
+  const members = selection.controlGroups[group];
+  if (!members) return;
+  dropDead(members);
+  if (members.size === 0) {
+    showNotification(`Group ${group} is empty`, NOTHING_THERE);
+    return;
+  }
+  // Who sits in a bunker or a transport stays in the group for when it comes out.
+  const ready = livingOf(members).filter((entity) => entity.state !== 'garrisoned');
+  if (ready.length === 0) {
+    showNotification(`Group ${group} is garrisoned`, NOTHING_THERE);
+    return;
+  }
+  const now = performance.now();
+  if (selection.cgLastKey === group && now - selection.cgLastTime < DOUBLE_TAP_MS) lookAt(ready);
+  selection.cgLastKey = group;
+  selection.cgLastTime = now;
+  select(ready);
+}
+
+function lookAt(entities: readonly Entity[]): void {
+  let x = 0;
+  let y = 0;
+  for (const entity of entities) {
+    x += entity.x;
+    y += entity.y;
+  }
+  centreCameraOn(x / entities.length, y / entities.length);
 }
 
 /** Drops the dead and the missing from every control group. */
 export function pruneControlGroups(): void {
-  pending('pruneControlGroups');
+  for (const members of Object.values(selection.controlGroups)) dropDead(members);
+}
+
+function dropDead(ids: Set<number>): void {
+  for (const id of ids) if (!isLiving(id)) ids.delete(id);
+}
+
+function livingOf(ids: Iterable<number>): Entity[] {
+  const entities: Entity[] = [];
+  for (const id of ids) {
+    const entity = getById(id);
+    if (entity && !entity.dead) entities.push(entity);
+  }
+  return entities;
+}
+
+function isLiving(id: number): boolean {
+  return getById(id)?.dead === false;
+}
+
+function select(entities: readonly Entity[]): void {
+  const { selectedIds } = selection;
+  selectedIds.clear();
+  for (const { id } of entities) selectedIds.add(id);
+  selectionChanged();
+}
+
+// ---------------------------------------------------------------- all of them
+
+/** The key for Select all: every own unit that is out on the field. */
+export function selectAllUnits(e: KeyboardEvent): void {
+  e.preventDefault();
+  if (e.repeat || clock.gamePaused || clock.gameOver || _localPauseMenuUp()) return;
+  select(field.entities.filter(isOutOnTheField));
+  showNotification(`Selected all units (${selection.selectedIds.size})`, DONE);
+}
+
+function isOutOnTheField(entity: Entity): boolean {
+  if (entity.dead || entity.isBuilding || entity.side !== match.localSide || entity.noSelect) return false;
+  if (entity.state === 'garrisoned' || entity.state === 'docked') return false;
+  return entity.type !== 'CIVILIAN' && !UDEF[entity.type].critter;
+}
+
+// ---------------------------------------------------------------- one type after the other
+
+/** One step of the type cycle: each type of a mixed selection in turn, then all of them again. */
+export function _cycleSelectionType(): void {
+  if (clock.gamePaused || clock.gameOver || selection.selectedIds.size === 0 || _localPauseMenuUp()) return;
+  if (!isCycleGoingOn()) {
+    const types = [...new Set(livingOf(selection.selectedIds).map((entity) => entity.type as string))];
+    if (types.length < 2) return;
+    selection._tabCycle = { ids: [...selection.selectedIds], types, i: -1, sel: new Set() };
+  }
+  const cycle = selection._tabCycle!;
+  const living = livingOf(cycle.ids);
+  const ofType = (i: number) => living.filter((entity) => entity.type === cycle.types[i]);
+  do cycle.i++;
+  while (cycle.i < cycle.types.length && ofType(cycle.i).length === 0);
+  const isThrough = cycle.i === cycle.types.length;
+  select(isThrough ? living : ofType(cycle.i));
+  if (isThrough) cycle.i = -1;
+  cycle.sel = new Set(selection.selectedIds);
+}
+
+/** The selection is still the one that the last step left, but for those who died. */
+function isCycleGoingOn(): boolean {
+  const last = selection._tabCycle?.sel;
+  if (!last) return false;
+  for (const id of selection.selectedIds) if (!last.has(id)) return false;
+  for (const id of last) if (isLiving(id) && !selection.selectedIds.has(id)) return false;
+  return true;
 }

@@ -1,30 +1,126 @@
+import { carrierTrimSelection } from '../../match/air/carrier-deck';
+import { spawnEffect } from '../../match/effects/pool';
+import { issueAttackGroundCommand } from '../../match/orders/attacks';
+import { issueMoveFormation, queueWaypoint } from '../../match/orders/formations';
 import type { SideKey } from '../../match/world/match-setup';
-import { pending } from '../../match/world/pending';
+import { alerts, clock, ground, match, modes, pointer, selection, view } from '../../match/world/state';
+import { areAllies } from '../../match/world/teams';
+import { PING_COOLDOWN, PING_LIFETIME } from '../../match/world/type-sets';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { mpSendPing } from '../../multiplayer/session/match-messages';
+import { _syncMinimapSize } from '../drawing/terrain/minimap';
+import { clampCamera } from '../loop/camera';
+import { byId, el } from '../ui/element';
+import { getSidebarW, HUD_H } from '../ui/scale';
+import {
+  acknowledgeOrder,
+  cancelArmedMode,
+  selectedOwnUnits,
+  setRallyPoints,
+  spendPositionOrder,
+} from './armed-orders';
+
+const LEFT = 0;
+const RIGHT = 2;
+
+/** Makes the minimap's header and picture inside `minimap-area`. */
+export function mountMinimap(): void {
+  const pingButton = el(
+    'button',
+    {
+      id: 'minimap-ping-btn',
+      class: 'mm-ping-btn',
+      title: 'Mark a spot for your allies\nShortcut: Alt+click the minimap',
+      props: { type: 'button' },
+      on: { click: togglePingMode },
+    },
+    'PING',
+  );
+  const header = el(
+    'div',
+    { id: 'minimap-header', title: 'Drag to move. Double-click to put it back.' },
+    el('span', { class: 'nameplate' }, 'MINIMAP'),
+    pingButton,
+  );
+  const picture = el('canvas', {
+    id: 'minimap',
+    title: [
+      'Click to move the camera',
+      'Right-click to send your selection',
+      'Ctrl+right-click to attack that spot',
+      'Alt+click to ping your allies',
+    ].join('\n'),
+    attrs: { 'aria-label': 'Minimap' },
+    props: { width: 150, height: 108 },
+  });
+  const panel = byId('minimap-area');
+  panel.classList.add('plate');
+  panel.append(header, picture);
+}
+
+// ---------------------------------------------------------------- the camera
 
 /** Centres the camera on the world point under a pointer position in window coordinates. */
 export function minimapMoveTo(clientX: number, clientY: number): void {
-  pending('minimapMoveTo');
+  const { wx, wy } = worldPointAt(clientX, clientY);
+  centreCameraOn(wx, wy);
 }
 
+/** The picture shows the whole map, however large it is on the screen. */
+function worldPointAt(clientX: number, clientY: number): { wx: number; wy: number } {
+  const area = byId('minimap').getBoundingClientRect();
+  return {
+    wx: ((clientX - area.left) / (area.width || 1)) * ground.WORLD_W,
+    wy: ((clientY - area.top) / (area.height || 1)) * ground.WORLD_H,
+  };
+}
+
+/** Puts a world point into the middle of what the player can see of the map, as far as the map's edges let it. */
+export function centreCameraOn(wx: number, wy: number): void {
+  view.camX = wx - _playfieldCX() / view.camZoom;
+  view.camY = wy - view.viewH / (2 * view.camZoom);
+  clampCamera();
+}
+
+/** The screen x of the centre of what the player can see of the map, in layout pixels. */
+export function _playfieldCX(): number {
+  return (Math.min(getSidebarW(), view.viewW) + view.viewW) / 2;
+}
+
+/** Moves the camera to the last alert; false when there is none. */
+export function jumpToLastAlert(): boolean {
+  const { lastAlertX, lastAlertY } = alerts;
+  if (lastAlertX === null || lastAlertY === null || !clock.gameRunning) return false;
+  centreCameraOn(lastAlertX, lastAlertY);
+  return true;
+}
+
+/** The left button drags the camera; what the others do follows with their own events. */
 export function onMinimapMouseDown(e: MouseEvent): void {
-  pending('onMinimapMouseDown');
-}
-
-export function onMinimapClick(e: MouseEvent): void {
-  pending('onMinimapClick');
-}
-
-export function onMinimapContextMenu(e: MouseEvent): void {
-  pending('onMinimapContextMenu');
+  if (e.altKey || modes.pingMode) {
+    e.preventDefault();
+    return;
+  }
+  if (e.button === RIGHT) return;
+  pointer.minimapDragging = true;
+  minimapMoveTo(e.clientX, e.clientY);
+  e.preventDefault();
 }
 
 export function onMinimapMouseMove(e: MouseEvent): void {
-  pending('onMinimapMouseMove');
+  if (pointer.minimapDragging) minimapMoveTo(e.clientX, e.clientY);
 }
 
 export function onMinimapMouseUp(): void {
-  pending('onMinimapMouseUp');
+  pointer.minimapDragging = false;
 }
+
+export function onMinimapClick(e: MouseEvent): void {
+  if (e.altKey || modes.pingMode) placePing(e);
+  else minimapMoveTo(e.clientX, e.clientY);
+}
+
+// ---------------------------------------------------------------- pings
 
 /** A marked spot; the point in world pixels, the ages in match seconds. */
 export interface MapPing {
@@ -37,47 +133,189 @@ export interface MapPing {
 /** The live pings of the local side and its allies, oldest first. */
 export const _minimapPings: MapPing[] = [];
 
+const MOST_PINGS = 10;
+
+/** In seconds of the machine's own clock. */
+let _lastPingAt = Number.NEGATIVE_INFINITY;
+
+/** The armed button is spent even when the ping comes too soon after the last one, so it never stays lit. */
+function placePing(e: MouseEvent): void {
+  if (modes.pingMode) togglePingMode();
+  const now = performance.now() / 1000;
+  if (now - _lastPingAt < PING_COOLDOWN) return;
+  _lastPingAt = now;
+  const { wx, wy } = worldPointAt(e.clientX, e.clientY);
+  addMinimapPing(wx, wy);
+  mpSendPing(wx, wy);
+}
+
 /** Shows a ping when the side that placed it is the local one or an ally; no side means the local one. */
-export function addMinimapPing(wx: number, wy: number, side?: SideKey): void {
-  pending('addMinimapPing');
-}
-
-/** Places the minimap's panel. */
-export function _repositionMinimap(): void {
-  pending('_repositionMinimap');
-}
-
-/** Places the minimap's panel and lets its header be dragged. */
-export function initMinimapDrag(): void {
-  pending('initMinimapDrag');
-}
-
-/** The screen x of the centre of what the player can see of the map, in layout pixels. */
-export function _playfieldCX(): number {
-  return pending('_playfieldCX', 0);
-}
-
-/** Moves the camera to the last alert; false when there is none. */
-export function jumpToLastAlert(): boolean {
-  return pending('jumpToLastAlert', false);
+export function addMinimapPing(wx: number, wy: number, side: SideKey = match.localSide): void {
+  if (!areAllies(side, match.localSide)) return;
+  _minimapPings.push({ wx, wy, age: 0, maxAge: PING_LIFETIME });
+  if (_minimapPings.length > MOST_PINGS) _minimapPings.shift();
 }
 
 /** Ages the map pings by `dt` match seconds. */
 export function updatePings(dt: number): void {
-  pending('updatePings');
+  for (let i = _minimapPings.length - 1; i >= 0; i--) {
+    const ping = _minimapPings[i];
+    ping.age += dt;
+    if (ping.age >= ping.maxAge) _minimapPings.splice(i, 1);
+  }
 }
 
 /** Arms or disarms the ping click. */
 export function togglePingMode(): void {
-  pending('togglePingMode');
+  modes.pingMode = !modes.pingMode;
+  const button = document.getElementById('minimap-ping-btn');
+  if (button) button.className = modes.pingMode ? 'mm-ping-btn btn-active' : 'mm-ping-btn';
+  clock.uiDirty = true;
 }
+
+// ---------------------------------------------------------------- orders
+
+/** A right-click sends the selection as one on the playfield would, but always to a place and never to somebody. */
+export function onMinimapContextMenu(e: MouseEvent): void {
+  e.preventDefault();
+  if (!clock.gameRunning || clock.gameOver) return;
+  const { wx, wy } = worldPointAt(e.clientX, e.clientY);
+  carrierTrimSelection(selection.selectedIds);
+  if (cancelArmedMode() || spendPositionOrder(wx, wy, e.altKey)) return;
+  if (e.ctrlKey) {
+    issueAttackGroundCommand(wx, wy);
+    return;
+  }
+  setRallyPoints(wx, wy, e.shiftKey);
+  sendUnits(wx, wy, e.shiftKey);
+}
+
+function sendUnits(wx: number, wy: number, asNextLeg: boolean): void {
+  const units = selectedOwnUnits();
+  if (units.length === 0) return;
+  const unitIds = units.map((unit) => unit.id);
+  if (asNextLeg) {
+    for (const unit of units) queueWaypoint(unit, { type: 'move', x: wx, y: wy });
+    mpSendCmd({ action: 'WAYPOINT', unitIds, wpType: 'move', wx, wy });
+  } else {
+    issueMoveFormation(units, wx, wy, true);
+    mpSendCmd({ action: 'MOVE', unitIds, wx, wy });
+  }
+  spawnEffect('move_marker', wx, wy);
+  acknowledgeOrder(units);
+}
+
+// ---------------------------------------------------------------- the panel's place
+
+/** The panel's header is being dragged; where the pointer and the panel's corner were when the drag began. */
+export const minimapPanel = {
+  _mmDragging: false,
+  /** The player has put the panel somewhere, so it no longer follows the build menu. */
+  _mmUserMoved: false,
+  _mmStartX: 0,
+  _mmStartY: 0,
+  _mmOrigX: 0,
+  _mmOrigY: 0,
+};
+
+/** Places the minimap's panel on top of the build menu, or keeps it on the screen where the player has put it. */
+export function _repositionMinimap(): void {
+  const panel = document.getElementById('minimap-area');
+  const menu = document.getElementById('action-area');
+  if (!panel || !menu || minimapPanel._mmDragging) return;
+  if (minimapPanel._mmUserMoved) {
+    _clampMinimapToView(panel);
+    return;
+  }
+  const top = menu.getBoundingClientRect().top - panel.offsetHeight;
+  placePanel(panel, 0, Math.max(HUD_H, top));
+}
+
+/** Where the panel is larger than the window, its corner with the header stays in reach. */
+function _clampMinimapToView(panel: HTMLElement, left?: number, top?: number): void {
+  const area = panel.getBoundingClientRect();
+  placePanel(
+    panel,
+    hold(left ?? area.left, window.innerWidth - area.width),
+    hold(top ?? area.top, window.innerHeight - area.height),
+  );
+}
+
+function hold(wanted: number, most: number): number {
+  return Math.max(0, Math.min(wanted, most));
+}
+
+function placePanel(panel: HTMLElement, left: number, top: number): void {
+  panel.style.bottom = 'auto';
+  panel.style.left = `${left}px`;
+  panel.style.top = `${top}px`;
+}
+
+/** Places the minimap's panel and lets its header be dragged. */
+export function initMinimapDrag(): void {
+  const panel = document.getElementById('minimap-area');
+  const header = document.getElementById('minimap-header');
+  if (!panel || !header) return;
+  _repositionMinimap();
+  header.addEventListener('mousedown', (e) => {
+    if (e.button !== LEFT || isOnButton(e)) return;
+    const { left, top } = panel.getBoundingClientRect();
+    const start = { _mmStartX: e.clientX, _mmStartY: e.clientY, _mmOrigX: left, _mmOrigY: top };
+    Object.assign(minimapPanel, start, { _mmDragging: true });
+    placePanel(panel, left, top);
+    swallow(e);
+  });
+  window.addEventListener('mousemove', (e) => {
+    const { _mmDragging, _mmStartX, _mmStartY, _mmOrigX, _mmOrigY } = minimapPanel;
+    if (!_mmDragging) return;
+    minimapPanel._mmUserMoved = true;
+    _clampMinimapToView(panel, _mmOrigX + e.clientX - _mmStartX, _mmOrigY + e.clientY - _mmStartY);
+  });
+  window.addEventListener('mouseup', () => {
+    minimapPanel._mmDragging = false;
+  });
+  header.addEventListener('dblclick', (e) => {
+    if (isOnButton(e)) return;
+    putPanelBack(panel);
+    swallow(e);
+  });
+}
+
+function putPanelBack(panel: HTMLElement): void {
+  minimapPanel._mmDragging = false;
+  minimapPanel._mmUserMoved = false;
+  panel.style.width = '';
+  panel.style.height = '';
+  _reserveMinimapRoom();
+  _syncMinimapSize();
+  _repositionMinimap();
+}
+
+function isOnButton(e: MouseEvent): boolean {
+  return e.target instanceof Element && e.target.closest('button') !== null;
+}
+
+function swallow(e: MouseEvent): void {
+  e.preventDefault();
+  e.stopPropagation();
+}
+
+/** A square map with its header needs so much more than the panel's width, in px; it gets this much at least. */
+const HEADER_ROOM = 24;
+const LEAST_ROOM = 100;
+/** The share of the window's height that the build menu gives up at most. */
+const MOST_SHARE = 0.4;
 
 /** Caps the build menu's height so that the minimap fits above it. */
 export function _reserveMinimapRoom(): void {
-  pending('_reserveMinimapRoom');
-}
-
-/** Makes the minimap's header and picture inside `minimap-area`. */
-export function mountMinimap(): void {
-  pending('mountMinimap');
+  const menu = document.getElementById('action-area');
+  const panel = document.getElementById('minimap-area');
+  if (!menu || !panel) return;
+  let cap = '';
+  if (!minimapPanel._mmUserMoved) {
+    const height = window.innerHeight - HUD_H;
+    const room = Math.max(LEAST_ROOM, Math.min(panel.offsetWidth + HEADER_ROOM, height * MOST_SHARE));
+    cap = `${Math.max(0, Math.floor(height - room))}px`;
+  }
+  if (menu.style.maxHeight !== cap) menu.style.maxHeight = cap;
 }

@@ -1,31 +1,190 @@
-import type { Entity } from '../../match/world/entity';
-import { pending } from '../../match/world/pending';
+import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
+import { _placementPrescan, canPlaceBuilding } from '../../match/economy/placement';
+import { _unitPickRadius, _unitPickReach } from '../../match/orders/aiming';
+import { isEntityKnown } from '../../match/vision/queries';
+import { type Entity, getById } from '../../match/world/entity';
+import { _combatQuery } from '../../match/world/grids';
+import type { WallDragTile } from '../../match/world/records/orders';
+import { carrierInHangar } from '../../match/world/rules';
+import { clock, field, match } from '../../match/world/state';
+import { UDEF } from '../../match/world/units';
 
-/** One tile of a wall line. */
-export interface WallLineTile {
-  tx: number;
-  ty: number;
-  /** One wall may be placed there now. */
-  valid: boolean;
-}
+/** What the mouse finds on the map. Nothing here gives away what the fog hides. */
 
-/** The entity under a world point. */
+/** Every unit can be clicked this near to its centre, px; one with a larger radius is a big unit. */
+const CLICK_RADIUS = 18;
+/** The square of a box selection that stands for a unit of ordinary size, from its centre, px. */
+const BOX_HALF = 16;
+/** Entities move on from where the grid filed them. */
+const GRID_SLACK = 6;
+/** The widest things on the map reach this far from their centre: an Airfield, and a carrier's bow. */
+const WIDEST_HALF = 128;
+/** Tiles of a wall line that share one look at the buildings around them. */
+const WALL_RUN = 8;
+
+// ---------------------------------------------------------------- one entity
+
+/** The last answer. Several callers ask for the same point within a frame. */
+const hover = {
+  frame: -1,
+  x: Number.NaN,
+  y: Number.NaN,
+  among: null as Entity[] | null,
+  entity: null as Entity | null,
+};
+
+/** The entity under a world point: a unit before the body of a big one, that before a ship's hull, all before buildings. */
 export function getEntityAt(wx: number, wy: number): Entity | null {
-  return pending('getEntityAt', null);
+  const x = Math.floor(wx);
+  const y = Math.floor(wy);
+  const isSameSpot = hover.x === x && hover.y === y;
+  const isSameFrame = hover.frame === clock._perfFrameCount && hover.among === field.entities && !clock.gamePaused;
+  if (isSameSpot && isSameFrame && !hover.entity?.dead) return hover.entity;
+  hover.frame = clock._perfFrameCount;
+  hover.x = x;
+  hover.y = y;
+  hover.among = field.entities;
+  hover.entity = unitAt(wx, wy) ?? bigUnitAt(wx, wy) ?? hullOrBuildingAt(wx, wy);
+  return hover.entity;
 }
+
+/** A unit whose centre is near. What was filed last is drawn on top. */
+function unitAt(wx: number, wy: number): Entity | null {
+  const near = _combatQuery(wx, wy, CLICK_RADIUS + GRID_SLACK);
+  for (let i = near.length - 1; i >= 0; i--) {
+    const unit = near[i]!;
+    if (unit.isBuilding || !isWithin(unit, wx, wy, CLICK_RADIUS) || !isPickable(unit)) continue;
+    if (unit.type !== 'MINI_DRONE' || unit.carrierId == null) return unit;
+    // A drone stands for the carrier that sent it.
+    const carrier = getById(unit.carrierId);
+    if (carrier && !carrier.dead && isEntityKnown(carrier)) return carrier;
+  }
+  return null;
+}
+
+/** The big unit that has the point deepest within it. */
+function bigUnitAt(wx: number, wy: number): Entity | null {
+  const near = _combatQuery(wx, wy, _unitPickReach() + GRID_SLACK);
+  let best: Entity | null = null;
+  let bestShare = 1;
+  for (let i = near.length - 1; i >= 0; i--) {
+    const unit = near[i]!;
+    if (unit.isBuilding || unit.type === 'MINI_DRONE' || unit.state === 'docked' || UDEF[unit.type].carrier) continue;
+    const radius = _unitPickRadius(unit);
+    if (radius <= CLICK_RADIUS) continue;
+    const share = Math.hypot(wx - unit.x, wy - unit.y) / radius;
+    if (share >= bestShare || !isPickable(unit)) continue;
+    best = unit;
+    bestShare = share;
+  }
+  return best;
+}
+
+function hullOrBuildingAt(wx: number, wy: number): Entity | null {
+  const near = _combatQuery(wx, wy, WIDEST_HALF);
+  for (let i = near.length - 1; i >= 0; i--) {
+    const ship = near[i]!;
+    if (isCarrier(ship) && carrierHullHit(ship, wx, wy) && isPickable(ship)) return ship;
+  }
+  for (let i = near.length - 1; i >= 0; i--) {
+    const building = near[i]!;
+    if (!building.isBuilding || Math.abs(wx - building.x) > building.w / 2) continue;
+    if (Math.abs(wy - building.y) <= building.h / 2 && isPickable(building)) return building;
+  }
+  return null;
+}
+
+function isWithin(entity: Entity, wx: number, wy: number, radius: number): boolean {
+  const dx = wx - entity.x;
+  const dy = wy - entity.y;
+  return dx * dx + dy * dy < radius * radius;
+}
+
+function isCarrier(entity: Entity): boolean {
+  return !entity.isBuilding && UDEF[entity.type].carrier !== undefined;
+}
+
+/** The player can see it, or remembers it, and may have to do with it. */
+function isPickable(entity: Entity): boolean {
+  if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
+  if (!entity.isBuilding && (entity.type === 'CIVILIAN' || UDEF[entity.type].critter)) return false;
+  return !carrierInHangar(entity) && isEntityKnown(entity);
+}
+
+// ---------------------------------------------------------------- a box
 
 /** The pickable entities of every side that touch the rectangle between two world points. */
 export function getEntitiesInRect(wx1: number, wy1: number, wx2: number, wy2: number): Entity[] {
-  return pending('getEntitiesInRect', []);
+  const minX = Math.min(wx1, wx2);
+  const maxX = Math.max(wx1, wx2);
+  const minY = Math.min(wy1, wy2);
+  const maxY = Math.max(wy1, wy2);
+  const reach = Math.hypot(maxX - minX, maxY - minY) / 2 + WIDEST_HALF;
+  const found: Entity[] = [];
+  for (const entity of _combatQuery((minX + maxX) / 2, (minY + maxY) / 2, reach)) {
+    if (touchesRect(entity, minX, minY, maxX, maxY) && isPickable(entity)) found.push(entity);
+  }
+  return found;
 }
 
-/** The wall line between two tiles; a preview leaves out enemy buildings that the player doesn't know of. */
+function touchesRect(entity: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
+  if (isCarrier(entity)) return carrierHullInRect(entity, minX, minY, maxX, maxY);
+  const halfW = entity.isBuilding ? entity.w / 2 : halfOfUnit(entity);
+  const halfH = entity.isBuilding ? entity.h / 2 : halfW;
+  const { x, y } = entity;
+  return x + halfW >= minX && x - halfW <= maxX && y + halfH >= minY && y - halfH <= maxY;
+}
+
+function halfOfUnit(unit: Entity): number {
+  const radius = _unitPickRadius(unit);
+  return radius > CLICK_RADIUS ? radius : BOX_HALF;
+}
+
+// ---------------------------------------------------------------- a line of walls
+
+/**
+ * The straight line of walls from a tile toward another, with what may be built of it. A preview leaves out enemy
+ * buildings that the player doesn't know of.
+ */
 export function getWallDragLine(
   startTx: number,
   startTy: number,
   endTx: number,
   endTy: number,
-  forPreview?: boolean,
-): WallLineTile[] {
-  return pending('getWallDragLine', []);
+  forPreview = false,
+): WallDragTile[] {
+  const dx = endTx - startTx;
+  const dy = endTy - startTy;
+  const alongRow = Math.abs(dx) >= Math.abs(dy);
+  const stepX = alongRow ? (dx >= 0 ? 1 : -1) : 0;
+  const stepY = alongRow ? 0 : Math.sign(dy);
+  const tiles: WallDragTile[] = [];
+  for (let i = 0; i <= Math.max(Math.abs(dx), Math.abs(dy)); i++) {
+    tiles.push({ tx: startTx + i * stepX, ty: startTy + i * stepY, valid: false });
+  }
+  judgeWalls(tiles, forPreview);
+  return tiles;
+}
+
+/** Looks through all buildings once for the line, and through those few once for each run of its tiles. */
+function judgeWalls(tiles: readonly WallDragTile[], forPreview: boolean): void {
+  const nearLine = buildingsNear(tiles, null);
+  for (let from = 0; from < tiles.length; from += WALL_RUN) {
+    const run = tiles.slice(from, from + WALL_RUN);
+    const nearRun = buildingsNear(run, nearLine);
+    for (const tile of run) {
+      tile.valid = canPlaceBuilding('WALL', tile.tx, tile.ty, match.localSide, forPreview, nearRun);
+    }
+  }
+}
+
+function buildingsNear(
+  run: readonly WallDragTile[],
+  from: ReturnType<typeof _placementPrescan>,
+): ReturnType<typeof _placementPrescan> {
+  const a = run[0]!;
+  const b = run[run.length - 1]!;
+  const minTx = Math.min(a.tx, b.tx);
+  const minTy = Math.min(a.ty, b.ty);
+  return _placementPrescan('WALL', minTx, minTy, Math.max(a.tx, b.tx), Math.max(a.ty, b.ty), from);
 }

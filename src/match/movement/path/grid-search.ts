@@ -40,6 +40,9 @@ export const outcome = {
 /** The eight ways out of a tile: E, W, S, N, SE, SW, NE, NW. */
 export const DIR_X = Int32Array.of(1, -1, 0, 0, 1, -1, 1, -1);
 export const DIR_Y = Int32Array.of(0, 0, 1, -1, 1, 1, -1, -1);
+/** The same, one more each and packed into two bits a direction: the inner loop has no time to read arrays. */
+const STEPS_X = 0b00_10_00_10_01_01_00_10;
+const STEPS_Y = 0b00_00_10_10_00_10_01_01;
 /** Where `stepTo` ends. */
 export const NO_STEP = 8;
 
@@ -61,10 +64,7 @@ const WAYS_ROUND_CORNERS = Uint8Array.from({ length: 16 }, (_, open) => {
  * in 32 bits on purpose, since new costs are compared with the rounded value on every machine. There is a spare row at
  * either end, so that the neighbours of an edge tile can be read without a second thought.
  */
-let costs = new Int32Array(0);
-const rounded = new Float32Array(2);
-const roundedBits = new Int32Array(rounded.buffer);
-const UNKNOWN = 0x7f800000;
+let costs = new Float32Array(0);
 let spare = 0;
 /** The direction of the step that leads to each tile. */
 let steps = new Uint8Array(0);
@@ -79,6 +79,7 @@ const heapTotal = new Float64Array(2 * ENTRIES + 2).fill(Number.POSITIVE_INFINIT
 const heapEntry = new Int32Array(ENTRIES + 1);
 const entryTile = new Int32Array(ENTRIES);
 const entryCost = new Float64Array(ENTRIES);
+const entryTotal = new Float64Array(ENTRIES);
 /** What the last search left behind: its entries and the rows of its heap; -1 when it never came to its end. */
 let usedEntries = -1;
 let usedRows = 0;
@@ -86,7 +87,7 @@ let usedRows = 0;
 /** Makes room for maps of up to this size in tiles and forgets the last search. */
 export function sizeGridSearch(width: number, height: number): void {
   spare = width + 1;
-  costs = new Int32Array(width * height + 2 * spare);
+  costs = new Float32Array(width * height + 2 * spare);
   steps = new Uint8Array(width * height);
   usedEntries = -1;
 }
@@ -101,7 +102,9 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
   const rows = heapEntry;
   const tiles = entryTile;
   const reached = entryCost;
+  const estimates = entryTotal;
   const pad = spare;
+  const waysRoundCorners = WAYS_ROUND_CORNERS;
   const goal = gx >= 0 && gy >= 0 && gx < width && gy < height ? gy * width + gx : -1;
   const start = sy * width + sx;
 
@@ -120,14 +123,16 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
   while (open > 0 && iterations < _ASTAR_MAX_ITER) {
     iterations++;
     const best = rows[1];
-    refillRoot(totals, rows, open--);
     const tile = tiles[best];
     if (tile === goal) {
       found = tile;
       break;
     }
     const at = tile + pad;
-    if (cost[at] < 0) continue;
+    if (cost[at] < 0) {
+      refillRoot(totals, rows, open--);
+      continue;
+    }
     cost[at] = -1;
     const soFar = reached[best];
     last = tile;
@@ -157,35 +162,33 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
     }
     const straight = soFar + STRAIGHT_COST;
     const diagonal = soFar + DIAGONAL_COST;
-    rounded[0] = straight;
-    rounded[1] = diagonal;
-    const straightBits = roundedBits[0];
-    const diagonalBits = roundedBits[1];
-    const straightBelow = straightBits - +(rounded[0] > straight);
-    const diagonalBelow = diagonalBits - +(rounded[1] > diagonal);
     ways &=
-      WAYS_ROUND_CORNERS[ways & 15] &
-      (((straightBelow - cost[at + 1]) >>> 31) |
-        (((straightBelow - cost[at - 1]) >>> 31) << 1) |
-        (((straightBelow - cost[at + width]) >>> 31) << 2) |
-        (((straightBelow - cost[at - width]) >>> 31) << 3) |
-        (((diagonalBelow - cost[at + width + 1]) >>> 31) << 4) |
-        (((diagonalBelow - cost[at + width - 1]) >>> 31) << 5) |
-        (((diagonalBelow - cost[at - width + 1]) >>> 31) << 6) |
-        (((diagonalBelow - cost[at - width - 1]) >>> 31) << 7));
+      waysRoundCorners[ways & 15] &
+      (+(straight < cost[at + 1]) |
+        (+(straight < cost[at - 1]) << 1) |
+        (+(straight < cost[at + width]) << 2) |
+        (+(straight < cost[at - width]) << 3) |
+        (+(diagonal < cost[at + width + 1]) << 4) |
+        (+(diagonal < cost[at + width - 1]) << 5) |
+        (+(diagonal < cost[at - width + 1]) << 6) |
+        (+(diagonal < cost[at - width - 1]) << 7));
 
+    const firstNew = entries;
     for (; ways !== 0; ways &= ways - 1) {
       const dir = 31 - Math.clz32(ways & -ways);
-      const nx = x + DIR_X[dir];
-      const ny = y + DIR_Y[dir];
+      const nx = x + ((STEPS_X >> (2 * dir)) & 3) - 1;
+      const ny = y + ((STEPS_Y >> (2 * dir)) & 3) - 1;
       const next = ny * width + nx;
       const nextCost = dir < 4 ? straight : diagonal;
-      cost[next + pad] = dir < 4 ? straightBits : diagonalBits;
+      cost[next + pad] = nextCost;
       step[next] = dir;
       tiles[entries] = next;
       reached[entries] = nextCost;
-      insert(totals, rows, ++open, nextCost + weight * heuristic(nx, ny, gx, gy), entries++);
+      estimates[entries++] = nextCost + weight * heuristic(nx, ny, gx, gy);
     }
+    // The heap comes last: its branches are anyone's guess, and everything they wait for is ready by now.
+    refillRoot(totals, rows, open--);
+    for (let entry = firstNew; entry < entries; entry++) insert(totals, rows, ++open, estimates[entry], entry);
   }
   usedEntries = entries;
   usedRows = open;
@@ -217,10 +220,10 @@ export function forEachDone(visit: (tile: number) => void): void {
 function wipe(width: number, height: number): void {
   if (spare <= width || steps.length < width * height) sizeGridSearch(width, height);
   if (usedEntries < 0) {
-    costs.fill(UNKNOWN);
+    costs.fill(Number.POSITIVE_INFINITY);
     heapTotal.fill(Number.POSITIVE_INFINITY);
   }
-  for (let i = 0; i < usedEntries; i++) costs[entryTile[i] + spare] = UNKNOWN;
+  for (let i = 0; i < usedEntries; i++) costs[entryTile[i] + spare] = Number.POSITIVE_INFINITY;
   for (let row = 1; row <= usedRows; row++) heapTotal[row] = Number.POSITIVE_INFINITY;
   usedEntries = -1;
   usedRows = 0;

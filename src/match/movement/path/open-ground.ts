@@ -9,7 +9,7 @@ import { DIR_X, DIR_Y, type Field, findExits, forEachDone, NO_STEP, outcome, sea
  */
 
 /** Goals up to this far along either axis, in tiles. */
-export const OPEN_REACH = 74;
+const OPEN_REACH = 74;
 
 const SPAN = 2 * OPEN_REACH + 1;
 /** The tiles that a search looks at lie at most one beyond the start and the goal. */
@@ -24,7 +24,11 @@ let notes = new Int8Array(0);
 /** What each search took, by goal; 0 for the goal that is the start. */
 let iterations = new Uint16Array(0);
 
-/** Searches the open ground once for the life of the program; takes a quarter of a second, so do it while loading. */
+/** The first and last tile of each row that a search was done with. */
+const firstDone = new Int32Array(SPAN + 2);
+const lastDone = new Int32Array(SPAN + 2);
+
+/** Searches the open ground once for the life of the program; takes a third of a second, so do it while loading. */
 export function learnOpenGround(): void {
   if (notes.length > 0) return;
   notes = new Int8Array(SPAN * SPAN * NOTE_BYTES);
@@ -60,8 +64,8 @@ export function openWay(field: Field, sx: number, sy: number, dx: number, dy: nu
 
   const path: Path = [];
   const length = Math.max(Math.abs(dx), Math.abs(dy));
-  let x = (sx + 0.5) * TILE;
-  let y = (sy + 0.5) * TILE;
+  let x = sx * TILE + TILE / 2;
+  let y = sy * TILE + TILE / 2;
   for (let i = 0; i < length; i++) {
     const dir = notes[note + i];
     x += DIR_X[dir] * TILE;
@@ -87,28 +91,26 @@ function takeNote(index: number, width: number, middle: number): void {
     at -= DIR_Y[dir] * width + DIR_X[dir];
   }
 
+  firstDone.fill(width);
+  lastDone.fill(-1);
   let top = width;
   let bottom = 0;
   forEachDone((tile) => {
-    const y = Math.floor(tile / width);
-    top = Math.min(top, y - 1);
-    bottom = Math.max(bottom, y + 1);
+    const y = (tile / width) | 0;
+    const x = tile - y * width;
+    if (x < firstDone[y]) firstDone[y] = x;
+    if (x > lastDone[y]) lastDone[y] = x;
+    if (y < top) top = y;
+    if (y > bottom) bottom = y;
   });
-  notes[note + FIRST_ROW] = top - middle;
-  notes[note + ROWS] = bottom - top + 1;
-  const columns = notes.subarray(note + COLUMNS, note + COLUMNS + 2 * (bottom - top + 1));
-  for (let i = 0; i < columns.length; i += 2) {
-    columns[i] = 127;
-    columns[i + 1] = -128;
+  // The search looked at every neighbour of these tiles, so the noted shape is larger by one all round.
+  notes[note + FIRST_ROW] = top - 1 - middle;
+  notes[note + ROWS] = bottom - top + 3;
+  let column = note + COLUMNS;
+  for (let y = top - 1; y <= bottom + 1; y++) {
+    notes[column++] = Math.min(firstDone[y - 1] ?? width, firstDone[y], firstDone[y + 1] ?? width) - 1 - middle;
+    notes[column++] = Math.max(lastDone[y - 1] ?? -1, lastDone[y], lastDone[y + 1] ?? -1) + 1 - middle;
   }
-  forEachDone((tile) => {
-    const y = Math.floor(tile / width);
-    const x = tile - y * width - middle;
-    for (let row = y - 1 - top; row <= y + 1 - top; row++) {
-      columns[2 * row] = Math.min(columns[2 * row], x - 1);
-      columns[2 * row + 1] = Math.max(columns[2 * row + 1], x + 1);
-    }
-  });
 }
 
 /** Every tile that the noted search looked at lies on the map and can be entered. */

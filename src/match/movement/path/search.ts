@@ -187,11 +187,12 @@ function isOnMap(tx: number, ty: number): boolean {
 
 /** The way back from a tile to the start, turned round. */
 function pathTo(tile: number): Path {
+  const width = field.width;
   const path: Path = [];
-  let tx = tile % field.width;
-  let ty = Math.floor(tile / field.width);
-  for (let dir = stepTo(tile); dir !== NO_STEP; dir = stepTo(ty * field.width + tx)) {
-    path.push({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE });
+  let tx = tile % width;
+  let ty = (tile - tx) / width;
+  for (let dir = stepTo(tile); dir !== NO_STEP; dir = stepTo(ty * width + tx)) {
+    path.push({ x: tx * TILE + TILE / 2, y: ty * TILE + TILE / 2 });
     tx -= DIR_X[dir];
     ty -= DIR_Y[dir];
   }

@@ -487,6 +487,7 @@ export interface AIState {
   _baseHitBy: SideKey | null;
   /** When an enemy silo missile last burst near one of its buildings. */
   _hitByMissile: number;
+  _hitByMissileSide: SideKey | null;
   threatBearing: number | null;
   defenseArcPrimary: DefenseArc | null;
   defenseArcSecondary: DefenseArc | null;

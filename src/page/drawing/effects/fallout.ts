@@ -1,9 +1,9 @@
+import { _fogAnyVisibleWithin } from '../../../match/vision/queries';
 import { FOG_VISIBLE, TILE } from '../../../match/world/match-setup';
 import type { RadiationCloud } from '../../../match/world/records/strikes';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { _fogAnyVisibleWithin } from './pass';
 
 /** Seconds over which a cloud comes and goes. */
 const FADE_IN = 0.5;

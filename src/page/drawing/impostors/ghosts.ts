@@ -1,18 +1,125 @@
-import type { RememberedBuilding } from '../../../match/vision/remembered-buildings';
+import { isGhostShown } from '../../../match/vision/queries';
+import { _bldgMemory, type RememberedBuilding } from '../../../match/vision/remembered-buildings';
 import type { Building } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
+import { getSlot } from '../../../match/world/seats';
+import { debug, view } from '../../../match/world/state';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+import { BLIP_MIN_PX } from './blips';
+import { _lodRenderToCanvas } from './render';
+
+/** Once all ghosts together hold this much, new ones are taken at plain density. */
+const SHARP_BYTES = 48 * 1024 * 1024;
+
+/** Grey, darker and flatter, so that nobody takes a memory for a building that stands there now. */
+const FADED = 'grayscale(1) brightness(0.78) contrast(0.85)';
+const SLATE = 'rgba(96,120,150,0.34)';
+const NOBODYS_COLOUR = '#7f8b9c';
+
+let bytesOfAll = 0;
 
 /** Photographs an enemy building for the fog's memory; null when no picture could be made. */
-export function _bakeBuildingGhost(e: Building, key: string): RememberedBuilding | null {
-  return pending('_bakeBuildingGhost', null);
+export function _bakeBuildingGhost(e: Building, key: number): RememberedBuilding | null {
+  const dpr = view._renderDpr > 1 && bytesOfAll < SHARP_BYTES ? view._renderDpr : 1;
+  const raw = _lodRenderToCanvas(e, 0, null, dpr, false, null);
+  if (!raw) return null;
+  const half = raw.width / 2 / dpr;
+  const cv = fade(raw);
+  dropPicture(raw);
+  if (!cv) return null;
+  const bytes = cv.width * cv.height * 4;
+  bytesOfAll += bytes;
+  return { cv, half, dpr, bytes, key, x: e.x, y: e.y, w: e.w, h: e.h, type: e.type, side: e.side, tick: 0 };
 }
 
-/** The enemy buildings that the player remembers but doesn't see. */
-export function drawRememberedBuildings(): void {
-  pending('drawRememberedBuildings');
+/** There is no plain picture to fall back on: it would look like a building in sight. */
+function fade(raw: Picture): Picture | null {
+  let faded: Picture | null = null;
+  try {
+    const { picture, ctx } = makePicture(raw.width, raw.height);
+    faded = picture;
+    ctx.filter = FADED;
+    ctx.drawImage(raw, 0, 0);
+    ctx.filter = 'none';
+    // Only where there is paint, never in the empty corners.
+    ctx.globalCompositeOperation = 'source-atop';
+    ctx.fillStyle = SLATE;
+    ctx.fillRect(0, 0, picture.width, picture.height);
+    ctx.globalCompositeOperation = 'source-over';
+    return picture;
+  } catch {
+    if (faded) dropPicture(faded);
+    return null;
+  }
+}
+
+/** A picture without size gives its memory back at once. */
+function dropPicture(picture: Picture): void {
+  picture.width = 0;
+  picture.height = 0;
 }
 
 /** Gives back the picture of a memory. */
 export function _releaseBuildingGhost(g: RememberedBuilding): void {
-  pending('_releaseBuildingGhost');
+  if (!g.cv) return;
+  bytesOfAll = Math.max(0, bytesOfAll - g.bytes);
+  dropPicture(g.cv as Picture);
+  g.cv = null;
+}
+
+/** The enemy buildings that the player remembers but doesn't see. */
+export function drawRememberedBuildings(): void {
+  if (_bldgMemory.size === 0) return;
+  const { ctx } = surface;
+  const isMapView = view.camZoom < ZOOM_BLIP && debug.lodEnabled;
+  for (const record of _bldgMemory.values()) {
+    if (!record.cv || !isInView(record) || !isGhostShown(record)) continue;
+    const slot = getSlot(record.side);
+    const colour = slot ? SLOT_COLORS[slot.colorIdx].minimap : NOBODYS_COLOUR;
+    if (isMapView) drawMark(ctx, record, colour);
+    else drawGhost(ctx, record, colour);
+  }
+  ctx.globalAlpha = 1;
+}
+
+function isInView({ x, y, half }: RememberedBuilding): boolean {
+  const left = x - view.camX - half;
+  const top = y - view.camY - half;
+  if (left + 2 * half < 0 || top + 2 * half < 0) return false;
+  return left <= view.viewW / view.camZoom && top <= view.viewH / view.camZoom;
+}
+
+/** Like the mark of a living building, only dimmer. */
+function drawMark(ctx: Surface2D, record: RememberedBuilding, colour: string): void {
+  const least = BLIP_MIN_PX / view.camZoom;
+  const rx = Math.max(least, record.w * 0.5);
+  const ry = Math.max(least, record.h * 0.5);
+  const left = record.x - view.camX - rx;
+  const top = record.y - view.camY - ry;
+  ctx.fillStyle = colour;
+  ctx.strokeStyle = colour;
+  ctx.lineWidth = 1 / view.camZoom;
+  ctx.globalAlpha = 0.22;
+  ctx.fillRect(left, top, 2 * rx, 2 * ry);
+  ctx.globalAlpha = 0.6;
+  ctx.strokeRect(left, top, 2 * rx, 2 * ry);
+}
+
+const dashes = [0, 0];
+
+/** The silhouette says that something is there; the dashes say that it is a record, and whose building it was. */
+function drawGhost(ctx: Surface2D, record: RememberedBuilding, colour: string): void {
+  const { x, y, w, h, half } = record;
+  ctx.globalAlpha = 0.55;
+  ctx.drawImage(record.cv as Picture, x - view.camX - half, y - view.camY - half, 2 * half, 2 * half);
+  ctx.save();
+  ctx.globalAlpha = 0.34;
+  ctx.strokeStyle = colour;
+  ctx.lineWidth = 1 / view.camZoom;
+  dashes[0] = dashes[1] = 3 / view.camZoom;
+  ctx.setLineDash(dashes);
+  ctx.strokeRect(x - w / 2 - view.camX + 0.5, y - h / 2 - view.camY + 0.5, w - 1, h - 1);
+  ctx.restore();
 }

@@ -1,11 +1,255 @@
-import { pending } from '../../../match/world/pending';
+import { isEntityVisible, isGhostShown, isHiddenSubmarine } from '../../../match/vision/queries';
+import { _bldgMemory } from '../../../match/vision/remembered-buildings';
+import { stealthVisible } from '../../../match/vision/stealth';
+import type { Entity } from '../../../match/world/entity';
+import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
+import { getSlot } from '../../../match/world/seats';
+import { clock, field, fog, ground, selection, view } from '../../../match/world/state';
+import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
+import { UDEF } from '../../../match/world/units';
+import { drawCoPresenceMinimap } from '../../../multiplayer/session/co-presence';
+import { _minimapPings, type MapPing, minimapPanel } from '../../input/minimap';
+import { HUD_H } from '../../ui/scale';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { dropMinimapGround, paintMinimapGround } from './minimap-ground';
 
-/** Fits the panel and the picture to each other. */
-export function _syncMinimapSize(): void {
-  pending('_syncMinimapSize');
-}
+/** The picture's size in device pixels, until it is first fitted to its panel. */
+let _mmW = 150;
+let _mmH = 108;
+
+/** The width of the picture for which dots and lines were sized. */
+const DESIGN_W = 150;
+
+// ---------------------------------------------------------------- drawing
 
 /** Draws the whole minimap. */
 export function renderMinimap(): void {
-  pending('renderMinimap');
+  const ctx = surface.mmCtx;
+  if (!ctx) return;
+  drawing++;
+  const scaleX = _mmW / ground.WORLD_W;
+  const scaleY = _mmH / ground.WORLD_H;
+  const unit = _mmW / DESIGN_W;
+  ctx.drawImage(paintMinimapGround(_mmW, _mmH), 0, 0);
+  drawMemories(ctx, scaleX, scaleY, 4 * unit);
+  drawEntities(ctx, scaleX, scaleY, unit);
+  for (let i = _minimapPings.length - 1; i >= 0; i--) drawPing(ctx, _minimapPings[i], scaleX, scaleY, unit);
+  ctx.globalAlpha = 1;
+  ctx.strokeStyle = 'rgba(255,255,255,0.5)';
+  ctx.lineWidth = unit;
+  ctx.strokeRect(
+    view.camX * scaleX,
+    view.camY * scaleY,
+    (view.viewW / view.camZoom) * scaleX,
+    (view.viewH / view.camZoom) * scaleY,
+  );
+  drawCoPresenceMinimap(ctx, scaleX, scaleY, unit);
+}
+
+/** A scouted base stays on the map after its scout has left. */
+function drawMemories(ctx: Surface2D, scaleX: number, scaleY: number, size: number): void {
+  if (_bldgMemory.size === 0 || fog.noFog) return;
+  ctx.globalAlpha = 0.5;
+  for (const record of _bldgMemory.values()) {
+    if (!isGhostShown(record)) continue;
+    ctx.fillStyle = lookOf(record.side).building;
+    ctx.fillRect(record.x * scaleX - size / 2, record.y * scaleY - size / 2, size, size);
+  }
+  ctx.globalAlpha = 1;
+}
+
+/** How a side appears in the present drawing. */
+interface SideLook {
+  /** The drawing that this was found out for: seats, teams and the local side can change between two. */
+  drawing: number;
+  isEnemy: boolean;
+  /** Ours, an ally's or nobody's. */
+  isOwn: boolean;
+  building: string;
+  unit: string;
+}
+
+const sideLooks = new Map<SideKey, SideLook>();
+let drawing = 0;
+
+const NO_COLOUR = '#888';
+
+function lookOf(side: SideKey): SideLook {
+  let look = sideLooks.get(side);
+  if (!look) {
+    look = { drawing: -1, isEnemy: false, isOwn: false, building: NO_COLOUR, unit: NO_COLOUR };
+    sideLooks.set(side, look);
+  }
+  if (look.drawing === drawing) return look;
+  const slot = getSlot(side);
+  const colours = slot && SLOT_COLORS[slot.colorIdx];
+  look.drawing = drawing;
+  look.isEnemy = isEnemySide(side);
+  look.isOwn = isPlayerSide(side);
+  look.building = colours?.minimap ?? NO_COLOUR;
+  look.unit = colours?.minimapUnit ?? NO_COLOUR;
+  return look;
+}
+
+const CRITTER_COLOUR = 'rgba(160,150,130,0.5)';
+
+/** Seconds for which a hit entity flashes. */
+const ALARM_TIME = 1;
+
+function drawEntities(ctx: Surface2D, scaleX: number, scaleY: number, unit: number): void {
+  const pulse = selectionPulse();
+  const flash = alarmFlash();
+  const { entities } = field;
+  const { selectedIds } = selection;
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i];
+    if (entity.dead) continue;
+    const x = entity.x * scaleX;
+    const y = entity.y * scaleY;
+    if (!entity.isBuilding && UDEF[entity.type].critter) {
+      if (!isEntityVisible(entity)) continue;
+      ctx.fillStyle = CRITTER_COLOUR;
+      ctx.fillRect(x, y, unit, unit);
+      continue;
+    }
+    const look = lookOf(entity.side);
+    if (!isShown(entity, look)) continue;
+    const isSelected = selectedIds.has(entity.id);
+    const isHit = look.isOwn && clock.animTick - entity._lastHitTime < ALARM_TIME;
+    ctx.fillStyle = isSelected ? pulse : isHit ? flash : entity.isBuilding ? look.building : look.unit;
+    const size = ((entity.isBuilding ? 4 : 2) + (isSelected || isHit ? 2 : 0)) * unit;
+    ctx.fillRect(x - size / 2, y - size / 2, size, size);
+  }
+}
+
+/** What nobody sees is not on the map either: no enemy, no civilian. */
+function isShown(entity: Entity, look: SideLook): boolean {
+  if (!look.isEnemy && entity.side !== 'neutral') return true;
+  if (!isEntityVisible(entity)) return false;
+  return !look.isEnemy || entity.isBuilding || (!isHiddenSubmarine(entity) && stealthVisible(entity));
+}
+
+/** Twice a second. */
+function selectionPulse(): string {
+  const wave = 0.5 + 0.5 * Math.sin(4 * Math.PI * clock.animTick);
+  return `rgba(68,170,255,${0.5 + 0.5 * wave})`;
+}
+
+/** Six times a second. */
+function alarmFlash(): string {
+  const wave = 0.5 + 0.5 * Math.sin(12 * Math.PI * clock.animTick);
+  return `rgb(255,${Math.floor(60 + 60 * wave)},${Math.floor(40 * wave)})`;
+}
+
+const PING_COLOUR = 'rgb(255,255,50)';
+
+/** A ring that grows, a dot that throbs and a diamond round both. */
+function drawPing(ctx: Surface2D, ping: MapPing, scaleX: number, scaleY: number, unit: number): void {
+  const x = ping.wx * scaleX;
+  const y = ping.wy * scaleY;
+  const fade = Math.max(0, 1 - ping.age / ping.maxAge);
+  const throb = 0.3 * Math.sin(6 * ping.age) + 0.7;
+  ctx.strokeStyle = PING_COLOUR;
+  ctx.fillStyle = PING_COLOUR;
+  ctx.globalAlpha = 0.6 * fade * throb;
+  ctx.lineWidth = 1.5 * unit;
+  ctx.beginPath();
+  ctx.arc(x, y, (3 + 4 * ping.age) * unit, 0, 2 * Math.PI);
+  ctx.stroke();
+  ctx.globalAlpha = fade * throb;
+  ctx.beginPath();
+  ctx.arc(x, y, 2.5 * unit, 0, 2 * Math.PI);
+  ctx.fill();
+  ctx.globalAlpha = 0.8 * fade;
+  ctx.lineWidth = 1;
+  ctx.beginPath();
+  ctx.moveTo(x, y - 5 * unit);
+  ctx.lineTo(x + 5 * unit, y);
+  ctx.lineTo(x, y + 5 * unit);
+  ctx.lineTo(x - 5 * unit, y);
+  ctx.closePath();
+  ctx.stroke();
+}
+
+// ---------------------------------------------------------------- fitting
+
+/** Beyond this density nobody sees a difference. */
+const FINEST = 3;
+
+/** The header's room where there is none, and the gap below it. */
+const BARE_HEADER_H = 16;
+const HEADER_GAP = 2;
+
+/** Fits the panel and the picture to each other: at the world's aspect, and never over the build menu. */
+export function _syncMinimapSize(): void {
+  const picture = surface.minimapCanvas;
+  const panel = document.getElementById('minimap-area');
+  if (!picture?.isConnected || !panel) return;
+
+  const { padX, padY } = paddingOf(panel);
+  const header = document.getElementById('minimap-header');
+  const aroundY = padY + (header ? header.offsetHeight + HEADER_GAP : BARE_HEADER_H);
+  const bordersY = Math.max(0, panel.offsetHeight - panel.clientHeight);
+  const aspect = ground.WORLD_W / ground.WORLD_H;
+  const room = roomAboveMenu(aroundY + bordersY);
+  capPulledPanel(panel, room, room + aroundY + bordersY, room * aspect + padX);
+
+  const availW = panel.clientWidth - padX;
+  let availH = panel.style.height ? panel.clientHeight - aroundY : Number.POSITIVE_INFINITY;
+  if (room > 0) availH = Math.min(availH, room);
+  if (!(availW > 0)) return;
+  const h = Math.min(availW / aspect, availH);
+  const w = availW / aspect > availH ? availH * aspect : availW;
+  if (!(w > 0 && h > 0)) return;
+  writeLength(picture, 'width', w);
+  writeLength(picture, 'height', h);
+  sharpen(picture, w, h);
+}
+
+function paddingOf(panel: HTMLElement): { padX: number; padY: number } {
+  const style = getComputedStyle(panel);
+  const px = (length: string) => Number.parseFloat(length) || 0;
+  return {
+    padX: px(style.paddingLeft) + px(style.paddingRight),
+    padY: px(style.paddingTop) + px(style.paddingBottom),
+  };
+}
+
+/** The tallest picture that fits between top bar and build menu; 0 for a panel that the player has put elsewhere. */
+function roomAboveMenu(aroundPicture: number): number {
+  const menu = document.getElementById('action-area');
+  if (!menu || minimapPanel._mmUserMoved) return 0;
+  return menu.getBoundingClientRect().top - HUD_H - aroundPicture;
+}
+
+/** Cuts a panel that the player has pulled larger back to what there is room for. */
+function capPulledPanel(panel: HTMLElement, room: number, roomH: number, roomW: number): void {
+  let maxH = window.innerHeight > HUD_H ? window.innerHeight - HUD_H : Number.POSITIVE_INFINITY;
+  let maxW = window.innerWidth || Number.POSITIVE_INFINITY;
+  if (room > 0) {
+    const bordersX = panel.offsetWidth - panel.clientWidth;
+    maxH = Math.min(maxH, Math.floor(roomH));
+    maxW = Math.min(maxW, Math.ceil(roomW + bordersX));
+  }
+  if (panel.style.height && panel.offsetHeight > maxH) writeLength(panel, 'height', maxH);
+  if (panel.style.width && panel.offsetWidth > maxW) writeLength(panel, 'width', maxW);
+}
+
+/** The observer of the panel's size calls this, so what stays as it is isn't written. */
+function writeLength(element: HTMLElement, axis: 'width' | 'height', px: number): void {
+  if (Math.abs(Number.parseFloat(element.style[axis]) - px) < 0.01) return;
+  element.style[axis] = `${px}px`;
+}
+
+function sharpen(picture: HTMLCanvasElement, w: number, h: number): void {
+  const density = Math.min(FINEST, Math.max(1, window.devicePixelRatio || 1));
+  const width = Math.max(1, Math.round(w * density));
+  const height = Math.max(1, Math.round(h * density));
+  if (width === _mmW && height === _mmH) return;
+  _mmW = width;
+  _mmH = height;
+  picture.width = width;
+  picture.height = height;
+  dropMinimapGround();
 }

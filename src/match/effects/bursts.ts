@@ -1,0 +1,47 @@
+import { cosmeticRandom } from '../world/random';
+import type { Effect, EffectKind } from '../world/records/effects';
+import { spawnEffect } from './pool';
+
+/** A coordinate at most `px` off to either side. */
+export function nearby(centre: number, px: number): number {
+  return centre + (cosmeticRandom() * 2 - 1) * px;
+}
+
+/** An effect at most `px` off on each axis, or `py` on the vertical one. */
+export function spawnNear(kind: EffectKind, x: number, y: number, px: number, py = px): Effect | null {
+  return spawnEffect(kind, nearby(x, px), nearby(y, py));
+}
+
+export function spawnSome(count: number, kind: EffectKind, x: number, y: number, px: number, py = px): void {
+  for (let i = 0; i < count; i++) spawnNear(kind, x, y, px, py);
+}
+
+/** A number called `…Var` is the most that chance adds to the one before it. */
+export interface SmokeColumn {
+  puffs: number;
+  /** How far off the middle they start, in px. */
+  spread: number;
+  spreadY?: number;
+  /** px/s upwards, and the width of the drift to the sides. */
+  rise: number;
+  riseVar: number;
+  drift: number;
+  /** Seconds. */
+  life: number;
+  lifeVar: number;
+  /** Seconds from one puff to the next. */
+  every: number;
+}
+
+/** Puffs that follow one another upwards. */
+export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>): void {
+  for (let i = 0; i < column.puffs; i++) {
+    const puff = spawnNear('smoke', x, y, column.spread, column.spreadY);
+    if (!puff) return;
+    puff.dy = -column.rise - column.riseVar * cosmeticRandom();
+    puff.dx = (cosmeticRandom() - 0.5) * column.drift;
+    puff.maxLife = column.life + column.lifeVar * cosmeticRandom();
+    // Not drawn before its age reaches 0.
+    puff.age = -column.every * i;
+  }
+}

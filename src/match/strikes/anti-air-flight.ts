@@ -1,0 +1,228 @@
+import { _stealthBlocks } from '../combat/attack-rules';
+import { spawnEffect } from '../effects/pool';
+import { BDEF } from '../world/buildings';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { _combatQuery } from '../world/grids';
+import { TILE } from '../world/match-setup';
+import { cosmeticRandom, random } from '../world/random';
+import type { Missile } from '../world/records/strikes';
+import { areAllies } from '../world/teams';
+import { flareDecoy } from './decoys';
+import { arrive, flyAhead, moveAhead, steerAtAim } from './guidance';
+import { missileImpact } from './impacts';
+import { _missileFxEvent, samFizzleFx } from './seeker';
+import { subTorpedoWaterAt, torpedoSinkFx } from './torpedo';
+import { isTrailDue, layPuffs, laySmoke, type Puffs, spread } from './trails';
+
+/** How near its target such a missile or torpedo goes off, in px. */
+const ARRIVAL = 14;
+
+// ---------------------------------------------------------------- missiles at aircraft
+
+/** Seconds that an ordinary one flies. */
+const LIFE = 3;
+
+const HOMING_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
+
+/** It chases an aircraft and looks for another one when that is gone. */
+export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
+  if (m.samMissile && m.coldLaunch) {
+    if (m.age < IGNITION_AGE) {
+      driftOut(m, dt, onScreen);
+      return false;
+    }
+    ignite(m);
+  }
+  if (m.samMissile && !m.wandering) keepWithinReach(m);
+  if (m.wandering) return wander(m, dt, onScreen);
+
+  const plane = flyingTarget(m) ?? nextTarget(m);
+  if (plane) {
+    if (flareDecoy(m, plane)) return false;
+    aimAtPlane(m, plane);
+    steerAtAim(m, 6, dt);
+  }
+  flyAhead(m, 120, 300, m.maxSpeed || 380, dt);
+  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, HOMING_PUFFS);
+  if (m.age < (m.maxLife || LIFE)) return arrive(m, ARRIVAL, dt);
+  if (m.samMissile) fizzle(m);
+  else missileImpact(m);
+  return true;
+}
+
+/** Goes out without harm: what was fired from the ground must not burst over the heads of its own. */
+function fizzle(m: Missile): void {
+  samFizzleFx(m.x, m.y);
+  _missileFxEvent('puff', m.x, m.y);
+}
+
+function aimAtPlane(m: Missile, plane: Unit): void {
+  m.targetId = plane.id;
+  m.tx = plane.x;
+  m.ty = plane.y;
+}
+
+function isFlying(e: Entity | null): e is Unit {
+  return e !== null && !e.dead && !e.isBuilding && e.state !== 'docked';
+}
+
+function flyingTarget(m: Missile): Unit | null {
+  const target = m.targetId ? getById(m.targetId) : null;
+  return isFlying(target) ? target : null;
+}
+
+// How a tower's missile leaves its tube: thrown out cold, it lights in the air.
+
+const IGNITION_AGE = 0.2;
+const IGNITION_SPEED = 80;
+const COLD_PUFFS: Puffs = { across: 5, down: 5, life: 0.9, moreLife: 0.5, drift: 9, fall: -4, moreFall: -8 };
+
+function driftOut(m: Missile, dt: number, onScreen: boolean): void {
+  m.speed = Math.max(30, (m.speed ?? 0) - 20 * dt);
+  moveAhead(m, m.speed, dt);
+  if (isTrailDue(m, 0.025, dt, onScreen)) layPuffs(1, m.x, m.y, COLD_PUFFS);
+}
+
+function ignite(m: Missile): void {
+  m.ignited = true;
+  m.coldLaunch = false;
+  m.speed = IGNITION_SPEED;
+  spawnEffect('muzzle', m.x, m.y);
+  for (let i = 0; i < 4; i++) {
+    const puff = laySmoke(m.x + spread(3), m.y + spread(3), 0.5 + 0.3 * cosmeticRandom());
+    const push = 20 + 15 * cosmeticRandom();
+    puff.dx = -Math.cos(m.angle) * push + spread(5);
+    puff.dy = -Math.sin(m.angle) * push + spread(5);
+  }
+}
+
+// ---------------------------------------------------------------- another target
+
+/** A launcher's missile may follow its target a little beyond the launcher's reach, and looks around within a part of it. */
+const FOLLOW_SHARE = 1.15;
+const SEARCH_SHARE = 0.8;
+
+function keepWithinReach(m: Missile): void {
+  const target = flyingTarget(m);
+  const follow = (m.maxRange ?? 0) * FOLLOW_SHARE;
+  if (target && isWithin(target, m.originX ?? m.x, m.originY ?? m.y, follow)) return;
+  const next = nearestPlane(m, (m.maxRange ?? 0) * SEARCH_SHARE, Number.POSITIVE_INFINITY, follow);
+  if (next) {
+    aimAtPlane(m, next);
+    return;
+  }
+  m.wandering = true;
+  m.wanderAge = 0;
+  m.targetId = null;
+  m.angle += random() * 2 - 1;
+}
+
+/** Without a launcher's reach to keep to, it looks so far, in px, and so often, in seconds. */
+const SEARCH_PX = 250;
+const SEARCH_EVERY = 0.15;
+
+function nextTarget(m: Missile): Unit | null {
+  m.targetId = null;
+  if (m.age < (m._retargetAt ?? 0)) return null;
+  m._retargetAt = m.age + SEARCH_EVERY;
+  return nearestPlane(m, SEARCH_PX, SEARCH_PX * SEARCH_PX, Number.POSITIVE_INFINITY);
+}
+
+/** The nearest enemy aircraft that is nearer than `limitSq` to the missile and within `follow` px of its launcher. */
+function nearestPlane(m: Missile, searchPx: number, limitSq: number, follow: number): Unit | null {
+  let nearest: Unit | null = null;
+  let nearestSq = limitSq;
+  const around = _combatQuery(m.x, m.y, searchPx);
+  for (let i = 0; i < around.length; i++) {
+    const plane = around[i];
+    if (!isFlying(plane) || plane.moveType !== 'air' || areAllies(m.side, plane.side)) continue;
+    const dSq = (plane.x - m.x) ** 2 + (plane.y - m.y) ** 2;
+    if (dSq >= nearestSq || _stealthBlocks(plane, dSq)) continue;
+    if (!isWithin(plane, m.originX ?? m.x, m.originY ?? m.y, follow)) continue;
+    nearest = plane;
+    nearestSq = dSq;
+  }
+  return nearest;
+}
+
+function isWithin(e: Entity, x: number, y: number, px: number): boolean {
+  return (e.x - x) ** 2 + (e.y - y) ** 2 <= px * px;
+}
+
+// ---------------------------------------------------------------- nobody left to chase
+
+/** Seconds until a missile that lost its way goes out. */
+const WANDER_TIME = 3;
+const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drift: 7.5, fall: -3, moreFall: -5 };
+
+function wander(m: Missile, dt: number, onScreen: boolean): boolean {
+  const age = (m.wanderAge ?? 0) + dt;
+  m.wanderAge = age;
+  m.speed = Math.max(40, (m.speed ?? 0) - 80 * dt);
+  m.angle += (random() * 2 - 1) * (1 + 2 * age) * dt;
+  if (random() < 0.03) m.angle += (random() * 2 - 1) * 0.75;
+  moveAhead(m, m.speed, dt);
+  if (isTrailDue(m, age > 2 ? 0.03 : 0.05, dt, onScreen)) layPuffs(1, m.x, m.y, WANDER_PUFFS);
+  if (age < WANDER_TIME) return false;
+  fizzle(m);
+  return true;
+}
+
+// ---------------------------------------------------------------- torpedoes
+
+const TORPEDO_SEARCH_PX = 10 * TILE;
+const TORPEDO_SEARCH_EVERY = 0.5;
+
+/** Worth more to a torpedo than any difference of distance. */
+const SUBMARINE_BONUS = 500;
+
+const WAKE_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.4, moreLife: 0.2, drift: 1.5, fall: -1.5, moreFall: 3 };
+
+/** It hunts until it hits, runs out or leaves the water. */
+export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): boolean {
+  m.torpedoLife = (m.torpedoLife ?? 0) - dt;
+  if (m.torpedoLife <= 0 || !subTorpedoWaterAt(m.x, m.y)) {
+    torpedoSinkFx(m.x, m.y);
+    _missileFxEvent('bubl', m.x, m.y);
+    return true;
+  }
+  if (!m._torpTargetId || m.age % TORPEDO_SEARCH_EVERY < dt) m._torpTargetId = bestPrey(m)?.id ?? m._torpTargetId;
+  const found = m._torpTargetId ? getById(m._torpTargetId) : null;
+  const prey = found && !found.dead ? found : null;
+  if (prey) {
+    m.tx = prey.x;
+    m.ty = prey.y;
+    steerAtAim(m, 3, dt);
+  }
+  flyAhead(m, 0, 80, m.maxSpeed || 120, dt);
+  // A wake that nobody sees is left out altogether.
+  if (isTrailDue(m, 0.08, dt, true) && onScreen) {
+    layPuffs(1, m.x - 6 * Math.cos(m.angle), m.y - 6 * Math.sin(m.angle), WAKE_PUFFS);
+  }
+  if (!prey || (prey.x - m.x) ** 2 + (prey.y - m.y) ** 2 >= ARRIVAL * ARRIVAL) return false;
+  m.x = prey.x;
+  m.y = prey.y;
+  missileImpact(m);
+  return true;
+}
+
+function bestPrey(m: Missile): Entity | null {
+  let best: Entity | null = null;
+  let bestScore = Number.NEGATIVE_INFINITY;
+  const around = _combatQuery(m.x, m.y, TORPEDO_SEARCH_PX);
+  for (let i = 0; i < around.length; i++) {
+    const prey = around[i];
+    if (prey.dead || !isAfloat(prey) || areAllies(m.side, prey.side) || !subTorpedoWaterAt(prey.x, prey.y)) continue;
+    const isSubmarine = prey.type === 'SUBMARINE' || prey.type === 'ZEUS_SUB';
+    const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((prey.x - m.x) ** 2 + (prey.y - m.y) ** 2) / 1000;
+    if (score <= bestScore) continue;
+    best = prey;
+    bestScore = score;
+  }
+  return best;
+}
+
+function isAfloat(prey: Entity): boolean {
+  if (prey.isBuilding) return !!BDEF[prey.type].onSeaOil;
+  return prey.moveType === 'sea' || prey.moveType === 'amphibious';
+}

@@ -1,0 +1,55 @@
+import { doDamage } from '../combat/damage';
+import { type Entity, getById } from '../world/entity';
+import { _blastAddBuildings, _combatQueryCopy, _reachDSq } from '../world/grids';
+import type { SideKey } from '../world/match-setup';
+import type { Attacker, DeathContext, ProxyAttacker } from '../world/records/effects';
+import { peaceShields } from '../world/rules';
+import { areAllies } from '../world/teams';
+
+/** A warhead going off. Places and lengths are px. */
+interface Blast {
+  x: number;
+  y: number;
+  radius: number;
+  /** At the centre; `rimShare` of it is left at the rim. */
+  damage: number;
+  rimShare: number;
+  side: SideKey;
+  attacker: Attacker;
+  cause: DeathContext;
+  /** Whom it passes over. */
+  spares: (target: Entity) => boolean;
+  /** Who takes the whole damage wherever the blast caught them. */
+  struckId?: number | null;
+}
+
+/** Friends are warned, and take so much of a blast. */
+const FRIENDLY_SHARE = 0.5;
+
+/** Hurts all that stands within the blast. Of a great building, the wall counts. */
+export function dealBlast(blast: Blast): void {
+  const { x, y, radius, side } = blast;
+  // A list of its own: who dies in the blast may set off another one.
+  for (const target of _blastAddBuildings(_combatQueryCopy(x, y, radius), x, y, radius)) {
+    if (target.dead || blast.spares(target)) continue;
+    const dSq = target.isBuilding ? _reachDSq(blast, target) : (target.x - x) ** 2 + (target.y - y) ** 2;
+    if (dSq > radius * radius || peaceShields(side, target)) continue;
+    const damage = target.id === blast.struckId ? blast.damage : Math.round(blast.damage * shareAt(blast, dSq));
+    const hurt = areAllies(side, target.side) ? Math.round(damage * FRIENDLY_SHARE) : damage;
+    doDamage(target, hurt, blast.attacker, blast.cause);
+  }
+}
+
+function shareAt({ radius, rimShare }: Blast, dSq: number): number {
+  const nearness = radius > 0 ? 1 - Math.sqrt(dSq) / radius : 1;
+  return rimShare + (1 - rimShare) * nearness;
+}
+
+/** Who is charged with a hit at a place: whoever fired, also when dead, or a stand-in once nothing of it is left. */
+export function firerOf(id: number | null | undefined, side: SideKey, x: number, y: number): Attacker {
+  return getById(id) ?? proxyAttacker(id, side, x, y);
+}
+
+export function proxyAttacker(id: number | null | undefined, side: SideKey, x: number, y: number): ProxyAttacker {
+  return { id: id ?? 0, side, type: 'MISSILE_LAUNCHER', isBuilding: true, dead: true, x, y };
+}

@@ -1,0 +1,131 @@
+import { explode } from '../effects/blasts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import { type SplashSize, spawnSplash } from '../effects/splash';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
+import type { EffectKind } from '../world/records/effects';
+import { isWaterAt } from '../world/rules';
+import { layPuffs, type Puffs, spread } from './trails';
+
+/*
+ * What is seen and heard of a shell that bursts. Nothing here touches the match, so that guests show the same.
+ */
+
+/** `count` effects of a kind around a place, up to so many px off on each axis. */
+export function scatter(kind: EffectKind, count: number, x: number, y: number, across: number, down = across): void {
+  for (let i = 0; i < count; i++) spawnEffect(kind, x + spread(across), y + spread(down));
+}
+
+// ---------------------------------------------------------------- fired flat
+
+const HEAVY_PUFFS: Puffs = { across: 12.5, down: 12.5, life: 0.6, moreLife: 0.3, drift: 4, fall: -6, moreFall: -6 };
+const LIGHT_PUFFS: Puffs = { across: 9, down: 9, life: 0.5, moreLife: 0.3, drift: 3, fall: -5, moreFall: -5 };
+
+/** The burst of a gun's shell. */
+export function burstTankShell(x: number, y: number, isHeavy: boolean): void {
+  hooks.playExplosion?.(x, y, false);
+  if (isWaterAt(x, y)) {
+    tankShellWaterFx(x, y, isHeavy);
+    return;
+  }
+  explode('explosion', x, y);
+  if (isHeavy) {
+    scatter('spark', 3, x, y, 6);
+    layPuffs(3, x, y, HEAVY_PUFFS);
+    spawnEffect('debris', x, y);
+  } else {
+    scatter('spark', 2, x, y, 4);
+    layPuffs(2, x, y, LIGHT_PUFFS);
+  }
+}
+
+/** The plume of a gun's shell in the sea. */
+export function tankShellWaterFx(x: number, y: number, isHeavy: boolean): void {
+  spawnSplash(x, y, isHeavy ? 'large' : 'medium');
+  if (isHeavy) spawnSplash(x + spread(7), y + spread(5), 'small');
+}
+
+// ---------------------------------------------------------------- lobbed and thrown
+
+/** The burst of a lobbed shell or a grenade. */
+export function burstShell(x: number, y: number, isGrenade: boolean): void {
+  hooks.playExplosion?.(x, y, true);
+  if (isWaterAt(x, y)) {
+    shellWaterFx(x, y, isGrenade);
+    triggerScreenShake(isGrenade ? 3 : 6, isGrenade ? 0.25 : 0.4, x, y);
+  } else if (isGrenade) {
+    burstGrenadeOnLand(x, y);
+  } else {
+    burstShellOnLand(x, y);
+  }
+}
+
+function burstGrenadeOnLand(x: number, y: number): void {
+  explode('bigexplosion', x, y);
+  triggerScreenShake(4, 0.3, x, y);
+  for (let i = 0; i < 2; i++) {
+    const angle = cosmeticRandom() * 2 * Math.PI;
+    const distance = 10 + 15 * cosmeticRandom();
+    spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
+  }
+  scatter('smoke', 4, x, y, 20);
+  scatter('debris', 3, x, y, 0);
+}
+
+function burstShellOnLand(x: number, y: number): void {
+  explode('bigexplosion', x, y);
+  spawnEffect('shockwave', x, y);
+  triggerScreenShake(8, 0.5, x, y);
+  for (let i = 0; i < 4; i++) {
+    const angle = (i * Math.PI) / 2;
+    const distance = 18 + 22 * cosmeticRandom();
+    spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
+  }
+  scatter('smoke', 10, x, y, 40);
+  scatter('debris', 8, x, y, 0);
+  scatter('fire', 5, x, y, 27.5);
+}
+
+/** A great plume and smaller ones around it; lengths are px. */
+interface Plume {
+  size: SplashSize;
+  ring: number;
+  ringSize: SplashSize;
+  near: number;
+  moreFar: number;
+  steam: number;
+}
+
+const GRENADE_PLUME: Plume = { size: 'medium', ring: 2, ringSize: 'small', near: 10, moreFar: 12, steam: 1 };
+const SHELL_PLUME: Plume = { size: 'large', ring: 3, ringSize: 'medium', near: 18, moreFar: 22, steam: 3 };
+
+/** The plume of a lobbed shell or a grenade in the sea. */
+export function shellWaterFx(x: number, y: number, isGrenade: boolean): void {
+  const plume = isGrenade ? GRENADE_PLUME : SHELL_PLUME;
+  spawnSplash(x, y, plume.size);
+  for (let i = 0; i < plume.ring; i++) {
+    const angle = cosmeticRandom() * 2 * Math.PI;
+    const distance = plume.near + plume.moreFar * cosmeticRandom();
+    spawnSplash(x + Math.cos(angle) * distance, y + Math.sin(angle) * distance, plume.ringSize);
+  }
+  raiseSteam(plume.steam, x, y, 12, 9, 0.7, 0.5);
+}
+
+/** Steam over a hit in the water; lengths are px, times seconds. */
+export function raiseSteam(
+  count: number,
+  x: number,
+  y: number,
+  across: number,
+  down: number,
+  life: number,
+  moreLife: number,
+): void {
+  for (let i = 0; i < count; i++) {
+    const steam = spawnEffect('smoke', x + spread(across), y + spread(down));
+    if (!steam) continue;
+    steam.dy = -14 - 10 * cosmeticRandom();
+    steam.maxLife = life + moreLife * cosmeticRandom();
+  }
+}

@@ -1,0 +1,294 @@
+import type { TileBox } from '../../../match/vision/fog';
+import { FOG_HIDDEN, FOG_VISIBLE, T_BRIDGE, T_OIL, T_WATER, TILE } from '../../../match/world/match-setup';
+import { getTerrainPalette } from '../../../match/world/rules';
+import { fog, ground } from '../../../match/world/state';
+import { getTile } from '../../../match/world/tiles';
+import { makePicture } from '../shared';
+import type { Picture, Surface2D } from '../types';
+
+/*
+ * The minimap's ground with its fog, kept as a picture. The map is sampled at every second tile of every second row; a
+ * sample's cell is painted a little larger than its place, so that no seam shows between neighbours. Its edges blend
+ * with theirs, and a repaint of some cells must end in the very pixels that a repaint of all would give.
+ */
+
+interface GroundPicture {
+  ctx: Surface2D;
+  /** What lies under the cells of a repaint until its rectangles are copied over. */
+  scratch: Surface2D;
+  /** The colour that each cell was last painted in. */
+  _mmPainted: Uint8Array;
+  /** 1 on the cells that a repaint has still to paint. */
+  _mmMark: Uint8Array;
+}
+
+let kept: GroundPicture | null = null;
+
+/** The picture's size changes: it is made anew by the next drawing. */
+export function dropMinimapGround(): void {
+  kept = null;
+}
+
+/** The ground in that size, up to date. */
+export function paintMinimapGround(width: number, height: number): Picture {
+  if (!kept) {
+    kept = makeGround(width, height);
+    fog.mmFogDirty = true;
+  }
+  if (fog.mmFogDirty || fog.mmFogBox) {
+    measureCells(width, height);
+    mixColours();
+    if (fog.mmFogDirty || !fog.mmFogBox || kept._mmPainted.length !== cells.columns * cells.rows) repaintAll(kept);
+    else repaintChanges(kept, fog.mmFogBox);
+    fog.mmFogDirty = false;
+    fog.mmFogBox = null;
+  }
+  return kept.ctx.canvas;
+}
+
+function makeGround(width: number, height: number): GroundPicture {
+  const none = new Uint8Array(0);
+  return {
+    ctx: makePicture(width, height).ctx,
+    scratch: makePicture(width, height).ctx,
+    _mmPainted: none,
+    _mmMark: none,
+  };
+}
+
+/** The cells of the present picture; lengths in its pixels. */
+const cells = { columns: 0, rows: 0, tileW: 0, tileH: 0, w: 0, h: 0, pictureW: 0, pictureH: 0 };
+
+function measureCells(width: number, height: number): void {
+  cells.columns = Math.ceil(ground.MAP_W / 2);
+  cells.rows = Math.ceil(ground.MAP_H / 2);
+  cells.tileW = (TILE * width) / ground.WORLD_W;
+  cells.tileH = (TILE * height) / ground.WORLD_H;
+  // A pixel more than the next whole one: two edges that share a pixel would let the background through.
+  cells.w = Math.ceil(2 * cells.tileW) + 1;
+  cells.h = Math.ceil(2 * cells.tileH) + 1;
+  cells.pictureW = width;
+  cells.pictureH = height;
+}
+
+// ---------------------------------------------------------------- colours
+
+const BACKGROUND = '#111';
+const HIDDEN = 0;
+const WATER = 1;
+const WATER_SEEN = 2;
+const GRASS = 3;
+const GRASS_SEEN = 4;
+const OIL = 5;
+const BRIDGE = 6;
+
+/** By the numbers above; the map's own four are mixed in before each repaint. */
+const colours = ['#050505', '', '', '', '', '#332200', '#4a4a48'];
+
+function mixColours(): void {
+  const palette = getTerrainPalette();
+  colours[WATER] = palette.mmWater;
+  colours[WATER_SEEN] = palette.mmWaterSeen;
+  colours[GRASS] = palette.mmGrass;
+  colours[GRASS_SEEN] = palette.mmGrassSeen;
+}
+
+/** A cell has the colour of its first tile alone. */
+function _mmCellCol(tx: number, ty: number): number {
+  const value = fog.fogMap?.[ty * ground.MAP_W + tx] ?? FOG_HIDDEN;
+  if (value === FOG_HIDDEN) return HIDDEN;
+  const isSeenNow = value === FOG_VISIBLE;
+  switch (getTile(tx, ty)) {
+    case T_WATER:
+      return isSeenNow ? WATER : WATER_SEEN;
+    case T_OIL:
+      return OIL;
+    case T_BRIDGE:
+      return BRIDGE;
+    default:
+      return isSeenNow ? GRASS : GRASS_SEEN;
+  }
+}
+
+let brush = -1;
+
+function paintCell(ctx: Surface2D, painted: Uint8Array, tx: number, ty: number): void {
+  const colour = _mmCellCol(tx, ty);
+  painted[cellAt(tx, ty)] = colour;
+  if (colour !== brush) {
+    ctx.fillStyle = colours[colour];
+    brush = colour;
+  }
+  ctx.fillRect(tx * cells.tileW, ty * cells.tileH, cells.w, cells.h);
+}
+
+function cellAt(tx: number, ty: number): number {
+  return (ty >> 1) * cells.columns + (tx >> 1);
+}
+
+// ---------------------------------------------------------------- everything
+
+function repaintAll(picture: GroundPicture): void {
+  const { ctx } = picture;
+  const count = cells.columns * cells.rows;
+  if (picture._mmPainted.length !== count) {
+    picture._mmPainted = new Uint8Array(count);
+    picture._mmMark = new Uint8Array(count);
+  }
+  ctx.fillStyle = BACKGROUND;
+  ctx.fillRect(0, 0, cells.pictureW, cells.pictureH);
+  brush = -1;
+  for (let ty = 0; ty < ground.MAP_H; ty += 2) {
+    for (let tx = 0; tx < ground.MAP_W; tx += 2) paintCell(ctx, picture._mmPainted, tx, ty);
+  }
+}
+
+// ---------------------------------------------------------------- changes only
+
+/** Changed cells that are repainted together, and the whole pixels that they touch. */
+interface Region extends TileBox {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+function newRegion(): Region {
+  return { x0: 0, y0: 0, x1: 0, y1: 0, left: 0, top: 0, right: 0, bottom: 0 };
+}
+
+/** Two armies far apart don't repaint the land between them: changes are gathered in squares of so many tiles. */
+const CHUNK = 8;
+
+const chunks: Region[] = [];
+const wholeRegion = newRegion();
+const wholeOnly = [wholeRegion];
+
+/** The tiles in which marked cells are to be looked for. */
+const scan: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
+
+/**
+ * Every cell that reaches a region is painted anew on the scratch, in the order of a whole repaint, and the region's
+ * pixels are copied back. Nothing is clipped: a cell that was cut would blend differently at its edge.
+ */
+function repaintChanges(picture: GroundPicture, box: TileBox): void {
+  const chunkCount = gatherChunks(picture._mmPainted, box);
+  if (chunkCount === 0) return;
+  const isScattered = isCheaperThanWhole(chunkCount);
+  const regions = isScattered ? chunks : wholeOnly;
+  const count = isScattered ? chunkCount : 1;
+
+  const { ctx, scratch } = picture;
+  Object.assign(scan, { x0: ground.MAP_W, y0: ground.MAP_H, x1: -1, y1: -1 });
+  scratch.fillStyle = BACKGROUND;
+  for (let i = 0; i < count; i++) {
+    const region = regions[i];
+    outline(region);
+    scratch.fillRect(region.left, region.top, region.right - region.left, region.bottom - region.top);
+    markCells(picture._mmMark, region);
+  }
+  paintMarked(picture);
+  for (let i = 0; i < count; i++) {
+    const { left, top, right, bottom } = regions[i];
+    const w = right - left;
+    const h = bottom - top;
+    ctx.drawImage(scratch.canvas, left, top, w, h, left, top, w, h);
+  }
+}
+
+/** Fills `chunks` with the tight boxes of the changed cells and `wholeRegion` with the box round all; how many chunks. */
+function gatherChunks(painted: Uint8Array, box: TileBox): number {
+  let count = 0;
+  for (let cy = box.y0 - (box.y0 % CHUNK); cy <= box.y1; cy += CHUNK) {
+    for (let cx = box.x0 - (box.x0 % CHUNK); cx <= box.x1; cx += CHUNK) {
+      const chunk = (chunks[count] ??= newRegion());
+      if (!boxChanges(chunk, painted, cx, cy, box)) continue;
+      if (count++ === 0) copyBox(wholeRegion, chunk);
+      else growBox(wholeRegion, chunk.x0, chunk.y0, chunk.x1, chunk.y1);
+    }
+  }
+  return count;
+}
+
+/** A tile that is again as it was painted has not changed; nor have oil and bridges, lit or not. */
+function boxChanges(chunk: Region, painted: Uint8Array, cx: number, cy: number, box: TileBox): boolean {
+  let found = false;
+  const right = Math.min(box.x1, cx + CHUNK - 1);
+  const bottom = Math.min(box.y1, cy + CHUNK - 1);
+  for (let ty = Math.max(box.y0, cy); ty <= bottom; ty += 2) {
+    for (let tx = Math.max(box.x0, cx); tx <= right; tx += 2) {
+      if (painted[cellAt(tx, ty)] === _mmCellCol(tx, ty)) continue;
+      if (found) growBox(chunk, tx, ty, tx, ty);
+      else {
+        chunk.x0 = chunk.x1 = tx;
+        chunk.y0 = chunk.y1 = ty;
+      }
+      found = true;
+    }
+  }
+  return found;
+}
+
+function copyBox(to: TileBox, from: TileBox): void {
+  to.x0 = from.x0;
+  to.y0 = from.y0;
+  to.x1 = from.x1;
+  to.y1 = from.y1;
+}
+
+function growBox(box: TileBox, x0: number, y0: number, x1: number, y1: number): void {
+  if (x0 < box.x0) box.x0 = x0;
+  if (y0 < box.y0) box.y0 = y0;
+  if (x1 > box.x1) box.x1 = x1;
+  if (y1 > box.y1) box.y1 = y1;
+}
+
+function isCheaperThanWhole(chunkCount: number): boolean {
+  let cost = 0;
+  for (let i = 0; i < chunkCount; i++) cost += costOf(chunks[i]);
+  return cost < costOf(wholeRegion);
+}
+
+/** In cells: the box, the neighbours that reach into it and what every region takes besides. */
+function costOf({ x0, y0, x1, y1 }: TileBox): number {
+  return ((x1 - x0) / 2 + 5) * ((y1 - y0) / 2 + 5) + 8;
+}
+
+function outline(region: Region): void {
+  const { tileW, tileH, w, h, pictureW, pictureH } = cells;
+  region.left = Math.max(0, Math.floor(region.x0 * tileW) - 1);
+  region.top = Math.max(0, Math.floor(region.y0 * tileH) - 1);
+  region.right = Math.min(pictureW, Math.ceil(region.x1 * tileW + w) + 1);
+  region.bottom = Math.min(pictureH, Math.ceil(region.y1 * tileH + h) + 1);
+}
+
+/** Marks every cell that can reach the region's pixels, with a pixel to spare. */
+function markCells(marks: Uint8Array, { left, top, right, bottom }: Region): void {
+  const { tileW, tileH, w, h } = cells;
+  const endX = Math.min(ground.MAP_W, Math.floor((right + 1) / tileW) + 2);
+  const endY = Math.min(ground.MAP_H, Math.floor((bottom + 1) / tileH) + 2);
+  for (let ty = firstCell((top - 1 - h) / tileH); ty < endY; ty += 2) {
+    if (ty * tileH + h < top - 1 || ty * tileH > bottom + 1) continue;
+    for (let tx = firstCell((left - 1 - w) / tileW); tx < endX; tx += 2) {
+      if (tx * tileW + w < left - 1 || tx * tileW > right + 1) continue;
+      marks[cellAt(tx, ty)] = 1;
+      growBox(scan, tx, ty, tx, ty);
+    }
+  }
+}
+
+function firstCell(tile: number): number {
+  return Math.max(0, Math.floor(tile) - 2) & ~1;
+}
+
+function paintMarked({ scratch, _mmPainted, _mmMark }: GroundPicture): void {
+  brush = -1;
+  for (let ty = scan.y0; ty <= scan.y1; ty += 2) {
+    for (let tx = scan.x0; tx <= scan.x1; tx += 2) {
+      const cell = cellAt(tx, ty);
+      if (_mmMark[cell] === 0) continue;
+      _mmMark[cell] = 0;
+      paintCell(scratch, _mmPainted, tx, ty);
+    }
+  }
+}

@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { ageEffects } from '../../src/match/effects/ageing';
+import { _allocEffect, _trimEffects, spawnEffect } from '../../src/match/effects/pool';
+import { blankEffect } from '../../src/match/effects/record';
+import { triggerScreenShake, updateScreenShake } from '../../src/match/effects/screen-response';
+import { FOG_VISIBLE, T_WATER, TILE } from '../../src/match/world/match-setup';
+import type { EffectKind } from '../../src/match/world/records/effects';
+import { clock, field, fog, ground, view } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => {
+  emptyWorld();
+  field.effects = [];
+  Object.assign(view, { viewW: 800, viewH: 600, camX: 0, camY: 0, camZoom: 1, shakeIntensity: 0 });
+  Object.assign(fog, { noFog: true, fogMap: null });
+});
+
+function count(type: EffectKind): number {
+  return field.effects.filter((effect) => effect.type === type).length;
+}
+
+test('a full field makes room, but never at the cost of its marks or of what was just spawned', () => {
+  for (let i = 0; i < 60; i++) spawnEffect('scorch', 100, 100);
+  for (let i = 0; i < 500; i++) spawnEffect('smoke', 100, 100);
+  ageEffects(0.1);
+  for (let i = 0; i < 100; i++) spawnEffect('debris', 100, 100);
+  assert.ok(field.effects.length <= 600);
+  assert.deepEqual([count('scorch'), count('debris')], [60, 100]);
+  _trimEffects(1000, 0);
+  assert.deepEqual([count('scorch'), field.effects.length], [60, 60]);
+});
+
+test('the oldest scorch gives way to a new one, unless that falls on water', () => {
+  for (let i = 0; i < 60; i++) spawnEffect('scorch', i, 100)!.age = i === 17 ? 9 : 1;
+  ground.tileMap!.fill(T_WATER, 0, 160);
+  assert.equal(spawnEffect('scorch', 100, TILE / 2), null);
+  assert.ok(field.effects.some(({ x }) => x === 17));
+  spawnEffect('scorch', 1000, 1000);
+  assert.equal(count('scorch'), 60);
+  assert.ok(!field.effects.some(({ x }) => x === 17));
+});
+
+test('a record that is used again keeps nothing of its first life', () => {
+  const old = spawnEffect('vehTurret', 1, 1)!;
+  const fresh = blankEffect();
+  for (const field of Object.keys(fresh)) if (field !== 'particles') Object.assign(old, { [field]: 7 });
+  old.age = 99;
+  ageEffects(0.1);
+  assert.equal(_allocEffect(), old);
+  assert.deepEqual(old, fresh);
+});
+
+test('what the walk over the effects spawns takes nothing out of the list', () => {
+  for (let i = 0; i < 600; i++) spawnEffect('smoke', 100, 100);
+  clock._effectsIterating = true;
+  spawnEffect('spark', 100, 100);
+  clock._effectsIterating = false;
+  assert.equal(field.effects.length, 601);
+});
+
+test('a blast is felt by its distance from the view, and under the fog only near what is in sight', () => {
+  const shakeOf = (intensity: number, x: number, y: number) => {
+    view.shakeIntensity = 0;
+    triggerScreenShake(intensity, 0.5, x, y);
+    return view.shakeIntensity;
+  };
+  assert.equal(shakeOf(10, 400, 300), 10);
+  assert.ok(Math.abs(shakeOf(10, 1000, 300) - 2) < 1e-9);
+  assert.equal(shakeOf(10, 1001, 300), 0);
+
+  Object.assign(fog, { noFog: false, fogMap: new Uint8Array(160 * 160) });
+  fog.fogMap![5 * 160 + 5] = FOG_VISIBLE;
+  const fourTilesOff = 9.5 * TILE;
+  assert.equal(shakeOf(8, fourTilesOff, 5.5 * TILE), 0);
+  assert.ok(shakeOf(9, fourTilesOff, 5.5 * TILE) > 0);
+  for (let i = 0; i < 60; i++) updateScreenShake(1 / 60);
+  assert.deepEqual([view.shakeIntensity, view.shakeX], [0, 0]);
+});

@@ -1,0 +1,99 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { correctPosition } from '../../src/match/movement/collision';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { TILE } from '../../src/match/world/match-setup';
+import { ground, match } from '../../src/match/world/state';
+import { UDEF, type UnitType } from '../../src/match/world/units';
+import { DT, distance, drive, dryLand, flood, newStage, run } from './stage';
+
+beforeEach(() => newStage());
+
+test('units touch their own kind, and pass everyone whom they go over, under or to pick up', () => {
+  const dived = { subSurfaced: false, subDiveProgress: 0 };
+  const cases: [UnitType, Partial<Unit>, UnitType, Partial<Unit>, boolean][] = [
+    ['TANK', {}, 'INFANTRY', {}, true],
+    ['TANK', {}, 'ACV', {}, true],
+    ['TANK', {}, 'ACV', { _loadTargets: [1] }, false],
+    ['FIGHTER', {}, 'HELICOPTER', {}, false],
+    ['HELICOPTER', {}, 'GUNSHIP', {}, true],
+    ['DRONE_CARRIER', { id: 900 }, 'MINI_DRONE', { carrierId: 900 }, false],
+    ['DRONE_CARRIER', { id: 900 }, 'MINI_DRONE', { carrierId: 901 }, true],
+    ['DESTROYER', {}, 'SUBMARINE', {}, true],
+    ['DESTROYER', {}, 'SUBMARINE', dived, false],
+    ['SUBMARINE', dived, 'SUBMARINE', dived, true],
+  ];
+  for (const [type, fields, otherType, otherFields, touch] of cases) {
+    newStage();
+    if (UDEF[type].moveType === 'sea') flood();
+    const a = Object.assign(makeUnit(type, 1000, 1000, 'player'), fields);
+    const b = Object.assign(makeUnit(otherType, 1005, 1000, 'enemy'), otherFields);
+    run(DT);
+    assert.equal(distance(a, b) > 5, touch, `${type} and ${otherType} ${JSON.stringify(otherFields)}`);
+  }
+});
+
+test('a crowd made on one point spreads until nobody touches, the same way every time', () => {
+  const places = [0, 1].map(() => {
+    newStage();
+    const units = Array.from({ length: 30 }, () => makeUnit('TANK', 1000, 1000, 'player'));
+    run(10);
+    for (const a of units) for (const b of units) assert.ok(a === b || distance(a, b) > 39);
+    return units.map(({ x, y }) => [x, y]);
+  });
+  assert.deepEqual(places[0], places[1]);
+});
+
+test('a shove takes no ship ashore or under a platform, but one that stands under it gets out', () => {
+  flood();
+  dryLand(50, 60);
+  const shore = makeUnit('DESTROYER', 50 * TILE - 2, 1000, 'player');
+  makeUnit('DESTROYER', 50 * TILE - 20, 1000, 'player');
+  const platform = makeBuilding('OIL_PLATFORM', 30, 30, 'player');
+  const beside = makeUnit('PT_BOAT', 30 * TILE - 2, platform.y, 'player');
+  makeUnit('PT_BOAT', 30 * TILE - 14, platform.y, 'player');
+  run(2);
+  assert.ok(shore.x < 50 * TILE && beside.x < 30 * TILE, `${shore.x} ${beside.x}`);
+
+  const built = makeUnit('PT_BOAT', platform.x, platform.y, 'player');
+  drive(built, platform.x, platform.y + 200);
+  run(15, () => built.state === 'idle');
+  assert.ok(built.y > platform.y + 150);
+});
+
+test('who is pushed out of a building and on into the water goes back to the shore, not under the building', () => {
+  flood();
+  dryLand(0, 39);
+  const building = makeBuilding('BARRACKS', 36, 40, 'player');
+  const edge = building.x + building.w / 2;
+  ground.tileMap = ground.tileMap!.map((kind, i) => (i % ground.MAP_W === Math.floor(edge / TILE) ? 0 : kind));
+  const tank = makeUnit('TANK', edge + 4, building.y, 'player');
+  makeUnit('TANK', edge + 8, building.y + 2, 'player');
+  run(DT);
+  assert.ok(tank.x >= edge + 9.9 && tank.x < (Math.floor(edge / TILE) + 1) * TILE, `${tank.x - edge}`);
+});
+
+test('others move a jet by no more than a share of its own step', () => {
+  const jet = makeUnit('FIGHTER', 1000, 1000, 'player');
+  for (const [dx, dy] of [
+    [-3, 4],
+    [-6, 2],
+    [4, 6],
+  ]) {
+    makeUnit('FIGHTER', 1000 + dx, 1000 + dy, 'player');
+  }
+  run(DT);
+  Object.assign(jet, { x: 1000, y: 1000, facingAngle: 0, state: 'moving', vx: 2, vy: 0 });
+  correctPosition(jet, UDEF.FIGHTER, 1, 998, 1000);
+  assert.ok(Math.abs(jet.x - 1000) <= 0.3001 && Math.abs(Math.abs(jet.y - 1000) - 0.6) < 1e-6, `${jet.x} ${jet.y}`);
+});
+
+test('in peace time nobody is shoved over a border', () => {
+  match.peaceTime = 5;
+  const border = 40 * TILE;
+  ground.peaceCells = Array.from({ length: 160 * 160 }, (_, i) => (i % 160 < 40 ? 'player' : 'enemy'));
+  const front = makeUnit('TANK', border - 1, 1000, 'player');
+  for (let i = 1; i < 6; i++) makeUnit('TANK', border - 1 - 8 * i, 1000, 'player');
+  run(2);
+  assert.ok(front.x < border);
+});

@@ -1,0 +1,73 @@
+import { processPathQueue } from '../../src/match/movement/path/queue';
+import { resetAstarState } from '../../src/match/movement/path/search';
+import { updateUnits } from '../../src/match/movement/unit-tick';
+import type { Building, Unit } from '../../src/match/world/entity';
+import {
+  _bldgGridBegin,
+  _bldgGridEnd,
+  _bldgGridNote,
+  _buildCombatGrid,
+  _buildSpatialGrid,
+} from '../../src/match/world/grids';
+import { T_GRASS, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
+import { seedChance } from '../../src/match/world/random';
+import type { Slot } from '../../src/match/world/seats';
+import { clock, field, frame, ground } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+export const DT = 1 / 60;
+
+/** An empty meadow on which units can move and leave marks. */
+export function newStage(seats?: { [side: string]: Partial<Slot> }): void {
+  emptyWorld(seats);
+  resetAstarState(ground.MAP_W, ground.MAP_H);
+  seedChance(7);
+  Object.assign(field, { nextEntityId: 1, effects: [], missiles: [], wakes: [], airTrails: [], radiationClouds: [] });
+}
+
+/** Steps the units until `done`, or for so many seconds; tells how many it took. */
+export function run(seconds: number, done: () => boolean = () => false): number {
+  let steps = 0;
+  while (steps * DT < seconds - DT / 2 && !done()) {
+    clock.gameTime += DT;
+    frame._frameBuildings = field.entities.filter((e): e is Building => e.isBuilding && !e.dead);
+    frame._frameAlive = field.entities.filter((e): e is Unit => !e.isBuilding && !e.dead);
+    _bldgGridBegin();
+    for (const building of frame._frameBuildings) _bldgGridNote(building);
+    _bldgGridEnd();
+    _buildSpatialGrid(field.entities);
+    _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+    processPathQueue();
+    updateUnits(DT);
+    steps++;
+  }
+  return steps * DT;
+}
+
+/** Lays columns of tiles; the map is replaced as a whole, as a new one is. */
+export function lay(kind: TileKind, fromTx: number, toTx: number): void {
+  ground.tileMap = ground.tileMap!.map((old, i) => {
+    const tx = i % ground.MAP_W;
+    return tx >= fromTx && tx <= toTx ? kind : old;
+  });
+}
+
+export function flood(): void {
+  lay(T_WATER, 0, ground.MAP_W - 1);
+}
+
+export function dryLand(fromTx: number, toTx: number): void {
+  lay(T_GRASS, fromTx, toTx);
+}
+
+export function drive(unit: Unit, x: number, y: number): void {
+  unit.state = 'moving';
+  unit.path = [{ x, y }];
+  unit.pathIdx = 0;
+  unit._pathGoalX = Math.floor(x / TILE);
+  unit._pathGoalY = Math.floor(y / TILE);
+}
+
+export function distance(a: { x: number; y: number }, b: { x: number; y: number }): number {
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}

@@ -1,0 +1,68 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { watchProgress } from '../../src/match/movement/stuck';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { clock } from '../../src/match/world/state';
+import { UDEF } from '../../src/match/world/units';
+import { DT, drive, flood, newStage, run } from './stage';
+
+beforeEach(() => newStage());
+
+/** Seconds until a unit that covers `step` px a frame, to and fro, is taken for stuck. */
+function patienceOf(unit: Unit, step: number): number {
+  drive(unit, unit.x + 1000, unit.y);
+  let frames = 0;
+  while (unit.path.length > 0 && frames < 3000) {
+    const { x, y } = unit;
+    unit.x += frames++ % 2 ? step : -step;
+    watchProgress(unit, UDEF[unit.type], DT, x, y);
+  }
+  return frames * DT;
+}
+
+test('how long a unit may stand or jitter goes by how it turns', () => {
+  const near = (a: number, b: number) => assert.ok(Math.abs(a - b) < 0.06, `${a} is not ${b}`);
+  near(patienceOf(makeUnit('INFANTRY', 1000, 1000, 'player'), 0), 1.5);
+  near(patienceOf(makeUnit('TANK', 1000, 1000, 'player'), 0), 3);
+  near(patienceOf(makeUnit('INFANTRY', 1000, 1000, 'player'), 1), 4.5);
+  near(patienceOf(makeUnit('TANK', 1000, 1000, 'player'), 1), 9);
+  near(patienceOf(makeUnit('ARTILLERY', 1000, 1000, 'player'), 1), Math.PI / 0.5 + 3);
+  flood();
+  near(patienceOf(makeUnit('DREADNOUGHT', 1000, 1000, 'player'), 1), Math.PI / 0.35 + 3);
+});
+
+test('a unit that gets nowhere looks for three other ways, then gives up', () => {
+  const cases: { order: (unit: Unit) => void; gaveUp: (unit: Unit) => boolean }[] = [
+    { order: (unit) => drive(unit, 1600, 1000), gaveUp: (unit) => unit.state === 'idle' },
+    {
+      order: (unit) => {
+        unit.state = 'patrol';
+        unit.patrolA = { x: 400, y: 1000 };
+        unit.patrolB = { x: 1600, y: 1000 };
+      },
+      gaveUp: (unit) => unit.patrolDir === -1 && unit.state === 'patrol',
+    },
+    {
+      order: (unit) => {
+        const prey = makeUnit('TANK', 1900, 1000, 'enemy');
+        Object.assign(unit, { state: 'attacking', targetId: prey.id });
+      },
+      gaveUp: (unit) => unit.targetId === null && unit._giveUpUntil > clock.gameTime,
+    },
+  ];
+  for (const { order, gaveUp } of cases) {
+    newStage();
+    const tank = makeUnit('TANK', 1000, 1000, 'player');
+    order(tank);
+    let tries = 0;
+    let before = 0;
+    const seconds = run(60, () => {
+      // Something holds it where it is.
+      Object.assign(tank, { x: 1000, y: 1000 });
+      if (tank._stuckTries > before) tries++;
+      before = tank._stuckTries;
+      return gaveUp(tank);
+    });
+    assert.deepEqual([tries, gaveUp(tank)], [3, true], `${seconds} s`);
+  }
+});

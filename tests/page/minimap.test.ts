@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from '../play/page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+  await game.page.evaluate(() => drovane.startSkirmish({ seed: 5, localSide: 'player' }));
+});
+after(() => game.close());
+
+test('a repaint of what changed ends in the very pixels of a whole repaint', async () => {
+  const differing = await game.page.evaluate(async () => {
+    const { field, fog, match } = drovane;
+    const size = drovane.ground.MAP_W;
+    // Nobody moves, sees or wins, so the ground alone can differ.
+    match.sandboxMode = true;
+    field.entities = [];
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    let different = 0;
+    for (let round = 0; round < 12; round++) {
+      for (const [cx, cy] of [
+        [20 + round * 7, 30 + round * 3],
+        [150 - round * 5, 90],
+      ]) {
+        for (let ty = cy - 6; ty < cy + 5; ty++) {
+          for (let tx = cx - 6; tx < cx + 5; tx++) fog.fogMap![ty * size + tx] = (round + cx) % 3;
+        }
+      }
+      fog.mmFogBox = { x0: 0, y0: 0, x1: size - 2, y1: size - 2 };
+      const partial = await drawn();
+      fog.mmFogDirty = true;
+      const whole = await drawn();
+      different += partial.reduce((count, value, i) => count + Number(value !== whole[i]), 0);
+    }
+    return different;
+
+    async function drawn(): Promise<Uint8ClampedArray> {
+      while (fog.mmFogDirty || fog.mmFogBox) await new Promise(requestAnimationFrame);
+      const minimap = document.getElementById('minimap') as HTMLCanvasElement;
+      return minimap.getContext('2d')!.getImageData(0, 0, minimap.width, minimap.height).data;
+    }
+  });
+  assert.equal(differing, 0);
+});
+
+test('a drag on the minimap moves the camera until the button is let go anywhere', async () => {
+  const { page } = game;
+  const box = (await page.locator('#minimap').boundingBox())!;
+  const camera = () => page.evaluate(() => drovane.view.camX);
+  await page.mouse.move(box.x + box.width / 4, box.y + box.height / 2);
+  await page.mouse.down();
+  const start = await camera();
+  await page.mouse.move(700, 300);
+  const dragged = await camera();
+  assert.ok(dragged > start);
+  await page.mouse.up();
+  await page.mouse.move(box.x + 5, box.y + 5);
+  assert.equal(await camera(), dragged);
+
+  await page.keyboard.down('Alt');
+  await page.mouse.click(box.x + 5, box.y + 5);
+  await page.keyboard.up('Alt');
+  assert.equal(await camera(), dragged, 'a ping leaves the camera where it is');
+  assert.deepEqual(game.errors, []);
+});

@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { _wheelZoomSteps } from '../../src/page/loop/camera';
+
+/** Feeds events to one running sum; answers the steps of each and what is left over. */
+function scroll(...events: (Partial<WheelEvent> & { wheelDeltaY?: number })[]): { steps: number[]; left: number } {
+  const state = { acc: 0, at: 0 };
+  const steps = events.map((e, i) =>
+    _wheelZoomSteps({ deltaMode: 0, timeStamp: 1000 + i * 10, ...e } as WheelEvent, state),
+  );
+  return { steps, left: state.acc };
+}
+
+test('a notch is one step, and a trackpad pays a step for every 100 px', () => {
+  assert.deepEqual(scroll({ deltaY: 40 }, { deltaMode: 1, deltaY: -3 }, { deltaY: 100, wheelDeltaY: -120 }), {
+    steps: [0, 1, -1],
+    left: 0,
+  });
+  assert.deepEqual(scroll(...Array(25).fill({ deltaY: 4, wheelDeltaY: -12 })).steps.slice(23), [0, -1]);
+  // −120 is three times these 40 px, so it is no notch.
+  assert.deepEqual(scroll({ deltaY: 40, wheelDeltaY: -120 }), { steps: [0], left: 40 });
+});
+
+test('what is left of a scroll goes with a turn of direction or a pause', () => {
+  assert.deepEqual(scroll({ deltaY: 350 }, { deltaY: -10 }, { deltaY: 0 }), { steps: [-3, 0, 0], left: -10 });
+  assert.deepEqual(scroll({ deltaY: 60 }, { deltaY: 50, timeStamp: 1301 }), { steps: [0, 0], left: 50 });
+});

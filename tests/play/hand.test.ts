@@ -1,0 +1,176 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+/* The player's hand on the mouse. Places are world pixels; the camera looks at them first. */
+
+let game: OpenGame;
+
+before(async () => {
+  game = await openGame();
+  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+});
+after(() => game.close());
+
+type Place = [x: number, y: number];
+
+/** Moves the mouse to a place in the world. */
+async function pointAt([x, y]: Place): Promise<void> {
+  const [sx, sy] = await game.page.evaluate(
+    ([wx, wy]) => {
+      const { camX, camY, camZoom } = drovane.view;
+      return [(wx! - camX) * camZoom, (wy! - camY) * camZoom + 36];
+    },
+    [x, y],
+  );
+  await game.page.mouse.move(sx!, sy!);
+}
+
+async function click(place: Place, button: 'left' | 'right' = 'left'): Promise<void> {
+  await pointAt(place);
+  await game.page.mouse.down({ button });
+  await game.page.mouse.up({ button });
+}
+
+async function drag(from: Place, to: Place): Promise<void> {
+  await pointAt(from);
+  await game.page.mouse.down();
+  await pointAt(to);
+  await game.page.mouse.up();
+}
+
+/** What is selected, by type. */
+function selected(): Promise<string[]> {
+  return game.page.evaluate(() =>
+    [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!.type).sort(),
+  );
+}
+
+/** Brings the player's base to the middle of the screen and says where it is. */
+function lookAtBase(): Promise<Place> {
+  return game.page.evaluate(async () => {
+    const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    Object.assign(drovane.view, { camX: base.x - 500, camY: base.y - 250, camZoom: 1 });
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    return [base.x, base.y];
+  });
+}
+
+test('a box takes the soldiers and not the base; they turn at once and walk one leg after the other', async () => {
+  const [x, y] = await lookAtBase();
+  await drag([x - 60, y - 60], [x + 60, y + 100]);
+  assert.deepEqual(await selected(), ['INFANTRY', 'INFANTRY', 'INFANTRY']);
+
+  const { page } = game;
+  await click([x + 200, y + 60], 'right');
+  const orders = () =>
+    page.evaluate(async () => {
+      await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+      const units = [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!);
+      return units.map((unit) => `${unit.state} +${unit._waypoints?.length ?? 0}`);
+    });
+  assert.deepEqual(await orders(), Array(3).fill('moving +0'));
+  await page.keyboard.down('Shift');
+  await click([x + 200, y - 60], 'right');
+  await click([x + 300, y - 60], 'right');
+  await page.keyboard.up('Shift');
+  assert.deepEqual(await orders(), Array(3).fill('moving +2'));
+
+  await page.evaluate(() => drovane.advance(20));
+  const arrived = await page.evaluate(
+    ([tx, ty]) =>
+      [...drovane.selection.selectedIds]
+        .map((id) => drovane.field.entityMap.get(id)!)
+        .every((unit) => unit.state === 'idle' && Math.hypot(unit.x - tx!, unit.y - ty!) < 80),
+    [x + 300, y - 60],
+  );
+  assert.ok(arrived, 'the last leg is the end');
+});
+
+test('the enemy under the cursor is attacked, and its ground can be built on once it is gone', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  const site: Place = await page.evaluate(
+    ([bx, by]) => {
+      const plant = drovane.field.entities.find((e) => e.type === 'POWER_PLANT' && e.side === 'player2')!;
+      const tx = Math.floor(bx! / 32) + 7;
+      const ty = Math.floor(by! / 32) - 2;
+      Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2, hp: 30 });
+      return [plant.x, plant.y];
+    },
+    [x, y],
+  );
+  await page.waitForTimeout(300);
+  await click([x - 80, y + 176]);
+  assert.deepEqual(await selected(), ['TANK']);
+  await pointAt(site);
+  assert.equal(await page.evaluate(() => document.getElementById('game-canvas')!.style.cursor), 'crosshair');
+  await click(site, 'right');
+
+  const build = async () => {
+    await page.evaluate(() => {
+      drovane.modes.buildMode = 'BARRACKS';
+    });
+    await click([site[0] - 16, site[1] - 16]);
+    return page.evaluate(() => drovane.modes.buildMode);
+  };
+  assert.equal(await build(), 'BARRACKS', 'a refused site leaves the building in hand');
+  await click(site, 'right');
+  await page.evaluate(() => drovane.advance(20));
+  assert.equal(await build(), null);
+  await click(site);
+  assert.deepEqual(await selected(), ['BARRACKS']);
+});
+
+test('nothing stays held when its release goes to somebody else', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  const held = () =>
+    page.evaluate(() => {
+      const { dragStart, isDragging, middleMousePan, panKeys } = drovane.pointer;
+      return [
+        dragStart,
+        isDragging,
+        middleMousePan,
+        drovane.modes.wallDragStart,
+        Object.values(panKeys).includes(true),
+      ];
+    });
+  const nothing = [null, false, false, null, false];
+  const beginDrag = async () => {
+    await pointAt([x - 60, y - 60]);
+    await page.mouse.down();
+    await page.mouse.down({ button: 'middle' });
+    await pointAt([x + 60, y + 60]);
+  };
+
+  await beginDrag();
+  await page.keyboard.down('w');
+  assert.notDeepEqual(await held(), nothing);
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  assert.deepEqual(await held(), nothing);
+  await page.mouse.up();
+  await page.mouse.up({ button: 'middle' });
+  await page.keyboard.up('w');
+
+  // The window hears of no release at all, only of a mouse that comes back with its buttons up.
+  const walls = () => page.evaluate(() => drovane.field.entities.filter((e) => e.type === 'WALL').length);
+  await page.evaluate(() => {
+    drovane.modes.buildMode = 'WALL';
+  });
+  await beginDrag();
+  await page.evaluate(() => {
+    for (let i = 0; i < 2; i++) {
+      window.addEventListener('mouseup', (e) => e.stopImmediatePropagation(), { capture: true, once: true });
+    }
+  });
+  await page.mouse.up();
+  await page.mouse.up({ button: 'middle' });
+  await pointAt([x, y]);
+  assert.deepEqual(await held(), nothing);
+  assert.deepEqual([await walls(), await page.evaluate(() => drovane.modes.buildMode)], [0, 'WALL']);
+
+  await drag([x + 100, y + 100], [x + 170, y + 100]);
+  assert.equal(await walls(), 3);
+});

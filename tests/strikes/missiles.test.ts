@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { _missileTimeout, _tickMissileTimers, makeMissile } from '../../src/match/strikes/missile';
+import { updateMissiles } from '../../src/match/strikes/missile-flight';
+import { missileFuze } from '../../src/match/strikes/seeker';
+import { T_GRASS, T_WATER } from '../../src/match/world/match-setup';
+import type { Missile } from '../../src/match/world/records/strikes';
+import { clock, field } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { dummy, HERE, lost, openRange, wait } from './range';
+
+beforeEach(() => openRange(T_GRASS));
+
+/** Puts a missile over the middle of the field, aimed to the east. */
+function launch(fields: Partial<Missile>, east = 500): Missile {
+  const m = makeMissile({
+    x: HERE,
+    y: HERE,
+    tx: HERE + east,
+    ty: HERE,
+    side: 'player',
+    damage: 100,
+    aoe: 40,
+    ...fields,
+  });
+  field.missiles.push(m);
+  return m;
+}
+
+const UPRIGHT = { angle: -Math.PI / 2, speed: 40 };
+
+/** What each kind is launched with, what it is to hit, and whether it follows that when it moves. */
+const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?: keyof Missile }> = {
+  silo: { fields: { siloMissile: true, phase: 'rising', targetAngle: 0 }, prey: 'TANK' },
+  tactical: { fields: { ...UPRIGHT, tacticalMissile: true, risingLaunch: true, cruiseAccel: 500 }, prey: 'TANK' },
+  'tactical at a ship': {
+    fields: { ...UPRIGHT, tacticalMissile: true, risingLaunch: true },
+    prey: 'PT_BOAT',
+    follows: 'homingTargetId',
+  },
+  battleship: {
+    fields: { ...UPRIGHT, navalMissile: true, battleshipMissile: true },
+    prey: 'HELICOPTER',
+    follows: 'homingTargetId',
+  },
+  barrage: { fields: { destroyerMissile: true, angle: 0.075 }, prey: 'TANK' },
+  rocket: { fields: { infantryRocket: true }, prey: 'TANK' },
+  'rocket at an aircraft': { fields: { infantryRocket: true }, prey: 'HELICOPTER', follows: 'homeAirId' },
+  spider: { fields: { spiderBlack: true }, prey: 'TANK', follows: 'targetId' },
+  himars: { fields: { himarsRocket: true }, prey: 'TANK' },
+  scud: { fields: { scudMissile: true, vx: 280 }, prey: 'TANK' },
+  'anti-air': {
+    fields: { fighterMissile: true, destroyerAA: true, airOnly: true },
+    prey: 'HELICOPTER',
+    follows: 'targetId',
+  },
+  torpedo: { fields: { torpedoMissile: true, torpedoLife: 8 }, prey: 'SUBMARINE', follows: '_torpTargetId' },
+};
+
+for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
+  test(`${name}: reaches what it was fired at`, () => {
+    if (fields.torpedoMissile) openRange(T_WATER);
+    const target = dummy(prey, 'enemy', 500);
+    launch({ ...fields, ...(follows && { [follows]: target.id }) });
+    wait(12, () => {
+      if (follows && lost(target) === 0) target.y += 0.5;
+    });
+    assert.equal(field.missiles.length, 0, 'it flies for ever');
+    assert.equal(lost(target), 100);
+  });
+}
+
+test('a missile that was decoyed, outdived or left without a target falls where it saw it last', () => {
+  openRange(T_WATER);
+  const boat = dummy('SUBMARINE', 'enemy', 500);
+  boat.subSurfaced = true;
+  const m = launch({ ...UPRIGHT, navalMissile: true, zeusMissile: true, homingTargetId: boat.id });
+  wait(1.2);
+  boat.subSurfaced = false;
+  boat.subDivePhase = null;
+  boat.y += 300;
+  wait(8);
+  assert.deepEqual([field.missiles.length, m.x, m.y], [0, HERE + 500, HERE]);
+});
+
+test('an anti-air missile turns to the next aircraft, and one from the ground goes out without any', () => {
+  const first = dummy('HELICOPTER', 'enemy', 300);
+  const second = dummy('HELICOPTER', 'enemy', 300, 80);
+  const below = dummy('TANK', 'enemy', 300);
+  const sam = { fighterMissile: true, samMissile: true, originX: HERE, originY: HERE, maxRange: 400 };
+  launch({ ...sam, targetId: first.id });
+  wait(0.5);
+  first.state = 'docked';
+  wait(3);
+  assert.deepEqual([first, second, below].map(lost), [0, 100, 0]);
+  launch({ ...sam, targetId: second.id });
+  wait(0.5);
+  second.state = 'docked';
+  wait(3.1);
+  assert.equal(field.missiles.length, 0);
+  assert.deepEqual([first, second, below].map(lost), [0, 100, 0]);
+});
+
+test('the fuze sets a missile off on its aim, or abeam of it when it has missed', () => {
+  const cases = [
+    // [offset of the aim from the end of a 20 px step to the east, where it goes off]
+    { aim: [-8, 5], at: [-8, 5] },
+    { aim: [-8, 30], at: [-8, 0] },
+    { aim: [-60, 0], at: [-20, 0] },
+    { aim: [40, 0], at: [0, 0] },
+  ];
+  for (const { aim, at } of cases) {
+    const m = launch({ tx: HERE + aim[0], ty: HERE + aim[1], vx: 200 });
+    missileFuze(m, 0.1, 324);
+    assert.deepEqual([Math.round(m.x - HERE), Math.round(m.y - HERE)], at, `aim ${aim}`);
+  }
+});
+
+test('too many missiles: the oldest ordinary ones go, what was paid for dearly stays', () => {
+  const bystander = dummy('TANK', 'enemy', 500);
+  wait(1 / 60);
+  for (let i = 0; i < 200; i++) launch({ siloMissile: true, phase: 'rising' });
+  for (let i = 0; i < 119; i++) launch({ fighterMissile: true, age: i / 100 });
+  launch({ age: 1 });
+  updateMissiles(0);
+  assert.equal(field.missiles.length, 250);
+  const chasers = field.missiles.filter((m) => m.fighterMissile);
+  assert.equal(chasers.length, 50);
+  assert.ok(chasers.every((m) => m.age < 0.5));
+  assert.equal(lost(bystander), 100, 'the warhead bursts at its aim, the chasers only go out');
+});
+
+test('delays run in game time, in their order, and what they ask for waits for the next frame', () => {
+  const ran: string[] = [];
+  _missileTimeout(() => {
+    ran.push('first');
+    _missileTimeout(() => ran.push('asked for'));
+  }, 400);
+  _missileTimeout(() => ran.push('second'), 400);
+  _tickMissileTimers();
+  assert.deepEqual(ran, []);
+  clock.gameTime += 0.5;
+  _tickMissileTimers();
+  assert.deepEqual(ran, ['first', 'second']);
+  _tickMissileTimers();
+  assert.equal(ran[2], 'asked for');
+});

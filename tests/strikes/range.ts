@@ -1,0 +1,43 @@
+import { prepareFrame } from '../../src/match/step';
+import { updateRadiationClouds } from '../../src/match/strikes/fallout';
+import { _missileTimersReset } from '../../src/match/strikes/missile';
+import { updateMissiles } from '../../src/match/strikes/missile-flight';
+import { updateShells } from '../../src/match/strikes/shells';
+import { type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
+import { type SideKey, TILE, type TileKind } from '../../src/match/world/match-setup';
+import { field } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { openField } from '../combat/field';
+
+/** The middle of the field. */
+export const HERE = 32 * TILE;
+
+const STEP = 1 / 60;
+
+/** An empty field with nothing in the air. */
+export function openRange(kind: TileKind): void {
+  openField(() => kind);
+  field.shells = [];
+  field.radiationClouds = [];
+  _missileTimersReset();
+}
+
+/** A unit so many px from the middle that no hit can kill. */
+export function dummy(type: UnitType, side: SideKey, east: number, south = 0): Unit {
+  const unit = makeUnit(type, HERE + east, HERE + south, side);
+  unit.hp = unit.maxHp = 1e6;
+  return unit;
+}
+
+export const lost = (entity: Entity) => entity.maxHp - entity.hp;
+
+/** Lets time pass for what flies and for what it leaves behind, and for nobody else. */
+export function wait(seconds: number, everyStep?: () => void): void {
+  for (let left = Math.round(seconds / STEP); left > 0; left--) {
+    prepareFrame(STEP, STEP);
+    updateMissiles(STEP);
+    updateShells(STEP);
+    updateRadiationClouds(STEP);
+    everyStep?.();
+  }
+}
