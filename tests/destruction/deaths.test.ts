@@ -5,7 +5,7 @@ import { _infantryDeathResult, _infantryShoveResult } from '../../src/match/dest
 import { _addRemains } from '../../src/match/destruction/remains';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { _buildCombatGrid } from '../../src/match/world/grids';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
@@ -21,16 +21,6 @@ beforeEach(() => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
   Object.assign(match, { isMultiplayer: false, isHost: true });
 });
-
-function fielded<E extends Entity>(entity: E): E {
-  field.entities.push(entity);
-  field.entityMap.set(entity.id, entity);
-  return entity;
-}
-
-function unitAt(type: UnitType, x: number, y = 1000): Unit {
-  return fielded(makeUnit(type, x, y, 'player'));
-}
 
 test('the nearer a soldier stood to the charge, the less is left of him', () => {
   const cases: [DeathKind, power: number, distance: number, left: InfantryDeathOutcome['corpse'][]][] = [
@@ -72,7 +62,7 @@ test('a blast throws the soldiers who live through it, by its power and distance
 });
 
 test('a wreck and its burn mark are there for whoever looks later; a second death replaces them', () => {
-  const tank = unitAt('TANK', 4000);
+  const tank = makeUnit('TANK', 4000, 1000, 'player');
   spawnDeathEffects(tank);
   assert.equal(tank.wreckState, 'wrecked');
   assert.equal(field.effects.filter(({ type }) => type === 'scorch').length, 1);
@@ -88,10 +78,10 @@ test('the oldest remains give way', () => {
 });
 
 test('a reactor hurts everybody around by distance, but not what is parked, and nobody on a guest', () => {
-  const plant = fielded(makeBuilding('NUCLEAR_PLANT', 30, 30, 'player'));
-  const near = unitAt('HEAVY_TANK', plant.x + 90, plant.y);
-  const far = unitAt('HEAVY_TANK', plant.x + 181, plant.y);
-  const parked = unitAt('FIGHTER', plant.x + 90, plant.y);
+  const plant = makeBuilding('NUCLEAR_PLANT', 30, 30, 'player');
+  const near = makeUnit('HEAVY_TANK', plant.x + 90, plant.y, 'player');
+  const far = makeUnit('HEAVY_TANK', plant.x + 181, plant.y, 'player');
+  const parked = makeUnit('FIGHTER', plant.x + 90, plant.y, 'player');
   parked.state = 'docked';
   _buildCombatGrid([near, far, parked], [plant]);
   Object.assign(match, { isMultiplayer: true, isHost: false });
@@ -113,9 +103,9 @@ test('a battle comes out the same whoever watches it', () => {
     const armies: UnitType[] = ['INFANTRY', 'TANK', 'ROCKET_LAUNCHER', 'GRENADIER'];
     for (let i = 0; i < 40; i++) {
       const row = 2400 + Math.floor(i / 8) * 25;
-      fielded(makeUnit(armies[i % 4], 2400 + (i % 8) * 25, row, 'player'));
-      fielded(makeUnit(armies[i % 4], 2650 + (i % 8) * 25, row, 'enemy'));
-      if (i < 12) fielded(makeUnit('SHEEP', 2380 + i * 40, 2560, 'neutral'));
+      makeUnit(armies[i % 4], 2400 + (i % 8) * 25, row, 'player');
+      makeUnit(armies[i % 4], 2650 + (i % 8) * 25, row, 'enemy');
+      if (i < 12) makeUnit('SHEEP', 2380 + i * 40, 2560, 'neutral');
     }
     for (let i = 0; i < 20 * 60; i++) stepHeadlessMatch();
     return field.entities.filter(({ dead }) => !dead).map(({ id, x, y, hp }) => [id, x, y, hp]);

@@ -123,6 +123,32 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   assert.deepEqual(await selected(), ['BARRACKS']);
 });
 
+test('a group answers to its key, twice brings the camera along, and Tab goes through its types', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  const soldiers = ['INFANTRY', 'INFANTRY', 'INFANTRY'];
+  await page.keyboard.press('Control+a');
+  assert.deepEqual(await selected(), [...soldiers, 'TANK']);
+  await page.keyboard.press('Control+1');
+  await click([x + 100, y - 100]);
+  assert.deepEqual(await selected(), []);
+
+  const camera = () => page.evaluate(() => drovane.view.camX);
+  await page.evaluate(() => {
+    drovane.view.camX += 900;
+  });
+  const away = await camera();
+  await page.keyboard.press('1');
+  assert.deepEqual([await selected(), await camera()], [[...soldiers, 'TANK'], away]);
+  await page.keyboard.press('1');
+  assert.ok((await camera()) < away - 300);
+
+  await page.keyboard.press('Tab');
+  assert.deepEqual(await selected(), soldiers);
+  await page.keyboard.press('Tab');
+  assert.deepEqual(await selected(), ['TANK']);
+});
+
 test('nothing stays held when its release goes to somebody else', async () => {
   const { page } = game;
   const [x, y] = await lookAtBase();

@@ -151,7 +151,8 @@ function aimAnew(boat: Unit, def: UnitDef): void {
   }
   boat._zeusSalvoX = next.x;
   boat._zeusSalvoY = next.y;
-  boat._zeusSalvoTargetId = next.id;
+  // Fire at the ground works no contact: it follows what stands in the last blast, and ends when nothing does.
+  if (!boat._zeusSalvoGround) boat._zeusSalvoTargetId = next.id;
 }
 
 /** On hold it finishes only what the player ordered: that very contact, or a piece of ground. */

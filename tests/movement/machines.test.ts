@@ -1,0 +1,178 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { _zeusArmSalvo } from '../../src/match/combat/strike-salvos';
+import { issueMove } from '../../src/match/orders/moves';
+import { deployedFlag, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { clock, field, fog } from '../../src/match/world/state';
+import { UDEF, type UnitType } from '../../src/match/world/units';
+import { DT, distance, flood, newStage, run } from './stage';
+
+beforeEach(() => newStage());
+
+const near = (a: number, b: number, slack = 0.04) => assert.ok(Math.abs(a - b) <= slack, `${a} is not ${b}`);
+
+function deploy(unit: Unit, progress = 0): void {
+  Object.assign(unit, { state: 'idle', deployPhase: 'deploying', deployProgress: progress, deployTimer: 0 });
+}
+
+test('what deploys stands until it is packed again, and then makes good the last move it was given', () => {
+  const cases: [UnitType, number, number][] = [
+    ['SCUD', 1.2, 1],
+    ['HIMARS', 1.5, 1.2],
+    ['MOBILE_RADAR', 1.5, 1],
+    ['SENTINEL', 2.5, 2],
+  ];
+  for (const [type, raise, lower] of cases) {
+    newStage();
+    const unit = makeUnit(type, 1000, 1000, 'player');
+    const flag = deployedFlag(unit);
+    deploy(unit);
+    near(
+      run(9, () => unit[flag]),
+      raise,
+    );
+    assert.deepEqual([unit.deployProgress, unit.deployPhase], [1, null]);
+
+    fog.radarCacheDirty = false;
+    issueMove(unit, 1400, 1000);
+    run(DT);
+    assert.deepEqual(
+      [unit[flag], unit.deployPhase, fog.radarCacheDirty],
+      [false, 'retracting', type === 'MOBILE_RADAR'],
+    );
+    run(0.5);
+    issueMove(unit, 1000, 1300);
+    const { x, y } = unit;
+    near(run(9, () => unit.deployPhase === null) + 0.5, lower);
+    assert.deepEqual([unit.x, unit.y], [x, y]);
+    run(30, () => unit.state === 'idle');
+    assert.ok(distance(unit, { x: 1000, y: 1300 }) < 40, `${type} ${unit.x} ${unit.y}`);
+  }
+});
+
+test('a battery comes down from where it had got to, a radar from the top', () => {
+  for (const [type, seconds] of [
+    ['SENTINEL', 1.2],
+    ['MOBILE_RADAR', 1],
+  ] as const) {
+    const unit = makeUnit(type, 1000, 1000, 'player');
+    deploy(unit);
+    run(9, () => unit.deployProgress >= 0.6);
+    issueMove(unit, 1400, 1000);
+    run(DT);
+    near(
+      run(9, () => unit.deployPhase === null),
+      seconds,
+    );
+  }
+});
+
+test('a HIMARS lays six rockets over its target, and none once it is told to drive', () => {
+  const launcher = makeUnit('HIMARS', 1000, 1000, 'player');
+  const arm = () => Object.assign(launcher, { _salvoLeft: 6, _salvoTimer: 0, _salvoX: 1800, _salvoY: 1000 });
+  Object.assign(launcher, { himarsDeployed: true, deployProgress: 1 });
+  arm();
+  near(
+    run(9, () => launcher._salvoLeft === 0),
+    1.5,
+    0.1,
+  );
+  assert.equal(field.missiles.length, 6);
+  for (const rocket of field.missiles) {
+    assert.ok(rocket.himarsRocket && distance({ x: rocket.tx, y: rocket.ty }, { x: 1800, y: 1000 }) <= 80);
+    assert.deepEqual([Math.round(rocket.x), rocket.damage], [994, UDEF.HIMARS.attack]);
+  }
+  assert.equal(new Set(field.missiles.map((rocket) => rocket.tx)).size, 6);
+  near(launcher._himarsRecoil, 1.5);
+  run(0.2);
+  assert.equal(launcher._himarsRecoil, 0);
+
+  arm();
+  run(0.5);
+  const fired = field.missiles.length;
+  issueMove(launcher, 500, 1000);
+  run(1);
+  assert.deepEqual([field.missiles.length, launcher._salvoLeft], [fired, 0]);
+});
+
+test('a Zeus waits for each missile to land, and stops for a dive, a hold or an empty sea', () => {
+  flood();
+  const boat = makeUnit('ZEUS_SUB', 1000, 1000, 'player');
+  const ship = makeUnit('DESTROYER', 1300, 1000, 'enemy');
+  boat._zeusLoaded = 2;
+  _zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
+  run(3);
+  assert.deepEqual([field.missiles.length, boat._zeusLastSilo, boat._zeusSalvoLeft], [1, 4, 1]);
+  assert.deepEqual([field.missiles[0]!.homingTargetId, field.missiles[0]!.damage], [ship.id, 300]);
+  field.missiles = [];
+  run(0.1);
+  assert.deepEqual([field.missiles.length, boat._zeusLastSilo, boat._zeusSalvoLeft], [1, 5, 0]);
+
+  const ends: [string, () => void][] = [
+    ['hold', () => (boat.weaponsHold = true)],
+    ['dive', () => (boat.subSurfaced = false)],
+    [
+      'nobody left',
+      () => {
+        ship.dead = true;
+        field.missiles = [];
+      },
+    ],
+  ];
+  for (const [name, end] of ends) {
+    Object.assign(boat, { weaponsHold: false, subSurfaced: true, subDiveProgress: 1, _zeusLoaded: 6 });
+    field.missiles = [];
+    _zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
+    run(0.1);
+    assert.equal(boat._zeusSalvoLeft, 5, name);
+    end();
+    run(0.1);
+    assert.deepEqual([boat._zeusSalvoLeft, boat._zeusLoaded], [0, 5], name);
+  }
+});
+
+test("a computer's submarine hides from ships, and comes up for what it can hit", () => {
+  newStage({ enemy: { type: 'ai' } });
+  flood();
+  const boat = makeUnit('SUBMARINE', 1000, 1000, 'enemy');
+  const hunter = makeUnit('DESTROYER', 1200, 1000, 'player');
+  run(DT);
+  assert.deepEqual([boat.subSurfaced, boat.subDivePhase, boat.speed], [false, 'diving', UDEF.SUBMARINE.surfaceSpeed]);
+  near(
+    run(9, () => boat.subDivePhase === null),
+    1.5,
+  );
+  assert.deepEqual([boat.subDiveProgress, boat.speed], [0, UDEF.SUBMARINE.speed]);
+
+  makeBuilding('OIL_PLATFORM', 40, 31, 'player');
+  run(30);
+  assert.equal(boat.subDiveProgress, 0);
+  hunter.dead = true;
+  const wait = run(60, () => boat.subDivePhase === 'surfacing');
+  assert.ok(wait < 30, `${wait}`);
+  issueMove(boat, 1000, 1400);
+  run(1.6);
+  assert.deepEqual([boat.subSurfaced, boat.range, boat.state], [true, 512, 'moving']);
+  assert.ok(boat.path.length > 0 || boat._pathPending);
+});
+
+test('turrets follow their target at their own rate, and the second one stays out of its blind arc', () => {
+  const tank = makeUnit('TANK', 1000, 1000, 'player');
+  const prey = makeUnit('TANK', 900, 1000, 'enemy');
+  Object.assign(tank, { facingAngle: 0, turretAngle: 0, targetId: prey.id });
+  run(0.1);
+  near(Math.abs(tank.turretAngle), 0.8, 1e-6);
+
+  const mega = makeUnit('MEGA_TANK', 1000, 2000, 'player');
+  const ahead = makeUnit('TANK', 1100, 2010, 'enemy');
+  Object.assign(mega, { facingAngle: 0, turretAngle: 0, turretAngle2: Math.PI, targetId: ahead.id, samAmmo: 2 });
+  run(6);
+  near(mega.turretAngle, Math.atan2(10, 100), 0.05);
+  near(mega.turretAngle2, (50 * Math.PI) / 180, 0.01);
+  run(7);
+  assert.equal(mega.samAmmo, 3);
+  ahead.dead = true;
+  run(6);
+  near(Math.abs(mega.turretAngle2), Math.PI, 0.01);
+  assert.ok(clock.gameTime > 0);
+});

@@ -1,0 +1,114 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { civGuestTick, resetCivilians } from '../../src/match/movement/civilians';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import type { Effect } from '../../src/match/world/records/effects';
+import { clock, field, ground } from '../../src/match/world/state';
+import { DT, distance, drive, flood, newStage, run } from './stage';
+
+beforeEach(() => newStage());
+
+test('animals keep away from bases and explosions, and graze in between', () => {
+  const base = makeBuilding('BARRACKS', 30, 30, 'player');
+  const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral');
+  run(DT);
+  assert.ok(sheep._critterFleeing && sheep.state === 'moving');
+  assert.ok(distance(sheep.path.at(-1)!, base) > 330);
+
+  const rabbit = makeUnit('RABBIT', 3000, 3000, 'neutral');
+  run(20, () => rabbit.state === 'moving');
+  assert.ok(rabbit.state === 'moving' && !rabbit._critterFleeing);
+  run(20, () => rabbit.state === 'idle');
+  const blast = { type: 'explosion', x: rabbit.x + 60, y: rabbit.y } as Effect;
+  field.effects.push(blast);
+  run(0.3);
+  assert.ok(rabbit._critterFleeing);
+  run(8, () => rabbit.state === 'idle');
+  assert.ok(distance(rabbit, blast) > 120);
+});
+
+test('the pair walks, exercises and talks, one at a time; the dead fall silent', () => {
+  const heard: string[] = [];
+  hooks.playCivMumble = (name) => void heard.push(name);
+  hooks.stopCivMumble = () => void heard.push('-');
+  try {
+    resetCivilians();
+    const [ommet, varlo] = ['Ommet', 'Varlo'].map((_civName, i) =>
+      Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { _civName, _civWander: true }),
+    ) as [Unit, Unit];
+    heard.length = 0;
+    run(DT);
+    assert.equal(heard.length, 1);
+    assert.ok(ommet._civBubble && varlo._civBubble);
+
+    const acts = new Set<string | null>();
+    let fastest = 0;
+    run(300, () => {
+      acts.add(ommet._civAct);
+      if (ommet._civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
+      return false;
+    });
+    assert.deepEqual([...acts].sort(), ['jog', 'laptop', 'pushups', null].sort());
+    assert.ok(fastest > 60, `${fastest}`);
+    assert.ok(distance(ommet, { x: 2560, y: 2560 }) < 1500);
+
+    for (const [i, civilian] of [ommet, varlo].entries()) {
+      Object.assign(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], _civAct: null, _civBubble: null });
+      civilian._civWanderTimer = 20;
+    }
+    run(DT);
+    const talker = heard.at(-1) === 'Ommet' ? ommet : varlo;
+    talker.dead = true;
+    run(DT);
+    assert.equal(heard.at(-1), '-');
+  } finally {
+    hooks.playCivMumble = undefined;
+    hooks.stopCivMumble = undefined;
+  }
+});
+
+test('a guest names the pair by their ids and tells a jog from a walk', () => {
+  const varlo = makeUnit('CIVILIAN', 1000, 1000, 'neutral');
+  const ommet = makeUnit('CIVILIAN', 1100, 1000, 'neutral');
+  varlo.id = 90;
+  ommet.id = 80;
+  civGuestTick(varlo, 2);
+  assert.deepEqual([ommet._civName, varlo._civName], ['Ommet', 'Varlo']);
+  clock._simDt = DT;
+  for (const [speed, act] of [
+    [30, null],
+    [66, 'jog'],
+    [30, null],
+  ] as const) {
+    ommet.state = 'moving';
+    ommet.vx = speed * DT;
+    for (let i = 0; i < 60; i++) civGuestTick(ommet, DT);
+    assert.equal(ommet._civAct, act, `${speed}`);
+  }
+});
+
+test('vehicles leave tracks every 8 px, ships a wake, and an amphibious one the right of both', () => {
+  const tank = makeUnit('TANK', 1000, 1000, 'player');
+  Object.assign(tank, { facingAngle: 0 });
+  drive(tank, 2000, 1000);
+  run(5);
+  const xs = field.tracks.map((mark) => mark.x);
+  assert.ok(xs.length > 20);
+  for (let i = 1; i < xs.length; i++) assert.ok(xs[i]! - xs[i - 1]! >= 8 && xs[i]! - xs[i - 1]! < 9);
+
+  tank.dead = true;
+  const acv = makeUnit('ACV', 100, 300, 'player');
+  Object.assign(acv, { facingAngle: 0 });
+  const puffs = () => field.effects.filter((effect) => effect.type === 'exhaust').length;
+  Object.assign(field, { effects: [] });
+  drive(acv, 900, 300);
+  run(3);
+  const ashore = puffs();
+  assert.ok(ashore > 0 && field.wakes.length === 0);
+  flood();
+  ground.buildingGrid!.fill(0);
+  run(3);
+  assert.ok(puffs() <= ashore && field.wakes.length > 5, `${puffs()} ${ashore} ${field.wakes.length}`);
+  assert.ok(field.wakes.every((particle) => particle.uid === acv.id && particle.spd > 8));
+});
