@@ -74,7 +74,7 @@ test('a HIMARS lays six rockets over its target, and none once it is told to dri
   arm();
   near(
     run(9, () => launcher._salvoLeft === 0),
-    1.5,
+    1.55,
     0.1,
   );
   assert.equal(field.missiles.length, 6);

@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { noteBlast } from '../../src/match/effects/blasts';
 import { civGuestTick, resetCivilians } from '../../src/match/movement/civilians';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
-import type { Effect } from '../../src/match/world/records/effects';
 import { clock, field, ground } from '../../src/match/world/state';
 import { DT, distance, drive, flood, newStage, run } from './stage';
 
@@ -20,8 +20,8 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   run(20, () => rabbit.state === 'moving');
   assert.ok(rabbit.state === 'moving' && !rabbit._critterFleeing);
   run(20, () => rabbit.state === 'idle');
-  const blast = { type: 'explosion', x: rabbit.x + 60, y: rabbit.y } as Effect;
-  field.effects.push(blast);
+  const blast = { x: rabbit.x + 60, y: rabbit.y };
+  noteBlast(blast.x, blast.y);
   run(0.3);
   assert.ok(rabbit._critterFleeing);
   run(8, () => rabbit.state === 'idle');

@@ -22,7 +22,15 @@ export function newStage(seats?: { [side: string]: Partial<Slot> }): void {
   emptyWorld(seats);
   resetAstarState(ground.MAP_W, ground.MAP_H);
   seedChance(7);
-  Object.assign(field, { nextEntityId: 1, effects: [], missiles: [], wakes: [], airTrails: [], radiationClouds: [] });
+  Object.assign(field, {
+    nextEntityId: 1,
+    effects: [],
+    blasts: [],
+    missiles: [],
+    wakes: [],
+    airTrails: [],
+    radiationClouds: [],
+  });
 }
 
 /** Steps the units until `done`, or for so many seconds; tells how many it took. */

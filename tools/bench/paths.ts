@@ -1,21 +1,20 @@
 import { generateMap } from '../../src/match/map/generator/generate';
 import { learnOpenGround } from '../../src/match/movement/path/open-ground';
 import { astar, resetAstarState } from '../../src/match/movement/path/search';
-import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { MAP_MODES, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { Tile } from '../../src/match/world/records/geometry';
 import type { Path } from '../../src/match/world/records/orders';
-import { ground } from '../../src/match/world/state';
+import { ground, match } from '../../src/match/world/state';
 
 /*
  * Our path search against the fastest package of the registry, on the ground of a large match. Of the three that were
  * tried on these paths, `fast-astar` (in WebAssembly) took a fifth of the time of `ngraph.path` and less than a
- * hundredth of that of `pathfinding`, which wants a fresh copy of its map for every search.
+ * fiftieth of that of `pathfinding`, which wants a fresh copy of its map for every search.
  */
 const WINNER = 'fast-astar';
 
 const MAP_SIZE = 320;
-/** Some maps are kinder to one search, some to the other. */
-const MAPS = 8;
+const MAP_SEED = 1;
 const PATHS = 1000;
 const LONGEST = 75;
 const ROUNDS = 9;
@@ -36,16 +35,23 @@ export async function benchPaths(): Promise<PathFigures> {
   resetAstarState(MAP_SIZE, MAP_SIZE);
   learnOpenGround();
 
+  // A map of every kind: some are kinder to one search, some to the other.
+  const modes = Object.keys(MAP_MODES) as (keyof typeof MAP_MODES)[];
+  const usualMode = match.mapMode;
   let ours = 0;
   let peer = 0;
-  for (let seed = 1; seed <= MAPS; seed++) {
-    generateMap(seed);
+  let chosen = 0;
+  for (const [i, mode] of modes.entries()) {
+    match.mapMode = mode;
+    generateMap(MAP_SEED);
     ground.buildingGrid = new Uint8Array(MAP_SIZE * MAP_SIZE);
     const findPeer = await startPeer();
-    const trips = await chooseTrips(findPeer, PATHS / MAPS);
+    const trips = await chooseTrips(findPeer, Math.round((PATHS * (i + 1)) / modes.length) - chosen);
+    chosen += trips.length;
     ours += await timeRounds(trips, find);
     peer += await timeRounds(trips, findPeer);
   }
+  match.mapMode = usualMode;
   return { ours, peer, ratio: peer / ours, winner: WINNER, bytesPerStep: measureMemory() };
 }
 

@@ -107,6 +107,13 @@ function reachOf(entity: Entity): number {
   return Math.max(eyes, Math.round(radarRange * researchRangeMult(entity.side, 'radarRange')));
 }
 
+/** How far an entity sees at this moment by eye and by radar, in whole tiles. */
+export function sightOf(entity: Entity): number {
+  const reach = reachOf(entity);
+  if ((entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') || !isRadarOn(entity)) return reach;
+  return Math.max(reach, entity.isBuilding ? radarRangeOf(entity) : MOBILE_RADAR_RANGE);
+}
+
 /** A radar that stands still, and how far it reaches in whole tiles. */
 interface StandingRadar {
   source: Entity;

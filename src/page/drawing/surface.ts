@@ -1,3 +1,4 @@
+import type { TerrainPalette } from '../../match/world/match-setup';
 import type { AnimTileIndex, Picture, Surface2D } from './types';
 
 /**
@@ -17,7 +18,7 @@ export const surface = {
   _foamSegs: null as Map<number, Float32Array> | null,
   _waterDist: null as Float32Array | null,
   /** The palette of the last bake, compared by identity. */
-  _cachedPal: null as object | null,
+  _cachedPal: null as Readonly<TerrainPalette> | null,
   _bridgeTiles: [] as number[],
   _bridgeOverlayCanvas: null as Picture | null,
   _bridgeAtlasCols: 0,

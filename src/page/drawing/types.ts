@@ -98,9 +98,8 @@ export interface AnimTileIndex {
   /** Where each row starts in `tx`; the last entry is the total. */
   rowStart: Int32Array;
   tx: Uint16Array;
-  sw1: Float64Array;
-  sw2: Float64Array;
-  bandH: Int8Array;
+  /** How wet the ground is, 4 × 4 samples a tile: 0 on the beach, 255 clear of it. */
+  wet: Uint8Array;
   /** What the index was built from, compared by identity. */
   src: {
     tileMap: Uint8Array | null;

@@ -1,6 +1,7 @@
 import { _initGame_placeBases } from '../../match/economy/start-bases';
 import { _mapReuseKeepTerrain } from '../../match/map/reuse';
 import { beginWorld, clearGrids, clearMatch, layGround } from '../../match/start';
+import { learnOpenGround } from '../../match/movement/path/open-ground';
 import { updateFog } from '../../match/vision/fog';
 import { SLOT_BASES, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
@@ -13,7 +14,7 @@ import { _aiLogRollForNewMatch } from '../diagnostics/opponent-log';
 import { resetFrameTiming } from '../diagnostics/timing';
 import { lodClearImpostors } from '../drawing/impostors/cache';
 import { surface } from '../drawing/surface';
-import { prerenderTerrain } from '../drawing/terrain/bake';
+import { prerenderTerrainInSlices } from '../drawing/terrain/bake';
 import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
 import { resetPanels } from '../hud/match-reset';
 import { _minimapPings, _playfieldCX, togglePingMode } from '../input/minimap';
@@ -31,21 +32,29 @@ const STAGE_GAP_MS = 20;
 const LAST_GAP_MS = 150;
 
 interface Stage {
-  work(): void;
+  /** The next stage begins once this has called `done`: at its end, or after slices with drawn frames between them. */
+  work(done: () => void): void;
   /** What the loading bar says at the stage's end: what comes next. */
   percent: number;
   next: string;
 }
 
 const STAGES: readonly Stage[] = [
-  { work: quietLastMatch, percent: 5, next: 'Generating terrain...' },
-  { work: makeGround, percent: 30, next: 'Rendering terrain...' },
+  { work: atOnce(quietLastMatch), percent: 5, next: 'Generating terrain...' },
+  { work: atOnce(makeGround), percent: 30, next: 'Rendering terrain...' },
   { work: bakeGround, percent: 50, next: 'Initializing fog of war...' },
-  { work: drawCurtain, percent: 60, next: 'Resetting entities...' },
-  { work: clearTable, percent: 70, next: 'Building bases...' },
-  { work: _initGame_placeBases, percent: 90, next: 'Preparing battlefield...' },
-  { work: takePlace, percent: 100, next: 'Ready!' },
+  { work: atOnce(drawCurtain), percent: 60, next: 'Resetting entities...' },
+  { work: atOnce(clearTable), percent: 70, next: 'Building bases...' },
+  { work: atOnce(_initGame_placeBases), percent: 90, next: 'Preparing battlefield...' },
+  { work: atOnce(takePlace), percent: 100, next: 'Ready!' },
 ];
+
+function atOnce(work: () => void): Stage['work'] {
+  return (done) => {
+    work();
+    done();
+  };
+}
 
 /**
  * Makes a match from the records as they are set, in stages with a drawn frame between them, and calls `onDone` once
@@ -58,8 +67,11 @@ export function initGame(onDone?: () => void, chanceSeed = freshSeed()): void {
 }
 
 function runStage(index: number, onDone: (() => void) | undefined): void {
-  const { work, percent, next } = STAGES[index]!;
-  work();
+  STAGES[index]!.work(() => endStage(index, onDone));
+}
+
+function endStage(index: number, onDone: (() => void) | undefined): void {
+  const { percent, next } = STAGES[index]!;
   _updateLoading(percent, next);
   if (index + 1 < STAGES.length) {
     setTimeout(() => runStage(index + 1, onDone), STAGE_GAP_MS);
@@ -75,6 +87,7 @@ function quietLastMatch(): void {
   initAudio();
   lodClearImpostors(true);
   stopCivMumble();
+  learnOpenGround();
 }
 
 /** The ground and its baked picture are those of the last match. */
@@ -93,12 +106,23 @@ function wakeSpeedButtons(): void {
   }
 }
 
-function bakeGround(): void {
-  if (!isGroundKept) {
-    prerenderTerrain();
-    _mapReuseKeepTerrain();
+/** From where to where the loading bar goes while the ground is painted. */
+const BAKE_FROM = 30;
+const BAKE_TO = 50;
+
+function bakeGround(done: () => void): void {
+  if (isGroundKept) {
+    _rebuildOilCache();
+    done();
+    return;
   }
-  _rebuildOilCache();
+  const showProgress = (share: number) =>
+    _updateLoading(Math.round(BAKE_FROM + share * (BAKE_TO - BAKE_FROM)), 'Rendering terrain...');
+  prerenderTerrainInSlices(showProgress, () => {
+    _mapReuseKeepTerrain();
+    _rebuildOilCache();
+    done();
+  });
 }
 
 function drawCurtain(): void {

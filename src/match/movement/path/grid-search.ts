@@ -72,17 +72,16 @@ let steps = new Uint8Array(0);
 /*
  * The open list, a binary heap on the estimated total cost, in rows 1 to `open`. A row only names an entry, so that
  * little moves when the heap is put in order. A search enters its start and at most eight tiles a step; there is
- * always room. Behind the last row everything is infinite.
+ * always room.
  */
 const ENTRIES = 8 * _ASTAR_MAX_ITER + 1;
-const heapTotal = new Float64Array(2 * ENTRIES + 2).fill(Number.POSITIVE_INFINITY);
+const heapTotal = new Float64Array(ENTRIES + 1);
 const heapEntry = new Int32Array(ENTRIES + 1);
 const entryTile = new Int32Array(ENTRIES);
 const entryCost = new Float64Array(ENTRIES);
 const entryTotal = new Float64Array(ENTRIES);
-/** What the last search left behind: its entries and the rows of its heap; -1 when it never came to its end. */
+/** How many entries the last search left behind; -1 when it never came to its end. */
 let usedEntries = -1;
-let usedRows = 0;
 
 /** Makes room for maps of up to this size in tiles and forgets the last search. */
 export function sizeGridSearch(width: number, height: number): void {
@@ -191,7 +190,6 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
     for (let entry = firstNew; entry < entries; entry++) insert(totals, rows, ++open, estimates[entry], entry);
   }
   usedEntries = entries;
-  usedRows = open;
   outcome.goal = found;
   outcome.iterations = iterations;
   outcome.capped = found < 0 && open > 0;
@@ -219,14 +217,9 @@ export function forEachDone(visit: (tile: number) => void): void {
 /** Clears what the last search wrote, which is far less than the whole map. */
 function wipe(width: number, height: number): void {
   if (spare <= width || steps.length < width * height) sizeGridSearch(width, height);
-  if (usedEntries < 0) {
-    costs.fill(Number.POSITIVE_INFINITY);
-    heapTotal.fill(Number.POSITIVE_INFINITY);
-  }
+  if (usedEntries < 0) costs.fill(Number.POSITIVE_INFINITY);
   for (let i = 0; i < usedEntries; i++) costs[entryTile[i] + spare] = Number.POSITIVE_INFINITY;
-  for (let row = 1; row <= usedRows; row++) heapTotal[row] = Number.POSITIVE_INFINITY;
   usedEntries = -1;
-  usedRows = 0;
 }
 
 /** The open neighbours of a tile at the edge of the map, or of any tile during the peace time. */
@@ -278,7 +271,7 @@ function insert(totals: Float64Array, rows: Int32Array, row: number, total: numb
 function refillRoot(totals: Float64Array, rows: Int32Array, lastRow: number): void {
   const total = totals[lastRow];
   const entry = rows[lastRow];
-  totals[lastRow] = Number.POSITIVE_INFINITY;
+  totals[lastRow] = Number.POSITIVE_INFINITY; // An only child is compared with it, and wins.
   if (lastRow === 1) return;
   let row = 1;
   for (let child = 2; child < lastRow; child = row << 1) {

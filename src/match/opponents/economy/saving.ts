@@ -1,11 +1,20 @@
 import type { BuildingType } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { NEVER } from '../../world/entity-fields';
 import type { Personality } from '../../world/personalities';
+import type { Point } from '../../world/records/geometry';
 import type { AIState, Phase, SaveGoal } from '../../world/records/opponents';
 import type { UnitType } from '../../world/units';
+import { _aiFreezeBudgets } from './budgets';
+import type { BuildCheck } from './build-check';
+import { AI_ISLE_CAP_TIER } from './wealth';
 
-/** The goals for which spending is frozen, the most urgent first. */
+/*
+ * An opponent that spends every barrel as it arrives never owns anything dear, so it banks for one goal at a time. A
+ * goal that doesn't come closer is given up for a while: nobody may stall on a wish.
+ */
+
+/** The goals for which spending is frozen, the most urgent first. The deterrent's steps come after all of them. */
 export const AI_SAVE_ORDER: readonly SaveGoal[] = [
   'ZEUS_SUB',
   'AIRCRAFT_CARRIER',
@@ -18,10 +27,44 @@ export const AI_SAVE_ORDER: readonly SaveGoal[] = [
   'B2',
 ];
 
+/** Seconds from the first attempt after which a goal is given up. */
+const AI_SAVE_DEADLINE = 240;
+/** Seconds in which the bank has to have grown. */
+const AI_SAVE_STALL = 60;
+/** Seconds for which a goal stays given up. */
+const AI_SAVE_RETRY = 600;
+/** Seconds after a save in which training and building have the bank to themselves. */
+export const AI_SAVE_REST = 60;
+
 /** How long a failed search for room at home counts as home being full, in seconds. */
 export const AI_HOME_FULL_S = 60;
 
-/** Whether to keep banking for a goal now. */
+/** Oil to be left after the upgrade of a derrick or a platform. */
+export const AI_DERRICK_UPGRADE_MARGIN = 60;
+/** The barracks hold oil back for an idle vehicle factory only from this bank up: a poor side trains soldiers. */
+export const AI_VEH_RESERVE_REACH = 300;
+
+const _AI_EXP_UNITS: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY']);
+/** Experimental units, live and queued, up to which an opponent banks for the next one. */
+const AI_EXP_SAVE_TARGET = 3;
+
+/** Extra army room on a full island: units a tier, oil per second for one more, and the most there is. */
+const AI_ISLE_CAP_STEP = 15;
+const AI_ISLE_CAP_INCOME = 40;
+const AI_ISLE_CAP_MAX = 100;
+/** Units of all sides together beyond which nobody gets extra room. */
+const AI_ISLE_UNIT_BUDGET = 1200;
+
+/** Seconds for which a lost building marks its spot as dangerous, and how many spots are remembered. */
+const AI_HOT_SPOT_S = 180;
+const MAX_LOSS_SPOTS = 200;
+
+// ---------------------------------------------------------------- one goal
+
+/**
+ * Whether to keep banking for a goal now. A goal whose buyer comes later in the tick passes `holdWhenFull`, so that
+ * nobody else spends the full bank before; for any other goal, false with a full bank means: buy it now.
+ */
 export function _aiSaveCheck(
   st: AIState,
   now: number,
@@ -29,14 +72,111 @@ export function _aiSaveCheck(
   amount: number,
   bank: number,
   wanted: boolean,
-  holdWhenFull?: boolean,
+  holdWhenFull = false,
 ): boolean {
-  return pending('_aiSaveCheck', false);
+  if (!wanted) {
+    closeIfHeld(st, goal);
+    return false;
+  }
+  if (bank >= amount && !holdWhenFull) return false;
+  if (now < (st._saveGiveUp.get(goal) ?? NEVER)) return false;
+
+  // The deadline runs on while the bank crosses the amount and is drained again: otherwise it would never come.
+  const first = st._saveFirst.get(goal) ?? now;
+  const mark = st._saveMark.get(goal) ?? { at: now, oil: bank };
+  const isMarkDue = now - mark.at >= AI_SAVE_STALL;
+  const hasStalled = isMarkDue && bank <= mark.oil;
+  if (hasStalled || now - first > AI_SAVE_DEADLINE) {
+    giveUp(st, now, goal, hasStalled ? 'reserve not filling' : 'deadline');
+    return false;
+  }
+  st._saveFirst.set(goal, first);
+  st._saveMark.set(goal, isMarkDue ? { at: now, oil: bank } : mark);
+  st._saveGoal = goal;
+  st._saveAmount = amount;
+  return true;
+}
+
+function giveUp(st: AIState, now: number, goal: SaveGoal, reason: string): void {
+  st._saveGiveUp.set(goal, now + AI_SAVE_RETRY);
+  st._saveAbandoned = goal;
+  st._saveAbandonReason = reason;
+  _aiSaveDone(st, goal);
 }
 
 /** Closes a goal that has been bought. */
 export function _aiSaveDone(st: AIState, goal: SaveGoal): void {
-  pending('_aiSaveDone');
+  stopClock(st, goal);
+  closeIfHeld(st, goal);
+}
+
+function stopClock(st: AIState, goal: SaveGoal): void {
+  st._saveFirst.delete(goal);
+  st._saveMark.delete(goal);
+}
+
+function closeIfHeld(st: AIState, goal: SaveGoal): void {
+  if (st._saveHeld === goal) st._saveClosed = goal;
+}
+
+// ---------------------------------------------------------------- the freeze
+
+/** Stops this build check's spending for the goal whose save has just been confirmed, if it may have the bank. */
+export function _freeze(check: BuildCheck): void {
+  const { st, now } = check.t;
+  const goal = st._saveGoal;
+  if (!goal) return;
+  if (!_aiSaveMayOpen(st, now, goal)) {
+    // Its time begins when it gets the bank.
+    stopClock(st, goal);
+    return;
+  }
+  st._saveHeld = goal;
+  st._savingForTech = true;
+  st._freezeGoal = goal;
+  const budgets = _aiFreezeBudgets();
+  check.econBudget = budgets.econ;
+  check.prodBudget = budgets.prod;
+  check.defBudget = budgets.def;
+  check.specBudget = budgets.spec;
+}
+
+/**
+ * Whether a freeze for a goal may begin at this build check. A more urgent goal takes the bank over from the one that
+ * holds it. So does a step of the deterrent from another one, or a need that changed would block all later ones.
+ */
+export function _aiSaveMayOpen(st: AIState, now: number, goal: SaveGoal): boolean {
+  if (now < st._saveRestUntil || st._saveClosed) return false;
+  return !st._saveHeld || _aiSaveRank(goal) <= _aiSaveRank(st._saveHeld);
+}
+
+/** Whatever has no place in the order ranks last. */
+function _aiSaveRank(goal: SaveGoal): number {
+  const rank = AI_SAVE_ORDER.indexOf(goal);
+  return rank < 0 ? AI_SAVE_ORDER.length : rank;
+}
+
+/** Starts the rest after a save and answers the goal that closed, or null when none did. */
+export function _aiSaveRestStart(st: AIState, now: number): SaveGoal | null {
+  const closed = st._saveClosed;
+  if (!closed) return null;
+  st._saveClosed = null;
+  if (st._saveHeld === closed) st._saveHeld = null;
+  st._saveRestUntil = now + AI_SAVE_REST;
+  for (const goal of st._saveFirst.keys()) if (canFreeze(goal)) stopClock(st, goal);
+  return closed;
+}
+
+/** The other goals are floors, which only unit purchases respect. They go on during the rest. */
+function canFreeze(goal: SaveGoal): boolean {
+  return AI_SAVE_ORDER.includes(goal) || goal.startsWith('DETERRENT');
+}
+
+// ---------------------------------------------------------------- floors
+
+/** Whether a unit may be bought without going under the reserve. */
+export function _aiUnitAffordable(oil: number, cost: number, reserve: number): boolean {
+  return oil - cost >= reserve;
 }
 
 /** The oil to keep for the next derrick upgrade; 0 when none is saved for. */
@@ -48,15 +188,70 @@ export function _aiDerrickReserve(
   earlyRush: boolean,
   hasAttacked: boolean,
 ): number {
-  return pending('_aiDerrickReserve', 0);
+  if (phase < 2 || (earlyRush && !hasAttacked)) return 0;
+  let cheapest = Number.POSITIVE_INFINITY;
+  for (const level of levels) if (level < maxLevel) cheapest = Math.min(cheapest, upgradeCosts[level - 1]);
+  return cheapest === Number.POSITIVE_INFINITY ? 0 : cheapest + AI_DERRICK_UPGRADE_MARGIN;
 }
 
-/** The experimental unit to save for next. */
+/** The highest level to which a profile takes a type of building. */
+export function _aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, maxLevel: number): number {
+  const { upgradeCap } = pDef;
+  return Math.min(maxLevel, upgradeCap?.[type] ?? upgradeCap?.all ?? maxLevel);
+}
+
+// ---------------------------------------------------------------- experimental weapons
+
+/** How many Experimental Factories a profile may hold, given the general target. */
+export function _aiExpFactoryTarget(pDef: Readonly<Personality>, target: number, now: number): number {
+  const { expFactoryCap, expFactoryAt = 0 } = pDef;
+  if (expFactoryCap === undefined) return target;
+  return now < expFactoryAt ? 0 : Math.min(target, expFactoryCap);
+}
+
+/** The experimental unit to save for next: Deathrays and Mega Tanks in turn. Only a rich side buys the Spider. */
 export function _aiExpSaveNext(units: readonly Unit[], factories: readonly Building[], cap?: number): UnitType | null {
-  return pending('_aiExpSaveNext', null);
+  const limit = Math.min(AI_EXP_SAVE_TARGET, cap ?? AI_EXP_SAVE_TARGET);
+  if (_aiExpUnitCount(units, factories) >= limit) return null;
+  const deathrays = countOwned(units, factories, (type) => type === 'DEATHRAY');
+  const megaTanks = countOwned(units, factories, (type) => type === 'MEGA_TANK');
+  return deathrays <= megaTanks ? 'DEATHRAY' : 'MEGA_TANK';
 }
 
-/** Extra army room of a rich side whose island is full. */
+/** The experimental units of a side, live and queued. */
+export function _aiExpUnitCount(units: readonly Unit[], factories: readonly Building[]): number {
+  return countOwned(units, factories, (type) => _AI_EXP_UNITS.has(type));
+}
+
+function countOwned(
+  units: readonly Unit[],
+  factories: readonly Building[],
+  isCounted: (type: UnitType) => boolean,
+): number {
+  let count = 0;
+  for (const unit of units) if (!unit.dead && isCounted(unit.type)) count++;
+  for (const factory of factories) for (const type of factory.trainQueue) if (isCounted(type)) count++;
+  return count;
+}
+
+/** The Experimental Factory at which a unit that was saved for can be queued. */
+export function _aiExpBuyFactory(factories: readonly Building[]): Building | null {
+  return factories.find(canTakeOrder) ?? null;
+}
+
+function canTakeOrder(factory: Building): boolean {
+  const isWorking = !factory.dead && !factory.constructing && !factory.upgrading && factory.powered;
+  return isWorking && factory.trainQueue.length < 2;
+}
+
+// ---------------------------------------------------------------- room
+
+/** Whether the home battery found no spot lately. */
+export function _aiHomeBatteryRoomless(noRoomAt: ReadonlyMap<string, number>, now: number): boolean {
+  return now - (noRoomAt.get('homeBattery') ?? NEVER) < AI_HOME_FULL_S;
+}
+
+/** Extra army room of a rich side whose island is full. It shrinks as the map fills up. */
 export function _aiIsleCapExtra(
   pDef: Readonly<Personality>,
   island: boolean,
@@ -66,50 +261,23 @@ export function _aiIsleCapExtra(
   unitsOnMap: number,
   fixedCap: boolean,
 ): number {
-  return pending('_aiIsleCapExtra', 0);
+  if (!island || !homeFull || pDef.calm || fixedCap || richTier < AI_ISLE_CAP_TIER) return 0;
+  const fromIncome = Math.floor(Math.max(0, income) / AI_ISLE_CAP_INCOME);
+  const wanted = Math.min(AI_ISLE_CAP_MAX, AI_ISLE_CAP_STEP * richTier + fromIncome);
+  return Math.max(0, Math.min(wanted, AI_ISLE_UNIT_BUDGET - unitsOnMap));
 }
 
-/** Remembers where buildings have gone missing since the last build check. */
+/** Remembers where buildings have gone missing since the last build check, so that no new one is put there. */
 export function _aiNoteLosses(st: AIState, buildings: readonly Building[], now: number): void {
-  pending('_aiNoteLosses');
-}
-
-/** Whether a freeze for a goal may begin at this build check. */
-export function _aiSaveMayOpen(st: AIState, now: number, goal: SaveGoal): boolean {
-  return pending('_aiSaveMayOpen', false);
-}
-
-/** Starts the rest after a save and answers the goal that closed, or null when none did. */
-export function _aiSaveRestStart(st: AIState, now: number): SaveGoal | null {
-  return pending('_aiSaveRestStart', null);
-}
-
-/** Whether a unit may be bought without going under the reserve. */
-export function _aiUnitAffordable(oil: number, cost: number, reserve: number): boolean {
-  return oil - cost >= reserve;
-}
-
-/** The highest level to which a profile takes a type of building. */
-export function _aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, maxLevel: number): number {
-  return pending('_aiUpgradeCap', maxLevel);
-}
-
-/** How many Experimental Factories a profile may hold, given the general target. */
-export function _aiExpFactoryTarget(pDef: Readonly<Personality>, target: number, now: number): number {
-  return pending('_aiExpFactoryTarget', target);
-}
-
-/** The experimental units of a side, live and queued. */
-export function _aiExpUnitCount(units: readonly Unit[], factories: readonly Building[]): number {
-  return pending('_aiExpUnitCount', 0);
-}
-
-/** The Experimental Factory at which a unit that was saved for can be queued. */
-export function _aiExpBuyFactory(factories: readonly Building[]): Building | null {
-  return pending('_aiExpBuyFactory', null);
-}
-
-/** Whether the home battery found no spot lately. */
-export function _aiHomeBatteryRoomless(noRoomAt: ReadonlyMap<string, number>, now: number): boolean {
-  return pending('_aiHomeBatteryRoomless', false);
+  const before = st._bldPos;
+  const standing = new Map<number, Point>();
+  for (const building of buildings) {
+    // The ring gives walls up as part of its work.
+    if (building.dead || building.type === 'WALL') continue;
+    standing.set(building.id, before.get(building.id) ?? { x: building.tx + 0.5, y: building.ty + 0.5 });
+  }
+  const spots = st._lossSpots.filter((spot) => now - spot.t <= AI_HOT_SPOT_S);
+  for (const [id, { x, y }] of before) if (!standing.has(id)) spots.push({ x, y, t: now });
+  st._bldPos = standing;
+  st._lossSpots = spots.slice(-MAX_LOSS_SPOTS);
 }

@@ -1,18 +1,37 @@
 import type { Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
-import type { Personality, PersonalityKey } from '../../world/personalities';
+import { AI_PERSONALITIES, type Personality, type PersonalityKey } from '../../world/personalities';
+import { UDEF } from '../../world/units';
+
+/** The bank at which the first tier of wealth begins; every doubling is a tier more. */
+const AI_RICH_BANK = 12000;
+const AI_RICH_MAX = 6;
+/** What each tier adds to the army of a calm side whose war chest is open. */
+const AI_RICH_ARMY_STEP = 20;
+/** A calm side with more oil than this opens its war chest even at peace. */
+export const AI_CALM_CHEST_CAP = 60000;
+/** How many times as often a provoked calm side trains. */
+export const AI_CALM_SURGE_RATE = 2;
+/** The tier from which an island side with a full home may outgrow its caps. */
+export const AI_ISLE_CAP_TIER = 2;
+/** Ground units slower than this, in px/s, would hold a calm side's wave up. */
+const AI_CALM_WAVE_MIN_SPEED = 20;
 
 /** How rich a bank makes a side, 0 to 6. */
 export function _aiRichTier(oil: number): number {
-  return pending('_aiRichTier', 0);
+  if (!(oil >= AI_RICH_BANK)) return 0;
+  return Math.min(AI_RICH_MAX, 1 + Math.floor(Math.log2(oil / AI_RICH_BANK)));
 }
 
 /** How many units a side may have; 0 is no limit. `surge` is an opened war chest. */
 export function _aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: boolean, isleExtra: number): number {
-  return pending('_aiArmyCap', pDef.armyCap ?? 0);
+  const { armyCap = 0, calm } = pDef;
+  if (armyCap === 0) return 0;
+  // A calm side's bank is its war chest, not a reason to grow.
+  if (!calm) return armyCap + isleExtra;
+  return surge ? armyCap + AI_RICH_ARMY_STEP * richTier : armyCap;
 }
 
-/** Whether a side may buy the late research levels. */
+/** Whether a side may buy the late research levels: on a full island its oil has nowhere else to go. */
 export function _aiResearchSink(
   pDef: Readonly<Personality>,
   island: boolean,
@@ -20,20 +39,22 @@ export function _aiResearchSink(
   homeFull: boolean,
   fixedCap: boolean,
 ): boolean {
-  return pending('_aiResearchSink', false);
+  return island && homeFull && !pDef.calm && !fixedCap && richTier >= AI_ISLE_CAP_TIER;
 }
 
-/** Whether an island side keeps a lot free for its Tech Center. */
+/** Whether an island side keeps a lot free for its Tech Center. An evolving one thinks of all it will become. */
 export function _aiTechLotWanted(
   pDef: Readonly<Personality>,
   island: boolean,
   techCenters: number,
-  ladder?: readonly PersonalityKey[],
+  ladder: readonly PersonalityKey[] = [],
 ): boolean {
-  return pending('_aiTechLotWanted', false);
+  if (!island || techCenters > 0) return false;
+  return !pDef.noTechCenter || ladder.some((step) => !AI_PERSONALITIES[step].noTechCenter);
 }
 
 /** Whether a unit is too slow to go with a calm side's wave. */
 export function _aiCalmTooSlowForWave(u: Unit): boolean {
-  return pending('_aiCalmTooSlowForWave', false);
+  const { moveType, speed } = UDEF[u.type];
+  return moveType !== 'air' && speed < AI_CALM_WAVE_MIN_SPEED;
 }

@@ -1,18 +1,30 @@
+import { isInterceptableMissile } from '../../strikes/interceptor-batteries';
+import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
 import type { CompositionBucket, ThreatCensus } from '../../world/records/opponents';
 import type { Missile } from '../../world/records/strikes';
-import type { InterceptorBattery, UnitType } from '../../world/units';
+import { clock } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { _FOOT_SOLDIERS } from '../../world/type-sets';
+import { type InterceptorBattery, UDEF, type UnitType } from '../../world/units';
 
-/** The land types that count as artillery and as heavy vehicles. */
-export function _aiCompSets(): { arty: ReadonlySet<UnitType>; heavy: ReadonlySet<UnitType> } {
-  return pending('_aiCompSets', { arty: new Set(), heavy: new Set() });
-}
+/** The buildings whose sight shows a missile threat. */
+const _AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+  'SHADOW_LAUNCHER',
+]);
+
+/** From this range, in tiles, a land vehicle is artillery; from these hit points any other one is heavy. */
+const ARTILLERY_RANGE = 8;
+const HEAVY_HP = 900;
+
+// ---------------------------------------------------------------- what an army is made of
 
 /** Sorts units into the buckets that counter-building answers. */
 export function _aiCompCount(units: readonly Unit[]): CompositionBucket {
-  return pending('_aiCompCount', {
+  const bucket: CompositionBucket = {
     airCount: 0,
     landCount: 0,
     air: 0,
@@ -21,20 +33,128 @@ export function _aiCompCount(units: readonly Unit[]): CompositionBucket {
     artillery: 0,
     heavyVeh: 0,
     vehicles: 0,
-  });
+  };
+  for (const { type } of units) {
+    const { moveType, critter } = UDEF[type];
+    bucket[moveType === 'air' ? 'airCount' : 'landCount']++;
+    if (!critter && type !== 'CIVILIAN') bucket[bucketOf(type)]++;
+  }
+  return bucket;
 }
+
+function bucketOf(type: UnitType): keyof CompositionBucket {
+  const { moveType } = UDEF[type];
+  if (moveType === 'air') return 'air';
+  if (moveType === 'sea') return 'naval';
+  if (_FOOT_SOLDIERS.has(type)) return 'infantry';
+  const { arty, heavy } = _aiCompSets();
+  if (arty.has(type)) return 'artillery';
+  return heavy.has(type) ? 'heavyVeh' : 'vehicles';
+}
+
+interface LandSets {
+  arty: ReadonlySet<UnitType>;
+  heavy: ReadonlySet<UnitType>;
+}
+
+let _acComp: LandSets | null = null;
+
+/** The land types that count as artillery and as heavy vehicles. */
+export function _aiCompSets(): LandSets {
+  _acComp ??= sortLandTypes();
+  return _acComp;
+}
+
+function sortLandTypes(): LandSets {
+  const arty = new Set<UnitType>();
+  const heavy = new Set<UnitType>();
+  for (const type of Object.keys(UDEF) as UnitType[]) {
+    const { moveType, range, hp } = UDEF[type];
+    if (moveType !== 'land' || _FOOT_SOLDIERS.has(type)) continue;
+    if (range >= ARTILLERY_RANGE) arty.add(type);
+    else if (hp >= HEAVY_HP) heavy.add(type);
+  }
+  return { arty, heavy };
+}
+
+// ---------------------------------------------------------------- threats of this frame
+
+/**
+ * Tells whether a list is still the one that was counted. Several opponents look in the same frame and share one
+ * count; the length and the ends show a list that has changed since.
+ */
+interface ListMark {
+  list: readonly unknown[] | null;
+  length: number;
+  first: unknown;
+  last: unknown;
+  time: number;
+  frame: number;
+}
+
+function newMark(): ListMark {
+  return { list: null, length: 0, first: null, last: null, time: 0, frame: 0 };
+}
+
+/** Marks a list as counted; false when it already was, as it stands. */
+function markAnew(mark: ListMark, list: readonly unknown[]): boolean {
+  const { length } = list;
+  const first = list[0];
+  const last = list[length - 1];
+  const { gameTime, _perfFrameCount } = clock;
+  const isSameList = mark.list === list && mark.length === length && mark.first === first && mark.last === last;
+  if (isSameList && mark.time === gameTime && mark.frame === _perfFrameCount) return false;
+  mark.list = list;
+  mark.length = length;
+  mark.first = first;
+  mark.last = last;
+  mark.time = gameTime;
+  mark.frame = _perfFrameCount;
+  return true;
+}
+
+const _acCensus: ThreatCensus = { turrets: [], launchers: [], drones: [] };
+const countedUnits = newMark();
+const countedBuildings = newMark();
 
 /** Everything on the map that threatens, counted once a frame for all opponents. The record is shared. */
 export function _aiThreatCensus(units: readonly Unit[], buildings: readonly Building[]): ThreatCensus {
-  return pending('_aiThreatCensus', { turrets: [], launchers: [], drones: [] });
+  if (markAnew(countedUnits, units)) countDrones(units);
+  if (markAnew(countedBuildings, buildings)) countArmedBuildings(buildings);
+  return _acCensus;
 }
+
+function countDrones(units: readonly Unit[]): void {
+  const { drones } = _acCensus;
+  drones.length = 0;
+  for (const unit of units) if (unit.type === 'SHADOW_DRONE') drones.push(unit);
+}
+
+function countArmedBuildings(buildings: readonly Building[]): void {
+  const { turrets, launchers } = _acCensus;
+  turrets.length = 0;
+  launchers.length = 0;
+  for (const building of buildings) {
+    if (BDEF[building.type].attackType !== 'none') turrets.push(building);
+    if (_AI_MISSILE_THREAT_BUILDINGS.has(building.type)) launchers.push(building);
+  }
+}
+
+const _acThreatMsl: Missile[] = [];
+const countedMissiles = newMark();
+let countedFor: Readonly<InterceptorBattery> | null = null;
 
 /** The missiles that an interceptor battery would engage. The list is shared. */
 export function _aiThreatMissiles(missiles: readonly Missile[], spec: Readonly<InterceptorBattery>): Missile[] {
-  return pending('_aiThreatMissiles', []);
+  const isStale = markAnew(countedMissiles, missiles);
+  if (!isStale && countedFor === spec) return _acThreatMsl;
+  countedFor = spec;
+  _acThreatMsl.length = 0;
+  for (const missile of missiles) if (isInterceptableMissile(missile, spec)) _acThreatMsl.push(missile);
+  return _acThreatMsl;
 }
 
-/** Whether the side sees an enemy missile, a Shadow Drone or a launcher. */
+/** Whether the side sees an enemy missile, a Shadow Drone or a finished launcher. */
 export function _aiMissileThreatSeen(
   side: SideKey,
   missiles: readonly Missile[],
@@ -43,5 +163,15 @@ export function _aiMissileThreatSeen(
   spec: Readonly<InterceptorBattery>,
   sees: (target: Entity | Missile) => boolean,
 ): boolean {
-  return pending('_aiMissileThreatSeen', false);
+  for (const missile of missiles) {
+    if (!areAllies(side, missile.side) && isInterceptableMissile(missile, spec) && sees(missile)) return true;
+  }
+  for (const unit of units) {
+    if (unit.type === 'SHADOW_DRONE' && !unit.dead && !areAllies(side, unit.side) && sees(unit)) return true;
+  }
+  for (const building of buildings) {
+    if (!_AI_MISSILE_THREAT_BUILDINGS.has(building.type) || building.dead || building.constructing) continue;
+    if (!areAllies(side, building.side) && sees(building)) return true;
+  }
+  return false;
 }

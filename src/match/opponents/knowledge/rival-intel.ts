@@ -1,7 +1,167 @@
+import type { BuildingType } from '../../world/buildings';
 import type { Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
-import type { AIIntel, AIState, ArmyMix, KnownBuilding } from '../../world/records/opponents';
+import { AI_PERSONALITIES } from '../../world/personalities';
+import type {
+  AIIntel,
+  AIState,
+  ArmyCategory,
+  ArmyMix,
+  IntelPassCount,
+  IntelSideRecord,
+  KnownBuilding,
+} from '../../world/records/opponents';
+import { frame } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { UDEF, type UnitDef } from '../../world/units';
+
+/*
+ * What an opponent believes of its rivals. Strategy reads this in place of the map, so scouting matters, and a rival
+ * that nobody has seen for long is believed to be an equal, never to be gone.
+ */
+
+/** Seconds after which a known building counts half. */
+const INTEL_FRESH_S = 180;
+/** Seconds for which a sighted army is believed as it was, and in which the belief then drifts to the own size. */
+const INTEL_ARMY_HOLD_S = 120;
+const INTEL_ARMY_DRIFT_S = 120;
+/** What one pass weighs in the mix of a rival's army. */
+const INTEL_MIX_ALPHA = 0.3;
+/** The share of the gap by which a glimpse of fewer units lowers the belief. */
+const INTEL_GLIMPSE_PULL = 0.02;
+/** Known launchers that make the greatest missile threat. */
+const INTEL_MISSILE_FULL = 6;
+
+const INTEL_CATEGORIES: readonly ArmyCategory[] = ['air', 'naval', 'armor', 'infantry', 'arty'];
+
+/** The range in tiles from which a unit counts as artillery whatever it fires. */
+const ARTILLERY_RANGE = 20;
+
+type CountedField = 'shields' | 'aa' | 'derricks' | 'launchers';
+
+/** What a known building counts as. */
+const COUNTED_AS: { readonly [type in BuildingType]?: CountedField } = {
+  MISSILE_SHIELD: 'shields',
+  AA_TURRET: 'aa',
+  SAM_TOWER: 'aa',
+  OIL_DERRICK: 'derricks',
+  MISSILE_LAUNCHER: 'launchers',
+  SHADOW_LAUNCHER: 'launchers',
+  TACTICAL_LAUNCHER: 'launchers',
+};
+
+/** What a well-informed opponent knows exactly, through fog. */
+export const INTEL_PARTIAL_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+  'MISSILE_SHIELD',
+  'AA_TURRET',
+  'SAM_TOWER',
+]);
+
+// ---------------------------------------------------------------- a sighting pass
+
+/** Gets the beliefs ready for a sighting pass. */
+export function aiIntelBeginPass(st: AIState): AIIntel {
+  st._intel ??= { sides: new Map(), seen: new Set(), counts: new Map() };
+  const { seen, counts } = st._intel;
+  seen.clear();
+  for (const count of counts.values()) {
+    count.n = 0;
+    for (const category of INTEL_CATEGORIES) count[category] = 0;
+  }
+  return st._intel;
+}
+
+/** Counts one enemy unit in the running pass. */
+export function aiIntelSeeUnit(intel: AIIntel, u: Unit): void {
+  if (intel.seen.has(u.id)) return;
+  intel.seen.add(u.id);
+  const category = aiIntelCategory(UDEF[u.type]);
+  if (!category) return;
+  let count = intel.counts.get(u.side);
+  if (!count) {
+    count = { n: 0, ...emptyMix() };
+    intel.counts.set(u.side, count);
+  }
+  count.n++;
+  count[category]++;
+}
+
+/** The part of an army that a type belongs to; null for wildlife, civilians and what other units send out. */
+function aiIntelCategory(def: Readonly<UnitDef>): ArmyCategory | null {
+  if (def.critter || !def.from || def.from === 'NONE') return null;
+  if (def.moveType === 'air') return 'air';
+  if (def.moveType !== 'land') return 'naval';
+  if (def.artShell || def.mortarShell || def.scudMissile || def.range >= ARTILLERY_RANGE) return 'arty';
+  return def.from === 'BARRACKS' ? 'infantry' : 'armor';
+}
+
+/** Corrects the beliefs by what the pass saw. Having seen nobody of a side changes nothing about it. */
+export function aiIntelEndPass(intel: AIIntel, now: number, ownArmy: number): void {
+  for (const [side, count] of intel.counts) {
+    if (count.n === 0) continue;
+    let record = intel.sides.get(side);
+    if (!record) {
+      record = { army: 0, armyT: 0, passes: 0, mix: emptyMix() };
+      intel.sides.set(side, record);
+    }
+    const prior = _aiIntelBelief(record, ownArmy, now);
+    record.army = count.n >= prior ? count.n : prior - (prior - count.n) * INTEL_GLIMPSE_PULL;
+    record.armyT = now;
+    learnMix(record, count);
+    record.passes++;
+  }
+}
+
+/** The first sighting sets the mix, later ones correct it. */
+function learnMix({ mix, passes }: IntelSideRecord, count: IntelPassCount): void {
+  const weight = passes === 0 ? 1 : INTEL_MIX_ALPHA;
+  for (const category of INTEL_CATEGORIES) mix[category] += weight * (count[category] / count.n - mix[category]);
+}
+
+function emptyMix(): ArmyMix {
+  return { air: 0, naval: 0, armor: 0, infantry: 0, arty: 0 };
+}
+
+// ---------------------------------------------------------------- armies
+
+/** The believed size of a rival's army, and what it is made of when it was ever seen. */
+export function aiIntelSideArmy(
+  st: AIState,
+  rival: SideKey,
+  ownArmy: number,
+  now: number,
+): { est: number; mix: ArmyMix | null } {
+  const record = st._intel?.sides.get(rival);
+  return { est: Math.round(_aiIntelBelief(record, ownArmy, now)), mix: record?.passes ? record.mix : null };
+}
+
+function _aiIntelBelief(record: IntelSideRecord | undefined, ownArmy: number, now: number): number {
+  if (!record?.passes) return ownArmy;
+  const drift = (now - record.armyT - INTEL_ARMY_HOLD_S) / INTEL_ARMY_DRIFT_S;
+  return record.army + (ownArmy - record.army) * Math.min(1, Math.max(0, drift));
+}
+
+/** The largest share of each kind of army seen in any of the sides, and how much their launchers threaten; 0 to 1. */
+export function aiIntelThreatProfile(
+  st: AIState,
+  sides: readonly SideKey[],
+  launchers: number,
+): { air: number; naval: number; armor: number; missile: number } {
+  const profile = { air: 0, naval: 0, armor: 0, missile: Math.min(1, launchers / INTEL_MISSILE_FULL) };
+  for (const side of sides) {
+    const mix = st._intel?.sides.get(side)?.mix;
+    if (!mix) continue;
+    profile.air = Math.max(profile.air, mix.air);
+    profile.naval = Math.max(profile.naval, mix.naval);
+    profile.armor = Math.max(profile.armor, mix.armor);
+  }
+  return profile;
+}
+
+// ---------------------------------------------------------------- buildings
 
 /** What an opponent knows of all enemy buildings together; old sightings count half. */
 export interface IntelBuildingSummary {
@@ -13,41 +173,28 @@ export interface IntelBuildingSummary {
   positions: KnownBuilding[];
 }
 
-/** Gets the beliefs ready for a sighting pass. */
-export function aiIntelBeginPass(st: AIState): AIIntel {
-  return pending('aiIntelBeginPass', { sides: new Map(), seen: new Set(), counts: new Map() });
-}
-
-/** Counts one enemy unit in the running pass. */
-export function aiIntelSeeUnit(intel: AIIntel, u: Unit): void {
-  pending('aiIntelSeeUnit');
-}
-
-/** Corrects the beliefs by what the pass saw. */
-export function aiIntelEndPass(intel: AIIntel, now: number, ownArmy: number): void {
-  pending('aiIntelEndPass');
-}
-
-/** The believed size of a rival's army, and what it is made of when it was ever seen. */
-export function aiIntelSideArmy(
-  st: AIState,
-  rival: SideKey,
-  ownArmy: number,
-  now: number,
-): { est: number; mix: ArmyMix | null } {
-  return pending('aiIntelSideArmy', { est: ownArmy, mix: null });
-}
-
 /** Sums up the known enemy buildings. */
 export function aiIntelBuildings(st: AIState, side: SideKey, now: number): IntelBuildingSummary {
-  return pending('aiIntelBuildings', { shields: 0, aa: 0, derricks: 0, launchers: 0, total: 0, positions: [] });
+  const isInformed = AI_PERSONALITIES[st.personality].intel === 'partial';
+  const sum: IntelBuildingSummary = { shields: 0, aa: 0, derricks: 0, launchers: 0, total: 0, positions: [] };
+  for (const known of st._knownEnemyBldgMap?.values() ?? []) {
+    const weight = now - known.time <= INTEL_FRESH_S ? 1 : 0.5;
+    sum.total += weight;
+    sum.positions.push(known);
+    const counted = COUNTED_AS[known.type];
+    if (counted && !(isInformed && INTEL_PARTIAL_TYPES.has(known.type))) sum[counted] += weight;
+  }
+  if (isInformed) countExactly(sum, side);
+  // One old record still reads as 1: "none at all" has a meaning of its own.
+  for (const key of ['shields', 'aa', 'derricks', 'launchers', 'total'] as const) sum[key] = Math.round(sum[key]);
+  return sum;
 }
 
-/** The largest share of each kind of army seen in any of the sides, and how much their launchers threaten; 0 to 1. */
-export function aiIntelThreatProfile(
-  st: AIState,
-  sides: readonly SideKey[],
-  launchers: number,
-): { air: number; naval: number; armor: number; missile: number } {
-  return pending('aiIntelThreatProfile', { air: 0, naval: 0, armor: 0, missile: 0 });
+function countExactly(sum: IntelBuildingSummary, side: SideKey): void {
+  for (const building of frame._frameBuildings) {
+    const { type } = building;
+    const counted = COUNTED_AS[type];
+    if (!counted || !INTEL_PARTIAL_TYPES.has(type) || building.constructing || areAllies(side, building.side)) continue;
+    if (type !== 'MISSILE_SHIELD' || building.powered) sum[counted]++;
+  }
 }

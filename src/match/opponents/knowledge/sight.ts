@@ -1,65 +1,283 @@
-import type { Building, Entity, Unit } from '../../world/entity';
-import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
-import type { AIState, AITick, AIVisionGrid, FoeSpawn } from '../../world/records/opponents';
+import { sightOf } from '../../vision/fog';
+import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import { _combatQueryCopy } from '../../world/grids';
+import { type SeatKey, type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
+import type { AIIntel, AIState, AITick, AIVisionGrid, FoeSpawn, KnownBuilding } from '../../world/records/opponents';
 import type { Missile } from '../../world/records/strikes';
+import { clock, frame, ground, opponents } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { UDEF } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiRapierThreatOf, _aiRapierThreatStep } from '../strategy/fighters';
+import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel';
+
+/*
+ * A computer opponent plays by a player's rules: it aims only at what its side sees or has seen. Its own buildings,
+ * units and radars light a coarse grid every two seconds, and what stands in the light is remembered.
+ */
+
+/** Tiles a side of a cell of the sight grid. */
+const AI_VIS_CELL = 2;
+const CELL = AI_VIS_CELL * TILE;
+/** The map is scouted in 6 by 6 sectors. */
+const SECTORS_ACROSS = 6;
+
+/** Seconds for which a sighted enemy unit is remembered. */
+const AI_SEEN_UNIT_S = 180;
+/** Seconds for which a missile threat keeps the side's missile defence awake. */
+const AI_MISSILE_THREAT_MEMORY = 300;
+/** Seconds after a hit on its base, and after a silo missile on it, in which a side fires back on a guess. */
+const AI_GUESS_HIT_S = 60;
+const AI_GUESS_MISSILE_S = 120;
+
+/** The level from which a Missile Launcher carries nuclear warheads. */
+const NUCLEAR_LEVEL = 3;
+
+// ---------------------------------------------------------------- looking around
 
 /** Looks around with every unit and building and remembers the enemies in sight. Runs every 2 s. */
 export function lookAround(t: AITick): void {
-  pending('lookAround');
+  const { st, side, now } = t;
+  const intel = aiIntelBeginPass(st);
+  const vision = _aiVisionPass(st, side, frame._frameSideUnits, frame._frameSideBuildings, SLOT_SIDES);
+  lookForUnits(side, vision, intel);
+  for (const id of intel.seen) st._seenUnitAt.set(id, now);
+  lookForBuildings(st, side, vision, now);
+  aiIntelEndPass(intel, now, t.units.length);
+  reviewKnownBuildings(st, side, vision, now);
+  for (const start of st._foeSpawns ?? []) if (_aiVisSees(vision, start.x, start.y)) start.seenAt = now;
+  weighAirThreat(st, now);
 }
 
-/** Whether a side detects an entity; always true for what has no stealth. */
-export function _aiStealthSeen(side: SideKey, e: Entity): boolean {
-  return pending('_aiStealthSeen', true);
+/** The enemy aircraft that the running pass has seen. */
+const seenAircraft: Unit[] = [];
+
+function lookForUnits(side: SideKey, vision: AIVisionGrid, intel: AIIntel): void {
+  seenAircraft.length = 0;
+  const { _frameAlive } = frame;
+  for (let i = 0; i < _frameAlive.length; i++) {
+    const unit = _frameAlive[i];
+    if (unit.dead || !_aiVisSees(vision, unit.x, unit.y) || areAllies(side, unit.side)) continue;
+    if (!_aiStealthSeen(side, unit)) continue;
+    aiIntelSeeUnit(intel, unit);
+    if (UDEF[unit.type].moveType === 'air') seenAircraft.push(unit);
+  }
 }
 
-/** Whether an opponent may aim at something: a building it knows, or a unit in its sight. */
-export function _aiCanTarget(st: AIState, side: SideKey, e: Entity | Missile): boolean {
-  return pending('_aiCanTarget', false);
+function lookForBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, now: number): void {
+  const { _frameBuildings } = frame;
+  for (let i = 0; i < _frameBuildings.length; i++) {
+    const building = _frameBuildings[i];
+    if (!_aiVisSees(vision, building.x, building.y) || areAllies(side, building.side)) continue;
+    if (st._knownEnemyBldgMap?.get(building.id)?.time === now) continue;
+    remember(st, building, now);
+    if (st._fogSectors) st._fogSectors[sectorOf(building)] = now;
+  }
 }
 
-/** Fills `out` with the living enemy units seen lately. */
-export function _aiSeenEnemyUnits(st: AIState, side: SideKey, out: Unit[]): Unit[] {
-  return pending('_aiSeenEnemyUnits', out);
+function remember(st: AIState, { id, side, x, y, type }: Building, now: number): void {
+  const known = st._knownEnemyBldgMap?.get(id);
+  if (!known) {
+    st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: now });
+    return;
+  }
+  known.x = x;
+  known.y = y;
+  known.time = now;
 }
 
-/** Whether the opponent may aim at a rival's start unseen, because of what that rival did to it. */
-export function _aiMayGuess(st: AIState, now: number, rival: SideKey): boolean {
-  return pending('_aiMayGuess', false);
+function sectorOf({ x, y }: Building): number {
+  const column = Math.min(SECTORS_ACROSS - 1, Math.floor((x / ground.WORLD_W) * SECTORS_ACROSS));
+  const row = Math.min(SECTORS_ACROSS - 1, Math.floor((y / ground.WORLD_H) * SECTORS_ACROSS));
+  return row * SECTORS_ACROSS + column;
 }
 
-/** Lets the victim of a strike know the building it came from. */
-export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | null): void {
-  pending('aiNoteStrikeOrigin');
+/** A building that has fallen unseen is believed to stand until somebody looks at the spot again. */
+function reviewKnownBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, now: number): void {
+  const memory = st._knownEnemyBldgMap;
+  if (!memory) return;
+  for (const known of memory.values()) {
+    const building = getLivingBuilding(known.id);
+    if (!building) {
+      if (_aiVisSees(vision, known.x, known.y)) memory.delete(known.id);
+    } else if (known.time === now) {
+      noticeNuclearSilo(st, side, known, building);
+    }
+  }
+}
+
+function noticeNuclearSilo(st: AIState, side: SideKey, known: KnownBuilding, building: Building): void {
+  if (building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < NUCLEAR_LEVEL) return;
+  if (st._nukeSeen.has(known.side)) return;
+  st._nukeSeen.add(known.side);
+  aiChatEvent(side, 'enemy_nuke_seen', { name: known.side });
+}
+
+function weighAirThreat(st: AIState, now: number): void {
+  const sinceLast = st._rapierThreatT === NEVER ? 0 : now - st._rapierThreatT;
+  st._rapierThreatT = now;
+  st._rapierThreat = _aiRapierThreatStep(st._rapierThreat, _aiRapierThreatOf(seenAircraft), sinceLast);
+}
+
+// ---------------------------------------------------------------- the sight grid
+
+/** Lights the grid anew with the eyes and radars of the side and its allies. */
+function _aiVisionPass(
+  st: AIState,
+  side: SideKey,
+  unitsOf: Readonly<Record<SeatKey, readonly Unit[]>>,
+  buildingsOf: Readonly<Record<SeatKey, readonly Building[]>>,
+  seats: readonly SeatKey[],
+): AIVisionGrid {
+  const vision = _aiVisionGrid(st);
+  vision.pass++;
+  vision.srcR.fill(0);
+  for (const seat of seats) {
+    if (!areAllies(side, seat)) continue;
+    lightFrom(vision, unitsOf[seat]);
+    lightFrom(vision, buildingsOf[seat]);
+  }
+  return vision;
+}
+
+function lightFrom(vision: AIVisionGrid, friends: readonly Entity[]): void {
+  for (let i = 0; i < friends.length; i++) {
+    const friend = friends[i];
+    if (friend.dead || friend.state === 'garrisoned') continue;
+    _aiVisMark(vision, friend.x, friend.y, sightOf(friend));
+  }
+}
+
+/** Lights the disc around a point, unless one as large was lit from the same cell in this pass: armies stand close. */
+function _aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): void {
+  if (!(tiles > 0)) return;
+  const { w, h, grid, srcR, pass } = vision;
+  const column = Math.floor(x / CELL);
+  const row = Math.floor(y / CELL);
+  const radius = Math.ceil(tiles / AI_VIS_CELL);
+  if (column >= 0 && column < w && row >= 0 && row < h) {
+    const source = row * w + column;
+    if (srcR[source] > radius) return;
+    srcR[source] = Math.min(255, radius + 1);
+  }
+  const bottom = Math.min(h - 1, row + radius);
+  for (let r = Math.max(0, row - radius); r <= bottom; r++) {
+    const half = Math.floor(Math.sqrt(radius * radius - (r - row) * (r - row)));
+    const end = r * w + Math.min(w - 1, column + half);
+    for (let cell = r * w + Math.max(0, column - half); cell <= end; cell++) grid[cell] = pass;
+  }
 }
 
 /** The opponent's sight grid, made anew when the map's size has changed. */
-export function _aiVisionGrid(st: AIState): AIVisionGrid {
-  return pending('_aiVisionGrid', { w: 0, h: 0, grid: new Uint32Array(0), srcR: new Uint8Array(0), pass: 0 });
+function _aiVisionGrid(st: AIState): AIVisionGrid {
+  const w = Math.ceil(ground.MAP_W / AI_VIS_CELL);
+  const h = Math.ceil(ground.MAP_H / AI_VIS_CELL);
+  if (st._vision?.w !== w || st._vision.h !== h) {
+    st._vision = { w, h, grid: new Uint32Array(w * h), srcR: new Uint8Array(w * h), pass: 0 };
+  }
+  return st._vision;
 }
 
 /** Whether the last sighting pass covered a point. */
 export function _aiVisSees(v: AIVisionGrid | null, x: number, y: number): boolean {
-  return pending('_aiVisSees', false);
+  if (!v || v.pass === 0) return false;
+  const column = Math.floor(x / CELL);
+  const row = Math.floor(y / CELL);
+  return column >= 0 && column < v.w && row >= 0 && row < v.h && v.grid[row * v.w + column] === v.pass;
 }
 
-/** Fills `out` with the living enemy buildings the side knows, in the order in which it first saw them. */
-export function _aiKnownEnemyBuildings(st: AIState, side: SideKey, out: Building[]): Building[] {
-  return pending('_aiKnownEnemyBuildings', out);
+// ---------------------------------------------------------------- what it may aim at
+
+/** Whether an opponent may aim at something: a building it knows, or a unit in its sight. */
+export function _aiCanTarget(st: AIState, side: SideKey, e: Entity | Missile | null): boolean {
+  if (!e || areAllies(side, e.side)) return false;
+  if (!isEntity(e)) return _aiVisSees(st._vision, e.x, e.y);
+  if (e.dead) return false;
+  if (e.isBuilding) return st._knownEnemyBldgMap?.has(e.id) ?? false;
+  return _aiVisSees(st._vision, e.x, e.y) && _aiStealthSeen(side, e);
+}
+
+function isEntity(target: Entity | Missile): target is Entity {
+  return 'isBuilding' in target;
 }
 
 /** What the opponent of a side can aim at; undefined for a side without one, whose own rule holds. */
 export function aiSideCanSee(side: SideKey, t: Entity): boolean | undefined {
-  return pending('aiSideCanSee', undefined);
+  const entry = opponents.aiStates.get(side);
+  return entry && _aiCanTarget(entry.state, side, t);
+}
+
+/**
+ * Whether a side detects an entity; always true for what has no stealth. Neither eyes nor radar find a stealth
+ * aircraft, only a friend close by, and animals tell nobody anything.
+ */
+export function _aiStealthSeen(side: SideKey, e: Entity): boolean {
+  const stealth = e.isBuilding ? undefined : UDEF[e.type].stealth;
+  if (!stealth) return true;
+  const reach = stealth * TILE;
+  // The caller may be walking a result of the same grid.
+  return _combatQueryCopy(e.x, e.y, reach).some((friend) => {
+    if (friend.dead || friend.side === 'neutral' || !areAllies(side, friend.side)) return false;
+    return (friend.x - e.x) ** 2 + (friend.y - e.y) ** 2 <= reach * reach;
+  });
+}
+
+/** Whether the opponent may aim at a rival's start unseen, because of what that rival did to it. */
+export function _aiMayGuess(st: AIState, now: number, rival: SideKey): boolean {
+  if (st._calmRaidSide === rival) return true;
+  const isRaging = now < st._rageCooldownUntil;
+  if (isRaging && (!st._calmWarSide || st._calmWarSide === rival)) return true;
+  if (st._calmEsc?.side === rival && now < st._calmEsc.until) return true;
+  const grudge = st._grudge.get(rival);
+  if (grudge && (grudge.nuke >= 1 || grudge.silo >= 1)) return true;
+  if (st._baseHitBy === rival && now - st._baseHitAt < AI_GUESS_HIT_S) return true;
+  if (st.threatLevel >= 2 && (st._threatSides.get(rival) ?? 0) > 0) return true;
+  return st._hitByMissileSide === rival && now - st._hitByMissile < AI_GUESS_MISSILE_S;
+}
+
+// ---------------------------------------------------------------- what it remembers
+
+/** Fills `out` with the living enemy units seen lately, wherever they are now. */
+export function _aiSeenEnemyUnits(st: AIState, side: SideKey, out: Unit[]): Unit[] {
+  out.length = 0;
+  for (const [id, seenAt] of st._seenUnitAt) {
+    const unit = getById(id);
+    if (!unit || unit.dead || unit.isBuilding || clock.gameTime - seenAt > AI_SEEN_UNIT_S) st._seenUnitAt.delete(id);
+    else if (!areAllies(side, unit.side)) out.push(unit);
+  }
+  return out;
+}
+
+/** Fills `out` with the living enemy buildings the side knows, in the order in which it first saw them. */
+export function _aiKnownEnemyBuildings(st: AIState, side: SideKey, out: Building[]): Building[] {
+  out.length = 0;
+  if (!st._knownEnemyBldgMap) return out;
+  for (const id of st._knownEnemyBldgMap.keys()) {
+    const building = getLivingBuilding(id);
+    if (building && !areAllies(side, building.side)) out.push(building);
+  }
+  return out;
+}
+
+/** Lets the victim of a strike know the building it came from, the one thing it learns without seeing. */
+export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | null): void {
+  const entry = opponents.aiStates.get(victimSide);
+  const attacker = getLivingBuilding(attackerId);
+  if (entry && attacker && !areAllies(victimSide, attacker.side)) remember(entry.state, attacker, clock.gameTime);
 }
 
 /** Where the rivals of a side have their Command Centers now. */
 export function _aiFoeSpawns(buildings: readonly Building[], side: SideKey): FoeSpawn[] {
-  return pending('_aiFoeSpawns', []);
+  const starts: FoeSpawn[] = [];
+  for (const { type, dead, side: rival, x, y } of buildings) {
+    if (type !== 'COMMAND_CENTER' || dead || areAllies(side, rival)) continue;
+    starts.push({ side: rival, x, y, seenAt: -1, nukedAt: NEVER, shotAt: NEVER });
+  }
+  return starts;
 }
 
 /** Whether enemy missiles, drones or launchers were seen lately. */
 export function _aiMissileThreatRecent(st: AIState, now: number): boolean {
-  return pending('_aiMissileThreatRecent', false);
+  return now - st._missileThreatAt < AI_MISSILE_THREAT_MEMORY;
 }

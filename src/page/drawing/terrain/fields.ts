@@ -1,26 +1,138 @@
-import { pending } from '../../../match/world/pending';
+import { T_BRIDGE, T_WATER } from '../../../match/world/match-setup';
+import { ground } from '../../../match/world/state';
+import { getTile } from '../../../match/world/tiles';
 
-/** Water depth at a world pixel, in tiles. */
-export function _waterSample(px: number, py: number): number {
-  return pending('_waterSample', 0);
+/** How far everything on the map lies from the shore, in tiles. */
+export interface GroundFields {
+  /** For each tile: 0 on land, growing with the distance from it up to `MAX_DEPTH`. */
+  waterDist: Float32Array;
+  /** For each tile: 0 on water, growing inland up to `MAX_INLAND`. */
+  landDist: Float32Array;
+  /** Signed, above 0 on land; `SUB` × `SUB` samples for each tile. */
+  shoreDist: Float32Array;
 }
 
-/** Distance from the waterline at a world pixel: above 0 on land. */
-export function _shoreSample(px: number, py: number): number {
-  return pending('_shoreSample', 0);
+/** From this depth on the sea is equally dark. */
+export const MAX_DEPTH = 8;
+const MAX_INLAND = 5;
+
+/** Samples of the shore per tile edge. With fewer, a stepped coast would end in spikes of sand instead of arcs. */
+export const SUB = 4;
+
+const FAR = 1e9;
+
+export function measureGround(): GroundFields {
+  return {
+    waterDist: _chamferDist((x, y) => !isWet(x, y), MAX_DEPTH),
+    landDist: _chamferDist(isWet, MAX_INLAND),
+    shoreDist: measureShore(),
+  };
 }
 
-/** Value noise in [0, 1]. */
-export function _sn(x: number, y: number): number {
-  return pending('_sn', 0.5);
+function isWet(tx: number, ty: number): boolean {
+  const kind = getTile(tx, ty);
+  return kind === T_WATER || kind === T_BRIDGE;
 }
 
-/** The sum of several octaves of noise. */
-export function _fbm(x: number, y: number, o: number): number {
-  return pending('_fbm', 0.5);
+/** Each tile's distance from the nearest seed. Its contours are nearly round, so lakes and coasts shade off softly. */
+export function _chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number): Float32Array {
+  const { MAP_W, MAP_H } = ground;
+  const distances = new Float32Array(MAP_W * MAP_H);
+  for (let ty = 0; ty < MAP_H; ty++) {
+    for (let tx = 0; tx < MAP_W; tx++) distances[ty * MAP_W + tx] = isSeed(tx, ty) ? 0 : FAR;
+  }
+  spread(distances, MAP_W, 1);
+  for (let i = 0; i < distances.length; i++) if (distances[i]! > maxD) distances[i] = maxD;
+  return distances;
 }
 
-/** 0 to 255 from two whole numbers and a salt. */
-export function hash(a: number, b: number, s: number): number {
-  return pending('hash', 0);
+/** Spreads distances from the zeros over the grid: once down and right, once back. */
+function spread(distances: Float32Array, width: number, step: number): void {
+  const diagonal = step * Math.SQRT2;
+  const height = distances.length / width;
+  for (let y = 0; y < height; y++) {
+    for (let x = 0; x < width; x++) relax(distances, width, x, y, -1, y > 0, step, diagonal);
+  }
+  for (let y = height - 1; y >= 0; y--) {
+    for (let x = width - 1; x >= 0; x--) relax(distances, width, x, y, 1, y < height - 1, step, diagonal);
+  }
+}
+
+/** Looks at the neighbour beside and the three in the next row, on the side that `way` points to. */
+function relax(
+  distances: Float32Array,
+  width: number,
+  x: number,
+  y: number,
+  way: -1 | 1,
+  hasRow: boolean,
+  step: number,
+  diagonal: number,
+): void {
+  const i = y * width + x;
+  let best = distances[i]!;
+  if (best === 0) return;
+  const hasAhead = way < 0 ? x > 0 : x < width - 1;
+  const hasBehind = way < 0 ? x < width - 1 : x > 0;
+  const row = i + way * width;
+  if (hasAhead) best = Math.min(best, distances[i + way]! + step);
+  if (hasRow) {
+    best = Math.min(best, distances[row]! + step);
+    if (hasAhead) best = Math.min(best, distances[row + way]! + diagonal);
+    if (hasBehind) best = Math.min(best, distances[row - way]! + diagonal);
+  }
+  distances[i] = best;
+}
+
+/**
+ * The distance from the waterline, blurred so that the coast rounds the corners of the tiles. Close to the line it
+ * counts double: the middle of a land tile at the water reads about 1, and every tile further adds 1.
+ */
+function measureShore(): Float32Array {
+  const width = ground.MAP_W * SUB;
+  const height = ground.MAP_H * SUB;
+  const toWater = new Float32Array(width * height);
+  const toLand = new Float32Array(width * height);
+  for (let y = 0, i = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, i++) {
+      const wet = isWet(Math.floor(x / SUB), Math.floor(y / SUB));
+      toWater[i] = wet ? 0 : FAR;
+      toLand[i] = wet ? FAR : 0;
+    }
+  }
+  spread(toWater, width, 1 / SUB);
+  spread(toLand, width, 1 / SUB);
+
+  // Measured from middle to middle, while the line runs half a sample closer.
+  const half = 0.5 / SUB;
+  const shore = toWater;
+  for (let i = 0; i < shore.length; i++) {
+    shore[i] = toWater[i] === 0 ? -Math.max(0, toLand[i]! - half) : Math.max(0, toWater[i]! - half);
+  }
+  blur(shore, toLand, width, height, 1);
+  blur(toLand, shore, height, width, width);
+  for (let i = 0; i < shore.length; i++) shore[i] = calibrate(shore[i]!);
+  return shore;
+}
+
+const BLUR_RADIUS = 2;
+
+/** Averages along one direction; `step` is the way from a sample to the next in it. */
+function blur(from: Float32Array, to: Float32Array, length: number, lines: number, step: number): void {
+  const lineStep = step === 1 ? length : 1;
+  for (let line = 0; line < lines; line++) {
+    const start = line * lineStep;
+    for (let at = 0; at < length; at++) {
+      const first = Math.max(0, at - BLUR_RADIUS);
+      const last = Math.min(length - 1, at + BLUR_RADIUS);
+      let sum = 0;
+      for (let i = first; i <= last; i++) sum += from[start + i * step]!;
+      to[start + at * step] = sum / (last - first + 1);
+    }
+  }
+}
+
+function calibrate(distance: number): number {
+  const size = Math.abs(distance);
+  return Math.sign(distance) * (size <= 0.5 ? 2 * size : size + 0.5);
 }

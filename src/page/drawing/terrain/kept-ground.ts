@@ -1,6 +1,6 @@
 import { ground } from '../../../match/world/state';
 import { surface } from '../surface';
-import { _buildAnimTiles } from './map-layer';
+import { _buildAnimTiles } from './animated-tiles';
 
 /**
  * What one bake of the ground left behind. Every bake makes all of it anew, so whoever still finds these objects in

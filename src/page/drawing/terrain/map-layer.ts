@@ -1,31 +1,90 @@
-import { pending } from '../../../match/world/pending';
-import { ground, view } from '../../../match/world/state';
+import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
+import { fog, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
+import { _drawAnimatedTiles } from './animated-tiles';
+import { drawFog, layFog } from './fog';
 
 /** Ground, moving water and fog of the view. */
 export function drawMap(): void {
-  pending('drawMap');
-  const { ctx } = surface;
-  ctx.fillStyle = '#33452b';
-  ctx.fillRect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
+  blitGround();
+  const { startX, startY, endX, endY } = tilesInView();
+  _drawAnimatedTiles(startX, startY, endX, endY);
+  drawFog();
 }
 
-/** Lists the tiles that the map layer animates. */
-export function _buildAnimTiles(): void {
-  pending('_buildAnimTiles');
+/**
+ * The picture is read from whole pixels on, and the fraction of the camera shifts it on the surface instead, so that
+ * the ground lies still under everything that stands on it. What is past the map's edge stays black.
+ */
+function blitGround(): void {
+  const { ctx, terrainCanvas } = surface;
+  if (!terrainCanvas) return;
+  const x = Math.floor(view.camX);
+  const y = Math.floor(view.camY);
+  const w = view.viewW / view.camZoom + 1;
+  const h = view.viewH / view.camZoom + 1;
+  ctx.drawImage(terrainCanvas, x, y, w, h, x - view.camX, y - view.camY, w, h);
 }
 
-/** The list is missing or was built from something that has been replaced. */
-export function _animTilesStale(): boolean {
-  return pending('_animTilesStale', false);
+/** Ends are excluded. One record serves every call. */
+const tileBox = { startX: 0, startY: 0, endX: 0, endY: 0 };
+
+function tilesInView(): Readonly<typeof tileBox> {
+  const { camX, camY, viewW, viewH, camZoom } = view;
+  tileBox.startX = Math.max(0, Math.floor(camX / TILE));
+  tileBox.startY = Math.max(0, Math.floor(camY / TILE));
+  tileBox.endX = Math.min(ground.MAP_W, Math.ceil((camX + viewW / camZoom) / TILE) + 1);
+  tileBox.endY = Math.min(ground.MAP_H, Math.ceil((camY + viewH / camZoom) / TILE) + 1);
+  return tileBox;
 }
 
-/** The bridge decks, over the ships that pass under them. */
+/** Away from its natural size a deck reaches this far over its neighbours: water would shine through the joints. */
+const JOINT = 0.06;
+
+/** A remembered deck where no fog can be laid over it. */
+const SEEN_ALPHA = 0.65;
+
+/**
+ * The bridge decks, over the ships that pass under them. They cover the fog too, so it goes over them once more, and
+ * each deck is as dim as the ground beside it.
+ */
 export function drawBridgeOverlay(): void {
-  pending('drawBridgeOverlay');
-}
-
-/** The colour text of an oil sheen. */
-export function _getOilRgba(r: number, g: number, b: number): string {
-  return pending('_getOilRgba', `rgba(${r},${g},${b},0.75)`);
+  const { ctx, _bridgeOverlayCanvas: atlas, _bridgeTiles: tiles, _bridgeAtlasCols: columns } = surface;
+  if (!atlas || tiles.length === 0) return;
+  const laysFog = surface.fogCanvas !== null && !fog.noFog;
+  const { startX, startY, endX, endY } = tilesInView();
+  const joint = view.camZoom === 1 ? 0 : JOINT;
+  const size = TILE + 2 * joint;
+  let drawn = 0;
+  if (laysFog) ctx.beginPath();
+  for (let i = 0; i < tiles.length; i++) {
+    const tile = tiles[i]!;
+    const ty = Math.floor(tile / ground.MAP_W);
+    const tx = tile - ty * ground.MAP_W;
+    if (tx < startX || tx >= endX || ty < startY || ty >= endY) continue;
+    const sight = fog.fogMap?.[tile];
+    if (sight === FOG_HIDDEN) continue;
+    const x = tx * TILE - view.camX;
+    const y = ty * TILE - view.camY;
+    ctx.globalAlpha = sight === FOG_SEEN && !laysFog ? SEEN_ALPHA : 1;
+    ctx.drawImage(
+      atlas,
+      (i % columns) * TILE,
+      Math.floor(i / columns) * TILE,
+      TILE,
+      TILE,
+      x - joint,
+      y - joint,
+      size,
+      size,
+    );
+    if (laysFog) ctx.rect(x, y, TILE, TILE);
+    drawn++;
+  }
+  ctx.globalAlpha = 1;
+  if (!laysFog || drawn === 0) return;
+  ctx.save();
+  ctx.clip();
+  layFog();
+  ctx.restore();
 }

@@ -1,16 +1,188 @@
-import { pending } from '../../../match/world/pending';
+import { FOG_HIDDEN, FOG_SEEN, T_BRIDGE, T_WATER, TILE, type TileKind } from '../../../match/world/match-setup';
+import type { TrackMark } from '../../../match/world/records/effects';
+import type { FishSchool } from '../../../match/world/records/ground';
+import { clock, field, fog, ground, view } from '../../../match/world/state';
+import { getTile } from '../../../match/world/tiles';
+import { TRACK_GEO, TRACK_MAX_AGE, type TrackGeometry } from '../../../match/world/type-sets';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { _vsReady } from '../units/vehicle-sheets';
+import { _nHash } from './noise';
+
+/** The surface's transform at the start of a pass: setting it anew costs less than saving the whole state. */
+const base = { a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 };
+
+export function captureTransform(ctx: Surface2D): void {
+  const { a, b, c, d, e, f } = ctx.getTransform();
+  base.a = a;
+  base.b = b;
+  base.c = c;
+  base.d = d;
+  base.e = e;
+  base.f = f;
+}
+
+export function resetTransform(ctx: Surface2D): void {
+  ctx.setTransform(base.a, base.b, base.c, base.d, base.e, base.f);
+}
+
+/** What the player knows of the ground at a world point. */
+export function sightAt(x: number, y: number): number {
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  const isOnMap = tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
+  return isOnMap ? (fog.fogMap?.[ty * ground.MAP_W + tx] ?? FOG_HIDDEN) : FOG_HIDDEN;
+}
+
+/** A point less the camera lies in view, give or take `margin`. */
+export function isInView(x: number, y: number, margin: number): boolean {
+  const { viewW, viewH, camZoom } = view;
+  return x >= -margin && y >= -margin && x <= viewW / camZoom + margin && y <= viewH / camZoom + margin;
+}
+
+// ---------------------------------------------------------------- fish
+
+/** A school swims so far along its heading, then starts over. */
+const SWIM = 1200;
+const FISH_MARGIN = 100;
 
 /** Fish under the surface. */
 export function drawOceanLife(): void {
-  pending('drawOceanLife');
+  const { ctx } = surface;
+  if (ground.fishSchools.length === 0) return;
+  captureTransform(ctx);
+  for (const school of ground.fishSchools) {
+    const drift = ((clock.gameTime * school.speed * 0.5) % SWIM) - SWIM / 2;
+    const x = school.x + Math.cos(school.dir) * drift;
+    const y = school.y + Math.sin(school.dir) * drift * 0.3;
+    if (!isWet(getTileAt(x, y)) || !isInView(x - view.camX, y - view.camY, FISH_MARGIN)) continue;
+    if (sightAt(x, y) === FOG_HIDDEN) continue;
+    ctx.save();
+    for (let f = 0; f < school.count; f++) drawFish(ctx, school, f, x - view.camX, y - view.camY);
+    ctx.restore();
+    ctx.globalAlpha = 1;
+  }
 }
+
+/** Off the map lies nothing to swim in. */
+function getTileAt(x: number, y: number): TileKind {
+  return getTile(Math.floor(x / TILE), Math.floor(y / TILE));
+}
+
+function isWet(kind: TileKind): boolean {
+  return kind === T_WATER || kind === T_BRIDGE;
+}
+
+function drawFish(ctx: Surface2D, { tx, ty, count, dir }: FishSchool, f: number, cx: number, cy: number): void {
+  const t = clock.gameTime;
+  const spread = count > 6 ? 40 : 28;
+  const x = cx + (_nHash(f + tx, f) - 0.5) * spread;
+  const y = cy + (_nHash(f, f + ty) - 0.5) * spread * 0.7 + 3.5 * Math.sin(0.4 * t + 2.2 * f);
+  const length = 3 + 2 * _nHash(2 * f, tx);
+  const height = 1.1 + 0.4 * _nHash(3 * f, ty);
+  const wag = 0.9 * Math.sin(2.5 * t + 1.8 * f + tx);
+  const flex = 0.04 * Math.sin(1.75 * t + 2.2 * f);
+  const shimmer = 0.5 + 0.15 * Math.sin(1.25 * t + 3.1 * f);
+  resetTransform(ctx);
+  ctx.translate(x, y);
+  ctx.rotate(dir + flex);
+  fillEllipse(ctx, 0.75, 0.75, length, height, '#041020', 0.18);
+  fillEllipse(ctx, 0, 0, length, height, '#8ab4cc', 0.4 * shimmer);
+  fillEllipse(ctx, 0, 0.2 * height, 0.8 * length, 0.4 * height, '#b8dce8', 0.25 * shimmer);
+  ctx.fillStyle = '#5a8ea8';
+  ctx.globalAlpha = 0.35;
+  fillTriangle(ctx, -length + 0.5, 0, -length - 2, -1.5 + wag, -length - 2, 1.5 + wag);
+  fillTriangle(ctx, 0.2 * length, -height, -0.1 * length, -height - 1.1, -0.35 * length, -height);
+}
+
+function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: number, fill: string, alpha: number): void {
+  ctx.globalAlpha = alpha;
+  ctx.fillStyle = fill;
+  ctx.beginPath();
+  ctx.ellipse(x, y, rx, ry, 0, 0, 2 * Math.PI);
+  ctx.fill();
+}
+
+function fillTriangle(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number, x2: number, y2: number): void {
+  ctx.beginPath();
+  ctx.moveTo(x0, y0);
+  ctx.lineTo(x1, y1);
+  ctx.lineTo(x2, y2);
+  ctx.fill();
+}
+
+// ---------------------------------------------------------------- tracks
+
+const TRACK_MARGIN = 30;
+/** How strongly a fresh mark shows. */
+const BOOT_ALPHA = 0.55;
+const TREAD_ALPHA = 0.7;
+const TYRE_ALPHA = 0.3;
+/** On ground that the player only remembers. */
+export const REMEMBERED = 0.4;
 
 /** Tread, tyre and boot prints. */
 export function drawTracks(): void {
-  pending('drawTracks');
+  if (field.tracks.length === 0) return;
+  const { ctx } = surface;
+  captureTransform(ctx);
+  for (const mark of field.tracks) {
+    const geometry = TRACK_GEO[mark.utype];
+    if (geometry) drawTrack(ctx, mark, geometry);
+  }
+  resetTransform(ctx);
 }
 
-/** The wakes of ships. */
-export function drawWakes(): void {
-  pending('drawWakes');
+function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeometry>): void {
+  const isBoot = geometry.w === undefined;
+  let alpha = (1 - mark.age / TRACK_MAX_AGE) * (isBoot ? BOOT_ALPHA : geometry.tracked ? TREAD_ALPHA : TYRE_ALPHA);
+  const x = mark.x - view.camX;
+  const y = mark.y - view.camY;
+  if (alpha <= 0 || !isInView(x, y, TRACK_MARGIN)) return;
+  const sight = sightAt(mark.x, mark.y);
+  if (sight === FOG_HIDDEN || (sight === FOG_SEEN && mark.seen === false)) return;
+  if (sight === FOG_SEEN) alpha *= REMEMBERED;
+  resetTransform(ctx);
+  ctx.translate(x, y);
+  ctx.rotate(mark.angle - Math.PI / 2);
+  if (geometry.squash && _vsReady(mark.utype)) {
+    ctx.scale(Math.hypot(Math.sin(mark.angle), geometry.squash * Math.cos(mark.angle)), 1);
+  }
+  ctx.globalAlpha = alpha;
+  if (isBoot) drawBootPrint(ctx);
+  else if (geometry.tracked) drawTread(ctx, geometry);
+  else drawTyres(ctx, geometry);
+  ctx.globalAlpha = 1;
+}
+
+/** The toe points ahead, along +y. */
+function drawBootPrint(ctx: Surface2D): void {
+  ctx.fillStyle = 'rgba(52,40,26,0.7)';
+  ctx.beginPath();
+  ctx.ellipse(0, 1.8, 2.3, 3, 0, 0, 2 * Math.PI);
+  ctx.ellipse(0, -3.4, 1.8, 1.5, 0, 0, 2 * Math.PI);
+  ctx.fill();
+  ctx.fillStyle = 'rgba(28,20,12,0.55)';
+  ctx.fillRect(-1.7, 1.2, 3.4, 0.5);
+  ctx.fillRect(-1.5, 2.6, 3, 0.5);
+}
+
+const TREAD_LENGTH = 10;
+
+function drawTread(ctx: Surface2D, { lx = 0, rx = 0, w = 0, h = TREAD_LENGTH }: Readonly<TrackGeometry>): void {
+  ctx.fillStyle = 'rgba(50,35,20,0.9)';
+  ctx.fillRect(lx, -h / 2, w, h);
+  ctx.fillRect(rx, -h / 2, w, h);
+  ctx.fillStyle = 'rgba(25,15,5,0.5)';
+  for (let y = -h / 2 + 1; y < h / 2; y += 3) {
+    ctx.fillRect(lx, y, w, 1);
+    ctx.fillRect(rx, y, w, 1);
+  }
+}
+
+function drawTyres(ctx: Surface2D, { lx = 0, rx = 0, w = 0 }: Readonly<TrackGeometry>): void {
+  const width = Math.max(2, w - 2);
+  ctx.fillStyle = 'rgba(80,60,40,0.6)';
+  ctx.fillRect(lx, -4, width, 8);
+  ctx.fillRect(rx, -4, width, 8);
 }

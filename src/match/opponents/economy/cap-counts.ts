@@ -1,0 +1,45 @@
+import type { Building } from '../../world/entity';
+import type { AIState, CapCount, CapCountKey } from '../../world/records/opponents';
+import type { UnitType } from '../../world/units';
+
+/** Whether a unit is of the capped kind. For a queued one it is asked with a record that has only a type. */
+type IsOfKind = (unit: { type: UnitType }) => boolean;
+
+/**
+ * Counts the live and queued units of a capped kind. A unit that has just finished is for one frame neither in its
+ * queue nor among the live, so a count that fell since the last one is not trusted: `dropped` says to order none now.
+ * After the last order of a pass, `record` puts the new number on record.
+ */
+export function _aiCapCount(
+  st: AIState,
+  key: CapCountKey,
+  live: number,
+  buildings: readonly Building[],
+  pred: IsOfKind,
+): CapCount {
+  const have = () => live + _aiQueuedUnits(buildings, pred);
+  const owned = have();
+  const dropped = owned < (st._ownedLast.get(key) ?? 0);
+  st._ownedLast.set(key, owned);
+  return { owned, dropped, have, record: () => void st._ownedLast.set(key, have()) };
+}
+
+const queuedUnit: { type: UnitType } = { type: 'INFANTRY' };
+
+function _aiQueuedUnits(buildings: readonly Building[], pred: IsOfKind): number {
+  let count = 0;
+  for (const building of buildings) {
+    if (building.dead) continue;
+    for (const type of building.trainQueue) {
+      queuedUnit.type = type;
+      if (pred(queuedUnit)) count++;
+    }
+  }
+  return count;
+}
+
+/** The weight of a capped kind in a weighted pick: none at the cap, `hotW` while it is needed, else `calm`. */
+export function _aiCappedWeight(have: number, cap: number, hot: boolean, calm: number, hotW: number): number {
+  if (have >= cap) return 0;
+  return hot ? hotW : calm;
+}

@@ -1,0 +1,199 @@
+import { T_GRASS, T_OIL, type TerrainPalette, TILE } from '../../../match/world/match-setup';
+import { ground } from '../../../match/world/state';
+import { getTile } from '../../../match/world/tiles';
+import { type GroundFields, SUB } from './fields';
+import { _artBush, _artDeadGrass, _artFlower, _artScrub, _artStump, _artTuft } from './ground-plants';
+import {
+  _artBoulder,
+  _artDapple,
+  _artEarth,
+  _artFloe,
+  _artFrost,
+  _artIce,
+  _artOilPad,
+  _artPebble,
+  _artShorePebble,
+} from './ground-stones';
+import { _sn, hash } from './noise';
+import { type GroundArt, type Stamper, stamp, tint } from './stamps';
+
+/** The tile that is being decorated. One record serves the whole bake. */
+interface Spot {
+  tx: number;
+  ty: number;
+  /** The tile's own random byte. */
+  v: number;
+  /** Its top-left corner in world pixels. */
+  x: number;
+  y: number;
+}
+
+interface Detail {
+  /** Only on this kind of land; anywhere when it isn't told. */
+  climate?: TerrainPalette['detailType'];
+  grows(v: number): boolean;
+  lay(stamper: Stamper, spot: Spot): void;
+}
+
+/** From the ground up; a tile takes each that grows on it. */
+const DETAILS: readonly Detail[] = [
+  { climate: 'grass', grows: (v) => (v & 7) !== 0, lay: layTufts },
+  { climate: 'scrub', grows: (v) => (v & 7) < 3, lay: layAt(_artScrub, 8, 15, 8, 15, 4) },
+  { climate: 'frost', grows: (v) => (v & 7) < 2, lay: layAt(_artDeadGrass, 6, 15, 6, 15, 4) },
+  { climate: 'frost', grows: (v) => (v & 15) === 2, lay: layAt(_artIce, 10, 14, 10, 14, 3) },
+  { climate: 'frost', grows: (v) => (v & 15) === 4, lay: layAt(_artFrost, 8, 12, 8, 12, 4) },
+  { grows: (v) => (v & 31) === 5, lay: layAt(_artEarth, 8, 15, 8, 15, 4) },
+  { grows: (v) => (v & 15) === 8 || (v & 15) === 9, lay: layRocks },
+  { grows: (v) => (v & 31) === 10, lay: layDapple },
+  { grows: (v) => (v & 15) === 3, lay: layFlowers },
+  { grows: (v) => (v & 31) === 6, lay: layStump },
+  { grows: (v) => (v & 63) === 7, lay: layBushes },
+];
+
+const spot: Spot = { tx: 0, ty: 0, v: 0, x: 0, y: 0 };
+
+/** Lays everything small on a row of tiles. What reaches over the next rows must find them in the strip. */
+export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFields, ty: number): void {
+  shore = shoreDist;
+  for (let tx = 0; tx < ground.MAP_W; tx++) {
+    const kind = getTile(tx, ty);
+    if (kind !== T_GRASS && kind !== T_OIL) continue;
+    const i = ty * ground.MAP_W + tx;
+    spot.tx = tx;
+    spot.ty = ty;
+    spot.v = ground.tileVariation?.[i] ?? 0;
+    spot.x = tx * TILE;
+    spot.y = ty * TILE;
+    if (kind === T_OIL) {
+      stamp(stamper, _artOilPad, hash(tx, ty, 71), spot.x, spot.y);
+      continue;
+    }
+    for (const detail of DETAILS) {
+      const suits = !detail.climate || detail.climate === stamper.palette.detailType;
+      if (suits && detail.grows(spot.v)) detail.lay(stamper, spot);
+    }
+    if (landDist[i]! > 0 && landDist[i]! <= 1.5) layShore(stamper, spot);
+    layOilFringes(stamper, spot);
+  }
+}
+
+// ---------------------------------------------------------------- on the grass
+
+let shore: Float32Array = new Float32Array(0);
+
+/** How far inland plants begin: the rounded coast cuts corners off grass tiles, and nothing may grow in the water. */
+const TIDE = 0.3;
+
+/** Puts something on the ground unless sand or water lies there. */
+function plant(stamper: Stamper, art: GroundArt, look: number, x: number, y: number): void {
+  const cell = TILE / SUB;
+  const column = Math.min(Math.floor(x / cell), ground.MAP_W * SUB - 1);
+  const row = Math.min(Math.floor(y / cell), ground.MAP_H * SUB - 1);
+  if (shore[row * ground.MAP_W * SUB + column]! >= TIDE) stamp(stamper, art, look, x, y);
+}
+
+/** A thing whose place follows from the tile's byte: its low bits across, the shifted ones down. */
+function layAt(art: GroundArt, x: number, maskX: number, y: number, maskY: number, shift: number): Detail['lay'] {
+  return (stamper, { tx, ty, v, x: left, y: top }) =>
+    plant(stamper, art, hash(tx, ty, v), left + x + (v & maskX), top + y + ((v >> shift) & maskY));
+}
+
+/** A whole number from `lo` to `hi`, hashed. */
+function between(lo: number, hi: number, h: number): number {
+  return lo + ((h * (hi - lo + 1)) >> 8);
+}
+
+function layTufts(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+  const clumps = (v & 3) === 1 ? 2 : 1;
+  for (let i = 0; i < clumps; i++) {
+    const across = between(4, 28, hash(tx, ty, 11 + i) ^ v);
+    const down = between(8, 29, hash(ty, tx, 17 + i) ^ (v >> 1));
+    plant(stamper, _artTuft, hash(tx, ty, 23 + i), x + across, y + down);
+  }
+}
+
+function layRocks(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+  const left = x + between(8, 21, hash(tx, ty, 31) ^ v);
+  const top = y + between(8, 21, hash(ty, tx, 32) ^ v);
+  const look = hash(tx, ty, 33);
+  plant(stamper, _artBoulder, look, left, top);
+  const pebbles = v >= 128 ? 3 : 2;
+  for (let i = 0; i < pebbles; i++) {
+    const turn = (look / 256 + i / pebbles) * 2 * Math.PI;
+    const h = hash(tx + i, ty, 34 + i);
+    const away = between(5, 8, h);
+    stamp(
+      stamper,
+      _artPebble,
+      h,
+      left + Math.round(Math.cos(turn) * away),
+      top + Math.round(Math.sin(turn) * away * 0.7),
+    );
+  }
+}
+
+function layDapple(stamper: Stamper, { tx, ty, x, y }: Spot): void {
+  const across = between(0, 19, hash(tx, ty, 41));
+  const down = between(0, 19, hash(ty, tx, 42));
+  plant(stamper, _artDapple, hash(tx, ty, 43), x + 6 + across, y + 6 + down);
+}
+
+function layFlowers(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+  for (let k = 0; k < 3; k++) {
+    const h = hash(tx + k * 7, ty + k * 3, 51 + k) ^ v;
+    // The look's low bits tell which of the three colours it is.
+    const look = (h & 0xfc) | k;
+    plant(stamper, _artFlower, look, x + 4 + (h & 28), y + 5 + ((h >> 3) & 28));
+  }
+}
+
+function layStump(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+  const across = between(8, 23, hash(tx, ty, 61) ^ v);
+  const down = between(8, 23, hash(ty, tx, 62) ^ v);
+  plant(stamper, _artStump, hash(tx, ty, 63), x + across, y + down);
+}
+
+function layBushes(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+  const bushes = v & 64 ? 2 : 1;
+  for (let i = 0; i < bushes; i++) {
+    const across = 2 + ((hash(tx, ty, 66 + i) ^ v) % 28);
+    const down = 2 + ((hash(ty, tx, 68 + i) ^ v) % 28);
+    plant(stamper, _artBush, hash(tx, ty, 70 + i), x + across, y + down);
+  }
+}
+
+// ---------------------------------------------------------------- at the water and beside oil
+
+function layShore(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+  for (let i = 0; i < 4; i++) {
+    const h = hash(tx + i * 5, ty + i * 11, 81 + i) ^ v;
+    stamp(stamper, _artShorePebble, h, x + 2 + (h & 28), y + 16 + ((h >> 4) & 15));
+  }
+  if (stamper.palette.detailType !== 'frost' || (v & 7) >= 2) return;
+  stamp(stamper, _artFloe, v, x + 6 + (v & 14), y + 16 + ((v >> 3) & 7));
+}
+
+const FRINGE_RGB = [90, 70, 40];
+const FRINGE_ALPHA = 0.25;
+
+/** Worn dirt along the edges that an oil pad shares with the grass. */
+function layOilFringes({ strip }: Stamper, { tx, ty, x, y }: Spot): void {
+  const north = getTile(tx, ty - 1) === T_OIL;
+  const south = getTile(tx, ty + 1) === T_OIL;
+  const west = getTile(tx - 1, ty) === T_OIL;
+  const east = getTile(tx + 1, ty) === T_OIL;
+  if (!north && !south && !west && !east) return;
+  for (let i = 0; i < TILE; i++) {
+    const down = raggedDepth(x + i, ty);
+    const across = raggedDepth(y + i, tx);
+    if (north) tint(strip, x + i, y, 1, down, FRINGE_RGB, FRINGE_ALPHA);
+    if (south) tint(strip, x + i, y + TILE - down, 1, down, FRINGE_RGB, FRINGE_ALPHA);
+    if (west) tint(strip, x, y + i, across, 1, FRINGE_RGB, FRINGE_ALPHA);
+    if (east) tint(strip, x + TILE - across, y + i, across, 1, FRINGE_RGB, FRINGE_ALPHA);
+  }
+}
+
+/** 4 to 7 pixels, changing gradually along the edge: worn ground, not a comb. */
+function raggedDepth(along: number, row: number): number {
+  return 4 + Math.min(3, Math.floor(4 * _sn(along * 0.4, row + 0.5)));
+}

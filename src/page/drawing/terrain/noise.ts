@@ -1,0 +1,49 @@
+/** A value in [0, 1] for a point with whole coordinates. */
+export function _nHash(x: number, y: number): number {
+  const p = (Math.imul(x, 374761393) + Math.imul(y, 668265263)) | 0;
+  const q = (Math.imul(x, 1274126177) + Math.imul(y, 1911520717)) >> 13;
+  const n = p ^ q;
+  return (Math.imul(n ^ (n >> 16), 2246822519) & 32767) / 32767;
+}
+
+/** Smooth noise in [0, 1]. */
+export function _sn(x: number, y: number): number {
+  const ix = Math.floor(x);
+  const iy = Math.floor(y);
+  const sx = ease(x - ix);
+  const sy = ease(y - iy);
+  const a = _nHash(ix, iy);
+  const b = _nHash(ix + 1, iy);
+  const c = _nHash(ix, iy + 1);
+  const d = _nHash(ix + 1, iy + 1);
+  return a + (b - a) * sx + (c - a) * sy + (a - b - c + d) * sx * sy;
+}
+
+/** Noise with finer and fainter noise on top, `o` layers of it. */
+export function _fbm(x: number, y: number, o: number): number {
+  let sum = 0;
+  let amplitude = 0.5;
+  let frequency = 1;
+  for (let i = 0; i < o; i++) {
+    sum += amplitude * _sn(x * frequency, y * frequency);
+    amplitude /= 2;
+    frequency *= 2;
+  }
+  return sum;
+}
+
+/** 0 to 255 from two whole numbers and a salt: what makes every tile look its own way, and always the same. */
+export function hash(a: number, b: number, s: number): number {
+  const n = Math.imul(a, 374761393) ^ Math.imul(b, 668265263) ^ Math.imul(s, 2246822519);
+  // The low bits alone run in regular patterns from tile to tile, which show in every row of small things.
+  return Math.imul(n ^ (n >>> 15), 2246822519) >>> 24;
+}
+
+/** From 0 to 1 with a gentle start and end. */
+export function ease(t: number): number {
+  return t * t * (3 - 2 * t);
+}
+
+export function clamp01(t: number): number {
+  return t < 0 ? 0 : Math.min(t, 1);
+}

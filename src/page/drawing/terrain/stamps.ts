@@ -1,0 +1,146 @@
+import type { TerrainPalette } from '../../../match/world/match-setup';
+import { ground } from '../../../match/world/state';
+import { makePicture } from '../shared';
+import type { Surface2D } from '../types';
+
+/**
+ * Draws one small thing that stands at (0, 0). `look`, 0 to 255, decides everything that differs from one to the
+ * next, so the thing is drawn once for each look and then copied wherever it grows.
+ */
+export type GroundArt = (ctx: Surface2D, look: number, palette: Readonly<TerrainPalette>) => void;
+
+/** A drawn thing: its pixels, and where they lie around the spot it stands on. */
+interface Stamp {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  rgba: Uint8ClampedArray;
+}
+
+/**
+ * The strip of ground that is being painted: as many pixel rows as it holds, used in turns, so that what is drawn
+ * on one row of tiles can reach over its neighbours.
+ */
+export interface Strip {
+  image: ImageData;
+  pixels: Uint32Array;
+  /** The world's pixel rows that it holds at the moment; the end is excluded. */
+  from: number;
+  to: number;
+}
+
+export interface Stamper {
+  strip: Strip;
+  palette: Readonly<TerrainPalette>;
+  /** What the things are drawn on before they are copied. */
+  bench: Surface2D;
+  stamps: Map<GroundArt, (Stamp | null)[]>;
+}
+
+/** Nothing on the ground reaches further from its spot, in pixels. */
+export const REACH = 32;
+const BENCH = REACH * 2;
+
+export function makeStamper(strip: Strip, palette: Readonly<TerrainPalette>): Stamper {
+  const { picture } = makePicture(BENCH, BENCH);
+  // It is read far more often than it is shown.
+  const bench = picture.getContext('2d', { willReadFrequently: true }) as Surface2D;
+  return { strip, palette, bench, stamps: new Map() };
+}
+
+/** Puts a thing on the ground, at whole pixels. */
+export function stamp(stamper: Stamper, art: GroundArt, look: number, x: number, y: number): void {
+  let looks = stamper.stamps.get(art);
+  if (!looks) stamper.stamps.set(art, (looks = []));
+  const found = looks[look];
+  const made = found === undefined ? (looks[look] = draw(stamper, art, look)) : found;
+  if (made) copy(stamper.strip, made, x + made.left, y + made.top);
+}
+
+function draw({ bench, palette }: Stamper, art: GroundArt, look: number): Stamp | null {
+  bench.clearRect(0, 0, BENCH, BENCH);
+  bench.save();
+  bench.translate(REACH, REACH);
+  art(bench, look, palette);
+  bench.restore();
+  return crop(bench.getImageData(0, 0, BENCH, BENCH).data);
+}
+
+function crop(rgba: Uint8ClampedArray): Stamp | null {
+  let left = BENCH;
+  let right = -1;
+  let top = BENCH;
+  let bottom = -1;
+  for (let y = 0; y < BENCH; y++) {
+    for (let x = 0; x < BENCH; x++) {
+      if (rgba[(y * BENCH + x) * 4 + 3] === 0) continue;
+      left = Math.min(left, x);
+      right = Math.max(right, x);
+      top = Math.min(top, y);
+      bottom = Math.max(bottom, y);
+    }
+  }
+  if (right < 0) return null;
+  const width = right - left + 1;
+  const height = bottom - top + 1;
+  const cropped = new Uint8ClampedArray(width * height * 4);
+  for (let y = 0; y < height; y++) {
+    const start = ((top + y) * BENCH + left) * 4;
+    cropped.set(rgba.subarray(start, start + width * 4), y * width * 4);
+  }
+  return { left: left - REACH, top: top - REACH, width, height, rgba: cropped };
+}
+
+function copy(strip: Strip, { width, height, rgba }: Stamp, x: number, y: number): void {
+  const firstColumn = Math.max(0, -x);
+  const lastColumn = Math.min(width, ground.WORLD_W - x);
+  const firstRow = Math.max(0, strip.from - y);
+  const lastRow = Math.min(height, strip.to - y);
+  for (let row = firstRow; row < lastRow; row++) {
+    const target = rowStart(strip, y + row) + x;
+    for (let column = firstColumn; column < lastColumn; column++) {
+      const source = (row * width + column) * 4;
+      const alpha = rgba[source + 3]!;
+      if (alpha === 0) continue;
+      const at = target + column;
+      strip.pixels[at] = mix(strip.pixels[at]!, rgba[source]!, rgba[source + 1]!, rgba[source + 2]!, alpha / 255);
+    }
+  }
+}
+
+/** Where a pixel row of the world lies in the strip's memory. */
+export function rowStart(strip: Strip, y: number): number {
+  return (y % strip.image.height) * strip.image.width;
+}
+
+/** Tints a rectangle of the ground. */
+export function tint(
+  strip: Strip,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  rgb: readonly number[],
+  a: number,
+): void {
+  for (let row = y; row < y + h; row++) {
+    const start = rowStart(strip, row);
+    for (let at = start + x; at < start + x + w; at++) {
+      strip.pixels[at] = mix(strip.pixels[at]!, rgb[0]!, rgb[1]!, rgb[2]!, a);
+    }
+  }
+}
+
+function mix(under: number, r: number, g: number, b: number, alpha: number): number {
+  const ur = under & 255;
+  const ug = (under >> 8) & 255;
+  const ub = (under >> 16) & 255;
+  return (
+    (0xff000000 |
+      (ur + (r - ur) * alpha + 0.5) |
+      ((ug + (g - ug) * alpha + 0.5) << 8) |
+      ((ub + (b - ub) * alpha + 0.5) << 16)) >>>
+    0
+  );
+}

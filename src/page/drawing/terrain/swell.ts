@@ -1,0 +1,164 @@
+import { FOG_HIDDEN, TILE } from '../../../match/world/match-setup';
+import { clock, fog, ground, view } from '../../../match/world/state';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import type { AnimTileIndex, Surface2D } from '../types';
+import { clamp01, ease } from './noise';
+
+/*
+ * The swell: bands of light and of shade that roll over the water. They are worked out on a coarse grid for the view
+ * and laid over it in one go, smoothed, so that no band ends at the edge of a tile.
+ */
+
+/** Cells of the grid per tile, across and down. */
+const ACROSS = 4;
+const DOWN = 8;
+const CELL_H = TILE / DOWN;
+
+/** Game seconds until the bands are worked out anew. They move by a fifth of a pixel in that time. */
+const REFRESH = 0.1;
+/** Tiles beyond the view that are worked out too, so that a moving camera seldom needs new ones. */
+const MARGIN = 4;
+
+/** How strong the swell is at most, and how far it has to rise before it shows. */
+const STRENGTH = 0.08;
+const CALM = 0.15;
+
+const LIGHT = 150 | (200 << 8) | (230 << 16);
+const SHADE = 0 | (10 << 8) | (20 << 16);
+
+/** The grid as last worked out: tiles from (x0, y0) to (x1, y1), ends excluded. */
+const sheet = {
+  ctx: null as Surface2D | null,
+  image: null as ImageData | null,
+  pixels: new Uint32Array(0),
+  heights: new Float32Array(0),
+  index: null as AnimTileIndex | null,
+  time: 0,
+  x0: 0,
+  y0: 0,
+  x1: 0,
+  y1: 0,
+  hasWater: false,
+};
+
+/** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 clear of it. */
+export function measureWetness(waterDist: Float32Array | null): Uint8Array {
+  const { MAP_W, MAP_H } = ground;
+  const width = MAP_W * ACROSS;
+  const wet = new Uint8Array(width * MAP_H * ACROSS);
+  if (!waterDist) return wet;
+  for (let y = 0; y < MAP_H * ACROSS; y++) {
+    const fy = (y + 0.5) / ACROSS - 0.5;
+    const iy = Math.min(Math.max(Math.floor(fy), 0), MAP_H - 2);
+    const wy = clamp01(fy - iy);
+    for (let x = 0; x < width; x++) {
+      const fx = (x + 0.5) / ACROSS - 0.5;
+      const ix = Math.min(Math.max(Math.floor(fx), 0), MAP_W - 2);
+      const wx = clamp01(fx - ix);
+      const i = iy * MAP_W + ix;
+      const above = waterDist[i]! + (waterDist[i + 1]! - waterDist[i]!) * wx;
+      const below = waterDist[i + MAP_W]! + (waterDist[i + MAP_W + 1]! - waterDist[i + MAP_W]!) * wx;
+      wet[y * width + x] = 255 * ease(clamp01((above + (below - above) * wy - 0.65) / 0.6));
+    }
+  }
+  return wet;
+}
+
+/** Lays the swell over the tiles from (startX, startY) to (endX, endY), ends excluded. */
+export function drawSwell(index: AnimTileIndex, startX: number, startY: number, endX: number, endY: number): void {
+  const isCurrent =
+    sheet.index === index &&
+    Math.abs(clock.gameTime - sheet.time) < REFRESH &&
+    startX >= sheet.x0 &&
+    startY >= sheet.y0 &&
+    endX <= sheet.x1 &&
+    endY <= sheet.y1;
+  if (!isCurrent) raiseSwell(index, startX, startY, endX, endY);
+  if (!sheet.hasWater) return;
+  const { ctx } = surface;
+  ctx.globalAlpha = 1;
+  ctx.drawImage(
+    sheet.ctx!.canvas,
+    (startX - sheet.x0) * ACROSS,
+    (startY - sheet.y0) * DOWN,
+    (endX - startX) * ACROSS,
+    (endY - startY) * DOWN,
+    startX * TILE - view.camX,
+    startY * TILE - view.camY,
+    (endX - startX) * TILE,
+    (endY - startY) * TILE,
+  );
+}
+
+function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: number, endY: number): void {
+  sheet.index = index;
+  sheet.time = clock.gameTime;
+  sheet.x0 = Math.max(0, startX - MARGIN);
+  sheet.y0 = Math.max(0, startY - MARGIN);
+  sheet.x1 = Math.min(ground.MAP_W, endX + MARGIN);
+  sheet.y1 = Math.min(ground.MAP_H, endY + MARGIN);
+  const width = (sheet.x1 - sheet.x0) * ACROSS;
+  const height = (sheet.y1 - sheet.y0) * DOWN;
+  if (sheet.image?.width !== width || sheet.image.height !== height) resizeSheet(width, height);
+  sheet.heights.fill(0);
+  sheet.hasWater = false;
+  for (let ty = sheet.y0; ty < sheet.y1; ty++) {
+    for (let at = index.rowStart[ty]!; at < index.rowStart[ty + 1]!; at++) {
+      const tx = index.tx[at]!;
+      if (tx < sheet.x0 || tx >= sheet.x1 || fog.fogMap?.[ty * ground.MAP_W + tx] === FOG_HIDDEN) continue;
+      sheet.hasWater = true;
+      for (let i = 0; i < ACROSS; i++) raiseColumn(tx + (i + 0.5) / ACROSS, ty, (tx - sheet.x0) * ACROSS + i, width);
+    }
+  }
+  if (sheet.hasWater) paintSheet(index.wet, width, height);
+}
+
+function resizeSheet(width: number, height: number): void {
+  if (sheet.ctx) {
+    sheet.ctx.canvas.width = width;
+    sheet.ctx.canvas.height = height;
+  } else {
+    sheet.ctx = makePicture(width, height).ctx;
+  }
+  sheet.image = sheet.ctx.createImageData(width, height);
+  sheet.pixels = new Uint32Array(sheet.image.data.buffer);
+  sheet.heights = new Float32Array(width * height);
+}
+
+/** The two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
+function raiseColumn(x: number, ty: number, column: number, width: number): void {
+  const t = clock.gameTime;
+  const s = Math.sin(x * 0.42 + ty * 0.26 + 0.18 * t);
+  if (Math.abs(s) <= CALM) return;
+  const rise = (s - Math.sign(s) * CALM) / (1 - CALM);
+  const top = (0.5 * Math.sin(x * 0.8 + ty * 1.3 + 0.12 * t) + 0.5) * TILE;
+  const thickness = 10 + 5 * Math.sin(x * 1.1 + ty * 0.7);
+  const row = (ty - sheet.y0) * DOWN;
+  raiseBand(column, width, row, top, top + thickness, rise);
+  if (top > 8) raiseBand(column, width, row, top + 16, top + 24, rise * Math.min(1, (top - 8) / 4));
+}
+
+/** Adds a band from `top` to `bottom`, in pixels below the grid's row `row`, with soft edges. */
+function raiseBand(column: number, width: number, row: number, top: number, bottom: number, rise: number): void {
+  const last = Math.floor(bottom / CELL_H);
+  for (let cell = Math.floor(top / CELL_H); cell <= last; cell++) {
+    const covered = Math.min(bottom, (cell + 1) * CELL_H) - Math.max(top, cell * CELL_H);
+    const at = (row + cell) * width + column;
+    if (at < sheet.heights.length) sheet.heights[at]! += (rise * covered) / CELL_H;
+  }
+}
+
+function paintSheet(wet: Uint8Array, width: number, height: number): void {
+  const wetWidth = ground.MAP_W * ACROSS;
+  const { heights, pixels } = sheet;
+  for (let y = 0, i = 0; y < height; y++) {
+    const wetRow = (sheet.y0 * ACROSS + Math.floor((y * ACROSS) / DOWN)) * wetWidth + sheet.x0 * ACROSS;
+    for (let x = 0; x < width; x++, i++) {
+      const rise = heights[i]!;
+      const alpha = Math.min(1, Math.abs(rise)) * STRENGTH * wet[wetRow + x]! + 0.5;
+      pixels[i] = (rise > 0 ? LIGHT : SHADE) | (alpha << 24);
+    }
+  }
+  sheet.ctx!.putImageData(sheet.image!, 0, 0);
+}
