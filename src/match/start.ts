@@ -159,6 +159,7 @@ export function clearMatch(): void {
     gameOver: false,
     gamePaused: false,
     localEliminated: false,
+    _leftMatchEarly: false,
     timeScale: 1,
     alertTimer: 0,
     _perfFrameCount: 0,

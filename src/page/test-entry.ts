@@ -4,6 +4,7 @@ import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
 import { watchdog } from './diagnostics/timing';
 import { boot } from './loop/boot';
+import { openKeybindPanel } from './menus/hotkeys';
 import { startSingleplayer } from './menus/main-menu';
 
 /*
@@ -11,7 +12,7 @@ import { startSingleplayer } from './menus/main-menu';
  * leaves it out.
  */
 
-const access = { ...state, startSkirmish, advance };
+const access = { ...state, startSkirmish, advance, openKeybindPanel };
 
 declare global {
   var drovane: typeof access;

@@ -49,6 +49,22 @@ export function deployStations(unit: Unit, def: UnitDef, dt: number): void {
   else if (def.deployTime) runByRate(unit, def.deployTime, def.retractTime ?? def.deployTime, dt);
 }
 
+/** Begins to raise what the unit carries, where it stands. */
+export function setUp(unit: Unit): void {
+  unit.deployPhase = 'deploying';
+  unit.deployTimer = 0;
+  unit.deployProgress = 0;
+  holdStill(unit);
+}
+
+/** Begins to lower it again. */
+export function packUp(unit: Unit): void {
+  unit[deployedFlag(unit)] = false;
+  unit.deployPhase = 'retracting';
+  unit.deployTimer = 0;
+  noteRadar(unit);
+}
+
 /** Takes a unit's way and its speed; its order stays. */
 export function holdStill(unit: Unit): void {
   dropRoute(unit);
@@ -88,13 +104,9 @@ function advance(unit: Unit, progress: number): void {
 }
 
 function standOrPackUp(unit: Unit): void {
-  const flag = deployedFlag(unit);
-  if (unit[flag]) holdStill(unit);
-  if (unit.state !== 'moving' || !(unit[flag] || unit.deployPhase === 'deploying')) return;
-  unit[flag] = false;
-  unit.deployPhase = 'retracting';
-  unit.deployTimer = 0;
-  noteRadar(unit);
+  const isUp = unit[deployedFlag(unit)];
+  if (isUp) holdStill(unit);
+  if (unit.state === 'moving' && (isUp || unit.deployPhase === 'deploying')) packUp(unit);
 }
 
 /** What a radar covers has changed. */

@@ -38,7 +38,7 @@ export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
 // ---------------------------------------------------------------- the two postures
 
 /** Starts the switch. A boat that dives is safe from missiles at once; one that comes up is so until it is up. */
-function beginSwitch(boat: Unit, phase: 'diving' | 'surfacing'): void {
+export function beginSwitch(boat: Unit, phase: 'diving' | 'surfacing'): void {
   boat.subSurfaced = false;
   boat.subDivePhase = phase;
   boat.subDiveTimer = 0;

@@ -170,7 +170,7 @@ export interface TerrainPalette {
 // biome-ignore format: a palette is read as a block
 export const TERRAIN_PALETTES: Readonly<Record<TerrainKey, Readonly<TerrainPalette>>> = {
   classic: {
-    grassRGB: [72, 92, 38], grassVar: [56, 40, 24], waterShore: [46, 122, 158], waterDeep: [14, 62, 104],
+    grassRGB: [74, 94, 39], grassVar: [46, 36, 22], waterShore: [46, 122, 158], waterDeep: [14, 62, 104],
     dirtRGB: [150, 130, 84], dirtVar: [20], drySandRGB: [206, 186, 136], drySandVar: [14],
     wetSandRGB: [160, 142, 102], wetSandVar: [12], detailType: 'grass', bladeRGB: [52, 96, 34], bladeAlpha: 0.55,
     patchRGB: [108, 88, 56], patchAlpha: 0.35, rockRGB: [128, 124, 116], dappleRGB: [30, 56, 22],
@@ -179,7 +179,7 @@ export const TERRAIN_PALETTES: Readonly<Record<TerrainKey, Readonly<TerrainPalet
     mmGrassSeen: '#2a4a16',
   },
   desert: {
-    grassRGB: [168, 140, 88], grassVar: [38, 28, 26], waterShore: [48, 134, 146], waterDeep: [14, 78, 98],
+    grassRGB: [170, 142, 90], grassVar: [32, 24, 22], waterShore: [48, 134, 146], waterDeep: [14, 78, 98],
     dirtRGB: [186, 156, 104], dirtVar: [16], drySandRGB: [222, 200, 148], drySandVar: [14],
     wetSandRGB: [168, 144, 98], wetSandVar: [12], detailType: 'scrub', bladeRGB: [112, 110, 52],
     bladeAlpha: 0.6, patchRGB: [126, 98, 58], patchAlpha: 0.35, rockRGB: [150, 130, 104],

@@ -1,3 +1,4 @@
+import type { BuildingType } from './buildings';
 import type { Building, Entity, Unit } from './entity';
 import { type MapModeKey, type SeatKey, type SideKey, SLOT_SIDES } from './match-setup';
 import type { Effect, Remains, TrackMark, TrailPoint, WakeParticle } from './records/effects';
@@ -9,7 +10,6 @@ import type { Bomb, Missile, RadiationCloud, Shell } from './records/strikes';
 import type { SideResearch } from './research';
 import type { Slot } from './seats';
 import type { GameStats } from './statistics';
-import type { BuildingType } from './buildings';
 
 /*
  * The globals of a match, grouped by what they are about. Everybody reads and writes them directly.
@@ -24,6 +24,8 @@ export const clock = {
   gameOver: false,
   /** This machine's side is out while the match goes on. */
   localEliminated: false,
+  /** The player left the match for its statistics; it stands still behind them. */
+  _leftMatchEarly: false,
   /** 0.5, 1, 2 or 3; 0 is the sandbox's freeze. */
   timeScale: 1,
   /** Time stamp of the previous pass in ms; 0 makes the next step 0. */

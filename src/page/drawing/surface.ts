@@ -14,6 +14,8 @@ export const surface = {
 
   /** The baked ground, one pixel per world pixel. */
   terrainCanvas: null as Picture | ImageBitmap | null,
+  /** The same at half its size, for the view from far away; absent until it is made, or where it can't be. */
+  terrainHalf: null as ImageBitmap | null,
   /** Shore foam by tile index: x0, y0, x1, y1 of each segment in world pixels. */
   _foamSegs: null as Map<number, Float32Array> | null,
   _waterDist: null as Float32Array | null,

@@ -1,19 +1,101 @@
+import { BDEF } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
-import type { SideKey } from '../../match/world/match-setup';
-import { pending } from '../../match/world/pending';
+import { hooks } from '../../match/world/hooks';
+import { type SideKey, TILE } from '../../match/world/match-setup';
+import { alerts, clock, match } from '../../match/world/state';
+import { areAllies } from '../../match/world/teams';
+import { ALERT_PING_NEAR_S, ALERT_PING_NEAR_TILES } from '../../match/world/type-sets';
+import { addMinimapPing } from '../input/minimap';
+
+/*
+ * Tells the player that the base is under attack, once for each place and not once for each hit. All times are match
+ * seconds.
+ */
+
+/** No two alert pings come closer together than this, wherever they are. */
+const PING_GAP_S = 3;
+/** The heavy warnings of the Command Center repeat no sooner. */
+const COMMAND_CENTER_GAP_S = 5;
+/** How long the top bar says that the base is under attack. */
+const ALERT_SHOWN_S = 4;
+
+interface AlertPing {
+  x: number;
+  y: number;
+  at: number;
+}
+
+/** The latest alert pings, oldest first. */
+const recentPings: AlertPing[] = [];
 
 /** Records a world point for the jump to the last alert; true when it also placed a new ping. */
 export function noteBaseAlert(wx: number, wy: number): boolean {
-  return pending('noteBaseAlert', false);
+  alerts.lastAlertX = wx;
+  alerts.lastAlertY = wy;
+  const now = clock.gameTime;
+  if (now - alerts._lastAlertPingT < PING_GAP_S || isKnownPlace(wx, wy)) return false;
+  recentPings.push({ x: wx, y: wy, at: now });
+  alerts._lastAlertPingT = now;
+  addMinimapPing(wx, wy);
+  return true;
+}
+
+function isKnownPlace(wx: number, wy: number): boolean {
+  // No ping yet: what the list holds is the last match's.
+  if (alerts._lastAlertPingT < 0) recentPings.length = 0;
+  const near = ALERT_PING_NEAR_TILES * TILE;
+  for (let i = recentPings.length - 1; i >= 0; i--) {
+    const ping = recentPings[i]!;
+    const age = clock.gameTime - ping.at;
+    if (age > ALERT_PING_NEAR_S || age < 0) recentPings.splice(i, 1);
+    else if ((ping.x - wx) ** 2 + (ping.y - wy) ** 2 <= near * near) return true;
+  }
+  return false;
 }
 
 /** A building of the local side was hit; true when that raised an alert. */
 export function noteBuildingHit(
-  building: Building,
+  building: Building | null,
   hpAfter: number,
   wx: number,
   wy: number,
   attackerSide: SideKey | null,
 ): boolean {
-  return pending('noteBuildingHit', false);
+  if (!building || building.dead || building.side !== match.localSide) return false;
+  if (attackerSide && areAllies(attackerSide, building.side)) return false;
+  const isNewPlace = noteBaseAlert(wx, wy);
+  const isCommandCenter = building.type === 'COMMAND_CENTER';
+  const warning = isCommandCenter ? commandCenterWarning(building, hpAfter, isNewPlace) : isNewPlace && plain(building);
+  if (!warning) return false;
+  hooks.showNotification?.(warning.text, warning.colour, warning.ms);
+  if (isNewPlace) hooks.playUI?.('baseattack');
+  else if (clock.alertTimer <= 0) hooks.playUI?.('alert');
+  clock.alertTimer = ALERT_SHOWN_S;
+  return true;
+}
+
+interface Warning {
+  text: string;
+  colour: string;
+  ms: number;
+}
+
+const CRITICAL: Warning = { text: '⚠ COMMAND CENTER CRITICAL! DEFEND NOW!', colour: '#ff0000', ms: 5000 };
+const HEAVY: Warning = { text: '⚠ COMMAND CENTER UNDER HEAVY ATTACK!', colour: '#ff4400', ms: 4000 };
+const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: '#ff6644', ms: 3000 };
+
+/** The heavier the damage, the less it matters whether the place is known. */
+function commandCenterWarning(building: Building, hpAfter: number, isNewPlace: boolean): Warning | null {
+  const share = hpAfter / (BDEF.COMMAND_CENTER.hp || building.maxHp);
+  const sinceLast = clock.gameTime - building._ccWarnCD;
+  const isDue = sinceLast > COMMAND_CENTER_GAP_S || sinceLast < 0;
+  let warning = isNewPlace ? ATTACKED : null;
+  if (isDue && share <= 0.3) warning = CRITICAL;
+  else if (isDue && share <= 0.6) warning = HEAVY;
+  if (warning) building._ccWarnCD = clock.gameTime;
+  return warning;
+}
+
+function plain({ type }: Building): Warning {
+  return { text: `⚠ BASE UNDER ATTACK — ${BDEF[type].name}!`, colour: '#ff6644', ms: 3000 };
 }

@@ -9,6 +9,11 @@ export function _initActionAreaGuard(): void {
   pending('_initActionAreaGuard');
 }
 
+/** The keys have changed: empties the menu and has it made anew, with their labels, at the next refresh. */
+export function forgetBuildMenu(): void {
+  pending('forgetBuildMenu');
+}
+
 /** The build menu's open tab. */
 export function _buildMenuTab(): BuildMenuTab {
   return pending('_buildMenuTab', 'economy');

@@ -1,8 +1,14 @@
 import { spawnEffect } from '../../match/effects/pool';
-import { _carpetDisarm, _disarmAttackMove, _disarmCarrierStrike, _disarmPatrol } from '../../match/orders/aiming';
+import {
+  _carpetDisarm,
+  _disarmAttackMove,
+  _disarmCarrierStrike,
+  _disarmPatrol,
+  selectedOwnUnits,
+} from '../../match/orders/aiming';
 import { _setPatrol } from '../../match/orders/formations';
 import type { BuildingType } from '../../match/world/buildings';
-import { type Building, getLivingBuilding, getLivingUnit, type Unit } from '../../match/world/entity';
+import { type Building, getLivingBuilding, type Unit } from '../../match/world/entity';
 import { _usesNavalVoice } from '../../match/world/rules';
 import { clock, match, modes, selection } from '../../match/world/state';
 import { _FOOT_SOLDIERS, _RALLY_MAX_LEGS } from '../../match/world/type-sets';
@@ -83,16 +89,6 @@ function sendOnPatrol(wx: number, wy: number): void {
   for (const unit of units) _setPatrol(unit, wx, wy);
   if (units.length > 0) mpSendCmd({ action: 'PATROL_SET', unitIds: units.map((unit) => unit.id), wx, wy });
   spawnEffect('move_marker', wx, wy);
-}
-
-/** The selected living units of the player's own side, in the order of selecting. */
-export function selectedOwnUnits(): Unit[] {
-  const units: Unit[] = [];
-  for (const id of selection.selectedIds) {
-    const unit = getLivingUnit(id);
-    if (unit?.side === match.localSide) units.push(unit);
-  }
-  return units;
 }
 
 /** The buildings whose new units go to a rally point. */

@@ -1,5 +1,6 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { spawnEffect } from '../../match/effects/pool';
+import { selectedOwnUnits } from '../../match/orders/aiming';
 import { issueAttackGroundCommand } from '../../match/orders/attacks';
 import { issueMoveFormation, queueWaypoint } from '../../match/orders/formations';
 import type { SideKey } from '../../match/world/match-setup';
@@ -12,13 +13,7 @@ import { _syncMinimapSize } from '../drawing/terrain/minimap';
 import { clampCamera } from '../loop/camera';
 import { byId, el } from '../ui/element';
 import { getSidebarW, HUD_H } from '../ui/scale';
-import {
-  acknowledgeOrder,
-  cancelArmedMode,
-  selectedOwnUnits,
-  setRallyPoints,
-  spendPositionOrder,
-} from './armed-orders';
+import { acknowledgeOrder, cancelArmedMode, setRallyPoints, spendPositionOrder } from './armed-orders';
 
 const LEFT = 0;
 const RIGHT = 2;

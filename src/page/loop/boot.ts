@@ -7,6 +7,7 @@ import { loadSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
 import { _syncMinimapSize } from '../drawing/terrain/minimap';
 import { _initActionAreaGuard } from '../hud/build-menu';
+import { loadKeybinds } from '../input/key-bindings';
 import { _repositionMinimap, _reserveMinimapRoom } from '../input/minimap';
 import { showLobby } from '../menus/main-menu';
 import { populateMapModeSelects } from '../menus/map-mode';
@@ -34,6 +35,7 @@ export function boot(): void {
   sides.gameSlots = openingSlots();
   connectPage();
   watchHiddenHost();
+  loadKeybinds();
   mountPage();
   restoreUiScale();
   _loadSettings();

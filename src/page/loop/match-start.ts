@@ -1,7 +1,7 @@
 import { _initGame_placeBases } from '../../match/economy/start-bases';
 import { _mapReuseKeepTerrain } from '../../match/map/reuse';
-import { beginWorld, clearGrids, clearMatch, layGround } from '../../match/start';
 import { learnOpenGround } from '../../match/movement/path/open-ground';
+import { beginWorld, clearGrids, clearMatch, layGround } from '../../match/start';
 import { updateFog } from '../../match/vision/fog';
 import { SLOT_BASES, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';

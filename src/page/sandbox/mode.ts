@@ -1,5 +1,11 @@
 import { pending } from '../../match/world/pending';
+import { match } from '../../match/world/state';
 import { sayNotYet } from '../menus/not-yet';
+
+/** A sandbox is running on this machine. */
+export function _sbOn(): boolean {
+  return match.sandboxMode && !match.isMultiplayer;
+}
 
 /** The main menu's SANDBOX button. */
 export function showSandboxSetup(): void {

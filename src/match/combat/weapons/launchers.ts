@@ -1,5 +1,5 @@
 import { spawnEffect } from '../../effects/pool';
-import { holdStill } from '../../movement/deploying';
+import { setUp } from '../../movement/deploying';
 import type { Entity, Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
@@ -38,10 +38,7 @@ export function fireRocketSalvo(unit: Unit, target: Entity): void {
 /** An opponent's launcher sets itself up where it finds a target. A player's does so when he says it. */
 function deployForBattle(unit: Unit, target: Entity): void {
   if (unit.deployPhase || unit.state === 'moving' || !isAISlot(unit.side)) return;
-  unit.deployPhase = 'deploying';
-  unit.deployTimer = 0;
-  unit.deployProgress = 0;
-  holdStill(unit);
+  setUp(unit);
   unit.facingAngle = bearing(unit, target);
 }
 

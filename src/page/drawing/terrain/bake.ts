@@ -14,8 +14,16 @@ import { makeStamper, rowStart, type Strip } from './stamps';
 
 /** Paints the ground of the current map into one picture, in one go. */
 export function prerenderTerrain(): void {
-  const work = bake();
+  const work = beginBake();
   while (!work.next().done);
+}
+
+/** The last bake that was begun. */
+let current: Generator<number, void> | null = null;
+
+function beginBake(): Generator<number, void> {
+  current = bake();
+  return current;
 }
 
 /** Short enough for a loading bar that moves, long enough that the pauses between don't count. */
@@ -23,11 +31,16 @@ const SLICE_MS = 60;
 
 /**
  * The same in slices, with time between them for the page to draw. `onProgress` hears the share that is done, from 0
- * to 1. Nobody watches a hidden page, whose timers hardly run, so there it is done in one go.
+ * to 1. Nobody watches a hidden page, whose timers hardly run, so there it is done in one go. When another bake begins
+ * meanwhile, as for a guest whose host sends its map, that one's picture holds and this one ends.
  */
 export function prerenderTerrainInSlices(onProgress: (share: number) => void, onDone: () => void): void {
-  const work = bake();
+  const work = beginBake();
   const slice = () => {
+    if (work !== current) {
+      onDone();
+      return;
+    }
     const end = performance.now() + SLICE_MS;
     let step = work.next();
     while (!step.done && (document.hidden || performance.now() < end)) step = work.next();
@@ -80,6 +93,7 @@ function* bake(): Generator<number, void> {
   }
   surface.terrainCanvas = picture;
   bakeBridges(palette);
+  shrinkForDistance(picture);
   swapForBitmap(picture);
 }
 
@@ -89,7 +103,9 @@ function releaseLastBake(): void {
   if (terrainCanvas instanceof HTMLCanvasElement) shrink(terrainCanvas);
   else terrainCanvas?.close();
   if (_bridgeOverlayCanvas) shrink(_bridgeOverlayCanvas);
+  surface.terrainHalf?.close();
   surface.terrainCanvas = null;
+  surface.terrainHalf = null;
   surface._bridgeOverlayCanvas = null;
   surface._bridgeTiles = [];
 }
@@ -105,6 +121,21 @@ const STRIP_TILES = 3;
 function makeStrip(): Strip {
   const image = new ImageData(ground.WORLD_W, STRIP_TILES * TILE);
   return { image, pixels: new Uint32Array(image.data.buffer), from: 0, to: 0 };
+}
+
+/** Small things would flicker while the view zooms out, since most of their pixels are skipped then. */
+function shrinkForDistance(picture: Picture): void {
+  if (!globalThis.createImageBitmap) return;
+  const { _waterDist } = surface;
+  const size = { resizeWidth: picture.width / 2, resizeHeight: picture.height / 2, resizeQuality: 'low' } as const;
+  createImageBitmap(picture, size).then(
+    (half) => {
+      // Every bake measures anew: other distances belong to another picture.
+      if (surface._waterDist === _waterDist) surface.terrainHalf = half;
+      else half.close();
+    },
+    () => {},
+  );
 }
 
 /**

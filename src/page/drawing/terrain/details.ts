@@ -82,7 +82,7 @@ export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFie
 let shore: Float32Array = new Float32Array(0);
 
 /** How far inland plants begin: the rounded coast cuts corners off grass tiles, and nothing may grow in the water. */
-const TIDE = 0.3;
+const TIDE = 0.5;
 
 /** Puts something on the ground unless sand or water lies there. */
 function plant(stamper: Stamper, art: GroundArt, look: number, x: number, y: number): void {

@@ -84,7 +84,13 @@ export const _artShorePebble: GroundArt = (ctx, look, { rockRGB }) => {
 /** The shade of a cloud, or of nothing in particular: it breaks up wide meadows. */
 export const _artDapple: GroundArt = (ctx, look, { dappleRGB, dappleAlpha }) => {
   const r = 10 + 7 * trait(look, 1);
-  blot(ctx, 0, 0, r, r * 0.65, tone(dappleRGB, 0, dappleAlpha), (look & 3) * 0.5);
+  ctx.rotate((look & 3) * 0.5);
+  ctx.scale(1, 0.65);
+  const shade = ctx.createRadialGradient(0, 0, r * 0.3, 0, 0, r);
+  shade.addColorStop(0, tone(dappleRGB, 0, dappleAlpha));
+  shade.addColorStop(1, tone(dappleRGB, 0, 0));
+  ctx.fillStyle = shade;
+  ctx.fillRect(-r, -r, 2 * r, 2 * r);
 };
 
 const ICE = [132, 164, 208];

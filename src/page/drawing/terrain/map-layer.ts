@@ -12,18 +12,24 @@ export function drawMap(): void {
   drawFog();
 }
 
+/** Up to this zoom the picture at half its size holds all that can be seen. */
+const HALF_ZOOM = 0.5;
+
 /**
  * The picture is read from whole pixels on, and the fraction of the camera shifts it on the surface instead, so that
  * the ground lies still under everything that stands on it. What is past the map's edge stays black.
  */
 function blitGround(): void {
-  const { ctx, terrainCanvas } = surface;
-  if (!terrainCanvas) return;
-  const x = Math.floor(view.camX);
-  const y = Math.floor(view.camY);
-  const w = view.viewW / view.camZoom + 1;
-  const h = view.viewH / view.camZoom + 1;
-  ctx.drawImage(terrainCanvas, x, y, w, h, x - view.camX, y - view.camY, w, h);
+  const half = view.camZoom <= HALF_ZOOM ? surface.terrainHalf : null;
+  const picture = half ?? surface.terrainCanvas;
+  if (!picture) return;
+  const pixel = half ? 2 : 1;
+  const x = Math.floor(view.camX / pixel);
+  const y = Math.floor(view.camY / pixel);
+  const w = view.viewW / view.camZoom + pixel;
+  const h = view.viewH / view.camZoom + pixel;
+  const { ctx } = surface;
+  ctx.drawImage(picture, x, y, w / pixel, h / pixel, x * pixel - view.camX, y * pixel - view.camY, w, h);
 }
 
 /** Ends are excluded. One record serves every call. */

@@ -52,7 +52,6 @@ export function drawWakes(): void {
   rippleCount = 0;
   runCount = 0;
   for (const particle of field.wakes) gather(particle);
-  ctx.lineCap = 'round';
   for (let i = 0; i < runCount; i++) {
     const { ripples } = runs[i]!;
     ripples.sort(byAge);
@@ -64,7 +63,6 @@ export function drawWakes(): void {
   }
   resetTransform(ctx);
   ctx.globalAlpha = 1;
-  ctx.lineCap = 'butt';
 }
 
 /** Oldest first; the list of particles loses its order when some are taken out. */

@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from '../play/page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+});
+after(() => game.close());
+
+test('the same map is painted the same way every time, without a gap up to its corners', async () => {
+  const first = await photographGround();
+  assert.deepEqual(first.gaps, [0, 0, 0]);
+  assert.deepEqual(await photographGround(), first);
+  assert.deepEqual(game.errors, []);
+});
+
+/** Starts the match anew and looks at the empty ground in the middle and in two corners. */
+function photographGround(): Promise<{ gaps: number[]; prints: number[] }> {
+  return game.page.evaluate(async () => {
+    await drovane.startSkirmish({ seed: 5, localSide: 'player' });
+    // The playfield finds its size when the loading screen has gone.
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    const { clock, field, fog, ground, match, view } = drovane;
+    // Nobody moves, sees or wins, and the waves stand still.
+    match.sandboxMode = true;
+    clock.timeScale = 0;
+    clock.gameTime = 50;
+    fog.noFog = true;
+    fog.fogMap!.fill(2);
+    const canvas = document.getElementById('game-canvas') as HTMLCanvasElement;
+    const gaps: number[] = [];
+    const prints: number[] = [];
+    view.camZoom = 1;
+    for (const share of [0, 0.5, 1]) {
+      view.camX = Math.floor((ground.WORLD_W - view.viewW) * share);
+      view.camY = Math.floor((ground.WORLD_H - view.viewH) * share);
+      field.entities = [];
+      field.effects = [];
+      for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      let gap = 0;
+      let print = 0;
+      for (let i = 0; i < data.length; i += 4) {
+        if (data[i]! + data[i + 1]! + data[i + 2]! === 0) gap++;
+        print = (Math.imul(print, 31) + data[i]! * 65536 + data[i + 1]! * 256 + data[i + 2]!) | 0;
+      }
+      gaps.push(gap);
+      prints.push(print);
+    }
+    return { gaps, prints };
+  });
+}

@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { modes, selection } from '../../src/match/world/state';
+import { _deployKeyAction, giveOrderByKey } from '../../src/page/input/order-keys';
+import { emptyWorld } from '../world/fixture';
+import { keyDown } from './keys';
+
+const toasts: string[] = [];
+
+beforeEach(() => {
+  emptyWorld();
+  toasts.length = 0;
+  hooks.showNotification = (text) => toasts.push(text);
+  Object.assign(modes, { patrolMode: false, salvoTargetMode: false, salvoTargetUnitIds: null, missileMode: false });
+});
+
+function select(...entities: Entity[]): void {
+  selection.selectedIds = new Set(entities.map((entity) => entity.id));
+}
+
+function press(key: string): boolean {
+  return giveOrderByKey(keyDown(key));
+}
+
+test('R repairs all that is damaged until all of it is under repair; whole buildings leave the key alone', () => {
+  const [first, second] = [makeBuilding('BARRACKS', 10, 10, 'player'), makeBuilding('BARRACKS', 20, 10, 'player')];
+  select(first, second);
+  assert.equal(press('r'), false);
+  first.hp = second.hp = 50;
+  first.repairing = true;
+  const repairing = () => [press('r'), first.repairing, second.repairing];
+  assert.deepEqual(
+    [repairing(), repairing()],
+    [
+      [true, true, true],
+      [true, false, false],
+    ],
+  );
+});
+
+test("from an ally's bunker come the player's own soldiers alone", () => {
+  emptyWorld({ player: { team: 1 }, player2: { team: 1 } });
+  const bunker = makeBuilding('BUNKER', 20, 20, 'player2');
+  const squad = (['player', 'player2'] as const).map((side) => makeUnit('INFANTRY', bunker.x, bunker.y, side));
+  for (const soldier of squad) soldier.state = 'garrisoned';
+  bunker.garrisoned = squad.map((soldier) => soldier.id);
+  select(bunker);
+  assert.ok(press('j'));
+  assert.deepEqual(
+    squad.map((soldier) => soldier.state),
+    ['idle', 'garrisoned'],
+  );
+  assert.equal(press('j'), false);
+});
+
+test('the oil goes to the lowest levels first', () => {
+  const plants: Building[] = [2, 1, 1].map((level, i) => {
+    const plant = makeBuilding('POWER_PLANT', 10 + 6 * i, 10, 'player');
+    plant.upgradeLevel = level;
+    return plant;
+  });
+  select(...plants);
+  setOil('player', 1e6);
+  assert.ok(press('u'));
+  const [toThree, toTwo] = plants.map((plant) => plant.upgrading);
+  assert.deepEqual([toThree, toTwo], [true, true]);
+  const spent = 1e6 - getOil('player');
+
+  for (const plant of plants) plant.upgrading = false;
+  // One unit of oil short of all three.
+  setOil('player', spent - 1);
+  assert.ok(press('u'));
+  assert.deepEqual(
+    plants.map((plant) => plant.upgrading),
+    [false, true, true],
+  );
+  for (const plant of plants) plant.upgrading = false;
+  setOil('player', 0);
+  assert.ok(press('u'));
+  assert.deepEqual(toasts, ['Not enough oil to upgrade']);
+});
+
+test('F aims loaded bombers before anything else, and sets up launchers only while all of them stand still', () => {
+  const bomber = makeUnit('B2', 500, 500, 'player');
+  const scud = makeUnit('SCUD', 700, 500, 'player');
+  const second = makeUnit('SCUD', 800, 500, 'player');
+  select(bomber, scud);
+  assert.equal(_deployKeyAction(false)?.kind, 'moab');
+  const aimed = () => [press('f'), modes.salvoTargetMode];
+  assert.deepEqual(
+    [aimed(), aimed()],
+    [
+      [true, true],
+      [true, false],
+    ],
+  );
+  bomber.ammo = 0;
+  assert.deepEqual(aimed(), [true, false]);
+  assert.match(toasts[0]!, / has no MOAB: it rearms at its Airfield$/);
+
+  select(scud, second);
+  press('f');
+  assert.deepEqual([scud.deployPhase, second.deployPhase], ['deploying', 'deploying']);
+  scud.deployPhase = null;
+  scud.scudDeployed = true;
+  press('f');
+  assert.equal(scud.deployPhase, null, 'the second is still on its way up');
+  second.deployPhase = null;
+  press('f');
+  assert.deepEqual([scud.deployPhase, second.deployPhase], ['retracting', null]);
+});
+
+test('a boat between its postures keeps the key, and soldiers who die give theirs on', () => {
+  const boat = makeUnit('SUBMARINE', 500, 500, 'player');
+  select(boat);
+  assert.deepEqual([press('v'), boat.subDivePhase, press('v'), boat.subDivePhase], [true, 'diving', true, 'diving']);
+  const soldier = makeUnit('INFANTRY', 600, 600, 'player');
+  select(soldier);
+  assert.deepEqual([press('p'), modes.patrolMode], [true, true]);
+  assert.deepEqual(
+    [press('Delete'), soldier.dead, selection.selectedIds.size, modes.patrolMode],
+    [false, true, 0, false],
+  );
+});

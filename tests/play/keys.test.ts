@@ -1,0 +1,99 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+/* The player's hand on the keyboard. */
+
+let game: OpenGame;
+
+before(async () => {
+  game = await openGame();
+  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+});
+after(() => {
+  assert.deepEqual(game.errors, []);
+  return game.close();
+});
+
+/** What is armed or selected, and which way the camera is being moved. */
+function state(): Promise<{ patrol: boolean; build: string | null; selected: number; pans: string[] }> {
+  return game.page.evaluate(() => {
+    const { modes, selection, pointer } = drovane;
+    const pans = Object.entries(pointer.panKeys).flatMap(([slot, isHeld]) => (isHeld ? [slot] : []));
+    return { patrol: modes.patrolMode, build: modes.buildMode, selected: selection.selectedIds.size, pans };
+  });
+}
+
+test('a key orders the selection or places a building, and Escape takes back one thing a press', async () => {
+  const { keyboard } = game.page;
+  await keyboard.press('Control+a');
+  const { selected } = await state();
+  await keyboard.press('p');
+  assert.deepEqual(await state(), { patrol: true, build: null, selected, pans: [] });
+  await keyboard.press('Escape');
+  assert.deepEqual(await state(), { patrol: false, build: null, selected, pans: [] });
+  await keyboard.press('Escape');
+  assert.deepEqual(await state(), { patrol: false, build: null, selected: 0, pans: [] });
+  await keyboard.press('t');
+  await keyboard.down('w');
+  assert.deepEqual(await state(), { patrol: false, build: 'BARRACKS', selected: 0, pans: ['w'] });
+  await keyboard.up('w');
+  await keyboard.press('Escape');
+  assert.deepEqual(await state(), { patrol: false, build: null, selected: 0, pans: [] });
+});
+
+test('in a match a focused slider or button gives up its keys, and a text field keeps them', async () => {
+  const { page } = game;
+  const values = await page.evaluate(() => {
+    document
+      .getElementById('hud')!
+      .insertAdjacentHTML(
+        'beforeend',
+        '<input id="t-range" type="range" value="50"><button id="t-button">x</button><input id="t-text">',
+      );
+    document.getElementById('t-button')!.onclick = () => document.getElementById('t-button')!.append('!');
+    return true;
+  });
+  assert.ok(values);
+  for (const [id, key] of [
+    ['t-range', 'ArrowRight'],
+    ['t-button', 'Space'],
+    ['t-text', 't'],
+  ]) {
+    await page.focus(`#${id}`);
+    await page.keyboard.press(key!);
+  }
+  const after = await page.evaluate(() => {
+    const [range, button, text] = ['t-range', 't-button', 't-text'].map((id) => document.getElementById(id)!);
+    const seen = [(range as HTMLInputElement).value, button!.textContent, (text as HTMLInputElement).value];
+    for (const element of [range, button, text]) element!.remove();
+    return seen;
+  });
+  assert.deepEqual([after, (await state()).build], [['50', 'x', 't'], null]);
+});
+
+test('the hotkeys panel hears every key itself, refuses reserved ones and changes the game at once', async () => {
+  const { page } = game;
+  const row = (id: string) => page.locator(`.kb-row[data-id="${id}"]`);
+  await page.evaluate(() => drovane.openKeybindPanel());
+  assert.match((await row('hold').textContent()) ?? '', /also Build Oil Platform/);
+
+  await row('build.BARRACKS').locator('.kb-key').click();
+  await page.keyboard.press('Shift+Digit5');
+  assert.match((await row('build.BARRACKS').textContent()) ?? '', /Shift\+5 is reserved: 1-9 are the control groups/);
+  await page.keyboard.down('Control');
+  await page.keyboard.press('k');
+  await page.keyboard.up('Control');
+  assert.match((await row('build.BARRACKS').textContent()) ?? '', /Ctrl\+K/);
+  await page.keyboard.press('w');
+  assert.deepEqual((await state()).pans, []);
+
+  await page.keyboard.press('Escape');
+  assert.ok(await page.isHidden('#keybind-overlay'));
+  await page.keyboard.press('t');
+  assert.equal((await state()).build, null);
+  await page.keyboard.press('Control+k');
+  assert.equal((await state()).build, 'BARRACKS');
+  assert.equal(await page.evaluate(() => localStorage.getItem('drovane-keybinds')), '{"build.BARRACKS":"ctrl+k"}');
+});
