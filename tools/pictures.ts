@@ -14,6 +14,16 @@ export async function run([folder]: string[]): Promise<number> {
   if (!folder) throw new Error('Name the folder for the pictures: npm run pictures -- FOLDER');
   mkdirSync(folder, { recursive: true });
   const { page, errors, close } = await openGame({ width: 1600, height: 900 });
+  try {
+    await takePictures(page, folder);
+  } finally {
+    await close();
+  }
+  for (const error of errors) console.error(error);
+  return errors.length > 0 ? 1 : 0;
+}
+
+async function takePictures(page: Page, folder: string): Promise<void> {
   const save = async (name: string) => {
     await page.waitForTimeout(SETTLE_MS);
     await page.screenshot({ path: join(folder, `${name}.png`) });
@@ -21,7 +31,7 @@ export async function run([folder]: string[]): Promise<number> {
   };
 
   await save('menu');
-  await page.getByText('SKIRMISH', { exact: true }).click();
+  await page.getByRole('button', { name: 'SKIRMISH' }).click();
   await save('set-up');
   // Two computers play, so that both sides build and fight.
   await page.evaluate(() => drovane.startSkirmish({ seed: 7, seats: ['normal', 'aggressive'], localSide: 'player' }));
@@ -32,9 +42,6 @@ export async function run([folder]: string[]): Promise<number> {
       await save(`match-${String(minute).padStart(2, '0')}min-zoom-${zoom}`);
     }
   }
-  await close();
-  for (const error of errors) console.error(error);
-  return errors.length > 0 ? 1 : 0;
 }
 
 /** Stands still afterwards, so that all pictures of a minute show the same moment. */

@@ -1,5 +1,6 @@
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
-import { stepHeadlessMatch } from '../match/step';
+import { _perfTimings, stepHeadlessMatch } from '../match/step';
+import { makeBuilding, makeUnit } from '../match/world/entity';
 import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
 import { watchdog } from './diagnostics/timing';
@@ -12,7 +13,15 @@ import { startSingleplayer } from './menus/main-menu';
  * leaves it out.
  */
 
-const access = { ...state, startSkirmish, advance, openKeybindPanel };
+const access = {
+  ...state,
+  startSkirmish,
+  advance,
+  openKeybindPanel,
+  makeUnit,
+  makeBuilding,
+  timings: _perfTimings,
+};
 
 declare global {
   var drovane: typeof access;

@@ -29,6 +29,8 @@ export async function openGame({ width = 1280, height = 800 } = {}): Promise<Ope
     const isMissingFile = message.text().startsWith('Failed to load resource');
     if (message.type() === 'error' && !isMissingFile) errors.push(message.text());
   });
+  // Functions that tests hand to the page carry calls of this helper of the TypeScript loader.
+  await page.addInitScript('globalThis.__name = (target) => target');
   await page.goto(pathToFileURL(join(TEST_FOLDER, 'index.html')).href);
   try {
     await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'), null, {

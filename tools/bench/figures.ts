@@ -1,3 +1,20 @@
+/** What a benchmark found: plain numbers with their unit in the name, and races against a peer. */
+export type Figures = Record<string, number | Race>;
+
+export interface Race {
+  /** Milliseconds of each for the same work. */
+  ours: number;
+  peer: number;
+  /** The peer's time divided by ours: above 1 we are faster. */
+  ratio: number;
+  /** The fastest peer that was found. */
+  against: string;
+}
+
+export function race(ours: number, peer: number, against: string): Race {
+  return { ours: round(ours), peer: round(peer), ratio: round(peer / ours), against };
+}
+
 export interface Spread {
   median: number;
   p95: number;

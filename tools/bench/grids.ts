@@ -4,6 +4,7 @@ import KDBush from 'kdbush';
 import { makeUnit } from '../../src/match/world/entity';
 import { _buildCombatGrid, _combatQuery } from '../../src/match/world/grids';
 import { field, ground } from '../../src/match/world/state';
+import { type Figures, race } from './figures';
 
 const ENTITIES = 2000;
 const RADIUS_PX = 320;
@@ -15,7 +16,7 @@ const FRAMES = 60;
 type FrameWork = () => number;
 
 /** Times our grid against well-kept spatial indexes, in milliseconds a frame. */
-export async function benchGrids(): Promise<{ ours: number; peer: number; ratio: number; winner: string }> {
+export async function benchGrids(): Promise<Figures> {
   const before = { entities: field.entities, entityMap: field.entityMap };
   field.entities = [];
   field.entityMap = new Map();
@@ -51,7 +52,7 @@ export async function benchGrids(): Promise<{ ours: number; peer: number; ratio:
   const [winner, peer] = Object.entries(peers)
     .map(([name, work]) => [name, medianMs(work)] as const)
     .reduce((best, next) => (next[1] < best[1] ? next : best));
-  return { ours, peer, ratio: ours / peer, winner };
+  return { gridQueries: race(ours, peer, winner) };
 
   function askAll(ask: (x: number, y: number) => number): number {
     let met = 0;

@@ -3,21 +3,21 @@ import { MAP_MODES, type MapModeKey, TILE } from '../../src/match/world/match-se
 import { setMapMode } from '../../src/match/world/rules';
 import { _rebuildSlotMap, _scaleSlotBases, openingSlots } from '../../src/match/world/seats';
 import { ground, match, sides } from '../../src/match/world/state';
+import { type Figures, round } from './figures';
 
 const SIZE = 320;
 const SEEDS = [3, 7919, 12345, 99991, 271828, 1000003, 31415926];
 
-/** The mode whose large map takes longest, by the median over a few seeds, and that median in milliseconds. */
-export async function benchMaps(): Promise<{ slowestMode: string; ms: number }> {
+/** How long a large map takes in the mode that takes longest, by the median over a few seeds. */
+export async function benchMaps(): Promise<Figures> {
   sides.gameSlots = openingSlots();
   _rebuildSlotMap();
   match.spawnAssignments = { 0: 0, 2: 3 };
   ground.MAP_W = ground.MAP_H = SIZE;
   ground.WORLD_W = ground.WORLD_H = SIZE * TILE;
   _scaleSlotBases();
-  return (Object.keys(MAP_MODES) as MapModeKey[])
-    .map((mode) => ({ slowestMode: mode, ms: medianMs(mode) }))
-    .reduce((slowest, next) => (next.ms > slowest.ms ? next : slowest));
+  const times = (Object.keys(MAP_MODES) as MapModeKey[]).map(medianMs);
+  return { slowestLargeMapMs: round(Math.max(...times)) };
 }
 
 function medianMs(mode: MapModeKey): number {

@@ -5,6 +5,7 @@ import { MAP_MODES, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { Tile } from '../../src/match/world/records/geometry';
 import type { Path } from '../../src/match/world/records/orders';
 import { ground, match } from '../../src/match/world/state';
+import { type Figures, race, round } from './figures';
 
 /*
  * Our path search against the fastest package of the registry, on the ground of a large match. Of the three that were
@@ -19,17 +20,8 @@ const PATHS = 1000;
 const LONGEST = 75;
 const ROUNDS = 9;
 
-export interface PathFigures {
-  /** Milliseconds for the thousand paths. */
-  ours: number;
-  peer: number;
-  ratio: number;
-  winner: string;
-  /** Memory taken for each step of a search. */
-  bytesPerStep: number;
-}
-
-export async function benchPaths(): Promise<PathFigures> {
+/** Milliseconds for the thousand paths, and the memory that each step of a search takes. */
+export async function benchPaths(): Promise<Figures> {
   ground.MAP_W = ground.MAP_H = MAP_SIZE;
   ground.WORLD_W = ground.WORLD_H = MAP_SIZE * TILE;
   resetAstarState(MAP_SIZE, MAP_SIZE);
@@ -52,7 +44,7 @@ export async function benchPaths(): Promise<PathFigures> {
     peer += await timeRounds(trips, findPeer);
   }
   match.mapMode = usualMode;
-  return { ours, peer, ratio: peer / ours, winner: WINNER, bytesPerStep: measureMemory() };
+  return { paths: race(ours, peer, WINNER), pathBytesPerStep: round(measureMemory()) };
 }
 
 interface Trip {

@@ -1,10 +1,11 @@
 import { openGame } from '../../tests/play/page';
+import type { Figures } from './figures';
 
 /**
  * Times how long the ground of a large map is painted behind the loading bar, and how the bar moves meanwhile. Each
  * change of the bar's width is a slice's end.
  */
-export async function benchTerrain(): Promise<{ ms: number; barSteps: number; longestPauseMs: number }> {
+export async function benchTerrain(): Promise<Figures> {
   const { page, close } = await openGame();
   const moments = await page.evaluate(async () => {
     const at: number[] = [];
@@ -19,8 +20,8 @@ export async function benchTerrain(): Promise<{ ms: number; barSteps: number; lo
   await close();
   const pauses = moments.slice(1).map((at, i) => at - moments[i]!);
   return {
-    ms: Math.round(moments.at(-1)! - moments[0]!),
-    barSteps: moments.length,
-    longestPauseMs: Math.round(Math.max(...pauses)),
+    terrainBakeMs: Math.round(moments.at(-1)! - moments[0]!),
+    terrainBarSteps: moments.length,
+    terrainLongestPauseMs: Math.round(Math.max(...pauses)),
   };
 }

@@ -1,6 +1,6 @@
 import { carrierOnDestroyed } from '../air/re-homing';
+import { _applyBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
-import { _applyBlastShove } from '../destruction/infantry-deaths';
 import { noteBlast } from '../effects/blasts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';

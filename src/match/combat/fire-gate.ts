@@ -4,7 +4,6 @@ import { spawnEffect } from '../effects/pool';
 import { dropRoute, routeEnded } from '../movement/route';
 import type { Entity, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { peaceBlockedAt } from '../world/rules';
 import { frame } from '../world/state';
@@ -13,7 +12,7 @@ import { _reloadStart, _stealthBlocks, distSq, getAttackRate } from './attack-ru
 import { treatWounded } from './healers';
 import { aimOf, loseCharge, minRangeSq, reachSqTo } from './targeting';
 import { _unitFireAt } from './unit-fire';
-import { aimAt, bearing, pointAlong } from './weapons/aim';
+import { aimAt, bearing, pointAlong, scatter } from './weapons/aim';
 import { dropBombs } from './weapons/drops';
 import { armRocketSalvo, launchFromBoat, launchScud } from './weapons/launchers';
 import { launchMissile } from './weapons/missiles';
@@ -147,12 +146,6 @@ function strewMissiles(unit: Unit, at: Readonly<Point>, damage: number, def: Rea
     });
   }
   hooks.playShot?.(unit.x, unit.y, unit.type);
-}
-
-/** Somewhere at least `least` px from a place, and by chance up to `more` px farther. */
-function scatter(at: Readonly<Point>, least: number, more: number): Point {
-  const distance = least + random() * more;
-  return pointAlong(at, random() * 2 * Math.PI, distance);
 }
 
 function shellAround(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {

@@ -1,8 +1,23 @@
-import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { spawnEffect } from '../effects/pool';
+import { signedTurn } from '../movement/turrets';
+import { spawnShell } from '../strikes/shells';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { _combatQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
+import { peaceBlockedAt } from '../world/rules';
+import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
+import { _isAirTarget, _reloadStart, _reloadTick, canAttack, distSq, getAttackRate, vetDamage } from './attack-rules';
 import { dreadMountsTick } from './dreadnought';
+import { megaRearBlocked, megaRing } from './mounts';
+import { isPickSeen } from './sight-rule';
 import { _bsVlsTick } from './strike-salvos';
+import { bearing, pointAlong, scatter } from './weapons/aim';
+import { launchMissile } from './weapons/missiles';
+import { fireMegaTurret } from './weapons/shells';
 
 /**
  * What a unit fires besides its main gun. Each of these mounts has a clock and a target of its own, whatever the unit
@@ -15,12 +30,163 @@ export function fireSecondMounts(e: Unit, udef: Readonly<UnitDef>, attack: numbe
   else if (udef.spiderMissile && udef.artShell) spiderShellTick(e, udef, attack, reach, dt);
 }
 
-/** A Mega Tank's rear turret and its anti-air missiles. */
+/** Seconds until a mount that found nothing looks again, and what chance adds at most. */
+const LOOK_AGAIN = 0.1;
+const LOOK_JITTER = 0.05;
+
 function megaMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  pending('megaMountsTick');
+  _reloadTick(e, 'attackTimer2', dt);
+  if (e.attackTimer2 <= 0) fireRearTurret(e, udef, attack, reach);
+  if (e.samCooldown <= 0 && e.samAmmo > 0) fireAntiAir(e, udef);
 }
 
-/** The shell gun of a Spider Artillery, out of step with its missile tubes. */
+// ---------------------------------------------------------------- a Mega Tank's rear turret
+
+/** The guns fire once they are trained to within this of the target, in radians. */
+const MEGA_REAR_ALIGN = 0.2;
+
+function fireRearTurret(tank: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
+  const ring = megaRing(tank, 2);
+  const target = rearTarget(tank, ring, reach);
+  if (!target) {
+    tank.attackTimer2 = LOOK_AGAIN + LOOK_JITTER * random();
+    return;
+  }
+  const aim = bearing(ring, target);
+  tank.targetId2 = target.id;
+  if (Math.abs(signedTurn(tank.turretAngle2, aim)) > MEGA_REAR_ALIGN) {
+    tank.attackTimer2 = LOOK_AGAIN;
+    return;
+  }
+  _reloadStart(tank, 'attackTimer2', 1 / getAttackRate(tank));
+  tank.turretAngle2 = aim;
+  tank.recoil2 = 1;
+  fireMegaTurret(tank, 2, target, attack, def);
+}
+
+/** The nearest that the front turret leaves over, else whoever the front turret is firing at. */
+function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | null {
+  let nearest: Entity | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  let other: Entity | null = null;
+  let otherSq = Number.POSITIVE_INFINITY;
+  const around = _combatQuery(tank.x, tank.y, reach);
+  for (let i = 0; i < around.length; i++) {
+    const target = around[i];
+    const dSq = distSq(tank, target);
+    if (dSq > reach * reach || dSq >= otherSq || _isAirTarget(target) || !canAttack(tank, target)) continue;
+    if (megaRearBlocked(bearing(ring, target), tank.facingAngle)) continue;
+    if (dSq < nearestSq) {
+      nearest = target;
+      nearestSq = dSq;
+    }
+    if (target.id !== tank.targetId) {
+      other = target;
+      otherSq = dSq;
+    }
+  }
+  return other ?? nearest;
+}
+
+// ---------------------------------------------------------------- a Mega Tank's anti-air missiles
+
+const SAM = { speed: 120, maxSpeed: 380, aoe: 20, pause: 3, above: 5 };
+
+function fireAntiAir(tank: Unit, def: Readonly<UnitDef>): void {
+  const reach = (def.samRange ?? 0) * TILE;
+  const target = nearestAircraft(tank, reach);
+  if (!target) {
+    tank.samCooldown = LOOK_AGAIN + LOOK_JITTER * random();
+    return;
+  }
+  spawnEffect('muzzle', tank.x, tank.y, target.x, target.y);
+  const rail = { x: tank.x, y: tank.y - SAM.above };
+  launchMissile(tank, rail, target, bearing(tank, target), SAM.speed, {
+    damage: vetDamage(tank, def.samDamage),
+    aoe: SAM.aoe,
+    speed: SAM.speed,
+    maxSpeed: SAM.maxSpeed,
+    fighterMissile: true,
+    samMissile: true,
+    targetId: target.id,
+    attackerId: tank.id,
+    originX: tank.x,
+    originY: tank.y,
+    maxRange: reach,
+    seeker: 'radar',
+  });
+  tank.samAmmo--;
+  tank.samCooldown = SAM.pause;
+  hooks.playSAMLaunch?.(tank.x, tank.y);
+}
+
+function nearestAircraft(tank: Unit, reach: number): Unit | null {
+  const aircraft = frame._frameAirUnits;
+  let nearest: Unit | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < aircraft.length; i++) {
+    const dSq = distSq(tank, aircraft[i]);
+    if (dSq > reach * reach || dSq >= nearestSq || !canAttack(tank, aircraft[i], dSq)) continue;
+    nearest = aircraft[i];
+    nearestSq = dSq;
+  }
+  return nearest;
+}
+
+// ---------------------------------------------------------------- a Spider Artillery's shell gun
+
+/** Seconds between two shells, and until a gun without a target in reach looks again; `more` is what chance adds. */
+const SHELL_RELOAD = { least: 1.8, more: 0.6 };
+const SHELL_MISS = { least: 0.25, more: 0.1 };
+
+/** From the centre to the end of the barrel, in px, and how flat a shell flies beside those of other guns. */
+const SHELL_BARREL = 53;
+const SHELL_FLATNESS = 0.33;
+
+/** How far off a point on the ground the shells land, in px. */
+const SHELL_SCATTER = { least: 15, more: 20 };
+
+/** Out of step with the missile tubes, and with a target of its own while they are locked on an aircraft. */
 function spiderShellTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  pending('spiderShellTick');
+  _reloadTick(e, '_spiderShellTimer', dt);
+  if (e._spiderShellTimer > 0) return;
+  const own = getById(e.targetId);
+  const contact = own && isShellable(e, own) ? own : null;
+  const ground = contact ? null : orderedGround(e);
+  const target = contact ?? ground ?? nearestShellable(e, reach);
+  if (!target || distSq(e, target) > reach * reach) {
+    e._spiderShellTimer = SHELL_MISS.least + SHELL_MISS.more * random();
+    return;
+  }
+  const at = ground ? scatter(ground, SHELL_SCATTER.least, SHELL_SCATTER.more) : target;
+  const muzzle = pointAlong(e, e.turretAngle, SHELL_BARREL);
+  const shell = spawnShell(muzzle.x, muzzle.y, at.x, at.y, e.side, attack, udef.aoeRadius ?? 0, e.id);
+  shell.arcH *= SHELL_FLATNESS;
+  spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
+  hooks.playSpiderShellSound?.(e.x, e.y);
+  _reloadStart(e, '_spiderShellTimer', SHELL_RELOAD.least + SHELL_RELOAD.more * random());
+}
+
+/** A shell's blast passes under every aircraft but the Shadow Drone. */
+function isShellable(spider: Unit, target: Entity): boolean {
+  return (target.type === 'SHADOW_DRONE' || !_isAirTarget(target)) && canAttack(spider, target);
+}
+
+function orderedGround({ state, side, attackGroundX: x, attackGroundY: y }: Unit): Point | null {
+  return state === 'attackground' && x !== null && y !== null && !peaceBlockedAt(side, x, y) ? { x, y } : null;
+}
+
+function nearestShellable(spider: Unit, reach: number): Entity | null {
+  let nearest: Entity | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  const around = _combatQuery(spider.x, spider.y, reach);
+  for (let i = 0; i < around.length; i++) {
+    const target = around[i];
+    const dSq = distSq(spider, target);
+    if (dSq > reach * reach || dSq >= nearestSq) continue;
+    if (!isShellable(spider, target) || !isPickSeen(spider, target, dSq)) continue;
+    nearest = target;
+    nearestSq = dSq;
+  }
+  return nearest;
 }

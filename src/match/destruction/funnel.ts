@@ -130,7 +130,7 @@ const SPECIAL_DEATHS: { readonly [type in UnitType]?: Ending } = {
   SHADOW_DRONE: (unit, _cause, offscreen, budget) => shadowDroneDeath(unit, offscreen, budget),
   SPIDER_ARTILLERY: (unit, _cause, offscreen) => spiderDeath(unit, offscreen),
   ROBOT_DOG: (unit) => robotDogDeath(unit),
-  MEGA_TANK: (unit, cause, offscreen, budget) => megaTankDeath(unit, cause, offscreen, budget),
+  MEGA_TANK: (unit, _cause, offscreen, budget) => megaTankDeath(unit, offscreen, budget),
 };
 
 function deathOfKind(unit: Unit): Ending {

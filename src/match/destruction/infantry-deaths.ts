@@ -1,48 +1,208 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { DeathContext, Effect, GoreLimbType, InfantryDeathOutcome } from '../world/records/effects';
+import { nearby, spawnNear } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import type { Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
+import type { DeathContext, InfantryDeathOutcome } from '../world/records/effects';
+import { getSlot } from '../world/seats';
+import type { UnitType } from '../world/units';
+import { _sprayVel } from './blast-geometry';
+import { _deathOffscreen } from './funnel';
+import { _goreManifest, _launchGore } from './gore';
+import { _infantryDeathResult } from './infantry';
+import { shapePiece } from './piece-look';
+import { _addRemains } from './remains';
+import { _BW_PIECE_X, _BW_PIECE_Z, _BW_THROW, CORPSE_GRAVITY, REMAINS_LIFE } from './tuning';
+
+/** Out of view a death leaves its pool, for whoever comes by later, and hardly any blood in the air. */
+const BLOOD_OUT_OF_VIEW = 4;
 
 /** A soldier dies: what is left of him, what flies and what he leaves on the ground. */
-export function infantryDeath(e: Unit, cause: DeathContext, offscreen: boolean, budget: number): void {
-  pending('infantryDeath');
+export function infantryDeath(soldier: Unit, cause: DeathContext, offscreen: boolean, budget: number): void {
+  const death = _infantryDeathResult(soldier, cause);
+  if (death.corpse === 'ashed') {
+    burnToAsh(soldier, death, offscreen, budget);
+    return;
+  }
+  const { x, y } = soldier;
+  hooks.playSquelch?.(x, y);
+  bleed(soldier, death, offscreen ? Math.min(BLOOD_OUT_OF_VIEW, death.blood) : death.blood, budget);
+  if (death.parts > 0 && !offscreen) throwPieces(soldier, death, budget);
+  layBody(soldier, death, fallAngle(soldier, death));
+  if (death.corpse !== 'gibbed') {
+    _addRemains({ kind: 'corpse', e: soldier, ci: colourOf(soldier), age: 0, life: REMAINS_LIFE });
+  }
+  if (death.burning && !offscreen) {
+    const fire = spawnEffect('fire', x, y);
+    if (fire) fire.maxLife = 3.2 + 2.4 * cosmeticRandom();
+  }
+  triggerScreenShake(death.corpse === 'intact' ? 1.5 : 2.6, 0.15, x, y);
 }
 
-/** An animal dies. */
-export function critterDeath(e: Unit): void {
-  pending('critterDeath');
+function bleed({ x, y }: Unit, { impulse, ix, iy }: InfantryDeathOutcome, blood: number, budget: number): void {
+  for (let i = Math.max(1, Math.round(blood * budget)); i > 0; i--) {
+    const droplet = spawnEffect('blood', x, y);
+    if (droplet && impulse > 0) Object.assign(droplet, _sprayVel(ix, iy, 1.5, 0.2 * impulse, 0.5 * impulse));
+  }
+  spawnEffect('bloodpool', x, y);
 }
 
-/** The pieces that one soldier's death throws. */
-export function _goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
-  return pending('_goreManifest', []);
+function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number): void {
+  const { x, y } = soldier;
+  // Only when there is room for everything.
+  const mist = budget === 1 ? spawnEffect('bloodmist', x, y) : null;
+  if (mist && death.corpse === 'gibbed') mist.size = (mist.size ?? 1) * 1.5;
+  const colour = colourOf(soldier);
+  for (const limbType of _goreManifest(death)) {
+    const piece = spawnNear('gore', x, y, 3);
+    if (piece) _launchGore(piece, limbType, death, colour);
+  }
 }
 
-/** Sends a piece on its way. */
-export function _launchGore(gf: Effect, kind: GoreLimbType, r: InfantryDeathOutcome, colorIdx: number): void {
-  pending('_launchGore');
+/** Away from the blast, or the way he was facing. */
+function fallAngle(soldier: Unit, { impulse, ix, iy }: InfantryDeathOutcome): number {
+  const turn = cosmeticRandom() - 0.5;
+  return impulse > 0 ? Math.atan2(iy, ix) + turn * 0.9 : soldier.facingAngle + turn * 1.2;
 }
 
-/** One frame of a flying gore piece. */
-export function _goreFlight(ef: Effect, dt: number): void {
-  pending('_goreFlight');
+/** Writes every field of the body, so that a second death keeps nothing of the first. */
+function layBody(soldier: Unit, death: InfantryDeathOutcome, angle: number): void {
+  const impulse = Math.max(0, death.impulse);
+  soldier.corpseState = death.corpse;
+  soldier.burning = death.burning;
+  soldier.fallAngle = angle;
+  soldier.corpseSpin = death.spin;
+  soldier.corpseLost = death.lost;
+  soldier.corpsePose = death.pose;
+  soldier.corpseZ = 0;
+  soldier.corpseVZ = death.loft;
+  soldier.corpseRot = 0;
+  soldier.corpseLanded = !(death.loft > 0);
+  soldier.corpseVX = death.ix * impulse;
+  soldier.corpseVY = death.iy * impulse;
 }
+
+function colourOf({ side }: Unit): number {
+  return getSlot(side)?.colorIdx ?? 0;
+}
+
+const ASH_GREYS = ['#1b1917', '#3a3632', '#5a544d', '#2a2725'];
+
+/** Nothing of him is left to bleed or to make a sound. */
+function burnToAsh(soldier: Unit, death: InfantryDeathOutcome, offscreen: boolean, budget: number): void {
+  const { x, y } = soldier;
+  const { ix, iy } = death;
+  const ang = Math.atan2(iy, ix);
+  layBody(soldier, death, ang);
+  soldier.corpseSpin = 0;
+  _addRemains({ kind: 'ash', x, y, ang, seed: cosmeticRandom(), age: 0, life: REMAINS_LIFE });
+  if (offscreen) return;
+  const flecks = Math.max(2, Math.round(7 * budget));
+  for (let i = 0; i < flecks; i++) {
+    const fleck = spawnEffect('partdebris', nearby(x, 2.5), y - 9 * cosmeticRandom());
+    if (!fleck) return;
+    shapePiece(fleck, 'circle', 0.7 + 1.3 * cosmeticRandom(), 0.7 + 1.3 * cosmeticRandom(), ASH_GREYS[i % 4]);
+    Object.assign(fleck, _sprayVel(ix, iy, 1.2, 50, 120));
+    fleck.vz = 25 + 55 * cosmeticRandom();
+  }
+}
+
+// ---------------------------------------------------------------- thrown bodies
+
+/** A body that comes down faster than this bounces, or spatters; px/s. */
+const BOUNCES_ABOVE = 150;
+const SPATTERS_ABOVE = 120;
 
 /** One frame of a thrown body's height and tumble. */
 export function _corpseFlightTick(e: Unit, dt: number): void {
-  pending('_corpseFlightTick');
+  if (e.corpseLanded || (e.corpseVZ === 0 && e.corpseZ === 0)) return;
+  e.corpseZ += e.corpseVZ * dt;
+  e.corpseVZ -= CORPSE_GRAVITY * dt;
+  e.corpseRot += e.corpseSpin * 1.6 * dt;
+  // A body that is about to take off lies at 0 as well.
+  if (e.corpseZ > 0 || e.corpseVZ > 0) return;
+  const hit = -e.corpseVZ;
+  e.corpseZ = 0;
+  if (!_deathOffscreen(e.x, e.y)) spatter(e, hit);
+  if (hit > BOUNCES_ABOVE) {
+    e.corpseVZ = 0.28 * hit;
+    e.corpseSpin *= 0.4;
+  } else {
+    e.corpseVZ = 0;
+    e.corpseLanded = true;
+  }
 }
 
-/** A Bastion falls apart. */
+function spatter({ x, y }: Unit, hit: number): void {
+  const mark = spawnEffect('bloodsplat', x, y);
+  if (mark) mark.size = 0.9;
+  if (hit > SPATTERS_ABOVE) for (let i = 0; i < 3; i++) spawnEffect('blood', x, y);
+}
+
+// ---------------------------------------------------------------- animals
+
+const FUR: { readonly [type in UnitType]?: readonly string[] } = {
+  SHEEP: ['#e0dbd0', '#ece6da', '#d8d0c0'],
+  DEER: ['#a07848', '#c0a870', '#d8d0c0'],
+};
+const RABBIT_FUR = ['#8b7355', '#a89070', '#d8d0c0'];
+
+/** An animal dies, of whatever. */
+export function critterDeath(animal: Unit): void {
+  const { x, y, type } = animal;
+  hooks.playSquelch?.(x, y);
+  for (let i = 0; i < 8; i++) spawnEffect('blood', x, y);
+  spawnEffect('bloodpool', x, y);
+  const fur = FUR[type] ?? RABBIT_FUR;
+  const tufts = 3 + Math.floor(3 * cosmeticRandom());
+  for (let i = 0; i < tufts; i++) {
+    const tuft = spawnNear('partdebris', x, y, 3);
+    if (!tuft) break;
+    shapePiece(tuft, 'circle', 1.5 + 1.5 * cosmeticRandom(), 1.5 + 1.5 * cosmeticRandom(), fur[i % fur.length]);
+  }
+  const limbs = 1 + Math.floor(2 * cosmeticRandom());
+  for (let i = 0; i < limbs; i++) {
+    const limb = spawnNear('partdebris', x, y, 2);
+    if (!limb) break;
+    const colour = type === 'SHEEP' ? '#3a3530' : '#6a5540';
+    shapePiece(limb, 'rect', 2 + 2 * cosmeticRandom(), 1.5 + 1.5 * cosmeticRandom(), colour);
+  }
+  animal.fallAngle = animal.facingAngle + (cosmeticRandom() - 0.5) * 1.2;
+  triggerScreenShake(0.5, 0.1, x, y);
+}
+
+// ---------------------------------------------------------------- the Bastion
+
+const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 'half', intact: 'whole' } as const;
+
+/** It is drawn from so many sides. */
+const BASTION_FACINGS = 16;
+
+/** A Bastion falls apart, by the rules that hold for the soldiers beside it. */
 export function _bastionDeath(e: Unit, dctx: DeathContext | null | undefined, offscreen: boolean): void {
-  pending('_bastionDeath');
-}
-
-/** Throws a soldier who survived a blast. */
-export function _applyBlastShove(t: Entity, d: DeathContext): void {
-  pending('_applyBlastShove');
-}
-
-/** One frame of a throw and of the time spent flat on the ground. */
-export function _tickBlastShove(e: Unit, dt: number): void {
-  pending('_tickBlastShove');
+  const death = _infantryDeathResult(e, dctx);
+  const fall = HOW_IT_FALLS[death.corpse];
+  const colour = colourOf(e);
+  e._bwDeath = fall;
+  if (fall !== 'gib') _addRemains({ kind: 'bwbody', e, ci: colour, age: 0, life: REMAINS_LIFE });
+  if (fall === 'whole' || offscreen) return;
+  const turns = Math.round((e.facingAngle / (Math.PI * 2)) * BASTION_FACINGS);
+  const facing = ((turns % BASTION_FACINGS) + BASTION_FACINGS) % BASTION_FACINGS;
+  for (const name of _BW_THROW[fall]) {
+    const across = _BW_PIECE_X[name] ?? 0;
+    const x = e.x - Math.sin(e.facingAngle) * across;
+    const piece = spawnEffect('gore', x, e.y + Math.cos(e.facingAngle) * across * 0.65);
+    if (!piece) continue;
+    _launchGore(piece, `bw:${name}:${facing}`, death, colour);
+    piece.limbFlip = 1;
+    // A flying piece is drawn at half its height.
+    piece.sz = 2 * _BW_PIECE_Z[name];
+    if (name !== 'upper') continue;
+    // Half a walker is heavy.
+    piece.vx *= 0.55;
+    piece.vy *= 0.55;
+    piece.vz *= 0.7;
+    piece.spinRate = (piece.spinRate ?? 0) * 0.4;
+  }
 }

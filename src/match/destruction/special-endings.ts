@@ -9,15 +9,14 @@ import { _blastAddBuildings, _combatQueryCopy, _reachDSq } from '../world/grids'
 import { hooks } from '../world/hooks';
 import { SLOT_COLORS } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import { DEATH_KIND, type DeathContext, type DogLimbType, type Effect } from '../world/records/effects';
+import { DEATH_KIND, type DeathContext, type DogLimbType } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
-import { getSlot } from '../world/seats';
 import { field, match } from '../world/state';
-import { isPlayerSide } from '../world/teams';
 import { _spawnAircraftDeathParts } from './aircraft-parts';
 import { spawnSecondaryExplosion } from './funnel';
 import { _bastionDeath } from './infantry-deaths';
+import { shapePiece, slotColourOf } from './piece-look';
 
 /** A Shadow Drone that was shot down; one that reaches its target has a warhead of its own. */
 export function shadowDroneDeath(drone: Unit, offscreen: boolean, budget: number): void {
@@ -332,7 +331,7 @@ export function droneCarrierDeath(carrier: Unit): void {
   spawnNear('bigexplosion', x, y, 15, 10);
   spawnEffect('shockwave', x, y);
   triggerScreenShake(8, 0.5, x, y);
-  const { dcol, col } = SLOT_COLORS[getSlot(carrier.side)?.colorIdx ?? (isPlayerSide(carrier.side) ? 0 : 2)];
+  const { dcol, col } = SLOT_COLORS[slotColourOf(carrier.side)];
   throwHull(carrier, HULL_PLATE, dcol);
   throwHull(carrier, DECK_CHUNK, col);
   for (const outward of [-1, 1]) throwNacelle(carrier, outward);
@@ -349,7 +348,7 @@ function throwHull({ x, y }: Point, kind: Readonly<HullPiece>, colour: string): 
     const piece = spawnNear('partdebris', x, y, kind.px, kind.py);
     if (!piece) return;
     const w = kind.w + kind.wVar * cosmeticRandom();
-    shape(piece, 'rect', w, kind.h + kind.hVar * cosmeticRandom(), colour);
+    shapePiece(piece, 'rect', w, kind.h + kind.hVar * cosmeticRandom(), colour);
     const angle = cosmeticRandom() * Math.PI * 2;
     const speed = kind.speed + kind.speedVar * cosmeticRandom();
     piece.vx = Math.cos(angle) * speed;
@@ -361,15 +360,8 @@ function throwHull({ x, y }: Point, kind: Readonly<HullPiece>, colour: string): 
 function throwNacelle({ x, y }: Point, outward: number): void {
   const nacelle = spawnEffect('partdebris', x + outward * 30, y);
   if (!nacelle) return;
-  shape(nacelle, 'circle', 6, 6, '#333');
+  shapePiece(nacelle, 'circle', 6, 6, '#333');
   nacelle.vx = outward * (50 + 60 * cosmeticRandom());
   nacelle.vy = (cosmeticRandom() - 0.5) * 40;
   nacelle.vz = 60 + 40 * cosmeticRandom();
-}
-
-function shape(piece: Effect, form: 'rect' | 'circle', w: number, h: number, colour: string): void {
-  piece.partShape = form;
-  piece.partW = w;
-  piece.partH = h;
-  piece.partColor = colour;
 }

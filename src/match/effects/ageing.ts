@@ -1,6 +1,6 @@
 import { _airPartBreak } from '../destruction/aircraft-parts';
-import { _vehPartFlight } from '../destruction/fragments';
-import { _goreFlight } from '../destruction/infantry-deaths';
+import { _vehPartFlight } from '../destruction/fragment-flight';
+import { _goreFlight } from '../destruction/gore';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
 import { _airTrailFreeList, _trackFreeList, _wakeFreeList, isWaterAt } from '../world/rules';

@@ -1,7 +1,7 @@
 import { _countDeath } from '../combat/death-accounting';
 import { triggerSelfDestruct } from '../combat/self-destruct';
+import { _tickBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
-import { _tickBlastShove } from '../destruction/infantry-deaths';
 import { issueMove } from '../orders/moves';
 import { shadowDroneDetonate } from '../strikes/shadow-launcher';
 import type { Building, Unit } from '../world/entity';

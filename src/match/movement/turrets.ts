@@ -65,7 +65,7 @@ function restingRate(def: UnitDef): number {
 }
 
 /** The shorter turn from one bearing to another, between -PI and PI. */
-function signedTurn(from: number, to: number): number {
+export function signedTurn(from: number, to: number): number {
   const turn = (to - from) % (2 * Math.PI);
   if (turn > Math.PI) return turn - 2 * Math.PI;
   return turn < -Math.PI ? turn + 2 * Math.PI : turn;

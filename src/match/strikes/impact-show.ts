@@ -1,4 +1,5 @@
 import { noteBlast } from '../effects/blasts';
+import { spawnSome } from '../effects/bursts';
 import { _allocEffect, spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
 import { type SplashSize, scaleEffectFx, spawnSplash } from '../effects/splash';
@@ -8,7 +9,7 @@ import type { EffectKind } from '../world/records/effects';
 import { isWaterAt } from '../world/rules';
 import { field } from '../world/state';
 import { _missileTimeout } from './missile';
-import { raiseSteam, scatter } from './shell-bursts';
+import { raiseSteam } from './shell-bursts';
 import { laySmoke, spread } from './trails';
 
 /** How great an impact is. The first three are strategic missiles. */
@@ -208,13 +209,13 @@ function lightFireball(look: Readonly<Burst>, x: number, y: number, k: number): 
 
 /** Debris, burning ground and blood around a strategic missile. */
 function strew(look: Readonly<ImpactLook>, x: number, y: number): void {
-  scatter('debris', look.debris, x, y, look.debrisBox / 2);
+  spawnSome(look.debris, 'debris', x, y, look.debrisBox / 2);
   for (let i = 0; i < look.fires; i++) {
     const angle = cosmeticRandom() * 2 * Math.PI;
     const distance = cosmeticRandom() * look.fireRadius;
     spawnEffect('fire', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
   }
-  scatter('blood', look.blood, x, y, look.bloodBox / 2);
+  spawnSome(look.blood, 'blood', x, y, look.bloodBox / 2);
 }
 
 // ---------------------------------------------------------------- the nuclear blast
@@ -245,7 +246,7 @@ function nuclearFx(x: number, y: number, k: number): void {
     const fireY = y + Math.sin(angle) * distance;
     if (!isWaterAt(fireX, fireY)) spawnEffect('fire', fireX, fireY);
   }
-  scatter('debris', 12, x, y, 100 * k);
+  spawnSome(12, 'debris', x, y, 100 * k);
 }
 
 function burnCrater(x: number, y: number, k: number): void {

@@ -43,6 +43,21 @@ export function interceptorOnline(e: Entity | null | undefined): boolean {
   return pending('interceptorOnline', false);
 }
 
+/** The stock of a battery and what it is doing, for the selection panel; empty without a battery. */
+export function interceptorStatusText(e: Entity): string {
+  return pending('interceptorStatusText', '');
+}
+
+/** What the battery does against aircraft; empty when it does nothing. */
+export function interceptorAirText(e: Entity): string {
+  return pending('interceptorAirText', '');
+}
+
+/** The network that the battery shares its sight with; empty when it stands alone. */
+export function interceptorNetworkText(e: Entity): string {
+  return pending('interceptorNetworkText', '');
+}
+
 /** Launch cell `i` as a point of the hull. */
 export function interceptorCellOffset(spec: Readonly<InterceptorBattery>, i: number): Point {
   return pending('interceptorCellOffset', { x: 0, y: 0 });

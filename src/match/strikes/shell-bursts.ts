@@ -1,21 +1,16 @@
 import { explode } from '../effects/blasts';
+import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { type SplashSize, spawnSplash } from '../effects/splash';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
-import type { EffectKind } from '../world/records/effects';
 import { isWaterAt } from '../world/rules';
 import { layPuffs, type Puffs, spread } from './trails';
 
 /*
  * What is seen and heard of a shell that bursts. Nothing here touches the match, so that guests show the same.
  */
-
-/** `count` effects of a kind around a place, up to so many px off on each axis. */
-export function scatter(kind: EffectKind, count: number, x: number, y: number, across: number, down = across): void {
-  for (let i = 0; i < count; i++) spawnEffect(kind, x + spread(across), y + spread(down));
-}
 
 // ---------------------------------------------------------------- fired flat
 
@@ -31,11 +26,11 @@ export function burstTankShell(x: number, y: number, isHeavy: boolean): void {
   }
   explode('explosion', x, y);
   if (isHeavy) {
-    scatter('spark', 3, x, y, 6);
+    spawnSome(3, 'spark', x, y, 6);
     layPuffs(3, x, y, HEAVY_PUFFS);
     spawnEffect('debris', x, y);
   } else {
-    scatter('spark', 2, x, y, 4);
+    spawnSome(2, 'spark', x, y, 4);
     layPuffs(2, x, y, LIGHT_PUFFS);
   }
 }
@@ -69,8 +64,8 @@ function burstGrenadeOnLand(x: number, y: number): void {
     const distance = 10 + 15 * cosmeticRandom();
     spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
   }
-  scatter('smoke', 4, x, y, 20);
-  scatter('debris', 3, x, y, 0);
+  spawnSome(4, 'smoke', x, y, 20);
+  spawnSome(3, 'debris', x, y, 0);
 }
 
 function burstShellOnLand(x: number, y: number): void {
@@ -82,9 +77,9 @@ function burstShellOnLand(x: number, y: number): void {
     const distance = 18 + 22 * cosmeticRandom();
     spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
   }
-  scatter('smoke', 10, x, y, 40);
-  scatter('debris', 8, x, y, 0);
-  scatter('fire', 5, x, y, 27.5);
+  spawnSome(10, 'smoke', x, y, 40);
+  spawnSome(8, 'debris', x, y, 0);
+  spawnSome(5, 'fire', x, y, 27.5);
 }
 
 /** A great plume and smaller ones around it; lengths are px. */

@@ -32,25 +32,62 @@ export const NEVER = Number.NEGATIVE_INFINITY;
  */
 export function restingFields() {
   return {
-    // What every unit and building has.
-    id: 0,
+    // What every unit's turn reads, side by side in memory.
+    dead: false,
+    isBuilding: false,
     type: '' as UnitType | BuildingType,
     side: 'neutral' as SideKey,
-    isBuilding: false,
+    id: 0,
+    state: 'idle' as EntityState,
+    moveType: 'land' as MoveType,
     x: 0,
     y: 0,
-    hp: 0,
-    maxHp: 0,
-    dead: false,
-    deadTimer: 0,
-    state: 'idle' as EntityState,
-    /** Pixels on a unit, tiles on a building. */
-    vision: 0,
-    facingAngle: Math.PI / 2,
-    turretAngle: Math.PI / 2,
     /** Pixels covered in the last step, not a speed. */
     vx: 0,
     vy: 0,
+    facingAngle: Math.PI / 2,
+    path: [] as Point[],
+    pathIdx: 0,
+    targetId: null as number | null,
+    knockdown: 0,
+    blastVX: 0,
+    blastVY: 0,
+    _sepR: 0,
+    _stuckTimer: 0,
+    _stuckJit: 0,
+    _stuckAx: null as number | null,
+    _stuckAy: null as number | null,
+    _waypoints: null as WaypointLeg[] | null,
+    /** Present on transports. */
+    cargo: undefined as number[] | undefined,
+    holdPos: null as Point | null,
+    /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
+    _tk: undefined as number | undefined,
+    turretAngle: Math.PI / 2,
+    targetId2: null as number | null,
+    deployPhase: null as 'deploying' | 'retracting' | null,
+    lastTrackX: null as number | null,
+    lastTrackY: null as number | null,
+    exhaustTimer: 0,
+    trailTimer: 0,
+    _tankRecoil: 0,
+    _sniperRecoil: 0,
+    _artyRecoil: 0,
+    _himarsRecoil: 0,
+    _pathPending: false,
+    _repathCooldown: NEVER,
+    _roundQueue: null as DelayedRound[] | null,
+    returningToBase: false,
+    _carpetRun: null as CarpetRun | null,
+    _civAct: null as 'pushups' | 'laptop' | 'jog' | null,
+    speed: 0,
+
+    // What every unit and building has.
+    hp: 0,
+    maxHp: 0,
+    deadTimer: 0,
+    /** Pixels on a unit, tiles on a building. */
+    vision: 0,
     attackTimer: 0,
     /** How far the clock ran past 0: the next reload is shorter by it. */
     _attackTimerOver: 0,
@@ -73,8 +110,6 @@ export function restingFields() {
     _catId: null as number | null,
     _landId: null as number | null,
     _lastRollAt: NEVER,
-    /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
-    _tk: undefined as number | undefined,
     /** Absent until it has fired. */
     lastAttackAngle: undefined as number | undefined,
     /** On the display's clock. */
@@ -148,15 +183,10 @@ export function restingFields() {
     _derrickGuard: false,
 
     // A unit's body and its way.
-    moveType: 'land' as MoveType,
-    speed: 0,
     range: 0,
     attack: 0,
     visionBonus: 0,
     vetLevel: 0,
-    path: [] as Point[],
-    pathIdx: 0,
-    _pathPending: false,
     _pathReqId: 0,
     /** Tiles. */
     _pathGoalX: null as number | null,
@@ -164,26 +194,18 @@ export function restingFields() {
     _pathPartial: false,
     _partialHops: 0,
     _pathFailCount: 0,
-    _repathCooldown: NEVER,
-    _stuckTimer: 0,
     _stuckTries: 0,
     _stuckGoalD: null as number | null,
-    _stuckAx: null as number | null,
-    _stuckAy: null as number | null,
-    _stuckJit: 0,
-    _sepR: 0,
     _radFlee: NEVER,
     currentTileT: undefined as TileKind | undefined,
     noSelect: false,
 
     // Its orders.
-    targetId: null as number | null,
     _orderedTargetId: null as number | null,
     /** Where an ordered target was last seen; the chase is on a leash from here. */
     _orderTX: null as number | null,
     _orderTY: null as number | null,
     playerOrder: false,
-    holdPos: null as Point | null,
     patrolA: null as Point | null,
     patrolB: null as Point | null,
     patrolDir: 1 as 1 | -1,
@@ -192,7 +214,6 @@ export function restingFields() {
     _patrolStuckLeg: null as Point | null,
     attackGroundX: null as number | null,
     attackGroundY: null as number | null,
-    _waypoints: null as WaypointLeg[] | null,
     _waypointAppend: false,
     /** What a fight interrupted: the move's goal in tiles … */
     _savedGoalX: null as number | null,
@@ -212,8 +233,6 @@ export function restingFields() {
     _garrisonTarget: null as number | null,
     _loadTargets: null as number[] | null,
     _loadType: null as CargoType | null,
-    /** Present on transports. */
-    cargo: undefined as number[] | undefined,
     cargoType: null as CargoType | null,
 
     // Its looks around and the hits it took.
@@ -221,7 +240,6 @@ export function restingFields() {
     _idleScanTimer: 0,
     _targetScanTimer: 0,
     _lastHitGT: NEVER,
-    _roundQueue: null as DelayedRound[] | null,
     _repairing: NEVER,
     _healScanAt: NEVER,
     /** Present on interceptor batteries. */
@@ -233,17 +251,12 @@ export function restingFields() {
     _chaffT: NEVER,
 
     // Weapons of single types.
-    _tankRecoil: 0,
-    _sniperRecoil: 0,
-    _artyRecoil: 0,
-    _himarsRecoil: 0,
     _prismCharging: false,
     _prismTarget: null as number | null,
     _prismChargeAt: NEVER,
     turretAngle2: 0,
     attackTimer2: 0,
     _attackTimer2Over: 0,
-    targetId2: null as number | null,
     recoil1: 0,
     recoil2: 0,
     samAmmo: 0,
@@ -298,7 +311,6 @@ export function restingFields() {
     _salvoReloadPct: 0,
 
     // Deploying.
-    deployPhase: null as 'deploying' | 'retracting' | null,
     deployTimer: 0,
     deployProgress: 0,
     scudDeployed: false,
@@ -341,7 +353,6 @@ export function restingFields() {
     deckSlot: null as number | null,
     /** Present on whatever must land again. */
     fuel: undefined as number | undefined,
-    returningToBase: false,
     returnRetryTimer: 0,
     airfieldRepairTimer: 0,
     airfieldHealing: 0,
@@ -365,7 +376,6 @@ export function restingFields() {
     _taxiStart: NEVER,
     _airMission: null as AirMission | null,
     _airOpHold: false,
-    _carpetRun: null as CarpetRun | null,
     _carpetSetting: false,
     _airRunPh: 0,
     _airRunD: 0,
@@ -415,7 +425,6 @@ export function restingFields() {
     _civName: '',
     _civWander: false,
     _civWanderTimer: 0,
-    _civAct: null as 'pushups' | 'laptop' | 'jog' | null,
     _civActT: 0,
     _civActN: 0,
     _civJogA: 0,
@@ -429,12 +438,8 @@ export function restingFields() {
     _critterFleeing: false,
     _critterFleeTimer: 0,
     _critterWanderTimer: 0,
-    lastTrackX: null as number | null,
-    lastTrackY: null as number | null,
     _wakeX: null as number | null,
     _wakeY: null as number | null,
-    exhaustTimer: 0,
-    trailTimer: 0,
     _spiderDustT: 0,
     _bwStep: 0,
     _bwStepT: NEVER,
@@ -471,9 +476,6 @@ export function restingFields() {
     _aiSentinelCovers: 0,
 
     // Blast, death and what is left.
-    blastVX: 0,
-    blastVY: 0,
-    knockdown: 0,
     knockdownMax: 0,
     knockSide: 1 as 1 | -1,
     burning: false,

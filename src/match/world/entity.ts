@@ -156,6 +156,8 @@ function giveStocks(unit: Unit, def: UnitDef): void {
   }
   if (def.a2a) unit._a2aS = def.a2a.short.n;
   if (unit.type === 'SCUD') unit.scudLoaded = true;
+  // Its gun begins out of step with its missile tubes.
+  if (unit.type === 'SPIDER_ARTILLERY') unit._spiderShellTimer = 0.4;
   if (unit.type === 'MEGA_TANK' || unit.type === 'DREADNOUGHT') {
     unit.turretAngle2 = unit.facingAngle + Math.PI;
     unit.samAmmo = def.samAmmo ?? 0;

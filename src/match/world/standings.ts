@@ -44,7 +44,7 @@ export function buildStandings(
 }
 
 /** Sorts rows in place: teams in rising order, sides without one after them. */
-export function sortByTeam(rows: StandingsRow[]): StandingsRow[] {
+function sortByTeam(rows: StandingsRow[]): StandingsRow[] {
   return rows.sort((a, b) => (a.team || Infinity) - (b.team || Infinity) || 0);
 }
 
@@ -66,4 +66,40 @@ function emptyRow(slot: Slot, eliminatedAt: number, localSide: SideKey | null): 
 function isPumping(building: Building): boolean {
   const { type, constructing, upgrading } = building;
   return (type === 'OIL_DERRICK' || type === 'OIL_PLATFORM') && !constructing && !upgrading;
+}
+
+// ---------------------------------------------------------------- from the host to its guests
+
+/** One side's figures: the side, its units, its buildings, its income and when it went out. */
+export type WireRow = [side: SeatKey, units: number, buildings: number, income: number, eliminatedAt: number];
+
+const LARGEST_FIGURE = 1_000_000_000;
+
+/** What a guest can't count for itself. Names and colours stay at home: every guest has its own lobby's. */
+export function sbRowsToWire(rows: readonly StandingsRow[]): WireRow[] {
+  return rows.map((row) => [row.side, row.units, row.buildings, Math.round(row.income), Math.round(row.eliminatedAt)]);
+}
+
+/** The host's figures as rows; whatever names no seat of this lobby is dropped, and what is no figure is 0. */
+export function sbRowsFromWire(wire: unknown, slots: readonly Slot[], localSide: SideKey | null): StandingsRow[] {
+  if (!Array.isArray(wire)) return [];
+  const rows: StandingsRow[] = [];
+  for (const entry of wire as unknown[]) {
+    if (!Array.isArray(entry)) continue;
+    const [side, units, buildings, income, eliminatedAt] = entry as unknown[];
+    const slot = slots.find((seat) => seat.side === side);
+    if (!slot) continue;
+    rows.push({
+      ...emptyRow(slot, figure(eliminatedAt), localSide),
+      units: figure(units),
+      buildings: figure(buildings),
+      income: figure(income),
+    });
+  }
+  return sortByTeam(rows);
+}
+
+function figure(sent: unknown): number {
+  const value = typeof sent === 'number' || typeof sent === 'string' ? Number(sent) : 0;
+  return Number.isFinite(value) ? Math.min(LARGEST_FIGURE, Math.max(0, Math.round(value))) : 0;
 }

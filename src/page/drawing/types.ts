@@ -177,15 +177,3 @@ export interface RingGroup {
 }
 
 export type RingGroups = Record<string, RingGroup>;
-
-/** Hull and turret-ring measures of a wreck in world pixels, nose toward -y. */
-export interface WreckGeo {
-  hw: number;
-  hh: number;
-  tw: number;
-  to: number;
-  tr: number;
-  ty: number;
-  tr2?: number;
-  ty2?: number;
-}

@@ -11,8 +11,13 @@ export interface AirfieldColumns {
 }
 
 /** The airfield's two columns when exactly one finished air base of the local side is selected, else none. */
-export function _afPanel(panel: HTMLElement, reference: Building, buildings: Building[]): AirfieldColumns | null {
+export function _afPanel(panel: HTMLElement, reference: Building, buildings: readonly Building[]): AirfieldColumns | null {
   return pending('_afPanel', null);
+}
+
+/** The row that sets or clears one operation point for several airfields. */
+export function _afMultiOpButtons(place: HTMLElement, airfields: readonly Building[]): void {
+  pending('_afMultiOpButtons');
 }
 
 /** Refreshes the roster of the selected air base. */

@@ -1,55 +1,296 @@
-import type { BuildingType } from '../../match/world/buildings';
+import { atBuildCap, ownBuildingCount, startBuildMode } from '../../match/economy/placement';
+import { getBuildingIncome } from '../../match/economy/power';
+import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { SideKey } from '../../match/world/match-setup';
-import { pending } from '../../match/world/pending';
+import { canAfford, getOil } from '../../match/world/oil';
+import { NOT_YET } from '../../match/world/rules';
+import { clock, field, match, modes, options } from '../../match/world/state';
+import { _syncMinimapSize } from '../drawing/terrain/minimap';
+import { _repositionMinimap } from '../input/minimap';
+import { byId, el } from '../ui/element';
+import { actionButton } from './action-button';
+import { _BUILDING_ROLE } from './building-roles';
+import { giveTip, tipCost, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
+import { _kbLabel } from './order-panel';
+import { refreshResearchCards } from './research-panel';
+import { _hideTooltip } from './tooltip';
 
 export type BuildMenuTab = 'economy' | 'production' | 'defense';
 
-/** Keeps a press on the build menu or order panel from being lost when its buttons are rebuilt under it. */
-export function _initActionAreaGuard(): void {
-  pending('_initActionAreaGuard');
+interface BuildGroup {
+  label: string;
+  /** In the order of the buttons, each with its default key. All letters are taken: two have none. */
+  buildings: readonly (readonly [type: BuildingType, key: string])[];
+}
+
+// biome-ignore format: a building a line would hide the groups
+const BUILD_GROUPS: Readonly<Record<BuildMenuTab, BuildGroup>> = {
+  economy: {
+    label: 'ECONOMY',
+    buildings: [
+      ['OIL_DERRICK', 'E'], ['OIL_PLATFORM', 'H'], ['POWER_PLANT', 'R'], ['NUCLEAR_PLANT', 'G'], ['RADAR', 'O'],
+    ],
+  },
+  production: {
+    label: 'PRODUCTION',
+    buildings: [
+      ['BARRACKS', 'T'], ['VEHICLE_FACTORY', 'Y'], ['AIRFIELD', 'P'], ['NAVAL_DOCK', 'I'],
+      ['EXPERIMENTAL_FACTORY', 'L'], ['TECH_CENTER', ''],
+    ],
+  },
+  defense: {
+    label: 'DEFENSE',
+    buildings: [
+      ['WALL', 'V'], ['GUN_TURRET', 'Z'], ['ARTILLERY_TOWER', 'Q'], ['TESLA_COIL', 'N'], ['AA_TURRET', 'X'],
+      ['SAM_TOWER', 'J'], ['MISSILE_LAUNCHER', 'C'], ['MISSILE_SHIELD', 'M'], ['BUNKER', 'B'],
+      ['SHADOW_LAUNCHER', 'K'], ['TACTICAL_LAUNCHER', ''],
+    ],
+  },
+};
+
+const BUILD_MENU_TABS = Object.keys(BUILD_GROUPS) as BuildMenuTab[];
+const _BUILD_TAB_KEY = 'drovane-build-tab';
+
+/** A trackpad sends a stream of small steps: one tab in this time is enough. */
+const WHEEL_PAUSE_MS = 150;
+/** The menu has its final height once the page has laid it out. */
+const REFIT_DELAY_MS = 50;
+
+/** The buttons of the built menu; none before it is built and after a change of the keys. */
+let buildButtons: { type: BuildingType; button: HTMLButtonElement }[] = [];
+
+// ---------------------------------------------------------------- the menu
+
+/** Builds the menu unless it stands. */
+export function _ensureBuildMenu(): void {
+  if (buildButtons.length > 0) return;
+  const strip = el('div', { id: 'build-tabs', attrs: { role: 'tablist' } }, ...BUILD_MENU_TABS.map(buildTab));
+  turnTabsByWheel(strip);
+  const panes = el('div', { id: 'build-panes' }, ...BUILD_MENU_TABS.map(buildPane));
+  byId('action-area').replaceChildren(strip, panes);
+  setBuildMenuTab(_buildMenuTab());
+  applyBuildMenuLayout();
 }
 
 /** The keys have changed: empties the menu and has it made anew, with their labels, at the next refresh. */
 export function forgetBuildMenu(): void {
-  pending('forgetBuildMenu');
+  buildButtons = [];
+  document.getElementById('action-area')?.replaceChildren();
 }
+
+function buildTab(id: BuildMenuTab): HTMLElement {
+  const { label } = BUILD_GROUPS[id];
+  const tab = el(
+    'button',
+    {
+      class: `build-tab build-tab-${id}`,
+      title: `${label[0]}${label.slice(1).toLowerCase()} buildings`,
+      data: { tab: id },
+      attrs: { role: 'tab' },
+      props: { type: 'button' },
+    },
+    label,
+  );
+  tab.addEventListener('click', () => {
+    setBuildMenuTab(id);
+    tab.blur();
+  });
+  return tab;
+}
+
+function turnTabsByWheel(strip: HTMLElement): void {
+  let lastStep = Number.NEGATIVE_INFINITY;
+  strip.addEventListener('wheel', (event) => {
+    const step = event.deltaY || event.deltaX;
+    if (!step) return;
+    event.preventDefault();
+    const now = performance.now();
+    if (now - lastStep < WHEEL_PAUSE_MS) return;
+    lastStep = now;
+    stepBuildMenuTab(step);
+  });
+}
+
+function buildPane(id: BuildMenuTab): HTMLElement {
+  const { label, buildings } = BUILD_GROUPS[id];
+  return el(
+    'div',
+    { class: `build-pane build-pane-${id}`, data: { tab: id } },
+    el('div', { class: 'build-group-hdr' }, label),
+    ...buildings.map(([type, defaultKey]) => buildButton(type, defaultKey, id)),
+  );
+}
+
+function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab): HTMLElement {
+  const { name, cost } = BDEF[type];
+  const isToCome = NOT_YET.has(type);
+  const key = _kbLabel(`build.${type}`, defaultKey);
+  const button = actionButton(name, {
+    class: `btn-grp-${group}${isToCome ? ' not-yet' : ''}`,
+    key: key && !isToCome ? `[${key}]` : undefined,
+    price: isToCome ? 'soon' : `$${cost}`,
+    cost,
+    // It says by itself why it refuses.
+    onClick: () => startBuildMode(type),
+  });
+  button.dataset.type = type;
+  giveTip(button, () => _buildTipHtml(type));
+  buildButtons.push({ type, button });
+  return button;
+}
+
+// ---------------------------------------------------------------- tabs and layout
 
 /** The build menu's open tab. */
 export function _buildMenuTab(): BuildMenuTab {
-  return pending('_buildMenuTab', 'economy');
+  try {
+    return knownTab(localStorage.getItem(_BUILD_TAB_KEY));
+  } catch {
+    return 'economy';
+  }
+}
+
+function knownTab(id: string | null): BuildMenuTab {
+  return BUILD_MENU_TABS.find((tab) => tab === id) ?? 'economy';
 }
 
 /** Opens and remembers a tab of the build menu; an unknown one means the first. */
 export function setBuildMenuTab(id: string): void {
-  pending('setBuildMenuTab');
+  const open = knownTab(id);
+  const menu = byId('action-area');
+  menu.dataset.buildTab = open;
+  for (const part of menu.querySelectorAll<HTMLElement>('[data-tab]')) {
+    part.classList.toggle('on', part.dataset.tab === open);
+    if (part.role === 'tab') part.ariaSelected = String(part.dataset.tab === open);
+  }
+  try {
+    localStorage.setItem(_BUILD_TAB_KEY, open);
+  } catch {
+    // The tab is open all the same; only the next start won't know.
+  }
 }
 
 /** Opens the next tab for a positive direction, else the previous one, round the ends. */
 export function stepBuildMenuTab(direction: number): void {
-  pending('stepBuildMenuTab');
+  const step = direction > 0 ? 1 : -1;
+  setBuildMenuTab(BUILD_MENU_TABS.at((BUILD_MENU_TABS.indexOf(_buildMenuTab()) + step) % BUILD_MENU_TABS.length)!);
 }
 
 /** Applies the layout that the build-menu option asks for: tabs or one list. */
 export function applyBuildMenuLayout(): void {
-  pending('applyBuildMenuLayout');
+  byId('action-area').classList.toggle('build-list', !options.buildMenuTabs);
+  setTimeout(() => {
+    _syncMinimapSize();
+    _repositionMinimap();
+  }, REFIT_DELAY_MS);
 }
+
+// ---------------------------------------------------------------- why a button is dark
 
 /** A build button's hover text. */
 export function _buildTipHtml(type: BuildingType): string {
-  return pending('_buildTipHtml', '');
+  const { name, cost, buildTime, power } = BDEF[type];
+  const role = _BUILDING_ROLE[type];
+  return [
+    tipTitle(name),
+    tipCost(`Cost: ⛽${cost} oil | Time: ${buildTime}s`),
+    power !== 0 && tipRow('Power', power > 0 ? `+${power}` : power),
+    role && tipRole(role),
+    ..._buildBlockers(type).map(tipWhy),
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+/** Everything that keeps the player from placing the type now. */
+export function _buildBlockers(type: BuildingType): string[] {
+  const { cost, maxPerPlayer } = BDEF[type];
+  const side = match.localSide;
+  const reasons: string[] = [];
+  if (clock.localEliminated) reasons.push('You are out of the match');
+  // No oil and no demolition would help.
+  if (NOT_YET.has(type)) return [...reasons, 'Not ready yet'];
+  if (atBuildCap(type, side)) reasons.push(`Limit ${ownBuildingCount(type, side)}/${maxPerPlayer}`);
+  if (!canAfford(cost)) reasons.push(_oilShortText(cost));
+  return reasons;
+}
+
+/** How much oil is missing for a price, and how long that takes. */
+export function _oilShortText(cost: number): string {
+  const need = Math.max(1, Math.ceil(cost - getOil(match.localSide)));
+  const income = sideOilIncome(match.localSide);
+  const wait = income > 0 ? ` (~${Math.ceil(need / income)} s at current income)` : '';
+  return `Need ⛽${need} more${wait}`;
 }
 
 /** A side's income in oil per second. */
 export function sideOilIncome(side: SideKey): number {
-  return pending('sideOilIncome', 0);
+  let income = 0;
+  for (const e of field.entities) {
+    if (e.side !== side || e.dead || (e.type !== 'OIL_DERRICK' && e.type !== 'OIL_PLATFORM')) continue;
+    if (!e.constructing && !e.upgrading) income += getBuildingIncome(e);
+  }
+  return income;
 }
+
+// ---------------------------------------------------------------- refresh in place
 
 /** Marks which build buttons the player can pay for right now. */
 export function _updateBuildMenuAffordability(): void {
-  pending('_updateBuildMenuAffordability');
+  for (const { type, button } of buildButtons) {
+    const isCapped = atBuildCap(type, match.localSide);
+    const isOpen = canAfford(BDEF[type].cost) && !isCapped && !clock.localEliminated && !NOT_YET.has(type);
+    const capped = isCapped ? '1' : '0';
+    if (button.dataset.capped !== capped) button.dataset.capped = capped;
+    button.classList.toggle('disabled', !isOpen);
+    button.classList.toggle('btn-active', modes.buildMode === type);
+  }
 }
 
 /** Marks which buttons of the order panel the player can pay for right now. */
 export function _updateActionAffordability(): void {
-  pending('_updateActionAffordability');
+  const oil = getOil(match.localSide);
+  for (const button of byId('unit-actions').querySelectorAll<HTMLElement>('.action-btn[data-cost]')) {
+    const { cost, gated } = button.dataset;
+    button.classList.toggle('disabled', gated === '1' || oil < Number(cost));
+  }
+  refreshResearchCards();
+}
+
+// ---------------------------------------------------------------- presses
+
+/** How long a press and a release keep the panels as they are, so that a double click hits one button twice. */
+const PRESS_GUARD_MS = 150;
+const RELEASE_GUARD_MS = 80;
+
+const press = { _actionAreaMouseDown: false, _actionAreaClickGuard: 0 };
+
+/** Keeps a press on the build menu or order panel from being lost when its buttons are rebuilt under it. */
+export function _initActionAreaGuard(): void {
+  for (const id of ['action-area', 'unit-actions']) {
+    const panel = byId(id);
+    panel.addEventListener('mousedown', () => holdPanels(true, PRESS_GUARD_MS));
+    panel.addEventListener('mouseup', () => holdPanels(false, RELEASE_GUARD_MS));
+    // A button that is removed under the pointer never tells that it was left.
+    panel.addEventListener('mouseleave', _hideTooltip);
+  }
+  // The release may come anywhere.
+  window.addEventListener('mouseup', () => {
+    press._actionAreaMouseDown = false;
+  });
+}
+
+function holdPanels(isDown: boolean, ms: number): void {
+  press._actionAreaMouseDown = isDown;
+  press._actionAreaClickGuard = performance.now() + ms;
+}
+
+/** The player is clicking on the build menu or the order panel: neither may change its buttons now. */
+export function isActionAreaHeld(): boolean {
+  return press._actionAreaMouseDown || performance.now() < press._actionAreaClickGuard;
+}
+
+/** A new match: a press that was never released holds nothing any more. */
+export function releaseActionArea(): void {
+  holdPanels(false, Number.NEGATIVE_INFINITY);
 }

@@ -1,6 +1,383 @@
-import { pending } from '../../match/world/pending';
+import { carrierCanQueue, carrierPickForBuild } from '../../match/air/carrier-deck';
+import { airTrainSideCancel } from '../../match/air/missions';
+import { getAttackRange } from '../../match/combat/attack-rules';
+import { _trainRefund } from '../../match/economy/selling';
+import { interceptReach } from '../../match/strikes/interceptor-batteries';
+import { BDEF } from '../../match/world/buildings';
+import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
+import { TILE } from '../../match/world/match-setup';
+import { canAfford, getOil, setOil, spendOil } from '../../match/world/oil';
+import { NOT_YET } from '../../match/world/rules';
+import { clock, match } from '../../match/world/state';
+import { _statsOilSpent } from '../../match/world/statistics';
+import { type AttackType, UDEF, type UnitDef, type UnitType } from '../../match/world/units';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { isGuest } from '../input/left-click';
+import { el } from '../ui/element';
+import { actionButton } from './action-button';
+import { _afMultiOpButtons, _afPanel } from './airfield-panel';
+import { _oilShortText } from './build-menu';
+import { _appendRepairButton, _canSellNow, sellButton } from './building-buttons';
+import { giveTip, tipCost, tipHint, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
+import { showNotification } from './toasts';
+
+/** The most units that one building's queue holds. */
+const _QMAX = 15;
+/** What a click with Shift held queues in each building. */
+const MANY = 5;
+/** How many units of a queue are shown by name. */
+const SHOWN_SLOTS = 5;
+/** The train buttons stand close together and are passed over often, so their texts wait longer than others. */
+const TIP_DELAY_MS = 5000;
+const FELL_SHORT = '#ff8844';
+
+// ---------------------------------------------------------------- the panel
+
+/** The places to fill; an airfield's columns have the same. */
+interface ProductionColumns {
+  header: HTMLElement;
+  trainGrid: HTMLElement;
+  queueBox: HTMLElement;
+}
+
+/** The controls of the player's selected factories, all of one type: what they train, and what they have in hand. */
+export function appendProduction(panel: HTMLElement, factories: readonly Building[]): void {
+  const reference = factories[0]!;
+  const places = _afPanel(panel, reference, factories) ?? _prodPanel(panel, reference, factories);
+  places.header.append(rallyButton(reference, factories));
+  if (_canSellNow(reference)) places.header.append(sellButton(reference));
+  const isDamaged = reference.hp < reference.maxHp && !reference.constructing;
+  if (factories.length === 1 && isDamaged) _appendRepairButton(places.header, reference);
+
+  places.trainGrid.append(...BDEF[reference.type].canTrain!.map((type) => trainButton(type, factories)));
+
+  const isWing = reference.type === 'AIRFIELD' && factories.length > 1;
+  if (isWing && factories.every((field) => !field.constructing)) _afMultiOpButtons(places.queueBox, factories);
+  factories.forEach((factory, i) => {
+    if (factory.trainQueue.length === 0) return;
+    places.queueBox.append(queueStrip(factory, factories.length > 1 ? `Q${i + 1}:` : 'QUEUE:'));
+  });
+}
+
+function _prodPanel(panel: HTMLElement, reference: Building, factories: readonly Building[]): ProductionColumns {
+  const count = factories.length;
+  const name = count > 1 ? `${count}× ${BDEF[reference.type].name.toUpperCase()}S` : 'BUILD';
+  const queued = factories.reduce((sum, factory) => sum + factory.trainQueue.length, 0);
+  const header = el('div', { class: 'prod-header' }, el('h3', { class: 'nameplate' }, name));
+  const trainGrid = el('div', { class: 'prod-grid' });
+  const queueBox = el('div', { class: 'prod-queues' });
+  panel.append(
+    el(
+      'div',
+      { class: 'prod-panel' },
+      el('div', { class: 'prod-left' }, header, trainGrid),
+      el(
+        'div',
+        { class: 'prod-right' },
+        el('div', { class: 'prod-header' }, el('h3', { class: 'nameplate' }, `QUEUE ${queued}`)),
+        queueBox,
+      ),
+    ),
+  );
+  return { header, trainGrid, queueBox };
+}
+
+function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Building[]): HTMLButtonElement {
+  // The point itself is set on the map.
+  if (!rallyPoint) return actionButton('SET RALLY', { key: 'RMB / +Shift', dark: true });
+  const legs = rallyPath?.length ?? 1;
+  return actionButton('CLEAR RALLY', {
+    key: legs > 1 ? `⚑×${legs}` : '⚑',
+    onClick: () => {
+      for (const factory of factories) {
+        factory.rallyPoint = null;
+        factory.rallyPath = null;
+        mpSendCmd({ action: 'SET_RALLY', buildingId: factory.id, x: null, y: null });
+      }
+      clock.uiDirty = true;
+    },
+  });
+}
+
+// ---------------------------------------------------------------- room for one more
+
+/** `extra` units are already on their way to the host, whose answer has yet to show them. */
+function _canQueue(factory: Building, extra = 0): boolean {
+  return factory.trainQueue.length + extra < _QMAX && !lacksPower(factory);
+}
+
+function lacksPower(producer: Entity): boolean {
+  return producer.isBuilding && BDEF[producer.type].needsPower === true && !producer.powered;
+}
+
+/** A jet needs a parking place besides. */
+function _roomFor(factory: Building, type: UnitType, extra = 0): boolean {
+  if (NOT_YET.has(type) || !_canQueue(factory, extra)) return false;
+  return !UDEF[type].fixedWing || !BDEF[factory.type].airbase || carrierCanQueue(factory, extra);
+}
+
+// ---------------------------------------------------------------- train buttons
+
+function trainButton(type: UnitType, factories: readonly Building[]): HTMLButtonElement {
+  const { name, cost } = UDEF[type];
+  const isToCome = NOT_YET.has(type);
+  const hasRoom = factories.some((factory) => _roomFor(factory, type));
+  const button = actionButton(name, {
+    class: isToCome ? 'not-yet' : '',
+    price: isToCome ? 'soon' : `⛽${cost}`,
+    dark: !hasRoom || !canAfford(cost),
+    cost,
+    gated: !hasRoom,
+  });
+  button.addEventListener('click', (event) => train(type, factories, event.shiftKey));
+  button.addEventListener('contextmenu', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    cancelLast(type, factories);
+  });
+  giveTip(button, () => trainTip(type, factories), TIP_DELAY_MS);
+  return button;
+}
+
+/** Queues one unit in every factory with room, or with `many` round after round, the shortest queues first. */
+function train(type: UnitType, factories: readonly Building[], many: boolean): void {
+  const { name, cost } = UDEF[type];
+  const sent = new Map<Building, number>();
+  const sentTo = (factory: Building) => sent.get(factory) ?? 0;
+  const withRoom = () => factories.filter((factory) => _roomFor(factory, type, sentTo(factory)));
+  const rounds = many ? MANY : 1;
+  const wanted = rounds * withRoom().length;
+  if (wanted === 0 || !canAfford(cost)) return;
+
+  let queued = 0;
+  let shortOf = 'queue full';
+  for (let round = 0; round < rounds; round++) {
+    const lengthOf = (factory: Building) => factory.trainQueue.length + sentTo(factory);
+    for (const factory of withRoom().sort((a, b) => lengthOf(a) - lengthOf(b))) {
+      if (!canAfford(cost)) {
+        shortOf = 'not enough oil';
+        break;
+      }
+      order(factory, type);
+      if (isGuest()) sent.set(factory, sentTo(factory) + 1);
+      queued++;
+    }
+  }
+  if (many && queued < wanted) {
+    showNotification(`Queued ${queued} of ${wanted} ${name} — ${shortOf}`, FELL_SHORT);
+  }
+  clock.uiDirty = true;
+}
+
+/** Pays for a unit and puts it in the queue; a guest's queue grows when the host says so. */
+function order(producer: Entity, type: UnitType): void {
+  spendOil(UDEF[type].cost);
+  if (isGuest()) mpSendCmd({ action: 'TRAIN', buildingId: producer.id, utype: type });
+  else producer.trainQueue.push(type);
+}
+
+/** Takes back the unit of that type that is furthest from being made. */
+function cancelLast(type: UnitType, factories: readonly Building[]): void {
+  let last: Building | null = null;
+  let at = -1;
+  for (const factory of factories) {
+    const place = factory.trainQueue.lastIndexOf(type);
+    if (place > at) {
+      last = factory;
+      at = place;
+    }
+  }
+  if (last) _cancelTrainAt(last, at, type);
+}
+
+/** Takes a unit back out of a queue and pays it back. */
+export function _cancelTrainAt(producer: Entity, at: number, type: UnitType): void {
+  const refund = _trainRefund(type, at);
+  airTrainSideCancel(producer, at);
+  producer.trainQueue.splice(at, 1);
+  if (at === 0) producer.trainTimer = 0;
+  setOil(match.localSide, getOil(match.localSide) + refund);
+  _statsOilSpent(match.localSide, -refund);
+  mpSendCmd({ action: 'CANCEL_TRAIN', buildingId: producer.id, idx: at, utype: type });
+  clock.uiDirty = true;
+}
+
+/** Has the carrier with the most room build an aircraft. */
+export function trainOnCarriers(type: UnitType, carriers: readonly Unit[]): void {
+  const carrier = carrierPickForBuild(carriers);
+  if (!carrier || NOT_YET.has(type) || !canAfford(UDEF[type].cost)) return;
+  order(carrier, type);
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- what a train button tells
+
+const TARGETS: Readonly<Record<AttackType, string>> = {
+  both: 'Land+Air',
+  air: 'Air only',
+  sea: 'Naval',
+  land: 'Ground',
+  none: 'None',
+};
+
+function trainTip(type: UnitType, factories: readonly Building[]): string {
+  const def = UDEF[type];
+  return [
+    tipTitle(def.name),
+    tipCost(`Cost: ⛽${def.cost} | Train: ${def.trainTime}s`),
+    ...statsOf(type, def).map(([label, value]) => tipRow(label, value)),
+    def.a2a ? tipRole('Air superiority: engages aircraft and helicopters only') : '',
+    tipRole(def.moveType.toUpperCase()),
+    ..._utWhy(type, factories).map(tipWhy),
+    tipHint('Shift: ×5 · Right-click: cancel'),
+  ].join('');
+}
+
+/** The reach is that of a unit trained now, research included. */
+function statsOf(type: UnitType, def: Readonly<UnitDef>): [label: string, value: string | number][] {
+  const { attack, interceptors, aoeRadius, carryCapInf, carryCapVeh } = def;
+  const probe = { isBuilding: false, type, side: match.localSide, range: def.range * TILE } as Unit;
+  const stats: [string, string | number][] = [['HP', def.hp]];
+  if (attack > 0) stats.push(['Attack', (def.bombStick ?? 1) > 1 ? `${def.bombStick} x ${attack}` : attack]);
+  if (def.range > 0) stats.push(['Range', tiles(getAttackRange(probe))]);
+  stats.push(['Speed', def.speed]);
+  if (attack > 0) stats.push(['Targets', TARGETS[def.attackType]]);
+  if (aoeRadius) stats.push(['AOE', `${aoeRadius}px`]);
+  if (interceptors) {
+    const reach = interceptReach(probe, interceptors, 'range') || interceptors.range * TILE;
+    stats.push(['Interceptors', `${interceptors.max} | ${tiles(reach)}`]);
+  }
+  if (def.healer) {
+    const timesASecond = def.healInterval ? 1 / def.healInterval : def.attackRate;
+    stats.push(['Heal rate', `${((def.healRate ?? 0) * timesASecond).toFixed(1)} HP/s`]);
+  }
+  if (carryCapInf) stats.push(['Capacity', `${carryCapInf} inf${carryCapVeh ? ` / ${carryCapVeh} veh` : ''}`]);
+  return stats;
+}
+
+function tiles(px: number): string {
+  return `${Math.round((px / TILE) * 10) / 10} tiles`;
+}
+
+/** Why a train button is dark. */
+function _utWhy(type: UnitType, factories: readonly Building[]): string[] {
+  if (NOT_YET.has(type)) return ['Not ready yet'];
+  const reasons: string[] = [];
+  if (!factories.some((factory) => _canQueue(factory))) {
+    if (factories.some(lacksPower)) reasons.push('No power');
+    if (factories.some(({ trainQueue }) => trainQueue.length >= _QMAX)) reasons.push(`Queue full (${_QMAX}/${_QMAX})`);
+  }
+  const { cost } = UDEF[type];
+  if (!canAfford(cost)) reasons.push(_oilShortText(cost));
+  return reasons;
+}
+
+// ---------------------------------------------------------------- queue strips
+
+export interface StripStyle {
+  /** What the first slot says it does. */
+  verb: string;
+  nameOf: (type: UnitType) => string;
+  /** Tells how many units there are beyond those shown. */
+  countsRest: boolean;
+}
+
+const FACTORY_STRIP: StripStyle = {
+  verb: 'Training',
+  nameOf: (type) => UDEF[type].name.toUpperCase(),
+  countsRest: true,
+};
+
+/** The parts of a strip that move between two rebuilds, by the id of the producer. */
+export const _tqStrips = { refs: new Map<number, StripParts>() };
+
+interface StripParts {
+  time: HTMLElement;
+  bar: HTMLElement;
+  // What was written last: whole seconds left or `NO_POWER`, and whole percent.
+  seconds: number;
+  percent: number;
+}
+
+const NO_POWER = -1;
+
+/** The first units of a producer's queue. A click takes one back. */
+export function queueStrip(producer: Entity, label: string, style = FACTORY_STRIP): HTMLElement {
+  const { trainQueue } = producer;
+  const cancel = slotCanceller(producer);
+  const slots = trainQueue.slice(0, SHOWN_SLOTS).map((type, place) => {
+    const isActive = place === 0;
+    const deed = isActive ? style.verb : 'Queued';
+    const halted = isActive && lacksPower(producer) ? '\nNo power — production is halted' : '';
+    const slot = el(
+      'button',
+      {
+        class: `queue-slot${isActive ? ' active' : ''}`,
+        title: `${deed}: ${UDEF[type].name}\nClick to cancel (${isActive ? '75%' : 'full'} refund)${halted}`,
+        props: { type: 'button' },
+      },
+      el('span', { class: 'queue-name' }, style.nameOf(type)),
+    );
+    slot.addEventListener('click', () => cancel(place, type));
+    return slot;
+  });
+  const time = el('span', { class: 'queue-time' });
+  const bar = el('span', { class: 'queue-bar' });
+  slots[0]?.append(time, bar);
+  _tqStrips.refs.set(producer.id, { time, bar, seconds: Number.NaN, percent: Number.NaN });
+  showProgress(producer);
+
+  const rest = style.countsRest ? trainQueue.length - SHOWN_SLOTS : 0;
+  return el(
+    'div',
+    { class: 'queue-strip', data: { qb: producer.id } },
+    el('span', { class: 'queue-label' }, label),
+    ...slots,
+    rest > 0 && el('span', { class: 'queue-rest', title: `${rest} more queued` }, `+${rest}`),
+  );
+}
+
+/**
+ * A strip may show an older queue than there is: units are finished at its front, and earlier clicks have taken others
+ * out. The slot that was clicked is found again from what the strip knows; one that is gone does nothing.
+ */
+function slotCanceller(producer: Entity): (drawnPlace: number, type: UnitType) => void {
+  const drawnLength = producer.trainQueue.length;
+  const cancelled: number[] = [];
+  return (drawnPlace, type) => {
+    clock.uiDirty = true;
+    if (cancelled.includes(drawnPlace)) return;
+    const before = cancelled.filter((place) => place < drawnPlace).length;
+    const finished = Math.max(0, drawnLength - cancelled.length - producer.trainQueue.length);
+    const at = drawnPlace - before - finished;
+    if (at < 0 || producer.trainQueue[at] !== type) return;
+    cancelled.push(drawnPlace);
+    _cancelTrainAt(producer, at, type);
+  };
+}
 
 /** Moves the progress bars of the training queues. */
 export function _updateTrainQueueProgress(): void {
-  pending('_updateTrainQueueProgress');
+  for (const id of _tqStrips.refs.keys()) {
+    const producer = getById(id);
+    if (producer) showProgress(producer);
+  }
+}
+
+/** Runs for every strip and frame, so it writes only what has changed. */
+function showProgress(producer: Entity): void {
+  const parts = _tqStrips.refs.get(producer.id);
+  const type = producer.trainQueue[0];
+  if (!parts || !type) return;
+  const { trainTime } = UDEF[type];
+  const seconds = lacksPower(producer) ? NO_POWER : Math.ceil(trainTime - producer.trainTimer);
+  if (seconds !== parts.seconds) {
+    parts.seconds = seconds;
+    parts.time.textContent = seconds === NO_POWER ? 'NO PWR' : `${seconds}s`;
+  }
+  const percent = Math.min(100, Math.floor((producer.trainTimer / trainTime) * 100));
+  if (percent !== parts.percent) {
+    parts.percent = percent;
+    parts.bar.style.transform = `scaleX(${percent / 100})`;
+  }
 }

@@ -1,11 +1,156 @@
-import { pending } from '../../match/world/pending';
+import { BDEF } from '../../match/world/buildings';
+import { type Entity, getById } from '../../match/world/entity';
+import { selection } from '../../match/world/state';
+import { UDEF } from '../../match/world/units';
+import { getHPColor } from '../drawing/buildings/overlays';
+import { selectionChanged } from '../input/selection';
+import { byId, el, setText } from '../ui/element';
+import { buildingLines } from './building-lines';
+import { _updateLiveLabels } from './order-panel';
+import { unitLines } from './unit-lines';
 
-/** Refreshes the panel that describes what is selected. */
-export function updateSelectionInfo(): void {
-  pending('updateSelectionInfo');
-}
+/** Five times a second is as fast as anybody reads. */
+const REFRESH_MS = 200;
+const RESTING_BLUE = '#44aaff';
+
+let parts: ReturnType<typeof makeParts>;
 
 /** Makes the elements that describe the selection inside `sel-info`. */
 export function mountSelectionPanel(): void {
-  pending('mountSelectionPanel');
+  parts = makeParts();
+  const { name, bar, stats, count } = parts;
+  byId('sel-info').append(name, el('div', { id: 'sel-hp-bar-bg' }, bar), stats, count);
+  byId('bottom-panel').classList.add('plate');
+}
+
+function makeParts() {
+  return {
+    name: el('div', { id: 'sel-name' }, 'DROVANE'),
+    bar: el('div', { id: 'sel-hp-bar' }),
+    stats: el('div', { id: 'sel-stats' }),
+    count: el('div', { id: 'sel-count' }),
+  };
+}
+
+// ---------------------------------------------------------------- the refresh
+
+/** When the panel last did its work, in ms of the machine's clock. */
+let refreshedAt = Number.NEGATIVE_INFINITY;
+/** The living ones of the selection. One list for all refreshes. */
+const selected: Entity[] = [];
+
+/** Refreshes the panel that describes what is selected. */
+export function updateSelectionInfo(): void {
+  const now = performance.now();
+  if (now - refreshedAt < REFRESH_MS) return;
+  refreshedAt = now;
+  _updateLiveLabels();
+
+  selected.length = 0;
+  for (const id of selection.selectedIds) {
+    const entity = getById(id);
+    if (entity && !entity.dead) selected.push(entity);
+  }
+  const [only] = selected;
+  if (!only) showNothing();
+  else if (selected.length === 1) showOne(only);
+  else showSeveral();
+}
+
+function showNothing(): void {
+  setText(parts.name, 'DROVANE');
+  setText(parts.stats, 'Select units or buildings');
+  setText(parts.count, '');
+  showBar(1, RESTING_BLUE);
+}
+
+function showOne(entity: Entity): void {
+  const share = entity.hp / entity.maxHp;
+  const lines = entity.isBuilding ? buildingLines(entity) : unitLines(entity);
+  setText(parts.name, nameOf(entity));
+  setText(parts.stats, [`HP: ${Math.ceil(entity.hp)}/${entity.maxHp}`, ...lines].join('\n'));
+  setText(parts.count, '');
+  showBar(share, getHPColor(share));
+}
+
+/** A silo is called by what it fires. */
+function nameOf(entity: Entity): string {
+  if (entity.type === 'MISSILE_LAUNCHER' && entity.upgradeLevel >= 4) return 'SPLITTER LAUNCHER';
+  if (entity.type === 'MISSILE_LAUNCHER' && entity.upgradeLevel === 3) return 'NUKE LAUNCHER';
+  return typeName(entity).toUpperCase();
+}
+
+function typeName(entity: Entity): string {
+  return (entity.isBuilding ? BDEF[entity.type] : UDEF[entity.type]).name;
+}
+
+function showSeveral(): void {
+  let shares = 0;
+  let buildings = 0;
+  for (const entity of selected) {
+    shares += entity.hp / entity.maxHp;
+    if (entity.isBuilding) buildings++;
+  }
+  const units = selected.length - buildings;
+  const share = shares / selected.length;
+  const counts = `${units > 0 ? `${units} units ` : ''}${buildings > 0 ? `${buildings} buildings ` : ''}`;
+  setText(parts.name, 'MULTIPLE SELECTED');
+  setText(parts.stats, `${counts}· ${selected.length} total`);
+  _renderSelectionChips(parts.count, selected);
+  showBar(share, getHPColor(share));
+}
+
+/** What the health bar was last given: read back, a colour has another form. */
+const barShown = { width: '', colour: '' };
+
+function showBar(share: number, colour: string): void {
+  const width = `${share * 100}%`;
+  if (width !== barShown.width) parts.bar.style.width = barShown.width = width;
+  if (colour !== barShown.colour) parts.bar.style.background = barShown.colour = colour;
+}
+
+// ---------------------------------------------------------------- one chip a type
+
+/** The types and their numbers that the chips show. */
+let chipSignature = '';
+
+/** One chip a type; a click on it keeps that type only. */
+export function _renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
+  const numbers = new Map<string, { name: string; count: number }>();
+  for (const entity of sel) {
+    const known = numbers.get(entity.type);
+    if (known) known.count++;
+    else numbers.set(entity.type, { name: typeName(entity), count: 1 });
+  }
+  const signature = [...numbers].map(([type, { count }]) => `${type}:${count}`).join(',');
+  if (signature === chipSignature && countEl.hasChildNodes()) return;
+  chipSignature = signature;
+  countEl.replaceChildren(
+    ...[...numbers].map(([type, { name, count }]) =>
+      el(
+        'button',
+        {
+          class: 'sel-chip',
+          title: `Select only ${name}`,
+          data: { type },
+          props: { type: 'button' },
+          on: { click: () => selectOnly(type) },
+        },
+        `${count}× ${name}`,
+      ),
+    ),
+  );
+}
+
+function selectOnly(type: string): void {
+  const { selectedIds } = selection;
+  const kept = [...selectedIds].filter((id) => {
+    const entity = getById(id);
+    return entity?.type === type && !entity.dead;
+  });
+  if (kept.length === 0) return;
+  selectedIds.clear();
+  for (const id of kept) selectedIds.add(id);
+  chipSignature = '';
+  selectionChanged();
 }

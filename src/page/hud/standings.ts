@@ -1,17 +1,33 @@
-import { pending } from '../../match/world/pending';
+import { getBuildingIncome } from '../../match/economy/power';
+import { SLOT_COLORS } from '../../match/world/match-setup';
+import { getActiveSlots } from '../../match/world/seats';
+import { buildStandings, type StandingsRow, sbRowsFromWire } from '../../match/world/standings';
+import { clock, field, match, sides } from '../../match/world/state';
+import { keyLabel } from '../input/key-bindings';
+import { clockText } from '../ui/clock-text';
+import { el, setShown } from '../ui/element';
 
 /** A shorter press of a key that serves the type cycle too is a tap, which cycles; a longer one opens the board. */
 const SCOREBOARD_HOLD_MS = 250;
+const SCOREBOARD_REFRESH_MS = 250;
+
+/** What the host last told a guest, which sees too little of the others to count them itself. */
+export const hostStandings = { _mpScoreboard: null as unknown };
+
+let board: HTMLElement | null = null;
+
+/** Makes the standings board, hidden. */
+export function mountStandings(): void {
+  board = el('div', { id: 'scoreboard', class: 'match-ui plate', hidden: true });
+  document.body.append(board);
+}
+
+// ---------------------------------------------------------------- the key
 
 /** The standings key: since when it is down, in ms, and whether this press opened the board. */
 const key = { downAt: null as number | null, shown: false };
 
 let holdTimer: number | undefined;
-
-/** Makes the standings board, hidden. */
-export function mountStandings(): void {
-  pending('mountStandings');
-}
 
 /** The standings key was pressed; a `shared` one opens the board only when it is held. */
 export function sbPress(shared: boolean): void {
@@ -42,10 +58,61 @@ export function sbCancel(): void {
   key.shown = false;
 }
 
+// ---------------------------------------------------------------- the board
+
+let refreshTimer: number | undefined;
+
+/** Not over the end screen, which carries the full table. */
 function showScoreboard(): void {
-  pending('showScoreboard');
+  if (!board || document.getElementById('overlay')?.classList.contains('show')) return;
+  renderBoard();
+  setShown(board, true);
+  clearInterval(refreshTimer);
+  refreshTimer = window.setInterval(renderBoard, SCOREBOARD_REFRESH_MS);
 }
 
 function hideScoreboard(): void {
-  pending('hideScoreboard');
+  clearInterval(refreshTimer);
+  if (board) setShown(board, false);
+}
+
+function renderBoard(): void {
+  board?.replaceChildren(
+    el('div', { class: 'sb-head' }, el('h2', { class: 'nameplate' }, 'STANDINGS'), clockText(clock.gameTime)),
+    el(
+      'table',
+      {},
+      el('thead', {}, el('tr', {}, ...['PLAYER', 'TEAM', 'UNITS', 'BLDGS', 'OIL/S'].map((name) => el('th', {}, name)))),
+      el('tbody', {}, ...currentRows().map(tableRow)),
+    ),
+    el('div', { class: 'sb-foot' }, `hold ${keyLabel('scoreboard')}`),
+  );
+}
+
+function currentRows(): StandingsRow[] {
+  const slots = getActiveSlots();
+  if (match.isMultiplayer && !match.isHost) {
+    return sbRowsFromWire(hostStandings._mpScoreboard, slots, match.localSide);
+  }
+  return buildStandings(slots, field.entities, sides.gameStats, getBuildingIncome, match.localSide);
+}
+
+function tableRow(row: StandingsRow): HTMLElement {
+  const isOut = row.eliminatedAt > 0;
+  const figures = isOut
+    ? [el('td', { class: 'sb-gone', props: { colSpan: 3 } }, `out at ${clockText(row.eliminatedAt)}`)]
+    : [row.units, row.buildings, Math.round(row.income)].map((value) => el('td', {}, value));
+  return el(
+    'tr',
+    { class: isOut ? 'sb-out' : row.local ? 'sb-me' : '' },
+    el('td', {}, colourMark(row, isOut), el('span', {}, row.name || row.side), row.ai && ' (AI)'),
+    el('td', {}, row.team > 0 ? row.team : '-'),
+    ...figures,
+  );
+}
+
+function colourMark(row: StandingsRow, isOut: boolean): HTMLElement {
+  const mark = el('i', { class: 'sb-mark' });
+  mark.style.background = isOut ? '#5a6b7a' : (SLOT_COLORS[row.colorIdx]?.hud ?? '#888');
+  return mark;
 }

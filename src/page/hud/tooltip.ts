@@ -1,27 +1,90 @@
 import type { BuildingType } from '../../match/world/buildings';
-import { pending } from '../../match/world/pending';
+import { el } from '../ui/element';
+import { _getUpgradeTooltip } from './building-buttons';
+
+/*
+ * The one rich tooltip of the HUD. Its content is markup made from the game's own tables; a text from a player or a
+ * file never goes in here.
+ */
+
+const DEFAULT_DELAY_MS = 500;
+/** Between the pointer and the tooltip, in pixels. */
+const POINTER_GAP = 12;
+/** Between the tooltip and the window's edge. */
+const EDGE_GAP = 4;
+
+let tooltip: HTMLElement | null = null;
+/** The content last written; the same one is not written again. */
+let shownHtml = '';
+/** The pending show; there is at most one. */
+let timer: number | undefined;
+/** The element whose hover the tooltip belongs to, from the request on. */
+let owner: Element | null = null;
+
+/** Makes the one rich tooltip. */
+export function mountTooltip(): void {
+  tooltip = el('div', { id: 'tooltip', class: 'match-ui', attrs: { role: 'tooltip' }, hidden: true });
+  document.body.append(tooltip);
+}
 
 /** Shows `html` near the pointer once the delay has passed, unless it is cancelled first. */
-export function _showTooltipDelayed(html: string, evt: MouseEvent, delayMs?: number): void {
-  pending('_showTooltipDelayed');
+export function _showTooltipDelayed(html: string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
+  _clearTooltipTimer();
+  owner = elementUnder(evt);
+  timer = window.setTimeout(() => displayTooltip(html, evt), delayMs || DEFAULT_DELAY_MS);
+}
+
+/** Shows `html` near the pointer at once. */
+export function _showTooltip(html: string, evt: MouseEvent): void {
+  _clearTooltipTimer();
+  owner = elementUnder(evt);
+  displayTooltip(html, evt);
+}
+
+/** The listener's element, which the event only knows while it is being delivered. */
+function elementUnder(evt: MouseEvent): Element | null {
+  const element = evt.currentTarget ?? evt.target;
+  return element instanceof Element ? element : null;
+}
+
+/** Above and to the right of the pointer, or where else the window has room. It stays there. */
+function displayTooltip(html: string, { clientX, clientY }: MouseEvent): void {
+  if (!tooltip) return;
+  if (html !== shownHtml) {
+    tooltip.innerHTML = html;
+    shownHtml = html;
+  }
+  tooltip.hidden = false;
+  const { offsetWidth: width, offsetHeight: height } = tooltip;
+  let left = clientX + POINTER_GAP;
+  let top = clientY - height - POINTER_GAP;
+  if (top < EDGE_GAP) top = clientY + POINTER_GAP;
+  if (left + width > window.innerWidth - EDGE_GAP) left = clientX - width - POINTER_GAP;
+  tooltip.style.left = `${left}px`;
+  tooltip.style.top = `${top}px`;
 }
 
 /** Cancels a tooltip that is about to show. */
 export function _clearTooltipTimer(): void {
-  pending('_clearTooltipTimer');
+  clearTimeout(timer);
 }
 
 /** Hides the tooltip and cancels one that is about to show. */
 export function _hideTooltip(): void {
-  pending('_hideTooltip');
+  _clearTooltipTimer();
+  if (tooltip) tooltip.hidden = true;
+  shownHtml = '';
+  owner = null;
+}
+
+/** Hides a tooltip of `panel`, whose buttons are about to go, and one of nobody. The others stay up. */
+export function hideTooltipOf(panel: Element): void {
+  if (!owner || panel.contains(owner)) _hideTooltip();
 }
 
 /** Gives an upgrade button the tooltip that compares this level with the next. */
 export function _attachUpgradeTooltip(btn: HTMLElement, type: BuildingType, curLvl: number): void {
-  pending('_attachUpgradeTooltip');
-}
-
-/** Makes the one rich tooltip. */
-export function mountTooltip(): void {
-  pending('mountTooltip');
+  btn.removeAttribute('title');
+  btn.addEventListener('mouseenter', (evt) => _showTooltipDelayed(_getUpgradeTooltip(type, curLvl), evt));
+  btn.addEventListener('mouseleave', _hideTooltip);
 }

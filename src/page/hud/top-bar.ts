@@ -1,11 +1,218 @@
-import { pending } from '../../match/world/pending';
+import { getBuildingIncome } from '../../match/economy/power';
+import type { Building, Entity } from '../../match/world/entity';
+import { getOil } from '../../match/world/oil';
+import { peaceRemaining } from '../../match/world/rules';
+import { clock, field, match, sides } from '../../match/world/state';
+import { updateHudMp } from '../../multiplayer/guest/visual-tick';
+import { jumpToLastAlert } from '../input/minimap';
+import { setGameSpeed } from '../loop/game-speed';
+import { musicNext, musicPrev, musicSetVolume, musicToggle } from '../sound/music';
+import { clockText } from '../ui/clock-text';
+import { slider } from '../ui/controls';
+import { byId, type Child, el, setShown, setText } from '../ui/element';
+import { sideOilIncome } from './build-menu';
+import { openOilTransferPopup } from './oil-transfer';
 
-/** Refreshes every readout of the top bar. */
-export function updateHUD(): void {
-  pending('updateHUD');
-}
+/** The income is worked out this often, in seconds of 60 Hz frames. */
+const INCOME_EVERY = 2;
+/** How long after that the open breakdown is brought up to date. */
+const FRESH_FOR = 0.1;
+const MUSIC_AT_LOAD = 15;
+
+let readouts: ReturnType<typeof makeReadouts>;
+
+// ---------------------------------------------------------------- the bar
 
 /** Makes the top bar's readouts and switches inside `hud`. */
 export function mountTopBar(): void {
-  pending('mountTopBar');
+  readouts = makeReadouts();
+  const { oil, rate, oilTip, power, powerBar, time, peaceItem, alert } = readouts;
+  const oilItem = el(
+    'div',
+    { id: 'hud-oil-item', class: 'hud-item', on: { click: openOilTransferPopup } },
+    label('OIL:'),
+    oil,
+    rate,
+    oilTip,
+  );
+  oilItem.addEventListener('mouseenter', () => {
+    oilTip.innerHTML = _buildOilTipContent();
+    setShown(oilTip, true);
+  });
+  oilItem.addEventListener('mouseleave', () => setShown(oilTip, false));
+
+  byId('hud').append(
+    oilItem,
+    el(
+      'div',
+      { id: 'h-p2oil', class: 'hud-item', hidden: true },
+      label('P2 OIL:'),
+      el('span', { id: 'h-oil2', class: 'hud-val' }, '0'),
+    ),
+    el(
+      'div',
+      { class: 'hud-item' },
+      label('POWER:'),
+      el('div', { class: 'hud-power' }, power, el('div', { class: 'hud-power-track' }, powerBar)),
+    ),
+    el('div', { class: 'hud-item' }, label('TIME:'), time),
+    peaceItem,
+    el('div', { id: 'h-mp-status', class: 'hud-item', hidden: true }),
+    el(
+      'div',
+      { id: 'h-mp-lag', class: 'hud-item', title: 'Round trip to the host', hidden: true },
+      el('i', { class: 'hud-lag-dot' }),
+      '-- ms',
+    ),
+    alert,
+    el('div', { id: 'hud-switches' }, speedButtons(), musicControls()),
+  );
+}
+
+function makeReadouts() {
+  const peace = el('span', { id: 'h-peace', class: 'hud-val' });
+  return {
+    oil: el('span', { id: 'h-oil', class: 'hud-val' }, '0'),
+    rate: el('span', { id: 'h-oil-rate' }),
+    oilTip: el('div', { id: 'oil-breakdown-tip', class: 'plate', hidden: true }),
+    power: el('span', { id: 'h-power', class: 'hud-val hud-power-ok' }, '0/0'),
+    powerBar: el('div', { id: 'h-power-bar' }),
+    time: el('span', { id: 'h-time', class: 'hud-val' }, '0:00'),
+    peace,
+    peaceItem: el('div', { id: 'h-peace-item', class: 'hud-item', hidden: true }, label('PEACE:'), peace),
+    alert: el(
+      'button',
+      { id: 'h-alert', hidden: true, props: { type: 'button' }, on: { click: jumpToLastAlert } },
+      '⚠ UNDER ATTACK',
+    ),
+  };
+}
+
+function label(text: string): HTMLElement {
+  return el('span', { class: 'hud-label' }, text);
+}
+
+function speedButtons(): HTMLElement {
+  const choice = (id: string, text: string, speed: number) =>
+    key(text, { id, class: speed === 1 ? 'spd-btn on' : 'spd-btn' }, () => setGameSpeed(speed));
+  return el(
+    'div',
+    { id: 'hud-speed', class: 'hud-item' },
+    label('SPEED:'),
+    choice('spd-05', '½×', 0.5),
+    choice('spd-1', '1×', 1),
+    choice('spd-2', '2×', 2),
+    choice('spd-3', '3×', 3),
+  );
+}
+
+function musicControls(): HTMLElement {
+  return el(
+    'div',
+    { id: 'hud-music', class: 'hud-item' },
+    label('♫'),
+    key('◄◄', { id: 'mus-prev', title: 'Previous track' }, musicPrev),
+    key('▶', { id: 'mus-toggle', title: 'Play/Pause music' }, musicToggle),
+    key('►►', { id: 'mus-next' }, musicNext),
+    slider('mus-vol', MUSIC_AT_LOAD, (value) => musicSetVolume(value / 100), { title: 'Music volume' }),
+  );
+}
+
+function key(text: Child, options: { id: string; class?: string; title?: string }, onClick: () => void): HTMLElement {
+  const made = el('button', { ...options, props: { type: 'button' }, on: { click: onClick } }, text);
+  made.classList.add('hud-key');
+  return made;
+}
+
+// ---------------------------------------------------------------- the readouts
+
+/** The local side's income in oil a minute, and the time since it was worked out. */
+const income = { rate: 0, age: 0 };
+
+/** A new match begins without an income. */
+export function forgetIncomeRate(): void {
+  income.rate = 0;
+  income.age = 0;
+}
+
+/** Refreshes every readout of the top bar. It runs on every drawn frame and writes only what has changed. */
+export function updateHUD(): void {
+  showPeace();
+  setText(readouts.oil, String(Math.floor(getOil(match.localSide))));
+  showIncome();
+  showPower();
+  setText(readouts.time, clockText(clock.gameTime));
+  setShown(readouts.alert, clock.alertTimer > 0);
+  if (match.isMultiplayer) updateHudMp();
+}
+
+function showPeace(): void {
+  const seconds = Math.ceil(peaceRemaining());
+  setShown(readouts.peaceItem, seconds > 0);
+  if (seconds > 0) setText(readouts.peace, clockText(seconds));
+}
+
+function showIncome(): void {
+  income.age += clock._frameTick60 / 60;
+  if (income.age >= INCOME_EVERY) {
+    income.rate = Math.round(sideOilIncome(match.localSide) * 60) || 0;
+    income.age = 0;
+  }
+  setText(readouts.rate, income.rate > 0 ? `+${income.rate}/m` : '');
+  if (income.age < FRESH_FOR && !readouts.oilTip.hidden) readouts.oilTip.innerHTML = _buildOilTipContent();
+}
+
+function showPower(): void {
+  const { powerUsed, powerMax } = sides;
+  const text = `${powerUsed}/${powerMax}`;
+  if (readouts.power.textContent === text) return;
+  readouts.power.textContent = text;
+  readouts.power.className = `hud-val ${powerUsed <= powerMax ? 'hud-power-ok' : 'hud-power-bad'}`;
+  const share = powerMax > 0 ? powerUsed / powerMax : 0;
+  readouts.powerBar.style.width = `${Math.min(100, share * 100)}%`;
+  readouts.powerBar.style.background = powerColour(powerUsed, powerMax);
+}
+
+function powerColour(used: number, available: number): string {
+  if (available === 0) return '#444';
+  if (used <= available * 0.6) return '#44ff88';
+  if (used <= available * 0.85) return '#ffdd44';
+  return used <= available ? '#ff8844' : '#ff4444';
+}
+
+// ---------------------------------------------------------------- where the oil comes from
+
+/** The breakdown of the local side's income, by kind and level of its wells. */
+export function _buildOilTipContent(): string {
+  const wells = field.entities.filter(isOwnWell);
+  const derricks = wells.filter((well) => well.type === 'OIL_DERRICK').length;
+  const platforms = wells.length - derricks;
+  const total = `Total: ${derricks} derricks${platforms > 0 ? `, ${platforms} platforms` : ''}`;
+  return [
+    '<b>OIL INCOME</b>',
+    ...wellGroups(wells),
+    wells.length > 0 ? `<span class="oil-total">${total}</span>` : '<span class="oil-none">No derricks!</span>',
+  ].join('<br>');
+}
+
+function isOwnWell(entity: Entity): entity is Building {
+  const { type, side, dead, isBuilding } = entity;
+  if (!isBuilding || (type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM')) return false;
+  return side === match.localSide && !dead && !entity.constructing && !entity.upgrading;
+}
+
+function wellGroups(wells: readonly Building[]): string[] {
+  const groups = new Map<string, { count: number; perSecond: number }>();
+  for (const well of wells) {
+    const name = `${well.type === 'OIL_DERRICK' ? 'Derrick' : 'Platform'} Lv${well.upgradeLevel || 1}`;
+    const group = groups.get(name) ?? { count: 0, perSecond: 0 };
+    group.count++;
+    group.perSecond += getBuildingIncome(well);
+    groups.set(name, group);
+  }
+  // By name means derricks first, and the lowest level first.
+  return [...groups.keys()].sort().map((name) => {
+    const { count, perSecond } = groups.get(name)!;
+    return `${count}x ${name}: <span class="oil-rate">+${perSecond}/s</span>`;
+  });
 }

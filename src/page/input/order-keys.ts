@@ -157,7 +157,8 @@ function hasNextLevel({ type, upgradeLevel }: Building): boolean {
   return upgradeLevel < (UPGRADE_DATA[type]?.maxLevel ?? 0);
 }
 
-function buyUpgrade(building: Building): boolean {
+/** Pays for the next level and begins it; false when the oil does not cover it. */
+export function buyUpgrade(building: Building): boolean {
   const { side, upgradeLevel } = building;
   const cost = UPGRADE_DATA[building.type]!.upgradeCosts[upgradeLevel - 1]!;
   if (getOil(side) < cost) return false;

@@ -5,6 +5,15 @@ export function musicStartMatch(): void {
   pending('musicStartMatch');
 }
 
+/** Plays the music, or pauses it. */
+export function musicToggle(): void {
+  pending('musicToggle');
+}
+
+export function musicPrev(): void {
+  pending('musicPrev');
+}
+
 export function musicNext(): void {
   pending('musicNext');
 }

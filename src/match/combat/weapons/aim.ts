@@ -25,3 +25,9 @@ export function pointAlong(from: Readonly<Point>, angle: number, px: number): Po
 export function astray(at: Readonly<Point>, px: number): Point {
   return { x: at.x + (random() * 2 - 1) * px, y: at.y + (random() * 2 - 1) * px };
 }
+
+/** Somewhere at least `least` px from a place, and by chance up to `more` px farther. */
+export function scatter(at: Readonly<Point>, least: number, more: number): Point {
+  const distance = least + random() * more;
+  return pointAlong(at, random() * 2 * Math.PI, distance);
+}

@@ -6,7 +6,7 @@ import type { Point } from '../../world/records/geometry';
 import type { Shell } from '../../world/records/strikes';
 import type { UnitDef } from '../../world/units';
 import { _isAirTarget, distBetween } from '../attack-rules';
-import { dreadPickTarget, dreadTryFire } from '../dreadnought';
+import { dreadPickTarget, dreadTryFire, type TurretNumber } from '../dreadnought';
 import { artilleryMuzzle, megaMuzzles, tankMuzzle } from '../mounts';
 import { _bsVlsSalvo } from '../strike-salvos';
 import { aimAt, astray, bearing, pointAlong } from './aim';
@@ -64,14 +64,25 @@ export function fireTank(unit: Unit, target: Entity, damage: number): void {
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
 
-/** The front turret; the rear one fires by itself. */
+/** The front turret; the rear one has a clock and a target of its own. */
 export function fireMegaTank(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   unit.turretAngle = bearing(unit, target);
-  for (const muzzle of megaMuzzles(unit, 1, unit.turretAngle)) {
+  unit.recoil1 = 1;
+  fireMegaTurret(unit, 1, target, damage, def);
+}
+
+/** Both tubes of a turret that is trained on its target. */
+export function fireMegaTurret(
+  unit: Unit,
+  turret: TurretNumber,
+  target: Entity,
+  damage: number,
+  def: Readonly<UnitDef>,
+): void {
+  for (const muzzle of megaMuzzles(unit, turret, turret === 1 ? unit.turretAngle : unit.turretAngle2)) {
     spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
     fireFlat(unit, muzzle, target, target, damage, def.aoeRadius ?? 0, MEGA_GUN);
   }
-  unit.recoil1 = 1;
   hooks.playShot?.(unit.x, unit.y, 'MEGA_TANK');
 }
 

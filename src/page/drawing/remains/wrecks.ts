@@ -1,28 +1,10 @@
+import { _WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
 import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
-import type { UnitType } from '../../../match/world/units';
-import type { Surface2D, WreckGeo } from '../types';
+import type { Surface2D } from '../types';
 
-/** Hulls and turret rings by type; a type without a row wrecks like a tank. */
-export const _WRECK_GEO: Partial<Record<UnitType, WreckGeo>> & { TANK: WreckGeo } = {
-  TANK: { hw: 8, hh: 13, tw: 5, to: 9.5, tr: 7, ty: 0 },
-  HEAVY_TANK: { hw: 10, hh: 15, tw: 6, to: 12, tr: 10, ty: -2 },
-  APC: { hw: 10, hh: 14, tw: 5, to: 12.5, tr: 4, ty: -5 },
-  ANTIAIR: { hw: 8, hh: 12, tw: 5, to: 9.5, tr: 8, ty: 0 },
-  SCOUT: { hw: 6, hh: 9, tw: 3, to: 7, tr: 3, ty: 0 },
-  TESLA_TANK: { hw: 8, hh: 13, tw: 4, to: 11, tr: 6, ty: 0 },
-  PRISM_TANK: { hw: 7, hh: 12, tw: 4, to: 10, tr: 6, ty: 0 },
-  ARTILLERY: { hw: 9, hh: 18, tw: 4, to: 10, tr: 5, ty: 2 },
-  SCUD: { hw: 9, hh: 18, tw: 4, to: 10, tr: 5, ty: 2 },
-  HIMARS: { hw: 7, hh: 14, tw: 4, to: 9, tr: 5, ty: 2 },
-  SENTINEL: { hw: 7, hh: 19, tw: 4, to: 9, tr: 6, ty: 6 },
-  MOBILE_RADAR: { hw: 7, hh: 12, tw: 4, to: 9, tr: 5, ty: 0 },
-  MEGA_TANK: { hw: 14, hh: 33, tw: 7, to: 17, tr: 11, ty: -14 },
-  SPIDER_ARTILLERY: { hw: 16, hh: 18, tw: 0, to: 0, tr: 12, ty: 0 },
-  BATTLESHIP: { hw: 17, hh: 47, tw: 0, to: 0, tr: 8, ty: -16, tr2: 7, ty2: 42 },
-  DREADNOUGHT: { hw: 25, hh: 90, tw: 0, to: 0, tr: 12, ty: -36, tr2: 12, ty2: 40 },
-};
+export { _WRECK_GEO };
 
 /** A burnt-out vehicle at its ground point. */
 export function _drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {

@@ -1,0 +1,50 @@
+import { _shoveOpen } from '../effects/splash';
+import type { Entity, Unit } from '../world/entity';
+import type { DeathContext } from '../world/records/effects';
+import { _infantryShoveResult } from './infantry';
+import { _BLAST_KNOCKABLE, BLAST_SHOVE } from './tuning';
+
+/** A man who is hit again on the ground doesn't tip over a second time: he is past that part of his fall, in seconds. */
+const ALREADY_DOWN = 0.15;
+
+/** Throws a soldier who survived a blast. */
+export function _applyBlastShove(t: Entity, d: DeathContext): void {
+  if (t.dead || t.isBuilding || !_BLAST_KNOCKABLE.has(t.type)) return;
+  if (t.state === 'garrisoned' || t.state === 'docked') return;
+  const shove = _infantryShoveResult(t, d);
+  if (shove.speed <= 0) return;
+  t.blastVX += shove.ix * shove.speed;
+  t.blastVY += shove.iy * shove.speed;
+  const tooFast = Math.hypot(t.blastVX, t.blastVY) / BLAST_SHOVE.speedMax;
+  if (tooFast > 1) {
+    t.blastVX /= tooFast;
+    t.blastVY /= tooFast;
+  }
+  if (shove.down <= t.knockdown) return;
+  t.knockdownMax = t.knockdown > 0 ? shove.down + ALREADY_DOWN : shove.down;
+  t.knockdown = shove.down;
+  t.knockSide = shove.ix >= 0 ? 1 : -1;
+}
+
+/** One frame of a throw and of the time spent flat on the ground. */
+export function _tickBlastShove(e: Unit, dt: number): void {
+  if (e.blastVX !== 0 || e.blastVY !== 0) slide(e, dt);
+  if (e.knockdown > 0) e.knockdown = Math.max(0, e.knockdown - dt);
+}
+
+/** One axis after the other: whoever is thrown against a bank at an angle slides on along it. */
+function slide(soldier: Unit, dt: number): void {
+  const x = soldier.x + soldier.blastVX * dt;
+  if (_shoveOpen(soldier, x, soldier.y)) soldier.x = x;
+  else soldier.blastVX = 0;
+  const y = soldier.y + soldier.blastVY * dt;
+  if (_shoveOpen(soldier, soldier.x, y)) soldier.y = y;
+  else soldier.blastVY = 0;
+
+  const keeps = BLAST_SHOVE.decay ** dt;
+  soldier.blastVX *= keeps;
+  soldier.blastVY *= keeps;
+  if (Math.abs(soldier.blastVX) >= BLAST_SHOVE.stop || Math.abs(soldier.blastVY) >= BLAST_SHOVE.stop) return;
+  soldier.blastVX = 0;
+  soldier.blastVY = 0;
+}

@@ -1,0 +1,52 @@
+import { el } from '../ui/element';
+import { _kbLabel, _liveLabel } from './order-panel';
+
+/** Everything about an order button besides its label. */
+export interface ActionButton {
+  /** Small print after the label: a key in brackets, a rate, a state. A function is asked again while time passes. */
+  key?: string | (() => string);
+  price?: string;
+  /** Its mode is armed, or its work is running. */
+  lit?: boolean;
+  /** It can't act now. That is a look: the button still takes clicks, and whoever handles them asks again. */
+  dark?: boolean;
+  /** What one click costs. The button then lights and darkens with the balance, without being made anew. */
+  cost?: number;
+  /** Dark for another reason than oil, so that oil doesn't wake it. */
+  gated?: boolean;
+  /** The plain hover text. */
+  title?: string;
+  class?: string;
+  onClick?: () => void;
+}
+
+/** A button of the build menu or the order panel. */
+export function actionButton(label: string, options: ActionButton = {}): HTMLButtonElement {
+  const { key, price, lit, dark, cost, gated, title, onClick } = options;
+  const button = el(
+    'button',
+    {
+      class: ['action-btn', options.class, lit && 'btn-active', dark && 'disabled'].filter(Boolean).join(' '),
+      title,
+      data: cost === undefined ? {} : { cost, gated: gated ? 1 : 0 },
+      props: { type: 'button' },
+    },
+    el('span', { class: 'btn-label' }, label),
+    key !== undefined && keyPart(key),
+    price !== undefined && el('span', { class: 'btn-cost' }, price),
+  );
+  if (onClick) button.addEventListener('click', onClick);
+  return button;
+}
+
+function keyPart(key: string | (() => string)): HTMLElement {
+  if (typeof key === 'string') return el('span', { class: 'btn-key' }, key);
+  const label = el('span', { class: 'btn-key' }, key());
+  _liveLabel(label, key);
+  return label;
+}
+
+/** The key of an action as its buttons show it; empty brackets say that it has none. */
+export function keyTag(actionId: string, fallback: string): string {
+  return `[${_kbLabel(actionId, fallback)}]`;
+}

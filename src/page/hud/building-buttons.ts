@@ -1,0 +1,317 @@
+import { turretRangePx } from '../../match/combat/attack-rules';
+import { REPAIR_HP_PER_SEC, REPAIR_OIL_PER_HP } from '../../match/economy/building-tick';
+import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
+import { _sellRefund, doSellBuilding, type SaleRefund } from '../../match/economy/selling';
+import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../match/world/buildings';
+import type { Building } from '../../match/world/entity';
+import { type SideKey, TILE } from '../../match/world/match-setup';
+import { canAfford, getOil } from '../../match/world/oil';
+import { researchRangeMult } from '../../match/world/research';
+import { ejectGarrison, garrisonCountOf, warnIfEjectBlocked } from '../../match/world/rules';
+import { clock, match } from '../../match/world/state';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { isGuest } from '../input/left-click';
+import { buyUpgrade } from '../input/order-keys';
+import { el } from '../ui/element';
+import { actionButton, keyTag } from './action-button';
+import { tipChange, tipCost, tipTitle } from './hover-text';
+import { _kbLabel } from './order-panel';
+import { _attachUpgradeTooltip } from './tooltip';
+
+/** Oil a second while a building is being repaired. */
+const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
+
+// ---------------------------------------------------------------- what the order panel shows for buildings
+
+/** The buttons of one building of the player. */
+export function appendOwnBuilding(panel: HTMLElement, building: Building): void {
+  const { type, hp, maxHp, constructing } = building;
+  if (hp < maxHp && !constructing) _appendRepairButton(panel, building);
+  if (UPGRADE_DATA[type] && !constructing) _appendUpgradeButton(panel, building, false);
+  const inside = type === 'BUNKER' && !constructing ? (building.garrisoned?.length ?? 0) : 0;
+  if (inside > 0) {
+    panel.append(ejectButton(`EJECT (${inside})`, 'Eject all garrisoned units from bunker.', [building]));
+  }
+  if (_canSellNow(building)) panel.append(sellButton(building));
+}
+
+/** The buttons of several finished buildings of the player, all of one type. */
+export function appendBuildingGroup(panel: HTMLElement, buildings: readonly Building[]): void {
+  const { type } = buildings[0]!;
+  panel.append(el('div', { class: 'group-caption' }, `${buildings.length}× ${BDEF[type].name}`));
+  const upgrades = UPGRADE_DATA[type];
+  if (upgrades) appendGroupUpgrade(panel, buildings, upgrades);
+  else appendGroupCare(panel, buildings);
+}
+
+/** Lets the player's own units out of an ally's bunker. */
+export function appendAllyBunker(panel: HTMLElement, bunker: Building): void {
+  const mine = garrisonCountOf(bunker, match.localSide);
+  const title = 'Eject your own units from this allied bunker.';
+  panel.append(ejectButton(`EJECT MINE (${mine})`, title, [bunker], match.localSide));
+}
+
+// ---------------------------------------------------------------- selling
+
+/**
+ * During construction nothing comes back, and during an upgrade the level in progress would be lost, so the sale waits
+ * for the end of both.
+ */
+export function _canSellNow(building: Building | null | undefined): boolean {
+  if (!building || building.dead || building.type === 'COMMAND_CENTER') return false;
+  return !building.constructing && !building.upgrading;
+}
+
+/** Sells without asking back. */
+export function sellButton(building: Building): HTMLButtonElement {
+  const refund = _sellRefund(building);
+  return actionButton('SELL', {
+    class: 'btn-sell',
+    key: `+⛽${refund.total}`,
+    title: _sellTitle(refund),
+    onClick: () => {
+      if (isGuest()) mpSendCmd({ action: 'SELL', buildingId: building.id });
+      else doSellBuilding(building);
+    },
+  });
+}
+
+export function _sellTitle({ total, prepaid }: SaleRefund): string {
+  const queue = prepaid ? `, plus ${prepaid} back for its queue` : '';
+  return `Sell this building.\nRefund: ${total} oil (50% of cost${queue}).`;
+}
+
+// ---------------------------------------------------------------- bunkers
+
+/** Lets the units out of the bunkers, or only those of one side. */
+function ejectButton(label: string, title: string, bunkers: readonly Building[], side?: SideKey): HTMLButtonElement {
+  return actionButton(label, {
+    key: keyTag('eject', 'J'),
+    title,
+    onClick: () => {
+      for (const bunker of bunkers) if (!bunker.dead) eject(bunker, side);
+      clock.uiDirty = true;
+    },
+  });
+}
+
+function eject(bunker: Building, side?: SideKey): void {
+  if (!isGuest()) {
+    ejectGarrison(bunker, false, side);
+    return;
+  }
+  warnIfEjectBlocked(bunker, side);
+  mpSendCmd({ action: 'EJECT', buildingId: bunker.id });
+}
+
+// ---------------------------------------------------------------- repairs
+
+/** REPAIR or STOP REPAIR for one building. */
+export function _appendRepairButton(area: HTMLElement, e: Building): void {
+  const title = `Repair this building.\nCosts ${REPAIR_PRICE} oil/sec.\nHP: ${Math.floor(e.hp)} / ${e.maxHp}`;
+  const stops = e.repairing;
+  area.append(repairButton(stops, '', title, () => setRepairing(e, !stops)));
+}
+
+/** `stops` says which way it goes. Stopping costs nothing, so oil never darkens it. */
+function repairButton(stops: boolean, count: string, title: string, onClick: () => void): HTMLButtonElement {
+  return actionButton((stops ? 'STOP REPAIR' : 'REPAIR') + count, {
+    key: `⛽${REPAIR_PRICE}/s`,
+    lit: stops,
+    dark: !stops && !canAfford(REPAIR_PRICE),
+    cost: stops ? undefined : REPAIR_PRICE,
+    title,
+    onClick: () => {
+      if (!stops && !canAfford(REPAIR_PRICE)) return;
+      onClick();
+      clock.uiDirty = true;
+    },
+  });
+}
+
+function setRepairing(building: Building, repairing: boolean): void {
+  building.repairing = repairing;
+  if (repairing) building.repairTimer = 0;
+  mpSendCmd({ action: 'REPAIR', buildingId: building.id, stop: !repairing });
+}
+
+/** A group without upgrades: its damaged ones are repaired together, its bunkers emptied together. */
+function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): void {
+  const damaged = buildings.filter(({ hp, maxHp }) => hp < maxHp);
+  if (damaged.length > 0) {
+    const stops = damaged.every((building) => building.repairing);
+    const deed = stops ? 'Stop repairing' : 'Repair';
+    const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
+    const onClick = () => {
+      for (const building of damaged) {
+        if (!building.dead && building.repairing === stops) setRepairing(building, !stops);
+      }
+    };
+    panel.append(repairButton(stops, ` (${damaged.length})`, title, onClick));
+  }
+  const manned = buildings.filter((building) => building.garrisoned?.length);
+  if (manned.length > 0) {
+    const inside = manned.reduce((sum, bunker) => sum + bunker.garrisoned!.length, 0);
+    const title = 'Eject all garrisoned units from the selected bunkers.';
+    panel.append(ejectButton(`EJECT (${inside})`, title, manned));
+  }
+}
+
+// ---------------------------------------------------------------- upgrades
+
+/** The upgrade button of one building. At the top level there is none, or with `showMax` one that says so. */
+export function _appendUpgradeButton(area: HTMLElement, e: Building, showMax: boolean): void {
+  const upgrades = UPGRADE_DATA[e.type];
+  if (!upgrades) return;
+  const level = e.upgradeLevel;
+  if (level >= upgrades.maxLevel) {
+    if (showMax) area.append(actionButton('MAX LEVEL', { key: `Lv.${level}`, dark: true }));
+    return;
+  }
+  if (e.upgrading) {
+    const progress = () => percent(e.upgradeTimer / upgrades.upgradeTime);
+    area.append(actionButton('UPGRADING', { key: progress, lit: true }));
+    return;
+  }
+  const cost = upgrades.upgradeCosts[level - 1]!;
+  const button = actionButton(`UPGRADE Lv.${level + 1}`, {
+    key: upgradeKey(),
+    price: `⛽${cost}`,
+    dark: !canAfford(cost),
+    cost,
+    onClick: () => {
+      if (e.upgradeLevel !== level || !canUpgrade(e, upgrades)) return;
+      if (buyUpgrade(e)) clock.uiDirty = true;
+    },
+  });
+  _attachUpgradeTooltip(button, e.type, level);
+  area.append(button);
+}
+
+/** Its buttons alone leave the brackets out when the action has no key. */
+function upgradeKey(): string | undefined {
+  const key = _kbLabel('upgrade', 'U');
+  return key ? `[${key}]` : undefined;
+}
+
+function percent(share: number): string {
+  return `${Math.floor(share * 100)}%`;
+}
+
+function canUpgrade(building: Building, { maxLevel }: Readonly<UpgradeDef>): boolean {
+  const { dead, constructing, upgrading, upgradeLevel } = building;
+  return !dead && !constructing && !upgrading && upgradeLevel < maxLevel;
+}
+
+/** One click upgrades as many as the oil lasts for, the lowest first. */
+function appendGroupUpgrade(panel: HTMLElement, buildings: readonly Building[], upgrades: Readonly<UpgradeDef>): void {
+  const open = buildings
+    .filter((building) => canUpgrade(building, upgrades))
+    .sort((a, b) => a.upgradeLevel - b.upgradeLevel);
+  const busy = buildings.filter((building) => building.upgrading);
+  if (open.length > 0) panel.append(groupUpgradeButton(open, upgrades));
+  if (busy.length > 0) {
+    const progress = () => {
+      const seconds = busy.reduce((sum, building) => sum + building.upgradeTimer, 0);
+      return percent(seconds / busy.length / upgrades.upgradeTime);
+    };
+    panel.append(actionButton(`UPGRADING (${busy.length})`, { key: progress, lit: true }));
+  }
+  if (open.length + busy.length === 0) panel.append(actionButton('ALL MAX LEVEL', { dark: true }));
+}
+
+function groupUpgradeButton(open: readonly Building[], upgrades: Readonly<UpgradeDef>): HTMLButtonElement {
+  const prices = open.map((building) => upgrades.upgradeCosts[building.upgradeLevel - 1]!);
+  const oil = getOil(match.localSide);
+  let total = 0;
+  let covered = 0;
+  while (covered < prices.length && total + prices[covered]! <= oil) total += prices[covered++]!;
+  return actionButton(`UPGRADE${covered > 1 ? ` (${covered}/${open.length})` : ''}`, {
+    key: upgradeKey(),
+    price: `$${total}`,
+    dark: covered === 0,
+    cost: prices[0],
+    title: `Upgrade ${covered} of ${open.length} buildings.\nTotal cost: ${total} oil.`,
+    onClick: () => {
+      for (const building of open) {
+        if (canUpgrade(building, upgrades) && !buyUpgrade(building)) break;
+      }
+      clock.uiDirty = true;
+    },
+  });
+}
+
+// ---------------------------------------------------------------- what an upgrade brings
+
+interface Gain {
+  label: string;
+  table: 'income' | 'power' | 'range' | 'attack' | 'shots' | 'aoeRadius' | 'chainTargets' | 'radarRange' | 'maxAmmo';
+  suffix?: string;
+  /** What the level really gives, research and the match's rules included; else the table's own figure. */
+  value?: (building: Building, figure: number) => number;
+}
+
+const GAINS: readonly Gain[] = [
+  { label: 'Income', table: 'income', suffix: '/s', value: getBuildingIncome },
+  { label: 'Power', table: 'power', value: getBuildingPower },
+  { label: 'Range', table: 'range', suffix: ' tiles', value: (e) => Math.round((turretRangePx(e) / TILE) * 10) / 10 },
+  { label: 'Attack', table: 'attack' },
+  { label: 'Shots', table: 'shots', suffix: '×' },
+  { label: 'AOE Radius', table: 'aoeRadius' },
+  { label: 'Chain Targets', table: 'chainTargets' },
+  {
+    label: 'Radar Range',
+    table: 'radarRange',
+    suffix: ' tiles',
+    value: (e, tiles) => Math.round(tiles * researchRangeMult(e.side, 'radarRange')),
+  },
+  { label: 'Ammo Capacity', table: 'maxAmmo' },
+];
+
+/** The levels that change what a building is, by the level they are bought at. */
+const TURNS: { readonly [type in BuildingType]?: Readonly<Record<number, string>> } = {
+  TACTICAL_LAUNCHER: {
+    1: turn(
+      '#66ff44',
+      '◎ Adds: <b>Auto Target</b>',
+      'Fires bought missiles at visible enemies in range, one at a time; can be switched off',
+    ),
+  },
+  MISSILE_LAUNCHER: {
+    2: turn('#66ff44', '☢ Becomes: <b>Nuke Launcher</b>', 'Radiation cloud on impact'),
+    3: turn(
+      '#44ddff',
+      '✸ Becomes: <b>Splitter Launcher</b>',
+      'Splits in mid-air into 3 nuclear + 6 conventional warheads that saturate missile defences',
+    ),
+  },
+};
+
+function turn(colour: string, headline: string, explanation: string): string {
+  return `<div class="tt-turn" style="color:${colour}">${headline}<small>${explanation}</small></div>`;
+}
+
+/** The tooltip that compares a building's level with the next; empty for a type without upgrades. */
+export function _getUpgradeTooltip(type: BuildingType, curLvl: number): string {
+  const upgrades = UPGRADE_DATA[type];
+  if (!upgrades) return '';
+  return [
+    tipTitle(`UPGRADE to Lv.${curLvl + 1}`),
+    tipCost(`Cost: ⛽${upgrades.upgradeCosts[curLvl - 1]} oil | Time: ${upgrades.upgradeTime}s`),
+    ...GAINS.map((gain) => gainRow(gain, type, curLvl)),
+    TURNS[type]?.[curLvl] ?? '',
+  ].join('');
+}
+
+function gainRow({ label, table, suffix = '', value }: Gain, type: BuildingType, level: number): string {
+  const figures = UPGRADE_DATA[type]![table];
+  if (!figures) return '';
+  const at = (upgradeLevel: number) => {
+    const figure = figures[upgradeLevel - 1] ?? 0;
+    const probe = { isBuilding: true, type, side: match.localSide, upgradeLevel } as Building;
+    return value ? value(probe, figure) : figure;
+  };
+  const now = at(level);
+  const next = at(level + 1);
+  return now === next ? '' : tipChange(label, `${now}${suffix}`, `${next}${suffix}`);
+}

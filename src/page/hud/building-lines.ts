@@ -1,0 +1,113 @@
+import { carrierStatusText } from '../../match/air/carrier-deck';
+import { turretRangePx } from '../../match/combat/attack-rules';
+import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
+import { BDEF, type BuildingDef, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
+import { type Building, getById } from '../../match/world/entity';
+import { TILE } from '../../match/world/match-setup';
+import { siloReloadTime } from '../../match/world/rules';
+import { UDEF } from '../../match/world/units';
+import { _BUILDING_ROLE } from './building-roles';
+
+type Def = Readonly<BuildingDef>;
+
+/** What the selection panel says about a building below its hit points, line by line. */
+export function buildingLines(e: Building): string[] {
+  const def = BDEF[e.type];
+  return [
+    ...buildingInfoLines(e, def),
+    ...rateLines(e, def),
+    ...magazineLines(e, def),
+    ...siloLines(e),
+    ...garrisonLines(e, def),
+    ...(def.airbase ? [carrierStatusText(e)] : []),
+    ...trainingLines(e),
+  ].filter(Boolean);
+}
+
+/** What holds for every building: its construction, what it draws and sees, what it is for. */
+export function buildingInfoLines(e: Building, bd: Def): string[] {
+  const lines: string[] = [];
+  if (e.constructing && e.constructTime > 0) {
+    const done = wholePercent(e.constructProgress / e.constructTime, 100);
+    lines.push(`Constructing: ${done}% (${secondsLeft(e.constructTime - e.constructProgress)} left)`);
+  }
+  if (bd.power < 0) lines.push(`Power use: ${-bd.power}`);
+  if (bd.vision > 0) lines.push(`Vision: ${bd.vision} tiles`);
+  lines.push(_BUILDING_ROLE[e.type]);
+  return lines;
+}
+
+function rateLines(e: Building, def: Def): string[] {
+  const lines: string[] = [];
+  const level = e.upgradeLevel > 1 ? ` (Lv.${e.upgradeLevel})` : '';
+  if (def.income) lines.push(`Income: ${getBuildingIncome(e)}/s${level}`);
+  const power = getBuildingPower(e);
+  if (power > 0) lines.push(`Power: +${power}${level}`);
+  if (def.attack) {
+    const upgrades = UPGRADE_DATA[e.type];
+    const attack = upgrades?.attack?.[e.upgradeLevel - 1] ?? def.attack;
+    const shots = upgrades?.shots?.[e.upgradeLevel - 1] ?? 1;
+    const range = Math.round((turretRangePx(e) / TILE) * 10) / 10;
+    lines.push(`ATK: ${attack}${shots > 1 ? `×${shots}` : ''} | RNG: ${range}${level}`);
+  }
+  return lines;
+}
+
+/** Seconds to restock a round where the type doesn't say. */
+const RESTOCK_SECONDS = 8;
+
+function magazineLines(e: Building, def: Def): string[] {
+  if (!def.maxAmmo) return [];
+  const ammo = e.ammo ?? 0;
+  const left = secondsLeft((def.ammoReloadTime ?? RESTOCK_SECONDS) - e.ammoReloadTimer);
+  if (e.type === 'SHADOW_LAUNCHER') {
+    if (e.constructing) return ['Drone: BUILDING...'];
+    return [ammo > 0 ? 'Drone: READY' : `Drone: RELOADING (${left})`];
+  }
+  const max = buildingMaxAmmo(e);
+  const stock = `Missiles: ${ammo}/${max}`;
+  if (ammo >= max) return [`${stock} | READY`];
+  if (!def.paidAmmo) return [`${stock} | RESTOCKING (${left})`];
+  // Bought missiles come only when some are on order, and at their own pace.
+  if (e.ammoQueue <= 0) return [stock];
+  return [`${stock} | RESTOCKING (${secondsLeft((def.missileBuildTime ?? RESTOCK_SECONDS) - e.ammoReloadTimer)})`];
+}
+
+/** What a silo fires, by its level. */
+const SILO_MISSILES = ['STANDARD', 'UPGRADED', 'NUCLEAR', 'SPLITTER (3 NUCLEAR + 6 CONVENTIONAL)'];
+
+function siloLines(e: Building): string[] {
+  if (e.type !== 'MISSILE_LAUNCHER' || e.constructing || e.upgrading) return [];
+  const done = wholePercent(1 - e.attackTimer / siloReloadTime(e), 99);
+  const level = Math.max(1, e.upgradeLevel);
+  return [
+    e.attackTimer > 0 ? `Missile: RELOADING ${done}% (${secondsLeft(e.attackTimer)})` : 'Missile: READY TO FIRE',
+    `Type: ${SILO_MISSILES[Math.min(level, SILO_MISSILES.length) - 1]} (Lv.${level})`,
+  ];
+}
+
+function garrisonLines(e: Building, def: Def): string[] {
+  if (e.type !== 'BUNKER' || !e.garrisoned) return [];
+  const lines = [`Garrison: ${e.garrisoned.length}/${def.garrisonCap}`];
+  for (const id of e.garrisoned) {
+    const soldier = getById(id);
+    if (soldier && !soldier.isBuilding) lines.push(`  • ${UDEF[soldier.type].name}`);
+  }
+  return lines;
+}
+
+function trainingLines(e: Building): string[] {
+  const [head, ...others] = e.trainQueue;
+  if (!head) return [];
+  const training = `Training: ${UDEF[head].name} (${secondsLeft(UDEF[head].trainTime - e.trainTimer)})`;
+  return others.length > 0 ? [training, `Queue: ${others.length} more`] : [training];
+}
+
+/** A share as a whole percentage from 0 to `most`; a reload that still runs never says 100. */
+export function wholePercent(share: number, most: number): number {
+  return Math.max(0, Math.min(most, Math.floor(share * 100)));
+}
+
+export function secondsLeft(seconds: number): string {
+  return `${Math.max(0, Math.ceil(seconds))}s`;
+}

@@ -1,0 +1,29 @@
+import { _hideTooltip, _showTooltipDelayed } from './tooltip';
+
+/*
+ * What the rich hover texts are made of. They are markup, so only the game's own texts go in, never one from a player
+ * or a file.
+ */
+
+export const tipTitle = (text: string) => `<div class="tt-title">${text}</div>`;
+export const tipCost = (text: string) => `<div class="tt-cost">${text}</div>`;
+export const tipRole = (text: string) => `<div class="tt-role">${text}</div>`;
+export const tipHint = (text: string) => `<div class="tt-hint">${text}</div>`;
+/** A reason why not. */
+export const tipWhy = (text: string) => `<div class="tt-why">${text}</div>`;
+
+export function tipRow(label: string, value: string | number): string {
+  return `<div class="tt-stat"><span class="tt-label">${label}</span><span class="tt-cur">${value}</span></div>`;
+}
+
+/** A row for what gets better. */
+export function tipChange(label: string, now: string, next: string): string {
+  const change = `<span class="tt-cur">${now}</span><span class="tt-arrow"> → </span><span class="tt-new">${next}</span>`;
+  return `<div class="tt-stat"><span class="tt-label">${label}</span><span>${change}</span></div>`;
+}
+
+/** Shows the text that `html` makes at that moment while the pointer rests on the element. */
+export function giveTip(element: HTMLElement, html: () => string, delayMs?: number): void {
+  element.addEventListener('mouseenter', (event) => _showTooltipDelayed(html(), event, delayMs));
+  element.addEventListener('mouseleave', _hideTooltip);
+}

@@ -1,0 +1,98 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { _applyBlastShove, _tickBlastShove } from '../../src/match/destruction/blast-shove';
+import { spawnDeathEffects } from '../../src/match/destruction/funnel';
+import { _goreManifest } from '../../src/match/destruction/gore';
+import { _corpseFlightTick } from '../../src/match/destruction/infantry-deaths';
+import { ageEffects } from '../../src/match/effects/ageing';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { T_WATER } from '../../src/match/world/match-setup';
+import { seedChance } from '../../src/match/world/random';
+import type { DeathKind, EffectKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
+import { makeDeathContext } from '../../src/match/world/rules';
+import { field, ground, view } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => {
+  emptyWorld();
+  seedChance(3);
+  Object.assign(field, { effects: [], remains: [], blasts: [] });
+  Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
+});
+
+const count = (kind: EffectKind) => field.effects.filter(({ type }) => type === kind).length;
+const from = (kind: DeathKind, distance: number, power = 1) =>
+  makeDeathContext(kind, { x: 1000 - distance, y: 1000, power });
+
+test('the pieces of a soldier match the limbs that his body lies without', () => {
+  const outcome = (corpse: string, lost: number, parts: number) => ({ corpse, lost, parts }) as InfantryDeathOutcome;
+  assert.deepEqual(_goreManifest(outcome('dismembered', 1 | 2, 5)), ['head', 'arm', 'gear', 'chunk', 'chunk']);
+  assert.deepEqual(_goreManifest(outcome('gibbed', 0, 3)), ['head', 'torso', 'leg']);
+  assert.deepEqual(_goreManifest(outcome('thrown', 0, 0)), []);
+});
+
+test('whoever dies leaves a body or its pieces, and a pool', () => {
+  for (let i = 0; i < 40; i++) {
+    Object.assign(field, { effects: [], remains: [] });
+    const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
+    spawnDeathEffects(soldier, from('explosion', i), 1);
+    assert.equal(count('bloodpool'), 1);
+    const isGibbed = soldier.corpseState === 'gibbed';
+    assert.equal(field.remains.length, isGibbed ? 0 : 1);
+    if (isGibbed) assert.ok(count('gore') >= 6 && soldier.corpseLanded);
+    const thrown = count('gore');
+    for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
+    assert.equal(field.remains.filter(({ kind }) => kind === 'part').length, thrown);
+    // Killed again, he keeps nothing of his first death.
+    spawnDeathEffects(soldier, makeDeathContext('bullet'), 1);
+    assert.deepEqual([soldier.corpseState, soldier.corpseLost, soldier.corpseVX], ['intact', 0, 0]);
+  }
+  const ashes = makeUnit('INFANTRY', 1000, 1000, 'player');
+  Object.assign(field, { effects: [], remains: [] });
+  spawnDeathEffects(ashes, from('highExplosive', 20, 6.75), 1);
+  assert.deepEqual([field.remains.length, field.remains[0].kind, count('blood')], [1, 'ash', 0]);
+});
+
+test('a thrown body bounces once and lies', () => {
+  const body = makeUnit('INFANTRY', 1000, 1000, 'player');
+  Object.assign(body, { dead: true, corpseVZ: 200, corpseSpin: 2 });
+  let highest = 0;
+  let seconds = 0;
+  for (; !body.corpseLanded && seconds < 5; seconds += 1 / 60) {
+    _corpseFlightTick(body, 1 / 60);
+    highest = Math.max(highest, body.corpseZ);
+  }
+  assert.ok(Math.abs(highest - 48) < 3, `${highest} px high`);
+  assert.ok(Math.abs(seconds - 1.22) < 0.1, `${seconds} s`);
+  assert.equal(count('bloodsplat'), 2);
+});
+
+const slide = (soldier: Unit, seconds: number) => {
+  for (let i = 0; i < seconds * 60; i++) _tickBlastShove(soldier, 1 / 60);
+};
+
+test('blasts throw the soldiers who live through them, but not into a river', () => {
+  const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
+  _applyBlastShove(soldier, from('explosion', 10));
+  _applyBlastShove(soldier, from('explosion', 10));
+  assert.equal(Math.round(soldier.blastVX), 320);
+  assert.ok(soldier.knockdown > 1 && soldier.knockSide === 1);
+  slide(soldier, 2);
+  assert.ok(Math.abs(soldier.x - 1082) < 3, `thrown to ${soldier.x}`);
+  assert.deepEqual([soldier.blastVX, soldier.knockdown], [0, 0]);
+
+  // A river runs down the map from x = 1024.
+  for (let ty = 0; ty < ground.MAP_H; ty++) ground.tileMap![ty * ground.MAP_W + 32] = T_WATER;
+  const onTheBank = makeUnit('INFANTRY', 1015, 1000, 'player');
+  Object.assign(onTheBank, { blastVX: 200, blastVY: 200 });
+  slide(onTheBank, 2);
+  assert.ok(onTheBank.x < 1024 && onTheBank.y > 1040, `${onTheBank.x}, ${onTheBank.y}`);
+
+  const aboard = makeUnit('INFANTRY', 1000, 1000, 'player');
+  aboard.state = 'garrisoned';
+  const dog = makeUnit('ROBOT_DOG', 1000, 1000, 'player');
+  for (const unit of [aboard, dog]) {
+    _applyBlastShove(unit, from('explosion', 10));
+    assert.equal(unit.blastVX, 0);
+  }
+});

@@ -1,0 +1,53 @@
+import { spawnSync } from 'node:child_process';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { benchCrowd } from './bench/crowd';
+import { benchDrawing } from './bench/drawing';
+import type { Figures } from './bench/figures';
+import { benchGrids } from './bench/grids';
+import { benchMaps } from './bench/maps';
+import { benchMemory } from './bench/memory';
+import { benchPaths } from './bench/paths';
+import { benchTerrain } from './bench/terrain';
+
+const BENCHMARKS: Record<string, () => Promise<Figures>> = {
+  maps: benchMaps,
+  grids: benchGrids,
+  paths: benchPaths,
+  crowd: benchCrowd,
+  terrain: benchTerrain,
+  drawing: benchDrawing,
+  memory: benchMemory,
+};
+
+/** `npm run bench -- [--json] [NAMES]`: how fast the game is, beside its peers. With --json the last line is the result. */
+export async function run(args: string[]): Promise<number> {
+  const { values, positionals } = parseArgs({
+    args,
+    allowPositionals: true,
+    options: { json: { type: 'boolean', default: false } },
+  });
+  const names = positionals.length > 0 ? positionals : Object.keys(BENCHMARKS);
+  const unknown = names.find((name) => !Object.hasOwn(BENCHMARKS, name));
+  if (unknown) throw new Error(`There is no benchmark "${unknown}", only ${Object.keys(BENCHMARKS).join(', ')}.`);
+
+  const figures: Figures = {};
+  for (const name of names) {
+    console.error(`${name}…`);
+    Object.assign(figures, names.length === 1 ? await BENCHMARKS[name]() : runAlone(name));
+  }
+  if (values.json) console.log(JSON.stringify(figures));
+  else console.table(figures);
+  return 0;
+}
+
+/** In a process of its own: what ran before would have taught the compiler other habits. */
+function runAlone(name: string): Figures {
+  const starter = join(import.meta.dirname, 'run.mjs');
+  const { status, stdout } = spawnSync(process.execPath, [starter, 'bench', name, '--json'], {
+    encoding: 'utf8',
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  if (status !== 0) throw new Error(`The benchmark "${name}" failed.`);
+  return JSON.parse(stdout.trim().split('\n').at(-1) ?? '');
+}

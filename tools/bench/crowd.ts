@@ -1,0 +1,58 @@
+import { issueMove } from '../../src/match/orders/moves';
+import { startHeadlessMatch } from '../../src/match/start';
+import { _perfTimings, stepHeadlessMatch } from '../../src/match/step';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { TILE } from '../../src/match/world/match-setup';
+import { ground } from '../../src/match/world/state';
+import { isWalkable } from '../../src/match/world/tiles';
+import { type Figures, spreadOf } from './figures';
+
+const UNITS = 2000;
+const TYPES = ['TANK', 'INFANTRY', 'ROCKET_LAUNCHER', 'HEAVY_TANK', 'SCOUT'] as const;
+/** Orders go a screen or two far, as a player's do. */
+const MARCH_TILES = 40;
+const WARM_UP_STEPS = 600;
+const STEPS = 1800;
+
+/** The steps of a match with 2,000 units, half of which are always on their way somewhere. */
+export async function benchCrowd(): Promise<Figures> {
+  hooks.now = () => performance.now();
+  // Nobody thinks and nobody is at war: what is measured is moving.
+  startHeadlessMatch({ seed: 5, mapMode: 'classic', mapSize: 'large', seats: [{ type: 'human' }, { type: 'human' }] });
+  const units = Array.from({ length: UNITS }, (_, i) => placeUnit(TYPES[i % TYPES.length]));
+  const stepMs: number[] = [];
+  for (let step = 0; step < WARM_UP_STEPS + STEPS; step++) {
+    for (let i = 0; i < UNITS; i += 2) if (units[i].state === 'idle') march(units[i]);
+    stepHeadlessMatch();
+    if (step >= WARM_UP_STEPS) stepMs.push(_perfTimings.total);
+  }
+  const { median, p95, max } = spreadOf(stepMs);
+  return { crowdStepMedianMs: median, crowdStepP95Ms: p95, crowdStepMaxMs: max };
+}
+
+function placeUnit(type: (typeof TYPES)[number]): Unit {
+  const { x, y } = findLand(0, 0, ground.MAP_W, ground.MAP_H);
+  return makeUnit(type, x, y, 'player');
+}
+
+function march(unit: Unit): void {
+  const { x, y } = findLand(unit.x / TILE - MARCH_TILES, unit.y / TILE - MARCH_TILES, 2 * MARCH_TILES, 2 * MARCH_TILES);
+  issueMove(unit, x, y);
+}
+
+/** A free place somewhere in this part of the map, in tiles. */
+function findLand(left: number, top: number, width: number, height: number): { x: number; y: number } {
+  for (;;) {
+    const tx = Math.floor(left + draw() * width);
+    const ty = Math.floor(top + draw() * height);
+    if (isWalkable(tx, ty, 'land')) return { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
+  }
+}
+
+/** The same crowd every time, without touching the match's own chance. */
+let seed = 1;
+function draw(): number {
+  seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+  return seed / 0x100000000;
+}
