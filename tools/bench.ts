@@ -33,7 +33,6 @@ export async function run(args: string[]): Promise<number> {
 
   const figures: Figures = {};
   for (const name of names) {
-    console.error(`${name}…`);
     Object.assign(figures, names.length === 1 ? await BENCHMARKS[name]() : runAlone(name));
   }
   if (values.json) console.log(JSON.stringify(figures));
@@ -43,6 +42,7 @@ export async function run(args: string[]): Promise<number> {
 
 /** In a process of its own: what ran before would have taught the compiler other habits. */
 function runAlone(name: string): Figures {
+  console.error(`${name}…`);
   const starter = join(import.meta.dirname, 'run.mjs');
   const { status, stdout } = spawnSync(process.execPath, [starter, 'bench', name, '--json'], {
     encoding: 'utf8',

@@ -44,7 +44,7 @@ async function buildPage(entry: 'main' | 'test-entry', folder: string): Promise<
   const fresh = `${folder}.${process.pid}`;
   const builtFrom = fingerprint();
   try {
-    copyStatic(fresh);
+    copyAssets(fresh);
     await build(pageOptions(entry, fresh));
     writeFileSync(join(fresh, STAMP), builtFrom);
     rmSync(folder, { recursive: true, force: true });
@@ -58,7 +58,7 @@ async function buildPage(entry: 'main' | 'test-entry', folder: string): Promise<
 export function pageOptions(entry: 'main' | 'test-entry', folder: string): BuildOptions {
   return {
     absWorkingDir: ROOT,
-    entryPoints: { main: `src/page/${entry}.ts`, styles: 'src/page/styles/main.css' },
+    entryPoints: { index: 'src/page/index.html', main: `src/page/${entry}.ts`, styles: 'src/page/styles/main.css' },
     outdir: folder,
     outbase: ROOT,
     bundle: true,
@@ -67,15 +67,14 @@ export function pageOptions(entry: 'main' | 'test-entry', folder: string): Build
     charset: 'utf8',
     sourcemap: 'linked',
     logLevel: 'warning',
-    // Fonts and pictures that styles name keep their place, which is where copyStatic puts them too.
-    loader: { '.woff2': 'file', '.png': 'file', '.webp': 'file', '.svg': 'file' },
+    // Fonts and pictures that styles name keep their place, which is where copyAssets puts them too.
+    loader: { '.html': 'copy', '.woff2': 'file', '.png': 'file', '.webp': 'file', '.svg': 'file' },
     assetNames: '[dir]/[name]',
   };
 }
 
-export function copyStatic(folder: string): void {
+export function copyAssets(folder: string): void {
   mkdirSync(folder, { recursive: true });
-  cpSync(join(ROOT, 'src/page/index.html'), join(folder, 'index.html'));
   const assets = join(ROOT, 'assets');
   if (existsSync(assets)) cpSync(assets, join(folder, 'assets'), { recursive: true });
 }

@@ -1,7 +1,6 @@
-import { watch } from 'node:fs';
 import { join } from 'node:path';
 import { context } from 'esbuild';
-import { copyStatic, pageOptions } from './build';
+import { copyAssets, pageOptions } from './build';
 import { ROOT } from './setup/paths';
 
 const FOLDER = join(ROOT, '.cache/dev');
@@ -10,16 +9,10 @@ const RELOAD_ON_CHANGE = "new EventSource('/esbuild').addEventListener('change',
 
 /** `npm run dev`: serves the page to a plain browser, which loads it again after every change. */
 export async function run(): Promise<void> {
-  copyStatic(FOLDER);
+  copyAssets(FOLDER);
   const options = pageOptions('main', FOLDER);
   const building = await context({ ...options, logLevel: 'info', banner: { js: RELOAD_ON_CHANGE } });
   await building.watch();
   const { port } = await building.serve({ host: '127.0.0.1', servedir: FOLDER });
   console.log(`Drovane is at http://127.0.0.1:${port}/ and loads again when a file changes. Ctrl+C ends it.`);
-
-  // The bundler watches only what it bundles.
-  watch(join(ROOT, 'src/page/index.html'), async () => {
-    copyStatic(FOLDER);
-    await building.rebuild();
-  });
 }

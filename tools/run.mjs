@@ -35,7 +35,7 @@ function packagesAreInstalled() {
 function installPackages() {
   console.log('Installing the packages that Drovane is built with…');
   const npmScript = process.env.npm_execpath;
-  const install = ['ci', '--no-audit', '--no-fund', '--loglevel=error'];
+  const install = ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'];
   const { status } = npmScript
     ? spawnSync(process.execPath, [npmScript, ...install], { cwd: ROOT, stdio: 'inherit' })
     : spawnSync('npm', install, { cwd: ROOT, stdio: 'inherit' });

@@ -4,6 +4,7 @@ import { makeBuilding, makeUnit } from '../match/world/entity';
 import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
 import { watchdog } from './diagnostics/timing';
+import { showNotification } from './hud/toasts';
 import { boot } from './loop/boot';
 import { openKeybindPanel } from './menus/hotkeys';
 import { startSingleplayer } from './menus/main-menu';
@@ -18,6 +19,7 @@ const access = {
   startSkirmish,
   advance,
   openKeybindPanel,
+  showNotification,
   makeUnit,
   makeBuilding,
   timings: _perfTimings,

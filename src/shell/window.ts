@@ -33,6 +33,7 @@ const MIN_WIDTH = 900;
 const MIN_HEIGHT = 600;
 /** How often the window's size and state are looked at; the browser does not tell of them. */
 const WATCH_MS = 250;
+const NEVER = 2 ** 31 - 1;
 
 /** Everything that a browser would let a page open beside itself is left out of this one. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
@@ -187,13 +188,24 @@ function watchWindow({ browser, sessionId, windowId, closed }: GameWindow): void
   const timer = setInterval(() => void look().catch(ignoreClosed), WATCH_MS);
   closed.then(() => clearInterval(timer));
 
+  /** A recording of which no picture is ever taken has the browser draw on, for a page that believes it is seen. */
+  async function keepFrames(): Promise<void> {
+    await browser.send('Emulation.setFocusEmulationEnabled', { enabled: true }, sessionId);
+    await browser.send('Page.startScreencast', { everyNthFrame: NEVER }, sessionId);
+  }
+
+  /** Only while minimised: it would keep the page from learning that it lost the focus. */
+  async function releaseFrames(): Promise<void> {
+    await browser.send('Page.stopScreencast', undefined, sessionId);
+    await browser.send('Emulation.setFocusEmulationEnabled', { enabled: false }, sessionId);
+  }
+
   async function look(): Promise<void> {
     const { bounds } = await browser.send('Browser.getWindowBounds', { windowId });
     const isMinimised = bounds.windowState === 'minimized';
     if (isMinimised !== wasMinimised) {
       wasMinimised = isMinimised;
-      // Only while minimised: it also keeps the page from learning that it lost the focus.
-      await browser.send('Emulation.setFocusEmulationEnabled', { enabled: isMinimised }, sessionId);
+      await (isMinimised ? keepFrames() : releaseFrames());
     }
     const { width = MIN_WIDTH, height = MIN_HEIGHT, windowState } = bounds;
     if (windowState !== 'normal' || (width >= MIN_WIDTH && height >= MIN_HEIGHT)) return;

@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { correctPosition } from '../../src/match/movement/collision';
+import { issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { TILE } from '../../src/match/world/match-setup';
+import { T_BRIDGE, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { DT, distance, drive, dryLand, flood, newStage, run } from './stage';
+import { DT, distance, drive, dryLand, flood, lay, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
@@ -96,4 +97,21 @@ test('in peace time nobody is shoved over a border', () => {
   for (let i = 1; i < 6; i++) makeUnit('TANK', border - 1 - 8 * i, 1000, 'player');
   run(2);
   assert.ok(front.x < border);
+});
+
+test('a hundred mixed units cross a river by two bridges; all arrive, and none stands on another', () => {
+  lay(T_WATER, 60, 66);
+  const isBridge = (tx: number, ty: number) => tx >= 60 && tx <= 66 && (Math.abs(ty - 31) < 2 || Math.abs(ty - 51) < 2);
+  const { MAP_W } = ground;
+  ground.tileMap = ground.tileMap!.map((kind, i) => (isBridge(i % MAP_W, Math.floor(i / MAP_W)) ? T_BRIDGE : kind));
+  const types: UnitType[] = ['TANK', 'INFANTRY', 'SCOUT', 'HEAVY_TANK', 'RANGER', 'APC', 'ARTILLERY', 'MORTAR'];
+  const units = Array.from({ length: 100 }, (_, i) =>
+    makeUnit(types[i % 8]!, 1200 + (i % 10) * 45, 1100 + Math.floor(i / 10) * 45, 'player'),
+  );
+  for (const unit of units) issueMove(unit, unit.x + 1500, unit.y);
+  run(240, () => units.every((unit) => unit.state === 'idle'));
+  for (const unit of units) {
+    assert.ok(unit.x > 67 * TILE && unit.state === 'idle', `${unit.type} ${unit.x} ${unit.y}`);
+    for (const other of units) assert.ok(other === unit || distance(unit, other) > unit._sepR + other._sepR - 1);
+  }
 });

@@ -14,7 +14,7 @@ import {
   resolveSpawnAssignments,
   sideDisplayName,
 } from '../../src/match/world/seats';
-import { buildStandings } from '../../src/match/world/standings';
+import { buildStandings, sbRowsFromWire, sbRowsToWire } from '../../src/match/world/standings';
 import { field, ground, match, sides } from '../../src/match/world/state';
 import { _statsDamage, _statsOilSpent, _statsTrained } from '../../src/match/world/statistics';
 import { _teamKeyOf, areAllies, isEnemySide, isPlayerSide } from '../../src/match/world/teams';
@@ -114,4 +114,15 @@ test('standings count the living and put teams first', () => {
       ['player', 0, true],
     ],
   );
+});
+
+test('a guest believes no standings but those of its own lobby', () => {
+  emptyWorld({ enemy: { team: 2 } });
+  const wire = [['player', 3, '4', 7.6, 0], ['player2', 9, 9, 9, 0], 'enemy', ['enemy', 2e12, -5, {}, 61], [null]];
+  const rows = sbRowsFromWire(wire, getActiveSlots(), 'player');
+  assert.deepEqual(sbRowsToWire(rows), [
+    ['enemy', 1e9, 0, 0, 61],
+    ['player', 3, 4, 8, 0],
+  ]);
+  assert.deepEqual(sbRowsFromWire({ length: 1 }, getActiveSlots(), 'player'), []);
 });

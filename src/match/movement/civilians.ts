@@ -24,7 +24,7 @@ const SHY_OF_BUILDINGS = Math.sqrt(4800);
 /** Who stands this close together talks. */
 const CHAT_DISTANCE = 30;
 
-/** Two seconds of chance: `least` and up to `more` on top. */
+/** A stretch of time by chance: `least` seconds and up to `more` on top. */
 function seconds(least: number, more: number, roll = random): number {
   return least + more * roll();
 }

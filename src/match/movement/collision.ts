@@ -24,10 +24,9 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: nu
     partAircraft(unit, def, dt);
     return;
   }
-  const isOnFoot = unit.moveType !== 'sea' && unit.type !== 'SPIDER_ARTILLERY';
-  const wasPushedOut = isOnFoot && leaveBuildings(unit);
-  const clearX = wasPushedOut ? unit.x : startX;
-  const clearY = wasPushedOut ? unit.y : startY;
+  if (unit.moveType !== 'sea' && unit.type !== 'SPIDER_ARTILLERY') leaveBuildings(unit);
+  const clearX = unit.x;
+  const clearY = unit.y;
   partFromNeighbours(unit, def, dt);
   if (unit.moveType === 'sea') keepAfloat(unit, startX, startY);
   else keepAshore(unit, clearX, clearY, startX, startY);
@@ -46,9 +45,9 @@ export function canStandAt(unit: Unit, x: number, y: number): boolean {
 /** Half the edge of the square that a unit counts as beside a wall, in world pixels. */
 const BODY = 10;
 
-/** Pushes the unit out of every footprint that it clips; true when there was one. */
-function leaveBuildings(unit: Unit): boolean {
-  if (!clipsAny(unit)) return false;
+/** Pushes the unit out of every footprint that it clips. */
+function leaveBuildings(unit: Unit): void {
+  if (!clipsAny(unit)) return;
   // A push can carry it into a building that was far away before, so this goes through all of them.
   const buildings = frame._frameBuildings;
   for (let i = 0; i < buildings.length; i++) {
@@ -75,7 +74,6 @@ function leaveBuildings(unit: Unit): boolean {
       unit.vy = 0;
     }
   }
-  return true;
 }
 
 /** Settles almost every unit with one look at the cells around it. */
@@ -326,8 +324,9 @@ function isBuiltOn(tx: number, ty: number): boolean {
 }
 
 /**
- * Takes back what put the unit on water or under a building. One that has just been pushed out of a building only
- * loses the shove of its neighbours: back at its start it would stand under the building again, frame after frame.
+ * Takes back what put the unit on water or under a building. The shove of its neighbours goes first and alone: without
+ * its own step it would be wedged at the mouth of a crowded bridge, and without the push-out it would stand under the
+ * building again, frame after frame.
  */
 function keepAshore(unit: Unit, clearX: number, clearY: number, startX: number, startY: number): void {
   if (canStandAt(unit, unit.x, unit.y)) return;

@@ -55,6 +55,8 @@ function turnMainTurret(unit: Unit, def: UnitDef, dt: number): void {
   else if (unit.targetId === null && hasGroundTarget(unit)) {
     wanted = bearing(unit, unit.attackGroundX!, unit.attackGroundY!);
   }
+  // Most turrets rest over the bow.
+  if (wanted === unit.turretAngle) return;
   const rate = unit.targetId === null ? restingRate(def) : (def.turretSpeed ?? AIMING);
   const error = signedTurn(unit.turretAngle, wanted);
   unit.turretAngle += Math.max(-rate * dt, Math.min(rate * dt, error));

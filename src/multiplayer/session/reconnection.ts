@@ -1,4 +1,12 @@
+import type { SideKey } from '../../match/world/match-setup';
 import { pending } from '../../match/world/pending';
+
+/** Whose pause holds the match. */
+export const pauseHold = {
+  _mpPauseOwner: null as SideKey | null,
+  /** The host paused because its own link dropped. */
+  _mpHostDropPaused: false,
+};
 
 /** Cancels a guest's return to the menu that is waiting for a lost host. */
 export function _mpCancelHostLeftTimer(): void {

@@ -1,4 +1,4 @@
-import type { Building } from '../../match/world/entity';
+import type { Building, Entity } from '../../match/world/entity';
 import { pending } from '../../match/world/pending';
 
 /** What the airfield's two columns are made of. */
@@ -11,8 +11,32 @@ export interface AirfieldColumns {
 }
 
 /** The airfield's two columns when exactly one finished air base of the local side is selected, else none. */
-export function _afPanel(panel: HTMLElement, reference: Building, buildings: readonly Building[]): AirfieldColumns | null {
+export function _afPanel(
+  panel: HTMLElement,
+  reference: Building,
+  buildings: readonly Building[],
+): AirfieldColumns | null {
   return pending('_afPanel', null);
+}
+
+/** The cards of a base's aircraft. */
+export function _airRosterBuild(place: HTMLElement, base: Entity): void {
+  pending('_airRosterBuild');
+}
+
+/** Changes whenever a roster has to be made anew. */
+export function _airRosterSig(base: Entity): string {
+  return pending('_airRosterSig', '');
+}
+
+/** The controls of one base. */
+export function _airBaseButtons(place: HTMLElement, base: Entity): void {
+  pending('_airBaseButtons');
+}
+
+/** An empty row for them. */
+export function _afCmdRow(place: HTMLElement): HTMLElement {
+  return pending('_afCmdRow', place);
 }
 
 /** The row that sets or clears one operation point for several airfields. */

@@ -223,13 +223,14 @@ function appendGroupUpgrade(panel: HTMLElement, buildings: readonly Building[], 
 function groupUpgradeButton(open: readonly Building[], upgrades: Readonly<UpgradeDef>): HTMLButtonElement {
   const prices = open.map((building) => upgrades.upgradeCosts[building.upgradeLevel - 1]!);
   const oil = getOil(match.localSide);
-  let total = 0;
-  let covered = 0;
+  // The first one's price stands there even while it is out of reach.
+  let covered = 1;
+  let total = prices[0]!;
   while (covered < prices.length && total + prices[covered]! <= oil) total += prices[covered++]!;
   return actionButton(`UPGRADE${covered > 1 ? ` (${covered}/${open.length})` : ''}`, {
     key: upgradeKey(),
     price: `$${total}`,
-    dark: covered === 0,
+    dark: total > oil,
     cost: prices[0],
     title: `Upgrade ${covered} of ${open.length} buildings.\nTotal cost: ${total} oil.`,
     onClick: () => {
@@ -268,27 +269,32 @@ const GAINS: readonly Gain[] = [
   { label: 'Ammo Capacity', table: 'maxAmmo' },
 ];
 
+/** The colours of a headline and of the line below it. */
+const GREEN = ['#66ff44', '#88cc66'] as const;
+const CYAN = ['#44ddff', '#88ccdd'] as const;
+
 /** The levels that change what a building is, by the level they are bought at. */
 const TURNS: { readonly [type in BuildingType]?: Readonly<Record<number, string>> } = {
   TACTICAL_LAUNCHER: {
     1: turn(
-      '#66ff44',
+      GREEN,
       '◎ Adds: <b>Auto Target</b>',
       'Fires bought missiles at visible enemies in range, one at a time; can be switched off',
     ),
   },
   MISSILE_LAUNCHER: {
-    2: turn('#66ff44', '☢ Becomes: <b>Nuke Launcher</b>', 'Radiation cloud on impact'),
+    2: turn(GREEN, '☢ Becomes: <b>Nuke Launcher</b>', 'Radiation cloud on impact'),
     3: turn(
-      '#44ddff',
+      CYAN,
       '✸ Becomes: <b>Splitter Launcher</b>',
       'Splits in mid-air into 3 nuclear + 6 conventional warheads that saturate missile defences',
     ),
   },
 };
 
-function turn(colour: string, headline: string, explanation: string): string {
-  return `<div class="tt-turn" style="color:${colour}">${headline}<small>${explanation}</small></div>`;
+function turn([bright, soft]: readonly [string, string], headline: string, explanation: string): string {
+  const small = `<small style="display:block;color:${soft}">${explanation}</small>`;
+  return `<div style="color:${bright}">${headline}${small}</div>`;
 }
 
 /** The tooltip that compares a building's level with the next; empty for a type without upgrades. */

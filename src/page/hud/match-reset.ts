@@ -1,10 +1,17 @@
+import { releaseActionArea } from './build-menu';
+import { rebuildOrderPanel } from './order-panel';
+import { resetResearchConsole } from './research-panel';
 import { hostStandings } from './standings';
 import { _hideTooltip } from './tooltip';
 import { forgetIncomeRate } from './top-bar';
 
-/** Makes every panel forget the last match: its rates, what it has shown, who was attacked where. */
+/** Makes every panel forget the last match: its rates, what it has shown, which button was held. */
 export function resetPanels(): void {
   forgetIncomeRate();
+  resetResearchConsole();
+  releaseActionArea();
+  // An old button would give its order to a unit of the last match.
+  rebuildOrderPanel();
   hostStandings._mpScoreboard = null;
   _hideTooltip();
 }

@@ -1,21 +1,219 @@
-import { pending } from '../../match/world/pending';
+import { carrierCounts, isAirBase } from '../../match/air/bases';
+import { BDEF } from '../../match/world/buildings';
+import { type Building, deployedFlag, type Entity, getById, type Unit } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import { garrisonCountOf } from '../../match/world/rules';
+import { match, modes, selection } from '../../match/world/state';
+import { areAllies } from '../../match/world/teams';
+import { UDEF } from '../../match/world/units';
+import { KEYBIND_ACTIONS, keyLabel } from '../input/key-bindings';
+import { centreCameraOn } from '../input/minimap';
+import { selectionChanged } from '../input/selection';
+import { byId, setText } from '../ui/element';
+import { _airRosterSig } from './airfield-panel';
+import {
+  _ensureBuildMenu,
+  _updateActionAffordability,
+  _updateBuildMenuAffordability,
+  isActionAreaHeld,
+} from './build-menu';
+import { appendAllyBunker, appendBuildingGroup, appendOwnBuilding } from './building-buttons';
+import { appendLaunchers } from './launcher-panels';
+import { _tqStrips, appendProduction } from './production-panel';
+import { _researchSig, _updateTechCenterProgress, appendResearchConsole } from './research-panel';
+import { hideTooltipOf } from './tooltip';
+import { appendUnitOrders } from './unit-orders';
+
+/*
+ * The buttons for what the selection can do. They are made anew only when something that they show has changed:
+ * made every frame, they would vanish under the player's click.
+ */
+
+/** What the panel was last made for. */
+let _lastActionKey = '';
 
 /** Refreshes the order panel for the current selection. */
 export function updateActions(): void {
-  pending('updateActions');
+  if (isActionAreaHeld()) return;
+  _ensureBuildMenu();
+  _updateBuildMenuAffordability();
+
+  const panel = byId('unit-actions');
+  const selected = selectedEntities();
+  const key = `${_selKey(selected)}|${_modeKey()}${_researchSig(selected)}`;
+  if (key === _lastActionKey && (selected.length === 0 || panel.hasChildNodes())) {
+    _updateTechCenterProgress(selected);
+    _updateActionAffordability();
+    _updateLiveLabels();
+    return;
+  }
+  _lastActionKey = key;
+  clear(panel);
+  appendSections(panel, selected);
 }
+
+/** Has the panel made anew at its next refresh, whatever is selected. */
+export function rebuildOrderPanel(): void {
+  _lastActionKey = '';
+}
+
+/** Allies' units among them: a click may select one to look at it. */
+function selectedEntities(): Entity[] {
+  const entities: Entity[] = [];
+  for (const id of selection.selectedIds) {
+    const entity = getById(id);
+    if (entity && !entity.dead) entities.push(entity);
+  }
+  return entities;
+}
+
+function clear(panel: HTMLElement): void {
+  _liveLabels = [];
+  hideTooltipOf(panel);
+  panel.replaceChildren();
+  _tqStrips.refs.clear();
+}
+
+// ---------------------------------------------------------------- the sections
+
+/** Buildings end the panel; only launchers and the research console have others beside them. */
+function appendSections(panel: HTMLElement, selected: readonly Entity[]): void {
+  appendLaunchers(panel, selected);
+  appendResearchConsole(panel, selected);
+
+  const own = selected.filter((entity) => entity.side === match.localSide);
+  const buildings = own.filter((entity) => entity.isBuilding);
+  const factories = buildings.filter(({ type }) => BDEF[type].canTrain?.length);
+  const finished = buildings.filter((building) => !building.constructing);
+  const only = selected.length === 1 ? selected[0]! : null;
+  if (areOfOneType(factories)) appendProduction(panel, factories);
+  else if (finished.length > 1 && areOfOneType(finished)) appendBuildingGroup(panel, finished);
+  else if (only && only === buildings[0]) appendOwnBuilding(panel, buildings[0]);
+  else if (only && isAllyBunkerWithOurs(only)) appendAllyBunker(panel, only);
+  else {
+    const units = own.filter((entity) => !entity.isBuilding);
+    if (units.length > 0) appendUnitOrders(panel, units);
+  }
+}
+
+function areOfOneType(buildings: readonly Building[]): boolean {
+  return buildings.length > 0 && buildings.every(({ type }) => type === buildings[0]!.type);
+}
+
+function isAllyBunkerWithOurs(entity: Entity): entity is Building {
+  const { localSide } = match;
+  if (entity.type !== 'BUNKER' || entity.constructing || entity.side === localSide) return false;
+  return areAllies(entity.side, localSide) && garrisonCountOf(entity, localSide) > 0;
+}
+
+// ---------------------------------------------------------------- when the panel has to be made anew
+
+/**
+ * Everything that a button shows or waits for and that changes at an event. Oil, timers and progress change all the
+ * time and are refreshed in place.
+ */
+function _selKey(selected: readonly Entity[]): string {
+  return selected.length === 0 ? 'none' : selected.map(entityKey).join(',');
+}
+
+function entityKey(e: Entity): string {
+  const { id, type, upgradeLevel, upgrading, repairing, constructing, weaponsHold, trainQueue, powered } = e;
+  const facts: unknown[] = [id, type, upgradeLevel, upgrading, repairing, constructing, weaponsHold];
+  facts.push(trainQueue.length, powered, e.garrisoned?.length, e.cargo?.length);
+  if (e.isBuilding) addBuildingFacts(facts, e);
+  else addUnitFacts(facts, e);
+  if (isAirBase(e)) facts.push(_airRosterSig(e));
+  return facts.join(':');
+}
+
+function addBuildingFacts(facts: unknown[], building: Building): void {
+  const { type, hp, maxHp, rallyPoint, rallyPath, ammo, ammoQueue, strikeQueue, autoTarget } = building;
+  facts.push(hp < maxHp, rallyPoint ? (rallyPath?.length ?? 1) : 0);
+  if (type === 'TACTICAL_LAUNCHER') facts.push(ammo, ammoQueue, strikeQueue.length, autoTarget);
+}
+
+function addUnitFacts(facts: unknown[], unit: Unit): void {
+  const { type, state, subDivePhase, subSurfaced, deployPhase, _awacsStation, ammo } = unit;
+  facts.push(subDivePhase, subSurfaced, deployPhase, unit[deployedFlag(unit)]);
+  facts.push(state === 'docked', _awacsStation !== null);
+  const { carrier, moab } = UDEF[type];
+  if (moab) facts.push((ammo ?? 0) > 0);
+  if (!carrier) return;
+  const { docked, airborne, queued } = carrierCounts(unit);
+  facts.push(docked, airborne, queued);
+}
+
+/** What is armed decides which button is lit and what its next click does. */
+const MODE_LETTERS = [
+  ['attackMoveMode', 'a'],
+  ['carrierStrikeMode', 'c'],
+  ['salvoTargetMode', 'g'],
+  ['missileMode', 'm'],
+  ['shadowDroneMode', 'd'],
+  ['tacticalMode', 't'],
+  ['patrolMode', 'p'],
+  ['carpetMode', 'k'],
+] as const;
+
+function _modeKey(): string {
+  let key = '';
+  for (const [mode, letter] of MODE_LETTERS) if (modes[mode]) key += letter;
+  return key;
+}
+
+// ---------------------------------------------------------------- labels that count
+
+interface LiveLabel {
+  label: HTMLElement;
+  render: () => string;
+  shown: string;
+}
+
+let _liveLabels: LiveLabel[] = [];
 
 /** Keeps a label's text up to date without rebuilding its button. */
 export function _liveLabel(label: HTMLElement, render: () => string): void {
-  pending('_liveLabel');
+  const shown = rendered(render);
+  if (shown === null) return;
+  setText(label, shown);
+  _liveLabels.push({ label, render, shown });
 }
 
 /** Rewrites every live label. */
 export function _updateLiveLabels(): void {
-  pending('_updateLiveLabels');
+  for (const live of _liveLabels) {
+    const text = rendered(live.render);
+    if (text === null || text === live.shown) continue;
+    live.shown = text;
+    live.label.textContent = text;
+  }
+}
+
+/** One label that can't tell its figure leaves the others theirs. */
+function rendered(render: () => string): string | null {
+  try {
+    return render();
+  } catch {
+    return null;
+  }
 }
 
 /** The key that a button shows for an action. */
 export function _kbLabel(actionId: string, fallback: string): string {
-  return pending('_kbLabel', fallback);
+  return KEYBIND_ACTIONS.some(({ id }) => id === actionId) ? keyLabel(actionId) : fallback;
+}
+
+// ---------------------------------------------------------------- selecting from the panel
+
+/** Selects one entity, or with `add` takes it in or out; false when it is gone. */
+export function _selectOne(id: number, centre = false, add = false): boolean {
+  const entity = getById(id);
+  if (!entity || entity.dead) return false;
+  const { selectedIds } = selection;
+  if (!add) selectedIds.clear();
+  if (!selectedIds.delete(id)) selectedIds.add(id);
+  selectionChanged();
+  hooks.playUI?.('select');
+  if (centre) centreCameraOn(entity.x, entity.y);
+  return true;
 }

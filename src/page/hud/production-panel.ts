@@ -61,7 +61,7 @@ export function appendProduction(panel: HTMLElement, factories: readonly Buildin
 
 function _prodPanel(panel: HTMLElement, reference: Building, factories: readonly Building[]): ProductionColumns {
   const count = factories.length;
-  const name = count > 1 ? `${count}× ${BDEF[reference.type].name.toUpperCase()}S` : 'BUILD';
+  const name = count > 1 ? `${count}× ${plural(BDEF[reference.type].name).toUpperCase()}` : 'BUILD';
   const queued = factories.reduce((sum, factory) => sum + factory.trainQueue.length, 0);
   const header = el('div', { class: 'prod-header' }, el('h3', { class: 'nameplate' }, name));
   const trainGrid = el('div', { class: 'prod-grid' });
@@ -80,6 +80,12 @@ function _prodPanel(panel: HTMLElement, reference: Building, factories: readonly
     ),
   );
   return { header, trainGrid, queueBox };
+}
+
+/** Barracks stay barracks, and a factory has company in factories. */
+function plural(name: string): string {
+  if (name.endsWith('s')) return name;
+  return name.endsWith('y') ? `${name.slice(0, -1)}ies` : `${name}s`;
 }
 
 function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Building[]): HTMLButtonElement {

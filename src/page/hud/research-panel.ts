@@ -230,9 +230,9 @@ function card(center: Building, key: ResearchKey, committed: number, place: numb
     { class: `rsch-card${isBusy ? ' busy' : ''}${obstacle ? ' gated' : ''}`, props: { type: 'button' } },
     el('span', { class: 'rsch-icon' }, _RSCH_ICON[key]),
     el('span', { class: 'rsch-name' }, el('b', {}, name), el('span', {}, label)),
-    maxLevel > 1 && _rschPips(committed, ordered, maxLevel),
+    el('span', { class: 'btn-cost' }, `⛽${price}`),
     reason,
-    el('span', { class: 'rsch-price' }, el('span', { class: 'btn-cost' }, `⛽${price}`), el('span', {}, `${time}s`)),
+    el('span', { class: 'rsch-time' }, maxLevel > 1 && _rschPips(committed, ordered, maxLevel), `${time}s`),
   );
   element.style.animationDelay = `${place * CARD_STEP_MS}ms`;
   giveTip(element, () =>

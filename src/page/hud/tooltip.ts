@@ -34,13 +34,6 @@ export function _showTooltipDelayed(html: string, evt: MouseEvent, delayMs = DEF
   timer = window.setTimeout(() => displayTooltip(html, evt), delayMs || DEFAULT_DELAY_MS);
 }
 
-/** Shows `html` near the pointer at once. */
-export function _showTooltip(html: string, evt: MouseEvent): void {
-  _clearTooltipTimer();
-  owner = elementUnder(evt);
-  displayTooltip(html, evt);
-}
-
 /** The listener's element, which the event only knows while it is being delivered. */
 function elementUnder(evt: MouseEvent): Element | null {
   const element = evt.currentTarget ?? evt.target;
@@ -49,7 +42,7 @@ function elementUnder(evt: MouseEvent): Element | null {
 
 /** Above and to the right of the pointer, or where else the window has room. It stays there. */
 function displayTooltip(html: string, { clientX, clientY }: MouseEvent): void {
-  if (!tooltip) return;
+  if (!tooltip || !html) return;
   if (html !== shownHtml) {
     tooltip.innerHTML = html;
     shownHtml = html;

@@ -1,29 +1,14 @@
 import { airStatus, isAirBase, isFixedWing } from '../../match/air/bases';
-import { airLandNearest, airRtb } from '../../match/air/missions';
-import { _selfKillFoot, triggerSelfDestruct } from '../../match/combat/self-destruct';
-import { _thunderhawkUnload } from '../../match/economy/selling';
-import { packUp, setUp } from '../../match/movement/deploying';
-import { beginSwitch } from '../../match/movement/submarines';
 import {
   _carpetDisarm,
   _carpetSelected,
-  _disarmPatrol,
-  _disarmPositionOrders,
   _tacticalArmableIds,
   _tacticalStopLocal,
   selectedOwnUnits,
-  showNothingArmed,
 } from '../../match/orders/aiming';
 import { _haltUnit } from '../../match/orders/moves';
 import { type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
-import {
-  type Building,
-  deployedFlag,
-  type Entity,
-  getById,
-  getLivingBuilding,
-  type Unit,
-} from '../../match/world/entity';
+import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { getOil, setOil } from '../../match/world/oil';
 import { ejectGarrison, garrisonCountOf, warnIfEjectBlocked } from '../../match/world/rules';
@@ -34,10 +19,24 @@ import { _FOOT_SOLDIERS, _TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { _airPlanLaunchRefused, airPlanArm, airPlanLaunch } from '../hud/airfield-panel';
-import { _carpetArm, _disarmClickModes } from './click-modes';
+import { _carpetArm } from './click-modes';
+import {
+  aim,
+  detonate,
+  diveOrSurface,
+  idsOf,
+  isLoadedMoab,
+  isSalvoAimed,
+  killSoldiers,
+  putAway,
+  recall,
+  toggleDeployed,
+  togglePositionOrder,
+  toggleSalvo,
+  unload,
+} from './group-orders';
 import { type ActionId, keyIs } from './key-bindings';
 import { isGuest } from './left-click';
-import { selectionChanged } from './selection';
 
 /*
  * The keys that tell the selection what to do. An order that finds nobody to carry it out leaves its key alone, so
@@ -67,8 +66,8 @@ const ORDERS: readonly [ids: readonly ActionId[], give: (id: ActionId) => boolea
   [['patrol'], togglePatrol],
   [['deploy'], deployOrAim],
   [['selfDestruct'], detonateDogs],
-  [['dive'], diveOrSurface],
-  [['kill'], killSoldiers],
+  [['dive'], diveBoats],
+  [['kill'], killFoot],
   [['upgrade'], upgradeBuildings],
 ];
 
@@ -80,10 +79,6 @@ function selectedOwnBuildings(): Building[] {
     if (building?.side === match.localSide) buildings.push(building);
   }
   return buildings;
-}
-
-function idsOf(entities: readonly Entity[]): number[] {
-  return entities.map((entity) => entity.id);
 }
 
 // ---------------------------------------------------------------- buildings and who sits in them
@@ -175,26 +170,14 @@ export function buyUpgrade(building: Building): boolean {
 
 function unloadTransports(): boolean {
   const loaded = selectedOwnUnits().filter((unit) => _TRANSPORT_TYPES.has(unit.type) && unit.cargo?.length);
-  for (const transport of loaded) {
-    if (isGuest()) mpSendCmd({ action: 'THAWK_UNLOAD', hawkId: transport.id });
-    else _thunderhawkUnload(transport);
-    clock.uiDirty = true;
-  }
+  if (loaded.length > 0) unload(loaded);
   return loaded.length > 0;
 }
 
 function recallAircraft(id: ActionId): boolean {
   const fliers = selectedOwnUnits().filter((unit) => isFixedWing(unit) && unit.state !== 'docked');
   if (fliers.length === 0) return false;
-  const isLanding = id === 'land';
-  if (isGuest()) {
-    mpSendCmd({ action: isLanding ? 'AIR_LAND' : 'AIR_RTB', unitIds: idsOf(fliers) });
-  } else {
-    const refusals = fliers.map((flier) => (isLanding ? airLandNearest(flier) : airRtb(flier) ? '' : 'no home base'));
-    const first = refusals.find((refusal) => refusal !== '');
-    if (first) hooks.showNotification?.(first, REFUSED, REFUSAL_MS);
-  }
-  clock.uiDirty = true;
+  recall(fliers, id === 'land');
   return true;
 }
 
@@ -225,10 +208,6 @@ function hasLoadedMoab(): boolean {
   return selectedOwnUnits().some(isLoadedMoab);
 }
 
-function isLoadedMoab(unit: Unit): boolean {
-  return UDEF[unit.type].moab !== undefined && (unit.ammo ?? 0) > 0;
-}
-
 function selectedAirBase(): Entity | null {
   for (const id of selection.selectedIds) {
     const entity = getById(id);
@@ -248,22 +227,9 @@ function hasReadyPick(base: Entity): boolean {
 // ---------------------------------------------------------------- patrol
 
 function togglePatrol(): boolean {
-  if (modes.patrolMode) {
-    _disarmPatrol();
-    return true;
-  }
-  if (selectedOwnUnits().length === 0) return false;
-  _disarmPositionOrders();
-  _disarmClickModes();
-  modes.patrolMode = true;
-  showArmed();
-  hooks.showNotification?.('Click destination to patrol to', '#88ccff');
+  if (!modes.patrolMode && selectedOwnUnits().length === 0) return false;
+  togglePositionOrder('patrolMode');
   return true;
-}
-
-function showArmed(): void {
-  hooks.setMapCursor?.('crosshair');
-  clock.uiDirty = true;
 }
 
 // ---------------------------------------------------------------- deploy and fire
@@ -274,9 +240,6 @@ const LAUNCHERS = [
   ['shadowDroneMode', 'shadowLauncherIds', () => finished('SHADOW_LAUNCHER')],
   ['tacticalMode', 'tacticalLauncherIds', _tacticalArmableIds],
 ] as const;
-
-type Crosshair = (typeof LAUNCHERS)[number][0] | 'salvoTargetMode';
-type Shooters = (typeof LAUNCHERS)[number][1] | 'salvoTargetUnitIds';
 
 /** Arms what the selection fires at a place, or sets up what works only while it stands. */
 function deployOrAim(): boolean {
@@ -314,48 +277,13 @@ function isMobileRadar(unit: Unit): boolean {
 }
 
 function aimMoabs(bombers: readonly Unit[]): void {
-  const ids = idsOf(bombers);
-  const isAimed = modes.salvoTargetMode && modes.salvoTargetUnitIds?.some((id) => ids.includes(id));
-  if (isAimed) putAway('salvoTargetMode', 'salvoTargetUnitIds');
-  else if (bombers.some(isLoadedMoab)) aim('salvoTargetMode', 'salvoTargetUnitIds', ids);
-  else {
-    const { name } = UDEF[bombers[0]!.type];
-    hooks.showNotification?.(`${name} has no MOAB: it rearms at its Airfield`, REFUSED, REFUSAL_MS);
+  if (isSalvoAimed(bombers) || bombers.some(isLoadedMoab)) {
+    toggleSalvo(bombers);
+    return;
   }
+  const { name } = UDEF[bombers[0]!.type];
+  hooks.showNotification?.(`${name} has no MOAB: it rearms at its Airfield`, REFUSED, REFUSAL_MS);
   clock.uiDirty = true;
-}
-
-function aim(crosshair: Crosshair, shooters: Shooters, ids: number[]): void {
-  _disarmPositionOrders();
-  _disarmClickModes();
-  modes[crosshair] = true;
-  modes[shooters] = ids;
-  showArmed();
-}
-
-function putAway(crosshair: Crosshair, shooters: Shooters): void {
-  modes[crosshair] = false;
-  modes[shooters] = null;
-  showNothingArmed();
-}
-
-/** While one of them is on its way up or down, all of them wait for it. */
-function toggleDeployed(units: readonly Unit[], action: 'SCUD_DEPLOY' | 'RADAR_DEPLOY'): void {
-  if (units.length === 0 || units.some((unit) => unit.deployPhase)) return;
-  const deploy = !units.some(isDeployed);
-  if (isGuest()) mpSendCmd({ action, unitIds: idsOf(units), deploy });
-  else if (deploy) units.forEach(deployHere);
-  else units.filter(isDeployed).forEach(packUp);
-  clock.uiDirty = true;
-}
-
-function isDeployed(unit: Unit): boolean {
-  return unit[deployedFlag(unit)];
-}
-
-function deployHere(unit: Unit): void {
-  setUp(unit);
-  unit.state = 'idle';
 }
 
 // ---------------------------------------------------------------- the rest
@@ -363,32 +291,21 @@ function deployHere(unit: Unit): void {
 function detonateDogs(): boolean {
   const dogs = selectedOwnUnits().filter((unit) => unit.type === 'ROBOT_DOG');
   if (dogs.length === 0) return false;
-  if (isGuest()) mpSendCmd({ action: 'SELF_DESTRUCT', unitIds: idsOf(dogs) });
-  else dogs.forEach(triggerSelfDestruct);
-  clock.uiDirty = true;
+  detonate(dogs);
   return true;
 }
 
-/** A boat that is between its postures keeps the whole group waiting, and the key with it. */
-function diveOrSurface(): boolean {
+/** Boats that wait for each other use the key up all the same. */
+function diveBoats(): boolean {
   const boats = selectedOwnUnits().filter((unit) => UDEF[unit.type].subDive);
-  if (boats.length === 0) return false;
-  clock.uiDirty = true;
-  if (boats.some((boat) => boat.subDivePhase)) return true;
-  const dive = boats.some((boat) => boat.subSurfaced);
-  if (isGuest()) mpSendCmd({ action: 'SUB_DIVE', unitIds: idsOf(boats), dive });
-  else for (const boat of boats) if (boat.subSurfaced === dive) beginSwitch(boat, dive ? 'diving' : 'surfacing');
-  return true;
+  if (boats.length > 0) diveOrSurface(boats);
+  return boats.length > 0;
 }
 
 /** Nobody is left to take another order from the key, but it may still place a building. */
-function killSoldiers(): boolean {
+function killFoot(): boolean {
   const soldiers = selectedOwnUnits().filter((unit) => _FOOT_SOLDIERS.has(unit.type));
-  if (soldiers.length === 0) return false;
-  if (isGuest()) mpSendCmd({ action: 'KILL_UNITS', unitIds: idsOf(soldiers) });
-  else soldiers.forEach(_selfKillFoot);
-  selection.selectedIds.clear();
-  selectionChanged();
+  if (soldiers.length > 0) killSoldiers(soldiers);
   return false;
 }
 

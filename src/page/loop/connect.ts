@@ -9,6 +9,7 @@ import { surface } from '../drawing/surface';
 import { updateFogCanvas } from '../drawing/terrain/fog';
 import { isGroundPictureSound, keepGroundPicture, restoreGroundPicture } from '../drawing/terrain/kept-ground';
 import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
+import { rebuildOrderPanel } from '../hud/order-panel';
 import { showNotification } from '../hud/toasts';
 import { _disarmFireModes } from '../input/click-modes';
 import { showMapMode } from '../menus/map-mode';
@@ -23,6 +24,7 @@ export function connectPage(): void {
   hooks.freshSeed = freshSeed;
 
   hooks.showNotification = showNotification;
+  hooks.rebuildOrderPanel = rebuildOrderPanel;
   hooks.mapModeChanged = showMapMode;
   hooks.mapReplaced = resetBuildingMemory;
   hooks.appliedSnapshots = () => appliedFrame._mpApplyCount;

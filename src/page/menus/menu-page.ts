@@ -2,20 +2,16 @@ import { GAME_VERSION } from '../../match/world/type-sets';
 import { confirmExit } from '../loop/leaving';
 import { showSandboxSetup } from '../sandbox/mode';
 import { button } from '../ui/controls';
-import { append, type Child, el } from '../ui/element';
+import { append, el } from '../ui/element';
 import { CHANGELOG } from './changelog';
 import { NAME_LENGTH } from './commander';
+import { creditLines, supportLinks } from './credits';
 import { hostGame, hostOnline, joinOnline } from './lobby';
 import { showSingleplayerSetup } from './main-menu';
 import { _menuInit, menuToggleMp, showMenuPanel } from './menu-look';
 import { openMenuOptions } from './options';
 import { showServerBrowser } from './server-browser';
 import { setupPanel } from './setup-panel';
-
-const SUPPORT_LINKS = [
-  { text: 'GET HELP', href: 'https://support.drovane.example/' },
-  { text: 'COMMUNITY', href: 'https://community.drovane.example/' },
-];
 
 /** Makes everything that stands before a match: one layer with a panel for each screen. */
 export function mountMainMenu(): void {
@@ -160,13 +156,7 @@ function aboutPanel(): HTMLElement {
         el('p', { id: 'about-version', class: 'soft' }, `v${GAME_VERSION}`),
         el('p', {}, 'War over the last oil: on land, at sea and in the air.'),
         ...creditLines(),
-        el(
-          'div',
-          { class: 'about-links' },
-          ...SUPPORT_LINKS.map(({ text, href }) =>
-            el('a', { class: 'btn', props: { href, target: '_blank', rel: 'noopener' } }, text),
-          ),
-        ),
+        supportLinks(),
       ),
       el(
         'div',
@@ -180,17 +170,6 @@ function aboutPanel(): HTMLElement {
       ),
     ),
   );
-}
-
-function creditLines(): Child[] {
-  return [
-    el('p', { class: 'soft' }, 'Design, code, art and sound made for this game.'),
-    el(
-      'p',
-      { class: 'faint' },
-      'Set in IBM Plex Sans Condensed and Big Shoulders Display, both under the SIL Open Font License.',
-    ),
-  ];
 }
 
 /** A line's look follows from how it begins, so that the changelog stays a plain text. */

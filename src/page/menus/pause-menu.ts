@@ -1,21 +1,162 @@
-import { pending } from '../../match/world/pending';
+import { clock, match } from '../../match/world/state';
+import { GAME_VERSION } from '../../match/world/type-sets';
+import { appliedFrame } from '../../multiplayer/guest/apply-frame';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { mpSend } from '../../multiplayer/session/connection';
+import { _mpTagPause } from '../../multiplayer/session/match-messages';
+import { pauseHold } from '../../multiplayer/session/reconnection';
+import { showNotification } from '../hud/toasts';
+import { closeGameConfirm, pauseMainMenu, pauseRestart } from '../loop/leaving';
+import { music } from '../sound/music';
+import { button } from '../ui/controls';
+import { byId, el, setShown, setText } from '../ui/element';
+import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
+import { creditLines, supportLinks } from './credits';
+import { closeKeybindPanel } from './hotkeys';
+import { togglePauseOptions } from './options';
+import { _setPauseByLabel, _toggleLocalPauseMenu, optionsPanel } from './pause-options';
 
-/** Pauses the match, or asks the host to. */
-export function togglePause(): void {
-  pending('togglePause');
-}
-
-/** Ends the pause. */
-export function resumeGame(): void {
-  pending('resumeGame');
-}
-
-/** Puts the pause menu back to its first face. */
-export function _resetPauseMenuPanels(): void {
-  pending('_resetPauseMenuPanels');
-}
+const PAUSED = '#ffdd44';
+const RESUMED = '#44ff88';
+const REFUSED = '#ffaa44';
 
 /** Makes the pause menu with its options panel, hidden. */
 export function mountPauseMenu(): void {
-  pending('mountPauseMenu');
+  const layer = overlay(
+    'pause-overlay',
+    'Pause menu',
+    {},
+    el(
+      'div',
+      { id: 'pause-box', class: 'menu-panel' },
+      el(
+        'header',
+        {},
+        el('h2', { id: 'pause-title', class: 'title' }, 'PAUSED'),
+        el('p', { id: 'pause-by', attrs: { role: 'status' } }),
+      ),
+      button('RESUME', resumeGame, { id: 'pause-resume-btn', tone: 'primary', attrs: { autofocus: '' } }),
+      button('OPTIONS', togglePauseOptions, { id: 'pause-options-btn' }),
+      optionsPanel(),
+      button('RESTART', pauseRestart, { id: 'pause-restart-btn' }),
+      button('ABOUT', togglePauseAbout, { id: 'pause-about-btn' }),
+      aboutFace(),
+      button('MAIN MENU', pauseMainMenu, { id: 'pause-mainmenu-btn', tone: 'danger' }),
+    ),
+  );
+  // The keyboard knows the menu over a running match by `show` being the only class.
+  layer.className = '';
+  document.body.append(layer);
+}
+
+function aboutFace(): HTMLElement {
+  return el(
+    'div',
+    { id: 'pause-about', hidden: true },
+    el('h3', { class: 'title' }, 'DROVANE'),
+    el('p', { id: 'pause-about-version', class: 'soft' }),
+    ...creditLines(),
+    supportLinks(),
+    button('CLOSE', togglePauseAbout, { id: 'pause-about-close' }),
+  );
+}
+
+// ---------------------------------------------------------------- pausing
+
+/** Pauses the match or goes on with it. A guest asks the host, who decides for everybody. */
+export function togglePause(): void {
+  if (clock.gameOver || clock._leftMatchEarly || byId('lobby-overlay').classList.contains('show')) return;
+  const paused = !clock.gamePaused;
+  if (!match.isMultiplayer) _applyPause(paused);
+  else if (match.isHost) pauseForAll(paused);
+  else if (clock.localEliminated) _toggleLocalPauseMenu();
+  else askHost(paused);
+}
+
+/** The host may lift any pause; the one that it raises is its own. */
+function pauseForAll(paused: boolean): void {
+  pauseHold._mpPauseOwner = paused ? match.localSide : null;
+  pauseHold._mpHostDropPaused = false;
+  _applyPause(paused, paused ? 'Paused by you' : undefined);
+  const message = { type: 'PAUSE_SYNC', paused };
+  mpSend(paused ? _mpTagPause(message) : message);
+}
+
+/** Nothing changes here before the host's answer, so that a lost request leaves all screens alike. */
+function askHost(paused: boolean): void {
+  const owner = pauseHold._mpPauseOwner;
+  if (!paused && owner && owner !== (match.mpNetSide ?? match.localSide)) {
+    showNotification('Only the player who paused, or the host, can resume', REFUSED, 3000);
+    return;
+  }
+  mpSendCmd({ action: 'PAUSE_TOGGLE', paused });
+}
+
+/** Sets the pause state and shows it; `byLabel` says who paused. */
+export function _applyPause(paused: boolean, byLabel?: string): void {
+  clock.gamePaused = paused;
+  if (!paused) {
+    // Both would take the keys and clicks of the running match.
+    closeKeybindPanel();
+    closeGameConfirm();
+    // A paused host sends nothing, which is not to look like a lost one now.
+    if (appliedFrame._mpSnapTime > 0) appliedFrame._mpSnapTime = performance.now();
+  }
+  _setPauseByLabel(paused ? byLabel : '');
+  if (paused) openOverlay(byId('pause-overlay'));
+  else closeOverlay(byId('pause-overlay'));
+  _resetPauseMenuPanels();
+  holdMusic(paused);
+  if (!match.isMultiplayer) return;
+  if (paused) showNotification(byLabel || 'Game paused', PAUSED);
+  else showNotification('Game resumed', RESUMED);
+}
+
+function holdMusic(paused: boolean): void {
+  if (!music.musicPlaying) return;
+  if (paused) music.musicAudio?.pause();
+  // A player that refuses leaves the match silent, no more.
+  else music.musicAudio?.play().catch(() => {});
+}
+
+/** RESUME, and Escape while paused. */
+export function resumeGame(): void {
+  if (clock.gameOver || clock._leftMatchEarly) return;
+  closeKeybindPanel();
+  if (!match.isMultiplayer) _applyPause(false);
+  else if (clock.gamePaused) togglePause();
+  else closeLocalMenu();
+}
+
+/** The menu of a player who is out stands over a match that goes on: there is nothing to resume. */
+function closeLocalMenu(): void {
+  closeOverlay(byId('pause-overlay'));
+  _resetPauseMenuPanels();
+  _setPauseByLabel();
+}
+
+// ---------------------------------------------------------------- the menu's faces
+
+/** Puts the pause menu back to its first face. */
+export function _resetPauseMenuPanels(): void {
+  byId('pause-options').classList.remove('show');
+  showAbout(false);
+}
+
+/** Opens or closes the About face. */
+export function togglePauseAbout(): void {
+  const opens = Boolean(byId('pause-about').hidden);
+  if (opens) {
+    setText(byId('pause-about-version'), `v${GAME_VERSION}`);
+    byId('pause-options').classList.remove('show');
+  }
+  showAbout(opens);
+  byId(opens ? 'pause-about-close' : 'pause-about-btn').focus();
+}
+
+function showAbout(shown: boolean): void {
+  setShown(byId('pause-about'), shown);
+  for (const id of ['pause-about-btn', 'pause-options-btn', 'pause-mainmenu-btn']) setShown(byId(id), !shown);
+  // With others in the match it could only leave for the menu, which MAIN MENU does and says.
+  setShown(byId('pause-restart-btn'), !shown && !match.isMultiplayer);
 }

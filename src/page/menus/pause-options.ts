@@ -1,54 +1,135 @@
-import { pending } from '../../match/world/pending';
+import { options, view } from '../../match/world/state';
+import { applyBuildMenuLayout } from '../hud/build-menu';
+import { audio } from '../sound/engine';
+import { _applyMusicVolume, musicSetVolume } from '../sound/music';
+import { button, slider } from '../ui/controls';
+import { byId, el, setText } from '../ui/element';
+import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
+import { openKeybindPanel } from './hotkeys';
+import { _saveSettings, _syncOptionButtons, setUIScale, togglePauseOptions } from './options';
+import { _resetPauseMenuPanels } from './pause-menu';
+
+const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
+
+/** Everything that the player sets about the game itself, for the pause menu and for the main menu. */
+export function optionsPanel(): HTMLElement {
+  return el(
+    'div',
+    { id: 'pause-options' },
+    row('Master Volume', slider('opt-volume', 38, setPauseVolume)),
+    row('Music', slider('opt-music', 15, setPauseMusic)),
+    row('FPS Counter', button('OFF', toggleFpsCounter, { id: 'opt-fps-btn' })),
+    row('Edge Scroll', button('OFF', toggleEdgeScroll, { id: 'opt-edge-btn' })),
+    row('Building HP Bars', button('AUTO', toggleAlwaysHpBars, { id: 'opt-hpbars-btn' })),
+    row(
+      'Build Menu',
+      button('TABS', toggleBuildMenuTabs, { id: 'opt-buildtabs-btn' }),
+      'TABS: one building group at a time (Economy / Production / Defense). LIST: every group in one column under its header.',
+    ),
+    row('Screen Shake', button('ON', toggleScreenShake, { id: 'opt-shake-btn' })),
+    row(
+      'HUD Look',
+      button('FRONTLINE', toggleHudLook, { id: 'opt-hud-btn' }),
+      'FRONTLINE: the in-match HUD in the look of the menus. CLASSIC: the look it had before.',
+    ),
+    row(
+      'High-DPI',
+      button('OFF', toggleHiDpi, { id: 'opt-hidpi-btn' }),
+      "Render the battlefield at your display's pixel density (max 2x). Sharper on Retina/HiDPI screens, heavier on the GPU.",
+    ),
+    row('Hotkeys', button('EDIT', openKeybindPanel, { id: 'opt-keys-btn' })),
+    row('UI Scale', scalePicker()),
+    button('CLOSE', togglePauseOptions, { id: 'pause-options-close' }),
+  );
+}
+
+/** The whole row is the control's label, so a click anywhere in it will do. */
+function row(label: string, control: HTMLElement, title?: string): HTMLElement {
+  return el('label', { class: 'opt-row', title }, el('span', {}, label), control);
+}
+
+function scalePicker(): HTMLSelectElement {
+  const picker = el('select', { id: 'opt-ui-scale', class: 'select' });
+  picker.append(...Object.entries(UI_SCALES).map(([value, text]) => el('option', { props: { value } }, text)));
+  picker.addEventListener('change', () => setUIScale(picker.value));
+  return picker;
+}
+
+// ---------------------------------------------------------------- switches
 
 export function toggleFpsCounter(): void {
-  pending('toggleFpsCounter');
+  flip('showFps');
 }
 
 export function toggleEdgeScroll(): void {
-  pending('toggleEdgeScroll');
+  flip('edgeScrollEnabled');
 }
 
 export function toggleAlwaysHpBars(): void {
-  pending('toggleAlwaysHpBars');
+  flip('alwaysHpBars');
 }
 
 export function toggleBuildMenuTabs(): void {
-  pending('toggleBuildMenuTabs');
+  flip('buildMenuTabs');
+  applyBuildMenuLayout();
 }
 
 export function toggleHudLook(): void {
-  pending('toggleHudLook');
+  flip('hudClassic');
+  applyHudLook();
 }
 
+/** Switched off in the middle of a blast, the view stands still at once. */
 export function toggleScreenShake(): void {
-  pending('toggleScreenShake');
+  flip('screenShakeEnabled');
+  if (!options.screenShakeEnabled) Object.assign(view, { shakeX: 0, shakeY: 0, shakeIntensity: 0 });
 }
 
+/** The playfield is laid out anew at its new density. */
 export function toggleHiDpi(): void {
-  pending('toggleHiDpi');
+  flip('hiDpiRendering');
+  window.dispatchEvent(new Event('resize'));
+}
+
+function flip(name: keyof typeof options): void {
+  options[name] = !options[name];
+  _syncOptionButtons();
+  _saveSettings();
 }
 
 /** Puts the chosen HUD look on the page. */
 export function applyHudLook(): void {
-  pending('applyHudLook');
+  document.body.classList.toggle('hud-classic', options.hudClassic);
 }
+
+// ---------------------------------------------------------------- volumes
 
 /** The master volume's slider moved to `val`, 0 to 100. */
 export function setPauseVolume(val: number): void {
-  pending('setPauseVolume');
+  audio.masterVolume = val / 100;
+  if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
+  _applyMusicVolume();
+  _saveSettings();
 }
 
 /** The music's slider moved to `val`, 0 to 100. */
 export function setPauseMusic(val: number): void {
-  pending('setPauseMusic');
+  musicSetVolume(val / 100);
 }
+
+// ---------------------------------------------------------------- who paused
 
 /** Writes who paused the match; no text empties the line. */
-export function _setPauseByLabel(text?: string): void {
-  pending('_setPauseByLabel');
+export function _setPauseByLabel(text = ''): void {
+  setText(byId('pause-by'), text);
 }
 
-/** Opens or closes the pause menu on this screen only. */
+/** Opens or closes the pause menu on this screen only, for a player who is out of a match that goes on. */
 export function _toggleLocalPauseMenu(): void {
-  pending('_toggleLocalPauseMenu');
+  const layer = byId('pause-overlay');
+  const opens = !isOverlayOpen(layer);
+  if (opens) openOverlay(layer);
+  else closeOverlay(layer);
+  _resetPauseMenuPanels();
+  _setPauseByLabel(opens ? 'The match continues — you are out' : '');
 }

@@ -1,0 +1,295 @@
+import { isFixedWing } from '../../match/air/bases';
+import { isAwacs } from '../../match/air/early-warning';
+import { _carpetDisarm } from '../../match/orders/aiming';
+import { _haltUnit } from '../../match/orders/moves';
+import type { Unit } from '../../match/world/entity';
+import { clock, modes } from '../../match/world/state';
+import { _FOOT_SOLDIERS, _TRANSPORT_TYPES, HIMARS_SALVO_COUNT } from '../../match/world/type-sets';
+import { UDEF } from '../../match/world/units';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { _carpetArm, _deployKeyShows } from '../input/click-modes';
+import {
+  detonate,
+  diveOrSurface,
+  idsOf,
+  isDeployed,
+  isLoadedMoab,
+  isSalvoAimed,
+  killSoldiers,
+  recall,
+  toggleDeployed,
+  togglePositionOrder,
+  toggleSalvo,
+  unload,
+} from '../input/group-orders';
+import { isGuest } from '../input/left-click';
+import { type ActionButton, actionButton, keyTag } from './action-button';
+import { carrierControls } from './carrier-panel';
+import { giveTip, tipRole, tipRow, tipTitle } from './hover-text';
+import { showNotification } from './toasts';
+
+const HOLDING = '#ffaa44';
+const FREE = '#44ff88';
+
+/** The orders that the player's selected units take: those of all, then those of each kind among them. */
+export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): void {
+  panel.append(
+    groupButton('STOP', units, (living) => halt(living, false), { key: keyTag('stop', 'Space') }),
+    groupButton('HOLD', units, (living) => halt(living, true), { key: keyTag('hold', 'H') }),
+    actionButton('PATROL', {
+      key: keyTag('patrol', 'P'),
+      lit: modes.patrolMode,
+      onClick: () => togglePositionOrder('patrolMode'),
+    }),
+    actionButton('ATTACK MOVE', {
+      key: 'Alt+RMB',
+      lit: modes.attackMoveMode,
+      title:
+        'Move there, engaging anything met on the way, then carry on.\nAlt+right-click does the same without this button.',
+      onClick: () => togglePositionOrder('attackMoveMode'),
+    }),
+  );
+  for (const [belongs, buttons] of SPECIALISTS) {
+    const group = units.filter(belongs);
+    if (group.length > 0) panel.append(...[buttons(group)].flat());
+  }
+}
+
+type Group = readonly Unit[];
+
+/** Who has orders of their own, in the order of the buttons. */
+const SPECIALISTS: readonly [
+  belongs: (unit: Unit) => boolean,
+  buttons: (group: Group) => HTMLElement | HTMLElement[],
+][] = [
+  [isLoaded, unloadButton],
+  [({ type }) => UDEF[type].deployable === true, launcherButton],
+  [({ type }) => UDEF[type].rocketSalvo === true, groundAttackButton],
+  [({ type }) => UDEF[type].moab !== undefined, moabButton],
+  [({ type }) => UDEF[type].carpetBomb !== undefined, carpetButton],
+  [({ type }) => type === 'MOBILE_RADAR', radarButton],
+  [({ type }) => type === 'ROBOT_DOG', detonateButton],
+  [({ type }) => type === 'ZEUS_SUB', holdFireButton],
+  [({ type }) => UDEF[type].subDive === true, diveButton],
+  [(unit) => isFixedWing(unit) && unit.state !== 'docked', homeButtons],
+  [(unit) => isAwacs(unit) && unit._awacsStation !== null, cancelPatrolButton],
+  [({ type }) => UDEF[type].carrier !== undefined, carrierControls],
+  [({ type }) => _FOOT_SOLDIERS.has(type), killButton],
+];
+
+/** A button for those of its group who are still alive at the click. */
+function groupButton(
+  label: string,
+  group: Group,
+  give: (living: Unit[]) => void,
+  options: ActionButton,
+): HTMLButtonElement {
+  const onClick = () => {
+    const living = group.filter((unit) => !unit.dead);
+    if (living.length > 0) give(living);
+  };
+  return actionButton(label, { ...options, onClick });
+}
+
+function counted(label: string, group: Group): string {
+  return group.length > 1 ? `${label} (${group.length})` : label;
+}
+
+/** Several buttons wait for the deploy key; only the one that it acts on shows it. */
+function deployKey(kind: string): string | undefined {
+  return _deployKeyShows(kind) ? keyTag('deploy', 'F') : undefined;
+}
+
+function halt(units: Group, hold: boolean): void {
+  for (const unit of units) _haltUnit(unit, hold);
+  mpSendCmd({ action: hold ? 'HOLD' : 'STOP', unitIds: idsOf(units) });
+}
+
+// ---------------------------------------------------------------- transports
+
+function isLoaded({ type, cargo }: Unit): boolean {
+  return _TRANSPORT_TYPES.has(type) && (cargo?.length ?? 0) > 0;
+}
+
+function unloadButton(transports: Group): HTMLElement {
+  const aboard = transports.reduce((sum, { cargo }) => sum + cargo!.length, 0);
+  return groupButton(`UNLOAD (${aboard})`, transports, (living) => unload(living.filter(isLoaded)), {
+    key: keyTag('unload', 'U'),
+    title: 'Drop all carried units at current position.',
+  });
+}
+
+// ---------------------------------------------------------------- what works only while it stands
+
+function launcherButton(launchers: Group): HTMLElement {
+  return deployButton(launchers, 'SCUD_DEPLOY', 'deploy', {
+    deploy: 'Deploy the launcher for firing. Cannot move while deployed.',
+    undeploy: 'Retract the launcher to travel mode. Must undeploy before moving.',
+  });
+}
+
+function radarButton(radars: Group): HTMLElement {
+  return deployButton(radars, 'RADAR_DEPLOY', 'radar', {
+    deploy: 'Deploy the radar dish: reveals 22 tiles around it. Cannot move while deployed.',
+    undeploy: 'Retract radar to travel mode.',
+  });
+}
+
+function deployButton(
+  group: Group,
+  action: 'SCUD_DEPLOY' | 'RADAR_DEPLOY',
+  kind: string,
+  titles: { deploy: string; undeploy: string },
+): HTMLElement {
+  const isUp = group.some((unit) => isDeployed(unit) || unit.deployPhase === 'deploying');
+  return groupButton(isUp ? 'UNDEPLOY' : 'DEPLOY', group, (living) => toggleDeployed(living, action), {
+    class: isUp ? 'order-up' : 'order-packed',
+    key: deployKey(kind),
+    dark: group.some((unit) => unit.deployPhase),
+    title: isUp ? titles.undeploy : titles.deploy,
+  });
+}
+
+// ---------------------------------------------------------------- aimed fire
+
+function groundAttackButton(launchers: Group): HTMLElement {
+  const { minRange = 0, range, attack, aoeRadius } = UDEF[launchers[0]!.type];
+  const button = groupButton(counted('ATTACK GROUND', launchers), launchers, toggleSalvo, {
+    lit: isSalvoAimed(launchers),
+    title: 'Fire a rocket salvo at a point on the ground. Ctrl+right-click does the same.',
+  });
+  giveTip(button, () =>
+    [
+      tipTitle('ATTACK GROUND'),
+      tipRow('Range', `${minRange}–${range} tiles`),
+      tipRow('Salvo', `${HIMARS_SALVO_COUNT} x ${attack} (AOE: ${aoeRadius})`),
+    ].join(''),
+  );
+  return button;
+}
+
+function moabButton(bombers: Group): HTMLElement {
+  const loaded = bombers.filter(isLoadedMoab).length;
+  const several =
+    ' With several B-2s each takes its own point in a pattern round the click, shown while you aim; Ctrl+scroll while aiming narrows or widens it.';
+  const title = `Click a point on the map: the B-2 flies there and drops its MOAB (900 at the centre, 200 px blast). Right-click an enemy does the same.${loaded > 1 ? several : ''}`;
+  const aimLoaded = (living: Unit[]) => {
+    if (isSalvoAimed(living) || living.some(isLoadedMoab)) toggleSalvo(living);
+    clock.uiDirty = true;
+  };
+  const count = bombers.length > 1 ? ` (${loaded}/${bombers.length})` : '';
+  return groupButton(`MOAB STRIKE${count}`, bombers, aimLoaded, {
+    key: deployKey('moab'),
+    lit: isSalvoAimed(bombers),
+    dark: loaded === 0,
+    title: loaded > 0 ? title : 'No MOAB aboard: it rearms at its Airfield.',
+  });
+}
+
+function carpetButton(bombers: Group): HTMLElement {
+  const isAimed = () => modes.carpetMode && bombers.some(({ id }) => modes.carpetUnitIds.includes(id));
+  const toggle = (living: Unit[]) => {
+    if (isAimed()) _carpetDisarm();
+    else _carpetArm(idsOf(living));
+  };
+  const button = groupButton(counted('CARPET BOMB', bombers), bombers, toggle, {
+    key: deployKey('carpet'),
+    lit: isAimed(),
+  });
+  const { carpetBomb, attack, aoeRadius } = UDEF[bombers[0]!.type];
+  const { len, width, bombs } = carpetBomb!;
+  const several = ' Several bombers fly strips side by side; Ctrl+scroll while aiming narrows or widens them.';
+  giveTip(button, () =>
+    [
+      tipTitle('CARPET BOMB'),
+      tipRow('Run', `${len} x ${width} tiles`),
+      tipRow('Load', `${bombs} x ${attack} (AOE: ${aoeRadius})`),
+      tipRole(
+        `Press on the map to set the centre of the run, drag to turn it, release to bomb. Right-click an enemy for a run straight through it.${bombers.length > 1 ? several : ''}`,
+      ),
+    ].join(''),
+  );
+  return button;
+}
+
+// ---------------------------------------------------------------- boats
+
+/** The button says what they do now; a click puts all of them into one state. */
+function holdFireButton(boats: Group): HTMLElement {
+  const isHolding = boats.every((boat) => boat.weaponsHold);
+  return groupButton(isHolding ? 'HOLD FIRE' : 'WEAPONS FREE', boats, switchFire, {
+    class: isHolding ? 'order-holding' : 'order-free',
+    title: isHolding
+      ? 'Holding fire — will not engage on its own. Click to release, or order an attack directly.'
+      : 'Engaging on sight. Click to hold fire and keep the salvo for a target you choose.',
+  });
+}
+
+function switchFire(boats: Unit[]): void {
+  const hold = !boats.every((boat) => boat.weaponsHold);
+  // The state itself, not a change of it: a message that comes twice does no harm.
+  if (isGuest()) mpSendCmd({ action: 'ZEUS_HOLD', unitIds: idsOf(boats), hold });
+  else for (const boat of boats) boat.weaponsHold = hold;
+  if (hold) showNotification('Zeus holding fire', HOLDING);
+  else showNotification('Zeus weapons free', FREE);
+  clock.uiDirty = true;
+}
+
+function diveButton(boats: Group): HTMLElement {
+  const isUp = boats.some((boat) => boat.subSurfaced || boat.subDivePhase === 'surfacing');
+  return groupButton(isUp ? 'DIVE' : 'SURFACE', boats, diveOrSurface, {
+    class: isUp ? 'order-up' : 'order-submerged',
+    key: keyTag('dive', 'V'),
+    dark: boats.some((boat) => boat.subDivePhase),
+    title: isUp
+      ? 'Submerge the submarine. Invisible to surface ships, torpedoes only.'
+      : 'Rise to surface. Enables long-range SCUD missile but makes you visible.',
+  });
+}
+
+// ---------------------------------------------------------------- aircraft
+
+function homeButtons(fliers: Group): HTMLElement[] {
+  return [
+    groupButton('RETURN TO BASE', fliers, (living) => recall(living, false), {
+      key: keyTag('rtb', 'B'),
+      title: 'Cancel the mission and fly home to the base each aircraft launched from; land, refuel, rearm.',
+    }),
+    groupButton('LAND', fliers, (living) => recall(living, true), {
+      key: keyTag('land', 'L'),
+      title:
+        'Land at the nearest base with a free slot (a transfer when it is not home). Right-click a base to choose it.',
+    }),
+  ];
+}
+
+function cancelPatrolButton(stationed: Group): HTMLElement {
+  const leaveStation = (living: Unit[]) => {
+    if (isGuest()) mpSendCmd({ action: 'STOP', unitIds: idsOf(living) });
+    else for (const unit of living) _haltUnit(unit, false);
+    clock.uiDirty = true;
+  };
+  return groupButton('CANCEL PATROL', stationed, leaveStation, {
+    key: keyTag('stop', 'Space'),
+    title:
+      'Forget the station: an airborne AWACS circles where it is and no longer returns to the point after refuelling.',
+  });
+}
+
+// ---------------------------------------------------------------- last orders
+
+function detonateButton(dogs: Group): HTMLElement {
+  return groupButton('DETONATE', dogs, detonate, {
+    class: 'order-last',
+    key: keyTag('selfDestruct', 'G'),
+    title: 'Self-destruct: destroy this unit in a powerful explosion damaging all nearby enemies.',
+  });
+}
+
+function killButton(soldiers: Group): HTMLElement {
+  return groupButton('KILL', soldiers, killSoldiers, {
+    class: 'order-last',
+    key: keyTag('kill', 'Del'),
+    title: 'Kill selected infantry units.',
+  });
+}

@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from '../play/page';
+
+const NAME = '<img src=x> & Co';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+  await game.page.evaluate(
+    (name) => drovane.startSkirmish({ seed: 4, seats: [{ type: 'human', name }, 'normal'] }),
+    NAME,
+  );
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+});
+after(() => game.close());
+
+const textOf = (selector: string) => game.page.locator(selector).allInnerTexts();
+
+test('toasts merge repeats, and the sixth pushes the oldest out', async () => {
+  const { page } = game;
+  await page.evaluate(() => {
+    for (const text of ['one', 'two', 'three', 'two', '<b>four</b>', 'five', 'six']) drovane.showNotification(text);
+  });
+  await page.waitForTimeout(350);
+  assert.deepEqual(await textOf('.notif'), ['six', 'five', '<b>four</b>', 'two  ×2', 'three']);
+
+  // A repeat lives as long as a new toast does, and an invisible one takes no room.
+  await page.evaluate(() => drovane.showNotification('three', undefined, 900));
+  await page.waitForTimeout(600);
+  assert.equal((await textOf('.notif'))[0], 'three  ×2');
+  await page.waitForTimeout(400);
+  assert.ok(!(await textOf('.notif')).includes('three  ×2'));
+});
+
+test('a held Tab shows the standings with names as they are, a tap does not', async () => {
+  const { page } = game;
+  const board = page.locator('#scoreboard');
+  await page.keyboard.press('Tab', { delay: 60 });
+  await page.waitForTimeout(300);
+  assert.equal(await board.isVisible(), false);
+
+  await page.keyboard.down('Tab');
+  await page.waitForTimeout(350);
+  assert.deepEqual(await textOf('#scoreboard td:first-child'), [NAME, 'AI 2']);
+  await page.keyboard.up('Tab');
+  assert.equal(await board.isVisible(), false);
+});
+
+test('a chip keeps its type, and nothing when they all have died', async () => {
+  const { page } = game;
+  const selected = () => page.evaluate(() => drovane.selection.selectedIds.size);
+  await page.evaluate(() => {
+    for (const { id, side } of drovane.field.entities) if (side === 'player') drovane.selection.selectedIds.add(id);
+  });
+  const all = await selected();
+  await page.waitForSelector('.sel-chip');
+  const click = (type: string) => page.locator(`.sel-chip[data-type=${type}]`).dispatchEvent('click');
+  await page.evaluate(() => {
+    // The chips are still those of a moment ago.
+    for (const e of drovane.field.entities) if (e.type === 'TANK' && e.side === 'player') e.dead = true;
+    document.querySelector<HTMLElement>('.sel-chip[data-type=TANK]')!.click();
+  });
+  assert.ok((await selected()) >= all - 1);
+  await click('INFANTRY');
+  assert.equal(await selected(), 3);
+});

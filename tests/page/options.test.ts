@@ -1,0 +1,101 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from '../play/page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+});
+after(() => game.close());
+
+const textOf = (id: string) => game.page.locator(`#${id}`).innerText();
+const positionOf = (id: string) => game.page.locator(`#${id}`).inputValue();
+
+async function restart(settings?: string): Promise<void> {
+  const { page } = game;
+  if (settings !== undefined) await page.evaluate((text) => localStorage.setItem('drovane-settings', text), settings);
+  await page.reload();
+  await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
+}
+
+test('what is set over the main menu is still there tomorrow', async () => {
+  const { page } = game;
+  await page.click('#lobby-options-btn');
+  for (const id of ['opt-fps-btn', 'opt-hpbars-btn', 'opt-shake-btn', 'opt-hud-btn']) await page.click(`#${id}`);
+  await page.locator('#opt-volume').fill('70');
+  await page.locator('#opt-music').fill('5');
+  await page.selectOption('#opt-ui-scale', 'large');
+
+  // Escape belongs to the hotkeys first, and pauses nothing.
+  await page.click('#opt-keys-btn');
+  await page.keyboard.press('Escape');
+  assert.ok(await page.isVisible('#pause-options'));
+  await page.keyboard.press('Escape');
+  assert.ok(!(await page.isVisible('#pause-overlay')));
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'lobby-options-btn');
+
+  await restart();
+  assert.equal(await page.evaluate(() => document.body.className), 'ui-large hud-classic');
+  await page.click('#lobby-options-btn');
+  assert.deepEqual(await Promise.all(['opt-fps-btn', 'opt-hpbars-btn', 'opt-shake-btn', 'opt-edge-btn'].map(textOf)), [
+    'ON',
+    'ALWAYS',
+    'OFF',
+    'OFF',
+  ]);
+  assert.deepEqual(await Promise.all(['opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale'].map(positionOf)), [
+    '70',
+    '5',
+    '5',
+    'large',
+  ]);
+});
+
+test('a damaged setting falls back alone, a damaged record as a whole', async () => {
+  const { page } = game;
+  await restart('{"masterVolume":1.7,"musicVolume":"0.9","showFps":1,"edgeScrollEnabled":true,"buildMenuTabs":null}');
+  await page.click('#lobby-options-btn');
+  const shown = () =>
+    Promise.all([positionOf('opt-volume'), positionOf('opt-music'), ...['fps', 'edge', 'buildtabs'].map(switchOf)]);
+  const switchOf = (name: string) => textOf(`opt-${name}-btn`);
+  assert.deepEqual(await shown(), ['100', '15', 'OFF', 'ON', 'TABS']);
+  for (const record of ['[1,2]', '7', '{"showFps":tr']) {
+    await restart(record);
+    await page.click('#lobby-options-btn');
+    assert.deepEqual(await shown(), ['38', '15', 'OFF', 'OFF', 'TABS'], record);
+  }
+  assert.deepEqual(game.errors, []);
+});
+
+test('Escape pauses and resumes, and every pause opens on the same face', async () => {
+  const { page } = game;
+  await restart('');
+  await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+  await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  const isPaused = () => page.evaluate(() => drovane.clock.gamePaused);
+  const buttons = () => page.locator('#pause-box > .btn:visible').allInnerTexts();
+  const first = ['RESUME', 'OPTIONS', 'RESTART', 'ABOUT', 'MAIN MENU'];
+
+  await page.keyboard.press('Escape');
+  assert.deepEqual([await isPaused(), await buttons()], [true, first]);
+  await page.click('#pause-about-btn');
+  assert.deepEqual(await buttons(), ['RESUME']);
+  await page.keyboard.press('Escape');
+  assert.deepEqual([await isPaused(), await page.isVisible('#pause-overlay')], [false, false]);
+  await page.keyboard.press('Escape');
+  assert.deepEqual(await buttons(), first);
+  await page.click('#pause-resume-btn');
+  assert.equal(await isPaused(), false);
+
+  // A guest who is out looks at the menu while the others play on.
+  await page.evaluate(() => {
+    Object.assign(drovane.match, { isMultiplayer: true, isHost: false });
+    drovane.clock.localEliminated = true;
+  });
+  await page.keyboard.press('Escape');
+  assert.equal(await textOf('pause-by'), 'The match continues — you are out');
+  assert.deepEqual([await isPaused(), await buttons()], [false, first.filter((name) => name !== 'RESTART')]);
+  await page.keyboard.press('Escape');
+  assert.equal(await page.isVisible('#pause-overlay'), false);
+  assert.deepEqual(game.errors, []);
+});

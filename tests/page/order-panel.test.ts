@@ -1,0 +1,116 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { makeUnit } from '../../src/match/world/entity';
+import { selection } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { _selectOne } from '../../src/page/hud/order-panel';
+import { type OpenGame, openGame } from '../play/page';
+import { emptyWorld } from '../world/fixture';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+});
+after(() => game.close());
+
+type Wanted = readonly (readonly [type: UnitType | BuildingType, side?: 'player' | 'player2'])[];
+
+/** Makes these beside the player's base and selects them; answers the labels of their buttons. */
+async function select(...wanted: Wanted): Promise<string[]> {
+  await game.page.evaluate(async (list) => {
+    const { makeUnit, makeBuilding, field, selection, clock } = drovane;
+    const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
+    const made = list.map(([type, side = 'player'], i) => {
+      const isBuilding = ['POWER_PLANT', 'WALL'].includes(type);
+      if (!isBuilding) return makeUnit(type as 'TANK', base.x + 200 + 40 * i, base.y + 160, side);
+      return makeBuilding(type as 'WALL', Math.floor(base.x / 32) + 8 + 4 * i, Math.floor(base.y / 32) + 10, side);
+    });
+    selection.selectedIds = new Set(made.map((e) => e.id));
+    clock.uiDirty = true;
+    while (clock.uiDirty) await new Promise(requestAnimationFrame);
+  }, wanted);
+  return labels();
+}
+
+const labels = () => game.page.locator('#unit-actions .btn-label').allInnerTexts();
+const button = (label: string) => game.page.locator('#unit-actions .action-btn', { hasText: label });
+
+test('the selection decides which orders there are', async () => {
+  const ORDERS = ['STOP', 'HOLD', 'PATROL', 'ATTACK MOVE'];
+  const cases: [Wanted, string[]][] = [
+    [[['TANK', 'player2']], []],
+    [
+      [['TANK', 'player2'], ['INFANTRY']],
+      [...ORDERS, 'KILL'],
+    ],
+    [
+      [['HIMARS'], ['HIMARS']],
+      [...ORDERS, 'DEPLOY', 'ATTACK GROUND (2)'],
+    ],
+    [[['ROBOT_DOG']], [...ORDERS, 'DETONATE', 'KILL']],
+    [[['POWER_PLANT'], ['POWER_PLANT'], ['TANK']], ['UPGRADE (2/2)']],
+  ];
+  for (const [wanted, expected] of cases) assert.deepEqual(await select(...wanted), expected);
+});
+
+test('a button keeps its place under a finger, and lights and unlights with its order', async () => {
+  const { page } = game;
+  await select(['TANK']);
+  const patrol = button('PATROL');
+  await patrol.hover();
+  await page.mouse.down();
+  await page.evaluate(() => {
+    drovane.selection.selectedIds.clear();
+    drovane.clock.uiDirty = true;
+  });
+  await page.waitForTimeout(250);
+  assert.equal((await labels()).length, 4, 'a held button must not be taken away');
+  await page.mouse.up();
+  await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
+
+  await select(['TANK']);
+  const armed = () => page.evaluate(() => [drovane.modes.patrolMode, drovane.modes.attackMoveMode]);
+  await patrol.click();
+  await page.waitForSelector('#unit-actions .btn-active');
+  await button('ATTACK MOVE').click();
+  assert.deepEqual(await armed(), [false, true]);
+  await button('ATTACK MOVE').dblclick();
+  assert.deepEqual(await armed(), [false, true], 'off and on again');
+  await button('ATTACK MOVE').click();
+  assert.deepEqual(await armed(), [false, false]);
+});
+
+test('three submarines fire or hold fire together, and the dead leave an empty panel', async () => {
+  const { page } = game;
+  await select(['ZEUS_SUB'], ['ZEUS_SUB'], ['ZEUS_SUB']);
+  const holding = () =>
+    page.evaluate(() => [...drovane.selection.selectedIds].map((id) => drovane.field.entityMap.get(id)!.weaponsHold));
+  await page.evaluate(() => {
+    const [first] = drovane.selection.selectedIds;
+    drovane.field.entityMap.get(first!)!.weaponsHold = true;
+  });
+  await button('WEAPONS FREE').click();
+  assert.deepEqual(await holding(), [true, true, true]);
+  await button('HOLD FIRE').click();
+  assert.deepEqual(await holding(), [false, false, false]);
+
+  await select(['INFANTRY'], ['MEDIC']);
+  await button('KILL').click();
+  await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
+  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
+  assert.deepEqual(game.errors, []);
+});
+
+test('one unit is selected alone, or taken in and out; the dead are not', () => {
+  emptyWorld();
+  const [first, second] = [makeUnit('TANK', 500, 500, 'player'), makeUnit('TANK', 600, 500, 'player')];
+  const after = (...choice: Parameters<typeof _selectOne>) => [_selectOne(...choice), ...selection.selectedIds];
+  assert.deepEqual(after(first.id), [true, first.id]);
+  assert.deepEqual(after(second.id, false, true), [true, first.id, second.id]);
+  assert.deepEqual(after(first.id, false, true), [true, second.id]);
+  first.dead = true;
+  assert.deepEqual(after(first.id), [false, second.id]);
+});

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import type { UnitType } from '../../src/match/world/units';
+import { buildingLines } from '../../src/page/hud/building-lines';
+import { unitLines } from '../../src/page/hud/unit-lines';
+import { emptyWorld } from '../world/fixture';
+
+/* Each row: a type, what is special about the one selected, and the lines that tell it. */
+
+const UNITS: [UnitType, Partial<Unit>, string[]][] = [
+  ['TANK', {}, ['ATK: 45 | RNG: 3.0', 'SPD: 40 | LAND']],
+  ['TANK', { kills: 1 }, ['Vet 0 (1 kill)']],
+  ['TANK', { vetLevel: 2, kills: 5 }, ['Vet 2 (5 kills)']],
+  [
+    'SUBMARINE',
+    { subSurfaced: false, subMissileLoaded: false, attackTimer: 5 },
+    ['Mode: SUBMERGED | Missile: RELOADING 70% (5s)'],
+  ],
+  [
+    'ZEUS_SUB',
+    { _zeusLoaded: 4, _zeusReload: 9.9, _torpLoaded: 1, weaponsHold: true },
+    ['Mode: SURFACED | HOLD FIRE | TORP 1/2 | Silos: 4/6 RELOADING 66% (6s)'],
+  ],
+  [
+    'BATTLESHIP',
+    { _bsMissileAmmo: 4, _bsMissileReload: 6.1 },
+    ['Missiles: 4/6 (reload 50%)', 'Missile range: 34 tiles'],
+  ],
+  ['SCUD', { deployPhase: 'deploying', deployProgress: 0.456 }, ['Mode: DEPLOYING... 46%']],
+];
+
+const BUILDINGS: [BuildingType, Partial<Building>, string[]][] = [
+  ['BARRACKS', { constructing: true, constructProgress: 1.5 }, ['Constructing: 25% (5s left)', 'Power use: 2']],
+  ['BARRACKS', { trainQueue: ['INFANTRY', 'SNIPER'], trainTimer: 1.2 }, ['Training: Infantry (4s)', 'Queue: 1 more']],
+  ['OIL_DERRICK', { upgradeLevel: 2 }, ['Income: 15/s (Lv.2)']],
+  ['GUN_TURRET', { upgradeLevel: 3 }, ['ATK: 30×3 | RNG: 7 (Lv.3)']],
+  ['MISSILE_LAUNCHER', { upgradeLevel: 3, attackTimer: 30 }, ['Missile: RELOADING 75% (30s)', 'Type: NUCLEAR (Lv.3)']],
+  ['SAM_TOWER', { ammo: 7, ammoReloadTimer: 2.5 }, ['Missiles: 7/8 | RESTOCKING (6s)']],
+  // Its missiles are bought: without an order none is on its way.
+  ['TACTICAL_LAUNCHER', { ammo: 3 }, ['Missiles: 3/10']],
+  ['TACTICAL_LAUNCHER', { ammo: 3, ammoQueue: 1, ammoReloadTimer: 2 }, ['Missiles: 3/10 | RESTOCKING (4s)']],
+];
+
+test('the selection panel tells the state of what is selected', () => {
+  emptyWorld();
+  for (const [type, state, told] of UNITS) {
+    const lines = unitLines(Object.assign(makeUnit(type, 100, 100, 'player'), state));
+    assert.deepEqual(
+      told.filter((line) => !lines.includes(line)),
+      [],
+      lines.join('\n'),
+    );
+  }
+  for (const [type, state, told] of BUILDINGS) {
+    const lines = buildingLines(Object.assign(makeBuilding(type, 20, 20, 'player'), state));
+    assert.deepEqual(
+      told.filter((line) => !lines.includes(line)),
+      [],
+      lines.join('\n'),
+    );
+  }
+});
