@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { join, sep } from 'node:path';
-import { run as build } from './build';
+import { buildWhenStale } from './build';
 import { ensureBrowser, ensureVirtualDisplay } from './setup/machine';
-import { ROOT } from './setup/paths';
+import { ROOT, TEST_FOLDER } from './setup/paths';
 
 /** A test that takes longer hangs. */
 const TEST_TIMEOUT_MS = 300_000;
@@ -20,7 +20,7 @@ export async function run(words: string[]): Promise<number> {
   ensureBrowser();
   ensureVirtualDisplay();
   const failed = words.length > 0 ? [] : await runChecks();
-  await build();
+  await buildWhenStale('test-entry', TEST_FOLDER);
   const testsPassed = await runTests(words);
   if (failed.length > 0)
     console.log(`\nThese checks failed: ${failed.join(', ')}. Their findings stand above the tests.`);
@@ -48,7 +48,15 @@ async function runTests(words: string[]): Promise<boolean> {
     console.log('No test file fits.');
     return false;
   }
-  const options = ['--import', 'tsx', '--test', '--test-reporter=spec', `--test-timeout=${TEST_TIMEOUT_MS}`];
+  // A test that fails may leave its browser open, which must not hold up the rest.
+  const options = [
+    '--import',
+    'tsx',
+    '--test',
+    '--test-force-exit',
+    '--test-reporter=spec',
+    `--test-timeout=${TEST_TIMEOUT_MS}`,
+  ];
   const { exitCode } = await runNode([...options, ...files.sort()], { prints: true });
   return exitCode === 0;
 }

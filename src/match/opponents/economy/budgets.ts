@@ -1,4 +1,3 @@
-import { pending } from '../../world/pending';
 import type { Personality } from '../../world/personalities';
 import type { DeterrentNeed, Phase } from '../../world/records/opponents';
 
@@ -11,19 +10,33 @@ export interface TierBudgets {
   spec: number;
 }
 
-/** The budgets for a phase and a bank. */
+/** Banks above which every tier may start one building more, so that no oil piles up. */
+const BOOST_BANKS = [800, 1500, 3000, 5000] as const;
+/** The launcher levels that reach the enemy and that carry a warhead. */
+const REACH_LEVEL = 2;
+const WARHEAD_LEVEL = 3;
+
+/** The budgets for a phase and a bank. A profile's taste can't shrink what a full bank adds. */
 export function _aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personality>): TierBudgets {
-  return pending('_aiTierBudgets', { boost: 0, econ: 1, prod: 1, def: 1, spec: 0 });
+  const boost = BOOST_BANKS.filter((bank) => oil > bank).length;
+  const slots = (base: number, taste: number) => Math.max(1, Math.round(base * taste)) + boost;
+  return {
+    boost,
+    econ: slots(phase === 3 ? 3 : 2, pDef.econMult),
+    prod: slots(phase, pDef.prodMult),
+    def: slots(phase, pDef.defMult),
+    spec: phase >= 2 ? 1 + Math.min(boost, 1) : 0,
+  };
 }
 
 /** The budgets of a side that saves for something: its economy still grows, the rest waits. */
 export function _aiFreezeBudgets(): TierBudgets {
-  return pending('_aiFreezeBudgets', { boost: 0, econ: 1, prod: 0, def: 0, spec: 0 });
+  return { boost: 0, econ: 1, prod: 0, def: 0, spec: 0 };
 }
 
-/** The defence slots that the bank can pay for. */
+/** The defence slots that the bank can pay for; one is always left, for the moment it can. */
 export function _aiAffordableSlots(slots: number, oil: number, unitCost: number): number {
-  return pending('_aiAffordableSlots', slots);
+  return unitCost > 0 ? Math.max(1, Math.min(slots, Math.floor(oil / unitCost))) : slots;
 }
 
 /** The next step toward the deterrent, given one level for each launcher the side owns. */
@@ -36,5 +49,10 @@ export function _aiDeterrentNeed(
   nukeAllowed: boolean,
   want: number,
 ): DeterrentNeed | null {
-  return pending('_aiDeterrentNeed', null);
+  const wanted = want > 0 ? want : 1;
+  const unarmed = levels.filter((level) => level < WARHEAD_LEVEL);
+  if (levels.length - unarmed.length >= wanted) return null;
+  if (unarmed.length === 0) return launcherAllowed ? { goal: 'DETERRENT_BUILD', cost: buildCost } : null;
+  if (unarmed.some((level) => level < REACH_LEVEL)) return { goal: 'DETERRENT_REACH', cost: upgradeCost };
+  return nukeAllowed ? { goal: 'DETERRENT_NUKE', cost: nukeCost } : null;
 }

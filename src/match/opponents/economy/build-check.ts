@@ -1,13 +1,19 @@
 import type { BuildingType } from '../../world/buildings';
-import { pending } from '../../world/pending';
 import type { AITick } from '../../world/records/opponents';
-
-/** A purchase a tier wants to make; `fn` orders it and answers whether it was ordered. */
-export interface QueueItem {
-  type: BuildingType;
-  cost: number;
-  fn: () => boolean;
-}
+import { findBase } from './build-check/base-points';
+import { countBuildings } from './build-check/census';
+import { upgradeNextDerrick } from './build-check/derrick-reserve';
+import { bookLostExtractors } from './build-check/extractor-losses';
+import { balancePower } from './build-check/power';
+import { buyDeterrent, runSaveChain } from './build-check/save-chain';
+import { setBudgets } from './build-check/spending';
+import { setTargets } from './build-check/targets';
+import { _aiNoteLosses } from './saving';
+import { runDefenceTier } from './tiers/defence';
+import { runEconomyTier } from './tiers/economy';
+import { buyExperimentalFactory, runProductionTier } from './tiers/production';
+import { runResearch } from './tiers/research';
+import { runSpecialTiers } from './tiers/special';
 
 /** What one build check works out and hands from step to step. */
 export interface BuildCheck {
@@ -16,6 +22,7 @@ export interface BuildCheck {
   bcx: number;
   bcy: number;
 
+  // How many the side has, those under construction and those waiting to be placed included.
   numDerricks: number;
   numPlatforms: number;
   numPP: number;
@@ -39,6 +46,7 @@ export interface BuildCheck {
   /** Under construction or waiting to be placed, by type. */
   _pendingTypes: Map<BuildingType, number>;
 
+  // How many the tiers try to reach.
   derrickTarget: number;
   barracksTarget: number;
   factoryTarget: number;
@@ -72,22 +80,83 @@ export interface BuildCheck {
   prodSpent: number;
 }
 
-/** Decides what the side builds next. The tick keeps its clock, which runs faster with a full bank. */
+/**
+ * Decides what the side builds next. The tick keeps its clock, which runs faster with a full bank. What the base has
+ * and lacks comes first, then what may be spent, then the purchases, the most important first.
+ */
 export function runBuildCheck(t: AITick): void {
-  pending('runBuildCheck');
+  bookLostExtractors(t);
+  _aiNoteLosses(t.st, t.buildings, t.now);
+  upgradeNextDerrick(t);
+
+  const check = openCheck(t);
+  countBuildings(check);
+  setTargets(check);
+  findBase(check);
+  balancePower(check);
+  setBudgets(check);
+  runSaveChain(check);
+
+  runEconomyTier(check);
+  runProductionTier(check);
+  buyExperimentalFactory(check);
+  buyDeterrent(check);
+  runResearch(check);
+  runDefenceTier(check);
+  runSpecialTiers(check);
 }
 
-/** A tile `d` tiles behind the base, seen from the threat, with jitter: column, row. */
-export function _rear(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
-  return pending('_rear', [check.bcx, check.bcy]);
-}
-
-/** A tile `d` tiles in front of the base, toward the threat, with jitter: column, row. */
-export function _front(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
-  return pending('_front', [check.bcx, check.bcy]);
-}
-
-/** Buys from the front of a tier's queue; answers how many buildings were ordered. */
-export function _execQueue(check: BuildCheck, queue: readonly QueueItem[], budget: number): number {
-  return pending('_execQueue', 0);
+function openCheck(t: AITick): BuildCheck {
+  return {
+    t,
+    bcx: 0,
+    bcy: 0,
+    numDerricks: 0,
+    numPlatforms: 0,
+    numPP: 0,
+    numNuclear: 0,
+    numBarracks: 0,
+    numFactory: 0,
+    numAirfield: 0,
+    numDock: 0,
+    numRadar: 0,
+    numMissile: 0,
+    numGunTurrets: 0,
+    numAATurrets: 0,
+    numSamTowers: 0,
+    numTeslaCoils: 0,
+    numBunker: 0,
+    numMissileShield: 0,
+    numShadowLauncher: 0,
+    numTactical: 0,
+    numExpFactory: 0,
+    numArtTowers: 0,
+    _pendingTypes: new Map(),
+    derrickTarget: 0,
+    barracksTarget: 0,
+    factoryTarget: 0,
+    airfieldTarget: 0,
+    dockTarget: 0,
+    radarTarget: 0,
+    gunTarget: 0,
+    aaTarget: 0,
+    missileTarget: 0,
+    bunkerTarget: 0,
+    teslaTarget: 0,
+    samTarget: 0,
+    shieldTarget: 0,
+    artTowerTarget: 0,
+    _aaPress: 0,
+    aiPowerMax: 0,
+    aiPowerUsed: 0,
+    aiPowerFree: 0,
+    aiPowerPlanned: 0,
+    _needMorePower: false,
+    econBudget: 0,
+    prodBudget: 0,
+    defBudget: 0,
+    specBudget: 0,
+    econSpent: 0,
+    prodSpent: 0,
+  };
 }

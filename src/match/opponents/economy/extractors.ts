@@ -18,6 +18,22 @@ export interface TerritoryStage {
   derricks: number;
 }
 
+/** Island platforms bought in one build check, and seconds for which a free deposit that was seen counts as there. */
+export const AI_PLATFORM_PER_CHECK = 3;
+export const AI_PLATFORM_SPOT_FRESH_S = 20;
+/** Platforms lost within so many seconds that make a raid, and that stop all buying. */
+export const AI_PLATFORM_RAID_WINDOW = 180;
+export const AI_PLATFORM_RAID_THRESH = 5;
+export const AI_PLATFORM_RAID_HALT = 10;
+
+/** Losses within so many seconds that pause a tile. Among islands extractors are rebuilt more slowly. */
+export const AI_CONTEST_THRESH = 3;
+export const AI_CONTEST_WINDOW = 120;
+export const AI_CONTEST_WINDOW_ISLE = 240;
+/** Losses in the long run that set a tile aside. */
+export const AI_FUTILE_THRESH = 7;
+export const AI_FUTILE_WINDOW = 600;
+
 /** Pays for a derrick at the best free oil tile. */
 export function buildDerrick(ai: AIBinding): boolean {
   return pending('buildDerrick', false);

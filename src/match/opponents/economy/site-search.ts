@@ -4,6 +4,9 @@ import { pending } from '../../world/pending';
 import type { Point, Tile } from '../../world/records/geometry';
 import type { AIBinding, AIState, LossSpot } from '../../world/records/opponents';
 
+/** Seconds before a search that found no room is tried again. */
+export const AI_NO_ROOM_S = 9;
+
 /** The label of the land a tile belongs to; 0 for water. */
 export type BodyLookup = (tx: number, ty: number) => number;
 

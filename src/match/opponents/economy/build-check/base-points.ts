@@ -1,0 +1,48 @@
+import { getById } from '../../../world/entity';
+import { random } from '../../../world/random';
+import type { BuildCheck } from '../build-check';
+
+/** How far from its start, in tiles, a building still belongs to the base. Derricks far out must not pull it along. */
+const BASE_RADIUS = 24;
+/** Where the threat is taken to lie while nothing is known: below the base. */
+const UNKNOWN_BEARING = Math.PI / 2;
+
+/** Finds the middle of the base, around which everything new is placed. */
+export function findBase(check: BuildCheck): void {
+  const { st, buildings, baseX, baseY } = check.t;
+  const commandCenter = getById(st.cmdCenter);
+  const startX = commandCenter?.isBuilding ? commandCenter.tx + 1 : baseX;
+  const startY = commandCenter?.isBuilding ? commandCenter.ty + 1 : baseY;
+  let sumX = 0;
+  let sumY = 0;
+  let count = 0;
+  for (const { tx, ty } of buildings) {
+    if ((tx - startX) ** 2 + (ty - startY) ** 2 > BASE_RADIUS ** 2) continue;
+    sumX += tx;
+    sumY += ty;
+    count++;
+  }
+  check.bcx = count > 0 ? Math.round(sumX / count) : startX;
+  check.bcy = count > 0 ? Math.round(sumY / count) : startY;
+}
+
+/** A tile `d` tiles behind the base, seen from the threat, with jitter: column, row. */
+export function _rear(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
+  return pointAt(check, bearing(check) + Math.PI, d, spread);
+}
+
+/** A tile `d` tiles in front of the base, toward the threat, with jitter: column, row. */
+export function _front(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
+  return pointAt(check, bearing(check), d, spread);
+}
+
+function bearing(check: BuildCheck): number {
+  return check.t.st.threatBearing ?? UNKNOWN_BEARING;
+}
+
+function pointAt(check: BuildCheck, angle: number, d: number, spread: number): [tx: number, ty: number] {
+  return [
+    check.bcx + Math.round(Math.cos(angle) * d + (random() - 0.5) * spread),
+    check.bcy + Math.round(Math.sin(angle) * d + (random() - 0.5) * spread),
+  ];
+}

@@ -1,0 +1,67 @@
+import { getBuildingIncome } from '../../../economy/power';
+import type { BuildingType } from '../../../world/buildings';
+import type { Building } from '../../../world/entity';
+import type { BuildCheck } from '../build-check';
+
+type CountKey = Extract<keyof BuildCheck, `num${string}`>;
+
+/** Under which name a type is counted. The wall ring counts its own. */
+const COUNT_OF: { readonly [type in BuildingType]?: CountKey } = {
+  OIL_DERRICK: 'numDerricks',
+  OIL_PLATFORM: 'numPlatforms',
+  POWER_PLANT: 'numPP',
+  NUCLEAR_PLANT: 'numNuclear',
+  BARRACKS: 'numBarracks',
+  VEHICLE_FACTORY: 'numFactory',
+  AIRFIELD: 'numAirfield',
+  NAVAL_DOCK: 'numDock',
+  RADAR: 'numRadar',
+  MISSILE_LAUNCHER: 'numMissile',
+  GUN_TURRET: 'numGunTurrets',
+  AA_TURRET: 'numAATurrets',
+  SAM_TOWER: 'numSamTowers',
+  TESLA_COIL: 'numTeslaCoils',
+  BUNKER: 'numBunker',
+  MISSILE_SHIELD: 'numMissileShield',
+  SHADOW_LAUNCHER: 'numShadowLauncher',
+  TACTICAL_LAUNCHER: 'numTactical',
+  EXPERIMENTAL_FACTORY: 'numExpFactory',
+  ARTILLERY_TOWER: 'numArtTowers',
+};
+
+/** Counts the side's buildings. One that is paid for counts like one that stands, or it would be bought twice. */
+export function countBuildings(check: BuildCheck): void {
+  const { st, buildings } = check.t;
+  for (const { type, constructing } of buildings) {
+    if (constructing) addPending(check, type);
+    else count(check, type, 1);
+  }
+  for (const { type } of st._placeQueue) addPending(check, type);
+  for (const [type, pending] of check._pendingTypes) count(check, type, pending);
+}
+
+function addPending(check: BuildCheck, type: BuildingType): void {
+  check._pendingTypes.set(type, (check._pendingTypes.get(type) ?? 0) + 1);
+}
+
+function count(check: BuildCheck, type: BuildingType, more: number): void {
+  const key = COUNT_OF[type];
+  if (key) check[key] += more;
+}
+
+/** Whether a building lives and is finished. */
+export function isFinished(building: Building): boolean {
+  return !building.dead && !building.constructing;
+}
+
+/** Whether an upgrade of a building could start now. */
+export function isUpgradable(building: Building): boolean {
+  return isFinished(building) && !building.upgrading && !building.repairing;
+}
+
+/** The income of a side's finished buildings, oil a second. */
+export function incomeOf(buildings: readonly Building[]): number {
+  let income = 0;
+  for (const building of buildings) if (isFinished(building)) income += getBuildingIncome(building);
+  return income;
+}

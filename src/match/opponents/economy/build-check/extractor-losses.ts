@@ -1,0 +1,59 @@
+import type { BuildingType } from '../../../world/buildings';
+import { hooks } from '../../../world/hooks';
+import type { AIState, AITick } from '../../../world/records/opponents';
+import { match } from '../../../world/state';
+import {
+  _aiTileLossCount,
+  AI_CONTEST_THRESH,
+  AI_CONTEST_WINDOW,
+  AI_CONTEST_WINDOW_ISLE,
+  AI_FUTILE_THRESH,
+  AI_FUTILE_WINDOW,
+} from '../extractors';
+
+interface LossBook {
+  type: BuildingType;
+  built: '_derrickBuiltAt' | '_platformBuiltAt';
+  lost: '_derrickDestroyLog' | '_platformDestroyLog';
+  label: string;
+}
+
+const _AI_EXTRACTOR_LOSS_BOOKS: readonly LossBook[] = [
+  { type: 'OIL_DERRICK', built: '_derrickBuiltAt', lost: '_derrickDestroyLog', label: 'DERRICK' },
+  { type: 'OIL_PLATFORM', built: '_platformBuiltAt', lost: '_platformDestroyLog', label: 'PLATFORM' },
+];
+
+/** The losses remembered of one tile. */
+const MAX_LOSSES = 20;
+
+/** Notes which extractors are gone since the last build check, so that a tile that keeps eating them is left alone. */
+export function bookLostExtractors(t: AITick): void {
+  for (const book of _AI_EXTRACTOR_LOSS_BOOKS) {
+    const built = t.st[book.built];
+    if (built.size === 0) continue;
+    const standing = new Set<string>();
+    for (const { type, dead, tx, ty } of t.buildings) if (type === book.type && !dead) standing.add(`${tx},${ty}`);
+    for (const tile of built.keys()) {
+      if (standing.has(tile)) continue;
+      built.delete(tile);
+      noteLoss(t.st, book, tile, t.now);
+      hooks.aiLog?.(t.side, describeLoss(t.st[book.lost].get(tile), book.label, tile, t.now));
+    }
+  }
+}
+
+function noteLoss(st: AIState, book: LossBook, tile: string, now: number): void {
+  const losses = st[book.lost].get(tile) ?? [];
+  if (losses.length >= MAX_LOSSES) losses.shift();
+  losses.push(now);
+  st[book.lost].set(tile, losses);
+}
+
+function describeLoss(losses: readonly number[] | undefined, label: string, tile: string, now: number): string {
+  const contestWindow = match.islandMaps ? AI_CONTEST_WINDOW_ISLE : AI_CONTEST_WINDOW;
+  const count = _aiTileLossCount(losses, now, AI_FUTILE_WINDOW);
+  let outcome = 'still open';
+  if (count >= AI_FUTILE_THRESH) outcome = `set aside — ${count} losses in ${AI_FUTILE_WINDOW}s`;
+  else if (_aiTileLossCount(losses, now, contestWindow) >= AI_CONTEST_THRESH) outcome = `paused ${contestWindow}s`;
+  return `${label} LOST at (${tile}) — loss #${count}/${AI_FUTILE_WINDOW}s, tile ${outcome}`;
+}

@@ -1,0 +1,65 @@
+import { getBuildingPower } from '../../../economy/power';
+import { BDEF } from '../../../world/buildings';
+import { match } from '../../../world/state';
+import type { BuildCheck } from '../build-check';
+import { _aiPowerStarved } from '../site-search';
+import { _rear } from './base-points';
+import { isFinished } from './census';
+
+/** Spare power to have once everything ordered stands. */
+const SPARE_POWER = 10;
+/** Supply for each unit of draw beyond which no plant is added. */
+const ENOUGH_SUPPLY = 2.5;
+/** Emergency plants in one build check. */
+const AI_POWER_EMERGENCY_MAX = 4;
+/** Free power without which nothing is ordered that draws some. */
+const POWER_FOR_ONE_MORE = 2;
+
+/** Adds up supply and draw, and orders plants at once, whatever the budgets say, when the plans outgrow the supply. */
+export function balancePower(check: BuildCheck): void {
+  addUpStanding(check);
+  let pendingSupply = 0;
+  let pendingDraw = 0;
+  for (const [type, count] of check._pendingTypes) {
+    const { power, needsPower } = BDEF[type];
+    if (power > 0) pendingSupply += count * power;
+    if (needsPower) pendingDraw -= count * power;
+  }
+  check.aiPowerPlanned = check.aiPowerFree + pendingSupply - pendingDraw;
+  check._needMorePower =
+    check.aiPowerPlanned < SPARE_POWER &&
+    check.aiPowerMax + pendingSupply < ENOUGH_SUPPLY * (check.aiPowerUsed + pendingDraw);
+  orderEmergencyPlants(check);
+}
+
+function addUpStanding(check: BuildCheck): void {
+  for (const building of check.t.buildings) {
+    if (!isFinished(building)) continue;
+    const power = getBuildingPower(building);
+    if (power > 0) check.aiPowerMax += power;
+    else if (BDEF[building.type].needsPower) check.aiPowerUsed -= power;
+  }
+  check.aiPowerFree = check.aiPowerMax - check.aiPowerUsed;
+}
+
+/** A plant that found no room counts as well, so that a full base is not searched again and again. */
+function orderEmergencyPlants(check: BuildCheck): void {
+  const { h } = check.t;
+  const { cost, power } = BDEF.POWER_PLANT;
+  let gap = check.aiPowerPlanned;
+  for (let i = 0; i < AI_POWER_EMERGENCY_MAX && gap < 0 && h.canAfford(cost); i++) {
+    h.build('POWER_PLANT', ..._rear(check, 4, 8));
+    gap += power;
+  }
+}
+
+/** Whether another building that draws power can run. */
+export function hasPowerForMore(check: BuildCheck): boolean {
+  return check.aiPowerFree >= POWER_FOR_ONE_MORE;
+}
+
+/** Whether the side lacks power and has no room for another plant. */
+export function isStarved(check: BuildCheck): boolean {
+  const { st, now } = check.t;
+  return _aiPowerStarved(match.islandMaps, check.aiPowerPlanned, st._noRoomAt, now);
+}

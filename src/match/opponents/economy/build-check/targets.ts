@@ -1,0 +1,246 @@
+import { carrierCanQueue } from '../../../air/carrier-deck';
+import type { BuildingType } from '../../../world/buildings';
+import { hooks } from '../../../world/hooks';
+import { getOil } from '../../../world/oil';
+import { NOT_YET } from '../../../world/rules';
+import { frame, match } from '../../../world/state';
+import type { BuildCheck } from '../build-check';
+import { _aiCalmTerritory } from '../extractors';
+import { _aiCalmProvoked } from '../placement-queue';
+import { _aiIsleCapExtra, AI_HOME_FULL_S } from '../saving';
+import { _aiAirPressAt, _aiAirPressSites } from '../turrets';
+import { _aiResearchSink, _aiRichTier, AI_ISLE_CAP_TIER } from '../wealth';
+import { incomeOf, isFinished } from './census';
+
+type TargetKey = Extract<keyof BuildCheck, `${string}Target`>;
+type Targets = { readonly [key in TargetKey]?: number };
+
+/** What a base should have in each phase. */
+// biome-ignore format: a row reads as the three phases
+const ON_LAND: Readonly<Record<TargetKey, readonly [number, number, number]>> = {
+  derrickTarget: [5, 9, 14], barracksTarget: [1, 2, 3], factoryTarget: [1, 2, 3], airfieldTarget: [1, 2, 3],
+  dockTarget: [0, 1, 1], radarTarget: [1, 1, 1], gunTarget: [3, 7, 12], aaTarget: [1, 4, 6],
+  missileTarget: [1, 3, 6], bunkerTarget: [0, 2, 4], teslaTarget: [1, 4, 8], samTarget: [0, 2, 4],
+  shieldTarget: [0, 2, 3], artTowerTarget: [0, 2, 4],
+};
+// biome-ignore format: as above
+const ON_ISLANDS: typeof ON_LAND = {
+  ...ON_LAND,
+  barracksTarget: [1, 2, 2], factoryTarget: [0, 1, 2], dockTarget: [1, 2, 3], gunTarget: [2, 4, 6],
+  missileTarget: [1, 4, 8], teslaTarget: [0, 2, 4],
+};
+
+/** Missile Launchers that a techer wants on top. */
+const TECHER_LAUNCHERS = 3;
+/** How much more the most peaceful side invests in turrets than the most aggressive one. */
+const RESTRAINT_WEIGHT = 0.4;
+const MAX_GUNS = 16;
+const MAX_AA = 8;
+
+/** How many production buildings a number of working derricks can feed; the first step that is reached holds. */
+const FED_BY_DERRICKS: readonly { derricks: number; phase: number; land: Targets; islands: Targets }[] = [
+  {
+    derricks: 10,
+    phase: 3,
+    land: { barracksTarget: 4, factoryTarget: 4, airfieldTarget: 4 },
+    islands: { barracksTarget: 3, factoryTarget: 2, airfieldTarget: 4, dockTarget: 3 },
+  },
+  {
+    derricks: 6,
+    phase: 2,
+    land: { barracksTarget: 3, factoryTarget: 2, airfieldTarget: 3 },
+    islands: { barracksTarget: 2, factoryTarget: 1, airfieldTarget: 3, dockTarget: 2 },
+  },
+];
+
+/** What each tier of wealth adds, anywhere and by kind of map. */
+const PER_RICH_TIER: Targets = {
+  airfieldTarget: 1,
+  gunTarget: 3,
+  aaTarget: 2,
+  samTarget: 2,
+  teslaTarget: 2,
+  artTowerTarget: 1,
+  bunkerTarget: 1,
+  shieldTarget: 1,
+};
+const PER_RICH_TIER_ON_LAND: Targets = { barracksTarget: 1, factoryTarget: 1 };
+
+/** A side whose fleet may grow this large needs a second dock. */
+const REAL_FLEET = 12;
+
+/** The targets that the strategist may raise. */
+const TARGET_OF: { readonly [type in BuildingType]?: TargetKey } = {
+  OIL_DERRICK: 'derrickTarget',
+  MISSILE_LAUNCHER: 'missileTarget',
+  GUN_TURRET: 'gunTarget',
+  TESLA_COIL: 'teslaTarget',
+  SAM_TOWER: 'samTarget',
+  MISSILE_SHIELD: 'shieldTarget',
+  AA_TURRET: 'aaTarget',
+  BUNKER: 'bunkerTarget',
+  AIRFIELD: 'airfieldTarget',
+  NAVAL_DOCK: 'dockTarget',
+};
+/** Match seconds in which a calm side settles in before it listens to its strategist. */
+const AI_CALM_OPENING_S = 300;
+
+/** Seconds between two lines about the same thing in the log. */
+const LOG_PAUSE_S = 60;
+
+/** Works out how many buildings of each type the side wants. Later rules overrule earlier ones. */
+export function setTargets(check: BuildCheck): void {
+  startFromPhase(check);
+  answerEnemyArmy(check);
+  claimTerritory(check);
+  growWithIncome(check);
+  answerAirRaids(check);
+  growWithWealth(check);
+  keepToProfile(check);
+  useFullIsland(check);
+  followDirective(check);
+  capAirfields(check);
+  relieveFullAirfields(check);
+  forgetUnready(check);
+}
+
+function startFromPhase(check: BuildCheck): void {
+  const { phase, st } = check.t;
+  const table = match.islandMaps ? ON_ISLANDS : ON_LAND;
+  for (const key in table) check[key as TargetKey] = table[key as TargetKey][phase - 1];
+  if (phase >= 2 && st.personality === 'techer') check.missileTarget += TECHER_LAUNCHERS;
+}
+
+function answerEnemyArmy(check: BuildCheck): void {
+  const { aggression, playerLandCount, playerAirCount } = check.t.st;
+  const factor = 1 + (1 - aggression) * RESTRAINT_WEIGHT;
+  const guns = check.gunTarget + extraFor(playerLandCount, 5, 10);
+  const antiAir = check.aaTarget + extraFor(playerAirCount, 2, 5);
+  check.gunTarget = Math.min(MAX_GUNS, Math.round(guns * factor));
+  check.aaTarget = Math.min(MAX_AA, Math.round(antiAir * factor));
+}
+
+function extraFor(seen: number, some: number, many: number): number {
+  if (seen > many) return 3;
+  return seen > some ? 1 : 0;
+}
+
+function claimTerritory(check: BuildCheck): void {
+  const { st, now, phase, pDef, side } = check.t;
+  if (!pDef.derrickReach || phase < 3) return;
+  const { derricks, max, margin } = _aiCalmTerritory(now, _aiCalmProvoked(st, now));
+  check.derrickTarget += derricks;
+  if (st._calmTerrMax === max) return;
+  st._calmTerrMax = max;
+  const claim = `TERRITORY: out to ${max} tiles where rivals are ${margin}x as far`;
+  hooks.aiLog?.(side, `${claim}, derrick target ${check.derrickTarget}`);
+}
+
+function growWithIncome(check: BuildCheck): void {
+  const working = check.numDerricks - (check._pendingTypes.get('OIL_DERRICK') ?? 0);
+  const step = FED_BY_DERRICKS.find(({ derricks, phase }) => working >= derricks && check.t.phase >= phase);
+  if (!step) return;
+  const least = match.islandMaps ? step.islands : step.land;
+  for (const key in least) raise(check, key as TargetKey, least[key as TargetKey]);
+}
+
+function answerAirRaids(check: BuildCheck): void {
+  const { st, now, phase } = check.t;
+  check._aaPress = _aiAirPressSites(_aiAirPressAt(st, now));
+  check.aaTarget += check._aaPress;
+  if (phase >= 2) check.samTarget += Math.ceil(check._aaPress / 2);
+}
+
+function growWithWealth(check: BuildCheck): void {
+  const { st, side, phase, pDef } = check.t;
+  st._richTier = _aiRichTier(getOil(side));
+  if (phase < 3) return;
+  add(check, PER_RICH_TIER, st._richTier);
+  if (!match.islandMaps) add(check, PER_RICH_TIER_ON_LAND, st._richTier);
+  else add(check, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, st._richTier);
+}
+
+function keepToProfile(check: BuildCheck): void {
+  const { pDef, phase, st } = check.t;
+  if (pDef.noMissiles) check.missileTarget = 0;
+  if (!match.islandMaps) {
+    if (phase === 3 && st._openSea && (pDef.seaNavy ?? 0) >= REAL_FLEET) raise(check, 'dockTarget', 2);
+    if (pDef.noNaval) check.dockTarget = 0;
+  }
+  limit(check, 'barracksTarget', pDef.maxBarracks);
+  limit(check, 'factoryTarget', pDef.maxFactories);
+  capAirfields(check);
+}
+
+/** No directive lifts this cap either. */
+function capAirfields(check: BuildCheck): void {
+  limit(check, 'airfieldTarget', check.t.pDef.maxAirfields);
+}
+
+/** A rich side whose island is full puts its oil into a larger army and the late research. */
+function useFullIsland(check: BuildCheck): void {
+  const { st, now, pDef, side, buildings } = check.t;
+  const { islandMaps } = match;
+  const isRich = islandMaps && st._richTier >= AI_ISLE_CAP_TIER;
+  const income = isRich ? incomeOf(buildings) : 0;
+  const unitsOnMap = isRich ? countUnitsOnMap() : 0;
+  const isHomeFull = now - st._homeFullAt < AI_HOME_FULL_S;
+  const isFixed = st.personality === 'newbie';
+  const room = _aiIsleCapExtra(pDef, islandMaps, st._richTier, income, isHomeFull, unitsOnMap, isFixed);
+  const isSinkOpen = _aiResearchSink(pDef, islandMaps, st._richTier, isHomeFull, isFixed);
+
+  const bank = `home full, bank ${Math.floor(getOil(side))}`;
+  if (isSinkOpen && !st._researchSink && now - st._rsLogAt >= LOG_PAUSE_S) {
+    st._rsLogAt = now;
+    hooks.aiLog?.(side, `RESEARCH SINK: ${bank} -- the late research tiers are open`);
+  }
+  if (room > 0 && st._isleCapExtra === 0 && now - st._isleArmyLogAt >= LOG_PAUSE_S) {
+    st._isleArmyLogAt = now;
+    const rate = Math.round(income);
+    hooks.aiLog?.(side, `ISLAND ARMY: ${bank}, income ${rate}/s: room for ${room} more units (map ${unitsOnMap})`);
+  }
+  st._isleCapExtra = room;
+  st._researchSink = isSinkOpen;
+}
+
+function countUnitsOnMap(): number {
+  let count = 0;
+  for (const units of Object.values(frame._frameSideUnits)) count += units.length;
+  return count;
+}
+
+function followDirective(check: BuildCheck): void {
+  const { directive, pDef, now } = check.t;
+  if (!directive || (pDef.calm && now < AI_CALM_OPENING_S)) return;
+  for (const type in TARGET_OF) {
+    const key = TARGET_OF[type as BuildingType];
+    if (key) raise(check, key, directive.buildOverrides[type as BuildingType]);
+  }
+}
+
+/** With no room left for another aircraft, the next airfield comes whatever the caps say. */
+function relieveFullAirfields(check: BuildCheck): void {
+  if (check.numAirfield === 0) return;
+  const airfields = check.t.h.getAllBuildings('AIRFIELD').filter(isFinished);
+  if (airfields.every((airfield) => !carrierCanQueue(airfield))) raise(check, 'airfieldTarget', airfields.length + 1);
+}
+
+/** Nobody waits or saves for what can't be built yet. */
+function forgetUnready(check: BuildCheck): void {
+  for (const type of NOT_YET) {
+    const key = TARGET_OF[type as BuildingType];
+    if (key) check[key] = 0;
+  }
+}
+
+function raise(check: BuildCheck, key: TargetKey, least = 0): void {
+  check[key] = Math.max(check[key], least);
+}
+
+function limit(check: BuildCheck, key: TargetKey, most = Number.POSITIVE_INFINITY): void {
+  check[key] = Math.min(check[key], most);
+}
+
+function add(check: BuildCheck, targets: Targets, times: number): void {
+  for (const key in targets) check[key as TargetKey] += (targets[key as TargetKey] ?? 0) * times;
+}

@@ -1,0 +1,174 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { _aiDeterrentNeed, _aiTierBudgets } from '../../src/match/opponents/economy/budgets';
+import { type BuildCheck, runBuildCheck } from '../../src/match/opponents/economy/build-check';
+import { runDefenceTier } from '../../src/match/opponents/economy/tiers/defence';
+import { _aiPickResearch, _aiTechLotFree } from '../../src/match/opponents/economy/tiers/research';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { makeBuilding } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { setOil } from '../../src/match/world/oil';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import { NOT_YET } from '../../src/match/world/rules';
+import { clock, frame, match, sides } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let ordered: BuildingType[];
+let hasRoom: boolean;
+
+beforeEach(() => {
+  emptyWorld();
+  st = newAIState('normal');
+  ordered = [];
+  hasRoom = true;
+  hooks.aiLog = undefined;
+});
+
+/** The tick of a side whose orders are only written down. */
+function tick(phase: 1 | 2 | 3, oil: number, personality: PersonalityKey = 'normal'): AITick {
+  refillFrameLists(0);
+  setOil(SIDE, oil);
+  st.personality = personality;
+  st.phaseTimer = 60;
+  const h = _makeAIHelpers(SIDE, 20, 20, st);
+  const order = (type: BuildingType) => {
+    ordered.push(type);
+    return hasRoom;
+  };
+  Object.assign(h, {
+    build: order,
+    buildTurret: order,
+    buildDerrick: () => order('OIL_DERRICK'),
+    buildPlatform: () => order('OIL_PLATFORM'),
+  });
+  const [units, buildings] = [frame._frameSideUnits[SIDE], frame._frameSideBuildings[SIDE]];
+  const pDef = AI_PERSONALITIES[personality];
+  return { side: SIDE, st, h, phase, pDef, units, buildings, now: clock.gameTime, baseX: 20, baseY: 20 } as AITick;
+}
+
+function count(type: BuildingType): number {
+  return ordered.filter((candidate) => candidate === type).length;
+}
+
+test('what is paid for is not bought again while it waits to be placed', () => {
+  makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+  runBuildCheck(tick(1, 5000));
+  assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [1, 1, 1]);
+  const waiting: BuildingType[] = ['GUN_TURRET', 'GUN_TURRET', 'GUN_TURRET', 'BARRACKS'];
+  st._placeQueue = waiting.map((type) => ({ type, side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null }));
+  makeBuilding('GUN_TURRET', 26, 20, SIDE).constructing = true;
+  ordered = [];
+  runBuildCheck(tick(1, 5000));
+  assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [0, 0, 1]);
+});
+
+test('a base that outgrows its power gets plants at once, those on their way included', () => {
+  const cases: [number, number, number][] = [
+    [13, 0, 3],
+    [13, 2, 1],
+    [30, 0, 4],
+  ];
+  for (const [barracks, plantsWaiting, expected] of cases) {
+    emptyWorld();
+    for (let i = 0; i < barracks; i++) makeBuilding('BARRACKS', 20 + 3 * i, 20, SIDE);
+    const plant = { type: 'POWER_PLANT', side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null } as const;
+    st._placeQueue = new Array(plantsWaiting).fill(plant);
+    ordered = [];
+    runBuildCheck(tick(1, 1000));
+    const atOnce = ordered.findIndex((type) => type !== 'POWER_PLANT');
+    // The economy tier adds its own one.
+    assert.equal(atOnce, expected + 1, `${barracks} barracks, ${plantsWaiting} plants waiting`);
+  }
+});
+
+test('the richest side orders nothing that can not be built yet', () => {
+  makeBuilding('NUCLEAR_PLANT', 10, 10, SIDE);
+  makeBuilding('VEHICLE_FACTORY', 20, 20, SIDE);
+  st._hitByMissile = 0;
+  clock.gameTime = 900;
+  for (const isIslandMap of [false, true]) {
+    match.islandMaps = isIslandMap;
+    runBuildCheck(tick(3, 200000, 'techer'));
+  }
+  assert.ok(count('EXPERIMENTAL_FACTORY') === 2 && count('TECH_CENTER') === 2);
+  assert.deepEqual(
+    ordered.filter((type) => NOT_YET.has(type)),
+    [],
+  );
+});
+
+test('three launchers without a site in a row, and the side waits a minute', () => {
+  hasRoom = false;
+  const log: string[] = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+  const attempts = [400, 403, 406, 463].map((now) => {
+    clock.gameTime = now;
+    ordered = [];
+    const budgets = { econBudget: 1, prodBudget: 1, defBudget: 1, econSpent: 1, prodSpent: 1 };
+    runDefenceTier({ t: tick(2, 5000), numMissile: 0, missileTarget: 1, ...budgets } as BuildCheck);
+    return count('MISSILE_LAUNCHER');
+  });
+  assert.deepEqual(attempts, [1, 1, 1, 0]);
+  assert.equal(log.at(-2), 'MISSILE_LAUNCHER deferred — failed 3 times, retry in 60s');
+});
+
+test('budgets follow phase, bank and taste', () => {
+  const cases: [PersonalityKey, 1 | 2 | 3, number, number[]][] = [
+    ['normal', 1, 800, [2, 1, 1, 0]],
+    ['normal', 3, 900, [4, 4, 4, 2]],
+    ['newbie', 1, 0, [1, 1, 1, 0]],
+    ['newbie', 3, 6000, [5, 5, 5, 2]],
+    ['defensive', 3, 3500, [7, 7, 9, 2]],
+  ];
+  for (const [personality, phase, oil, expected] of cases) {
+    const { econ, prod, def, spec } = _aiTierBudgets(phase, oil, AI_PERSONALITIES[personality]);
+    assert.deepEqual([econ, prod, def, spec], expected, `${personality} in phase ${phase} with ${oil}`);
+  }
+});
+
+test('a deterrent grows launcher by launcher, each to its warhead', () => {
+  const cases: [number[], boolean, boolean, number, string | undefined][] = [
+    [[], true, true, 1, 'DETERRENT_BUILD'],
+    [[], false, true, 1, undefined],
+    [[1, 2], true, true, 1, 'DETERRENT_REACH'],
+    [[2, 2], true, false, 1, undefined],
+    [[2, 2], true, true, 0, 'DETERRENT_NUKE'],
+    [[3], true, true, 1, undefined],
+    [[3], true, true, 2, 'DETERRENT_BUILD'],
+  ];
+  for (const [levels, mayBuild, mayArm, want, expected] of cases) {
+    const need = _aiDeterrentNeed(levels, 1200, 800, 5000, mayBuild, mayArm, want);
+    assert.equal(need?.goal, expected, `${levels} of ${want}`);
+  }
+});
+
+test('research follows the plan, past what is done, useless or too dear', () => {
+  const levels = sides.techResearch[SIDE];
+  const pick = (bank: number, late = false) => {
+    const found = _aiPickResearch('techer', levels, [], [], (cost) => cost <= bank, late);
+    return found && `${found.key} ${found.level}`;
+  };
+  assert.equal(pick(9000), 'derrickBoost 1');
+  levels.derrickBoost = 2;
+  assert.deepEqual([pick(900), pick(700), pick(500)], ['targetingOptics 1', 'vehicleArmor 1', null]);
+  Object.assign(levels, { overclockedPower: true, targetingOptics: 3, fireControl: 3, veteranCore: true });
+  Object.assign(levels, { vehicleArmor: 3, infantryArmor: 3, buildingArmor: 3, fieldSalvage: 2 });
+  assert.deepEqual([pick(9000), pick(9000, true)], [null, 'vehicleArmor 4']);
+});
+
+test('a lot is lost when something stands right beside it', () => {
+  const grid = new Uint8Array(100);
+  const lot = { tx: 0, ty: 4, w: 3, h: 3 };
+  grid[4 * 10 + 4] = 1;
+  grid[3 * 10 - 1] = 1;
+  assert.equal(_aiTechLotFree(lot, grid, null, 10, 10), true);
+  assert.equal(_aiTechLotFree(lot, grid, new Set([7 * 10]), 10, 10), false);
+  grid[3 * 10 + 3] = 1;
+  assert.equal(_aiTechLotFree(lot, grid, null, 10, 10), false);
+});
