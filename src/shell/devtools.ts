@@ -17,6 +17,7 @@ export interface Browser {
   on<E extends keyof Events>(event: E, listener: (params: Events[E][0], sessionId?: string) => void): void;
   /** Settles when the browser is gone, for whatever reason. */
   exited: Promise<void>;
+  isGone: () => boolean;
 }
 
 export function launchBrowser(path: string, args: string[]): Browser {
@@ -58,6 +59,7 @@ export function launchBrowser(path: string, args: string[]): Browser {
   return {
     process: child,
     exited,
+    isGone: () => gone,
     on: (event, listener) => void events.on(event, listener),
     send: (method, params, sessionId) =>
       new Promise((resolve, reject) => {

@@ -22,7 +22,7 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, quit);
 
   win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall });
-  await win.closed;
+  await win?.closed;
   await _stopRelayBeforeQuit();
   instance.close();
 

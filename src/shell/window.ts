@@ -39,10 +39,20 @@ const NEVER = 2 ** 31 - 1;
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
 const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 
-/** Opens the one game window: black first, then guarded, then the game in it. */
-export async function createWindow(options: WindowOptions): Promise<GameWindow> {
+/** Opens the one game window; null when the player has closed it before the game was in it. */
+export async function createWindow(options: WindowOptions): Promise<GameWindow | null> {
   const browser = launchBrowser(options.browserPath, browserArguments(options.profileFolder));
   const targetId = await firstPage(browser);
+  try {
+    return await furnishWindow(browser, targetId, options);
+  } catch (error) {
+    if (browser.isGone()) return null;
+    throw error;
+  }
+}
+
+/** The window is black first, then guarded, then the game comes into it. */
+async function furnishWindow(browser: Browser, targetId: string, options: WindowOptions): Promise<GameWindow> {
   const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
   const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
   const win: GameWindow = { browser, sessionId, windowId, closed: browser.exited };

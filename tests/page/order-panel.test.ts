@@ -25,7 +25,9 @@ async function select(...wanted: Wanted): Promise<string[]> {
     const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     const made = list.map(([type, side = 'player'], i) => {
       const isBuilding = ['POWER_PLANT', 'WALL'].includes(type);
-      if (!isBuilding) return makeUnit(type as 'TANK', base.x + 200 + 40 * i, base.y + 160, side);
+      // Without a weapon, so that none of them is dead before the test has come to its buttons.
+      if (!isBuilding)
+        return Object.assign(makeUnit(type as 'TANK', base.x + 200 + 40 * i, base.y + 160, side), { attack: 0 });
       return makeBuilding(type as 'WALL', Math.floor(base.x / 32) + 8 + 4 * i, Math.floor(base.y / 32) + 10, side);
     });
     selection.selectedIds = new Set(made.map((e) => e.id));

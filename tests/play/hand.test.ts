@@ -105,7 +105,11 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   await click([x - 80, y + 176]);
   assert.deepEqual(await selected(), ['TANK']);
   await pointAt(site);
-  assert.equal(await page.evaluate(() => document.getElementById('game-canvas')!.style.cursor), 'crosshair');
+  await page.waitForFunction(() => document.getElementById('game-canvas')!.style.cursor === 'crosshair');
+  // The plant must outlive the next clicks, however slow the machine.
+  await page.evaluate(() => {
+    drovane.clock.timeScale = 0;
+  });
   await click(site, 'right');
 
   const build = async () => {
@@ -117,7 +121,10 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   };
   assert.equal(await build(), 'BARRACKS', 'a refused site leaves the building in hand');
   await click(site, 'right');
-  await page.evaluate(() => drovane.advance(20));
+  await page.evaluate(() => {
+    drovane.clock.timeScale = 1;
+    drovane.advance(20);
+  });
   assert.equal(await build(), null);
   await click(site);
   assert.deepEqual(await selected(), ['BARRACKS']);
@@ -197,6 +204,8 @@ test('nothing stays held when its release goes to somebody else', async () => {
   assert.deepEqual(await held(), nothing);
   assert.deepEqual([await walls(), await page.evaluate(() => drovane.modes.buildMode)], [0, 'WALL']);
 
+  // The held key has moved the camera, further the slower the machine.
+  await lookAtBase();
   await drag([x + 100, y + 100], [x + 170, y + 100]);
   assert.equal(await walls(), 3);
 });

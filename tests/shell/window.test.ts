@@ -23,12 +23,14 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
     writeFileSync(join(game, 'index.html'), PAGE);
     writeFileSync(join(game, 'data.txt'), 'own data');
     writeFileSync(join(desktop.home, 'secret.txt'), 'secret');
-    win = await createWindow({
+    const opened = await createWindow({
       browserPath: ensureBrowser(),
       indexHtml: join(game, 'index.html'),
       profileFolder: join(desktop.home, 'profile'),
       onCall: (call) => void answerCall(win, call),
     });
+    assert.ok(opened);
+    win = opened;
     while (!(await inPage('globalThis.desktopAPI && document.readyState === "complete"'))) await pause(20);
   });
 

@@ -15,7 +15,6 @@ import { clock, modes, pointer, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { airPlanDisarm } from '../hud/airfield-panel';
-import { showNotification } from '../hud/toasts';
 import { _deployKeyAction } from './order-keys';
 import { getWallDragLine } from './picking';
 import { _commitWallDrag } from './selection';
@@ -73,7 +72,7 @@ export function _carpetArm(ids: readonly number[]): boolean {
   modes.carpetDrag = null;
   hooks.setMapCursor?.('crosshair');
   clock.uiDirty = true;
-  showNotification('Press to set the centre of the run, drag to turn it, release to bomb', '#ffcc88', 3000);
+  hooks.showNotification?.('Press to set the centre of the run, drag to turn it, release to bomb', '#ffcc88', 3000);
   return true;
 }
 
@@ -124,7 +123,7 @@ export function issueAttackMoveCommand(wx: number, wy: number): boolean {
   for (const unit of units) unit.playerOrder = false;
   mpSendCmd({ action: 'MOVE', unitIds: units.map((unit) => unit.id), wx, wy, attackMove: true });
   spawnEffect('attack_marker', wx, wy);
-  showNotification('Attack-move', '#ff8844');
+  hooks.showNotification?.('Attack-move', '#ff8844');
   return true;
 }
 
