@@ -15,11 +15,12 @@ interface Duel {
   prey: UnitType | 'POWER_PLANT';
   tiles: number;
   ready?: (unit: Unit) => void;
+  todo?: string;
 }
 
 type Duels = { readonly [type in UnitType]?: Duel[] };
 
-const AT_ONCE: Duels = {
+const DUELS: Duels = {
   INFANTRY: [{ prey: 'TANK', tiles: 2 }],
   SNIPER: [{ prey: 'MEDIC', tiles: 10 }],
   ROBOT_DOG: [{ prey: 'INFANTRY', tiles: 1 }],
@@ -30,9 +31,6 @@ const AT_ONCE: Duels = {
   HELICOPTER: [{ prey: 'TANK', tiles: 3 }],
   DEATHRAY: [{ prey: 'HEAVY_TANK', tiles: 5 }],
   PT_BOAT: [{ prey: 'PT_BOAT', tiles: 2 }],
-};
-
-const IN_FLIGHT: Duels = {
   ROCKET_LAUNCHER: [
     { prey: 'TANK', tiles: 4 },
     { prey: 'HELICOPTER', tiles: 4 },
@@ -47,7 +45,14 @@ const IN_FLIGHT: Duels = {
   MEGA_TANK: [{ prey: 'HEAVY_TANK', tiles: 5 }],
   SPIDER_ARTILLERY: [{ prey: 'HEAVY_TANK', tiles: 15 }],
   GUNSHIP: [{ prey: 'HELICOPTER', tiles: 4 }],
-  HARPOON: [{ prey: 'SUBMARINE', tiles: 3, ready: (unit) => (unit.x = (SHORE + 4) * TILE) }],
+  HARPOON: [
+    {
+      prey: 'SUBMARINE',
+      tiles: 3,
+      ready: (unit) => (unit.x = (SHORE + 4) * TILE),
+      todo: 'its torpedo is not built yet',
+    },
+  ],
   DESTROYER: [
     { prey: 'PT_BOAT', tiles: 5 },
     { prey: 'SUBMARINE', tiles: 5 },
@@ -71,13 +76,8 @@ before(() => {
   ground.buildingGrid!.fill(0);
 });
 
-everyoneKills(AT_ONCE);
-everyoneKills(IN_FLIGHT, 'nothing flies yet');
-
-function everyoneKills(duels: Duels, todo?: string): void {
-  for (const [type, cases] of Object.entries(duels) as [UnitType, Duel[]][]) {
-    for (const duel of cases) test(`${type} kills ${duel.prey}`, { todo }, () => fightOut(type, duel));
-  }
+for (const [type, cases] of Object.entries(DUELS) as [UnitType, Duel[]][]) {
+  for (const duel of cases) test(`${type} kills ${duel.prey}`, { todo: duel.todo }, () => fightOut(type, duel));
 }
 
 function fightOut(type: UnitType, { prey, tiles, ready }: Duel): void {
