@@ -57,8 +57,7 @@ test('a factory door opens, holds and shuts within two seconds at any frame rate
   assert.deepEqual([0.5, 1.2, 1.9, 2.1].map(openAfter), [1, 1, 0, 0]);
 });
 
-const waiting = { todo: 'needs the sizes of the waters' };
-test('a ship leaves for the largest water that its dock touches', waiting, () => {
+test('a ship leaves for the largest water that its dock touches', () => {
   flood(0, 0, 159, 39);
   flood(51, 43, 53, 45);
   const dock: Building = makeBuilding('NAVAL_DOCK', 50, 40, 'player');

@@ -47,6 +47,11 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
     const met = _combatQueryHostile(x, y, r, _teamKeyOf('player'));
     assert.deepEqual(met.filter(hostile), _combatQuery(x, y, r).filter(hostile));
   }
+  const walked = _combatQuery(1000, 1000, 300);
+  const before = [...walked];
+  _combatQueryCopy(4000, 4000, 300);
+  assert.deepEqual(walked, before, 'a copy leaves the list alone that is being walked');
+
   const centres = [units[0], units[1], units[0]];
   const plain = centres.flatMap(({ x, y }) => _combatQueryCopy(x, y, 900));
   const firstSeen: Entity[] = [];

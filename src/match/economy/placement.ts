@@ -39,9 +39,9 @@ export interface PlacementPrescan {
 }
 
 /** An enemy building closer than this refuses a site, in tiles from edge to edge. */
-const ENEMY_EXCLUSION = 10;
+export const ENEMY_EXCLUSION = 10;
 /** A finished friendly building at most this far away allows one. */
-const BUILD_RADIUS = 12;
+export const BUILD_RADIUS = 12;
 /** Whatever is farther from a site than this decides nothing. */
 const PRESCAN_REACH = Math.max(ENEMY_EXCLUSION, BUILD_RADIUS);
 
@@ -199,7 +199,7 @@ function overlaps(e: Building, tx: number, ty: number, w: number, h: number): bo
 }
 
 /** Squared tiles between a building and a rectangle, edge to edge; 0 when they touch. */
-function gapSq(e: Building, tx: number, ty: number, w: number, h: number): number {
+export function gapSq(e: Building, tx: number, ty: number, w: number, h: number): number {
   const def = BDEF[e.type];
   const dx = Math.max(0, tx - e.tx - def.w, e.tx - tx - w);
   const dy = Math.max(0, ty - e.ty - def.h, e.ty - ty - h);

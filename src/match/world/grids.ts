@@ -241,9 +241,9 @@ export function _combatQuery(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r);
 }
 
-/** The same in a list of one's own, for whoever asks again while walking it. */
+/** The same in a list of its own, for whoever asks while a list of this grid is being walked. */
 export function _combatQueryCopy(x: number, y: number, r: number): Entity[] {
-  return query(combatGrid, x, y, r).slice();
+  return query(combatGrid, x, y, r, []);
 }
 
 /** The same without the cells where only the scanner's own alliance and neutrals stand. */
@@ -263,7 +263,7 @@ export function _combatQueryHostile(x: number, y: number, r: number, key: number
   return collectRuns(combatGrid);
 }
 
-function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: number): T[] {
+function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: number, into?: T[]): T[] {
   const { cols, starts } = grid;
   beginRuns();
   if (setBox(grid, x, y, r)) {
@@ -271,7 +271,7 @@ function query<T extends Entity>(grid: FlatGrid<T>, x: number, y: number, r: num
       addRun(starts[row * cols + box.col0], starts[row * cols + box.col1 + 1]);
     }
   }
-  return collectRuns(grid);
+  return collectRuns(grid, into);
 }
 
 /** The cells that the present query's square touches. */
@@ -309,9 +309,9 @@ function addRun(start: number, end: number): void {
  * Copies the runs into a result list. The list is chosen by size: one that is always more than half full keeps its
  * memory when it shrinks, and so a query allocates nothing.
  */
-function collectRuns<T extends Entity>(grid: FlatGrid<T>): T[] {
+function collectRuns<T extends Entity>(grid: FlatGrid<T>, into?: T[]): T[] {
   const { items } = grid;
-  const result = resultFor(grid, runTotal);
+  const result = into ?? resultFor(grid, runTotal);
   let n = 0;
   for (let place = 0; place < runPlaces; place += 2) {
     const end = runs[place + 1];

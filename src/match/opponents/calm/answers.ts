@@ -2,6 +2,7 @@ import type { BuildingType } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import { pending } from '../../world/pending';
+import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
 
 /** Whether a measured raid may attack a building of that type. */
@@ -19,7 +20,7 @@ export function _aiTurtleWarFleet(
   units: readonly Unit[],
   enemyBuildings: readonly Building[],
   warSide: SideKey | null,
-  anchor: Building | null,
+  anchor: Readonly<Point>,
   isCoastal: (building: Building) => boolean,
   order: (ship: Unit, building: Building, reachesLand: boolean) => boolean,
 ): number {

@@ -1,51 +1,259 @@
-import type { BuildingDef } from '../../world/buildings';
-import type { Building, Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { nearestFreeTile } from '../../economy/free-ground';
+import { seaBodyAt } from '../../movement/path/terrain-bodies';
+import { issueMove } from '../../orders/moves';
+import { BDEF, type BuildingDef } from '../../world/buildings';
+import { type Building, getById, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { T_WATER, TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
-import type { Tile } from '../../world/records/geometry';
+import { random } from '../../world/random';
+import type { Point, Tile } from '../../world/records/geometry';
 import type { AIBinding } from '../../world/records/opponents';
+import { clock, frame, ground } from '../../world/state';
+import { getTile } from '../../world/tiles';
+import { _aiQueuePlacement } from './placement-queue';
+
+/** The smallest body of water, in tiles, that is worth a dock. */
+export const AI_ZEUS_MIN_WATER = 40;
+/** Water of so many tiles is open sea; a dock's water is counted no further. */
+export const AI_OPEN_SEA_TILES = 500;
+/** How far a shore is looked for, in tiles. */
+const AI_SHORE_SEARCH_R = 120;
+
+/** How far one power plant carries an inland base toward its shore, in tiles; how often, in seconds; and how many do. */
+const AI_DOCK_STEP = 10;
+const AI_DOCK_STEP_S = 30;
+const AI_DOCK_STEPS_MAX = 8;
+
+/** Where ships may come out across a dock's door, from its middle, and how far below its edge; in pixels. */
+const DOOR_SAMPLES = [-20, -10, 0, 10, 19] as const;
+const BELOW_DOOR = 20;
+/** How far from there a ship is put down at most, in tiles. */
+const DROP_RADIUS = 6;
+
+/** Units that may wait at a dock which still takes a hull that was saved for. */
+const ZEUS_DOCK_QUEUE = 3;
+/** Ships on open sea of a profile that doesn't say how many it wants. */
+const SEA_NAVY = 8;
+/** Landing craft, live and queued, beyond which no more are bought; a turtle has little use for them. */
+const AI_ACV_CAP = 8;
+const AI_TURTLE_ACV_CAP = 2;
+/** How far from the home point units are scattered that are sent there, in pixels. */
+const HOME_SCATTER = 100;
+
+// ---------------------------------------------------------------- waters
+
+/** The tiles of every body of water by its label, and the map they were counted on. */
+let _aiSeaSizes: number[] = [];
+let _aiSeaSizesMap: Uint8Array | null = null;
 
 /** The tiles of the body of water with that label; 0 for land. */
 export function _aiSeaBodySize(label: number): number {
-  return pending('_aiSeaBodySize', 0);
+  if (_aiSeaSizesMap !== ground.tileMap) countWaters();
+  return label === 0 ? 0 : (_aiSeaSizes[label] ?? 0);
 }
 
-/** How much water the ships of a dock get, 0 to 500 tiles; the dock is given by its centre column and bottom edge. */
+function countWaters(): void {
+  _aiSeaSizes = [];
+  _aiSeaSizesMap = ground.tileMap;
+  for (let ty = 0; ty < ground.MAP_H; ty++) {
+    for (let tx = 0; tx < ground.MAP_W; tx++) {
+      const label = seaBodyAt(tx, ty);
+      _aiSeaSizes[label] = (_aiSeaSizes[label] ?? 0) + 1;
+    }
+  }
+}
+
+/**
+ * How much water the ships of a dock get, 0 to 500 tiles; the dock is given by its centre column and bottom edge. Any
+ * ship may come out anywhere across the door, so the smallest body counts.
+ */
 export function _aiDockWater(cx: number, bottomY: number): number {
-  return pending('_aiDockWater', 0);
+  const by = Math.floor((bottomY + BELOW_DOOR) / TILE);
+  let least = Number.POSITIVE_INFINITY;
+  for (const offset of DOOR_SAMPLES) {
+    const drop = nearestFreeTile(Math.floor((cx + offset) / TILE), by, DROP_RADIUS, 'sea');
+    if (drop) least = Math.min(least, _aiSeaBodySize(seaBodyAt(drop.tx, drop.ty)));
+  }
+  return least === Number.POSITIVE_INFINITY ? 0 : Math.min(least, AI_OPEN_SEA_TILES);
 }
 
-/** Whether a dock may stand on that footprint. */
+/** Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. */
 export function _aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
-  return pending('_aiDockSiteOk', false);
+  return touchesRealWater(tx, ty, w, h) && _aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
 }
+
+function touchesRealWater(tx: number, ty: number, w: number, h: number): boolean {
+  for (let y = ty - 1; y <= ty + h; y++) {
+    for (let x = tx - 1; x <= tx + w; x++) {
+      if (getTile(x, y) === T_WATER && _aiSeaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER) return true;
+    }
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- shores
 
 /** The nearest water tile of a body worth a dock. */
 export function _aiNearestShore(cx: number, cy: number): Tile | null {
-  return pending('_aiNearestShore', null);
+  const puddles = new Set<number>();
+  return nearestOnRings(cx, cy, 1, (tx, ty) => {
+    return getTile(tx, ty) === T_WATER && !puddles.has(ty * ground.MAP_W + tx) && isRealWater(tx, ty, puddles);
+  });
 }
 
-/** A spot for a dock by the nearest shore; it may queue a power plant as a step toward it. */
-export function _dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | null {
-  return pending('_dockByShore', null);
+/** Floods the water from a tile until it is large enough. What turns out too small is noted among the puddles. */
+function isRealWater(tx: number, ty: number, puddles: Set<number>): boolean {
+  const width = ground.MAP_W;
+  const flooded = new Set([ty * width + tx]);
+  // A set goes on with what is added while it is walked.
+  for (const index of flooded) {
+    if (flooded.size >= AI_ZEUS_MIN_WATER) return true;
+    const x = index % width;
+    const y = Math.floor(index / width);
+    if (getTile(x - 1, y) === T_WATER) flooded.add(index - 1);
+    if (getTile(x + 1, y) === T_WATER) flooded.add(index + 1);
+    if (getTile(x, y - 1) === T_WATER) flooded.add(index - width);
+    if (getTile(x, y + 1) === T_WATER) flooded.add(index + width);
+  }
+  for (const index of flooded) puddles.add(index);
+  return false;
 }
+
+/** The nearest tile that will do on the first square ring around a tile that has one. */
+function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number, ty: number) => boolean): Tile | null {
+  for (let r = from; r <= AI_SHORE_SEARCH_R; r++) {
+    let best: Tile | null = null;
+    let bestDSq = Number.POSITIVE_INFINITY;
+    for (let dy = -r; dy <= r; dy++) {
+      // Between the ring's top and bottom row only its two outer columns belong to it.
+      const step = Math.abs(dy) === r ? 1 : 2 * r;
+      for (let dx = -r; dx <= r; dx += step) {
+        const dSq = dx * dx + dy * dy;
+        if (dSq >= bestDSq || !fits(cx + dx, cy + dy)) continue;
+        best = { tx: cx + dx, ty: cy + dy };
+        bestDSq = dSq;
+      }
+    }
+    if (best) return best;
+  }
+  return null;
+}
+
+/**
+ * A spot for a dock by the nearest shore, for a side that found none behind its base. While none of its buildings
+ * stands near enough, it puts power plants down on the way, one step at a time.
+ */
+export function _dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | null {
+  const shore = findShore(ai);
+  if (!shore) return null;
+  const spot = ai.h.findBuildSpot(def.w, def.h, shore.tx, shore.ty, false, true);
+  if (!spot) stepTowardShore(ai, def, shore);
+  return spot;
+}
+
+/** The side's shore, looked for once a match. */
+function findShore({ st }: AIBinding): Tile | null {
+  if (st._shore === undefined) {
+    const commandCenter = getById(st.cmdCenter);
+    if (!commandCenter?.isBuilding) return null;
+    st._shore = _aiNearestShore(commandCenter.tx + 1, commandCenter.ty + 1);
+  }
+  return st._shore;
+}
+
+function stepTowardShore({ side, st, h }: AIBinding, dock: Readonly<BuildingDef>, shore: Tile): void {
+  const plant = BDEF.POWER_PLANT;
+  if (st._dockSteps >= AI_DOCK_STEPS_MAX || clock.gameTime - st._dockStepAt < AI_DOCK_STEP_S) return;
+  // The step must leave enough for the dock itself.
+  if (!h.canAfford(dock.cost + plant.cost)) return;
+  const target = stepTarget(frame._frameSideBuildings[side] ?? [], shore);
+  if (!target) return;
+  st._dockStepAt = clock.gameTime;
+  const spot = h.findBuildSpot(plant.w, plant.h, target.tx, target.ty);
+  if (!spot) return;
+  h.spend(plant.cost);
+  st._dockSteps++;
+  _aiQueuePlacement(st, side, 'POWER_PLANT', spot.tx, spot.ty, ({ tx, ty }) => {
+    hooks.aiLog?.(side, `DOCK STEP POWER_PLANT at (${tx},${ty}) toward the shore at (${shore.tx},${shore.ty})`);
+  });
+}
+
+/** A step from the building nearest the shore; null when there is none, or it stands there already. */
+function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
+  let anchor: Building | null = null;
+  let distance = Number.POSITIVE_INFINITY;
+  for (const b of own) {
+    if (b.dead || b.constructing || b.type === 'WALL') continue;
+    const d = Math.hypot(shore.tx - b.tx, shore.ty - b.ty);
+    if (d >= distance) continue;
+    anchor = b;
+    distance = d;
+  }
+  if (!anchor || distance === 0) return null;
+  const share = Math.min(AI_DOCK_STEP, distance) / distance;
+  return {
+    tx: Math.round(anchor.tx + (shore.tx - anchor.tx) * share),
+    ty: Math.round(anchor.ty + (shore.ty - anchor.ty) * share),
+  };
+}
+
+// ---------------------------------------------------------------- the way home
+
+/** Where the ships of each water go that are sent to a home tile, and the map that holds for. */
+const _aiSeaHomeMemo = new Map<number, Tile | null>();
+let _aiSeaHomeMap: Uint8Array | null = null;
 
 /** Orders a unit home through the path queue; false when the order was refused. */
 export function _aiOrderHome(u: Unit, hx: number, hy: number): boolean {
-  return pending('_aiOrderHome', false);
+  const home = _aiHomePoint(u, hx, hy);
+  const x = home.x + (random() * 2 - 1) * HOME_SCATTER;
+  const y = home.y + (random() * 2 - 1) * HOME_SCATTER;
+  return issueMove(u, x, y, true);
 }
+
+/** Where a unit goes that is sent home to a point: a ship to the nearest tile of the water it is on. */
+export function _aiHomePoint(u: Unit, hx: number, hy: number): Point {
+  const body = u.moveType === 'sea' ? seaBodyAt(Math.floor(u.x / TILE), Math.floor(u.y / TILE)) : 0;
+  const berth = body === 0 ? null : findBerth(body, Math.floor(hx / TILE), Math.floor(hy / TILE));
+  return berth ? { x: (berth.tx + 0.5) * TILE, y: (berth.ty + 0.5) * TILE } : { x: hx, y: hy };
+}
+
+/** Whole fleets are sent home at once, so each answer is kept as long as the map. */
+function findBerth(body: number, homeTx: number, homeTy: number): Tile | null {
+  if (_aiSeaHomeMap !== ground.tileMap) {
+    _aiSeaHomeMemo.clear();
+    _aiSeaHomeMap = ground.tileMap;
+  }
+  const key = body * 1e8 + homeTy * ground.MAP_W + homeTx;
+  let berth = _aiSeaHomeMemo.get(key);
+  if (berth === undefined) {
+    berth = nearestOnRings(homeTx, homeTy, 0, (tx, ty) => seaBodyAt(tx, ty) === body);
+    _aiSeaHomeMemo.set(key, berth);
+  }
+  return berth;
+}
+
+// ---------------------------------------------------------------- fleets
 
 /** How many ships a side keeps on a land map, given the cap so far and the water of its best dock. */
 export function _aiSeaNavyCap(oldCap: number, water: number, pDef: Readonly<Personality>): number {
-  return pending('_aiSeaNavyCap', oldCap);
+  // The ships of a lake reach nobody.
+  if (!(water >= AI_OPEN_SEA_TILES) || pDef.noNaval) return oldCap;
+  return Math.max(oldCap, pDef.seaNavy ?? SEA_NAVY);
 }
 
 /** The dock at which a hull that was saved for can be queued. */
 export function _aiZeusDock(docks: readonly Building[]): Building | null {
-  return pending('_aiZeusDock', null);
+  return docks.find(canTakeHull) ?? null;
+}
+
+function canTakeHull(dock: Building): boolean {
+  const isWorking = !dock.dead && !dock.constructing && !dock.upgrading;
+  return isWorking && (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER && dock.trainQueue.length < ZEUS_DOCK_QUEUE;
 }
 
 /** The weight of landing craft in the choice of ships. */
 export function _aiAcvWeight(count: number, weight: number, turtle: boolean): number {
-  return pending('_aiAcvWeight', weight);
+  return count >= (turtle ? AI_TURTLE_ACV_CAP : AI_ACV_CAP) ? 0 : weight;
 }

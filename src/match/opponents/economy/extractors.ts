@@ -34,6 +34,10 @@ export const AI_CONTEST_WINDOW_ISLE = 240;
 export const AI_FUTILE_THRESH = 7;
 export const AI_FUTILE_WINDOW = 600;
 
+/** The farthest claim in a side's territory, in tiles, and how many times as far from it every rival must be. */
+export const AI_TERRITORY_MAX = 120;
+export const AI_TERRITORY_MARGIN = 1.6;
+
 /** Pays for a derrick at the best free oil tile. */
 export function buildDerrick(ai: AIBinding): boolean {
   return pending('buildDerrick', false);

@@ -1,9 +1,33 @@
-import type { BuildingType } from '../../world/buildings';
-import type { Building } from '../../world/entity';
-import type { SeatKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
+import { canPlaceBuildingForSide } from '../../economy/placement';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import { type Building, beginConstruction, makeBuilding } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { type SeatKey, TILE } from '../../world/match-setup';
+import { getOil, setOil } from '../../world/oil';
+import { AI_PERSONALITIES, type Personality } from '../../world/personalities';
+import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import type { AIState, AITick, QueuedPlacement } from '../../world/records/opponents';
+import { clock, field, frame, ground } from '../../world/state';
+import { _statsBuildingPlaced } from '../../world/statistics';
+import { _aiArmyCap, AI_CALM_CHEST_CAP } from './wealth';
+
+/*
+ * An opponent decides in an instant, so its buildings wait: each appears a reaction time after the decision and a while
+ * after the one before it, as a player's would. The ground is held meanwhile, against the opponents' own plans only.
+ */
+
+/** Seconds between two placements, at least and at most, for a profile without a pace of its own. */
+const AI_PLACE_DELAY_DEFAULT = [1.36, 2.55] as const;
+/** How many times as fast a provoked side builds. */
+const AI_PROVOKED_BUILD_RATE = 2;
+/** Seconds for which a hit on its base provokes a side, and a calm one. */
+const AI_PROVOKED_S = 60;
+const AI_CALM_SURGE_S = 90;
+/** The threat from which a side is provoked. */
+const PROVOKING_THREAT = 2;
+/** How many queued buildings one tile can count. */
+const MAX_HOLDS = 255;
 
 /** Lets a building that is paid for wait its turn at a spot that is held for it. */
 export function _aiQueuePlacement(
@@ -14,57 +38,107 @@ export function _aiQueuePlacement(
   ty: number,
   onPlaced?: (building: Building) => void,
 ): QueuedPlacement {
-  return pending('_aiQueuePlacement', { type, side, tx, ty, at: 0, onPlaced: onPlaced ?? null });
-}
-
-/** Puts the footprint of a queued building on hold, or takes it off. */
-export function _aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
-  pending('_aiHoldFootprint');
-}
-
-/** The live buildings that stand on the footprint of a queued one. */
-export function _aiHeldBlockers(r: QueuedPlacement): Building[] {
-  return pending('_aiHeldBlockers', []);
-}
-
-/** Places or drops every queued building whose time has come. */
-export function _aiReleasePlacements(st: AIState): void {
-  pending('_aiReleasePlacements');
+  const delay = _aiPlaceDelay(AI_PERSONALITIES[st.personality].placeDelay, random());
+  const at = _aiNextPlaceAt(clock.gameTime, st._placeClock, st._provoked ? delay / AI_PROVOKED_BUILD_RATE : delay);
+  const queued: QueuedPlacement = { type, tx, ty, side, at, onPlaced: onPlaced ?? null };
+  st._placeClock = at;
+  _aiHoldFootprint(queued, true);
+  st._placeQueue.push(queued);
+  return queued;
 }
 
 /** Seconds until the next placement; `rand` is in [0, 1). */
 export function _aiPlaceDelay(range: readonly [number, number] | undefined, rand: number): number {
-  return pending('_aiPlaceDelay', 0);
+  const [min, max] = range ?? AI_PLACE_DELAY_DEFAULT;
+  return min + (max - min) * rand;
 }
 
 /** When the next building appears, given when the last one does. */
 export function _aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
-  return pending('_aiNextPlaceAt', now);
+  return Math.max(now, lastAt) + delay;
 }
 
-/** Whether a calm side has been provoked. */
-export function _aiCalmProvoked(st: AIState, now: number): boolean {
-  return pending('_aiCalmProvoked', false);
+/** Puts the footprint of a queued building on hold, or takes it off. */
+export function _aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
+  const { placementHold, MAP_W, MAP_H } = ground;
+  if (!placementHold) return;
+  const { w, h } = BDEF[r.type];
+  for (let ty = Math.max(0, r.ty); ty < Math.min(MAP_H, r.ty + h); ty++) {
+    for (let tx = Math.max(0, r.tx); tx < Math.min(MAP_W, r.tx + w); tx++) {
+      const index = ty * MAP_W + tx;
+      const holds = placementHold[index] + (on ? 1 : -1);
+      placementHold[index] = Math.min(MAX_HOLDS, Math.max(0, holds));
+    }
+  }
 }
 
-/** Shortens every wait in the queue, once, when the side is provoked. */
-export function _aiProvokeSpeedup(st: AIState, now: number): void {
-  pending('_aiProvokeSpeedup');
+// ---------------------------------------------------------------- placing
+
+/** Places or drops every queued building whose time has come. */
+export function _aiReleasePlacements(st: AIState): void {
+  const queue = st._placeQueue;
+  while (queue.length > 0 && queue[0].at <= clock.gameTime) {
+    const due = queue.shift()!;
+    const blockers = _aiFreeHeld(due);
+    if (blockers.length > 0) refund(st, due, 'the spot was taken');
+    else if (!isStillAllowed(due)) refund(st, due, 'the ground is no longer buildable');
+    else place(due);
+  }
+}
+
+/** Its neighbours may have fallen since, or an enemy has moved in. A wall follows its own line. */
+function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
+  return type === 'WALL' || canPlaceBuildingForSide(type, tx, ty, side);
+}
+
+function refund(st: AIState, { type, tx, ty, side }: QueuedPlacement, why: string): void {
+  const { cost } = BDEF[type];
+  setOil(side, getOil(side) + cost);
+  st.oil = getOil(side);
+  hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) dropped: ${why}, refunded ${cost}`);
+}
+
+function place({ type, tx, ty, side, onPlaced }: QueuedPlacement): void {
+  const building = makeBuilding(type, tx, ty, side);
+  beginConstruction(building);
+  _statsBuildingPlaced(side);
+  // A build check of this very frame would otherwise order it again.
+  frame._frameSideBuildings[side]?.push(building);
+  onPlaced?.(building);
 }
 
 /** Releases the hold of a queued building and answers what stands on its ground. */
 export function _aiFreeHeld(r: QueuedPlacement): Building[] {
-  return pending('_aiFreeHeld', []);
+  const blockers = _aiHeldBlockers(r);
+  _aiHoldFootprint(r, false);
+  return blockers;
+}
+
+/** The live buildings that stand on the footprint of a queued one. */
+export function _aiHeldBlockers(r: QueuedPlacement): Building[] {
+  const { w, h } = BDEF[r.type];
+  const blockers: Building[] = [];
+  for (const e of field.entities) {
+    if (!e.isBuilding || e.dead) continue;
+    const def = BDEF[e.type];
+    if (e.tx < r.tx + w && e.tx + def.w > r.tx && e.ty < r.ty + h && e.ty + def.h > r.ty) blockers.push(e);
+  }
+  return blockers;
 }
 
 /** Frees every queued building and empties the queue; refunds nothing. */
 export function _aiDropPlacements(st: AIState): void {
-  pending('_aiDropPlacements');
+  for (const queued of st._placeQueue) _aiHoldFootprint(queued, false);
+  st._placeQueue.length = 0;
 }
+
+// ---------------------------------------------------------------- what waits
 
 /** How many buildings of a type wait in the queue. */
 export function _aiQueuedCount(st: AIState, type: BuildingType): number {
-  return pending('_aiQueuedCount', 0);
+  let count = 0;
+  for (const queued of st._placeQueue) if (queued.type === type) count++;
+  return count;
 }
 
 /** The waiting buildings of some types, at the centres of their footprints in world pixels. */
@@ -72,10 +146,56 @@ export function _aiQueuedAt(
   st: AIState,
   types: ReadonlySet<BuildingType> | readonly BuildingType[],
 ): (Point & { type: BuildingType })[] {
-  return pending('_aiQueuedAt', []);
+  const wanted = new Set(types);
+  const waiting: (Point & { type: BuildingType })[] = [];
+  for (const { type, tx, ty } of st._placeQueue) {
+    if (!wanted.has(type)) continue;
+    const { w, h } = BDEF[type];
+    waiting.push({ type, x: (tx + w / 2) * TILE, y: (ty + h / 2) * TILE });
+  }
+  return waiting;
 }
+
+// ---------------------------------------------------------------- provocation
 
 /** Notes whether the side is provoked, which doubles its pace of building. Runs every tick. */
 export function updateProvocation(t: AITick): void {
-  pending('updateProvocation');
+  const { st, now, side, pDef } = t;
+  const isProvoked = _aiProvoked(st, now, pDef);
+  const bank = getOil(side);
+  if (isProvoked && !st._provoked) {
+    _aiProvokeSpeedup(st, now);
+    hooks.aiLog?.(side, pDef.calm ? describeSurge(st, pDef, bank) : 'PROVOKED: building at double speed');
+  }
+  st._provoked = isProvoked;
+  st._calmSurge = !!pDef.calm && isProvoked;
+  st._calmArmyOpen = !!pDef.calm && (isProvoked || bank > AI_CALM_CHEST_CAP);
+}
+
+function describeSurge(st: AIState, pDef: Readonly<Personality>, bank: number): string {
+  const cap = _aiArmyCap(pDef, st._richTier, true, 0);
+  return `CALM SURGE: provoked, opening the war chest (oil ${Math.floor(bank)}, cap ${cap})`;
+}
+
+/** Whether a side is under attack at home, or was a moment ago. */
+export function _aiProvoked(st: AIState, now: number, pDef: Readonly<Personality>): boolean {
+  if (pDef.calm) return _aiCalmProvoked(st, now);
+  return st.threatLevel >= PROVOKING_THREAT || now - st._baseHitAt < AI_PROVOKED_S;
+}
+
+/** Whether a calm side has been provoked: it is pressed at home, at war, or was hit there lately. */
+export function _aiCalmProvoked(st: AIState, now: number): boolean {
+  if (st._calmDesp > 0 || (st._rageCooldownUntil > now && st._calmWarSide)) return true;
+  for (const { last } of st._grudge.values()) if (last > 0 && now - last < AI_CALM_SURGE_S) return true;
+  return false;
+}
+
+/** Shortens every wait in the queue, once, when the side is provoked. */
+export function _aiProvokeSpeedup(st: AIState, now: number): void {
+  for (const queued of st._placeQueue) queued.at = sooner(queued.at, now);
+  st._placeClock = sooner(st._placeClock, now);
+}
+
+function sooner(at: number, now: number): number {
+  return at > now ? now + (at - now) / AI_PROVOKED_BUILD_RATE : at;
 }

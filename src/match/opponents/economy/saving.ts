@@ -56,7 +56,7 @@ const AI_ISLE_CAP_MAX = 100;
 const AI_ISLE_UNIT_BUDGET = 1200;
 
 /** Seconds for which a lost building marks its spot as dangerous, and how many spots are remembered. */
-const AI_HOT_SPOT_S = 180;
+export const AI_HOT_SPOT_S = 180;
 const MAX_LOSS_SPOTS = 200;
 
 // ---------------------------------------------------------------- one goal

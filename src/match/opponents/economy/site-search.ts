@@ -1,80 +1,301 @@
-import type { Building, Unit } from '../../world/entity';
-import type { SeatKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
-import type { Point, Tile } from '../../world/records/geometry';
+import { BUILD_RADIUS } from '../../economy/placement';
+import { landBodyAt } from '../../movement/path/terrain-bodies';
+import { BDEF } from '../../world/buildings';
+import type { Building } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import { type SeatKey, T_GRASS, T_OIL } from '../../world/match-setup';
+import { AI_PERSONALITIES } from '../../world/personalities';
+import { random } from '../../world/random';
+import type { Tile } from '../../world/records/geometry';
 import type { AIBinding, AIState, LossSpot } from '../../world/records/opponents';
+import { peaceActive, peaceBlocked } from '../../world/rules';
+import { clock, frame, ground, match } from '../../world/state';
+import { _AI_BASE_TYPES, AI_LANE_TYPES } from './building-kinds';
+import { _aiDockSiteOk } from './docks';
+import { AI_HOME_FULL_S, AI_HOT_SPOT_S } from './saving';
+import {
+  _aiPlaceOk,
+  _aiPlaceRules,
+  AI_SPOT_SEARCH_R,
+  type BodyLookup,
+  type PlacementRules,
+} from './site-search/placement-rules';
 
 /** Seconds before a search that found no room is tried again. */
 export const AI_NO_ROOM_S = 9;
 
-/** The label of the land a tile belongs to; 0 for water. */
-export type BodyLookup = (tx: number, ty: number) => number;
+/** Tries before the search widens by a tile. */
+const TRIES_PER_RING = 20;
+/** So many losses so near, in tiles, make a spot too dangerous to build on. */
+const AI_HOT_SPOT_TILES = 5;
+const AI_HOT_SPOT_LOSSES = 2;
 
-/** Between which buildings a new one may stand. */
-export interface PlacementRules {
-  anchors: Building[];
-  foes: Building[];
-  /** The land the side has its base on; null when every land will do. */
-  bodies: Set<number> | null;
-  bodyAt: BodyLookup | null;
+/** What one search looks for. */
+interface Search {
+  ai: AIBinding;
+  cx: number;
+  cy: number;
+  w: number;
+  h: number;
+  nearWater: boolean;
+  /** The building is part of a wall, which stands wherever its ring does. */
+  anyTile: boolean;
+  lane: boolean;
+  outpost: boolean;
+  /** The tiles under buildings that want lanes around them; null for a side that keeps none. */
+  laneTiles: ReadonlySet<number> | null;
+  /** Gathered when the first try gets as far as needing them. */
+  rules: PlacementRules | null;
 }
 
-/** Looks for a free spot, nearest to the preferred tile. */
+/**
+ * Looks for free ground: tries random tiles in squares that grow around the preferred tile and takes the first that
+ * will do. A derrick stands on its oil or nowhere.
+ */
 export function findBuildSpot(
   ai: AIBinding,
   w: number,
   h: number,
-  preferX?: number,
-  preferY?: number,
-  onOil?: boolean,
-  nearWater?: boolean,
-  anyTile?: boolean,
-  lane?: boolean,
-  outpost?: boolean,
+  preferX = ai.baseX,
+  preferY = ai.baseY + 4,
+  onOil = false,
+  nearWater = false,
+  anyTile = false,
+  lane = false,
+  outpost = false,
 ): Tile | null {
-  return pending('findBuildSpot', null);
+  if (onOil) return isDepositFree(ai, preferX, preferY, w, h) ? { tx: preferX, ty: preferY } : null;
+  const laneTiles = anyTile ? null : _aiLaneTiles(ai.st, ai.side);
+  const search: Search = {
+    ai,
+    cx: preferX,
+    cy: preferY,
+    w,
+    h,
+    nearWater,
+    anyTile,
+    lane,
+    outpost,
+    laneTiles,
+    rules: null,
+  };
+  for (let r = 1; r < AI_SPOT_SEARCH_R; r++) {
+    for (let i = 0; i < TRIES_PER_RING; i++) {
+      const tx = preferX + Math.floor((random() - 0.5) * 2 * r);
+      const ty = preferY + Math.floor((random() - 0.5) * 2 * r);
+      if (isSiteGood(search, tx, ty)) return { tx, ty };
+    }
+  }
+  return null;
 }
 
-/** The rules for a search of a w by h footprint around tile (cx, cy). */
-export function _aiPlaceRules(
-  side: SeatKey,
-  own: readonly Building[],
-  all: readonly Building[],
-  cx: number,
-  cy: number,
+function isDepositFree({ side, st }: AIBinding, tx: number, ty: number, w: number, h: number): boolean {
+  if (!isOnMap(tx, ty, w, h)) return false;
+  const index = ty * ground.MAP_W + tx;
+  return (
+    ground.tileMap?.[index] === T_OIL &&
+    !isTaken(index) &&
+    !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, side)) &&
+    !_aiOnForeignBase(side, st, tx, ty)
+  );
+}
+
+/** The rules of the ground, the cheapest and the most often broken first. */
+function isSiteGood(search: Search, tx: number, ty: number): boolean {
+  const { ai, w, h, anyTile } = search;
+  return (
+    isOnMap(tx, ty, w, h) &&
+    !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, ai.side)) &&
+    !someTile(tx, ty, w, h, 0, isRough, null) &&
+    !someTile(tx, ty, w, h, 1, isTaken, null) &&
+    !(search.laneTiles && someTile(tx, ty, w, h, 2, blocksLane, search)) &&
+    !(ai.st._wallReserved?.size && someTile(tx, ty, w, h, 1, isIn, ai.st._wallReserved)) &&
+    !touchesTechLot(search, tx, ty) &&
+    (anyTile || !_aiHotSpot(ai.st._lossSpots, tx + w / 2, ty + h / 2, clock.gameTime)) &&
+    (!search.nearWater || _aiDockSiteOk(tx, ty, w, h)) &&
+    !_aiOnForeignBase(ai.side, ai.st, tx, ty) &&
+    (anyTile || _aiPlaceOk((search.rules ??= gatherRules(search)), tx, ty, w, h))
+  );
+}
+
+function gatherRules({ ai, cx, cy, w, h, outpost }: Search): PlacementRules {
+  const own = frame._frameSideBuildings[ai.side] ?? [];
+  return _aiPlaceRules(ai.side, own, frame._frameBuildings, cx, cy, w, h, outpost ? null : islandLookup());
+}
+
+/** Only among islands does it matter on which land a building stands. */
+function islandLookup(): BodyLookup | null {
+  return match.islandMaps ? landBodyAt : null;
+}
+
+/** The lot is kept for the Tech Center, with room for its neighbours' clear tiles. */
+function touchesTechLot({ ai, w, h, lane }: Search, tx: number, ty: number): boolean {
+  const lot = ai.st._tcLot;
+  if (!lot) return false;
+  const p = lane ? 2 : 1;
+  return tx - p < lot.tx + lot.w && lot.tx < tx + w + p && ty - p < lot.ty + lot.h && lot.ty < ty + h + p;
+}
+
+/** The tiles under a side's buildings that want lanes, the waiting ones included; null when it keeps no lanes. */
+export function _aiLaneTiles(st: AIState, side: SeatKey): Set<number> | null {
+  if (!AI_PERSONALITIES[st.personality].lanes) return null;
+  const tiles = new Set<number>();
+  for (const b of frame._frameSideBuildings[side] ?? []) if (!b.dead) addLaneTiles(tiles, b);
+  for (const queued of st._placeQueue) addLaneTiles(tiles, queued);
+  return tiles;
+}
+
+function addLaneTiles(tiles: Set<number>, { type, tx, ty }: Pick<Building, 'type' | 'tx' | 'ty'>): void {
+  if (!AI_LANE_TYPES.has(type)) return;
+  const { w, h } = BDEF[type];
+  for (let y = ty; y < ty + h; y++) for (let x = tx; x < tx + w; x++) tiles.add(y * ground.MAP_W + x);
+}
+
+// ---------------------------------------------------------------- tiles
+
+function isOnMap(tx: number, ty: number, w: number, h: number): boolean {
+  return tx >= 0 && ty >= 0 && tx + w <= ground.MAP_W && ty + h <= ground.MAP_H;
+}
+
+/** Whether a test holds for any tile of a footprint that is `margin` tiles larger on every side. */
+function someTile<T>(
+  tx: number,
+  ty: number,
   w: number,
   h: number,
-  bodyAt: BodyLookup | null,
-): PlacementRules {
-  return pending('_aiPlaceRules', { anchors: [], foes: [], bodies: null, bodyAt });
+  margin: number,
+  test: (index: number, context: T) => boolean,
+  context: T,
+): boolean {
+  const left = Math.max(0, tx - margin);
+  const right = Math.min(ground.MAP_W, tx + w + margin);
+  const bottom = Math.min(ground.MAP_H, ty + h + margin);
+  for (let y = Math.max(0, ty - margin); y < bottom; y++) {
+    for (let x = left; x < right; x++) if (test(y * ground.MAP_W + x, context)) return true;
+  }
+  return false;
 }
 
-/** False only when no search for a footprint can find anything. */
+function isPeaceClosed(index: number, side: SeatKey): boolean {
+  return peaceBlocked(side, index % ground.MAP_W, Math.floor(index / ground.MAP_W));
+}
+
+function isRough(index: number): boolean {
+  return !!ground.tileMap && ground.tileMap[index] !== T_GRASS;
+}
+
+/** A building stands there, or waits to. */
+function isTaken(index: number): boolean {
+  return isBuiltOn(index) || !!ground.placementHold?.[index];
+}
+
+function isBuiltOn(index: number): boolean {
+  return !!ground.buildingGrid?.[index];
+}
+
+/** Nothing may crowd a building that wants lanes, and such a building crowds nothing. */
+function blocksLane(index: number, { lane, laneTiles }: Search): boolean {
+  return isTaken(index) && (lane || !!laneTiles?.has(index));
+}
+
+function isIn(index: number, tiles: ReadonlySet<number>): boolean {
+  return tiles.has(index);
+}
+
+function isBuiltOnOrReserved(index: number, reserved: ReadonlySet<number> | null): boolean {
+  return isBuiltOn(index) || !!reserved?.has(index);
+}
+
+// ---------------------------------------------------------------- is there room at all?
+
+/** Which top-left tiles the running room test has tried; shared by all sides. */
+let _aiRoomSeen = new Uint8Array(0);
+
+/** False only when no search for a footprint can find anything, which spares a full base its searches. */
 export function _aiTurretRoom(side: SeatKey, st: AIState, w: number, h: number): boolean {
-  return pending('_aiTurretRoom', true);
+  const { MAP_W, MAP_H } = ground;
+  const own = frame._frameSideBuildings[side] ?? [];
+  // A footprint as large as the map brings every building near.
+  const everywhere = MAP_W + MAP_H;
+  const rules = _aiPlaceRules(side, own, frame._frameBuildings, 0, 0, everywhere, everywhere, islandLookup());
+  if (_aiRoomSeen.length === MAP_W * MAP_H) _aiRoomSeen.fill(0);
+  else _aiRoomSeen = new Uint8Array(MAP_W * MAP_H);
+  return rules.anchors.some((anchor) => hasRoomNear(anchor, rules, st._wallReserved, w, h));
 }
 
-/** Whether a tile lies on land where only a rival has a base. */
+function hasRoomNear(
+  anchor: Building,
+  rules: PlacementRules,
+  reserved: ReadonlySet<number> | null,
+  w: number,
+  h: number,
+): boolean {
+  const { MAP_W, MAP_H } = ground;
+  const def = BDEF[anchor.type];
+  const right = Math.min(MAP_W - w, anchor.tx + def.w + BUILD_RADIUS);
+  const bottom = Math.min(MAP_H - h, anchor.ty + def.h + BUILD_RADIUS);
+  for (let ty = Math.max(0, anchor.ty - BUILD_RADIUS - h); ty <= bottom; ty++) {
+    for (let tx = Math.max(0, anchor.tx - BUILD_RADIUS - w); tx <= right; tx++) {
+      const index = ty * MAP_W + tx;
+      if (_aiRoomSeen[index]) continue;
+      _aiRoomSeen[index] = 1;
+      if (
+        !someTile(tx, ty, w, h, 0, isRough, null) &&
+        !someTile(tx, ty, w, h, 1, isBuiltOnOrReserved, reserved) &&
+        _aiPlaceOk(rules, tx, ty, w, h)
+      ) {
+        return true;
+      }
+    }
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- where nobody should build
+
+/** Whether a tile lies on land where only others have a base. */
 export function _aiOnForeignBase(side: SeatKey, st: AIState, tx: number, ty: number): boolean {
-  return pending('_aiOnForeignBase', false);
+  const all = frame._frameBuildings;
+  const now = clock.gameTime;
+  if (st._foreignBodies?.t !== now || st._foreignBodies.n !== all.length) {
+    st._foreignBodies = { t: now, n: all.length, set: _aiForeignBaseBodies(side, all, landBodyAt) };
+  }
+  const { set } = st._foreignBodies;
+  return set.size > 0 && set.has(landBodyAt(tx, ty));
 }
 
-/** Whether buildings have been lost there lately. */
+/** The land on which others have a base and this side has none; allies are others too. */
+export function _aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: BodyLookup): Set<number> {
+  const ours = new Set<number>();
+  const theirs = new Set<number>();
+  for (const b of all) {
+    if (b.dead || b.side === 'neutral' || !_AI_BASE_TYPES.has(b.type)) continue;
+    const body = bodyAt(b.tx, b.ty);
+    if (body !== 0) (b.side === side ? ours : theirs).add(body);
+  }
+  for (const body of ours) theirs.delete(body);
+  return theirs;
+}
+
+/** Whether several buildings have been lost around a point, in tiles, lately. */
 export function _aiHotSpot(losses: readonly LossSpot[], tx: number, ty: number, now: number): boolean {
-  return pending('_aiHotSpot', false);
+  let near = 0;
+  for (const { x, y, t } of losses) {
+    if (now - t > AI_HOT_SPOT_S || (x - tx) ** 2 + (y - ty) ** 2 > AI_HOT_SPOT_TILES ** 2) continue;
+    if (++near >= AI_HOT_SPOT_LOSSES) return true;
+  }
+  return false;
 }
 
-/** Where a unit goes that is sent home to a point: a ship stays on its water. */
-export function _aiHomePoint(u: Unit, hx: number, hy: number): Point {
-  return pending('_aiHomePoint', { x: hx, y: hy });
-}
-
-/** Whether an island side lacks power and has no room for another plant. */
+/**
+ * Whether an island side lacks power and has no room for another plant. Whatever draws power would then only darken
+ * something else.
+ */
 export function _aiPowerStarved(
   island: boolean,
   planned: number,
   noRoomAt: ReadonlyMap<string, number>,
   now: number,
 ): boolean {
-  return pending('_aiPowerStarved', false);
+  return island && planned < 0 && now - (noRoomAt.get('pwrPOWER_PLANT') ?? NEVER) <= AI_HOME_FULL_S;
 }

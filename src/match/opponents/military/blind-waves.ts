@@ -1,7 +1,33 @@
-import type { Unit } from '../../world/entity';
-import type { SeatKey, SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
+import { getLivingBuilding, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
+import type { Point } from '../../world/records/geometry';
 import type { AIState, FoeSpawn } from '../../world/records/opponents';
+import { clock, match } from '../../world/state';
+import { UDEF } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiChatWave } from '../chat/match-events';
+import { _aiMayGuess } from '../knowledge/sight';
+import { _aiBuildingKills, _aiWaveNote } from './escalation';
+import { _aiLandReachable } from './reach';
+import { isInMatch } from './threat';
+import { isAircraft } from './wave-launch/across-water';
+import { _aiWaveCommitFor, queueMove } from './wave-orders';
+
+/*
+ * A wave that knows no target doesn't stay home. It marches on a rival's start, which everybody knows from the outset,
+ * fights what it meets, and what it sees there gives the next wave its targets.
+ */
+
+/** Seconds for which a start counts as freshly looked at. */
+const AI_SCOUT_FRESH_S = 150;
+/** Longer than any way across a map, in pixels: starts that were just looked at come last, the oldest look first. */
+const FRESH_KEY = 1e9;
+/** How far from the start the units spread, in pixels. */
+const SPREAD = 2 * TILE;
+/** Seconds until the next march when nobody on this one has a speed. */
+const MARCH_S = 120;
 
 /** Sends a wave at a rival's start when no target is known; `want` is the side the wave leans on. */
 export function _aiSpawnWave(
@@ -11,10 +37,73 @@ export function _aiSpawnWave(
   want: SideKey | null | undefined,
   force: boolean,
 ): boolean {
-  return pending('_aiSpawnWave', false);
+  const now = clock.gameTime;
+  const isMeasuredRaid = st._calmRaidSide !== null && !st._calmRevengeNow;
+  if (!force && (now < st._scoutUntil || isMeasuredRaid)) return false;
+  const origin = getLivingBuilding(st.cmdCenter) ?? centreOf(attackers);
+  const start = _aiScoutSpawn(st._foeSpawns ?? [], want, origin.x, origin.y, now, isInMatch);
+  if (!start) return false;
+  const sent = isAcrossWater(origin, start) ? attackers.filter(isAircraft) : attackers;
+  if (sent !== attackers && sent.length < 2) {
+    st._crossWaterSuppressions++;
+    hooks.aiLog?.(
+      side,
+      `ATTACK SUPPRESSED: nothing known and ${start.side}'s start is across water, saving for transport (x${st._crossWaterSuppressions})`,
+    );
+    return false;
+  }
+  march(st, side, sent, start);
+  const distance = Math.hypot(start.x - origin.x, start.y - origin.y);
+  st._scoutUntil = now + marchSeconds(sent, distance);
+  const kind = want === start.side && _aiMayGuess(st, now, start.side) ? 'GUESS' : 'SCOUT';
+  const place = `${start.side}'s start (${Math.floor(start.x)},${Math.floor(start.y)}) @${Math.round(distance / TILE)}t`;
+  hooks.aiLog?.(
+    side,
+    `ATTACK ${kind}: nothing known${want ? ` of ${want}` : ''}, ${sent.length} units attack-move to ${place}`,
+  );
+  aiChatEvent(side, 'attack_launched', { ..._aiChatWave(sent), name: start.side });
+  return true;
 }
 
-/** The start to march on from (ox, oy); `live` says whether a side is still in the match. */
+function centreOf(units: readonly Unit[]): Point {
+  const centre = { x: 0, y: 0 };
+  for (const { x, y } of units) {
+    centre.x += x / units.length;
+    centre.y += y / units.length;
+  }
+  return centre;
+}
+
+/** Only island maps part the bases. */
+function isAcrossWater(origin: Point, { x, y }: FoeSpawn): boolean {
+  return match.islandMaps && !_aiLandReachable(origin.x, origin.y, { type: 'COMMAND_CENTER', x, y });
+}
+
+function march(st: AIState, side: SeatKey, sent: readonly Unit[], start: FoeSpawn): void {
+  st._waveId = st._waveIdPending;
+  if (st._calmRaidSide !== null) {
+    st._calmRaidSent = sent.length;
+    st._calmRaidSentIds = sent.map(({ id }) => id);
+  }
+  _aiWaveNote(st, clock.gameTime, sent.length, _aiBuildingKills(side));
+  for (const unit of sent) queueMove(st, unit, { x: start.x + spread(), y: start.y + spread() });
+}
+
+function spread(): number {
+  return (random() * 2 - 1) * SPREAD;
+}
+
+/** The march takes as long as its slowest unit. */
+function marchSeconds(sent: readonly Unit[], distance: number): number {
+  let slowest = Number.POSITIVE_INFINITY;
+  for (const { type } of sent) if (UDEF[type].speed > 0) slowest = Math.min(slowest, UDEF[type].speed);
+  return slowest === Number.POSITIVE_INFINITY ? MARCH_S : _aiWaveCommitFor(distance, slowest);
+}
+
+/**
+ * The start to march on from (ox, oy): the wanted rival's, else the nearest that nobody has looked at lately, else the
+ * one looked at longest ago. `live` says whether a side is still in the match.
+ */
 export function _aiScoutSpawn(
   spawns: readonly FoeSpawn[],
   want: SideKey | null | undefined,
@@ -23,5 +112,16 @@ export function _aiScoutSpawn(
   now: number,
   live: (side: SideKey) => boolean,
 ): FoeSpawn | null {
-  return pending('_aiScoutSpawn', null);
+  let best: FoeSpawn | null = null;
+  let bestKey = Number.POSITIVE_INFINITY;
+  for (const spawn of spawns) {
+    if (!live(spawn.side)) continue;
+    if (spawn.side === want) return spawn;
+    const isFresh = spawn.seenAt >= 0 && now - spawn.seenAt < AI_SCOUT_FRESH_S;
+    const key = isFresh ? FRESH_KEY + spawn.seenAt : Math.hypot(spawn.x - ox, spawn.y - oy);
+    if (key >= bestKey) continue;
+    best = spawn;
+    bestKey = key;
+  }
+  return best;
 }

@@ -1,29 +1,238 @@
-import type { Building } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { _gunsSkipAir, canAttack } from '../../combat/attack-rules';
+import { issueAttack } from '../../orders/attacks';
+import { issueMove } from '../../orders/moves';
+import { type Building, type Entity, getById, type Unit } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import { _combatQueryHostile } from '../../world/grids';
+import { TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
 import type { Attacker } from '../../world/records/effects';
-import type { AIBinding, AITick } from '../../world/records/opponents';
+import type { AIBinding, AIState, AITick } from '../../world/records/opponents';
+import { clock, field, frame } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { _VICTORY_OUTLYING } from '../../world/type-sets';
+import { UDEF } from '../../world/units';
+import { _aiAirPressAdd } from '../economy/turrets';
+import { _aiCanTarget, _aiStealthSeen } from '../knowledge/sight';
+import { _aiCarrierHomed, _aiIsFleetEscort, _aiIsLandBattery } from './unit-roles';
+import { AI_WAVE_COMMIT_MAX } from './wave-orders';
+
+// ---------------------------------------------------------------- falling back
+
+/** The longest time for which a unit counts as retreating, in match seconds. */
+const AI_RETREAT_MAX = 30;
+/** Below this share of its health a unit breaks off; above the other one it is fit again. */
+const RETREAT_BELOW = 0.22;
+const FIT_ABOVE = 0.6;
+/** Who is so near to a building (in tiles) has nowhere better to go. */
+const AT_HOME = 4;
+/** How far from a building those who fall back scatter, in pixels. */
+const RETREAT_SCATTER = 100;
+/** So many units breaking off at once are a lost wave. */
+const LOST_WAVE = 3;
 
 /** Pulls badly damaged units back and releases those that have recovered. Runs every 0.5 s. */
 export function _tacticalRetreat(ai: AIBinding, baseXPx: number, baseYPx: number): void {
-  pending('_tacticalRetreat');
+  const { st, side } = ai;
+  const now = clock.gameTime;
+  const units = frame._frameSideUnits[side] ?? [];
+  let brokenOff = 0;
+  for (let i = 0; i < units.length; i++) {
+    const unit = units[i];
+    if (unit.aiRetreating) {
+      if (unit.hp > unit.maxHp * FIT_ABOVE || now - unit._aiRetreatSince > AI_RETREAT_MAX) release(unit);
+    } else if (unit.state === 'attacking' && unit.hp < unit.maxHp * RETREAT_BELOW) {
+      if (fallBack(unit, frame._frameSideBuildings[side] ?? [], baseXPx, baseYPx)) brokenOff++;
+    }
+  }
+  if (brokenOff >= LOST_WAVE) st._lastWaveLossTime = now;
 }
+
+function release(unit: Unit): void {
+  unit.aiRetreating = false;
+  unit._aiRetreatSince = NEVER;
+}
+
+function fallBack(unit: Unit, buildings: readonly Building[], baseXPx: number, baseYPx: number): boolean {
+  const shelter = nearest(unit, buildings);
+  const x = shelter?.x ?? baseXPx;
+  const y = shelter?.y ?? baseYPx;
+  if (isWithin(unit, { x, y }, AT_HOME)) return false;
+  unit.aiRetreating = true;
+  unit._aiRetreatSince = clock.gameTime;
+  issueMove(unit, x + scatter(), y + scatter(), true);
+  return true;
+}
+
+function scatter(): number {
+  return (random() * 2 - 1) * RETREAT_SCATTER;
+}
+
+function nearest(unit: Unit, buildings: readonly Building[]): Building | null {
+  let best: Building | null = null;
+  let bestDSq = Number.POSITIVE_INFINITY;
+  for (const building of buildings) {
+    const dSq = (building.x - unit.x) ** 2 + (building.y - unit.y) ** 2;
+    if (building.dead || dSq >= bestDSq) continue;
+    best = building;
+    bestDSq = dSq;
+  }
+  return best;
+}
+
+function isWithin(a: { x: number; y: number }, b: { x: number; y: number }, tiles: number): boolean {
+  return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 <= (tiles * TILE) ** 2;
+}
+
+// ---------------------------------------------------------------- a building is hit
+
+/** What a hit on a building adds to the wish to attack. */
+const HIT_AGGRESSION = 0.15;
+/** How far units are called from, in tiles, and seconds from call to call. */
+const AI_CC_RALLY_RADIUS = 30;
+const CC_RALLY_S = 3;
+const DERRICK_RALLY_RADIUS = 20;
+const DERRICK_RALLY_S = 15;
+const DERRICK_RALLY_UNITS = 3;
+const RALLY_RADIUS = 15;
+const RALLY_S = 2;
 
 /** Answers a hit on a building: rallies defenders and remembers the attacker. May run many times a frame. */
 export function _onBuildingDamaged(ai: AIBinding, building: Building, attacker: Attacker, amount: number): void {
-  pending('_onBuildingDamaged');
+  const { st, side } = ai;
+  if (areAllies(side, attacker.side)) return;
+  const now = clock.gameTime;
+  if (amount > 0 && !attacker.isBuilding && UDEF[attacker.type].moveType === 'air') _aiAirPressAdd(st, now, amount);
+  if (!_VICTORY_OUTLYING.has(building.type)) {
+    st._baseHitAt = now;
+    st._baseHitBy = attacker.side;
+  }
+  st.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, st.aggression + HIT_AGGRESSION);
+  // Nobody can be sent at what nobody sees.
+  if (!attacker.dead && !_aiStealthSeen(side, attacker)) return;
+  if (building.type === 'COMMAND_CENTER') {
+    rallyToCommandCenter(ai, building, attacker);
+    return;
+  }
+  if (building.type === 'OIL_DERRICK') rallyToDerrick(ai, building, attacker);
+  if (st.buildingDamageRallyCD > 0) return;
+  st.buildingDamageRallyCD = RALLY_S;
+  rallyIdle(ai, building, attacker, RALLY_RADIUS, Number.POSITIVE_INFINITY);
 }
 
-/** Focuses the defenders' fire on the enemies at home. Runs every 0.5 s. */
-export function defendBase(t: AITick): void {
-  pending('defendBase');
+/** Everybody near comes, whatever they are doing, but for a wave on its way. */
+function rallyToCommandCenter({ st, side }: AIBinding, commandCenter: Building, attacker: Attacker): void {
+  if (clock.gameTime - st._ccDefenseCD <= CC_RALLY_S) return;
+  st._ccDefenseCD = clock.gameTime;
+  for (const unit of field.entities) {
+    if (unit.side !== side || unit.isBuilding || unit.cargo?.length || isMarching(st, unit)) continue;
+    if (!isWithin(unit, commandCenter, AI_CC_RALLY_RADIUS) || !canAnswer(unit, attacker)) continue;
+    issueAttack(unit, attacker.id, true);
+  }
 }
+
+function isMarching(st: AIState, unit: Unit): boolean {
+  if (unit.state === 'idle' || unit._waveId !== st._waveId || unit._waveAge >= AI_WAVE_COMMIT_MAX) return false;
+  return getById(unit._waveTargetId)?.dead === false;
+}
+
+function rallyToDerrick(ai: AIBinding, derrick: Building, attacker: Attacker): void {
+  const rallies = ai.st.derrickRallyCooldowns;
+  const now = clock.gameTime;
+  if (now - (rallies.get(derrick.id) ?? NEVER) <= DERRICK_RALLY_S) return;
+  for (const [id, at] of rallies) if (now - at > DERRICK_RALLY_S) rallies.delete(id);
+  rallies.set(derrick.id, now);
+  rallyIdle(ai, derrick, attacker, DERRICK_RALLY_RADIUS, DERRICK_RALLY_UNITS);
+}
+
+function rallyIdle({ side }: AIBinding, building: Building, attacker: Attacker, tiles: number, most: number): void {
+  let called = 0;
+  for (const unit of field.entities) {
+    if (called === most) return;
+    if (unit.side !== side || unit.isBuilding || unit.state !== 'idle' || _aiIsLandBattery(unit)) continue;
+    if (!isWithin(unit, building, tiles) || !canAnswer(unit, attacker)) continue;
+    issueAttack(unit, attacker.id, true);
+    called++;
+  }
+}
+
+/** Heavy bombers take orders from their own pass only. */
+function canAnswer(unit: Unit, attacker: Attacker): boolean {
+  if (unit.dead || attacker.dead || unit.type === 'B2' || unit.type === 'STEALTH_BOMBER') return false;
+  return canAttack(unit, attacker) && !_gunsSkipAir(unit, attacker);
+}
+
+// ---------------------------------------------------------------- idle units far out
+
+/** Nearer to the base point than this, in tiles, idle units are no concern of this pass. */
+const FAR_OUT = 25;
 
 /** Puts idle units far from home back to work. Runs every 2 s. */
 export function reengageIdle(t: AITick): void {
-  pending('reengageIdle');
+  const base = { x: t.bx, y: t.by };
+  for (let i = 0; i < t.idle.length; i++) {
+    const unit = t.idle[i];
+    // An earlier pass of this tick may have found it something to do.
+    if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.type === 'SPY_DRONE') continue;
+    if (isWithin(unit, base, FAR_OUT)) continue;
+    if (_aiIsFleetEscort(unit) || UDEF[unit.type].carrier || _aiCarrierHomed(unit)) continue;
+    const target = targetInSight(unit);
+    if (!target) continue;
+    issueAttack(unit, target.id, true);
+    // Nobody ordered this target: the chase ends where the unit's sight does.
+    unit._orderedTargetId = null;
+  }
 }
+
+/** The nearest target that the unit can attack; a building counts as if it were nearer. */
+function targetInSight(unit: Unit): Entity | null {
+  let best: Entity | null = null;
+  let bestDSq = Number.POSITIVE_INFINITY;
+  const near = _combatQueryHostile(unit.x, unit.y, unit.vision, unit._tk);
+  for (let i = 0; i < near.length; i++) {
+    const entity = near[i];
+    const dSq = (entity.x - unit.x) ** 2 + (entity.y - unit.y) ** 2;
+    const weighed = entity.isBuilding ? dSq / 2 : dSq;
+    if (weighed >= bestDSq || isGivenUp(unit, entity) || !canAttack(unit, entity, dSq)) continue;
+    best = entity;
+    bestDSq = weighed;
+  }
+  return best;
+}
+
+/** Whether the unit has just abandoned that target. */
+export function isGivenUp(unit: Unit, target: Entity): boolean {
+  return unit._giveUpId === target.id && clock.gameTime < unit._giveUpUntil;
+}
+
+// ---------------------------------------------------------------- ships
+
+/** Submarines are worth a longer way. */
+const SUBMARINE_BONUS = 500;
 
 /** Sends Harpoons at ships. Runs every 3 s. */
 export function huntWithHarpoons(t: AITick): void {
-  pending('huntWithHarpoons');
+  if (!t.idle.some(isHarpoon)) return;
+  const ship = worstShip(t);
+  if (!ship) return;
+  for (const unit of t.idle) if (isHarpoon(unit)) issueAttack(unit, ship.id, true);
+}
+
+function isHarpoon(unit: Unit): boolean {
+  return unit.type === 'HARPOON' && !unit.dead;
+}
+
+function worstShip({ st, side, bx, by }: AITick): Unit | null {
+  let worst: Unit | null = null;
+  let worstScore = Number.NEGATIVE_INFINITY;
+  for (const unit of frame._frameAlive) {
+    const { moveType } = UDEF[unit.type];
+    if ((moveType !== 'sea' && moveType !== 'amphibious') || !_aiCanTarget(st, side, unit)) continue;
+    const isSubmarine = unit.type === 'SUBMARINE' || unit.type === 'ZEUS_SUB';
+    const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((unit.x - bx) ** 2 + (unit.y - by) ** 2) / 100000;
+    if (score <= worstScore) continue;
+    worst = unit;
+    worstScore = score;
+  }
+  return worst;
 }

@@ -1,23 +1,117 @@
-import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
+import type { Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { type SideKey, TILE } from '../../world/match-setup';
 import type { AIState, AITick, WaveNote } from '../../world/records/opponents';
+import { sides } from '../../world/state';
+import { _aiOrderHome } from '../economy/docks';
+import { _aiCarrierHomed } from './unit-roles';
+
+/*
+ * An opponent keeps account of its waves. Late in a match, after a few small ones that achieved little, it holds the
+ * next one back until it is large; and a group that is losing far from home is called back as a whole.
+ */
+
+// ---------------------------------------------------------------- the account
+
+/** So many waves are remembered. */
+const HISTORY = 6;
 
 /** The enemy buildings a side has destroyed so far. */
 export function _aiBuildingKills(side: SideKey): number {
-  return pending('_aiBuildingKills', 0);
+  return (side !== 'neutral' && sides.gameStats[side]?.buildingsDestroyed) || 0;
 }
 
 /** Writes down that a wave left. */
 export function _aiWaveNote(st: AIState, now: number, size: number, kills: number): void {
-  pending('_aiWaveNote');
+  const history = st._waveHist;
+  const last = history.at(-1);
+  if (last && last.gain === null) last.gain = Math.max(0, kills - last.k0);
+  history.push({ t: now, size, k0: kills, gain: null });
+  if (history.length > HISTORY) history.splice(0, history.length - HISTORY);
 }
+
+// ---------------------------------------------------------------- larger waves
+
+/** Match seconds before which no wave is held back, and after which a wave no longer counts. */
+const AI_ESCALATE_AT = 1800;
+const AI_ESCALATE_WINDOW = 600;
+/** So many waves in a row, each smaller than this, that destroyed fewer buildings each. */
+const AI_ESCALATE_AFTER = 3;
+const AI_ESCALATE_SMALL = 20;
+const AI_ESCALATE_WAVE_KILLS = 2;
+/** The smallest escalated wave, and the seconds after which it goes with what it has. */
+const AI_ESCALATE_MIN = 24;
+const AI_ESCALATE_MASS_MAX_S = 150;
+const MASS_LOG_EVERY_S = 30;
 
 /** The size of wave to mass for after small waves have achieved nothing; 0 for none. */
 export function _aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: number): number {
-  return pending('_aiWaveEscalation', 0);
+  if (now < AI_ESCALATE_AT) return 0;
+  const waves = hist.filter(({ t }) => now - t <= AI_ESCALATE_WINDOW).slice(-AI_ESCALATE_AFTER);
+  if (waves.length < AI_ESCALATE_AFTER) return 0;
+  let largest = 0;
+  let gain = 0;
+  for (const wave of waves) {
+    largest = Math.max(largest, wave.size);
+    gain += wave.gain ?? Math.max(0, kills - wave.k0);
+  }
+  if (largest >= AI_ESCALATE_SMALL || gain >= AI_ESCALATE_WAVE_KILLS * AI_ESCALATE_AFTER) return 0;
+  return Math.max(AI_ESCALATE_MIN, 2 * largest);
 }
+
+/** Whether a force waits until it is as large as `wanted`; 0 means that it needn't. */
+export function isMassing(t: AITick, force: number, wanted: number): boolean {
+  const { st, side, now } = t;
+  if (wanted === 0) {
+    st._massSince = null;
+    return false;
+  }
+  if (st._massSince === null) {
+    st._massSince = now;
+    const sizes = st._waveHist.slice(-AI_ESCALATE_AFTER).map(({ size }) => size);
+    const outcome = `recent waves ${sizes.join('/')} units achieved little`;
+    hooks.aiLog?.(side, `WAVE ESCALATION: ${outcome} -- massing for ${wanted}`);
+  }
+  const massed = now - st._massSince;
+  if (force < wanted && massed < AI_ESCALATE_MASS_MAX_S) {
+    if (now - st._massLogAt >= MASS_LOG_EVERY_S) {
+      st._massLogAt = now;
+      hooks.aiLog?.(side, `MASSING ${force}/${wanted}`);
+    }
+    return true;
+  }
+  st._massSince = null;
+  hooks.aiLog?.(side, `ESCALATED WAVE with ${force} units (target ${wanted}, massed ${Math.round(massed)}s)`);
+  return false;
+}
+
+// ---------------------------------------------------------------- lost attacks
+
+/** How far out, in tiles, attackers count as a group of their own, and how many make one. */
+const FAR_OUT = 25;
+const LEAST_GROUP = 4;
+/** Below this share of its health a unit is badly hurt; with more than that share of the group hurt, the fight is lost. */
+const HURT_BELOW = 0.35;
+const LOST_ABOVE = 0.5;
 
 /** Calls an attack home that has lost too much. Runs every 3 s. */
 export function retreatBrokenGroups(t: AITick): void {
-  pending('retreatBrokenGroups');
+  const group = t.units.filter((unit) => isFarAttacker(unit, t));
+  if (group.length < LEAST_GROUP) return;
+  const lossRatio = group.filter(isBadlyHurt).length / group.length;
+  if (lossRatio <= LOST_ABOVE) return;
+  t.st._lastWaveResult = { time: t.now, lossRatio };
+  for (const unit of group) {
+    unit.aiRetreating = true;
+    _aiOrderHome(unit, t.bx, t.by);
+  }
+}
+
+function isFarAttacker(unit: Unit, { bx, by }: AITick): boolean {
+  if (unit.dead || unit.state !== 'attacking' || unit.aiRetreating) return false;
+  return (unit.x - bx) ** 2 + (unit.y - by) ** 2 > (FAR_OUT * TILE) ** 2 && !_aiCarrierHomed(unit);
+}
+
+function isBadlyHurt(unit: Unit): boolean {
+  return unit.hp < unit.maxHp * HURT_BELOW;
 }

@@ -1,10 +1,146 @@
-import type { Building, Entity, Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { _isAirTarget } from '../../combat/attack-rules';
+import { crossTerrainTarget, firingTileNear, landBodyAt, seaBodyAt } from '../../movement/path/terrain-bodies';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import { type Entity, getById, type Unit } from '../../world/entity';
+import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { PendingAttackOrder } from '../../world/records/opponents';
 
+/*
+ * On a map cut by water, an order to a place without a way there comes back as an empty path, and a unit that is
+ * ordered there again and again freezes on its shore. These tests answer as the path search would, from the numbers
+ * of the landmasses and waters, without running it.
+ */
+
+/** How far around a goal the path search looks for ground to stand on, in tiles. */
+const SEARCH_REACH = 8;
+
 /** Answers already worked out for one target; one memo holds land and sea answers. */
 export type EngageMemo = Map<number, boolean>;
+
+type BodyAt = (tx: number, ty: number) => number;
+
+function tileOf(px: number): number {
+  return Math.floor(px / TILE);
+}
+
+// ---------------------------------------------------------------- buildings
+
+/** Whether a land unit at a place can walk to a building, or to where one of that type stood. */
+export function _aiLandReachable(ox: number, oy: number, e: Readonly<Point & { type: BuildingType }>): boolean {
+  const home = landBodyAt(tileOf(ox), tileOf(oy));
+  if (home === 0) return false;
+  const { w, h } = BDEF[e.type];
+  const left = Math.floor(e.x / TILE - w / 2);
+  const top = Math.floor(e.y / TILE - h / 2);
+  for (let ty = top - 1; ty <= top + h; ty++) {
+    for (let tx = left - 1; tx <= left + w; tx++) if (landBodyAt(tx, ty) === home) return true;
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- targets in range of one's own ground
+
+/** Whether a land unit can shoot a target from its own ground. */
+export function _aiLandCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
+  return u.moveType !== 'land' || canEngage(u, t, landBodyAt, false, memo);
+}
+
+/** Whether a ship can shoot a target from its own water. */
+export function _aiSeaCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
+  return u.moveType !== 'sea' || canEngage(u, t, seaBodyAt, true, memo);
+}
+
+function canEngage(u: Unit, t: Entity, bodyAt: BodyAt, isShip: boolean, memo: EngageMemo | undefined): boolean {
+  if (isInRange(u, t)) return true;
+  const home = bodyAt(tileOf(u.x), tileOf(u.y));
+  if (home === 0 || bodyAt(tileOf(t.x), tileOf(t.y)) === home) return true;
+  const landKey = home * 4096 + Math.round(u.range);
+  const key = isShip ? -1 - landKey : landKey;
+  const known = memo?.get(key);
+  if (known !== undefined) return known;
+  const answer = hasFiringTile(t, home, u.range, bodyAt);
+  memo?.set(key, answer);
+  return answer;
+}
+
+function isInRange(u: Unit, t: Entity): boolean {
+  return (t.x - u.x) ** 2 + (t.y - u.y) ** 2 <= u.range ** 2;
+}
+
+function hasFiringTile(t: Entity, body: number, rangePx: number, bodyAt: BodyAt): boolean {
+  const reach = Math.min(SEARCH_REACH, Math.ceil(rangePx / TILE));
+  const cx = tileOf(t.x);
+  const cy = tileOf(t.y);
+  for (let ty = cy - reach; ty <= cy + reach; ty++) {
+    for (let tx = cx - reach; tx <= cx + reach; tx++) {
+      if (bodyAt(tx, ty) !== body) continue;
+      const dx = (tx + 0.5) * TILE - t.x;
+      const dy = (ty + 0.5) * TILE - t.y;
+      if (dx * dx + dy * dy <= rangePx * rangePx) return true;
+    }
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- places
+
+/** Whether a land unit gets a path to a point. */
+export function _aiLandGoalOk(ux: number, uy: number, x: number, y: number): boolean {
+  const home = landBodyAt(tileOf(ux), tileOf(uy));
+  if (home === 0) return true;
+  const goal = landBodyAt(tileOf(x), tileOf(y));
+  return goal === 0 ? hasGroundNear(tileOf(x), tileOf(y), home) : goal === home;
+}
+
+function hasGroundNear(cx: number, cy: number, body: number): boolean {
+  for (let ty = cy - SEARCH_REACH; ty <= cy + SEARCH_REACH; ty++) {
+    for (let tx = cx - SEARCH_REACH; tx <= cx + SEARCH_REACH; tx++) if (landBodyAt(tx, ty) === body) return true;
+  }
+  return false;
+}
+
+/** Whether an attack order gives a land unit somewhere to go. */
+export function _aiLandAttackOk(u: Unit, t: Entity): boolean {
+  if (u.moveType !== 'land' || isInRange(u, t)) return true;
+  const shootsAcross = !_isAirTarget(t) && crossTerrainTarget(u, t.x, t.y);
+  if (shootsAcross && firingTileNear(u, t.x, t.y, u.range, 'land')) return true;
+  return _aiLandGoalOk(u.x, u.y, t.x, t.y);
+}
+
+/** The near shore, where a land unit goes in place of a point it can't reach. */
+export function _aiLandStandIn(ux: number, uy: number, x: number, y: number): Point | null {
+  const home = landBodyAt(tileOf(ux), tileOf(uy));
+  if (home === 0) return null;
+  const steps = Math.max(1, Math.ceil(Math.hypot(ux - x, uy - y) / (TILE / 2)));
+  for (let i = 0; i <= steps; i++) {
+    const tx = tileOf(x + ((ux - x) * i) / steps);
+    const ty = tileOf(y + ((uy - y) * i) / steps);
+    if (landBodyAt(tx, ty) === home) return { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
+  }
+  return null;
+}
+
+/**
+ * Whether a queued order can be handed to its unit. One that was to march to a place across water, to attack or cover
+ * a building it can get at, waits on its own shore instead.
+ */
+export function _aiLandOrderFit(ord: PendingAttackOrder): boolean {
+  const { u } = ord;
+  if (u.moveType !== 'land') return true;
+  if (ord.type === 'attack') {
+    const target = getById(ord.targetId);
+    return !target || target.dead || _aiLandAttackOk(u, target);
+  }
+  if (_aiLandGoalOk(u.x, u.y, ord.x, ord.y)) return true;
+  const target = getById(ord.flankTargetId ?? ord.escortId);
+  if (!target || target.dead || !_aiLandAttackOk(u, target)) return false;
+  const shore = _aiLandStandIn(u.x, u.y, ord.x, ord.y);
+  if (shore) Object.assign(ord, shore);
+  return true;
+}
+
+// ---------------------------------------------------------------- units near a point
 
 /** Units by the cell they stand in; one is made for many searches with the same radius. */
 export interface UnitBuckets {
@@ -15,47 +151,46 @@ export interface UnitBuckets {
   out: Unit[];
 }
 
-/** Whether a land unit at a place can walk to a building. */
-export function _aiLandReachable(ox: number, oy: number, e: Building): boolean {
-  return pending('_aiLandReachable', true);
-}
-
-/** Whether a land unit can shoot a target from its own ground. */
-export function _aiLandCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
-  return pending('_aiLandCanEngage', true);
-}
-
-/** Whether a ship can shoot a target from its own water. */
-export function _aiSeaCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
-  return pending('_aiSeaCanEngage', true);
-}
-
-/** Whether a land unit gets a path to a point. */
-export function _aiLandGoalOk(ux: number, uy: number, x: number, y: number): boolean {
-  return pending('_aiLandGoalOk', true);
-}
-
-/** The near shore, where a land unit goes in place of a point it can't reach. */
-export function _aiLandStandIn(ux: number, uy: number, x: number, y: number): Point | null {
-  return pending('_aiLandStandIn', null);
-}
-
-/** Whether a queued order can be handed to its unit; may move its point. */
-export function _aiLandOrderFit(ord: PendingAttackOrder): boolean {
-  return pending('_aiLandOrderFit', true);
-}
+/** More rows than any map has. */
+const CELL_ROWS = 100003;
 
 /** Sorts units into cells `r` pixels wide. */
 export function _aiUnitBuckets(units: readonly Unit[], r: number): UnitBuckets {
-  return pending('_aiUnitBuckets', { cells: new Map(), units, r, idx: [], out: [] });
+  const cells = new Map<number, number[]>();
+  for (let i = 0; i < units.length; i++) {
+    const key = Math.floor(units[i].x / r) * CELL_ROWS + Math.floor(units[i].y / r);
+    const cell = cells.get(key);
+    if (cell) cell.push(i);
+    else cells.set(key, [i]);
+  }
+  return { cells, units, r, idx: [], out: [] };
 }
 
-/** The units closer than the buckets' radius to a point. The list is shared. */
+/** The units closer than the buckets' radius to a point, in their order. The list is shared. */
 export function _aiUnitsNear(bk: UnitBuckets, x: number, y: number): Unit[] {
-  return pending('_aiUnitsNear', []);
+  const { cells, units, r, idx, out } = bk;
+  idx.length = 0;
+  out.length = 0;
+  const column = Math.floor(x / r);
+  const row = Math.floor(y / r);
+  for (let c = column - 1; c <= column + 1; c++) {
+    for (let l = row - 1; l <= row + 1; l++) for (const i of cells.get(c * CELL_ROWS + l) ?? []) idx.push(i);
+  }
+  idx.sort(ascending);
+  for (const i of idx) if ((units[i].x - x) ** 2 + (units[i].y - y) ** 2 < r * r) out.push(units[i]);
+  return out;
 }
 
-/** The elements for which `pred` holds, in one shared list. */
+function ascending(a: number, b: number): number {
+  return a - b;
+}
+
+const _aiFilterBuf: unknown[] = [];
+
+/** The elements for which `pred` holds, in one shared list: be done with it before anybody filters again. */
 export function _aiFilter<T>(src: readonly T[], pred: (item: T) => boolean): T[] {
-  return pending('_aiFilter', src.filter(pred));
+  const out = _aiFilterBuf as T[];
+  out.length = 0;
+  for (const item of src) if (pred(item)) out.push(item);
+  return out;
 }

@@ -1,7 +1,39 @@
 import type { BuildingType } from '../../world/buildings';
-import type { Building, Entity } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { type Building, constructionHp, type Entity } from '../../world/entity';
 import type { TargetTry } from '../../world/records/opponents';
+
+/*
+ * Which building a wave goes for: what it is worth, how far it is, whether waves keep failing against it, and how the
+ * prongs of one wave are spread.
+ */
+
+// ---------------------------------------------------------------- worth
+
+const WORTH: { readonly [type in BuildingType]?: number } = {
+  EXPERIMENTAL_FACTORY: 14,
+  VEHICLE_FACTORY: 12,
+  AIRFIELD: 12,
+  MISSILE_LAUNCHER: 11,
+  SHADOW_LAUNCHER: 11,
+  COMMAND_CENTER: 11,
+  POWER_PLANT: 10,
+  BARRACKS: 10,
+  NAVAL_DOCK: 10,
+  OIL_DERRICK: 10,
+  GUN_TURRET: 3,
+  TESLA_COIL: 3,
+  AA_TURRET: 3,
+  SAM_TOWER: 3,
+};
+const OTHER_WORTH = 2;
+/** A building below this share of its health soon falls, and is worth more. */
+const WEAK_HP = 0.4;
+const WEAK_BONUS = 3;
+
+/** A Command Center of a side with fewer buildings, or below this share of its health, ends the match. */
+const AI_TARGET_ENDGAME_BUILDINGS = 8;
+const AI_TARGET_ENDGAME_CC_HP = 0.5;
+const AI_TARGET_ENDGAME_MULT = 2;
 
 /** What a building is worth to a wave. `enemyProduction` undefined means not counted, which is not the same as none. */
 export function _aiTargetScore(
@@ -10,7 +42,9 @@ export function _aiTargetScore(
   enemyBuildings: number,
   enemyProduction?: number,
 ): number {
-  return pending('_aiTargetScore', 1);
+  const worth = (WORTH[type] ?? OTHER_WORTH) + (hpFrac < WEAK_HP ? WEAK_BONUS : 0);
+  const isFinisher = _aiTargetIsFinisher(type, hpFrac, enemyBuildings, enemyProduction);
+  return isFinisher ? worth * AI_TARGET_ENDGAME_MULT : worth;
 }
 
 /** Whether destroying the building would finish its owner. */
@@ -20,39 +54,96 @@ export function _aiTargetIsFinisher(
   enemyBuildings: number,
   enemyProduction?: number,
 ): boolean {
-  return pending('_aiTargetIsFinisher', false);
+  if (type !== 'COMMAND_CENTER') return false;
+  return enemyBuildings < AI_TARGET_ENDGAME_BUILDINGS || enemyProduction === 0 || hpFrac < AI_TARGET_ENDGAME_CC_HP;
 }
 
 /** The share of its health that an entity has left, counting one under construction as whole. */
 export function _aiTargetHpFrac(e: Entity): number {
-  return pending('_aiTargetHpFrac', 1);
+  if (!(e.maxHp > 0)) return 1;
+  return e.isBuilding && e.constructing ? Math.min(1, e.hp / constructionHp(e)) : e.hp / e.maxHp;
 }
+
+// ---------------------------------------------------------------- distance
+
+/** Tiles at which distance halves a target's worth, and the least share of it that distance leaves. */
+const AI_TARGET_DIST_HALF = 60;
+const AI_TARGET_DIST_FLOOR = 0.45;
 
 /** A building's worth after its distance. */
 export function _aiTargetPriority(score: number, distTiles: number): number {
-  return pending('_aiTargetPriority', score);
+  return score * Math.max(AI_TARGET_DIST_FLOOR, 1 / (1 + distTiles / AI_TARGET_DIST_HALF));
 }
+
+// ---------------------------------------------------------------- fruitless tries
+
+/** So many tries within the window (in seconds) without progress, and the building rests. */
+export const AI_TGT_TRIES = 3;
+const AI_TGT_TRY_WINDOW = 180;
+export const AI_TGT_TIRED_S = 120;
+export const AI_TGT_TIRED_MULT = 0.35;
+/** The share of its health that a try must have cost the building; a hair less, as fractions rarely come out even. */
+const AI_TGT_PROGRESS = 0.15 - 1e-9;
 
 /** Lowers the worth of a building that rests after fruitless tries. */
 export function _aiTargetFatigue(tries: ReadonlyMap<number, TargetTry>, id: number, now: number): number {
-  return pending('_aiTargetFatigue', 1);
+  return isResting(tries.get(id), now) ? AI_TGT_TIRED_MULT : 1;
+}
+
+function isResting(tried: TargetTry | undefined, now: number): boolean {
+  return tried !== undefined && tried.tired > now;
 }
 
 /** Notes a prong sent at a building; true exactly when this try puts it to rest. */
 export function _aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: number, hpFrac: number): boolean {
-  return pending('_aiTargetTryNote', false);
+  const tried = tries.get(id);
+  const isCold = !tried || (now - tried.first > AI_TGT_TRY_WINDOW && !isResting(tried, now));
+  if (isCold || tried.best - hpFrac >= AI_TGT_PROGRESS) {
+    tries.set(id, { n: 1, first: now, best: hpFrac, tired: 0 });
+    return false;
+  }
+  tried.n++;
+  tried.best = Math.min(tried.best, hpFrac);
+  if (tried.n < AI_TGT_TRIES || isResting(tried, now)) return false;
+  tried.tired = now + AI_TGT_TIRED_S;
+  tried.n = 0;
+  tried.first = now;
+  return true;
 }
 
 /** Forgets tries that lie long back. */
 export function _aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): void {
-  pending('_aiTargetTryPrune');
+  for (const [id, { first }] of tries) if (now - first > AI_TGT_TRY_WINDOW) tries.delete(id);
 }
 
-/** Picks targets that lie apart, from a list sorted best first. */
+// ---------------------------------------------------------------- prongs
+
+const AI_ECONOMY_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM']);
+
+/**
+ * Picks targets that lie apart, from a list sorted best first. The last prong of a full wave goes for the enemy's
+ * income when none of the others does.
+ */
 export function _aiPickProngs<T extends { e: Building }>(
   sorted: readonly T[],
   maxProngs: number,
   spreadPx: number,
 ): T[] {
-  return pending('_aiPickProngs', sorted.slice(0, 1));
+  const picked: T[] = [];
+  for (const candidate of sorted) {
+    if (picked.length === maxProngs) break;
+    if (liesApart(candidate, picked, spreadPx)) picked.push(candidate);
+  }
+  if (picked.length < maxProngs || picked.some(isEconomy)) return picked;
+  const others = picked.slice(0, -1);
+  const income = sorted.find((candidate) => isEconomy(candidate) && liesApart(candidate, others, spreadPx));
+  return income ? [...others, income] : picked;
+}
+
+function liesApart({ e }: { e: Building }, picked: readonly { e: Building }[], spreadPx: number): boolean {
+  return picked.every((other) => Math.hypot(other.e.x - e.x, other.e.y - e.y) > spreadPx);
+}
+
+function isEconomy({ e }: { e: Building }): boolean {
+  return AI_ECONOMY_TARGETS.has(e.type);
 }

@@ -1,32 +1,241 @@
-import { pending } from '../../world/pending';
-import type { AIBinding, AITick } from '../../world/records/opponents';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import type { Entity } from '../../world/entity';
+import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import { type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
+import { AI_PERSONALITIES } from '../../world/personalities';
+import type { AIBinding, AIState, AITick, Phase } from '../../world/records/opponents';
+import { peaceBlockedAt } from '../../world/rules';
+import { clock, field, frame } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { _VICTORY_OUTLYING } from '../../world/type-sets';
+import { UDEF } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiCompCount, _aiMissileThreatSeen, _aiThreatCensus, _aiThreatMissiles } from '../knowledge/census';
+import { aiIntelSideArmy, INTEL_PARTIAL_TYPES } from '../knowledge/rival-intel';
+import { _aiCanTarget, _aiSeenEnemyUnits, _aiStealthSeen } from '../knowledge/sight';
+import { runStrategicAnalyst } from '../strategy/analyst';
+import { aiAnalystEvents } from '../strategy/crisis';
+import { aiAnalystPunish } from '../strategy/losses';
+import { listArmy } from './army-text';
+import { _aiRageBar } from './rage';
 
-/** Counts the enemies at home and sums up what the enemy fields. Runs every 2 s. */
-export function _assessThreat(ai: AIBinding, baseXPx: number, baseYPx: number): void {
-  pending('_assessThreat');
-}
+// ---------------------------------------------------------------- the stage of its game
 
-/** Weighs how much the side wants to attack. Runs every 4 s. */
-export function _updateAggression(ai: AIBinding): void {
-  pending('_updateAggression');
-}
+/** Seconds of its own clock at which an opponent's second and third phase begin. */
+const PHASE_2_AT = 40;
+const PHASE_3_AT = 100;
 
 /** Sets the phase of the side's game, in its state and in this tick. */
 export function updatePhase(t: AITick): void {
-  pending('updatePhase');
+  const { st } = t;
+  st.phase = phaseAt(st.phaseTimer);
+  t.phase = st.phase;
+  if (st.phase === st._lastLoggedPhase) return;
+  st._lastLoggedPhase = st.phase;
+  const seconds = Math.floor(st.phaseTimer);
+  hooks.aiLog?.(t.side, `PHASE ${st.phase} reached (timer=${seconds}s) personality=${st.personality}`);
 }
 
-/** Re-plans in a crisis and looks for a rival to punish; right after every threat assessment. */
-export function reviewCrisis(t: AITick): void {
-  pending('reviewCrisis');
+function phaseAt(seconds: number): Phase {
+  if (seconds < PHASE_2_AT) return 1;
+  return seconds < PHASE_3_AT ? 2 : 3;
 }
+
+// ---------------------------------------------------------------- who is at the door?
+
+/** How far around a home building an enemy counts, in tiles. */
+const HOME_RADIUS = 10;
+
+/** Counts the enemies at home and sums up what the enemy fields. Runs every 2 s. */
+export function _assessThreat(ai: AIBinding, _baseXPx: number, _baseYPx: number): void {
+  const { st, side } = ai;
+  const intruders = countIntruders(st, ai);
+  sumUpEnemy(st, ai);
+  if (seesMissileThreat(st, side)) st._missileThreatAt = clock.gameTime;
+
+  const before = st.threatLevel;
+  st.threatLevel = intruders === 0 ? Math.max(0, before - 1) : levelOf(intruders);
+  if (st.threatLevel < 2) return;
+  st._chatThreatSide = strongestIntruder(st._threatSides) ?? st._chatThreatSide;
+  if (before < 2) aiChatEvent(side, 'attacked', { n: intruders, name: st._chatThreatSide });
+}
+
+function levelOf(intruders: number): number {
+  if (intruders >= 8) return 3;
+  return intruders >= 4 ? 2 : 1;
+}
+
+const nearHome: Entity[] = [];
+
+/** Raids on far derricks are no threat to the base. */
+function countIntruders(st: AIState, { side }: AIBinding): number {
+  for (const rival of st._threatSides.keys()) st._threatSides.set(rival, 0);
+  nearHome.length = 0;
+  _combatStampBegin();
+  for (const home of frame._frameSideBuildings[side] ?? []) {
+    if (home.dead || _VICTORY_OUTLYING.has(home.type) || home._derrickGuard) continue;
+    _combatQueryStamped(nearHome, home.x, home.y, HOME_RADIUS * TILE);
+  }
+  let count = 0;
+  for (let i = 0; i < nearHome.length; i++) {
+    const entity = nearHome[i];
+    if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
+    // In peace, rivals may stand right behind the border and do no harm.
+    if (peaceBlockedAt(side, entity.x, entity.y) || !_aiStealthSeen(side, entity)) continue;
+    st._threatSides.set(entity.side, (st._threatSides.get(entity.side) ?? 0) + 1);
+    count++;
+  }
+  nearHome.length = 0;
+  return count;
+}
+
+/** The side that brought the most units; among equals the one that came first. */
+function strongestIntruder(counts: ReadonlyMap<SideKey, number>): SideKey | null {
+  let strongest: SideKey | null = null;
+  let most = 0;
+  for (const [side, count] of counts) {
+    if (count <= most) continue;
+    most = count;
+    strongest = side;
+  }
+  return strongest;
+}
+
+function sumUpEnemy(st: AIState, { side }: AIBinding): void {
+  const { airCount, landCount, air, naval, infantry, artillery, heavyVeh, vehicles } = _aiCompCount(
+    _aiSeenEnemyUnits(st, side, st._seenEnemyBuf),
+  );
+  st.playerAirCount = airCount;
+  st.playerLandCount = landCount;
+  Object.assign(st.playerComp, { air, naval, infantry, artillery, heavyVeh, vehicles });
+  st.playerComp.turrets = countTurrets(st, side);
+}
+
+/** The armed buildings it knows. A well-informed opponent knows those of some types wherever they stand. */
+function countTurrets(st: AIState, side: SideKey): number {
+  const isInformed = AI_PERSONALITIES[st.personality].intel === 'partial';
+  const knowsAll = (type: BuildingType) => isInformed && INTEL_PARTIAL_TYPES.has(type);
+  let count = 0;
+  for (const { type } of st._knownEnemyBldgMap?.values() ?? []) {
+    if (BDEF[type].attackType !== 'none' && !knowsAll(type)) count++;
+  }
+  if (!isInformed) return count;
+  for (const turret of _aiThreatCensus(frame._frameAlive, frame._frameBuildings).turrets) {
+    if (knowsAll(turret.type) && !turret.dead && !areAllies(side, turret.side)) count++;
+  }
+  return count;
+}
+
+function seesMissileThreat(st: AIState, side: SideKey): boolean {
+  const battery = UDEF.AEGIS.interceptors;
+  if (!battery) return false;
+  const { drones, launchers } = _aiThreatCensus(frame._frameAlive, frame._frameBuildings);
+  const missiles = _aiThreatMissiles(field.missiles, battery);
+  return _aiMissileThreatSeen(side, missiles, drones, launchers, battery, (target) => _aiCanTarget(st, side, target));
+}
+
+// ---------------------------------------------------------------- how much it wants to attack
+
+/** Weighs how much the side wants to attack. Runs every 4 s. */
+export function _updateAggression(ai: AIBinding): void {
+  const { st, side } = ai;
+  const army = frame._frameSideUnits[side]?.length ?? 0;
+  const enemyArmy = believedEnemyArmy(st, side, army);
+  const economy = clamp((countOwnDerricks(side) - countKnownDerricks(st)) / 6, -0.15, 0.15);
+  const strength = clamp((army - enemyArmy) / 20, -0.1, 0.1);
+  st.aggression = clamp(
+    st.baseAggression + economy + strength + lossPenalty(st, side) + weaknessBonus(enemyArmy),
+    0,
+    1,
+  );
+}
+
+function countOwnDerricks(side: SideKey): number {
+  let count = 0;
+  for (const building of buildingsOf(side)) if (building.type === 'OIL_DERRICK' && !building.dead) count++;
+  return count;
+}
+
+function countKnownDerricks(st: AIState): number {
+  let count = 0;
+  for (const { type } of st._knownEnemyBldgMap?.values() ?? []) if (type === 'OIL_DERRICK') count++;
+  return count;
+}
+
+function believedEnemyArmy(st: AIState, side: SideKey, army: number): number {
+  let total = 0;
+  for (const rival of SLOT_SIDES) {
+    if (!areAllies(side, rival) && isInMatch(rival)) total += aiIntelSideArmy(st, rival, army, clock.gameTime).est;
+  }
+  return total;
+}
+
+/** Whether a side still had a unit or a building when the frame began. */
+export function isInMatch(side: SideKey): boolean {
+  return buildingsOf(side).length > 0 || (side !== 'neutral' && (frame._frameSideUnits[side]?.length ?? 0) > 0);
+}
+
+function buildingsOf(side: SideKey) {
+  return (side !== 'neutral' && frame._frameSideBuildings[side]) || [];
+}
+
+/** Buildings lost since the last look hold it back; new ones don't push it. */
+function lossPenalty(st: AIState, side: SideKey): number {
+  const count = buildingsOf(side).length;
+  const before = st.lastBuildingCount || count;
+  st.lastBuildingCount = count;
+  return clamp((count - before) * 0.05, -0.2, 0);
+}
+
+function weaknessBonus(enemyArmy: number): number {
+  if (enemyArmy < 5) return 0.2;
+  return enemyArmy < 10 ? 0.1 : 0;
+}
+
+function clamp(value: number, least: number, most: number): number {
+  return Math.min(most, Math.max(least, value));
+}
+
+/** A rusher is never talked below this. */
+const RUSHER_AGGRESSION = 0.6;
 
 /** Sets the aggression that a directive asks for. Runs every tick. */
 export function applyDirectiveAggression(t: AITick): void {
-  pending('applyDirectiveAggression');
+  const wanted = t.directive?.aggressionOverride ?? null;
+  if (wanted === null) return;
+  t.st.aggression = t.pDef.earlyRush ? Math.max(RUSHER_AGGRESSION, wanted) : wanted;
+}
+
+// ---------------------------------------------------------------- when to make a new plan
+
+/** Seconds to the strategist's first run, and from run to run. */
+const FIRST_ANALYSIS_S = 20;
+const ANALYSIS_S = 60;
+
+/** Re-plans in a crisis and looks for a rival to punish; right after every threat assessment. */
+export function reviewCrisis(t: AITick): void {
+  const { st, side, buildings, units } = t;
+  if (aiAnalystEvents(st, side, buildings, units)) analyse(t);
+  aiAnalystPunish(st, side, units.length);
 }
 
 /** Lets the strategist make a new plan. Runs every tick and minds its own clock. */
 export function scheduleAnalyst(t: AITick): void {
-  pending('scheduleAnalyst');
+  const { st, side, units, pDef } = t;
+  st._analystTimer += t.dt;
+  if (st._analystTimer < (st._analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
+  analyse(t);
+  hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);
+  if (st._rageMeter === null) return;
+  const threshold = pDef.rageThreshold;
+  const bar = _aiRageBar(threshold, units.length, pDef.calm ?? false);
+  const lowered = bar < threshold ? ` (bar ${bar}: ${units.length} units)` : '';
+  hooks.aiLog?.(side, `RAGE: ${Math.floor(st._rageMeter)}/${threshold}${lowered}`);
+}
+
+function analyse({ st, side, buildings, units }: AITick): void {
+  st._analystTimer = 0;
+  st._analystFirstRun = true;
+  runStrategicAnalyst(st, side, buildings, units);
 }

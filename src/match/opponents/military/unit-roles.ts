@@ -1,38 +1,79 @@
-import type { Entity, Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { airStatus } from '../../air/bases';
+import { airFuelNeed } from '../../air/fuel';
+import { canAttack } from '../../combat/attack-rules';
+import { type Entity, getById, type Unit } from '../../world/entity';
 import type { Point } from '../../world/records/geometry';
+import { peaceActive } from '../../world/rules';
+import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { UDEF, type UnitType } from '../../world/units';
 
-/** Whether a unit adds punch against buildings. */
+/*
+ * Not everything that marches with a wave can hurt what it marches on, and some units belong to one pass alone. All
+ * answers come from the unit table, so that a new type falls on the right side by its data.
+ */
+
+/** How far from a target its escorts stop, in tiles: their guns and their care still cover the wave from there. */
+const ESCORT_DISTANCE = 4;
+
+/** Seconds of fuel that an aircraft must have beyond its way home to be worth sending out. */
+const FUEL_TO_SPARE = 20;
+
+// ---------------------------------------------------------------- in a wave
+
+/** Whether a unit adds punch against buildings. A transport's punch is its cargo. */
 export function _aiWaveHitter(u: Unit | null | undefined): boolean {
-  return pending('_aiWaveHitter', true);
+  if (!u) return false;
+  if (_TRANSPORT_TYPES.has(u.type)) return !isEmptyTransport(u);
+  const { attackType } = UDEF[u.type];
+  return attackType === 'land' || attackType === 'both';
 }
 
-/** Whether a unit of a wave may be ordered at a target. */
+export function isEmptyTransport(u: Unit): boolean {
+  return _TRANSPORT_TYPES.has(u.type) && !u.cargo?.length;
+}
+
+/** Whether a unit of a wave may be ordered at a target. In peace nobody may fire, and the wave keeps its plan. */
 export function _aiWaveCanHit(u: Unit, target: Entity): boolean {
-  return pending('_aiWaveCanHit', true);
+  return peaceActive() || canAttack(u, target);
 }
 
 /** Where an escort of a wave stops, short of the target on its own side. */
 export function _aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
-  return pending('_aiWaveEscortPoint', { x: tgt.x, y: tgt.y });
+  const dx = u.x - tgt.x;
+  const dy = u.y - tgt.y;
+  const distance = Math.hypot(dx, dy) || 1;
+  const share = Math.min(distance, ESCORT_DISTANCE * tile) / distance;
+  return { x: tgt.x + dx * share, y: tgt.y + dy * share };
 }
+
+// ---------------------------------------------------------------- units of one pass
 
 /** A ship with an interceptor battery that is no capital ship; only the escort pass orders it. */
 export function _aiIsFleetEscort(u: { type: string }): boolean {
-  return pending('_aiIsFleetEscort', false);
+  const def = UDEF[u.type as UnitType];
+  return Boolean(def?.interceptors && def.moveType === 'sea' && !def.dreadnought);
 }
 
 /** A land unit with an interceptor battery; only the battery pass orders it. */
 export function _aiIsLandBattery(u: { type: string }): boolean {
-  return pending('_aiIsLandBattery', false);
+  const def = UDEF[u.type as UnitType];
+  return Boolean(def?.interceptors && def.moveType === 'land');
 }
 
 /** An aircraft that only the carrier and bomber passes order. */
 export function _aiCarrierHomed(u: Unit | null | undefined): boolean {
-  return pending('_aiCarrierHomed', false);
+  if (!u) return false;
+  const { carpetBomb, moab, awacs } = UDEF[u.type];
+  if (carpetBomb || moab || awacs) return true;
+  const home = getById(u.homeBaseId);
+  return home !== null && !home.isBuilding && UDEF[home.type].carrier !== undefined;
 }
 
 /** Whether an aircraft can be sent out now. */
 export function _aiAirReady(u: Unit): boolean {
-  return pending('_aiAirReady', true);
+  if (!UDEF[u.type].fixedWing) return true;
+  if (u.state === 'docked') return airStatus(u) === 'Ready';
+  if (u.returningToBase) return false;
+  const home = getById(u.homeBaseId);
+  return home === null || (u.fuel ?? 0) > airFuelNeed(u, home) + FUEL_TO_SPARE;
 }

@@ -1,17 +1,108 @@
-import type { Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { issueAttack } from '../../orders/attacks';
+import { issueMove } from '../../orders/moves';
+import { type Entity, getById, type Unit } from '../../world/entity';
+import { TILE } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { AIState } from '../../world/records/opponents';
+import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { UDEF } from '../../world/units';
+import {
+  _aiAirReady,
+  _aiCarrierHomed,
+  _aiIsFleetEscort,
+  _aiIsLandBattery,
+  _aiWaveCanHit,
+  _aiWaveEscortPoint,
+  isEmptyTransport,
+} from './unit-roles';
+
+/*
+ * A wave is decided at once and carried out over many frames. Its orders wait in the opponent's queue, which the tick
+ * hands over a few at a time; a unit that got its order keeps to it for as long as the way should take.
+ */
+
+/** The shortest time for which a unit is committed to its wave, and the longest, in seconds. */
+export const AI_WAVE_COMMIT_MAX = 75;
+const AI_WAVE_COMMIT_CAP = 300;
+/** A march takes longer than the straight line says, and the fight at its end takes time too. */
+const DETOUR = 1.5;
+const FIGHT_S = 20;
+
+/** Seconds after which a flanking unit turns on its target wherever it is. */
+const FLANK_TIMEOUT_S = 8;
+
+// ---------------------------------------------------------------- queueing
+
+/** Queues an attack for a unit of a wave. */
+export function queueAttack(st: AIState, u: Unit, targetId: number): void {
+  st._pendingAttackOrders.push({ u, type: 'attack', targetId, x: 0, y: 0, flankTargetId: null, escortId: null });
+}
+
+/** Queues a march; `purpose` names the building that the unit attacks from there, or covers. */
+export function queueMove(
+  st: AIState,
+  u: Unit,
+  to: Readonly<Point>,
+  purpose?: { flankTargetId: number } | { escortId: number },
+): void {
+  const order = { u, type: 'move' as const, targetId: null, x: to.x, y: to.y, flankTargetId: null, escortId: null };
+  st._pendingAttackOrders.push({ ...order, ...purpose });
+}
+
+/** Queues the attack of a unit that may hit the building; the others cover them. */
+export function queueStrike(st: AIState, u: Unit, building: Entity): void {
+  if (_aiWaveCanHit(u, building)) queueAttack(st, u, building.id);
+  else queueMove(st, u, _aiWaveEscortPoint(u, building, TILE), { escortId: building.id });
+}
+
+// ---------------------------------------------------------------- commitment
 
 /** How long a unit stays committed to its wave, in seconds, for a march of that length. */
 export function _aiWaveCommitFor(distPx: number, speed: number): number {
-  return pending('_aiWaveCommitFor', 75);
+  if (!(speed > 0)) return AI_WAVE_COMMIT_CAP;
+  const seconds = FIGHT_S + (DETOUR * distPx) / speed;
+  return Math.min(AI_WAVE_COMMIT_CAP, Math.max(AI_WAVE_COMMIT_MAX, seconds));
+}
+
+/** Whether a unit is still about its wave's business and keeps its orders. */
+export function isCommitted(u: Unit): boolean {
+  if (u._waveId === 0 || u.state === 'idle') return false;
+  return u._waveAge < (u._waveCommit || AI_WAVE_COMMIT_MAX) && getById(u._waveTargetId)?.dead === false;
 }
 
 /** Whether a unit may join a wave or a sortie. */
 export function _aiWaveEligible(u: Unit): boolean {
-  return pending('_aiWaveEligible', true);
+  return isFreeForWaves(u) && _aiAirReady(u);
 }
+
+/** The same, for a force that leaves so late that its aircraft will be ready. */
+export function isFreeForWaves(u: Unit): boolean {
+  if (u.dead || u.aiRetreating || u._homeGuard) return false;
+  if (_aiIsFleetEscort(u) || _aiIsLandBattery(u) || UDEF[u.type].carrier || _aiCarrierHomed(u)) return false;
+  return !_TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || u._acvAssault);
+}
+
+// ---------------------------------------------------------------- on the way
 
 /** Ages the waves and turns flanking units on their targets. Runs every tick. */
 export function _aiFlankTick(units: readonly Unit[], dt: number): void {
-  pending('_aiFlankTick');
+  for (let i = 0; i < units.length; i++) {
+    const unit = units[i];
+    if (unit._waveId !== 0) unit._waveAge += dt;
+    if (unit._flankTargetId === null) continue;
+    unit._flankTimer += dt;
+    if (unit.state === 'idle' || unit._flankTimer > FLANK_TIMEOUT_S) endFlank(unit, getById(unit._flankTargetId));
+  }
+}
+
+function endFlank(unit: Unit, target: Entity | null): void {
+  unit._flankTargetId = null;
+  unit._flankTimer = 0;
+  if (!target || target.dead) return;
+  if (_aiWaveCanHit(unit, target)) {
+    issueAttack(unit, target.id, true);
+  } else {
+    const post = _aiWaveEscortPoint(unit, target, TILE);
+    issueMove(unit, post.x, post.y, true);
+  }
 }

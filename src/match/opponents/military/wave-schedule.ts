@@ -1,12 +1,135 @@
-import { pending } from '../../world/pending';
+import type { Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
 import type { AITick } from '../../world/records/opponents';
+import { UDEF } from '../../world/units';
+import { _aiBuildingKills, _aiWaveEscalation, isMassing } from './escalation';
+import { gather } from './gather';
+import { AI_PUNISH_WAVE_FLOOR, AI_RAGE_STOCK_FROM, AI_TURTLE_PUNISH_RAGE } from './rage';
+import { stageWave } from './staged-waves';
+import { type CalmAnswer, calmAnswer, calmShare, launchCalmAnswer } from './wave-schedule/calm-answer';
+
+/** No sortie leaves with fewer units. */
+const LEAST_GATHERED = 3;
+const LEAST_FORCE = 2;
+/** A force of so many gathers at a rally point first. */
+const LEAST_STAGED = 8;
+
+/** Seconds between waves in each phase, and the pause after a lost one; a profile stretches them. */
+const WAVE_EVERY_S = { 1: 40, 2: 30, 3: 20 } as const;
+const LOSS_PAUSE_S = 20;
+const LEAST_LOSS_PAUSE_S = 8;
+
+// ---------------------------------------------------------------- the rush
 
 /** Sends the first units of a rushing side. Runs every tick until its first attack. */
 export function earlyRush(t: AITick): void {
-  pending('earlyRush');
+  const { st, pDef, units } = t;
+  if (!pDef.earlyRush || st.hasAttacked || units.length < LEAST_GATHERED) return;
+  const force = gather(st, t.idle, 'rush');
+  if (force.length < LEAST_GATHERED) return;
+  hooks.aiLog?.(t.side, `EARLY RUSH with ${force.length} units`);
+  t.h.launchAttack(force, t.phase, true);
+  noteAttack(t);
 }
+
+/** The next wave waits its full time, whatever became of this one. */
+export function noteAttack({ st }: AITick): void {
+  st.hasAttacked = true;
+  st.attackTimer = 0;
+}
+
+// ---------------------------------------------------------------- the wave
 
 /** Sends the next wave when `attackTimer` says so, or at once at a rival to punish. Runs every tick. */
 export function scheduledWave(t: AITick): void {
-  pending('scheduledWave');
+  const held = isAttackHeld(t);
+  logHold(t, held);
+  const punishes = mayPunish(t);
+  const answer = calmAnswer(t);
+  if (!punishes && !answer && (held || !isWaveDue(t))) return;
+  sendWave(t, punishes, answer);
+  // One attempt for each window.
+  if (punishes) t.st._punishSide = null;
+}
+
+function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void {
+  const { st, pDef } = t;
+  const gathered = gather(st, t.units, 'wave');
+  if (gathered.length < LEAST_GATHERED) {
+    st.attackTimer = Math.max(0, waveInterval(t) - 1);
+    return;
+  }
+  noteAttack(t);
+  const wanted = pDef.calm ? 0 : _aiWaveEscalation(st._waveHist, t.now, _aiBuildingKills(t.side));
+  let force = gathered.slice(countDefenders(t, gathered.length, wanted > 0));
+  if (isMassing(t, force.length, wanted)) return;
+  if (answer) force = calmShare(st, answer, force);
+  addAntiAir(t, force);
+  if (force.length < LEAST_FORCE) return;
+
+  const isAnswer = punishes || answer !== null;
+  if (t.phase >= 2 && force.length >= LEAST_STAGED && !st._staged && !isAnswer && stageWave(t, force)) return;
+  if (answer) launchCalmAnswer(t, answer, force);
+  else t.h.launchAttack(force, t.phase, false, punishes ? AI_PUNISH_WAVE_FLOOR : undefined);
+}
+
+/** How many of the gathered units stay home; next to none while the side gathers for a large wave. */
+function countDefenders({ pDef }: AITick, gathered: number, isMassing: boolean): number {
+  return isMassing ? pDef.minDefenders : Math.max(pDef.minDefenders, Math.floor(gathered * pDef.defenderPct));
+}
+
+// ---------------------------------------------------------------- when it leaves
+
+function isWaveDue(t: AITick): boolean {
+  const { st, pDef } = t;
+  if (pDef.turtle && st._rageMeter !== null && st._rageMeter < pDef.rageThreshold) return false;
+  const lossPause = Math.max(LEAST_LOSS_PAUSE_S, Math.round(LOSS_PAUSE_S * pDef.attackIntervalMult));
+  if (t.now - st._lastWaveLossTime < lossPause) return false;
+  return st.attackTimer >= (st.hasAttacked ? waveInterval(t) : pDef.firstAttack);
+}
+
+function waveInterval({ pDef, phase }: AITick): number {
+  return Math.round(WAVE_EVERY_S[phase] * pDef.attackIntervalMult);
+}
+
+/** Whether the strategist keeps the army home. A rusher is never held, and neither is a very large army. */
+export function isAttackHeld({ pDef, units, directive }: AITick): boolean {
+  return !pDef.earlyRush && units.length <= AI_RAGE_STOCK_FROM && directive?.attackHold === true;
+}
+
+function logHold({ st, side, directive, units }: AITick, held: boolean): void {
+  if (held && !st._loggedHold) {
+    hooks.aiLog?.(side, `ATTACK HELD by directive ${directive?.strategy} (units:${units.length})`);
+  }
+  st._loggedHold = held;
+}
+
+/** Whether a wave may go now at a rival whose army has just been destroyed. A turtle must be angry enough. */
+function mayPunish({ st, pDef, now }: AITick): boolean {
+  if (!st._punishSide || now >= st._punishUntil || pDef.calm) return false;
+  return !pDef.turtle || (st._rageMeter ?? 0) >= pDef.rageThreshold * AI_TURTLE_PUNISH_RAGE;
+}
+
+// ---------------------------------------------------------------- cover from the air
+
+/** From this force on, and with more enemy aircraft about than this, one anti-air unit goes with so many others. */
+const COVERED_FORCE = 6;
+const AIRCRAFT_SEEN = 2;
+const COVERED_BY_ONE = 5;
+
+function addAntiAir({ st, idle, phase }: AITick, force: Unit[]): void {
+  if (phase < 2 || force.length < COVERED_FORCE || st.playerComp.air <= AIRCRAFT_SEEN) return;
+  let onLand = 0;
+  let antiAir = 0;
+  for (const { type } of force) {
+    if (UDEF[type].moveType === 'land') onLand++;
+    if (type === 'ANTIAIR') antiAir++;
+  }
+  let missing = Math.floor(onLand / COVERED_BY_ONE) - antiAir;
+  for (const unit of idle) {
+    if (missing <= 0) return;
+    if (unit.type !== 'ANTIAIR' || force.includes(unit)) continue;
+    force.push(unit);
+    missing--;
+  }
 }

@@ -1,0 +1,140 @@
+import { BUILD_RADIUS } from '../../../economy/placement';
+import { landBodyAt } from '../../../movement/path/terrain-bodies';
+import { BDEF, type BuildingType } from '../../../world/buildings';
+import { type Building, getLivingBuilding } from '../../../world/entity';
+import { hooks } from '../../../world/hooks';
+import type { Point, Tile } from '../../../world/records/geometry';
+import type { AIBinding } from '../../../world/records/opponents';
+import { frame } from '../../../world/state';
+import { settlesLand } from '../building-kinds';
+import { _aiFoeCCs, _aiTerritoryOk, AI_TERRITORY_MARGIN, AI_TERRITORY_MAX } from '../extractors';
+import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
+
+/*
+ * A side whose home island is full builds on another one: on islands it has settled already, and, once it is rich,
+ * beside its oil on fresh ones.
+ */
+
+/** Islands tried for one building, the nearest first. */
+const AI_OUTPOST_TRIES = 3;
+
+/** A building that could have neighbours on its island, and how far it is from home in tiles. */
+interface Candidate {
+  building: Building;
+  body: number;
+  distance: number;
+}
+
+/** Ground for a power plant on another island that the side has settled. */
+export function findPowerIsland(ai: AIBinding, type: BuildingType): Tile | null {
+  const { tx, ty } = homeTile(ai);
+  return findBeside(ai, type, _aiPowerSites(ownBuildings(ai), tx, ty, landBodyAt), false, false);
+}
+
+/** Ground beside the side's oil on an island it has not settled. */
+export function findOutpost(ai: AIBinding, type: BuildingType, lane: boolean): Tile | null {
+  const { tx, ty } = homeTile(ai);
+  const foeCCs = _aiFoeCCs(frame._frameBuildings, ai.side);
+  return findBeside(ai, type, _aiOutpostAnchors(ownBuildings(ai), tx, ty, landBodyAt, foeCCs), lane, true);
+}
+
+function homeTile({ st, baseX, baseY }: AIBinding): Tile {
+  return getLivingBuilding(st.cmdCenter) ?? { tx: baseX, ty: baseY };
+}
+
+function ownBuildings({ side }: AIBinding): readonly Building[] {
+  return frame._frameSideBuildings[side] ?? [];
+}
+
+function findBeside(
+  ai: AIBinding,
+  type: BuildingType,
+  neighbours: readonly Building[],
+  lane: boolean,
+  outpost: boolean,
+): Tile | null {
+  const { w, h, nearWater } = BDEF[type];
+  for (const { type: neighbour, tx, ty } of neighbours) {
+    const spot = ai.h.findBuildSpot(w, h, tx, ty, false, nearWater, false, lane, outpost);
+    if (!spot) continue;
+    const name = EXTRACTOR_NAMES[neighbour] ?? neighbour;
+    hooks.aiLog?.(ai.side, `OUTPOST ${type}: home is full, building by the ${name} at (${tx},${ty})`);
+    return spot;
+  }
+  return null;
+}
+
+const EXTRACTOR_NAMES: { readonly [type in BuildingType]?: string } = {
+  OIL_DERRICK: 'derrick',
+  OIL_PLATFORM: 'platform',
+};
+
+/** The side's building nearest home on each island but home that it has settled; the nearest islands first. */
+export function _aiPowerSites(own: readonly Building[], cx: number, cy: number, bodyAt: BodyLookup): Building[] {
+  const home = bodyAt(cx, cy);
+  const candidates: Candidate[] = [];
+  for (const building of own) {
+    if (building.dead || building.constructing || !settlesLand(building)) continue;
+    const body = bodyAt(building.tx, building.ty);
+    if (body !== home) addCandidate(candidates, building, body, cx, cy);
+  }
+  return nearestOfEachBody(candidates);
+}
+
+/** The side's extractor nearest home on each island it has not settled, outside the reach of its rivals. */
+export function _aiOutpostAnchors(
+  own: readonly Building[],
+  cx: number,
+  cy: number,
+  bodyAt: BodyLookup,
+  foeCCs: readonly Point[] | null,
+): Building[] {
+  const base = baseBodies(own, bodyAt);
+  const candidates: Candidate[] = [];
+  for (const building of own) {
+    if (building.dead || building.constructing) continue;
+    const body = freshBodyBy(building, base, bodyAt);
+    if (!base.has(body)) addCandidate(candidates, building, body, cx, cy);
+  }
+  const isOurs = ({ building: { tx, ty }, distance }: Candidate) =>
+    !foeCCs || _aiTerritoryOk(tx, ty, distance, foeCCs, AI_TERRITORY_MAX, AI_TERRITORY_MARGIN);
+  return nearestOfEachBody(candidates.filter(isOurs));
+}
+
+/** The island that an extractor opens: a derrick's own, or one that a platform lies off. */
+function freshBodyBy({ type, tx, ty }: Building, base: ReadonlySet<number>, bodyAt: BodyLookup): number {
+  if (type === 'OIL_DERRICK') return bodyAt(tx, ty);
+  return type === 'OIL_PLATFORM' ? nearestFreshBody(tx, ty, base, bodyAt) : 0;
+}
+
+function nearestFreshBody(tx: number, ty: number, base: ReadonlySet<number>, bodyAt: BodyLookup): number {
+  let nearest = 0;
+  let nearestDSq = BUILD_RADIUS ** 2 + 1;
+  for (let dy = -BUILD_RADIUS; dy <= BUILD_RADIUS; dy++) {
+    for (let dx = -BUILD_RADIUS; dx <= BUILD_RADIUS; dx++) {
+      const dSq = dx * dx + dy * dy;
+      if (dSq >= nearestDSq) continue;
+      const body = bodyAt(tx + dx, ty + dy);
+      if (body === 0 || base.has(body)) continue;
+      nearest = body;
+      nearestDSq = dSq;
+    }
+  }
+  return nearest;
+}
+
+function addCandidate(candidates: Candidate[], building: Building, body: number, cx: number, cy: number): void {
+  if (body !== 0) candidates.push({ building, body, distance: Math.hypot(building.tx - cx, building.ty - cy) });
+}
+
+function nearestOfEachBody(candidates: Candidate[]): Building[] {
+  candidates.sort((a, b) => a.distance - b.distance);
+  const tried = new Set<number>();
+  const chosen: Building[] = [];
+  for (const { building, body } of candidates) {
+    if (tried.has(body) || chosen.length === AI_OUTPOST_TRIES) continue;
+    tried.add(body);
+    chosen.push(building);
+  }
+  return chosen;
+}

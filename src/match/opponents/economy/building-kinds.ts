@@ -1,0 +1,41 @@
+import type { BuildingType } from '../../world/buildings';
+import type { Building } from '../../world/entity';
+
+/** They go wherever there is oil, or form the ring: neither makes a landmass part of the base. */
+export const _AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
+
+/** Whoever has one of them on a landmass is at home there. */
+export const _AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'COMMAND_CENTER',
+  'BARRACKS',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'NAVAL_DOCK',
+  'EXPERIMENTAL_FACTORY',
+]);
+
+/** Around them a careful side leaves two free tiles instead of one, so that its army gets out. */
+export const AI_LANE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'COMMAND_CENTER',
+  'BARRACKS',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'EXPERIMENTAL_FACTORY',
+]);
+
+export const AI_POWER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>(['POWER_PLANT', 'NUCLEAR_PLANT']);
+
+/** They may go to another island when the home island is full. */
+export const AI_OUTPOST_PROD_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'BARRACKS',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'NAVAL_DOCK',
+  'EXPERIMENTAL_FACTORY',
+  'TECH_CENTER',
+]);
+
+/** Whether a building makes the landmass under it part of its side's base. One that pumps or guards oil does not. */
+export function settlesLand(building: Building): boolean {
+  return !_AI_EXTRACTORS.has(building.type) && !building._derrickGuard;
+}

@@ -1,0 +1,125 @@
+import { canAttack } from '../../combat/attack-rules';
+import { issueAttack } from '../../orders/attacks';
+import { type Building, type Entity, getById, type Unit } from '../../world/entity';
+import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
+import { type SideKey, TILE } from '../../world/match-setup';
+import type { AITick } from '../../world/records/opponents';
+import { areAllies } from '../../world/teams';
+import { UDEF } from '../../world/units';
+import { _aiCanTarget } from '../knowledge/sight';
+import { isGivenUp } from './defence';
+import { _aiLandCanEngage, _aiSeaCanEngage, type EngageMemo } from './reach';
+import { _aiWaveEligible } from './wave-orders';
+
+/** How far around its buildings a side defends itself, in pixels. */
+const DEFENCE_RADIUS = 15 * TILE;
+/** At this distance, in pixels, an enemy is worth half to a defender. */
+const DISTANCE_HALF = 12 * TILE;
+/** Beyond so many times its health no more fire goes at one enemy. */
+const OVERKILL = 1.5;
+
+/** What makes an enemy urgent, besides its fire power. */
+const WEAK_HP = 0.4;
+const WEAK_BONUS = 20;
+const SIEGE_BONUS = 30;
+
+/** The fire power already sent at each enemy, and who can get at it; in the order of the sorted enemies. */
+const booked: number[] = [];
+const memos: EngageMemo[] = [];
+
+/** Focuses the defenders' fire on the enemies at home. Runs every 0.5 s. */
+export function defendBase(t: AITick): void {
+  const { _defenderBuf: defenders, _sortedEnemyBuf: enemies, _enemyScoreMap: scores } = t.st;
+  defenders.length = 0;
+  for (const unit of t.idle) if (mayDefend(unit) && isNearHome(unit, t.buildings)) defenders.push(unit);
+  if (defenders.length === 0) return;
+
+  enemies.length = 0;
+  scores.clear();
+  scoreIntruders(t, enemies, scores);
+  if (enemies.length === 0) return;
+  enemies.sort((a, b) => scoreOf(scores, b) - scoreOf(scores, a));
+  for (let i = 0; i < enemies.length; i++) {
+    booked[i] = 0;
+    memos[i] ??= new Map();
+    memos[i].clear();
+  }
+  for (const defender of defenders) assign(defender, enemies, scores);
+}
+
+function mayDefend(unit: Unit): boolean {
+  const { attack, healer } = UDEF[unit.type];
+  if (!(attack > 0) || healer || unit.dead) return false;
+  return unit._homeGuard ? !unit.aiRetreating : _aiWaveEligible(unit);
+}
+
+function isNearHome(unit: Unit, buildings: readonly Building[]): boolean {
+  for (let i = 0; i < buildings.length; i++) {
+    const { x, y } = buildings[i];
+    if ((x - unit.x) ** 2 + (y - unit.y) ** 2 <= DEFENCE_RADIUS * DEFENCE_RADIUS) return true;
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- how urgent is each enemy?
+
+const nearHome: Entity[] = [];
+
+function scoreIntruders({ st, side, buildings }: AITick, enemies: Entity[], scores: Map<number, number>): void {
+  nearHome.length = 0;
+  _combatStampBegin();
+  for (const { x, y } of buildings) _combatQueryStamped(nearHome, x, y, DEFENCE_RADIUS);
+  for (const entity of nearHome) {
+    if (entity.isBuilding || areAllies(side, entity.side) || !_aiCanTarget(st, side, entity)) continue;
+    enemies.push(entity);
+    scores.set(entity.id, urgency(entity, side));
+  }
+  nearHome.length = 0;
+}
+
+function urgency(enemy: Unit, side: SideKey): number {
+  const target = getById(enemy.targetId);
+  const weakness = enemy.hp < enemy.maxHp * WEAK_HP ? WEAK_BONUS : 0;
+  const siege = target?.isBuilding && target.side === side ? SIEGE_BONUS : 0;
+  return firePower(enemy) + weakness + siege;
+}
+
+function firePower({ type }: Unit): number {
+  return UDEF[type].attack * UDEF[type].attackRate;
+}
+
+function scoreOf(scores: ReadonlyMap<number, number>, enemy: Entity): number {
+  return scores.get(enemy.id) ?? 0;
+}
+
+// ---------------------------------------------------------------- who shoots at whom?
+
+function assign(defender: Unit, enemies: readonly Entity[], scores: ReadonlyMap<number, number>): void {
+  let best = -1;
+  let bestValue = -1;
+  for (let i = 0; i < enemies.length; i++) {
+    const enemy = enemies[i];
+    const score = scoreOf(scores, enemy);
+    // Distance only lowers a score, and the rest of the list has lower ones.
+    if (score <= bestValue) break;
+    const value = score / (1 + Math.hypot(enemy.x - defender.x, enemy.y - defender.y) / DISTANCE_HALF);
+    if (value <= bestValue || booked[i] >= enemy.hp * OVERKILL || isGivenUp(defender, enemy)) continue;
+    if (!canAttack(defender, enemy) || !canGetAt(defender, enemy, memos[i])) continue;
+    best = i;
+    bestValue = value;
+  }
+  if (best < 0) return;
+  booked[best] += firePower(defender);
+  const enemy = enemies[best];
+  if (!isOnItsWayTo(defender, enemy)) issueAttack(defender, enemy.id, true);
+}
+
+/** An order at something across the water would freeze the unit on its shore. */
+function canGetAt(defender: Unit, enemy: Entity, memo: EngageMemo): boolean {
+  return _aiLandCanEngage(defender, enemy, memo) && _aiSeaCanEngage(defender, enemy, memo);
+}
+
+function isOnItsWayTo(defender: Unit, enemy: Entity): boolean {
+  if (defender.targetId !== enemy.id || defender.state !== 'attacking') return false;
+  return defender._pathPending || defender.pathIdx < defender.path.length;
+}

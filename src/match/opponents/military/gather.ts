@@ -1,0 +1,54 @@
+import type { Unit } from '../../world/entity';
+import type { AIState } from '../../world/records/opponents';
+import { UDEF } from '../../world/units';
+import { _aiAirReady } from './unit-roles';
+import { isCommitted, isFreeForWaves } from './wave-orders';
+
+/** Why units are gathered. */
+export type Sortie = 'wave' | 'rush' | 'allIn' | 'nukeFollowUp' | 'nukePush' | 'congestion' | 'rage';
+
+/** Whom a sortie takes besides the fighters that all of them take. */
+interface GatherRules {
+  airPatrol?: boolean;
+  ships?: boolean;
+  shadowDrones?: boolean;
+  /** Medics and scouts. */
+  helpers?: boolean;
+  /** Aircraft that are still being refuelled or fly home: the force leaves a little later. */
+  unreadyAircraft?: boolean;
+  /** At most so many; the others go on building. */
+  engineers: number;
+}
+
+const RULES: Readonly<Record<Sortie, GatherRules>> = {
+  wave: { engineers: 2, helpers: true, unreadyAircraft: true },
+  rush: { engineers: 0, helpers: true, airPatrol: true },
+  allIn: { engineers: 2, helpers: true, airPatrol: true },
+  nukeFollowUp: { engineers: 2, helpers: true },
+  nukePush: { engineers: 2, helpers: true, airPatrol: true },
+  congestion: { engineers: Number.POSITIVE_INFINITY, helpers: true, airPatrol: true, ships: true, shadowDrones: true },
+  rage: { engineers: 0 },
+};
+
+/** The units among `source` that a sortie may take, in their order. */
+export function gather(st: AIState, source: readonly Unit[], sortie: Sortie): Unit[] {
+  const rules = RULES[sortie];
+  const force: Unit[] = [];
+  let engineers = 0;
+  for (const unit of source) {
+    if (!isTakenBy(rules, st, unit)) continue;
+    if (unit.type === 'ENGINEER' && ++engineers > rules.engineers) continue;
+    force.push(unit);
+  }
+  return force;
+}
+
+function isTakenBy(rules: GatherRules, st: AIState, unit: Unit): boolean {
+  const { type } = unit;
+  if (type === 'SPY_DRONE' || type === 'RAPIER') return false;
+  if (type === 'SHADOW_DRONE' && !rules.shadowDrones) return false;
+  if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
+  if (UDEF[type].moveType === 'sea' && !rules.ships) return false;
+  if (st.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
+  return isFreeForWaves(unit) && (rules.unreadyAircraft || _aiAirReady(unit)) && !isCommitted(unit);
+}

@@ -1,0 +1,118 @@
+import type { Building, Unit } from '../../../world/entity';
+import { _combatQuery } from '../../../world/grids';
+import { TILE } from '../../../world/match-setup';
+import type { Point } from '../../../world/records/geometry';
+import type { AIBinding } from '../../../world/records/opponents';
+import { ground } from '../../../world/state';
+import { areAllies } from '../../../world/teams';
+import { UDEF } from '../../../world/units';
+import { _aiStealthSeen, _aiVisSees } from '../../knowledge/sight';
+import { _aiWaveCanHit } from '../unit-roles';
+import { queueAttack, queueMove, queueStrike } from '../wave-orders';
+import type { Launch } from './launch';
+import { MAX_PRONGS, type WaveTarget } from './targets';
+
+/** A wave splits from this size on, into prongs of at least the other one. */
+const LEAST_SPLIT = 6;
+const LEAST_PRONG = 3;
+/** How far to the side of its way a flanking prong swings out, in pixels. */
+const FLANK_OFFSET = 15 * TILE;
+
+/** Sends the first prong straight at its target and the others around the sides. */
+export function sendProngs({ ai, attackers, phase }: Launch, targets: readonly WaveTarget[]): void {
+  const splits = phase >= 2 && attackers.length >= LEAST_SPLIT && targets.length >= 2;
+  const count = splits ? Math.min(MAX_PRONGS, targets.length, Math.floor(attackers.length / LEAST_PRONG)) : 1;
+  const size = Math.floor(attackers.length / count);
+  for (let p = 0; p < count; p++) {
+    const prong = attackers.slice(p * size, p === count - 1 ? undefined : (p + 1) * size);
+    const { e } = targets[p];
+    if (p === 0) _assignProng(ai, prong, e);
+    else sendAround(ai, prong, e, p === 1 ? 1 : -1);
+  }
+}
+
+/** The attack itself begins at the waypoint. */
+function sendAround({ st }: AIBinding, prong: readonly Unit[], target: Building, turn: 1 | -1): void {
+  const waypoint = besideTheWay(centreOf(prong), target, turn);
+  for (const unit of prong) queueMove(st, unit, waypoint, { flankTargetId: target.id });
+}
+
+function centreOf(units: readonly Unit[]): Point {
+  const centre = { x: 0, y: 0 };
+  for (const { x, y } of units) {
+    centre.x += x / units.length;
+    centre.y += y / units.length;
+  }
+  return centre;
+}
+
+function besideTheWay(from: Point, to: Point, turn: 1 | -1): Point {
+  const dx = to.x - from.x;
+  const dy = to.y - from.y;
+  const share = (turn * FLANK_OFFSET) / (Math.hypot(dx, dy) || 1);
+  return {
+    x: heldTo(ground.MAP_W, (from.x + to.x) / 2 - dy * share),
+    y: heldTo(ground.MAP_H, (from.y + to.y) / 2 + dx * share),
+  };
+}
+
+function heldTo(tiles: number, px: number): number {
+  return Math.min((tiles - 1) * TILE, Math.max(TILE, px));
+}
+
+// ---------------------------------------------------------------- the straight prong
+
+/** How far around its target a prong looks for defenders, in pixels. */
+const DEFENDER_RADIUS = 10 * TILE;
+/** The share of a prong that hunts them, and how many defenders it looks at beyond that. */
+const HUNTER_SHARE = 0.3;
+const SPARE_THREATS = 8;
+/** Seconds of its fire that a hunter is counted with, and the share of a defender's health that is enough. */
+const HUNT_S = 5;
+const OVERKILL = 1.5;
+
+const WEAK_HP = 0.3;
+const WEAK_BONUS = 15;
+
+/** Sends a few units at the defenders of a building and the others at the building itself. */
+function _assignProng(ai: AIBinding, prong: readonly Unit[], building: Building): void {
+  const hunters = sendHunters(ai, prong, defendersOf(ai, building));
+  for (const unit of prong) if (!hunters.has(unit)) queueStrike(ai.st, unit, building);
+}
+
+/** The enemy units around a building that the side sees, the most dangerous first. */
+function defendersOf({ st, side }: AIBinding, building: Building): Unit[] {
+  const defenders: Unit[] = [];
+  for (const entity of _combatQuery(building.x, building.y, DEFENDER_RADIUS)) {
+    if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
+    if (_aiVisSees(st._vision, entity.x, entity.y) && _aiStealthSeen(side, entity)) defenders.push(entity);
+  }
+  return defenders.sort((a, b) => danger(b) - danger(a));
+}
+
+function danger(unit: Unit): number {
+  const { artShell, teslaCoil, deathrayBeam, spiderMissile } = UDEF[unit.type];
+  const isTerrible = artShell || teslaCoil || deathrayBeam || spiderMissile;
+  return firePower(unit) * (isTerrible ? 2 : 1) + (unit.hp < unit.maxHp * WEAK_HP ? WEAK_BONUS : 0);
+}
+
+function firePower({ type }: Unit): number {
+  return UDEF[type].attack * UDEF[type].attackRate;
+}
+
+function sendHunters({ st }: AIBinding, prong: readonly Unit[], defenders: readonly Unit[]): Set<Unit> {
+  const hunters = new Set<Unit>();
+  const most = Math.max(1, Math.floor(prong.length * HUNTER_SHARE));
+  for (const defender of defenders.slice(0, most + SPARE_THREATS)) {
+    let booked = 0;
+    for (const unit of prong) {
+      if (hunters.size >= most) return hunters;
+      if (booked >= defender.hp * OVERKILL) break;
+      if (hunters.has(unit) || !_aiWaveCanHit(unit, defender)) continue;
+      booked += HUNT_S * firePower(unit);
+      queueAttack(st, unit, defender.id);
+      hunters.add(unit);
+    }
+  }
+  return hunters;
+}

@@ -1,0 +1,82 @@
+import type { Unit } from '../../../world/entity';
+import { hooks } from '../../../world/hooks';
+import type { SideKey } from '../../../world/match-setup';
+import type { AIState, AITick } from '../../../world/records/opponents';
+import { _aiCalmRevengeSize } from '../../calm/answers';
+import { _aiCalmTopSide } from '../../calm/grievances';
+import { AI_PUNISH_WAVE_FLOOR } from '../rage';
+
+/*
+ * A calm opponent sends no waves of its own accord. It answers: a large assault with a force that outnumbers it, and
+ * a long list of grievances with a raid.
+ */
+
+/** Seconds between two revenges, and between two raids. */
+const AI_CALM_REVENGE_COOLDOWN_S = 240;
+const AI_CALM_RAID_COOLDOWN_S = 120;
+/** The grievances that open a raid at a side, and the share of the free army that it takes. */
+const AI_CALM_RAID_AT = 4;
+const AI_CALM_RAID_FRAC = 0.25;
+/** Seconds for which the launch aims at that side alone. */
+const LAUNCH_WINDOW_S = 5;
+
+export interface CalmAnswer {
+  side: SideKey;
+  isRevenge: boolean;
+}
+
+/** Whom a calm opponent answers now; null while it has no reason, is out already or has its hands full at home. */
+export function calmAnswer({ st, pDef, now }: AITick): CalmAnswer | null {
+  if (!pDef.calm || st._calmRaid || st.threatLevel >= 2) return null;
+  if (st._calmRevenge && now - st._lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
+    return { side: st._calmRevenge.side, isRevenge: true };
+  }
+  if (now - st._lastCalmRaid < AI_CALM_RAID_COOLDOWN_S) return null;
+  const side = _aiCalmTopSide(st._grudge, AI_CALM_RAID_AT);
+  return side && { side, isRevenge: false };
+}
+
+/** The part of the free army that goes. */
+export function calmShare(st: AIState, { isRevenge }: CalmAnswer, force: Unit[]): Unit[] {
+  if (isRevenge) return force.slice(0, _aiCalmRevengeSize(st._calmRevenge?.size ?? 0, force.length));
+  const share = Math.ceil(force.length * AI_CALM_RAID_FRAC);
+  return share >= AI_PUNISH_WAVE_FLOOR ? force.slice(0, share) : [];
+}
+
+/** Launches the answer and writes down who went. */
+export function launchCalmAnswer(t: AITick, { side: rival, isRevenge }: CalmAnswer, force: readonly Unit[]): void {
+  const { st, now } = t;
+  st._calmRaidSide = rival;
+  st._punishSide = rival;
+  st._punishUntil = now + LAUNCH_WINDOW_S;
+  st._calmRaidSent = null;
+  st._calmRaidSentIds = null;
+  st._calmRevengeNow = isRevenge;
+  t.h.launchAttack(force, t.phase, false, AI_PUNISH_WAVE_FLOOR);
+  const hasLeft = st._waveId === st._waveIdPending;
+  if (hasLeft) {
+    st._calmRaid = {
+      side: rival,
+      waveId: st._waveId,
+      since: now,
+      size: st._calmRaidSent ?? force.length,
+      revenge: isRevenge,
+      ids: st._calmRaidSentIds ?? force.map(({ id }) => id),
+    };
+    st._grudge.delete(rival);
+  }
+  st._calmRaidSide = null;
+  st._punishSide = null;
+  st._calmRevengeNow = false;
+  st._lastCalmRaid = now;
+  log(t, rival, isRevenge, hasLeft ? force.length : 0);
+  if (!isRevenge) return;
+  st._calmRevenge = null;
+  st._lastCalmRevenge = now;
+}
+
+function log({ st, side }: AITick, rival: SideKey, isRevenge: boolean, sent: number): void {
+  const assault = isRevenge ? ` (their assault: ${st._calmRevenge?.size})` : '';
+  const outcome = sent > 0 ? `with ${sent}${assault}` : 'did not launch';
+  hooks.aiLog?.(side, `CALM ${isRevenge ? 'REVENGE' : 'RAID'} at ${rival} ${outcome}`);
+}

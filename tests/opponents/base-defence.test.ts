@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { lookAround } from '../../src/match/opponents/knowledge/sight';
+import { reengageIdle } from '../../src/match/opponents/military/defence';
+import { retreatBrokenGroups } from '../../src/match/opponents/military/escalation';
+import { defendBase } from '../../src/match/opponents/military/focus-fire';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { _buildCombatGrid } from '../../src/match/world/grids';
+import { type SeatKey, TILE } from '../../src/match/world/match-setup';
+import { seedChance } from '../../src/match/world/random';
+import type { AIHelpers, AIState, AITick } from '../../src/match/world/records/opponents';
+import { clock, frame } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let h: AIHelpers;
+
+beforeEach(() => {
+  seedChance(7);
+  emptyWorld({ player2: { type: 'human', team: 0 } });
+  st = newAIState('normal');
+  st._knownEnemyBldgMap = new Map();
+  h = _makeAIHelpers(SIDE, 20, 20, st);
+  clock.gameTime = 100;
+});
+
+/** The frame as the simulation prepares it, with the side's eyes open. */
+function tick(): AITick {
+  refillFrameLists(0);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  const t = {
+    now: clock.gameTime,
+    side: SIDE,
+    st,
+    h,
+    units: frame._frameSideUnits[SIDE],
+    idle: frame._frameSideIdle[SIDE],
+    buildings: frame._frameSideBuildings[SIDE],
+    bx: 20 * TILE,
+    by: 20 * TILE,
+  } as AITick;
+  lookAround(t);
+  return t;
+}
+
+function put(type: UnitType, tx: number, ty: number, side: SeatKey = SIDE, count = 1): Unit[] {
+  return Array.from({ length: count }, (_, i) => makeUnit(type, tx * TILE + i, ty * TILE, side));
+}
+
+function assess(): number {
+  tick();
+  h.assessThreat(0, 0);
+  return st.threatLevel;
+}
+
+test('enemies at home are a threat, at a far derrick they are none, and the alarm fades step by step', () => {
+  makeBuilding('OIL_DERRICK', 100, 100, SIDE);
+  const raiders = put('TANK', 102, 102, 'player', 8);
+  assert.equal(assess(), 0);
+  makeBuilding('BARRACKS', 20, 20, SIDE);
+  for (const raider of raiders) raider.x = raider.y = 24 * TILE;
+  assert.equal(assess(), 3);
+  for (const raider of raiders) raider.x = 80 * TILE;
+  assert.deepEqual([assess(), assess(), assess(), assess()], [2, 1, 0, 0]);
+});
+
+test('two rivals with as many units each: the first to come is the one it talks about', () => {
+  makeBuilding('BARRACKS', 20, 20, SIDE);
+  put('TANK', 24, 24, 'player2', 3);
+  put('TANK', 24, 24, 'player', 3);
+  assert.equal(assess(), 2);
+  assert.equal(st._chatThreatSide, 'player2');
+});
+
+test('a struck Command Center calls everybody near, but no wave on its way, and not twice in 3 s', () => {
+  const commandCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+  const objective = makeBuilding('BARRACKS', 120, 120, 'player');
+  const [near] = put('TANK', 40, 20);
+  const [far] = put('TANK', 60, 20);
+  const [marching] = put('TANK', 30, 20);
+  st._waveId = 2;
+  Object.assign(marching, { state: 'moving', _waveId: 2, _waveTargetId: objective.id });
+  const [raider] = put('TANK', 24, 24, 'player');
+  tick();
+  h.onBuildingDamaged(commandCenter, raider, 10);
+  assert.deepEqual(
+    [near, far, marching].map(({ targetId }) => targetId),
+    [raider.id, null, null],
+  );
+  assert.deepEqual([st.aggression, st._baseHitBy], [1, 'player']);
+
+  near.targetId = null;
+  clock.gameTime += 2;
+  h.onBuildingDamaged(commandCenter, raider, 10);
+  assert.equal(near.targetId, null);
+  clock.gameTime += 2;
+  h.onBuildingDamaged(commandCenter, raider, 10);
+  assert.equal(near.targetId, raider.id);
+});
+
+test('a raided derrick gets three defenders at most, and fire from its own side none', () => {
+  const derrick = makeBuilding('OIL_DERRICK', 60, 60, SIDE);
+  const idle = put('TANK', 78, 60, SIDE, 5);
+  const [raider] = put('TANK', 62, 62, 'player');
+  tick();
+  h.onBuildingDamaged(derrick, idle[0], 10);
+  assert.equal(st.aggression, 0.5);
+  h.onBuildingDamaged(derrick, raider, 10);
+  h.onBuildingDamaged(derrick, raider, 10);
+  assert.equal(idle.filter(({ targetId }) => targetId === raider.id).length, 3);
+  assert.equal(st._baseHitBy, null, 'a derrick is not the base');
+});
+
+test('defenders spread their fire, and nobody is sent at what he cannot hit', () => {
+  makeBuilding('BARRACKS', 20, 20, SIDE);
+  const tanks = put('TANK', 26, 20, SIDE, 12);
+  const [medic] = put('MEDIC', 26, 20);
+  const [plane] = put('HELICOPTER', 30, 20, 'player');
+  const [strong] = put('HEAVY_TANK', 32, 20, 'player');
+  const [weak] = put('INFANTRY', 32, 20, 'player');
+  strong.hp = 40;
+  defendBase(tick());
+  const aims = new Set(tanks.map(({ targetId }) => targetId));
+  assert.deepEqual(aims, new Set([strong.id, weak.id, null]));
+  assert.equal(aims.has(plane.id), false);
+  assert.equal(medic.targetId, null);
+});
+
+test('a badly hurt unit falls back, and three at once are a lost wave', () => {
+  makeBuilding('BARRACKS', 20, 20, SIDE);
+  const hurt = put('TANK', 60, 60, SIDE, 3);
+  const [atHome] = put('TANK', 22, 22);
+  for (const unit of [...hurt, atHome]) Object.assign(unit, { state: 'attacking', hp: unit.maxHp * 0.2 });
+  tick();
+  h.tacticalRetreat(0, 0);
+  assert.deepEqual(
+    [...hurt, atHome].map(({ aiRetreating }) => aiRetreating),
+    [true, true, true, false],
+  );
+  assert.equal(st._lastWaveLossTime, 100);
+
+  hurt[0].hp = hurt[0].maxHp * 0.61;
+  h.tacticalRetreat(0, 0);
+  assert.deepEqual([hurt[0].aiRetreating, hurt[1].aiRetreating], [false, true]);
+  clock.gameTime += 31;
+  h.tacticalRetreat(0, 0);
+  assert.equal(hurt[1].aiRetreating, false);
+});
+
+test('a group that is losing far from home is called back as a whole', () => {
+  const group = put('TANK', 90, 90, SIDE, 4);
+  for (const unit of group) unit.state = 'attacking';
+  for (const unit of group.slice(0, 2)) unit.hp = 1;
+  retreatBrokenGroups(tick());
+  assert.equal(st._lastWaveResult, null, 'half of them hurt');
+  group[2].hp = 1;
+  retreatBrokenGroups(tick());
+  assert.deepEqual(st._lastWaveResult, { time: 100, lossRatio: 0.75 });
+  assert.ok(group.every(({ aiRetreating }) => aiRetreating));
+});
+
+test('an idle unit far out prefers a building to a tank as near', () => {
+  const [unit] = put('TANK', 90, 90);
+  put('TANK', 86, 90, 'player');
+  const building = makeBuilding('RADAR', 93, 89, 'player');
+  reengageIdle(tick());
+  assert.deepEqual([unit.targetId, unit._orderedTargetId], [building.id, null]);
+});

@@ -1,0 +1,262 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { gapSq } from '../../src/match/economy/placement';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { _aiOutpostAnchors, _aiPowerSites } from '../../src/match/opponents/economy/build-orders/outposts';
+import { AI_LANE_TYPES } from '../../src/match/opponents/economy/building-kinds';
+import { _aiDockSiteOk, _aiDockWater, _aiHomePoint, _aiNearestShore } from '../../src/match/opponents/economy/docks';
+import {
+  _aiDropPlacements,
+  _aiProvokeSpeedup,
+  _aiQueuePlacement,
+  _aiReleasePlacements,
+} from '../../src/match/opponents/economy/placement-queue';
+import { _aiHotSpot, _aiTurretRoom } from '../../src/match/opponents/economy/site-search';
+import { _aiPlaceOk, _aiPlaceRules } from '../../src/match/opponents/economy/site-search/placement-rules';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { BDEF, type BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { T_GRASS, T_OIL, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { seedChance } from '../../src/match/world/random';
+import type { Tile } from '../../src/match/world/records/geometry';
+import type { AIHelpers, AIState } from '../../src/match/world/records/opponents';
+import { clock, field, frame, ground, match } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let h: AIHelpers;
+let log: string[];
+
+beforeEach(() => {
+  emptyWorld();
+  seedChance(7);
+  ground.placementHold = new Uint8Array(160 * 160);
+  st = newAIState('normal');
+  h = _makeAIHelpers(SIDE, 20, 20, st);
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+});
+
+/** Gives a rectangle of tiles, both corners included, another ground. */
+function lay(kind: TileKind, left: number, top: number, right: number, bottom: number): void {
+  const map = new Uint8Array(ground.tileMap!);
+  for (let ty = top; ty <= bottom; ty++) map.fill(kind, ty * 160 + left, ty * 160 + right + 1);
+  ground.tileMap = map;
+}
+
+/** A sea with square islands: left, top and size of each. */
+function islands(...lands: [number, number, number][]): void {
+  match.islandMaps = true;
+  lay(T_WATER, 0, 0, 159, 159);
+  for (const [left, top, size] of lands) lay(T_GRASS, left, top, left + size - 1, top + size - 1);
+}
+
+/** Lets the opponent's queue run for some seconds. */
+function wait(seconds: number): void {
+  clock.gameTime += seconds;
+  _aiReleasePlacements(st);
+  refillFrameLists(0);
+}
+
+function standing(type: BuildingType): Building[] {
+  return field.entities.filter((e): e is Building => e.isBuilding && !e.dead && e.type === type && e.side === SIDE);
+}
+
+test('every building goes up near home, on free ground and clear of its neighbours', () => {
+  const order: BuildingType[] = ['BARRACKS', 'POWER_PLANT', 'VEHICLE_FACTORY', 'GUN_TURRET'];
+  for (const personality of ['normal', 'calm'] as const) {
+    emptyWorld();
+    lay(T_WATER, 34, 0, 45, 60);
+    lay(T_OIL, 26, 26, 27, 27);
+    st.personality = personality;
+    makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+    const foe = makeBuilding('GUN_TURRET', 20, 36, 'player');
+    for (let i = 0; i < 24; i++) {
+      refillFrameLists(0);
+      const type = order[i % 4];
+      const def = BDEF[type];
+      const wantsLanes = AI_LANE_TYPES.has(type);
+      const spot = h.findBuildSpot(def.w, def.h, 22, 26, false, false, false, wantsLanes);
+      if (!spot) continue;
+      const where = `${personality}: ${type} at ${spot.tx},${spot.ty}`;
+      const gapTo = (b: Building) => Math.sqrt(gapSq(b, spot.tx, spot.ty, def.w, def.h));
+      const own = frame._frameSideBuildings[SIDE];
+      assert.ok(own.some((b) => gapTo(b) <= 12) && gapTo(foe) >= 10, where);
+      for (const b of own) {
+        const hasLane = personality === 'calm' && (wantsLanes || AI_LANE_TYPES.has(b.type));
+        assert.ok(gapTo(b) >= (hasLane ? 2 : 1), `${where}, by the ${b.type} at ${b.tx},${b.ty}`);
+      }
+      makeBuilding(type, spot.tx, spot.ty, SIDE);
+    }
+    assert.ok(field.entities.length > 15, 'most found a place');
+    assert.ok(!ground.tileMap!.some((kind, index) => kind !== T_GRASS && ground.buildingGrid![index]));
+  }
+});
+
+test('the distances to friend and foe are measured from edge to edge', () => {
+  const own = [makeBuilding('COMMAND_CENTER', 20, 20, SIDE)];
+  const cases: [string, Tile, Tile, boolean][] = [
+    ['12 from home', { tx: 35, ty: 20 }, { tx: 99, ty: 20 }, true],
+    ['13 from home', { tx: 36, ty: 20 }, { tx: 99, ty: 20 }, false],
+    ['12 and 1 from home', { tx: 35, ty: 24 }, { tx: 99, ty: 20 }, false],
+    ['10 from a foe', { tx: 35, ty: 20 }, { tx: 46, ty: 20 }, true],
+    ['9 and 4 from a foe', { tx: 35, ty: 20 }, { tx: 45, ty: 25 }, false],
+  ];
+  for (const [name, { tx, ty }, at, expected] of cases) {
+    const foe = makeBuilding('GUN_TURRET', at.tx, at.ty, 'player');
+    const rules = _aiPlaceRules(SIDE, own, [...own, foe], 30, 20, 1, 1, null);
+    assert.equal(_aiPlaceOk(rules, tx, ty, 1, 1), expected, name);
+  }
+});
+
+test('two recent losses make a spot too hot to build on', () => {
+  const losses = [
+    { x: 10, y: 10, t: 0 },
+    { x: 13, y: 14, t: 60 },
+  ];
+  const isHot = [
+    [10, 10, 180],
+    [10, 10, 181],
+    [9, 10, 100],
+  ].map(([x, y, now]) => _aiHotSpot(losses, x, y, now));
+  assert.deepEqual(isHot, [true, false, false]);
+});
+
+test('among islands a side builds where its base is, by its far oil only as an outpost, and never at a rival', () => {
+  islands([10, 10, 14], [26, 10, 14], [10, 26, 14]);
+  makeBuilding('COMMAND_CENTER', 20, 14, SIDE);
+  makeBuilding('OIL_DERRICK', 28, 16, SIDE);
+  makeBuilding('BARRACKS', 20, 38, 'player');
+  refillFrameLists(0);
+  const columns = (outpost: boolean, py: number) => {
+    const found = Array.from({ length: 30 }, () => h.findBuildSpot(2, 2, 32, py, false, false, false, false, outpost));
+    return found.filter((spot) => spot !== null);
+  };
+  assert.ok(columns(false, 16).every(({ tx }) => tx < 24));
+  assert.ok(columns(true, 16).some(({ tx }) => tx >= 26));
+  assert.ok(columns(true, 30).every(({ ty }) => ty < 24));
+});
+
+test('a full island has no room for a turret, and a plant goes to the next island', () => {
+  islands([10, 10, 8], [70, 10, 12]);
+  for (const tx of [10, 13, 16]) for (const ty of [10, 13, 16]) makeBuilding('POWER_PLANT', tx, ty, SIDE);
+  setOil(SIDE, 1000);
+  refillFrameLists(0);
+  assert.deepEqual([_aiTurretRoom(SIDE, st, 1, 1), h.build('POWER_PLANT', 12, 12)], [false, false]);
+  assert.deepEqual([st._powerFullAt, getOil(SIDE)], [0, 1000]);
+
+  makeBuilding('BARRACKS', 74, 14, SIDE);
+  refillFrameLists(0);
+  clock.gameTime = 8;
+  assert.equal(h.build('POWER_PLANT', 12, 12), false, 'a search that has just failed is not repeated');
+  clock.gameTime = 9;
+  assert.equal(h.build('POWER_PLANT', 12, 12), true);
+  assert.deepEqual(log, ['OUTPOST POWER_PLANT: home is full, building by the BARRACKS at (74,14)']);
+  assert.ok(st._placeQueue[0].tx >= 70);
+});
+
+test('outposts: one building for each island, the nearest first', () => {
+  islands([10, 10, 8], [30, 10, 8], [50, 10, 8], [70, 10, 8]);
+  makeBuilding('COMMAND_CENTER', 12, 12, SIDE);
+  const settled = [makeBuilding('BARRACKS', 34, 12, SIDE), makeBuilding('BARRACKS', 31, 12, SIDE)];
+  const far = makeBuilding('OIL_DERRICK', 72, 12, SIDE);
+  const platform = makeBuilding('OIL_PLATFORM', 46, 12, SIDE);
+  makeBuilding('OIL_DERRICK', 52, 12, SIDE);
+  const bodyAt = (tx: number, ty: number) =>
+    ty < 10 || ty > 17 || tx % 20 < 10 || tx % 20 > 17 ? 0 : Math.floor(tx / 20) + 1;
+  const own = field.entities as Building[];
+  assert.deepEqual(_aiPowerSites(own, 12, 12, bodyAt), [settled[1]]);
+  assert.deepEqual(_aiOutpostAnchors(own, 12, 12, bodyAt, null), [platform, far]);
+});
+
+test('what is ordered goes up one after the other, on ground that is held meanwhile', () => {
+  makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+  setOil(SIDE, 1000);
+  refillFrameLists(0);
+  assert.ok(h.build('BARRACKS') && h.build('POWER_PLANT'));
+  assert.deepEqual([getOil(SIDE), standing('BARRACKS').length], [500, 0]);
+  const [first, second] = st._placeQueue;
+  assert.ok(first.at >= 2.04 && first.at < 3.825 && second.at - first.at >= 2.04);
+  assert.equal(ground.placementHold!.filter(Boolean).length, 8);
+
+  wait(first.at);
+  const [barracks] = standing('BARRACKS');
+  assert.ok(barracks.constructing && barracks.rallyPoint!.y > barracks.y + 140);
+  assert.deepEqual(
+    [standing('POWER_PLANT').length, log],
+    [0, [`BUILD BARRACKS at (${first.tx},${first.ty}) cost=300 oil=500`]],
+  );
+
+  _aiProvokeSpeedup(st, clock.gameTime);
+  wait((second.at - clock.gameTime) * 1.001);
+  assert.equal(standing('POWER_PLANT').length, 1);
+  _aiQueuePlacement(st, SIDE, 'RADAR', 40, 40);
+  _aiDropPlacements(st);
+  assert.ok(!ground.placementHold!.some(Boolean));
+});
+
+test('ground that is lost while a building waits gives the price back', () => {
+  const commandCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+  _aiQueuePlacement(st, SIDE, 'BARRACKS', 26, 20);
+  _aiQueuePlacement(st, SIDE, 'RADAR', 26, 26);
+  _aiQueuePlacement(st, SIDE, 'WALL', 30, 26);
+  makeBuilding('POWER_PLANT', 27, 21, 'player');
+  commandCenter.dead = true;
+  wait(20);
+  assert.deepEqual(log, [
+    'BUILD BARRACKS at (26,20) dropped: the spot was taken, refunded 300',
+    'BUILD RADAR at (26,26) dropped: the ground is no longer buildable, refunded 300',
+  ]);
+  assert.deepEqual([getOil(SIDE), st.oil, standing('WALL').length], [600, 600, 1]);
+});
+
+test('a dock needs real water beside it and below its door', () => {
+  lay(T_WATER, 40, 0, 60, 30);
+  lay(T_WATER, 80, 80, 84, 87);
+  lay(T_WATER, 80, 88, 83, 88);
+  // One tile that touches the sea only at a corner.
+  lay(T_WATER, 61, 31, 61, 31);
+  const cases: [string, number, number, boolean][] = [
+    ['above the sea', 37, 10, true],
+    ['inland', 20, 10, false],
+    ['on a pond of 44 tiles', 77, 84, true],
+    ['by the sea with a puddle below the door', 61, 28, false],
+  ];
+  for (const [name, tx, ty, expected] of cases) assert.equal(_aiDockSiteOk(tx, ty, 3, 2), expected, name);
+  lay(T_GRASS, 80, 87, 84, 88);
+  assert.equal(_aiDockSiteOk(77, 84, 3, 2), false, 'on a pond of 35 tiles');
+  assert.deepEqual([_aiDockWater(50 * TILE, 20 * TILE), _aiDockWater(20 * TILE, 80 * TILE)], [500, 0]);
+  assert.deepEqual(_aiNearestShore(79, 84), { tx: 60, ty: 30 }, 'past the pond');
+});
+
+test('an inland base creeps to its shore with power plants until the dock stands', () => {
+  lay(T_WATER, 62, 0, 80, 60);
+  st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
+  setOil(SIDE, 799);
+  refillFrameLists(0);
+  assert.deepEqual([h.build('NAVAL_DOCK'), st._placeQueue.length], [false, 0], 'a step leaves the price of the dock');
+  for (let i = 0; i < 20 && standing('NAVAL_DOCK').length === 0; i++) {
+    setOil(SIDE, 1000);
+    h.build('NAVAL_DOCK');
+    wait(15);
+    for (const plant of standing('POWER_PLANT')) plant.constructing = false;
+  }
+  const [dock] = standing('NAVAL_DOCK');
+  const steps = standing('POWER_PLANT').length;
+  assert.ok(dock?.tx >= 56 && steps >= 2 && steps <= 4, `${steps} steps`);
+  assert.match(log[0], /^DOCK STEP POWER_PLANT at \(\d+,\d+\) toward the shore at \(62,21\)$/);
+});
+
+test('a ship that is sent home stays on its own water', () => {
+  lay(T_WATER, 40, 0, 60, 30);
+  lay(T_WATER, 15, 10, 16, 12);
+  const home = { x: 20 * TILE, y: 20 * TILE };
+  const ship = makeUnit('DESTROYER', 50 * TILE, 5 * TILE, SIDE);
+  const tank = makeUnit('TANK', 30 * TILE, 5 * TILE, SIDE);
+  assert.deepEqual(_aiHomePoint(ship, home.x, home.y), { x: 40.5 * TILE, y: 20.5 * TILE });
+  assert.deepEqual(_aiHomePoint(tank, home.x, home.y), home);
+});

@@ -1,0 +1,311 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { _aiWaveEscalation, _aiWaveNote } from '../../src/match/opponents/military/escalation';
+import { _aiRageBar, updateRage } from '../../src/match/opponents/military/rage';
+import { _aiLandOrderFit } from '../../src/match/opponents/military/reach';
+import {
+  _aiPickProngs,
+  _aiTargetFatigue,
+  _aiTargetPriority,
+  _aiTargetScore,
+  _aiTargetTryNote,
+} from '../../src/match/opponents/military/target-choice';
+import { _aiFlankTick, _aiWaveCommitFor, _aiWaveEligible } from '../../src/match/opponents/military/wave-orders';
+import { earlyRush, scheduledWave } from '../../src/match/opponents/military/wave-schedule';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { _buildCombatGrid } from '../../src/match/world/grids';
+import { hooks } from '../../src/match/world/hooks';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick, Directive, PendingAttackOrder } from '../../src/match/world/records/opponents';
+import { clock, frame, ground } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+const HOME = { x: 10 * TILE, y: 10 * TILE };
+let st: AIState;
+let log: string[];
+
+beforeEach(() => {
+  seedChance(7);
+  emptyWorld();
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+  takeSeat('normal');
+  clock.gameTime = 100;
+});
+
+function takeSeat(personality: PersonalityKey): void {
+  st = newAIState(personality);
+  st._knownEnemyBldgMap = new Map();
+  st._rageMeter = 0;
+}
+
+/** The frame and the tick as the simulation gives them to a pass. */
+function tick(changes: Partial<AITick> = {}): AITick {
+  refillFrameLists(0);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  return {
+    dt: 1,
+    now: clock.gameTime,
+    side: SIDE,
+    st,
+    h: _makeAIHelpers(SIDE, 10, 10, st),
+    units: frame._frameSideUnits[SIDE],
+    idle: frame._frameSideIdle[SIDE],
+    buildings: frame._frameSideBuildings[SIDE],
+    baseX: 10,
+    baseY: 10,
+    bx: HOME.x,
+    by: HOME.y,
+    phase: 1,
+    pDef: AI_PERSONALITIES[st.personality],
+    directive: null,
+    capLeft: Number.POSITIVE_INFINITY,
+    crossingOpen: false,
+    ...changes,
+  };
+}
+
+function army(count: number, type: UnitType = 'TANK'): Unit[] {
+  return Array.from({ length: count }, (_, i) => makeUnit(type, HOME.x + i * 8, HOME.y + 300, SIDE));
+}
+
+function foe(type: BuildingType, tx: number, ty: number): Building {
+  const building = makeBuilding(type, tx, ty, 'player');
+  const { id, side, x, y } = building;
+  st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
+  return building;
+}
+
+function orders(): (string | number | null)[][] {
+  return st._pendingAttackOrders.map(({ type, targetId, flankTargetId, escortId }) => [
+    type,
+    targetId ?? flankTargetId ?? escortId,
+  ]);
+}
+
+// ---------------------------------------------------------------- targets
+
+test('the worth of a target: its type, its wounds, the end of its owner', () => {
+  const cases: [Parameters<typeof _aiTargetScore>, number][] = [
+    [['COMMAND_CENTER', 1, 20, 2], 11],
+    [['COMMAND_CENTER', 0.45, 20, 2], 22],
+    [['COMMAND_CENTER', 0.35, 20, 2], 28],
+    [['COMMAND_CENTER', 1, 20, 0], 22],
+    [['COMMAND_CENTER', 1, 99], 11],
+    [['COMMAND_CENTER', 1, 7, 2], 22],
+    [['OIL_DERRICK', 0.3, 3, 0], 13],
+    [['WALL', 1, 3, 0], 2],
+  ];
+  for (const [args, worth] of cases) assert.equal(_aiTargetScore(...args), worth, args.join(' '));
+  assert.equal(_aiTargetPriority(10, 20), 7.5);
+  assert.equal(_aiTargetPriority(10, 500), 4.5);
+});
+
+test('a building rests after three tries without progress', () => {
+  const notes = (...readings: number[]) => {
+    const tries = new Map();
+    const tired = readings.map((hpFrac) => _aiTargetTryNote(tries, 1, 1000, hpFrac));
+    return [tired.lastIndexOf(true), _aiTargetFatigue(tries, 1, 1119), _aiTargetFatigue(tries, 1, 1120)];
+  };
+  assert.deepEqual(notes(0.95, 0.9, 0.85), [2, 0.35, 1]);
+  assert.deepEqual(notes(0.95, 0.85, 0.75), [2, 0.35, 1], 'progress counts from the try before');
+  assert.deepEqual(notes(0.95, 0.8, 0.75), [-1, 1, 1]);
+});
+
+test('one prong of a full wave goes for income that lies apart', () => {
+  const at = (type: BuildingType, tx: number) => ({ e: makeBuilding(type, tx, 10, 'player') });
+  const sorted = [at('VEHICLE_FACTORY', 10), at('VEHICLE_FACTORY', 60), at('POWER_PLANT', 110), at('OIL_DERRICK', 140)];
+  assert.deepEqual(_aiPickProngs(sorted, 3, 24 * TILE), [sorted[0], sorted[1], sorted[3]]);
+  const near = [at('VEHICLE_FACTORY', 10), at('BARRACKS', 20), at('OIL_DERRICK', 30)];
+  assert.deepEqual(_aiPickProngs(near, 3, 24 * TILE), [near[0]]);
+});
+
+// ---------------------------------------------------------------- the launch
+
+test('only what hurts a building counts toward the size of a wave, and the refusal is told once', () => {
+  const force = [...army(9, 'ANTIAIR'), ...army(2)];
+  const { h } = tick();
+  for (let i = 0; i < 2; i++) assert.equal(h.launchAttack(force, 1), false);
+  assert.deepEqual(log, ['ATTACK SUPPRESSED: only 2 units (min 8) + 9 escorts']);
+  assert.equal(st._waveId, 0);
+});
+
+test('a wave splits into a straight prong and one around the side, and escorts go along', () => {
+  const factory = foe('VEHICLE_FACTORY', 100, 10);
+  const plant = foe('POWER_PLANT', 100, 60);
+  const force = [...army(1, 'MEDIC'), ...army(10)];
+  assert.equal(tick().h.launchAttack(force, 2, false, 8), true);
+  assert.equal(st._waveId, 1);
+  assert.deepEqual(orders(), [
+    ['move', factory.id],
+    ...Array.from({ length: 4 }, () => ['attack', factory.id]),
+    ...Array.from({ length: 6 }, () => ['move', plant.id]),
+  ]);
+  assert.equal(st._pendingAttackOrders[5].flankTargetId, plant.id);
+  assert.equal(tick().h.launchAttack(force, 2, false, 8), false, 'waves keep their distance');
+  assert.match(log.at(-1) ?? '', /cooldown 20s/);
+});
+
+test('a wave that knows nothing marches on a start, one at a time unless forced', () => {
+  makeBuilding('COMMAND_CENTER', 140, 140, 'player');
+  const spawn = { side: 'player' as const, x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 };
+  st._foeSpawns = [spawn];
+  const force = army(8);
+  assert.equal(tick().h.launchAttack(force, 1), true);
+  const [{ type, x, y }] = st._pendingAttackOrders;
+  assert.equal(type, 'move');
+  assert.ok(Math.abs(x - spawn.x) <= 64 && Math.abs(y - spawn.y) <= 64);
+  clock.gameTime += 30;
+  assert.equal(tick().h.launchAttack(force, 1), false);
+  assert.equal(tick().h.launchAttack(force, 1, false, undefined, true), true);
+});
+
+test('at the water a march waits on its shore for a target it can get at, and is dropped without one', () => {
+  // Sea east of column 40, with another landmass beyond column 80.
+  const { tileMap, MAP_W, MAP_H } = ground;
+  for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + 40, ty * MAP_W + 80);
+  const [tank] = army(1);
+  const target = makeBuilding('BARRACKS', 20, 40, 'player');
+  const march = (x: number, flankTargetId: number | null): PendingAttackOrder => {
+    return { u: tank, type: 'move', targetId: null, x, y: tank.y, flankTargetId, escortId: null };
+  };
+  const atSea = march(60 * TILE, target.id);
+  assert.equal(_aiLandOrderFit(atSea), true);
+  assert.equal(Math.floor(atSea.x / TILE), 39);
+  assert.equal(_aiLandOrderFit(march(60 * TILE, null)), false);
+  assert.equal(_aiLandOrderFit(march(44 * TILE, null)), true, 'the path search finds the shore by itself');
+  assert.equal(_aiLandOrderFit(march(90 * TILE, null)), false);
+});
+
+test('a flanking unit turns on its target when it arrives or after 8 s; its march commits it for as long as it takes', () => {
+  const target = makeBuilding('BARRACKS', 60, 60, 'player');
+  const [arrived, late] = army(2);
+  for (const unit of [arrived, late]) unit._flankTargetId = target.id;
+  late.state = 'moving';
+  tick();
+  _aiFlankTick([arrived, late], 7.9);
+  assert.deepEqual([arrived.targetId, late.targetId], [target.id, null]);
+  _aiFlankTick([late], 0.2);
+  assert.deepEqual([late.targetId, late._flankTargetId], [target.id, null]);
+  assert.equal(_aiWaveCommitFor(187 * TILE, 40).toFixed(1), '244.4');
+  assert.deepEqual([_aiWaveCommitFor(100, 40), _aiWaveCommitFor(100, 0)], [75, 300]);
+});
+
+test('home guards, batteries and empty transports stay out of waves', () => {
+  const [guard, free] = army(2);
+  guard._homeGuard = true;
+  const battery = makeUnit('SENTINEL', 500, 500, SIDE);
+  const craft = makeUnit('ACV', 500, 500, SIDE);
+  assert.deepEqual([guard, free, battery, craft].map(_aiWaveEligible), [false, true, false, false]);
+  craft.cargo = [free.id];
+  assert.equal(_aiWaveEligible(craft), true);
+});
+
+// ---------------------------------------------------------------- the schedule
+
+test('when a scheduled wave may leave', () => {
+  army(20);
+  const hold = { strategy: 'economy_boom', attackHold: true } as Directive;
+  const cases: [string, Partial<AIState>, Partial<AITick>, boolean][] = [
+    ['before the first attack', { attackTimer: 29 }, {}, false],
+    ['the first attack', { attackTimer: 30 }, {}, true],
+    ['the second one', { attackTimer: 39, hasAttacked: true }, {}, false],
+    ['later phases are quicker', { attackTimer: 20, hasAttacked: true }, { phase: 3 }, true],
+    ['after a lost wave', { attackTimer: 99, _lastWaveLossTime: 90 }, {}, false],
+    ['held', { attackTimer: 99 }, { directive: hold }, false],
+    ['a rival to punish', { attackTimer: 0, _punishSide: 'player', _punishUntil: 110 }, { directive: hold }, true],
+  ];
+  for (const [name, state, changes, leaves] of cases) {
+    takeSeat('normal');
+    Object.assign(st, state);
+    scheduledWave(tick(changes));
+    assert.equal(st.attackTimer === 0 && st.hasAttacked, leaves, name);
+    assert.equal(st._punishSide, null);
+  }
+});
+
+test('units on their way to a living target are not called into the next wave', () => {
+  const target = foe('BARRACKS', 100, 100);
+  const units = army(12);
+  for (const unit of units.slice(0, 10)) {
+    Object.assign(unit, { state: 'moving', _waveId: 1, _waveTargetId: target.id, _waveAge: 60, _waveCommit: 90 });
+  }
+  st.attackTimer = 30;
+  scheduledWave(tick());
+  assert.deepEqual([st.attackTimer, st.hasAttacked], [39, false], 'two are too few, and it looks again in a second');
+  target.dead = true;
+  st.attackTimer = 40;
+  scheduledWave(tick());
+  assert.match(log.join(), /ATTACK launched with 9 units/, 'three stay home');
+});
+
+test('a rusher tries its rush once, whatever comes of it', () => {
+  takeSeat('aggressive');
+  army(4);
+  earlyRush(tick());
+  assert.deepEqual(log, ['EARLY RUSH with 4 units', 'ATTACK SUPPRESSED: only 4 units (min 6)']);
+  earlyRush(tick());
+  assert.equal(log.length, 2);
+});
+
+test('small waves that achieve little make the next one large', () => {
+  const target = (kills: number, ...sizes: number[]) => {
+    const { _waveHist } = newAIState('normal');
+    for (const [i, size] of sizes.entries()) _aiWaveNote({ _waveHist } as AIState, 1600 + i * 60, size, 0);
+    return [_aiWaveEscalation(_waveHist, 1799, kills), _aiWaveEscalation(_waveHist, 1900, kills)];
+  };
+  assert.deepEqual(target(5, 8, 10, 12), [0, 24]);
+  assert.deepEqual(target(6, 8, 10, 12), [0, 0]);
+  assert.deepEqual(target(0, 15, 15, 18), [0, 36]);
+  assert.deepEqual(target(0, 8, 25, 12), [0, 0]);
+  assert.deepEqual(target(0, 8, 12), [0, 0]);
+});
+
+// ---------------------------------------------------------------- rage
+
+test('the bar falls for a large army, but never for a calm one', () => {
+  const bars = [150, 200, 300, 410, 900].map((size) => _aiRageBar(100, size, false));
+  assert.deepEqual(bars, [100, 88, 63, 35, 35]);
+  assert.equal(_aiRageBar(150, 900, true), 150);
+});
+
+test('what fills the meter: losses up to a limit, each missile once, and nothing while it rests', () => {
+  st._rageUnitDeaths = 12;
+  st._rageBldDeaths = 1;
+  st._hitByMissile = 97;
+  updateRage(tick());
+  assert.equal(st._rageMeter, 20 + 5 + 25);
+  updateRage(tick());
+  assert.equal(st._rageMeter, 50);
+  st._rageCooldownUntil = 130;
+  st._rageUnitDeaths = 5;
+  updateRage(tick());
+  assert.deepEqual([st._rageMeter, st._rageUnitDeaths], [49, 0]);
+});
+
+test('a full meter sends everything that can go, or sinks back below the bar', () => {
+  foe('BARRACKS', 100, 100);
+  army(12);
+  army(3, 'ANTIAIR');
+  st._rageMeter = 100;
+  updateRage(tick());
+  assert.equal(st._rageMeter, 80, 'twelve that can hurt a building are too few');
+
+  army(3);
+  st._rageMeter = 100;
+  updateRage(tick({ directive: { attackHold: true } as Directive }));
+  assert.equal(st._rageMeter, 90, 'held');
+
+  st._rageMeter = 100;
+  updateRage(tick());
+  assert.deepEqual([st._rageMeter, st._rageCooldownUntil, st.aggression], [0, 145, 1]);
+  assert.equal(st._pendingAttackOrders.length, 18);
+});
