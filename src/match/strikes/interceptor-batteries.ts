@@ -43,6 +43,16 @@ export function interceptorOnline(e: Entity | null | undefined): boolean {
   return pending('interceptorOnline', false);
 }
 
+/** True when two launchers share what they see: one side's, each within the other's reach. */
+export function _icLinked(
+  a: Entity,
+  sa: Readonly<InterceptorBattery>,
+  b: Entity,
+  sb: Readonly<InterceptorBattery>,
+): boolean {
+  return pending('_icLinked', false);
+}
+
 /** The stock of a battery and what it is doing, for the selection panel; empty without a battery. */
 export function interceptorStatusText(e: Entity): string {
   return pending('interceptorStatusText', '');

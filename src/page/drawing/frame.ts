@@ -12,14 +12,10 @@ import { drawAirTrails, drawGroundEffects } from './effects/ground';
 import { drawEffects } from './effects/pass';
 import { drawScorches } from './effects/scorches';
 import { drawRememberedBuildings } from './impostors/ghosts';
+import { drawSentinelLinks } from './overlays/battery-links';
+import { drawBuildGhost } from './overlays/build-ghost';
 import { drawHoverPlate } from './overlays/hover-plate';
-import {
-  drawAwacsOverlay,
-  drawBuildGhost,
-  drawDragRect,
-  drawPeaceBoundary,
-  drawSentinelLinks,
-} from './overlays/map-overlays';
+import { drawAwacsOverlay, drawDragRect, drawPeaceBoundary } from './overlays/map-overlays';
 import { drawMapPings } from './overlays/map-pings';
 import {
   _drawAirPlan,

@@ -1,43 +1,182 @@
-import type { Entity } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { awacsOrbitR, awacsRadarTiles, isAwacs } from '../../../match/air/early-warning';
+import { isEntityKnown } from '../../../match/vision/queries';
+import { getById, type Unit } from '../../../match/world/entity';
+import { TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
+import { peaceActive, peaceRemaining } from '../../../match/world/rules';
+import { clock, ground, match, pointer, selection, view } from '../../../match/world/state';
+import { areAllies } from '../../../match/world/teams';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
 
-/** The selection box being dragged. */
+const SOLID: number[] = [];
+const DRAG_DASH = [4, 4];
+
+/** The selection box being dragged. Its corners are screen pixels, drawn where the mouse is at any zoom. */
 export function drawDragRect(): void {
-  pending('drawDragRect');
+  const { isDragging, dragStart, dragEnd } = pointer;
+  if (!isDragging || !dragStart || !dragEnd) return;
+  const { ctx } = surface;
+  const k = 1 / view.camZoom;
+  const x = Math.min(dragStart.sx, dragEnd.sx) * k;
+  const y = Math.min(dragStart.sy, dragEnd.sy) * k;
+  const w = Math.abs(dragEnd.sx - dragStart.sx) * k;
+  const h = Math.abs(dragEnd.sy - dragStart.sy) * k;
+  ctx.strokeStyle = '#44aaff';
+  ctx.lineWidth = k;
+  ctx.setLineDash(DRAG_DASH);
+  ctx.lineDashOffset = 0;
+  ctx.strokeRect(x, y, w, h);
+  ctx.setLineDash(SOLID);
+  ctx.globalAlpha = 0.06;
+  ctx.fillStyle = '#44aaff';
+  ctx.fillRect(x, y, w, h);
+  ctx.globalAlpha = 1;
 }
+
+// ---------------------------------------------------------------- early-warning aircraft
+
+/** Below this zoom its labels shrink with the map. */
+const LABEL_ZOOM_MIN = 0.25;
 
 /** Radar disc and station of selected early-warning aircraft. */
 export function drawAwacsOverlay(): void {
-  pending('drawAwacsOverlay');
+  if (selection.selectedIds.size === 0) return;
+  const k = 1 / Math.max(LABEL_ZOOM_MIN, view.camZoom);
+  for (const id of selection.selectedIds) {
+    const unit = getById(id);
+    if (!unit || unit.dead || unit.isBuilding || !isAwacs(unit)) continue;
+    if (!isEntityKnown(unit) || !areAllies(unit.side, match.localSide)) continue;
+    if (unit.state !== 'docked') drawRadar(surface.ctx, unit, k);
+    if (unit._awacsStation) drawStation(surface.ctx, unit, unit._awacsStation, k);
+  }
 }
 
-/** The networks of selected interceptor launchers. */
-export function drawSentinelLinks(): void {
-  pending('drawSentinelLinks');
+function drawRadar(ctx: Surface2D, unit: Unit, k: number): void {
+  const tiles = awacsRadarTiles(unit);
+  const r = tiles * TILE;
+  if (!(r > 0)) return;
+  const x = unit.x - view.camX;
+  const y = unit.y - view.camY;
+  ctx.beginPath();
+  ctx.arc(x, y, r, 0, 2 * Math.PI);
+  ctx.globalAlpha = 0.09;
+  ctx.fillStyle = '#5acdff';
+  ctx.fill();
+  ctx.globalAlpha = 0.75;
+  ctx.strokeStyle = '#78e1ff';
+  ctx.lineWidth = 1.3 * k;
+  ctx.setLineDash([8 * k, 5 * k]);
+  ctx.lineDashOffset = 0;
+  ctx.stroke();
+  ctx.setLineDash(SOLID);
+  ctx.globalAlpha = 0.9;
+  ctx.fillStyle = '#b4f0ff';
+  ctx.textAlign = 'center';
+  ctx.font = `bold ${9 * k}px monospace`;
+  ctx.textBaseline = 'bottom';
+  ctx.fillText(`RADAR ${tiles} TILES`, x, y - r - 3 * k);
+  // The ring's top is often off the screen.
+  ctx.font = `${8 * k}px monospace`;
+  ctx.textBaseline = 'top';
+  ctx.fillText(`RADAR ${tiles}`, x, y + 30 * k);
+  ctx.globalAlpha = 1;
 }
+
+function drawStation(ctx: Surface2D, unit: Unit, station: Point, k: number): void {
+  const x = station.x - view.camX;
+  const y = station.y - view.camY;
+  ctx.lineDashOffset = 0;
+  ctx.globalAlpha = 0.55;
+  ctx.strokeStyle = '#ffffff';
+  ctx.lineWidth = k;
+  ctx.setLineDash([3 * k, 4 * k]);
+  ctx.beginPath();
+  ctx.moveTo(unit.x - view.camX, unit.y - view.camY);
+  ctx.lineTo(x, y);
+  ctx.stroke();
+  ctx.globalAlpha = 0.7;
+  ctx.strokeStyle = '#ffe68c';
+  ctx.lineWidth = 1.2 * k;
+  ctx.setLineDash([5 * k, 4 * k]);
+  ctx.beginPath();
+  ctx.arc(x, y, awacsOrbitR(unit), 0, 2 * Math.PI);
+  ctx.stroke();
+  ctx.setLineDash(SOLID);
+  markStation(ctx, x, y, k, unit._awacsResume ? 'STATION · RESUMING' : 'STATION');
+}
+
+function markStation(ctx: Surface2D, x: number, y: number, k: number, label: string): void {
+  const r = 6 * k;
+  ctx.beginPath();
+  ctx.moveTo(x, y - r);
+  ctx.lineTo(x + r, y);
+  ctx.lineTo(x, y + r);
+  ctx.lineTo(x - r, y);
+  ctx.closePath();
+  ctx.globalAlpha = 1;
+  ctx.fillStyle = '#ffe28c';
+  ctx.fill();
+  ctx.globalAlpha = 0.6;
+  ctx.strokeStyle = '#000';
+  ctx.lineWidth = k;
+  ctx.stroke();
+  ctx.globalAlpha = 0.95;
+  ctx.fillStyle = '#ffe68c';
+  ctx.font = `${8 * k}px sans-serif`;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'top';
+  ctx.fillText(label, x, y + r + 2 * k);
+  ctx.globalAlpha = 1;
+}
+
+// ---------------------------------------------------------------- peace time
+
+/** Seconds over which the border fades at the end. */
+const PEACE_FADE = 10;
+
+/** A glow, a body and a bright core, laid over each other; a dashed line this long would cost far more. */
+const PEACE_STROKES = [
+  { colour: '#ffcc55', width: 9, alpha: 0.16, pulses: true },
+  { colour: '#ffdd88', width: 3.5, alpha: 0.34, pulses: true },
+  { colour: '#fff3d0', width: 1.1, alpha: 0.85, pulses: false },
+] as const;
 
 /** The border that holds during peace time. */
 export function drawPeaceBoundary(): void {
-  pending('drawPeaceBoundary');
+  const borders = ground.peaceBorders;
+  if (!borders || borders.length === 0 || !peaceActive()) return;
+  const { ctx } = surface;
+  if (!traceBorders(ctx, borders)) return;
+  const fade = Math.min(1, peaceRemaining() / PEACE_FADE);
+  const pulse = 0.55 + 0.25 * Math.sin(clock.gameTime * 2.2);
+  ctx.save();
+  ctx.lineCap = 'round';
+  for (const { colour, width, alpha, pulses } of PEACE_STROKES) {
+    ctx.globalAlpha = alpha * fade * (pulses ? pulse : 1);
+    ctx.strokeStyle = colour;
+    ctx.lineWidth = width;
+    ctx.stroke();
+  }
+  ctx.restore();
+  ctx.globalAlpha = 1;
 }
 
-/** The building or wall about to be placed. */
-export function drawBuildGhost(): void {
-  pending('drawBuildGhost');
-}
-
-/** Where a target is shown: itself while known, the last place it was seen, or null when it never was. */
-export function _wpSeenPos(at: Entity): Point | null {
-  return pending('_wpSeenPos', at);
-}
-
-/** The last place of a target that is gone from this machine's world, or null. */
-export function _wpSeenById(id: number): Point | null {
-  return pending('_wpSeenById', null);
-}
-
-/** Refreshes the memory of where targets were seen; once a frame. */
-export function _wpSeenTrack(): void {
-  pending('_wpSeenTrack');
+/** True when any of it lies in the view. */
+function traceBorders(ctx: Surface2D, borders: readonly (readonly [number, number, number, number])[]): boolean {
+  const { camX, camY } = view;
+  const left = camX - TILE;
+  const top = camY - TILE;
+  const right = camX + view.viewW / view.camZoom + TILE;
+  const bottom = camY + view.viewH / view.camZoom + TILE;
+  let any = false;
+  ctx.beginPath();
+  for (const [x0, y0, x1, y1] of borders) {
+    if (Math.max(x0, x1) < left || Math.min(x0, x1) > right) continue;
+    if (Math.max(y0, y1) < top || Math.min(y0, y1) > bottom) continue;
+    ctx.moveTo(x0 - camX, y0 - camY);
+    ctx.lineTo(x1 - camX, y1 - camY);
+    any = true;
+  }
+  return any;
 }

@@ -1,30 +1,119 @@
-import { pending } from '../../../match/world/pending';
+import { getAttackRange } from '../../../match/combat/attack-rules';
+import { interceptorSpec, interceptReach } from '../../../match/strikes/interceptor-batteries';
+import { isEntityKnown } from '../../../match/vision/queries';
+import { BDEF } from '../../../match/world/buildings';
+import { getById, type Unit } from '../../../match/world/entity';
+import { TILE } from '../../../match/world/match-setup';
+import { frame, selection, view } from '../../../match/world/state';
+import { UDEF } from '../../../match/world/units';
+import { surface } from '../surface';
 import type { RingGroups } from '../types';
-
-/** The rings queued by the unit passes of this frame; null while no batch is open. */
-export const selRingBatch = { _selRingGroups: null as RingGroups | null };
+import { _pushRing, _RING_STYLES, _ringFor, drawMergedRings, type RingStyleName } from './rings';
 
 /** The range rings of selected buildings and interceptor batteries. */
 export function drawSelectionRangeRings(): void {
-  pending('drawSelectionRangeRings');
+  if (selection.selectedIds.size === 0) return;
+  const vw = view.viewW / view.camZoom;
+  const vh = view.viewH / view.camZoom;
+  const groups: RingGroups = {};
+  for (const building of frame._frameBuildings) {
+    if (building.dead || !selection.selectedIds.has(building.id)) continue;
+    const ring = _ringFor(building, BDEF[building.type]);
+    if (!ring) continue;
+    _pushRing(groups, ring.style, building.type, building.x - view.camX, building.y - view.camY, ring.r, vw, vh);
+  }
+  for (const unit of frame._frameInterceptorUnits) {
+    if (!unit.dead && selection.selectedIds.has(unit.id)) pushBatteryRings(groups, unit, vw, vh);
+  }
+  drawGroups(groups, vw, vh);
+}
+
+/** Its cover against missiles and aircraft, and how far it shares them with its neighbours. */
+function pushBatteryRings(groups: RingGroups, unit: Unit, vw: number, vh: number): void {
+  const battery = interceptorSpec(unit);
+  if (!battery) return;
+  const x = unit.x - view.camX;
+  const y = unit.y - view.camY;
+  _pushRing(groups, 'shield', unit.type, x, y, interceptReach(unit, battery, 'range'), vw, vh);
+  _pushRing(groups, 'air', unit.type, x, y, (battery.airRange ?? 0) * TILE, vw, vh);
+  _pushRing(groups, 'link', unit.type, x, y, (battery.linkRange ?? 0) * TILE, vw, vh);
 }
 
 /** The firing reach of selected units. */
 export function drawSelectedUnitRangeRings(): void {
-  pending('drawSelectedUnitRangeRings');
+  if (selection.selectedIds.size === 0) return;
+  const vw = view.viewW / view.camZoom;
+  const vh = view.viewH / view.camZoom;
+  const groups: RingGroups = {};
+  let shooter: Unit | null = null;
+  for (const id of selection.selectedIds) {
+    const unit = getById(id);
+    if (!unit || unit.isBuilding || unit.dead || !(unit.attack > 0) || !isEntityKnown(unit)) continue;
+    _pushRing(groups, 'unitAttack', unit.type, unit.x - view.camX, unit.y - view.camY, getAttackRange(unit), vw, vh);
+    shooter = unit;
+  }
+  drawGroups(groups, vw, vh);
+  if (shooter && selection.selectedIds.size === 1) drawMinimumRange(shooter);
 }
+
+function drawGroups(groups: RingGroups, vw: number, vh: number): void {
+  for (const key in groups) {
+    const { style, circles } = groups[key]!;
+    drawMergedRings(_RING_STYLES[style as RingStyleName], circles, vw, vh, key);
+  }
+}
+
+const MINIMUM_DASH = [3, 3];
+const SOLID: number[] = [];
+
+/** Only for a unit by itself: in a group, one may hit what stands too close to another. */
+function drawMinimumRange(unit: Unit): void {
+  const tiles = UDEF[unit.type].minRange;
+  if (!tiles) return;
+  const { ctx } = surface;
+  ctx.beginPath();
+  ctx.arc(unit.x - view.camX, unit.y - view.camY, tiles * TILE, 0, 2 * Math.PI);
+  ctx.globalAlpha = 0.12;
+  ctx.fillStyle = '#666666';
+  ctx.fill();
+  ctx.globalAlpha = 0.4;
+  ctx.strokeStyle = '#999999';
+  ctx.lineWidth = 1;
+  ctx.setLineDash(MINIMUM_DASH);
+  ctx.lineDashOffset = 0;
+  ctx.stroke();
+  ctx.setLineDash(SOLID);
+  ctx.globalAlpha = 1;
+}
+
+// ---------------------------------------------------------------- selection rings
+
+/** The rings queued by the unit passes of this frame; null while no batch is open. */
+export const selRingBatch = { _selRingGroups: null as RingGroups | null };
+
+/** Kept from frame to frame with its lists. */
+const _selRingBatch: RingGroups = {};
 
 /** Opens the batch of selection rings. */
 export function _selRingsBegin(): void {
-  pending('_selRingsBegin');
+  for (const key in _selRingBatch) _selRingBatch[key]!.circles.length = 0;
+  selRingBatch._selRingGroups = _selRingBatch;
 }
 
 /** Draws the rings queued since the last flush as merged outlines. */
 export function _flushSelRings(): void {
-  pending('_flushSelRings');
+  const groups = selRingBatch._selRingGroups;
+  if (!groups) return;
+  for (const key in groups) {
+    const { circles } = groups[key]!;
+    if (circles.length === 0) continue;
+    drawMergedRings(_RING_STYLES.select, circles, view.viewW / view.camZoom, view.viewH / view.camZoom, key);
+    circles.length = 0;
+  }
 }
 
 /** Draws what is left and closes the batch. */
 export function _selRingsEnd(): void {
-  pending('_selRingsEnd');
+  _flushSelRings();
+  selRingBatch._selRingGroups = null;
 }

@@ -1,12 +1,40 @@
-import type { BuildingDef } from '../../../match/world/buildings';
+import { turretRangePx } from '../../../match/combat/attack-rules';
+import { tacticalRangePx } from '../../../match/strikes/tactical-launcher';
+import { type BuildingDef, UPGRADE_DATA } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
-import type { RingCircle, RingGroups, RingStyle } from '../types';
+import { TILE } from '../../../match/world/match-setup';
+import { researchRangeMult } from '../../../match/world/research';
+import { clock } from '../../../match/world/state';
+import { surface } from '../surface';
+import type { RingCircle, RingGroups, RingStyle, Surface2D } from '../types';
+import { _ringFillet, mergedRingPath, type RingArc } from './ring-outline';
+
+/*
+ * Rings of one kind are drawn as one figure: the outline of all they cover, filled and stroked once. A selected group
+ * would otherwise be a tangle of dashes that grows darker with every member.
+ */
+
+export type RingStyleName =
+  'attack' | 'radar' | 'missile' | 'shield' | 'air' | 'link' | 'unitAttack' | 'aimMissile' | 'aimTactical' | 'select';
+
+// biome-ignore format: a table
+export const _RING_STYLES: Record<RingStyleName, RingStyle> = {
+  attack: { fill: '#ff4444', stroke: '#ff6644', fillA: 0.13, strokeA: 0.5, lw: 1, dash: [4, 4], mod: 8 },
+  radar: { fill: '#44ddff', stroke: '#44ccff', fillA: 0.1, strokeA: 0.5, lw: 1, dash: [6, 4], mod: 10 },
+  missile: { fill: '#ff8800', stroke: '#ffaa44', fillA: 0.08, strokeA: 0.75, lw: 2, dash: [8, 4], mod: 10 },
+  shield: { fill: '#44ffaa', stroke: '#44ffaa', fillA: 0.1, strokeA: 0.5, lw: 1, dash: [6, 4], mod: 10 },
+  air: { fill: '#ffdd66', stroke: '#ffdd66', fillA: 0, strokeA: 0.8, lw: 1.5, dash: [2, 4], mod: 6 },
+  link: { fill: '#ffffff', stroke: '#ffffff', fillA: 0, strokeA: 0.2, lw: 1, dash: [1, 5], mod: 6 },
+  unitAttack: { fill: '#ff4444', stroke: '#ff6644', fillA: 0.18, strokeA: 0.55, lw: 1, dash: [4, 4], mod: 8 },
+  aimMissile: { fill: '#ff7800', stroke: '#ff7800', fillA: 0.06, strokeA: 0.7, lw: 2.5, dash: [8, 4], mod: 0 },
+  aimTactical: { fill: '#50c8ff', stroke: '#50c8ff', fillA: 0.05, strokeA: 0.65, lw: 2, dash: [6, 4], mod: 0 },
+  select: { fill: '#44aaff', stroke: '#44aaff', fillA: 0, strokeA: 1, lw: 1.5, dash: [3, 3], mod: 8, rate: 8 },
+};
 
 /** Queues one ring; `vw`, `vh` is the view in world pixels, so that rings outside it are dropped. */
 export function _pushRing(
   groups: RingGroups,
-  style: string,
+  style: RingStyleName,
   type: string,
   bx: number,
   by: number,
@@ -14,15 +42,150 @@ export function _pushRing(
   vw: number,
   vh: number,
 ): void {
-  pending('_pushRing');
+  if (!(r > 0) || bx + r < 0 || bx - r > vw || by + r < 0 || by - r > vh) return;
+  const key = `${style}:${type}`;
+  let group = groups[key];
+  if (!group) groups[key] = group = { style, circles: [] };
+  group.circles.push([bx, by, r]);
 }
 
+/** Tiles that a Radar without a list of its own reveals. */
+const PLAIN_RADAR = 8;
+const PLAIN_SHIELD = 20;
+/** A reach of so many tiles covers every map and needs no ring. */
+const EVERYWHERE = 100;
+
 /** The range ring of a building, or null. */
-export function _ringFor(e: Building, bdef: BuildingDef): { style: string; r: number } | null {
-  return pending('_ringFor', null);
+export function _ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName; r: number } | null {
+  const upgrades = UPGRADE_DATA[e.type];
+  const level = (e.upgradeLevel || 1) - 1;
+  const tiles = upgrades?.range?.[level] ?? bdef.range;
+  if (bdef.attack && !bdef.manualOnly) return { style: 'attack', r: turretRangePx(e) };
+  if (bdef.radarBonus) {
+    const revealed = (upgrades?.radarRange?.[level] ?? PLAIN_RADAR) * researchRangeMult(e.side, 'radarRange');
+    return { style: 'radar', r: Math.round(revealed) * TILE };
+  }
+  if (bdef.manualOnly && tiles !== undefined && tiles < EVERYWHERE) {
+    return { style: 'missile', r: e.type === 'TACTICAL_LAUNCHER' ? tacticalRangePx(e) : tiles * TILE };
+  }
+  if (e.type === 'MISSILE_SHIELD') return { style: 'shield', r: (upgrades?.range?.[level] ?? PLAIN_SHIELD) * TILE };
+  return null;
 }
+
+// ---------------------------------------------------------------- drawing
+
+/** Working out an outline grows with the square of the group. */
+const _RING_MERGE_MAX = 64;
+
+/** Pixels a second at which the dashes march, unless their style steps. */
+const MARCH = 30;
+
+const SOLID: number[] = [];
 
 /** Draws circles as one merged outline; the key names it in the cache. */
 export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number, vh: number, key = ''): void {
-  pending('drawMergedRings');
+  if (circles.length === 0 || isOffView(circles, vw, vh)) return;
+  const { ctx } = surface;
+  const merges = circles.length > 1 && circles.length <= _RING_MERGE_MAX;
+  const outline = merges ? outlineOf(circles, key) : null;
+  ctx.beginPath();
+  if (outline?.loops) traceLoops(ctx, outline.loops, outline.dx, outline.dy);
+  else traceCircles(ctx, circles);
+  if (st.fillA > 0) {
+    ctx.globalAlpha = st.fillA;
+    ctx.fillStyle = st.fill;
+    ctx.fill();
+  }
+  ctx.globalAlpha = st.strokeA;
+  ctx.strokeStyle = st.stroke;
+  ctx.lineWidth = st.lw;
+  ctx.lineCap = 'butt';
+  ctx.setLineDash(st.dash);
+  const marched = st.rate ? Math.floor(clock.animTick * st.rate) : clock.animTick * MARCH;
+  ctx.lineDashOffset = st.mod ? -(marched % st.mod) : 0;
+  ctx.stroke();
+  ctx.setLineDash(SOLID);
+  ctx.globalAlpha = 1;
+}
+
+/** A circle off the view still shapes the part of the outline that is in it. */
+function isOffView(circles: readonly RingCircle[], vw: number, vh: number): boolean {
+  let left = Number.POSITIVE_INFINITY;
+  let top = Number.POSITIVE_INFINITY;
+  let right = Number.NEGATIVE_INFINITY;
+  let bottom = Number.NEGATIVE_INFINITY;
+  for (let i = 0; i < circles.length; i++) {
+    const [x, y, r] = circles[i]!;
+    left = Math.min(left, x - r);
+    right = Math.max(right, x + r);
+    top = Math.min(top, y - r);
+    bottom = Math.max(bottom, y + r);
+  }
+  return right < 0 || left > vw || bottom < 0 || top > vh;
+}
+
+function traceLoops(ctx: Surface2D, loops: readonly RingArc[][], dx: number, dy: number): void {
+  for (const loop of loops) {
+    const { cx, cy, r, a0 } = loop[0]!;
+    ctx.moveTo(cx + dx + r * Math.cos(a0), cy + dy + r * Math.sin(a0));
+    for (const arc of loop) ctx.arc(arc.cx + dx, arc.cy + dy, arc.r, arc.a0, arc.a1, arc.ccw);
+  }
+}
+
+function traceCircles(ctx: Surface2D, circles: readonly RingCircle[]): void {
+  for (let i = 0; i < circles.length; i++) {
+    const [x, y, r] = circles[i]!;
+    ctx.moveTo(x + r, y);
+    ctx.arc(x, y, r, 0, 2 * Math.PI);
+  }
+}
+
+// ---------------------------------------------------------------- kept outlines
+
+interface RingOutline {
+  /** The circles that it was built from: x0, y0, r0, x1 … */
+  flat: number[];
+  /** Null when no outline could be closed; the circles are drawn as they are then. */
+  loops: RingArc[][] | null;
+  /** How far the group has moved since. */
+  dx: number;
+  dy: number;
+}
+
+const _RING_CACHE_TOL = 1e-9;
+
+/** An army standing still needs no new outline, nor does one under a moving camera. One for each group's key. */
+const _ringPathCache = new Map<string, RingOutline>();
+let _ringCacheClock = 0;
+
+function outlineOf(circles: readonly RingCircle[], key: string): RingOutline {
+  return _ringCacheGet(circles, key) ?? _ringCachePut(circles, mergedRingPath(circles, _ringFillet), key);
+}
+
+export function _ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline | null {
+  // The clock runs backwards only into a new match.
+  if (clock.gameTime < _ringCacheClock) _ringPathCache.clear();
+  _ringCacheClock = clock.gameTime;
+  const kept = _ringPathCache.get(key);
+  if (!kept || kept.flat.length !== circles.length * 3) return null;
+  const { flat } = kept;
+  const dx = circles[0]![0] - flat[0]!;
+  const dy = circles[0]![1] - flat[1]!;
+  if (!Number.isFinite(dx) || !Number.isFinite(dy)) return null;
+  for (let i = 0; i < circles.length; i++) {
+    const [x, y, r] = circles[i]!;
+    const at = i * 3;
+    if (r !== flat[at + 2]) return null;
+    if (Math.abs(x - flat[at]! - dx) > _RING_CACHE_TOL || Math.abs(y - flat[at + 1]! - dy) > _RING_CACHE_TOL)
+      return null;
+  }
+  kept.dx = dx;
+  kept.dy = dy;
+  return kept;
+}
+
+export function _ringCachePut(circles: readonly RingCircle[], loops: RingArc[][] | null, key: string): RingOutline {
+  const outline = { flat: circles.flat(), loops, dx: 0, dy: 0 };
+  _ringPathCache.set(key, outline);
+  return outline;
 }

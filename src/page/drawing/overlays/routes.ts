@@ -5,7 +5,7 @@ import type { WaypointLeg } from '../../../match/world/records/orders';
 import { clock, selection, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { _wpSeenById, _wpSeenPos, _wpSeenTrack } from './map-overlays';
+import { _wpSeenById, _wpSeenPos, _wpSeenTrack } from './seen-targets';
 
 /** World pixels outside the view from which on a whole route isn't worth a stroke. */
 const ROUTE_PAD = 64;

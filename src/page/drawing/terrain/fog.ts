@@ -223,6 +223,7 @@ export function layFog(): void {
   const width = view.viewW / view.camZoom + 2 * PAD;
   const height = view.viewH / view.camZoom + 2 * PAD;
   ctx.save();
+  keepToMap(ctx);
   smoothCheaply(ctx);
   if (_fogBlurCtx) {
     const x = blurred.srcX * TILE - view.camX;
@@ -233,4 +234,11 @@ export function layFog(): void {
     ctx.drawImage(fogCanvas, srcX + BORDER, srcY + BORDER, srcW, srcH, -PAD, -PAD, width, height);
   }
   ctx.restore();
+}
+
+/** Nothing lies past the map's edge, so no veil shows there either. */
+function keepToMap(ctx: Surface2D): void {
+  ctx.beginPath();
+  ctx.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
+  ctx.clip();
 }

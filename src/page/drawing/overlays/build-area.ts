@@ -1,0 +1,132 @@
+import { BUILD_RADIUS, extractorReach } from '../../../match/economy/placement';
+import { BDEF } from '../../../match/world/buildings';
+import type { Building } from '../../../match/world/entity';
+import { TILE } from '../../../match/world/match-setup';
+import { frame, match, modes, view } from '../../../match/world/state';
+import { areAllies } from '../../../match/world/teams';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+
+/*
+ * Where the building in hand may go: one faint area with one edge, however many buildings it grows from. It is drawn
+ * into a picture of its own, which is made anew only when the camera or the base changes.
+ */
+
+const NEAR_BASE = '#ff9933';
+const NEAR_BASE_FOR_OIL = '#ffd23a';
+
+let _brCanvas: Picture | null = null;
+let _brCtx: Surface2D | null = null;
+/** What the picture shows. */
+let _brKey = '';
+
+/** Lays the area under the building in hand. */
+export function _drawBuildRadiusRings(): void {
+  if (!modes.buildMode) return;
+  const def = BDEF[modes.buildMode];
+  const forOil = Boolean(def.onOil || def.onSeaOil);
+  const radius = (forOil ? extractorReach(modes.buildMode) : BUILD_RADIUS) * TILE;
+  const density = Math.max(1, view._renderDpr);
+  const layer = layerOf(density);
+  const key = keyOf(radius, forOil);
+  if (key !== _brKey) {
+    paintArea(layer, density, radius, forOil);
+    _brKey = key;
+  }
+  surface.ctx.drawImage(layer.canvas, 0, 0, view.viewW / view.camZoom, view.viewH / view.camZoom);
+}
+
+function layerOf(density: number): Surface2D {
+  const width = Math.max(1, Math.ceil(view.viewW * density));
+  const height = Math.max(1, Math.ceil(view.viewH * density));
+  if (!_brCtx || _brCanvas?.width !== width || _brCanvas.height !== height) {
+    const fresh = makePicture(width, height);
+    _brCanvas = fresh.picture;
+    _brCtx = fresh.ctx;
+    _brKey = '';
+  }
+  return _brCtx;
+}
+
+/** The stamp tells a building that has come from one that has gone, also when their number stays the same. */
+function keyOf(radius: number, forOil: boolean): string {
+  let count = 0;
+  let stamp = 0;
+  for (const building of frame._frameBuildings) {
+    if (!isAnchor(building, forOil)) continue;
+    count++;
+    stamp = (stamp + building.id * 31 + building.tx * 7 + building.ty * 13) | 0;
+  }
+  const { camX, camY, camZoom } = view;
+  return `${Math.round(camX)},${Math.round(camY)},${camZoom.toFixed(3)},${count},${stamp},${radius}`;
+}
+
+function isAnchor(building: Building, forOil: boolean): boolean {
+  if (building.dead || building.constructing || !areAllies(building.side, match.localSide)) return false;
+  return _brAnchors(building, forOil);
+}
+
+const OUTSIDE_THE_BASE: ReadonlySet<string> = new Set(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
+
+/** Whether the area grows from this building; an extractor's (`ext`) only grows from the base itself. */
+export function _brAnchors(e: Building, ext: boolean): boolean {
+  return !ext || !OUTSIDE_THE_BASE.has(e.type);
+}
+
+function paintArea(layer: Surface2D, density: number, radius: number, forOil: boolean): void {
+  layer.setTransform(1, 0, 0, 1, 0, 0);
+  layer.clearRect(0, 0, layer.canvas.width, layer.canvas.height);
+  layer.scale(view.camZoom * density, view.camZoom * density);
+  const line = Math.max(1.5, 1.5 / view.camZoom);
+  const colour = forOil ? NEAR_BASE_FOR_OIL : NEAR_BASE;
+  if (!traceAnchors(layer, radius, radius, forOil)) return;
+  layer.globalAlpha = 0.6;
+  layer.strokeStyle = colour;
+  layer.lineWidth = 2 * line;
+  layer.stroke();
+  // What lies inside the area goes again, so that only its outer edge is left of all the lines.
+  traceAnchors(layer, radius, radius - line, forOil);
+  layer.globalAlpha = 1;
+  layer.globalCompositeOperation = 'destination-out';
+  layer.fill();
+  layer.globalCompositeOperation = 'source-over';
+  layer.globalAlpha = 0.07;
+  layer.fillStyle = colour;
+  layer.fill();
+  layer.globalAlpha = 1;
+}
+
+/** True when any footprint, grown to its full `reach`, lies in the view. */
+function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boolean): boolean {
+  const vw = view.viewW / view.camZoom;
+  const vh = view.viewH / view.camZoom;
+  let any = false;
+  layer.beginPath();
+  for (const building of frame._frameBuildings) {
+    const def = BDEF[building.type];
+    if (!def || !isAnchor(building, forOil)) continue;
+    const x = building.tx * TILE - view.camX;
+    const y = building.ty * TILE - view.camY;
+    const w = def.w * TILE;
+    const h = def.h * TILE;
+    if (x + w + reach < 0 || x - reach > vw || y + h + reach < 0 || y - reach > vh) continue;
+    _brShape(layer, x, y, w, h, grow);
+    any = true;
+  }
+  return any;
+}
+
+/** Adds a rectangle grown by so much on every side, its corners rounded by as much, clockwise from its top edge. */
+export function _brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
+  b.moveTo(x, y - grow);
+  b.lineTo(x + w, y - grow);
+  b.arc(x + w, y, grow, -Math.PI / 2, 0);
+  b.lineTo(x + w + grow, y + h);
+  b.arc(x + w, y + h, grow, 0, Math.PI / 2);
+  b.lineTo(x, y + h + grow);
+  b.arc(x, y + h, grow, Math.PI / 2, Math.PI);
+  b.lineTo(x - grow, y);
+  b.arc(x, y, grow, Math.PI, 1.5 * Math.PI);
+  b.closePath();
+}

@@ -1,0 +1,88 @@
+import { canPlaceBuilding } from '../../../match/economy/placement';
+import { BDEF, type BuildingType } from '../../../match/world/buildings';
+import { TILE } from '../../../match/world/match-setup';
+import { getOil } from '../../../match/world/oil';
+import type { WallDragTile } from '../../../match/world/records/orders';
+import { match, modes, pointer, view } from '../../../match/world/state';
+import { refreshWallDragPreview } from '../../input/click-modes';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { _drawBuildRadiusRings } from './build-area';
+
+const DASH = [4, 4];
+const SOLID: number[] = [];
+
+/** The building or wall about to be placed. */
+export function drawBuildGhost(): void {
+  const type = modes.buildMode;
+  if (!type) return;
+  if (type === 'WALL' && modes.wallDragStart) {
+    refreshWallDragPreview();
+    if (modes.wallDragTiles.length > 0) {
+      drawWallLine(surface.ctx, modes.wallDragTiles);
+      return;
+    }
+  }
+  drawFootprint(surface.ctx, type);
+}
+
+function drawFootprint(ctx: Surface2D, type: BuildingType): void {
+  const def = BDEF[type];
+  const tx = Math.floor(pointer.mouseWorld.x / TILE);
+  const ty = Math.floor(pointer.mouseWorld.y / TILE);
+  const fits = canPlaceBuilding(type, tx, ty, match.localSide, true);
+  _drawBuildRadiusRings();
+  const x = tx * TILE - view.camX;
+  const y = ty * TILE - view.camY;
+  const w = def.w * TILE;
+  const h = def.h * TILE;
+  const colour = fits ? '#44ff44' : '#ff4444';
+  ctx.globalAlpha = 0.25;
+  ctx.fillStyle = colour;
+  ctx.fillRect(x, y, w, h);
+  ctx.globalAlpha = 1;
+  ctx.strokeStyle = colour;
+  ctx.lineWidth = 2;
+  ctx.setLineDash(DASH);
+  ctx.lineDashOffset = 0;
+  ctx.strokeRect(x, y, w, h);
+  ctx.setLineDash(SOLID);
+  ctx.font = '10px monospace';
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'alphabetic';
+  ctx.fillText(def.name, x + w / 2, y + h / 2 + 4);
+}
+
+/** Every tile says whether a wall fits there; the label says what those that do are going to cost. */
+function drawWallLine(ctx: Surface2D, tiles: readonly WallDragTile[]): void {
+  let count = 0;
+  ctx.lineWidth = 1.5;
+  ctx.globalAlpha = 0.5;
+  for (const { tx, ty, valid } of tiles) {
+    if (valid) count++;
+    const x = tx * TILE - view.camX;
+    const y = ty * TILE - view.camY;
+    ctx.fillStyle = valid ? 'rgba(0,255,100,0.25)' : 'rgba(255,50,50,0.25)';
+    ctx.fillRect(x, y, TILE, TILE);
+    ctx.strokeStyle = valid ? '#44ff88' : '#ff4444';
+    ctx.strokeRect(x + 0.5, y + 0.5, TILE - 1, TILE - 1);
+  }
+  const last = tiles[tiles.length - 1]!;
+  writeCost(ctx, count, (last.tx + 0.5) * TILE - view.camX, last.ty * TILE - view.camY - 8);
+  ctx.globalAlpha = 1;
+}
+
+function writeCost(ctx: Surface2D, count: number, x: number, bottom: number): void {
+  const cost = count * BDEF.WALL.cost;
+  const text = `WALL x${count} = $${cost}`;
+  ctx.font = 'bold 11px monospace';
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'bottom';
+  const width = ctx.measureText(text).width;
+  ctx.globalAlpha = 0.7;
+  ctx.fillStyle = '#000';
+  ctx.fillRect(x - width / 2 - 4, bottom - 14, width + 8, 16);
+  ctx.globalAlpha = 0.9;
+  ctx.fillStyle = cost <= getOil(match.localSide) ? '#44ff88' : '#ff4444';
+  ctx.fillText(text, x, bottom);
+}

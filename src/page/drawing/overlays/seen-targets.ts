@@ -1,0 +1,75 @@
+import { isEntityKnown, isEntityVisible, isTileVisible } from '../../../match/vision/queries';
+import { type Entity, getById } from '../../../match/world/entity';
+import { TILE } from '../../../match/world/match-setup';
+import type { Point } from '../../../match/world/records/geometry';
+import { fog } from '../../../match/world/state';
+import { isEnemySide } from '../../../match/world/teams';
+
+/*
+ * Where the player last saw each enemy that queued orders aim at: their markers must not follow it through the fog.
+ * The page alone keeps this, so that no snapshot and no check of the match ever reads it.
+ */
+
+interface SeenTarget extends Point {
+  /** Tells a record of the last match, or of an id used again, from one of this match. */
+  e: Entity;
+  /** Its spot has gone out of sight since. */
+  dark: boolean;
+}
+
+const _WP_SEEN_MAX = 256;
+
+/** By id, the oldest first. */
+const seen = new Map<number, SeenTarget>();
+
+/** Where a target is shown: itself while known, the last place it was seen, or null when it never was. */
+export function _wpSeenPos(at: Entity): Point | null {
+  const record = seen.get(at.id);
+  const own = record?.e === at ? record : null;
+  if (!isEntityKnown(at)) return own;
+  if (_wpSeenDead(at)) seen.delete(at.id);
+  else if (isEnemySide(at.side)) remember(at, own);
+  return at;
+}
+
+function remember(at: Entity, own: SeenTarget | null): void {
+  if (own) {
+    own.x = at.x;
+    own.y = at.y;
+    return;
+  }
+  seen.delete(at.id);
+  if (seen.size >= _WP_SEEN_MAX) seen.delete(seen.keys().next().value!);
+  seen.set(at.id, { e: at, x: at.x, y: at.y, dark: false });
+}
+
+/** The last place of a target that is gone from this machine's world, or null. */
+export function _wpSeenById(id: number): Point | null {
+  return seen.get(id) ?? null;
+}
+
+/** Whether it is dead where the player sees it. A building killed in the fog is still remembered as standing. */
+function _wpSeenDead(e: Entity): boolean {
+  return e.dead && (!e.isBuilding || fog.noFog || isEntityVisible(e));
+}
+
+/** Refreshes the memory of where targets were seen; once a frame. */
+export function _wpSeenTrack(): void {
+  for (const [id, record] of seen) {
+    const now = getById(id);
+    if ((now && now !== record.e) || !refresh(record, now)) seen.delete(id);
+  }
+}
+
+/** False once the player knows better. Out of sight neither its death nor its absence counts. */
+function refresh(record: SeenTarget, now: Entity | null | undefined): boolean {
+  if (now && isEntityKnown(now)) {
+    record.x = now.x;
+    record.y = now.y;
+    record.dark = false;
+    return !_wpSeenDead(now);
+  }
+  if (isTileVisible(Math.floor(record.x / TILE), Math.floor(record.y / TILE))) return !record.dark;
+  record.dark = true;
+  return true;
+}
