@@ -1,6 +1,9 @@
 import type { BuildingType } from '../../match/world/buildings';
 import { debug } from '../../match/world/state';
 import type { UnitType } from '../../match/world/units';
+import { registerBuildingPictures } from './buildings/caches';
+import { _spriteDecodeWhenOn } from './shared';
+import { registerSpriteSets } from './sprite-loading';
 import { surface } from './surface';
 import type { SpriteKind } from './types';
 
@@ -31,8 +34,18 @@ export function _spritesEnabled(kind: SpriteKind): boolean {
   return !debug.proceduralGraphics[kind];
 }
 
-/** Starts loading the still pictures. One that is missing is no error: the hand-drawn art stands. */
-export function loadSprites(): void {
+/** Announces all picture art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
+export function registerSprites(): void {
+  registerSpriteSets();
+  registerBuildingPictures();
+  for (const kind of ['units', 'buildings'] as const) _spriteDecodeWhenOn(kind, loadSprites);
+}
+
+let haveStarted = false;
+
+function loadSprites(): void {
+  if (haveStarted) return;
+  haveStarted = true;
   const keys = [
     ...Object.values(UNIT_SPRITES).map((row) => row.key),
     ...Object.values(BUILDING_SPRITES),

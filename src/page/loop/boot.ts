@@ -3,7 +3,7 @@ import { openingSlots } from '../../match/world/seats';
 import { match, sides, view } from '../../match/world/state';
 import { GAME_VERSION } from '../../match/world/type-sets';
 import { watchdog } from '../diagnostics/timing';
-import { loadSprites } from '../drawing/sprites';
+import { registerSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
 import { _syncMinimapSize } from '../drawing/terrain/minimap';
 import { _initActionAreaGuard } from '../hud/build-menu';
@@ -63,7 +63,7 @@ function openGame(): void {
   followRelay();
 
   showBootStep(30, 'Loading sprites...');
-  loadSprites();
+  registerSprites();
   match.currentMapSeed = freshSeed() % MAP_SEEDS;
   findSurfaces();
   watchMinimapPanel();

@@ -19,7 +19,7 @@ import {
   _drawBuilding_SAM_TOWER,
 } from './towers';
 import { _drawBuilding_VEHICLE_FACTORY } from './vehicle-factory';
-import { _drawBuilding_WALL } from './walls';
+import { _drawBuilding_WALL } from './walls/walls';
 
 /** Who paints which building. The pipeline has set opacity, text alignment and the look before it asks. */
 export const BUILDING_PAINTERS: Record<BuildingType, BuildingPainter> = {

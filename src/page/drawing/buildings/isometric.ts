@@ -1,107 +1,59 @@
-import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import { _gfxShade, tracePolygon, type XY } from './primitives';
+import { _rigLine, drawPuffs, fillDisc, nextStone, type PuffStyle } from './rig';
 
-/** A lit rectangle. */
-export function _rigBox(x: number, y: number, w: number, h: number, fill: string, lite?: string, dark?: string): void {
-  pending('_rigBox');
+/*
+ * What the power plant is put together from: a ground of 2 × 2 tiles seen from above at an angle. A place on it is
+ * (a, b), each 0 to 1: `a` runs to the right-hand corner, `b` to the left-hand one. Heights are screen pixels. Light
+ * comes from the upper left, so the face towards +b is lit.
+ */
+
+const TAU = Math.PI * 2;
+
+const _ISO_AX = 30;
+const _ISO_AY = 17;
+const _ISO_OY = -2;
+/** A round part's ground radius becomes an ellipse of so many times it. */
+const ROUND = Math.SQRT2;
+
+/** A place on the ground, lifted by `h`, from the building's centre. */
+export function _isoG(a: number, b: number, h = 0): XY {
+  return [(a - b) * _ISO_AX, _ISO_OY + (a + b) * _ISO_AY - h];
 }
 
-/** An accommodation block with rows of windows. */
-export function _rigQuarters(x: number, y: number, w: number, h: number, rows: number): void {
-  pending('_rigQuarters');
+/** A closed polygon, filled, outlined or both. */
+export function _isoPoly(points: readonly XY[], fill?: string | null, stroke?: string | null, lw = 0.5): void {
+  const { ctx } = surface;
+  tracePolygon(ctx, points);
+  if (fill) {
+    ctx.fillStyle = fill;
+    ctx.fill();
+  }
+  if (stroke) {
+    ctx.strokeStyle = stroke;
+    ctx.lineWidth = lw;
+    ctx.stroke();
+  }
 }
 
-/** A site cabin. */
-export function _rigCabin(x: number, y: number, w: number, h: number): void {
-  pending('_rigCabin');
+function quad(a0: number, b0: number, a1: number, b1: number, h = 0): XY[] {
+  return [_isoG(a0, b0, h), _isoG(a1, b0, h), _isoG(a1, b1, h), _isoG(a0, b1, h)];
 }
 
-/** A rack of two pipes. */
-export function _rigPipe(x0: number, y0: number, x1: number, y1: number): void {
-  pending('_rigPipe');
+function strokeEdge(ctx: Surface2D, [x0, y0]: XY, [x1, y1]: XY): void {
+  ctx.moveTo(x0, y0);
+  ctx.lineTo(x1, y1);
 }
 
-/** A standing tank seen from above. */
-export function _rigTank(x: number, y: number, r: number, colr: string, lite: string): void {
-  pending('_rigTank');
+/** The shadow of a block of a height. */
+export function _isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: number): void {
+  const shadow = quad(a0, b0, a1, b1).map(([x, y]): XY => [x + 0.35 * h + 2, y + 0.2 * h + 1.5]);
+  _isoPoly(shadow, 'rgba(0,0,0,0.2)');
 }
 
-/** A gravel pad; the seed places its stones. */
-export function _rigGravel(x: number, y: number, w: number, h: number, seed: number): void {
-  pending('_rigGravel');
-}
-
-/** A ring of foam around something that stands in the sea; `a` is the opacity to go back to. */
-export function _rigWash(
-  x: number,
-  y: number,
-  rx: number,
-  ry: number,
-  t: number,
-  seed: number,
-  alpha: number,
-  a: number,
-): void {
-  pending('_rigWash');
-}
-
-/** The platform's drilling tower, `s` half its width. */
-export function _rigDerrick(x: number, y: number, s: number, h: number): void {
-  pending('_rigDerrick');
-}
-
-/** The derrick's mast; answers the y of its crown. */
-export function _rigMast(
-  x: number,
-  y: number,
-  s: number,
-  h: number,
-  dk: string,
-  lt: string,
-  acc: string,
-  taper?: number,
-): number {
-  return pending('_rigMast', y - h);
-}
-
-/** A flare's flame with its smoke; `a` is the opacity to go back to. */
-export function _rigFlame(x: number, y: number, t: number, seed: number, windX: number, a: number, sc = 1): void {
-  pending('_rigFlame');
-}
-
-/** A helideck. */
-export function _rigHelideck(x: number, y: number, r: number, t: number): void {
-  pending('_rigHelideck');
-}
-
-/** A pedestal crane; the boom's angle in radians. */
-export function _rigCrane(x: number, y: number, ang: number, len: number): void {
-  pending('_rigCrane');
-}
-
-/** A blinking navigation light; `a` is the opacity to go back to. */
-export function _rigNav(x: number, y: number, t: number, phase: number, colr: string, a: number): void {
-  pending('_rigNav');
-}
-
-/** Exhaust puffs; `a` is the opacity to go back to. */
-export function _rigPuffs(
-  x: number,
-  y: number,
-  t: number,
-  seed: number,
-  colr: string,
-  n: number,
-  rise: number,
-  drift: number,
-  size: number,
-  alpha: number,
-  a: number,
-): void {
-  pending('_rigPuffs');
-}
-
-/** A lit block on the isometric ground. */
+/** A lit block; walls that aren't given are shades of its roof. */
 export function _isoBox(
   a0: number,
   b0: number,
@@ -112,7 +64,17 @@ export function _isoBox(
   wallL?: string,
   wallR?: string,
 ): void {
-  pending('_isoBox');
+  const { ctx } = surface;
+  _isoGroundShadow(a0, b0, a1, b1, h);
+  _isoPoly([_isoG(a0, b1), _isoG(a1, b1), _isoG(a1, b1, h), _isoG(a0, b1, h)], wallL ?? _gfxShade(roof, 0.78));
+  _isoPoly([_isoG(a1, b0), _isoG(a1, b1), _isoG(a1, b1, h), _isoG(a1, b0, h)], wallR ?? _gfxShade(roof, 0.5));
+  _isoPoly(quad(a0, b0, a1, b1, h), roof, 'rgba(0,0,0,0.3)', 0.4);
+  ctx.strokeStyle = 'rgba(255,255,255,0.25)';
+  ctx.lineWidth = 0.5;
+  ctx.beginPath();
+  strokeEdge(ctx, _isoG(a0, b1, h), _isoG(a1, b1, h));
+  strokeEdge(ctx, _isoG(a0, b0, h), _isoG(a0, b1, h));
+  ctx.stroke();
 }
 
 /** A standing cylinder; answers the middle and radii of its top. */
@@ -124,38 +86,187 @@ export function _isoCyl(
   colr: string,
   cap?: string,
 ): [x: number, y: number, rx: number, ry: number] {
-  return pending('_isoCyl', [0, 0, 0, 0]);
+  const { ctx } = surface;
+  const [x, y] = _isoG(a, b);
+  const rx = _ISO_AX * ROUND * rr;
+  const ry = _ISO_AY * ROUND * rr;
+  const ellipse = (cx: number, cy: number, from = 0, to = TAU) => {
+    ctx.beginPath();
+    ctx.ellipse(cx, cy, rx, ry, 0, from, to);
+  };
+  ctx.fillStyle = 'rgba(0,0,0,0.2)';
+  ellipse(x + 0.35 * h + 2, y + 0.2 * h + 1);
+  ctx.fill();
+  ctx.fillStyle = colr;
+  ctx.beginPath();
+  ctx.moveTo(x - rx, y - h);
+  ctx.lineTo(x - rx, y);
+  ctx.ellipse(x, y, rx, ry, 0, Math.PI, 0, true);
+  ctx.lineTo(x + rx, y - h);
+  ctx.closePath();
+  ctx.fill();
+  ctx.fillStyle = 'rgba(255,255,255,0.22)';
+  ctx.fillRect(x - 0.85 * rx, y - h, 0.5 * rx, h);
+  ctx.fillStyle = 'rgba(0,0,0,0.32)';
+  ctx.fillRect(x + 0.45 * rx, y - h, 0.55 * rx, h);
+  ctx.fillStyle = 'rgba(0,0,0,0.2)';
+  ellipse(x, y, 0, Math.PI);
+  ctx.fill();
+  ellipse(x, y - h);
+  ctx.fillStyle = cap ?? _gfxShade(colr, 1.15);
+  ctx.fill();
+  ctx.strokeStyle = 'rgba(0,0,0,0.35)';
+  ctx.lineWidth = 0.4;
+  ctx.stroke();
+  return [x, y - h, rx, ry];
 }
 
-/** A paved rectangle of ground. */
+/** A paved rectangle of ground; the seed scatters its stones. */
 export function _isoGround(a0: number, b0: number, a1: number, b1: number, seed: number, colr: string): void {
-  pending('_isoGround');
+  const { ctx } = surface;
+  _isoPoly(quad(a0, b0, a1, b1), colr, 'rgba(0,0,0,0.35)', 0.5);
+  ctx.strokeStyle = 'rgba(0,0,0,0.12)';
+  ctx.lineWidth = 0.4;
+  ctx.beginPath();
+  for (const k of [0.25, 0.5, 0.75]) {
+    const a = a0 + (a1 - a0) * k;
+    const b = b0 + (b1 - b0) * k;
+    strokeEdge(ctx, _isoG(a, b0), _isoG(a, b1));
+    strokeEdge(ctx, _isoG(a0, b), _isoG(a1, b));
+  }
+  ctx.stroke();
+  let r = Math.trunc(seed) + 11;
+  for (let i = 0; i < 50; i++) {
+    r = nextStone(r);
+    const u = (Math.floor(r / 4) % 100) / 100;
+    const v = (Math.floor(r / 512) % 100) / 100;
+    const [x, y] = _isoG(a0 + u * (a1 - a0), b0 + v * (b1 - b0));
+    ctx.fillStyle = r & 1 ? 'rgba(255,255,255,0.07)' : 'rgba(0,0,0,0.14)';
+    ctx.fillRect(x, y, 1, 1);
+  }
 }
 
 /** A fan on a roof, its blades turned by an angle in radians. */
 export function _isoRoofFan(a: number, b: number, h: number, rr: number, ang: number): void {
-  pending('_isoRoofFan');
+  const { ctx } = surface;
+  const [x, y] = _isoG(a, b, h);
+  const rx = _ISO_AX * ROUND * rr;
+  const ry = _ISO_AY * ROUND * rr;
+  const ellipse = (kx: number, ky: number) => {
+    ctx.beginPath();
+    ctx.ellipse(x, y, kx, ky, 0, 0, TAU);
+  };
+  ctx.fillStyle = '#22262a';
+  ellipse(rx + 0.6, ry + 0.5);
+  ctx.fill();
+  // The blur of the blades.
+  ctx.strokeStyle = 'rgba(180,180,180,0.25)';
+  ctx.lineWidth = 0.8 * ry;
+  ellipse(0.55 * rx, 0.55 * ry);
+  ctx.stroke();
+  ctx.strokeStyle = '#e8e8e2';
+  ctx.lineWidth = 0.7;
+  ctx.beginPath();
+  for (let k = 0; k < 4; k++) {
+    const q = ang + (k * Math.PI) / 2;
+    strokeEdge(ctx, [x, y], [x + Math.cos(q) * rx, y + Math.sin(q) * ry]);
+  }
+  ctx.stroke();
+  ctx.fillStyle = '#8a9399';
+  ellipse(0.25 * rx, 0.25 * ry);
+  ctx.fill();
+  ctx.strokeStyle = 'rgba(40,40,40,0.8)';
+  ctx.lineWidth = 0.5;
+  ctx.beginPath();
+  for (let g = -2; g <= 2; g++) {
+    const along = b + (rr * g) / 3;
+    strokeEdge(ctx, _isoG(a - rr, along, h), _isoG(a + rr, along, h));
+  }
+  ctx.stroke();
 }
 
 /** A transformer. */
 export function _isoTransformer(a: number, b: number): void {
-  pending('_isoTransformer');
+  const { ctx } = surface;
+  const height = 5;
+  _isoBox(a, b, a + 0.12, b + 0.09, height, '#7b8388');
+  ctx.strokeStyle = '#3d4448';
+  ctx.lineWidth = 0.5;
+  ctx.beginPath();
+  for (let i = 1; i <= 3; i++) {
+    const along = b + (0.09 * i) / 4;
+    strokeEdge(ctx, _isoG(a + 0.12, along, 4.5), _isoG(a + 0.12, along, 0.5));
+  }
+  ctx.stroke();
+  for (let i = 0; i < 3; i++) {
+    const [x, y] = _isoG(a + 0.02 + 0.04 * i, b + 0.045, height);
+    ctx.strokeStyle = '#4a4a4a';
+    ctx.lineWidth = 0.5;
+    _rigLine(x, y, x, y - 3);
+    ctx.fillStyle = '#d9d3c3';
+    fillDisc(ctx, x, y - 3.2, 0.7);
+  }
 }
 
 /** A site cabin on the isometric ground. */
 export function _isoCabin(a0: number, b0: number, a1: number, b1: number, h: number): void {
-  pending('_isoCabin');
+  const { ctx } = surface;
+  _isoBox(a0, b0, a1, b1, h, '#e6e4dc', '#cfcdc5', '#9f9d96');
+  const count = Math.max(2, Math.round(14 * (a1 - a0)));
+  ctx.fillStyle = '#4a6a80';
+  for (let i = 0; i < count; i++) {
+    const [x, y] = _isoG(a0 + ((a1 - a0) * (i + 0.5)) / count, b1, h / 2);
+    ctx.fillRect(x - 0.5, y - 0.5, 1, 1);
+  }
 }
 
 /** A wellhead; answers the point that its steam rises from. */
 export function _isoWellhead(a: number, b: number, wheel: string): Point {
-  return pending('_isoWellhead', { x: 0, y: 0 });
+  const { ctx } = surface;
+  const [x, y] = _isoG(a, b);
+  _isoPoly(quad(a - 0.05, b - 0.05, a + 0.05, b + 0.05), '#3b3730', 'rgba(0,0,0,0.4)', 0.4);
+  ctx.strokeStyle = '#5d666c';
+  ctx.lineWidth = 1.7;
+  _rigLine(x, y, x, y - 6);
+  ctx.strokeStyle = '#8d959a';
+  ctx.lineWidth = 0.6;
+  _rigLine(x - 0.5, y, x - 0.5, y - 6);
+  ctx.strokeStyle = '#5d666c';
+  ctx.lineWidth = 1.1;
+  _rigLine(x - 2.2, y - 3.5, x + 2.2, y - 3.5);
+  ctx.strokeStyle = wheel;
+  ctx.lineWidth = 0.7;
+  for (const side of [-2.6, 2.6]) {
+    ctx.beginPath();
+    ctx.arc(x + side, y - 3.5, 0.9, 0, TAU);
+    ctx.stroke();
+  }
+  ctx.fillStyle = '#c0392b';
+  ctx.fillRect(x - 0.9, y - 7.4, 1.8, 1.4);
+  return { x, y: y - 7.5 };
 }
 
 /** A run of pipe at a height over ground points. */
-export function _isoPipe(points: [a: number, b: number][], h: number, colr: string, w: number): void {
-  pending('_isoPipe');
+export function _isoPipe(
+  points: readonly (readonly [a: number, b: number])[],
+  h: number,
+  colr: string,
+  w: number,
+): void {
+  const { ctx } = surface;
+  ctx.lineJoin = 'round';
+  ctx.beginPath();
+  for (const [a, b] of points) ctx.lineTo(..._isoG(a, b, h));
+  ctx.strokeStyle = 'rgba(0,0,0,0.4)';
+  ctx.lineWidth = w + 0.6;
+  ctx.stroke();
+  ctx.strokeStyle = colr;
+  ctx.lineWidth = w;
+  ctx.stroke();
+  ctx.lineJoin = 'miter';
 }
+
+const STEAM: PuffStyle = { rate: 0.25, thinning: 0.4, sway: 0.8, swayRate: 7, growth: 3.5 };
 
 /** Steam or smoke; `a` is the opacity to go back to. */
 export function _isoPuffs(
@@ -171,5 +282,5 @@ export function _isoPuffs(
   alpha: number,
   a: number,
 ): void {
-  pending('_isoPuffs');
+  drawPuffs(STEAM, x, y, t, seed, colr, n, rise, drift, size, alpha, a);
 }

@@ -1,15 +1,225 @@
-import type { Building } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
-import { selection } from '../../../match/world/state';
+import { getAttackRate } from '../../../match/combat/attack-rules';
+import type { BuildingType } from '../../../match/world/buildings';
+import { type Building, constructionHp } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { clock, debug, options, selection, view } from '../../../match/world/state';
+import { UDEF } from '../../../match/world/units';
+import { surface } from '../surface';
 import type { Surface2D } from '../types';
+
+/*
+ * What lies over a building's picture: training, health, control group, selection and rally marks, the bars of works
+ * in progress, and the muzzle flash of turrets.
+ */
+
+const YELLOW = '#ffdd44';
+const SOLID: number[] = [];
+
+/** How much wider and higher the marks of a building stand whose art is larger than its footprint. */
+interface Margins {
+  /** Bars: to either side, and above or below the footprint. */
+  barSide: number;
+  barAbove: number;
+  pipBelow: number;
+  /** The selection's rectangle. */
+  side: number;
+  above: number;
+  height: number;
+}
+
+const PLAIN: Margins = { barSide: 0, barAbove: 8, pipBelow: 1, side: 2, above: 2, height: 4 };
+const LARGE_ART: { readonly [type in BuildingType]?: Margins } = {
+  EXPERIMENTAL_FACTORY: { barSide: 18, barAbove: 20, pipBelow: 14, side: 20, above: 18, height: 34 },
+  NUCLEAR_PLANT: { barSide: 28, barAbove: 50, pipBelow: 1, side: 30, above: 48, height: 60 },
+};
+
+/** Health bar, badges, selection and rally marks of one building. */
+export function _drawBuildingOverlays(e: Building): void {
+  const { ctx } = surface;
+  const sx = e.x - e.w / 2 - view.camX;
+  const sy = e.y - e.h / 2 - view.camY;
+  const margins = LARGE_ART[e.type] ?? PLAIN;
+  const isSelected = selection.selectedIds.has(e.id);
+  if (e.trainQueue.length > 0 && !e.constructing) drawTraining(ctx, e, sx, sy, margins);
+  if (e.dead) return;
+  if (isSelected || options.alwaysHpBars || isDamaged(e)) drawHealth(ctx, e, sx, sy, margins);
+  drawGroupDigit(ctx, e, sx, sy);
+  if (!isSelected) return;
+  drawSelection(ctx, e, sx, sy, margins);
+  const rally = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : null;
+  if (rally) drawRally(ctx, e, rally);
+}
+
+/** Seconds for a type that doesn't tell its own. */
+const PLAIN_TRAIN_TIME = 10;
+
+function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
+  const x = sx - (e.type === 'EXPERIMENTAL_FACTORY' ? margins.barSide : 0);
+  const y = sy + e.h + margins.pipBelow;
+  const width = e.type === 'EXPERIMENTAL_FACTORY' ? e.w + 2 * margins.barSide : e.w;
+  const time = UDEF[e.trainQueue[0]!]?.trainTime ?? PLAIN_TRAIN_TIME;
+  ctx.fillStyle = 'rgba(0,0,0,0.6)';
+  ctx.fillRect(x, y, width, 4);
+  ctx.fillStyle = YELLOW;
+  ctx.fillRect(x, y, width * Math.min(1, e.trainTimer / time), 4);
+  if (e.trainQueue.length < 2) return;
+  ctx.fillStyle = 'rgba(0,0,0,0.8)';
+  ctx.fillRect(x + width - 14, y, 13, 11);
+  write(ctx, `+${e.trainQueue.length - 1}`, x + width - 8, y + 6, 'bold 8px monospace', YELLOW);
+}
+
+/** A guest's health may lag a little behind a growing building's. */
+const GROWTH_LAG = 0.02;
+
+function isDamaged(e: Building): boolean {
+  return e.hp < (e.constructing ? constructionHp(e) - GROWTH_LAG * e.maxHp : e.maxHp);
+}
+
+function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
+  const x = sx - margins.barSide;
+  const y = sy - margins.barAbove;
+  const width = e.w + 2 * margins.barSide;
+  const share = e.hp / e.maxHp;
+  ctx.fillStyle = 'rgba(0,0,0,0.7)';
+  ctx.fillRect(x, y, width, 5);
+  ctx.fillStyle = getHPColor(share);
+  ctx.fillRect(x, y, width * share, 5);
+  ctx.strokeStyle = 'rgba(255,255,255,0.2)';
+  ctx.lineWidth = 0.5;
+  ctx.strokeRect(x, y, width, 5);
+}
+
+/** Green, yellow or red for a share of the hit points. */
+export function getHPColor(ratio: number): string {
+  if (ratio > 0.6) return '#44ff88';
+  return ratio > 0.3 ? '#ffdd44' : '#ff4444';
+}
+
+function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): void {
+  const group = groupTable.frame > 0 ? _ctlGroupOf(e.id) : lowestGroupFrom(1, e.id);
+  // The table is a frame old at most, so what it names may have left the group since.
+  const shown = group && lowestGroupFrom(group, e.id);
+  if (!shown) return;
+  ctx.fillStyle = 'rgba(0,0,0,0.75)';
+  ctx.fillRect(sx + 1, sy + 1, 11, 11);
+  write(ctx, String(shown), sx + 6, sy + 7, 'bold 9px monospace', YELLOW);
+}
+
+const SELECT_DASH = [4, 4];
+
+function drawSelection(ctx: Surface2D, e: Building, sx: number, sy: number, margins: Margins): void {
+  ctx.strokeStyle = '#44aaff';
+  ctx.lineWidth = 2;
+  ctx.setLineDash(SELECT_DASH);
+  ctx.lineDashOffset = -(Math.floor(8 * clock.animTick) % 8);
+  ctx.strokeRect(sx - margins.side, sy - margins.above, e.w + 2 * margins.side, e.h + margins.height);
+  ctx.setLineDash(SOLID);
+}
+
+const RALLY_DASH = [6, 5];
+
+/** The way that new units take: numbered legs, and a flag at its end. */
+function drawRally(ctx: Surface2D, e: Building, rally: readonly Point[]): void {
+  const { camX, camY } = view;
+  ctx.save();
+  ctx.globalAlpha = 0.9;
+  ctx.strokeStyle = YELLOW;
+  ctx.lineWidth = 1.5;
+  ctx.setLineDash(RALLY_DASH);
+  ctx.lineDashOffset = (-6 * clock.animTick) % 11;
+  ctx.beginPath();
+  ctx.moveTo(e.x - camX, e.y - camY);
+  for (const point of rally) ctx.lineTo(point.x - camX, point.y - camY);
+  ctx.stroke();
+  ctx.setLineDash(SOLID);
+  for (let i = 0; i < rally.length - 1; i++) {
+    const x = rally[i]!.x - camX;
+    const y = rally[i]!.y - camY;
+    drawDot(ctx, x, y, 3.5);
+    write(ctx, String(i + 1), x, y, '7px monospace', 'rgba(0,0,0,0.85)');
+  }
+  const end = rally[rally.length - 1]!;
+  drawFlag(ctx, end.x - camX, end.y - camY);
+  ctx.restore();
+}
+
+function drawDot(ctx: Surface2D, x: number, y: number, r: number): void {
+  ctx.beginPath();
+  ctx.arc(x, y, r, 0, Math.PI * 2);
+  ctx.fillStyle = YELLOW;
+  ctx.fill();
+  ctx.strokeStyle = 'rgba(0,0,0,0.6)';
+  ctx.lineWidth = 1;
+  ctx.stroke();
+}
+
+function drawFlag(ctx: Surface2D, x: number, y: number): void {
+  drawDot(ctx, x, y, 5);
+  ctx.strokeStyle = YELLOW;
+  ctx.lineWidth = 1.5;
+  ctx.beginPath();
+  ctx.moveTo(x, y - 5);
+  ctx.lineTo(x, y - 18);
+  ctx.stroke();
+  ctx.fillStyle = YELLOW;
+  ctx.beginPath();
+  ctx.moveTo(x, y - 18);
+  ctx.lineTo(x + 10, y - 14);
+  ctx.lineTo(x, y - 10);
+  ctx.closePath();
+  ctx.fill();
+}
+
+function write(ctx: Surface2D, text: string, x: number, y: number, font: string, colour: string): void {
+  ctx.font = font;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = colour;
+  ctx.fillText(text, x, y);
+  ctx.textBaseline = 'alphabetic';
+}
+
+// ---------------------------------------------------------------- control groups
 
 /** The control-group table: `frame` is 0 outside a frame, 1 armed, 2 filled for this frame. */
 export const groupTable = { frame: 0, tab: new Map<number, number>() };
 
-/** Health bar, badges, selection and rally marks of one building. */
-export function _drawBuildingOverlays(e: Building): void {
-  pending('_drawBuildingOverlays');
+/** The lowest control group that holds an entity, 0 for none; one look-up instead of nine for each on the screen. */
+export function _ctlGroupOf(id: number): number {
+  if (groupTable.frame !== 2) fillGroupTable();
+  return groupTable.tab.get(id) ?? 0;
 }
+
+/** From the highest group down, so that the lowest stays. */
+function fillGroupTable(): void {
+  groupTable.tab.clear();
+  for (let group = 9; group >= 1; group--) {
+    for (const id of selection.controlGroups[group] ?? []) groupTable.tab.set(id, group);
+  }
+  groupTable.frame = 2;
+}
+
+function lowestGroupFrom(first: number, id: number): number {
+  for (let group = first; group <= 9; group++) if (selection.controlGroups[group]?.has(id)) return group;
+  return 0;
+}
+
+// ---------------------------------------------------------------- works in progress
+
+interface BuildBarEntry {
+  sx: number;
+  sy: number;
+  W: number;
+  H: number;
+  prog: number;
+  color: string;
+  label: string;
+  /** The opacity of the building that it belongs to. */
+  a: number;
+}
+
+/** Drawn after every building, so that no neighbour covers them. */
+const _buildBarQueue: BuildBarEntry[] = [];
 
 /** Queues the progress bar of a construction or upgrade, or draws it at once into a bake. */
 export function _queueBuildBar(
@@ -21,37 +231,65 @@ export function _queueBuildBar(
   color: string,
   label: string,
 ): void {
-  pending('_queueBuildBar');
+  const bar = { sx, sy, W, H, prog, color, label, a: surface.ctx.globalAlpha };
+  if (debug._lodBuilding) drawBuildBar(surface.ctx, bar);
+  else _buildBarQueue.push(bar);
 }
 
 /** Forgets the bars of a frame that never got to draw them. */
 export function _clearBuildBars(): void {
-  pending('_clearBuildBars');
+  _buildBarQueue.length = 0;
 }
 
 /** Draws the queued bars over every building drawn so far. */
 export function _flushBuildBars(): void {
-  pending('_flushBuildBars');
+  if (_buildBarQueue.length === 0) return;
+  const { ctx } = surface;
+  const alpha = ctx.globalAlpha;
+  for (const bar of _buildBarQueue) {
+    ctx.globalAlpha = bar.a;
+    drawBuildBar(ctx, bar);
+  }
+  ctx.globalAlpha = alpha;
+  _buildBarQueue.length = 0;
 }
 
-/** Green, yellow or red for a share of the hit points. */
-export function getHPColor(ratio: number): string {
-  if (ratio > 0.6) return '#44ff88';
-  return ratio > 0.3 ? '#ffdd44' : '#ff4444';
+/** In the middle of the footprint, where no neighbour's marks reach. */
+function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: BuildBarEntry): void {
+  const x = sx + 4;
+  const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));
+  const width = Math.max(8, W - 8);
+  ctx.fillStyle = 'rgba(0,0,0,0.5)';
+  ctx.fillRect(x, y, width, 6);
+  ctx.fillStyle = color;
+  ctx.fillRect(x, y, width * Math.max(0, Math.min(1, prog)), 6);
+  write(ctx, label, sx + W / 2, Math.min(sy + H / 2, y - 7), 'bold 10px monospace', '#fff');
 }
 
-/** The lowest control group that holds an entity, 0 for none. */
-export function _ctlGroupOf(id: number): number {
-  for (let group = 1; group <= 9; group++) if (selection.controlGroups[group]?.has(id)) return group;
-  return 0;
-}
+// ---------------------------------------------------------------- muzzle flash
 
-/** Strength of a turret's muzzle flash, 0 to 1. */
+const _TURRET_FLASH_DUR = 0.12;
+
+/** Strength of a turret's muzzle flash, 0 to 1, told from its reload. */
 export function _turretFlashAlpha(e: Building): number {
-  return pending('_turretFlashAlpha', 0);
+  if (!(e.attackTimer > 0)) return 0;
+  const since = 1 / getAttackRate(e) - e.attackTimer;
+  return since >= 0 && since < _TURRET_FLASH_DUR ? 1 - since / _TURRET_FLASH_DUR : 0;
 }
 
 /** The muzzle flash in the turret's own frame, x along the barrel. */
 export function _drawTurretFlash(ctx: Surface2D, e: Building, x: number, y: number, r: number): void {
-  pending('_drawTurretFlash');
+  const strength = _turretFlashAlpha(e);
+  if (strength <= 0) return;
+  ctx.save();
+  ctx.globalAlpha = 0.9 * strength;
+  const glow = ctx.createRadialGradient(x, y, 0, x, y, r);
+  glow.addColorStop(0, '#ffffff');
+  glow.addColorStop(0.4, '#ffd66a');
+  glow.addColorStop(1, 'rgba(255,140,20,0)');
+  ctx.fillStyle = glow;
+  ctx.beginPath();
+  ctx.arc(x, y, r, 0, Math.PI * 2);
+  ctx.fill();
+  ctx.restore();
 }

@@ -1,20 +1,255 @@
+import { isEntityVisible } from '../../../match/vision/queries';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { FOG_SEEN, FOG_VISIBLE, SLOT_COLORS, T_BRIDGE, TILE } from '../../../match/world/match-setup';
+import { getSlot } from '../../../match/world/seats';
+import { clock, debug, fog, ground, selection, view } from '../../../match/world/state';
+import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
+import { getTile } from '../../../match/world/tiles';
+import { _PROCEDURAL_BUILDINGS } from '../../../match/world/type-sets';
+import { _drawBlip } from '../impostors/blips';
+import { _lodTryDraw } from '../impostors/draw';
+import { _bCols } from '../palettes';
+import { _spritesEnabled, getBuildingSprite } from '../sprites';
+import { surface } from '../surface';
+import type { BuildingLook, Surface2D } from '../types';
+import { _drawTintedSprite, _navalDockImg } from './caches';
+import { BUILDING_PAINTERS } from './dispatch';
+import { _drawBuildingOverlays, _queueBuildBar } from './overlays';
 
 /** World pixels of art that a building may draw outside its footprint. */
 export const BLDG_CULL_PAD = 20;
 
+/** Seconds that a destroyed building takes to fade. */
+const DEATH_FADE = 2;
+
+/** Opacity of one's own building on ground that nobody watches. */
+const FOG_DIM = 0.65;
+
+/** Types that draw their own ground; the others stand on a plain slab. */
+const OWN_GROUND: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'AIRFIELD',
+  'VEHICLE_FACTORY',
+  'POWER_PLANT',
+  'NUCLEAR_PLANT',
+  'RADAR',
+  'WALL',
+  'COMMAND_CENTER',
+  'BARRACKS',
+  'GUN_TURRET',
+  'AA_TURRET',
+  'NAVAL_DOCK',
+  'EXPERIMENTAL_FACTORY',
+  'TECH_CENTER',
+  'SAM_TOWER',
+]);
+
+/** Those of them that get the common outline all the same. */
+const OUTLINED: ReadonlySet<BuildingType> = new Set<BuildingType>(['AIRFIELD', 'SAM_TOWER']);
+
+/** One record serves every call. */
+const look: BuildingLook = { C: _bCols[0]!, _bSC: SLOT_COLORS[0]!, P: false, alpha: 1 };
+
 /** Draws one building in its place, with its overlays. */
 export function drawBuilding(e: Building): void {
-  pending('drawBuilding');
+  const baking = debug._lodBuilding;
+  if (!baking && isEnemySide(e.side) && !isEntityVisible(e)) return;
+  if (_bldgCulled(e)) return;
+  const sight = sightOf(e);
+  if (_drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
+  // A cached picture is never dimmed.
+  if (sight !== FOG_SEEN && _lodTryDraw(e)) return;
+  if (!baking) debug._lodStats.full++;
+
+  const { ctx } = surface;
+  const sx = e.x - e.w / 2 - view.camX;
+  const sy = e.y - e.h / 2 - view.camY;
+  const fade = e.dead ? Math.max(0, 1 - e.deadTimer / DEATH_FADE) : 1;
+  ctx.globalAlpha = !baking && sight === FOG_SEEN ? fade * FOG_DIM : fade;
+  dress(e, ctx.globalAlpha);
+  if (!drawSprite(ctx, e, sx, sy)) drawByHand(ctx, e, sx, sy);
+  drawState(ctx, e, sx, sy);
+  if (!baking) _drawBuildingOverlays(e);
+  ctx.globalAlpha = 1;
+}
+
+/** How well its middle is seen. An enemy that got this far is in sight, whatever lies over its middle. */
+function sightOf(e: Building): number {
+  if (!debug._lodBuilding && isEnemySide(e.side)) return FOG_VISIBLE;
+  return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;
 }
 
 /** The building lies outside the view and isn't selected, so drawing it would draw nothing. */
 export function _bldgCulled(e: Building): boolean {
-  return pending('_bldgCulled', false);
+  if (selection.selectedIds.has(e.id)) return false;
+  const sx = e.x - e.w / 2 - view.camX;
+  const sy = e.y - e.h / 2 - view.camY;
+  if (sx + e.w < -BLDG_CULL_PAD || sy + e.h < -BLDG_CULL_PAD) return true;
+  return sx > view.viewW / view.camZoom + BLDG_CULL_PAD || sy > view.viewH / view.camZoom + BLDG_CULL_PAD;
 }
 
 /** A bridge touches the footprint, so the building is drawn after the decks. */
 export function _computeNearBridge(e: Building): boolean {
-  return pending('_computeNearBridge', false);
+  const def = BDEF[e.type];
+  if (!def) return false;
+  for (let ty = e.ty - 1; ty <= e.ty + def.h; ty++) {
+    for (let tx = e.tx - 1; tx <= e.tx + def.w; tx++) if (getTile(tx, ty) === T_BRIDGE) return true;
+  }
+  return false;
+}
+
+function dress(e: Building, alpha: number): void {
+  look.P = isPlayerSide(e.side);
+  const colour = getSlot(e.side)?.colorIdx ?? (look.P ? 0 : 2);
+  look.C = _bCols[colour]!;
+  look._bSC = SLOT_COLORS[colour]!;
+  look.alpha = alpha;
+}
+
+// ---------------------------------------------------------------- from pictures
+
+function drawSprite(ctx: Surface2D, e: Building, sx: number, sy: number): boolean {
+  if (!_spritesEnabled('buildings')) return false;
+  if (e.type === 'NAVAL_DOCK' && drawDockSprite(ctx, e)) return true;
+  const image = surface.spritesReady && !_PROCEDURAL_BUILDINGS.has(e.type) ? getBuildingSprite(e.type) : null;
+  if (!image) return false;
+  ctx.fillStyle = 'rgba(0,0,0,0.4)';
+  ctx.fillRect(sx + 4, sy + 6, e.w, e.h);
+  ctx.filter = look._bSC.filter ?? 'none';
+  ctx.drawImage(image, sx, sy, e.w, e.h);
+  ctx.filter = 'none';
+  ctx.strokeStyle = outlineOf(e);
+  ctx.lineWidth = 1.5;
+  ctx.strokeRect(sx + 0.5, sy + 0.5, e.w - 1, e.h - 1);
+  return true;
+}
+
+function outlineOf(e: Building): string {
+  if (isEnemySide(e.side)) return e.side === 'enemy2' ? 'rgba(180,60,200,0.6)' : 'rgba(200,60,60,0.6)';
+  return e.side === 'player2' ? 'rgba(60,200,80,0.6)' : 'rgba(68,170,255,0.6)';
+}
+
+/** The dock's pictures are square, and shown at this size. */
+const DOCK_SIZE = 194 * 0.58;
+const DOCK_WRECKED = 0.3;
+
+function drawDockSprite(ctx: Surface2D, e: Building): boolean {
+  const image = e.dead || e.hp < DOCK_WRECKED * e.maxHp ? _navalDockImg.destroyed : _navalDockImg.normal;
+  if (!image) return false;
+  const x = e.x - view.camX - DOCK_SIZE / 2;
+  const y = e.y - view.camY - DOCK_SIZE / 2 + 4;
+  ctx.fillStyle = 'rgba(0,0,0,0.3)';
+  ctx.fillRect(x + 4, y + 6, DOCK_SIZE, DOCK_SIZE);
+  _drawTintedSprite(ctx, image, x, y, DOCK_SIZE, DOCK_SIZE, e.side);
+  return true;
+}
+
+// ---------------------------------------------------------------- by hand
+
+function drawByHand(ctx: Surface2D, e: Building, sx: number, sy: number): void {
+  const hasOwnGround = OWN_GROUND.has(e.type);
+  if (!hasOwnGround) drawSlab(ctx, sx, sy, e.w, e.h);
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  BUILDING_PAINTERS[e.type](e, sx, sy, e.w, e.h, look);
+  if (hasOwnGround && !OUTLINED.has(e.type)) return;
+  ctx.strokeStyle = look.C.lite;
+  ctx.lineWidth = 1.5;
+  ctx.strokeRect(sx + 0.5, sy + 0.5, e.w - 1, e.h - 1);
+}
+
+function drawSlab(ctx: Surface2D, sx: number, sy: number, W: number, H: number): void {
+  const { C } = look;
+  ctx.fillStyle = 'rgba(0,0,0,0.35)';
+  ctx.fillRect(sx + 5, sy + 5, W, H);
+  ctx.fillStyle = C.base;
+  ctx.fillRect(sx, sy, W, H);
+  ctx.fillStyle = C.roof;
+  ctx.fillRect(sx + 2, sy + 2, W - 4, Math.floor(0.35 * H));
+  ctx.fillStyle = C.dark;
+  ctx.fillRect(sx, sy + H - 4, W, 4);
+  ctx.fillRect(sx + W - 3, sy, 3, H);
+}
+
+// ---------------------------------------------------------------- what is going on with it
+
+function drawState(ctx: Surface2D, e: Building, sx: number, sy: number): void {
+  if (e.constructing) {
+    drawScaffold(ctx, e, sx, sy, 'rgba(0,0,0,0.68)', 'rgba(255,170,0,0.7)', 12);
+    _queueBuildBar(sx, sy, e.w, e.h, e.constructProgress / e.constructTime, '#44aaff', 'BUILDING');
+  }
+  if (e.dead) return;
+  if (e.upgrading) {
+    drawScaffold(ctx, e, sx, sy, 'rgba(0,0,0,0.55)', 'rgba(255,220,0,0.7)', 10);
+    const time = UPGRADE_DATA[e.type]?.upgradeTime ?? 1;
+    _queueBuildBar(sx, sy, e.w, e.h, e.upgradeTimer / time, '#ffdd44', 'UPGRADING');
+  }
+  if (e.constructing) return;
+  if (e.repairing) {
+    const pulse = (Math.sin(10 * clock.animTick) * 0.5 + 0.5) * 0.35;
+    drawScaffold(ctx, e, sx, sy, `rgba(0,255,100,${0.1 + pulse})`, 'rgba(0,255,100,0.6)', 14);
+  }
+  if (BDEF[e.type]?.needsPower && !e.powered) drawNoPower(ctx, e, sx, sy);
+  if (e.upgradeLevel > 1) drawLevel(ctx, e, sx, sy);
+}
+
+/** A wash with a grid of lines over it. */
+function drawScaffold(ctx: Surface2D, e: Building, sx: number, sy: number, wash: string, line: string, step: number) {
+  ctx.fillStyle = wash;
+  ctx.fillRect(sx, sy, e.w, e.h);
+  ctx.strokeStyle = line;
+  ctx.lineWidth = 1;
+  ctx.beginPath();
+  for (let i = 0; i <= e.w; i += step) {
+    ctx.moveTo(sx + i, sy);
+    ctx.lineTo(sx + i, sy + e.h);
+  }
+  for (let j = 0; j <= e.h; j += step) {
+    ctx.moveTo(sx, sy + j);
+    ctx.lineTo(sx + e.w, sy + j);
+  }
+  ctx.stroke();
+}
+
+/** A bolt of lightning around the building's middle. */
+const BOLT: readonly (readonly [x: number, y: number])[] = [
+  [-3, -10],
+  [4, -10],
+  [1, -2],
+  [5, -2],
+  [-2, 10],
+  [0, 2],
+  [-5, 2],
+];
+
+function drawNoPower(ctx: Surface2D, e: Building, sx: number, sy: number): void {
+  const pulse = Math.sin(4 * clock.animTick) * 0.3 + 0.7;
+  ctx.fillStyle = `rgba(0,0,0,${0.15 + 0.15 * pulse})`;
+  ctx.fillRect(sx, sy, e.w, e.h);
+  ctx.beginPath();
+  for (const [x, y] of BOLT) ctx.lineTo(sx + e.w / 2 + x, sy + e.h / 2 + y);
+  ctx.closePath();
+  ctx.globalAlpha = pulse;
+  ctx.fillStyle = '#ffcc00';
+  ctx.fill();
+  ctx.strokeStyle = '#ff6600';
+  ctx.lineWidth = 1.5;
+  ctx.stroke();
+  ctx.globalAlpha = look.alpha;
+  ctx.font = 'bold 8px monospace';
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = `rgba(255,100,50,${pulse})`;
+  ctx.fillText('NO POWER', sx + e.w / 2, sy + e.h + 10);
+}
+
+function drawLevel(ctx: Surface2D, e: Building, sx: number, sy: number): void {
+  ctx.fillStyle = 'rgba(0,0,0,0.75)';
+  ctx.fillRect(sx + e.w - 14, sy + 1, 13, 12);
+  ctx.font = 'bold 9px monospace';
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  ctx.fillStyle = '#ffdd44';
+  ctx.fillText(`L${e.upgradeLevel}`, sx + e.w - 8, sy + 7);
+  ctx.textBaseline = 'alphabetic';
 }

@@ -1,4 +1,3 @@
-import { pending } from '../../../match/world/pending';
 import type { Surface2D } from '../types';
 
 /** A point as the isometric helpers pass it around. */
@@ -23,20 +22,42 @@ export function _gfxLine(
   colour: string,
   width: number,
 ): void {
-  pending('_gfxLine');
+  ctx.strokeStyle = colour;
+  ctx.lineWidth = width;
+  ctx.lineCap = 'round';
+  ctx.beginPath();
+  ctx.moveTo(x1, y1);
+  ctx.lineTo(x2, y2);
+  ctx.stroke();
 }
 
 /** A filled polygon. */
-export function _gfxPoly(ctx: Surface2D, points: XY[], fill: string): void {
-  pending('_gfxPoly');
+export function _gfxPoly(ctx: Surface2D, points: readonly XY[], fill: string): void {
+  ctx.fillStyle = fill;
+  tracePolygon(ctx, points);
+  ctx.fill();
+}
+
+/** Makes a closed polygon the current path. */
+export function tracePolygon(ctx: Surface2D, points: readonly XY[]): void {
+  ctx.beginPath();
+  for (let i = 0; i < points.length; i++) {
+    const [x, y] = points[i]!;
+    if (i === 0) ctx.moveTo(x, y);
+    else ctx.lineTo(x, y);
+  }
+  ctx.closePath();
 }
 
 /** A filled rectangle with rounded corners. */
 export function _gfxRR(ctx: Surface2D, x: number, y: number, w: number, h: number, r: number, fill: string): void {
-  pending('_gfxRR');
+  ctx.fillStyle = fill;
+  ctx.beginPath();
+  ctx.roundRect(x, y, w, h, r);
+  ctx.fill();
 }
 
-/** A box on the isometric diamond around (cx, gy). */
+/** A box on the isometric diamond around (cx, gy): `hw` and `hd` are half its width and depth, `h` its height. */
 export function _gfxIsoBox(
   ctx: Surface2D,
   cx: number,
@@ -53,23 +74,56 @@ export function _gfxIsoBox(
   const E: XY = [cx + hw, gy];
   const S: XY = [cx, gy + hd];
   const W: XY = [cx - hw, gy];
-  return pending('_gfxIsoBox', { N, E, S, W, up: (p: XY): XY => [p[0], p[1] - h] });
+  const up = ([x, y]: XY): XY => [x, y - h];
+  _gfxPoly(ctx, [W, S, up(S), up(W)], left);
+  _gfxPoly(ctx, [S, E, up(E), up(S)], right);
+  _gfxPoly(ctx, [up(N), up(E), up(S), up(W)], top);
+  if (edge) {
+    ctx.strokeStyle = edge;
+    ctx.lineWidth = 0.8;
+    ctx.beginPath();
+    ctx.moveTo(W[0], W[1] - h);
+    ctx.lineTo(N[0], N[1] - h);
+    ctx.lineTo(E[0], E[1] - h);
+    ctx.stroke();
+  }
+  return { N, E, S, W, up };
 }
 
 /** A lamp with its halo. */
 export function _gfxGlow(ctx: Surface2D, x: number, y: number, r: number, colour: string): void {
-  pending('_gfxGlow');
+  const reach = 3.2 * r;
+  ctx.save();
+  ctx.globalCompositeOperation = 'lighter';
+  const halo = ctx.createRadialGradient(x, y, 0, x, y, reach);
+  halo.addColorStop(0, colour);
+  halo.addColorStop(1, 'rgba(0,0,0,0)');
+  ctx.fillStyle = halo;
+  ctx.beginPath();
+  ctx.arc(x, y, reach, 0, Math.PI * 2);
+  ctx.fill();
+  ctx.restore();
+  ctx.fillStyle = colour;
+  ctx.beginPath();
+  ctx.arc(x, y, r, 0, Math.PI * 2);
+  ctx.fill();
 }
 
 /** The point on a wall over the ground edge from A to B: `u` along it, `v` up it, both 0 to 1. */
 export function _gfxWallPt(A: XY, B: XY, h: number, u: number, v: number): XY {
-  return pending('_gfxWallPt', [A[0] + (B[0] - A[0]) * u, A[1] + (B[1] - A[1]) * u - h * v]);
+  return [A[0] + (B[0] - A[0]) * u, A[1] + (B[1] - A[1]) * u - h * v];
 }
 
-/** The four corners drawn toward their middle by a fraction. */
+/** The four corners drawn toward their middle by a fraction, so that a diamond stays one. */
 export function _gfxIsoInset(N: XY, E: XY, S: XY, W: XY, k: number): [XY, XY, XY, XY] {
-  return pending('_gfxIsoInset', [N, E, S, W]);
+  const mx = (N[0] + E[0] + S[0] + W[0]) / 4;
+  const my = (N[1] + E[1] + S[1] + W[1]) / 4;
+  const inset = ([x, y]: XY): XY => [x + (mx - x) * k, y + (my - y) * k];
+  return [inset(N), inset(E), inset(S), inset(W)];
 }
+
+const HAZARD_DARK = '#23262c';
+const HAZARD_YELLOW = '#e0ac10';
 
 /** Slanted hazard bars on a wall; `P` maps wall coordinates to a point. */
 export function _gfxWallHazard(
@@ -81,10 +135,29 @@ export function _gfxWallHazard(
   vB: number,
   n: number,
 ): void {
-  pending('_gfxWallHazard');
+  const slant = (0.35 * (uB - uA)) / n;
+  for (let i = 0; i < n; i++) {
+    const a = uA + ((uB - uA) * i) / n;
+    const b = uA + ((uB - uA) * (i + 0.55)) / n;
+    const bar = [P(a, vA), P(b, vA), P(Math.min(uB, b + slant), vB), P(Math.min(uB, a + slant), vB)];
+    _gfxPoly(ctx, bar, i % 2 === 1 ? HAZARD_YELLOW : HAZARD_DARK);
+  }
 }
 
-/** The ground shadow of a diamond. */
+/** The ground shadow of a diamond, to its right and below. */
 export function _gfxIsoShadow(ctx: Surface2D, cx: number, gy: number, hw: number, hd: number, a?: number): void {
-  pending('_gfxIsoShadow');
+  const shadow: XY[] = [
+    [cx + 3, gy - hd + 2],
+    [cx + hw + 5, gy + 2],
+    [cx + 3, gy + hd + 2],
+    [cx - hw + 5, gy + 2],
+  ];
+  _gfxPoly(ctx, shadow, `rgba(0,0,0,${a || 0.3})`);
+}
+
+/** A hex colour, darker for a factor below 1 and lighter above it. */
+export function _gfxShade(colour: string, k: number): string {
+  const value = Number.parseInt(colour.slice(1), 16);
+  const shade = (shift: number) => Math.max(0, Math.min(255, Math.round(((value >> shift) & 255) * k)));
+  return `rgb(${shade(16)},${shade(8)},${shade(0)})`;
 }
