@@ -1,7 +1,21 @@
 import type { Building } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { clock } from '../../../match/world/state';
+import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { drawBuildingStandIn } from './stand-in';
+import { _gfxPoly, type XY } from './primitives';
+import { fillDisc } from './rig';
+
+/*
+ * A shipyard at the water's edge. Places are design units: x runs to the screen's lower right, y to its lower left, z
+ * straight up.
+ */
+
+/** How the design lies on the screen: units to px, and the extent of all that is drawn. */
+const _ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
+
+/** What is left of any side's colours in a wreck. */
+const ASH = { base: '#3b3b39', mid: '#2f2f2d', dark: '#232322' };
+type DockPalette = Pick<BuildingPalette, 'base' | 'mid' | 'dark'>;
 
 export interface NavalDockArtOptions {
   anim: boolean;
@@ -18,9 +32,18 @@ export function _drawBuilding_NAVAL_DOCK(
   sy: number,
   W: number,
   H: number,
-  look: BuildingLook,
+  { C }: BuildingLook,
 ): void {
-  drawBuildingStandIn(e, sx, sy, W, H, look);
+  const { s, x0, x1, y0, y1 } = _ND;
+  const cx = sx + (W - (x1 - x0) * s) / 2 - x0 * s;
+  const cy = sy + (H - (y1 - y0) * s) / 2 - y0 * s;
+  const isHurt = !e.constructing && !e.dead && e.hp < 0.6 * e.maxHp;
+  _drawNavalDock(surface.ctx, cx, cy, s, C, clock.gameTime, {
+    anim: e.powered && !e.constructing && !e.dead,
+    wrecked: e.dead,
+    damage: isHurt ? 1 - e.hp / e.maxHp : 0,
+    seed: (Math.imul(e.id, 2654435761) ^ Math.imul(Math.floor(e.x), 40503)) >>> 0,
+  });
 }
 
 /** Draws the whole yard with its design origin at a point and a scale; `t` is the clock in seconds. */
@@ -31,7 +54,177 @@ export function _drawNavalDock(
   s: number,
   C: BuildingPalette,
   t: number,
-  opts: NavalDockArtOptions,
+  { anim, wrecked, damage, seed }: NavalDockArtOptions,
 ): void {
-  pending('_drawNavalDock');
+  const moves = anim && !wrecked;
+  const palette = wrecked ? ASH : C;
+  ctx.save();
+  ctx.translate(cx, cy);
+  ctx.scale(s, s);
+  ctx.lineCap = 'butt';
+  drawQuay(ctx);
+  drawSlipway(ctx);
+  drawOffice(ctx, wrecked ? 7 : 13, palette);
+  drawHull(ctx, palette, t, !wrecked, moves);
+  if (wrecked) drawFallenCrane(ctx);
+  else drawCrane(ctx, C, t, moves);
+  drawBollards(ctx);
+  if (wrecked) drawScorch(ctx, seed, 7, 0.5);
+  else if (damage > 0) drawScorch(ctx, seed, 2 + Math.floor(4 * damage), 0.18 + 0.22 * damage);
+  ctx.restore();
+}
+
+function iso(x: number, y: number, z = 0): XY {
+  return [x - y, (x + y) * _ND.iso - z];
+}
+
+function line(ctx: Surface2D, from: XY, to: XY, colour: string, width = 0.5): void {
+  ctx.strokeStyle = colour;
+  ctx.lineWidth = width;
+  ctx.beginPath();
+  ctx.moveTo(...from);
+  ctx.lineTo(...to);
+  ctx.stroke();
+}
+
+function drawQuay(ctx: Surface2D): void {
+  _gfxPoly(ctx, [iso(-4, -4), iso(42, -4), iso(42, 14), iso(-4, 14)], '#575754');
+  _gfxPoly(ctx, [iso(-4, 14), iso(42, 14), iso(42, 14, -2), iso(-4, 14, -2)], '#3e3e3c');
+  for (let i = 0; i <= 5; i++) line(ctx, iso(-4 + 9.2 * i, -4), iso(-4 + 9.2 * i, 14), 'rgba(0,0,0,0.10)', 0.4);
+  for (let f = 0; f <= 5; f++) {
+    const [x, y] = iso(2 + 7 * f, 14);
+    ctx.fillStyle = '#22262b';
+    ctx.fillRect(x - 1.6, y - 1.2, 3.2, 2.6);
+    ctx.fillStyle = '#33383e';
+    ctx.fillRect(x - 1.6, y - 1.2, 3.2, 0.9);
+  }
+}
+
+/** It runs a little way into the water. */
+function drawSlipway(ctx: Surface2D): void {
+  _gfxPoly(ctx, [iso(10, -2), iso(34, -2), iso(34, 15), iso(10, 15)], '#4a4a47');
+  for (const y of [1, 11]) line(ctx, iso(10, y), iso(34, y), 'rgba(0,0,0,0.22)', 0.6);
+}
+
+function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
+  const [x0, y0, x1, y1] = [-2, -2, 9, 12];
+  const [back, right, front, left] = [iso(x0, y0, h), iso(x1, y0, h), iso(x1, y1, h), iso(x0, y1, h)];
+  _gfxPoly(ctx, [left, front, iso(x1, y1), iso(x0, y1)], C.mid);
+  _gfxPoly(ctx, [front, right, iso(x1, y0), iso(x1, y1)], C.dark);
+  _gfxPoly(ctx, [back, right, front, left], C.base);
+  line(ctx, back, front, 'rgba(0,0,0,0.10)', 0.4);
+  line(ctx, left, right, 'rgba(255,255,255,0.06)', 0.4);
+}
+
+/** The ship on the ways: from stern to bow, its middle line and its deck's height. */
+const HULL = { x0: 13, length: 20, y: 6, deck: 5.5, stations: 8 };
+
+/** Half the ship's width, pointed at both ends. */
+function beamAt(u: number): number {
+  return 5.2 * Math.sin(Math.PI * u) + 1.2;
+}
+
+function drawHull(ctx: Surface2D, C: DockPalette, t: number, frames: boolean, moves: boolean): void {
+  const { x0, length, y, deck, stations } = HULL;
+  const edge = (side: -1 | 1, z: number): XY[] =>
+    Array.from({ length: stations + 1 }, (_, i) => {
+      const u = i / stations;
+      return iso(x0 + length * u, y + side * beamAt(u), z);
+    });
+  const port = edge(-1, deck);
+  const starboard = edge(1, deck);
+  _gfxPoly(ctx, [...port, ...edge(-1, 0).reverse()], '#4b5259');
+  _gfxPoly(ctx, [...starboard, ...edge(1, 0).reverse()], '#3a4046');
+  _gfxPoly(ctx, [...port, ...starboard.reverse()], C.mid);
+  if (frames) {
+    for (let n = 0; n <= 4; n++) {
+      const u = 0.06 + 0.09 * n;
+      const x = x0 + length * u;
+      line(ctx, iso(x, y - beamAt(u), deck), iso(x, y + beamAt(u), deck), 'rgba(0,0,0,0.35)', 0.6);
+    }
+  }
+  // Somebody is welding.
+  if (!moves || Math.sin(9 * t) <= 0.72) return;
+  const spark = iso(x0 + 0.3 * length, y - 3, 6);
+  ctx.fillStyle = 'rgba(255,240,190,0.95)';
+  fillDisc(ctx, ...spark, 1.5);
+  ctx.fillStyle = 'rgba(255,200,90,0.35)';
+  fillDisc(ctx, ...spark, 3.6);
+}
+
+/** The crane over the ways: its span, middle line and height. */
+const CRANE = { x0: 11, x1: 35, y: 6, near: 13, far: -1, height: 20 };
+
+function drawCrane(ctx: Surface2D, C: BuildingPalette, t: number, moves: boolean): void {
+  const { x0, x1, y, near, far, height } = CRANE;
+  for (const x of [x0, x1]) {
+    for (const side of [far, near]) {
+      const foot = iso(x, side);
+      const top = iso(x, side, height);
+      line(ctx, foot, top, '#6d747c', 2.2);
+      line(ctx, [foot[0] + 1, foot[1]], [top[0] + 1, top[1]], '#3c4147', 0.8);
+    }
+  }
+  for (const side of [far, near]) {
+    line(ctx, iso(x0, side, height), iso(x1, side, height), '#7d848c', 2.6);
+    for (let u = 0.1; u < 0.95; u += 0.14) {
+      const from = iso(x0 + (x1 - x0) * u, side, height);
+      const to = iso(x0 + (x1 - x0) * (u + 0.07), side, height - 2.4);
+      line(ctx, from, to, 'rgba(0,0,0,0.28)', 0.5);
+    }
+  }
+  const beam = height + 2;
+  _gfxPoly(ctx, [iso(x0, far, beam), iso(x1, far, beam), iso(x1, near, beam), iso(x0, near, beam)], C.base);
+  line(ctx, iso(x0, far, beam), iso(x1, far, beam), 'rgba(255,255,255,0.14)', 0.5);
+  const along = moves ? 0.5 + 0.34 * Math.sin(0.7 * t) : 0.42;
+  const hang = moves ? 8 + 4 * Math.sin(0.55 * t + 1) : 10;
+  drawCarriage(ctx, iso(x0 + (x1 - x0) * along, y, height + 1), hang);
+}
+
+function drawCarriage(ctx: Surface2D, [x, y]: XY, hang: number): void {
+  ctx.fillStyle = '#4a5058';
+  ctx.fillRect(x - 3, y - 2.4, 6, 3.2);
+  ctx.fillStyle = '#5d646d';
+  ctx.fillRect(x - 3, y - 2.4, 6, 1.1);
+  line(ctx, [x, y + 0.8], [x, y + hang], '#9aa2ab', 0.6);
+  ctx.fillStyle = '#8b939c';
+  ctx.fillRect(x - 1.4, y + hang - 0.6, 2.8, 2.2);
+}
+
+/** What is left of each leg: its place, how much of its height still stands, and how far it leans. */
+const STUMPS = [
+  [11, -1, 0.58, 1.6],
+  [11, 13, 0.3, -1.1],
+  [35, -1, 0.16, 0.6],
+  [35, 13, 0.44, -1.8],
+] as const;
+
+function drawFallenCrane(ctx: Surface2D): void {
+  const { height } = CRANE;
+  for (const [x, y, share, lean] of STUMPS) line(ctx, iso(x, y), iso(x + lean, y, share * height), '#4c5157', 2.2);
+  line(ctx, iso(12, 0, 0.58 * height), iso(31, 11, 1.2), '#585f66', 2.6);
+  line(ctx, iso(14, 15, 0.6), iso(28, 16, 0.6), '#454b51', 2.2);
+}
+
+function drawBollards(ctx: Surface2D): void {
+  for (let b = 0; b < 3; b++) {
+    const [x, y] = iso(4 + 6 * b, 12);
+    ctx.fillStyle = '#6a6a66';
+    ctx.fillRect(x - 1, y - 2.4, 2, 2.4);
+    ctx.fillStyle = '#8a8a85';
+    ctx.fillRect(x - 1.4, y - 2.9, 2.8, 0.8);
+  }
+}
+
+/** Burn marks, always in the same places of a dock. */
+function drawScorch(ctx: Surface2D, seed: number, count: number, strength: number): void {
+  ctx.fillStyle = `rgba(20,16,12,${strength.toFixed(2)})`;
+  for (let i = 0; i < count; i++) {
+    const h = Math.imul(Math.imul(seed || 1, i + 1), 2654435761) >>> 0;
+    const [x, y] = iso(2 + (h & 31), -2 + ((h >>> 5) & 15), 0.05);
+    const r = 1.6 + 0.7 * ((h >>> 9) & 3);
+    ctx.beginPath();
+    ctx.ellipse(x, y, 1.7 * r, 0.62 * r, 0, 0, Math.PI * 2);
+    ctx.fill();
+  }
 }
