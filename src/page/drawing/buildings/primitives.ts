@@ -50,7 +50,15 @@ export function tracePolygon(ctx: Surface2D, points: readonly XY[]): void {
 }
 
 /** A filled rectangle with rounded corners. */
-export function _gfxRR(ctx: Surface2D, x: number, y: number, w: number, h: number, r: number, fill: string): void {
+export function _gfxRR(
+  ctx: Surface2D,
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  r: number,
+  fill: string | CanvasGradient,
+): void {
   ctx.fillStyle = fill;
   ctx.beginPath();
   ctx.roundRect(x, y, w, h, r);
