@@ -68,9 +68,11 @@ export function interceptorNetworkText(e: Entity): string {
   return pending('interceptorNetworkText', '');
 }
 
-/** Launch cell `i` as a point of the hull. */
-export function interceptorCellOffset(spec: Readonly<InterceptorBattery>, i: number): Point {
-  return pending('interceptorCellOffset', { x: 0, y: 0 });
+/** Launch cell `i` as a point of the hull, its bow along +x. */
+export function interceptorCellOffset({ cells, max }: Readonly<InterceptorBattery>, i: number): Point {
+  const rows = Math.ceil(max / cells.cols);
+  const row = Math.floor(i / cells.cols);
+  return { x: cells.x0 + (i % cells.cols) * cells.dx, y: (row - (rows - 1) / 2) * 2 * cells.dy };
 }
 
 /** Launches an interceptor at a missile or an aircraft. */

@@ -1,10 +1,12 @@
-import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
 
 /** The one answer of the solver; the next call overwrites it. */
 export const _kneeResult: Point = { x: 0, y: 0 };
 
-/** Where the knee of a two-bone leg goes between hip and foot; `bendSide` is +1 or -1. */
+/**
+ * Where the knee of a two-bone leg goes between hip and foot; `bendSide` is +1 or -1. A foot out of reach gets the
+ * knee of a nearly straight leg that points at it.
+ */
 export function _solveKnee(
   hx: number,
   hy: number,
@@ -14,7 +16,11 @@ export function _solveKnee(
   upperLen: number,
   lowerLen: number,
 ): Point {
-  _kneeResult.x = (hx + fx) / 2;
-  _kneeResult.y = (hy + fy) / 2;
-  return pending('_solveKnee', _kneeResult);
+  const reach = Math.max(1, Math.min(Math.hypot(fx - hx, fy - hy), upperLen + lowerLen - 0.5));
+  const cos = (upperLen * upperLen + reach * reach - lowerLen * lowerLen) / (2 * upperLen * reach);
+  const bend = Math.acos(Math.max(-0.999, Math.min(0.999, cos)));
+  const thigh = Math.atan2(fy - hy, fx - hx) + bendSide * bend;
+  _kneeResult.x = hx + Math.cos(thigh) * upperLen;
+  _kneeResult.y = hy + Math.sin(thigh) * upperLen;
+  return _kneeResult;
 }

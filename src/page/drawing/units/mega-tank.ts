@@ -1,11 +1,103 @@
+import { MEGA_REAR_DEAD } from '../../../match/combat/mounts';
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
-import type { UnitLook } from '../types';
-import { drawUnitStandIn } from './stand-in';
+import { clock } from '../../../match/world/state';
+import { box, disc, oval, shape } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D, UnitLook } from '../types';
+import { _tankLugs, aimOnHull, enterHull, mountTurret, treadPhase } from './hull';
+import { _drawTurret_MEGA_TANK_1, _drawTurret_MEGA_TANK_2 } from './turrets';
 
-/** The two-turret land cruiser. */
+/** Px of the map for each of the drawing's own; everything below is in the latter. */
+const SCALE = 1.3;
+
+const FRONT_RING = -11;
+const REAR_RING = 8.5;
+
+/** The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. */
 export function _drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
-  pending('_drawUnit_MEGA_TANK');
-  drawUnitStandIn(e, s, look);
+  const { ctx } = surface;
+  const front = Math.min(1, e.recoil1 || 0);
+  const rear = Math.min(1, e.recoil2 || 0);
+  const frontAim = e.turretAngle ?? e.facingAngle;
+  const rearAim = e.turretAngle2 ?? e.facingAngle + Math.PI;
+  const shoveX = Math.cos(frontAim) * 1.3 * front + Math.cos(rearAim) * 0.9 * rear;
+  const shoveY = Math.sin(frontAim) * 1.3 * front + Math.sin(rearAim) * 0.9 * rear;
+  ctx.save();
+  enterHull(ctx, e, s.x - shoveX, s.y - shoveY);
+  ctx.scale(SCALE, SCALE);
+  drawRunningGear(ctx, e, look);
+  drawHull(ctx, look);
+  drawRings(ctx);
+  drawRearDeck(ctx, e, look);
+  mountTurret(ctx, _drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, { recoil: 2.4 * rear });
+  mountTurret(ctx, _drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), { recoil: 3 * front });
+  ctx.restore();
+}
+
+function drawRunningGear(ctx: Surface2D, e: Unit, { _sc }: UnitLook): void {
+  box(ctx, 'rgba(0,0,0,0.35)', -20, -27, 40, 54);
+  ctx.fillStyle = '#1d1d1d';
+  ctx.fillRect(-19, -26, 8, 52);
+  ctx.fillRect(11, -26, 8, 52);
+  ctx.fillStyle = '#0b0b0b';
+  _tankLugs(ctx, -19, 11, 8, 26, treadPhase(e, clock.gameTime), 4, 2);
+  box(ctx, 'rgba(255,255,255,0.10)', -19, -26, 1, 52);
+  box(ctx, 'rgba(0,0,0,0.30)', 18, -26, 1, 52);
+  box(ctx, '#141414', -11.8, -26, 0.8, 52);
+  box(ctx, '#141414', 11, -26, 0.8, 52);
+  for (const x of [-19.8, 12.8]) {
+    box(ctx, _sc.dcol, x, -19, 7, 37);
+    for (const y of [-11.6, -4.2, 3.2, 10.6]) box(ctx, 'rgba(0,0,0,0.45)', x, y, 7, 0.5);
+    box(ctx, 'rgba(255,255,255,0.12)', x, -19, 7, 0.6);
+  }
+}
+
+function drawHull(ctx: Surface2D, { col, lcol, _sc }: UnitLook): void {
+  shape(ctx, col, -11, -21, -7.5, -26.5, 7.5, -26.5, 11, -21, 11, 25, -11, 25);
+  shape(ctx, lcol, -11, -21, -7.5, -26.5, 7.5, -26.5, 11, -21, 9.4, -17.4, -9.4, -17.4);
+  box(ctx, 'rgba(0,0,0,0.18)', -9.4, -18.3, 18.8, 0.9);
+  box(ctx, 'rgba(255,255,255,0.13)', -11, -21, 3, 46);
+  box(ctx, 'rgba(0,0,0,0.22)', 8, -21, 3, 46);
+  for (const x of [-7, -2.1, 2.8]) {
+    box(ctx, _sc.dcol, x, -25, 4.2, 3);
+    box(ctx, 'rgba(255,255,255,0.18)', x, -25, 4.2, 0.5);
+  }
+  box(ctx, _sc.dcol, -2.2, -21.4, 4.4, 2.8);
+  box(ctx, 'rgba(140,200,255,0.75)', -1.6, -21.2, 3.2, 0.7);
+  box(ctx, '#ffe9a8', -8.2, -25.4, 1.3, 0.9);
+  box(ctx, '#ffe9a8', 6.9, -25.4, 1.3, 0.9);
+  for (const x of [-9.6, 5.6]) {
+    box(ctx, _sc.dcol, x, -1.6, 4, 2.6);
+    box(ctx, 'rgba(255,255,255,0.14)', x, -1.6, 4, 0.5);
+  }
+}
+
+/** The rings, and the two stops between which the rear turret may not turn. */
+function drawRings(ctx: Surface2D): void {
+  disc(ctx, 'rgba(0,0,0,0.30)', 0, FRONT_RING, 10.2);
+  disc(ctx, 'rgba(0,0,0,0.30)', 0, REAR_RING, 8.6);
+  for (const side of [-1, 1]) {
+    const angle = -Math.PI / 2 + side * MEGA_REAR_DEAD;
+    box(ctx, '#c9a23a', Math.cos(angle) * 8.9 - 1, REAR_RING + Math.sin(angle) * 8.9 - 1, 2, 2);
+  }
+}
+
+const CELLS = 4;
+
+function drawRearDeck(ctx: Surface2D, e: Unit, { acol, moving }: UnitLook): void {
+  for (const x of [-10, 6]) {
+    box(ctx, '#1b1e22', x, 17.6, 4, 6.4);
+    for (let slat = 0; slat < 4; slat++) box(ctx, 'rgba(255,255,255,0.10)', x, 18.6 + 1.5 * slat, 4, 0.5);
+  }
+  box(ctx, '#2c2f33', 8.4, 23.6, 2.4, 2);
+  if (moving) oval(ctx, 'rgba(100,80,50,0.32)', 9.6, 29, 2.8, 5.5);
+  box(ctx, '#20242a', -5.2, 17.2, 10.4, 7.6);
+  box(ctx, acol, -5.2, 17.2, 10.4, 0.7);
+  for (let i = 0; i < CELLS; i++) {
+    const x = -3.75 + 2.5 * i;
+    const isLoaded = i < (e.samAmmo || 0);
+    disc(ctx, isLoaded ? '#8a9199' : '#07090b', x, 21.2, 1.05);
+    if (isLoaded) box(ctx, '#d23a2a', x - 0.45, 20.75, 0.9, 0.9);
+  }
 }

@@ -1,11 +1,204 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
-import type { UnitLook } from '../types';
-import { drawUnitStandIn } from './stand-in';
+import { clock, debug, ground } from '../../../match/world/state';
+import { UDEF } from '../../../match/world/units';
+import { box, disc, oval, seg, shape } from '../brush';
+import { _solveKnee } from '../infantry/knee';
+import { surface } from '../surface';
+import type { Surface2D, UnitLook } from '../types';
+
+/** Px of the map for each of the drawing's own; all lengths below are in the latter. */
+const SCALE = 1.6;
+
+/** Distances from the body's middle, and the legs' bones. */
+const HIP = 14;
+const REST_FOOT = 48;
+const BONE = 20;
+/** How far a foot goes either way of its resting place, and is drawn in while lifted or over a building. */
+const STRIDE = 8;
+const LIFT = 6;
+const STEP_OVER = 8;
+
+/** Share of a stride during which the foot stands. */
+const PLANTED = 0.8;
+
+/** Game seconds that the legs go on after the last frame that saw it walk. */
+const STEPS_ON = 0.5;
+
+/** Direction off the heading in half turns, and place in the stride: three legs stand while three swing. */
+const LEGS = [
+  { off: -0.28, phase: 0 },
+  { off: 0.28, phase: 0.5 },
+  { off: -0.5, phase: 0.5 },
+  { off: 0.5, phase: 0 },
+  { off: -0.72, phase: 0 },
+  { off: 0.72, phase: 0.5 },
+] as const;
+
+/** Reload left, as a share of the whole, below which the gun glows. */
+const NEARLY_READY = 0.15;
 
 /** The walking siege gun. */
 export function _drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
-  pending('_drawUnit_SPIDER_ARTILLERY');
-  drawUnitStandIn(e, s, look);
+  const { ctx } = surface;
+  const { gameTime, animTick } = clock;
+  const walking = isWalking(e);
+  const heading = e.facingAngle;
+  const stride = walking ? gameTime - Math.floor(gameTime) : 0;
+  const sway = walking ? 1.2 * Math.sin(2 * Math.PI * stride) : 0;
+  const bob = walking ? 1.2 * Math.sin(6 * gameTime) : 0.5 * Math.sin(1.5 * animTick);
+  ctx.save();
+  ctx.globalAlpha = look.alpha;
+  ctx.translate(s.x, s.y);
+  ctx.scale(SCALE, SCALE);
+  oval(ctx, 'rgba(0,0,0,0.20)', 1, 1, 14, 11, heading);
+  const swayX = -Math.sin(heading) * sway;
+  const swayY = Math.cos(heading) * sway;
+  for (const { off, phase } of LEGS) {
+    const rest = heading + off * Math.PI;
+    const t = walking ? (stride + phase) % 1 : null;
+    placeFoot(e, rest, t);
+    drawLeg(ctx, HIP * Math.cos(rest) + swayX, HIP * Math.sin(rest) + swayY, off < 0 ? -1 : 1, walking);
+  }
+  ctx.translate(0, bob);
+  drawBody(ctx, heading, look);
+  for (const { off } of LEGS) {
+    const rest = heading + off * Math.PI;
+    disc(ctx, '#2a2a2a', 13 * Math.cos(rest), 13 * Math.sin(rest), 3);
+  }
+  drawLauncher(ctx, e.turretAngle ?? heading, look.acol);
+  if (e.attackTimer * (UDEF.SPIDER_ARTILLERY.attackRate ?? 0) < NEARLY_READY) {
+    disc(ctx, 'rgba(255,180,50,0.35)', 0, 0, 9);
+  }
+  ctx.restore();
+}
+
+/** While a picture of it is taken, its own clock must not move. */
+function isWalking(e: Unit): boolean {
+  const isGoing = Math.hypot(e.vx, e.vy) > 0.02 || e.pathIdx < e.path.length;
+  if (isGoing && !debug._lodBuilding) e._spiderWalkTimer = clock.gameTime + STEPS_ON;
+  const left = e._spiderWalkTimer - clock.gameTime;
+  return isGoing || (left > 0 && left <= STEPS_ON);
+}
+
+/** The foot being placed; one record serves all. */
+const foot = { x: 0, y: 0, isLifted: false };
+
+/** `t` is the place in the stride; null stands at rest. */
+function placeFoot(e: Unit, rest: number, t: number | null): void {
+  let ahead = 0;
+  let reach = REST_FOOT;
+  foot.isLifted = t !== null && t >= PLANTED;
+  if (foot.isLifted) {
+    const p = (t! - PLANTED) / (1 - PLANTED);
+    ahead = STRIDE * (2 * p * p * (3 - 2 * p) - 1);
+    reach -= LIFT * Math.sin(Math.PI * p);
+  } else if (t !== null) ahead = STRIDE * (1 - (2 * t) / PLANTED);
+  setFoot(e, rest, reach, ahead);
+  if (!foot.isLifted && isBuiltOn(e.x + SCALE * foot.x, e.y + SCALE * foot.y)) {
+    setFoot(e, rest, reach - STEP_OVER, ahead);
+  }
+}
+
+function setFoot(e: Unit, rest: number, reach: number, ahead: number): void {
+  foot.x = reach * Math.cos(rest) + ahead * Math.cos(e.facingAngle);
+  foot.y = reach * Math.sin(rest) + ahead * Math.sin(e.facingAngle);
+}
+
+function isBuiltOn(x: number, y: number): boolean {
+  const { MAP_W, MAP_H, buildingGrid } = ground;
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  return Boolean(tx >= 0 && ty >= 0 && tx < MAP_W && ty < MAP_H && buildingGrid?.[ty * MAP_W + tx]);
+}
+
+function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walking: boolean): void {
+  const { x, y, isLifted } = foot;
+  const knee = _solveKnee(hipX, hipY, x, y, bend, BONE, BONE);
+  const kx = knee.x;
+  const ky = knee.y;
+  disc(ctx, '#505050', hipX, hipY, 3);
+  outline(ctx, '#333', 0.6);
+  seg(ctx, isLifted ? '#4a4a4a' : '#3a3a3a', 3.8, hipX, hipY, kx, ky);
+  drawPiston(ctx, hipX, hipY, kx, ky, 2.2, 1.2, 1);
+  disc(ctx, isLifted ? '#5a5a5a' : '#4a4a4a', kx, ky, 2.8);
+  outline(ctx, '#333', 0.5);
+  disc(ctx, '#666', kx, ky, 1.2);
+  seg(ctx, isLifted ? '#555' : '#484848', 2.8, kx, ky, x, y);
+  drawPiston(ctx, kx, ky, x, y, -1.5, -0.8, 0.8);
+  if (isLifted) {
+    disc(ctx, '#888', x, y, 2);
+    return;
+  }
+  disc(ctx, '#555', x, y, 3.8);
+  disc(ctx, '#666', x, y, 2.5);
+  if (!walking) return;
+  ctx.beginPath();
+  ctx.arc(x, y, 5.5, 0, Math.PI * 2);
+  outline(ctx, 'rgba(100,80,50,0.15)', 1.5);
+}
+
+function outline(ctx: Surface2D, paint: string, width: number): void {
+  ctx.strokeStyle = paint;
+  ctx.lineWidth = width;
+  ctx.stroke();
+}
+
+/** Beside a bone, to its right by so much at either end. */
+function drawPiston(
+  ctx: Surface2D,
+  x0: number,
+  y0: number,
+  x1: number,
+  y1: number,
+  off0: number,
+  off1: number,
+  width: number,
+): void {
+  const length = Math.hypot(x1 - x0, y1 - y0) || 1;
+  const nx = -(y1 - y0) / length;
+  const ny = (x1 - x0) / length;
+  seg(ctx, '#5a5a5a', width, x0 + nx * off0, y0 + ny * off0, x1 + nx * off1, y1 + ny * off1);
+}
+
+function drawBody(ctx: Surface2D, heading: number, { col, lcol }: UnitLook): void {
+  ctx.save();
+  ctx.rotate(heading + Math.PI / 2);
+  octagon(ctx, '#3a3a3a', 11, 16);
+  octagon(ctx, col, 9, 14);
+  seg(ctx, 'rgba(0,0,0,0.3)', 0.6, -9, 0, 9, 0);
+  seg(ctx, 'rgba(0,0,0,0.3)', 0.6, 0, -13, 0, 13);
+  octagon(ctx, 'rgba(0,0,0,0)', 11, 16);
+  outline(ctx, lcol, 0.8);
+  ctx.restore();
+}
+
+function octagon(ctx: Surface2D, paint: string, w: number, l: number): void {
+  const [cw, cl] = [0.6 * w, 0.6 * l];
+  shape(ctx, paint, -w, -cl, -cw, -l, cw, -l, w, -cl, w, cl, cw, l, -cw, l, -w, cl);
+}
+
+/** Two missile tubes beside the long gun. */
+function drawLauncher(ctx: Surface2D, aim: number, acol: string): void {
+  ctx.save();
+  ctx.rotate(aim + Math.PI / 2);
+  disc(ctx, '#555', 0, 0, 7);
+  disc(ctx, acol, 0, 0, 6);
+  box(ctx, '#4a4a4a', -6, -6, 12, 8);
+  box(ctx, '#2f2f2f', -6, -6, 12, 0.8);
+  for (const x of [-6.5, 2.5]) {
+    box(ctx, '#1a1a1a', x, -22, 4, 16);
+    box(ctx, '#111', x, -22, 4, 1.6);
+    box(ctx, 'rgba(255,255,255,0.04)', x, -22, 1.2, 16);
+    for (const y of [-14, -10]) box(ctx, '#444', x, y, 4, 1);
+    ctx.strokeStyle = '#333';
+    ctx.lineWidth = 0.5;
+    ctx.strokeRect(x, -22, 4, 16);
+  }
+  box(ctx, '#2a2a2a', -2, -28, 4, 22);
+  box(ctx, 'rgba(255,255,255,0.04)', -2, -28, 1.2, 22);
+  box(ctx, '#3a3a3a', -3, -32, 6, 4);
+  box(ctx, '#444', -1.2, -33.2, 2.4, 1.4);
+  ctx.restore();
 }

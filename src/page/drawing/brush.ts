@@ -1,0 +1,48 @@
+import type { Surface2D } from './types';
+
+/* The five strokes that nearly all hand-drawn art is made of. */
+
+type Paint = string | CanvasGradient;
+
+const TAU = Math.PI * 2;
+
+/** A filled rectangle. */
+export function box(ctx: Surface2D, paint: Paint, x: number, y: number, w: number, h: number): void {
+  ctx.fillStyle = paint;
+  ctx.fillRect(x, y, w, h);
+}
+
+/** A filled circle. */
+export function disc(ctx: Surface2D, paint: Paint, x: number, y: number, r: number): void {
+  ctx.fillStyle = paint;
+  ctx.beginPath();
+  ctx.arc(x, y, Math.max(0, r), 0, TAU);
+  ctx.fill();
+}
+
+/** A filled ellipse; `turn` in radians. */
+export function oval(ctx: Surface2D, paint: Paint, x: number, y: number, rx: number, ry: number, turn = 0): void {
+  ctx.fillStyle = paint;
+  ctx.beginPath();
+  ctx.ellipse(x, y, Math.max(0, rx), Math.max(0, ry), turn, 0, TAU);
+  ctx.fill();
+}
+
+/** A straight stroke. */
+export function seg(ctx: Surface2D, paint: Paint, width: number, x0: number, y0: number, x1: number, y1: number): void {
+  ctx.strokeStyle = paint;
+  ctx.lineWidth = width;
+  ctx.beginPath();
+  ctx.moveTo(x0, y0);
+  ctx.lineTo(x1, y1);
+  ctx.stroke();
+}
+
+/** A filled polygon, its corners as x0, y0, x1, y1 … It stays the current path. */
+export function shape(ctx: Surface2D, paint: Paint, ...corners: readonly number[]): void {
+  ctx.fillStyle = paint;
+  ctx.beginPath();
+  for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
+  ctx.closePath();
+  ctx.fill();
+}

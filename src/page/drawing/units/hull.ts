@@ -1,0 +1,84 @@
+import type { Unit } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { box } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
+
+/* What the vehicles share. Their own space has the nose toward -y; light falls on the left flank. */
+
+export const LIT = 'rgba(255,255,255,0.13)';
+export const SHADED = 'rgba(0,0,0,0.22)';
+export const DUST = 'rgba(100,80,50,0.3)';
+
+/** Moves into the vehicle's own space; the caller saves the surface before and restores it after. */
+export function enterHull(ctx: Surface2D, e: Unit, x: number, y: number): void {
+  ctx.translate(x, y);
+  ctx.rotate(e.facingAngle + Math.PI / 2);
+}
+
+/** Places a turret on its ring, turned to where it aims; left out while a wreck's hull is baked. */
+export function mountTurret(
+  ctx: Surface2D,
+  painter: TurretPainter,
+  look: UnitLook,
+  ringX: number,
+  ringY: number,
+  turn: number,
+  options?: TurretArtOptions,
+): void {
+  if (surface._noTurret) return;
+  ctx.save();
+  ctx.translate(ringX, ringY);
+  ctx.rotate(turn);
+  painter(ctx, look.col, look.lcol, look.acol, look._sc, options);
+  ctx.restore();
+}
+
+/** How far the turret is turned on its hull. */
+export function aimOnHull(e: Unit): number {
+  return (e.turretAngle ?? e.facingAngle) - e.facingAngle;
+}
+
+/** Lights the left third of a box and shades its right one. */
+export function lightFlanks(ctx: Surface2D, x: number, y: number, w: number, h: number, share = 0.3): void {
+  box(ctx, LIT, x, y, share * w, h);
+  box(ctx, SHADED, x + (1 - share) * w, y, share * w, h);
+}
+
+/** Moves the vehicle back along its heading by so many px and enters its space. */
+export function enterKickedHull(ctx: Surface2D, e: Unit, s: Point, kick: number): void {
+  enterHull(ctx, e, s.x - Math.cos(e.facingAngle) * kick, s.y - Math.sin(e.facingAngle) * kick);
+}
+
+/**
+ * The lugs of both tracks, `h` long every `step`, trimmed to the runs one by one: a clip for each run would cost more
+ * than all of them.
+ */
+export function _tankLugs(
+  c: Surface2D,
+  xl: number,
+  xr: number,
+  w: number,
+  tl: number,
+  phase: number,
+  step: number,
+  h: number,
+): void {
+  const off = ((phase % step) + step) % step;
+  for (let y = -tl - step + off; y < tl; y += step) {
+    const top = Math.max(y, -tl);
+    const height = Math.min(y + h, tl) - top;
+    if (height <= 0) continue;
+    c.fillRect(xl, top, w, height);
+    c.fillRect(xr, top, w, height);
+  }
+}
+
+/** Px a step below which tracks stand still, so that resting tanks share one picture. */
+const ROLLING = 0.1;
+
+/** How far the tracks have run, in px. */
+export function treadPhase(e: Unit, gameTime: number): number {
+  const speed = Math.hypot(e.vx, e.vy);
+  return speed > ROLLING ? gameTime * speed * 0.15 : 0;
+}
