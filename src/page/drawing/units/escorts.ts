@@ -1,23 +1,181 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
-import type { UnitLook } from '../types';
-import { drawUnitStandIn } from './stand-in';
+import { clock } from '../../../match/world/state';
+import { UDEF } from '../../../match/world/units';
+import { box, disc, oval, seg, shape } from '../brush';
+import { _airLight } from '../shared';
+import { surface } from '../surface';
+import type { Surface2D, UnitLook } from '../types';
+import { drawInterceptorCells } from './interceptor-cells';
 
-/** The air-defence cruiser. */
-export function _drawUnit_AEGIS(e: Unit, s: Point, look: UnitLook): void {
-  pending('_drawUnit_AEGIS');
-  drawUnitStandIn(e, s, look);
+/* Their own space has the bow along +x. The guns are fixed to the hull. */
+
+function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
+  ctx.translate(s.x, s.y);
+  ctx.rotate(e.facingAngle);
 }
+
+function outline(ctx: Surface2D, paint: string, width: number): void {
+  ctx.strokeStyle = paint;
+  ctx.lineWidth = width;
+  ctx.stroke();
+}
+
+/** A bar that turns about its hub. */
+function drawRadar(ctx: Surface2D, x: number, half: number, rate: number, paint: string, hub: number): void {
+  const angle = rate * clock.gameTime;
+  const dx = Math.cos(angle) * half;
+  const dy = Math.sin(angle) * half;
+  seg(ctx, paint, 1.15, x - dx, -dy, x + dx, dy);
+  disc(ctx, '#667', x, 0, hub);
+}
+
+// ---------------------------------------------------------------- the air-defence cruiser
+
+/** The air-defence cruiser; its launcher shows its stock cell by cell. */
+export function _drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
+  const { ctx } = surface;
+  ctx.save();
+  enterShip(ctx, e, s);
+  shape(ctx, col, 32, 0, 21, -8.5, 6, -11, -25, -11, -30, -8.5, -30, 8.5, -25, 11, 6, 11, 21, 8.5);
+  outline(ctx, lcol, 1);
+  _airLight(ctx, 11, 'x', [-30, 32]);
+  for (const [side, paint] of [
+    [-1, 'rgba(255,255,255,0.10)'],
+    [1, 'rgba(0,0,0,0.16)'],
+  ] as const) {
+    seg(ctx, paint, 0.7, 29, 0, 19, 6.5 * side);
+    seg(ctx, paint, 0.7, 19, 6.5 * side, -27, 8.5 * side);
+  }
+  shape(ctx, lcol, 27, 0, 19, -6, 13, -6.5, 13, 6.5, 19, 6);
+  shape(ctx, '#8d949d', 22.5, -1.2, 21, -2.6, 17.4, -2.6, 16, -1.2, 16, 1.2, 17.4, 2.6, 21, 2.6, 22.5, 1.2);
+  seg(ctx, '#555', 1.3, 22, 0, 28, 0);
+  shape(ctx, acol, 12, -4, 8, -7.5, -6, -7.5, -9, -4.5, -9, 4.5, -6, 7.5, 8, 7.5, 12, 4);
+  outline(ctx, 'rgba(0,0,0,0.25)', 0.6);
+  _airLight(ctx, 7.5, 'x', [-9, 12]);
+  for (let face = 0; face < 4; face++) drawArrayFace(ctx, face);
+  shape(ctx, '#8a929c', 5, 0, 1.5, -2.6, -2, 0, 1.5, 2.6);
+  seg(ctx, '#b9c1ca', 0.8, -2, 0, 5, 0);
+  seg(ctx, '#b9c1ca', 0.8, 1.5, -4, 1.5, 4);
+  drawRadar(ctx, 1.5, 3.2, 1.9, '#dde3ea', 1.1);
+  box(ctx, '#4a4f57', -14.2, -2.2, 2.8, 4.4);
+  box(ctx, '#2b2f35', -13.6, -1.4, 1.6, 2.8);
+  for (const y of [-7.4, 7.4]) {
+    disc(ctx, '#dfe5ec', -11.4, y, 1.8);
+    disc(ctx, 'rgba(0,0,0,0.18)', -11.2, y + 0.3, 1.2);
+  }
+  box(ctx, '#454b53', -28, -6.9, 14.5, 13.8);
+  box(ctx, 'rgba(255,255,255,0.07)', -28, -6.9, 14.5, 1.2);
+  box(ctx, 'rgba(0,0,0,0.20)', -28, 5.7, 14.5, 1.2);
+  ctx.strokeStyle = 'rgba(230,196,70,0.55)';
+  ctx.lineWidth = 0.7;
+  ctx.strokeRect(-28, -6.9, 14.5, 13.8);
+  drawInterceptorCells(ctx, e, UDEF.AEGIS.interceptors!, lcol);
+  box(ctx, 'rgba(0,0,0,0.22)', -30, -8, 1.4, 16);
+  ctx.restore();
+}
+
+/** Panels on the deckhouse's four chamfers; a glint runs round them. */
+function drawArrayFace(ctx: Surface2D, face: number): void {
+  const isFore = face < 2;
+  const side = face % 2 === 0 ? -1 : 1;
+  ctx.save();
+  ctx.translate(isFore ? 9.55 : -6.55, side * (isFore ? 5.05 : 5.3));
+  ctx.rotate((side * Math.PI * (isFore ? 1 : 3)) / 4);
+  shape(ctx, '#1b2c44', -1, -2.4, 1, -2.4, 1.6, -1.6, 1.6, 1.6, 1, 2.4, -1, 2.4, -1.6, 1.6, -1.6, -1.6);
+  outline(ctx, '#4f86c6', 0.5);
+  const glint = 0.25 + 0.35 * Math.max(0, Math.sin(2.2 * clock.gameTime - (face * Math.PI) / 2));
+  box(ctx, `rgba(130,210,255,${glint})`, -0.6, -1.6, 1.2, 3.2);
+  ctx.restore();
+}
+
+// ---------------------------------------------------------------- the destroyer
 
 /** The destroyer. */
-export function _drawUnit_DESTROYER(e: Unit, s: Point, look: UnitLook): void {
-  pending('_drawUnit_DESTROYER');
-  drawUnitStandIn(e, s, look);
+export function _drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
+  const { ctx } = surface;
+  ctx.save();
+  enterShip(ctx, e, s);
+  fillCurvedHull(ctx, col, 28, 8, -20, -28, 11);
+  outline(ctx, lcol, 1);
+  _airLight(ctx, 12, 'x', [-28, 28]);
+  box(ctx, 'rgba(0,0,0,0.18)', -26, -2, 52, 4);
+  shape(ctx, lcol, 22, 0, 14, -8, 2, -8, 2, 8, 14, 8);
+  _airLight(ctx, 9, 'x', [2, 22]);
+  for (const y of [-1.5, 1.5]) seg(ctx, '#555', 2.5, 14, y, 25, y);
+  disc(ctx, '#888', 14, 0, 5);
+  disc(ctx, 'rgba(255,255,255,0.18)', 13.2, -1, 3.2);
+  for (const side of [-1, 1]) {
+    box(ctx, '#555', -3, side < 0 ? -13 : 10, 8, 3);
+    for (const x of [-3, 4]) disc(ctx, '#333', x, 11.5 * side, 1.3);
+  }
+  box(ctx, acol, -8, -6, 14, 12);
+  box(ctx, 'rgba(255,255,255,0.13)', -8, -6, 14, 3.4);
+  box(ctx, 'rgba(0,0,0,0.22)', -8, 3, 14, 3);
+  box(ctx, lcol, -6, -7, 10, 4);
+  oval(ctx, '#555', -2, 0, 3, 4);
+  oval(ctx, '#333', -2, 0, 2, 3);
+  seg(ctx, '#9aa2ad', 1.1, 0.5, 0, 5.5, 0);
+  for (const [x, half] of [
+    [1.5, 3.2],
+    [3.5, 2.3],
+    [5.2, 1.4],
+  ] as const) {
+    seg(ctx, '#8a919b', 0.9, x, -half, x, half);
+  }
+  drawRadar(ctx, 3, 3.4, 1.6, '#cfd6df', 1.3);
+  seg(ctx, '#444', 2, -18, 0, -27, 0);
+  disc(ctx, '#777', -18, 0, 4);
+  box(ctx, '#444', -27, -5, 5, 3);
+  box(ctx, '#444', -27, 2, 5, 3);
+  ctx.restore();
 }
 
+/** A curved bow, parallel sides and a rounded stern. */
+function fillCurvedHull(
+  ctx: Surface2D,
+  paint: string,
+  bow: number,
+  full: number,
+  taper: number,
+  stern: number,
+  half: number,
+): void {
+  ctx.fillStyle = paint;
+  ctx.beginPath();
+  ctx.moveTo(bow, 0);
+  ctx.quadraticCurveTo(full + 0.45 * (bow - full), -half, full, -half);
+  ctx.lineTo(taper, -half);
+  ctx.quadraticCurveTo(stern, -half, stern, 0);
+  ctx.quadraticCurveTo(stern, half, taper, half);
+  ctx.lineTo(full, half);
+  ctx.quadraticCurveTo(full + 0.45 * (bow - full), half, bow, 0);
+  ctx.closePath();
+  ctx.fill();
+}
+
+// ---------------------------------------------------------------- the patrol boat
+
 /** The patrol boat. */
-export function _drawUnit_PT_BOAT(e: Unit, s: Point, look: UnitLook): void {
-  pending('_drawUnit_PT_BOAT');
-  drawUnitStandIn(e, s, look);
+export function _drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }: UnitLook): void {
+  const { ctx } = surface;
+  ctx.save();
+  enterShip(ctx, e, s);
+  fillCurvedHull(ctx, col, 18, 4, -12, -18, 7);
+  outline(ctx, lcol, 1);
+  _airLight(ctx, 7, 'x', [-18, 18]);
+  seg(ctx, 'rgba(0,0,0,0.2)', 0.8, 16, 0, -16, 0);
+  disc(ctx, '#888', 10, 0, 3);
+  seg(ctx, '#bbb', 1.5, 10, 0, 19, 0);
+  for (const side of [-1, 1]) {
+    box(ctx, '#555', -1, side < 0 ? -9 : 6, 8, 3);
+    for (const x of [-1, 6]) disc(ctx, '#333', x, 7.5 * side, 1.4);
+  }
+  box(ctx, acol, -5, -4, 7, 8);
+  box(ctx, 'rgba(255,255,255,0.13)', -5, -4, 7, 2.4);
+  box(ctx, 'rgba(0,0,0,0.22)', -5, 2, 7, 2);
+  box(ctx, 'rgba(150,220,255,0.5)', -4, -3, 5, 4);
+  for (const y of [-5, 1]) box(ctx, '#444', -16, y, 4, 4);
+  if (moving) for (const y of [-3, 3]) oval(ctx, 'rgba(120,100,60,0.4)', -20, y, 2, 5);
+  ctx.restore();
 }

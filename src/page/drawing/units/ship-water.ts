@@ -1,8 +1,68 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
+import { clock } from '../../../match/world/state';
+import { WAKE_GEO } from '../../../match/world/type-sets';
+import { disc, oval } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
 
-/** Bow wave and wash of a moving hull, drawn under it. */
+const FOAM = 'rgba(236,248,255,1)';
+
+/**
+ * Bow wave and wash of a moving hull, drawn under it. Nothing depends on its speed, so that one cached picture serves
+ * a ship for as long as it moves.
+ */
 export function _drawShipWater(e: Unit, s: Point): void {
-  pending('_drawShipWater');
+  const hull = WAKE_GEO[e.type];
+  if (!hull) return;
+  const { ctx } = surface;
+  const { beam, bow, stern, len } = hull;
+  ctx.save();
+  ctx.translate(s.x, s.y);
+  ctx.rotate(e.facingAngle);
+  ctx.fillStyle = FOAM;
+  if (e.type !== 'ACV') for (const side of [-1, 1]) drawBowWave(ctx, side, beam, bow, 0.3 * len + 4);
+  if (e.type === 'PT_BOAT') drawSpray(ctx, e.id, bow, beam / 2);
+  drawWash(ctx, e.id, beam, stern);
+  ctx.restore();
+}
+
+/** Two crests: one hugs the side, a fainter one runs outside and behind it. */
+function drawBowWave(ctx: Surface2D, side: number, beam: number, bow: number, length: number): void {
+  const half = beam / 2;
+  const out = (share: number) => side * (half + share * beam);
+  ctx.globalAlpha = 0.5;
+  ctx.beginPath();
+  ctx.moveTo(bow + 2, 0);
+  ctx.quadraticCurveTo(bow - 0.2 * length, out(0.3), bow - length, out(0.42));
+  ctx.quadraticCurveTo(bow - 0.3 * length, out(0.05), bow - 1, side);
+  ctx.closePath();
+  ctx.fill();
+  ctx.globalAlpha = 0.2;
+  ctx.beginPath();
+  ctx.moveTo(bow - 0.4 * length, out(0.25));
+  ctx.quadraticCurveTo(bow - 1.2 * length, out(0.7), bow - 2 * length, out(0.9));
+  ctx.quadraticCurveTo(bow - 1.1 * length, out(0.35), bow - 0.5 * length, out(0.15));
+  ctx.closePath();
+  ctx.fill();
+}
+
+function drawSpray(ctx: Surface2D, id: number, bow: number, half: number): void {
+  for (let i = 0; i < 5; i++) {
+    const phase = 11 * clock.gameTime + 1.3 * i + 0.7 * id;
+    const side = i % 2 === 0 ? -1 : 1;
+    ctx.globalAlpha = 0.55 * (0.4 + 0.6 * Math.abs(Math.sin(phase + 1)));
+    const y = side * (half + 3 + 1.4 * i + 1.5 * Math.sin(phase));
+    disc(ctx, FOAM, bow - 1 - 2.4 * i, y, 1 + 1.8 * Math.abs(Math.sin(phase)));
+  }
+}
+
+/** The ship's number keeps neighbours out of step. */
+function drawWash(ctx: Surface2D, id: number, beam: number, stern: number): void {
+  for (let i = 0; i < 5; i++) {
+    const phase = 6 * clock.gameTime + 1.9 * i + 0.7 * id;
+    const r = beam * (0.14 + 0.05 * Math.sin(phase));
+    ctx.globalAlpha = 0.3 + 0.14 * Math.sin(1.3 * phase);
+    oval(ctx, FOAM, -stern - beam * (0.05 + 0.05 * i), 0.2 * beam * Math.sin(phase), 1.2 * r, r);
+  }
 }
