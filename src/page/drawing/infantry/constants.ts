@@ -1,17 +1,23 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { box } from '../brush';
+import { _gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 
 /** Upper and lower angle of a limb, in radians. */
-export type Limb = [upper: number, lower: number];
+export type Limb = readonly [upper: number, lower: number];
 
-/** How a fallen soldier lies; x runs up the body with the head at +x. */
+/**
+ * How a fallen soldier lies; x runs up the body with the head at +x, his right side is at +y. The angles are those of
+ * a limb on that side; one on the other mirrors them.
+ */
 export interface CorpsePose {
   armR: Limb;
   armL: Limb;
   legR: Limb;
   legL: Limb;
+  /** Curled up, with all limbs to one side. */
   onSide?: boolean;
+  /** Face down. */
   prone?: boolean;
 }
 
@@ -38,26 +44,57 @@ export const _SOL_HL = 'rgba(255,252,230,0.14)';
 
 /** A glove centred on a point. */
 export function _solGlove(ctx: Surface2D, x: number, y: number): void {
-  pending('_solGlove');
+  _gfxRR(ctx, x - 1, y - 0.9, 2, 1.8, 0.6, _SOL_P.glove);
 }
 
 /** Lit top and shaded bottom over a box that the caller has clipped to the figure. */
 export function _solLight(ctx: Surface2D, x: number, y: number, w: number, h: number): void {
-  pending('_solLight');
+  box(ctx, 'rgba(255,255,255,0.13)', x, y, w, 0.42 * h);
+  box(ctx, 'rgba(0,0,0,0.22)', x, y + 0.66 * h, w, 0.34 * h);
 }
 
+// ---------------------------------------------------------------- the fallen
+
+/** Upright, limbs along the body: the start of every fall. */
+export const _CORPSE_STAND: CorpsePose = {
+  armR: [2.95, 2.95],
+  armL: [2.95, 2.95],
+  legR: [3.08, 3.12],
+  legL: [3.08, 3.12],
+};
+
+/** On his back; face down with an arm out ahead; curled on his side; on his back with a knee up. */
+export const _CORPSE_POSE: readonly CorpsePose[] = [
+  { armR: [1.85, 1.45], armL: [2.25, 2.65], legR: [2.78, 2.95], legL: [2.72, 3.3] },
+  { armR: [0.45, 0.15], armL: [2.4, 1.25], legR: [2.9, 2.2], legL: [3.02, 3.12], prone: true },
+  { armR: [0.95, 2.05], armL: [1.3, 2.35], legR: [2.35, 1.15], legL: [2.6, 1.55], onSide: true },
+  { armR: [2.55, 4.3], armL: [1.65, 1.15], legR: [2.7, 0.35], legL: [2.96, 3.02] },
+];
+
+/** Seconds in which a shot soldier goes from upright to lying. */
+export const CORPSE_FALL_TIME = 0.42;
+
 /** A number in [0, 1) that stays the same for a casualty and a key. */
-export function _corpseRnd(e: Unit, k: number): number {
+export function _corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
   const v = Math.sin((e.id || 1) * 12.9898 + k * 78.233) * 43758.5453;
   return v - Math.floor(v);
 }
 
 /** The pose between two poses. */
 export function _corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpsePose {
-  return pending('_corpseLerpPose', t > 0.5 ? b : a);
+  const limb = (from: Limb, to: Limb): Limb => [from[0] + (to[0] - from[0]) * t, from[1] + (to[1] - from[1]) * t];
+  const { onSide, prone } = t > 0.5 ? b : a;
+  return {
+    armR: limb(a.armR, b.armR),
+    armL: limb(a.armL, b.armL),
+    legR: limb(a.legR, b.legR),
+    legL: limb(a.legL, b.legL),
+    onSide,
+    prone,
+  };
 }
 
-/** How far over a knocked-down soldier is: 0 upright, 1 flat. */
+/** How far over a knocked-down soldier is: 0 upright, 1 flat. He tips over at once and gets up at the end. */
 export function _knockLean(e: Unit): number {
   const left = e.knockdown;
   if (!(left > 0)) return 0;

@@ -1,13 +1,306 @@
+import { ASH_CRUMBLE_TIME, CORPSE_LIMB } from '../../../match/destruction/tuning';
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { box, disc, oval } from '../brush';
+import { _gfxLine, _gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
+import {
+  _CORPSE_POSE,
+  _CORPSE_STAND,
+  _corpseLerpPose,
+  _corpseRnd,
+  _SOL_P,
+  CORPSE_FALL_TIME,
+  type CorpsePose,
+  type Limb,
+} from './constants';
+
+/*
+ * A body has a frame of its own: x runs up it from the hips, his right side is at +y. What it looks like follows from
+ * its death and its age alone, so that whoever draws it next carries the same picture on.
+ */
+
+const TAU = Math.PI * 2;
+
+/** Where the boots are in the body's frame, in px behind the hips. */
+const FEET = 8.5;
+
+/** What fire leaves of every colour. */
+const CHARRED = {
+  cloth: '#2a2620',
+  clothD: '#1d1a16',
+  carrier: '#26211c',
+  band: '#3a332b',
+  boot: '#0e0d0b',
+  glove: '#15130f',
+  neck: '#2b221b',
+  head: '#3a2d22',
+  hair: '#15110d',
+  helm: '#24211b',
+};
+
+type BodyColours = typeof CHARRED;
+
+/** What a body's picture follows from; the remains keep the same fields. */
+export type Casualty = Pick<
+  Unit,
+  | 'id'
+  | 'type'
+  | 'facingAngle'
+  | 'fallAngle'
+  | 'deadTimer'
+  | 'burning'
+  | 'corpseState'
+  | 'corpsePose'
+  | 'corpseLost'
+  | 'corpseRot'
+  | 'corpseZ'
+  | 'corpseVZ'
+  | 'corpseLanded'
+>;
 
 /** The body of a dead soldier around the current origin; the caller saves and restores. */
-export function _drawSoldierCorpse(ctx: Surface2D, e: Unit, col: string, lcol: string, acol: string): void {
-  pending('_drawSoldierCorpse');
+export function _drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string, _acol?: string): void {
+  if (e.corpseState === 'gibbed') return;
+  if (e.corpseState === 'ashed') drawAshFigure(ctx, e, col, lcol);
+  else if (!e.corpseLanded && (e.corpseZ > 0 || e.corpseVZ > 0)) drawInTheAir(ctx, e, col, lcol);
+  else drawOnTheGround(ctx, e, col, lcol);
+}
+
+function restAngle(e: Casualty): number {
+  return (e.fallAngle ?? e.facingAngle ?? 0) + (e.corpseRot || 0);
+}
+
+/** He falls in on himself from the feet; the heap that is left of him is drawn elsewhere. */
+function drawAshFigure(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
+  const k = e.deadTimer / ASH_CRUMBLE_TIME;
+  if (k >= 1) return;
+  ctx.save();
+  ctx.globalAlpha *= 1 - k * k;
+  ctx.translate(0, 7);
+  ctx.scale(1 + 0.5 * k, 1 - 0.92 * k);
+  ctx.rotate(-Math.PI / 2);
+  ctx.translate(FEET, 0);
+  _corpseFigure(ctx, { id: e.id, type: 'CIVILIAN', corpseState: 'ashed' }, col, lcol, _CORPSE_STAND, 0, true);
+  ctx.restore();
+}
+
+/** Over his own shadow, flailing. */
+function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
+  const z = e.corpseZ;
+  const near = Math.max(0.35, 1 - z / 160);
+  oval(ctx, `rgba(0,0,0,${(0.3 * near).toFixed(3)})`, 0, 3, 8 * near, 3.4 * near);
+  const w = Math.sin(19 * e.deadTimer);
+  const v = Math.cos(23 * e.deadTimer);
+  const flailing: CorpsePose = {
+    armR: [1.2 + 0.7 * w, 0.8 + 0.9 * v],
+    armL: [1.5 - 0.7 * v, 1 + 0.9 * w],
+    legR: [2.5 + 0.45 * v, 2.9 + 0.6 * w],
+    legL: [2.7 - 0.45 * w, 3.3 - 0.6 * v],
+  };
+  ctx.save();
+  ctx.translate(0, -0.5 * z);
+  ctx.rotate(restAngle(e));
+  const closer = 1 + z / 380;
+  ctx.scale(closer, closer);
+  _corpseFigure(ctx, e, col, lcol, flailing, e.corpseLost, e.burning);
+  ctx.restore();
+}
+
+/** Only a man who was shot folds up; one who was thrown lies as he came down. */
+function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
+  const t = e.deadTimer;
+  const folds = e.corpseState === 'intact' && !e.corpseRot;
+  const fall = folds ? Math.min(1, t / CORPSE_FALL_TIME) : 1;
+  const drop = fall * fall;
+  const since = t - CORPSE_FALL_TIME;
+  const thump = folds && since > 0 && since < 0.16 ? 0.06 * Math.sin((since / 0.16) * Math.PI) : 0;
+  const lies = restAngle(e);
+  if (drop >= 1) drawPool(ctx, e, lies);
+
+  ctx.save();
+  ctx.translate(0, 6 * (1 - drop));
+  ctx.scale(1, 1 - 0.18 * drop);
+  ctx.rotate(-Math.PI / 2 + shortestTurn(lies + Math.PI / 2) * drop);
+  ctx.scale(1 - 0.16 * Math.sin(fall * Math.PI) + thump, 1 + 0.8 * thump);
+  ctx.translate(FEET * (1 - drop), 0);
+  if (drop > 0.35) _corpseKit(ctx, e, lcol, Math.min(1, (drop - 0.35) / 0.65));
+  const pose = _corpseLerpPose(_CORPSE_STAND, _CORPSE_POSE[(e.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
+  _corpseFigure(ctx, e, col, lcol, pose, e.corpseLost, e.burning);
+  ctx.restore();
+}
+
+function shortestTurn(angle: number): number {
+  return Math.atan2(Math.sin(angle), Math.cos(angle));
+}
+
+/** It spreads for some seconds, and wider where a limb is gone. */
+function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
+  const p = Math.max(0, Math.min(1, (e.deadTimer - 0.25) / 2.6));
+  if (p <= 0) return;
+  ctx.save();
+  ctx.rotate(lies);
+  ctx.scale(1, 0.82);
+  const blood = 'rgba(112,8,8,0.46)';
+  oval(ctx, blood, 1.5, 0.6, 3 + 7.5 * p, 2.2 + 4.6 * p, 0.3);
+  oval(ctx, blood, 4.5 - 2 * p, -1.5, 2 + 3.4 * p, 1.4 + 2.4 * p, -0.5);
+  if (e.corpseLost) oval(ctx, 'rgba(104,10,10,0.55)', -3, 1.2, 2 + 4 * p, 1.5 + 2.6 * p, 0.9);
+  ctx.restore();
+}
+
+// ---------------------------------------------------------------- the figure
+
+/** The body in a pose, without the limbs of the mask `lost`. */
+function _corpseFigure(
+  ctx: Surface2D,
+  e: Pick<Casualty, 'id' | 'type' | 'corpseState'>,
+  col: string,
+  lcol: string,
+  pose: CorpsePose,
+  lost: number,
+  charred: boolean,
+): void {
+  const colours = charred ? CHARRED : livery(col, lcol);
+  const { cloth, clothD, boot, glove } = colours;
+  const left = pose.onSide ? 1 : -1;
+  const half = pose.onSide ? 2.4 : 3.1;
+  const isLost = (limb: number) => (lost & limb) !== 0;
+
+  const leg = (limb: number, angles: Limb, side: number, thigh: string) => {
+    if (isLost(limb)) _corpseStump(ctx, -2.8, 1.5 * side, 1.3, false);
+    else _corpseLimb(ctx, -2.2, 1.5 * side, angles, 4.3, 4.1, 2.9, thigh, clothD, side, boot, 1.9);
+  };
+  const arm = (limb: number, angles: Limb, side: number, sleeve: string) => {
+    if (isLost(limb)) _corpseStump(ctx, 3.3, half * side, 1.1, false);
+    else _corpseLimb(ctx, 3.3, (half - 0.3) * side, angles, 3.5, 3.2, 2.4, sleeve, sleeve, side, glove, 1.2);
+  };
+  leg(CORPSE_LIMB.LEG_L, pose.legL, left, clothD);
+  leg(CORPSE_LIMB.LEG_R, pose.legR, 1, cloth);
+  arm(CORPSE_LIMB.ARM_L, pose.armL, left, clothD);
+  drawTorso(ctx, e, colours, half, pose.prone ?? false, charred);
+  arm(CORPSE_LIMB.ARM_R, pose.armR, 1, cloth);
+  if (isLost(CORPSE_LIMB.HEAD)) _corpseStump(ctx, 5.4, 0, 1.2, false);
+  else drawHead(ctx, e, colours, pose.prone ?? false);
+}
+
+function livery(col: string, lcol: string): BodyColours {
+  const { cloth, clothD, boot, glove, skin, skinD, helm } = _SOL_P;
+  return { cloth, clothD, boot, glove, helm, carrier: col, band: lcol, neck: skinD, head: skin, hair: '#2e2318' };
+}
+
+/** Two segments and what ends them, a hand or a boot. */
+function _corpseLimb(
+  ctx: Surface2D,
+  x: number,
+  y: number,
+  [upper, lower]: Limb,
+  l1: number,
+  l2: number,
+  width: number,
+  c1: string,
+  c2: string,
+  side: number,
+  endColour: string,
+  endLength: number,
+): void {
+  const jointX = x + l1 * Math.cos(upper * side);
+  const jointY = y + l1 * Math.sin(upper * side);
+  const cos = Math.cos(lower * side);
+  const sin = Math.sin(lower * side);
+  const endX = jointX + l2 * cos;
+  const endY = jointY + l2 * sin;
+  _gfxLine(ctx, x, y, jointX, jointY, c1, width);
+  _gfxLine(ctx, jointX, jointY, endX, endY, c2, width - 0.3);
+  _gfxLine(ctx, endX, endY, endX + endLength * cos, endY + endLength * sin, endColour, width - 0.1);
 }
 
 /** A torn stump. */
 export function _corpseStump(ctx: Surface2D, x: number, y: number, r: number, bone: boolean): void {
-  pending('_corpseStump');
+  ctx.fillStyle = '#470707';
+  ctx.beginPath();
+  ctx.arc(x, y, r + 0.55, 0, TAU);
+  ctx.arc(x - 0.5, y + 0.6, 0.8 * r, 0, TAU);
+  ctx.fill();
+  disc(ctx, '#8d1313', x + 0.15, y - 0.1, 0.72 * r);
+  if (bone) disc(ctx, '#cdbfa9', x + 0.2, y, 0.28 * r);
+}
+
+function drawTorso(
+  ctx: Surface2D,
+  e: Pick<Casualty, 'type'>,
+  { cloth, clothD, carrier, band }: BodyColours,
+  half: number,
+  prone: boolean,
+  charred: boolean,
+): void {
+  _gfxRR(ctx, -3.2, -half, 8.4, 2 * half, 1.5, cloth);
+  if (prone) {
+    _gfxRR(ctx, -0.4, -half + 0.7, 4.6, 2 * half - 1.4, 1, clothD);
+    box(ctx, band, 3.2, -half + 0.7, 0.9, 2 * half - 1.4);
+  } else {
+    _gfxRR(ctx, -0.6, -half + 0.4, 5.4, 2 * half - 0.8, 1.1, carrier);
+    box(ctx, band, 3.9, -half + 0.4, 0.9, 2 * half - 0.8);
+  }
+  box(ctx, 'rgba(255,252,230,0.10)', -3, -half, 8, 1);
+  if (charred) return;
+  if (e.type === 'ENGINEER') box(ctx, 'rgba(255,171,36,0.9)', 1.2, -half, 1.5, 2 * half);
+  if (e.type !== 'MEDIC') return;
+  box(ctx, '#eef0f1', 0.8, -half, 2.2, 2 * half);
+  box(ctx, '#c02020', 1.55, -1.3, 0.7, 2.6);
+  box(ctx, '#c02020', 0.9, -0.35, 2, 0.7);
+}
+
+/** Whether he lost his helmet on the way down. */
+function isBareheaded(e: Pick<Casualty, 'id' | 'corpseState'>): boolean {
+  return _corpseRnd(e, 3) < (e.corpseState === 'intact' ? 0.25 : 0.6);
+}
+
+function drawHead(
+  ctx: Surface2D,
+  e: Pick<Casualty, 'id' | 'corpseState'>,
+  { neck, head, hair, helm, band }: BodyColours,
+  prone: boolean,
+): void {
+  disc(ctx, neck, 5.6, 0, 1.2);
+  disc(ctx, head, 7.2, 0, 2);
+  if (isBareheaded(e)) {
+    disc(ctx, hair, 7.6, prone ? 0 : -0.2, prone ? 1.9 : 1.6);
+    return;
+  }
+  disc(ctx, helm, 7.5, 0, 2.35);
+  box(ctx, band, 6.3, -2.2, 0.9, 4.4);
+  disc(ctx, 'rgba(255,252,230,0.16)', 7.9, -0.8, 1);
+}
+
+/** His rifle slides out from under him as he falls, and a helmet rolls the other way. */
+function _corpseKit(ctx: Surface2D, e: Casualty, lcol: string, k: number): void {
+  const side = _corpseRnd(e, 6) < 0.5 ? -1 : 1;
+  const y = side * (5.5 + 2.5 * _corpseRnd(e, 7));
+  ctx.save();
+  ctx.translate(2.5 * k + 1.5, y * k);
+  ctx.rotate((_corpseRnd(e, 5) - 0.5) * 2.4 * k);
+  drawDroppedRifle(ctx);
+  ctx.restore();
+  if (isBareheaded(e) && !(e.corpseLost & CORPSE_LIMB.HEAD)) {
+    ctx.save();
+    ctx.translate(9.5 + 4 * k * _corpseRnd(e, 8), -0.9 * y * k);
+    drawDroppedHelmet(ctx, lcol);
+    ctx.restore();
+  }
+  if (e.type !== 'MEDIC') return;
+  const bagY = -0.8 * y;
+  _gfxRR(ctx, -7.5, bagY - 1.6, 4.4, 3.2, 0.6, '#eef0f1');
+  box(ctx, '#c02020', -5.7, bagY - 1.1, 0.8, 2.2);
+  box(ctx, '#c02020', -6.4, bagY - 0.4, 2.2, 0.8);
+}
+
+export function drawDroppedRifle(ctx: Surface2D): void {
+  _gfxRR(ctx, -4.2, -0.9, 8.4, 1.8, 0.4, _SOL_P.gun);
+  box(ctx, _SOL_P.gunL, -4.2, -0.9, 8.4, 0.55);
+  _gfxRR(ctx, -4.6, -1.2, 2.4, 2.4, 0.5, _SOL_P.gunD);
+}
+
+export function drawDroppedHelmet(ctx: Surface2D, lcol: string): void {
+  oval(ctx, _SOL_P.helmD, 0, 0, 2.5, 2.2);
+  oval(ctx, _SOL_P.helm, -0.3, -0.2, 2.2, 1.9);
+  box(ctx, lcol, -1.9, -0.5, 3.4, 0.8);
 }

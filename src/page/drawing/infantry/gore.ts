@@ -1,14 +1,110 @@
-import type { SlotColor } from '../../../match/world/match-setup';
-import { pending } from '../../../match/world/pending';
+import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Effect } from '../../../match/world/records/effects';
+import { box, disc, oval } from '../brush';
+import { _gfxLine, _gfxRR } from '../buildings/primitives';
+import { _bwDrawPiece } from '../rigs/bastion/draw';
 import type { Surface2D } from '../types';
+import { _SOL_P } from './constants';
+import { _corpseStump, drawDroppedHelmet, drawDroppedRifle } from './corpses';
+
+/** Pieces are drawn a little larger than life, to tell a leg from an arm. */
+export const GORE_SCALE = 1.15;
+
+/** A piece in flight over its ground point; the higher, the nearer. */
+export function _drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
+  const height = ef.sz || 0;
+  if (height > 1) {
+    const k = Math.max(0.3, 1 - height / 170);
+    ctx.globalAlpha = 1;
+    oval(ctx, `rgba(0,0,0,${0.28 * k})`, sx, sy + 1, 3.6 * k, 1.6 * k);
+  }
+  ctx.globalAlpha = 1;
+  ctx.save();
+  ctx.translate(sx, sy - 0.5 * height);
+  ctx.rotate(ef.goreRot ?? ef.age * (ef.spinRate ?? 7) + (ef.seed || 0));
+  const scale = GORE_SCALE * (1 + height / 420);
+  ctx.scale(scale * (ef.limbFlip ?? 1), scale);
+  _drawGorePiece(ctx, ef.limbType ?? 'chunk', SLOT_COLORS[ef.teamColorIdx ?? 0] ?? null, ef.seed || 0);
+  ctx.restore();
+}
+
+type PiecePainter = (ctx: Surface2D, col: string, lcol: string) => void;
+
+const PIECES: Readonly<Record<string, PiecePainter>> = {
+  torso: drawTorso,
+  pelvis: drawPelvis,
+  arm: drawArm,
+  leg: drawLeg,
+  head: drawHead,
+  helmet: (ctx, _col, lcol) => drawDroppedHelmet(ctx, lcol),
+  gear: drawDroppedRifle,
+};
 
 /** One piece around the current origin. */
 export function _drawGorePiece(ctx: Surface2D, kind: string, sc: SlotColor | null, seed: number): void {
-  pending('_drawGorePiece');
+  if (kind.startsWith('bw:')) {
+    if (sc) _bwDrawPiece(ctx, kind, sc);
+    return;
+  }
+  const painter = Object.hasOwn(PIECES, kind) ? PIECES[kind] : null;
+  if (painter) painter(ctx, sc?.col ?? '#555', sc?.lcol ?? '#888');
+  else drawChunk(ctx, seed);
 }
 
-/** A piece in flight over its ground point. */
-export function _drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
-  pending('_drawGore');
+/** Where a body was torn in two. */
+function drawWound(ctx: Surface2D, x: number, half: number): void {
+  oval(ctx, '#470707', x, 0, 1.4, half);
+  for (const y of [-0.5 * half, 0.1, 0.55 * half]) disc(ctx, '#9a1616', x + 0.2, y, 0.85);
+}
+
+function drawTorso(ctx: Surface2D, col: string, lcol: string): void {
+  _gfxRR(ctx, -3.6, -3, 7.2, 6, 1.4, _SOL_P.cloth);
+  _gfxRR(ctx, -2.2, -2.6, 4.8, 5.2, 1.1, col);
+  box(ctx, lcol, 1.6, -2.6, 0.9, 5.2);
+  drawWound(ctx, -3.6, 2.8);
+  _corpseStump(ctx, 3.9, 0, 1.1, false);
+}
+
+function drawPelvis(ctx: Surface2D): void {
+  _gfxLine(ctx, -1, -1.4, -4, -1.8, _SOL_P.clothD, 2.7);
+  _gfxLine(ctx, -1, 1.4, -4, 1.8, _SOL_P.cloth, 2.7);
+  _gfxRR(ctx, -2, -2.6, 4.6, 5.2, 1.3, _SOL_P.clothD);
+  drawWound(ctx, 2.5, 2.3);
+  _corpseStump(ctx, -4.4, -1.8, 1.1, false);
+  _corpseStump(ctx, -4.4, 1.8, 1.1, false);
+}
+
+function drawArm(ctx: Surface2D, col: string, lcol: string): void {
+  _gfxLine(ctx, -3.4, 0, 0, 0.8, _SOL_P.cloth, 2.5);
+  _gfxLine(ctx, 0, 0.8, 2.8, -0.8, _SOL_P.cloth, 2.2);
+  _gfxLine(ctx, 2.8, -0.8, 3.8, -1.4, _SOL_P.glove, 2.3);
+  _gfxRR(ctx, -2.5, -0.9, 1.9, 2, 0.4, col);
+  _gfxRR(ctx, -2.2, -0.6, 1.3, 1.4, 0.3, lcol);
+  _corpseStump(ctx, -3.7, 0, 1.1, false);
+}
+
+function drawLeg(ctx: Surface2D): void {
+  _gfxLine(ctx, -4.2, 0, 0, 1, _SOL_P.clothD, 3);
+  _gfxLine(ctx, 0, 1, 3.8, -0.6, _SOL_P.clothD, 2.7);
+  _gfxLine(ctx, 3.8, -0.6, 4.8, -1.6, _SOL_P.boot, 2.9);
+  _corpseStump(ctx, -4.6, 0, 1.35, true);
+}
+
+function drawHead(ctx: Surface2D, _col: string, lcol: string): void {
+  _corpseStump(ctx, -1.9, 0, 1, false);
+  disc(ctx, _SOL_P.skin, 0, 0, 2);
+  ctx.fillStyle = _SOL_P.helm;
+  ctx.beginPath();
+  ctx.arc(0.3, -0.3, 2.3, 0.85 * Math.PI, 2.1 * Math.PI);
+  ctx.closePath();
+  ctx.fill();
+  box(ctx, lcol, -1.6, -1.4, 3.4, 0.7);
+}
+
+function drawChunk(ctx: Surface2D, seed: number): void {
+  const spread = 7 * seed;
+  const r = 1.1 + spread - Math.floor(spread);
+  disc(ctx, '#470707', 0, 0, r + 0.5);
+  disc(ctx, '#8d1313', 0, 0, r);
+  disc(ctx, '#a61c1c', 0.7 * r, -0.4 * r, 0.6 * r);
 }

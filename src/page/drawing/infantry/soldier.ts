@@ -1,10 +1,22 @@
+import { SOLDIER_VIEWS, type SoldierView, soldierQuarter } from '../../../match/combat/soldier-pose';
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { box, oval } from '../brush';
+import { _ctxGrad } from '../shared';
 import type { Surface2D } from '../types';
+import { _solHelmet, _solJogArms, _solLeg, _solTorso } from './body';
+import { _drawCivAct } from './civilian-acts';
+import { _knockLean } from './constants';
+import { _drawSoldierCorpse } from './corpses';
+import { _solWeapon } from './weapons';
 
-export type SoldierView = 'side' | 'front' | 'back';
+/** Radians a second of the stride, and how far a jogger outdoes a walker. */
+const WALK = { rate: 10.5, stride: 1, bob: 0.5 };
+const JOG = { rate: 15, stride: 1.3, bob: 1.2 };
 
-/** One soldier or civilian, alive or fallen, standing on a point of the view. */
+/** How far a sniper's shot shoves him back, in px. */
+const SNIPER_KICK = 4;
+
+/** One soldier or civilian, alive or fallen, standing on a point of the view. All walk in step. */
 export function _drawSoldier(
   ctx: Surface2D,
   e: Unit,
@@ -16,53 +28,90 @@ export function _drawSoldier(
   moving: boolean,
   t: number,
 ): void {
-  pending('_drawSoldier');
-  ctx.fillStyle = col;
-  ctx.fillRect(sx - 3, sy - 4, 6, 10);
-  ctx.fillStyle = lcol;
-  ctx.fillRect(sx - 2, sy - 8, 4, 4);
+  ctx.save();
+  ctx.translate(sx, sy);
+  if (e.dead) _drawSoldierCorpse(ctx, e, col, lcol, acol);
+  else drawLiving(ctx, e, col, lcol, acol, moving, t);
+  ctx.restore();
 }
 
-/** A leg from the hip; `fxx` mirrors, `ang` is the swing in pixels, `back` the darker far leg. */
-export function _solLeg(ctx: Surface2D, hx: number, hy: number, fxx: number, ang: number, back: boolean): void {
-  pending('_solLeg');
-}
-
-/** A straight arm from shoulder to hand; `band` adds the team's patch. */
-export function _solArm(
+function drawLiving(
   ctx: Surface2D,
+  e: Unit,
   col: string,
   lcol: string,
-  sx: number,
-  sy: number,
-  ex: number,
-  ey: number,
-  back: boolean,
-  band: boolean,
+  acol: string,
+  moving: boolean,
+  t: number,
 ): void {
-  pending('_solArm');
+  const lean = tipOver(ctx, e);
+  if (e.type === 'CIVILIAN' && e._civAct && e._civAct !== 'jog' && !moving && lean === 0) {
+    _drawCivAct(ctx, e, col, lcol, t);
+    return;
+  }
+  const quarter = soldierQuarter(e.facingAngle || 0);
+  const view = SOLDIER_VIEWS[quarter]!;
+  const fx = quarter === 2 ? -1 : 1;
+  const jogging = moving && e._civAct === 'jog';
+  const gait = jogging ? JOG : WALK;
+  const swing = moving ? Math.sin(gait.rate * t) : 0;
+  const stride = swing * gait.stride;
+  const pump = e.state === 'attacking' && lean === 0 ? 1.5 * Math.max(0, Math.sin(22 * t)) : 0;
+
+  oval(ctx, groundShadow(ctx), 0, 7.9, 7.4, 3);
+  ctx.translate(0, -Math.abs(swing) * gait.bob);
+  drawLegs(ctx, view, fx, stride);
+  const civ = e.type === 'CIVILIAN';
+  _solTorso(ctx, col, lcol, view, fx, civ);
+  if (jogging) _solJogArms(ctx, col, lcol, view, fx, stride);
+  else _solWeapon(ctx, col, lcol, acol, e.type, view, fx, pump);
+  _solHelmet(ctx, col, lcol, view, fx, civ);
+  if (e.type === 'MEDIC') markMedic(ctx, view === 'side' ? 0.9 * fx : 0);
+  if (e.type === 'ENGINEER') markEngineer(ctx, view === 'side' ? 5.8 : 7.2);
 }
 
-/** The torso; `civ` for a civilian's shirt. */
-export function _solTorso(
-  ctx: Surface2D,
-  col: string,
-  lcol: string,
-  view: SoldierView,
-  fx: number,
-  civ: boolean,
-): void {
-  pending('_solTorso');
+/** A sniper's own shot shoves him, a blast lays him down; answers how far over he is. */
+function tipOver(ctx: Surface2D, e: Unit): number {
+  if (e._sniperRecoil > 0) {
+    const kick = SNIPER_KICK * Math.min(1, e._sniperRecoil);
+    ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);
+  }
+  const lean = _knockLean(e);
+  if (lean > 0) {
+    ctx.rotate((e.knockSide * lean * Math.PI) / 2);
+    ctx.scale(1, 1 - 0.3 * lean);
+  }
+  return lean;
 }
 
-/** Head and helmet, or a civilian's hair and cap. */
-export function _solHelmet(
-  ctx: Surface2D,
-  col: string,
-  lcol: string,
-  view: SoldierView,
-  fx: number,
-  civ: boolean,
-): void {
-  pending('_solHelmet');
+function groundShadow(ctx: Surface2D): CanvasGradient {
+  return _ctxGrad(ctx, 'sol_shadow', () => {
+    const soft = ctx.createRadialGradient(0, 7.9, 0, 0, 7.9, 7.4);
+    soft.addColorStop(0, 'rgba(0,0,0,0.42)');
+    soft.addColorStop(0.6, 'rgba(0,0,0,0.23)');
+    soft.addColorStop(1, 'rgba(0,0,0,0)');
+    return soft;
+  });
+}
+
+/** The far leg first. From the front and behind, the feet step apart and together. */
+function drawLegs(ctx: Surface2D, view: SoldierView, fx: number, stride: number): void {
+  if (view === 'side') {
+    _solLeg(ctx, -0.3, 3.4, fx, -3.4 * stride, true);
+    _solLeg(ctx, 0.3, 3.4, fx, 3.4 * stride, false);
+    return;
+  }
+  _solLeg(ctx, -2.1, 3.6, 1, -1.5 * stride, view === 'back');
+  _solLeg(ctx, 2.1, 3.6, 1, 1.5 * stride, view === 'back');
+}
+
+function markMedic(ctx: Surface2D, x: number): void {
+  box(ctx, '#eef0f1', x - 1.6, -10, 3.2, 2.1);
+  box(ctx, '#c02020', x - 0.3, -9.8, 0.6, 1.7);
+  box(ctx, '#c02020', x - 0.85, -9.25, 1.7, 0.6);
+}
+
+function markEngineer(ctx: Surface2D, width: number): void {
+  box(ctx, 'rgba(255,171,36,0.94)', -width / 2, -2.5, width, 1.5);
+  box(ctx, 'rgba(255,255,255,0.8)', -width / 2, -2.5, width, 0.45);
 }
