@@ -332,7 +332,8 @@ export const EFFECT_BUDGET_SPAN = 360;
 export const EFFECT_BUDGET_FLOOR = 0.35;
 export const SCORCH_RADIUS = 24;
 
-/** Pictures kept of what lies on the ground, and how many may be made a frame. */
+/** Copies what lies still on the ground from pictures; so much is kept of them, and so many are made a frame. */
+export const REMAINS_CACHE: boolean = true;
 export const REMAINS_CACHE_BYTES = 32 * 1024 * 1024;
 export const REMAINS_CACHE_BAKES = 24;
 /** Draws the Dreadnought from pictures of its hull. */

@@ -124,9 +124,9 @@ export interface ImpostorEntry {
   u: number;
   /** A move to the recent end is owed. */
   p: boolean;
+  /** Pixels for each world pixel. */
   dpr: number;
   bldg: boolean;
-  dropped: boolean;
 }
 
 /** Which of a unit's fields change its picture, found out by drawing it twice. */
@@ -137,6 +137,10 @@ export interface UnitImpostorProfile {
   turret: boolean;
   hotArt: boolean;
   speedArt: boolean;
+  /** The art at rest moves by itself. */
+  restless: boolean;
+  /** The art turns with the heading as one piece, so that one picture does for all headings. */
+  turns: boolean;
   states: { id: string; buckets: Map<number, number> }[];
 }
 

@@ -4,6 +4,7 @@ import { appliedFrame } from '../../multiplayer/guest/apply-frame';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { aiLog } from '../diagnostics/opponent-log';
+import { lodClearImpostors } from '../drawing/impostors/cache';
 import { _bakeBuildingGhost, _releaseBuildingGhost } from '../drawing/impostors/ghosts';
 import { surface } from '../drawing/surface';
 import { updateFogCanvas } from '../drawing/terrain/fog';
@@ -50,6 +51,7 @@ export function connectPage(): void {
   hooks.updateFogCanvas = updateFogCanvas;
   hooks.bakeBuildingGhost = _bakeBuildingGhost;
   hooks.releaseBuildingGhost = _releaseBuildingGhost;
+  hooks.clearImpostors = lodClearImpostors;
 
   hooks.playShot = gunfire.playShot;
   hooks.playDeathrayShot = gunfire.playDeathrayShot;

@@ -1,21 +1,24 @@
-import { pending } from '../../world/pending';
-import type { Personality } from '../../world/personalities';
-import type { AITick, Directive } from '../../world/records/opponents';
-import type { UnitType } from '../../world/units';
+import type { AITick } from '../../world/records/opponents';
+import { trainAircraft } from './counter-weights/air';
+import { trainExperimentals } from './counter-weights/experimental';
+import { trainSoldiers, trainVehicles } from './counter-weights/land';
+import { openPass } from './counter-weights/pass';
+import { trainShips } from './counter-weights/sea';
+import { spendSurplus } from './counter-weights/surplus';
+import { type BatteryCount, buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
 
-/** What a producer may draw from, each type with its weight. */
-export type WeightList = [type: UnitType, weight: number][];
-
-/** Scales a weight list in place by what the personality and the directive favour. */
-export function _applyUnitWeightMults(
-  list: WeightList,
-  pDef: Readonly<Personality>,
-  directive: Directive | null,
-): void {
-  pending('_applyUnitWeightMults');
-}
-
-/** Draws and orders units at every producer with room, as an answer to what the enemy fields. */
-export function trainCounterMix(t: AITick): void {
-  pending('trainCounterMix');
+/**
+ * Draws and orders units at every producer with room, as an answer to what the enemy fields. A large bank then fills
+ * the queues further.
+ */
+export function trainCounterMix(t: AITick, batteries: Readonly<BatteryCount>): void {
+  const pass = openPass(t, batteries);
+  buyDoctrineAircraft(t, pass.airfields);
+  trainSoldiers(pass);
+  trainVehicles(pass);
+  trainAircraft(pass);
+  const navy = trainShips(pass);
+  fillAirWings(t);
+  trainExperimentals(pass);
+  spendSurplus(pass, navy);
 }

@@ -1,17 +1,145 @@
-import { pending } from '../../world/pending';
-import type { AIBinding } from '../../world/records/opponents';
+import { signedTurn } from '../../movement/turrets';
+import { getById } from '../../world/entity';
+import { T_WATER, TILE } from '../../world/match-setup';
+import type { Point, Tile } from '../../world/records/geometry';
+import type { AIBinding, ChokePoint, Phase } from '../../world/records/opponents';
+import { field, ground } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { baseTile } from './base-tile';
 
-/** Works out the bearing of the threat and the arcs that defences cover. */
-export function updateDefenseArc(ai: AIBinding): void {
-  pending('updateDefenseArc');
+/** Half the arc that is defended against one rival, or against several in one direction. */
+const SINGLE_ARC = Math.PI / 4;
+/** Rivals within this angle lie in one direction. */
+const SAME_DIRECTION = Math.PI / 6;
+/** Half the arc toward the common threat, and half the one toward the nearest rival, when they lie apart. */
+const COMMON_ARC = (7 * Math.PI) / 36;
+const NEAREST_ARC = Math.PI / 9;
+
+/** Lines of sight across the primary arc along which the land is measured. */
+const RAYS = 6;
+/** Where they begin, and how far they go in each phase; in tiles. */
+const RAY_START = 4;
+const RAY_REACH: Readonly<Record<Phase, number>> = { 1: 12, 2: 20, 3: 30 };
+/** How far to each side the land is measured, and the width below which it is a choke point. */
+const MAX_HALF_WIDTH = 14;
+const CHOKE_WIDTH = 12;
+
+// ---------------------------------------------------------------- where the threat lies
+
+interface Rival {
+  bearing: number;
+  distance: number;
 }
+
+/** Works out the bearing of the threat and the arcs that defences cover. Everybody knows where the rivals live. */
+export function updateDefenseArc(ai: AIBinding): void {
+  const { st } = ai;
+  const rivals = findRivals(ai);
+  st.defenseArcSecondary = null;
+  if (rivals.length === 0) {
+    st.defenseArcPrimary = { center: 0, halfWidth: Math.PI };
+    return;
+  }
+  st.threatBearing = weighBearings(rivals);
+  const [nearest, second] = rivals;
+  if (!second) {
+    st.defenseArcPrimary = { center: nearest.bearing, halfWidth: SINGLE_ARC };
+  } else if (Math.abs(signedTurn(nearest.bearing, second.bearing)) < SAME_DIRECTION) {
+    st.defenseArcPrimary = { center: meanBearing(nearest.bearing, second.bearing), halfWidth: SINGLE_ARC };
+  } else {
+    st.defenseArcPrimary = { center: st.threatBearing, halfWidth: COMMON_ARC };
+    st.defenseArcSecondary = { center: nearest.bearing, halfWidth: NEAREST_ARC };
+  }
+}
+
+/** Where the Command Centers of the rivals lie, the nearest first. */
+function findRivals({ side, st, baseX, baseY }: AIBinding): Rival[] {
+  const base: Point = getById(st.cmdCenter) ?? { x: baseX * TILE, y: baseY * TILE };
+  const rivals: Rival[] = [];
+  for (const e of field.entities) {
+    if (e.type !== 'COMMAND_CENTER' || e.dead || areAllies(side, e.side)) continue;
+    const dx = e.x - base.x;
+    const dy = e.y - base.y;
+    rivals.push({ bearing: Math.atan2(dy, dx), distance: Math.hypot(dx, dy) });
+  }
+  return rivals.sort((a, b) => a.distance - b.distance);
+}
+
+/** The nearer a rival, the more its bearing counts. */
+function weighBearings(rivals: readonly Rival[]): number {
+  let x = 0;
+  let y = 0;
+  for (const { bearing, distance } of rivals) {
+    const weight = 1 / Math.max(1, distance);
+    x += Math.cos(bearing) * weight;
+    y += Math.sin(bearing) * weight;
+  }
+  return x === 0 && y === 0 ? rivals[0].bearing : Math.atan2(y, x);
+}
+
+function meanBearing(a: number, b: number): number {
+  const mean = (a + b) / 2;
+  // The bearings lie on both sides of the seam, and their plain mean points away from them.
+  return Math.abs(a - b) > Math.PI ? mean + Math.PI : mean;
+}
+
+// ---------------------------------------------------------------- where the land narrows
 
 /** Finds the narrow places on the way to the rivals. */
 export function detectChokePoints(ai: AIBinding): void {
-  pending('detectChokePoints');
+  const { st } = ai;
+  st.chokePoints = [];
+  const arc = st.defenseArcPrimary;
+  if (!arc) return;
+  const base = baseTile(ai, ai.baseX, ai.baseY);
+  const grid = _getPassGrid();
+  for (let k = 0; k < RAYS; k++) {
+    const bearing = arc.center - arc.halfWidth + (k * 2 * arc.halfWidth) / (RAYS - 1);
+    const choke = narrowestOn(grid, base, bearing, RAY_REACH[st.phase]);
+    if (choke) st.chokePoints.push(choke);
+  }
 }
 
-/** One byte a tile: 0 for water, 1 for everything else. */
+/** The narrowest place on a ray, if it is narrow enough. A ray ends at the first water. */
+function narrowestOn(grid: Uint8Array, base: Tile, angle: number, reach: number): ChokePoint | null {
+  let narrowest: ChokePoint | null = null;
+  for (let d = RAY_START; d < reach; d++) {
+    const x = Math.round(base.tx + Math.cos(angle) * d);
+    const y = Math.round(base.ty + Math.sin(angle) * d);
+    if (!isLand(grid, x, y)) break;
+    const across = angle + Math.PI / 2;
+    const width = landToward(grid, x, y, across) + landToward(grid, x, y, across + Math.PI);
+    if (width < (narrowest?.width ?? CHOKE_WIDTH)) narrowest = { x, y, width, angle };
+  }
+  return narrowest;
+}
+
+/** The unbroken land from a tile in one direction, the tile itself included. */
+function landToward(grid: Uint8Array, x: number, y: number, angle: number): number {
+  const dx = Math.cos(angle);
+  const dy = Math.sin(angle);
+  let land = 0;
+  while (land <= MAX_HALF_WIDTH && isLand(grid, Math.round(x + dx * land), Math.round(y + dy * land))) land++;
+  return land;
+}
+
+function isLand(grid: Uint8Array, x: number, y: number): boolean {
+  return x >= 0 && y >= 0 && x < ground.MAP_W && y < ground.MAP_H && grid[y * ground.MAP_W + x] === 1;
+}
+
+let _passGrid = new Uint8Array(0);
+/** The map it was made from. */
+let _passGridMap: Uint8Array | null = null;
+
+/** One byte a tile: 0 for water, 1 for everything else. The land doesn't change within a match. */
 export function _getPassGrid(): Uint8Array {
-  return pending('_getPassGrid', new Uint8Array(0));
+  const { tileMap, MAP_W, MAP_H } = ground;
+  if (_passGridMap !== tileMap || _passGrid.length !== MAP_W * MAP_H) {
+    _passGrid = new Uint8Array(MAP_W * MAP_H).fill(1);
+    tileMap?.forEach((kind, index) => {
+      if (kind === T_WATER) _passGrid[index] = 0;
+    });
+    _passGridMap = tileMap;
+  }
+  return _passGrid;
 }

@@ -1,117 +1,266 @@
-import type { Building } from '../../world/entity';
-import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
-import type { Personality } from '../../world/personalities';
+import { extractorEnemyClear, extractorInReach } from '../../economy/placement';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import type { Unit } from '../../world/entity';
+import { _gridQuery } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import { type SideKey, TILE } from '../../world/match-setup';
+import { getOil } from '../../world/oil';
+import { AI_PERSONALITIES } from '../../world/personalities';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AIBinding, Phase } from '../../world/records/opponents';
+import type { AIBinding, OilSkips, Phase } from '../../world/records/opponents';
+import { peaceBlocked } from '../../world/rules';
+import { clock, frame, ground, match } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { findNearestOil, findNearestSeaOil } from '../../world/tiles';
+import { UDEF } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiChatRival } from '../chat/match-events';
+import { baseTile } from './base-tile';
+import {
+  _aiRecentLosses,
+  _aiTileContested,
+  AI_PLATFORM_RAID_THRESH,
+  AI_PLATFORM_RAID_WINDOW,
+} from './extractors/losses';
+import {
+  _aiCalmTerritory,
+  _aiDerrickReach,
+  _aiFoeCCs,
+  _aiPlatformRaidReach,
+  _aiPlatformReach,
+  _aiTerritoryOk,
+  _oilNearHostileBuilding,
+  AI_HOME_WATERS,
+  AI_TERRITORY_MARGIN,
+  AI_TERRITORY_MAX,
+  AI_TERRITORY_MAX_CALM,
+  type Deposit,
+} from './extractors/reach';
+import { _aiCalmProvoked, _aiQueuePlacement } from './placement-queue';
+import { _aiOnForeignBase } from './site-search';
 
-/** An oil tile with its distance from the base, in tiles. */
-export interface Deposit extends Tile {
-  dist: number;
-}
-
-/** How far out, and how near to its rivals, a calm side claims oil at this time of the match. */
-export interface TerritoryStage {
-  at: number;
-  max: number;
-  margin: number;
-  derricks: number;
-}
+/** Match seconds from which a side claims oil beyond its reach, where it is clearly the nearest base. */
+const AI_TERRITORY_AFTER_S = 300;
+/** Deposits looked at before and after that. */
+const OIL_CANDIDATES = 40;
+const OIL_CANDIDATES_LATE = 60;
+const SEA_OIL_CANDIDATES = 60;
 
 /** Island platforms bought in one build check, and seconds for which a free deposit that was seen counts as there. */
 export const AI_PLATFORM_PER_CHECK = 3;
 export const AI_PLATFORM_SPOT_FRESH_S = 20;
-/** Platforms lost within so many seconds that make a raid, and that stop all buying. */
-export const AI_PLATFORM_RAID_WINDOW = 180;
-export const AI_PLATFORM_RAID_THRESH = 5;
-export const AI_PLATFORM_RAID_HALT = 10;
 
-/** Losses within so many seconds that pause a tile. Among islands extractors are rebuilt more slowly. */
-export const AI_CONTEST_THRESH = 3;
-export const AI_CONTEST_WINDOW = 120;
-export const AI_CONTEST_WINDOW_ISLE = 240;
-/** Losses in the long run that set a tile aside. */
-export const AI_FUTILE_THRESH = 7;
-export const AI_FUTILE_WINDOW = 600;
+/** How far derricks go in each phase, as a share of the map's width and in tiles at most. */
+const DERRICK_REACH: Readonly<Record<Phase, readonly [share: number, most: number]>> = {
+  1: [0.25, 26],
+  2: [0.5, 40],
+  3: [0.8, 55],
+};
 
-/** The farthest claim in a side's territory, in tiles, and how many times as far from it every rival must be. */
-export const AI_TERRITORY_MAX = 120;
-export const AI_TERRITORY_MARGIN = 1.6;
+/** Oil is left to an enemy whose building stands nearer than this, in tiles along both axes. */
+const HOSTILE_OIL = 10;
+/** A platform would be shot at once by an armed enemy this near, in tiles. */
+const AI_PLATFORM_THREAT_R = 12;
+/** An enemy building within so many tiles of a far deposit makes it theirs, unless one of ours is nearer. */
+const THEIR_OIL_R = 20;
 
-/** Pays for a derrick at the best free oil tile. */
+// ---------------------------------------------------------------- derricks
+
+/** Pays for a derrick at the nearest oil tile that the side may claim. */
 export function buildDerrick(ai: AIBinding): boolean {
-  return pending('buildDerrick', false);
+  const { st, h, baseX, baseY } = ai;
+  const base = baseTile(ai, baseX, baseY + 2);
+  const isLate = clock.gameTime >= AI_TERRITORY_AFTER_S;
+  const deposits = findNearestOil(base.tx, base.ty, isLate ? OIL_CANDIDATES_LATE : OIL_CANDIDATES);
+  const reach = derrickReach(ai, deposits);
+  const mayClaim = isLate ? territoryTest(ai) : null;
+  const claimed = claimedTiles(ai, 'OIL_DERRICK');
+  st._derrickSkips = noSkips();
+
+  for (const deposit of deposits) {
+    const isFar = deposit.dist > reach;
+    const refusal = isFar && !mayClaim?.(deposit) ? 'far' : derrickRefusal(ai, deposit, claimed);
+    if (refusal) st._derrickSkips[refusal]++;
+    else if (h.build('OIL_DERRICK', deposit.tx, deposit.ty, () => noteDerrick(ai, deposit, isFar))) return true;
+  }
+  return false;
 }
 
-/** Pays for a platform at the best free deposit at sea. */
+function derrickReach({ st }: AIBinding, deposits: readonly Deposit[]): number {
+  const { derrickReach } = AI_PERSONALITIES[st.personality];
+  if (derrickReach) {
+    return _aiDerrickReach(derrickReach, clock.gameTime, st._calmLateJitter, deposits, match.islandMaps);
+  }
+  const [share, most] = DERRICK_REACH[st.phase];
+  return Math.min(ground.MAP_W * share, most);
+}
+
+function derrickRefusal(
+  { side, st }: AIBinding,
+  { tx, ty }: Tile,
+  claimed: ReadonlySet<number>,
+): keyof OilSkips | null {
+  const all = frame._frameBuildings;
+  if (claimed.has(tileIndex(tx, ty))) return 'claimed';
+  if (_oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
+  if (_aiOnForeignBase(side, st, tx, ty)) return 'hostile';
+  if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
+  if (!extractorInReach('OIL_DERRICK', tx, ty, side, all)) return 'far';
+  const losses = st._derrickDestroyLog.get(`${tx},${ty}`);
+  return _aiTileContested(losses, clock.gameTime, match.islandMaps) ? 'paused' : null;
+}
+
+/** Only a derrick that stands can be lost. */
+function noteDerrick({ side, st }: AIBinding, { tx, ty, dist }: Deposit, isClaim: boolean): void {
+  st._derrickBuiltAt.set(`${tx},${ty}`, clock.gameTime);
+  if (!isClaim) return;
+  hooks.aiLog?.(side, `EXPAND: derrick at (${tx},${ty}) ${Math.round(dist)} tiles out, in its own territory`);
+  aiChatEvent(side, 'expanded', { name: _aiChatRival(st, side) });
+}
+
+// ---------------------------------------------------------------- platforms
+
+/** Pays for a platform at the nearest deposit at sea that the side may claim. */
 export function buildPlatform(ai: AIBinding): boolean {
-  return pending('buildPlatform', false);
+  const { side, st, h, baseX, baseY } = ai;
+  const now = clock.gameTime;
+  const base = baseTile(ai, baseX, baseY);
+  const deposits = findNearestSeaOil(base.tx, base.ty, SEA_OIL_CANDIDATES);
+  const isRaided = _aiRecentLosses(st._platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW) >= AI_PLATFORM_RAID_THRESH;
+  const reach = platformReach(st.phase, isRaided, deposits);
+  const mayClaim = now >= AI_TERRITORY_AFTER_S && !isRaided ? territoryTest(ai) : null;
+  const claimed = claimedTiles(ai, 'OIL_PLATFORM');
+  const isTheirs = rivalWatersTest(side);
+  st._platformSkips = noSkips();
+
+  for (const deposit of deposits) {
+    const { tx, ty, dist } = deposit;
+    const isFar = dist > reach;
+    const refusal = isFar && !mayClaim?.(deposit) ? 'far' : platformRefusal(ai, deposit, claimed, isTheirs);
+    if (refusal) st._platformSkips[refusal]++;
+    if (refusal || peaceBlocked(side, tx, ty)) continue;
+
+    st._platformSpotAt = now;
+    const { cost } = BDEF.OIL_PLATFORM;
+    if (!h.canAfford(cost)) return false;
+    h.spend(cost);
+    _aiQueuePlacement(st, side, 'OIL_PLATFORM', tx, ty, () => notePlatform(ai, deposit, isFar));
+    return true;
+  }
+  return false;
 }
 
-/** Whether a tile has cost so many extractors lately that it is left alone; prunes its history. */
-export function _aiTileContested(hist: number[] | undefined, now: number, isle: boolean): boolean {
-  return pending('_aiTileContested', false);
+function platformReach(phase: Phase, isRaided: boolean, deposits: readonly Deposit[]): number {
+  const reach = _aiPlatformReach(phase, match.islandMaps);
+  return isRaided && reach > AI_HOME_WATERS ? _aiPlatformRaidReach(reach, deposits) : reach;
 }
 
-/** Whether a building that is hostile to `side` stands within `minDist` tiles of an oil tile. */
-export function _oilNearHostileBuilding(otx: number, oty: number, minDist: number, side: SideKey): boolean {
-  return pending('_oilNearHostileBuilding', false);
+function platformRefusal(
+  { side, st }: AIBinding,
+  { tx, ty, dist }: Deposit,
+  claimed: ReadonlySet<number>,
+  isTheirs: (tx: number, ty: number) => boolean,
+): keyof OilSkips | null {
+  const all = frame._frameBuildings;
+  const index = tileIndex(tx, ty);
+  if (claimed.has(index)) return 'claimed';
+  if (_oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
+  if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
+  if (!extractorInReach('OIL_PLATFORM', tx, ty, side, all)) return 'far';
+  if (ground.buildingGrid?.[index] || ground.placementHold?.[index]) return 'claimed';
+  const losses = st._platformDestroyLog.get(`${tx},${ty}`);
+  if (_aiTileContested(losses, clock.gameTime, match.islandMaps)) return 'paused';
+  const x = (tx + 0.5) * TILE;
+  const y = (ty + 0.5) * TILE;
+  const r = AI_PLATFORM_THREAT_R * TILE;
+  if (_aiArmedHostileNear(_gridQuery(x, y, r), side, x, y, r)) return 'hostile';
+  return dist > AI_HOME_WATERS && isTheirs(tx, ty) ? 'hostile' : null;
 }
 
-/** How far a profile with a derrick reach builds derricks, in tiles. */
-export function _aiDerrickReach(
-  reach: NonNullable<Personality['derrickReach']>,
-  now: number,
-  jitter: number,
-  oils: readonly Deposit[],
-  isle: boolean,
-): number {
-  return pending('_aiDerrickReach', reach.near);
+/** Whether an armed enemy stands within `r` pixels of a point, among what a grid query found there. */
+export function _aiArmedHostileNear(
+  list: readonly (Unit | null | undefined)[],
+  side: SideKey,
+  x: number,
+  y: number,
+  r: number,
+): boolean {
+  for (const unit of list) {
+    if (!unit || unit.dead || unit.isBuilding || !unit.side || areAllies(side, unit.side)) continue;
+    if (UDEF[unit.type].attack > 0 && (unit.x - x) ** 2 + (unit.y - y) ** 2 <= r * r) return true;
+  }
+  return false;
 }
 
-/** How far platforms are built in a phase, in tiles. */
-export function _aiPlatformReach(phase: Phase, isle: boolean): number {
-  return pending('_aiPlatformReach', 0);
+/** Makes the test whether rivals are nearer to a deposit. It gathers the buildings when it is first asked. */
+function rivalWatersTest(side: SideKey): (tx: number, ty: number) => boolean {
+  let own: Point[] | null = null;
+  const foe: Point[] = [];
+  return (tx, ty) => {
+    if (!own) {
+      own = [];
+      for (const { dead, type, side: owner, x, y } of frame._frameBuildings) {
+        if (dead || type === 'OIL_PLATFORM' || type === 'WALL') continue;
+        (areAllies(side, owner) ? own : foe).push({ x: x / TILE, y: y / TILE });
+      }
+    }
+    return _aiSeaOilIsTheirs(tx, ty, own, foe, THEIR_OIL_R);
+  };
 }
 
-/** The platforms wanted on an island map. */
-export function _aiPlatformTargetIsle(phase: Phase, derrickTarget: number, numDerricks: number): number {
-  return pending('_aiPlatformTargetIsle', 0);
-}
-
-/** The reach that a side keeps to while its platforms are raided. */
-export function _aiPlatformRaidReach(reach: number, spots: readonly Deposit[]): number {
-  return pending('_aiPlatformRaidReach', reach);
-}
-
-/** The extractors lost within `window` seconds, over all tiles of a loss book. */
-export function _aiRecentLosses(book: ReadonlyMap<string, readonly number[]>, now: number, window: number): number {
-  return pending('_aiRecentLosses', 0);
-}
-
-/** The losses of one tile within `window` seconds. */
-export function _aiTileLossCount(hist: readonly number[] | undefined, now: number, window: number): number {
-  return pending('_aiTileLossCount', 0);
-}
-
-/** The territory that a profile with a derrick reach claims now. */
-export function _aiCalmTerritory(now: number, provoked: boolean): TerritoryStage {
-  return pending('_aiCalmTerritory', { at: 0, max: 60, margin: 1.6, derricks: 0 });
-}
-
-/** The live Command Centers of the rivals of `side`, in tiles. */
-export function _aiFoeCCs(buildings: readonly Building[], side: SideKey): Point[] {
-  return pending('_aiFoeCCs', []);
-}
-
-/** Whether oil `dist` tiles from the Command Center lies in the side's territory, away from every rival's. */
-export function _aiTerritoryOk(
+/** Whether a hostile building is within `radius` of a deposit and nearer to it than any own one; all in tiles. */
+export function _aiSeaOilIsTheirs(
   tx: number,
   ty: number,
-  dist: number,
-  foeCCs: readonly Point[],
-  maxT: number,
-  margin: number,
+  own: readonly Point[],
+  hostile: readonly Point[],
+  radius: number,
 ): boolean {
-  return pending('_aiTerritoryOk', false);
+  const theirs = nearestSq(hostile, tx, ty);
+  return theirs <= radius * radius && theirs < nearestSq(own, tx, ty);
+}
+
+function nearestSq(points: readonly Point[], x: number, y: number): number {
+  let nearest = Number.POSITIVE_INFINITY;
+  for (const point of points) nearest = Math.min(nearest, (point.x - x) ** 2 + (point.y - y) ** 2);
+  return nearest;
+}
+
+function notePlatform({ side, st }: AIBinding, { tx, ty }: Deposit, isClaim: boolean): void {
+  st._platformBuiltAt.set(`${tx},${ty}`, clock.gameTime);
+  if (isClaim) aiChatEvent(side, 'expanded', { name: _aiChatRival(st, side) });
+  const { cost } = BDEF.OIL_PLATFORM;
+  hooks.aiLog?.(side, `BUILD OIL_PLATFORM at (${tx},${ty}) cost=${cost} oil=${Math.floor(getOil(side))} [offshore]`);
+}
+
+// ---------------------------------------------------------------- what both share
+
+/** The tiles that have an extractor of the type, anybody's, or will get one of this side. */
+function claimedTiles({ st }: AIBinding, type: BuildingType): Set<number> {
+  const claimed = new Set<number>();
+  for (const b of frame._frameBuildings) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
+  for (const b of st._placeQueue) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
+  return claimed;
+}
+
+function tileIndex(tx: number, ty: number): number {
+  return ty * ground.MAP_W + tx;
+}
+
+/** Makes the test whether a deposit lies in the side's own territory. */
+function territoryTest({ side, st }: AIBinding): (deposit: Deposit) => boolean {
+  const now = clock.gameTime;
+  const foeCCs = _aiFoeCCs(frame._frameBuildings, side);
+  let max = AI_TERRITORY_MAX;
+  let margin = AI_TERRITORY_MARGIN;
+  if (AI_PERSONALITIES[st.personality].derrickReach) {
+    const stage = _aiCalmTerritory(now, _aiCalmProvoked(st, now));
+    max = Math.max(AI_TERRITORY_MAX_CALM, stage.max);
+    margin = stage.margin;
+  }
+  return ({ tx, ty, dist }) => _aiTerritoryOk(tx, ty, dist, foeCCs, max, margin);
+}
+
+function noSkips(): OilSkips {
+  return { far: 0, claimed: 0, hostile: 0, paused: 0 };
 }

@@ -1,54 +1,278 @@
-import type { BuildingType } from '../../world/buildings';
-import { pending } from '../../world/pending';
-import type { Point } from '../../world/records/geometry';
-import type { AIBinding, AIState, ShellSpot } from '../../world/records/opponents';
+import { signedTurn } from '../../movement/turrets';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../../world/buildings';
+import type { Building } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import { hooks } from '../../world/hooks';
+import { T_WATER, TILE } from '../../world/match-setup';
+import { getOil } from '../../world/oil';
+import { AI_PERSONALITIES } from '../../world/personalities';
+import { random } from '../../world/random';
+import type { Point, Tile } from '../../world/records/geometry';
+import type { AIBinding, Phase } from '../../world/records/opponents';
+import { clock, frame, ground, match } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { _aiCanTarget } from '../knowledge/sight';
+import { _aiShieldSpot } from '../strikes/doctrine';
+import { _aiLauncherOutOfReachFull, _aiLauncherSpot } from '../strikes/siting';
+import { baseTile } from './base-tile';
+import { _aiQueuedAt, _aiQueuePlacement } from './placement-queue';
+import { _aiTurretRoom, AI_NO_ROOM_S } from './site-search';
+
+/** Points tried for one defence; the first ones go where its kind belongs, the rest anywhere on the front. */
+const TRIES = 30;
+const SPECIAL_TRIES = 10;
+const COAST_TRIES = 15;
+
+/** How far from the base's middle defences stand in each phase, in tiles. Artillery stands farther back. */
+const RING: Readonly<Record<Phase, readonly [inner: number, outer: number]>> = { 1: [4, 10], 2: [5, 14], 3: [6, 18] };
+const ARTILLERY_RING: typeof RING = { 1: [3, 7], 2: [3, 11], 3: [3, 15] };
+/** Ground defences follow the front of the base outward, but no farther than this. */
+const AI_TURRET_FRONTIER_MAX = 46;
+/** Half the angle within which a building counts as lying that way. */
+const FRONT_ANGLE = 0.5;
+
+const CHOKE_SHARE = 0.35;
+const SECONDARY_SHARE = 0.4;
+const FRONT_SHARE = 0.66;
+
+/** A launcher is sited for the reach of its second level, less a margin. */
+const AI_LAUNCHER_REACH = (UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[1] ?? 0) - 8;
+/** Land this near to water is coast. */
+const COAST = 3;
+
+const AIR_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>(['AA_TURRET', 'SAM_TOWER']);
+const LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+]);
+/** They are not part of the shell around the base. */
+const NOT_IN_SHELL: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'AA_TURRET',
+  'SAM_TOWER',
+  'ARTILLERY_TOWER',
+  'MISSILE_SHIELD',
+  'MISSILE_LAUNCHER',
+]);
+/** Far from the base's body, they don't make its front. */
+const OFF_FRONT: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'OIL_DERRICK',
+  'OIL_PLATFORM',
+  'NAVAL_DOCK',
+  'WALL',
+]);
+
+/** One order for a defence. */
+interface TurretOrder {
+  ai: AIBinding;
+  type: BuildingType;
+  base: Tile;
+  inner: number;
+  outer: number;
+}
+
+/** Where to search for ground, in tiles, and why there. */
+interface Aim extends Point {
+  how: 'reach' | 'coast' | 'shell' | 'power' | 'choke' | 'arc' | 'air360';
+}
 
 /** Pays for a defence where the base needs it next. */
 export function buildTurret(ai: AIBinding, type: BuildingType): boolean {
-  return pending('buildTurret', false);
+  const { side, st, baseX, baseY } = ai;
+  const { cost, w, h } = BDEF[type];
+  const roomKey = `${w}x${h}`;
+  const isRoomless = clock.gameTime - (st._noRoomAt.get(roomKey) ?? NEVER) < AI_NO_ROOM_S;
+  if (!ai.h.canAfford(cost) || isRoomless) return false;
+
+  const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[st.phase];
+  const order: TurretOrder = { ai, type, base: baseTile(ai, baseX, baseY + 1), inner, outer };
+  const inReach = type === 'MISSILE_LAUNCHER' ? aimInReach(order) : null;
+  // One launcher that reaches nobody is enough.
+  if (type === 'MISSILE_LAUNCHER' && !inReach && _aiLauncherOutOfReachFull(frame._frameBuildings, side)) return false;
+
+  if (_aiTurretRoom(side, st, w, h)) {
+    for (let i = 0; i < TRIES; i++) {
+      if (inReach && i < SPECIAL_TRIES && placeAt(order, inReach)) return true;
+      const aim = chooseAim(order, i);
+      if (aim && placeAt(order, aim)) return true;
+    }
+  }
+  st._noRoomAt.set(roomKey, clock.gameTime);
+  return false;
 }
 
-/** Where the shell around the base wants a ground defence next. */
-export function shellSpot(ai: AIBinding, type: BuildingType): ShellSpot | null {
-  return pending('shellSpot', null);
+function placeAt({ ai, type }: TurretOrder, aim: Aim): boolean {
+  const { cost, w, h } = BDEF[type];
+  const spot = ai.h.findBuildSpot(w, h, aim.x, aim.y);
+  if (!spot) return false;
+  ai.h.spend(cost);
+  _aiQueuePlacement(ai.st, ai.side, type, spot.tx, spot.ty, () => _logTurret(ai, type, spot, aim.how));
+  return true;
 }
 
-/** The weakest sector of a shell: all places in tiles, `jitter` in [0, 1). */
-export function _aiShellSpot(
-  cx: number,
-  cy: number,
-  core: readonly Point[],
-  guards: readonly (Point & { r: number })[],
-  threat: number | null,
-  want: { front: number; flank: number },
-  range: number,
-  jitter: number,
-  bounds?: { w: number; h: number },
-): ShellSpot | null {
-  return pending('_aiShellSpot', null);
+/** Writes where a defence stands, seen from the Command Center, so that the log shows whether it guards the front. */
+function _logTurret(ai: AIBinding, type: BuildingType, { tx, ty }: Tile, how: Aim['how']): void {
+  if (!hooks.aiLog) return;
+  const base = baseTile(ai, ai.baseX, ai.baseY + 1);
+  const dx = tx - base.tx;
+  const dy = ty - base.ty;
+  const place = `r=${Math.round(Math.hypot(dx, dy))} bearing=${Math.round((Math.atan2(dy, dx) * 180) / Math.PI)}`;
+  const bank = Math.floor(getOil(ai.side));
+  hooks.aiLog(ai.side, `BUILD ${type} at (${tx},${ty}) cost=${BDEF[type].cost} oil=${bank} [${how} ${place}]`);
 }
+
+// ---------------------------------------------------------------- where a defence belongs
+
+function chooseAim(order: TurretOrder, attempt: number): Aim | null {
+  const { ai, type } = order;
+  const { perimeterDefense, counterBattery, calm } = AI_PERSONALITIES[ai.st.personality];
+  const isAirDefence = AIR_DEFENCES.has(type);
+  if (match.islandMaps && !isAirDefence && attempt < COAST_TRIES) return aimAtCoast(order);
+  if (attempt < SPECIAL_TRIES) {
+    if (perimeterDefense && !NOT_IN_SHELL.has(type)) return aimAtShell(order);
+    if (type === 'MISSILE_SHIELD' && (counterBattery || calm)) return aimAtPlants(order);
+  }
+  const isAtChoke = !isAirDefence && ai.st.chokePoints.length > 0 && random() < CHOKE_SHARE;
+  return isAtChoke ? aimAtChoke(order) : aimAtArc(order, isAirDefence);
+}
+
+/** Where a Missile Launcher reaches the enemy. */
+function aimInReach({ ai, base }: TurretOrder): Aim | null {
+  const { side, st } = ai;
+  const own: Point[] = [];
+  const foe: Point[] = [];
+  for (const b of frame._frameBuildings) {
+    if (b.dead) continue;
+    if (!areAllies(side, b.side)) {
+      if (_aiCanTarget(st, side, b)) foe.push(centreOf(b));
+    } else if (!LAUNCHERS.has(b.type)) own.push(centreOf(b));
+  }
+  for (const { x, y } of st._foeSpawns ?? []) foe.push({ x: x / TILE, y: y / TILE });
+  const site = _aiLauncherSpot({ x: base.tx, y: base.ty }, own, foe, AI_LAUNCHER_REACH, random());
+  return site && { ...site, how: 'reach' };
+}
+
+/** Whoever comes to an island comes from the sea. */
+function aimAtCoast(order: TurretOrder): Aim | null {
+  const { type, inner, outer } = order;
+  const distance = type === 'ARTILLERY_TOWER' ? outer : inner + Math.floor(random() * (outer - inner));
+  const aim = aimAround(order, random() * 2 * Math.PI, distance, 'coast');
+  const isOnMap = aim.x >= 0 && aim.y >= 0 && aim.x < ground.MAP_W && aim.y < ground.MAP_H;
+  return isOnMap && _getCoastalTiles().has(aim.y * ground.MAP_W + aim.x) ? aim : null;
+}
+
+function aimAtShell({ ai, type }: TurretOrder): Aim | null {
+  const spot = ai.h.shellSpot(type);
+  return spot && { x: spot.x, y: spot.y, how: 'shell' };
+}
+
+/** A shield covers what the whole base lives on. */
+function aimAtPlants({ ai }: TurretOrder): Aim | null {
+  const { h, st } = ai;
+  const plants = [...h.getAllBuildings('POWER_PLANT'), ...h.getAllBuildings('NUCLEAR_PLANT')];
+  const shields = h.getAllBuildings('MISSILE_SHIELD').filter(isAlive).map(centreOf);
+  for (const { x, y } of _aiQueuedAt(st, ['MISSILE_SHIELD'])) shields.push({ x: x / TILE, y: y / TILE });
+  const spot = _aiShieldSpot(plants.filter(isAlive).map(centreOf), shields, random());
+  return spot && { ...spot, how: 'power' };
+}
+
+/** The narrow place nearest the threat. */
+function aimAtChoke({ ai, base }: TurretOrder): Aim {
+  const { chokePoints, threatBearing } = ai.st;
+  let choke = chokePoints[0];
+  let least = Number.POSITIVE_INFINITY;
+  for (const candidate of chokePoints) {
+    const bearing = Math.atan2(candidate.y - base.ty, candidate.x - base.tx);
+    // With no threat known all are equal, and the first will do.
+    const off = threatBearing === null ? 0 : Math.abs(signedTurn(bearing, threatBearing));
+    if (off >= least) continue;
+    choke = candidate;
+    least = off;
+  }
+  const scatter = () => Math.floor((random() - 0.5) * 6);
+  return { x: choke.x + scatter(), y: choke.y + scatter(), how: 'choke' };
+}
+
+function aimAtArc(order: TurretOrder, isAirDefence: boolean): Aim {
+  const { ai, type, base, inner, outer } = order;
+  if (isAirDefence) {
+    return aimAround(order, random() * 2 * Math.PI, inner + random() * (outer - inner), 'air360');
+  }
+  const angle = arcAngle(ai);
+  let distance = inner + random() * (outer - inner);
+  if (random() < FRONT_SHARE) {
+    const core = (frame._frameSideBuildings[ai.side] ?? []).filter((b) => !b.dead && !OFF_FRONT.has(b.type));
+    const reach = _aiBaseFrontier(core.map(centreOf), base.tx, base.ty, angle, FRONT_ANGLE);
+    const front = Math.min(AI_TURRET_FRONTIER_MAX, reach);
+    // Artillery fires from behind the front, everything else stands before it.
+    if (front > outer) distance = front + (type === 'ARTILLERY_TOWER' ? -4 : 1) + random() * 4;
+  }
+  return aimAround(order, angle, distance, 'arc');
+}
+
+function arcAngle({ st }: AIBinding): number {
+  const { defenseArcPrimary, defenseArcSecondary } = st;
+  if (!defenseArcPrimary) return (0.3 + random() * 0.85) * Math.PI;
+  const arc = defenseArcSecondary && random() < SECONDARY_SHARE ? defenseArcSecondary : defenseArcPrimary;
+  return arc.center + (random() - 0.5) * 2 * arc.halfWidth;
+}
+
+function aimAround({ base }: TurretOrder, angle: number, distance: number, how: Aim['how']): Aim {
+  return {
+    x: Math.round(base.tx + Math.cos(angle) * distance),
+    y: Math.round(base.ty + Math.sin(angle) * distance),
+    how,
+  };
+}
+
+/** How far the base reaches in a direction, `half` to either side; 0 when nothing lies that way. All in tiles. */
+export function _aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, angle: number, half: number): number {
+  let far = 0;
+  for (const { x, y } of blds) {
+    const distance = Math.hypot(x - cx, y - cy);
+    if (distance < 1 || distance <= far) continue;
+    if (Math.abs(signedTurn(Math.atan2(y - cy, x - cx), angle)) <= half) far = distance;
+  }
+  return far;
+}
+
+function isAlive({ dead }: Building): boolean {
+  return !dead;
+}
+
+/** The middle of a building's footprint, in tiles. */
+function centreOf({ x, y }: Building): Point {
+  return { x: x / TILE, y: y / TILE };
+}
+
+// ---------------------------------------------------------------- the coast
+
+let coastalTiles: ReadonlySet<number> = new Set();
+/** The map it was made from. */
+let coastalMap: Uint8Array | null = null;
 
 /** The indices of every land tile near water. */
 export function _getCoastalTiles(): ReadonlySet<number> {
-  return pending('_getCoastalTiles', new Set());
+  const { tileMap } = ground;
+  if (coastalMap !== tileMap) {
+    const tiles = new Set<number>();
+    tileMap?.forEach((kind, index) => {
+      if (kind !== T_WATER && isNearWater(tileMap, index)) tiles.add(index);
+    });
+    coastalTiles = tiles;
+    coastalMap = tileMap;
+  }
+  return coastalTiles;
 }
 
-/** The damage aircraft have done to the base lately. */
-export function _aiAirPressAt(st: AIState, now: number): number {
-  return pending('_aiAirPressAt', 0);
-}
-
-/** Adds damage done by an aircraft. */
-export function _aiAirPressAdd(st: AIState, now: number, amount: number): void {
-  pending('_aiAirPressAdd');
-}
-
-/** How many more anti-air sites a pressure asks for. */
-export function _aiAirPressSites(pressure: number): number {
-  return pending('_aiAirPressSites', 0);
-}
-
-/** Whether a derrick with that history of guards may be guarded again. */
-export function _aiGuardAllowed(log: readonly number[] | undefined, now: number): boolean {
-  return pending('_aiGuardAllowed', false);
+function isNearWater(tileMap: Uint8Array, index: number): boolean {
+  const { MAP_W, MAP_H } = ground;
+  const cx = index % MAP_W;
+  const cy = Math.floor(index / MAP_W);
+  for (let ty = Math.max(0, cy - COAST); ty <= Math.min(MAP_H - 1, cy + COAST); ty++) {
+    for (let tx = Math.max(0, cx - COAST); tx <= Math.min(MAP_W - 1, cx + COAST); tx++) {
+      if (tileMap[ty * MAP_W + tx] === T_WATER) return true;
+    }
+  }
+  return false;
 }

@@ -1,13 +1,218 @@
+import { type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../world/buildings';
 import type { Building } from '../../world/entity';
-import { pending } from '../../world/pending';
-import type { AITick } from '../../world/records/opponents';
+import { hooks } from '../../world/hooks';
+import { getOil } from '../../world/oil';
+import type { AITick, Phase } from '../../world/records/opponents';
+import { _aiCalmNukeCapped } from '../calm/deterrent';
+import { _aiEnemyMissileDefence, _aiNukeAllowed, _aiSplitterAllowed, _aiSplittersWanted } from '../strikes/siting';
+import { isFinished, isUpgradable } from './build-check/census';
+import { _aiUpgradeCap, AI_DERRICK_UPGRADE_MARGIN } from './saving';
 
-/** Repairs what is damaged and upgrades what is worth it. Runs right after a build check. */
+/** A building is repaired from this share of its health down, while the side has so much oil. */
+const REPAIR_BELOW = 0.85;
+const REPAIR_BANK = 200;
+
+/** The bank above which an extractor is upgraded from level 1 and 2. An economist invests sooner. */
+const EXTRACTOR_FLOORS = [400, 600] as const;
+const ECONOMIST_FLOORS = [250, 400] as const;
+
+/** From which phase and above which bank the power plants are upgraded. */
+const PLANTS: readonly { type: BuildingType; phase: Phase; bank: number }[] = [
+  { type: 'POWER_PLANT', phase: 2, bank: 800 },
+  { type: 'NUCLEAR_PLANT', phase: 3, bank: 1500 },
+];
+const PLANT_LEVELS = 3;
+
+/** The levels at which a launcher carries a warhead, and one that parts. */
+const WARHEAD_LEVEL = 3;
+const SPLITTER_LEVEL = 4;
+/** The bank above which a techer upgrades its launchers before everything else. */
+const TECHER_LAUNCHER_BANK = 500;
+/** When a warhead is worth its price, to a techer and to everybody else. */
+const TECHER_NUKE = { phase: 2, bank: 2000 };
+const NUKE = { phase: 3, bank: 5000 };
+const AI_SPLITTER_OIL = 9000;
+
+/** What is upgraded first, and from which bank. Extractors and unlisted types have rules of their own. */
+const UPGRADE_ORDER: readonly BuildingType[] = [
+  'OIL_DERRICK',
+  'OIL_PLATFORM',
+  'RADAR',
+  'GUN_TURRET',
+  'AA_TURRET',
+  'TESLA_COIL',
+  'SAM_TOWER',
+  'ARTILLERY_TOWER',
+  'MISSILE_SHIELD',
+  'MISSILE_LAUNCHER',
+];
+const UPGRADE_BANKS: { readonly [type in BuildingType]?: number } = {
+  RADAR: 400,
+  GUN_TURRET: 500,
+  AA_TURRET: 500,
+  TESLA_COIL: 500,
+  SAM_TOWER: 500,
+  ARTILLERY_TOWER: 500,
+  MISSILE_SHIELD: 500,
+};
+const OTHER_UPGRADE_BANK = 800;
+/** They are upgraded in a step of their own, or never. */
+const NOT_IN_ORDER: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'POWER_PLANT',
+  'NUCLEAR_PLANT',
+  'TACTICAL_LAUNCHER',
+]);
+
+/**
+ * Repairs what is damaged and upgrades what is worth it. Runs right after a build check. Whatever pays for itself comes
+ * first; repairs go on even while the bank is frozen.
+ */
 export function repairAndUpgrade(t: AITick): void {
-  pending('repairAndUpgrade');
+  const isFrozen = t.st._savingForTech;
+  if (!isFrozen) {
+    upgradeExtractors(t);
+    upgradePlants(t);
+    if (t.st.personality === 'techer') upgradeTecherLaunchers(t);
+  }
+  startRepairs(t);
+  if (!isFrozen) upgradeTheRest(t);
+}
+
+// ---------------------------------------------------------------- oil, power and a techer's launchers
+
+function upgradeExtractors(t: AITick): void {
+  const { st, buildings } = t;
+  const isEconomist = st.personality === 'techer' || st.personality === 'calm';
+  const floors = isEconomist ? ECONOMIST_FLOORS : EXTRACTOR_FLOORS;
+  for (const building of buildings) {
+    if (building.type !== 'OIL_DERRICK' && building.type !== 'OIL_PLATFORM') continue;
+    if (isUpgradable(building) && st.oil > (floors[building.upgradeLevel - 1] ?? Number.POSITIVE_INFINITY)) {
+      upgradeIfPaid(t, building);
+    }
+  }
+}
+
+function upgradePlants(t: AITick): void {
+  for (const { type, phase, bank } of PLANTS) {
+    if (t.phase < phase) continue;
+    for (const plant of t.h.getAllBuildings(type)) {
+      if (isUpgradable(plant) && plant.upgradeLevel < PLANT_LEVELS && t.st.oil > bank) upgradeIfPaid(t, plant);
+    }
+  }
+}
+
+function upgradeTecherLaunchers(t: AITick): void {
+  if (t.phase < 2) return;
+  for (const launcher of t.h.getAllBuildings('MISSILE_LAUNCHER')) {
+    const { upgradeLevel } = launcher;
+    if (!isUpgradable(launcher) || upgradeLevel >= WARHEAD_LEVEL || t.st.oil <= TECHER_LAUNCHER_BANK) continue;
+    if (upgradeLevel + 1 < WARHEAD_LEVEL || _aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
+  }
+}
+
+// ---------------------------------------------------------------- repairs
+
+function startRepairs({ st, buildings }: AITick): void {
+  if (st.oil <= REPAIR_BANK) return;
+  for (const building of buildings) {
+    if (isFinished(building) && building.hp < REPAIR_BELOW * building.maxHp) building.repairing = true;
+  }
+}
+
+// ---------------------------------------------------------------- everything else, in order
+
+function upgradeTheRest(t: AITick): void {
+  const splitters = makeSplitterQuota(t);
+  for (const type of upgradeOrder(t)) {
+    const upgrades = UPGRADE_DATA[type];
+    if (!upgrades) continue;
+    for (const building of t.h.getAllBuildings(type)) {
+      if (!isUpgradable(building) || building.upgradeLevel >= upgrades.maxLevel) continue;
+      if (type === 'MISSILE_LAUNCHER' && building.upgradeLevel >= WARHEAD_LEVEL) buySplitter(t, building, splitters);
+      else if (isWorthUpgrade(t, building, upgrades)) upgradeIfPaid(t, building);
+    }
+  }
+}
+
+function upgradeOrder({ pDef }: AITick): readonly BuildingType[] {
+  const unlisted = (Object.keys(UPGRADE_DATA) as BuildingType[]).filter(
+    (type) => !UPGRADE_ORDER.includes(type) && !NOT_IN_ORDER.has(type),
+  );
+  const order = [...UPGRADE_ORDER, ...unlisted];
+  // Its launchers must outrange the enemy's before anything else gets better.
+  return pDef.counterBattery ? ['MISSILE_LAUNCHER', ...order.filter((type) => type !== 'MISSILE_LAUNCHER')] : order;
+}
+
+function isWorthUpgrade(t: AITick, building: Building, upgrades: Readonly<UpgradeDef>): boolean {
+  if (t.phase < 2 || t.st.oil < upgradeBank(t, building, upgrades)) return false;
+  return building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < WARHEAD_LEVEL - 1 || isNukeDue(t, building);
+}
+
+function upgradeBank({ pDef }: AITick, { type, upgradeLevel }: Building, upgrades: Readonly<UpgradeDef>): number {
+  const isExtractor = type === 'OIL_DERRICK' || type === 'OIL_PLATFORM';
+  const isFirstReach = type === 'MISSILE_LAUNCHER' && upgradeLevel === 1 && pDef.counterBattery;
+  if (isExtractor || isFirstReach) return upgrades.upgradeCosts[upgradeLevel - 1] + AI_DERRICK_UPGRADE_MARGIN;
+  return UPGRADE_BANKS[type] ?? OTHER_UPGRADE_BANK;
+}
+
+function isNukeDue({ st, h, now, phase, pDef }: AITick, launcher: Building): boolean {
+  const { phase: from, bank } = st.personality === 'techer' ? TECHER_NUKE : NUKE;
+  if (!_aiNukeAllowed(now) || phase < from || st.oil < bank) return false;
+  if (!pDef.calm) return true;
+  const others = h.getAllBuildings('MISSILE_LAUNCHER').filter((other) => other !== launcher && !other.dead);
+  return !_aiCalmNukeCapped(others);
+}
+
+// ---------------------------------------------------------------- Splitters
+
+interface SplitterQuota {
+  held: number;
+  wanted: number;
+}
+
+/** Counts, when it is first asked, the Splitters that the side holds and wants. */
+function makeSplitterQuota({ st, side, h }: AITick): () => SplitterQuota {
+  let quota: SplitterQuota | null = null;
+  return () => {
+    if (quota) return quota;
+    const silos = h.getAllBuildings('MISSILE_LAUNCHER').filter((b) => !b.dead && b.upgradeLevel >= WARHEAD_LEVEL);
+    const held = silos.filter((b) => b.upgradeLevel >= SPLITTER_LEVEL || b.upgrading).length;
+    quota = { held, wanted: _aiSplittersWanted(silos.length, _aiEnemyMissileDefence(st, side)) };
+    return quota;
+  };
+}
+
+/** A warhead that parts gets through missile defence, which nothing else does. */
+function buySplitter(t: AITick, launcher: Building, splitters: () => SplitterQuota): void {
+  if (!_aiSplitterAllowed(t.now) || t.phase < 3 || t.st.oil < AI_SPLITTER_OIL) return;
+  const quota = splitters();
+  if (quota.held < quota.wanted && upgradeIfPaid(t, launcher)) quota.held++;
+}
+
+// ---------------------------------------------------------------- the gate
+
+function upgradeIfPaid(t: AITick, building: Building): boolean {
+  const { upgradeLevel } = building;
+  const cost = UPGRADE_DATA[building.type]?.upgradeCosts[upgradeLevel - 1];
+  return cost !== undefined && t.h.canAfford(cost) && _startUpgrade(t, building, cost, upgradeLevel);
 }
 
 /** The only way a pass starts an upgrade; false when the profile doesn't go that far. The caller checks the bank. */
 export function _startUpgrade(t: AITick, building: Building, cost: number, level: number): boolean {
-  return pending('_startUpgrade', false);
+  const { type } = building;
+  const next = level + 1;
+  const upgrades = UPGRADE_DATA[type];
+  if (upgrades && next > _aiUpgradeCap(t.pDef, type, upgrades.maxLevel)) return false;
+  t.h.spend(cost);
+  building._pendingUpgradeLevel = next;
+  building.upgrading = true;
+  building.upgradeTimer = 0;
+  const bank = Math.floor(getOil(t.side));
+  hooks.aiLog?.(t.side, `UPGRADE: ${type} Lv${level}→Lv${next}${nameOf(type, next)} cost=${cost} oil=${bank}`);
+  return true;
+}
+
+function nameOf(type: BuildingType, level: number): string {
+  if (type !== 'MISSILE_LAUNCHER' || level < WARHEAD_LEVEL) return '';
+  return level >= SPLITTER_LEVEL ? ' (SPLITTER)' : ' (NUKE)';
 }

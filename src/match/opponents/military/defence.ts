@@ -12,7 +12,7 @@ import { clock, field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { _VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
-import { _aiAirPressAdd } from '../economy/turrets';
+import { _aiAirPressAdd } from '../economy/turrets/raids';
 import { _aiCanTarget, _aiStealthSeen } from '../knowledge/sight';
 import { _aiCarrierHomed, _aiIsFleetEscort, _aiIsLandBattery } from './unit-roles';
 import { AI_WAVE_COMMIT_MAX } from './wave-orders';

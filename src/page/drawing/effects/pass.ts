@@ -1,6 +1,231 @@
-import { pending } from '../../../match/world/pending';
+import { _fogAnyVisibleWithin } from '../../../match/vision/queries';
+import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
+import type { Effect, EffectKind } from '../../../match/world/records/effects';
+import { field, fog, ground, view } from '../../../match/world/state';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+import {
+  drawAircraftPart,
+  drawBuildingChunk,
+  drawDebris,
+  drawDogLimb,
+  drawFlyingGore,
+  drawFlyingVehiclePart,
+  drawPartDebris,
+  drawRotorDebris,
+  drawShipPart,
+  drawSpiderLeg,
+} from './debris';
+import { drawChaff, drawFlare } from './decoys';
+import { _BLAST, _drawBlast } from './explosions';
+import { _drawMoabBlast, _drawNuke, _NQ, MOAB_FX_R } from './great-blasts';
+import { drawRifleHit, drawRifleSpark, drawShockwave, drawSniperImpact, drawSpark } from './impacts';
+import type { EffectPainter } from './painter';
+import {
+  drawBullet,
+  drawMuzzle,
+  drawPrismBeam,
+  drawPrismLink,
+  drawRifleFlash,
+  drawRifleGlint,
+  drawSniperTracer,
+} from './shots';
+import {
+  drawBuildingSmoke,
+  drawDistortion,
+  drawDustCloud,
+  drawExhaust,
+  drawFire,
+  drawMissileSplit,
+  drawSmoke,
+} from './smoke-fire';
+import {
+  drawAttackMarker,
+  drawBlood,
+  drawBloodMist,
+  drawDamageNumber,
+  drawDeathrayBeam,
+  drawHeal,
+  drawLightning,
+  drawMoveMarker,
+  drawPromotion,
+  drawSplash,
+  drawTorpedoPlume,
+  drawTorpedoWake,
+} from './water-markers';
 
-/** Every pooled effect in view. */
+/** A blur costs as much as everything else together, and a great fight has hundreds of effects in view. */
+const NO_BLUR: PropertyDescriptor = { configurable: true, get: () => 0, set: () => {} };
+
+/** Every effect in view, over all units; what lies on the ground has been drawn under them. */
 export function drawEffects(): void {
-  pending('drawEffects');
+  const { ctx } = surface;
+  ctx.save();
+  Object.defineProperty(ctx, 'shadowBlur', NO_BLUR);
+  try {
+    for (const effect of field.effects) drawEffect(ctx, effect);
+  } finally {
+    ctx.globalAlpha = 1;
+    Reflect.deleteProperty(ctx, 'shadowBlur');
+    ctx.shadowBlur = 0;
+    ctx.restore();
+  }
+}
+
+/** Marks on the ground have a layer of their own. */
+type GroundKind = 'scorch' | 'bloodpool' | 'bloodsplat';
+
+const PAINTERS: { readonly [kind in Exclude<EffectKind, GroundKind>]: EffectPainter } & {
+  readonly [kind in GroundKind | '']?: undefined;
+} = {
+  bullet: drawBullet,
+  muzzle: drawMuzzle,
+  sniperTracer: drawSniperTracer,
+  sniperImpact: drawSniperImpact,
+  rifleFlash: drawRifleFlash,
+  rifleGlint: drawRifleGlint,
+  rifleHit: drawRifleHit,
+  rifleSpark: drawRifleSpark,
+  prismBeam: drawPrismBeam,
+  prismLink: drawPrismLink,
+  lightning: drawLightning,
+  deathrayBeam: drawDeathrayBeam,
+  flare: drawFlare,
+  chaff: drawChaff,
+
+  hit: drawDamageNumber,
+  spark: drawSpark,
+  explosion: (_ctx, ef, sx, sy) => _drawBlast(ef, sx, sy, 'explosion'),
+  bigexplosion: (_ctx, ef, sx, sy) => _drawBlast(ef, sx, sy, 'bigexplosion'),
+  shockwave: drawShockwave,
+  distortion: drawDistortion,
+  nukeblast: drawScaledNuke,
+  moabblast: (ctx, ef, sx, sy) => {
+    ctx.globalAlpha = 1;
+    _drawMoabBlast(ef, sx, sy);
+  },
+  mirvsplit: drawMissileSplit,
+
+  smoke: drawSmoke,
+  fire: drawFire,
+  exhaust: drawExhaust,
+  dustcloud: drawDustCloud,
+  bldgsmoke: drawBuildingSmoke,
+
+  bloodmist: drawBloodMist,
+  blood: drawBlood,
+  splash: drawSplash,
+  torpWake: drawTorpedoWake,
+  torpPlume: drawTorpedoPlume,
+
+  attack_marker: drawAttackMarker,
+  move_marker: drawMoveMarker,
+  heal: drawHeal,
+  vetup: drawPromotion,
+
+  debris: drawDebris,
+  partdebris: drawPartDebris,
+  rotordebris: drawRotorDebris,
+  building_chunk: drawBuildingChunk,
+  dogLimb: drawDogLimb,
+  spiderLeg: drawSpiderLeg,
+  gore: drawFlyingGore,
+  vehTurret: drawFlyingVehiclePart,
+  vehTrack: drawFlyingVehiclePart,
+  vehPart: drawFlyingVehiclePart,
+  acPart: drawAircraftPart,
+  shipPart: drawShipPart,
+};
+
+/** Drawn from the shooter at (x, y) to the target at (tx, ty). */
+const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
+  'bullet',
+  'sniperTracer',
+  'prismBeam',
+  'prismLink',
+  'lightning',
+  'deathrayBeam',
+  'rifleGlint',
+]);
+
+/** How far the great ones paint, in px: so far off they are still in view, and any part in sight shows them. */
+const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
+  nukeblast: (ef) => _NQ.dustR * (ef.fxScale ?? 1),
+  moabblast: () => MOAB_FX_R * 1.65,
+  bigexplosion: (ef) => _BLAST.bigexplosion.sp1 * 1.4 * (ef.fxScale ?? 1),
+};
+
+/** Everything else is drawn when its point lies within so many px of the view; decoys fly farther from theirs. */
+const MARGIN = 100;
+const DECOY_MARGIN = 200;
+
+/** Where the effect at hand is drawn; one record for all of them. */
+const place = { x: 0, y: 0, isSourceCut: false };
+
+function drawEffect(ctx: Surface2D, ef: Effect): void {
+  const paint = PAINTERS[ef.type];
+  const p = ef.age / ef.maxLife;
+  if (!paint || !(p >= 0 && p < 1)) return;
+  place.x = ef.x - view.camX;
+  place.y = ef.y - view.camY;
+  place.isSourceCut = false;
+  if (SEGMENT_KINDS.has(ef.type) ? !placeSegment(ef) : !isPointShown(ef)) return;
+  paint(ctx, ef, place.x, place.y, p, 1 - p, place.isSourceCut);
+}
+
+/** A shot out of the fog shows so much of its end, in px: the hit and where it came from, not who fired. */
+const SEEN_END = 48;
+
+/** False when the player sees nothing of the segment; one that begins in the fog is cut to its end. */
+function placeSegment(ef: Effect): boolean {
+  const ex = ef.tx - view.camX;
+  const ey = ef.ty - view.camY;
+  const right = view.viewW / view.camZoom + MARGIN;
+  const bottom = view.viewH / view.camZoom + MARGIN;
+  if (Math.max(place.x, ex) < -MARGIN || Math.min(place.x, ex) > right) return false;
+  if (Math.max(place.y, ey) < -MARGIN || Math.min(place.y, ey) > bottom) return false;
+  if (!isDark(ef.x, ef.y)) return true;
+  if (isDark(ef.tx, ef.ty)) return false;
+  const length = Math.hypot(ex - place.x, ey - place.y);
+  if (length > 0) {
+    const kept = Math.min(SEEN_END, length / 2) / length;
+    place.x = ex + (place.x - ex) * kept;
+    place.y = ey + (place.y - ey) * kept;
+  }
+  place.isSourceCut = true;
+  return true;
+}
+
+function isPointShown(ef: Effect): boolean {
+  const reach = REACH[ef.type]?.(ef) ?? 0;
+  const margin = ef.type === 'flare' || ef.type === 'chaff' ? DECOY_MARGIN : Math.max(MARGIN, reach);
+  const { x, y } = place;
+  if (x < -margin || x > view.viewW / view.camZoom + margin) return false;
+  if (y < -margin || y > view.viewH / view.camZoom + margin) return false;
+  return !isDark(ef.x, ef.y) || (reach > 0 && _fogAnyVisibleWithin(ef.x, ef.y, reach));
+}
+
+/** The player doesn't see this world point now. Off the map there is nothing to hide. */
+function isDark(wx: number, wy: number): boolean {
+  const { fogMap, noFog } = fog;
+  if (noFog || !fogMap) return false;
+  const tx = Math.floor(wx / TILE);
+  const ty = Math.floor(wy / TILE);
+  if (tx < 0 || ty < 0 || tx >= ground.MAP_W || ty >= ground.MAP_H) return false;
+  const state = fogMap[ty * ground.MAP_W + tx];
+  return state === FOG_HIDDEN || state === FOG_SEEN;
+}
+
+/** A smaller warhead goes through the same blast, smaller. */
+function drawScaledNuke(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
+  const scale = ef.fxScale ?? 1;
+  if (scale === 1) {
+    _drawNuke(ef, sx, sy);
+    return;
+  }
+  ctx.save();
+  ctx.translate(sx, sy);
+  ctx.scale(scale, scale);
+  _drawNuke(ef, 0, 0);
+  ctx.restore();
 }

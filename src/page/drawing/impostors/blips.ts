@@ -1,10 +1,71 @@
-import type { Entity } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import type { Building, Entity, Unit } from '../../../match/world/entity';
+import { FOG_SEEN, SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
+import { getSlot } from '../../../match/world/seats';
+import { debug, selection, view } from '../../../match/world/state';
+import { _selRings } from '../../../match/world/type-sets';
+import { UDEF } from '../../../match/world/units';
+import { disc } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
 
 /** The least radius or half extent of a mark, in screen pixels. */
 export const BLIP_MIN_PX = 2.2;
 
-/** In the map view, draws an entity as a mark of its side; false when it is to be drawn another way. */
+/** Screen pixels between an aircraft and its shadow. */
+const BLIP_AIR_LIFT_PX = 3;
+
+const NOBODYS_COLOUR = '#888';
+const REMEMBERED_ALPHA = 0.55;
+
+/** Ring radius of a type without a selection ring. */
+const PLAIN_RING = 14;
+
+/**
+ * In the map view, draws an entity as a mark of its side in the minimap's colours, no larger than it is; false when
+ * it is to be drawn another way. `cx`, `cy` is its middle less the camera.
+ */
 export function _drawBlip(e: Entity, cx: number, cy: number, fog?: number): boolean {
-  return pending('_drawBlip', false);
+  if (view.camZoom >= ZOOM_BLIP || debug._lodBuilding || !debug.lodEnabled) return false;
+  if (e.dead || (!e.isBuilding && isCreature(e))) return true;
+  const { ctx } = surface;
+  ctx.globalAlpha = fog === FOG_SEEN ? REMEMBERED_ALPHA : 1;
+  if (e.isBuilding) drawFootprint(ctx, e, cx, cy);
+  else drawDisc(ctx, e, cx, cy);
+  ctx.globalAlpha = 1;
+  debug._lodStats.blips++;
+  return true;
+}
+
+function isCreature(e: Unit): boolean {
+  const def = UDEF[e.type];
+  return Boolean(def.critter || def.civilian);
+}
+
+function drawFootprint(ctx: Surface2D, e: Building, cx: number, cy: number): void {
+  const px = 1 / view.camZoom;
+  const rx = Math.max(BLIP_MIN_PX * px, e.w * 0.5);
+  const ry = Math.max(BLIP_MIN_PX * px, e.h * 0.5);
+  const slot = getSlot(e.side);
+  ctx.fillStyle = slot ? SLOT_COLORS[slot.colorIdx]!.minimap : NOBODYS_COLOUR;
+  ctx.fillRect(cx - rx, cy - ry, 2 * rx, 2 * ry);
+  if (!selection.selectedIds.has(e.id)) return;
+  const gap = 1.5 * px;
+  ctx.strokeStyle = '#fff';
+  ctx.lineWidth = px;
+  ctx.strokeRect(cx - rx - gap, cy - ry - gap, 2 * (rx + gap), 2 * (ry + gap));
+}
+
+function drawDisc(ctx: Surface2D, e: Unit, cx: number, cy: number): void {
+  const px = 1 / view.camZoom;
+  const r = Math.max(BLIP_MIN_PX * px, (_selRings[e.type] ?? PLAIN_RING) * 0.5);
+  // Its shadow is the only sign left that it flies.
+  if (UDEF[e.type].moveType === 'air') disc(ctx, 'rgba(0,0,0,0.35)', cx, cy + BLIP_AIR_LIFT_PX * px, 0.8 * r);
+  const slot = getSlot(e.side);
+  disc(ctx, slot ? SLOT_COLORS[slot.colorIdx]!.minimapUnit : NOBODYS_COLOUR, cx, cy, r);
+  if (!selection.selectedIds.has(e.id)) return;
+  ctx.strokeStyle = '#fff';
+  ctx.lineWidth = px;
+  ctx.beginPath();
+  ctx.arc(cx, cy, r + 1.5 * px, 0, Math.PI * 2);
+  ctx.stroke();
 }

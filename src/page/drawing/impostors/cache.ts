@@ -1,8 +1,57 @@
-import type { Entity } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import type { Building, Entity, Unit } from '../../../match/world/entity';
+import { clock, debug, view } from '../../../match/world/state';
 import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
+import { _lodBuildingProfile, _lodTileVariant, aimOfPicture } from './building-probes';
+import {
+  _LOD_ANIM_BUCKETS,
+  _LOD_ANIM_PERIOD,
+  _LOD_TURRET_BUCKETS,
+  _lodAnimates,
+  _lodTurretBucket,
+  _lodTypeProfile,
+} from './probes';
+import { _lodRenderToCanvas, type Look } from './render';
+import { _LOD_SEED_TILES, seedTile } from './seed-tile';
 
-/** Bakes the picture of a key; null when it fails. */
+/** Keys, failed ones included. */
+const _LOD_IMPOSTOR_MAX = 4096;
+
+/** Bytes of the pictures of units and of buildings; neither can push the other out. */
+const _LOD_IMPOSTOR_BYTES = 100 * 1024 * 1024;
+const _LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
+
+/** Pictures by key, the longest unused first; null marks a key that can't be drawn into a picture. */
+const _lodImpostors = new Map<string, ImpostorEntry | null>();
+
+/** Bytes of all pictures, and of the buildings' among them. */
+const held = { _lodImpostorBytes: 0, _lodImpostorBldgBytes: 0 };
+
+/** Up to this zoom a unit's plain picture has more pixels than the screen shows. */
+const PLAIN_ZOOM = 0.75;
+
+/** Seconds after which a picture whose art moves is taken again. */
+const _LOD_BLDG_ANIM_REFRESH = 1 / 12;
+
+/** The picture under a key; null when none can be taken, undefined when none was taken yet. */
+export function cachedPicture(key: string): ImpostorEntry | null | undefined {
+  const entry = _lodImpostors.get(key);
+  if (entry === null) markFailed(key);
+  return entry;
+}
+
+/**
+ * Whether a picture of moving art has to be taken again. In a fast match, game time alone would ask for that in every
+ * frame.
+ */
+export function isOutOfDate({ bakedAt, bakedWall }: ImpostorEntry): boolean {
+  const age = clock.gameTime - bakedAt;
+  if (age < _LOD_BLDG_ANIM_REFRESH) return false;
+  if (clock.timeScale <= 1) return true;
+  if (clock.gamePaused) return false;
+  return clock.animTick - bakedWall >= _LOD_BLDG_ANIM_REFRESH || age >= 2 * _LOD_BLDG_ANIM_REFRESH;
+}
+
+/** Takes the picture of a key, or takes it again; null when it fails. */
 export function _lodBuild(
   e: Entity,
   key: string,
@@ -10,20 +59,157 @@ export function _lodBuild(
   animBucket: number,
   prof: UnitImpostorProfile | BuildingImpostorProfile,
 ): ImpostorEntry | null {
-  return pending('_lodBuild', null);
+  if (!e.isBuilding) {
+    return takePicture(e, key, oct, unitPin(e, animBucket, prof as UnitImpostorProfile), unitDensity());
+  }
+  const variant = _lodTileVariant(e);
+  seedTile.baked = _LOD_SEED_TILES[variant] ?? null;
+  const entry = takePicture(e, key, 0, buildingPin(e, prof as BuildingImpostorProfile), Math.max(1, view._renderDpr));
+  seedTile.baked = null;
+  return entry;
+}
+
+/**
+ * Pixels that a unit's picture has for each world pixel. Near its full size it is drawn between the screen's pixels
+ * and turned, which only twice as many survive unblurred.
+ */
+export function unitDensity(): number {
+  return view.camZoom > PLAIN_ZOOM ? 1 + Math.max(1, view._renderDpr) : 1;
+}
+
+/** Stride and turret stand in the middle of their steps, whichever unit happens to be the first of its kind. */
+function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
+  const pin: Look = {};
+  if (_lodAnimates(e, prof)) pin._lodProbeTime = ((animBucket + 0.5) * _LOD_ANIM_PERIOD) / _LOD_ANIM_BUCKETS;
+  if (prof.turret) pin.turretAngle = (_lodTurretBucket(e, prof) * 2 * Math.PI) / _LOD_TURRET_BUCKETS;
+  return pin;
+}
+
+/** On the live clocks, so that taking the picture again shows how the art has moved on. */
+function buildingPin(e: Building, prof: BuildingImpostorProfile): Look {
+  return prof.turret ? { lastAttackAngle: aimOfPicture(e) } : {};
+}
+
+/** Draws the entity with its look pinned, into the key's old picture where there is one. */
+export function takePicture(e: Entity, key: string, oct: number, pin: Look, density: number): ImpostorEntry | null {
+  const old = _lodImpostors.get(key) ?? null;
+  const cv = _lodRenderToCanvas(e, oct, () => Object.assign(e, pin), density, false, old?.cv ?? null);
+  if (old) count(old, -1);
+  if (!cv) {
+    if (old) discard(old);
+    markFailed(key);
+    return null;
+  }
+  const entry: ImpostorEntry = {
+    cv,
+    half: cv.width / 2 / density,
+    bytes: cv.width * cv.height * 4,
+    bakedAt: clock.gameTime,
+    bakedWall: clock.animTick,
+    u: 0,
+    p: false,
+    dpr: density,
+    bldg: e.isBuilding,
+  };
+  _lodImpostors.set(key, entry);
+  count(entry, 1);
+  debug._lodStats.built++;
+  evict(key);
+  return entry;
+}
+
+/** Keeps a key from being tried again every frame. */
+function markFailed(key: string): void {
+  _lodTouchFlush();
+  moveToBack(key, null);
+}
+
+function count(entry: ImpostorEntry, sign: 1 | -1): void {
+  held._lodImpostorBytes += sign * entry.bytes;
+  if (entry.bldg) held._lodImpostorBldgBytes += sign * entry.bytes;
+}
+
+/** A picture without size gives its memory back at once. */
+function discard({ cv }: ImpostorEntry): void {
+  cv.width = cv.height = 0;
 }
 
 /** Empties the cache, and the measured profiles too unless they are kept. */
 export function lodClearImpostors(keepProfiles = false): void {
-  pending('lodClearImpostors');
+  _lodImpostors.clear();
+  held._lodImpostorBytes = held._lodImpostorBldgBytes = 0;
+  if (keepProfiles) return;
+  _lodTypeProfile.clear();
+  _lodBuildingProfile.clear();
 }
 
-/** Stamps a use of an entry. */
+// ---------------------------------------------------------------- making room
+
+/** Throws out what was used longest ago until everything fits again, but never the newest. */
+function evict(newest: string): void {
+  let isOrdered = false;
+  for (;;) {
+    const tooMany = _lodImpostors.size > _LOD_IMPOSTOR_MAX;
+    const buildings = held._lodImpostorBldgBytes > _LOD_IMPOSTOR_BLDG_BYTES;
+    const units = held._lodImpostorBytes - held._lodImpostorBldgBytes > _LOD_IMPOSTOR_BYTES;
+    if (!tooMany && !buildings && !units) return;
+    if (!isOrdered) _lodTouchFlush();
+    isOrdered = true;
+    const victim = findVictim(newest, tooMany, buildings, units);
+    if (victim === null) return;
+    const entry = _lodImpostors.get(victim);
+    _lodImpostors.delete(victim);
+    if (!entry) continue;
+    count(entry, -1);
+    discard(entry);
+  }
+}
+
+function findVictim(newest: string, tooMany: boolean, buildings: boolean, units: boolean): string | null {
+  for (const [key, entry] of _lodImpostors) {
+    if (key === newest) continue;
+    if (tooMany || (entry && (entry.bldg ? buildings : units))) return key;
+  }
+  return null;
+}
+
+// ---------------------------------------------------------------- the order of use
+
+const MOST_STAMPS = 0x3fffff00;
+const MOST_NOTES = 16_384;
+
+/** The stamps since the last settling, and the keys whose move to the back is owed. */
+const notes = { n: 0, keys: [] as string[] };
+
+/**
+ * Stamps a use of an entry. Moving its key at once would cost more than the blit, and the order is only read when
+ * something has to go.
+ */
 export function _lodTouch(imp: ImpostorEntry, key: string): void {
-  pending('_lodTouch');
+  imp.u = ++notes.n;
+  if (!imp.p) {
+    imp.p = true;
+    notes.keys.push(key);
+  }
+  if (notes.n > MOST_STAMPS || notes.keys.length > MOST_NOTES) _lodTouchFlush();
 }
 
-/** Makes the owed moves of the use order. */
+/** Makes the owed moves: the last used comes last. */
 export function _lodTouchFlush(): void {
-  pending('_lodTouchFlush');
+  const used: [key: string, entry: ImpostorEntry][] = [];
+  for (const key of notes.keys) {
+    const entry = _lodImpostors.get(key);
+    if (!entry?.p) continue;
+    entry.p = false;
+    used.push([key, entry]);
+  }
+  notes.n = 0;
+  notes.keys.length = 0;
+  used.sort(([, a], [, b]) => a.u - b.u);
+  for (const [key, entry] of used) moveToBack(key, entry);
+}
+
+function moveToBack(key: string, entry: ImpostorEntry | null): void {
+  _lodImpostors.delete(key);
+  _lodImpostors.set(key, entry);
 }

@@ -1,12 +1,188 @@
-import type { Entity } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import type { Building, Entity, Unit } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { debug, view } from '../../../match/world/state';
+import { _selRings } from '../../../match/world/type-sets';
+import { UDEF, type UnitType } from '../../../match/world/units';
+import { _drawBuildingOverlays } from '../buildings/overlays';
+import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
+import { _drawUnitOverlays } from '../units/overlays';
+import { blit } from './blit';
+import { _lodBuildingState, _lodProbeBuilding, movesByItself } from './building-probes';
+import { _lodBuild, _lodTouch, cachedPicture, isOutOfDate, lodClearImpostors, unitDensity } from './cache';
+import { drawCloseUp, hasCloseUps } from './close-ups';
+import { _drawSmokeTrail } from './drone-trail';
+import { _lodAnimBucket, _lodPose, _lodProbeType, _lodTurretBucket, _lodUnitState, _unitMoving } from './probes';
+import { _lodBucketAngle, _lodFacingBucket, _lodFacingBuckets } from './render';
+
+/** Size on screen, in pixels, from which an entity is drawn in full. */
+const LOD_MIN_PX = 26;
+
+/** Above this zoom nothing comes from the cache. */
+const LOD_MAX_ZOOM = 1.6;
+
+/** Hit points, as a share, below which a building's art shows damage. */
+const DAMAGE_SHOWS = 0.6;
+
+/** These keep pictures of their own. */
+const OWN_PICTURES: ReadonlySet<UnitType> = new Set<UnitType>([
+  'RAPIER',
+  'FIGHTER',
+  'B2',
+  'BOMBER',
+  'HELICOPTER',
+  'GUNSHIP',
+  'HARPOON',
+  'THUNDERHAWK',
+]);
+
+/** The density that the pictures in the cache were taken for. */
+let cacheDpr = 1;
 
 /** Draws a small entity from its cached picture, overlays included; false when it needs its full art. */
 export function _lodTryDraw(e: Entity): boolean {
-  return pending('_lodTryDraw', false);
+  if (!debug.lodEnabled || debug._lodBuilding) return false;
+  followDensity();
+  if (view.camZoom > LOD_MAX_ZOOM || !_lodPlain(e)) return false;
+  return e.isBuilding ? isSmall(e) && drawBuildingPicture(e) : drawUnitPicture(e);
+}
+
+function followDensity(): void {
+  const density = Math.max(1, view._renderDpr);
+  if (density === cacheDpr) return;
+  cacheDpr = density;
+  lodClearImpostors();
+}
+
+function isSmall(e: Entity): boolean {
+  return (e.isBuilding && view.camZoom <= 1) || _lodApparentPx(e) < LOD_MIN_PX;
 }
 
 /** The entity's size on screen, in pixels. */
 export function _lodApparentPx(e: Entity): number {
-  return pending('_lodApparentPx', 0);
+  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * (_selRings[e.type] ?? 12)) * view.camZoom;
+}
+
+// ---------------------------------------------------------------- who may share a picture
+
+/** Whether the entity looks like all others of its kind in the same state. */
+export function _lodPlain(e: Entity): boolean {
+  if (e.dead || e.knockdown > 0 || e._civAct) return false;
+  if (e.garrisoned?.length || e.cargo?.length) return false;
+  return e.isBuilding ? isPlainBuilding(e) : isPlainUnit(e);
+}
+
+function isPlainBuilding(e: Building): boolean {
+  if (e.constructing || e.upgrading || e.repairing || e._siloDoorT !== undefined) return false;
+  return e.hp >= e.maxHp * DAMAGE_SHOWS;
+}
+
+function isPlainUnit(e: Unit): boolean {
+  if (e.state === 'docked' || e.trainQueue.length > 0 || OWN_PICTURES.has(e.type)) return false;
+  return !isBetweenPoses(e) && !isRecoiling(e) && !isBatteryBusy(e) && !isWarshipBusy(e);
+}
+
+function isBetweenPoses(e: Unit): boolean {
+  if (e.deployPhase || e.subDivePhase) return true;
+  return isUnderWay(e.deployProgress) || isUnderWay(e.subDiveProgress) || isUnderWay(e._sbSweep);
+}
+
+function isUnderWay(progress: number): boolean {
+  return progress > 0 && progress < 1;
+}
+
+function isRecoiling(e: Unit): boolean {
+  if (e._tankRecoil > 0 || e._sniperRecoil > 0 || e._artyRecoil > 0 || e._himarsRecoil > 0) return true;
+  return e.recoil1 > 0 || e.recoil2 > 0 || e._scudBlast > 0 || e._scudReloadLeft > 0;
+}
+
+/** Its cells and its links show how it fares. */
+function isBatteryBusy(e: Unit): boolean {
+  if (!e.interceptorMax) return false;
+  if ((e.ammo ?? 0) < e.interceptorMax || e.interceptCooldown > 0) return true;
+  return e.sentinelDeployed && e.icNetSize > 1;
+}
+
+function isWarshipBusy(e: Unit): boolean {
+  const def = UDEF[e.type];
+  if (!def.dreadnought) return false;
+  if (e._dtAmmo < (def.tactical?.max ?? 0) || e.samAmmo < (def.samAmmo ?? 0)) return true;
+  return hasAny(e._dgB1) || hasAny(e._dgB2) || hasAny(e._cwFire);
+}
+
+function hasAny(amounts: readonly number[] | null): boolean {
+  if (amounts) for (const amount of amounts) if (amount > 0) return true;
+  return false;
+}
+
+// ---------------------------------------------------------------- the picture in place of the art
+
+function drawBuildingPicture(e: Building): boolean {
+  const prof = _lodProbeBuilding(e);
+  if (!prof) return false;
+  const key = _lodKey(e, 0, 0, 0, _lodBuildingState(e, prof));
+  const picture = findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
+  if (!picture) return false;
+  blit(picture, e.x, e.y, 0);
+  _drawBuildingOverlays(e);
+  return true;
+}
+
+/** Where the unit at hand stands in the view. */
+const point: Point = { x: 0, y: 0 };
+
+function drawUnitPicture(e: Unit): boolean {
+  const small = isSmall(e);
+  if (!small && !hasCloseUps(e)) return false;
+  const prof = _lodProbeType(e);
+  if (!prof || !(drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)))) return false;
+  point.x = e.x - view.camX;
+  point.y = e.y - view.camY;
+  _drawUnitOverlays(e, point);
+  return true;
+}
+
+function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
+  const state = _lodUnitState(e, prof);
+  if (state === null) return false;
+  const oct = _lodFacingBucket(e);
+  const anim = _lodAnimBucket(e, prof);
+  const density = unitDensity();
+  const key = _lodKey(e, oct, anim, _lodTurretBucket(e, prof), state) + (density > 1 ? `|x${density}` : '');
+  const picture = findPicture(e, key, oct, anim, prof, prof.live);
+  if (!picture) return false;
+  // The trail lies under the drone.
+  if (e.type === 'SHADOW_DRONE') _drawSmokeTrail(e, _unitMoving(e));
+  // Art with few views has no headings between them.
+  blit(picture, e.x, e.y, _lodFacingBuckets(e.type) === 8 ? e.facingAngle - _lodBucketAngle(e.type, oct) : 0);
+  return true;
+}
+
+/** Names everything that a picture of this size depends on. */
+export function _lodKey(e: Entity, oct: number, anim: number, turret: number, state: string): string {
+  let key = `${e.type}|${e.side}|${e.upgradeLevel}`;
+  if (!e.isBuilding) {
+    key += `|${oct}`;
+    if (anim) key += `|a${anim}`;
+    if (turret) key += `|t${turret}`;
+    const pose = _lodPose(e);
+    if (pose) key += `|${pose}`;
+  }
+  return state ? `${key}|${state}` : key;
+}
+
+/** The picture under a key, taken now where there is none or where it is out of date. */
+function findPicture(
+  e: Entity,
+  key: string,
+  oct: number,
+  anim: number,
+  prof: UnitImpostorProfile | BuildingImpostorProfile,
+  moves: boolean,
+): ImpostorEntry | null {
+  let picture = cachedPicture(key);
+  if (picture === undefined || (picture && moves && isOutOfDate(picture))) {
+    picture = _lodBuild(e, key, oct, anim, prof);
+  }
+  if (picture) _lodTouch(picture, key);
+  return picture;
 }

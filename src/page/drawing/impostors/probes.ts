@@ -1,14 +1,199 @@
-import type { Building, Entity, Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import type { Unit } from '../../../match/world/entity';
+import { T_GRASS, T_WATER, TILE } from '../../../match/world/match-setup';
+import { himarsLoad } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
-import type { BuildingImpostorProfile, UnitImpostorProfile } from '../types';
+import { getTile } from '../../../match/world/tiles';
+import type { UnitImpostorProfile } from '../types';
+import {
+  _lodProbeBudget,
+  differ,
+  isAnimated,
+  isQuarterTurn,
+  looksDiffer,
+  type Pixels,
+  takeProbe,
+} from './probe-pictures';
+import { _lodBucketAngle, _lodFacingBucket, type Look, sectorOf } from './render';
+
+const TAU = Math.PI * 2;
 
 /** World pixels a second from which a unit counts as under way. */
 const MOVING_SPEED = 8;
 
+/** Seconds of the soldiers' stride, and the steps that their pictures cut it into. */
+export const _LOD_ANIM_PERIOD = TAU / 10.5;
+export const _LOD_ANIM_BUCKETS = 6;
+
+export const _LOD_TURRET_BUCKETS = 8;
+
+/** What the art of each type shows, by type and resting pose. */
+export const _lodTypeProfile = new Map<string, UnitImpostorProfile>();
+
+/** The profile of the unit's art; null when it has to wait for its measurement. */
+export function _lodProbeType(e: Unit): UnitImpostorProfile | null {
+  const pose = _lodPose(e);
+  const key = pose ? `${e.type}|${pose}` : e.type;
+  const known = _lodTypeProfile.get(key);
+  if (known) return known;
+  if (!_lodProbeBudget()) return null;
+  const { _simDt } = clock;
+  // A speed is told by the distance of one step, which must mean the same whatever the frame rate.
+  clock._simDt = 1 / 60;
+  try {
+    const profile = measure(e, pose !== '');
+    _lodTypeProfile.set(key, profile);
+    return profile;
+  } finally {
+    clock._simDt = _simDt;
+  }
+}
+
 /** 'd' deployed, 'v' dived, '' in the ordinary pose. */
 export function _lodPose(e: Unit): '' | 'd' | 'v' {
-  return pending('_lodPose', '');
+  if (e.deployProgress >= 1) return 'd';
+  return e.subDiveProgress === 0 ? 'v' : '';
+}
+
+// ---------------------------------------------------------------- measuring
+
+const WALKING: Look = { state: 'moving', vx: 60 };
+const RESTING: Look = { state: 'idle', vx: 0, vy: 0 };
+const COLD: Look = { state: 'idle', attackTimer: 0, _prismCharge: 0 };
+const HOT: Look = { state: 'attacking', attackTimer: 0.5, _prismCharge: 1 };
+
+/** Several, since a recoil that pulses is still for half of its time. */
+const HOT_MOMENTS = [10, 10.07, 10.13, 10.41];
+
+/** Draws the unit again and again with one thing changed, and notes which changes show. */
+function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
+  const anim = !isPosed && changesAlongStride(e, WALKING);
+  const live = isPosed && isAnimated(e, {});
+  const turret = looksDiffer(e, { turretAngle: 0 }, [{ turretAngle: Math.PI / 2 }]);
+  const hotArt = HOT_MOMENTS.some((moment) =>
+    looksDiffer(e, { ...COLD, _lodProbeTime: moment }, [{ ...HOT, _lodProbeTime: moment }]),
+  );
+  const states: UnitImpostorProfile['states'] = [];
+  for (const id in _LOD_UNIT_STATES) {
+    const buckets = measureState(e, _LOD_UNIT_STATES[id]!);
+    if (buckets) states.push({ id, buckets });
+  }
+  const showsGait = states.some(({ id }) => id === 'g');
+  const animIdle = showsGait && !isPosed ? changesAlongStride(e, RESTING) : anim;
+  return {
+    anim,
+    animIdle,
+    live,
+    turret,
+    hotArt,
+    speedArt: showsGait && showsSpeed(e),
+    restless: isAnimated(e, RESTING),
+    turns: turnsAsOne(e),
+    states,
+  };
+}
+
+/** At quarters of the stride: legs that swing pass the same place at its start and its half. */
+function changesAlongStride(e: Unit, look: Look): boolean {
+  const at = (share: number) => ({ ...look, _lodProbeTime: _LOD_ANIM_PERIOD * share });
+  return looksDiffer(e, at(0), [at(0.25), at(0.5), at(0.75)]);
+}
+
+function turnsAsOne(e: Unit): boolean {
+  const at = (angle: number) => ({ ...RESTING, _lodProbeTime: 10, facingAngle: angle, turretAngle: angle });
+  return isQuarterTurn(takeProbe(e, at(0)), takeProbe(e, at(Math.PI / 2)));
+}
+
+function showsSpeed(e: Unit): boolean {
+  const at = (vx: number) => ({ _lodProbeTime: 1.3, state: 'moving', vx, vy: 0 }) as const;
+  return looksDiffer(e, at(60), [at(12), at(0.4)]);
+}
+
+// ---------------------------------------------------------------- what sets units of a type apart
+
+interface UnitState {
+  /** The first and the last look different on any art that shows the state at all. */
+  values(e: Unit): readonly number[];
+  read(e: Unit): number;
+  look(value: number): Look;
+}
+
+const YES_NO = [0, 1] as const;
+const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7] as const;
+
+/** By the letter that stands for them in a picture's key. */
+const _LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
+  /** The SCUD's missile lies on its rail. */
+  m: {
+    values: () => YES_NO,
+    read: (e) => (e.scudLoaded ? 1 : 0),
+    look: (loaded) => ({ scudLoaded: loaded === 1 }),
+  },
+  /** Rockets in the HIMARS' pod. */
+  r: {
+    values: (e) => Array.from({ length: himarsLoad(e).max + 1 }, (_, rockets) => rockets),
+    read: (e) => himarsLoad(e).rockets,
+    look: (rockets) => ({ _salvoLeft: rockets, _salvoReloading: rockets === 0 }),
+  },
+  /** Aim of the second turret. */
+  u: {
+    values: () => DIRECTIONS,
+    read: (e) => sectorOf(e.turretAngle2, DIRECTIONS.length),
+    look: (sector) => ({ turretAngle2: (sector * TAU) / DIRECTIONS.length }),
+  },
+  /** Under way. */
+  g: {
+    values: () => YES_NO,
+    read: (e) => (_unitMoving(e) ? 1 : 0),
+    look: (moving) => ({ vx: moving ? 60 : 0, vy: 0 }),
+  },
+  /** Over water. */
+  w: {
+    values: () => YES_NO,
+    read: (e) => (_unitOnWater(e) ? 1 : 0),
+    look: (afloat) => ({ currentTileT: afloat ? T_WATER : T_GRASS }),
+  },
+  /** Wings swept. */
+  s: {
+    values: () => YES_NO,
+    read: (e) => (e._sbSweep === 0 ? 0 : 1),
+    look: (swept) => ({ _sbSweep: swept }),
+  },
+};
+
+/** Which picture each value of a state has, values that look alike sharing one; null when the art doesn't show it. */
+function measureState(e: Unit, state: UnitState): Map<number, number> | null {
+  const values = state.values(e);
+  const last = values.length - 1;
+  const first = takeProbe(e, state.look(values[0]!));
+  const final = takeProbe(e, state.look(values[last]!));
+  if (!differ(first, final)) return null;
+  const buckets = new Map<number, number>();
+  const distinct: Pixels[] = [];
+  for (const [i, value] of values.entries()) {
+    const picture = i === 0 ? first : i === last ? final : takeProbe(e, state.look(value));
+    if (!picture) continue;
+    let bucket = distinct.findIndex((known) => !differ(known, picture));
+    if (bucket < 0) bucket = distinct.push(picture) - 1;
+    buckets.set(value, bucket);
+  }
+  return buckets;
+}
+
+/** The part of the key that tells a unit's state; null when no picture was measured for it. */
+export function _lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null {
+  return prof.speedArt && (e.vx !== 0 || e.vy !== 0) ? null : stateAtAnySpeed(e, prof);
+}
+
+/** The same for pictures that are taken at one speed for all. */
+export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | null {
+  if (prof.hotArt && _unitHot(e)) return null;
+  let text = '';
+  for (const { id, buckets } of prof.states) {
+    const bucket = buckets.get(_LOD_UNIT_STATES[id]!.read(e));
+    if (bucket === undefined) return null;
+    text += id + bucket;
+  }
+  return text;
 }
 
 /** The unit is under way; `vx` and `vy` are what it moved in the last step. */
@@ -17,37 +202,35 @@ export function _unitMoving(e: Unit): boolean {
   return e.vx * e.vx + e.vy * e.vy > step * step;
 }
 
-/** The profile of the unit's art; null when it has to wait for its measurement. */
-export function _lodProbeType(e: Unit): UnitImpostorProfile | null {
-  return pending('_lodProbeType', null);
+/** The unit fights, or its weapon still shows that it did. */
+function _unitHot(e: Unit): boolean {
+  return e.attackTimer > 0 || e.state === 'attacking' || e._prismCharge > 0.05;
 }
 
-/** The profile of the building's art; null when it has to wait for its measurement. */
-export function _lodProbeBuilding(e: Building): BuildingImpostorProfile | null {
-  return pending('_lodProbeBuilding', null);
+function _unitOnWater(e: Unit): boolean {
+  return (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
 }
 
-/** The part of the key that tells a unit's state; null when no picture was measured for it. */
-export function _lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null {
-  return pending('_lodUnitState', null);
-}
-
-/** The part of the key that tells a building's state. */
-export function _lodBuildingState(e: Building, prof: BuildingImpostorProfile): string {
-  return pending('_lodBuildingState', '');
-}
+// ---------------------------------------------------------------- stride and aim
 
 /** The unit's art follows the walk clock at this moment. */
-export function _lodAnimates(e: Entity, prof: UnitImpostorProfile): boolean {
-  return pending('_lodAnimates', false);
+export function _lodAnimates(e: Unit, prof: UnitImpostorProfile): boolean {
+  return prof.anim === prof.animIdle || _unitMoving(e) ? prof.anim : prof.animIdle;
 }
 
-/** The unit's walk phase, 0 to 5. */
+/** The unit's walk phase, 0 to 5. All of a type are in step. */
 export function _lodAnimBucket(e: Unit, prof: UnitImpostorProfile): number {
-  return pending('_lodAnimBucket', 0);
+  if (!_lodAnimates(e, prof)) return 0;
+  const turn = (clock.gameTime / _LOD_ANIM_PERIOD) % 1;
+  return Math.floor((turn < 0 ? turn + 1 : turn) * _LOD_ANIM_BUCKETS) % _LOD_ANIM_BUCKETS;
 }
 
-/** Where the unit's turret points, 0 to 7. */
+/**
+ * Where the turret of the unit's picture points, 0 to 7. The picture is turned to the unit's exact heading, turret
+ * and all, so the aim is taken less that turn: otherwise the turret would swing with the hull and snap back.
+ */
 export function _lodTurretBucket(e: Unit, prof: UnitImpostorProfile): number {
-  return pending('_lodTurretBucket', 0);
+  if (!prof.turret) return 0;
+  const turn = e.facingAngle - _lodBucketAngle(e.type, _lodFacingBucket(e));
+  return sectorOf(e.turretAngle - turn, _LOD_TURRET_BUCKETS);
 }

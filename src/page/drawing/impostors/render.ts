@@ -1,9 +1,38 @@
-import type { Entity, Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import type { Entity } from '../../../match/world/entity';
+import { clock, debug, view } from '../../../match/world/state';
+import { _FOOT_SOLDIERS, _selRings } from '../../../match/world/type-sets';
 import type { UnitType } from '../../../match/world/units';
-import type { Picture } from '../types';
+import { drawBuilding } from '../buildings/pipeline';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+import { drawUnit } from '../units/pipeline';
 
-/** Draws one entity into a picture of its own and leaves everything else as it was; null when it fails. */
+const TAU = Math.PI * 2;
+
+/** Headings that the pictures of most units come in. */
+const _LOD_OCTANTS = 8;
+
+/** World pixels that a unit's picture is across at least: wakes and shadows reach beyond a small hull. */
+const LEAST_SIDE = 54;
+const JET_SIDE = 110;
+const LEAST_SIDES: { readonly [type in UnitType]?: number } = {
+  BASTION: 76,
+  FIGHTER: JET_SIDE,
+  BOMBER: JET_SIDE,
+  B2: JET_SIDE,
+  STEALTH_BOMBER: JET_SIDE,
+  RAPIER: JET_SIDE,
+};
+
+/** Free space on every side of a picture. */
+const MARGIN = 12;
+
+/**
+ * Draws one entity by its own painter into a square picture with the entity in the middle, and leaves everything else
+ * as it was; null when that fails. `mutate` may change the entity for the length of the drawing, see `keepLook`;
+ * setting `_lodProbeTime` stops both clocks at that moment. `forRead` asks for a picture whose pixels are cheap to
+ * read, `reuse` offers an old one to draw into.
+ */
 export function _lodRenderToCanvas(
   e: Entity,
   facingBucket: number,
@@ -12,20 +41,105 @@ export function _lodRenderToCanvas(
   forRead: boolean,
   reuse: Picture | null,
 ): Picture | null {
-  return pending('_lodRenderToCanvas', null);
+  const density = Math.max(dpr, 1);
+  const side = Math.ceil(2 * halfSide(e) * density);
+  const picture = !forRead && reuse?.width === side && reuse.height === side ? reuse : document.createElement('canvas');
+  // This also empties an old picture and resets whatever was set on it.
+  picture.width = picture.height = side;
+  const ctx = picture.getContext('2d', forRead ? { willReadFrequently: true } : undefined);
+  if (!ctx) return null;
+  if (density > 1) ctx.scale(density, density);
+  return drawInto(ctx, e, side / density / 2, facingBucket, mutate) ? picture : null;
 }
 
-/** How many headings a type's pictures come in. */
+/** Half the side of the entity's picture, in whole world pixels, so that a building's edges stay sharp. */
+export function halfSide(e: Entity): number {
+  const reach = e.isBuilding
+    ? Math.max(e.w, e.h) * 1.1
+    : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * (_selRings[e.type] ?? 12));
+  return Math.ceil(reach / 2) + MARGIN;
+}
+
+function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number, mutate: (() => void) | null): boolean {
+  const screen = surface.ctx;
+  const { camX, camY, camZoom } = view;
+  const { gameTime, animTick } = clock;
+  const look = keepLook(e);
+  try {
+    debug._lodBuilding = true;
+    surface.ctx = ctx;
+    view.camZoom = 1;
+    view.camX = e.x - half;
+    view.camY = e.y - half;
+    if (!e.isBuilding) e.facingAngle = _lodBucketAngle(e.type, facingBucket);
+    mutate?.();
+    if (e._lodProbeTime !== undefined) clock.gameTime = clock.animTick = e._lodProbeTime;
+    if (e.isBuilding) drawBuilding(e);
+    else drawUnit(e);
+    return true;
+  } catch {
+    // Whoever wanted the picture draws the entity itself, where a lasting fault shows.
+    return false;
+  } finally {
+    surface.ctx = screen;
+    Object.assign(view, { camX, camY, camZoom });
+    Object.assign(clock, { gameTime, animTick });
+    Object.assign(e, look);
+    debug._lodBuilding = false;
+  }
+}
+
+/** Every field that taking a picture may change, so that it changes nothing in the match. */
+function keepLook(e: Entity) {
+  return {
+    facingAngle: e.facingAngle,
+    state: e.state,
+    turretAngle: e.turretAngle,
+    turretAngle2: e.turretAngle2,
+    attackTimer: e.attackTimer,
+    ammo: e.ammo,
+    ammoReloadTimer: e.ammoReloadTimer,
+    ammoQueue: e.ammoQueue,
+    lastAttackAngle: e.lastAttackAngle,
+    powered: e.powered,
+    doorOpen: e.doorOpen,
+    doorOpenTimer: e.doorOpenTimer,
+    researchKey: e.researchKey,
+    researchTimer: e.researchTimer,
+    vx: e.vx,
+    vy: e.vy,
+    currentTileT: e.currentTileT,
+    scudLoaded: e.scudLoaded,
+    _artRecoil: e._artRecoil,
+    _prismCharge: e._prismCharge,
+    _salvoLeft: e._salvoLeft,
+    _salvoReloading: e._salvoReloading,
+    _sbSweep: e._sbSweep,
+    _lodProbeTime: e._lodProbeTime,
+  };
+}
+
+/** What a picture may change of an entity for its own length. */
+export type Look = Partial<ReturnType<typeof keepLook>>;
+
+/** How many headings a type's pictures come in: soldiers have four views, round drones look the same from all sides. */
 export function _lodFacingBuckets(type: UnitType): number {
-  return pending('_lodFacingBuckets', 8);
+  if (type === 'SPY_DRONE' || type === 'MINI_DRONE') return 1;
+  return _FOOT_SOLDIERS.has(type) ? 4 : _LOD_OCTANTS;
 }
 
 /** The heading of the picture that fits a unit. */
-export function _lodFacingBucket(e: Unit): number {
-  return pending('_lodFacingBucket', 0);
+export function _lodFacingBucket({ type, facingAngle }: { type: UnitType; facingAngle: number }): number {
+  return sectorOf(facingAngle, _lodFacingBuckets(type));
 }
 
 /** The angle at the middle of a heading bucket, in radians. */
 export function _lodBucketAngle(type: UnitType, b: number): number {
-  return (b * 2 * Math.PI) / _lodFacingBuckets(type);
+  return (b * TAU) / _lodFacingBuckets(type);
+}
+
+/** The nearest of so many even directions; one half-way between two falls to the higher. */
+export function sectorOf(angle: number, count: number): number {
+  const turn = (angle || 0) % TAU;
+  return Math.round((turn < 0 ? turn + TAU : turn) / (TAU / count)) % count;
 }

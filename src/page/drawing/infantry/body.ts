@@ -1,5 +1,5 @@
 import type { SoldierView } from '../../../match/combat/soldier-pose';
-import { box, disc, oval, shape } from '../brush';
+import { box, disc, oval, seg, shape } from '../brush';
 import { _gfxLine, _gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import { _SOL_HL, _SOL_P, _solLight } from './constants';
@@ -14,12 +14,12 @@ export function _solLeg(ctx: Surface2D, hx: number, hy: number, fxx: number, ang
   const kneeX = hx + 0.55 * swing;
   const footX = hx + swing;
   const cloth = back ? _SOL_P.clothD : _SOL_P.cloth;
-  oval(ctx, 'rgba(0,0,0,0.3)', footX + 0.2 * fxx, GROUND + 1.6, 2.2, 0.7);
   _gfxLine(ctx, hx, hy, kneeX, hy + 2.9, cloth, 3.1);
   _gfxLine(ctx, kneeX, hy + 2.9, footX, GROUND, cloth, 2.7);
   if (!back) _gfxLine(ctx, hx + 0.9 * fxx, hy, kneeX + 0.9 * fxx, hy + 2.5, _SOL_HL, 0.7);
   _gfxRR(ctx, kneeX - 1.2 + 0.4 * fxx, hy + 2.1, 2.4, 1.8, 0.6, back ? _SOL_P.vestD : '#33372a');
-  _gfxRR(ctx, footX - 1.6 + 0.35 * fxx, GROUND - 0.5, 3.9 - 0.4, 2.2, 0.8, _SOL_P.boot);
+  _gfxRR(ctx, footX - 1.95, GROUND - 0.5, 3.9, 2.2, 0.8, _SOL_P.boot);
+  oval(ctx, 'rgba(0,0,0,0.3)', footX, GROUND + 1.5, 2.1, 0.5);
 }
 
 /** A straight arm from shoulder to hand; `band` adds the team's patch. */
@@ -36,10 +36,25 @@ export function _solArm(
 ): void {
   _gfxLine(ctx, sx, sy, ex, ey, back ? _SOL_P.clothD : _SOL_P.cloth, 2.5);
   if (!band) return;
-  const x = sx + (ex - sx) * 0.3;
-  const y = sy + (ey - sy) * 0.3;
-  _gfxRR(ctx, x - 1.4, y - 1, 2.8, 2, 0.5, col);
-  _gfxRR(ctx, x - 1, y - 0.7, 2, 1.4, 0.4, lcol);
+  drawArmband(ctx, col, 0.06, 0.54, sx, sy, ex, ey);
+  drawArmband(ctx, lcol, 0.16, 0.44, sx, sy, ex, ey);
+}
+
+/** Around the sleeve, between two shares of the way from the shoulder. */
+function drawArmband(
+  ctx: Surface2D,
+  paint: string,
+  from: number,
+  to: number,
+  sx: number,
+  sy: number,
+  ex: number,
+  ey: number,
+): void {
+  ctx.lineCap = 'butt';
+  const dx = ex - sx;
+  const dy = ey - sy;
+  seg(ctx, paint, 2.7, sx + dx * from, sy + dy * from, sx + dx * to, sy + dy * to);
 }
 
 /** The torso; `civ` for a civilian's shirt. */
@@ -80,8 +95,8 @@ function drawFromSide(ctx: Surface2D, col: string, lcol: string, fx: number, civ
   box(ctx, lcol, -2.4, -4.5, 4.9, 0.9);
   box(ctx, 'rgba(0,0,0,0.2)', -2.8, 0.2, 5.7, 1.6);
   if (!civ) {
-    _gfxRR(ctx, -0.4, -0.6, 1.7, 2.3, 0.4, _SOL_P.vestD);
-    _gfxRR(ctx, 1.4, -0.5, 1.5, 2.2, 0.4, _SOL_P.vestD);
+    _gfxRR(ctx, -0.5, 0.5, 1.5, 1.8, 0.4, _SOL_P.vestD);
+    _gfxRR(ctx, 1.3, 0.5, 1.5, 1.8, 0.4, _SOL_P.vestD);
     _gfxLine(ctx, -2, -4.2, 2.2, 0.6, _SOL_P.strap, 0.6);
   }
   box(ctx, _SOL_P.clothD, -2.7, 2, 5.4, 1.1);
@@ -120,7 +135,7 @@ function drawFromBack(ctx: Surface2D, col: string, lcol: string, civ: boolean): 
     ctx.lineTo(0, -0.6);
     ctx.lineTo(1.4, 0.6);
     ctx.stroke();
-    _gfxLine(ctx, 2.9, -4.4, 3.3, -12, _SOL_P.gunL, 0.4);
+    _gfxLine(ctx, 3.7, -4.6, 4.3, -12, _SOL_P.gunL, 0.5);
   }
   box(ctx, _SOL_P.clothD, -3.3, 3, 6.6, 1);
   finishTorso(ctx, 4.2);
@@ -175,26 +190,29 @@ function drawHelmet(ctx: Surface2D, col: string, lcol: string, view: SoldierView
   const half = view === 'side' ? 3 : 3.2;
   ctx.fillStyle = _SOL_P.helm;
   ctx.beginPath();
-  ctx.moveTo(-half - 0.3, BRIM);
-  ctx.bezierCurveTo(-half, CROWN - 0.3, half, CROWN - 0.3, half + 0.3, BRIM);
-  ctx.quadraticCurveTo(0, BRIM - 0.9, -half - 0.3, BRIM);
+  ctx.moveTo(-half, BRIM);
+  ctx.lineTo(0.5 - half, BRIM - 1);
+  ctx.bezierCurveTo(0.6 - half, CROWN + 0.5, -1.5, CROWN, 0, CROWN);
+  ctx.bezierCurveTo(1.5, CROWN, half - 0.6, CROWN + 0.5, half - 0.5, BRIM - 1);
+  ctx.lineTo(half, BRIM);
+  ctx.quadraticCurveTo(0, BRIM - 0.9, -half, BRIM);
   ctx.closePath();
   ctx.fill();
   ctx.save();
   ctx.clip();
-  const width = 2 * half + 0.8;
-  const left = -half - 0.4;
-  box(ctx, _SOL_HL, left, CROWN, width, 0.8);
-  box(ctx, lcol, left, CROWN + 1.1, width, 0.9);
+  const width = 2 * half;
+  const left = -half;
+  box(ctx, _SOL_HL, left, CROWN, width, 0.7);
+  box(ctx, lcol, left, CROWN + 0.9, width, 1.1);
   box(ctx, col, left, CROWN + 2, width, 0.4);
-  box(ctx, _SOL_P.helmD, left, CROWN + 2.5, width, 0.9);
+  box(ctx, _SOL_P.helmD, left, CROWN + 2.6, width, 0.8);
   _solLight(ctx, left, CROWN, width, BRIM - CROWN);
   ctx.restore();
   ctx.strokeStyle = _SOL_P.helmD;
   ctx.lineWidth = 0.5;
   ctx.beginPath();
-  ctx.moveTo(-half - 0.3, BRIM);
-  ctx.quadraticCurveTo(0, BRIM - 0.9, half + 0.3, BRIM);
+  ctx.moveTo(-half, BRIM);
+  ctx.quadraticCurveTo(0, BRIM - 0.9, half, BRIM);
   ctx.stroke();
   if (view === 'back') {
     box(ctx, _SOL_P.helmD, -half + 0.3, BRIM - 0.8, 2 * half - 0.6, 0.7);

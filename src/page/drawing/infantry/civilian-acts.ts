@@ -31,7 +31,9 @@ function drawPushUps(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numb
   _gfxRR(ctx, -9.8, GROUND - 1.9, 1.9, 2.9, 0.7, _SOL_P.boot);
   _gfxLine(ctx, hip.x, hip.y, shoulder.x, shoulder.y, col, 4.2);
   _gfxLine(ctx, hip.x + 0.4, hip.y - 1.5, shoulder.x, shoulder.y - 1.5, lcol, 0.8);
-  _gfxLine(ctx, hip.x - 0.2, hip.y - 1.2, hip.x - 0.2, hip.y + 1.4, _SOL_P.clothD, 1.1);
+  // The round end of the shirt reaches past his hip.
+  _gfxLine(ctx, hip.x - 1.3, hip.y + 0.2, hip.x - 0.5, hip.y, _SOL_P.cloth, 3.6);
+  _gfxLine(ctx, hip.x + 0.8, hip.y - 1.4, hip.x + 0.8, hip.y + 1.2, _SOL_P.clothD, 1.1);
   const headX = shoulder.x + 2.7;
   const headY = shoulder.y + 0.3;
   disc(ctx, _SOL_P.skin, headX, headY, 1.9);

@@ -71,6 +71,9 @@ export const _CORPSE_POSE: readonly CorpsePose[] = [
   { armR: [2.55, 4.3], armL: [1.65, 1.15], legR: [2.7, 0.35], legL: [2.96, 3.02] },
 ];
 
+/** What the limbs of a body in the air flail about. */
+export const _CORPSE_FLAIL: CorpsePose = { armR: [1.2, 0.8], armL: [1.5, 1], legR: [2.5, 2.9], legL: [2.7, 3.3] };
+
 /** Seconds in which a shot soldier goes from upright to lying. */
 export const CORPSE_FALL_TIME = 0.42;
 
@@ -80,8 +83,9 @@ export function _corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
   return v - Math.floor(v);
 }
 
-/** The pose between two poses. */
+/** The pose between two poses. Most bodies lie still, which needs no new one. */
 export function _corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpsePose {
+  if (t >= 1) return b;
   const limb = (from: Limb, to: Limb): Limb => [from[0] + (to[0] - from[0]) * t, from[1] + (to[1] - from[1]) * t];
   const { onSide, prone } = t > 0.5 ? b : a;
   return {

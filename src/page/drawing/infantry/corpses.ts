@@ -4,6 +4,7 @@ import { box, disc, oval } from '../brush';
 import { _gfxLine, _gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import {
+  _CORPSE_FLAIL,
   _CORPSE_POSE,
   _CORPSE_STAND,
   _corpseLerpPose,
@@ -91,11 +92,12 @@ function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): v
   oval(ctx, `rgba(0,0,0,${(0.3 * near).toFixed(3)})`, 0, 3, 8 * near, 3.4 * near);
   const w = Math.sin(19 * e.deadTimer);
   const v = Math.cos(23 * e.deadTimer);
+  const { armR, armL, legR, legL } = _CORPSE_FLAIL;
   const flailing: CorpsePose = {
-    armR: [1.2 + 0.7 * w, 0.8 + 0.9 * v],
-    armL: [1.5 - 0.7 * v, 1 + 0.9 * w],
-    legR: [2.5 + 0.45 * v, 2.9 + 0.6 * w],
-    legL: [2.7 - 0.45 * w, 3.3 - 0.6 * v],
+    armR: [armR[0] + 0.7 * w, armR[1] + 0.9 * v],
+    armL: [armL[0] - 0.7 * v, armL[1] + 0.9 * w],
+    legR: [legR[0] + 0.45 * v, legR[1] + 0.6 * w],
+    legL: [legL[0] - 0.45 * w, legL[1] - 0.6 * v],
   };
   ctx.save();
   ctx.translate(0, -0.5 * z);
@@ -160,31 +162,56 @@ function _corpseFigure(
   charred: boolean,
 ): void {
   const colours = charred ? CHARRED : livery(col, lcol);
-  const { cloth, clothD, boot, glove } = colours;
+  const { cloth, clothD } = colours;
   const left = pose.onSide ? 1 : -1;
   const half = pose.onSide ? 2.4 : 3.1;
-  const isLost = (limb: number) => (lost & limb) !== 0;
 
-  const leg = (limb: number, angles: Limb, side: number, thigh: string) => {
-    if (isLost(limb)) _corpseStump(ctx, -2.8, 1.5 * side, 1.3, false);
-    else _corpseLimb(ctx, -2.2, 1.5 * side, angles, 4.3, 4.1, 2.9, thigh, clothD, side, boot, 1.9);
-  };
-  const arm = (limb: number, angles: Limb, side: number, sleeve: string) => {
-    if (isLost(limb)) _corpseStump(ctx, 3.3, half * side, 1.1, false);
-    else _corpseLimb(ctx, 3.3, (half - 0.3) * side, angles, 3.5, 3.2, 2.4, sleeve, sleeve, side, glove, 1.2);
-  };
-  leg(CORPSE_LIMB.LEG_L, pose.legL, left, clothD);
-  leg(CORPSE_LIMB.LEG_R, pose.legR, 1, cloth);
-  arm(CORPSE_LIMB.ARM_L, pose.armL, left, clothD);
+  if (lost & CORPSE_LIMB.LEG_L) _corpseStump(ctx, -2.8, 1.5 * left, 1.3, false);
+  else drawLeg(ctx, colours, pose.legL, left, clothD);
+  if (lost & CORPSE_LIMB.LEG_R) _corpseStump(ctx, -2.8, 1.5, 1.3, false);
+  else drawLeg(ctx, colours, pose.legR, 1, cloth);
+  if (lost & CORPSE_LIMB.ARM_L) _corpseStump(ctx, 3.3, half * left, 1.1, false);
+  else drawArm(ctx, colours, pose.armL, left, half, clothD);
   drawTorso(ctx, e, colours, half, pose.prone ?? false, charred);
-  arm(CORPSE_LIMB.ARM_R, pose.armR, 1, cloth);
-  if (isLost(CORPSE_LIMB.HEAD)) _corpseStump(ctx, 5.4, 0, 1.2, false);
+  if (lost & CORPSE_LIMB.ARM_R) _corpseStump(ctx, 3.3, half, 1.1, false);
+  else drawArm(ctx, colours, pose.armR, 1, half, cloth);
+  if (lost & CORPSE_LIMB.HEAD) _corpseStump(ctx, 5.4, 0, 1.2, false);
   else drawHead(ctx, e, colours, pose.prone ?? false);
 }
 
+/** What the body at hand wears; one record serves them all. */
+const worn: BodyColours = {
+  cloth: _SOL_P.cloth,
+  clothD: _SOL_P.clothD,
+  carrier: '',
+  band: '',
+  boot: _SOL_P.boot,
+  glove: _SOL_P.glove,
+  neck: _SOL_P.skinD,
+  head: _SOL_P.skin,
+  hair: '#2e2318',
+  helm: _SOL_P.helm,
+};
+
 function livery(col: string, lcol: string): BodyColours {
-  const { cloth, clothD, boot, glove, skin, skinD, helm } = _SOL_P;
-  return { cloth, clothD, boot, glove, helm, carrier: col, band: lcol, neck: skinD, head: skin, hair: '#2e2318' };
+  worn.carrier = col;
+  worn.band = lcol;
+  return worn;
+}
+
+function drawLeg(ctx: Surface2D, { clothD, boot }: BodyColours, angles: Limb, side: number, thigh: string): void {
+  _corpseLimb(ctx, -2.2, 1.5 * side, angles, 4.3, 4.1, 2.9, thigh, clothD, side, boot, 1.9);
+}
+
+function drawArm(
+  ctx: Surface2D,
+  { glove }: BodyColours,
+  angles: Limb,
+  side: number,
+  half: number,
+  sleeve: string,
+): void {
+  _corpseLimb(ctx, 3.3, (half - 0.3) * side, angles, 3.5, 3.2, 2.4, sleeve, sleeve, side, glove, 1.2);
 }
 
 /** Two segments and what ends them, a hand or a boot. */

@@ -93,12 +93,14 @@ function drawLeg(ctx: Surface2D): void {
 function drawHead(ctx: Surface2D, _col: string, lcol: string): void {
   _corpseStump(ctx, -1.9, 0, 1, false);
   disc(ctx, _SOL_P.skin, 0, 0, 2);
+  // The crown is at +x, the face looks down.
   ctx.fillStyle = _SOL_P.helm;
   ctx.beginPath();
-  ctx.arc(0.3, -0.3, 2.3, 0.85 * Math.PI, 2.1 * Math.PI);
+  ctx.arc(0.4, -0.3, 2.4, 0.9 * Math.PI, 2.25 * Math.PI);
   ctx.closePath();
   ctx.fill();
-  box(ctx, lcol, -1.6, -1.4, 3.4, 0.7);
+  box(ctx, lcol, 0.3, -2.5, 0.9, 3);
+  disc(ctx, '#20211c', -0.3, 1.1, 0.35);
 }
 
 function drawChunk(ctx: Surface2D, seed: number): void {

@@ -60,7 +60,7 @@ function drawRifleBody(ctx: Surface2D, length: number): void {
   _gfxRR(ctx, -6.6, -0.7, 3, 2.1, 0.6, _SOL_P.vestD);
   _gfxRR(ctx, -4.2, -0.9, 6.4, 1.8, 0.4, _SOL_P.gun);
   box(ctx, _SOL_P.gun, -4.2, -0.55, length, 1.1);
-  box(ctx, _SOL_P.gunL, -4.2, -0.9, 0.72 * length, 0.45);
+  box(ctx, _SOL_P.gunL, -4.2, -0.9, length, 0.5);
   _gfxRR(ctx, -0.9, 0.7, 1.5, 2.3, 0.4, _SOL_P.vestD);
 }
 
@@ -98,7 +98,7 @@ function drawTool(ctx: Surface2D): void {
   _solGlove(ctx, -1.4, 0.9);
 }
 
-export function drawCase(ctx: Surface2D): void {
+function drawCase(ctx: Surface2D): void {
   box(ctx, '#8f959c', -1.2, -3.2, 2.4, 0.7);
   _gfxRR(ctx, -2.8, -2.6, 5.6, 4.6, 0.7, '#eef0f1');
   box(ctx, '#c02020', -0.5, -1.8, 1, 3);
@@ -121,15 +121,15 @@ function drawDrumLauncher(ctx: Surface2D): void {
   _gfxRR(ctx, -6.6, -0.8, 3, 2.3, 0.6, _SOL_P.vestD);
   _gfxRR(ctx, -4, -1.3, 8.6, 2.6, 0.6, _SOL_P.gun);
   box(ctx, _SOL_P.gunL, -3.6, -1.3, 7.6, 0.6);
-  disc(ctx, _SOL_P.vestD, 0.2, 1.9, 1.9);
-  disc(ctx, _SOL_P.gunD, 0.2, 1.9, 0.7);
+  disc(ctx, _SOL_P.vestD, 0.9, 2.4, 2.4);
+  disc(ctx, _SOL_P.gunD, 0.9, 2.4, 0.9);
   _gfxRR(ctx, 4.4, -1.7, 1.9, 3.4, 0.4, _SOL_P.vestD);
   _solGlove(ctx, 2.6, 0.7);
 }
 
 function drawMortar(ctx: Surface2D): void {
-  seg(ctx, '#7b8288', 0.7, 6.4, 1, 3.6, 6);
-  seg(ctx, '#7b8288', 0.7, 6.4, 1, 7.6, 5.8);
+  seg(ctx, '#7b8288', 0.9, 6.8, 1, 1.6, 5.8);
+  seg(ctx, '#7b8288', 0.9, 6.8, 1, 4.6, 7.2);
   _gfxRR(ctx, -3.6, -2.6, 1.7, 5.2, 0.5, _SOL_P.vestD);
   _gfxRR(ctx, -2.4, -1.65, 14.4, 3.3, 0.7, _SOL_P.gun);
   box(ctx, _SOL_P.gunL, -2, -1.65, 13.4, 0.7);

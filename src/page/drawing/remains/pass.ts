@@ -1,6 +1,54 @@
-import { pending } from '../../../match/world/pending';
+import { CORPSE_HANDOVER, REMAINS_FADE } from '../../../match/destruction/tuning';
+import { WRECK_LINGER } from '../../../match/destruction/vehicles';
+import { tileUnder } from '../../../match/vision/queries';
+import { FOG_VISIBLE } from '../../../match/world/match-setup';
+import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
+import type { Point } from '../../../match/world/records/geometry';
+import { field, fog, view } from '../../../match/world/state';
+import { REMAINS_CACHE } from '../../../match/world/type-sets';
+import { surface } from '../surface';
+import { isInView } from '../terrain/marks';
+import { _remainsBlit, _remainsCacheBegin, _remainsCacheLive, type RemainsBakes } from './cache';
+import { drawRemain } from './painters';
 
-/** Everything that lies on the ground after a fight. */
+/** World pixels outside the view within which a wreck or a body still reaches into it. */
+const CULL_PAD = 60;
+
+/**
+ * Everything that lies on the ground after a fight, the oldest undermost. Pieces lie under bodies and wrecks, as they
+ * did while those were still drawn as units: none may jump to the top when this pass takes them over.
+ */
 export function _drawRemains(): void {
-  pending('_drawRemains');
+  const cache = REMAINS_CACHE ? _remainsCacheBegin() : null;
+  if (field.remains.length === 0) return;
+  for (const r of field.remains) if (!('e' in r)) drawInPlace(r, r, cache);
+  for (const r of field.remains) if ('e' in r && !isDrawnAsUnit(r)) drawInPlace(r, r.e, cache);
+  if (cache) _remainsCacheLive(cache);
+  surface.ctx.globalAlpha = 1;
+}
+
+/** At first a body or a wreck is still a unit on the field; one that was revived is so again. */
+function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
+  return !e.dead || age < (kind === 'wreck' ? WRECK_LINGER : CORPSE_HANDOVER);
+}
+
+function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes | null): void {
+  const x = place.x - view.camX;
+  const y = place.y - view.camY;
+  if (!isInView(x, y, CULL_PAD) || isUnderFog(place.x, place.y)) return;
+  const { ctx } = surface;
+  const alpha = Math.max(0, Math.min(1, (r.life - r.age) / REMAINS_FADE));
+  ctx.globalAlpha = alpha;
+  if (cache?.on) {
+    if (alpha === 1 && (r.kind === 'wreck' || r.kind === 'corpse') && _remainsBlit(cache, r, x, y)) return;
+    _remainsCacheLive(cache);
+  }
+  drawRemain(ctx, r, x, y);
+}
+
+/** Remembered ground keeps the secret of who died there. Off the map there is nothing to hide. */
+function isUnderFog(x: number, y: number): boolean {
+  if (fog.noFog || !fog.fogMap) return false;
+  const tile = tileUnder(x, y);
+  return tile >= 0 && fog.fogMap[tile] !== FOG_VISIBLE;
 }

@@ -1,19 +1,129 @@
-import { _WRECK_GEO } from '../../../match/destruction/wreck-geometry';
+import { _WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
+import { getSlot } from '../../../match/world/seats';
+import { REMAINS_CACHE } from '../../../match/world/type-sets';
+import { box, oval } from '../brush';
 import type { Surface2D } from '../types';
+import { _TURRET_HELPERS } from '../units/turrets';
+import { _vsWreck } from '../units/vehicle-sheets';
+import { _drawShearedRing } from '../units/warship-mounts';
+import { _wreckHullBake, _wreckTurretBake, drawBurntTurret, type WreckBake } from './wreck-pictures';
 
 export { _WRECK_GEO };
 
-/** A burnt-out vehicle at its ground point. */
+/** The colour row of a side without a seat. */
+export const NOBODYS_COLOUR = 2;
+
+/** A wreck lies slewed by the blast, not spun round: it shows this share of its turn. */
+const SLEW_SHOWN = 0.25;
+
+/** A burnt-out vehicle with its ground point at `s`: the hull it was, charred, and what its death did to it. */
 export function _drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
-  pending('_drawVehicleWreck');
   const geo = _WRECK_GEO[e.type] ?? _WRECK_GEO.TANK;
+  const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
+  const sc = SLOT_COLORS[colorIdx]!;
+  const isFaded = ctx.globalAlpha !== 1;
   ctx.save();
   ctx.translate(s.x, s.y);
-  ctx.rotate(e.facingAngle);
-  ctx.fillStyle = '#2a2622';
-  ctx.fillRect(-geo.hh, -geo.hw, geo.hh * 2, geo.hw * 2);
+  if (_vsWreck(ctx, e, sc)) {
+    ctx.restore();
+    return;
+  }
+  ctx.rotate(e.facingAngle + Math.PI / 2 + SLEW_SHOWN * e.wreckSpin);
+  oval(ctx, 'rgba(14,11,9,0.45)', 0, 0, geo.hw + 7, geo.hh + 5);
+  const hull = _wreckHullBake(e, colorIdx);
+  if (hull) drawHull(ctx, hull, e, geo);
+  else drawPlainHull(ctx, e, geo, sc);
+  if (e.wreckState === 'gutted') drawOpenDeck(ctx, geo);
+  // A hull without a turret of its own shows its superstructure in the picture.
+  if (geo.tr > 0 && (!hull || _TURRET_HELPERS[e.type])) {
+    if (e.wreckTurret === 'blown') _drawShearedRing(ctx, 0, geo.ty, geo.tr, e.burning);
+    else drawTurret(ctx, e, geo, sc, hull && !isFaded && REMAINS_CACHE ? colorIdx : null);
+  }
   ctx.restore();
+}
+
+// ---------------------------------------------------------------- the hull
+
+function drawHull(ctx: Surface2D, { cv, half }: WreckBake, e: Unit, { hw, hh }: WreckGeo): void {
+  ctx.drawImage(cv, -half, -half);
+  const holes = Math.min(4, Math.ceil(e.wreckPanels / 2));
+  for (let i = 0; i < holes; i++) drawHole(ctx, e.id | 0, i, hw, hh);
+  if (e.burning) oval(ctx, 'rgba(200,84,18,0.30)', 0, hh / 4, 0.7 * hw, 0.45 * hh);
+}
+
+/** Where plates were torn off, the lip still bright. The place follows from the id, so that no two wrecks are alike. */
+function drawHole(ctx: Surface2D, seed: number, i: number, hw: number, hh: number): void {
+  const x = (((seed * 5 + 17 * i) % 13) / 12 - 0.5) * 1.5 * hw;
+  const y = (((seed * 3 + 23 * i) % 19) / 18 - 0.5) * 1.6 * hh;
+  const r = 1.6 + ((seed + 7 * i) % 5) * 0.35;
+  ctx.beginPath();
+  for (let k = 0; k < 7; k++) {
+    const angle = (k * 2 * Math.PI) / 7;
+    const reach = r * (0.7 + (((seed + 3 * i + 5 * k) % 7) / 6) * 0.6);
+    ctx.lineTo(x + Math.cos(angle) * reach, y + Math.sin(angle) * reach);
+  }
+  ctx.closePath();
+  ctx.fillStyle = 'rgba(6,5,4,0.92)';
+  ctx.fill();
+  ctx.strokeStyle = 'rgba(170,110,60,0.55)';
+  ctx.lineWidth = 0.5;
+  ctx.stroke();
+}
+
+/** Stands in for the hull's picture where none can be made. */
+function drawPlainHull(ctx: Surface2D, e: Unit, geo: WreckGeo, { col }: SlotColor): void {
+  const { hw, hh } = geo;
+  const seed = e.id | 0;
+  if (geo.tw > 0) drawRuns(ctx, e, geo);
+  box(ctx, '#2b2724', -hw, -hh, 2 * hw, 2 * hh);
+  const alpha = ctx.globalAlpha;
+  ctx.globalAlpha = alpha * 0.2;
+  box(ctx, col, -hw, -hh, 2 * hw, 2 * hh);
+  ctx.globalAlpha = alpha;
+  box(ctx, 'rgba(255,255,255,0.07)', -hw, -hh, 1.6, 2 * hh);
+  box(ctx, 'rgba(0,0,0,0.45)', hw - 2.2, -hh, 2.2, 2 * hh);
+  for (let i = 0; i < 3; i++) {
+    const px = ((seed * 7 + 13 * i) % 11) / 10 - 0.5;
+    const py = ((seed * 11 + 29 * i) % 17) / 16 - 0.5;
+    box(ctx, 'rgba(10,8,7,0.72)', px * 1.4 * hw, py * 1.6 * hh, 0.8 * hw, 0.5 * hh);
+  }
+  box(ctx, 'rgba(120,70,38,0.30)', -0.7 * hw, -0.15 * hh, 1.4 * hw, 0.28 * hh);
+  if (e.burning) box(ctx, 'rgba(78,30,10,0.30)', -hw, -hh, 2 * hw, 2 * hh);
+}
+
+function drawRuns(ctx: Surface2D, e: Unit, { tw, to, hh }: WreckGeo): void {
+  for (let i = 0; i < 2; i++) {
+    const x = (i === 0 ? -to : to) - tw / 2;
+    const isLost = e.wreckTrackMask ? (e.wreckTrackMask & (i + 1)) !== 0 : i < e.wreckTracks;
+    if (!isLost) {
+      box(ctx, '#191614', x, -hh, tw, 2 * hh);
+      continue;
+    }
+    const out = i === 0 ? -1.5 : 1.5;
+    box(ctx, '#191614', x + out, -0.1 * hh, tw, 1.1 * hh);
+    box(ctx, '#241f1b', x + 2.6 * out, -hh, 0.8 * tw, 0.5 * hh);
+  }
+}
+
+/** What an ammunition fire leaves of the deck. */
+function drawOpenDeck(ctx: Surface2D, { hw, hh }: WreckGeo): void {
+  box(ctx, 'rgba(8,7,6,0.85)', -0.85 * hw, -0.45 * hh, 1.7 * hw, 0.6 * hh);
+  box(ctx, 'rgba(150,110,70,0.35)', -0.85 * hw, -0.45 * hh, 1.7 * hw, 1.1);
+}
+
+// ---------------------------------------------------------------- the turret
+
+/** On its ring, or dragged across it and left pointing where it was never aimed. */
+function drawTurret(ctx: Surface2D, e: Unit, geo: WreckGeo, sc: SlotColor, pictureColour: number | null): void {
+  ctx.translate(0, geo.ty);
+  if (e.wreckTurret === 'shifted') {
+    ctx.translate(0.28 * geo.tr, 0.18 * geo.tr);
+    ctx.rotate(0.55);
+  }
+  const picture = pictureColour === null ? null : _wreckTurretBake(e, pictureColour, sc, geo);
+  if (picture) ctx.drawImage(picture.cv, -picture.half, -picture.half, 2 * picture.half, 2 * picture.half);
+  else drawBurntTurret(ctx, e, sc, geo);
 }

@@ -23,7 +23,7 @@ interface TurretRow {
   scale?: number;
 }
 
-const _TURRET_HELPERS: { readonly [type in UnitType]?: TurretRow } = {
+export const _TURRET_HELPERS: { readonly [type in UnitType]?: TurretRow } = {
   TANK: { fn: _drawTurret_TANK },
   HEAVY_TANK: { fn: _drawTurret_HEAVY_TANK },
   APC: { fn: _drawTurret_APC },

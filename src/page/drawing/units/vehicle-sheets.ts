@@ -15,6 +15,11 @@ export function _vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurr
   return pending('_vsDraw', false);
 }
 
+/** Draws a whole wreck around the current origin, not turned; false when there are no sheets. */
+export function _vsWreck(ctx: Surface2D, e: Unit, sc: SlotColor): boolean {
+  return pending('_vsWreck', false);
+}
+
 /** Draws one thrown part around the current origin; false when the sheets lack it. */
 export function _vsPiece(ctx: Surface2D, type: UnitType, partId: string, sc: SlotColor, scale = 1): boolean {
   return pending('_vsPiece', false);

@@ -9,7 +9,7 @@ import {
   AI_CONTEST_WINDOW_ISLE,
   AI_FUTILE_THRESH,
   AI_FUTILE_WINDOW,
-} from '../extractors';
+} from '../extractors/losses';
 
 interface LossBook {
   type: BuildingType;

@@ -5,10 +5,10 @@ import { getOil } from '../../../world/oil';
 import { NOT_YET } from '../../../world/rules';
 import { frame, match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
-import { _aiCalmTerritory } from '../extractors';
+import { _aiCalmTerritory } from '../extractors/reach';
 import { _aiCalmProvoked } from '../placement-queue';
 import { _aiIsleCapExtra, AI_HOME_FULL_S } from '../saving';
-import { _aiAirPressAt, _aiAirPressSites } from '../turrets';
+import { _aiAirPressAt, _aiAirPressSites } from '../turrets/raids';
 import { _aiResearchSink, _aiRichTier, AI_ISLE_CAP_TIER } from '../wealth';
 import { incomeOf, isFinished } from './census';
 

@@ -7,7 +7,7 @@ import type { Point, Tile } from '../../../world/records/geometry';
 import type { AIBinding } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
 import { settlesLand } from '../building-kinds';
-import { _aiFoeCCs, _aiTerritoryOk, AI_TERRITORY_MARGIN, AI_TERRITORY_MAX } from '../extractors';
+import { _aiFoeCCs, _aiTerritoryOk, AI_TERRITORY_MARGIN, AI_TERRITORY_MAX } from '../extractors/reach';
 import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 
 /*

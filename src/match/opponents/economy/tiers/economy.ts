@@ -3,15 +3,14 @@ import { getOil } from '../../../world/oil';
 import { match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
 import { _execQueue, type QueueItem, rearItem } from '../build-check/spending';
+import { AI_PLATFORM_PER_CHECK, AI_PLATFORM_SPOT_FRESH_S } from '../extractors';
 import {
-  _aiPlatformTargetIsle,
   _aiRecentLosses,
-  AI_PLATFORM_PER_CHECK,
   AI_PLATFORM_RAID_HALT,
   AI_PLATFORM_RAID_THRESH,
   AI_PLATFORM_RAID_WINDOW,
-  AI_PLATFORM_SPOT_FRESH_S,
-} from '../extractors';
+} from '../extractors/losses';
+import { _aiPlatformTargetIsle } from '../extractors/reach';
 import { AI_HOME_FULL_S } from '../saving';
 
 /** Power plants after which a nuclear one is worth its price. */

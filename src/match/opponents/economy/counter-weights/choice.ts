@@ -1,0 +1,64 @@
+import type { Entity } from '../../../world/entity';
+import type { Personality } from '../../../world/personalities';
+import { random } from '../../../world/random';
+import type { AITick, Directive } from '../../../world/records/opponents';
+import { NOT_YET } from '../../../world/rules';
+import { UDEF, type UnitType } from '../../../world/units';
+import { _canAffordUnit } from '../../tick';
+import { _queueUnit } from '../unit-production';
+
+/** What a producer may draw from, each type with its weight. */
+export type WeightList = [type: UnitType, weight: number][];
+export type WeightTable = readonly (readonly [type: UnitType, weight: number])[];
+
+/** Draws a unit from a table, weighted by the side's tastes, and orders it. */
+export function trainFrom(t: AITick, producer: Entity, table: WeightTable): boolean {
+  const type = drawUnit(weigh(t, table));
+  return !!type && order(t, producer, type);
+}
+
+/** A table as this side sees it now; units that nobody can build yet weigh nothing. */
+export function weigh(t: AITick, table: WeightTable): WeightList {
+  const list: WeightList = table.map(([type, weight]) => [type, NOT_YET.has(type) ? 0 : weight]);
+  _applyUnitWeightMults(list, t.pDef, t.directive);
+  return list;
+}
+
+/** Scales a weight list in place by what the personality and the directive favour. 0 bans a unit. */
+export function _applyUnitWeightMults(
+  list: WeightList,
+  pDef: Readonly<Personality>,
+  directive: Directive | null,
+): void {
+  for (const row of list) {
+    row[1] = Math.round(row[1] * (pDef.unitWeights[row[0]] ?? 1));
+    row[1] = Math.round(row[1] * (directive?.unitWeightMult[row[0]] ?? 1));
+  }
+}
+
+/** Draws a type by weight; null when none has any. */
+export function drawUnit(list: WeightTable): UnitType | null {
+  let sum = 0;
+  for (const [, weight] of list) sum += weight;
+  if (sum <= 0) return null;
+  let rest = random() * sum;
+  let last: UnitType | null = null;
+  for (const [type, weight] of list) {
+    if (weight <= 0) continue;
+    last = type;
+    rest -= weight;
+    if (rest <= 0) break;
+  }
+  return last;
+}
+
+/** Orders a unit if the side can pay for it and the producer can take it. */
+export function order(t: AITick, producer: Entity, type: UnitType): boolean {
+  const { cost } = UDEF[type];
+  return _canAffordUnit(t, cost) && _queueUnit(t, producer, type, cost);
+}
+
+/** A weight that counts only under a condition. */
+export function when(condition: boolean, weight: number): number {
+  return condition ? weight : 0;
+}

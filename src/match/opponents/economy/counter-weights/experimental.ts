@@ -1,0 +1,39 @@
+import { random } from '../../../world/random';
+import type { AITick } from '../../../world/records/opponents';
+import { UDEF, type UnitType } from '../../../world/units';
+import { _aiExpUnitCount } from '../saving';
+import { order } from './choice';
+import { countListed, countQueued, type ProductionPass } from './pass';
+
+/** Units that may wait at one factory, and seconds of play before the first. */
+const QUEUE = 2;
+const FROM_S = 60;
+/** The side wants one of each before it favours any. */
+const ONE_OF_EACH = ['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY'] as const;
+/** Banks above which the dearer ones are considered. */
+const SPIDER_BANK = 3000;
+const MEGA_TANK_BANK = 2000;
+
+export function trainExperimentals(pass: ProductionPass): void {
+  const { t, experimentalFactories } = pass;
+  const missing = ONE_OF_EACH.filter(
+    (type) => countListed(t.units, type) + countQueued(experimentalFactories, type) === 0,
+  );
+  for (const factory of experimentalFactories) {
+    if (hasEnoughExperimentals(pass)) return;
+    if (factory.trainQueue.length >= QUEUE || t.st.phaseTimer < FROM_S) continue;
+    const first = missing.find((type) => t.h.canAfford(UDEF[type].cost));
+    order(t, factory, first ?? drawExperimental(t, pass.enemy.turtling));
+  }
+}
+
+export function hasEnoughExperimentals({ t, experimentalFactories }: ProductionPass): boolean {
+  const { expUnitCap } = t.pDef;
+  return expUnitCap !== undefined && _aiExpUnitCount(t.units, experimentalFactories) >= expUnitCap;
+}
+
+function drawExperimental({ st }: AITick, isEnemyTurtling: boolean): UnitType {
+  // The long gun is for those who hide behind their turrets.
+  if (st.oil > SPIDER_BANK && ((isEnemyTurtling && random() < 0.5) || random() < 0.3)) return 'SPIDER_ARTILLERY';
+  return st.oil > MEGA_TANK_BANK && random() < 0.4 ? 'MEGA_TANK' : 'DEATHRAY';
+}

@@ -1,0 +1,115 @@
+import type { Building, Unit } from '../../../world/entity';
+import type { AITick, PlayerComposition } from '../../../world/records/opponents';
+import { match } from '../../../world/state';
+import { UDEF, type UnitType } from '../../../world/units';
+import type { BatteryCount } from '../unit-production/special-purchases';
+
+/** What one production pass works out once for all its producers. */
+export interface ProductionPass {
+  t: AITick;
+  batteries: Readonly<BatteryCount>;
+  enemy: EnemyTraits;
+
+  // The side's working producers, in the order in which they were built.
+  barracks: Building[];
+  factories: Building[];
+  airfields: Building[];
+  docks: Building[];
+  experimentalFactories: Building[];
+
+  /** An island holds only so many land units; then the oil goes into ships and aircraft. */
+  isLandFull: boolean;
+  /** Oil that an island side keeps until it has a dock and an airfield. */
+  isleReserve: number;
+}
+
+/** What the army of the enemy is like, as far as the side has seen it. */
+export interface EnemyTraits {
+  airHeavy: boolean;
+  armorHeavy: boolean;
+  infSwarm: boolean;
+  artyHeavy: boolean;
+  turtling: boolean;
+  naval: boolean;
+}
+
+/** Land units on an island, and fewer once attacks kept failing at the water's edge; each tier of wealth adds some. */
+const ISLE_LAND = 12;
+const ISLE_LAND_CUT_OFF = 8;
+const CUT_OFF_AFTER = 5;
+const ISLE_LAND_PER_TIER = 10;
+/** Enough for a dock or an airfield. */
+const ISLE_RESERVE = 650;
+
+export function openPass(t: AITick, batteries: Readonly<BatteryCount>): ProductionPass {
+  const { h, st, phase } = t;
+  const barracks = h.getAllBuildings('BARRACKS').filter(isWorking);
+  const factories = h.getAllBuildings('VEHICLE_FACTORY').filter(isWorking);
+  const airfields = h.getAllBuildings('AIRFIELD').filter(isWorking);
+  const docks = h.getAllBuildings('NAVAL_DOCK').filter(isWorking);
+  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || airfields.length === 0);
+  return {
+    t,
+    batteries,
+    enemy: judgeEnemy(st.playerComp),
+    barracks,
+    factories,
+    airfields,
+    docks,
+    experimentalFactories: h.getAllBuildings('EXPERIMENTAL_FACTORY').filter(isWorking),
+    isLandFull: match.islandMaps && countLandArmy(t, barracks, factories) >= isleLandCap(t),
+    isleReserve: lacksReach ? ISLE_RESERVE : 0,
+  };
+}
+
+/** A building without power stays in: its orders are refused one by one. */
+function isWorking({ dead, constructing, upgrading }: Building): boolean {
+  return !dead && !constructing && !upgrading;
+}
+
+function judgeEnemy(seen: Readonly<PlayerComposition>): EnemyTraits {
+  const { infantry, vehicles, heavyVeh, air, artillery, naval, turrets } = seen;
+  const total = infantry + vehicles + heavyVeh + air + artillery + naval + 1;
+  return {
+    airHeavy: air / total > 0.25,
+    armorHeavy: heavyVeh / total > 0.15,
+    infSwarm: infantry / total > 0.4,
+    artyHeavy: artillery / total > 0.1,
+    turtling: turrets > 6,
+    naval: naval > 0,
+  };
+}
+
+function countLandArmy({ units }: AITick, barracks: readonly Building[], factories: readonly Building[]): number {
+  let count = 0;
+  for (const unit of units) if (!unit.dead && UDEF[unit.type].moveType === 'land') count++;
+  for (const { trainQueue } of barracks) count += trainQueue.length;
+  for (const { trainQueue } of factories) count += trainQueue.length;
+  return count;
+}
+
+function isleLandCap({ st }: AITick): number {
+  const base = st._crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
+  return base + ISLE_LAND_PER_TIER * st._richTier + st._isleCapExtra;
+}
+
+/** The units of a type in a list, those that died in this frame included. */
+export function countListed(units: readonly Unit[], type: UnitType): number {
+  let count = 0;
+  for (const unit of units) if (unit.type === type) count++;
+  return count;
+}
+
+/** The living units of a type. */
+export function countLiving(units: readonly Unit[], type: UnitType): number {
+  let count = 0;
+  for (const unit of units) if (unit.type === type && !unit.dead) count++;
+  return count;
+}
+
+/** The units of a type that wait in some queues. */
+export function countQueued(producers: readonly Building[], type: UnitType): number {
+  let count = 0;
+  for (const { trainQueue } of producers) for (const queued of trainQueue) if (queued === type) count++;
+  return count;
+}

@@ -1,0 +1,185 @@
+import type { Building } from '../../../world/entity';
+import type { AITick, CapCount } from '../../../world/records/opponents';
+import { match } from '../../../world/state';
+import { UDEF } from '../../../world/units';
+import { _aiCalmZeusHold } from '../../calm/deterrent';
+import { _aiMissileThreatRecent, _aiSeenEnemyUnits } from '../../knowledge/sight';
+import { _aiAegisWeight } from '../../military/escorts';
+import { _aiIsFleetEscort } from '../../military/unit-roles';
+import { _aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
+import { isFinished } from '../build-check/census';
+import { _aiCapCount } from '../cap-counts';
+import { _aiAcvWeight, _aiDockWater, _aiSeaNavyCap, AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER } from '../docks';
+import { trainFrom, type WeightTable, when } from './choice';
+import { countLiving, countQueued, type ProductionPass } from './pass';
+
+/** What the docks need to know of the side's ships. */
+export interface Navy {
+  /** Tested once a pass, so ships that are ordered in it don't count yet. */
+  mayGrow: boolean;
+  /** Ships other than escorts. */
+  fleet: number;
+  escorts: CapCount;
+  landingCraft: CapCount;
+  liveLandingCraft: number;
+  livePtBoats: number;
+}
+
+/** Ships that may wait at one dock. */
+const QUEUE = 3;
+/** Seconds of play before the first ship. */
+const SHIPS_FROM_S = 50;
+const ISLE_SHIPS_FROM_S = 25;
+/** The bank from which an island dock orders two ships at once. */
+const PAIR_BANK = 600;
+
+/** Ships a side keeps: among islands, for naval dominance, against a rival without any, and at most otherwise. */
+const ISLE_NAVY = 30;
+const ISLE_NAVY_PER_TIER = 10;
+const DOMINANT_NAVY = 20;
+const IDLE_NAVY = 3;
+const ANSWER_NAVY = 8;
+/** Waters of fewer tiles hold only so many ships. */
+const POND = { tiles: 80, ships: 3 };
+const LAKE = { tiles: 200, ships: 8 };
+
+const MAX_PT_BOATS = 6;
+/** Landing craft to have soon among islands, and at all on land maps. */
+const FIRST_LANDING_CRAFT = 3;
+const MAX_LAND_LANDING_CRAFT = 2;
+/** Working derricks that can bear the dearest hulls, and how much more than its price a Dreadnought needs. */
+const ZEUS_DERRICKS = 4;
+const DREADNOUGHT_DERRICKS = 5;
+const DREADNOUGHT_BANK = 1.2;
+
+export function trainShips(pass: ProductionPass): Navy {
+  const { t, docks } = pass;
+  const navy = reviewNavy(pass);
+  const isOpen = t.st.phaseTimer >= (match.islandMaps ? ISLE_SHIPS_FROM_S : SHIPS_FROM_S);
+  if (navy.mayGrow && isOpen) {
+    for (const dock of docks) if (dock.trainQueue.length < QUEUE && hasShipWater(dock)) trainAt(dock, pass, navy);
+  }
+  navy.escorts.record();
+  navy.landingCraft.record();
+  return navy;
+}
+
+function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
+  const { t } = pass;
+  trainFrom(t, dock, match.islandMaps ? islandShips(pass, navy) : landShips(pass, navy));
+  if (match.islandMaps && t.st.oil > PAIR_BANK && dock.trainQueue.length < QUEUE) {
+    trainFrom(t, dock, secondIslandShips(t, navy));
+  }
+}
+
+export function hasShipWater(dock: Building): boolean {
+  return (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
+}
+
+// ---------------------------------------------------------------- how large the navy may get
+
+function reviewNavy({ t, docks }: ProductionPass): Navy {
+  const { st, units } = t;
+  let escorts = 0;
+  let fleet = 0;
+  for (const unit of units) {
+    if (unit.dead || UDEF[unit.type].moveType !== 'sea') continue;
+    if (_aiIsFleetEscort(unit)) escorts++;
+    else fleet++;
+  }
+  if (t.pDef.calm) holdZeusFire(t);
+  const liveLandingCraft = countLiving(units, 'ACV');
+  return {
+    mayGrow: escorts + fleet < navyCap(t, measureWaters(t, docks)),
+    fleet,
+    escorts: _aiCapCount(st, '_aegisOwnedLast', escorts, docks, _aiIsFleetEscort),
+    landingCraft: _aiCapCount(st, '_acvOwnedLast', liveLandingCraft, docks, ({ type }) => type === 'ACV'),
+    liveLandingCraft,
+    livePtBoats: countLiving(units, 'PT_BOAT'),
+  };
+}
+
+function holdZeusFire({ st, units, now }: AITick): void {
+  const isHeld = _aiCalmZeusHold(st, now);
+  for (const unit of units) if (unit.type === 'ZEUS_SUB' && !unit.dead) unit.weaponsHold = isHeld;
+}
+
+/** The water of the best dock. Each is measured once: neither docks nor shores move. */
+function measureWaters({ st }: AITick, docks: readonly Building[]): number {
+  let largest = 0;
+  for (const dock of docks) {
+    dock._waterBodySize ??= _aiDockWater(dock.x, dock.y + dock.h / 2);
+    largest = Math.max(largest, dock._waterBodySize);
+  }
+  st._openSea = largest >= AI_OPEN_SEA_TILES;
+  return largest;
+}
+
+function navyCap(t: AITick, water: number): number {
+  let cap = match.islandMaps ? ISLE_NAVY + ISLE_NAVY_PER_TIER * t.st._richTier : landNavy(t);
+  if (water < POND.tiles) cap = Math.min(cap, POND.ships);
+  else if (water < LAKE.tiles) cap = Math.min(cap, LAKE.ships);
+  return match.islandMaps ? cap : _aiSeaNavyCap(cap, water, t.pDef);
+}
+
+function landNavy({ st, side, directive }: AITick): number {
+  if (directive?.strategy === 'naval_dominance') return DOMINANT_NAVY;
+  const { ships } = _aiCarrierEnemyNavy(side, _aiSeenEnemyUnits(st, side, st._seenEnemyBuf));
+  return ships === 0 ? IDLE_NAVY : Math.min(ANSWER_NAVY, ships + 3);
+}
+
+// ---------------------------------------------------------------- which ships
+
+function islandShips(pass: ProductionPass, navy: Navy): WeightTable {
+  const landingCraft = 25 + when(navy.liveLandingCraft < FIRST_LANDING_CRAFT, 15);
+  return [
+    ['DESTROYER', 22],
+    ['SUBMARINE', 18],
+    ['PT_BOAT', when(navy.livePtBoats < MAX_PT_BOATS, 10)],
+    ['ACV', landingCraftWeight(pass.t, navy, landingCraft)],
+    ['BATTLESHIP', 20],
+    ...capitalShips(pass, navy),
+  ];
+}
+
+function secondIslandShips(t: AITick, navy: Navy): WeightTable {
+  return [
+    ['DESTROYER', 30],
+    ['PT_BOAT', when(navy.livePtBoats < MAX_PT_BOATS, 25)],
+    ['ACV', landingCraftWeight(t, navy, 20)],
+    ['SUBMARINE', 15],
+    ['BATTLESHIP', 10],
+  ];
+}
+
+export function landingCraftWeight({ pDef }: AITick, { landingCraft }: Navy, weight: number): number {
+  return landingCraft.dropped ? 0 : _aiAcvWeight(landingCraft.have(), weight, !!pDef.turtle);
+}
+
+function landShips(pass: ProductionPass, navy: Navy): WeightTable {
+  const isCutOff = pass.t.st._crossWaterSuppressions > 0;
+  const [zeus, ...others] = capitalShips(pass, navy);
+  return [
+    ['DESTROYER', 28],
+    ['SUBMARINE', 22],
+    ['PT_BOAT', 22],
+    ['BATTLESHIP', 28],
+    zeus,
+    ['ACV', when(isCutOff && navy.liveLandingCraft < MAX_LAND_LANDING_CRAFT, 20)],
+    ...others,
+  ];
+}
+
+/** Only a side whose oil flows may dream of these. */
+function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: Navy): WeightTable {
+  const { st, h, units, now } = t;
+  const derricks = h.getAllBuildings('OIL_DERRICK').filter(isFinished).length;
+  const hasDreadnought = countLiving(units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT') > 0;
+  const canPayDreadnought = st.oil > DREADNOUGHT_BANK * UDEF.DREADNOUGHT.cost && derricks >= DREADNOUGHT_DERRICKS;
+  const escort = escorts.dropped ? 0 : _aiAegisWeight(fleet, escorts.have(), _aiMissileThreatRecent(st, now));
+  return [
+    ['ZEUS_SUB', when(st.oil > UDEF.ZEUS_SUB.cost && derricks >= ZEUS_DERRICKS, 14)],
+    ['AEGIS', escort],
+    ['DREADNOUGHT', when(!hasDreadnought && canPayDreadnought, 12)],
+  ];
+}

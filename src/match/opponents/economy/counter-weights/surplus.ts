@@ -1,0 +1,125 @@
+import type { Building } from '../../../world/entity';
+import type { AITick, CapCount } from '../../../world/records/opponents';
+import { match } from '../../../world/state';
+import { _canAffordUnit } from '../../tick';
+import { _aiCapCount } from '../cap-counts';
+import { trainFrom, type WeightTable, when } from './choice';
+import { hasEnoughExperimentals } from './experimental';
+import type { ProductionPass } from './pass';
+import { hasShipWater, landingCraftWeight, type Navy } from './sea';
+
+/** The bank from which the side fills its queues further, and the oil that must be left beyond the island reserve. */
+const SURPLUS_BANK = 2000;
+const ISLE_CHANGE = 1000;
+/** Larger banks go round more often. */
+const THREE_ROUNDS_BANK = 5000;
+const TWO_ROUNDS_BANK = 3000;
+
+/** Units that may wait at each producer then, and the oil without which it isn't asked. */
+const LAND = { queue: 4, soldier: 75, vehicle: 200 };
+const AIR = { queue: 5, bank: 250 };
+const SEA = { queue: 4, bank: 300 };
+const EXPERIMENTAL = { queue: 3, bank: 3000, price: 800 };
+const MAX_PT_BOATS = 6;
+
+// biome-ignore-start format: a table reads as one line
+const SOLDIERS: WeightTable = [
+  ['INFANTRY', 12],
+  ['RANGER', 12],
+  ['ROCKET_LAUNCHER', 12],
+  ['GRENADIER', 10],
+  ['SNIPER', 8],
+];
+const VEHICLES: WeightTable = [
+  ['TANK', 20],
+  ['HEAVY_TANK', 18],
+  ['ARTILLERY', 15],
+  ['ANTIAIR', 10],
+  ['APC', 8],
+];
+const AIRCRAFT: WeightTable = [
+  ['HELICOPTER', 20],
+  ['FIGHTER', 18],
+  ['GUNSHIP', 16],
+  ['BOMBER', 14],
+];
+const ISLE_AIRCRAFT: WeightTable = [...AIRCRAFT, ['THUNDERHAWK', 12]];
+const SHIPS: WeightTable = [
+  ['DESTROYER', 25],
+  ['PT_BOAT', 20],
+  ['SUBMARINE', 20],
+  ['BATTLESHIP', 15],
+];
+const EXPERIMENTALS: WeightTable = [
+  ['DEATHRAY', 30],
+  ['MEGA_TANK', 25],
+  ['SPIDER_ARTILLERY', 20],
+];
+// biome-ignore-end format: a table reads as one line
+
+/** Fills the queues of a rich side further, so that its oil becomes an army. */
+export function spendSurplus(pass: ProductionPass, navy: Navy): void {
+  const { t, docks, isleReserve } = pass;
+  const { oil } = t.st;
+  if (oil <= SURPLUS_BANK || t.phase < 2 || oil <= isleReserve + ISLE_CHANGE) return;
+  const ptBoats = _aiCapCount(t.st, '_ptOwnedLast', navy.livePtBoats, docks, ({ type }) => type === 'PT_BOAT');
+  for (let rounds = roundsFor(oil); rounds > 0; rounds--) {
+    if (!pass.isLandFull) trainLandArmy(pass);
+    trainMoreAircraft(pass);
+    if (navy.mayGrow) trainMoreShips(pass, navy, ptBoats);
+    trainMoreExperimentals(pass);
+  }
+  navy.landingCraft.record();
+  ptBoats.record();
+}
+
+function roundsFor(oil: number): number {
+  if (oil > THREE_ROUNDS_BANK) return 3;
+  return oil > TWO_ROUNDS_BANK ? 2 : 1;
+}
+
+function trainLandArmy({ t, barracks, factories }: ProductionPass): void {
+  for (const building of barracks) {
+    if (hasRoom(building, LAND.queue) && _canAffordUnit(t, LAND.soldier)) trainFrom(t, building, SOLDIERS);
+  }
+  for (const factory of factories) {
+    if (hasRoom(factory, LAND.queue) && _canAffordUnit(t, LAND.vehicle)) trainFrom(t, factory, VEHICLES);
+  }
+}
+
+function trainMoreAircraft({ t, airfields }: ProductionPass): void {
+  for (const airfield of airfields) {
+    if (!hasRoom(airfield, AIR.queue) || !t.h.canAfford(AIR.bank)) continue;
+    trainFrom(t, airfield, match.islandMaps ? ISLE_AIRCRAFT : AIRCRAFT);
+  }
+}
+
+function trainMoreShips({ t, docks }: ProductionPass, navy: Navy, ptBoats: CapCount): void {
+  for (const dock of docks) {
+    if (!hasRoom(dock, SEA.queue) || !hasShipWater(dock) || !t.h.canAfford(SEA.bank)) continue;
+    trainFrom(t, dock, match.islandMaps ? islandShips(t, navy, ptBoats) : SHIPS);
+  }
+}
+
+function islandShips(t: AITick, navy: Navy, ptBoats: CapCount): WeightTable {
+  return [
+    ['DESTROYER', 22],
+    ['ACV', landingCraftWeight(t, navy, 20)],
+    ['PT_BOAT', when(!ptBoats.dropped && ptBoats.have() < MAX_PT_BOATS, 15)],
+    ['BATTLESHIP', 18],
+    ['SUBMARINE', 15],
+  ];
+}
+
+function trainMoreExperimentals(pass: ProductionPass): void {
+  const { t, experimentalFactories } = pass;
+  for (const factory of experimentalFactories) {
+    if (hasEnoughExperimentals(pass)) return;
+    if (!hasRoom(factory, EXPERIMENTAL.queue) || t.st.oil <= EXPERIMENTAL.bank) continue;
+    if (_canAffordUnit(t, EXPERIMENTAL.price)) trainFrom(t, factory, EXPERIMENTALS);
+  }
+}
+
+function hasRoom({ trainQueue }: Building, queue: number): boolean {
+  return trainQueue.length < queue;
+}

@@ -1,0 +1,139 @@
+import type { Building } from '../../../world/entity';
+import { type SideKey, TILE } from '../../../world/match-setup';
+import type { Personality } from '../../../world/personalities';
+import type { Point, Tile } from '../../../world/records/geometry';
+import type { Phase } from '../../../world/records/opponents';
+import { frame, ground } from '../../../world/state';
+import { areAllies } from '../../../world/teams';
+
+/*
+ * How far out a side looks for oil. All distances are in tiles from its Command Center. What lies beyond its reach it
+ * may still claim where it is clearly the nearest base.
+ */
+
+/** An oil tile with its distance from the base. */
+export interface Deposit extends Tile {
+  dist: number;
+}
+
+/** How far out, and how near to its rivals, a calm side claims oil at this time of the match. */
+export interface TerritoryStage {
+  /** From which match second. */
+  at: number;
+  max: number;
+  /** Every rival must be so many times as far from the oil. */
+  margin: number;
+  /** Added to the side's derrick target. */
+  derricks: number;
+}
+
+/** The same for everybody else. */
+export const AI_TERRITORY_MAX = 120;
+export const AI_TERRITORY_MARGIN = 1.6;
+/** A calm side claims at least this far. */
+export const AI_TERRITORY_MAX_CALM = 60;
+
+const AI_CALM_TERRITORY: readonly Readonly<TerritoryStage>[] = [
+  { at: 0, max: 60, margin: 1.6, derricks: 0 },
+  { at: 600, max: 90, margin: 1.3, derricks: 6 },
+  { at: 1200, max: 120, margin: 1.2, derricks: 12 },
+  { at: 1800, max: 150, margin: 1.1, derricks: 20 },
+];
+
+/** The width of the map, in tiles, that the stages are measured for. */
+const STANDARD_MAP = 160;
+
+/** Platforms can't be walled in or garrisoned, so on land maps they stay nearer home than derricks. By phase. */
+const AI_PLATFORM_REACH = [22, 32, 42] as const;
+const AI_PLATFORM_REACH_ISLE = [36, 60, 90] as const;
+/** Platforms wanted among islands, by phase. */
+const AI_PLATFORM_TARGET_ISLE = [4, 12, 24] as const;
+
+/** Deposits this near are home waters, to which a raided side keeps, and so many of the nearest in any case. */
+export const AI_HOME_WATERS = AI_PLATFORM_REACH[2];
+const AI_PLATFORM_RAID_KEEP = 8;
+
+// ---------------------------------------------------------------- reach
+
+/** How far a profile with a derrick reach builds derricks. */
+export function _aiDerrickReach(
+  reach: NonNullable<Personality['derrickReach']>,
+  now: number,
+  jitter: number,
+  oils: readonly Deposit[],
+  isle: boolean,
+): number {
+  const { near, late, lateAt, minTiles, isle: amongIslands } = reach;
+  const inLandOrder = now >= lateAt + jitter ? late : near;
+  const wanted = isle ? (amongIslands ?? late) : inLandOrder;
+  // A side whose home oil lies farther out must not starve.
+  const isListed = minTiles > 0 && oils.length >= minTiles;
+  return isListed ? Math.max(wanted, Math.ceil(oils[minTiles - 1].dist)) : wanted;
+}
+
+/** How far platforms are built in a phase. */
+export function _aiPlatformReach(phase: Phase, isle: boolean): number {
+  return (isle ? AI_PLATFORM_REACH_ISLE : AI_PLATFORM_REACH)[phase - 1];
+}
+
+/** The platforms wanted on an island map, where land oil runs out first. */
+export function _aiPlatformTargetIsle(phase: Phase, derrickTarget: number, numDerricks: number): number {
+  return Math.max(AI_PLATFORM_TARGET_ISLE[phase - 1], derrickTarget - numDerricks);
+}
+
+/** The reach that a side keeps to while its platforms are raided. */
+export function _aiPlatformRaidReach(reach: number, spots: readonly Deposit[]): number {
+  const kept = Math.ceil(spots[AI_PLATFORM_RAID_KEEP - 1]?.dist ?? 0);
+  return Math.min(reach, Math.max(AI_HOME_WATERS, kept));
+}
+
+// ---------------------------------------------------------------- territory
+
+/** The territory that a profile with a derrick reach claims now. */
+export function _aiCalmTerritory(now: number, provoked: boolean): TerritoryStage {
+  let stage = AI_CALM_TERRITORY[0];
+  // A side at war doesn't spread out.
+  if (!provoked) for (const next of AI_CALM_TERRITORY) if (now >= next.at) stage = next;
+  return { ...stage, max: Math.round(stage.max * _aiMapScale()) };
+}
+
+/** How many times as wide as a standard map this one is, from 1 to 2. */
+export function _aiMapScale(): number {
+  return Math.min(2, Math.max(1, ground.MAP_W / STANDARD_MAP));
+}
+
+/** The live Command Centers of the rivals of `side`, in tiles. */
+export function _aiFoeCCs(buildings: readonly Building[], side: SideKey): Point[] {
+  const rivals: Point[] = [];
+  for (const { type, dead, side: owner, x, y } of buildings) {
+    if (type === 'COMMAND_CENTER' && !dead && !areAllies(side, owner)) rivals.push({ x: x / TILE, y: y / TILE });
+  }
+  return rivals;
+}
+
+/** Whether oil `dist` tiles from the Command Center lies in the side's territory, away from every rival's. */
+export function _aiTerritoryOk(
+  tx: number,
+  ty: number,
+  dist: number,
+  foeCCs: readonly Point[],
+  maxT: number,
+  margin: number,
+): boolean {
+  return dist <= maxT && foeCCs.every(({ x, y }) => Math.hypot(x - tx, y - ty) >= margin * dist);
+}
+
+/** Whether a building that is hostile to `side` stands within `minDist` tiles of an oil tile, along both axes. */
+export function _oilNearHostileBuilding(otx: number, oty: number, minDist: number, side: SideKey): boolean {
+  for (const b of frame._frameBuildings) {
+    if (
+      !b.dead &&
+      Math.abs(Math.floor(b.x / TILE) - otx) < minDist &&
+      Math.abs(Math.floor(b.y / TILE) - oty) < minDist &&
+      !areAllies(side, b.side)
+    ) {
+      return true;
+    }
+  }
+  return false;
+}

@@ -1,0 +1,10 @@
+/*
+ * Colour texts by the whole numbers they are made of. The same few dozen recur on hundreds of effects in every frame,
+ * so each is built once.
+ */
+
+/** Damage numbers: red 255, the green level, blue 50. */
+export const _fxHitStr: string[] = [];
+
+/** Debris: a list by red level of lists by green level, blue 12. */
+export const _fxDebStr: string[][] = [];

@@ -1,0 +1,107 @@
+import type { Effect } from '../../../match/world/records/effects';
+import type { Surface2D } from '../types';
+import type { EffectPainter } from './painter';
+import { drawSoftDisc, type SoftDisc } from './soft-discs';
+
+/* What aircraft throw behind them. All of it follows from the age, so that nothing need be moved or stored. */
+
+// ---------------------------------------------------------------- flares
+
+/** The air takes so much of a pellet's speed each second; px/s² that it sags. */
+const FLARE_DRAG = 1.4;
+const FLARE_SAG = 9;
+/** Seconds of its path over which the smoke lasts. */
+const SMOKE_SECONDS = 1.2;
+
+const HALOS: readonly { art: SoftDisc; r: number; alpha: number }[] = [
+  { art: { rgb: '255,110,20' }, r: 19, alpha: 0.1 },
+  { art: { rgb: '255,150,40' }, r: 13, alpha: 0.16 },
+  { art: { rgb: '255,200,100' }, r: 8, alpha: 0.35 },
+];
+const EMBER: SoftDisc = { rgb: '255,240,200' };
+const WHITE: SoftDisc = { rgb: '255,255,255' };
+
+export const drawFlare: EffectPainter = (ctx, ef, sx, sy, p, q) => {
+  const { age } = ef;
+  const x = flareX(ef, sx, age);
+  const y = flareY(ef, sy, age);
+  drawFlareSmoke(ctx, ef, sx, sy, x, y, q);
+  const burn = p < 0.7 ? 1 : (1 - p) / 0.3;
+  const flicker = 0.8 + 0.2 * Math.sin(42 * age + ef.seed);
+  ctx.globalCompositeOperation = 'lighter';
+  for (const { art, r, alpha } of HALOS) drawSoftDisc(ctx, art, x, y, r * flicker, alpha * burn * flicker);
+  drawSoftDisc(ctx, EMBER, x, y, 4.5, 0.85 * burn);
+  ctx.globalCompositeOperation = 'source-over';
+  drawSoftDisc(ctx, WHITE, x, y, 3, burn);
+};
+
+function flareX(ef: Effect, sx: number, t: number): number {
+  return sx + (ef.vx * (1 - Math.exp(-FLARE_DRAG * t))) / FLARE_DRAG;
+}
+
+function flareY(ef: Effect, sy: number, t: number): number {
+  return sy + (ef.vy * (1 - Math.exp(-FLARE_DRAG * t))) / FLARE_DRAG + FLARE_SAG * t * t;
+}
+
+/** One curve through where the pellet was, where it is and the middle between. */
+function drawFlareSmoke(ctx: Surface2D, ef: Effect, sx: number, sy: number, x: number, y: number, q: number): void {
+  const from = Math.max(0, ef.age - SMOKE_SECONDS);
+  const middle = (from + ef.age) / 2;
+  const x0 = flareX(ef, sx, from);
+  const y0 = flareY(ef, sy, from);
+  ctx.globalAlpha = 0.6 * q;
+  ctx.strokeStyle = 'rgb(225,225,230)';
+  ctx.lineWidth = 4;
+  ctx.lineCap = 'round';
+  ctx.beginPath();
+  ctx.moveTo(x0, y0);
+  ctx.quadraticCurveTo(2 * flareX(ef, sx, middle) - (x0 + x) / 2, 2 * flareY(ef, sy, middle) - (y0 + y) / 2, x, y);
+  ctx.stroke();
+  ctx.lineCap = 'butt';
+}
+
+// ---------------------------------------------------------------- chaff
+
+const CHAFF_DRAG = 1.6;
+const CHAFF_SAG = 6;
+const GLINTS = 24;
+/** Shades between a strip's edge and its face. */
+const TWINKLES = 32;
+
+const HAZE: SoftDisc = { rgb: '190,196,205' };
+
+export const drawChaff: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
+  const t = Math.max(0, ef.age);
+  const drift = (1 - Math.exp(-CHAFF_DRAG * t)) / CHAFF_DRAG;
+  const x = sx + ef.vx * drift;
+  const y = sy + ef.vy * drift + CHAFF_SAG * t * t;
+  const spread = 34 * (1 - Math.exp(-2.4 * t));
+  drawSoftDisc(ctx, HAZE, x, y, 0.8 * spread + 3, 0.1 * q);
+  chaffNoise = (ef.seed * 9301 + 49297) % 233280;
+  for (let i = 0; i < GLINTS; i++) {
+    const angle = 2 * Math.PI * nextChaffNoise();
+    const far = Math.sqrt(nextChaffNoise()) * spread;
+    const phase = 2 * Math.PI * nextChaffNoise();
+    const fall = 8 * t * nextChaffNoise();
+    const twinkle = 0.5 + 0.5 * Math.sin(26 * t + phase);
+    ctx.globalAlpha = (0.45 + 0.55 * twinkle) * q;
+    ctx.fillStyle = chaffColour(Math.round(twinkle * TWINKLES));
+    ctx.fillRect(x + Math.cos(angle) * far - 0.9, y + Math.sin(angle) * far + fall - 0.9, 1.8, 1.8);
+  }
+};
+
+/** Begun anew from the cloud's seed in every frame, so that each strip stays where it is. */
+let chaffNoise = 0;
+
+function nextChaffNoise(): number {
+  chaffNoise = (chaffNoise * 9301 + 49297) % 233280;
+  return chaffNoise / 233280;
+}
+
+const chaffColours: string[] = [];
+
+function chaffColour(step: number): string {
+  const w = step / TWINKLES;
+  return (chaffColours[step] ??=
+    `rgb(${Math.floor(205 + 50 * w)},${Math.floor(210 + 45 * w)},${Math.floor(220 + 35 * w)})`);
+}

@@ -1,0 +1,50 @@
+import { makePicture } from '../shared';
+import type { Picture, Surface2D } from '../types';
+
+/*
+ * Neither smoke nor light has an edge. A soft disc is baked once and stamped at any size, which costs no more than
+ * filling a hard one.
+ */
+
+/** Side of a baked picture, and how far beyond its radius a disc fades out. */
+export const DISC_SIDE = 64;
+const RIM = 1.25;
+/** A disc's radius in its picture. */
+export const DISC_R = DISC_SIDE / 2 / RIM;
+
+/** A disc of one colour, baked when it is first drawn. */
+export interface SoftDisc {
+  /** Red, green and blue, with commas between. */
+  readonly rgb: string;
+  picture?: Picture;
+}
+
+export function drawSoftDisc(ctx: Surface2D, art: SoftDisc, x: number, y: number, r: number, alpha: number): void {
+  stampDisc(ctx, (art.picture ??= bakeDisc(art.rgb)), x, y, r, alpha);
+}
+
+/** Draws a picture of `DISC_SIDE` so that the disc in it gets the radius `r`. */
+export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number, r: number, alpha: number): void {
+  const half = r * RIM;
+  ctx.globalAlpha = alpha;
+  ctx.drawImage(picture, x - half, y - half, 2 * half, 2 * half);
+}
+
+function bakeDisc(rgb: string): Picture {
+  const { picture, ctx } = makePicture(DISC_SIDE, DISC_SIDE);
+  addSoftDisc(ctx, rgb, 1, DISC_SIDE / 2, DISC_SIDE / 2, DISC_R);
+  return picture;
+}
+
+/** Paints a soft disc into a picture that is being baked. */
+export function addSoftDisc(ctx: Surface2D, rgb: string, alpha: number, x: number, y: number, r: number): void {
+  const gradient = ctx.createRadialGradient(x, y, 0, x, y, r * RIM);
+  gradient.addColorStop(0, `rgba(${rgb},${alpha})`);
+  gradient.addColorStop(0.5, `rgba(${rgb},${alpha * 0.92})`);
+  gradient.addColorStop(0.8, `rgba(${rgb},${alpha * 0.45})`);
+  gradient.addColorStop(1, `rgba(${rgb},0)`);
+  ctx.fillStyle = gradient;
+  ctx.beginPath();
+  ctx.arc(x, y, r * RIM, 0, Math.PI * 2);
+  ctx.fill();
+}

@@ -1,0 +1,162 @@
+import { BDEF, type BuildingType } from '../../../match/world/buildings';
+import type { Building } from '../../../match/world/entity';
+import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
+import { siloReloadTime } from '../../../match/world/rules';
+import { frame } from '../../../match/world/state';
+import { _turretFlashAlpha } from '../buildings/overlays';
+import { wallHash } from '../buildings/walls/walls';
+import type { BuildingImpostorProfile } from '../types';
+import { _lodProbeBudget, isAnimated, looksDiffer } from './probe-pictures';
+import { type Look, sectorOf } from './render';
+
+/** What the art of each type shows. */
+export const _lodBuildingProfile = new Map<BuildingType, BuildingImpostorProfile>();
+
+/** The profile of the building's art; null when it has to wait for its measurement. */
+export function _lodProbeBuilding(e: Building): BuildingImpostorProfile | null {
+  const known = _lodBuildingProfile.get(e.type);
+  if (known) return known;
+  if (!_lodProbeBudget()) return null;
+  const profile = measure(e);
+  _lodBuildingProfile.set(e.type, profile);
+  return profile;
+}
+
+const AIMS = [0, 1, 2, 3].map((quarter) => ({ lastAttackAngle: 0.7 + (quarter * Math.PI) / 2 }));
+
+/** Draws the building again and again with one thing changed, and notes which changes show. */
+function measure(e: Building): BuildingImpostorProfile {
+  const { attackRate, paidAmmo, maxAmmo, ammoReloadTime } = BDEF[e.type];
+  // Without power much of the art is dark, and what it shows would be missed for good.
+  const shows = (a: Look, b: Look) => looksDiffer(e, { powered: true, ...a }, [{ powered: true, ...b }]);
+  const reload = attackRate ? 1 / attackRate : 0;
+  return {
+    reload: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload * 0.5 }),
+    flash: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload }),
+    door: shows({ doorOpen: 0 }, { doorOpen: 1 }),
+    recoil: shows({ _artRecoil: 0 }, { _artRecoil: 1 }),
+    queue: Boolean(paidAmmo) && shows({ ammo: 0, ammoQueue: 0 }, { ammo: 0, ammoQueue: 2 }),
+    research: shows({ researchKey: null }, { researchKey: firstResearch(), researchTimer: 0 }),
+    ammo: Boolean(maxAmmo) && shows({ ammo: 0 }, { ammo: maxAmmo }),
+    // Both empty: a launcher with rounds left shows no rearming.
+    ammoReload:
+      Boolean(ammoReloadTime) &&
+      shows({ ammo: 0, ammoReloadTimer: 0 }, { ammo: 0, ammoReloadTimer: ammoReloadTime! / 2 }),
+    anim: isAnimated(e, { powered: true }),
+    turret: looksDiffer(
+      e,
+      { powered: true, ...AIMS[0] },
+      AIMS.slice(1).map((aim) => ({ powered: true, ...aim })),
+    ),
+  };
+}
+
+function firstResearch(): ResearchKey {
+  return Object.keys(TECH_RESEARCH)[0] as ResearchKey;
+}
+
+/** The building's art moves at this moment. The warning of missing power pulses on every type. */
+export function movesByItself(e: Building, prof: BuildingImpostorProfile): boolean {
+  return prof.anim || (!e.powered && Boolean(BDEF[e.type].needsPower));
+}
+
+// ---------------------------------------------------------------- the state in the key
+
+/** The part of the key that tells a building's state. */
+export function _lodBuildingState(e: Building, prof: BuildingImpostorProfile): string {
+  const def = BDEF[e.type];
+  let text = '';
+  if (def.needsPower) text += e.powered ? 'p1' : 'p0';
+  if (prof.reload) text += 'r' + _lodChargeBucket(e.attackTimer, reloadSeconds(e));
+  if (prof.ammo) text += 'm' + (e.ammo ?? 0);
+  if (prof.ammoReload) text += 'a' + _lodChargeBucket(e.ammoReloadTimer, def.ammoReloadTime ?? 0);
+  if (prof.turret) text += aimText(e);
+  if (prof.flash) text += _turretFlashAlpha(e) > 0 ? 'f1' : 'f0';
+  if (prof.door) text += 'd' + thirds(e.doorOpen);
+  if (prof.recoil) text += 'k' + thirds(e._artRecoil);
+  if (prof.queue) text += 'q' + Math.min(9, e.ammoQueue);
+  if (prof.research) text += e.researchKey ? 'h1' : 'h0';
+  if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') text += e.trainQueue.length > 0 ? 'n1' : '';
+  if (e.type === 'WALL') text += `w${_lodWallShape(e)}m${wallMaterialLevel(e.side)}`;
+  const variant = _lodTileVariant(e);
+  return variant < 0 ? text : `${text}v${variant}`;
+}
+
+function reloadSeconds(e: Building): number {
+  if (e.type === 'MISSILE_LAUNCHER') return siloReloadTime(e);
+  const { attackRate } = BDEF[e.type];
+  return attackRate ? 1 / attackRate : 0;
+}
+
+const _LOD_RELOAD_BUCKETS = 6;
+
+/** Sixths of a reload that are still to go, begun ones included; 0 is ready. */
+function _lodChargeBucket(left: number, full: number): number {
+  if (!(full > 0) || !(left > 0)) return 0;
+  return Math.min(_LOD_RELOAD_BUCKETS, Math.ceil((left / full) * _LOD_RELOAD_BUCKETS));
+}
+
+function thirds(share: number): number {
+  return Math.round(Math.max(0, Math.min(1, share)) * 3);
+}
+
+// ---------------------------------------------------------------- aim
+
+/** Where the barrel of a turret that never aimed points; the others rest at 0. */
+const REST_AIMS: { readonly [type in BuildingType]?: number } = {
+  GUN_TURRET: Math.PI / 2,
+  AA_TURRET: -Math.PI / 4,
+  SAM_TOWER: -Math.PI / 4,
+};
+
+const EIGHTHS = 8;
+
+/** A turret is seen at full size, where an eighth of a turn would be a jump: each eighth has steps of its own. */
+const AIM_STEPS = 64;
+
+/** The eighth of a turn and, off its middle, the step in it. */
+function aimText(e: Building): string {
+  const step = aimStep(e);
+  const eighth = sectorOf((step * 2 * Math.PI) / AIM_STEPS, EIGHTHS);
+  const off = step % (AIM_STEPS / EIGHTHS);
+  return off === 0 ? `t${eighth}` : `t${eighth}.${off}`;
+}
+
+function aimStep(e: Building): number {
+  return sectorOf(e.lastAttackAngle ?? REST_AIMS[e.type] ?? 0, AIM_STEPS);
+}
+
+/** The middle of the building's aim step. */
+export function aimOfPicture(e: Building): number {
+  return (aimStep(e) * 2 * Math.PI) / AIM_STEPS;
+}
+
+// ---------------------------------------------------------------- what the place does to the look
+
+/** Which neighbours a wall joins, and which of four sets of cracks it has. */
+function _lodWallShape(e: Building): string {
+  const { tx, ty } = e;
+  let joints = 0;
+  if (isWall(tx, ty - 1)) joints |= 1;
+  if (isWall(tx, ty + 1)) joints |= 2;
+  if (isWall(tx - 1, ty)) joints |= 4;
+  if (isWall(tx + 1, ty)) joints |= 8;
+  return `${joints}_${wallHash(e) & 3}`;
+}
+
+function isWall(tx: number, ty: number): boolean {
+  return frame._wallTileSet.has(tx * 10000 + ty);
+}
+
+/** Types whose ground and rhythm come from their tile. */
+const _LOD_TILE_SEEDED: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'OIL_DERRICK',
+  'POWER_PLANT',
+  'OIL_PLATFORM',
+]);
+
+/** Which of the four seed tiles stands in for the building's own; −1 when its art doesn't care. */
+export function _lodTileVariant(e: Building): number {
+  // The lowest bits would be the same for all of a base laid out on every fourth tile.
+  return _LOD_TILE_SEEDED.has(e.type) ? (wallHash(e) >>> 16) & 3 : -1;
+}

@@ -1,0 +1,93 @@
+import type { Entity } from '../../../match/world/entity';
+import { clock } from '../../../match/world/state';
+import { _lodRenderToCanvas, type Look } from './render';
+
+/** Measuring a type takes tens of pictures, so a base that scrolls into view is measured a type a frame. */
+const LOD_PROBES_PER_FRAME = 1;
+
+const budget = { frame: Number.NaN, left: 0 };
+
+/** Takes one of this frame's measurements; false when none is left. */
+export function _lodProbeBudget(): boolean {
+  if (budget.frame !== clock.animTick) {
+    budget.frame = clock.animTick;
+    budget.left = LOD_PROBES_PER_FRAME;
+  }
+  if (budget.left <= 0) return false;
+  budget.left--;
+  return true;
+}
+
+/** One number a pixel; null when there is no picture. */
+export type Pixels = Uint32Array | null;
+
+/** The entity's art with a few of its fields changed. */
+export function takeProbe(e: Entity, look: Look): Pixels {
+  const picture = _lodRenderToCanvas(e, 0, () => Object.assign(e, look), 1, true, null);
+  if (!picture) return null;
+  try {
+    const { data } = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height);
+    return new Uint32Array(data.buffer);
+  } catch {
+    return null;
+  } finally {
+    picture.width = picture.height = 0;
+  }
+}
+
+/** A missing picture differs from nothing. */
+export function differ(a: Pixels, b: Pixels): boolean {
+  if (!a || !b || a.length !== b.length) return false;
+  for (let i = 0; i < a.length; i++) if (a[i] !== b[i]) return true;
+  return false;
+}
+
+/** The first look differs from one of the others. */
+export function looksDiffer(e: Entity, first: Look, others: readonly Look[]): boolean {
+  const picture = takeProbe(e, first);
+  return others.some((look) => differ(picture, takeProbe(e, look)));
+}
+
+/** Unevenly spaced, so that no regular pulse is caught in the same place each time. */
+const MOMENTS = [10, 10.13, 10.41, 10.87, 11.6] as const;
+
+/** The art moves by itself. */
+export function isAnimated(e: Entity, look: Look): boolean {
+  const [first, ...others] = MOMENTS.map((moment) => ({ ...look, _lodProbeTime: moment }));
+  return looksDiffer(e, first!, others);
+}
+
+/** Share of the painted pixels that may come out differently at the edges of a turned shape. */
+const ROUGH_EDGES = 0.1;
+
+/** Above this a channel's difference can be seen. */
+const VISIBLE = 32;
+
+/** The second picture is the first one after a quarter turn clockwise. */
+export function isQuarterTurn(a: Pixels, b: Pixels): boolean {
+  if (!a || !b || a.length !== b.length) return false;
+  const side = Math.sqrt(a.length);
+  let painted = 0;
+  let off = 0;
+  for (let y = 0; y < side; y++) {
+    for (let x = 0; x < side; x++) {
+      const p = a[y * side + x]!;
+      const q = b[x * side + side - 1 - y]!;
+      if (p >>> 24 || q >>> 24) painted++;
+      if (p !== q && isVisiblyOff(p, q)) off++;
+    }
+  }
+  return off <= painted * ROUGH_EDGES;
+}
+
+/** Compares what the pixels add to the ground below them. */
+function isVisiblyOff(p: number, q: number): boolean {
+  const alphaP = p >>> 24;
+  const alphaQ = q >>> 24;
+  if (Math.abs(alphaP - alphaQ) > VISIBLE) return true;
+  for (let shift = 0; shift < 24; shift += 8) {
+    const difference = ((p >>> shift) & 255) * alphaP - ((q >>> shift) & 255) * alphaQ;
+    if (Math.abs(difference) > VISIBLE * 255) return true;
+  }
+  return false;
+}

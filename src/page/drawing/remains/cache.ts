@@ -1,0 +1,325 @@
+import { _WRECK_GEO } from '../../../match/destruction/wreck-geometry';
+import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
+import { getSlot } from '../../../match/world/seats';
+import { debug, field } from '../../../match/world/state';
+import { REMAINS_CACHE_BAKES, REMAINS_CACHE_BYTES } from '../../../match/world/type-sets';
+import { halfSide } from '../impostors/render';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+import { _vsReady } from '../units/vehicle-sheets';
+import { drawRemain } from './painters';
+import { NOBODYS_COLOUR } from './wrecks';
+
+/*
+ * A body or a wreck that lies still is painted once into a picture of its own, at the very scale and sub-pixel place
+ * at which it is seen, and copied pixel by pixel from then on. Whatever moves, changes or fades is painted each frame.
+ */
+
+/** Half a body's picture in world pixels: room for his blood, his rifle and a helmet that rolled off. */
+const _REMAINS_CORPSE_R = 26;
+
+/** Above this scale a picture would cost more than it saves. */
+const MOST_SCALE = 4;
+
+/** Less than this is the noise of a sum, not a move; in device pixels. */
+const SAME_PHASE = 0.0001;
+
+/** Everything that the painters of bodies and wrecks read and that can change. The slots mean different things to each. */
+interface ArtInputs {
+  x: number;
+  y: number;
+  /** The owner's colour row. */
+  ci: number;
+  /** A body's seconds since death: its blood spreads. */
+  t: number;
+  /** Which way it faces or fell, and how it was turned since. */
+  fa: number;
+  rot: number;
+  /** `wreckState` or `corpseState`. */
+  st: string | null;
+  /** Lost plates, or the lying pose. */
+  a: number;
+  /** Lost tracks, or lost limbs. */
+  b: number;
+  /** A body's flight. */
+  z: number;
+  /** What became of the turret, or who the soldier was. */
+  tur: string | null;
+  burn: boolean;
+}
+
+interface RemainsPicture extends ArtInputs {
+  cv: Picture | null;
+  bytes: number;
+  /** Half the picture's side in device pixels. */
+  half: number;
+  /** It shows the remain as it is. */
+  ok: boolean;
+  /** Only the sweep uses this mark. */
+  live: boolean;
+  /** Scale and sub-pixel place when last offered, and those that the picture was made for. */
+  s: number;
+  fx: number;
+  fy: number;
+  bs: number;
+  bfx: number;
+  bfy: number;
+}
+
+export const _REMAINS_BAKES = {
+  map: new Map<Remains, RemainsPicture>(),
+  bytes: 0,
+  // The list as it was when the pictures were last gone through.
+  list: null as Remains[] | null,
+  len: -1,
+  first: null as Remains | null,
+  last: null as Remains | null,
+  /** Pictures may be copied in this frame. */
+  on: false,
+  /** The frame's transform and its scale, in device pixels per world pixel. */
+  m: null as DOMMatrix | null,
+  s: 1,
+  /** Copying has left the surface without its transform. */
+  ident: false,
+  /** Pictures that may still be made in this frame. */
+  budget: 0,
+};
+
+export type RemainsBakes = typeof _REMAINS_BAKES;
+
+/** Opens the cache for a frame: gives back the pictures of what has gone and sees whether copies will fit. */
+export function _remainsCacheBegin(): RemainsBakes {
+  const st = _REMAINS_BAKES;
+  st.on = false;
+  st.ident = false;
+  if (hasListChanged(st) && st.map.size > 0) releaseGone(st);
+  if (field.remains.length === 0 || debug._lodBuilding) return st;
+  const m = surface.ctx.getTransform();
+  // A strong shake turns the view.
+  if (m.b !== 0 || m.c !== 0 || m.a !== m.d || !(m.a > 0 && m.a <= MOST_SCALE)) return st;
+  st.m = m;
+  st.s = m.a;
+  st.budget = REMAINS_CACHE_BAKES;
+  st.on = true;
+  return st;
+}
+
+/** Nothing leaves the list without changing its length or one of its ends. */
+function hasListChanged(st: RemainsBakes): boolean {
+  const { remains } = field;
+  const first = remains[0] ?? null;
+  const last = remains.at(-1) ?? null;
+  if (st.list === remains && st.len === remains.length && st.first === first && st.last === last) return false;
+  st.list = remains;
+  st.len = remains.length;
+  st.first = first;
+  st.last = last;
+  return true;
+}
+
+function releaseGone(st: RemainsBakes): void {
+  for (const r of field.remains) {
+    const held = st.map.get(r);
+    if (held) held.live = true;
+  }
+  for (const [r, held] of st.map) {
+    if (!held.live) {
+      _remainsRelease(held);
+      st.map.delete(r);
+    }
+    held.live = false;
+  }
+}
+
+/** Gives back a picture's memory at once. */
+export function _remainsRelease(c: RemainsPicture): void {
+  _REMAINS_BAKES.bytes -= c.bytes;
+  c.bytes = 0;
+  c.ok = false;
+  if (c.cv) c.cv.width = c.cv.height = 0;
+  c.cv = null;
+}
+
+/** Puts the frame's transform back after copies, for whatever is painted next. */
+export function _remainsCacheLive(st: RemainsBakes): void {
+  if (!st.ident) return;
+  surface.ctx.setTransform(st.m!);
+  st.ident = false;
+}
+
+/** Copies a remain from its picture; false when it has to be painted. (sx, sy) is its point less the camera. */
+export function _remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx: number, sy: number): boolean {
+  if (isNeverCopied(r)) return false;
+  const px = sx * st.s + st.m!.e;
+  const py = sy * st.s + st.m!.f;
+  // What lies exactly between two pixels must not jump to and fro while the view moves.
+  const ix = Math.floor(px + SAME_PHASE);
+  const iy = Math.floor(py + SAME_PHASE);
+  const fx = px - ix;
+  const fy = py - iy;
+
+  let c = st.map.get(r);
+  if (!c) st.map.set(r, (c = newPicture()));
+  const isSameView = c.s === st.s && isNear(c.fx, fx) && isNear(c.fy, fy);
+  if (!isSameView) {
+    c.s = st.s;
+    c.fx = fx;
+    c.fy = fy;
+  }
+  if (hasArtChanged(c, r)) {
+    c.ok = false;
+    return false;
+  }
+  if (!isSameView) return false;
+  if (c.ok && (c.bs !== c.s || !isNear(c.bfx, fx) || !isNear(c.bfy, fy))) c.ok = false;
+  if (!c.ok && !bake(st, c, r)) return false;
+
+  const { ctx } = surface;
+  if (!st.ident) {
+    ctx.setTransform(1, 0, 0, 1, 0, 0);
+    st.ident = true;
+  }
+  ctx.drawImage(c.cv!, ix - c.half, iy - c.half);
+  return true;
+}
+
+/** Sheet art is a copy already; of the torn and the burnt there is no body. */
+function isNeverCopied(r: BodyRemains | WreckRemains): boolean {
+  if (r.kind === 'wreck') return _vsReady(r.e.type);
+  return r.e.corpseState === 'gibbed' || r.e.corpseState === 'ashed';
+}
+
+function isNear(a: number, b: number): boolean {
+  return Math.abs(a - b) <= SAME_PHASE;
+}
+
+function newPicture(): RemainsPicture {
+  return {
+    cv: null,
+    bytes: 0,
+    half: 0,
+    ok: false,
+    live: false,
+    s: 0,
+    fx: 0,
+    fy: 0,
+    bs: 0,
+    bfx: 0,
+    bfy: 0,
+    // No place equals this one, so that the first look always finds a change.
+    x: Number.NaN,
+    y: Number.NaN,
+    ci: -1,
+    t: 0,
+    fa: 0,
+    rot: 0,
+    st: null,
+    a: 0,
+    b: 0,
+    z: 0,
+    tur: null,
+    burn: false,
+  };
+}
+
+/** What the remain at hand looks like now; one record for all of them. */
+const seen: ArtInputs = { x: 0, y: 0, ci: 0, t: 0, fa: 0, rot: 0, st: null, a: 0, b: 0, z: 0, tur: null, burn: false };
+
+/** Compares the remain with what its picture was offered for, and keeps the news. */
+function hasArtChanged(c: RemainsPicture, r: BodyRemains | WreckRemains): boolean {
+  if (r.kind === 'wreck') lookAtWreck(r);
+  else lookAtBody(r);
+  if (
+    c.x === seen.x &&
+    c.y === seen.y &&
+    c.ci === seen.ci &&
+    c.t === seen.t &&
+    c.fa === seen.fa &&
+    c.rot === seen.rot &&
+    c.st === seen.st &&
+    c.a === seen.a &&
+    c.b === seen.b &&
+    c.z === seen.z &&
+    c.tur === seen.tur &&
+    c.burn === seen.burn
+  ) {
+    return false;
+  }
+  Object.assign(c, seen);
+  return true;
+}
+
+function lookAtWreck({ e }: WreckRemains): void {
+  seen.x = e.x;
+  seen.y = e.y;
+  seen.ci = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
+  seen.t = 0;
+  seen.fa = e.facingAngle;
+  seen.rot = e.wreckSpin;
+  seen.st = e.wreckState;
+  seen.a = e.wreckPanels;
+  seen.b = e.wreckTrackMask * 4 + e.wreckTracks;
+  seen.z = 0;
+  seen.tur = e.wreckTurret;
+  seen.burn = e.burning;
+}
+
+function lookAtBody({ e, ci }: BodyRemains): void {
+  seen.x = e.x;
+  seen.y = e.y;
+  seen.ci = ci;
+  seen.t = e.deadTimer;
+  seen.fa = e.fallAngle ?? e.facingAngle;
+  seen.rot = e.corpseRot;
+  seen.st = e.corpseState;
+  seen.a = e.corpsePose;
+  seen.b = e.corpseLost;
+  seen.z = (e.corpseLanded ? 0 : 1) + e.corpseZ * 2 + e.corpseVZ * 4096;
+  seen.tur = e.type;
+  seen.burn = e.burning;
+}
+
+/** Paints the remain into its picture; false when that must wait or can't be done. */
+function bake(st: RemainsBakes, c: RemainsPicture, r: BodyRemains | WreckRemains): boolean {
+  if (st.budget <= 0) return false;
+  const half = Math.ceil(reachOf(r) * st.s) + 1;
+  const bytes = half * half * 16;
+  if (st.bytes - c.bytes + bytes > REMAINS_CACHE_BYTES) return false;
+  st.budget--;
+  try {
+    c.cv ??= document.createElement('canvas');
+    c.cv.width = c.cv.height = 2 * half;
+    st.bytes += bytes - c.bytes;
+    c.bytes = bytes;
+    c.half = half;
+    const ctx = c.cv.getContext('2d')!;
+    takeStyles(ctx, surface.ctx);
+    ctx.setTransform(st.s, 0, 0, st.s, half + c.fx, half + c.fy);
+    drawRemain(ctx, r, 0, 0);
+  } catch {
+    _remainsRelease(c);
+    return false;
+  }
+  c.ok = true;
+  c.bs = c.s;
+  c.bfx = c.fx;
+  c.bfy = c.fy;
+  return true;
+}
+
+/** How far the remain paints from its point, in world pixels. */
+function reachOf(r: BodyRemains | WreckRemains): number {
+  if (r.kind === 'corpse') return _REMAINS_CORPSE_R;
+  const { hw, hh } = _WRECK_GEO[r.e.type] ?? _WRECK_GEO.TANK;
+  return Math.max(halfSide(r.e), hw + 7, hh + 5) + 3;
+}
+
+/** A painter that leaves a style unset finds in the picture what it would have found on the field. */
+function takeStyles(ctx: Surface2D, from: Surface2D): void {
+  ctx.lineCap = from.lineCap;
+  ctx.lineJoin = from.lineJoin;
+  ctx.miterLimit = from.miterLimit;
+  ctx.lineWidth = from.lineWidth;
+  ctx.fillStyle = from.fillStyle;
+  ctx.strokeStyle = from.strokeStyle;
+}

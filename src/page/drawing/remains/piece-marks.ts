@@ -1,0 +1,69 @@
+import { box } from '../brush';
+import type { Surface2D } from '../types';
+
+/*
+ * What the pieces torn off vehicles, ships and aircraft have in common. A piece is drawn around the current origin in
+ * world pixels; it may change any style and the transform, since its caller saves and restores. Whatever was painted
+ * on the living machine wears its owner's colours; bare metal, rubber, glass and earth are the same for everybody.
+ */
+
+export const STUB = '#4a4a4a';
+
+/** The light along the upper edge of a panel. */
+export function litLip(ctx: Surface2D, x: number, y: number, w: number, h: number): void {
+  box(ctx, 'rgba(255,255,255,0.16)', x, y, w, h);
+}
+
+/** The light on the upper left of something round. */
+export function litSector(ctx: Surface2D, r: number, end = 1.75): void {
+  ctx.fillStyle = 'rgba(255,255,255,0.16)';
+  ctx.beginPath();
+  ctx.arc(-0.2, -0.2, r, 1.05 * Math.PI, end * Math.PI);
+  ctx.lineTo(0, 0);
+  ctx.closePath();
+  ctx.fill();
+}
+
+/** The ragged side of a panel, corner after corner; drawn last. */
+export function tornEdge(ctx: Surface2D, ...corners: readonly number[]): void {
+  wire(ctx, '#241f1b', 0.7, corners);
+}
+
+/** A torn cable. */
+export function tornWire(ctx: Surface2D, ...corners: readonly number[]): void {
+  wire(ctx, '#d44', 0.5, corners);
+}
+
+function wire(ctx: Surface2D, colour: string, width: number, corners: readonly number[]): void {
+  ctx.strokeStyle = colour;
+  ctx.lineWidth = width;
+  ctx.beginPath();
+  for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
+  ctx.stroke();
+}
+
+/** Bolt heads at the given points. */
+export function bolts(ctx: Surface2D, ...points: readonly number[]): void {
+  dots(ctx, 'rgba(0,0,0,0.35)', 0.62, points);
+}
+
+/** Equal discs in one path. */
+export function dots(ctx: Surface2D, colour: string, r: number, points: readonly number[]): void {
+  ctx.fillStyle = colour;
+  ctx.beginPath();
+  for (let i = 0; i < points.length; i += 2) {
+    ctx.moveTo(points[i]! + r, points[i + 1]!);
+    ctx.arc(points[i]!, points[i + 1]!, r, 0, 2 * Math.PI);
+  }
+  ctx.fill();
+}
+
+/** Points on a circle around the origin, for nuts and holes. */
+export function around(count: number, r: number): number[] {
+  const points: number[] = [];
+  for (let i = 0; i < count; i++) {
+    const angle = (i * 2 * Math.PI) / count - Math.PI / 2;
+    points.push(r * Math.cos(angle), r * Math.sin(angle));
+  }
+  return points;
+}

@@ -1,0 +1,173 @@
+import { _WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
+import type { Unit } from '../../../match/world/entity';
+import { restingFields } from '../../../match/world/entity-fields';
+import type { SlotColor } from '../../../match/world/match-setup';
+import { UDEF, type UnitType } from '../../../match/world/units';
+import { box, disc, oval } from '../brush';
+import { _lodRenderToCanvas } from '../impostors/render';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+import { _drawTurretArt } from '../units/turrets';
+
+/** A picture of a wreck's part, nose up, and half its side: that of a hull in world pixels, of a turret in its own. */
+export interface WreckBake {
+  cv: Picture;
+  half: number;
+}
+
+/** By type, colour and lost tracks; at most 448. What failed once would fail each frame. */
+const _WRECK_BAKES = new Map<string, WreckBake | null>();
+
+/** The heading at which the nose points up. */
+const NOSE_UP = 6;
+
+/** The burnt hull that all wrecks of the type, colour and lost tracks share; null where none can be made. */
+export function _wreckHullBake(e: Unit, colorIdx: number): WreckBake | null {
+  const mask = e.wreckTrackMask & 3;
+  const key = `${e.type}|${colorIdx}|${mask}`;
+  let hull = _WRECK_BAKES.get(key);
+  if (hull === undefined) _WRECK_BAKES.set(key, (hull = bakeHull(e, mask)));
+  return hull;
+}
+
+function bakeHull(e: Unit, mask: number): WreckBake | null {
+  const cv = photographHull(e);
+  const ctx = cv?.getContext('2d');
+  if (!cv || !ctx) return null;
+  const half = cv.width / 2;
+  const geo = _WRECK_GEO[e.type] ?? _WRECK_GEO.TANK;
+  ctx.translate(half, half);
+  if (geo.tw > 0) {
+    if (mask & 1) bareWheels(ctx, geo, -geo.to);
+    if (mask & 2) bareWheels(ctx, geo, geo.to);
+  }
+  char(ctx, e.type, geo, half);
+  return { cv, half };
+}
+
+/** The vehicle as its own painter draws it, whole and at rest, but for the turret. */
+function photographHull(e: Unit): Picture | null {
+  const def = UDEF[e.type];
+  const whole = restingFields() as Unit;
+  whole.id = -1;
+  whole.type = e.type;
+  whole.side = e.side;
+  whole.hp = whole.maxHp = def.hp;
+  whole.ammo = def.maxAmmo ?? 0;
+  whole.facingAngle = whole.turretAngle = -Math.PI / 2;
+  surface._noTurret = true;
+  try {
+    return _lodRenderToCanvas(whole, NOSE_UP, null, 1, false, null);
+  } catch {
+    return null;
+  } finally {
+    surface._noTurret = false;
+  }
+}
+
+/** A run that was thrown off leaves the road wheels it ran on. */
+function bareWheels(ctx: Surface2D, { tw, hh }: WreckGeo, middle: number): void {
+  ctx.globalCompositeOperation = 'destination-out';
+  box(ctx, '#000', middle - tw / 2 - 1.2, -hh - 3, tw + 2.4, 2 * hh + 6);
+  ctx.globalCompositeOperation = 'source-over';
+  const count = Math.max(3, Math.round((2 * hh) / 6.5));
+  const r = Math.min(2.6, 0.48 * tw);
+  for (let i = 0; i < count; i++) {
+    const y = -hh + r + 1 + ((2 * hh - 2 * r - 2) * i) / (count - 1);
+    disc(ctx, '#23201d', middle, y, r);
+    disc(ctx, '#4a443e', middle, y, 0.42 * r);
+  }
+}
+
+/** Fire darkens everything that is painted, most of it in patches, and bares rust where the paint went first. */
+function char(ctx: Surface2D, type: UnitType, { hw, hh }: WreckGeo, half: number): void {
+  ctx.globalCompositeOperation = 'source-atop';
+  box(ctx, 'rgba(22,17,14,0.66)', -half, -half, 2 * half, 2 * half);
+  const seed = seedOf(type);
+  for (let i = 0; i < 4; i++) {
+    const x = (((seed * 7 + 13 * i) % 11) / 10 - 0.5) * 1.6 * hw;
+    const y = (((seed * 11 + 29 * i) % 17) / 16 - 0.5) * 1.7 * hh;
+    oval(ctx, 'rgba(6,5,4,0.50)', x, y, 0.55 * hw, 0.3 * hh, (seed + i) % 3);
+  }
+  box(ctx, 'rgba(128,72,36,0.26)', -hw, -0.2 * hh, 2 * hw, 0.34 * hh);
+  ctx.globalCompositeOperation = 'source-over';
+}
+
+function seedOf(name: string): number {
+  let seed = 0;
+  for (let i = 0; i < name.length; i++) seed = (seed * 31 + name.charCodeAt(i)) % 9973;
+  return seed;
+}
+
+// ---------------------------------------------------------------- turrets
+
+/** Dense enough for a sharp screen and for a look from nearby. */
+const _WRECK_TURRET_SS = 2;
+
+/** Pictures held at most; the oldest go first. */
+const _WRECK_TURRET_MAX = 96;
+
+/** Half a turret's picture: the land cruiser's tubes reach 29 from the ring. */
+const TURRET_HALF = 32;
+
+const _WRECK_TURRET_BAKES = new Map<string, WreckBake>();
+
+/** The burnt turret of the type in the owner's colours, as it sits on its ring; null where no picture can be made. */
+export function _wreckTurretBake(e: Unit, colorIdx: number, sc: SlotColor, geo: WreckGeo): WreckBake | null {
+  const key = `${e.type}|${colorIdx}`;
+  const held = _WRECK_TURRET_BAKES.get(key);
+  if (held) return held;
+  const turret = bakeTurret(e, sc, geo);
+  if (!turret) return null;
+  if (_WRECK_TURRET_BAKES.size >= _WRECK_TURRET_MAX) dropOldestTurret();
+  _WRECK_TURRET_BAKES.set(key, turret);
+  return turret;
+}
+
+function bakeTurret(e: Unit, sc: SlotColor, geo: WreckGeo): WreckBake | null {
+  const side = 2 * TURRET_HALF * _WRECK_TURRET_SS;
+  try {
+    const { picture, ctx } = makePicture(side, side);
+    ctx.scale(_WRECK_TURRET_SS, _WRECK_TURRET_SS);
+    ctx.translate(TURRET_HALF, TURRET_HALF);
+    drawBurntTurret(ctx, e, sc, geo);
+    return { cv: picture, half: TURRET_HALF };
+  } catch {
+    return null;
+  }
+}
+
+function dropOldestTurret(): void {
+  for (const [key, { cv }] of _WRECK_TURRET_BAKES) {
+    cv.width = cv.height = 0;
+    _WRECK_TURRET_BAKES.delete(key);
+    return;
+  }
+}
+
+/** The soot reaches past the ring, so that the turret's bright rim goes too while the barrel keeps its steel. */
+export function drawBurntTurret(ctx: Surface2D, e: Unit, sc: SlotColor, { tr }: WreckGeo): void {
+  ctx.save();
+  _drawTurretArt(ctx, e.type, sootyColours(sc), tr, 1);
+  ctx.restore();
+  disc(ctx, 'rgba(24,18,15,0.78)', 0, 0, 1.08 * tr);
+  ctx.strokeStyle = 'rgba(140,96,52,0.4)';
+  ctx.lineWidth = 1.1;
+  ctx.beginPath();
+  ctx.arc(0, 0, 0.95 * tr, 0.6 * Math.PI, 1.5 * Math.PI);
+  ctx.stroke();
+}
+
+const sooty = new Map<SlotColor, SlotColor>();
+
+/** A burnt turret has neither a bright rim nor power in its coils, also where they reach out of the soot. */
+export function sootyColours(sc: SlotColor): SlotColor {
+  const dim = sc.glowDk;
+  let row = sooty.get(sc);
+  if (!row) {
+    row = { ...sc, acol: sc.dcol, lcol: dim, glow: dim, glowBr: dim, glowLt: 'transparent' };
+    sooty.set(sc, row);
+  }
+  return row;
+}

@@ -1,0 +1,305 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { detectChokePoints, updateDefenseArc } from '../../src/match/opponents/economy/defence-arc';
+import { _aiTileContested } from '../../src/match/opponents/economy/extractors/losses';
+import { _aiDropPlacements, _aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
+import { _aiAirPressAdd, _aiAirPressAt, _aiGuardAllowed } from '../../src/match/opponents/economy/turrets/raids';
+import { _aiShellSpot } from '../../src/match/opponents/economy/turrets/shell';
+import { _queueUnit, produceUnits } from '../../src/match/opponents/economy/unit-production';
+import { repairAndUpgrade } from '../../src/match/opponents/economy/upkeep';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { _buildSpatialGrid } from '../../src/match/world/grids';
+import { hooks } from '../../src/match/world/hooks';
+import { T_GRASS, T_OIL, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIBinding, AIState, AITick, Phase } from '../../src/match/world/records/opponents';
+import { NOT_YET } from '../../src/match/world/rules';
+import { clock, frame, ground, match } from '../../src/match/world/state';
+import { _rebuildOilCache } from '../../src/match/world/tiles';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let ai: AIBinding;
+let log: string[];
+
+beforeEach(() => reset());
+
+/** An empty world with the side's Command Center in the middle of tile (21, 21). */
+function reset(personality: PersonalityKey = 'normal'): void {
+  emptyWorld();
+  seedChance(7);
+  ground.placementHold = new Uint8Array(160 * 160);
+  st = newAIState(personality);
+  ai = { side: SIDE, baseX: 20, baseY: 20, st, h: _makeAIHelpers(SIDE, 20, 20, st) };
+  st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+}
+
+function look(): void {
+  refillFrameLists(0);
+  _buildSpatialGrid(frame._frameAlive);
+}
+
+function give(oil: number): void {
+  setOil(SIDE, oil);
+  st.oil = oil;
+}
+
+function tick(phase: Phase, oil: number): AITick {
+  look();
+  give(oil);
+  st.phase = phase;
+  st.phaseTimer = 300;
+  const [units, buildings] = [frame._frameSideUnits[SIDE], frame._frameSideBuildings[SIDE]];
+  const pDef = AI_PERSONALITIES[st.personality];
+  return { ...ai, phase, pDef, units, buildings, directive: null, now: clock.gameTime, capLeft: 999 } as AITick;
+}
+
+// ---------------------------------------------------------------- oil
+
+/** Puts oil on some tiles, and answers those the side takes, in its order. */
+function takes(kind: 'land' | 'sea', tiles: readonly (readonly [number, number])[]): string[] {
+  const map = new Uint8Array(160 * 160).fill(kind === 'land' ? T_GRASS : T_WATER);
+  const spots = tiles.map(([tx, ty]) => ty * 160 + tx);
+  if (kind === 'land') for (const index of spots) map[index] = T_OIL;
+  ground.tileMap = map;
+  ground.seaOilTiles = new Set(kind === 'sea' ? spots : []);
+  _rebuildOilCache();
+  look();
+  give(10000);
+  while (kind === 'land' ? ai.h.buildDerrick() : ai.h.buildPlatform());
+  return st._placeQueue.map(({ tx, ty }) => `${tx},${ty}`);
+}
+
+test('derricks go to the nearest oil that is safe, free and in reach, and later also to far oil of its own', () => {
+  makeBuilding('COMMAND_CENTER', 140, 20, 'player');
+  makeBuilding('GUN_TURRET', 20, 40, 'player');
+  makeBuilding('OIL_DERRICK', 26, 21, 'player2').side = SIDE;
+  st._derrickDestroyLog.set('21,28', [0, 0, 0]);
+  const oil = [[30, 21], [26, 21], [21, 28], [20, 31], [21, 15], [66, 21], [70, 21]] as const; // biome-ignore format: one row
+  assert.deepEqual(takes('land', oil), ['21,15', '30,21']);
+  assert.deepEqual(st._derrickSkips, { far: 2, claimed: 3, hostile: 1, paused: 1 });
+
+  clock.gameTime = 300;
+  _aiDropPlacements(st);
+  // A rival's base must be 1.6 times as far away: 75.5 tiles for oil 45 tiles out, 71.5 for oil 49 tiles out.
+  assert.deepEqual(takes('land', oil), ['21,15', '21,28', '30,21', '66,21']);
+  clock.gameTime = 400;
+  _aiReleasePlacements(st);
+  assert.ok(log.includes('EXPAND: derrick at (66,21) 45 tiles out, in its own territory'), log.join('\n'));
+});
+
+test('platforms keep away from warships and from the waters of rivals, not from a helicopter', () => {
+  match.islandMaps = true;
+  st.phase = 2;
+  makeUnit('DESTROYER', 21 * TILE, 40 * TILE, 'player');
+  makeUnit('HELICOPTER', 40 * TILE, 21 * TILE, 'player');
+  makeBuilding('BARRACKS', 77, 35, 'player');
+  const oil = [[21, 32], [36, 21], [62, 35], [66, 21]] as const; // biome-ignore format: one row
+  // The barracks are less than 20 tiles from both deposits in the east, and nothing of ours is nearer.
+  assert.deepEqual(takes('sea', oil), ['36,21']);
+  assert.deepEqual([st._platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
+});
+
+test('a tile that keeps eating extractors rests until its losses have aged', () => {
+  const lostSix = [0, 130, 260, 390, 520, 530];
+  const cases: [number[], number, boolean, boolean][] = [
+    [[0, 60, 110], 119, false, true],
+    [[0, 60, 110], 120, false, false],
+    [[0, 60, 110], 239, true, true],
+    [[0, 60, 110], 240, true, false],
+    [[...lostSix, 535], 599, false, true],
+    [[...lostSix, 535], 660, false, false],
+  ];
+  for (const [losses, now, isle, expected] of cases) {
+    assert.equal(_aiTileContested([...losses], now, isle), expected, `${losses} at ${now}, ${isle}`);
+  }
+});
+
+// ---------------------------------------------------------------- defences
+
+test('the defence faces its rivals, the nearer the more', () => {
+  const degrees = (angle: number | undefined) => Math.round(((angle ?? Number.NaN) * 180) / Math.PI);
+  const cases: [string, [number, number][], [number, number], [number, number] | null][] = [
+    ['one', [[80, 20]], [0, 45], null], // biome-ignore format: one row each
+    ['side by side', [[80, 20], [80, 40]], [9, 45], null], // biome-ignore format: as above
+    ['apart', [[50, 20], [20, 140]], [14, 35], [0, 20]], // biome-ignore format: as above
+  ];
+  for (const [name, rivals, primary, secondary] of cases) {
+    reset();
+    for (const [tx, ty] of rivals) makeBuilding('COMMAND_CENTER', tx, ty, 'player');
+    updateDefenseArc(ai);
+    const { defenseArcPrimary: first, defenseArcSecondary: second } = st;
+    assert.deepEqual([degrees(first?.center), degrees(first?.halfWidth)], primary, name);
+    assert.deepEqual(second && [degrees(second.center), degrees(second.halfWidth)], secondary, name);
+  }
+  // Both in the west, on either side of the seam between -180 and 180 degrees.
+  reset();
+  ai.st.cmdCenter = null;
+  ai.baseX = 100;
+  makeBuilding('COMMAND_CENTER', 40, 10, 'player');
+  makeBuilding('COMMAND_CENTER', 40, 26, 'player');
+  updateDefenseArc(ai);
+  assert.ok(Math.cos(st.defenseArcPrimary!.center) < -0.99);
+});
+
+test('a neck of land is a choke point, open land and the next map are none', () => {
+  makeBuilding('COMMAND_CENTER', 80, 20, 'player');
+  updateDefenseArc(ai);
+  const open = new Uint8Array(160 * 160);
+  const neck = new Uint8Array(160 * 160);
+  for (let ty = 0; ty < 160; ty++) if (ty < 20 || ty > 22) neck.fill(T_WATER, ty * 160 + 27, ty * 160 + 30);
+  const found = [neck, open].map((map) => {
+    ground.tileMap = map;
+    // With a narrow arc every ray runs along the neck.
+    st.defenseArcPrimary = { center: 0, halfWidth: 0 };
+    detectChokePoints(ai);
+    return st.chokePoints.map(({ x, y, width }) => [x, y, width]);
+  });
+  assert.deepEqual(found, [new Array(6).fill([27, 21, 4]), []]);
+});
+
+test('the shell fills toward the threat first, then every flank, and never leaves the map', () => {
+  const guards: { x: number; y: number; r: number }[] = [];
+  const sectors: number[] = [];
+  for (let i = 0; i < 20; i++) {
+    const spot = _aiShellSpot(30, 30, [], guards, 0, { front: 3, flank: 1 }, 5, 0.5, { w: 160, h: 160 })!;
+    guards.push({ x: spot.x, y: spot.y, r: 3 });
+    sectors.push(spot.sector);
+  }
+  // A guard covers its own sector alone: three for each of the four in front, one for each flank.
+  assert.deepEqual(new Set(sectors.slice(0, 12)), new Set([4, 5, 6, 7]));
+  assert.equal(new Set(sectors).size, 12);
+
+  const corner = Array.from({ length: 12 }, (_, i) =>
+    _aiShellSpot(6, 6, [], guards, (i * Math.PI) / 6, { front: 3, flank: 1 }, 5, 0.9, { w: 160, h: 160 }),
+  );
+  assert.ok(corner.every((spot) => spot && spot.x >= 3 && spot.y >= 3));
+});
+
+test('a defence goes up where the base needs it; a side without room stops searching for a while', () => {
+  reset('defensive');
+  st.threatBearing = 0;
+  give(1000);
+  look();
+  assert.ok(ai.h.buildTurret('GUN_TURRET'));
+  assert.equal(getOil(SIDE), 800);
+  clock.gameTime = 10;
+  _aiReleasePlacements(st);
+  assert.match(log.at(-1)!, /^BUILD GUN_TURRET at \(\d+,\d+\) cost=200 oil=800 \[shell r=\d+ bearing=-?\d+\]$/);
+
+  ground.tileMap = new Uint8Array(160 * 160).fill(T_WATER);
+  look();
+  const attempts = [10, 18, 20].map((now) => {
+    clock.gameTime = now;
+    if (now === 18) ground.tileMap = new Uint8Array(160 * 160);
+    return ai.h.buildTurret('GUN_TURRET');
+  });
+  assert.deepEqual(attempts, [false, false, true]);
+});
+
+test('raids from the air are remembered for a while, and no derrick gets a fourth guard in ten minutes', () => {
+  _aiAirPressAdd(st, 100, 3000);
+  assert.deepEqual([_aiAirPressAt(st, 220), _aiAirPressAt(st, 340)], [1500, 750]);
+  _aiAirPressAdd(st, 220, 1000);
+  assert.equal(_aiAirPressAt(st, 220), 2500);
+  const isAllowed = [600, 601].map((now) => _aiGuardAllowed([0, 100, 200], now));
+  assert.deepEqual(isAllowed, [false, true]);
+});
+
+// ---------------------------------------------------------------- training
+
+/** Lets the side order units many times and counts what it chose. */
+function train(passes: number, oil: number, phase: Phase = 1): Map<UnitType, number> {
+  const chosen = new Map<UnitType, number>();
+  const t = tick(phase, oil);
+  for (let i = 0; i < passes; i++) {
+    give(oil);
+    st.unitProduceTimer = 10;
+    produceUnits(t);
+    for (const { trainQueue } of t.buildings) {
+      for (const type of trainQueue.splice(0)) chosen.set(type, (chosen.get(type) ?? 0) + 1);
+    }
+  }
+  return chosen;
+}
+
+test('the army answers what the enemy fields, as far as the side likes it', () => {
+  makeBuilding('BARRACKS', 30, 20, SIDE).powered = true;
+  makeBuilding('VEHICLE_FACTORY', 40, 20, SIDE).powered = true;
+  const calm = train(400, 5000);
+  st.playerComp = { infantry: 0, vehicles: 0, heavyVeh: 0, air: 30, artillery: 0, naval: 0, turrets: 9 };
+  const alarmed = train(400, 5000);
+  for (const type of ['ROCKET_LAUNCHER', 'ANTIAIR', 'SCUD', 'ARTILLERY'] as const) {
+    assert.ok(alarmed.get(type)! > 1.25 * calm.get(type)!, `${type}: ${alarmed.get(type)} after ${calm.get(type)}`);
+  }
+  assert.ok([...calm.keys()].every((type) => !NOT_YET.has(type)));
+
+  st.personality = 'newbie';
+  assert.ok(!train(400, 5000).has('HIMARS') && calm.has('HIMARS'));
+});
+
+test('the barracks leave the oil to an idle factory when it is nearly enough for a vehicle', () => {
+  makeBuilding('BARRACKS', 30, 20, SIDE).powered = true;
+  // Without power the factory stays idle, whatever it is offered.
+  makeBuilding('VEHICLE_FACTORY', 40, 20, SIDE).powered = false;
+  const hasTrained = [299, 300, 549, 550].map((oil) => train(1, oil).size > 0);
+  assert.deepEqual(hasTrained, [true, false, false, true]);
+});
+
+test('not even the richest side orders more than its army cap, and none orders without power', () => {
+  reset('defensive');
+  for (let i = 0; i < 145; i++) makeUnit('INFANTRY', 900, 900, SIDE);
+  for (let i = 0; i < 4; i++) {
+    Object.assign(makeBuilding('BARRACKS', 30 + 4 * i, 20, SIDE), { powered: true, trainQueue: i ? [] : ['MEDIC'] });
+  }
+  const t = tick(3, 90000);
+  st.unitProduceTimer = 10;
+  produceUnits(t);
+  const queued = t.buildings.reduce((sum, { trainQueue }) => sum + trainQueue.length, 0);
+  assert.equal(queued, 5);
+
+  const factory = makeBuilding('VEHICLE_FACTORY', 60, 20, SIDE);
+  const answers = [false, true].map((powered) => {
+    factory.powered = powered;
+    return _queueUnit({ ...t, capLeft: 1 }, factory, 'TANK', 100);
+  });
+  assert.deepEqual(answers, [false, true]);
+});
+
+// ---------------------------------------------------------------- upkeep
+
+test('derricks are upgraded first and as far as the profile goes; repairs start even while the bank is frozen', () => {
+  reset('newbie');
+  const derrick = makeBuilding('OIL_DERRICK', 30, 20, SIDE);
+  const turret = makeBuilding('GUN_TURRET', 34, 20, SIDE);
+  const wreck = makeBuilding('BARRACKS', 38, 20, SIDE);
+  wreck.hp = 0.8 * wreck.maxHp;
+
+  st._savingForTech = true;
+  repairAndUpgrade(tick(2, 2000));
+  assert.deepEqual([derrick.upgrading, turret.upgrading, wreck.repairing], [false, false, true]);
+
+  st._savingForTech = false;
+  const cases: [Phase, number, number, number, boolean[]][] = [
+    [1, 1, 1, 400, [false, false]],
+    [1, 1, 1, 401, [true, false]],
+    [2, 1, 1, 900, [true, true]],
+    [2, 3, 2, 9000, [false, false]],
+  ];
+  for (const [phase, derrickLevel, turretLevel, oil, expected] of cases) {
+    Object.assign(derrick, { upgradeLevel: derrickLevel, upgrading: false });
+    Object.assign(turret, { upgradeLevel: turretLevel, upgrading: false });
+    repairAndUpgrade(tick(phase, oil));
+    assert.deepEqual([derrick.upgrading, turret.upgrading], expected, `${derrickLevel}, ${turretLevel}, ${oil} oil`);
+  }
+  assert.equal(log[0], 'UPGRADE: OIL_DERRICK Lv1→Lv2 cost=200 oil=201');
+});
