@@ -1,13 +1,94 @@
-import { pending } from '../../../match/world/pending';
+import type { Effect } from '../../../match/world/records/effects';
+import { box, disc, oval, shape } from '../brush';
+import { _drawGore } from '../infantry/gore';
+import { _drawVehFlying } from '../remains/fragments';
+import type { Surface2D } from '../types';
+import { _fxDebStr } from './colour-texts';
 import type { EffectPainter } from './painter';
 
-export const drawDebris: EffectPainter = () => pending('drawDebris');
-export const drawPartDebris: EffectPainter = () => pending('drawPartDebris');
-export const drawBuildingChunk: EffectPainter = () => pending('drawBuildingChunk');
-export const drawDogLimb: EffectPainter = () => pending('drawDogLimb');
-export const drawSpiderLeg: EffectPainter = () => pending('drawSpiderLeg');
-export const drawRotorDebris: EffectPainter = () => pending('drawRotorDebris');
-export const drawAircraftPart: EffectPainter = () => pending('drawAircraftPart');
-export const drawShipPart: EffectPainter = () => pending('drawShipPart');
-export const drawFlyingGore: EffectPainter = () => pending('drawFlyingGore');
-export const drawFlyingVehiclePart: EffectPainter = () => pending('drawFlyingVehiclePart');
+/** How a family of pieces flies: what makes its height readable. */
+export interface Flight {
+  /** The share of the height by which the piece is lifted up the screen. */
+  lift: number;
+  /** Opacity in the air and near the ground; below `airAbove` px a piece counts as down. */
+  air: number;
+  low: number;
+  airAbove: number;
+  /** The shadow shows from this height on, at this opacity. */
+  shadowAbove: number;
+  shadow: number;
+}
+
+const SMALL: Flight = { lift: 0.28, air: 0.95, low: 0.5, airAbove: 3, shadowAbove: 8, shadow: 0.15 };
+const CHUNK: Flight = { lift: 0.28, air: 0.9, low: 0.4, airAbove: 3, shadowAbove: 8, shadow: 0.12 };
+
+/** Draws a piece around the origin, lifted by its height and turned, and its shadow on the ground beneath. */
+export function drawPiece(
+  ctx: Surface2D,
+  ef: Effect,
+  sx: number,
+  sy: number,
+  q: number,
+  flight: Flight,
+  turn: number,
+  shadowRx: number,
+  shadowRy: number,
+  paint: (ctx: Surface2D, ef: Effect) => void,
+): void {
+  const { sz } = ef;
+  ctx.globalAlpha = q * (sz > flight.airAbove ? flight.air : flight.low);
+  ctx.save();
+  ctx.translate(sx, sy - flight.lift * sz);
+  ctx.rotate(turn);
+  paint(ctx, ef);
+  ctx.restore();
+  if (sz <= flight.shadowAbove) return;
+  ctx.globalAlpha = flight.shadow * q;
+  oval(ctx, '#000', sx, sy, shadowRx, shadowRy);
+}
+
+export const drawDebris: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
+  const size = ef.size ?? 3;
+  drawPiece(ctx, ef, sx, sy, q, SMALL, 9 * ef.age + ef.seed, 0.8 * size, 0.3 * size, paintDebris);
+};
+
+/** Dark brown to yellow, by its seed. */
+function paintDebris(ctx: Surface2D, { seed, size = 3 }: Effect): void {
+  const red = Math.floor(100 + 60 * seed);
+  const green = Math.floor(45 + 35 * seed);
+  const greens = (_fxDebStr[red] ??= []);
+  box(ctx, (greens[green] ??= `rgb(${red},${green},12)`), -size / 2, -size / 2, size, size);
+}
+
+export const drawPartDebris: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
+  const w = ef.partW ?? 4;
+  drawPiece(ctx, ef, sx, sy, q, SMALL, 7 * ef.age + ef.seed, 0.8 * w, 0.3 * w, paintPart);
+};
+
+function paintPart(ctx: Surface2D, { partShape, partW = 4, partH = 6, partColor = '#888' }: Effect): void {
+  if (partShape === 'circle') disc(ctx, partColor, 0, 0, partW);
+  else box(ctx, partColor, -partW / 2, -partH / 2, partW, partH);
+}
+
+export const drawBuildingChunk: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
+  const w = ef.chunkW ?? 8;
+  drawPiece(ctx, ef, sx, sy, q, CHUNK, 5 * ef.age + ef.seed, 0.6 * w, 0.2 * w, paintChunk);
+};
+
+/** A piece of wall, a beam or a corner of the roof. */
+function paintChunk(ctx: Surface2D, { chunkType = 0, chunkW: w = 8, chunkH: h = 6 }: Effect): void {
+  if (chunkType < 0.33) {
+    box(ctx, '#556', -w / 2, -h / 2, w, h);
+    box(ctx, '#334', -1, -1, 2, 2);
+  } else if (chunkType < 0.66) box(ctx, '#443322', -0.15 * w, -h / 2, 0.3 * w, h);
+  else shape(ctx, '#2a3040', 0, -h / 2, -w / 2, h / 2, w / 2, h / 2);
+}
+
+/** Once it lies, a piece belongs to the remains. */
+export const drawFlyingGore: EffectPainter = (ctx, ef, sx, sy) => {
+  if (!ef.goreRest) _drawGore(ctx, ef, sx, sy);
+};
+
+export const drawFlyingVehiclePart: EffectPainter = (ctx, ef, sx, sy) => {
+  if (!ef.partRest) _drawVehFlying(ctx, ef, sx, sy);
+};

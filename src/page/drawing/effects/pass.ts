@@ -1,25 +1,17 @@
 import { _fogAnyVisibleWithin } from '../../../match/vision/queries';
-import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import type { Effect, EffectKind } from '../../../match/world/records/effects';
-import { field, fog, ground, view } from '../../../match/world/state';
+import { field, view } from '../../../match/world/state';
+import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import {
-  drawAircraftPart,
-  drawBuildingChunk,
-  drawDebris,
-  drawDogLimb,
-  drawFlyingGore,
-  drawFlyingVehiclePart,
-  drawPartDebris,
-  drawRotorDebris,
-  drawShipPart,
-  drawSpiderLeg,
-} from './debris';
+import { drawDeathrayBeam, drawLightning } from './bolts';
+import { drawBuildingChunk, drawDebris, drawFlyingGore, drawFlyingVehiclePart, drawPartDebris } from './debris';
 import { drawChaff, drawFlare } from './decoys';
 import { _BLAST, _drawBlast } from './explosions';
 import { _drawMoabBlast, _drawNuke, _NQ, MOAB_FX_R } from './great-blasts';
 import { drawRifleHit, drawRifleSpark, drawShockwave, drawSniperImpact, drawSpark } from './impacts';
+import { drawAircraftPart, drawDogLimb, drawRotorDebris, drawShipPart, drawSpiderLeg } from './machine-parts';
+import { drawAttackMarker, drawDamageNumber, drawHeal, drawMoveMarker, drawPromotion } from './markers';
 import type { EffectPainter } from './painter';
 import {
   drawBullet,
@@ -39,20 +31,7 @@ import {
   drawMissileSplit,
   drawSmoke,
 } from './smoke-fire';
-import {
-  drawAttackMarker,
-  drawBlood,
-  drawBloodMist,
-  drawDamageNumber,
-  drawDeathrayBeam,
-  drawHeal,
-  drawLightning,
-  drawMoveMarker,
-  drawPromotion,
-  drawSplash,
-  drawTorpedoPlume,
-  drawTorpedoWake,
-} from './water-markers';
+import { drawBlood, drawBloodMist, drawSplash, drawTorpedoPlume, drawTorpedoWake } from './water';
 
 /** A blur costs as much as everything else together, and a great fight has hundreds of effects in view. */
 const NO_BLUR: PropertyDescriptor = { configurable: true, get: () => 0, set: () => {} };
@@ -184,8 +163,8 @@ function placeSegment(ef: Effect): boolean {
   const bottom = view.viewH / view.camZoom + MARGIN;
   if (Math.max(place.x, ex) < -MARGIN || Math.min(place.x, ex) > right) return false;
   if (Math.max(place.y, ey) < -MARGIN || Math.min(place.y, ey) > bottom) return false;
-  if (!isDark(ef.x, ef.y)) return true;
-  if (isDark(ef.tx, ef.ty)) return false;
+  if (!isOutOfSight(ef.x, ef.y)) return true;
+  if (isOutOfSight(ef.tx, ef.ty)) return false;
   const length = Math.hypot(ex - place.x, ey - place.y);
   if (length > 0) {
     const kept = Math.min(SEEN_END, length / 2) / length;
@@ -202,18 +181,7 @@ function isPointShown(ef: Effect): boolean {
   const { x, y } = place;
   if (x < -margin || x > view.viewW / view.camZoom + margin) return false;
   if (y < -margin || y > view.viewH / view.camZoom + margin) return false;
-  return !isDark(ef.x, ef.y) || (reach > 0 && _fogAnyVisibleWithin(ef.x, ef.y, reach));
-}
-
-/** The player doesn't see this world point now. Off the map there is nothing to hide. */
-function isDark(wx: number, wy: number): boolean {
-  const { fogMap, noFog } = fog;
-  if (noFog || !fogMap) return false;
-  const tx = Math.floor(wx / TILE);
-  const ty = Math.floor(wy / TILE);
-  if (tx < 0 || ty < 0 || tx >= ground.MAP_W || ty >= ground.MAP_H) return false;
-  const state = fogMap[ty * ground.MAP_W + tx];
-  return state === FOG_HIDDEN || state === FOG_SEEN;
+  return !isOutOfSight(ef.x, ef.y) || (reach > 0 && _fogAnyVisibleWithin(ef.x, ef.y, reach));
 }
 
 /** A smaller warhead goes through the same blast, smaller. */

@@ -1,6 +1,211 @@
-import { pending } from '../../../match/world/pending';
+import { field, view } from '../../../match/world/state';
+import { SCORCH_RADIUS } from '../../../match/world/type-sets';
+import { disc, shape } from '../brush';
+import { makePicture } from '../shared';
+import { isOutOfSight } from '../sight';
+import { surface } from '../surface';
+import { isInView } from '../terrain/marks';
+import type { Picture, Surface2D } from '../types';
 
-/** The burnt marks on the ground. */
+/*
+ * Burnt ground. Twelve pictures are baked when the first scorch is drawn; each scorch stamps one of them, turned and
+ * sized by its own seed and severity.
+ */
+
+/** A picture shows a scorch of this radius in world px, at twice the resolution, so that it stays sharp at full zoom. */
+const SCORCH_BAKE_R = 40;
+const SCORCH_BAKE_RES = 2;
+/** Nothing is painted beyond so many radii. */
+const SCORCH_REACH = 1.5;
+/** Half a picture's side: the reach and a margin for ragged edges. */
+const SCORCH_BAKE_HALF = 128;
+const SCORCH_VARIANTS = 4;
+/** A scorch is painted at half its severity radius. */
+const SCORCH_DRAW_SCALE = 0.5;
+
+/** By severity: the chance of a crater, the range of its bowl in radii, and the range of streaks. */
+const SCORCH_BANDS = [
+  { maxR: 20, crater: 0.3, c0: 0.25, c1: 0.32, s0: 8, s1: 16 },
+  { maxR: 45, crater: 0.8, c0: 0.3, c1: 0.45, s0: 4, s1: 16 },
+  { maxR: Number.POSITIVE_INFINITY, crater: 1, c0: 0.42, c1: 0.5, s0: 10, s1: 16 },
+] as const;
+
+/** The proportions of one picture; sizes are fractions of its radius. */
+interface ScorchRecipe {
+  crater: boolean;
+  craterR: number;
+  streaks: number;
+  body: number;
+  wobble: number;
+  flecks: number;
+  /** The share of flecks that are thrown-up earth. */
+  soil: number;
+  ash: number;
+  halo: number;
+}
+
+type Draw = () => number;
+
+const TAU = Math.PI * 2;
+
+let _SCORCH_SPRITES: Picture[][] | undefined;
+
+/** Every scorch in view, under all that stands or lies on the ground. */
 export function drawScorches(): void {
-  pending('drawScorches');
+  const { ctx } = surface;
+  for (const ef of field.effects) {
+    if (ef.type !== 'scorch') continue;
+    const p = ef.age / ef.maxLife;
+    if (!(p >= 0 && p < 1)) continue;
+    const r = ef.scorchR ?? SCORCH_RADIUS;
+    const drawnR = r * SCORCH_DRAW_SCALE;
+    const x = ef.x - view.camX;
+    const y = ef.y - view.camY;
+    // A death out of sight leaves its mark too: drawn there, it would report the kill.
+    if (!isInView(x, y, Math.max(100, SCORCH_REACH * drawnR)) || isOutOfSight(ef.x, ef.y)) continue;
+    const alpha = Math.min(1, 3 * ef.age) * (p > 0.75 ? 1 - (p - 0.75) / 0.25 : 1);
+    if (alpha <= 0) continue;
+    const half = (SCORCH_BAKE_HALF / SCORCH_BAKE_RES) * (drawnR / SCORCH_BAKE_R);
+    ctx.save();
+    ctx.globalAlpha = alpha;
+    ctx.translate(x, y);
+    ctx.rotate(ef.seed);
+    ctx.drawImage(_scorchSprites()[_scorchBand(r)]![_scorchVariantIdx(ef.seed)]!, -half, -half, 2 * half, 2 * half);
+    ctx.restore();
+  }
+  ctx.globalAlpha = 1;
+}
+
+export function _scorchBand(r: number): number {
+  if (r === 45) return 1;
+  const band = SCORCH_BANDS.findIndex(({ maxR }) => r < maxR);
+  return band < 0 ? SCORCH_BANDS.length - 1 : band;
+}
+
+export function _scorchVariantIdx(seed: number): number {
+  const h = Math.abs(Math.sin(seed * 127.1) * 43758.5453);
+  return Math.floor((h - Math.floor(h)) * SCORCH_VARIANTS) % SCORCH_VARIANTS;
+}
+
+function _scorchSprites(): Picture[][] {
+  return (_SCORCH_SPRITES ??= SCORCH_BANDS.map((_, band) =>
+    Array.from({ length: SCORCH_VARIANTS }, (_, i) => {
+      const rng = _scorchRng(9001 + 100 * band + 17 * i);
+      return _scorchBake(_scorchRecipe(band, rng), rng);
+    }),
+  ));
+}
+
+/** Mulberry32: the same pictures in every match and on every machine. */
+function _scorchRng(seed: number): Draw {
+  let state = seed | 0;
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let t = Math.imul(state ^ (state >>> 15), state | 1);
+    t = (t + Math.imul(t ^ (t >>> 7), t | 61)) ^ t;
+    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
+  };
+}
+
+/** The order of the draws decides every picture. */
+function _scorchRecipe(band: number, rng: Draw): ScorchRecipe {
+  const B = SCORCH_BANDS[band]!;
+  const crater = rng() < B.crater;
+  return {
+    crater,
+    craterR: B.c0 + (B.c1 - B.c0) * rng(),
+    streaks: Math.round(B.s0 + (B.s1 - B.s0) * rng()),
+    body: 0.74 + 0.12 * rng(),
+    wobble: 0.25 + 0.12 * rng(),
+    flecks: Math.round(16 + 14 * rng()),
+    soil: crater ? 0.45 : 0.12,
+    ash: Math.round(3 + 4 * rng()),
+    halo: 0.4 + 0.1 * rng(),
+  };
+}
+
+/** Lays a closed ragged outline as the current path. */
+function _scorchBlob(g: Surface2D, rng: Draw, cx: number, cy: number, r: number, wobble: number, n: number): void {
+  const [a, b, c, d] = [TAU * rng(), TAU * rng(), TAU * rng(), TAU * rng()] as const;
+  g.beginPath();
+  for (let i = 0; i < n; i++) {
+    const t = (TAU * i) / n;
+    const waves =
+      0.5 * Math.sin(2 * t + a) + 0.3 * Math.sin(3 * t + b) + 0.2 * Math.sin(5 * t + c) + 0.12 * Math.sin(8 * t + d);
+    const at = r * (1 + wobble * waves) * (0.94 + 0.12 * rng());
+    g.lineTo(cx + at * Math.cos(t), cy + at * Math.sin(t));
+  }
+  g.closePath();
+}
+
+function _scorchBake(P: ScorchRecipe, rng: Draw): Picture {
+  const { picture, ctx: g } = makePicture(2 * SCORCH_BAKE_HALF, 2 * SCORCH_BAKE_HALF);
+  const c = SCORCH_BAKE_HALF;
+  const r = SCORCH_BAKE_R * SCORCH_BAKE_RES;
+
+  const halo = g.createRadialGradient(c, c, 0, c, c, 1.35 * r);
+  halo.addColorStop(0, `rgba(20,15,10,${P.halo})`);
+  halo.addColorStop(0.55, `rgba(20,15,10,${P.halo * 0.6})`);
+  halo.addColorStop(1, 'rgba(20,15,10,0)');
+  disc(g, halo, c, c, 1.35 * r);
+
+  for (let i = 0; i < P.streaks; i++) {
+    const a = TAU * rng();
+    const length = r * (1 + 0.5 * rng());
+    const w = r * (0.06 + 0.07 * rng());
+    const [cos, sin] = [Math.cos(a), Math.sin(a)];
+    const [x, y] = [c + 0.3 * r * cos, c + 0.3 * r * sin];
+    const paint = `rgba(14,11,8,${0.3 + 0.2 * rng()})`;
+    shape(g, paint, x - w * sin, y + w * cos, x + w * sin, y - w * cos, c + length * cos, c + length * sin);
+  }
+
+  _scorchBlob(g, rng, c, c, r * P.body, P.wobble, 60);
+  g.fillStyle = 'rgba(18,14,10,0.58)';
+  g.fill();
+
+  if (P.crater) bakeCrater(g, rng, c, r * P.craterR);
+  else {
+    _scorchBlob(g, rng, c, c, 0.34 * r, 0.3, 40);
+    g.fillStyle = 'rgba(8,6,4,0.82)';
+    g.fill();
+  }
+
+  for (let i = 0; i < P.flecks; i++) {
+    const a = TAU * rng();
+    const d = r * (0.55 + 0.95 * rng());
+    const size = Math.max(0.8, r * (0.018 + 0.03 * rng()));
+    const paint = rng() < P.soil ? 'rgba(128,104,72,0.78)' : 'rgba(12,10,8,0.78)';
+    disc(g, paint, c + d * Math.cos(a), c + d * Math.sin(a), size);
+  }
+  for (let i = 0; i < P.ash; i++) {
+    const a = TAU * rng();
+    const d = r * 0.5 * rng();
+    disc(g, 'rgba(165,155,145,0.35)', c + d * Math.cos(a), c + d * Math.sin(a), Math.max(0.8, 0.03 * r));
+  }
+  return picture;
+}
+
+/** The light comes from the upper left: it catches the rim there and the wall of the bowl across from it. */
+function bakeCrater(g: Surface2D, rng: Draw, c: number, b: number): void {
+  g.save();
+  _scorchBlob(g, rng, c, c, 1.3 * b, 0.18, 44);
+  g.fillStyle = 'rgba(96,78,54,0.62)';
+  g.fill();
+  g.clip();
+  shape(g, 'rgba(175,152,112,0.45)', c - 3 * b, c + 3 * b, c + 3 * b, c - 3 * b, c - 3 * b, c - 3 * b);
+  g.restore();
+
+  g.save();
+  _scorchBlob(g, rng, c, c, b, 0.14, 44);
+  g.fillStyle = 'rgba(22,17,12,0.9)';
+  g.fill();
+  g.clip();
+  const light = g.createLinearGradient(c - b, c - b, c + b, c + b);
+  light.addColorStop(0, 'rgba(0,0,0,0.45)');
+  light.addColorStop(0.55, 'rgba(0,0,0,0)');
+  light.addColorStop(0.5501, 'rgba(150,126,92,0)');
+  light.addColorStop(1, 'rgba(150,126,92,0.4)');
+  g.fillStyle = light;
+  g.fillRect(c - 1.5 * b, c - 1.5 * b, 3 * b, 3 * b);
+  g.restore();
 }

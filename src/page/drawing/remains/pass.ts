@@ -1,11 +1,10 @@
 import { CORPSE_HANDOVER, REMAINS_FADE } from '../../../match/destruction/tuning';
 import { WRECK_LINGER } from '../../../match/destruction/vehicles';
-import { tileUnder } from '../../../match/vision/queries';
-import { FOG_VISIBLE } from '../../../match/world/match-setup';
 import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
 import type { Point } from '../../../match/world/records/geometry';
-import { field, fog, view } from '../../../match/world/state';
+import { field, view } from '../../../match/world/state';
 import { REMAINS_CACHE } from '../../../match/world/type-sets';
+import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
 import { _remainsBlit, _remainsCacheBegin, _remainsCacheLive, type RemainsBakes } from './cache';
@@ -35,7 +34,7 @@ function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
 function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes | null): void {
   const x = place.x - view.camX;
   const y = place.y - view.camY;
-  if (!isInView(x, y, CULL_PAD) || isUnderFog(place.x, place.y)) return;
+  if (!isInView(x, y, CULL_PAD) || isOutOfSight(place.x, place.y)) return;
   const { ctx } = surface;
   const alpha = Math.max(0, Math.min(1, (r.life - r.age) / REMAINS_FADE));
   ctx.globalAlpha = alpha;
@@ -44,11 +43,4 @@ function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes | n
     _remainsCacheLive(cache);
   }
   drawRemain(ctx, r, x, y);
-}
-
-/** Remembered ground keeps the secret of who died there. Off the map there is nothing to hide. */
-function isUnderFog(x: number, y: number): boolean {
-  if (fog.noFog || !fog.fogMap) return false;
-  const tile = tileUnder(x, y);
-  return tile >= 0 && fog.fogMap[tile] !== FOG_VISIBLE;
 }
