@@ -10,6 +10,7 @@ import { type BridgeCall, createWindow, type GameWindow, raiseWindow } from './w
  */
 export async function playInWindow(browserPath: string, indexHtml: string): Promise<void> {
   let win: GameWindow | null = null;
+  const leaving = new AbortController();
   const instance = await takeSingleInstance(instanceAddress(profileFolder()), () => {
     if (win) raiseWindow(win).catch(() => {});
   });
@@ -21,13 +22,13 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
   };
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, quit);
 
-  win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall });
+  win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall, leaving: leaving.signal });
   await win?.closed;
   await _stopRelayBeforeQuit();
   instance.close();
 
   async function quit(): Promise<void> {
     await _stopRelayBeforeQuit();
-    await win?.browser.send('Browser.close').catch(() => {});
+    leaving.abort();
   }
 }

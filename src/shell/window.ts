@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { type Browser, launchBrowser } from './devtools';
 import { _isExternalLinkAllowed, _isOwnPage, isOwnFile } from './guards';
@@ -21,6 +22,8 @@ export interface WindowOptions {
   profileFolder: string;
   /** The page calls the shell. */
   onCall: (call: BridgeCall) => void;
+  /** Aborted when the game is to end, at whatever moment of its life. */
+  leaving: AbortSignal;
 }
 
 export interface BridgeCall {
@@ -34,6 +37,8 @@ const MIN_HEIGHT = 600;
 /** How often the window's size and state are looked at; the browser does not tell of them. */
 const WATCH_MS = 250;
 const NEVER = 2 ** 31 - 1;
+/** So long a browser may take to close. */
+const CLOSING_MS = 5000;
 
 /** Everything that a browser would let a page open beside itself is left out of this one. */
 const PAGE_POLICY = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-downloads';
@@ -42,11 +47,18 @@ const ALLOWED_PERMISSIONS = ['clipboardSanitizedWrite'] as const;
 /** Opens the one game window; null when the player has closed it before the game was in it. */
 export async function createWindow(options: WindowOptions): Promise<GameWindow | null> {
   const browser = launchBrowser(options.browserPath, browserArguments(options.profileFolder));
-  const targetId = await firstPage(browser);
+  options.leaving.addEventListener('abort', () => void browser.send('Browser.close').catch(ignoreClosed));
+  let targetId: string | null = null;
   try {
+    targetId = await firstPage(browser);
     return await furnishWindow(browser, targetId, options);
   } catch (error) {
-    if (browser.isGone()) return null;
+    // A browser that is closing refuses commands a moment before it is gone.
+    await Promise.race([browser.exited, pause(CLOSING_MS, undefined, { ref: false })]);
+    // One that couldn't start is gone as well, but nobody asked it to.
+    const { exitCode, signalCode } = browser.process;
+    const wasClosed = exitCode === 0 || signalCode === 'SIGTERM';
+    if (browser.isGone() && (targetId !== null || wasClosed)) return null;
     throw error;
   }
 }

@@ -15,7 +15,7 @@ setInterval(() => fetch('leave').then(() => desktopAPI.quit(), () => {}), 50);
 
 const SHELL = new URL('../../src/shell/main.ts', import.meta.url).href;
 
-describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
+describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60_000 }, () => {
   let desktop: Desktop;
   let indexHtml: string;
   const started: ChildProcess[] = [];
@@ -27,30 +27,37 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     writeFileSync(indexHtml, PAGE);
   });
 
-  after(() => {
+  after(async () => {
     for (const game of started) game.kill('SIGKILL');
-    desktop?.close();
+    await browserIsGone();
+    desktop.close();
   });
 
   test('a second start leaves the first alone and ends well', async () => {
     const first = await startGame();
     const browsers = browserProcesses();
     const second = launch();
-    assert.deepEqual(await once(second, 'exit'), [0, null]);
+    assert.deepEqual(await exit(second), [0, null]);
     assert.deepEqual(browserProcesses(), browsers);
     assert.equal(first.exitCode, null);
 
     writeFileSync(join(desktop.home, 'game/leave'), '');
-    assert.deepEqual(await once(first, 'exit'), [0, null]);
+    assert.deepEqual(await exit(first), [0, null]);
     rmSync(join(desktop.home, 'game/leave'));
     await browserIsGone();
   });
 
-  test('closing the window ends the game', async () => {
-    const game = await startGame();
-    process.kill(browserProcesses()[0], 'SIGTERM');
-    assert.deepEqual(await once(game, 'exit'), [0, null]);
-  });
+  for (const [moment, wait] of [
+    ['closing the window', 500],
+    ['closing the window while it opens', 0],
+  ] as const) {
+    test(`${moment} ends the game`, async () => {
+      const game = await startGame(wait);
+      process.kill(browserProcesses()[0], 'SIGTERM');
+      assert.deepEqual(await exit(game), [0, null]);
+      await browserIsGone();
+    });
+  }
 
   test('a killed game takes its window along and can be started again', async () => {
     const game = await startGame();
@@ -58,22 +65,29 @@ describe('the life of the game process', { skip: !hasVirtualDisplay }, () => {
     await browserIsGone();
     const again = await startGame();
     again.kill('SIGTERM');
-    assert.deepEqual(await once(again, 'exit'), [0, null]);
+    assert.deepEqual(await exit(again), [0, null]);
     await browserIsGone();
   });
 
-  async function startGame(): Promise<ChildProcess> {
+  /** Never waits for ever: a game left behind would hold up the whole run. */
+  function exit(game: ChildProcess): Promise<unknown[]> {
+    return once(game, 'exit', { signal: AbortSignal.timeout(15_000) });
+  }
+
+  async function startGame(wait = 500): Promise<ChildProcess> {
     const game = launch();
     await until(() => browserProcesses().length === 1, 'no window opened');
     // The page is there once the shell has taken its place as the running game and the profile has been written.
-    await pause(500);
+    await pause(wait);
     return game;
   }
 
   function launch(): ChildProcess {
     const start = `const { playInWindow } = await import(${JSON.stringify(SHELL)});
       await playInWindow(${JSON.stringify(ensureBrowser())}, ${JSON.stringify(indexHtml)});`;
-    const game = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', start], { stdio: 'inherit' });
+    const game = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', start], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+    });
     started.push(game);
     return game;
   }

@@ -28,6 +28,7 @@ describe('the game window', { skip: !hasVirtualDisplay }, () => {
       indexHtml: join(game, 'index.html'),
       profileFolder: join(desktop.home, 'profile'),
       onCall: (call) => void answerCall(win, call),
+      leaving: new AbortController().signal,
     });
     assert.ok(opened);
     win = opened;

@@ -16,7 +16,7 @@ import { type Look, sectorOf } from './render';
 const AIM_STEPS = 128;
 
 /** Turrets that all swing at once would have a picture taken of every step; the rest is drawn in full meanwhile. */
-const CLOSE_UPS_PER_FRAME = 8;
+const CLOSE_UPS_PER_FRAME = 4;
 
 /** The speed, in px a second, at which the tracks of all pictures run. */
 const CRUISE = 60;

@@ -4,7 +4,7 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
-import type { Surface2D, UnitLook } from '../types';
+import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { _tankLugs, aimOnHull, enterHull, mountTurret, treadPhase } from './hull';
 import { _drawTurret_MEGA_TANK_1, _drawTurret_MEGA_TANK_2 } from './turrets';
 
@@ -13,6 +13,9 @@ const SCALE = 1.3;
 
 const FRONT_RING = -11;
 const REAR_RING = 8.5;
+
+/** Filled anew for every turret. */
+const turretOptions: TurretArtOptions = {};
 
 /** The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. */
 export function _drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
@@ -29,9 +32,12 @@ export function _drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
   drawRunningGear(ctx, e, look);
   drawHull(ctx, look);
   drawRings(ctx);
+  drawWaist(ctx, look);
   drawRearDeck(ctx, e, look);
-  mountTurret(ctx, _drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, { recoil: 2.4 * rear });
-  mountTurret(ctx, _drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), { recoil: 3 * front });
+  turretOptions.recoil = 2.4 * rear;
+  mountTurret(ctx, _drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, turretOptions);
+  turretOptions.recoil = 3 * front;
+  mountTurret(ctx, _drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), turretOptions);
   ctx.restore();
 }
 
@@ -67,10 +73,6 @@ function drawHull(ctx: Surface2D, { col, lcol, _sc }: UnitLook): void {
   box(ctx, 'rgba(140,200,255,0.75)', -1.6, -21.2, 3.2, 0.7);
   box(ctx, '#ffe9a8', -8.2, -25.4, 1.3, 0.9);
   box(ctx, '#ffe9a8', 6.9, -25.4, 1.3, 0.9);
-  for (const x of [-9.6, 5.6]) {
-    box(ctx, _sc.dcol, x, -1.6, 4, 2.6);
-    box(ctx, 'rgba(255,255,255,0.14)', x, -1.6, 4, 0.5);
-  }
 }
 
 /** The rings, and the two stops between which the rear turret may not turn. */
@@ -80,6 +82,14 @@ function drawRings(ctx: Surface2D): void {
   for (const side of [-1, 1]) {
     const angle = -Math.PI / 2 + side * MEGA_REAR_DEAD;
     box(ctx, '#c9a23a', Math.cos(angle) * 8.9 - 1, REAR_RING + Math.sin(angle) * 8.9 - 1, 2, 2);
+  }
+}
+
+/** Stowage between the turrets. */
+function drawWaist(ctx: Surface2D, { _sc }: UnitLook): void {
+  for (const x of [-9.6, 5.6]) {
+    box(ctx, _sc.dcol, x, -1.6, 4, 2.6);
+    box(ctx, 'rgba(255,255,255,0.18)', x, -1.6, 4, 0.5);
   }
 }
 

@@ -1,14 +1,17 @@
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
-import { box, oval, shape } from '../brush';
+import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
-import type { Surface2D, UnitLook } from '../types';
+import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { _tankLugs, aimOnHull, DUST, enterHull, lightFlanks, mountTurret, treadPhase } from './hull';
 import { _drawTurret_HEAVY_TANK, _drawTurret_TANK } from './turrets';
 
 /** How far a shot rocks the whole tank back from where its gun points, in px. */
 const ROCK = { TANK: 0.8, HEAVY_TANK: 1.2 };
+
+/** Filled anew for every tank. */
+const turretOptions: TurretArtOptions = {};
 
 /** The main battle tank. */
 export function _drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
@@ -20,7 +23,8 @@ export function _drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
   drawTracks(ctx, e, -12, 7, 5, 14, 2, '#222', '#111');
   drawTankHull(ctx, look);
   if (look.moving) oval(ctx, DUST, 6.7, 16.5, 2.6, 5);
-  mountTurret(ctx, _drawTurret_TANK, look, 0, 0, aimOnHull(e), { recoil });
+  turretOptions.recoil = recoil;
+  mountTurret(ctx, _drawTurret_TANK, look, 0, 0, aimOnHull(e), turretOptions);
   ctx.restore();
 }
 
@@ -34,7 +38,9 @@ export function _drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
   drawTracks(ctx, e, -15, 9, 6, 17, 1.6, '#1a1a1a', '#0d0d0d');
   drawHeavyHull(ctx, look);
   if (look.moving) oval(ctx, 'rgba(100,80,50,0.35)', 0, 19.5, 3.2, 7);
-  mountTurret(ctx, _drawTurret_HEAVY_TANK, look, 0, -2, aimOnHull(e), { recoil, tick: clock.animTick });
+  turretOptions.recoil = recoil;
+  turretOptions.tick = clock.animTick;
+  mountTurret(ctx, _drawTurret_HEAVY_TANK, look, 0, -2, aimOnHull(e), turretOptions);
   ctx.restore();
 }
 
@@ -69,48 +75,74 @@ function drawTracks(
 }
 
 function drawTankHull(ctx: Surface2D, { col, lcol, _sc }: UnitLook): void {
-  for (const x of [-12.4, 7.4]) {
-    box(ctx, _sc.dcol, x, -9, 5, 17);
-    for (const y of [-3.6, 2]) box(ctx, 'rgba(0,0,0,0.35)', x, y, 5, 0.6);
-    box(ctx, 'rgba(255,255,255,0.10)', x, -9, 5, 0.6);
-  }
+  drawSkirt(ctx, _sc.dcol, -10.4);
+  drawSkirt(ctx, _sc.dcol, 7.4);
   shape(ctx, col, -8, -11, -5.5, -14, 5.5, -14, 8, -11, 8, 13, -8, 13);
   shape(ctx, lcol, -8, -11, -5.5, -14, 5.5, -14, 8, -11, 8, -5, -8, -5);
   box(ctx, 'rgba(0,0,0,0.25)', -8, -5.4, 16, 0.8);
+  disc(ctx, RING_SHADE, 0, 0, 7.9);
   lightFlanks(ctx, -8, -11, 16, 24, 0.17);
-  box(ctx, _sc.dcol, -2.6, -10.5, 5.2, 3.6);
-  box(ctx, 'rgba(140,200,255,0.75)', -2, -10.5, 4, 0.8);
-  for (const x of [-6, 1.5]) {
-    box(ctx, '#1b1e22', x, 7.6, 4.5, 4);
-    for (const y of [8.4, 9.6, 10.8]) box(ctx, 'rgba(255,255,255,0.12)', x, y, 4.5, 0.4);
-  }
-  box(ctx, '#2c2f33', 5.6, 11.6, 2.4, 2.2);
-  box(ctx, '#6b7078', -7.4, -3, 0.6, 13);
-  box(ctx, '#ffe9a8', -6.2, -13.2, 1.4, 1);
-  box(ctx, '#ffe9a8', 4.8, -13.2, 1.4, 1);
+  box(ctx, _sc.dcol, -2.6, -11.6, 5.2, 3.6);
+  box(ctx, 'rgba(150,205,255,0.9)', -2, -11.6, 4, 0.9);
+  drawGrille(ctx, -6.2);
+  drawGrille(ctx, 1.2);
+  box(ctx, '#2c2f33', 5.6, 11.4, 2.6, 2.4);
+  box(ctx, '#0e1012', 6.2, 12, 1.4, 1.8);
+  box(ctx, '#8a9098', -7.6, -3, 0.7, 14);
+  box(ctx, '#ffe9a8', -6, -13, 1.7, 1.1);
+  box(ctx, '#ffe9a8', 4.3, -13, 1.7, 1.1);
+}
+
+/** What shows of the deck's ring around a turret. */
+const RING_SHADE = 'rgba(0,0,0,0.22)';
+
+/** A side skirt over the inner half of a track, in three plates. */
+function drawSkirt(ctx: Surface2D, dcol: string, x: number): void {
+  box(ctx, dcol, x, -9, 3, 17);
+  ctx.fillStyle = 'rgba(0,0,0,0.45)';
+  ctx.fillRect(x, -3.6, 3, 0.6);
+  ctx.fillRect(x, 2, 3, 0.6);
+}
+
+function drawGrille(ctx: Surface2D, x: number): void {
+  box(ctx, '#1b1e22', x, 8, 5, 4);
+  ctx.fillStyle = 'rgba(255,255,255,0.16)';
+  for (let slat = 0; slat < 3; slat++) ctx.fillRect(x, 8.7 + 1.2 * slat, 5, 0.4);
 }
 
 function drawHeavyHull(ctx: Surface2D, { col, lcol, acol, _sc }: UnitLook): void {
-  for (const x of [-15.6, 9.6]) {
-    for (const [i, y] of [-13, -4.2, 4.6].entries()) {
-      box(ctx, i === 1 ? col : _sc.dcol, x, y, 6, 8.2);
-      box(ctx, 'rgba(255,255,255,0.14)', x, y, 6, 0.7);
-    }
-  }
+  drawSkirtPlates(ctx, -13.2, col, _sc.dcol);
+  drawSkirtPlates(ctx, 9.2, col, _sc.dcol);
   shape(ctx, col, -10, -12, -6, -17, 6, -17, 10, -12, 10, 12, 7, 16, -7, 16, -10, 12);
   box(ctx, lcol, -8.4, -14, 16.8, 6);
-  for (const x of [-4.5, -0.3, 3.9]) box(ctx, 'rgba(0,0,0,0.35)', x, -14, 0.6, 6);
-  for (const y of [-12, -10]) box(ctx, 'rgba(0,0,0,0.20)', -8.4, y, 16.8, 0.5);
+  ctx.fillStyle = 'rgba(0,0,0,0.35)';
+  for (let gap = 0; gap < 3; gap++) ctx.fillRect(-4.5 + 4.2 * gap, -14, 0.6, 6);
+  ctx.fillStyle = 'rgba(0,0,0,0.20)';
+  ctx.fillRect(-8.4, -12, 16.8, 0.5);
+  ctx.fillRect(-8.4, -10, 16.8, 0.5);
+  disc(ctx, RING_SHADE, 0, -2, 9.2);
   lightFlanks(ctx, -10, -12, 20, 24, 0.14);
   box(ctx, acol, -1.2, 5, 2.4, 10);
-  box(ctx, 'rgba(0,0,0,0.35)', -1.2, 9, 2.4, 0.8);
-  for (const side of [-1, 1]) {
-    const x = 5 * side;
-    shape(ctx, '#1b1e22', x - 2.6, 9, x - 1.4, 6.8, x + 1.4, 6.8, x + 2.6, 9, x + 1.4, 11.2, x - 1.4, 11.2);
-    for (const y of [7.8, 9, 10.2]) box(ctx, 'rgba(255,255,255,0.14)', x - 1.8, y, 3.6, 0.4);
-  }
+  box(ctx, 'rgba(0,0,0,0.45)', -1.2, 11.6, 2.4, 0.8);
+  drawVent(ctx, -5.2);
+  drawVent(ctx, 5.2);
   box(ctx, '#14171a', -3, -16.4, 6, 1.8);
-  box(ctx, 'rgba(110,230,255,0.85)', -2.4, -16, 4.8, 0.7);
-  box(ctx, '#ff5a4a', -6.4, 14.6, 1.6, 0.9);
-  box(ctx, '#ff5a4a', 4.8, 14.6, 1.6, 0.9);
+  box(ctx, 'rgba(110,230,255,0.95)', -2.4, -16, 4.8, 0.8);
+  box(ctx, '#ff5a4a', -6.4, 14.6, 1.8, 1);
+  box(ctx, '#ff5a4a', 4.6, 14.6, 1.8, 1);
+}
+
+/** Three skirt plates over the inner part of a track, the middle one in the side's own shade. */
+function drawSkirtPlates(ctx: Surface2D, x: number, col: string, dcol: string): void {
+  for (let plate = 0; plate < 3; plate++) {
+    const y = -13 + 8.8 * plate;
+    box(ctx, plate === 1 ? col : dcol, x, y, 4, 8.2);
+    box(ctx, 'rgba(255,255,255,0.18)', x, y, 4, 0.7);
+  }
+}
+
+function drawVent(ctx: Surface2D, x: number): void {
+  shape(ctx, '#1b1e22', x - 2.8, 10.4, x - 1.5, 8, x + 1.5, 8, x + 2.8, 10.4, x + 1.5, 12.8, x - 1.5, 12.8);
+  ctx.fillStyle = 'rgba(255,255,255,0.18)';
+  for (let slat = 0; slat < 3; slat++) ctx.fillRect(x - 1.9, 9 + 1.2 * slat, 3.8, 0.4);
 }

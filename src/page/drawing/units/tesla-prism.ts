@@ -7,8 +7,13 @@ import { _unitGlowBlur } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { aimOnHull, enterHull, LIT, mountTurret, SHADED } from './hull';
+import { lightArc } from './turret-parts';
 
 const FAINT_LIGHT = 'rgba(255,255,255,0.12)';
+
+/** Filled anew for every tank. */
+const arcOptions: TurretArtOptions = {};
+const beamOptions: TurretArtOptions = {};
 
 // ---------------------------------------------------------------- the arc tank
 
@@ -20,15 +25,18 @@ export function _drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   enterHull(ctx, e, s.x, s.y);
   oval(ctx, 'rgba(0,0,0,0.22)', 1.5, 2, 14, 17);
   box(ctx, 'rgba(0,0,0,0.35)', -14, -16, 28, 32);
-  drawTracks(ctx, { xl: -13, xr: 8, w: 5, half: 15, first: -14, step: 4, bar: 2, run: '#1a1a1a', tread: '#0d0d0d' });
+  drawTracks(ctx, TESLA_TRACKS);
   drawTeslaHull(ctx, look._sc);
   drawFenders(ctx, -14.6, 12.8, 24, look._sc, -2.5, 5, hot ? 0.6 : 0.3);
   drawChargeCells(ctx, hot ? 0.55 + 0.25 * Math.sin(9 * clock.animTick) : 0.18, look._sc);
-  const options = { charging: hot, animTick: clock.animTick, alpha: look.alpha };
-  mountTurret(ctx, _drawTurret_TESLA_TANK, look, 0, 0, aimOnHull(e), options);
+  arcOptions.charging = hot;
+  arcOptions.animTick = clock.animTick;
+  arcOptions.alpha = look.alpha;
+  mountTurret(ctx, _drawTurret_TESLA_TANK, look, 0, 0, aimOnHull(e), arcOptions);
   ctx.restore();
 }
 
+/** Both runs by their left edges, with eight tread bars from `first` on; `edge` is how much of each is lit or shaded. */
 interface Tracks {
   xl: number;
   xr: number;
@@ -37,11 +45,38 @@ interface Tracks {
   first: number;
   step: number;
   bar: number;
+  edge: number;
   run: string;
   tread: string;
 }
 
-function drawTracks(ctx: Surface2D, { xl, xr, w, half, first, step, bar, run, tread }: Tracks): void {
+const TESLA_TRACKS: Tracks = {
+  xl: -13,
+  xr: 8,
+  w: 5,
+  half: 15,
+  first: -14,
+  step: 4,
+  bar: 2,
+  edge: 1.2,
+  run: '#1a1a1a',
+  tread: '#0d0d0d',
+};
+
+const PRISM_TRACKS: Tracks = {
+  xl: -12,
+  xr: 8,
+  w: 4,
+  half: 14,
+  first: -13,
+  step: 3.5,
+  bar: 1.5,
+  edge: 1,
+  run: '#222',
+  tread: '#1a1a1a',
+};
+
+function drawTracks(ctx: Surface2D, { xl, xr, w, half, first, step, bar, edge, run, tread }: Tracks): void {
   ctx.fillStyle = run;
   ctx.fillRect(xl, -half, w, 2 * half);
   ctx.fillRect(xr, -half, w, 2 * half);
@@ -50,8 +85,8 @@ function drawTracks(ctx: Surface2D, { xl, xr, w, half, first, step, bar, run, tr
     ctx.fillRect(xl, first + step * i, w, bar);
     ctx.fillRect(xr, first + step * i, w, bar);
   }
-  box(ctx, 'rgba(255,255,255,0.10)', xl, -half, 1.2, 2 * half);
-  box(ctx, 'rgba(0,0,0,0.30)', xr + w - 1.2, -half, 1.2, 2 * half);
+  box(ctx, 'rgba(255,255,255,0.10)', xl, -half, edge, 2 * half);
+  box(ctx, 'rgba(0,0,0,0.30)', xr + w - edge, -half, edge, 2 * half);
 }
 
 function drawTeslaHull(ctx: Surface2D, { dcol, col }: SlotColor): void {
@@ -120,15 +155,20 @@ export function _drawTurret_TESLA_TANK(
   opts?: TurretArtOptions,
 ): void {
   const charging = opts?.charging ?? false;
-  for (const [i, width] of [8.4, 7.7, 7].entries()) {
-    const y = 1 - 2.4 * i;
-    oval(ctx, '#8f8a7c', 0, y + 0.8, width / 2, 0.36 * width);
-    oval(ctx, '#cfc9b8', 0, y, width / 2, 0.34 * width);
-  }
+  drawInsulator(ctx, 1, 8.4);
+  drawInsulator(ctx, -1.4, 7.7);
+  drawInsulator(ctx, -3.8, 7);
   box(ctx, '#2c3138', -5.6, -8, 11.2, 2.6);
   box(ctx, FAINT_LIGHT, -5.6, -8, 3, 2.6);
   for (const x of [-BALL_X, BALL_X]) drawElectrode(ctx, x, charging, sc);
   if (charging) drawArc(ctx, opts?.animTick ?? 0, opts?.alpha ?? 1, sc);
+}
+
+/** A ceramic disc with its darker underside. */
+function drawInsulator(ctx: Surface2D, y: number, width: number): void {
+  oval(ctx, '#4d545d', 0, y + 0.9, width / 2, 0.36 * width);
+  oval(ctx, '#c3cad2', 0, y, width / 2, 0.34 * width);
+  oval(ctx, 'rgba(255,255,255,0.5)', -0.2 * width, y - 0.6, 0.16 * width, 0.12 * width);
 }
 
 function drawElectrode(ctx: Surface2D, x: number, charging: boolean, sc: SlotColor): void {
@@ -174,7 +214,7 @@ export function _drawUnit_PRISM_TANK(e: Unit, s: Point, look: UnitLook): void {
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   oval(ctx, 'rgba(0,0,0,0.22)', 1.5, 2, 13, 16);
-  drawTracks(ctx, { xl: -12, xr: 8, w: 4, half: 14, first: -13, step: 3.5, bar: 1.5, run: '#222', tread: '#1a1a1a' });
+  drawTracks(ctx, PRISM_TRACKS);
   drawFenders(ctx, -13.4, 11.6, 22, look._sc, -2, 4, hot ? 0.6 : 0.32);
   drawPrismHull(ctx, look._sc, hot);
   const breath = 0.24 + 0.07 * Math.sin(2 * clock.gameTime + e.id);
@@ -182,7 +222,10 @@ export function _drawUnit_PRISM_TANK(e: Unit, s: Point, look: UnitLook): void {
   for (const x of [-1.6, 1.6]) seg(ctx, conduit, 2.2, x, 5, x, -2);
   disc(ctx, '#22262c', 0, -9.6, 2.1);
   disc(ctx, look._sc.acol, -0.5, -10, 0.9);
-  mountTurret(ctx, _drawTurret_PRISM_TANK, look, 0, 0, aimOnHull(e), { charge, gameTime: clock.gameTime, seed: e.id });
+  beamOptions.charge = charge;
+  beamOptions.gameTime = clock.gameTime;
+  beamOptions.seed = e.id;
+  mountTurret(ctx, _drawTurret_PRISM_TANK, look, 0, 0, aimOnHull(e), beamOptions);
   ctx.restore();
 }
 
@@ -223,6 +266,7 @@ export function _drawTurret_PRISM_TANK(
   ctx.lineWidth = 1;
   ctx.stroke();
   disc(ctx, '#4a515a', 0, 0, 4.6);
+  lightArc(ctx, 5.8);
   box(ctx, col, -5.4, -7, 10.8, 4.6);
   box(ctx, 'rgba(255,255,255,0.18)', -5.4, -7, 2.6, 4.6);
   box(ctx, SHADED, 2.8, -7, 2.6, 4.6);

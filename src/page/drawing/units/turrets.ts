@@ -1,8 +1,9 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { UnitType } from '../../../match/world/units';
-import { box, disc, seg, shape } from '../brush';
+import { box, disc, seg } from '../brush';
 import type { Surface2D, TurretArtOptions, TurretPainter } from '../types';
 import { _drawTurret_PRISM_TANK, _drawTurret_TESLA_TANK } from './tesla-prism';
+import { drawSleeve, drawTube, fillOutline, GUNMETAL, lightArc, MUZZLE, SLOT, STEEL_DARK } from './turret-parts';
 import {
   _drawTurret_BATTLESHIP,
   _drawTurret_BATTLESHIP_2,
@@ -55,11 +56,6 @@ export function _drawTurretLump(ctx: Surface2D, r: number): void {
   box(ctx, '#2a2522', -half, -half, 2 * half, 2 * half);
 }
 
-const STEEL = '#7b838c';
-const STEEL_DARK = '#4a5058';
-const MUZZLE = '#2a2e33';
-const GUNMETAL = '#565d66';
-
 // ---------------------------------------------------------------- angular turrets
 
 /** A shell with its roof and cheeks, for a ring of radius r. */
@@ -83,39 +79,38 @@ function buildShell(r: number): Shell {
   const scaled = (...corners: number[]) => corners.map((value) => value * r);
   return {
     outline: scaled(-0.42, -1, 0.42, -1, 0.98, -0.42, 1, 0.55, 0.72, 1.06, -0.72, 1.06, -1, 0.55, -0.98, -0.42),
-    roof: scaled(-0.32, -0.62, 0.32, -0.62, 0.62, -0.2, 0.62, 0.62, -0.62, 0.62, -0.62, -0.2),
-    litCheek: scaled(-0.42, -1, -0.32, -0.62, -0.62, -0.2, -0.98, -0.42),
-    shadedCheek: scaled(0.42, -1, 0.32, -0.62, 0.62, -0.2, 0.98, -0.42),
+    roof: scaled(-0.32, -0.6, 0.32, -0.6, 0.68, -0.22, 0.68, 0.5, 0.5, 0.74, -0.5, 0.74, -0.68, 0.5, -0.68, -0.22),
+    litCheek: scaled(-0.42, -1, -0.32, -0.6, -0.68, -0.22, -0.98, -0.42),
+    shadedCheek: scaled(0.42, -1, 0.32, -0.6, 0.68, -0.22, 0.98, -0.42),
   };
 }
 
 /** The body that the tank's and the land cruiser's turrets have in common. */
 function drawShell(ctx: Surface2D, r: number, lcol: string, acol: string, outline: number, cupola: number): void {
   const shell = shellOf(r);
-  box(ctx, '#23272c', -0.7 * r, 0.86 * r, 1.4 * r, 0.44 * r);
-  for (let i = 0; i < 5; i++) box(ctx, '#8a9098', (-0.6 + 0.28 * i) * r, 0.94 * r, 0.06 * r, 0.34 * r);
-  shape(ctx, lcol, ...shell.outline);
+  box(ctx, '#23272c', -0.7 * r, 0.86 * r, 1.4 * r, 0.46 * r);
+  ctx.fillStyle = '#8a9098';
+  for (let i = 0; i < 5; i++) ctx.fillRect((-0.6 + 0.28 * i) * r, 0.94 * r, 0.08 * r, 0.34 * r);
+  fillOutline(ctx, lcol, shell.outline);
   ctx.strokeStyle = acol;
   ctx.lineWidth = outline;
   ctx.stroke();
-  shape(ctx, 'rgba(0,0,0,0.32)', ...shell.roof);
-  shape(ctx, 'rgba(255,255,255,0.16)', ...shell.litCheek);
-  shape(ctx, 'rgba(0,0,0,0.20)', ...shell.shadedCheek);
-  disc(ctx, acol, 0.36 * r, 0.34 * r, cupola * r);
-  disc(ctx, 'rgba(0,0,0,0.45)', 0.36 * r, 0.34 * r, 0.6 * cupola * r);
+  fillOutline(ctx, 'rgba(0,0,0,0.32)', shell.roof);
+  fillOutline(ctx, 'rgba(255,255,255,0.16)', shell.litCheek);
+  fillOutline(ctx, 'rgba(0,0,0,0.20)', shell.shadedCheek);
+  disc(ctx, acol, 0.32 * r, 0.32 * r, cupola * r);
+  disc(ctx, 'rgba(0,0,0,0.45)', 0.32 * r, 0.32 * r, 0.62 * cupola * r);
 }
 
 function drawGunnersSight(ctx: Surface2D, r: number): void {
-  box(ctx, '#2a2f35', -0.6 * r, -0.42 * r, 0.36 * r, 0.34 * r);
-  box(ctx, 'rgba(150,215,255,0.9)', -0.56 * r, -0.42 * r, 0.28 * r, 0.1 * r);
+  box(ctx, '#23272c', -0.56 * r, -0.38 * r, 0.34 * r, 0.36 * r);
+  box(ctx, 'rgba(165,220,255,0.95)', -0.52 * r, -0.38 * r, 0.26 * r, 0.12 * r);
 }
 
-/** A tube from its mantlet forward, lit down its left side; `y` is where it leaves the shell. */
-function drawTube(ctx: Surface2D, x: number, y: number, length: number, width: number): void {
-  const left = x - width / 2;
-  box(ctx, STEEL, left, y - length, width, length);
-  box(ctx, 'rgba(255,255,255,0.25)', left, y - length, 0.3 * width, length);
-  box(ctx, 'rgba(0,0,0,0.25)', left + 0.72 * width, y - length, 0.28 * width, length);
+/** A gunmetal bar across the front of the shell; the tubes slide in it. */
+function drawMantlet(ctx: Surface2D, r: number, width: number, depth: number): void {
+  box(ctx, GUNMETAL, -width / 2, -r - 0.8, width, depth);
+  box(ctx, 'rgba(255,255,255,0.18)', -width / 2, -r - 0.8, 0.3 * width, depth);
 }
 
 /** The main battle tank's turret. */
@@ -132,13 +127,18 @@ export function _drawTurret_TANK(
   if (recoil) ctx.translate(0, 0.9 * recoil);
   drawShell(ctx, r, lcol, acol, 0.9, 0.27);
   drawGunnersSight(ctx, r);
-  seg(ctx, acol, 0.6, -0.62 * r, 0.7 * r, -0.9 * r, 1.7 * r);
-  const slide = 3 * recoil;
-  drawTube(ctx, 0, -r + slide, 13, 2.6);
-  box(ctx, STEEL_DARK, -1.9, -r - 8.4 + slide, 3.8, 2.6);
-  box(ctx, MUZZLE, -1.7, -r - 13 + slide, 3.4, 1.6);
-  box(ctx, GUNMETAL, -3, -r - 0.6, 6, 2.4);
+  seg(ctx, acol, 0.5, -0.62 * r, 0.66 * r, -0.84 * r, 1.6 * r);
+  drawMantlet(ctx, r, 6, 2.4);
+  const tip = drawTube(ctx, 0, -r, 13, 2.6, 3 * recoil);
+  drawSleeve(ctx, STEEL_DARK, 0, tip + 4.4, 2.6, 0.5, 2.4);
+  drawSleeve(ctx, MUZZLE, 0, tip, 2.6, 0.3, 1.5);
 }
+
+/** The ring's radius, and outlines that fit it. */
+const HEAVY_RING = 10;
+const HEAVY_OUTLINE = [-4, -10, 4, -10, 6.2, -6.5, 6.2, 7.5, 4.4, 11, -4.4, 11, -6.2, 7.5, -6.2, -6.5];
+const HEAVY_LIT = [-4, -10, -2.4, -10, -4, -6, -4, 7.2, -2.8, 11, -4.4, 11, -6.2, 7.5, -6.2, -6.5];
+const HEAVY_SHADED = [4, -10, 2.4, -10, 4, -6, 4, 7.2, 2.8, 11, 4.4, 11, 6.2, 7.5, 6.2, -6.5];
 
 /** The heavy tank's: a slab between armour pods. */
 export function _drawTurret_HEAVY_TANK(
@@ -149,49 +149,51 @@ export function _drawTurret_HEAVY_TANK(
   sc: SlotColor,
   opts?: TurretArtOptions,
 ): void {
-  const r = 10;
   const recoil = opts?.recoil ?? 0;
   if (recoil) ctx.translate(0, 1.3 * recoil);
-  for (const side of [-1, 1]) drawArmourPod(ctx, side, sc.dcol);
-  shape(ctx, lcol, -4, -10, 4, -10, 6.2, -6.5, 6.2, 7.5, 4.4, 11, -4.4, 11, -6.2, 7.5, -6.2, -6.5);
+  drawPods(ctx, -9.2, sc.dcol);
+  drawPods(ctx, 6, sc.dcol);
+  fillOutline(ctx, lcol, HEAVY_OUTLINE);
   ctx.strokeStyle = acol;
   ctx.lineWidth = 1.1;
   ctx.stroke();
-  box(ctx, 'rgba(255,255,255,0.15)', -6, -6.5, 2.2, 14);
-  box(ctx, 'rgba(0,0,0,0.22)', 3.8, -6.5, 2.2, 14);
-  for (const y of [-3, 3.4]) box(ctx, 'rgba(0,0,0,0.22)', -6, y, 12, 0.6);
-  ctx.strokeStyle = acol;
-  ctx.lineWidth = 1.1;
-  ctx.beginPath();
-  ctx.moveTo(-2.6, 1.8);
-  ctx.lineTo(0, -0.8);
-  ctx.lineTo(2.6, 1.8);
-  ctx.stroke();
-  box(ctx, 'rgba(0,0,0,0.32)', -2.6, 5, 5.2, 3.4);
-  disc(ctx, '#1d2126', 3.6, -5.6, 0.19 * r);
-  const isBright = Math.sin(3.2 * (opts?.tick ?? 0)) > 0.6;
-  disc(ctx, `rgba(120,230,255,${isBright ? 1 : 0.25})`, 3.6, -5.6, 1);
-  disc(ctx, '#2a2f35', -3.4, -5.4, 1.7);
-  disc(ctx, '#d0453a', -3.4, -5.8, 0.8);
-  drawHeavyGun(ctx, r, 4.2 * recoil);
-}
-
-function drawArmourPod(ctx: Surface2D, side: number, dcol: string): void {
-  const x = side < 0 ? -9 : 6;
-  box(ctx, '#2a2e33', side < 0 ? -8.4 : 6, -9.4, 2.4, 3.4);
-  for (let i = 0; i < 3; i++) box(ctx, '#0f1113', side < 0 ? -8 : 6.4, -9 + i, 1.6, 0.5);
-  box(ctx, dcol, x, -5.4, 3, 11);
-  box(ctx, 'rgba(255,255,255,0.18)', x, -5.4, 3, 0.8);
-}
-
-function drawHeavyGun(ctx: Surface2D, r: number, slide: number): void {
+  fillOutline(ctx, 'rgba(255,255,255,0.15)', HEAVY_LIT);
+  fillOutline(ctx, 'rgba(0,0,0,0.22)', HEAVY_SHADED);
+  drawHeavyRoof(ctx, acol, Math.sin(3.2 * (opts?.tick ?? 0)) > 0.6);
+  drawMantlet(ctx, HEAVY_RING, 8, 3);
   const width = 3.888;
-  drawTube(ctx, 0, -r + slide, 17, width);
-  box(ctx, STEEL_DARK, -width / 2 - 0.5, -r - 9.4 + slide, width + 1, 3.2);
-  box(ctx, MUZZLE, -width / 2 - 0.8, -r - 17 + slide, width + 1.6, 4.2);
-  for (let i = 0; i < 3; i++) box(ctx, '#5d646c', -width / 2 - 0.8, -r - 16.3 + 1.2 * i + slide, width + 1.6, 0.45);
-  box(ctx, GUNMETAL, -4, -r - 1, 8, 3);
-  box(ctx, 'rgba(255,255,255,0.2)', -4, -r - 1, 2.4, 3);
+  const tip = drawTube(ctx, 0, -HEAVY_RING, 17, width, 4.2 * recoil);
+  drawSleeve(ctx, STEEL_DARK, 0, tip + 7, width, 0.4, 3);
+  drawSleeve(ctx, MUZZLE, 0, tip, width, 0.8, 4);
+  ctx.fillStyle = SLOT;
+  for (let i = 0; i < 3; i++) ctx.fillRect(-width / 2 - 0.8, tip + 0.7 + 1.1 * i, width + 1.6, 0.45);
+}
+
+/** A smoke-grenade pod with an armour pod behind it, 3.2 wide from `x` on. */
+function drawPods(ctx: Surface2D, x: number, dcol: string): void {
+  box(ctx, '#2a2e33', x + 0.3, -9.2, 2.6, 3.4);
+  ctx.fillStyle = '#8a9098';
+  for (let i = 0; i < 3; i++) ctx.fillRect(x + 0.55 + 0.8 * i, -8.9, 0.5, 1.2);
+  box(ctx, dcol, x, -5.4, 3.2, 11);
+  box(ctx, 'rgba(255,255,255,0.22)', x, -5.4, 3.2, 0.8);
+}
+
+function drawHeavyRoof(ctx: Surface2D, acol: string, isLensBright: boolean): void {
+  ctx.fillStyle = 'rgba(0,0,0,0.22)';
+  ctx.fillRect(-5.8, -3, 11.6, 0.5);
+  ctx.fillRect(-5.8, 3.6, 11.6, 0.5);
+  ctx.strokeStyle = acol;
+  ctx.lineWidth = 1.2;
+  ctx.beginPath();
+  ctx.moveTo(-2.6, 1.9);
+  ctx.lineTo(0, -0.7);
+  ctx.lineTo(2.6, 1.9);
+  ctx.stroke();
+  box(ctx, 'rgba(0,0,0,0.32)', -2.6, 5, 5.2, 3.6);
+  disc(ctx, '#1d2126', 3.2, -5.2, 0.19 * HEAVY_RING);
+  disc(ctx, isLensBright ? 'rgba(120,230,255,1)' : 'rgba(120,230,255,0.25)', 3.2, -5.2, 1.05);
+  box(ctx, '#23272c', -4.6, -6.6, 3, 3);
+  box(ctx, '#e0503f', -4.2, -6.6, 2.2, 0.9);
 }
 
 // ---------------------------------------------------------------- the land cruiser's pair
@@ -224,24 +226,23 @@ export function _drawTurret_MEGA_TANK_2(
   drawTwinTurret(ctx, REAR, lcol, acol, opts?.recoil ?? 0);
 }
 
-function drawTwinTurret(
-  ctx: Surface2D,
-  { r, length, width, outline, sight }: typeof FRONT,
-  lcol: string,
-  acol: string,
-  slide: number,
-): void {
+function drawTwinTurret(ctx: Surface2D, gun: typeof FRONT, lcol: string, acol: string, slide: number): void {
+  const { r } = gun;
   if (slide) ctx.translate(0, 0.36 * slide);
-  drawShell(ctx, r, lcol, acol, outline, 0.24);
-  if (sight) drawGunnersSight(ctx, r);
-  for (const x of [-0.34 * r, 0.34 * r]) {
-    const tip = -r - length + slide;
-    drawTube(ctx, x, -r + slide, length, width);
-    box(ctx, STEEL_DARK, x - width / 2 - 0.4, tip + 0.45 * length, width + 0.8, 0.2 * length);
-    box(ctx, MUZZLE, x - width / 2 - 0.5, tip, width + 1, 2.8);
-    for (const slot of [0.7, 1.7]) box(ctx, '#5d646c', x - width / 2 - 0.5, tip + slot, width + 1, 0.4);
-  }
-  box(ctx, GUNMETAL, -0.62 * r, -r - 0.8, 1.24 * r, 2.6);
+  drawShell(ctx, r, lcol, acol, gun.outline, 0.24);
+  if (gun.sight) drawGunnersSight(ctx, r);
+  drawMantlet(ctx, r, 1.24 * r, 2.6);
+  drawTwinTube(ctx, gun, -0.34 * r, slide);
+  drawTwinTube(ctx, gun, 0.34 * r, slide);
+}
+
+function drawTwinTube(ctx: Surface2D, { r, length, width }: typeof FRONT, x: number, slide: number): void {
+  const tip = drawTube(ctx, x, -r, length, width, slide);
+  drawSleeve(ctx, STEEL_DARK, x, tip + 0.42 * length, width, 0.35, 0.18 * length);
+  drawSleeve(ctx, MUZZLE, x, tip, width, 0.5, 2.8);
+  ctx.fillStyle = SLOT;
+  ctx.fillRect(x - width / 2 - 0.5, tip + 0.7, width + 1, 0.4);
+  ctx.fillRect(x - width / 2 - 0.5, tip + 1.7, width + 1, 0.4);
 }
 
 // ---------------------------------------------------------------- light mounts
@@ -250,25 +251,27 @@ function drawTwinTurret(
 export function _drawTurret_APC(ctx: Surface2D): void {
   disc(ctx, '#444', 0, 0, 4);
   disc(ctx, '#5c5c5c', 0, 0, 2.5);
-  strokeArc(ctx, 3.4, 'rgba(255,255,255,0.25)');
+  lightArc(ctx, 3.4);
   box(ctx, '#666', -1.5, -3, 3, 4);
   box(ctx, '#888', -1, -8, 2, 6);
   box(ctx, 'rgba(255,255,255,0.25)', -1, -8, 0.6, 6);
 }
 
-/** The anti-air vehicle's: four barrels side by side, and a search dish. */
+/** Where the anti-air vehicle's four barrels lie side by side. */
+const BARRELS = [-3.5, -1, 1, 3.5];
+
+/** The anti-air vehicle's: four barrels, and a search dish at the back. */
 export function _drawTurret_ANTIAIR(ctx: Surface2D, _col: string, lcol: string, acol: string): void {
-  const barrels = [-3.5, -1, 1, 3.5];
   disc(ctx, '#33373c', 0, 0, 8);
   disc(ctx, lcol, 0, 0, 6);
-  strokeArc(ctx, 5.2, 'rgba(255,255,255,0.25)');
+  lightArc(ctx, 5.2);
   disc(ctx, acol, 1.6, 2.4, 1.5);
-  for (const x of barrels) box(ctx, '#555b62', x - 1, -7, 2, 4);
-  for (const x of barrels) {
+  for (const x of BARRELS) box(ctx, '#555b62', x - 1, -7, 2, 4);
+  for (const x of BARRELS) {
     box(ctx, '#8a9098', x - 0.6, -18, 1.2, 12);
     box(ctx, 'rgba(255,255,255,0.25)', x - 0.6, -18, 0.4, 12);
   }
-  for (const x of barrels) box(ctx, MUZZLE, x - 0.9, -18, 1.8, 1.6);
+  for (const x of BARRELS) box(ctx, MUZZLE, x - 0.9, -18, 1.8, 1.6);
   seg(ctx, '#88ff88', 0.8, 0, 5, 0, 7.6);
   ctx.beginPath();
   ctx.arc(0, 6, 4, 0.15 * Math.PI, 0.85 * Math.PI);
@@ -284,13 +287,4 @@ export function _drawTurret_SCOUT(ctx: Surface2D, _col: string, lcol: string, _a
   box(ctx, '#5a6067', -0.9, -4, 1.8, 3.8);
   box(ctx, '#9aa1a8', -0.45, -9.2, 0.9, 5.4);
   box(ctx, '#22262a', -0.65, -9.9, 1.3, 1);
-}
-
-/** A highlight along the left of something round. */
-export function strokeArc(ctx: Surface2D, r: number, paint: string): void {
-  ctx.strokeStyle = paint;
-  ctx.lineWidth = 0.8;
-  ctx.beginPath();
-  ctx.arc(0, 0, r, 0.75 * Math.PI, 1.35 * Math.PI);
-  ctx.stroke();
 }
