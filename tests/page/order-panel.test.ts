@@ -85,7 +85,16 @@ test('a button keeps its place under a finger, and lights and unlights with its 
   assert.deepEqual(await armed(), [false, false]);
 });
 
-test('three submarines fire or hold fire together, and the dead leave an empty panel', async () => {
+test('the dead leave an empty panel', async () => {
+  const { page } = game;
+  await select(['INFANTRY'], ['MEDIC']);
+  await button('KILL').click();
+  await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
+  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
+});
+
+// The last in the page: their warheads leave nobody alive beside them.
+test('three submarines fire or hold fire together', async () => {
   const { page } = game;
   await select(['ZEUS_SUB'], ['ZEUS_SUB'], ['ZEUS_SUB']);
   const holding = () =>
@@ -98,11 +107,6 @@ test('three submarines fire or hold fire together, and the dead leave an empty p
   assert.deepEqual(await holding(), [true, true, true]);
   await button('HOLD FIRE').click();
   assert.deepEqual(await holding(), [false, false, false]);
-
-  await select(['INFANTRY'], ['MEDIC']);
-  await button('KILL').click();
-  await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
-  assert.equal(await page.evaluate(() => drovane.selection.selectedIds.size), 0);
   assert.deepEqual(game.errors, []);
 });
 

@@ -3,7 +3,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { after, before, describe, test } from 'node:test';
+import { after, afterEach, before, describe, test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
@@ -27,18 +27,20 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
     writeFileSync(indexHtml, PAGE);
   });
 
-  after(async () => {
+  // The next test starts the only game.
+  afterEach(async () => {
     for (const game of started) game.kill('SIGKILL');
     await browserIsGone();
-    desktop.close();
   });
+
+  after(() => desktop.close());
 
   test('a second start leaves the first alone and ends well', async () => {
     const first = await startGame();
-    const browsers = browserProcesses();
+    const [browser] = browserProcesses();
     const second = launch();
     assert.deepEqual(await exit(second), [0, null]);
-    assert.deepEqual(browserProcesses(), browsers);
+    await until(() => browserProcesses().join() === String(browser), 'the first window has company');
     assert.equal(first.exitCode, null);
 
     writeFileSync(join(desktop.home, 'game/leave'), '');
@@ -76,7 +78,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
 
   async function startGame(wait = 500): Promise<ChildProcess> {
     const game = launch();
-    await until(() => browserProcesses().length === 1, 'no window opened');
+    await until(() => browserProcesses().length > 0, 'no window opened');
     // The page is there once the shell has taken its place as the running game and the profile has been written.
     await pause(wait);
     return game;
@@ -92,7 +94,7 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
     return game;
   }
 
-  /** The browser's main processes that show this player's game. */
+  /** The browser's main processes that show this player's game, the oldest first; one may just be starting others. */
   function browserProcesses(): number[] {
     return readdirSync('/proc')
       .filter((name) => /^\d+$/.test(name))
