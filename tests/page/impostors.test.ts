@@ -1,0 +1,134 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { TECH_RESEARCH } from '../../src/match/world/research';
+import { openingSlots } from '../../src/match/world/seats';
+import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
+import { _lodBuildingState } from '../../src/page/drawing/impostors/building-probes';
+import { _lodBuild, _lodTouch, cachedPicture, lodClearImpostors } from '../../src/page/drawing/impostors/cache';
+import { _lodTryDraw } from '../../src/page/drawing/impostors/draw';
+import { _lodFacingBucket, _lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
+import { surface } from '../../src/page/drawing/surface';
+import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
+import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
+
+/** A surface that takes every call; a picture read back from it is empty. */
+const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {
+  get: (kept, name) => {
+    if (name === 'getImageData') return (_x: number, _y: number, w: number, h: number) => ({ data: emptyPixels(w, h) });
+    return name in kept ? kept[name] : () => blindSurface;
+  },
+}) as unknown as CanvasRenderingContext2D;
+
+const emptyPixels = (w: number, h: number) => new Uint8ClampedArray(w * h * 4);
+
+const NOTHING_SHOWS = { states: [] } as unknown as UnitImpostorProfile & BuildingImpostorProfile;
+
+beforeEach(() => {
+  globalThis.document = {
+    createElement: () => ({ width: 0, height: 0, getContext: () => blindSurface }),
+  } as unknown as Document;
+  surface.ctx = blindSurface;
+  sides.gameSlots = openingSlots();
+  sides.techResearch = perSeat(() => Object.fromEntries(Object.keys(TECH_RESEARCH).map((key) => [key, 0])) as never);
+  ground.tileMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
+  fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);
+  field.entities = [];
+  frame._wallTileSet.clear();
+  Object.assign(view, { camX: 1000, camY: 1000, camZoom: 1 });
+  lodClearImpostors();
+});
+
+test('taking a picture changes nothing in the match, even when the painter fails half-way', (t) => {
+  t.after(() => void (UNIT_PAINTERS.TANK = painter));
+  const painter = UNIT_PAINTERS.TANK;
+  const tank = makeUnit('TANK', 1200, 1300, 'player');
+  const before = JSON.stringify([tank, view, clock]);
+  let seen: unknown;
+  UNIT_PAINTERS.TANK = (e, s) => {
+    seen = [s.x, s.y, e.facingAngle, e.ammo, clock.gameTime, clock.animTick, view.camZoom, debug._lodBuilding];
+    throw new Error('Out of paint.');
+  };
+  const change = () => Object.assign(tank, { ammo: 3, vx: 60, state: 'attacking', _lodProbeTime: 10 });
+  assert.equal(_lodRenderToCanvas(tank, 2, change, 1, false, null), null);
+  assert.deepEqual(seen, [39, 39, Math.PI / 2, 3, 10, 10, 1, true]);
+  assert.equal(JSON.stringify([tank, view, clock]), before);
+  assert.equal(surface.ctx, blindSurface);
+  assert.equal(debug._lodBuilding, false);
+});
+
+test('a picture replaces the art only where nobody can tell', () => {
+  const cases: [what: string, make: () => Entity, zoom: number, isCached: boolean][] = [
+    ['a tiny drone at the last zoom', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.6, true],
+    ['closer than that', () => makeUnit('MINI_DRONE', 1200, 1200, 'player'), 1.61, false],
+    ['a ship at full size', () => makeUnit('DESTROYER', 1200, 1200, 'player'), 1, false],
+    ['a building at full size', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1, true],
+    ['and beyond', () => makeBuilding('BARRACKS', 40, 40, 'player'), 1.01, false],
+    ['one with scratches', () => damaged(0.6), 1, true],
+    ['one whose art shows damage', () => damaged(0.59), 1, false],
+    ['a soldier', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1, true],
+    ['one who fell', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { knockdown: 0.5 }), 1, false],
+  ];
+  for (const [what, make, zoom, isCached] of cases) {
+    view.camZoom = zoom;
+    clock.animTick++;
+    assert.equal(_lodTryDraw(make()), isCached, what);
+  }
+});
+
+function damaged(share: number): Building {
+  const barracks = makeBuilding('BARRACKS', 40, 40, 'player');
+  return Object.assign(barracks, { hp: barracks.maxHp * share });
+}
+
+test('one type is measured a frame, the next one waits', () => {
+  const [first, second] = [makeUnit('INFANTRY', 1200, 1200, 'player'), makeUnit('SNIPER', 1200, 1200, 'player')];
+  clock.animTick++;
+  assert.deepEqual([_lodTryDraw(first), _lodTryDraw(second)], [true, false]);
+  clock.animTick++;
+  assert.deepEqual([_lodTryDraw(first), _lodTryDraw(second)], [true, true]);
+});
+
+test('what sets a building apart is in the name of its picture', () => {
+  frame._wallTileSet.add(10 * 10000 + 11).add(9 * 10000 + 12);
+  const cases: [
+    type: Building['type'],
+    fields: Partial<Building>,
+    shows: Partial<BuildingImpostorProfile>,
+    text: string,
+  ][] = [
+    ['WALL', {}, {}, 'w5_2m0'],
+    ['OIL_DERRICK', {}, {}, 'v3'],
+    ['GUN_TURRET', { powered: true }, { turret: true, flash: true }, 'p1t2f0'],
+    ['GUN_TURRET', { powered: false, lastAttackAngle: 0 }, { turret: true }, 'p0t0'],
+    ['VEHICLE_FACTORY', { powered: true, doorOpen: 0.5, trainQueue: ['TANK'] }, { door: true }, 'p1d2n1'],
+    ['SAM_TOWER', { powered: true, ammo: 5 }, { ammo: true }, 'p1m5'],
+  ];
+  for (const [type, fields, shows, text] of cases) {
+    const building = Object.assign(makeBuilding(type, 10, 12, 'player'), fields);
+    assert.equal(_lodBuildingState(building, { ...NOTHING_SHOWS, ...shows }), text);
+  }
+});
+
+test('pictures of buildings make room for buildings only, the longest unused first', () => {
+  const soldier = makeUnit('INFANTRY', 1200, 1200, 'player');
+  const airfield = makeBuilding('AIRFIELD', 40, 40, 'player');
+  const take = (e: Entity, key: string) => _lodTouch(_lodBuild(e, key, 0, 0, NOTHING_SHOWS)!, key);
+  take(soldier, 'soldier');
+  // 64 MB hold 179 of them.
+  for (let i = 0; i < 179; i++) take(airfield, `airfield ${i}`);
+  _lodTouch(cachedPicture('airfield 0')!, 'airfield 0');
+  take(airfield, 'one more');
+  const kept = ['soldier', 'airfield 0', 'airfield 1', 'airfield 2', 'one more'].filter((key) => cachedPicture(key));
+  assert.deepEqual(kept, ['soldier', 'airfield 0', 'airfield 2', 'one more']);
+});
+
+test('a heading goes to the nearest view', () => {
+  const cases = [
+    ['TANK', 0.4, 1],
+    ['TANK', -0.1, 0],
+    ['TANK', 6.2, 0],
+    ['INFANTRY', (3 * Math.PI) / 4, 2],
+  ] as const;
+  for (const [type, facingAngle, view] of cases) assert.equal(_lodFacingBucket({ type, facingAngle }), view);
+});
