@@ -111,11 +111,11 @@ export async function loadMapFromFile(): Promise<boolean> {
     return false;
   }
   const { map, error } = decodeDrovanemap(answer.data ?? '');
-  match.loadedMapData = map ?? null;
   if (!map) {
     hooks.alertPlayer?.(`Invalid map file: ${error}`);
     return false;
   }
+  match.loadedMapData = map;
   match.mapSize = map.width === 320 ? 'large' : 'normal';
   match.oilRich = false;
   setMapMode('classic');

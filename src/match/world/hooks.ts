@@ -42,8 +42,8 @@ export interface Hooks {
   setMapCursor?(cursor: 'default' | 'crosshair'): void;
   /** The order buttons are to be made anew, not only refreshed. */
   rebuildOrderPanel?(): void;
-  /** Shows the end screen once the match is decided. */
-  showEndScreen?(): void;
+  /** Shows the end screen once the match is decided for this machine. */
+  showEndScreen?(win: boolean): void;
   /** Says something in the chat of every seat of a multiplayer match. */
   announceInChat?(text: string): void;
   noteBaseAlert?(x: number, y: number): boolean;
@@ -106,6 +106,8 @@ export interface Hooks {
   playUI?(tone: string): void;
 
   // What a host keeps for its guests.
+  /** Tells them which team is left, null for none, with a last look at the world. */
+  announceResult?(winTeam: string | null): void;
   recordAttack?(x: number, y: number, type: string, side?: SideKey, shot?: object): void;
   recordImpact?(event: object): void;
   recordLaunch?(tag: string, x: number, y: number): void;

@@ -1,5 +1,6 @@
 import { spawnEffect } from '../../match/effects/pool';
 import {
+  _cancelBuildMode,
   _carpetDisarm,
   _disarmAttackMove,
   _disarmCarrierStrike,
@@ -51,10 +52,7 @@ export function cancelArmedMode(): boolean {
     return true;
   }
   if (!modes.buildMode) return false;
-  modes.buildMode = null;
-  modes.buildGhost = null;
-  modes.wallDragStart = null;
-  modes.wallDragTiles = [];
+  _cancelBuildMode();
   showPlainCursor();
   return true;
 }

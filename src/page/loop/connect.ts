@@ -1,6 +1,7 @@
 import { resetBuildingMemory } from '../../match/vision/remembered-buildings';
 import { hooks } from '../../match/world/hooks';
 import { appliedFrame } from '../../multiplayer/guest/apply-frame';
+import { announceResult } from '../../multiplayer/host/result';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { aiLog } from '../diagnostics/opponent-log';
@@ -13,6 +14,7 @@ import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
 import { rebuildOrderPanel } from '../hud/order-panel';
 import { showNotification } from '../hud/toasts';
 import { _disarmFireModes } from '../input/click-modes';
+import { showEndScreen } from '../menus/end-screen';
 import { showMapMode } from '../menus/map-mode';
 import * as explosions from '../sound/explosions';
 import * as gunfire from '../sound/gunfire';
@@ -33,6 +35,8 @@ export function connectPage(): void {
   hooks.noteBuildingHit = noteBuildingHit;
   hooks.aiLog = aiLog;
   hooks.alertPlayer = (text) => window.alert(text);
+  hooks.showEndScreen = showEndScreen;
+  hooks.announceResult = announceResult;
   hooks.disarmFireModes = _disarmFireModes;
   hooks.setMapCursor = (cursor) => {
     surface.canvas.style.cursor = cursor;

@@ -1,31 +1,169 @@
-import { pending } from '../../match/world/pending';
+import { _mapReuseArm } from '../../match/map/reuse';
+import { getHumanSlots } from '../../match/world/seats';
+import { clock, match } from '../../match/world/state';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { closeLobbySocket, mpSend } from '../../multiplayer/session/connection';
+import { _mpTagPause } from '../../multiplayer/session/match-messages';
+import { _mpCancelHostLeftTimer, _mpForgetSavedSeat, pauseHold } from '../../multiplayer/session/reconnection';
+import { closeEndScreen, showEarlyExit } from '../menus/end-screen';
+import { enterMatch, loadMatch, showLobby, showMainLobby } from '../menus/main-menu';
+import { resumeGame } from '../menus/pause-menu';
+import { music } from '../sound/music';
+import { button } from '../ui/controls';
+import { byId, el, setText } from '../ui/element';
+import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 
-/** Cancels the open confirm dialog. */
-export function closeGameConfirm(): void {
-  pending('closeGameConfirm');
-}
+// ---------------------------------------------------------------- the confirm dialog
 
-/** The pause menu's RESTART. */
-export function pauseRestart(): void {
-  pending('pauseRestart');
-}
-
-/** The pause menu's MAIN MENU. */
-export function pauseMainMenu(): void {
-  pending('pauseMainMenu');
-}
-
-/** Plays the same match again. */
-export function restartGame(): void {
-  pending('restartGame');
-}
-
-/** The main menu's EXIT: asks, then quits. */
-export function confirmExit(): void {
-  pending('confirmExit');
-}
+/** Cancels the open dialog; null while there is none. */
+let _gameConfirmCancel: (() => void) | null = null;
 
 /** Makes the confirm dialog, hidden. */
 export function mountConfirm(): void {
-  pending('mountConfirm');
+  document.body.append(
+    overlay(
+      'game-confirm-overlay',
+      'Please confirm',
+      {},
+      el('p', { id: 'game-confirm-msg' }),
+      el(
+        'div',
+        { class: 'confirm-choices' },
+        el('button', { id: 'game-confirm-yes', class: 'btn btn-danger', props: { type: 'button' } }, 'YES'),
+        button('CANCEL', closeGameConfirm, { id: 'game-confirm-no', attrs: { autofocus: '' } }),
+      ),
+    ),
+  );
+}
+
+/** Asks before something is lost; YES runs `onYes`. A second question replaces the first. */
+export function showGameConfirm(msg: string, onYes: () => void): void {
+  const layer = byId('game-confirm-overlay');
+  const yes = byId<HTMLButtonElement>('game-confirm-yes');
+  setText(byId('game-confirm-msg'), msg);
+  _gameConfirmCancel = () => {
+    closeOverlay(layer);
+    yes.onclick = null;
+    _gameConfirmCancel = null;
+  };
+  yes.onclick = () => {
+    closeGameConfirm();
+    onYes();
+  };
+  openOverlay(layer);
+}
+
+/** Cancels the open confirm dialog. */
+export function closeGameConfirm(): void {
+  _gameConfirmCancel?.();
+}
+
+/** The question, and what leaving costs whom. */
+export function _quitWarning(question: string, soloTail: string): string {
+  const others = _otherPlayersInMatch();
+  if (others === 0) return `${question}\n${soloTail}`;
+  if (!match.isHost) return `${question}\nYou will leave the match; the others play on.`;
+  const players = `${others} other player${others === 1 ? '' : 's'}`;
+  return `${question}\nYou are hosting — this ends the match for ${players}.`;
+}
+
+/** Co-pilots count, computer opponents never do. */
+function _otherPlayersInMatch(): number {
+  if (!match.isMultiplayer || !clock.gameRunning) return 0;
+  return getHumanSlots().filter((slot) => slot.side !== ownSeat()).length;
+}
+
+/** A co-pilot plays its partner's side but sits in a seat of its own. */
+function ownSeat(): typeof match.localSide {
+  return match.mpNetSide ?? match.localSide;
+}
+
+// ---------------------------------------------------------------- out of a running match
+
+/** The pause menu's RESTART. */
+export function pauseRestart(): void {
+  showGameConfirm(_quitWarning('Restart game?', 'All progress will be lost.'), () => {
+    resumeGame();
+    restartGame();
+  });
+}
+
+/** The pause menu's MAIN MENU: past the statistics of the match as it stands. */
+export function pauseMainMenu(): void {
+  showGameConfirm(_quitWarning('Return to main menu?', 'Game statistics will be shown.'), () => {
+    _stopForEarlyExit();
+    showEarlyExit();
+  });
+}
+
+/** The match stands still from here on, and nothing that arrives can resume or end it behind the statistics. */
+function _stopForEarlyExit(): void {
+  if (match.isMultiplayer) settleSharedPause();
+  clock._leftMatchEarly = true;
+  clock.gamePaused = true;
+  if (music.musicPlaying) music.musicAudio?.pause();
+}
+
+/** A guest takes its own pause along instead of leaving the others frozen; a host's world stops for everybody. */
+function settleSharedPause(): void {
+  if (!match.isHost) {
+    if (pauseHold._mpPauseOwner === ownSeat()) mpSendCmd({ action: 'PAUSE_TOGGLE', paused: false });
+    return;
+  }
+  if (clock.gamePaused) return;
+  pauseHold._mpPauseOwner = match.localSide;
+  clock.gamePaused = true;
+  mpSend(_mpTagPause({ type: 'PAUSE_SYNC', paused: true }));
+}
+
+/** From the end of a match back to the main menu. */
+export function _doMainMenuReturn(): void {
+  leaveEndScreen();
+  clock._leftMatchEarly = false;
+  clock.gameOver = false;
+  clock.localEliminated = false;
+  clock.gameRunning = false;
+  if (match.isMultiplayer) leaveRoom();
+  showLobby();
+  showMainLobby();
+}
+
+/** PLAY AGAIN and RESTART: the same map and seats. A multiplayer match can't be played again by one of its players. */
+export function restartGame(): void {
+  leaveEndScreen();
+  clock.gameRunning = false;
+  if (match.isMultiplayer) {
+    clock.gameOver = false;
+    clock.gamePaused = false;
+    leaveRoom();
+    match._matchState = 'menu';
+    showLobby();
+    showMainLobby();
+    return;
+  }
+  _mapReuseArm();
+  loadMatch(enterMatch);
+}
+
+function leaveEndScreen(): void {
+  _mpCancelHostLeftTimer();
+  _mpForgetSavedSeat();
+  closeEndScreen();
+}
+
+function leaveRoom(): void {
+  match.isMultiplayer = false;
+  match.isHost = true;
+  match.localSide = 'player';
+  closeLobbySocket();
+}
+
+// ---------------------------------------------------------------- out of the game
+
+/** The main menu's EXIT: asks, then quits. */
+export function confirmExit(): void {
+  showGameConfirm('Exit Drovane?', () => {
+    if (globalThis.desktopAPI) globalThis.desktopAPI.quit();
+    else window.close();
+  });
 }

@@ -1,6 +1,110 @@
-import { pending } from '../../match/world/pending';
+import { match, type VictoryCondition } from '../../match/world/state';
+import { _mpForgetSavedSeat } from '../../multiplayer/session/reconnection';
+import { closeOilTransferPopup } from '../hud/oil-transfer';
+import { sbCancel } from '../hud/standings';
+import { _hideTooltip } from '../hud/tooltip';
+import { _doMainMenuReturn, closeGameConfirm, restartGame } from '../loop/leaving';
+import { button } from '../ui/controls';
+import { byId, el, setText } from '../ui/element';
+import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
+import { closeKeybindPanel } from './hotkeys';
+import { _resetPauseMenuPanels } from './pause-menu';
+import { _setPauseByLabel } from './pause-options';
+import { _buildStatsHTML, _initStatsDrag, _initStatTabs } from './statistics';
+
+/** How the match was won, and how lost, by the victory rule. */
+const VERDICTS: Readonly<Record<VictoryCondition, readonly [won: string, lost: string]>> = {
+  command: [
+    'Enemy command center destroyed. The battlefield is yours.',
+    'Your command center has been destroyed. The enemy prevails.',
+  ],
+  buildings: [
+    'Every enemy structure is rubble. The battlefield is yours.',
+    'Your last structure has fallen. The enemy prevails.',
+  ],
+  base: [
+    'Every enemy base structure is rubble. The battlefield is yours.',
+    'Your last base structure has fallen. The enemy prevails.',
+  ],
+};
 
 /** Makes the end screen, hidden. */
 export function mountEndScreen(): void {
-  pending('mountEndScreen');
+  document.body.append(
+    overlay(
+      'overlay',
+      'End of the match',
+      {},
+      el(
+        'header',
+        { class: 'end-head' },
+        // Takes the focus, so that a key still held from the battle presses no button.
+        el('h1', { id: 'overlay-title', class: 'title', attrs: { tabindex: '-1', autofocus: '' } }),
+        el('p', { id: 'overlay-msg' }),
+      ),
+      el('div', { id: 'overlay-stats' }),
+      el(
+        'footer',
+        { class: 'end-foot' },
+        el('button', { id: 'restart-btn', class: 'btn btn-primary', props: { type: 'button' } }, 'PLAY AGAIN'),
+        button('MAIN MENU', _doMainMenuReturn, { id: 'mainmenu-btn' }),
+      ),
+    ),
+  );
+  _resetOverlayButtons();
+}
+
+/** VICTORY or DEFEAT, over the match as it stands. */
+export function showEndScreen(win: boolean): void {
+  _mpForgetSavedSeat();
+  const verdict = VERDICTS[match.victoryCondition] ?? VERDICTS.command;
+  openEndScreen(win ? 'VICTORY' : 'DEFEAT', verdict[win ? 0 : 1]);
+  byId('overlay').classList.add(win ? 'win' : 'lose');
+}
+
+/** The statistics of a match that its player left while it was undecided. Both buttons lead to the menu. */
+export function showEarlyExit(): void {
+  openEndScreen('GAME STATISTICS', 'Match ended early.');
+  const first = byId<HTMLButtonElement>('restart-btn');
+  setText(first, 'MAIN MENU');
+  first.onclick = _doMainMenuReturn;
+}
+
+function openEndScreen(title: string, message: string): void {
+  clearScreen();
+  setText(byId('overlay-title'), title);
+  setText(byId('overlay-msg'), message);
+  const layer = byId('overlay');
+  layer.classList.remove('win', 'lose');
+  const stats = byId('overlay-stats');
+  stats.innerHTML = _buildStatsHTML();
+  openOverlay(layer);
+  _initStatTabs(stats);
+  _initStatsDrag(stats);
+}
+
+/** Whatever could lie over the end screen or act after it. */
+function clearScreen(): void {
+  closeKeybindPanel();
+  closeOverlay(byId('pause-overlay'));
+  _resetPauseMenuPanels();
+  _setPauseByLabel();
+  closeGameConfirm();
+  closeOilTransferPopup();
+  sbCancel();
+  _hideTooltip();
+}
+
+/** Hides the end screen; the next one offers PLAY AGAIN again. */
+export function closeEndScreen(): void {
+  const layer = byId('overlay');
+  closeOverlay(layer);
+  layer.classList.remove('win', 'lose');
+  _resetOverlayButtons();
+}
+
+function _resetOverlayButtons(): void {
+  const first = byId<HTMLButtonElement>('restart-btn');
+  setText(first, 'PLAY AGAIN');
+  first.onclick = restartGame;
 }

@@ -142,11 +142,19 @@ export function startSingleplayer(): void {
   match.mpNetSide = null;
   match._matchState = 'ingame';
   watchWhenNobodyPlays();
-  _showLoadingScreen();
   hideLobby();
+  loadMatch(() => {
+    musicStartMatch();
+    enterMatch();
+  });
+}
+
+/** Makes a match behind the loading screen. */
+export function loadMatch(onDone: () => void): void {
+  _showLoadingScreen();
   setTimeout(() => {
     watchdog._crashWatchdogTime = Date.now();
-    initGame(runSkirmish);
+    initGame(onDone);
   }, FIRST_PAINT_MS);
 }
 
@@ -167,11 +175,11 @@ function watchWhenNobodyPlays(): void {
   if (own) own._sharedControl = fog.noFog;
 }
 
-function runSkirmish(): void {
+/** Lifts the curtain and lets the match run. */
+export function enterMatch(): void {
   watchdog._crashWatchdogTime = Date.now();
   _aiOnlyFogOff();
   _hideLoadingScreen();
-  musicStartMatch();
   clock.gameRunning = true;
   clock.lastTime = 0;
   _syncPlayerAIDebugPanel();

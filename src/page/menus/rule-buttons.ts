@@ -48,8 +48,12 @@ export function toggleMapSize(): void {
   ground.MAP_W = ground.MAP_H = MAP_TILES[match.mapSize];
   ground.WORLD_W = ground.WORLD_H = ground.MAP_W * TILE;
   _scaleSlotBases();
-  paintRule('btn-map-size', `MAP SIZE: ${match.mapSize.toUpperCase()}`, match.mapSize === 'large');
+  paintMapSize();
   generatePreviewMap(match.currentMapSeed);
+}
+
+export function paintMapSize(): void {
+  paintRule('btn-map-size', `MAP SIZE: ${match.mapSize.toUpperCase()}`, match.mapSize === 'large');
 }
 
 /** RANDOM SPAWNS: nobody picks a start while it is on. */

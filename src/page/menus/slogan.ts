@@ -1,6 +1,8 @@
-import { pending } from '../../match/world/pending';
+import { cosmeticRandom } from '../../match/world/random';
+import { byId, setText } from '../ui/element';
+import { SLOGANS } from './slogans';
 
 /** Shows a random slogan on the main menu. */
 export function _loadAndShowSlogan(): void {
-  pending('_loadAndShowSlogan');
+  setText(byId('lobby-slogan'), SLOGANS[Math.floor(cosmeticRandom() * SLOGANS.length)] ?? '');
 }

@@ -1,0 +1,70 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+/* A player's evening: set up a match, win it, read the figures, play again, and leave early. */
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+});
+after(() => game.close());
+
+/** Every Command Center but those of `spared` falls. */
+const raze = (spared: string) =>
+  game.page.evaluate((side) => {
+    const { advance, field } = drovane;
+    advance(6);
+    for (const entity of field.entities) {
+      if (entity.type === 'COMMAND_CENTER' && entity.side !== side) entity.dead = true;
+    }
+    advance(1);
+  }, spared);
+
+const matchRuns = () => game.page.waitForFunction(() => drovane.clock.gameRunning && !drovane.clock.gameOver);
+
+test('from the menu through a victory to the next match, and out of it', async () => {
+  const { page } = game;
+  await page.fill('#lobby-name', '<b>Ada</b>');
+  await page.click('.menu-entry.main');
+  await page.selectOption('.slot-row:nth-child(2) .slot-type', 'ai_newbie');
+  await page.click('.slot-row:nth-child(2) .slot-colour');
+  await page.selectOption('.slot-row:nth-child(2) .slot-team', '2');
+  assert.equal(await page.textContent('.slot-row:nth-child(2) .slot-name'), 'AI 2 (Newbie)');
+  await page.click('text=START GAME');
+  await matchRuns();
+  const seed = await page.evaluate(() => drovane.match.currentMapSeed);
+
+  await raze('player');
+  await page.waitForSelector('#overlay.show.win');
+  assert.equal(await page.textContent('#overlay-title'), 'VICTORY');
+  const rows = await page.locator('[data-panel=_overview] tbody tr').allTextContents();
+  assert.equal(rows.length, 3);
+  assert.match(rows[0]!, /^<B>ADA<\/B>Standing/, 'a name is text, whatever it holds');
+  assert.match(rows[1]!, /Out at 0:0\d/);
+  await page.click('text=GRAPHS');
+  await page.click('#stat-graph-prev');
+  assert.equal(await page.textContent('#stat-graph-label'), 'Income (oil/s)  (8/8)');
+
+  await page.click('text=PLAY AGAIN');
+  await matchRuns();
+  assert.ok(await page.isHidden('#overlay'));
+  assert.equal(await page.evaluate(() => drovane.match.currentMapSeed), seed);
+  await raze('enemy');
+  await page.waitForSelector('#overlay.show.lose');
+  await page.click('text=PLAY AGAIN');
+  await matchRuns();
+  await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+
+  await page.keyboard.press('Escape');
+  await page.click('#pause-mainmenu-btn');
+  assert.match((await page.textContent('#game-confirm-msg'))!, /^Return to main menu\?\nGame statistics/);
+  await page.keyboard.press('Escape');
+  assert.ok(await page.isVisible('#pause-overlay'), 'Escape answers the question and nothing behind it');
+  await page.click('#pause-mainmenu-btn');
+  await page.click('#game-confirm-yes');
+  assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
+  await page.click('#restart-btn');
+  assert.ok(await page.isVisible('#lobby-main'));
+  assert.deepEqual(game.errors, []);
+});
