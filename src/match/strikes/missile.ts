@@ -110,6 +110,7 @@ export function makeMissile(launch: MissileLaunch): Missile {
     _retargetAt: launch._retargetAt,
     _cwHit: launch._cwHit,
     sbVisual: launch.sbVisual,
+    _intSmokeT: undefined,
   };
 }
 

@@ -221,6 +221,8 @@ export interface Missile {
   _cwHit: number | undefined;
   /** A sandbox strike that shows but does no harm. */
   sbVisual: boolean | undefined;
+  /** Game time at which a guest's picture last laid a puff behind this interceptor. */
+  _intSmokeT: number | undefined;
 }
 
 /** What a launch site gives; everything else starts unset. */
