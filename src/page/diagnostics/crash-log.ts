@@ -1,11 +1,141 @@
-import { pending } from '../../match/world/pending';
+import { GAME_VERSION } from '../../match/world/type-sets';
+import { showCrashOverlay } from './crash-overlay';
+import { _crashSnapshot, type CrashSnapshot } from './crash-report';
 
-/** Adds one entry to the crash log. */
-export function logCrash(type: string, message: string, stack?: string): void {
-  pending('logCrash');
+type CrashType = 'error' | 'unhandled' | 'freeze' | 'perf_warn' | 'mp_desync';
+
+export interface CrashLogEntry {
+  type: string;
+  /** ISO 8601, UTC, with milliseconds. */
+  time: string;
+  version: string;
+  message: string;
+  stack: string;
+  snapshot: Partial<CrashSnapshot>;
 }
+
+const STORE_KEY = 'drovane_crashlog';
+const MAX_ENTRIES = 20;
+const MESSAGE_LENGTH = 400;
+const STACK_LENGTH = 600;
+const CRASH_LOG_MAX_AGE_MS = 3 * 24 * 60 * 60 * 1000;
+/** A fault that repeats in every frame fills no log. */
+const SAME_TYPE_GAP_MS = 1000;
+
+/** A desync heals itself, and slow frames are no reason to stop the player. */
+const QUIET: ReadonlySet<CrashType> = new Set(['mp_desync', 'perf_warn']);
+
+/** What went wrong lately, oldest first. The overlay and the report share this very list. */
+export const crashLog: CrashLogEntry[] = [];
+
+const lastLogged = new Map<CrashType, number>();
+let isDirty = false;
+
+// ---------------------------------------------------------------- what is caught
+
+/** Reads the stored log and listens for what nobody else catches. It comes first of all, so that it misses nothing. */
+export function watchErrors(): void {
+  crashLog.push(..._crashLogPrune(readStore(), '?', Date.now()));
+  window.addEventListener('error', ({ message, filename, lineno, colno, error }) => {
+    if (_crashBenign(message)) return;
+    logCrash('error', `${message} at ${filename || '?'}:${lineno || 0}:${colno || 0}`, error?.stack);
+  });
+  window.addEventListener('unhandledrejection', ({ reason }) => {
+    const message = String(reason?.message || reason);
+    if (!_crashBenign(message)) logCrash('unhandled', message, reason?.stack);
+  });
+}
+
+/** An observer whose callback resizes what it observes; the layout settles by itself. */
+function _crashBenign(message: string): boolean {
+  return /^(Uncaught )?ResizeObserver loop (completed with undelivered notifications|limit exceeded)/.test(message);
+}
+
+// ---------------------------------------------------------------- the log
+
+/** Adds one entry. Whatever stops the match or the page shows the crash overlay as well. */
+export function logCrash(type: CrashType, message: string, stack = ''): void {
+  const now = Date.now();
+  if (now - (lastLogged.get(type) ?? -Infinity) < SAME_TYPE_GAP_MS) return;
+  lastLogged.set(type, now);
+  const entry: CrashLogEntry = {
+    type,
+    time: new Date(now).toISOString(),
+    version: GAME_VERSION,
+    message: String(message).slice(0, MESSAGE_LENGTH),
+    stack: String(stack).slice(0, STACK_LENGTH),
+    snapshot: _crashSnapshot(),
+  };
+  const kept = [..._crashLogPrune(crashLog, GAME_VERSION, now), entry];
+  crashLog.splice(0, Infinity, ...kept.slice(-MAX_ENTRIES));
+  isDirty = true;
+  // Each entry carries a whole snapshot, and these come in frames that are slow already.
+  if (type !== 'perf_warn') _flushCrashLogToStorage();
+  if (!QUIET.has(type)) showCrashOverlay();
+}
+
+/** The entries that are young enough and of this build; the build `?` is any. */
+export function _crashLogPrune(entries: readonly CrashLogEntry[], version: string, now: number): CrashLogEntry[] {
+  return entries.filter((entry) => {
+    const age = now - Date.parse(entry.time);
+    if (!(age <= CRASH_LOG_MAX_AGE_MS)) return false;
+    return version === '?' || !entry.version || entry.version === version;
+  });
+}
+
+/** A crash that comes again within the second is to be shown again. */
+export function _crashRateReset(): void {
+  lastLogged.clear();
+}
+
+// ---------------------------------------------------------------- the store
 
 /** Writes the crash log to the store if it has changed. */
 export function _flushCrashLogToStorage(): void {
-  pending('_flushCrashLogToStorage');
+  if (!isDirty) return;
+  isDirty = false;
+  try {
+    localStorage.setItem(STORE_KEY, JSON.stringify(crashLog));
+  } catch {
+    // The log in memory is all there is then.
+  }
+}
+
+/** Empties the log here and in the store. */
+export function forgetCrashes(): void {
+  crashLog.length = 0;
+  try {
+    localStorage.removeItem(STORE_KEY);
+  } catch {
+    // As above.
+  }
+}
+
+function readStore(): CrashLogEntry[] {
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(STORE_KEY) ?? '[]');
+    return Array.isArray(stored) ? stored.flatMap(readEntry) : [];
+  } catch {
+    return [];
+  }
+}
+
+function readEntry(raw: unknown): CrashLogEntry[] {
+  if (!isRecord(raw)) return [];
+  const text = (name: string) => (typeof raw[name] === 'string' ? raw[name] : '');
+  const snapshot = isRecord(raw.snapshot) ? raw.snapshot : {};
+  return [
+    {
+      type: text('type'),
+      time: text('time'),
+      version: text('version'),
+      message: text('message'),
+      stack: text('stack'),
+      snapshot,
+    },
+  ];
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
 }

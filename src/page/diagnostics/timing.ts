@@ -1,19 +1,136 @@
-import { pending } from '../../match/world/pending';
+import { _perfTimings } from '../../match/step';
+import { clock } from '../../match/world/state';
+import { loop } from '../loop/frame-loop';
+import { resumeAudio } from '../sound/engine';
+import { logCrash } from './crash-log';
+
+export type Subsystem = keyof typeof _perfTimings;
+
+/** Below 30 frames a second. */
+export const SLOW_MS = 33;
+/** About two seconds. */
+const _PERF_HISTORY_SIZE = 120;
+
+/** Seconds of game time. */
+const CHECK_EVERY = 5;
+const WARN_PAUSE = 30;
+/** The check looks at the last second, once there is half of one. */
+const CHECKED_FRAMES = 60;
+const LEAST_FRAMES = 30;
+const SLOW_SHARE = 0.4;
+
+const WATCH_EVERY_MS = 2000;
+const FROZEN_AFTER_MS = 3000;
 
 /** When the game last gave a sign of life, in ms of the wall clock. The boot gives the first. */
 export const watchdog = { _crashWatchdogTime: 0 };
 
-/** Records how long the parts of this frame took. */
-export function _recordFrameTiming(): void {
-  pending('_recordFrameTiming');
-}
-
-/** Warns when the match has been slow for a while; `dt` is the frame's step in game seconds. */
-export function _checkPerfWarning(dt: number): void {
-  pending('_checkPerfWarning');
-}
+/** How the frames of this match went; times in ms. */
+export const frameTiming = {
+  /** The last frames, newest last. */
+  _perfHistory: [] as Record<Subsystem, number>[],
+  _perfSlowFrames: 0,
+  _perfWorstFrame: 0,
+  /** What took longest in the worst frame, as a text. */
+  _perfWorstSubsystem: '',
+  _freezeCount: 0,
+};
 
 /** Starts the counts of a new match; the steps' own times stand in `_perfTimings` of the match's step. */
 export function resetFrameTiming(): void {
-  pending('resetFrameTiming');
+  Object.assign(frameTiming, {
+    _perfHistory: [],
+    _perfSlowFrames: 0,
+    _perfWorstFrame: 0,
+    _perfWorstSubsystem: '',
+    _freezeCount: 0,
+  });
+}
+
+/** The steps of a frame by the time they took, the longest first; the frame's total is no step. */
+export function slowestFirst(timings: Record<string, number>): [key: string, ms: number][] {
+  return Object.entries(timings)
+    .filter(([key]) => key !== 'total')
+    .sort((a, b) => b[1] - a[1]);
+}
+
+/** The mean of every step, and of the total, over some frames. */
+export function meanTimings(frames: readonly Record<Subsystem, number>[]): Record<Subsystem, number> {
+  const means = { ..._perfTimings };
+  for (const key of Object.keys(means) as Subsystem[]) {
+    means[key] = frames.reduce((sum, timings) => sum + timings[key], 0) / frames.length;
+  }
+  return means;
+}
+
+// ---------------------------------------------------------------- slow frames
+
+/** Records how long the parts of this frame took. */
+export function _recordFrameTiming(): void {
+  const { total } = _perfTimings;
+  if (total > SLOW_MS) frameTiming._perfSlowFrames++;
+  if (total > frameTiming._perfWorstFrame) {
+    frameTiming._perfWorstFrame = total;
+    const [key, ms] = slowestFirst(_perfTimings)[0]!;
+    frameTiming._perfWorstSubsystem = `${ms > 0 ? key : ''}(${ms.toFixed(1)}ms)`;
+  }
+  const history = frameTiming._perfHistory;
+  // The oldest record is written anew: this runs in every frame.
+  const record = history.length < _PERF_HISTORY_SIZE ? { ..._perfTimings } : history.shift()!;
+  history.push(Object.assign(record, _perfTimings));
+}
+
+const warning = { sinceCheck: 0, pause: 0 };
+
+/** Notes in the crash log when the match has been slow for a while; `dt` is the frame's step in game seconds. */
+export function _checkPerfWarning(dt: number): void {
+  warning.sinceCheck += dt;
+  if (warning.pause > 0) {
+    warning.pause -= dt;
+    return;
+  }
+  if (warning.sinceCheck < CHECK_EVERY) return;
+  warning.sinceCheck = 0;
+  if (frameTiming._perfHistory.length < LEAST_FRAMES) return;
+  const frames = frameTiming._perfHistory.slice(-CHECKED_FRAMES);
+  const slow = frames.filter(({ total }) => total > SLOW_MS).length;
+  if (slow <= SLOW_SHARE * frames.length) return;
+  const [key, ms] = slowestFirst(meanTimings(frames))[0]!;
+  const bottleneck = `${key} (${ms.toFixed(1)}ms avg)`;
+  logCrash('perf_warn', `Sustained low FPS: ${slow}/${frames.length} slow frames. Bottleneck: ${bottleneck}`);
+  warning.pause = WARN_PAUSE;
+}
+
+// ---------------------------------------------------------------- frozen frames
+
+/** Looks for a match whose frames have stopped. A hidden page gets none, which is no fault. */
+export function watchFrames(): void {
+  setInterval(lookForFreeze, WATCH_EVERY_MS);
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) return;
+    watchdog._crashWatchdogTime = Date.now();
+    clock.lastTime = 0;
+    resumeAudio();
+  });
+}
+
+function lookForFreeze(): void {
+  if (loop._crashLoopStopped || !clock.gameRunning) return;
+  const now = Date.now();
+  const silentMs = now - watchdog._crashWatchdogTime;
+  const isFrozen = !clock.gamePaused && !document.hidden && silentMs > FROZEN_AFTER_MS;
+  if (isFrozen) {
+    const number = ++frameTiming._freezeCount;
+    const seconds = (silentMs / 1000).toFixed(1);
+    logCrash('freeze', `Game loop unresponsive for ${seconds}s (freeze #${number})${lastFrameText()}`);
+  }
+  if (isFrozen || clock.gamePaused || document.hidden) watchdog._crashWatchdogTime = now;
+}
+
+function lastFrameText(): string {
+  const last = frameTiming._perfHistory.at(-1);
+  if (!last) return '';
+  const parts = slowestFirst(last).slice(0, 5);
+  const breakdown = parts.map(([key, ms]) => `${key}=${ms.toFixed(1)}ms`).join(', ');
+  return ` | Last frame breakdown: ${breakdown} | Total: ${last.total.toFixed(1)}ms`;
 }

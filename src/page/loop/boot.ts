@@ -2,7 +2,8 @@ import { seedChance } from '../../match/world/random';
 import { openingSlots } from '../../match/world/seats';
 import { match, sides, view } from '../../match/world/state';
 import { GAME_VERSION } from '../../match/world/type-sets';
-import { watchdog } from '../diagnostics/timing';
+import { watchErrors } from '../diagnostics/crash-log';
+import { watchdog, watchFrames } from '../diagnostics/timing';
 import { registerSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
 import { _syncMinimapSize } from '../drawing/terrain/minimap';
@@ -30,8 +31,10 @@ const IDLE_COLOUR = '#0a0a0f';
 
 /** Starts the page: its elements and the player's settings at once, the rest when the window has loaded. */
 export function boot(): void {
+  watchErrors();
   seedChance(freshSeed());
   watchdog._crashWatchdogTime = Date.now();
+  watchFrames();
   sides.gameSlots = openingSlots();
   connectPage();
   watchHiddenHost();

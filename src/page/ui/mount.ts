@@ -1,3 +1,4 @@
+import { mountCrashOverlay } from '../diagnostics/crash-overlay';
 import { mountSelectionPanel } from '../hud/selection-panel';
 import { mountStandings } from '../hud/standings';
 import { mountTooltip } from '../hud/tooltip';
@@ -27,6 +28,7 @@ const SCREENS: readonly (() => void)[] = [
   mountMapPrompts,
   mountLoading,
   mountConfirm,
+  mountCrashOverlay,
 ];
 
 /** Makes the whole page, everything but the menu hidden. */

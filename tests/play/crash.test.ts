@@ -1,0 +1,36 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+});
+after(() => game.close());
+
+test('a step that throws shows its report, and DISMISS goes on with the match from there', async () => {
+  const { page } = game;
+  await page.evaluate(async () => {
+    await drovane.startSkirmish({ seed: 4 });
+    const trap = new Proxy(drovane.makeUnit('TANK', 500, 500, 'player'), {
+      get: () => {
+        throw new Error('<i>the trap is sprung</i>');
+      },
+    });
+    drovane.field.entities.push(trap);
+  });
+  for (let round = 0; round < 2; round++) {
+    await page.waitForSelector('#crash-overlay.show');
+    const report = await page.textContent('#crash-body article');
+    assert.match(report!, /\[ERROR\].*<i>the trap is sprung<\/i>.*FPS:\d+.*Player: \d+ units/s);
+    const stored = await page.evaluate(() => JSON.parse(localStorage.getItem('drovane_crashlog')!).length);
+    assert.equal(stored, round + 1, 'each crash outlives the game');
+    // The same crash at once again is shown again, instead of leaving the player before a still picture.
+    if (round === 0) await page.click('text=DISMISS');
+  }
+  await page.evaluate(() => void drovane.field.entities.pop());
+  await page.click('text=DISMISS');
+  const time = await page.evaluate(() => drovane.clock.gameTime);
+  await page.waitForFunction((before) => drovane.clock.gameTime > before + 0.2, time);
+  assert.ok(await page.isHidden('#crash-overlay'));
+});
