@@ -9,6 +9,7 @@ import { _artRand } from '../../src/page/drawing/shared';
 import { surface } from '../../src/page/drawing/surface';
 import type { UnitLook } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
+import { treadPhase } from '../../src/page/drawing/units/hull';
 import { drawUnit } from '../../src/page/drawing/units/pipeline';
 
 /** A surface that takes every call and remembers what is set on it. */
@@ -24,6 +25,7 @@ beforeEach(() => {
   ground.tileMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);
   field.entities = [];
+  clock.gameTime = 100;
   frame._detectedSubIds.clear();
   view.camX = 1000;
   view.camY = 1000;
@@ -95,6 +97,16 @@ test('a moving unit is told from one that drifts', () => {
   const unit = makeUnit('TANK', 1200, 1200, 'player');
   assert.equal(painted(Object.assign(unit, { vx: 0.16 }))?.look.moving, false);
   assert.equal(painted(Object.assign(unit, { vx: 0.17 }))?.look.moving, true);
+});
+
+test('tracks run as far at any frame rate, and rest at the same place', () => {
+  const tank = makeUnit('TANK', 1200, 1200, 'player');
+  const phases = [30, 60, 144].map((rate) => {
+    clock._simDt = 1 / rate;
+    return treadPhase(Object.assign(tank, { vx: 40 / rate })).toFixed(3);
+  });
+  assert.equal(new Set(phases).size, 1, phases.join());
+  assert.equal(treadPhase(Object.assign(tank, { vx: 0.1 })), 0);
 });
 
 test('flickering art repeats for the same moment', () => {

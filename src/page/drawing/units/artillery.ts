@@ -314,6 +314,11 @@ export function _drawUnit_HIMARS(e: Unit, s: Point, look: UnitLook): void {
   box(ctx, look.lcol, -6, -15, 12, 9);
   box(ctx, 'rgba(150,200,235,0.9)', -5, -14.2, 10, 2.4);
   box(ctx, 'rgba(255,255,255,0.45)', -4.4, -14, 3, 0.7);
+  for (const y of [-5, 1.2, 7]) box(ctx, SHADE, -7, y, 14, 0.7);
+  for (const x of [-6.2, 3.4]) {
+    for (const y of [-4, 2.2]) box(ctx, look._sc.dcol, x, y, 2.8, 4.6);
+  }
+  disc(ctx, SHADE, 3.2, -8.6, 1.5);
   box(ctx, look.acol, -5, 9, 10, 6);
   box(ctx, SHADE, -5, 13, 10, 2);
   drawPod(ctx, deployed, himarsLoad(e).rockets);
@@ -346,6 +351,9 @@ function drawPod(ctx: Surface2D, deployed: number, rockets: number): void {
     box(ctx, isLoaded ? '#6b6052' : '#101010', x, front + 1.5, tube - 1, Math.max(2, back - front - 3));
     if (isLoaded) box(ctx, 'rgba(255,220,150,0.22)', x, front + 1.5, tube - 1, 1.6);
   }
+  // The cable duct beside the tubes.
+  box(ctx, '#454d55', width / 2 - 2.2, front + 2.5, 1.2, back - front - 3.5);
+  for (const f of [0.36, 0.68]) box(ctx, 'rgba(0,0,0,0.35)', left, front + f * (back - front), width, 0.6);
   if (deployed > 0.15) box(ctx, '#23282c', left - 1.5, back - 3, width + 3, 3.5);
   ctx.restore();
 }

@@ -15,6 +15,24 @@ function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
   ctx.rotate(e.facingAngle);
 }
 
+/** Dark water along the waterline of the hull that is the current path, so that it lies in the sea and not on it. */
+function wet(ctx: Surface2D): void {
+  outline(ctx, 'rgba(2,14,26,0.32)', 4);
+}
+
+/** A block standing on the deck, with its shadow beside it. */
+function block(ctx: Surface2D, paint: string, x: number, y: number, w: number, h: number): void {
+  box(ctx, DECK_SHADE, x - 0.8, y + 1, w, h);
+  box(ctx, paint, x, y, w, h);
+}
+
+const DECK_SHADE = 'rgba(0,0,0,0.26)';
+
+/** Where the plates of the open deck meet. */
+function drawDeckSeams(ctx: Surface2D, at: readonly number[], half: number): void {
+  for (const x of at) seg(ctx, 'rgba(0,0,0,0.16)', 0.6, x, -half, x, half);
+}
+
 function outline(ctx: Surface2D, paint: string, width: number): void {
   ctx.strokeStyle = paint;
   ctx.lineWidth = width;
@@ -37,7 +55,10 @@ export function _drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook
   const { ctx } = surface;
   ctx.save();
   enterShip(ctx, e, s);
-  shape(ctx, col, 32, 0, 21, -8.5, 6, -11, -25, -11, -30, -8.5, -30, 8.5, -25, 11, 6, 11, 21, 8.5);
+  const hull = [32, 0, 21, -8.5, 6, -11, -25, -11, -30, -8.5, -30, 8.5, -25, 11, 6, 11, 21, 8.5] as const;
+  shape(ctx, col, ...hull);
+  wet(ctx);
+  ctx.fill();
   outline(ctx, lcol, 1);
   _airLight(ctx, 11, 'x', [-30, 32]);
   for (const [side, paint] of [
@@ -50,6 +71,7 @@ export function _drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook
   shape(ctx, lcol, 27, 0, 19, -6, 13, -6.5, 13, 6.5, 19, 6);
   shape(ctx, '#8d949d', 22.5, -1.2, 21, -2.6, 17.4, -2.6, 16, -1.2, 16, 1.2, 17.4, 2.6, 21, 2.6, 22.5, 1.2);
   seg(ctx, '#555', 1.3, 22, 0, 28, 0);
+  shape(ctx, DECK_SHADE, 11, -3, 7, -6.4, -7, -6.4, -10, -3.4, -10, 5.6, -7, 8.6, 7, 8.6, 11, 5.1);
   shape(ctx, acol, 12, -4, 8, -7.5, -6, -7.5, -9, -4.5, -9, 4.5, -6, 7.5, 8, 7.5, 12, 4);
   outline(ctx, 'rgba(0,0,0,0.25)', 0.6);
   _airLight(ctx, 7.5, 'x', [-9, 12]);
@@ -97,11 +119,15 @@ export function _drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: Unit
   ctx.save();
   enterShip(ctx, e, s);
   fillCurvedHull(ctx, col, 28, 8, -20, -28, 11);
+  wet(ctx);
+  ctx.fill();
   outline(ctx, lcol, 1);
   _airLight(ctx, 12, 'x', [-28, 28]);
   box(ctx, 'rgba(0,0,0,0.18)', -26, -2, 52, 4);
   shape(ctx, lcol, 22, 0, 14, -8, 2, -8, 2, 8, 14, 8);
   _airLight(ctx, 9, 'x', [2, 22]);
+  drawDeckSeams(ctx, [-11.5, -14, -22.6], 9.6);
+  disc(ctx, DECK_SHADE, 13.2, 1, 5.2);
   for (const y of [-1.5, 1.5]) seg(ctx, '#555', 2.5, 14, y, 25, y);
   disc(ctx, '#888', 14, 0, 5);
   disc(ctx, 'rgba(255,255,255,0.18)', 13.2, -1, 3.2);
@@ -109,10 +135,12 @@ export function _drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: Unit
     box(ctx, '#555', -3, side < 0 ? -13 : 10, 8, 3);
     for (const x of [-3, 4]) disc(ctx, '#333', x, 11.5 * side, 1.3);
   }
-  box(ctx, acol, -8, -6, 14, 12);
+  block(ctx, acol, -8, -6, 14, 12);
   box(ctx, 'rgba(255,255,255,0.13)', -8, -6, 14, 3.4);
   box(ctx, 'rgba(0,0,0,0.22)', -8, 3, 14, 3);
   box(ctx, lcol, -6, -7, 10, 4);
+  box(ctx, DECK_SHADE, -6, -3, 10, 0.8);
+  for (let pane = 0; pane < 4; pane++) box(ctx, '#1b2c44', 4.6, -4.8 + 2.5 * pane, 1, 1.8);
   oval(ctx, '#555', -2, 0, 3, 4);
   oval(ctx, '#333', -2, 0, 2, 3);
   seg(ctx, '#9aa2ad', 1.1, 0.5, 0, 5.5, 0);
@@ -124,8 +152,10 @@ export function _drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: Unit
     seg(ctx, '#8a919b', 0.9, x, -half, x, half);
   }
   drawRadar(ctx, 3, 3.4, 1.6, '#cfd6df', 1.3);
+  disc(ctx, DECK_SHADE, -18.8, 1, 4.2);
   seg(ctx, '#444', 2, -18, 0, -27, 0);
   disc(ctx, '#777', -18, 0, 4);
+  disc(ctx, 'rgba(255,255,255,0.18)', -18.7, -0.8, 2.5);
   box(ctx, '#444', -27, -5, 5, 3);
   box(ctx, '#444', -27, 2, 5, 3);
   ctx.restore();
@@ -162,20 +192,28 @@ export function _drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }
   ctx.save();
   enterShip(ctx, e, s);
   fillCurvedHull(ctx, col, 18, 4, -12, -18, 7);
+  wet(ctx);
+  ctx.fill();
   outline(ctx, lcol, 1);
   _airLight(ctx, 7, 'x', [-18, 18]);
   seg(ctx, 'rgba(0,0,0,0.2)', 0.8, 16, 0, -16, 0);
+  drawDeckSeams(ctx, [-7.2, -11], 6);
+  disc(ctx, DECK_SHADE, 9.5, 0.8, 3.1);
   disc(ctx, '#888', 10, 0, 3);
+  disc(ctx, 'rgba(255,255,255,0.2)', 9.5, -0.6, 1.8);
   seg(ctx, '#bbb', 1.5, 10, 0, 19, 0);
   for (const side of [-1, 1]) {
     box(ctx, '#555', -1, side < 0 ? -9 : 6, 8, 3);
     for (const x of [-1, 6]) disc(ctx, '#333', x, 7.5 * side, 1.4);
   }
-  box(ctx, acol, -5, -4, 7, 8);
+  block(ctx, acol, -5, -4, 7, 8);
   box(ctx, 'rgba(255,255,255,0.13)', -5, -4, 7, 2.4);
   box(ctx, 'rgba(0,0,0,0.22)', -5, 2, 7, 2);
   box(ctx, 'rgba(150,220,255,0.5)', -4, -3, 5, 4);
-  for (const y of [-5, 1]) box(ctx, '#444', -16, y, 4, 4);
+  for (const y of [-5, 1]) {
+    block(ctx, '#444', -16, y, 4, 4);
+    box(ctx, 'rgba(255,255,255,0.18)', -16, y, 4, 0.9);
+  }
   if (moving) for (const y of [-3, 3]) oval(ctx, 'rgba(120,100,60,0.4)', -20, y, 2, 5);
   ctx.restore();
 }

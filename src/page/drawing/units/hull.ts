@@ -1,5 +1,6 @@
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
+import { clock } from '../../../match/world/state';
 import { box } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
@@ -77,8 +78,16 @@ export function _tankLugs(
 /** Px a step below which tracks stand still, so that resting tanks share one picture. */
 const ROLLING = 0.1;
 
-/** How far the tracks have run, in px. */
-export function treadPhase(e: Unit, gameTime: number): number {
-  const speed = Math.hypot(e.vx, e.vy);
-  return speed > ROLLING ? gameTime * speed * 0.15 : 0;
+/** Px that the lugs run for each px driven: at full speed they would blur into a grey band. */
+const LUG_RATE = 0.5;
+
+/**
+ * How far the tracks have run, in px. Taken from the speed in seconds: what a tank moves in one step varies with the
+ * frame rate, and the lugs would flicker with it.
+ */
+export function treadPhase(e: Unit): number {
+  const moved = Math.hypot(e.vx, e.vy);
+  if (moved <= ROLLING) return 0;
+  const step = clock._simDt > 0 ? clock._simDt : 1 / 60;
+  return (clock.gameTime * moved * LUG_RATE) / step;
 }

@@ -5,6 +5,7 @@ import { clock, debug, ground } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
 import { _solveKnee } from '../infantry/knee';
+import { _airLight, _ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 
@@ -55,6 +56,8 @@ export function _drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): v
   oval(ctx, 'rgba(0,0,0,0.20)', 1, 1, 14, 11, heading);
   const swayX = -Math.sin(heading) * sway;
   const swayY = Math.cos(heading) * sway;
+  cast.x = -3 * Math.sin(heading) - 2 * Math.cos(heading);
+  cast.y = 3 * Math.cos(heading) - 2 * Math.sin(heading);
   for (const { off, phase } of LEGS) {
     const rest = heading + off * Math.PI;
     const t = walking ? (stride + phase) % 1 : null;
@@ -69,9 +72,22 @@ export function _drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): v
   }
   drawLauncher(ctx, e.turretAngle ?? heading, look.acol);
   if (e.attackTimer * (UDEF.SPIDER_ARTILLERY.attackRate ?? 0) < NEARLY_READY) {
-    disc(ctx, 'rgba(255,180,50,0.35)', 0, 0, 9);
+    disc(ctx, readyGlow(ctx), 0, 0, READY_RADIUS);
   }
   ctx.restore();
+}
+
+const READY_RADIUS = 9;
+
+/** Hot at the breech and gone at the rim, so that the launcher shows through. */
+function readyGlow(ctx: Surface2D): CanvasGradient {
+  return _ctxGrad(ctx, 'spider_ready', () => {
+    const glow = ctx.createRadialGradient(0, 0, 0, 0, 0, READY_RADIUS);
+    glow.addColorStop(0, 'rgba(255,205,110,0.62)');
+    glow.addColorStop(0.45, 'rgba(255,180,50,0.35)');
+    glow.addColorStop(1, 'rgba(255,180,50,0)');
+    return glow;
+  });
 }
 
 /** While a picture of it is taken, its own clock must not move. */
@@ -113,11 +129,21 @@ function isBuiltOn(x: number, y: number): boolean {
   return Boolean(tx >= 0 && ty >= 0 && tx < MAP_W && ty < MAP_H && buildingGrid?.[ty * MAP_W + tx]);
 }
 
+/** How far the legs' shadows fall, to the right and aft as on every hull. */
+const cast = { x: 0, y: 0 };
+
 function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walking: boolean): void {
   const { x, y, isLifted } = foot;
   const knee = _solveKnee(hipX, hipY, x, y, bend, BONE, BONE);
   const kx = knee.x;
   const ky = knee.y;
+  ctx.beginPath();
+  ctx.moveTo(hipX + cast.x, hipY + cast.y);
+  ctx.lineTo(kx + cast.x, ky + cast.y);
+  // A standing foot meets its shadow.
+  ctx.lineTo(isLifted ? x + cast.x : x, isLifted ? y + cast.y : y);
+  outline(ctx, 'rgba(0,0,0,0.18)', 3.4);
+  if (!isLifted) disc(ctx, 'rgba(0,0,0,0.22)', x + 0.25 * cast.x, y + 0.25 * cast.y, 4.4);
   disc(ctx, '#505050', hipX, hipY, 3);
   outline(ctx, '#333', 0.6);
   seg(ctx, isLifted ? '#4a4a4a' : '#3a3a3a', 3.8, hipX, hipY, kx, ky);
@@ -167,6 +193,9 @@ function drawBody(ctx: Surface2D, heading: number, { col, lcol }: UnitLook): voi
   ctx.rotate(heading + Math.PI / 2);
   octagon(ctx, '#3a3a3a', 11, 16);
   octagon(ctx, col, 9, 14);
+  _airLight(ctx, 9, 'y', [-14, 14]);
+  octagon(ctx, 'rgba(0,0,0,0.16)', 7, 11);
+  for (const y of [-12.4, 10.8]) box(ctx, lcol, -3.4, y, 6.8, 1.6);
   seg(ctx, 'rgba(0,0,0,0.3)', 0.6, -9, 0, 9, 0);
   seg(ctx, 'rgba(0,0,0,0.3)', 0.6, 0, -13, 0, 13);
   octagon(ctx, 'rgba(0,0,0,0)', 11, 16);
@@ -183,8 +212,11 @@ function octagon(ctx: Surface2D, paint: string, w: number, l: number): void {
 function drawLauncher(ctx: Surface2D, aim: number, acol: string): void {
   ctx.save();
   ctx.rotate(aim + Math.PI / 2);
+  disc(ctx, 'rgba(0,0,0,0.32)', 0, 0, 8.2);
   disc(ctx, '#555', 0, 0, 7);
   disc(ctx, acol, 0, 0, 6);
+  disc(ctx, 'rgba(0,0,0,0.5)', 0, 3.9, 1.6);
+  disc(ctx, '#6a7078', 0, 3.9, 1);
   box(ctx, '#4a4a4a', -6, -6, 12, 8);
   box(ctx, '#2f2f2f', -6, -6, 12, 0.8);
   for (const x of [-6.5, 2.5]) {

@@ -89,6 +89,10 @@ function drawMissileBoat(ctx: Surface2D, e: Unit, lcol: string): void {
   ] as const) {
     drawTrunk(ctx, x, r);
   }
+  ctx.strokeStyle = 'rgba(0,0,0,0.35)';
+  ctx.lineWidth = 0.7;
+  ctx.strokeRect(-52.4, -3.4, 6.4, 6.8);
+  seg(ctx, '#6a7480', 1.2, 69, -1.8, 69, 1.8);
   drawMissileDeck(ctx);
   for (let i = 0; i < 6; i++) drawSilo(ctx, e, i);
   box(ctx, '#49515c', -80, -1.1, 20, 2.2);
@@ -370,6 +374,9 @@ function drawSail(ctx: Surface2D, plan: SailPlan, lcol: string): void {
   traceSail(ctx, plan, bridge.dx, 0, bridge.half);
   ctx.clip();
   box(ctx, BRIDGE, bridge.x0, -bridge.half, bridge.x1 - bridge.x0, 2 * bridge.half);
+  ctx.strokeStyle = 'rgba(0,0,0,0.3)';
+  ctx.lineWidth = 0.5;
+  ctx.strokeRect(bridge.x0, -0.95 * bridge.half, bridge.x1 - bridge.x0, 1.9 * bridge.half);
   ctx.restore();
   box(ctx, lcol, band[0], -band[2] / 2, band[1], band[2]);
   oval(ctx, 'rgba(0,0,0,0.45)', ...([cockpit[0], 0, cockpit[1], cockpit[2]] as const));

@@ -5,6 +5,7 @@ import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { _tankLugs, aimOnHull, DUST, enterHull, lightFlanks, mountTurret, treadPhase } from './hull';
+import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { _drawTurret_HEAVY_TANK, _drawTurret_TANK } from './turrets';
 
 /** How far a shot rocks the whole tank back from where its gun points, in px. */
@@ -24,6 +25,7 @@ export function _drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
   drawTankHull(ctx, look);
   if (look.moving) oval(ctx, DUST, 6.7, 16.5, 2.6, 5);
   turretOptions.recoil = recoil;
+  castTurretShadow(ctx, TURRET_SHADOWS.TANK, 0, 0, aimOnHull(e), 3.9 * recoil);
   mountTurret(ctx, _drawTurret_TANK, look, 0, 0, aimOnHull(e), turretOptions);
   ctx.restore();
 }
@@ -40,6 +42,7 @@ export function _drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
   if (look.moving) oval(ctx, 'rgba(100,80,50,0.35)', 0, 19.5, 3.2, 7);
   turretOptions.recoil = recoil;
   turretOptions.tick = clock.animTick;
+  castTurretShadow(ctx, TURRET_SHADOWS.HEAVY_TANK, 0, -2, aimOnHull(e), 5.5 * recoil);
   mountTurret(ctx, _drawTurret_HEAVY_TANK, look, 0, -2, aimOnHull(e), turretOptions);
   ctx.restore();
 }
@@ -69,7 +72,7 @@ function drawTracks(
   ctx.fillRect(xl, -half, w, 2 * half);
   ctx.fillRect(xr, -half, w, 2 * half);
   ctx.fillStyle = tread;
-  _tankLugs(ctx, xl, xr, w, half, treadPhase(e, clock.gameTime), 4, lug);
+  _tankLugs(ctx, xl, xr, w, half, treadPhase(e), 4, lug);
   box(ctx, 'rgba(255,255,255,0.10)', xl, -half, 1.2, 2 * half);
   box(ctx, 'rgba(0,0,0,0.30)', xr + w - 1.2, -half, 1.2, 2 * half);
 }

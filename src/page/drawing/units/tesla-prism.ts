@@ -8,6 +8,7 @@ import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { aimOnHull, enterHull, LIT, mountTurret, SHADED } from './hull';
 import { lightArc } from './turret-parts';
+import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 
 const FAINT_LIGHT = 'rgba(255,255,255,0.12)';
 
@@ -32,6 +33,7 @@ export function _drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   arcOptions.charging = hot;
   arcOptions.animTick = clock.animTick;
   arcOptions.alpha = look.alpha;
+  castTurretShadow(ctx, TURRET_SHADOWS.TESLA_TANK, 0, 0, aimOnHull(e));
   mountTurret(ctx, _drawTurret_TESLA_TANK, look, 0, 0, aimOnHull(e), arcOptions);
   ctx.restore();
 }
@@ -225,6 +227,7 @@ export function _drawUnit_PRISM_TANK(e: Unit, s: Point, look: UnitLook): void {
   beamOptions.charge = charge;
   beamOptions.gameTime = clock.gameTime;
   beamOptions.seed = e.id;
+  castTurretShadow(ctx, TURRET_SHADOWS.PRISM_TANK, 0, 0, aimOnHull(e));
   mountTurret(ctx, _drawTurret_PRISM_TANK, look, 0, 0, aimOnHull(e), beamOptions);
   ctx.restore();
 }

@@ -159,7 +159,7 @@ export function _drawTurret_HEAVY_TANK(
   ctx.stroke();
   fillOutline(ctx, 'rgba(255,255,255,0.15)', HEAVY_LIT);
   fillOutline(ctx, 'rgba(0,0,0,0.22)', HEAVY_SHADED);
-  drawHeavyRoof(ctx, acol, Math.sin(3.2 * (opts?.tick ?? 0)) > 0.6);
+  drawHeavyRoof(ctx, acol, isLensBright(opts?.tick ?? 0));
   drawMantlet(ctx, HEAVY_RING, 8, 3);
   const width = 3.888;
   const tip = drawTube(ctx, 0, -HEAVY_RING, 17, width, 4.2 * recoil);
@@ -167,6 +167,11 @@ export function _drawTurret_HEAVY_TANK(
   drawSleeve(ctx, MUZZLE, 0, tip, width, 0.8, 4);
   ctx.fillStyle = SLOT;
   for (let i = 0; i < 3; i++) ctx.fillRect(-width / 2 - 0.8, tip + 0.7 + 1.1 * i, width + 1.6, 0.45);
+}
+
+/** The heavy tank's sight blinks; nothing else on it moves by itself. */
+export function isLensBright(tick: number): boolean {
+  return Math.sin(3.2 * tick) > 0.6;
 }
 
 /** A smoke-grenade pod with an armour pod behind it, 3.2 wide from `x` on. */

@@ -4,6 +4,7 @@ import { box, oval, seg, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { aimOnHull, enterHull, LIT, mountTurret, SHADED } from './hull';
+import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { _drawTurret_ANTIAIR, _drawTurret_APC, _drawTurret_SCOUT } from './turrets';
 
 const DUST = 'rgba(80,65,40,0.4)';
@@ -15,6 +16,9 @@ interface Chassis {
   glacis: number;
   wheels: readonly number[];
 }
+
+/** Where a tyre meets the ground. */
+const WHEEL_SHADE = 'rgba(0,0,0,0.28)';
 
 const APC: Chassis = { top: -13, length: 28, glacis: 7, wheels: [-11, -3, 7] };
 const ANTIAIR: Chassis = { top: -11, length: 24, glacis: 6, wheels: [-10, -2, 6] };
@@ -29,6 +33,7 @@ export function _drawUnit_APC(e: Unit, s: Point, look: UnitLook): void {
   box(ctx, look.acol, -4, 1, 8, 8);
   box(ctx, 'rgba(0,0,0,0.45)', -3, 2, 6, 6);
   box(ctx, '#666', -4, 1, 8, 1);
+  castTurretShadow(ctx, TURRET_SHADOWS.APC, 0, -5, aimOnHull(e));
   mountTurret(ctx, _drawTurret_APC, look, 0, -5, aimOnHull(e));
   box(ctx, 'rgba(120,180,255,0.6)', -7, -12, 4, 2);
   box(ctx, 'rgba(120,180,255,0.6)', 3, -12, 4, 2);
@@ -47,6 +52,7 @@ export function _drawUnit_ANTIAIR(e: Unit, s: Point, look: UnitLook): void {
   drawChassis(ctx, ANTIAIR, look);
   box(ctx, '#333', 5, 11, 3, 3);
   if (look.moving) oval(ctx, DUST, 6, 16, 2, 4);
+  castTurretShadow(ctx, TURRET_SHADOWS.ANTIAIR, 0, 0, aimOnHull(e));
   mountTurret(ctx, _drawTurret_ANTIAIR, look, 0, 0, aimOnHull(e));
   ctx.restore();
 }
@@ -54,11 +60,14 @@ export function _drawUnit_ANTIAIR(e: Unit, s: Point, look: UnitLook): void {
 function drawChassis(ctx: Surface2D, { top, length, glacis, wheels }: Chassis, { col, lcol }: UnitLook): void {
   for (const y of wheels) {
     for (const x of [-15, 10]) {
+      box(ctx, WHEEL_SHADE, x - 0.4, y - 0.4, 6.4, 6.6);
       box(ctx, '#1a1a1a', x, y - 1, 5, 6);
       ctx.fillStyle = '#0d0d0d';
       for (let groove = 0; groove < 3; groove++) ctx.fillRect(x, y - 1 + 2 * groove, 5, 1);
     }
   }
+  // The frame that the axles run in closes the gap between wheels and hull.
+  box(ctx, '#1f2226', -10, top + 2, 20, length - 5);
   box(ctx, col, -9, top, 18, length);
   box(ctx, lcol, -8, top, 16, glacis);
   const side = top + glacis;
@@ -66,11 +75,14 @@ function drawChassis(ctx: Surface2D, { top, length, glacis, wheels }: Chassis, {
   box(ctx, lcol, 6, side, 3, length - glacis - 4);
   box(ctx, LIT, -9, top, 3, length);
   box(ctx, SHADED, 6, top, 3, length);
+  box(ctx, 'rgba(255,255,255,0.22)', -8, top, 16, 0.7);
+  box(ctx, 'rgba(0,0,0,0.28)', -9, side - 0.4, 18, 0.8);
   for (const y of wheels) {
     box(ctx, 'rgba(255,255,255,0.10)', -15, y - 1, 1.2, 6);
     box(ctx, 'rgba(0,0,0,0.30)', 13.8, y - 1, 1.2, 6);
   }
   box(ctx, col, -7, top + length - 4, 14, 4);
+  box(ctx, 'rgba(0,0,0,0.28)', -7, top + length - 4.4, 14, 0.7);
 }
 
 /** The scout car, an open frame between its wheels. */
@@ -93,6 +105,7 @@ export function _drawUnit_SCOUT(e: Unit, s: Point, look: UnitLook): void {
 }
 
 function drawTyre(ctx: Surface2D, x: number, y: number, isLeft: boolean): void {
+  box(ctx, WHEEL_SHADE, x - 0.4, y - 3.2, 7.4, 8);
   box(ctx, '#1b1b1b', x, y - 3.8, 6, 7.6);
   ctx.fillStyle = '#0d0d0d';
   for (let groove = 0; groove < 4; groove++) ctx.fillRect(x, y - 2.9 + 1.9 * groove, 6, 0.9);
