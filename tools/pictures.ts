@@ -1,7 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { openGame } from '../tests/play/page';
+import { takeArtSheets } from './pictures/art';
 
 const MINUTES = [0, 3, 8, 15];
 /** From the whole neighbourhood to single soldiers. */
@@ -9,13 +11,23 @@ const ZOOMS = [0.4, 1, 2];
 /** Long enough for panels to settle and for pictures that are made in slices. */
 const SETTLE_MS = 700;
 
-/** `npm run pictures -- FOLDER`: the real page in pictures, from the menu to a match in its sixteenth minute. */
-export async function run([folder]: string[]): Promise<number> {
+/**
+ * `npm run pictures -- FOLDER`: the real page in pictures, from the menu to a match in its sixteenth minute. With --art
+ * also sheets of everything that is drawn by hand, in its colours, levels and states.
+ */
+export async function run(args: string[]): Promise<number> {
+  const { values, positionals } = parseArgs({
+    args,
+    allowPositionals: true,
+    options: { art: { type: 'boolean', default: false } },
+  });
+  const [folder] = positionals;
   if (!folder) throw new Error('Name the folder for the pictures: npm run pictures -- FOLDER');
   mkdirSync(folder, { recursive: true });
   const { page, errors, close } = await openGame({ width: 1600, height: 900 });
   try {
     await takePictures(page, folder);
+    if (values.art) await takeArtSheets(page, folder);
   } finally {
     await close();
   }

@@ -1,13 +1,21 @@
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
 import { _perfTimings, stepHeadlessMatch } from '../match/step';
-import { makeBuilding, makeUnit } from '../match/world/entity';
+import { type Entity, makeBuilding, makeUnit } from '../match/world/entity';
 import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
 import { watchdog } from './diagnostics/timing';
+import { BUILDING_PAINTERS } from './drawing/buildings/dispatch';
+import { _flushBuildBars } from './drawing/buildings/overlays';
+import { drawBuilding } from './drawing/buildings/pipeline';
+import { surface } from './drawing/surface';
+import type { Surface2D } from './drawing/types';
+import { UNIT_PAINTERS } from './drawing/units/dispatch';
+import { drawUnit } from './drawing/units/pipeline';
 import { showNotification } from './hud/toasts';
 import { boot } from './loop/boot';
 import { openKeybindPanel } from './menus/hotkeys';
 import { startSingleplayer } from './menus/main-menu';
+import { promptSaveMap } from './menus/map-prompts';
 
 /*
  * The page for tests, pictures and benchmarks: the same game, with its state in reach as `drovane`. The built game
@@ -19,10 +27,14 @@ const access = {
   startSkirmish,
   advance,
   openKeybindPanel,
+  promptSaveMap,
   showNotification,
   makeUnit,
   makeBuilding,
   timings: _perfTimings,
+  drawAlone,
+  buildingPainters: BUILDING_PAINTERS,
+  unitPainters: UNIT_PAINTERS,
 };
 
 declare global {
@@ -50,4 +62,21 @@ function advance(seconds: number): boolean {
   state.clock.lastTime = 0;
   watchdog._crashWatchdogTime = Date.now();
   return goesOn;
+}
+
+/** Draws one entity as the frame does, marks and bars included, with its middle at the surface's origin. */
+function drawAlone(ctx: Surface2D, entity: Entity, zoom = 1): void {
+  const { view } = state;
+  const { camX, camY, camZoom } = view;
+  const screen = surface.ctx;
+  Object.assign(view, { camX: entity.x, camY: entity.y, camZoom: zoom });
+  surface.ctx = ctx;
+  try {
+    if (entity.isBuilding) drawBuilding(entity);
+    else drawUnit(entity);
+    _flushBuildBars();
+  } finally {
+    surface.ctx = screen;
+    Object.assign(view, { camX, camY, camZoom });
+  }
 }

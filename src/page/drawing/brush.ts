@@ -1,6 +1,6 @@
 import type { Surface2D } from './types';
 
-/* The five strokes that nearly all hand-drawn art is made of. */
+/* The strokes that nearly all hand-drawn art is made of. */
 
 type Paint = string | CanvasGradient;
 
@@ -15,6 +15,11 @@ export function box(ctx: Surface2D, paint: Paint, x: number, y: number, w: numbe
 /** A filled circle. */
 export function disc(ctx: Surface2D, paint: Paint, x: number, y: number, r: number): void {
   ctx.fillStyle = paint;
+  fillDisc(ctx, x, y, r);
+}
+
+/** The same in the paint at hand. It stays the current path. */
+export function fillDisc(ctx: Surface2D, x: number, y: number, r: number): void {
   ctx.beginPath();
   ctx.arc(x, y, Math.max(0, r), 0, TAU);
   ctx.fill();
@@ -23,6 +28,11 @@ export function disc(ctx: Surface2D, paint: Paint, x: number, y: number, r: numb
 /** A filled ellipse; `turn` in radians. */
 export function oval(ctx: Surface2D, paint: Paint, x: number, y: number, rx: number, ry: number, turn = 0): void {
   ctx.fillStyle = paint;
+  fillOval(ctx, x, y, rx, ry, turn);
+}
+
+/** The same in the paint at hand. It stays the current path. */
+export function fillOval(ctx: Surface2D, x: number, y: number, rx: number, ry: number, turn = 0): void {
   ctx.beginPath();
   ctx.ellipse(x, y, Math.max(0, rx), Math.max(0, ry), turn, 0, TAU);
   ctx.fill();
@@ -35,6 +45,15 @@ export function seg(ctx: Surface2D, paint: Paint, width: number, x0: number, y0:
   ctx.beginPath();
   ctx.moveTo(x0, y0);
   ctx.lineTo(x1, y1);
+  ctx.stroke();
+}
+
+/** A stroke through several points, given as x0, y0, x1, y1 … */
+export function line(ctx: Surface2D, paint: Paint, width: number, ...points: readonly number[]): void {
+  ctx.strokeStyle = paint;
+  ctx.lineWidth = width;
+  ctx.beginPath();
+  for (let i = 0; i < points.length; i += 2) ctx.lineTo(points[i]!, points[i + 1]!);
   ctx.stroke();
 }
 

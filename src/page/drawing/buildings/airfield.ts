@@ -1,9 +1,9 @@
 import { AIR_FIELD_ART, AIR_FIELD_SCALE, AIRBASE_GEO } from '../../../match/air/field-layout';
 import type { Building } from '../../../match/world/entity';
 import { clock, view } from '../../../match/world/state';
+import { box, disc, fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { fillDisc } from './rig';
 
 /* Except for the ground and the fence, places are those of the field as drawn, from its middle. */
 
@@ -55,7 +55,7 @@ export function _drawAirfield(
     drawLanes(ctx);
     drawSpots(ctx);
     for (const hangar of hangars) drawHangar(ctx, hangar, C);
-    fill(ctx, '#3a3c41', -74, -8, 6, 50);
+    box(ctx, '#3a3c41', -74, -8, 6, 50);
     drawTower(ctx, C, t);
     drawFuelFarm(ctx);
     drawFloodlights(ctx);
@@ -69,25 +69,23 @@ export function _drawAirfield(
   ctx.restore();
 }
 
-function fill(ctx: Surface2D, colour: string, x: number, y: number, w: number, h: number): void {
-  ctx.fillStyle = colour;
-  ctx.fillRect(x, y, w, h);
-}
-
 function drawRubble(ctx: Surface2D): void {
   const { w, h } = AIRBASE_GEO;
-  fill(ctx, '#2a2724', -w / 2, -h / 2, w, h);
+  ctx.beginPath();
+  ctx.rect(-w / 2, -h / 2, w, h);
+  ctx.clip();
+  box(ctx, '#2a2724', -w / 2, -h / 2, w, h);
   ctx.fillStyle = '#1a1816';
   for (let i = 0; i < 18; i++) fillDisc(ctx, -w / 2 + ((53 * i) % w), -h / 2 + ((29 * i) % h), 5 + 3 * (i % 4));
-  fill(ctx, '#3a3632', -w / 2 + 14, -h / 2 + 26, 52, 16);
-  fill(ctx, '#3a3632', w / 2 - 66, h / 2 - 40, 40, 13);
+  box(ctx, '#3a3632', -w / 2 + 14, -h / 2 + 26, 52, 16);
+  box(ctx, '#3a3632', w / 2 - 66, h / 2 - 40, 40, 13);
 }
 
 /** Shadow, grass and fence, in world pixels. */
 function drawGrounds(ctx: Surface2D): void {
   const { w, h, rw1: end, rwY: line } = AIRBASE_GEO;
-  fill(ctx, 'rgba(0,0,0,0.25)', -w / 2 + 3, -h / 2 + 3, w, h);
-  fill(ctx, '#2f4a2a', -w / 2, -h / 2, w, h);
+  box(ctx, 'rgba(0,0,0,0.25)', -w / 2 + 3, -h / 2 + 3, w, h);
+  box(ctx, '#2f4a2a', -w / 2, -h / 2, w, h);
   ctx.strokeStyle = 'rgba(190,196,204,0.45)';
   ctx.lineWidth = 0.8;
   ctx.setLineDash([3, 2]);
@@ -102,12 +100,12 @@ function drawGrounds(ctx: Surface2D): void {
 function drawRunway(ctx: Surface2D): void {
   const top = rwY - rwH / 2;
   const length = rw1 - rw0;
-  fill(ctx, '#26272b', rw0 - 4, top - 2, length + 8, rwH + 4);
-  fill(ctx, '#35373c', rw0, top, length, rwH);
+  box(ctx, '#26272b', rw0 - 4, top - 2, length + 8, rwH + 4);
+  box(ctx, '#35373c', rw0, top, length, rwH);
   ctx.fillStyle = '#4a4c52';
   for (let x = rw0; x < rw1; x += 9) ctx.fillRect(x, top, 4, rwH);
-  fill(ctx, 'rgba(0,0,0,0.22)', -touchdown - 6, rwY - 3, 30, 6);
-  fill(ctx, 'rgba(0,0,0,0.22)', rw1 - 60, rwY - 3, 30, 6);
+  box(ctx, 'rgba(0,0,0,0.22)', -touchdown - 6, rwY - 3, 30, 6);
+  box(ctx, 'rgba(0,0,0,0.22)', rw1 - 60, rwY - 3, 30, 6);
   ctx.fillStyle = PAINT;
   ctx.fillRect(rw0, top, length, 1);
   ctx.fillRect(rw0, top + rwH - 1, length, 1);
@@ -137,28 +135,27 @@ function drawEdgeLights(ctx: Surface2D, t: number): void {
     ctx.fillRect(x - 0.7, rwY - rwH / 2 - 2.6, 1.4, 1.4);
     ctx.fillRect(x - 0.7, rwY + rwH / 2 + 1.2, 1.4, 1.4);
     if (!isLit) continue;
-    ctx.fillStyle = 'rgba(255,240,150,0.35)';
-    fillDisc(ctx, x, rwY - rwH / 2 - 2, 3);
+    disc(ctx, 'rgba(255,240,150,0.35)', x, rwY - rwH / 2 - 2, 3);
   }
 }
 
 function drawTaxiway(ctx: Surface2D): void {
   const edge = rwY + rwH / 2;
-  fill(ctx, '#3a3c41', rw0, txY - 4, rw1 - rw0, 8);
-  fill(ctx, '#3a3c41', rw0, edge, 9, txY - edge);
-  fill(ctx, '#3a3c41', rw1 - 9, edge, 9, txY - edge);
+  box(ctx, '#3a3c41', rw0, txY - 4, rw1 - rw0, 8);
+  box(ctx, '#3a3c41', rw0, edge, 9, txY - edge);
+  box(ctx, '#3a3c41', rw1 - 9, edge, 9, txY - edge);
   ctx.fillStyle = YELLOW;
   for (let x = rw0 + 10; x < rw1 - 10; x += 7) ctx.fillRect(x, txY - 0.5, 3.5, 1);
   ctx.fillRect(rw0 + 4, edge + 1, 1, txY - edge - 5);
   ctx.fillRect(rw1 - 5, edge + 1, 1, txY - edge - 5);
-  fill(ctx, '#f0d060', rw0 + 1, edge + 2, 7, 1);
-  fill(ctx, '#f0d060', rw1 - 8, edge + 2, 7, 1);
+  box(ctx, '#f0d060', rw0 + 1, edge + 2, 7, 1);
+  box(ctx, '#f0d060', rw1 - 8, edge + 2, 7, 1);
 }
 
 function drawApron(ctx: Surface2D, C: BuildingPalette): void {
   const top = txY + 4;
   const bottom = AIR_FIELD_ART.h / 2 - 4;
-  fill(ctx, '#44464c', -64, top, 128, bottom - top);
+  box(ctx, '#44464c', -64, top, 128, bottom - top);
   ctx.strokeStyle = 'rgba(0,0,0,0.18)';
   ctx.lineWidth = 0.6;
   ctx.beginPath();
@@ -171,12 +168,12 @@ function drawApron(ctx: Surface2D, C: BuildingPalette): void {
     ctx.lineTo(64, y);
   }
   ctx.stroke();
-  fill(ctx, C.acc, -64, top, 128, 1.2);
+  box(ctx, C.acc, -64, top, 128, 1.2);
 }
 
 function drawLanes(ctx: Surface2D): void {
-  fill(ctx, '#3d3f45', -74, laneY - 5, 148, 10);
-  for (const x of [laneW, laneE]) fill(ctx, '#3d3f45', x - 4, txY, 8, laneY - txY);
+  box(ctx, '#3d3f45', -74, laneY - 5, 148, 10);
+  for (const x of [laneW, laneE]) box(ctx, '#3d3f45', x - 4, txY, 8, laneY - txY);
   ctx.fillStyle = YELLOW;
   for (let x = -70; x < 70; x += 7) ctx.fillRect(x, laneY - 0.5, 3.5, 1);
   for (let y = txY + 4; y < laneY - 4; y += 6) for (const x of [laneW, laneE]) ctx.fillRect(x - 0.5, y, 1, 3);
@@ -200,7 +197,7 @@ function drawSpots(ctx: Surface2D): void {
   ctx.textAlign = 'left';
   ctx.textBaseline = 'alphabetic';
   spots.forEach(({ x, y }, i) => {
-    fill(ctx, YELLOW, x - 0.5, y - 9, 1, 8);
+    box(ctx, YELLOW, x - 0.5, y - 9, 1, 8);
     ctx.fillRect(x - 4, y - 9.5, 8, 1);
     ctx.fillStyle = '#9aa0a8';
     ctx.fillText(String(i + 1).padStart(2, '0'), x - 9, y + 8);
@@ -210,57 +207,52 @@ function drawSpots(ctx: Surface2D): void {
 
 /** Its doors face the apron. */
 function drawHangar(ctx: Surface2D, { x, y, w, h }: (typeof hangars)[number], C: BuildingPalette): void {
-  fill(ctx, 'rgba(0,0,0,0.35)', x + 2, y + 2, w, h);
-  fill(ctx, C.mid, x, y, w, h);
+  box(ctx, 'rgba(0,0,0,0.35)', x + 2, y + 2, w, h);
+  box(ctx, C.mid, x, y, w, h);
   ctx.fillStyle = C.roof;
   for (let band = y + 2; band < y + h - 1; band += 3) ctx.fillRect(x, band, w, 1.4);
-  fill(ctx, C.lite, x, y + h / 2 - 1, w, 2);
-  fill(ctx, C.dark, x + w - 3, y + 2, 3, h - 4);
-  fill(ctx, '#101216', x + w - 2, y + 4, 2, h - 8);
-  fill(ctx, C.acc, x, y, 2, h);
+  box(ctx, C.lite, x, y + h / 2 - 1, w, 2);
+  box(ctx, C.dark, x + w - 3, y + 2, 3, h - 4);
+  box(ctx, '#101216', x + w - 2, y + 4, 2, h - 8);
+  box(ctx, C.acc, x, y, 2, h);
 }
 
 function drawTower(ctx: Surface2D, C: BuildingPalette, t: number): void {
   const { x, y, w, h } = tower;
-  fill(ctx, 'rgba(0,0,0,0.4)', x + 4, y + 4, w, h);
-  fill(ctx, C.mid, x, y, w, h);
-  fill(ctx, C.base, x + 2, y + 2, w - 4, h - 4);
-  fill(ctx, C.win, x + 4, y + 4, w - 8, h - 8);
-  fill(ctx, 'rgba(255,255,255,0.5)', x + 5, y + 5, w - 12, 2);
-  fill(ctx, C.acc, x, y + h - 2, w, 2);
+  box(ctx, 'rgba(0,0,0,0.4)', x + 4, y + 4, w, h);
+  box(ctx, C.mid, x, y, w, h);
+  box(ctx, C.base, x + 2, y + 2, w - 4, h - 4);
+  box(ctx, C.win, x + 4, y + 4, w - 8, h - 8);
+  box(ctx, 'rgba(255,255,255,0.5)', x + 5, y + 5, w - 12, 2);
+  box(ctx, C.acc, x, y + h - 2, w, 2);
   const cx = x + w / 2;
   const cy = y + h / 2;
-  ctx.fillStyle = '#ff3b3b';
-  fillDisc(ctx, cx, cy, 1.6);
+  disc(ctx, '#ff3b3b', cx, cy, 1.6);
   ctx.fillStyle = 'rgba(255,60,60,0.35)';
   ctx.beginPath();
   ctx.moveTo(cx, cy);
   ctx.arc(cx, cy, 14, 3 * t, 3 * t + 0.5);
   ctx.closePath();
   ctx.fill();
-  fill(ctx, '#c9ced4', x + w - 3, y - 8, 1, 8);
-  fill(ctx, '#ff6b6b', x + w - 3.5, y - 9, 2, 2);
+  box(ctx, '#c9ced4', x + w - 3, y - 8, 1, 8);
+  box(ctx, '#ff6b6b', x + w - 3.5, y - 9, 2, 2);
 }
 
 function drawFuelFarm(ctx: Surface2D): void {
   const { x, y, w, h } = fuel;
-  fill(ctx, '#3d4046', x, y, w, h);
+  box(ctx, '#3d4046', x, y, w, h);
   ctx.strokeStyle = '#6a6e75';
   ctx.lineWidth = 1;
   ctx.strokeRect(x + 0.5, y + 0.5, w - 1, h - 1);
   for (const row of [y + 8, y + 21]) {
-    ctx.fillStyle = 'rgba(0,0,0,0.35)';
-    fillDisc(ctx, x + 9, row + 2, 5.5);
-    ctx.fillStyle = '#d7d9dc';
-    fillDisc(ctx, x + 8, row, 5.5);
-    ctx.fillStyle = '#a9adb3';
-    fillDisc(ctx, x + 8, row, 3);
-    ctx.fillStyle = '#ffffff';
-    fillDisc(ctx, x + 6.5, row - 1.5, 1.5);
+    disc(ctx, 'rgba(0,0,0,0.35)', x + 9, row + 2, 5.5);
+    disc(ctx, '#d7d9dc', x + 8, row, 5.5);
+    disc(ctx, '#a9adb3', x + 8, row, 3);
+    disc(ctx, '#ffffff', x + 6.5, row - 1.5, 1.5);
   }
-  fill(ctx, YELLOW, x + 2, y + h - 3, w - 4, 1);
-  fill(ctx, '#2b2e33', 66, 40, 14, 4);
-  fill(ctx, YELLOW, 67, 41, 4, 2);
+  box(ctx, YELLOW, x + 2, y + h - 3, w - 4, 1);
+  box(ctx, '#2b2e33', 66, 40, 14, 4);
+  box(ctx, YELLOW, 67, 41, 4, 2);
 }
 
 const MASTS = [
@@ -272,19 +264,18 @@ const MASTS = [
 
 function drawFloodlights(ctx: Surface2D): void {
   for (const [x, y] of MASTS) {
-    fill(ctx, '#d0d4d8', x - 0.7, y - 0.7, 1.4, 1.4);
-    ctx.fillStyle = 'rgba(255,245,200,0.12)';
-    fillDisc(ctx, x, y, 12);
+    box(ctx, '#d0d4d8', x - 0.7, y - 0.7, 1.4, 1.4);
+    disc(ctx, 'rgba(255,245,200,0.12)', x, y, 12);
   }
 }
 
 function drawWindSock(ctx: Surface2D, t: number): void {
   ctx.save();
   ctx.translate(-84, 44);
-  fill(ctx, '#d0d4d8', 0, -6, 1, 6);
+  box(ctx, '#d0d4d8', 0, -6, 1, 6);
   ctx.rotate(-0.4 + 0.3 * Math.sin(1.6 * t));
-  fill(ctx, '#ff8c2b', 0, -6, 7, 2.2);
-  fill(ctx, '#fff', 2.3, -6, 1.2, 2.2);
+  box(ctx, '#ff8c2b', 0, -6, 7, 2.2);
+  box(ctx, '#fff', 2.3, -6, 1.2, 2.2);
   ctx.fillRect(4.6, -6, 1.2, 2.2);
   ctx.restore();
 }
@@ -299,16 +290,13 @@ const CRATERS = [
 /** Craters, and the southern hangar burnt out and smoking. */
 function drawDamage(ctx: Surface2D, t: number): void {
   for (const [x, y, r] of CRATERS) {
-    ctx.fillStyle = 'rgba(15,12,10,0.8)';
-    fillDisc(ctx, x, y, r);
-    ctx.fillStyle = 'rgba(60,50,40,0.5)';
-    fillDisc(ctx, x, y, r + 3);
+    disc(ctx, 'rgba(15,12,10,0.8)', x, y, r);
+    disc(ctx, 'rgba(60,50,40,0.5)', x, y, r + 3);
   }
   const { x, y, w, h } = hangars[1]!;
-  fill(ctx, 'rgba(20,16,12,0.85)', x, y, w, h);
-  fill(ctx, '#3a2f26', x + 3, y + 3, w - 8, 4);
-  fill(ctx, '#3a2f26', x + 6, y + 12, 8, 5);
+  box(ctx, 'rgba(20,16,12,0.85)', x, y, w, h);
+  box(ctx, '#3a2f26', x + 3, y + 3, w - 8, 4);
+  box(ctx, '#3a2f26', x + 6, y + 12, 8, 5);
   const m = (0.7 * t) % 1;
-  ctx.fillStyle = `rgba(40,40,40,${0.5 * (1 - m)})`;
-  fillDisc(ctx, x + 8 - 6 * m, y + 8 - 18 * m, 4 + 8 * m);
+  disc(ctx, `rgba(40,40,40,${0.5 * (1 - m)})`, x + 8 - 6 * m, y + 8 - 18 * m, 4 + 8 * m);
 }

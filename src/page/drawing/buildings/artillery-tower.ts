@@ -1,8 +1,8 @@
 import type { Building } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
+import { box, disc, fillDisc, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { fillDisc } from './rig';
 
 /** How far a shot throws the gun back, in px. */
 const KICK = 5;
@@ -28,33 +28,20 @@ export function _drawBuilding_ARTILLERY_TOWER(
   drawGun(ctx, level >= 2 ? 24 : 20);
   if (level >= 2) {
     ctx.globalAlpha = 0.25 * alpha;
-    fill(ctx, _bSC.glow, -5, -5, 10, 10);
+    box(ctx, _bSC.glow, -5, -5, 10, 10);
     ctx.globalAlpha = alpha;
-    fill(ctx, '#999', 12, -3, 1.5, 6);
+    box(ctx, '#999', 12, -3, 1.5, 6);
     ctx.fillRect(16, -3, 1.5, 6);
   }
   ctx.restore();
-  ctx.strokeStyle = '#888';
-  ctx.lineWidth = 0.5;
-  ctx.beginPath();
-  ctx.moveTo(W / 2 - 3, -H / 2 + 3);
-  ctx.lineTo(W / 2 - 1, -H / 2 - 2);
-  ctx.stroke();
-  ctx.fillStyle = '#f44';
-  fillDisc(ctx, W / 2 - 1, -H / 2 - 2, 0.8);
+  seg(ctx, '#888', 0.5, W / 2 - 3, -H / 2 + 3, W / 2 - 1, -H / 2 - 2);
+  disc(ctx, '#f44', W / 2 - 1, -H / 2 - 2, 0.8);
   ctx.restore();
 }
 
-function fill(ctx: Surface2D, colour: string, x: number, y: number, w: number, h: number): void {
-  ctx.fillStyle = colour;
-  ctx.fillRect(x, y, w, h);
-}
-
 function drawBase(ctx: Surface2D, half: number): void {
-  ctx.fillStyle = '#4a4a3e';
-  fillDisc(ctx, 0, 0, half - 1);
-  ctx.fillStyle = '#3a3a32';
-  fillDisc(ctx, 0, 0, half - 3);
+  disc(ctx, '#4a4a3e', 0, 0, half - 1);
+  disc(ctx, '#3a3a32', 0, 0, half - 3);
   ctx.fillStyle = '#555';
   for (let k = 0; k < 4; k++) {
     const angle = Math.PI / 4 + (k * Math.PI) / 2;
@@ -65,19 +52,17 @@ function drawBase(ctx: Surface2D, half: number): void {
   ctx.beginPath();
   ctx.arc(0, 0, half - 2, 0, Math.PI * 2);
   ctx.stroke();
-  ctx.fillStyle = '#4a4a44';
-  fillDisc(ctx, 0, 0, 8);
+  disc(ctx, '#4a4a44', 0, 0, 8);
   ctx.strokeStyle = '#333';
   ctx.lineWidth = 0.7;
   ctx.stroke();
-  ctx.fillStyle = '#555550';
-  fillDisc(ctx, 0, 0, 6);
+  disc(ctx, '#555550', 0, 0, 6);
 }
 
 function drawHousing(ctx: Surface2D, colours: SlotColor, alpha: number): void {
-  fill(ctx, '#505048', -5, -5, 10, 10);
+  box(ctx, '#505048', -5, -5, 10, 10);
   ctx.globalAlpha = 0.5 * alpha;
-  fill(ctx, colours.col, -5, -2, 10, 4);
+  box(ctx, colours.col, -5, -2, 10, 4);
   ctx.globalAlpha = alpha;
   ctx.strokeStyle = '#3a3a34';
   ctx.lineWidth = 0.5;
@@ -87,16 +72,16 @@ function drawHousing(ctx: Surface2D, colours: SlotColor, alpha: number): void {
     ctx.lineTo(5, y);
   }
   ctx.stroke();
-  fill(ctx, '#444', -7, -2.5, 3, 5);
+  box(ctx, '#444', -7, -2.5, 3, 5);
 }
 
 function drawGun(ctx: Surface2D, length: number): void {
-  fill(ctx, '#666660', 4, -3.5, 5, 7);
-  fill(ctx, '#777770', 8, -2.5, length - 8, 5);
-  fill(ctx, '#6a6a62', 8, -2, length - 10, 4);
-  fill(ctx, '#888880', length - 2, -4, 4, 8);
-  fill(ctx, '#555', length - 1, -3, 1, 6);
+  box(ctx, '#666660', 4, -3.5, 5, 7);
+  box(ctx, '#777770', 8, -2.5, length - 8, 5);
+  box(ctx, '#6a6a62', 8, -2, length - 10, 4);
+  box(ctx, '#888880', length - 2, -4, 4, 8);
+  box(ctx, '#555', length - 1, -3, 1, 6);
   ctx.fillRect(length + 1, -3, 1, 6);
-  fill(ctx, '#222', length + 1, -1.2, 2, 2.4);
-  fill(ctx, 'rgba(80,60,30,0.3)', length - 5, -1.5, 4, 3);
+  box(ctx, '#222', length + 1, -1.2, 2, 2.4);
+  box(ctx, 'rgba(80,60,30,0.3)', length - 5, -1.5, 4, 3);
 }

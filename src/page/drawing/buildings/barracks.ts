@@ -1,18 +1,15 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { disc, line, oval, seg } from '../brush';
 import { _barracksFrames, _barracksSprites } from '../sprite-sets';
 import { _spritesEnabled } from '../sprites';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
 import { _drawTintedSprite, _getCachedGradient } from './caches';
-import { _gfxPoly, type XY } from './primitives';
-import { fillDisc } from './rig';
+import { _gfxPoly, type Face, fillPanel, type XY } from './primitives';
 
 /** How steeply the edges of a diamond fall. */
 const SLOPE = 0.364;
-
-/** A point of a face: `u` along its upper edge, `v` from there to its lower one, both 0 to 1. */
-type Face = (u: number, v: number) => XY;
 
 /** The barracks. */
 export function _drawBuilding_BARRACKS(
@@ -91,7 +88,7 @@ function drawBlock(
   drawLeftWindows(ctx, left, C, alpha);
   drawDoor(ctx, left, door, C, alpha);
   drawRightWall(ctx, right, alpha);
-  strokeLine(ctx, [feet.L, feet.B, feet.R], '#1a1a1a', 1);
+  line(ctx, '#1a1a1a', 1, ...feet.L, ...feet.B, ...feet.R);
 }
 
 function faceBetween(a: XY, b: XY, c: XY, d: XY): Face {
@@ -102,24 +99,12 @@ function faceBetween(a: XY, b: XY, c: XY, d: XY): Face {
   };
 }
 
-function fillPanel(ctx: Surface2D, face: Face, u0: number, v0: number, u1: number, v1: number, fill: string): void {
-  _gfxPoly(ctx, [face(u0, v0), face(u1, v0), face(u1, v1), face(u0, v1)], fill);
-}
-
-function strokeLine(ctx: Surface2D, points: readonly XY[], colour: string, width: number): void {
-  ctx.strokeStyle = colour;
-  ctx.lineWidth = width;
-  ctx.beginPath();
-  for (const [x, y] of points) ctx.lineTo(x, y);
-  ctx.stroke();
-}
-
 function drawCourses(ctx: Surface2D, left: Face, right: Face): void {
   for (let i = 1; i <= 4; i++) {
-    for (const face of [left, right]) strokeLine(ctx, [face(0, i / 5), face(1, i / 5)], 'rgba(0,0,0,0.12)', 0.5);
+    for (const face of [left, right]) seg(ctx, 'rgba(0,0,0,0.12)', 0.5, ...face(0, i / 5), ...face(1, i / 5));
   }
-  for (const u of [0.25, 0.5, 0.75]) strokeLine(ctx, [left(u, 0), left(u, 1)], 'rgba(0,0,0,0.08)', 0.5);
-  strokeLine(ctx, [left(0, 0), left(1, 0)], 'rgba(255,255,255,0.2)', 0.6);
+  for (const u of [0.25, 0.5, 0.75]) seg(ctx, 'rgba(0,0,0,0.08)', 0.5, ...left(u, 0), ...left(u, 1));
+  seg(ctx, 'rgba(255,255,255,0.2)', 0.6, ...left(0, 0), ...left(1, 0));
 }
 
 function drawRoof(ctx: Surface2D, { T, L, R, B }: Record<'T' | 'L' | 'R' | 'B', XY>, C: BuildingPalette): void {
@@ -128,9 +113,9 @@ function drawRoof(ctx: Surface2D, { T, L, R, B }: Record<'T' | 'L' | 'R' | 'B', 
   _gfxPoly(ctx, [L, B, deeper(B), deeper(L)], '#0f1a28');
   _gfxPoly(ctx, [B, R, deeper(R), deeper(B)], '#0a1320');
   const roof = faceBetween(T, R, L, B);
-  strokeLine(ctx, [T, B], 'rgba(255,255,255,0.06)', 0.5);
-  strokeLine(ctx, [L, R], 'rgba(255,255,255,0.06)', 0.5);
-  for (const u of [1 / 3, 2 / 3]) strokeLine(ctx, [roof(u, 0), roof(u, 1)], 'rgba(0,0,0,0.3)', 0.6);
+  seg(ctx, 'rgba(255,255,255,0.06)', 0.5, ...T, ...B);
+  seg(ctx, 'rgba(255,255,255,0.06)', 0.5, ...L, ...R);
+  for (const u of [1 / 3, 2 / 3]) seg(ctx, 'rgba(0,0,0,0.3)', 0.6, ...roof(u, 0), ...roof(u, 1));
   drawVent(ctx, roof);
 }
 
@@ -147,15 +132,15 @@ function drawVent(ctx: Surface2D, roof: Face): void {
   fillPanel(ctx, nearLeft, 0, 0, 1, 1, '#3a3a3a');
   fillPanel(ctx, nearRight, 0, 0, 1, 1, '#2a2a2a');
   for (const v of [0.25, 0.5, 0.75]) {
-    strokeLine(ctx, [nearLeft(0.1, v), nearLeft(0.9, v)], 'rgba(0,0,0,0.3)', 0.4);
-    strokeLine(ctx, [nearRight(0.1, v), nearRight(0.9, v)], 'rgba(0,0,0,0.3)', 0.4);
+    seg(ctx, 'rgba(0,0,0,0.3)', 0.4, ...nearLeft(0.1, v), ...nearLeft(0.9, v));
+    seg(ctx, 'rgba(0,0,0,0.3)', 0.4, ...nearRight(0.1, v), ...nearRight(0.9, v));
   }
   const top = [up(back), up(right), up(front), up(left)];
   _gfxPoly(ctx, top, '#444');
   ctx.strokeStyle = '#555';
   ctx.lineWidth = 0.5;
   ctx.stroke();
-  strokeLine(ctx, [up(left), up(back), up(right)], 'rgba(255,255,255,0.2)', 0.5);
+  line(ctx, 'rgba(255,255,255,0.2)', 0.5, ...up(left), ...up(back), ...up(right));
   drawSmoke(ctx, (back[0] + front[0]) / 2, (back[1] + front[1]) / 2 - VENT_HEIGHT);
 }
 
@@ -167,8 +152,7 @@ function drawSmoke(ctx: Surface2D, x: number, y: number): void {
     if (phase > 1.5) continue;
     const q = phase / 1.5;
     const sway = 1.5 * q * Math.sin(2.5 * t + 1.7 * i);
-    ctx.fillStyle = `rgba(180,190,200,${0.18 * (1 - q)})`;
-    fillDisc(ctx, x + sway - 1.5 * q, y - 10 * q, 0.8 + 2 * q);
+    disc(ctx, `rgba(180,190,200,${0.18 * (1 - q)})`, x + sway - 1.5 * q, y - 10 * q, 0.8 + 2 * q);
   }
 }
 
@@ -188,9 +172,8 @@ function drawLeftWindows(ctx: Surface2D, wall: Face, C: BuildingPalette, alpha: 
     fillPanel(ctx, wall, u0, 0.2, u1, 0.35, C.win);
     fillPanel(ctx, wall, u0, 0.2, u1, 0.24, 'rgba(255,255,255,0.2)');
     ctx.globalAlpha = alpha;
-    for (const v of [0.2, 0.35]) strokeLine(ctx, [wall(u0, v), wall(u1, v)], 'rgba(0,0,0,0.3)', 0.5);
-    ctx.fillStyle = `rgba(170,200,255,${0.06 * light})`;
-    fillDisc(ctx, ...wall((u0 + u1) / 2, 0.38), 3);
+    for (const v of [0.2, 0.35]) seg(ctx, 'rgba(0,0,0,0.3)', 0.5, ...wall(u0, v), ...wall(u1, v));
+    disc(ctx, `rgba(170,200,255,${0.06 * light})`, ...wall((u0 + u1) / 2, 0.38), 3);
   }
 }
 
@@ -204,11 +187,11 @@ function drawDoor(ctx: Surface2D, wall: Face, open: number, C: BuildingPalette, 
   const s = SLIDE * open;
   fillPanel(ctx, wall, 0.3 - s, 0.5, 0.5 - s, 0.96, '#3a3a3a');
   fillPanel(ctx, wall, 0.5 + s, 0.5, 0.7 + s, 0.96, '#353535');
-  if (open < 0.3) strokeLine(ctx, [wall(0.5, 0.5), wall(0.5, 0.96)], '#111', 0.5 * (1 - 3 * open));
+  if (open < 0.3) seg(ctx, '#111', 0.5 * (1 - 3 * open), ...wall(0.5, 0.5), ...wall(0.5, 0.96));
   ctx.globalAlpha = alpha * Math.max(0, 1 - 1.5 * open);
   for (const v of [0.66, 0.8]) {
-    strokeLine(ctx, [wall(0.33 - s, v), wall(0.5 - s, v)], '#4a4a4a', 0.6);
-    strokeLine(ctx, [wall(0.5 + s, v), wall(0.67 + s, v)], '#4a4a4a', 0.6);
+    seg(ctx, '#4a4a4a', 0.6, ...wall(0.33 - s, v), ...wall(0.5 - s, v));
+    seg(ctx, '#4a4a4a', 0.6, ...wall(0.5 + s, v), ...wall(0.67 + s, v));
   }
   ctx.globalAlpha = alpha;
   fillPanel(ctx, wall, 0.3, 0.48, 0.7, 0.5, '#2a2a2a');
@@ -229,10 +212,8 @@ function drawInterior(ctx: Surface2D, wall: Face, open: number): void {
   ] as const;
   for (const [u0, u1, v0, v1] of uprights) fillPanel(ctx, wall, u0, v0, u1, v1, `rgba(20,30,50,${0.35 * open})`);
   const [x, y] = wall(0.5, 0.52);
-  ctx.fillStyle = `rgba(200,220,255,${0.18 * open})`;
-  fillDisc(ctx, x, y, 2);
-  ctx.fillStyle = `rgba(200,220,255,${0.07 * open})`;
-  fillDisc(ctx, x, y, 5);
+  disc(ctx, `rgba(200,220,255,${0.18 * open})`, x, y, 2);
+  disc(ctx, `rgba(200,220,255,${0.07 * open})`, x, y, 5);
 }
 
 /** It blinks while somebody leaves and glows slowly the rest of the time. */
@@ -240,18 +221,13 @@ function drawWarningLight(ctx: Surface2D, wall: Face, open: number): void {
   const t = clock.gameTime;
   const level = open > 0.1 ? (Math.sin(6 * t) + 1) / 2 : 0.15 * (Math.sin(1.5 * t) + 1);
   const [x, y] = wall(0.5, 0.43);
-  ctx.fillStyle = `rgba(255,${Math.floor(80 + 70 * level)},0,${0.3 + 0.7 * level})`;
-  fillDisc(ctx, x, y, 1);
-  ctx.fillStyle = `rgba(255,${Math.floor(100 + 50 * level)},0,${0.18 * level})`;
-  fillDisc(ctx, x, y, 3.5);
+  disc(ctx, `rgba(255,${Math.floor(80 + 70 * level)},0,${0.3 + 0.7 * level})`, x, y, 1);
+  disc(ctx, `rgba(255,${Math.floor(100 + 50 * level)},0,${0.18 * level})`, x, y, 3.5);
 }
 
 function spillLight(ctx: Surface2D, wall: Face, open: number): void {
   const [x, y] = wall(0.5, 1.05);
-  ctx.fillStyle = `rgba(150,180,220,${0.1 * open})`;
-  ctx.beginPath();
-  ctx.ellipse(x, y + 2, 6 * open, 2 * open, -0.3, 0, Math.PI * 2);
-  ctx.fill();
+  oval(ctx, `rgba(150,180,220,${0.1 * open})`, x, y + 2, 6 * open, 2 * open, -0.3);
 }
 
 function drawRightWall(ctx: Surface2D, wall: Face, alpha: number): void {
@@ -268,6 +244,6 @@ function drawRightWall(ctx: Surface2D, wall: Face, alpha: number): void {
   fillPanel(ctx, wall, 0.15, 0.55, 0.85, 0.75, 'rgba(0,0,0,0.18)');
   for (let i = 0; i < 5; i++) {
     const v = 0.57 + 0.04 * i;
-    strokeLine(ctx, [wall(0.18, v), wall(0.82, v)], 'rgba(140,150,160,0.3)', 0.5);
+    seg(ctx, 'rgba(140,150,160,0.3)', 0.5, ...wall(0.18, v), ...wall(0.82, v));
   }
 }

@@ -1,9 +1,9 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { box, disc, fillDisc, seg } from '../brush';
 import { _artRand } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { fillDisc } from './rig';
 
 const TAU = Math.PI * 2;
 
@@ -34,8 +34,7 @@ export function _drawBuilding_BUNKER(
   for (let g = 0; g < inside; g++) {
     drawSoldier(ctx, cx + (g - (inside - 1) / 2) * spacing, cy + 1, g < inside / 2 ? -1 : 1, C);
   }
-  ctx.fillStyle = 'rgba(0,0,0,0.6)';
-  fillDisc(ctx, sx + W - 6, sy + 6, 7);
+  disc(ctx, 'rgba(0,0,0,0.6)', sx + W - 6, sy + 6, 7);
   ctx.font = 'bold 8px sans-serif';
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
@@ -49,8 +48,7 @@ function drawSandbags(ctx: Surface2D, sx: number, sy: number, W: number, H: numb
   ctx.beginPath();
   ctx.roundRect(sx + 2, sy + 2, W - 4, H - 4, 4);
   ctx.fill();
-  ctx.fillStyle = '#5a4a30';
-  ctx.fillRect(sx + 8, sy + 8, W - 16, H - 16);
+  box(ctx, '#5a4a30', sx + 8, sy + 8, W - 16, H - 16);
   ctx.fillStyle = '#9b8b60';
   const reach = Math.min(W, H) / 2 - 3;
   for (let i = 0; i < 8; i++) {
@@ -70,18 +68,10 @@ function drawSandbags(ctx: Surface2D, sx: number, sy: number, W: number, H: numb
 }
 
 function drawSoldier(ctx: Surface2D, x: number, y: number, facing: -1 | 1, C: BuildingPalette): void {
-  ctx.fillStyle = C.mid;
-  ctx.fillRect(x - 2, y - 1, 4, 5);
-  ctx.fillStyle = C.acc;
-  fillDisc(ctx, x, y - 3, 2.5);
-  ctx.fillStyle = '#ddb899';
-  fillDisc(ctx, x, y - 2, 1);
-  ctx.strokeStyle = '#777';
-  ctx.lineWidth = 1.2;
-  ctx.beginPath();
-  ctx.moveTo(x + 2 * facing, y);
-  ctx.lineTo(x + 7 * facing, y - 2);
-  ctx.stroke();
+  box(ctx, C.mid, x - 2, y - 1, 4, 5);
+  disc(ctx, C.acc, x, y - 3, 2.5);
+  disc(ctx, '#ddb899', x, y - 2, 1);
+  seg(ctx, '#777', 1.2, x + 2 * facing, y, x + 7 * facing, y - 2);
 }
 
 function drawHits(ctx: Surface2D, e: Building, cx: number, cy: number, W: number, H: number): void {

@@ -1,7 +1,8 @@
 import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock } from '../../../match/world/state';
-import { _spriteDecodeDone, _spriteDecodeWhenOn, makePicture } from '../shared';
+import { box } from '../brush';
+import { _spriteDecodeDone, _spriteDecodeWhenOn, _tintImageId, makePicture } from '../shared';
 import type { Picture, SpriteFrames, SpriteKind, SpritePicture, SpriteSetStatus, Surface2D } from '../types';
 
 // ---------------------------------------------------------------- gradients of one frame
@@ -38,9 +39,6 @@ const _tintCacheMap = new Map<string, Picture>();
 const tintedColours = new Set<number>();
 let tintedBytes = 0;
 
-const imageIds = new WeakMap<SpritePicture, number>();
-let lastImageId = 0;
-
 /** Draws a picture washed in the side's colour; a side without a seat gets it as it is. */
 export function _drawTintedSprite(
   ctx: Surface2D,
@@ -56,7 +54,7 @@ export function _drawTintedSprite(
     ctx.drawImage(img, dx, dy, dw, dh);
     return;
   }
-  const key = `${imageIdOf(img)}_${slot.colorIdx}`;
+  const key = `${_tintImageId(img)}_${slot.colorIdx}`;
   let tinted = _tintCacheMap.get(key);
   if (tinted) _tintCacheMap.delete(key);
   else tinted = tint(img, slot.colorIdx, dw, dh);
@@ -66,20 +64,13 @@ export function _drawTintedSprite(
   ctx.drawImage(tinted, dx, dy, dw, dh);
 }
 
-function imageIdOf(img: SpritePicture): number {
-  let id = imageIds.get(img);
-  if (id === undefined) imageIds.set(img, (id = ++lastImageId));
-  return id;
-}
-
 /** At the picture's own size, so that one shown smaller stays fine. */
 function tint(img: SpritePicture, colorIdx: number, dw: number, dh: number): Picture {
   const { picture, ctx } = makePicture(img.width || dw, img.height || dh);
   ctx.drawImage(img, 0, 0, picture.width, picture.height);
   ctx.globalAlpha = TINT_ALPHA;
   ctx.globalCompositeOperation = 'source-atop';
-  ctx.fillStyle = SLOT_COLORS[colorIdx]!.col;
-  ctx.fillRect(0, 0, picture.width, picture.height);
+  box(ctx, SLOT_COLORS[colorIdx]!.col, 0, 0, picture.width, picture.height);
   tintedColours.add(colorIdx);
   tintedBytes += bytesOf(picture);
   return picture;

@@ -1,16 +1,14 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { disc, line, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { _gfxPoly, tracePolygon, type XY } from './primitives';
+import { _gfxPoly, type Face, fillPanel, tracePolygon, type XY } from './primitives';
 
 /** How steeply the edges of a diamond fall. */
 const SLOPE = 0.364;
 const TOWER_HALF = 12;
 const TOWER_HEIGHT = 16;
-
-/** A point of a wall: `u` along its upper edge, `v` down to its foot, both 0 to 1. */
-type Wall = (u: number, v: number) => XY;
 
 /** The headquarters with its flag. Neither damage nor power changes it. */
 export function _drawBuilding_COMMAND_CENTER(
@@ -48,39 +46,27 @@ export function _drawBuilding_COMMAND_CENTER(
   ctx.textBaseline = 'middle';
   ctx.fillStyle = C.acc;
   ctx.fillText(P ? '★' : '☠', ...left(0.85, 0.75));
-  strokeLine(ctx, [L, B], 'rgba(255,255,255,0.2)', 0.8);
-  strokeLine(ctx, [left(0, 1), left(1, 1), right(1, 1)], 'rgba(0,0,0,0.2)', 0.8);
+  seg(ctx, 'rgba(255,255,255,0.2)', 0.8, ...L, ...B);
+  line(ctx, 'rgba(0,0,0,0.2)', 0.8, ...left(0, 1), ...left(1, 1), ...right(1, 1));
 }
 
-function wallUnder([x0, y0]: XY, [x1, y1]: XY, drop: number): Wall {
+function wallUnder([x0, y0]: XY, [x1, y1]: XY, drop: number): Face {
   return (u, v) => [x0 + (x1 - x0) * u, y0 + (y1 - y0) * u + drop * v];
 }
 
-function fillPanel(ctx: Surface2D, wall: Wall, u0: number, v0: number, u1: number, v1: number, fill: string): void {
-  _gfxPoly(ctx, [wall(u0, v0), wall(u1, v0), wall(u1, v1), wall(u0, v1)], fill);
-}
-
-function strokeLine(ctx: Surface2D, points: readonly XY[], colour: string, width: number): void {
-  ctx.strokeStyle = colour;
-  ctx.lineWidth = width;
-  ctx.beginPath();
-  for (const [x, y] of points) ctx.lineTo(x, y);
-  ctx.stroke();
-}
-
 /** Armour plates: four courses and a joint in the middle. */
-function drawCourses(ctx: Surface2D, wall: Wall): void {
-  for (let i = 1; i <= 4; i++) strokeLine(ctx, [wall(0, i / 5), wall(1, i / 5)], 'rgba(0,0,0,0.12)', 0.5);
-  strokeLine(ctx, [wall(0.5, 0), wall(0.5, 1)], 'rgba(0,0,0,0.12)', 0.5);
+function drawCourses(ctx: Surface2D, wall: Face): void {
+  for (let i = 1; i <= 4; i++) seg(ctx, 'rgba(0,0,0,0.12)', 0.5, ...wall(0, i / 5), ...wall(1, i / 5));
+  seg(ctx, 'rgba(0,0,0,0.12)', 0.5, ...wall(0.5, 0), ...wall(0.5, 1));
 }
 
 function drawRoofPanels(ctx: Surface2D, T: XY, R: XY, B: XY, L: XY): void {
   const along = (p: XY, q: XY, k: number): XY => [p[0] + (q[0] - p[0]) * k, p[1] + (q[1] - p[1]) * k];
-  strokeLine(ctx, [T, B], 'rgba(0,0,0,0.08)', 0.5);
-  strokeLine(ctx, [L, R], 'rgba(0,0,0,0.08)', 0.5);
+  seg(ctx, 'rgba(0,0,0,0.08)', 0.5, ...T, ...B);
+  seg(ctx, 'rgba(0,0,0,0.08)', 0.5, ...L, ...R);
   for (const k of [1 / 3, 2 / 3]) {
-    strokeLine(ctx, [along(T, R, k), along(L, B, k)], 'rgba(0,0,0,0.14)', 0.6);
-    strokeLine(ctx, [along(T, L, k), along(R, B, k)], 'rgba(0,0,0,0.14)', 0.6);
+    seg(ctx, 'rgba(0,0,0,0.14)', 0.6, ...along(T, R, k), ...along(L, B, k));
+    seg(ctx, 'rgba(0,0,0,0.14)', 0.6, ...along(T, L, k), ...along(R, B, k));
   }
 }
 
@@ -97,26 +83,26 @@ function drawTower(ctx: Surface2D, cx: number, gy: number, C: BuildingPalette): 
   fillPanel(ctx, left, 0, 0, 1, 1, C.mid);
   fillPanel(ctx, right, 0, 0, 1, 1, C.dark);
   _gfxPoly(ctx, [T, R, B, L], C.base);
-  strokeLine(ctx, [T, B], 'rgba(255,255,255,0.08)', 0.5);
-  strokeLine(ctx, [L, R], 'rgba(255,255,255,0.08)', 0.5);
+  seg(ctx, 'rgba(255,255,255,0.08)', 0.5, ...T, ...B);
+  seg(ctx, 'rgba(255,255,255,0.08)', 0.5, ...L, ...R);
   fillPanel(ctx, left, 0.08, 0.18, 0.45, 0.6, C.win);
   fillPanel(ctx, left, 0.55, 0.18, 0.92, 0.6, C.win);
-  strokeLine(ctx, [left(0.5, 0.18), left(0.5, 0.6)], C.mid, 0.8);
-  strokeLine(ctx, [left(0.08, 0.39), left(0.92, 0.39)], C.mid, 0.5);
+  seg(ctx, C.mid, 0.8, ...left(0.5, 0.18), ...left(0.5, 0.6));
+  seg(ctx, C.mid, 0.5, ...left(0.08, 0.39), ...left(0.92, 0.39));
   fillPanel(ctx, right, 0.08, 0.18, 0.92, 0.6, 'rgba(170,221,255,0.45)');
   fillPanel(ctx, right, 0.08, 0.18, 0.92, 0.6, 'rgba(0,0,0,0.12)');
-  strokeLine(ctx, [L, T, R], 'rgba(255,255,255,0.2)', 0.6);
+  line(ctx, 'rgba(255,255,255,0.2)', 0.6, ...L, ...T, ...R);
   return [cx, y];
 }
 
-function drawWindows(ctx: Surface2D, left: Wall, right: Wall, C: BuildingPalette): void {
+function drawWindows(ctx: Surface2D, left: Face, right: Face, C: BuildingPalette): void {
   for (const u of [0.08, 0.36, 0.64]) {
     fillPanel(ctx, left, u, 0.15, u + 0.22, 0.5, C.win);
     tracePolygon(ctx, [left(u, 0.15), left(u + 0.22, 0.15), left(u + 0.22, 0.5), left(u, 0.5)]);
     ctx.strokeStyle = 'rgba(0,0,0,0.2)';
     ctx.lineWidth = 0.5;
     ctx.stroke();
-    strokeLine(ctx, [left(u, 0.33), left(u + 0.22, 0.33)], 'rgba(0,0,0,0.2)', 0.5);
+    seg(ctx, 'rgba(0,0,0,0.2)', 0.5, ...left(u, 0.33), ...left(u + 0.22, 0.33));
   }
   for (const [u0, u1] of [
     [0.08, 0.45],
@@ -127,12 +113,12 @@ function drawWindows(ctx: Surface2D, left: Wall, right: Wall, C: BuildingPalette
   }
 }
 
-function drawBlastDoor(ctx: Surface2D, wall: Wall): void {
+function drawBlastDoor(ctx: Surface2D, wall: Face): void {
   fillPanel(ctx, wall, 0.3, 0.58, 0.7, 0.97, '#2a2a2a');
   fillPanel(ctx, wall, 0.32, 0.6, 0.49, 0.95, '#3a3a3a');
   fillPanel(ctx, wall, 0.51, 0.6, 0.68, 0.95, '#353535');
-  strokeLine(ctx, [wall(0.5, 0.6), wall(0.5, 0.95)], '#222', 0.8);
-  for (const v of [0.7, 0.84]) strokeLine(ctx, [wall(0.33, v), wall(0.67, v)], '#4a4a4a', 0.8);
+  seg(ctx, '#222', 0.8, ...wall(0.5, 0.6), ...wall(0.5, 0.95));
+  for (const v of [0.7, 0.84]) seg(ctx, '#4a4a4a', 0.8, ...wall(0.33, v), ...wall(0.67, v));
   fillPanel(ctx, wall, 0.3, 0.95, 0.7, 1, '#4a4a4a');
 }
 
@@ -150,19 +136,8 @@ const _flagBufTopY = new Float32Array(SEGMENTS + 1);
 
 function drawFlag(ctx: Surface2D, [x, y]: XY, C: BuildingPalette): void {
   const top = y - POLE;
-  strokeLine(
-    ctx,
-    [
-      [x, y],
-      [x, top],
-    ],
-    '#999',
-    0.8,
-  );
-  ctx.fillStyle = '#ccc';
-  ctx.beginPath();
-  ctx.arc(x, top, 0.9, 0, Math.PI * 2);
-  ctx.fill();
+  seg(ctx, '#999', 0.8, x, y, x, top);
+  disc(ctx, '#ccc', x, top, 0.9);
   for (let i = 0; i <= SEGMENTS; i++) {
     _flagBufX[i] = x + 1 + i;
     _flagBufTopY[i] = top + 1 + wave(i / SEGMENTS);

@@ -1,11 +1,11 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { isEnemySide } from '../../../match/world/teams';
+import { box, disc, fillDisc } from '../brush';
 import { _spritesEnabled } from '../sprites';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
 import { _drawTintedSprite, _expFactoryImg, _getCachedGradient } from './caches';
-import { fillDisc } from './rig';
 
 /** Whether the factory works at all, and whose it is to the player. */
 interface FactoryState {
@@ -69,60 +69,52 @@ function drawPicture(ctx: Surface2D, picture: SpritePicture, e: Building, cx: nu
   _drawTintedSprite(ctx, picture, cx - 66.5, cy - 66.5, 133, 133, e.side);
 }
 
-function fill(ctx: Surface2D, colour: string, x: number, y: number, w: number, h: number): void {
-  ctx.fillStyle = colour;
-  ctx.fillRect(x, y, w, h);
-}
-
 function drawHall(ctx: Surface2D, sx: number, sy: number, W: number, H: number, C: BuildingPalette): void {
   const roof = 0.24 * H;
-  fill(ctx, 'rgba(0,0,0,0.4)', sx + 4, sy + 5, W, H);
-  fill(ctx, '#585858', sx, sy, W, H);
-  fill(ctx, '#6a6a6a', sx + 3, sy + 3, W - 6, H - 6);
-  fill(ctx, '#525252', sx + 3, sy + 3, W - 6, roof);
-  fill(ctx, 'rgba(255,255,255,0.15)', sx + 3, sy + 3, W - 6, 0.8);
-  fill(ctx, '#444', sx + 3, sy + 3 + roof - 1.5, W - 6, 1.5);
+  box(ctx, 'rgba(0,0,0,0.4)', sx + 4, sy + 5, W, H);
+  box(ctx, '#585858', sx, sy, W, H);
+  box(ctx, '#6a6a6a', sx + 3, sy + 3, W - 6, H - 6);
+  box(ctx, '#525252', sx + 3, sy + 3, W - 6, roof);
+  box(ctx, 'rgba(255,255,255,0.15)', sx + 3, sy + 3, W - 6, 0.8);
+  box(ctx, '#444', sx + 3, sy + 3 + roof - 1.5, W - 6, 1.5);
   ctx.fillStyle = 'rgba(0,0,0,0.15)';
   for (const share of [0.32, 0.4, 0.48]) ctx.fillRect(sx + 9, sy + share * H, W - 18, 0.8);
   ctx.fillRect(sx + W / 2 - 0.4, sy + roof + 3, 0.8, 0.24 * H);
   for (const x of [sx + 3, sx + W - 9]) {
-    fill(ctx, '#555', x, sy + 3, 6, H - 6);
-    fill(ctx, 'rgba(255,255,255,0.15)', x === sx + 3 ? x + 5.2 : x, sy + 3, 0.8, H - 6);
-    fill(ctx, 'rgba(0,0,0,0.25)', x === sx + 3 ? x : x + 5.2, sy + 3, 0.8, H - 6);
+    box(ctx, '#555', x, sy + 3, 6, H - 6);
+    box(ctx, 'rgba(255,255,255,0.15)', x === sx + 3 ? x + 5.2 : x, sy + 3, 0.8, H - 6);
+    box(ctx, 'rgba(0,0,0,0.25)', x === sx + 3 ? x : x + 5.2, sy + 3, 0.8, H - 6);
   }
-  fill(ctx, C.mid, sx + 9, sy + 4, W - 18, 3);
-  for (const x of [sx + 4, sx + W - 6]) fill(ctx, C.lite, x, sy + 0.26 * H, 2, 0.45 * H);
+  box(ctx, C.mid, sx + 9, sy + 4, W - 18, 3);
+  for (const x of [sx + 4, sx + W - 6]) box(ctx, C.lite, x, sy + 0.26 * H, 2, 0.45 * H);
 }
 
 function drawStacks(ctx: Surface2D, sx: number, sy: number, W: number, powered: boolean): void {
   for (const x of [sx + 14, sx + W - 20]) {
-    fill(ctx, '#6e6e6e', x, sy - 3, 6, 10);
-    fill(ctx, '#7a7a7a', x - 1, sy - 4, 8, 2.5);
-    fill(ctx, '#333', x + 1, sy - 3.5, 4, 1.5);
+    box(ctx, '#6e6e6e', x, sy - 3, 6, 10);
+    box(ctx, '#7a7a7a', x - 1, sy - 4, 8, 2.5);
+    box(ctx, '#333', x + 1, sy - 3.5, 4, 1.5);
   }
   if (!powered) return;
   const t = clock.animTick;
-  ctx.fillStyle = `rgba(200,200,200,${0.22 + 0.12 * Math.sin(2 * t)})`;
-  fillDisc(ctx, sx + 17, sy - 7 - 3 * Math.sin(2.5 * t), 3.5);
+  disc(ctx, `rgba(200,200,200,${0.22 + 0.12 * Math.sin(2 * t)})`, sx + 17, sy - 7 - 3 * Math.sin(2.5 * t), 3.5);
   fillDisc(ctx, sx + W - 17, sy - 8 - 3 * Math.sin(2.5 * t + 1), 3);
-  ctx.fillStyle = `rgba(200,200,200,${0.14 + 0.08 * Math.sin(1.8 * t + 0.5)})`;
-  fillDisc(ctx, sx + 15, sy - 12 - 2 * Math.sin(2 * t), 2.5);
+  disc(ctx, `rgba(200,200,200,${0.14 + 0.08 * Math.sin(1.8 * t + 0.5)})`, sx + 15, sy - 12 - 2 * Math.sin(2 * t), 2.5);
   fillDisc(ctx, sx + W - 15, sy - 12 - 2 * Math.sin(2 * t + 1), 2);
 }
 
 function drawBay(ctx: Surface2D, { x, y, w, h }: Bay, { powered, open, isFriend }: FactoryState, alpha: number): void {
-  fill(ctx, '#1a1a1a', x, y, w, h);
+  box(ctx, '#1a1a1a', x, y, w, h);
   const depth = ctx.createLinearGradient(0, y, 0, y + h);
   depth.addColorStop(0, 'rgba(0,0,0,0.5)');
   depth.addColorStop(0.6, 'rgba(30,30,30,0.2)');
   depth.addColorStop(1, 'rgba(0,0,0,0.05)');
-  ctx.fillStyle = depth;
-  ctx.fillRect(x, y, w, h);
+  box(ctx, depth, x, y, w, h);
   ctx.fillStyle = 'rgba(120,120,120,0.15)';
   for (const share of [0.5, 0.68, 0.86]) ctx.fillRect(x, y + share * h, w, 0.7);
   if (powered) {
     ctx.globalAlpha = alpha * (0.15 + 0.1 * Math.sin(2 * clock.animTick));
-    fill(ctx, isFriend ? 'rgb(60,160,255)' : 'rgb(255,80,40)', x + 2, y + 2, w - 4, h - 4);
+    box(ctx, isFriend ? 'rgb(60,160,255)' : 'rgb(255,80,40)', x + 2, y + 2, w - 4, h - 4);
     ctx.globalAlpha = alpha;
   }
   const half = w / 2;
@@ -137,11 +129,11 @@ function drawBay(ctx: Surface2D, { x, y, w, h }: Bay, { powered, open, isFriend 
 }
 
 function drawDoor(ctx: Surface2D, x: number, y: number, w: number, h: number, isLeft: boolean): void {
-  fill(ctx, '#7a7a7a', x, y, w, h);
-  fill(ctx, '#6e6e6e', x + 2, y + 2, w - 4, h - 4);
-  fill(ctx, 'rgba(255,255,255,0.2)', isLeft ? x : x + w - 0.7, y, 0.7, h);
-  for (const share of [1 / 3, 2 / 3]) fill(ctx, 'rgba(0,0,0,0.25)', x, y + share * h - 0.5, w, 1);
-  fill(ctx, 'rgba(0,0,0,0.35)', isLeft ? x + w - 4 : x + 3, y + 0.3 * h, 1, 0.4 * h);
+  box(ctx, '#7a7a7a', x, y, w, h);
+  box(ctx, '#6e6e6e', x + 2, y + 2, w - 4, h - 4);
+  box(ctx, 'rgba(255,255,255,0.2)', isLeft ? x : x + w - 0.7, y, 0.7, h);
+  for (const share of [1 / 3, 2 / 3]) box(ctx, 'rgba(0,0,0,0.25)', x, y + share * h - 0.5, w, 1);
+  box(ctx, 'rgba(0,0,0,0.35)', isLeft ? x + w - 4 : x + 3, y + 0.3 * h, 1, 0.4 * h);
 }
 
 function drawFittings(ctx: Surface2D, sx: number, sy: number, W: number, H: number): void {
@@ -171,7 +163,7 @@ function drawFittings(ctx: Surface2D, sx: number, sy: number, W: number, H: numb
   }
   for (let i = 0; i < 5; i++) ctx.fillRect(sx + 12 + (i * (W - 25)) / 4, sy + 0.8, 1.4, 1.4);
   for (const x of [sx + 10, sx + W - 15]) {
-    fill(ctx, '#4a4a4a', x, sy + 0.32 * H, 5, 12);
+    box(ctx, '#4a4a4a', x, sy + 0.32 * H, 5, 12);
     ctx.fillStyle = '#333';
     for (let slat = 2; slat < 12; slat += 3) ctx.fillRect(x + 0.7, sy + 0.32 * H + slat, 3.6, 1);
   }
@@ -181,21 +173,17 @@ function drawLights(ctx: Surface2D, sx: number, sy: number, W: number, bay: Bay,
   if (Math.sin(4 * clock.animTick) > 0 && open < 0.15) {
     const y = bay.y + bay.h / 2;
     for (const x of [bay.x - 6, bay.x + bay.w + 6]) {
-      ctx.fillStyle = 'rgba(255,180,0,0.95)';
-      fillDisc(ctx, x, y, 2.5);
-      ctx.fillStyle = 'rgba(255,180,0,0.2)';
-      fillDisc(ctx, x, y, 6);
+      disc(ctx, 'rgba(255,180,0,0.95)', x, y, 2.5);
+      disc(ctx, 'rgba(255,180,0,0.2)', x, y, 6);
     }
   }
-  ctx.fillStyle = 'rgba(255,30,30,0.7)';
-  fillDisc(ctx, sx + 6, sy + 6, 2);
+  disc(ctx, 'rgba(255,30,30,0.7)', sx + 6, sy + 6, 2);
   fillDisc(ctx, sx + W - 6, sy + 6, 2);
 }
 
 function drawMast(ctx: Surface2D, x: number, sy: number, powered: boolean): void {
-  fill(ctx, '#888', x - 0.6, sy - 5, 1.2, 8);
-  fill(ctx, '#aaa', x - 2.5, sy - 5, 5, 0.9);
+  box(ctx, '#888', x - 0.6, sy - 5, 1.2, 8);
+  box(ctx, '#aaa', x - 2.5, sy - 5, 5, 0.9);
   if (!powered || Math.sin(4 * clock.animTick) <= 0) return;
-  ctx.fillStyle = 'rgba(255,50,50,0.9)';
-  fillDisc(ctx, x, sy - 6, 1.2);
+  disc(ctx, 'rgba(255,50,50,0.9)', x, sy - 6, 1.2);
 }

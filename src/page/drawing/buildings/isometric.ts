@@ -1,8 +1,9 @@
 import type { Point } from '../../../match/world/records/geometry';
+import { box, disc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { _gfxShade, tracePolygon, type XY } from './primitives';
-import { _rigLine, drawPuffs, fillDisc, nextStone, type PuffStyle } from './rig';
+import { _rigLine, drawPuffs, nextStone, type PuffStyle } from './rig';
 
 /*
  * What the power plant is put together from: a ground of 2 × 2 tiles seen from above at an angle. A place on it is
@@ -105,10 +106,8 @@ export function _isoCyl(
   ctx.lineTo(x + rx, y - h);
   ctx.closePath();
   ctx.fill();
-  ctx.fillStyle = 'rgba(255,255,255,0.22)';
-  ctx.fillRect(x - 0.85 * rx, y - h, 0.5 * rx, h);
-  ctx.fillStyle = 'rgba(0,0,0,0.32)';
-  ctx.fillRect(x + 0.45 * rx, y - h, 0.55 * rx, h);
+  box(ctx, 'rgba(255,255,255,0.22)', x - 0.85 * rx, y - h, 0.5 * rx, h);
+  box(ctx, 'rgba(0,0,0,0.32)', x + 0.45 * rx, y - h, 0.55 * rx, h);
   ctx.fillStyle = 'rgba(0,0,0,0.2)';
   ellipse(x, y, 0, Math.PI);
   ctx.fill();
@@ -141,8 +140,7 @@ export function _isoGround(a0: number, b0: number, a1: number, b1: number, seed:
     const u = (Math.floor(r / 4) % 100) / 100;
     const v = (Math.floor(r / 512) % 100) / 100;
     const [x, y] = _isoG(a0 + u * (a1 - a0), b0 + v * (b1 - b0));
-    ctx.fillStyle = r & 1 ? 'rgba(255,255,255,0.07)' : 'rgba(0,0,0,0.14)';
-    ctx.fillRect(x, y, 1, 1);
+    box(ctx, r & 1 ? 'rgba(255,255,255,0.07)' : 'rgba(0,0,0,0.14)', x, y, 1, 1);
   }
 }
 
@@ -203,8 +201,7 @@ export function _isoTransformer(a: number, b: number): void {
     ctx.strokeStyle = '#4a4a4a';
     ctx.lineWidth = 0.5;
     _rigLine(x, y, x, y - 3);
-    ctx.fillStyle = '#d9d3c3';
-    fillDisc(ctx, x, y - 3.2, 0.7);
+    disc(ctx, '#d9d3c3', x, y - 3.2, 0.7);
   }
 }
 
@@ -241,8 +238,7 @@ export function _isoWellhead(a: number, b: number, wheel: string): Point {
     ctx.arc(x + side, y - 3.5, 0.9, 0, TAU);
     ctx.stroke();
   }
-  ctx.fillStyle = '#c0392b';
-  ctx.fillRect(x - 0.9, y - 7.4, 1.8, 1.4);
+  box(ctx, '#c0392b', x - 0.9, y - 7.4, 1.8, 1.4);
   return { x, y: y - 7.5 };
 }
 

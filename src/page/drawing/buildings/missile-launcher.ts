@@ -3,11 +3,11 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import { siloReloadTime } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
 import { SILO_DOOR_OPEN } from '../../../match/world/type-sets';
+import { box, disc, fillDisc, oval } from '../brush';
 import { _ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
 import { _gfxPoly, type XY } from './primitives';
-import { fillDisc } from './rig';
 
 /*
  * The strike silo from straight above: a collar round its mouth, a lid hinged in the east, and a control box in the
@@ -147,32 +147,28 @@ function drawCollar(ctx: Surface2D, heat: number): void {
     [21.5, 22.4],
     [-25.5, -24.6],
   ] as const) {
-    ctx.fillStyle = '#262f1d';
-    ctx.fillRect(-7, slot, 14, 4);
-    ctx.fillStyle = heat > 0.02 ? `rgba(255,150,40,${0.3 + 0.7 * heat})` : '#0f120b';
-    ctx.fillRect(-6, flame, 12, 2.2);
+    box(ctx, '#262f1d', -7, slot, 14, 4);
+    box(ctx, heat > 0.02 ? `rgba(255,150,40,${0.3 + 0.7 * heat})` : '#0f120b', -6, flame, 12, 2.2);
   }
 }
 
 const CELLS = 6;
 
 function drawControlBox(ctx: Surface2D, { isReady, reloaded, open }: SiloState): void {
-  const box: XY[] = [
+  const cabinet: XY[] = [
     [-29, -8],
     [-21, -8],
     [-21, 8],
     [-29, 8],
   ];
-  drawPlate(ctx, box, G_LITE, 1.2);
+  drawPlate(ctx, cabinet, G_LITE, 1.2);
   ctx.fillStyle = '#12150d';
   ctx.fillRect(-27.8, -6.8, 4.2, 13.6);
   for (let i = 0; i < CELLS; i++) {
     const isLit = reloaded >= (i + 1) / CELLS - 1e-6;
-    ctx.fillStyle = isLit ? (isReady ? '#35e06a' : '#e0a020') : '#2b3222';
-    ctx.fillRect(-27, 6 - 2 * (i + 1) + 0.4, 2.6, 1.2);
+    box(ctx, isLit ? (isReady ? '#35e06a' : '#e0a020') : '#2b3222', -27, 6 - 2 * (i + 1) + 0.4, 2.6, 1.2);
   }
-  ctx.fillStyle = '#15180f';
-  fillDisc(ctx, -23.4, 0, 2.6);
+  disc(ctx, '#15180f', -23.4, 0, 2.6);
   const lamp = lampColour(isReady, open);
   ctx.fillStyle = lamp;
   ctx.shadowColor = lamp;
@@ -188,20 +184,16 @@ function lampColour(isReady: boolean, open: number): string {
 }
 
 function drawStripe(ctx: Surface2D, colours: SlotColor): void {
-  ctx.fillStyle = colours.col;
-  ctx.fillRect(-12, -29.5, 24, 3.2);
-  ctx.fillStyle = colours.lcol;
-  ctx.fillRect(-12, -29.5, 24, 1.1);
+  box(ctx, colours.col, -12, -29.5, 24, 3.2);
+  box(ctx, colours.lcol, -12, -29.5, 24, 1.1);
   ctx.strokeStyle = 'rgba(0,0,0,0.4)';
   ctx.lineWidth = 0.6;
   ctx.strokeRect(-12, -29.5, 24, 3.2);
 }
 
 function drawMouth(ctx: Surface2D, level: number): void {
-  ctx.fillStyle = 'rgba(0,0,0,0.3)';
-  fillDisc(ctx, 1.5, 2, 21.5);
-  ctx.fillStyle = G_DARK;
-  fillDisc(ctx, 0, 0, 21);
+  disc(ctx, 'rgba(0,0,0,0.3)', 1.5, 2, 21.5);
+  disc(ctx, G_DARK, 0, 0, 21);
   ctx.fillStyle = level >= 4 ? '#1fb8e0' : '#d0a814';
   ctx.beginPath();
   ctx.arc(0, 0, 19.6, 0, TAU);
@@ -256,29 +248,23 @@ function drawTube(ctx: Surface2D, { level, isLoaded, heat }: SiloState): void {
   glow.addColorStop(0, `rgba(255,240,190,${0.95 * heat})`);
   glow.addColorStop(0.5, `rgba(255,140,30,${0.75 * heat})`);
   glow.addColorStop(1, 'rgba(200,50,0,0)');
-  ctx.fillStyle = glow;
-  fillDisc(ctx, 0, 0, TUBE);
+  disc(ctx, glow, 0, 0, TUBE);
 }
 
 function drawMissile(ctx: Surface2D, level: number): void {
   const { size, body, shoulder, tip } = MISSILES[Math.min(level, 4) - 1]!;
   const r = size * TUBE;
-  ctx.fillStyle = 'rgba(0,0,0,0.5)';
-  fillDisc(ctx, 1.2, 1.6, r);
-  ctx.fillStyle = body;
-  fillDisc(ctx, 0, 0, r);
-  ctx.fillStyle = shoulder;
-  fillDisc(ctx, 0, 0, 0.78 * r);
-  ctx.fillStyle = tip;
-  fillDisc(ctx, 0, 0, 0.64 * r);
+  disc(ctx, 'rgba(0,0,0,0.5)', 1.2, 1.6, r);
+  disc(ctx, body, 0, 0, r);
+  disc(ctx, shoulder, 0, 0, 0.78 * r);
+  disc(ctx, tip, 0, 0, 0.64 * r);
   if (level >= 4) {
     ctx.fillStyle = '#e8261a';
     fillRound(ctx, 3, 0.26 * r, -Math.PI / 2, 1.1);
     ctx.fillStyle = '#f0a01c';
     fillRound(ctx, 6, 0.5 * r, 0, 0.8);
   }
-  ctx.fillStyle = 'rgba(255,255,255,0.35)';
-  fillDisc(ctx, -0.2 * r, -0.22 * r, 0.2 * r);
+  disc(ctx, 'rgba(255,255,255,0.35)', -0.2 * r, -0.22 * r, 0.2 * r);
   ctx.fillStyle = 'rgba(0,0,0,0.30)';
   ctx.beginPath();
   ctx.arc(0, 0, r, 0.15 * Math.PI, 0.85 * Math.PI);
@@ -300,10 +286,14 @@ function drawLid(ctx: Surface2D, { level, open }: SiloState): void {
   const k = Math.cos(angle);
   const x = TUBE - TUBE * k;
   if (open > AJAR) {
-    ctx.fillStyle = `rgba(0,0,0,${0.28 * open})`;
-    ctx.beginPath();
-    ctx.ellipse(Math.min(22, x + 4 + 6 * open), 4, Math.max(3, TUBE * k) + 2 + 5 * open, 16, 0, 0, TAU);
-    ctx.fill();
+    oval(
+      ctx,
+      `rgba(0,0,0,${0.28 * open})`,
+      Math.min(22, x + 4 + 6 * open),
+      4,
+      Math.max(3, TUBE * k) + 2 + 5 * open,
+      16,
+    );
   }
   ctx.strokeStyle = '#9aa38a';
   ctx.lineWidth = 1.6;
@@ -318,14 +308,9 @@ function drawLid(ctx: Surface2D, { level, open }: SiloState): void {
   ctx.scale(Math.max(0.09, k), 1);
   drawLidFace(ctx, level);
   ctx.restore();
-  if (open > AJAR) {
-    ctx.fillStyle = G_DARK;
-    ctx.fillRect(x + TUBE * k - 0.5, -12, 1.8 + 2.2 * Math.sin(angle), 24);
-  }
-  ctx.fillStyle = '#2a3120';
-  ctx.fillRect(15.5, -9, 4, 18);
-  ctx.fillStyle = G_HI;
-  ctx.fillRect(15.5, -9, 4, 1.2);
+  if (open > AJAR) box(ctx, G_DARK, x + TUBE * k - 0.5, -12, 1.8 + 2.2 * Math.sin(angle), 24);
+  box(ctx, '#2a3120', 15.5, -9, 4, 18);
+  box(ctx, G_HI, 15.5, -9, 4, 1.2);
 }
 
 function drawLidFace(ctx: Surface2D, level: number): void {
@@ -336,8 +321,7 @@ function drawLidFace(ctx: Surface2D, level: number): void {
     ctx.arc(0, 0, 17.4, from, from + Math.PI / 2);
     ctx.fill();
   };
-  ctx.fillStyle = G_LITE;
-  fillDisc(ctx, 0, 0, 17.4);
+  disc(ctx, G_LITE, 0, 0, 17.4);
   quarter(Math.PI, 'rgba(255,255,255,0.16)');
   quarter(0, 'rgba(0,0,0,0.20)');
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
@@ -351,10 +335,8 @@ function drawLidFace(ctx: Surface2D, level: number): void {
   if (level >= 4) drawSplitterEmblem(ctx);
   else if (level === 3) drawTrefoil(ctx);
   else {
-    ctx.fillStyle = G_DARK;
-    ctx.fillRect(-4, -1.2, 8, 2.4);
-    ctx.fillStyle = G_HI;
-    ctx.fillRect(-4, -1.2, 8, 0.8);
+    box(ctx, G_DARK, -4, -1.2, 8, 2.4);
+    box(ctx, G_HI, -4, -1.2, 8, 0.8);
   }
 }
 
@@ -364,8 +346,7 @@ function drawSplitterEmblem(ctx: Surface2D): void {
     [8.6, '#1fb8e0'],
     [5.4, '#10161a'],
   ] as const) {
-    ctx.fillStyle = fill;
-    fillDisc(ctx, 0, 0, r);
+    disc(ctx, fill, 0, 0, r);
   }
   ctx.fillStyle = '#ff3322';
   fillRound(ctx, 3, 2.7, -Math.PI / 2, 1.5);
@@ -376,8 +357,7 @@ function drawSplitterEmblem(ctx: Surface2D): void {
 }
 
 function drawTrefoil(ctx: Surface2D): void {
-  ctx.fillStyle = '#ffcc00';
-  fillDisc(ctx, 0, 0, 7.5);
+  disc(ctx, '#ffcc00', 0, 0, 7.5);
   ctx.fillStyle = '#111';
   for (const angle of [-Math.PI / 2, Math.PI / 6, (5 * Math.PI) / 6]) {
     ctx.beginPath();
@@ -385,8 +365,6 @@ function drawTrefoil(ctx: Surface2D): void {
     ctx.arc(0, 0, 6, angle - 0.5, angle + 0.5);
     ctx.fill();
   }
-  ctx.fillStyle = '#ffcc00';
-  fillDisc(ctx, 0, 0, 1.92);
-  ctx.fillStyle = '#111';
-  fillDisc(ctx, 0, 0, 1.08);
+  disc(ctx, '#ffcc00', 0, 0, 1.92);
+  disc(ctx, '#111', 0, 0, 1.08);
 }

@@ -1,9 +1,9 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { box, disc, fillOval, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { _gfxPoly, type XY } from './primitives';
-import { fillDisc } from './rig';
 
 /*
  * A shipyard at the water's edge. Places are design units: x runs to the screen's lower right, y to its lower left, z
@@ -78,32 +78,21 @@ function iso(x: number, y: number, z = 0): XY {
   return [x - y, (x + y) * _ND.iso - z];
 }
 
-function line(ctx: Surface2D, from: XY, to: XY, colour: string, width = 0.5): void {
-  ctx.strokeStyle = colour;
-  ctx.lineWidth = width;
-  ctx.beginPath();
-  ctx.moveTo(...from);
-  ctx.lineTo(...to);
-  ctx.stroke();
-}
-
 function drawQuay(ctx: Surface2D): void {
   _gfxPoly(ctx, [iso(-4, -4), iso(42, -4), iso(42, 14), iso(-4, 14)], '#575754');
   _gfxPoly(ctx, [iso(-4, 14), iso(42, 14), iso(42, 14, -2), iso(-4, 14, -2)], '#3e3e3c');
-  for (let i = 0; i <= 5; i++) line(ctx, iso(-4 + 9.2 * i, -4), iso(-4 + 9.2 * i, 14), 'rgba(0,0,0,0.10)', 0.4);
+  for (let i = 0; i <= 5; i++) seg(ctx, 'rgba(0,0,0,0.10)', 0.4, ...iso(-4 + 9.2 * i, -4), ...iso(-4 + 9.2 * i, 14));
   for (let f = 0; f <= 5; f++) {
     const [x, y] = iso(2 + 7 * f, 14);
-    ctx.fillStyle = '#22262b';
-    ctx.fillRect(x - 1.6, y - 1.2, 3.2, 2.6);
-    ctx.fillStyle = '#33383e';
-    ctx.fillRect(x - 1.6, y - 1.2, 3.2, 0.9);
+    box(ctx, '#22262b', x - 1.6, y - 1.2, 3.2, 2.6);
+    box(ctx, '#33383e', x - 1.6, y - 1.2, 3.2, 0.9);
   }
 }
 
 /** It runs a little way into the water. */
 function drawSlipway(ctx: Surface2D): void {
   _gfxPoly(ctx, [iso(10, -2), iso(34, -2), iso(34, 15), iso(10, 15)], '#4a4a47');
-  for (const y of [1, 11]) line(ctx, iso(10, y), iso(34, y), 'rgba(0,0,0,0.22)', 0.6);
+  for (const y of [1, 11]) seg(ctx, 'rgba(0,0,0,0.22)', 0.6, ...iso(10, y), ...iso(34, y));
 }
 
 function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
@@ -112,8 +101,8 @@ function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
   _gfxPoly(ctx, [left, front, iso(x1, y1), iso(x0, y1)], C.mid);
   _gfxPoly(ctx, [front, right, iso(x1, y0), iso(x1, y1)], C.dark);
   _gfxPoly(ctx, [back, right, front, left], C.base);
-  line(ctx, back, front, 'rgba(0,0,0,0.10)', 0.4);
-  line(ctx, left, right, 'rgba(255,255,255,0.06)', 0.4);
+  seg(ctx, 'rgba(0,0,0,0.10)', 0.4, ...back, ...front);
+  seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);
 }
 
 /** The ship on the ways: from stern to bow, its middle line and its deck's height. */
@@ -140,16 +129,14 @@ function drawHull(ctx: Surface2D, C: DockPalette, t: number, frames: boolean, mo
     for (let n = 0; n <= 4; n++) {
       const u = 0.06 + 0.09 * n;
       const x = x0 + length * u;
-      line(ctx, iso(x, y - beamAt(u), deck), iso(x, y + beamAt(u), deck), 'rgba(0,0,0,0.35)', 0.6);
+      seg(ctx, 'rgba(0,0,0,0.35)', 0.6, ...iso(x, y - beamAt(u), deck), ...iso(x, y + beamAt(u), deck));
     }
   }
   // Somebody is welding.
   if (!moves || Math.sin(9 * t) <= 0.72) return;
   const spark = iso(x0 + 0.3 * length, y - 3, 6);
-  ctx.fillStyle = 'rgba(255,240,190,0.95)';
-  fillDisc(ctx, ...spark, 1.5);
-  ctx.fillStyle = 'rgba(255,200,90,0.35)';
-  fillDisc(ctx, ...spark, 3.6);
+  disc(ctx, 'rgba(255,240,190,0.95)', ...spark, 1.5);
+  disc(ctx, 'rgba(255,200,90,0.35)', ...spark, 3.6);
 }
 
 /** The crane over the ways: its span, middle line and height. */
@@ -161,34 +148,31 @@ function drawCrane(ctx: Surface2D, C: BuildingPalette, t: number, moves: boolean
     for (const side of [far, near]) {
       const foot = iso(x, side);
       const top = iso(x, side, height);
-      line(ctx, foot, top, '#6d747c', 2.2);
-      line(ctx, [foot[0] + 1, foot[1]], [top[0] + 1, top[1]], '#3c4147', 0.8);
+      seg(ctx, '#6d747c', 2.2, ...foot, ...top);
+      seg(ctx, '#3c4147', 0.8, foot[0] + 1, foot[1], top[0] + 1, top[1]);
     }
   }
   for (const side of [far, near]) {
-    line(ctx, iso(x0, side, height), iso(x1, side, height), '#7d848c', 2.6);
+    seg(ctx, '#7d848c', 2.6, ...iso(x0, side, height), ...iso(x1, side, height));
     for (let u = 0.1; u < 0.95; u += 0.14) {
       const from = iso(x0 + (x1 - x0) * u, side, height);
       const to = iso(x0 + (x1 - x0) * (u + 0.07), side, height - 2.4);
-      line(ctx, from, to, 'rgba(0,0,0,0.28)', 0.5);
+      seg(ctx, 'rgba(0,0,0,0.28)', 0.5, ...from, ...to);
     }
   }
   const beam = height + 2;
   _gfxPoly(ctx, [iso(x0, far, beam), iso(x1, far, beam), iso(x1, near, beam), iso(x0, near, beam)], C.base);
-  line(ctx, iso(x0, far, beam), iso(x1, far, beam), 'rgba(255,255,255,0.14)', 0.5);
+  seg(ctx, 'rgba(255,255,255,0.14)', 0.5, ...iso(x0, far, beam), ...iso(x1, far, beam));
   const along = moves ? 0.5 + 0.34 * Math.sin(0.7 * t) : 0.42;
   const hang = moves ? 8 + 4 * Math.sin(0.55 * t + 1) : 10;
   drawCarriage(ctx, iso(x0 + (x1 - x0) * along, y, height + 1), hang);
 }
 
 function drawCarriage(ctx: Surface2D, [x, y]: XY, hang: number): void {
-  ctx.fillStyle = '#4a5058';
-  ctx.fillRect(x - 3, y - 2.4, 6, 3.2);
-  ctx.fillStyle = '#5d646d';
-  ctx.fillRect(x - 3, y - 2.4, 6, 1.1);
-  line(ctx, [x, y + 0.8], [x, y + hang], '#9aa2ab', 0.6);
-  ctx.fillStyle = '#8b939c';
-  ctx.fillRect(x - 1.4, y + hang - 0.6, 2.8, 2.2);
+  box(ctx, '#4a5058', x - 3, y - 2.4, 6, 3.2);
+  box(ctx, '#5d646d', x - 3, y - 2.4, 6, 1.1);
+  seg(ctx, '#9aa2ab', 0.6, x, y + 0.8, x, y + hang);
+  box(ctx, '#8b939c', x - 1.4, y + hang - 0.6, 2.8, 2.2);
 }
 
 /** What is left of each leg: its place, how much of its height still stands, and how far it leans. */
@@ -201,18 +185,16 @@ const STUMPS = [
 
 function drawFallenCrane(ctx: Surface2D): void {
   const { height } = CRANE;
-  for (const [x, y, share, lean] of STUMPS) line(ctx, iso(x, y), iso(x + lean, y, share * height), '#4c5157', 2.2);
-  line(ctx, iso(12, 0, 0.58 * height), iso(31, 11, 1.2), '#585f66', 2.6);
-  line(ctx, iso(14, 15, 0.6), iso(28, 16, 0.6), '#454b51', 2.2);
+  for (const [x, y, share, lean] of STUMPS) seg(ctx, '#4c5157', 2.2, ...iso(x, y), ...iso(x + lean, y, share * height));
+  seg(ctx, '#585f66', 2.6, ...iso(12, 0, 0.58 * height), ...iso(31, 11, 1.2));
+  seg(ctx, '#454b51', 2.2, ...iso(14, 15, 0.6), ...iso(28, 16, 0.6));
 }
 
 function drawBollards(ctx: Surface2D): void {
   for (let b = 0; b < 3; b++) {
     const [x, y] = iso(4 + 6 * b, 12);
-    ctx.fillStyle = '#6a6a66';
-    ctx.fillRect(x - 1, y - 2.4, 2, 2.4);
-    ctx.fillStyle = '#8a8a85';
-    ctx.fillRect(x - 1.4, y - 2.9, 2.8, 0.8);
+    box(ctx, '#6a6a66', x - 1, y - 2.4, 2, 2.4);
+    box(ctx, '#8a8a85', x - 1.4, y - 2.9, 2.8, 0.8);
   }
 }
 
@@ -223,8 +205,6 @@ function drawScorch(ctx: Surface2D, seed: number, count: number, strength: numbe
     const h = Math.imul(Math.imul(seed || 1, i + 1), 2654435761) >>> 0;
     const [x, y] = iso(2 + (h & 31), -2 + ((h >>> 5) & 15), 0.05);
     const r = 1.6 + 0.7 * ((h >>> 9) & 3);
-    ctx.beginPath();
-    ctx.ellipse(x, y, 1.7 * r, 0.62 * r, 0, 0, Math.PI * 2);
-    ctx.fill();
+    fillOval(ctx, x, y, 1.7 * r, 0.62 * r);
   }
 }

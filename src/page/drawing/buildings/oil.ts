@@ -1,5 +1,6 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { box, disc, fillDisc, fillOval, oval } from '../brush';
 import { _lodTileOf } from '../impostors/seed-tile';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
@@ -19,18 +20,11 @@ import {
   _rigQuarters,
   _rigTank,
   _rigWash,
-  fillDisc,
 } from './rig';
 
 /* Places are pixels from the middle of the footprint. */
 
 const TAU = Math.PI * 2;
-
-function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: number, turn = 0): void {
-  ctx.beginPath();
-  ctx.ellipse(x, y, rx, ry, turn, 0, TAU);
-  ctx.fill();
-}
 
 /** Shifts the clock of everything that moves, so that neighbours run out of step. */
 function phaseOf(e: Building): number {
@@ -65,8 +59,7 @@ export function _drawBuilding_OIL_PLATFORM(
   drawCaisson(ctx, t, alpha);
   if (!e.constructing) {
     ctx.globalAlpha = 0.07 * (0.55 + 0.25 * Math.sin(7 * t + sd)) * alpha;
-    ctx.fillStyle = '#ff9a3a';
-    fillEllipse(ctx, 14, -5, 9, 4);
+    oval(ctx, '#ff9a3a', 14, -5, 9, 4);
     ctx.globalAlpha = alpha;
   }
   drawShafts(ctx, t, sd, alpha);
@@ -101,7 +94,7 @@ function drawCaisson(ctx: Surface2D, t: number, alpha: number): void {
     const angle = 1.26 * i + 0.05 * t;
     const p = (0.3 * t + 0.2 * i) % 1;
     ctx.globalAlpha = alpha * Math.sin(Math.PI * p) * 0.35;
-    fillEllipse(ctx, Math.cos(angle) * (11 + 2 * p), Math.sin(angle) * (9 + 2 * p), 2.5, 1.2, angle);
+    fillOval(ctx, Math.cos(angle) * (11 + 2 * p), Math.sin(angle) * (9 + 2 * p), 2.5, 1.2, angle);
   }
   ctx.globalAlpha = alpha;
 }
@@ -109,15 +102,11 @@ function drawCaisson(ctx: Surface2D, t: number, alpha: number): void {
 function drawShafts(ctx: Surface2D, t: number, sd: number, alpha: number): void {
   for (const [x, y] of SHAFTS) {
     _rigWash(x, y, 4, 2.6, t, sd + x, 0.25, alpha);
-    ctx.fillStyle = '#8d8a80';
-    fillDisc(ctx, x, y, 3.3);
-    ctx.fillStyle = '#b9b4a8';
-    fillDisc(ctx, x - 0.5, y - 0.5, 2.6);
-    ctx.fillStyle = '#d4cfc3';
-    fillDisc(ctx, x - 1, y - 1, 1.3);
+    disc(ctx, '#8d8a80', x, y, 3.3);
+    disc(ctx, '#b9b4a8', x - 0.5, y - 0.5, 2.6);
+    disc(ctx, '#d4cfc3', x - 1, y - 1, 1.3);
   }
-  ctx.fillStyle = 'rgba(0,8,16,0.30)';
-  fillEllipse(ctx, 2.5, 2.5, 14, 10);
+  oval(ctx, 'rgba(0,8,16,0.30)', 2.5, 2.5, 14, 10);
 }
 
 function drawTopsides(ctx: Surface2D, t: number, C: BuildingPalette): void {
@@ -135,10 +124,8 @@ function drawTopsides(ctx: Surface2D, t: number, C: BuildingPalette): void {
   _rigPipe(-12, 2.5, 12, 2.5);
   _rigPipe(-3.5, -11, -3.5, 8);
   for (const x of [-9.5, -5.5, -1.5]) {
-    ctx.fillStyle = '#c5c9cc';
-    fillDisc(ctx, x, 5.8, 1.9);
-    ctx.fillStyle = '#e6e9eb';
-    fillDisc(ctx, x - 0.5, 5.3, 1);
+    disc(ctx, '#c5c9cc', x, 5.8, 1.9);
+    disc(ctx, '#e6e9eb', x - 0.5, 5.3, 1);
   }
 }
 
@@ -179,8 +166,7 @@ export function _drawBuilding_OIL_DERRICK(
   const crown = _rigMast(1.5, 1.5, 3.6, 16, C.base, C.lite, C.acc, 0.42);
   const travel = e.constructing ? 0.4 : 0.5 + 0.5 * Math.sin((0.9 + 0.25 * (level - 1)) * t + sd);
   drawTravellingBlock(ctx, crown, crown + 2.5 + 8 * travel);
-  ctx.fillStyle = '#1c1a17';
-  fillEllipse(ctx, 12, 10, 3, 1.8);
+  oval(ctx, '#1c1a17', 12, 10, 3, 1.8);
   if (!e.constructing) _rigFlame(12, 9.5, t, sd, 0.6, alpha, 0.9);
   _rigCabin(9, 6, 5, 3.2);
   _rigNav(1.5, crown - 1.6, t, sd, '#ff5544', alpha);
@@ -191,29 +177,23 @@ export function _drawBuilding_OIL_DERRICK(
 function drawYard(ctx: Surface2D, level: number, C: BuildingPalette): void {
   for (let i = 0; i < Math.min(2, level); i++) {
     _rigBox(-14, 3 + 4 * i, 7, 3, C.mid);
-    ctx.fillStyle = C.lite;
-    ctx.fillRect(-13.5, 3.5 + 4 * i, 6, 0.8);
+    box(ctx, C.lite, -13.5, 3.5 + 4 * i, 6, 0.8);
   }
-  ctx.fillStyle = '#2a2f33';
-  ctx.fillRect(-14, -11, 10, 4.5);
+  box(ctx, '#2a2f33', -14, -11, 10, 4.5);
   ctx.strokeStyle = '#9aa2a8';
   ctx.lineWidth = 0.55;
   for (let i = 0; i < Math.min(5, 2 + level); i++) _rigLine(-13.5, -10.4 + 0.8 * i, -4.5, -10.4 + 0.8 * i);
-  ctx.fillStyle = '#8d959a';
-  ctx.fillRect(-4, -9, 4, 1.2);
+  box(ctx, '#8d959a', -4, -9, 4, 1.2);
   _rigBox(8, -11, 6, 3.2, '#7b7f83');
-  ctx.fillStyle = '#3c3c3c';
-  ctx.fillRect(12.6, -10.4, 1, 1.2);
+  box(ctx, '#3c3c3c', 12.6, -10.4, 1, 1.2);
 }
 
 function drawTravellingBlock(ctx: Surface2D, crown: number, y: number): void {
   ctx.strokeStyle = '#e8e8e2';
   ctx.lineWidth = 0.5;
   _rigLine(1.5, crown - 0.5, 1.5, y);
-  ctx.fillStyle = '#2a2a2a';
-  ctx.fillRect(0.4, y, 2.2, 2.2);
-  ctx.fillStyle = '#e9c23a';
-  ctx.fillRect(0.7, y + 0.4, 1.6, 0.6);
+  box(ctx, '#2a2a2a', 0.4, y, 2.2, 2.2);
+  box(ctx, '#e9c23a', 0.7, y + 0.4, 1.6, 0.6);
   ctx.lineWidth = 0.7;
   _rigLine(1.5, y + 2.2, 1.5, -1);
 }

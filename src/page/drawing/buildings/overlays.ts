@@ -4,6 +4,7 @@ import { type Building, constructionHp } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, options, selection, view } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
+import { box, disc, seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
@@ -58,13 +59,11 @@ function drawTraining(ctx: Surface2D, e: Building, sx: number, sy: number, margi
   const y = sy + e.h + margins.pipBelow;
   const width = e.type === 'EXPERIMENTAL_FACTORY' ? e.w + 2 * margins.barSide : e.w;
   const time = UDEF[e.trainQueue[0]!]?.trainTime ?? PLAIN_TRAIN_TIME;
-  ctx.fillStyle = 'rgba(0,0,0,0.6)';
-  ctx.fillRect(x, y, width, 4);
+  box(ctx, 'rgba(0,0,0,0.6)', x, y, width, 4);
   ctx.fillStyle = YELLOW;
   ctx.fillRect(x, y, width * Math.min(1, e.trainTimer / time), 4);
   if (e.trainQueue.length < 2) return;
-  ctx.fillStyle = 'rgba(0,0,0,0.8)';
-  ctx.fillRect(x + width - 14, y, 13, 11);
+  box(ctx, 'rgba(0,0,0,0.8)', x + width - 14, y, 13, 11);
   write(ctx, `+${e.trainQueue.length - 1}`, x + width - 8, y + 6, 'bold 8px monospace', YELLOW);
 }
 
@@ -80,10 +79,8 @@ function drawHealth(ctx: Surface2D, e: Building, sx: number, sy: number, margins
   const y = sy - margins.barAbove;
   const width = e.w + 2 * margins.barSide;
   const share = e.hp / e.maxHp;
-  ctx.fillStyle = 'rgba(0,0,0,0.7)';
-  ctx.fillRect(x, y, width, 5);
-  ctx.fillStyle = getHPColor(share);
-  ctx.fillRect(x, y, width * share, 5);
+  box(ctx, 'rgba(0,0,0,0.7)', x, y, width, 5);
+  box(ctx, getHPColor(share), x, y, width * share, 5);
   ctx.strokeStyle = 'rgba(255,255,255,0.2)';
   ctx.lineWidth = 0.5;
   ctx.strokeRect(x, y, width, 5);
@@ -100,8 +97,7 @@ function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): vo
   // The table is a frame old at most, so what it names may have left the group since.
   const shown = group && lowestGroupFrom(group, e.id);
   if (!shown) return;
-  ctx.fillStyle = 'rgba(0,0,0,0.75)';
-  ctx.fillRect(sx + 1, sy + 1, 11, 11);
+  box(ctx, 'rgba(0,0,0,0.75)', sx + 1, sy + 1, 11, 11);
   write(ctx, String(shown), sx + 6, sy + 7, 'bold 9px monospace', YELLOW);
 }
 
@@ -155,12 +151,7 @@ function drawDot(ctx: Surface2D, x: number, y: number, r: number): void {
 
 function drawFlag(ctx: Surface2D, x: number, y: number): void {
   drawDot(ctx, x, y, 5);
-  ctx.strokeStyle = YELLOW;
-  ctx.lineWidth = 1.5;
-  ctx.beginPath();
-  ctx.moveTo(x, y - 5);
-  ctx.lineTo(x, y - 18);
-  ctx.stroke();
+  seg(ctx, YELLOW, 1.5, x, y - 5, x, y - 18);
   ctx.fillStyle = YELLOW;
   ctx.beginPath();
   ctx.moveTo(x, y - 18);
@@ -259,10 +250,8 @@ function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: Buil
   const x = sx + 4;
   const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));
   const width = Math.max(8, W - 8);
-  ctx.fillStyle = 'rgba(0,0,0,0.5)';
-  ctx.fillRect(x, y, width, 6);
-  ctx.fillStyle = color;
-  ctx.fillRect(x, y, width * Math.max(0, Math.min(1, prog)), 6);
+  box(ctx, 'rgba(0,0,0,0.5)', x, y, width, 6);
+  box(ctx, color, x, y, width * Math.max(0, Math.min(1, prog)), 6);
   write(ctx, label, sx + W / 2, Math.min(sy + H / 2, y - 7), 'bold 10px monospace', '#fff');
 }
 
@@ -287,9 +276,6 @@ export function _drawTurretFlash(ctx: Surface2D, e: Building, x: number, y: numb
   glow.addColorStop(0, '#ffffff');
   glow.addColorStop(0.4, '#ffd66a');
   glow.addColorStop(1, 'rgba(255,140,20,0)');
-  ctx.fillStyle = glow;
-  ctx.beginPath();
-  ctx.arc(x, y, r, 0, Math.PI * 2);
-  ctx.fill();
+  disc(ctx, glow, x, y, r);
   ctx.restore();
 }

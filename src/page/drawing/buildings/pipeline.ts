@@ -7,6 +7,7 @@ import { clock, debug, fog, ground, selection, view } from '../../../match/world
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
 import { _PROCEDURAL_BUILDINGS } from '../../../match/world/type-sets';
+import { box } from '../brush';
 import { _drawBlip } from '../impostors/blips';
 import { _lodTryDraw } from '../impostors/draw';
 import { _bCols } from '../palettes';
@@ -113,8 +114,7 @@ function drawSprite(ctx: Surface2D, e: Building, sx: number, sy: number): boolea
   if (e.type === 'NAVAL_DOCK' && drawDockSprite(ctx, e)) return true;
   const image = surface.spritesReady && !_PROCEDURAL_BUILDINGS.has(e.type) ? getBuildingSprite(e.type) : null;
   if (!image) return false;
-  ctx.fillStyle = 'rgba(0,0,0,0.4)';
-  ctx.fillRect(sx + 4, sy + 6, e.w, e.h);
+  box(ctx, 'rgba(0,0,0,0.4)', sx + 4, sy + 6, e.w, e.h);
   ctx.filter = look._bSC.filter ?? 'none';
   ctx.drawImage(image, sx, sy, e.w, e.h);
   ctx.filter = 'none';
@@ -138,8 +138,7 @@ function drawDockSprite(ctx: Surface2D, e: Building): boolean {
   if (!image) return false;
   const x = e.x - view.camX - DOCK_SIZE / 2;
   const y = e.y - view.camY - DOCK_SIZE / 2 + 4;
-  ctx.fillStyle = 'rgba(0,0,0,0.3)';
-  ctx.fillRect(x + 4, y + 6, DOCK_SIZE, DOCK_SIZE);
+  box(ctx, 'rgba(0,0,0,0.3)', x + 4, y + 6, DOCK_SIZE, DOCK_SIZE);
   _drawTintedSprite(ctx, image, x, y, DOCK_SIZE, DOCK_SIZE, e.side);
   return true;
 }
@@ -160,12 +159,9 @@ function drawByHand(ctx: Surface2D, e: Building, sx: number, sy: number): void {
 
 function drawSlab(ctx: Surface2D, sx: number, sy: number, W: number, H: number): void {
   const { C } = look;
-  ctx.fillStyle = 'rgba(0,0,0,0.35)';
-  ctx.fillRect(sx + 5, sy + 5, W, H);
-  ctx.fillStyle = C.base;
-  ctx.fillRect(sx, sy, W, H);
-  ctx.fillStyle = C.roof;
-  ctx.fillRect(sx + 2, sy + 2, W - 4, Math.floor(0.35 * H));
+  box(ctx, 'rgba(0,0,0,0.35)', sx + 5, sy + 5, W, H);
+  box(ctx, C.base, sx, sy, W, H);
+  box(ctx, C.roof, sx + 2, sy + 2, W - 4, Math.floor(0.35 * H));
   ctx.fillStyle = C.dark;
   ctx.fillRect(sx, sy + H - 4, W, 4);
   ctx.fillRect(sx + W - 3, sy, 3, H);
@@ -195,8 +191,7 @@ function drawState(ctx: Surface2D, e: Building, sx: number, sy: number): void {
 
 /** A wash with a grid of lines over it. */
 function drawScaffold(ctx: Surface2D, e: Building, sx: number, sy: number, wash: string, line: string, step: number) {
-  ctx.fillStyle = wash;
-  ctx.fillRect(sx, sy, e.w, e.h);
+  box(ctx, wash, sx, sy, e.w, e.h);
   ctx.strokeStyle = line;
   ctx.lineWidth = 1;
   ctx.beginPath();
@@ -244,8 +239,7 @@ function drawNoPower(ctx: Surface2D, e: Building, sx: number, sy: number): void 
 }
 
 function drawLevel(ctx: Surface2D, e: Building, sx: number, sy: number): void {
-  ctx.fillStyle = 'rgba(0,0,0,0.75)';
-  ctx.fillRect(sx + e.w - 14, sy + 1, 13, 12);
+  box(ctx, 'rgba(0,0,0,0.75)', sx + e.w - 14, sy + 1, 13, 12);
   ctx.font = 'bold 9px monospace';
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';

@@ -1,3 +1,4 @@
+import { disc } from '../brush';
 import type { Surface2D } from '../types';
 
 /** A point as the isometric helpers pass it around. */
@@ -10,6 +11,22 @@ export interface IsoBoxCorners {
   S: XY;
   W: XY;
   up: (p: XY) => XY;
+}
+
+/** A point of a building's flat side: `u` along it, `v` across it, both 0 to 1. */
+export type Face = (u: number, v: number) => XY;
+
+/** A panel on a face, its edges along those of the face. */
+export function fillPanel(
+  ctx: Surface2D,
+  face: Face,
+  u0: number,
+  v0: number,
+  u1: number,
+  v1: number,
+  fill: string,
+): void {
+  _gfxPoly(ctx, [face(u0, v0), face(u1, v0), face(u1, v1), face(u0, v1)], fill);
 }
 
 /** One segment with rounded ends, which stay set afterwards. */
@@ -106,15 +123,9 @@ export function _gfxGlow(ctx: Surface2D, x: number, y: number, r: number, colour
   const halo = ctx.createRadialGradient(x, y, 0, x, y, reach);
   halo.addColorStop(0, colour);
   halo.addColorStop(1, 'rgba(0,0,0,0)');
-  ctx.fillStyle = halo;
-  ctx.beginPath();
-  ctx.arc(x, y, reach, 0, Math.PI * 2);
-  ctx.fill();
+  disc(ctx, halo, x, y, reach);
   ctx.restore();
-  ctx.fillStyle = colour;
-  ctx.beginPath();
-  ctx.arc(x, y, r, 0, Math.PI * 2);
-  ctx.fill();
+  disc(ctx, colour, x, y, r);
 }
 
 /** The point on a wall over the ground edge from A to B: `u` along it, `v` up it, both 0 to 1. */

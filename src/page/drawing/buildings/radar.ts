@@ -1,5 +1,6 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { box, oval } from '../brush';
 import { _radarFrames, _radarSprites } from '../sprite-sets';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
@@ -71,10 +72,8 @@ function drawHut(ctx: Surface2D, x: number, foot: number, mast: number, C: Build
   _gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
   const [left, right] = [_gfxShade(C.base, 0.7), _gfxShade(C.base, 0.88)];
   _gfxIsoBox(ctx, x, foot, 6, 3, 7, C.mid, left, right, 'rgba(255,255,255,0.16)');
-  ctx.fillStyle = C.lite;
-  ctx.fillRect(x - 4.2, foot - 8.2, 8.4, 1.1);
-  ctx.fillStyle = '#1d2128';
-  ctx.fillRect(x - 1.7, foot - 5.6, 3.4, 3.6);
+  box(ctx, C.lite, x - 4.2, foot - 8.2, 8.4, 1.1);
+  box(ctx, '#1d2128', x - 1.7, foot - 5.6, 3.4, 3.6);
   const isRed = Math.floor(2 * clock.gameTime) % 2 === 1;
   _gfxGlow(ctx, x + 3.12, foot - 6.4, 0.8, isRed ? 'rgba(255,90,70,0.95)' : C.acc);
   ctx.strokeStyle = '#3f444a';
@@ -104,28 +103,21 @@ function drawMast(ctx: Surface2D, x: number, foot: number): void {
   for (const side of [-1, 1]) ctx.fillRect(x + side * half(0) - 1.5, foot - 1, 3, 2);
 }
 
-function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: number, from = 0): void {
-  ctx.beginPath();
-  ctx.ellipse(x, y, rx, ry, 0, from, TAU);
-  ctx.fill();
-}
-
 function drawDome(ctx: Surface2D, x: number, mastTop: number, size: number, C: BuildingPalette): void {
   const y = mastTop - 0.3 * size;
   const r = 0.94 * size;
-  ctx.fillStyle = '#3c4147';
-  fillEllipse(ctx, x, y + 0.8 * size, 0.74 * size, 0.26 * size);
-  ctx.fillStyle = C.mid;
-  fillEllipse(ctx, x, y + 0.7 * size, 0.78 * size, 0.27 * size);
+  oval(ctx, '#3c4147', x, y + 0.8 * size, 0.74 * size, 0.26 * size);
+  oval(ctx, C.mid, x, y + 0.7 * size, 0.78 * size, 0.27 * size);
   ctx.fillStyle = C.lite;
-  fillEllipse(ctx, x, y + 0.62 * size, 0.78 * size, 0.24 * size, Math.PI);
+  ctx.beginPath();
+  ctx.ellipse(x, y + 0.62 * size, 0.78 * size, 0.24 * size, 0, Math.PI, TAU);
+  ctx.fill();
   const shell = ctx.createRadialGradient(x - 0.36 * size, y - 0.4 * size, 0.06 * size, x, y, 1.18 * size);
   shell.addColorStop(0, '#f2f6fa');
   shell.addColorStop(0.48, '#cbd3dc');
   shell.addColorStop(0.82, '#8f98a3');
   shell.addColorStop(1, '#5d666f');
-  ctx.fillStyle = shell;
-  fillEllipse(ctx, x, y, r, r);
+  oval(ctx, shell, x, y, r, r);
   ctx.save();
   ctx.clip();
   lightBearing(ctx, x, y, size, C);
@@ -133,10 +125,7 @@ function drawDome(ctx: Surface2D, x: number, mastTop: number, size: number, C: B
   ctx.restore();
   strokeArc(ctx, x, y, r, 1.02, 1.72, 'rgba(255,255,255,0.55)', 1);
   strokeArc(ctx, x, y, r, 0.06, 0.66, 'rgba(0,0,0,0.30)', 0.9);
-  ctx.fillStyle = 'rgba(255,255,255,0.30)';
-  ctx.beginPath();
-  ctx.ellipse(x - 0.36 * size, y - 0.42 * size, 0.2 * size, 0.13 * size, -0.5, 0, TAU);
-  ctx.fill();
+  oval(ctx, 'rgba(255,255,255,0.30)', x - 0.36 * size, y - 0.42 * size, 0.2 * size, 0.13 * size, -0.5);
   if (Math.floor(1.6 * clock.gameTime) % 2 === 0) _gfxGlow(ctx, x, y - 0.92 * size, 1, 'rgba(255,70,60,0.95)');
 }
 
@@ -153,8 +142,7 @@ function lightBearing(ctx: Surface2D, x: number, y: number, size: number, C: Bui
   ctx.save();
   ctx.globalCompositeOperation = 'lighter';
   ctx.globalAlpha *= 0.22;
-  ctx.fillStyle = band;
-  ctx.fillRect(x - size, y - size, 2 * size, 2 * size);
+  box(ctx, band, x - size, y - size, 2 * size, 2 * size);
   ctx.restore();
 }
 
@@ -196,14 +184,12 @@ function drawSecondDome(ctx: Surface2D, x: number, foot: number, C: BuildingPale
   const top = foot - 9;
   const y = top - 1.82;
   _gfxLine(ctx, x, foot, x, top, '#7d838b', 1.3);
-  ctx.fillStyle = C.mid;
-  fillEllipse(ctx, x, top, 4.42, 1.56);
+  oval(ctx, C.mid, x, top, 4.42, 1.56);
   const shell = ctx.createRadialGradient(x - 1.82, top - 2.34, 0.4, x, y, 6.24);
   shell.addColorStop(0, '#eef3f7');
   shell.addColorStop(0.6, '#b9c1ca');
   shell.addColorStop(1, '#6f7780');
-  ctx.fillStyle = shell;
-  fillEllipse(ctx, x, y, 5.2, 5.2);
+  oval(ctx, shell, x, y, 5.2, 5.2);
   ctx.strokeStyle = 'rgba(60,70,82,0.30)';
   ctx.lineWidth = 0.5;
   ctx.beginPath();

@@ -1,3 +1,4 @@
+import { box, disc, fillDisc, oval } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
@@ -23,12 +24,6 @@ function _rigLerp(p: Spot, q: Spot, u: number): Spot {
   return [p[0] + (q[0] - p[0]) * u, p[1] + (q[1] - p[1]) * u];
 }
 
-export function fillDisc(ctx: Surface2D, x: number, y: number, r: number): void {
-  ctx.beginPath();
-  ctx.arc(x, y, Math.max(0, r), 0, TAU);
-  ctx.fill();
-}
-
 /** A lit rectangle. */
 export function _rigBox(
   x: number,
@@ -40,8 +35,7 @@ export function _rigBox(
   dark = 'rgba(0,0,0,0.38)',
 ): void {
   const { ctx } = surface;
-  ctx.fillStyle = fill;
-  ctx.fillRect(x, y, w, h);
+  box(ctx, fill, x, y, w, h);
   ctx.lineWidth = 0.6;
   ctx.strokeStyle = lite;
   ctx.beginPath();
@@ -76,8 +70,7 @@ export function _rigCabin(x: number, y: number, w: number, h: number): void {
   ctx.fillStyle = WINDOW;
   const columns = Math.floor(w / 1.6) - 1;
   for (let c = 0; c < columns; c++) ctx.fillRect(x + 1 + 1.6 * c, y + h / 2 - 0.4, 0.8, 0.8);
-  ctx.fillStyle = '#8a8a84';
-  ctx.fillRect(x + w - 2, y - 0.6, 1.2, 0.6);
+  box(ctx, '#8a8a84', x + w - 2, y - 0.6, 1.2, 0.6);
 }
 
 /** A rack of two pipes. */
@@ -93,19 +86,15 @@ export function _rigPipe(x0: number, y0: number, x1: number, y1: number): void {
 /** A standing tank seen from above. */
 export function _rigTank(x: number, y: number, r: number, colr: string, lite: string): void {
   const { ctx } = surface;
-  ctx.fillStyle = 'rgba(0,0,0,0.3)';
-  fillDisc(ctx, x + 1, y + 1.2, r);
-  ctx.fillStyle = colr;
-  fillDisc(ctx, x, y, r);
-  ctx.fillStyle = lite;
-  fillDisc(ctx, x - 0.25 * r, y - 0.25 * r, 0.62 * r);
+  disc(ctx, 'rgba(0,0,0,0.3)', x + 1, y + 1.2, r);
+  disc(ctx, colr, x, y, r);
+  disc(ctx, lite, x - 0.25 * r, y - 0.25 * r, 0.62 * r);
   ctx.strokeStyle = 'rgba(0,0,0,0.45)';
   ctx.lineWidth = 0.5;
   ctx.beginPath();
   ctx.arc(x, y, r - 0.3, 0, TAU);
   ctx.stroke();
-  ctx.fillStyle = '#d8d8d0';
-  fillDisc(ctx, x + 0.3 * r, y - 0.1 * r, 0.5);
+  disc(ctx, '#d8d8d0', x + 0.3 * r, y - 0.1 * r, 0.5);
 }
 
 /** Steps the generator that scatters stones; its products stay exact in halves of 16 bits. */
@@ -116,16 +105,21 @@ export function nextStone(r: number): number {
 /** A gravel pad; the seed places its stones. */
 export function _rigGravel(x: number, y: number, w: number, h: number, seed: number): void {
   const { ctx } = surface;
-  ctx.fillStyle = '#4a453c';
-  ctx.fillRect(x, y, w, h);
+  box(ctx, '#4a453c', x, y, w, h);
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
   ctx.lineWidth = 0.5;
   ctx.strokeRect(x, y, w, h);
   let r = Math.trunc(seed) + 7;
   for (let i = 0; i < 26; i++) {
     r = nextStone(r);
-    ctx.fillStyle = r & 1 ? '#5a5449' : '#3e3931';
-    ctx.fillRect(x + 1 + (Math.floor(r / 4) % (w - 2)), y + 1 + (Math.floor(r / 512) % (h - 2)), 1, 1);
+    box(
+      ctx,
+      r & 1 ? '#5a5449' : '#3e3931',
+      x + 1 + (Math.floor(r / 4) % (w - 2)),
+      y + 1 + (Math.floor(r / 512) % (h - 2)),
+      1,
+      1,
+    );
   }
 }
 
@@ -165,8 +159,7 @@ const DERRICK: Lattice = { bays: 4, taper: 0.32, dark: '#3e474e', lite: '#c9d0d5
 /** The platform's drilling tower, `s` half its width. */
 export function _rigDerrick(x: number, y: number, s: number, h: number): void {
   const { ctx } = surface;
-  ctx.fillStyle = '#4f5960';
-  ctx.fillRect(x - s - 0.6, y - 0.55 * s - 0.6, 2 * s + 1.2, 1.1 * s + 1.2);
+  box(ctx, '#4f5960', x - s - 0.6, y - 0.55 * s - 0.6, 2 * s + 1.2, 1.1 * s + 1.2);
   drawLattice(ctx, x, y, s, h, DERRICK);
 }
 
@@ -197,10 +190,8 @@ function drawLattice(ctx: Surface2D, x: number, y: number, s: number, h: number,
   strokeBracing(ctx, back, look, look.dark, 0.4, false);
   strokeBracing(ctx, front, look, look.lite, 0.5, true);
   strokeLegs(ctx, front, look.lite, 0.95);
-  ctx.fillStyle = look.crown;
-  ctx.fillRect(x - k - 0.5, y - h - 0.28 * s, 2 * k + 1, 0.55 * s);
-  ctx.fillStyle = '#e0442a';
-  ctx.fillRect(x - 0.5, y - h - 0.28 * s - 1.2, 1, 1.2);
+  box(ctx, look.crown, x - k - 0.5, y - h - 0.28 * s, 2 * k + 1, 0.55 * s);
+  box(ctx, '#e0442a', x - 0.5, y - h - 0.28 * s - 1.2, 1, 1.2);
 }
 
 type Legs = readonly [readonly [Spot, Spot], readonly [Spot, Spot]];
@@ -246,16 +237,11 @@ export function _rigFlame(x: number, y: number, t: number, seed: number, windX: 
   const f = 0.55 + 0.25 * Math.sin(7 * t + seed) + 0.1 * Math.sin(13.7 * t + 2 * seed);
   const dx = windX * (0.7 + 0.3 * Math.sin(3 * t + seed)) * sc;
   ctx.globalAlpha = a * f * 0.28;
-  ctx.fillStyle = '#ff7a1a';
-  fillDisc(ctx, x + dx / 2, y, (3.8 + 2.2 * f) * sc);
+  disc(ctx, '#ff7a1a', x + dx / 2, y, (3.8 + 2.2 * f) * sc);
   ctx.globalAlpha = a * f;
-  ctx.fillStyle = '#ffb14a';
-  ctx.beginPath();
-  ctx.ellipse(x + dx, y - 0.6 * sc, (1.5 + 0.7 * f) * sc, (2.1 + 0.9 * f) * sc, 0.35 * dx, 0, TAU);
-  ctx.fill();
+  oval(ctx, '#ffb14a', x + dx, y - 0.6 * sc, (1.5 + 0.7 * f) * sc, (2.1 + 0.9 * f) * sc, 0.35 * dx);
   ctx.globalAlpha = a * Math.min(1, f + 0.2);
-  ctx.fillStyle = '#fff2c0';
-  fillDisc(ctx, x + 0.6 * dx, y + 0.2 * sc, (0.75 + 0.35 * f) * sc);
+  disc(ctx, '#fff2c0', x + 0.6 * dx, y + 0.2 * sc, (0.75 + 0.35 * f) * sc);
   const drift = windX < 0 ? -1 : 1;
   ctx.fillStyle = '#4c4c4c';
   for (let i = 0; i < 3; i++) {
@@ -299,10 +285,8 @@ export function _rigHelideck(x: number, y: number, r: number, t: number): void {
 /** A pedestal crane; the boom's angle in radians. */
 export function _rigCrane(x: number, y: number, ang: number, len: number): void {
   const { ctx } = surface;
-  ctx.fillStyle = '#d9b23a';
-  fillDisc(ctx, x, y, 1.5);
-  ctx.fillStyle = '#8a7020';
-  ctx.fillRect(x - 1.2, y - 0.9, 1.6, 1.8);
+  disc(ctx, '#d9b23a', x, y, 1.5);
+  box(ctx, '#8a7020', x - 1.2, y - 0.9, 1.6, 1.8);
   const tipX = x + Math.cos(ang) * len;
   const tipY = y + Math.sin(ang) * len * 0.6 - 0.22 * len;
   ctx.strokeStyle = '#e0b93a';
@@ -314,8 +298,7 @@ export function _rigCrane(x: number, y: number, ang: number, len: number): void 
   ctx.strokeStyle = '#cfd3d6';
   ctx.lineWidth = 0.4;
   _rigLine(tipX, tipY, tipX, tipY + 3);
-  ctx.fillStyle = '#e0e0e0';
-  ctx.fillRect(tipX - 0.5, tipY + 3, 1, 0.9);
+  box(ctx, '#e0e0e0', tipX - 0.5, tipY + 3, 1, 0.9);
 }
 
 /** A blinking navigation light. */

@@ -2,19 +2,17 @@ import { buildingMaxAmmo } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
 import { clock } from '../../../match/world/state';
+import { box, disc, fillDisc, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
 import { _getCachedGradient } from './caches';
-import { fillDisc } from './rig';
 import { drawStockRing } from './towers';
 
 const TAU = Math.PI * 2;
 
 function drawBase(ctx: Surface2D, half: number): void {
-  ctx.fillStyle = '#3a3a4a';
-  fillDisc(ctx, 0, 0, half - 1);
-  ctx.fillStyle = '#2a2a3a';
-  fillDisc(ctx, 0, 0, half - 4);
+  disc(ctx, '#3a3a4a', 0, 0, half - 1);
+  disc(ctx, '#2a2a3a', 0, 0, half - 4);
 }
 
 // ---------------------------------------------------------------- the missile shield
@@ -47,16 +45,13 @@ export function _drawBuilding_MISSILE_SHIELD(
 }
 
 function drawPort(ctx: Surface2D, x: number, y: number, isLoaded: boolean): void {
-  ctx.fillStyle = '#0a0a12';
-  ctx.fillRect(x - 2.5, y - 2.5, 5, 5);
+  box(ctx, '#0a0a12', x - 2.5, y - 2.5, 5, 5);
   ctx.strokeStyle = '#555';
   ctx.lineWidth = 0.5;
   ctx.strokeRect(x - 2.5, y - 2.5, 5, 5);
   if (!isLoaded) return;
-  ctx.fillStyle = '#ccccdd';
-  ctx.fillRect(x - 1.5, y - 1.5, 3, 3);
-  ctx.fillStyle = 'rgba(255,255,255,0.4)';
-  ctx.fillRect(x - 1, y - 1.5, 1, 1);
+  box(ctx, '#ccccdd', x - 1.5, y - 1.5, 3, 3);
+  box(ctx, 'rgba(255,255,255,0.4)', x - 1, y - 1.5, 1, 1);
 }
 
 function drawDome(ctx: Surface2D, r: number, colours: SlotColor): void {
@@ -72,12 +67,7 @@ function drawDome(ctx: Surface2D, r: number, colours: SlotColor): void {
   ctx.lineWidth = 0.5;
   ctx.stroke();
   const scan = 2.5 * clock.gameTime;
-  ctx.strokeStyle = `${colours.glowRgba}0.6)`;
-  ctx.lineWidth = 1;
-  ctx.beginPath();
-  ctx.moveTo(0, 0);
-  ctx.lineTo(Math.cos(scan) * (r - 1), Math.sin(scan) * (r - 1));
-  ctx.stroke();
+  seg(ctx, `${colours.glowRgba}0.6)`, 1, 0, 0, Math.cos(scan) * (r - 1), Math.sin(scan) * (r - 1));
 }
 
 // ---------------------------------------------------------------- the arc coil
@@ -125,14 +115,10 @@ function drawColumn(ctx: Surface2D, level: number, colours: SlotColor): void {
     ctx.lineTo(Math.cos(angle) * 12, Math.sin(angle) * 12);
   }
   ctx.stroke();
-  ctx.fillStyle = '#444455';
-  fillDisc(ctx, 0, 0, 6);
-  ctx.fillStyle = '#555566';
-  fillDisc(ctx, 0, 0, 4);
-  ctx.fillStyle = '#667788';
-  ctx.fillRect(-2, -14, 4, 14);
-  ctx.fillStyle = '#889aaa';
-  ctx.fillRect(-3, -14, 6, 3);
+  disc(ctx, '#444455', 0, 0, 6);
+  disc(ctx, '#555566', 0, 0, 4);
+  box(ctx, '#667788', -2, -14, 4, 14);
+  box(ctx, '#889aaa', -3, -14, 6, 3);
   ctx.fillStyle = colours.glow;
   const rings = level + 2;
   for (let i = 0; i < rings; i++) ctx.fillRect(-4, -5 - (i * 10) / rings, 8, 2);
@@ -156,6 +142,5 @@ function drawArcs(ctx: Surface2D, sphere: number, colours: SlotColor): void {
 
 function drawHalo(ctx: Surface2D, r: number, strength: number, colours: SlotColor): void {
   ctx.globalAlpha = strength;
-  ctx.fillStyle = colours.glowHalo;
-  fillDisc(ctx, 0, SPHERE_Y, r);
+  disc(ctx, colours.glowHalo, 0, SPHERE_Y, r);
 }

@@ -1,16 +1,11 @@
 import { getAttackRate } from '../../../match/combat/attack-rules';
 import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
+import { box, disc, fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
 import { _getCachedGradient } from './caches';
 import { _gfxPoly } from './primitives';
-import { fillDisc } from './rig';
-
-function fill(ctx: Surface2D, colour: string, x: number, y: number, w: number, h: number): void {
-  ctx.fillStyle = colour;
-  ctx.fillRect(x, y, w, h);
-}
 
 function drawBolts(ctx: Surface2D, sx: number, sy: number, W: number, H: number, colour: string): void {
   ctx.fillStyle = colour;
@@ -41,8 +36,8 @@ export function _drawBuilding_SHADOW_LAUNCHER(
   const { ctx } = surface;
   const isReady = (e.ammo ?? 0) > 0;
   const done = isReady ? 1 : Math.min(1, e.ammoReloadTimer / RESTOCK);
-  fill(ctx, '#4a4a4a', sx + 1, sy + 1, W - 2, H - 2);
-  fill(ctx, '#3a3a3a', sx + 3, sy + 3, W - 6, H - 6);
+  box(ctx, '#4a4a4a', sx + 1, sy + 1, W - 2, H - 2);
+  box(ctx, '#3a3a3a', sx + 3, sy + 3, W - 6, H - 6);
   drawBolts(ctx, sx, sy, W, H, '#666');
   ctx.save();
   ctx.translate(sx + W / 2, sy + H / 2);
@@ -97,8 +92,7 @@ function drawDrone(ctx: Surface2D, scale: number): void {
     ],
     '#999',
   );
-  ctx.fillStyle = '#ff4444';
-  fillDisc(ctx, 0, -6, 2);
+  disc(ctx, '#ff4444', 0, -6, 2);
 }
 
 // ---------------------------------------------------------------- the tactical launcher
@@ -137,8 +131,8 @@ function hatchTravel(e: Building): number {
 }
 
 function drawPad(ctx: Surface2D, sx: number, sy: number, W: number, H: number): void {
-  fill(ctx, '#4a4e46', sx + 1, sy + 1, W - 2, H - 2);
-  fill(ctx, '#3a3e36', sx + 3, sy + 3, W - 6, H - 6);
+  box(ctx, '#4a4e46', sx + 1, sy + 1, W - 2, H - 2);
+  box(ctx, '#3a3e36', sx + 3, sy + 3, W - 6, H - 6);
   ctx.save();
   ctx.beginPath();
   ctx.rect(sx + 3, sy + 3, W - 6, 3);
@@ -166,11 +160,11 @@ function drawPad(ctx: Surface2D, sx: number, sy: number, W: number, H: number): 
 function drawLaunchBox(ctx: Surface2D, w: number, h: number, open: number, isLoaded: boolean): void {
   const x = -w / 2;
   const y = -h / 2;
-  fill(ctx, 'rgba(0,0,0,0.30)', x + 1.5, y + 2, w, h);
-  fill(ctx, '#2e3a30', x, y, w, h);
-  fill(ctx, '#3c4a3e', x, y, w, 0.3 * h);
-  fill(ctx, '#232d24', x + 1.5, y + 1.5, w - 3, h - 3);
-  if (open > 0.02) fill(ctx, `rgba(255,150,60,${0.16 * open})`, x + 1.5, y + 1.5, w - 3, h - 3);
+  box(ctx, 'rgba(0,0,0,0.30)', x + 1.5, y + 2, w, h);
+  box(ctx, '#2e3a30', x, y, w, h);
+  box(ctx, '#3c4a3e', x, y, w, 0.3 * h);
+  box(ctx, '#232d24', x + 1.5, y + 1.5, w - 3, h - 3);
+  if (open > 0.02) box(ctx, `rgba(255,150,60,${0.16 * open})`, x + 1.5, y + 1.5, w - 3, h - 3);
   const mouth = Math.max(1.4, 0.105 * w);
   for (const mx of [-w / 4, w / 4]) for (const my of [-h / 4, h / 4]) drawTubeMouth(ctx, mx, my, mouth, isLoaded);
   const slide = (0.5 * h + 1) * open;
@@ -182,16 +176,13 @@ function drawLaunchBox(ctx: Surface2D, w: number, h: number, open: number, isLoa
 }
 
 function drawTubeMouth(ctx: Surface2D, x: number, y: number, r: number, isLoaded: boolean): void {
-  ctx.fillStyle = '#0e1109';
-  fillDisc(ctx, x, y, r);
+  disc(ctx, '#0e1109', x, y, r);
   ctx.strokeStyle = '#4a5442';
   ctx.lineWidth = 0.7;
   ctx.stroke();
   if (!isLoaded) return;
-  ctx.fillStyle = '#b8bcae';
-  fillDisc(ctx, x, y, 0.62 * r);
-  ctx.fillStyle = '#cc3322';
-  fillDisc(ctx, x, y, 0.28 * r);
+  disc(ctx, '#b8bcae', x, y, 0.62 * r);
+  disc(ctx, '#cc3322', x, y, 0.28 * r);
 }
 
 /** Half of the twin doors; `lip` is where its lit inner edge lies. */
@@ -205,9 +196,9 @@ function drawLeaf(
   lip: number,
   open: number,
 ): void {
-  fill(ctx, colour, x, y, w, h);
-  for (const share of [0.25, 0.5, 0.75]) fill(ctx, 'rgba(0,0,0,0.20)', x + share * w - 0.4, y + 1, 0.8, h - 2);
-  fill(ctx, `rgba(210,225,190,${0.25 + 0.45 * open})`, x, lip, w, 0.9);
+  box(ctx, colour, x, y, w, h);
+  for (const share of [0.25, 0.5, 0.75]) box(ctx, 'rgba(0,0,0,0.20)', x + share * w - 0.4, y + 1, 0.8, h - 2);
+  box(ctx, `rgba(210,225,190,${0.25 + 0.45 * open})`, x, lip, w, 0.9);
   ctx.strokeStyle = '#20281f';
   ctx.lineWidth = 0.8;
   ctx.strokeRect(x, y, w, h);
@@ -217,8 +208,8 @@ function drawLeaf(
 function drawStockBar(ctx: Surface2D, x: number, y: number, w: number, ready: number, queued: number): void {
   const room = BDEF.TACTICAL_LAUNCHER.maxAmmo ?? 10;
   const cell = w / room;
-  fill(ctx, '#14180f', x, y, w, 3);
+  box(ctx, '#14180f', x, y, w, 3);
   for (let i = 0; i < Math.min(room, ready + queued); i++) {
-    fill(ctx, i < ready ? '#44ff88' : '#886600', x + i * cell + 0.5, y + 0.5, Math.max(1, cell - 1), 2);
+    box(ctx, i < ready ? '#44ff88' : '#886600', x + i * cell + 0.5, y + 0.5, Math.max(1, cell - 1), 2);
   }
 }

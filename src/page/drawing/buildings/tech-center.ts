@@ -1,10 +1,10 @@
 import type { Building } from '../../../match/world/entity';
 import { TECH_RESEARCH } from '../../../match/world/research';
 import { clock } from '../../../match/world/state';
+import { box, disc, fillOval, oval } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { _gfxGlow, _gfxIsoBox, _gfxLine, _gfxPoly, _gfxShade, type XY } from './primitives';
-import { fillDisc } from './rig';
 
 const EDGE = 'rgba(255,255,255,0.10)';
 
@@ -47,8 +47,7 @@ export function _drawBuilding_TECH_CENTER(
   drawServiceBay(ctx, tiers, powered, C);
   drawLabWindows(ctx, tiers, powered, C, alpha);
   drawProgress(ctx, e, sx, sy, W, H);
-  ctx.fillStyle = powered ? '#00dd66' : '#cc2222';
-  fillDisc(ctx, sx + W - 6, sy + H - 6, 1.5);
+  disc(ctx, powered ? '#00dd66' : '#cc2222', sx + W - 6, sy + H - 6, 1.5);
   ctx.lineCap = 'butt';
 }
 
@@ -115,10 +114,7 @@ function drawDome(ctx: Surface2D, tiers: Tiers, researching: boolean, C: Buildin
   const x = tiers.dkx - 0.22 * tiers.hw2;
   const y = tiers.deckY - 0.1 * r;
   const base = y + 0.28 * r;
-  ctx.fillStyle = concrete(0.74);
-  ctx.beginPath();
-  ctx.ellipse(x, y + 0.3 * r, 1.04 * r, 0.34 * r, 0, 0, Math.PI * 2);
-  ctx.fill();
+  oval(ctx, concrete(0.74), x, y + 0.3 * r, 1.04 * r, 0.34 * r);
   const shell = ctx.createLinearGradient(x - r, y - 0.7 * r, x + r, y + 0.5 * r);
   shell.addColorStop(0, researching ? '#dfe6ec' : '#cdd4da');
   shell.addColorStop(0.55, '#b6bdc4');
@@ -127,9 +123,7 @@ function drawDome(ctx: Surface2D, tiers: Tiers, researching: boolean, C: Buildin
   ctx.beginPath();
   ctx.ellipse(x, base, r, 0.72 * r, 0, Math.PI, 2 * Math.PI);
   ctx.fill();
-  ctx.beginPath();
-  ctx.ellipse(x, base, r, 0.2 * r, 0, 0, Math.PI * 2);
-  ctx.fill();
+  fillOval(ctx, x, base, r, 0.2 * r);
   ctx.strokeStyle = 'rgba(40,48,56,0.28)';
   ctx.lineWidth = 0.5;
   for (let rib = -2; rib <= 2; rib++) {
@@ -167,12 +161,8 @@ function drawRoofPlant(ctx: Surface2D, { cx, hw1, hd1, hw2, foot2, dkx, deckY }:
   const stackX = dkx + 0.6 * hw2;
   const stackY = deckY + 3;
   _gfxIsoBox(ctx, stackX, stackY, 2.6, 1.3, 13, concrete(1.06), concrete(0.6), concrete(0.8));
-  ctx.fillStyle = concrete(0.52);
-  ctx.beginPath();
-  ctx.ellipse(stackX, stackY - 13, 3, 1.5, 0, 0, Math.PI * 2);
-  ctx.fill();
-  ctx.fillStyle = C.mid;
-  ctx.fillRect(stackX - 2.5, stackY - 10.4, 5, 1.2);
+  oval(ctx, concrete(0.52), stackX, stackY - 13, 3, 1.5);
+  box(ctx, C.mid, stackX - 2.5, stackY - 10.4, 5, 1.2);
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
   ctx.lineWidth = 0.7;
   ctx.beginPath();
@@ -226,8 +216,6 @@ function drawLabWindows(ctx: Surface2D, tiers: Tiers, powered: boolean, C: Build
 function drawProgress(ctx: Surface2D, e: Building, sx: number, sy: number, W: number, H: number): void {
   const research = e.researchKey ? TECH_RESEARCH[e.researchKey] : null;
   if (!research) return;
-  ctx.fillStyle = 'rgba(0,0,0,0.45)';
-  ctx.fillRect(sx + 4, sy + H - 5, W - 8, 3);
-  ctx.fillStyle = 'rgba(0,220,255,0.85)';
-  ctx.fillRect(sx + 4, sy + H - 5, (W - 8) * Math.min(1, e.researchTimer / research.time), 3);
+  box(ctx, 'rgba(0,0,0,0.45)', sx + 4, sy + H - 5, W - 8, 3);
+  box(ctx, 'rgba(0,220,255,0.85)', sx + 4, sy + H - 5, (W - 8) * Math.min(1, e.researchTimer / research.time), 3);
 }

@@ -1,12 +1,12 @@
 import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { box, disc, fillDisc, oval, seg } from '../brush';
 import { _ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { _drawTurretFlash } from './overlays';
 import { _gfxPoly, _gfxRR } from './primitives';
-import { fillDisc } from './rig';
 
 /*
  * Three weapons on concrete: a fixed mount in the side's colour, and what turns on it. Places are pixels from the
@@ -18,25 +18,6 @@ const TAU = Math.PI * 2;
 /** Where a weapon points that has never fired. */
 const GUN_REST = Math.PI / 2;
 const SKY_REST = -Math.PI / 4;
-
-function fillEllipse(
-  ctx: Surface2D,
-  x: number,
-  y: number,
-  rx: number,
-  ry: number,
-  fill: string | CanvasGradient,
-): void {
-  ctx.fillStyle = fill;
-  ctx.beginPath();
-  ctx.ellipse(x, y, rx, ry, 0, 0, TAU);
-  ctx.fill();
-}
-
-function fillRect(ctx: Surface2D, x: number, y: number, w: number, h: number, fill: string | CanvasGradient): void {
-  ctx.fillStyle = fill;
-  ctx.fillRect(x, y, w, h);
-}
 
 /** A gradient of two shades along a line, made once for each surface. */
 function shade(ctx: Surface2D, key: string, x0: number, y0: number, x1: number, y1: number, from: string, to: string) {
@@ -71,13 +52,12 @@ export function _drawBuilding_GUN_TURRET(
   ctx.translate(sx + W / 2, sy + H / 2);
   drawGunMount(ctx, C);
   ctx.rotate(e.lastAttackAngle ?? GUN_REST);
-  fillEllipse(ctx, 1, 2, 8, 6, 'rgba(0,0,0,0.3)');
-  ctx.fillStyle = '#4a5259';
-  fillDisc(ctx, 0, 0, 5);
+  oval(ctx, 'rgba(0,0,0,0.3)', 1, 2, 8, 6);
+  disc(ctx, '#4a5259', 0, 0, 5);
   _gfxRR(ctx, -6, -5, 12, 10, 1.5, shade(ctx, 'nt_rws', -5, -5, 5, 5, '#8d939a', '#4a5057'));
-  fillRect(ctx, -4, -6.8, 5, 2.6, '#2a2e32');
-  fillRect(ctx, -2.8, -6.3, 1.6, 1.6, C.acc);
-  fillRect(ctx, -5.5, 3.5, 7, 2.6, '#5a6166');
+  box(ctx, '#2a2e32', -4, -6.8, 5, 2.6);
+  box(ctx, C.acc, -2.8, -6.3, 1.6, 1.6);
+  box(ctx, '#5a6166', -5.5, 3.5, 7, 2.6);
   const { at, thickness } = GUN_BARRELS[(e.upgradeLevel || 1) - 1] ?? GUN_BARRELS[2]!;
   for (const y of at) drawBarrel(ctx, y, thickness);
   _drawTurretFlash(ctx, e, 21, at[0]!, 7);
@@ -85,7 +65,7 @@ export function _drawBuilding_GUN_TURRET(
 }
 
 function drawGunMount(ctx: Surface2D, C: BuildingPalette): void {
-  fillEllipse(ctx, 3, 4, 17, 14, 'rgba(0,0,0,0.28)');
+  oval(ctx, 'rgba(0,0,0,0.28)', 3, 4, 17, 14);
   _gfxRR(ctx, -15, -15, 30, 30, 4, shade(ctx, 'nt_tower', -15, -15, 15, 15, '#6b7064', '#353a31'));
   _gfxRR(ctx, -12, -12, 24, 24, 3, shade(ctx, 'nt_tower_top', -12, -12, 12, 12, '#8a9082', '#4d5348'));
   ctx.strokeStyle = C.mid;
@@ -95,16 +75,16 @@ function drawGunMount(ctx: Surface2D, C: BuildingPalette): void {
   ctx.stroke();
   ctx.fillStyle = '#8a9080';
   for (const x of [-13, 13]) for (const y of [-13, 13]) fillDisc(ctx, x, y, 1.1);
-  fillRect(ctx, -14, 9, 6, 4, '#3a3f3a');
-  fillRect(ctx, -13.4, 9.6, 4.8, 1, '#e9c23a');
+  box(ctx, '#3a3f3a', -14, 9, 6, 4);
+  box(ctx, '#e9c23a', -13.4, 9.6, 4.8, 1);
 }
 
 function drawBarrel(ctx: Surface2D, y: number, thickness: number): void {
   const top = y - thickness / 2;
   const key = `nt_bar|${y}|${thickness}`;
-  fillRect(ctx, 5, top, 15, thickness, shade(ctx, key, 0, top, 0, top + thickness, '#9aa0a6', '#4d5257'));
-  fillRect(ctx, 17.4, top - 0.6, 2.6, thickness + 1.2, '#2b3034');
-  fillRect(ctx, 19.4, y - 0.18 * thickness, 0.6, 0.36 * thickness, 'rgba(0,0,0,0.5)');
+  box(ctx, shade(ctx, key, 0, top, 0, top + thickness, '#9aa0a6', '#4d5257'), 5, top, 15, thickness);
+  box(ctx, '#2b3034', 17.4, top - 0.6, 2.6, thickness + 1.2);
+  box(ctx, 'rgba(0,0,0,0.5)', 19.4, y - 0.18 * thickness, 0.6, 0.36 * thickness);
 }
 
 // ---------------------------------------------------------------- the anti-air turret
@@ -123,7 +103,7 @@ export function _drawBuilding_AA_TURRET(
   ctx.translate(sx + W / 2, sy + H / 2);
   drawRoundMount(ctx, C);
   ctx.rotate(e.lastAttackAngle ?? SKY_REST);
-  fillEllipse(ctx, 1, 2, 9, 7, 'rgba(0,0,0,0.3)');
+  oval(ctx, 'rgba(0,0,0,0.3)', 1, 2, 9, 7);
   _gfxRR(ctx, -8, -6, 13, 12, 2, shade(ctx, 'nt_aa_drum', -7, -6, 7, 6, '#d8dbd8', '#8a8f8c'));
   drawRadome(ctx);
   drawGatling(ctx, 2 + (e.upgradeLevel || 1));
@@ -132,9 +112,9 @@ export function _drawBuilding_AA_TURRET(
 }
 
 function drawRoundMount(ctx: Surface2D, C: BuildingPalette): void {
-  fillEllipse(ctx, 3, 4, 17, 13, 'rgba(0,0,0,0.28)');
-  fillEllipse(ctx, 0, 0, 15.5, 13, shade(ctx, 'nt_aa_pad', -15, -13, 15, 13, '#5c6152', '#2f332b'));
-  fillEllipse(ctx, 0, 0, 12.5, 10.5, shade(ctx, 'nt_aa_deck', -12, -10, 12, 10, '#767c69', '#404539'));
+  oval(ctx, 'rgba(0,0,0,0.28)', 3, 4, 17, 13);
+  oval(ctx, shade(ctx, 'nt_aa_pad', -15, -13, 15, 13, '#5c6152', '#2f332b'), 0, 0, 15.5, 13);
+  oval(ctx, shade(ctx, 'nt_aa_deck', -12, -10, 12, 10, '#767c69', '#404539'), 0, 0, 12.5, 10.5);
   ctx.strokeStyle = C.mid;
   ctx.lineWidth = 1.8;
   ctx.stroke();
@@ -146,8 +126,7 @@ function drawRoundMount(ctx: Surface2D, C: BuildingPalette): void {
 }
 
 function drawRadome(ctx: Surface2D): void {
-  ctx.fillStyle = 'rgba(0,0,0,0.25)';
-  fillDisc(ctx, -1.5, 1.2, 5.2);
+  disc(ctx, 'rgba(0,0,0,0.25)', -1.5, 1.2, 5.2);
   ctx.fillStyle = _ctxGrad(ctx, 'nt_radome', () => {
     const dome = ctx.createRadialGradient(-4.32, -1.82, 0.52, -2.5, 0, 5.2);
     dome.addColorStop(0, '#ffffff');
@@ -166,13 +145,13 @@ const PITCH = 1.6;
 
 function drawGatling(ctx: Surface2D, count: number): void {
   const width = count * PITCH;
-  fillRect(ctx, 4, -width / 2 - 0.8, 5.85, width + 1.6, '#3a3f44');
+  box(ctx, '#3a3f44', 4, -width / 2 - 0.8, 5.85, width + 1.6);
   for (let i = 0; i < count; i++) {
     const y = (i - (count - 1) / 2) * PITCH;
     const metal = shade(ctx, `nt_aa_gun|${y}`, 0, y - 0.8, 0, y + 0.8, '#b0b6bc', '#5b6166');
-    fillRect(ctx, 4, y - 0.64, 13, 1.28, metal);
+    box(ctx, metal, 4, y - 0.64, 13, 1.28);
   }
-  fillRect(ctx, 15.4, -width / 2 - 0.4, 1.6, width + 0.8, '#2b3034');
+  box(ctx, '#2b3034', 15.4, -width / 2 - 0.4, 1.6, width + 0.8);
 }
 
 // ---------------------------------------------------------------- the missile tower
@@ -196,12 +175,11 @@ export function _drawBuilding_SAM_TOWER(
   drawTrackingRadar(ctx, W, H, C);
   ctx.save();
   ctx.rotate(e.lastAttackAngle ?? SKY_REST);
-  fillEllipse(ctx, 2, 3, 17, 13, 'rgba(0,0,0,0.3)');
-  ctx.fillStyle = '#3a3f44';
-  fillDisc(ctx, 0, 0, 9);
+  oval(ctx, 'rgba(0,0,0,0.3)', 2, 3, 17, 13);
+  disc(ctx, '#3a3f44', 0, 0, 9);
   _gfxRR(ctx, -11, -9, 16, 18, 2, shade(ctx, 'nt_sam_frame', -10, -9, 10, 9, '#8d938a', '#4a5046'));
   for (let i = 0; i < canisters; i++) drawCanister(ctx, canisterAt(i), i < ammo);
-  fillRect(ctx, -11, -9, 3, 18, C.mid);
+  box(ctx, C.mid, -11, -9, 3, 18);
   _drawTurretFlash(ctx, e, 25, canisterAt(0), 10);
   ctx.restore();
   drawStockRing(ctx, ammo, BDEF.SAM_TOWER.maxAmmo ?? 8, Math.min(W, H) / 2 - 3);
@@ -211,11 +189,11 @@ export function _drawBuilding_SAM_TOWER(
 function drawSquarePad(ctx: Surface2D, W: number, H: number, C: BuildingPalette): void {
   const x = -W / 2;
   const y = -H / 2;
-  fillEllipse(ctx, 4, 5, W / 2, H / 2.4, 'rgba(0,0,0,0.28)');
-  fillRect(ctx, x, y, W, H, shade(ctx, `sam_pad|${W}|${H}`, x, y, -x, -y, '#5c6152', '#2f332b'));
+  oval(ctx, 'rgba(0,0,0,0.28)', 4, 5, W / 2, H / 2.4);
+  box(ctx, shade(ctx, `sam_pad|${W}|${H}`, x, y, -x, -y, '#5c6152', '#2f332b'), x, y, W, H);
   const deck = shade(ctx, `sam_deck|${W}|${H}`, x + 5, y + 4, -x - 5, -y - 4, '#767c69', '#404539');
-  fillRect(ctx, x + 5, y + 4, W - 10, H - 8, deck);
-  fillRect(ctx, x + 5, y + 4, W - 10, 3, C.mid);
+  box(ctx, deck, x + 5, y + 4, W - 10, H - 8);
+  box(ctx, C.mid, x + 5, y + 4, W - 10, 3);
   ctx.strokeStyle = 'rgba(0,0,0,0.4)';
   ctx.lineWidth = 1;
   ctx.strokeRect(x, y, W, H);
@@ -224,28 +202,23 @@ function drawSquarePad(ctx: Surface2D, W: number, H: number, C: BuildingPalette)
 }
 
 function drawTrackingRadar(ctx: Surface2D, W: number, H: number, C: BuildingPalette): void {
-  fillRect(ctx, -W / 2 + 3, 4, 8, 5, '#4a5259');
-  fillRect(ctx, -W / 2 + 4, 5, 6, 3, '#3a3f44');
-  ctx.strokeStyle = '#2a2a2a';
-  ctx.lineWidth = 0.5;
-  ctx.beginPath();
-  ctx.moveTo(-W / 2 + 7, 9);
-  ctx.lineTo(-W / 2 + 12, H / 2 - 15);
-  ctx.stroke();
+  box(ctx, '#4a5259', -W / 2 + 3, 4, 8, 5);
+  box(ctx, '#3a3f44', -W / 2 + 4, 5, 6, 3);
+  seg(ctx, '#2a2a2a', 0.5, -W / 2 + 7, 9, -W / 2 + 12, H / 2 - 15);
   ctx.save();
   ctx.translate(-W / 2 + 12, H / 2 - 12);
   ctx.rotate(-Math.PI / 4 + 0.3 * Math.sin(0.4 * clock.gameTime));
-  fillRect(ctx, 0, -6, 3, 14, 'rgba(0,0,0,0.3)');
-  fillRect(ctx, -2.5, -2, 5, 4, '#4a4f54');
-  fillRect(ctx, -1, -7, 3, 14, shade(ctx, 'nt_sam_array', 0, -7, 0, 7, '#c9cdd0', '#7c8286'));
-  fillRect(ctx, 1.4, -6.2, 0.8, 12.4, C.acc);
+  box(ctx, 'rgba(0,0,0,0.3)', 0, -6, 3, 14);
+  box(ctx, '#4a4f54', -2.5, -2, 5, 4);
+  box(ctx, shade(ctx, 'nt_sam_array', 0, -7, 0, 7, '#c9cdd0', '#7c8286'), -1, -7, 3, 14);
+  box(ctx, C.acc, 1.4, -6.2, 0.8, 12.4);
   ctx.restore();
 }
 
 function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
-  fillRect(ctx, -9, y - 2.5, 32, 5, shade(ctx, `nt_sam_can|${y}`, 0, y - 2.5, 0, y + 2.5, '#6b7166', '#383d34'));
+  box(ctx, shade(ctx, `nt_sam_can|${y}`, 0, y - 2.5, 0, y + 2.5, '#6b7166', '#383d34'), -9, y - 2.5, 32, 5);
   if (!isLoaded) return;
-  fillRect(ctx, -7, y - 1.6, 27, 3.2, '#dfe3e8');
+  box(ctx, '#dfe3e8', -7, y - 1.6, 27, 3.2);
   _gfxPoly(
     ctx,
     [
@@ -255,14 +228,13 @@ function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
     ],
     '#c0392b',
   );
-  fillRect(ctx, -7, y - 2.5, 1.2, 5, '#8e959c');
+  box(ctx, '#8e959c', -7, y - 2.5, 1.2, 5);
 }
 
 /** A pip for every round that fits, lit while it is there; the first at the top, then clockwise. */
 export function drawStockRing(ctx: Surface2D, stock: number, room: number, r: number): void {
   for (let i = 0; i < room; i++) {
     const angle = (TAU * i) / room - Math.PI / 2;
-    ctx.fillStyle = i < stock ? '#44ff88' : '#1a2a1a';
-    fillDisc(ctx, Math.cos(angle) * r, Math.sin(angle) * r, 1.5);
+    disc(ctx, i < stock ? '#44ff88' : '#1a2a1a', Math.cos(angle) * r, Math.sin(angle) * r, 1.5);
   }
 }

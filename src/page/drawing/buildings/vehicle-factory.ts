@@ -1,5 +1,6 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
+import { box, oval, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import {
@@ -11,14 +12,13 @@ import {
   _gfxShade,
   _gfxWallHazard,
   _gfxWallPt,
+  type Face,
+  fillPanel,
   tracePolygon,
   type XY,
 } from './primitives';
 
 const HALL_HEIGHT = 21;
-
-/** A point of a wall: `u` along its ground edge, `v` up it, both 0 to 1. */
-type Wall = (u: number, v: number) => XY;
 
 /** The assembly hall, with a vehicle rolling through its bay while something is being built. */
 export function _drawBuilding_VEHICLE_FACTORY(
@@ -53,26 +53,13 @@ export function _drawBuilding_VEHICLE_FACTORY(
   );
   const [rN, rE, rS, rW] = [hall.up(hall.N), hall.up(hall.E), hall.up(hall.S), hall.up(hall.W)];
   drawRoof(ctx, rN, rE, rS, rW, C, powered);
-  const bay: Wall = (u, v) => _gfxWallPt(hall.W, hall.S, HALL_HEIGHT, u, v);
+  const bay: Face = (u, v) => _gfxWallPt(hall.W, hall.S, HALL_HEIGHT, u, v);
   drawBay(ctx, bay, e, powered, C);
   drawFrontWall(ctx, (u, v) => _gfxWallPt(hall.S, hall.E, HALL_HEIGHT, u, v), C, powered);
   _vfTracks(ctx, ...bay(0.5, 0), cx - 0.3 * hw, gy + 1.05 * hd);
   if (!powered || Math.sin(4 * t) <= 0) return;
   _gfxGlow(ctx, rW[0] + 3, rW[1] - 1, 1.1, 'rgba(255,80,60,0.95)');
   _gfxGlow(ctx, rE[0] - 3, rE[1] - 1, 1.1, 'rgba(255,80,60,0.95)');
-}
-
-function fillPanel(ctx: Surface2D, wall: Wall, u0: number, v0: number, u1: number, v1: number, fill: string): void {
-  _gfxPoly(ctx, [wall(u0, v0), wall(u1, v0), wall(u1, v1), wall(u0, v1)], fill);
-}
-
-function strokeLine(ctx: Surface2D, from: XY, to: XY, colour: string, width: number): void {
-  ctx.strokeStyle = colour;
-  ctx.lineWidth = width;
-  ctx.beginPath();
-  ctx.moveTo(...from);
-  ctx.lineTo(...to);
-  ctx.stroke();
 }
 
 function drawRoof(ctx: Surface2D, N: XY, E: XY, S: XY, W: XY, C: BuildingPalette, powered: boolean): void {
@@ -82,19 +69,12 @@ function drawRoof(ctx: Surface2D, N: XY, E: XY, S: XY, W: XY, C: BuildingPalette
     N[0] + u * (E[0] - N[0]) + v * (W[0] - N[0]),
     N[1] + u * (E[1] - N[1]) + v * (W[1] - N[1]),
   ];
-  for (const u of [0.2, 0.4, 0.6, 0.8]) strokeLine(ctx, at(u, 0.05), at(u, 0.95), 'rgba(0,0,0,0.22)', 0.7);
-  strokeLine(ctx, at(0.04, 0.5), at(0.96, 0.5), 'rgba(255,255,255,0.08)', 0.7);
+  for (const u of [0.2, 0.4, 0.6, 0.8]) seg(ctx, 'rgba(0,0,0,0.22)', 0.7, ...at(u, 0.05), ...at(u, 0.95));
+  seg(ctx, 'rgba(255,255,255,0.08)', 0.7, ...at(0.04, 0.5), ...at(0.96, 0.5));
   // From the back to the front.
   _vfStack(ctx, at(0.24, 0.34), 2.6, 10, powered, clock.gameTime, 1);
   _vfRoofVent(ctx, at(0.5, 0.44), 3.2, 4.2);
   _vfStack(ctx, at(0.76, 0.34), 2.6, 10, powered, clock.gameTime, 3);
-}
-
-function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: number, fill: string): void {
-  ctx.fillStyle = fill;
-  ctx.beginPath();
-  ctx.ellipse(x, y, rx, ry, 0, 0, Math.PI * 2);
-  ctx.fill();
 }
 
 function fillPipe(
@@ -109,39 +89,38 @@ function fillPipe(
   round.addColorStop(0, shades[0]);
   round.addColorStop(0.45, shades[1]);
   round.addColorStop(1, shades[2]);
-  ctx.fillStyle = round;
-  ctx.fillRect(x - r, y - h, 2 * r, h);
+  box(ctx, round, x - r, y - h, 2 * r, h);
 }
 
 /** A metal vent on a roof. */
 function _vfRoofVent(ctx: Surface2D, [x, y]: XY, r: number, h: number): void {
-  fillEllipse(ctx, x + 1.4, y + 0.8, 1.2 * r, 0.6 * r, 'rgba(0,0,0,0.25)');
-  fillEllipse(ctx, x, y, 1.12 * r, 0.56 * r, '#3f454c');
+  oval(ctx, 'rgba(0,0,0,0.25)', x + 1.4, y + 0.8, 1.2 * r, 0.6 * r);
+  oval(ctx, '#3f454c', x, y, 1.12 * r, 0.56 * r);
   fillPipe(ctx, x, y, r, h, ['#99a1aa', '#757d87', '#4b5159']);
-  fillEllipse(ctx, x, y - h, 1.3 * r, 0.65 * r, '#aab2bb');
+  oval(ctx, '#aab2bb', x, y - h, 1.3 * r, 0.65 * r);
   ctx.fillStyle = '#c3cad2';
   ctx.beginPath();
   ctx.ellipse(x, y - h - 0.5, 1.3 * r, 0.65 * r, 0, Math.PI, 2 * Math.PI);
   ctx.fill();
-  fillEllipse(ctx, x, y - h, 0.72 * r, 0.36 * r, '#20242a');
+  oval(ctx, '#20242a', x, y - h, 0.72 * r, 0.36 * r);
 }
 
 /** An exhaust stack; it smokes while there is power. */
 function _vfStack(ctx: Surface2D, [x, y]: XY, r: number, h: number, powered: boolean, t: number, seed: number): void {
-  fillEllipse(ctx, x, y, 1.7 * r, 0.85 * r, '#3f454c');
+  oval(ctx, '#3f454c', x, y, 1.7 * r, 0.85 * r);
   fillPipe(ctx, x, y, r, h, ['#9aa2ab', '#767e88', '#4c525a']);
-  ctx.fillStyle = '#5b626a';
-  ctx.fillRect(x - r, y - 0.55 * h, 2 * r, 1.2);
-  fillEllipse(ctx, x, y - h, 1.25 * r, 0.62 * r, '#aab2bb');
-  fillEllipse(ctx, x, y - h, 0.72 * r, 0.36 * r, '#20242a');
+  box(ctx, '#5b626a', x - r, y - 0.55 * h, 2 * r, 1.2);
+  oval(ctx, '#aab2bb', x, y - h, 1.25 * r, 0.62 * r);
+  oval(ctx, '#20242a', x, y - h, 0.72 * r, 0.36 * r);
   if (!powered) return;
   ctx.save();
   ctx.globalCompositeOperation = 'lighter';
+  const alpha = ctx.globalAlpha;
   for (let i = 0; i < 3; i++) {
     const f = (0.5 * t + i / 3 + 0.17 * seed) % 1;
-    ctx.globalAlpha = 0.13 * (1 - f);
+    ctx.globalAlpha = alpha * 0.13 * (1 - f);
     const radius = 1.8 + 3.6 * f;
-    fillEllipse(ctx, x + 2 * Math.sin(0.9 * t + i + seed), y - h - 2 - 11 * f, radius, radius, '#cfd8e0');
+    oval(ctx, '#cfd8e0', x + 2 * Math.sin(0.9 * t + i + seed), y - h - 2 - 11 * f, radius, radius);
   }
   ctx.restore();
 }
@@ -149,7 +128,7 @@ function _vfStack(ctx: Surface2D, [x, y]: XY, r: number, h: number, powered: boo
 /** The bay's opening, as shares of its wall. */
 const BAY = { u0: 0.16, u1: 0.84, v0: 0.08, v1: 0.72 };
 
-function drawBay(ctx: Surface2D, wall: Wall, e: Building, powered: boolean, C: BuildingPalette): void {
+function drawBay(ctx: Surface2D, wall: Face, e: Building, powered: boolean, C: BuildingPalette): void {
   const { u0, u1, v0, v1 } = BAY;
   const t = clock.gameTime;
   const opening = [wall(u0, v0), wall(u1, v0), wall(u1, v1), wall(u0, v1)];
@@ -176,14 +155,14 @@ function drawBay(ctx: Surface2D, wall: Wall, e: Building, powered: boolean, C: B
 }
 
 /** It sinks into the sill, its slats closing up. */
-function drawShutter(ctx: Surface2D, wall: Wall, open: number, C: BuildingPalette): void {
+function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalette): void {
   const { u0, u1, v0, v1 } = BAY;
   const top = v0 + (v1 - v0) * (1 - open);
   if (top <= v0) return;
   fillPanel(ctx, wall, u0, v0, u1, top, _gfxShade(C.base, 1.28));
   for (let i = 1; i <= 6; i++) {
     const v = v0 + ((top - v0) * i) / 7;
-    strokeLine(ctx, wall(u0, v), wall(u1, v), 'rgba(0,0,0,0.3)', 0.6);
+    seg(ctx, 'rgba(0,0,0,0.3)', 0.6, ...wall(u0, v), ...wall(u1, v));
   }
 }
 
@@ -198,23 +177,23 @@ function _vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s:
     ];
     _gfxPoly(ctx, corners, fill);
   };
-  fillEllipse(ctx, x + 2, y + 2.5 * s, 9 * s, 3.4 * s, 'rgba(0,0,0,0.28)');
+  oval(ctx, 'rgba(0,0,0,0.28)', x + 2, y + 2.5 * s, 9 * s, 3.4 * s);
   trapeze(8, 6.5, 0, 3, '#2b2f35');
   trapeze(7, 6, -3.2, 0, C.mid);
   trapeze(3.4, 2.8, -6.2, -3.2, C.lite);
-  strokeLine(ctx, [x + 2 * s, y - 4.8 * s], [x + 11 * s, y - 5.4 * s], '#7f868e', 1.4 * s);
+  seg(ctx, '#7f868e', 1.4 * s, x + 2 * s, y - 4.8 * s, x + 11 * s, y - 5.4 * s);
 }
 
 /** What the vehicles leave on the apron. */
 function _vfTracks(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number): void {
-  for (const d of [-2.2, 2.2]) strokeLine(ctx, [x0 + d, y0], [x1 + d, y1], 'rgba(0,0,0,0.20)', 1.6);
+  for (const d of [-2.2, 2.2]) seg(ctx, 'rgba(0,0,0,0.20)', 1.6, x0 + d, y0, x1 + d, y1);
 }
 
-function drawFrontWall(ctx: Surface2D, wall: Wall, C: BuildingPalette, powered: boolean): void {
+function drawFrontWall(ctx: Surface2D, wall: Face, C: BuildingPalette, powered: boolean): void {
   const shade = (k: number) => _gfxShade(C.base, k);
   fillPanel(ctx, wall, 0, 0.94, 1, 1, shade(1.22));
   fillPanel(ctx, wall, 0, 0, 1, 0.09, shade(0.72));
-  for (const u of [0.2, 0.4, 0.6, 0.8]) strokeLine(ctx, wall(u, 0.09), wall(u, 0.94), 'rgba(0,0,0,0.16)', 0.6);
+  for (const u of [0.2, 0.4, 0.6, 0.8]) seg(ctx, 'rgba(0,0,0,0.16)', 0.6, ...wall(u, 0.09), ...wall(u, 0.94));
   for (const [u0, u1] of [
     [0.08, 0.3],
     [0.7, 0.92],
@@ -222,7 +201,7 @@ function drawFrontWall(ctx: Surface2D, wall: Wall, C: BuildingPalette, powered: 
     fillPanel(ctx, wall, u0, 0.42, u1, 0.76, shade(0.5));
     for (let i = 0; i < 4; i++) {
       const v = 0.48 + 0.075 * i;
-      strokeLine(ctx, wall(u0 + 0.015, v), wall(u1 - 0.015, v), 'rgba(255,255,255,0.22)', 0.6);
+      seg(ctx, 'rgba(255,255,255,0.22)', 0.6, ...wall(u0 + 0.015, v), ...wall(u1 - 0.015, v));
     }
     fillPanel(ctx, wall, u0, 0.39, u1, 0.42, shade(1.15));
   }
@@ -234,17 +213,16 @@ function drawFrontWall(ctx: Surface2D, wall: Wall, C: BuildingPalette, powered: 
   if (!powered) return;
   for (const u of [0.2, 0.8]) {
     const [x, y] = wall(u, 0.88);
-    ctx.fillStyle = '#3f454c';
-    ctx.fillRect(x - 1, y - 0.8, 2, 1.2);
+    box(ctx, '#3f454c', x - 1, y - 0.8, 2, 1.2);
     _gfxGlow(ctx, x, y + 1.2, 0.8, 'rgba(255,225,160,0.75)');
   }
 }
 
-function drawPipework(ctx: Surface2D, wall: Wall): void {
-  strokeLine(ctx, wall(0.03, 0.86), wall(0.97, 0.86), '#5c636b', 1.2);
-  strokeLine(ctx, wall(0.03, 0.875), wall(0.97, 0.875), '#858d96', 0.4);
+function drawPipework(ctx: Surface2D, wall: Face): void {
+  seg(ctx, '#5c636b', 1.2, ...wall(0.03, 0.86), ...wall(0.97, 0.86));
+  seg(ctx, '#858d96', 0.4, ...wall(0.03, 0.875), ...wall(0.97, 0.875));
   for (const u of [0.34, 0.62]) {
-    strokeLine(ctx, wall(u, 0.86), wall(u, 0.09), '#5c636b', 1);
-    for (const v of [0.3, 0.6]) strokeLine(ctx, wall(u - 0.012, v), wall(u + 0.012, v), '#3f454c', 0.9);
+    seg(ctx, '#5c636b', 1, ...wall(u, 0.86), ...wall(u, 0.09));
+    for (const v of [0.3, 0.6]) seg(ctx, '#3f454c', 0.9, ...wall(u - 0.012, v), ...wall(u + 0.012, v));
   }
 }

@@ -1,6 +1,6 @@
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import type { Effect } from '../../../match/world/records/effects';
-import { box, disc, oval, seg, shape } from '../brush';
+import { box, disc, line, oval, seg, shape } from '../brush';
 import { _DOG, _dogHipPod, _dogRR } from '../infantry/robot-dog';
 import { _drawAirPartArt } from '../remains/aircraft-parts';
 import { _drawShipPartArt } from '../remains/ship-parts';
@@ -18,14 +18,6 @@ const ROTOR: Flight = { lift: 0.28, air: 0.95, low: 0.85, airAbove: 3, shadowAbo
 const PART: Flight = { lift: 0.28, air: 0.95, low: 0.85, airAbove: 3, shadowAbove: 5, shadow: 0.13 };
 
 const spin = (ef: Effect, rate: number): number => (ef.spinRate ?? rate) * ef.age + ef.seed;
-
-function line(ctx: Surface2D, colour: string, width: number, ...points: readonly number[]): void {
-  ctx.strokeStyle = colour;
-  ctx.lineWidth = width;
-  ctx.beginPath();
-  for (let i = 0; i < points.length; i += 2) ctx.lineTo(points[i]!, points[i + 1]!);
-  ctx.stroke();
-}
 
 /** A spark at a broken end, the same for the same sixtieth of a second. */
 function drawBreakSpark(ctx: Surface2D, ef: Effect, r: number, x: number, y: number, w: number, h: number): void {

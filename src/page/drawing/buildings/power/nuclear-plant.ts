@@ -1,10 +1,10 @@
 import type { Building } from '../../../../match/world/entity';
 import { clock } from '../../../../match/world/state';
+import { box, disc, fillDisc, oval, seg } from '../../brush';
 import { _nuclearPlantFrames, _nuclearPlantSprites } from '../../sprite-sets';
 import { surface } from '../../surface';
 import type { BuildingLook, Surface2D } from '../../types';
 import { _gfxPoly, type XY } from '../primitives';
-import { fillDisc } from '../rig';
 import { drawPlantPicture } from './picture';
 
 /* Places are pixels from the footprint's top-left corner. The art is grey for every side. */
@@ -39,19 +39,18 @@ export function _drawBuilding_NUCLEAR_PLANT(
   drawPipes(ctx, W, H, level);
   drawSteam(ctx, towers, level);
   const { gameTime: t } = clock;
-  ctx.fillStyle = `rgba(255,255,255,${0.08 + 0.05 * Math.sin(2 * t)})`;
-  fillEllipse(ctx, BLOCK.x + BLOCK.w / 2, H - 28 + BLOCK.d / 2 - 4 + 1.5 * Math.sin(3.2 * t + 0.7), 2, 3);
-  ctx.fillStyle = e.powered ? '#00ff88' : '#ff3333';
-  fillDisc(ctx, BLOCK.x + BLOCK.w / 2, H - 28 + BLOCK.d + BLOCK.h + 1, 1.3);
+  oval(
+    ctx,
+    `rgba(255,255,255,${0.08 + 0.05 * Math.sin(2 * t)})`,
+    BLOCK.x + BLOCK.w / 2,
+    H - 28 + BLOCK.d / 2 - 4 + 1.5 * Math.sin(3.2 * t + 0.7),
+    2,
+    3,
+  );
+  disc(ctx, e.powered ? '#00ff88' : '#ff3333', BLOCK.x + BLOCK.w / 2, H - 28 + BLOCK.d + BLOCK.h + 1, 1.3);
   if (level >= 3 && e.powered) drawSparks(ctx, W - 12, H - 26);
   ctx.restore();
   ctx.globalAlpha = alpha;
-}
-
-function fillEllipse(ctx: Surface2D, x: number, y: number, rx: number, ry: number, turn = 0): void {
-  ctx.beginPath();
-  ctx.ellipse(x, y, rx, ry, turn, 0, TAU);
-  ctx.fill();
 }
 
 function drawSlab(ctx: Surface2D, W: number, H: number): void {
@@ -75,10 +74,8 @@ function drawSlab(ctx: Surface2D, W: number, H: number): void {
   _gfxPoly(ctx, [front!, left!, [2, H - 9], [W / 2, H - 1]], '#484848');
   const step = Math.floor((W - 10) / 6);
   for (let i = 0; i < 6; i++) {
-    ctx.fillStyle = '#ccaa00';
-    ctx.fillRect(4 + i * step, H - 12 - i, 4, 2);
-    ctx.fillStyle = '#111';
-    ctx.fillRect(6 + i * step, H - 12 - i, 2, 2);
+    box(ctx, '#ccaa00', 4 + i * step, H - 12 - i, 4, 2);
+    box(ctx, '#111', 6 + i * step, H - 12 - i, 2, 2);
   }
 }
 
@@ -107,19 +104,11 @@ function drawCoolingTower(ctx: Surface2D, { x, base, width, height }: Tower, lev
     ctx.closePath();
     ctx.fill();
   }
-  ctx.fillStyle = '#a0a0a5';
-  fillEllipse(ctx, x, top, rim + 1, 3);
-  ctx.fillStyle = '#1a1a22';
-  fillEllipse(ctx, x, top, rim - 1, 2);
-  ctx.fillStyle = '#606068';
-  fillEllipse(ctx, x, base, foot + 1, 2.5);
+  oval(ctx, '#a0a0a5', x, top, rim + 1, 3);
+  oval(ctx, '#1a1a22', x, top, rim - 1, 2);
+  oval(ctx, '#606068', x, base, foot + 1, 2.5);
   if (level < 2) return;
-  ctx.strokeStyle = '#9a9aa0';
-  ctx.lineWidth = 1;
-  ctx.beginPath();
-  ctx.moveTo(x - narrow - 0.5, waist);
-  ctx.lineTo(x + narrow + 0.5, waist);
-  ctx.stroke();
+  seg(ctx, '#9a9aa0', 1, x - narrow - 0.5, waist, x + narrow + 0.5, waist);
   if (level < 3) return;
   ctx.save();
   ctx.shadowBlur = 6;
@@ -152,16 +141,13 @@ function drawTurbineBuilding(ctx: Surface2D, y: number): void {
     ctx.lineTo(x + w / 2 - 2, vent + d / 2 - 1);
   }
   ctx.stroke();
-  ctx.fillStyle = '#3a3a42';
-  ctx.fillRect(x + w / 2 - 2, y + d / 2 - 2, 4, 2);
+  box(ctx, '#3a3a42', x + w / 2 - 2, y + d / 2 - 2, 4, 2);
   drawRadiationSign(ctx, x + 0.75 * w, y + d / 2 + h / 2);
 }
 
 function drawRadiationSign(ctx: Surface2D, x: number, y: number): void {
-  ctx.fillStyle = '#ccaa00';
-  fillDisc(ctx, x, y, 3);
-  ctx.fillStyle = '#111';
-  fillDisc(ctx, x, y, 1.2);
+  disc(ctx, '#ccaa00', x, y, 3);
+  disc(ctx, '#111', x, y, 1.2);
   ctx.fillStyle = '#ccaa00';
   for (const angle of [-Math.PI / 2, Math.PI / 6, (5 * Math.PI) / 6]) {
     ctx.beginPath();
@@ -179,16 +165,13 @@ const GLOW = [0.3, 0.3, 0.5, 0.7];
 const HALO = [0, 0, 10, 18];
 
 function drawDome(ctx: Surface2D, x: number, y: number, level: number): void {
-  ctx.fillStyle = '#808088';
-  ctx.fillRect(x - DOME_R, y + 6, 2 * DOME_R, 8);
-  ctx.fillStyle = '#606068';
-  fillEllipse(ctx, x, y + 14, 10, 2.5);
+  box(ctx, '#808088', x - DOME_R, y + 6, 2 * DOME_R, 8);
+  oval(ctx, '#606068', x, y + 14, 10, 2.5);
   ctx.fillStyle = '#b0b0b8';
   ctx.beginPath();
   ctx.arc(x, y + 7, DOME_R, Math.PI, TAU);
   ctx.fill();
-  ctx.fillStyle = '#9a9aa2';
-  fillEllipse(ctx, x, y + 7, DOME_R, 2.5);
+  oval(ctx, '#9a9aa2', x, y + 7, DOME_R, 2.5);
   ctx.fillStyle = 'rgba(255,255,255,0.1)';
   ctx.beginPath();
   ctx.ellipse(x - 2, y + 3, 3.6, 4.5, -0.3, Math.PI, TAU);
@@ -200,29 +183,19 @@ function drawDome(ctx: Surface2D, x: number, y: number, level: number): void {
   ctx.save();
   ctx.shadowColor = '#33ff33';
   ctx.shadowBlur = HALO[level] ?? 10;
-  ctx.fillStyle = `rgba(50,255,50,${0.12 * pulse})`;
-  fillEllipse(ctx, x, y + 5, 11, 9);
+  oval(ctx, `rgba(50,255,50,${0.12 * pulse})`, x, y + 5, 11, 9);
   ctx.restore();
 }
 
 function drawPipes(ctx: Surface2D, W: number, H: number, level: number): void {
   const { x, w, d } = BLOCK;
   const y = H - 28;
-  const pipe = (x0: number, y0: number, x1: number, y1: number, colour: string, width: number) => {
-    ctx.strokeStyle = colour;
-    ctx.lineWidth = width;
-    ctx.beginPath();
-    ctx.moveTo(x0, y0);
-    ctx.lineTo(x1, y1);
-    ctx.stroke();
-  };
   const from: XY = [x + w, y + d / 2 + 6];
   const to: XY = [W - 12 - DOME_R, H - 16];
-  pipe(...from, ...to, '#666', 2.2);
-  pipe(x + w / 2 + 3, y + 2, 0.55 * W, H - 13, '#585858', 1.5);
-  if (level >= 2) pipe(x + w / 2 - 1, y + 1, 0.28 * W, H - 16, '#555', 1.2);
-  ctx.fillStyle = '#777';
-  fillDisc(ctx, ...from, 1.5);
+  seg(ctx, '#666', 2.2, ...from, ...to);
+  seg(ctx, '#585858', 1.5, x + w / 2 + 3, y + 2, 0.55 * W, H - 13);
+  if (level >= 2) seg(ctx, '#555', 1.2, x + w / 2 - 1, y + 1, 0.28 * W, H - 16);
+  disc(ctx, '#777', ...from, 1.5);
   fillDisc(ctx, ...to, 1.5);
 }
 
@@ -253,8 +226,7 @@ function drawSteam(ctx: Surface2D, towers: readonly Tower[], level: number): voi
   towers.forEach(({ x, base, height }, i) => {
     for (const [dx, up, bob, rx, ry, share, from] of PUFFS[i]!) {
       if (level < from) continue;
-      ctx.fillStyle = `rgba(255,255,255,${strength * share})`;
-      fillEllipse(ctx, x + dx, base - height - up + bob * sways[i]!, rx, ry);
+      oval(ctx, `rgba(255,255,255,${strength * share})`, x + dx, base - height - up + bob * sways[i]!, rx, ry);
     }
   });
 }
@@ -263,7 +235,13 @@ function drawSteam(ctx: Surface2D, towers: readonly Tower[], level: number): voi
 function drawSparks(ctx: Surface2D, x: number, y: number): void {
   for (let k = 0; k < 4; k++) {
     const q = 4 * clock.gameTime + 1.6 * k;
-    ctx.fillStyle = `rgba(100,255,100,${Math.max(0, 0.3 + 0.3 * Math.sin(2 * q))})`;
-    ctx.fillRect(x + (DOME_R + 3) * Math.cos(q) - 0.7, y + 6 + 4 * Math.sin(q) - 0.7, 1.4, 1.4);
+    box(
+      ctx,
+      `rgba(100,255,100,${Math.max(0, 0.3 + 0.3 * Math.sin(2 * q))})`,
+      x + (DOME_R + 3) * Math.cos(q) - 0.7,
+      y + 6 + 4 * Math.sin(q) - 0.7,
+      1.4,
+      1.4,
+    );
   }
 }

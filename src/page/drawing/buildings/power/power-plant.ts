@@ -1,5 +1,6 @@
 import type { Building } from '../../../../match/world/entity';
 import { clock } from '../../../../match/world/state';
+import { disc } from '../../brush';
 import { _lodTileOf } from '../../impostors/seed-tile';
 import { _powerPlantFrames, _powerPlantSprites } from '../../sprite-sets';
 import { surface } from '../../surface';
@@ -17,7 +18,7 @@ import {
   _isoTransformer,
   _isoWellhead,
 } from '../isometric';
-import { _rigNav, fillDisc } from '../rig';
+import { _rigNav } from '../rig';
 import { drawPlantPicture } from './picture';
 
 const PIPE = '#d8dadc';
@@ -101,8 +102,7 @@ function drawStation(ctx: Surface2D, e: Building, C: BuildingPalette, alpha: num
   drawCoolingTower(t, sd, running, alpha);
   _isoTransformer(0.86, 0.72);
   _isoCabin(0.04, 0.86, 0.28, 0.96, 5);
-  ctx.fillStyle = e.powered ? '#00dd66' : '#cc2222';
-  fillDisc(ctx, ..._isoG(0.96, 0.5, 5), 1.1);
+  disc(ctx, e.powered ? '#00dd66' : '#cc2222', ..._isoG(0.96, 0.5, 5), 1.1);
   const [x, y] = _isoG(0.44, 0.2, 16);
   _rigNav(x, y - 1.5, t, sd, '#ff5544', alpha);
 }

@@ -1,4 +1,5 @@
 import type { Building } from '../../../../match/world/entity';
+import { box, disc, fillDisc, oval } from '../../brush';
 import type { BuildingPalette, Surface2D } from '../../types';
 import { traceCracks, wallHash } from './walls';
 
@@ -110,10 +111,12 @@ function fillFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number):
   const { L, T, R, B, hx0, hx1, vy0, vy1 } = plan;
   ctx.beginPath();
   const add = (x0: number, y0: number, x1: number, y1: number) => {
-    // A shadow stops at the neighbour, too: it would lie on that one's wall.
+    // A shadow reaches just to the neighbour's tile: short of it is a gap, and beyond it lies that one's wall.
+    const left = x0 > 0 ? x0 + shift : 0;
+    const top = y0 > 0 ? y0 + shift : 0;
     const right = plan.ea ? Math.min(32, x1 + shift) : x1 + shift;
     const bottom = plan.s ? Math.min(32, y1 + shift) : y1 + shift;
-    ctx.rect(x0 + shift, y0 + shift, right - x0 - shift, bottom - y0 - shift);
+    ctx.rect(left, top, right - left, bottom - top);
   };
   add(L - grow, T - grow, R + grow, B + grow);
   if (plan.across) add(hx0 - (plan.w ? 0 : grow), T - grow, hx1 + (plan.ea ? 0 : grow), B + grow);
@@ -127,15 +130,13 @@ function drawRibs(ctx: Surface2D, plan: Plan, accent: string, alpha: number): vo
   if (plan.across) {
     ctx.fillStyle = '#5a6471';
     for (let x = Math.ceil(hx0 / 3) * 3; x < hx1; x += 3) ctx.fillRect(x, T, 1, width);
-    ctx.fillStyle = '#9aa5b3';
-    ctx.fillRect(hx0, MID - 1.5, hx1 - hx0, 3);
+    box(ctx, '#9aa5b3', hx0, MID - 1.5, hx1 - hx0, 3);
     fillFaint(ctx, accent, 0.6, alpha, hx0, MID - 0.5, hx1 - hx0, 1);
   }
   if (plan.down) {
     ctx.fillStyle = '#5a6471';
     for (let y = Math.ceil(vy0 / 3) * 3; y < vy1; y += 3) ctx.fillRect(L, y, width, 1);
-    ctx.fillStyle = '#9aa5b3';
-    ctx.fillRect(MID - 1.5, vy0, 3, vy1 - vy0);
+    box(ctx, '#9aa5b3', MID - 1.5, vy0, 3, vy1 - vy0);
     fillFaint(ctx, accent, 0.6, alpha, MID - 0.5, vy0, 1, vy1 - vy0);
   }
 }
@@ -151,8 +152,7 @@ function fillFaint(
   h: number,
 ): void {
   ctx.globalAlpha = share * alpha;
-  ctx.fillStyle = colour;
-  ctx.fillRect(x, y, w, h);
+  box(ctx, colour, x, y, w, h);
   ctx.globalAlpha = alpha;
 }
 
@@ -166,28 +166,22 @@ function drawSlabs(ctx: Surface2D, plan: Plan): void {
   if (plan.across) {
     for (const x of JOINTS) {
       if (x < hx0 || x >= hx1) continue;
-      ctx.fillStyle = '#4c4944';
-      ctx.fillRect(x, T, 1.2, width);
-      ctx.fillStyle = '#b0a99d';
-      ctx.fillRect(x + 1.2, T, 0.7, width);
+      box(ctx, '#4c4944', x, T, 1.2, width);
+      box(ctx, '#b0a99d', x + 1.2, T, 0.7, width);
     }
     ctx.fillStyle = '#4a4640';
     for (const x of EYES) if (x >= hx0 && x < hx1) ctx.fillRect(x, MID - 0.8, 1.6, 1.6);
-    ctx.fillStyle = '#6a7079';
-    ctx.fillRect(hx0, T + 3, hx1 - hx0, 1);
+    box(ctx, '#6a7079', hx0, T + 3, hx1 - hx0, 1);
   }
   if (plan.down) {
     for (const y of JOINTS) {
       if (y < vy0 || y >= vy1) continue;
-      ctx.fillStyle = '#4c4944';
-      ctx.fillRect(L, y, width, 1.2);
-      ctx.fillStyle = '#b0a99d';
-      ctx.fillRect(L, y + 1.2, width, 0.7);
+      box(ctx, '#4c4944', L, y, width, 1.2);
+      box(ctx, '#b0a99d', L, y + 1.2, width, 0.7);
     }
     ctx.fillStyle = '#4a4640';
     for (const y of EYES) if (y >= vy0 && y < vy1) ctx.fillRect(MID - 0.8, y, 1.6, 1.6);
-    ctx.fillStyle = '#6a7079';
-    ctx.fillRect(L + 3, vy0, 1, vy1 - vy0);
+    box(ctx, '#6a7079', L + 3, vy0, 1, vy1 - vy0);
   }
 }
 
@@ -213,8 +207,7 @@ const PILLAR_HALF = 7.5;
 const JOINT_HALF = 6.5;
 
 function fillSquare(ctx: Surface2D, half: number, colour: string): void {
-  ctx.fillStyle = colour;
-  ctx.fillRect(MID - half, MID - half, 2 * half, 2 * half);
+  box(ctx, colour, MID - half, MID - half, 2 * half, 2 * half);
 }
 
 function drawSteelFitting(ctx: Surface2D, joined: number, accent: string, alpha: number): void {
@@ -222,15 +215,10 @@ function drawSteelFitting(ctx: Surface2D, joined: number, accent: string, alpha:
   fillSquare(ctx, r + 1, '#17191d');
   fillSquare(ctx, r, '#4e5763');
   if (joined <= 1) drawChevrons(ctx, r);
-  ctx.fillStyle = '#8f9aa8';
-  ctx.fillRect(MID - r, MID - r, 2 * r, 1);
+  box(ctx, '#8f9aa8', MID - r, MID - r, 2 * r, 1);
   ctx.fillStyle = '#b5bfcc';
   for (const x of [2 - r, r - 2]) {
-    for (const y of [2 - r, r - 2]) {
-      ctx.beginPath();
-      ctx.arc(MID + x, MID + y, 0.9, 0, Math.PI * 2);
-      ctx.fill();
-    }
+    for (const y of [2 - r, r - 2]) fillDisc(ctx, MID + x, MID + y, 0.9);
   }
   fillFaint(ctx, accent, 0.85, alpha, MID - 1.5, MID - 1.5, 3, 3);
 }
@@ -265,15 +253,9 @@ function drawConcreteCollar(ctx: Surface2D, joined: number, accent: string, alph
   ctx.fillStyle = '#6a655d';
   ctx.fillRect(MID - r, MID + r - 1.5, 2 * r, 1.5);
   ctx.fillRect(MID + r - 1.5, MID - r, 1.5, 2 * r);
-  ctx.fillStyle = '#4f555d';
-  ctx.beginPath();
-  ctx.arc(MID, MID, 2.6, 0, Math.PI * 2);
-  ctx.fill();
+  disc(ctx, '#4f555d', MID, MID, 2.6);
   ctx.globalAlpha = 0.8 * alpha;
-  ctx.fillStyle = accent;
-  ctx.beginPath();
-  ctx.arc(MID, MID, 1.3, 0, Math.PI * 2);
-  ctx.fill();
+  disc(ctx, accent, MID, MID, 1.3);
   ctx.globalAlpha = alpha;
 }
 
@@ -286,10 +268,7 @@ function dentSteel(ctx: Surface2D, e: Building): void {
     const c = Math.imul(hash, Math.imul(i + 3, 4391)) >>> 0;
     const x = MID + (c & 15) - 8;
     const y = MID + ((c >>> 4) & 15) - 8;
-    ctx.fillStyle = `rgba(10,12,16,${0.35 + 0.3 * lost})`;
-    ctx.beginPath();
-    ctx.ellipse(x, y, 2.2, 1.6, 0, 0, Math.PI * 2);
-    ctx.fill();
+    oval(ctx, `rgba(10,12,16,${0.35 + 0.3 * lost})`, x, y, 2.2, 1.6);
     ctx.strokeStyle = 'rgba(200,210,225,0.35)';
     ctx.lineWidth = 0.6;
     ctx.beginPath();
@@ -306,8 +285,7 @@ function scorchSteel(ctx: Surface2D, hash: number, lost: number): void {
   const soot = ctx.createRadialGradient(x, y, 0, x, y, 7);
   soot.addColorStop(0, `rgba(15,10,6,${0.55 * lost})`);
   soot.addColorStop(1, 'rgba(15,10,6,0)');
-  ctx.fillStyle = soot;
-  ctx.fillRect(x - 7, y - 7, 14, 14);
+  box(ctx, soot, x - 7, y - 7, 14, 14);
 }
 
 function crackConcrete(ctx: Surface2D, e: Building): void {
@@ -322,8 +300,7 @@ function crackConcrete(ctx: Surface2D, e: Building): void {
   const c = Math.imul(hash, 31337) >>> 0;
   const x = MID + (c & 7) - 4;
   const y = MID + ((c >>> 3) & 7) - 4;
-  ctx.fillStyle = 'rgba(40,36,32,0.55)';
-  ctx.fillRect(x - 3, y - 2, 6, 4);
+  box(ctx, 'rgba(40,36,32,0.55)', x - 3, y - 2, 6, 4);
   // Bare rebar.
   ctx.strokeStyle = `rgba(150,80,40,${0.5 + 0.4 * lost})`;
   ctx.lineWidth = 1;

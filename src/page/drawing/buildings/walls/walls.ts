@@ -1,6 +1,7 @@
 import type { Building } from '../../../../match/world/entity';
 import { wallMaterialLevel } from '../../../../match/world/research';
 import { frame } from '../../../../match/world/state';
+import { disc, fillDisc, line } from '../../brush';
 import { surface } from '../../surface';
 import type { BuildingLook, Surface2D } from '../../types';
 import { _drawWallTier, type WallJoints } from './materials';
@@ -15,6 +16,7 @@ const STEEL_BRIGHT = '#6e6e6e';
 const SEAM = 'rgba(0,0,0,0.15)';
 const EDGE = 'rgba(255,255,255,0.08)';
 const SHADOW = 'rgba(0,0,0,0.3)';
+const CRACK = 'rgba(0,0,0,0.12)';
 
 const ACCENT_ALPHA = 0.4;
 
@@ -128,17 +130,8 @@ function drawAccent(ctx: Surface2D, shape: WallShape, look: BuildingLook): void 
   const isCrossing = shape.accent?.length === 2;
   ctx.globalAlpha = look.alpha * (isCrossing ? 1 : shape.accent ? ACCENT_ALPHA : 0.35);
   if (shape.accent) fillAll(ctx, shape.accent, look.C.acc);
-  else {
-    ctx.fillStyle = look.C.acc;
-    fillDisc(ctx, 16, 16, 2);
-  }
+  else disc(ctx, look.C.acc, 16, 16, 2);
   ctx.globalAlpha = look.alpha;
-}
-
-function fillDisc(ctx: Surface2D, x: number, y: number, r: number): void {
-  ctx.beginPath();
-  ctx.arc(x, y, r, 0, Math.PI * 2);
-  ctx.fill();
 }
 
 function drawPillar(ctx: Surface2D, look: BuildingLook): void {
@@ -151,8 +144,7 @@ function drawPillar(ctx: Surface2D, look: BuildingLook): void {
   ctx.strokeStyle = EDGE;
   ctx.lineWidth = 1;
   ctx.strokeRect(11, 11, 10, 10);
-  ctx.fillStyle = look.C.acc;
-  fillDisc(ctx, 16, 16, 1.5);
+  disc(ctx, look.C.acc, 16, 16, 1.5);
 }
 
 function drawDownRun(ctx: Surface2D, hash: number): void {
@@ -165,7 +157,7 @@ function drawDownRun(ctx: Surface2D, hash: number): void {
     ],
     STEEL,
   );
-  if ((hash & 255) / 255 > 0.75) strokeCrack(ctx, [14, 12], [17, 15], [15, 19]);
+  if ((hash & 255) / 255 > 0.75) line(ctx, CRACK, 0.5, 14, 12, 17, 15, 15, 19);
 }
 
 function drawAcrossRun(ctx: Surface2D, hash: number): void {
@@ -178,15 +170,7 @@ function drawAcrossRun(ctx: Surface2D, hash: number): void {
     ],
     STEEL,
   );
-  if ((hash & 255) / 255 > 0.7) strokeCrack(ctx, [13, 14], [16, 17], [20, 15]);
-}
-
-function strokeCrack(ctx: Surface2D, ...points: [x: number, y: number][]): void {
-  ctx.strokeStyle = 'rgba(0,0,0,0.12)';
-  ctx.lineWidth = 0.5;
-  ctx.beginPath();
-  for (const [x, y] of points) ctx.lineTo(x, y);
-  ctx.stroke();
+  if ((hash & 255) / 255 > 0.7) line(ctx, CRACK, 0.5, 13, 14, 16, 17, 20, 15);
 }
 
 /** Along the north face of a run across and the west face of one down; each spike has its own height. */

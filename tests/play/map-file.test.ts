@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+  // The desktop window's files, without its dialogs.
+  await game.page.addInitScript(() => {
+    let file = '';
+    const done = { success: true };
+    const saveMap = async (text: string) => {
+      file = text;
+      return done;
+    };
+    const loadMap = async () => ({ ...done, data: file });
+    Object.assign(globalThis, { desktopAPI: { saveMap, loadMap } });
+  });
+  await game.page.reload();
+  await game.page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
+});
+after(() => game.close());
+
+test('a map saved under a name becomes the next match, and locks what would contradict it', async () => {
+  const { page } = game;
+  await page.evaluate(async () => {
+    await drovane.startSkirmish({ seed: 4, mapSize: 'large' });
+    drovane.promptSaveMap();
+  });
+  const played = await page.evaluate(() => [...drovane.ground.tileMap!]);
+  await page.keyboard.type('Two Fords <1>');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('text=Map saved!');
+  assert.ok(await page.evaluate(() => !drovane.clock.gamePaused), 'the key went no further than the prompt');
+
+  await page.keyboard.press('Escape');
+  await page.click('#pause-mainmenu-btn');
+  await page.click('#game-confirm-yes');
+  await page.click('#mainmenu-btn');
+  await page.click('.menu-entry.main');
+  await page.evaluate(() => {
+    if (drovane.match.mapSize === 'large') document.getElementById('btn-map-size')!.click();
+  });
+  await page.click('#btn-load-map');
+  await page.waitForSelector('text=Loaded: Two Fords <1>');
+  assert.match((await page.textContent('#btn-map-size'))!, /LARGE/);
+  assert.ok(await page.isDisabled('#map-mode-select'));
+  const differing = await page.evaluate(
+    (saved) => saved.filter((tile, i) => tile !== drovane.ground.tileMap![i]).length,
+    played,
+  );
+  // Start positions that nobody used are cleared for whoever comes now.
+  assert.ok(differing < 0.02 * played.length, `${differing} tiles differ`);
+
+  await page.click('text=REGENERATE MAP');
+  assert.ok(await page.isEnabled('#map-mode-select'));
+  assert.deepEqual(game.errors, []);
+});
