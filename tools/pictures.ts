@@ -66,16 +66,13 @@ async function playTo(page: Page, minute: number): Promise<void> {
   }, minute * 60);
 }
 
+/** The match keeps the camera on its map by itself. */
 async function lookAtBase(page: Page, zoom: number): Promise<void> {
   await page.evaluate((camZoom) => {
     const { view, field, ground, match } = drovane;
     const own = field.entities.filter((entity) => entity.isBuilding && !entity.dead && entity.side === match.localSide);
     const centre = own.find((entity) => entity.type === 'COMMAND_CENTER') ?? own[0];
     const { x, y } = centre ?? { x: ground.WORLD_W / 2, y: ground.WORLD_H / 2 };
-    const within = (value: number, shown: number, world: number) =>
-      Math.max(0, Math.min(value - shown / 2, world - shown));
-    view.camZoom = camZoom;
-    view.camX = within(x, view.viewW / camZoom, ground.WORLD_W);
-    view.camY = within(y, view.viewH / camZoom, ground.WORLD_H);
+    Object.assign(view, { camZoom, camX: x - view.viewW / 2 / camZoom, camY: y - view.viewH / 2 / camZoom });
   }, zoom);
 }

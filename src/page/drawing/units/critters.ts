@@ -33,11 +33,11 @@ export function _drawUnit_SHEEP(e: Unit, s: Point): void {
 
 /** A deer, alive or dead. */
 export function _drawUnit_DEER(e: Unit, s: Point): void {
-  drawAnimal(e, s, drawDeer);
+  drawAnimal(e, s, drawDeer, true);
 }
 
 /** They have no gait: all that moves is where they are and where they look. */
-function drawAnimal(e: Unit, s: Point, figure: (ctx: Surface2D) => void): void {
+function drawAnimal(e: Unit, s: Point, figure: (ctx: Surface2D) => void, isSideOn = false): void {
   const { ctx } = surface;
   ctx.save();
   ctx.translate(s.x, s.y);
@@ -46,7 +46,9 @@ function drawAnimal(e: Unit, s: Point, figure: (ctx: Surface2D) => void): void {
     oval(ctx, 'rgba(80,5,5,0.3)', 0, 0, ...carcass.pool);
     oval(ctx, carcass.colour, 0, 0, ...carcass.body, e.fallAngle || 0);
   } else {
-    ctx.rotate(e.facingAngle + Math.PI / 2);
+    // What is drawn from the side stays on its feet.
+    if (!isSideOn) ctx.rotate(e.facingAngle + Math.PI / 2);
+    else if (Math.cos(e.facingAngle) < 0) ctx.scale(-1, 1);
     figure(ctx);
   }
   ctx.restore();

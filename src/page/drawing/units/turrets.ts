@@ -159,7 +159,7 @@ export function _drawTurret_HEAVY_TANK(
   ctx.stroke();
   fillOutline(ctx, 'rgba(255,255,255,0.15)', HEAVY_LIT);
   fillOutline(ctx, 'rgba(0,0,0,0.22)', HEAVY_SHADED);
-  drawHeavyRoof(ctx, acol, isLensBright(opts?.tick ?? 0));
+  drawHeavyRoof(ctx, acol, isSightLit(opts?.tick ?? 0));
   drawMantlet(ctx, HEAVY_RING, 8, 3);
   const width = 3.888;
   const tip = drawTube(ctx, 0, -HEAVY_RING, 17, width, 4.2 * recoil);
@@ -170,7 +170,7 @@ export function _drawTurret_HEAVY_TANK(
 }
 
 /** The heavy tank's sight blinks; nothing else on it moves by itself. */
-export function isLensBright(tick: number): boolean {
+export function isSightLit(tick: number): boolean {
   return Math.sin(3.2 * tick) > 0.6;
 }
 
