@@ -1,10 +1,12 @@
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { benchBattle } from './bench/battle';
 import { benchCrowd } from './bench/crowd';
 import { benchDrawing } from './bench/drawing';
 import type { Figures } from './bench/figures';
 import { benchGrids } from './bench/grids';
+import { benchHand } from './bench/hand';
 import { benchMaps } from './bench/maps';
 import { benchMemory } from './bench/memory';
 import { benchPaths } from './bench/paths';
@@ -15,8 +17,10 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   grids: benchGrids,
   paths: benchPaths,
   crowd: benchCrowd,
+  battle: benchBattle,
   terrain: benchTerrain,
   drawing: benchDrawing,
+  hand: benchHand,
   memory: benchMemory,
 };
 

@@ -9,7 +9,10 @@ import { newGameStats } from '../../src/match/world/statistics';
 
 const SIZE = 64;
 
-/** An empty field of 64 by 64 tiles with the opening seats, past the grace at the start of a match. */
+/**
+ * An empty field of 64 by 64 tiles with the opening seats, past the grace at the start of a match. Nobody has a base
+ * there, so nobody may win.
+ */
 export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
   seedChance(7);
   Object.assign(ground, { MAP_W: SIZE, MAP_H: SIZE, WORLD_W: SIZE * 32, WORLD_H: SIZE * 32 });
@@ -25,7 +28,7 @@ export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
   sides.gameStats = newGameStats();
   _initTechResearch();
   opponents.aiStates.clear();
-  Object.assign(match, { isMultiplayer: false, isHost: true, localSide: 'player', victoryCondition: 'command' });
+  Object.assign(match, { isMultiplayer: false, isHost: true, localSide: 'player', sandboxMode: true });
   Object.assign(clock, { gameTime: 100, gameOver: false });
 }
 

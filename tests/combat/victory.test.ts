@@ -7,7 +7,12 @@ import { T_GRASS } from '../../src/match/world/match-setup';
 import { clock, frame, match, sides, type VictoryCondition } from '../../src/match/world/state';
 import { openField } from './field';
 
-beforeEach(() => openField(() => T_GRASS));
+beforeEach(openContest);
+
+function openContest(): void {
+  openField(() => T_GRASS);
+  Object.assign(match, { sandboxMode: false, victoryCondition: 'command' });
+}
 
 test('the lobby rule decides which buildings keep a side in the match', () => {
   const cases: [VictoryCondition, BuildingType, stands: boolean][] = [
@@ -19,7 +24,7 @@ test('the lobby rule decides which buildings keep a side in the match', () => {
     ['base', 'WALL', false],
   ];
   for (const [rule, building, stands] of cases) {
-    openField(() => T_GRASS);
+    openContest();
     match.victoryCondition = rule;
     frame._frameBuildings = [makeBuilding('COMMAND_CENTER', 5, 5, 'player'), makeBuilding(building, 20, 20, 'enemy')];
     _checkTeamVictory();

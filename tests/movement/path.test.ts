@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { findWay } from '../../src/match/movement/path/long-ways';
 import { learnOpenGround } from '../../src/match/movement/path/open-ground';
 import {
   _pathContinue,
@@ -117,6 +118,28 @@ test('a search that runs out of steps leads to the most promising place so far',
   const path = astar(50, 60, 50, 10, 'land', 'player');
   assert.ok(path._partial && path._capped && path.length > 0);
   assert.equal(path._iters, 6000);
+});
+
+test('where a search runs out of steps, the whole map is surveyed once for everybody who goes there', () => {
+  // Walls from either side in turn, each with a gap at its far end.
+  layMap(Array.from({ length: SIZE }, (_, ty) => (ty % 6 ? '' : `${ty % 12 ? '.' : '#'}${'#'.repeat(SIZE - 2)}`)));
+  const [sx, sy, gx, gy] = [50, 93, 50, 3];
+  assert.ok(astar(sx, sy, gx, gy, 'land', 'player')._partial);
+  const way = findWay(sx, sy, gx, gy, 'land', 'player');
+  assert.equal(way._partial, undefined);
+  assert.deepEqual(way.at(-1), at(gx, gy));
+  let [x, y] = [sx, sy];
+  for (const point of way) {
+    const [nx, ny] = [Math.floor(point.x / TILE), Math.floor(point.y / TILE)];
+    assert.ok(Math.max(Math.abs(nx - x), Math.abs(ny - y)) === 1 && !ground.buildingGrid![ny * SIZE + nx]);
+    [x, y] = [nx, ny];
+  }
+
+  const comrades = findWay(sx + 2, sy, gx + 2, gy, 'land', 'player');
+  assert.ok(comrades._partial && comrades._iters! < SIZE * 20 && comrades.length > way.length - 50);
+  ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
+  clearPathQueue();
+  assert.ok(findWay(sx, sy, gx, gy, 'land', 'player')._partial, 'a wall right across leaves what the search found');
 });
 
 test('bridges join what they cross, and lakes that touch at a corner stay two', () => {

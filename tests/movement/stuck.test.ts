@@ -66,3 +66,18 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
     assert.deepEqual([tries, gaveUp(tank)], [3, true], `${seconds} s`);
   }
 });
+
+test('nobody is left behind by a column that waits before a bridge', () => {
+  const [last, next] = [0, 40].map((ahead) => makeUnit('INFANTRY', 1000 + ahead, 1000, 'player'));
+  drive(last, 3000, 1000);
+  drive(next, 3000, 1000);
+  const hold = (seconds: number) =>
+    run(seconds, () => {
+      Object.assign(last, { x: 1000, y: 1000 });
+      Object.assign(next, { x: 1040, y: 1000 });
+      return last.state === 'idle' && next.state === 'idle';
+    });
+  hold(15);
+  assert.deepEqual([last.state, next.state], ['moving', 'moving']);
+  assert.ok(hold(60) < 45, 'not for ever either');
+});

@@ -118,6 +118,22 @@ test('a target out of reach is chased, and given up when no way leads there', ()
   near(hunter._giveUpUntil, clock.gameTime + 5);
 });
 
+test('a tank drives to the very edge of the water for a ship, and lets it go where that is still too far', () => {
+  water(40, 80);
+  for (const [tilesOff, isReached] of [
+    [2, true],
+    [4, false],
+  ] as const) {
+    const tank = makeUnit('TANK', 30 * TILE, 30.5 * TILE, 'player');
+    const ship = makeUnit('PT_BOAT', (40 + tilesOff) * TILE, 30.5 * TILE, 'enemy');
+    Object.assign(tank, { state: 'attacking', targetId: ship.id });
+    run(30, () => tank.targetId === null);
+    assert.deepEqual([tank.targetId, tank.state], isReached ? [ship.id, 'attacking'] : [null, 'idle']);
+    assert.equal(Math.hypot(tank.x - ship.x, tank.y - ship.y) <= tank.range, isReached);
+    assert.ok(tank.x < 40 * TILE);
+  }
+});
+
 test('a unit that holds its position drops a target that leaves, and walks back when it is shoved', () => {
   const guard = makeUnit('TANK', 1000, 1000, 'player');
   const prey = makeUnit('TANK', 1000 + guard.range + 19, 1000, 'enemy');

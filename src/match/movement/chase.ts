@@ -7,11 +7,12 @@ import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
-import type { UnitDef } from '../world/units';
+import { UDEF, type UnitDef } from '../world/units';
 import { cancelQueuedPath, queuePath } from './path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
 import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
 import { dropRoute, routeEnded, takeRoute } from './route';
+import { goalReach } from './steering';
 
 /** Past its reach a unit drives on within this band, and one that holds its position keeps its target, in px. */
 const BAND = 20;
@@ -24,6 +25,8 @@ const REPATH_EVERY = 0.5;
 /** A long chase looks for a better way now and then: from this many seconds on, with this chance per 60 Hz frame. */
 const REFRESH_AFTER = 2.5;
 const REFRESH_CHANCE = 0.008;
+/** How far from the middle of its tile a unit goes to fire across a shore, in px: as far as it stays on the tile. */
+const LEAN = 14;
 /** Searches in a row that find no way. */
 const MAX_FAILURES = 3;
 /** Searches in a row of a stuck unit that bring it no tile nearer. */
@@ -167,15 +170,34 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   );
 }
 
-/** Without a way the unit drives on as it was; the third time it gives the target up. */
+/**
+ * Without a way the unit drives on as it was; the third time it gives the target up. One that stands where the way ends
+ * and can't fire from there has none either: it would wait on the shore for as long as the ship lies off it.
+ */
 function takeChasePath(unit: Unit, path: Path): void {
-  if (path.length > 0) {
+  if (path.length > 0) leanTowardsTarget(unit, path);
+  if (path.length > 0 && !isAtEndOf(unit, path)) {
     unit._pathFailCount = 0;
     takeRoute(unit, path);
   } else if (++unit._pathFailCount >= MAX_FAILURES) {
     unit._pathFailCount = 0;
     giveUpTarget(unit);
   }
+}
+
+/** Vehicles stop short of their last point, which on the tile nearest to the target can be too far off to fire. */
+function leanTowardsTarget(unit: Unit, path: Path): void {
+  const tile = unit._fireTileFor === unit.targetId ? unit._fireTile : null;
+  const target = getById(unit.targetId);
+  const end = path[path.length - 1]!;
+  if (!tile || !target || Math.floor(end.x / TILE) !== tile.tx || Math.floor(end.y / TILE) !== tile.ty) return;
+  const bearing = Math.atan2(target.y - end.y, target.x - end.x);
+  path[path.length - 1] = { x: end.x + Math.cos(bearing) * LEAN, y: end.y + Math.sin(bearing) * LEAN };
+}
+
+function isAtEndOf(unit: Unit, path: Path): boolean {
+  const end = path[path.length - 1]!;
+  return Math.hypot(end.x - unit.x, end.y - unit.y) < goalReach(UDEF[unit.type]);
 }
 
 function hasDrifted(fromX: number | null, fromY: number | null): boolean {
@@ -227,11 +249,11 @@ function needsFiringTile(unit: Unit, target: Entity): boolean {
  * Counts a stuck unit's new search toward (gx, gy), world px; false when it has used up its tries. A tile of progress
  * since the last one means that something else is in the way now.
  */
-export function _stuckRetry(e: Unit, gx: number, gy: number): boolean {
+export function _stuckRetry(e: Unit, gx: number, gy: number, most = STUCK_MAX_TRIES): boolean {
   const distance = Math.hypot(gx - e.x, gy - e.y);
   if (e._stuckGoalD === null || distance < e._stuckGoalD - TILE) e._stuckTries = 0;
   e._stuckGoalD = distance;
-  if (e._stuckTries >= STUCK_MAX_TRIES) {
+  if (e._stuckTries >= most) {
     e._stuckTries = 0;
     return false;
   }

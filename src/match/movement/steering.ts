@@ -55,7 +55,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const isGoal = unit.pathIdx === unit.path.length - 1;
   const dx = waypoint.x - unit.x;
   const dy = waypoint.y - unit.y;
-  const reach = (isGoal ? GOAL_REACH : WAYPOINT_REACH) * (def.turnRate < ON_FOOT ? 1 : 0.5);
+  const reach = isGoal ? goalReach(def) : WAYPOINT_REACH * shareOnFoot(def);
   // The way home of a jet ends on a runway, not at a point.
   const hasReached = dx * dx + dy * dy < reach * reach && !(def.fixedWing && unit.returningToBase);
   if (!hasReached && (isGoal || !wasShovedPast(unit, waypoint))) {
@@ -64,6 +64,15 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   }
   unit.pathIdx++;
   if (unit.state === 'moving' && routeEnded(unit)) arrive(unit, def);
+}
+
+/** How near the end of its way a type comes to rest, in px. */
+export function goalReach(def: Readonly<UnitDef>): number {
+  return GOAL_REACH * shareOnFoot(def);
+}
+
+function shareOnFoot(def: Readonly<UnitDef>): number {
+  return def.turnRate < ON_FOOT ? 1 : 0.5;
 }
 
 /**

@@ -1,4 +1,5 @@
 import type { Unit } from '../world/entity';
+import { _combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
@@ -25,6 +26,14 @@ const SLOW_TURNER: Readonly<Patience> = { progress: 0.05, stuckAfter: 3, jitterA
 const QUICK_TURNER: Readonly<Patience> = { progress: 0.2, stuckAfter: 1.5, jitterAfter: 4.5 };
 /** Radians a second below which a unit comes about rather than turns. */
 const SLOW_TURN_RATE = 2;
+
+/**
+ * Before a bridge a column waits for its turn, and who gives up there is left behind. With so many tries a unit waits for
+ * half a minute, as long as others on their way are this near and its goal is this far, in px.
+ */
+const COLUMN_TRIES = 12;
+const COLUMN_GAP = 2 * TILE;
+const COLUMN_GOAL = 8 * TILE;
 
 /** How far a stuck unit steps aside, in world pixels. */
 const NUDGE = 8;
@@ -86,12 +95,23 @@ function getUnstuck(unit: Unit): void {
   unit._stuckAx = null;
   unit._stuckTimer = 0;
   unit._repathCooldown = 0;
-  const mayRetry = _stuckRetry(unit, goal.x, goal.y);
+  const mayRetry = _stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);
   // With a target left and no path, the chase asks for the next one by itself.
   if (unit.targetId !== null) {
     if (!mayRetry) giveUpTarget(unit);
   } else if (leg) retryLeg(unit, leg, mayRetry);
   else retryMove(unit, mayRetry);
+}
+
+function isInColumn(unit: Unit, goal: Point): boolean {
+  if (unit.state !== 'moving' || (goal.x - unit.x) ** 2 + (goal.y - unit.y) ** 2 < COLUMN_GOAL ** 2) return false;
+  const near = _combatQuery(unit.x, unit.y, COLUMN_GAP);
+  for (let i = 0; i < near.length; i++) {
+    const other = near[i]!;
+    if (other.isBuilding || other === unit || other.side !== unit.side || other.state !== 'moving') continue;
+    if ((other.x - unit.x) ** 2 + (other.y - unit.y) ** 2 <= COLUMN_GAP ** 2) return true;
+  }
+  return false;
 }
 
 function stepAside(unit: Unit): void {

@@ -2,8 +2,8 @@ import { carrierCancelLaunch, carrierDeferOrder } from '../air/carrier-deck';
 import { awacsClear, awacsOrder } from '../air/early-warning';
 import { airOrderRefused, airPeaceRefused } from '../air/fuel';
 import { giveUpTarget } from '../movement/chase';
+import { findWay } from '../movement/path/long-ways';
 import { cancelQueuedPath, queuePath } from '../movement/path/queue';
-import { astar } from '../movement/path/search';
 import { smoothPath } from '../movement/path/smoothing';
 import { dropRoute, takeRoute } from '../movement/route';
 import type { Entity, Unit } from '../world/entity';
@@ -153,7 +153,7 @@ function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
 function findRoute(unit: Unit, gx: number, gy: number): Path {
   walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   try {
-    const found = astar(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
+    const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
     const route = smoothPath(found, unit.moveType, unit.side);
     if (found._partial) route._partial = true;
     return route;

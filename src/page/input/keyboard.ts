@@ -101,6 +101,7 @@ function isTextField(element: HTMLElement): boolean {
   return element instanceof HTMLTextAreaElement || element.isContentEditable;
 }
 
+/** A dialog's buttons answer to Space and Enter, also over a match that goes on behind it. */
 function isInDialog(element: HTMLElement): boolean {
   return element.closest('[id$="overlay"], .dlg-overlay') !== null;
 }

@@ -4,7 +4,7 @@ import type { Path, PathCallback, PathPriority, PathRequest } from '../../world/
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
 import { _ASTAR_MAX_ITER } from './grid-search';
-import { astar } from './search';
+import { findWay, forgetSurveys } from './long-ways';
 import { smoothPath } from './smoothing';
 
 /** Requests served a frame. */
@@ -94,7 +94,7 @@ function serve(request: PathRequest, unit: Unit): number {
   let cost = 0;
   walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   try {
-    path = astar(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, moveType, unit.side);
+    path = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, moveType, unit.side);
     cost = path._iters ?? 0;
     if (!request.raw && path.length > 0) {
       const partial = path._partial;
@@ -114,6 +114,7 @@ export function clearPathQueue(): void {
   queue = [];
   needsSorting = false;
   placeOf.clear();
+  forgetSurveys();
 }
 
 /** How many requests stand in line, voided ones included. */

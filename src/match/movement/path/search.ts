@@ -82,15 +82,15 @@ export function _astarSearch(
   weight: number,
 ): Path {
   if (sx === gx && sy === gy) return [];
-  if (!settleGoal(sx, sy, gx, gy, moveType, side)) return answer([], goal.looked);
+  if (!settleGoal(sx, sy, gx, gy, moveType, side)) return answer([], settledGoal.looked);
   surveyField(moveType, side);
   if (weight === 1 && field.barred === null) {
-    const way = openWay(field, sx, sy, goal.tx - sx, goal.ty - sy);
-    if (way) return answer(way, goal.looked + (way._iters ?? 0));
+    const way = openWay(field, sx, sy, settledGoal.tx - sx, settledGoal.ty - sy);
+    if (way) return answer(way, settledGoal.looked + (way._iters ?? 0));
   }
 
-  searchGrid(field, sx, sy, goal.tx, goal.ty, weight);
-  const iterations = goal.looked + outcome.iterations;
+  searchGrid(field, sx, sy, settledGoal.tx, settledGoal.ty, weight);
+  const iterations = settledGoal.looked + outcome.iterations;
   if (outcome.goal >= 0) return answer(pathTo(outcome.goal), iterations);
   const unfinished = answer([], iterations);
   if (!outcome.capped) return unfinished;
@@ -127,24 +127,24 @@ function exitsFor(terrain: Uint8Array, kinds: number): Uint8Array {
   return known.exits;
 }
 
-/** Where a search heads for in the end, and how many tiles were looked at to find that out. */
-const goal = { tx: 0, ty: 0, looked: 0 };
+/** Where the last search headed for in the end, and how many tiles were looked at to find that out. */
+export const settledGoal = { tx: 0, ty: 0, looked: 0 };
 
 /**
  * A goal that can't be stood on gives way to the nearest tile that can, and one across the water to the nearest on
  * the unit's own shore. False when there is nowhere to go.
  */
 function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): boolean {
-  goal.tx = gx;
-  goal.ty = gy;
-  goal.looked = 0;
+  settledGoal.tx = gx;
+  settledGoal.ty = gy;
+  settledGoal.looked = 0;
   const canStand = _astarWalk(gx, gy, moveType, side);
   if (!canStand && !moveGoalNearby(gx, gy, moveType, side, 0)) return false;
 
   const home = bodyAt(sx, sy, moveType);
-  if (home === 0 || bodyAt(goal.tx, goal.ty, moveType) === home) return true;
+  if (home === 0 || bodyAt(settledGoal.tx, settledGoal.ty, moveType) === home) return true;
   if (canStand) return false;
-  return moveGoalNearby(gx, gy, moveType, side, home) && !(goal.tx === sx && goal.ty === sy);
+  return moveGoalNearby(gx, gy, moveType, side, home) && !(settledGoal.tx === sx && settledGoal.ty === sy);
 }
 
 /** May a unit of this side step on the tile? */
@@ -159,15 +159,15 @@ function moveGoalNearby(gx: number, gy: number, moveType: MoveType, side: SideKe
     for (let dy = -r; dy <= r; dy++) {
       const across = dy === -r || dy === r ? 1 : 2 * r;
       for (let dx = -r; dx <= r; dx += across) {
-        goal.looked++;
+        settledGoal.looked++;
         const tx = gx + dx;
         const ty = gy + dy;
         const distance = heuristic(tx, ty, gx, gy);
         if (distance >= nearest || !isOnMap(tx, ty) || !_astarWalk(tx, ty, moveType, side)) continue;
         if (home !== 0 && bodyAt(tx, ty, moveType) !== home) continue;
         nearest = distance;
-        goal.tx = tx;
-        goal.ty = ty;
+        settledGoal.tx = tx;
+        settledGoal.ty = ty;
       }
     }
   }

@@ -1,0 +1,154 @@
+import { type SideKey, T_BRIDGE, T_WATER, TILE } from '../../world/match-setup';
+import type { Path } from '../../world/records/orders';
+import { peaceActive } from '../../world/rules';
+import { clock, ground } from '../../world/state';
+import { walking } from '../../world/tiles';
+import type { MoveType } from '../../world/units';
+import { astar, settledGoal } from './search';
+
+/*
+ * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. Who
+ * then walks on from the most promising place may wander between two of them for ever. So the whole map is surveyed
+ * once from such a goal, which is cheap because nothing is put in order, and everybody who is sent there follows.
+ */
+
+/** Every tile's number of steps to the goal, one more than there are; 0 where no way leads there. */
+interface Survey {
+  tx: number;
+  ty: number;
+  moveType: MoveType;
+  ignoresBuildings: boolean;
+  terrain: Uint8Array;
+  madeAt: number;
+  steps: Uint16Array;
+}
+
+/** Buildings come and go, so a survey serves for so many seconds; there are so many at once. */
+const FRESH_S = 5;
+const KEPT = 4;
+
+/** The places of one group lie this near to each other, in tiles; a search finds the last steps to one's own. */
+const GROUP = 12;
+const HAND_OVER = 3 * GROUP;
+
+let surveys: Survey[] = [];
+
+/** Forgets what was surveyed, for a new match. */
+export function forgetSurveys(): void {
+  surveys = [];
+}
+
+/** The way from one tile to another, as `astar` tells it, and also where that runs out of steps. */
+export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): Path {
+  const isBound = (moveType === 'land' || moveType === 'sea') && !peaceActive();
+  const known = isBound ? knownSurvey(gx, gy, moveType) : undefined;
+  const way = known && follow(known, sx, sy, known.tx === gx && known.ty === gy);
+  if (way) return way;
+
+  const searched = astar(sx, sy, gx, gy, moveType, side);
+  if (!isBound || !searched._capped) return searched;
+  const { tx, ty } = settledGoal;
+  // No way on the survey either: walls stand between the two.
+  if (known?.tx === tx && known.ty === ty) return searched;
+  const found = follow(survey(tx, ty, moveType), sx, sy, true);
+  if (!found) return searched;
+  found._iters = searched._iters;
+  return found;
+}
+
+function knownSurvey(gx: number, gy: number, moveType: MoveType): Survey | undefined {
+  return surveys.find((known) => {
+    const age = clock.gameTime - known.madeAt;
+    if (known.moveType !== moveType || known.terrain !== ground.tileMap || age > FRESH_S) return false;
+    if (known.ignoresBuildings !== walking._pathIgnoreBuildings) return false;
+    return Math.abs(known.tx - gx) <= GROUP && Math.abs(known.ty - gy) <= GROUP;
+  });
+}
+
+/** E, W, S, N and then across the corners, so that who has the choice goes straight. */
+const DIR_X = [1, -1, 0, 0, 1, -1, 1, -1];
+const DIR_Y = [0, 0, 1, -1, 1, 1, -1, -1];
+
+/** The way down the survey's steps, or its greater part for somebody with another goal nearby. */
+function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): Path | null {
+  const { MAP_W } = ground;
+  const end = toTheEnd ? 1 : HAND_OVER;
+  let tx = sx;
+  let ty = sy;
+  let left = steps[ty * MAP_W + tx] ?? 0;
+  if (left <= end) return null;
+  const path: Path = [];
+  while (left > end) {
+    const dir = downhill(steps, tx, ty, left - 1);
+    if (dir < 0) return null;
+    tx += DIR_X[dir]!;
+    ty += DIR_Y[dir]!;
+    left--;
+    path.push({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE });
+  }
+  path._iters = path.length;
+  if (!toTheEnd) path._partial = true;
+  return path;
+}
+
+function downhill(steps: Uint16Array, tx: number, ty: number, wanted: number): number {
+  const { MAP_W, MAP_H } = ground;
+  for (let dir = 0; dir < 8; dir++) {
+    const nx = tx + DIR_X[dir]!;
+    const ny = ty + DIR_Y[dir]!;
+    if (nx < 0 || ny < 0 || nx >= MAP_W || ny >= MAP_H || steps[ny * MAP_W + nx] !== wanted) continue;
+    if (dir < 4 || (steps[ty * MAP_W + nx] && steps[ny * MAP_W + tx])) return dir;
+  }
+  return -1;
+}
+
+// ---------------------------------------------------------------- surveying
+
+/** The tiles in the order in which the survey reaches them. */
+let reached = new Int32Array(0);
+/** 1 where a unit can go. A closed border spares the survey the question for the edge of the map. */
+let open = new Uint8Array(0);
+
+function survey(tx: number, ty: number, moveType: MoveType): Survey {
+  const { MAP_W, MAP_H } = ground;
+  const terrain = ground.tileMap!;
+  const ignoresBuildings = walking._pathIgnoreBuildings;
+  layOpenGround(terrain, moveType, ignoresBuildings ? null : ground.buildingGrid);
+
+  const recycled = surveys.length >= KEPT ? surveys.shift()!.steps : null;
+  const steps = recycled?.length === MAP_W * MAP_H ? recycled.fill(0) : new Uint16Array(MAP_W * MAP_H);
+  steps[ty * MAP_W + tx] = 1;
+  reached[0] = ty * MAP_W + tx;
+  for (let i = 0, count = 1; i < count; i++) {
+    const tile = reached[i]!;
+    const next = steps[tile]! + 1;
+    const x = tile % MAP_W;
+    const at = ((tile - x) / MAP_W + 1) * (MAP_W + 2) + x + 1;
+    for (let dir = 0; dir < 8; dir++) {
+      const dx = DIR_X[dir]!;
+      const down = DIR_Y[dir]! * (MAP_W + 2);
+      if (!open[at + down + dx] || (dir > 3 && !(open[at + dx] && open[at + down]))) continue;
+      const neighbour = tile + DIR_Y[dir]! * MAP_W + dx;
+      if (steps[neighbour]) continue;
+      steps[neighbour] = next;
+      reached[count++] = neighbour;
+    }
+  }
+  const made = { tx, ty, moveType, ignoresBuildings, terrain, madeAt: clock.gameTime, steps };
+  surveys.push(made);
+  return made;
+}
+
+function layOpenGround(terrain: Uint8Array, moveType: MoveType, built: Uint8Array | null): void {
+  const { MAP_W, MAP_H } = ground;
+  if (reached.length !== MAP_W * MAP_H) {
+    reached = new Int32Array(MAP_W * MAP_H);
+    open = new Uint8Array((MAP_W + 2) * (MAP_H + 2));
+  }
+  for (let tile = 0; tile < terrain.length; tile++) {
+    const kind = terrain[tile];
+    const isTerrain = moveType === 'sea' ? kind === T_WATER || kind === T_BRIDGE : kind !== T_WATER;
+    const x = tile % MAP_W;
+    open[((tile - x) / MAP_W + 1) * (MAP_W + 2) + x + 1] = isTerrain && !built?.[tile] ? 1 : 0;
+  }
+}

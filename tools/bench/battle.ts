@@ -1,0 +1,70 @@
+import { issueMove } from '../../src/match/orders/moves';
+import { startHeadlessMatch } from '../../src/match/start';
+import { _perfTimings, stepHeadlessMatch } from '../../src/match/step';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { T_GRASS, TILE } from '../../src/match/world/match-setup';
+import { ground, match } from '../../src/match/world/state';
+import { type Figures, spreadOf } from './figures';
+
+const ARMY = 300;
+const TYPES = [
+  'TANK',
+  'INFANTRY',
+  'ROCKET_LAUNCHER',
+  'HEAVY_TANK',
+  'ARTILLERY',
+  'SCOUT',
+  'GRENADIER',
+  'MORTAR',
+  'MEDIC',
+  'ENGINEER',
+  'TESLA_TANK',
+  'PRISM_TANK',
+] as const;
+/** Half the width of the front, and how far behind it an army gathers, in tiles. */
+const FRONT = 25;
+const DEPTH = 12;
+const WARM_UP_STEPS = 900;
+const STEPS = 1800;
+
+/** The fighting of 600 mixed units on land: what combat and everything in the air cost a step. Who falls is replaced. */
+export async function benchBattle(): Promise<Figures> {
+  hooks.now = () => performance.now();
+  startHeadlessMatch({ seed: 5, mapMode: 'plains', mapSize: 'large', seats: [{ type: 'human' }, { type: 'human' }] });
+  // Nobody wins, and nothing stands in the way.
+  match.sandboxMode = true;
+  ground.tileMap = ground.tileMap!.map(() => T_GRASS);
+  const armies = ([-1, 1] as const).map((hand) => Array.from({ length: ARMY }, (_, i) => recruit(i, hand)));
+
+  const fightingMs: number[] = [];
+  for (let step = 0; step < WARM_UP_STEPS + STEPS; step++) {
+    reinforce(armies[0], -1);
+    reinforce(armies[1], 1);
+    stepHeadlessMatch();
+    const { combat, missiles, bombs, shells } = _perfTimings;
+    if (step >= WARM_UP_STEPS) fightingMs.push(combat + missiles + bombs + shells);
+  }
+  const { median, p95, max } = spreadOf(fightingMs);
+  return { battleStepMedianMs: median, battleStepP95Ms: p95, battleStepMaxMs: max };
+}
+
+function reinforce(army: Unit[], hand: -1 | 1): void {
+  for (let i = 0; i < army.length; i++) if (army[i].dead) army[i] = recruit(i, hand);
+}
+
+/** A unit on its side of the front that sets out for the other. */
+function recruit(i: number, hand: -1 | 1): Unit {
+  const x = ground.WORLD_W / 2 + hand * (4 + draw() * DEPTH) * TILE;
+  const y = ground.WORLD_H / 2 + (2 * draw() - 1) * FRONT * TILE;
+  const unit = makeUnit(TYPES[i % TYPES.length], x, y, hand < 0 ? 'player' : 'player2');
+  issueMove(unit, ground.WORLD_W / 2, y);
+  return unit;
+}
+
+/** The same battle every time, without touching the match's own chance. */
+let seed = 1;
+function draw(): number {
+  seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+  return seed / 0x100000000;
+}
