@@ -2,6 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { benchBattle } from './bench/battle';
+import { benchBattleDrawing } from './bench/battle-drawing';
 import { benchCrowd } from './bench/crowd';
 import { benchDrawing } from './bench/drawing';
 import type { Figures } from './bench/figures';
@@ -20,6 +21,7 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   battle: benchBattle,
   terrain: benchTerrain,
   drawing: benchDrawing,
+  'battle-drawing': benchBattleDrawing,
   hand: benchHand,
   memory: benchMemory,
 };

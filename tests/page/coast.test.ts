@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground } from '../../src/match/world/state';
-import { measureGround, SUB } from '../../src/page/drawing/terrain/fields';
+import { type GroundFields, measureGround, SUB } from '../../src/page/drawing/terrain/fields';
 import { traceFoam } from '../../src/page/drawing/terrain/foam';
 
 const SIZE = 20;
@@ -16,9 +16,16 @@ function layLand(isLand: (tx: number, ty: number) => boolean): void {
   );
 }
 
+function measure(): GroundFields {
+  const work = measureGround();
+  let step = work.next();
+  while (!step.done) step = work.next();
+  return step.value;
+}
+
 test('the sea deepens evenly round an islet, and its foam is one closed ring drawn by the water', () => {
   layLand((tx, ty) => tx === 10 && ty === 10);
-  const { waterDist, shoreDist } = measureGround();
+  const { waterDist, shoreDist } = measure();
   const depths = [waterDist[10 * SIZE + 11], waterDist[11 * SIZE + 11], waterDist[11 * SIZE + 12], waterDist[0]];
   assert.deepEqual(
     depths.map((depth) => depth?.toFixed(3)),
@@ -40,7 +47,7 @@ test('the sea deepens evenly round an islet, and its foam is one closed ring dra
 
 test('a straight coast stays where its tiles end, with foam just off it', () => {
   layLand((tx) => tx < 10);
-  const { shoreDist } = measureGround();
+  const { shoreDist } = measure();
   const row = (SIZE / 2) * SUB * SIZE * SUB;
   assert.ok(Math.abs(shoreDist[row + 10 * SUB - 1]! - 0.25) < 1e-4);
   assert.ok(Math.abs(shoreDist[row + 10 * SUB]! + 0.25) < 1e-4);
@@ -57,7 +64,7 @@ test('a straight coast stays where its tiles end, with foam just off it', () => 
 test('a map without water or without land has no coast', () => {
   for (const hasLand of [true, false]) {
     layLand(() => hasLand);
-    const { shoreDist, waterDist } = measureGround();
+    const { shoreDist, waterDist } = measure();
     assert.equal(traceFoam(shoreDist).size, 0);
     assert.equal(waterDist[0], hasLand ? 0 : 8);
   }

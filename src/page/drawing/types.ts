@@ -88,6 +88,18 @@ export type SpritePicture = Picture | HTMLImageElement;
 
 export type SpriteFrames<Key extends string = string> = Record<Key, SpritePicture[]>;
 
+/** A square of the baked ground: where it lies and how large it is, in world pixels. */
+export interface GroundPiece {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  /** A pixel for each world pixel. */
+  full: ImageBitmap;
+  /** The same at half its size, made when it is first seen from far away. */
+  half: ImageBitmap | null;
+}
+
 /** Every tile on which the map layer can animate anything, so that plain land is never visited. */
 export interface AnimTileIndex {
   /** Bits: 1 water, 2 land oil, 4 offshore deposit, 8 shore foam. */
@@ -141,6 +153,8 @@ export interface UnitImpostorProfile {
   restless: boolean;
   /** The art turns with the heading as one piece, so that one picture does for all headings. */
   turns: boolean;
+  /** Half the side of a picture that holds all of the art at any heading, in world pixels. */
+  half: number;
   states: { id: string; buckets: Map<number, number> }[];
 }
 

@@ -84,9 +84,9 @@ export const drawRifleSpark: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 /** px/s² down, and how far below the burst the ground lies. */
 const SPARK_GRAVITY = 120;
 const SPARK_DROP = 30;
-/** A trail's pieces, and the seconds of flight that each covers. */
-const TRAIL_PIECES = 4;
-const TRAIL_STEP = 0.013;
+/** The opacities of a trail's pieces from the spark backwards, and the seconds of flight that each covers. */
+const TRAIL = [0.35, 0.15] as const;
+const TRAIL_STEP = 0.026;
 /** A thin line of this opacity can't be seen on the ground, and trails are most of what a burst costs. */
 const FAINT = 0.04;
 
@@ -98,11 +98,11 @@ export const drawSpark: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   const fall = (SPARK_GRAVITY * scale) / 2;
   const floor = sy + SPARK_DROP * scale;
   ctx.lineWidth = 0.9;
-  for (let j = TRAIL_PIECES; j >= 1; j--) {
-    const from = age - TRAIL_STEP * j;
-    const alpha = 0.5 * q * q * (1 - j / (TRAIL_PIECES + 1));
-    if (from < 0 || alpha < FAINT) continue;
-    const to = from + TRAIL_STEP;
+  for (let j = TRAIL.length - 1; j >= 0; j--) {
+    const to = age - TRAIL_STEP * j;
+    const alpha = TRAIL[j]! * q * q;
+    if (to <= 0 || alpha < FAINT) continue;
+    const from = Math.max(0, to - TRAIL_STEP);
     ctx.globalAlpha = alpha;
     ctx.strokeStyle = heatColour(from);
     ctx.beginPath();
@@ -118,11 +118,18 @@ export const drawSpark: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
 /** Seconds of flight that a grain is drawn out to. */
 const GRAIN_SECONDS = 0.03;
 
-/** Each is a bright grain, drawn out along its flight, in a fainter glow. */
+/**
+ * Each is a bright grain, drawn out along its flight, in a fainter glow. At two or three pixels a square and an
+ * oblong can't be told from a disc and a stroke with round ends, which cost several times as much.
+ */
 function drawEmbers(ctx: Surface2D, ef: Effect, sx: number, sy: number, q: number, fall: number, floor: number): void {
   const { age } = ef;
   const width = 2 * (1.2 + 0.8 * heatAt(age));
+  const glow = 0.35 * q * q;
+  const side = SQUARE_AS_DISC * width;
   let landed = false;
+  ctx.fillStyle = heatColour(age);
+  ctx.globalAlpha = glow;
   ctx.beginPath();
   for (const particle of ef.particles!) {
     const { vx, vy } = particle;
@@ -131,19 +138,28 @@ function drawEmbers(ctx: Surface2D, ef: Effect, sx: number, sy: number, q: numbe
     landed ||= particle.bounced;
     const x = sx + vx * age;
     const shownY = y > floor ? floor - 0.3 * (y - floor) : y;
-    ctx.moveTo(x, shownY);
-    ctx.lineTo(x - vx * GRAIN_SECONDS, shownY - (vy + 2 * fall * age) * GRAIN_SECONDS);
+    if (glow > FAINT) ctx.fillRect(x - side / 2, shownY - side / 2, side, side);
+    addGrain(ctx, x, shownY, vx, vy + 2 * fall * age, 0.225 * width);
   }
-  ctx.strokeStyle = heatColour(age);
-  ctx.lineCap = 'round';
-  ctx.globalAlpha = 0.35 * q * q;
-  ctx.lineWidth = width;
-  ctx.stroke();
   ctx.globalAlpha = q * q;
-  ctx.lineWidth = 0.45 * width;
-  ctx.stroke();
-  ctx.lineCap = 'butt';
+  ctx.fill();
   if (landed && age < 0.6 * ef.maxLife) drawLandings(ctx, ef, sx, q, floor);
+}
+
+/** The side of a square that covers as much as a disc of width 1. */
+const SQUARE_AS_DISC = Math.sqrt(Math.PI) / 2;
+
+/** Adds an oblong to the path, its front half a width beyond the grain's place. */
+function addGrain(ctx: Surface2D, x: number, y: number, vx: number, vy: number, half: number): void {
+  const scale = half / (Math.hypot(vx, vy) || 1);
+  const ux = vx * scale;
+  const uy = vy * scale;
+  const endX = x - vx * GRAIN_SECONDS;
+  const endY = y - vy * GRAIN_SECONDS;
+  ctx.moveTo(x + ux - uy, y + uy + ux);
+  ctx.lineTo(endX - ux - uy, endY - uy + ux);
+  ctx.lineTo(endX - ux + uy, endY - uy - ux);
+  ctx.lineTo(x + ux + uy, y + uy - ux);
 }
 
 function drawLandings(ctx: Surface2D, ef: Effect, sx: number, q: number, floor: number): void {

@@ -60,7 +60,8 @@ export function _lodBuild(
   prof: UnitImpostorProfile | BuildingImpostorProfile,
 ): ImpostorEntry | null {
   if (!e.isBuilding) {
-    return takePicture(e, key, oct, unitPin(e, animBucket, prof as UnitImpostorProfile), unitDensity());
+    const { half } = prof as UnitImpostorProfile;
+    return takePicture(e, key, oct, unitPin(e, animBucket, prof as UnitImpostorProfile), unitDensity(), half);
   }
   const variant = _lodTileVariant(e);
   seedTile.baked = _LOD_SEED_TILES[variant] ?? null;
@@ -91,9 +92,16 @@ function buildingPin(e: Building, prof: BuildingImpostorProfile): Look {
 }
 
 /** Draws the entity with its look pinned, into the key's old picture where there is one. */
-export function takePicture(e: Entity, key: string, oct: number, pin: Look, density: number): ImpostorEntry | null {
+export function takePicture(
+  e: Entity,
+  key: string,
+  oct: number,
+  pin: Look,
+  density: number,
+  half?: number,
+): ImpostorEntry | null {
   const old = _lodImpostors.get(key) ?? null;
-  const cv = _lodRenderToCanvas(e, oct, () => Object.assign(e, pin), density, false, old?.cv ?? null);
+  const cv = _lodRenderToCanvas(e, oct, () => Object.assign(e, pin), density, false, old?.cv ?? null, half);
   if (old) count(old, -1);
   if (!cv) {
     if (old) discard(old);

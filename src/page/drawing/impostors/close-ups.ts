@@ -1,11 +1,15 @@
 import type { Unit } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { _selRings } from '../../../match/world/type-sets';
-import type { UnitImpostorProfile } from '../types';
+import type { UnitType } from '../../../match/world/units';
+import { surface } from '../surface';
+import type { ImpostorEntry, UnitImpostorProfile } from '../types';
+import { isSightLit } from '../units/turrets';
 import { blit } from './blit';
 import { _lodTouch, cachedPicture, isOutOfDate, takePicture, unitDensity } from './cache';
 import { _lodPose, _unitMoving, stateAtAnySpeed } from './probes';
 import { type Look, sectorOf } from './render';
+import { drawTankLayers, hasLayers } from './tank-layers';
 
 /*
  * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
@@ -17,6 +21,9 @@ const AIM_STEPS = 128;
 
 /** Turrets that all swing at once would have a picture taken of every step; the rest is drawn in full meanwhile. */
 const CLOSE_UPS_PER_FRAME = 4;
+
+/** Art at rest that only blinks: two pictures do, where others have theirs taken again and again. */
+const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
 
 /** The speed, in px a second, at which the tracks of all pictures run. */
 const CRUISE = 60;
@@ -38,19 +45,55 @@ export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
   const state = stateAtAnySpeed(e, prof);
   // A second turret comes in a few directions only.
   if (state === null || state.includes('u')) return false;
-  const isMoving = _unitMoving(e);
+  // A recoiling tank would need a picture for every step at every aim.
+  const isWhole = e._tankRecoil === 0 || !hasLayers(e.type);
+  return (isWhole && drawWhole(e, prof, state)) || (hasLayers(e.type) && drawInLayers(e, e.type, prof, state));
+}
+
+function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
   const aim = prof.turret ? sectorOf(e.turretAngle - e.facingAngle, AIM_STEPS) : 0;
+  const blink = BLINKS[e.type];
+  const name = `t${aim}|k${recoilStep(e)}${blink?.(clock.animTick) ? '|b' : ''}`;
+  const picture = findCloseUp(e, prof, state, name, aim, prof.restless && !blink);
+  if (picture) blit(picture, e.x, e.y, e.facingAngle - NOSE_UP);
+  return picture !== null;
+}
+
+function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof: UnitImpostorProfile, state: string) {
+  surface._noTurret = true;
+  const hull = findCloseUp(e, prof, state, 'hull', 0, false);
+  surface._noTurret = false;
+  if (hull) drawTankLayers(e, type, hull);
+  return hull !== null;
+}
+
+/** The picture of that name, taken now where there is none or where it is out of date; null when it has to wait. */
+function findCloseUp(
+  e: Unit,
+  prof: UnitImpostorProfile,
+  state: string,
+  name: string,
+  aim: number,
+  isRestless: boolean,
+): ImpostorEntry | null {
+  const isMoving = _unitMoving(e);
   const density = unitDensity();
-  const key = `${e.type}|${e.side}|${e.upgradeLevel}|x${density}|t${aim}|${_lodPose(e)}|${state}`;
+  const key = `${e.type}|${e.side}|${e.upgradeLevel}|x${density}|${name}|${_lodPose(e)}|${state}`;
   let picture = cachedPicture(key);
-  const isOld = picture && (isMoving ? prof.anim : prof.restless) && isOutOfDate(picture);
+  const isOld = picture && (isMoving ? prof.anim : isRestless) && isOutOfDate(picture);
   if ((picture === undefined || isOld) && mayTakeOne()) {
-    picture = takePicture(e, key, 0, pinnedLook(e, aim, isMoving), density);
+    picture = takePicture(e, key, 0, pinnedLook(e, aim, isMoving), density, prof.half);
   }
-  if (!picture) return false;
-  _lodTouch(picture, key);
-  blit(picture, e.x, e.y, e.facingAngle);
-  return true;
+  if (picture) _lodTouch(picture, key);
+  return picture ?? null;
+}
+
+/** Steps in which a truck gun comes back from its shot: half a pixel each. */
+const RECOIL_STEPS = 8;
+
+/** How far the gun of a tank or a truck gun is back; 0 at rest. */
+export function recoilStep(e: Unit): number {
+  return Math.ceil(Math.min(1, Math.max(e._tankRecoil, e._artyRecoil)) * RECOIL_STEPS);
 }
 
 function mayTakeOne(): boolean {
@@ -61,8 +104,17 @@ function mayTakeOne(): boolean {
   return budget.left-- > 0;
 }
 
-/** Nose to the right, with its tracks running at the same speed as everyone's. */
+/** The heading at which a hull's edges lie along the pixels, which makes them sharp and several times as cheap. */
+const NOSE_UP = -Math.PI / 2;
+
+/** With its tracks running at the same speed as everyone's. */
 function pinnedLook(e: Unit, aim: number, isMoving: boolean): Look {
-  const turretAngle = (aim * 2 * Math.PI) / AIM_STEPS;
-  return { facingAngle: 0, turretAngle, vx: isMoving ? CRUISE * clock._simDt : 0, vy: 0 };
+  return {
+    facingAngle: NOSE_UP,
+    turretAngle: NOSE_UP + (aim * 2 * Math.PI) / AIM_STEPS,
+    vx: isMoving ? CRUISE * clock._simDt : 0,
+    vy: 0,
+    _tankRecoil: 0,
+    _artyRecoil: recoilStep(e) / RECOIL_STEPS,
+  };
 }

@@ -1,15 +1,17 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { debug, view } from '../../../match/world/state';
+import { clock, debug, view } from '../../../match/world/state';
 import { _selRings } from '../../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { _drawBuildingOverlays } from '../buildings/overlays';
+import { heldJolt, joltStep, sniperKick } from '../infantry/soldier';
+import { isArmed } from '../infantry/weapons';
 import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
 import { _drawUnitOverlays } from '../units/overlays';
 import { blit } from './blit';
 import { _lodBuildingState, _lodProbeBuilding, movesByItself } from './building-probes';
 import { _lodBuild, _lodTouch, cachedPicture, isOutOfDate, lodClearImpostors, unitDensity } from './cache';
-import { drawCloseUp, hasCloseUps } from './close-ups';
+import { drawCloseUp, hasCloseUps, recoilStep } from './close-ups';
 import { _drawSmokeTrail } from './drone-trail';
 import { _lodAnimBucket, _lodPose, _lodProbeType, _lodTurretBucket, _lodUnitState, _unitMoving } from './probes';
 import { _lodBucketAngle, _lodFacingBucket, _lodFacingBuckets } from './render';
@@ -90,9 +92,9 @@ function isUnderWay(progress: number): boolean {
   return progress > 0 && progress < 1;
 }
 
+/** The recoil of tanks, truck guns and soldiers has pictures of its own. */
 function isRecoiling(e: Unit): boolean {
-  if (e._tankRecoil > 0 || e._sniperRecoil > 0 || e._artyRecoil > 0 || e._himarsRecoil > 0) return true;
-  return e.recoil1 > 0 || e.recoil2 > 0 || e._scudBlast > 0 || e._scudReloadLeft > 0;
+  return e._himarsRecoil > 0 || e.recoil1 > 0 || e.recoil2 > 0 || e._scudBlast > 0 || e._scudReloadLeft > 0;
 }
 
 /** Its cells and its links show how it fares. */
@@ -142,18 +144,33 @@ function drawUnitPicture(e: Unit): boolean {
 }
 
 function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
+  if (recoilStep(e) > 0) return false;
   const state = _lodUnitState(e, prof);
   if (state === null) return false;
   const oct = _lodFacingBucket(e);
   const anim = _lodAnimBucket(e, prof);
   const density = unitDensity();
-  const key = _lodKey(e, oct, anim, _lodTurretBucket(e, prof), state) + (density > 1 ? `|x${density}` : '');
+  let key = _lodKey(e, oct, anim, _lodTurretBucket(e, prof), state);
+  if (density > 1) key += `|x${density}`;
+  if (isArmed(e.type)) return drawSoldierPicture(e, key, oct, anim, prof);
   const picture = findPicture(e, key, oct, anim, prof, prof.live);
   if (!picture) return false;
   // The trail lies under the drone.
   if (e.type === 'SHADOW_DRONE') _drawSmokeTrail(e, _unitMoving(e));
   // Art with few views has no headings between them.
   blit(picture, e.x, e.y, _lodFacingBuckets(e.type) === 8 ? e.facingAngle - _lodBucketAngle(e.type, oct) : 0);
+  return true;
+}
+
+/** A soldier's weapon jolts as he fires, and a sniper's shot shoves him. */
+function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, prof: UnitImpostorProfile): boolean {
+  const jolt = joltStep(e, clock.gameTime);
+  heldJolt.step = jolt;
+  const picture = findPicture(e, jolt > 0 ? `${key}|j${jolt}` : key, oct, anim, prof, prof.live);
+  heldJolt.step = null;
+  if (!picture) return false;
+  const kick = sniperKick(e);
+  blit(picture, e.x - Math.cos(e.facingAngle) * kick, e.y - Math.sin(e.facingAngle) * kick, 0);
   return true;
 }
 

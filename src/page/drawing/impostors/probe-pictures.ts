@@ -21,18 +21,35 @@ export function _lodProbeBudget(): boolean {
 /** One number a pixel; null when there is no picture. */
 export type Pixels = Uint32Array | null;
 
+/** How far from its middle the art has been seen to paint since this was last set to 0, in world pixels. */
+export const painted = { reach: 0 };
+
 /** The entity's art with a few of its fields changed. */
 export function takeProbe(e: Entity, look: Look): Pixels {
   const picture = _lodRenderToCanvas(e, 0, () => Object.assign(e, look), 1, true, null);
   if (!picture) return null;
   try {
     const { data } = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height);
-    return new Uint32Array(data.buffer);
+    const pixels = new Uint32Array(data.buffer);
+    painted.reach = Math.max(painted.reach, reachOf(pixels, picture.width));
+    return pixels;
   } catch {
     return null;
   } finally {
     picture.width = picture.height = 0;
   }
+}
+
+function reachOf(pixels: Uint32Array, side: number): number {
+  const middle = (side - 1) / 2;
+  let farthest = 0;
+  for (let i = 0; i < pixels.length; i++) {
+    if (pixels[i] === 0) continue;
+    const dx = (i % side) - middle;
+    const dy = Math.floor(i / side) - middle;
+    farthest = Math.max(farthest, dx * dx + dy * dy);
+  }
+  return Math.sqrt(farthest);
 }
 
 /** A missing picture differs from nothing. */

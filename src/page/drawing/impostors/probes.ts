@@ -3,6 +3,7 @@ import { T_GRASS, T_WATER, TILE } from '../../../match/world/match-setup';
 import { himarsLoad } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
+import { isArmed } from '../infantry/weapons';
 import type { UnitImpostorProfile } from '../types';
 import {
   _lodProbeBudget,
@@ -11,9 +12,10 @@ import {
   isQuarterTurn,
   looksDiffer,
   type Pixels,
+  painted,
   takeProbe,
 } from './probe-pictures';
-import { _lodBucketAngle, _lodFacingBucket, type Look, sectorOf } from './render';
+import { _lodBucketAngle, _lodFacingBucket, halfSide, type Look, sectorOf } from './render';
 
 const TAU = Math.PI * 2;
 
@@ -66,6 +68,7 @@ const HOT_MOMENTS = [10, 10.07, 10.13, 10.41];
 
 /** Draws the unit again and again with one thing changed, and notes which changes show. */
 function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
+  painted.reach = 0;
   const anim = !isPosed && changesAlongStride(e, WALKING);
   const live = isPosed && isAnimated(e, {});
   const turret = looksDiffer(e, { turretAngle: 0 }, [{ turretAngle: Math.PI / 2 }]);
@@ -88,6 +91,7 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
     speedArt: showsGait && showsSpeed(e),
     restless: isAnimated(e, RESTING),
     turns: turnsAsOne(e),
+    half: trimmedHalf(e),
     states,
   };
 }
@@ -101,6 +105,21 @@ function changesAlongStride(e: Unit, look: Look): boolean {
 function turnsAsOne(e: Unit): boolean {
   const at = (angle: number) => ({ ...RESTING, _lodProbeTime: 10, facingAngle: angle, turretAngle: angle });
   return isQuarterTurn(takeProbe(e, at(0)), takeProbe(e, at(Math.PI / 2)));
+}
+
+/** What the art may paint beyond its probes: a turret's shadow lies off its ring, and a shot rocks the hull. */
+const SPARE = 4;
+
+/**
+ * A soldier fills a tenth of the room that his type is given, and clear pixels cost as much to draw as painted ones.
+ * Asked last, when every other probe has shown how far the art reaches.
+ */
+function trimmedHalf(e: Unit): number {
+  const room = halfSide(e);
+  // The wake of a ship and the shadow of an aircraft reach farther out than the probes see.
+  if (e.moveType !== 'land') return room;
+  for (let quarter = 0; quarter < 4; quarter++) takeProbe(e, { ...WALKING, facingAngle: (quarter * TAU) / 4 });
+  return painted.reach > 0 ? Math.min(room, Math.ceil(painted.reach) + SPARE) : room;
 }
 
 function showsSpeed(e: Unit): boolean {
@@ -186,7 +205,8 @@ export function _lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null
 
 /** The same for pictures that are taken at one speed for all. */
 export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | null {
-  if (prof.hotArt && _unitHot(e)) return null;
+  // A soldier's fight shows in his jolting weapon only, which has pictures of its own.
+  if (prof.hotArt && _unitHot(e) && !isArmed(e.type)) return null;
   let text = '';
   for (const { id, buckets } of prof.states) {
     const bucket = buckets.get(_LOD_UNIT_STATES[id]!.read(e));

@@ -31,7 +31,7 @@ const MARGIN = 12;
  * Draws one entity by its own painter into a square picture with the entity in the middle, and leaves everything else
  * as it was; null when that fails. `mutate` may change the entity for the length of the drawing, see `keepLook`;
  * setting `_lodProbeTime` stops both clocks at that moment. `forRead` asks for a picture whose pixels are cheap to
- * read, `reuse` offers an old one to draw into.
+ * read, `reuse` offers an old one to draw into, `half` is half its side in world pixels.
  */
 export function _lodRenderToCanvas(
   e: Entity,
@@ -40,9 +40,10 @@ export function _lodRenderToCanvas(
   dpr: number,
   forRead: boolean,
   reuse: Picture | null,
+  half = halfSide(e),
 ): Picture | null {
   const density = Math.max(dpr, 1);
-  const side = Math.ceil(2 * halfSide(e) * density);
+  const side = Math.ceil(2 * half * density);
   const picture = !forRead && reuse?.width === side && reuse.height === side ? reuse : document.createElement('canvas');
   // This also empties an old picture and resets whatever was set on it.
   picture.width = picture.height = side;
@@ -111,6 +112,8 @@ function keepLook(e: Entity) {
     currentTileT: e.currentTileT,
     scudLoaded: e.scudLoaded,
     _artRecoil: e._artRecoil,
+    _artyRecoil: e._artyRecoil,
+    _tankRecoil: e._tankRecoil,
     _prismCharge: e._prismCharge,
     _salvoLeft: e._salvoLeft,
     _salvoReloading: e._salvoReloading,

@@ -16,6 +16,15 @@ const JOG = { rate: 15, stride: 1.3, bob: 1.2 };
 /** How far a sniper's shot shoves him back, in px. */
 const SNIPER_KICK = 4;
 
+/** Radians a second at which a firing soldier's weapon jolts, and how far back, in px. */
+const JOLT = { rate: 22, px: 1.5 };
+
+/** The steps that a jolt's cached pictures come in, a quarter of a pixel each. */
+const JOLT_STEPS = 6;
+
+/** The step of the jolt that is held while a picture for many soldiers is taken; null at any other time. */
+export const heldJolt = { step: null as number | null };
+
 /** One soldier or civilian, alive or fallen, standing on a point of the view. All walk in step. */
 export function _drawSoldier(
   ctx: Surface2D,
@@ -56,7 +65,8 @@ function drawLiving(
   const gait = jogging ? JOG : WALK;
   const swing = moving ? Math.sin(gait.rate * t) : 0;
   const stride = swing * gait.stride;
-  const pump = e.state === 'attacking' && lean === 0 ? 1.5 * Math.max(0, Math.sin(22 * t)) : 0;
+  const step = heldJolt.step;
+  const jolt = step !== null ? step / JOLT_STEPS : lean === 0 ? joltOf(e, t) : 0;
 
   oval(ctx, groundShadow(ctx), 0, 7.9, 7.4, 3);
   ctx.translate(0, -Math.abs(swing) * gait.bob);
@@ -64,18 +74,31 @@ function drawLiving(
   const civ = e.type === 'CIVILIAN';
   _solTorso(ctx, col, lcol, view, fx, civ);
   if (jogging) _solJogArms(ctx, col, lcol, view, fx, stride);
-  else _solWeapon(ctx, col, lcol, acol, e.type, view, fx, pump);
+  else _solWeapon(ctx, col, lcol, acol, e.type, view, fx, jolt * JOLT.px);
   _solHelmet(ctx, col, lcol, view, fx, civ);
   if (e.type === 'MEDIC') markMedic(ctx, view === 'side' ? 0.9 * fx : 0);
   if (e.type === 'ENGINEER') markEngineer(ctx, view === 'side' ? 5.8 : 7.2);
 }
 
+/** How far back a soldier's weapon is at this moment, 0 to 1. */
+function joltOf(e: Unit, t: number): number {
+  return e.state === 'attacking' ? Math.max(0, Math.sin(JOLT.rate * t)) : 0;
+}
+
+/** The same in the steps of the cached pictures. */
+export function joltStep(e: Unit, t: number): number {
+  return Math.round(joltOf(e, t) * JOLT_STEPS);
+}
+
+/** How far his last shot has a sniper shoved back, in px. */
+export function sniperKick(e: Unit): number {
+  return e._sniperRecoil > 0 ? SNIPER_KICK * Math.min(1, e._sniperRecoil) : 0;
+}
+
 /** A sniper's own shot shoves him, a blast lays him down; answers how far over he is. */
 function tipOver(ctx: Surface2D, e: Unit): number {
-  if (e._sniperRecoil > 0) {
-    const kick = SNIPER_KICK * Math.min(1, e._sniperRecoil);
-    ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);
-  }
+  const kick = heldJolt.step === null ? sniperKick(e) : 0;
+  if (kick > 0) ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);
   const lean = _knockLean(e);
   if (lean > 0) {
     ctx.rotate((e.knockSide * lean * Math.PI) / 2);

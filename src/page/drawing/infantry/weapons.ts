@@ -50,6 +50,11 @@ const GUNS: { readonly [type in UnitType]?: GunPainter } = {
   MORTAR: drawMortar,
 };
 
+/** Whether units of this type are soldiers with something in their hands. */
+export function isArmed(type: UnitType): boolean {
+  return type in GUNS;
+}
+
 /** One weapon in its own frame: the firing hand at the origin, the barrel along +x. */
 export function _solGun(ctx: Surface2D, type: UnitType, acol: string): void {
   GUNS[type]?.(ctx, acol);

@@ -8,8 +8,14 @@ import { _tankLugs, aimOnHull, DUST, enterHull, lightFlanks, mountTurret, treadP
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
 import { _drawTurret_HEAVY_TANK, _drawTurret_TANK } from './turrets';
 
-/** How far a shot rocks the whole tank back from where its gun points, in px. */
-const ROCK = { TANK: 0.8, HEAVY_TANK: 1.2 };
+/**
+ * How the gun sits on its hull: where its ring is, how far back a shot slides its shadow's muzzle, and how far it rocks
+ * the whole tank, in px.
+ */
+export const TANK_GUNS = {
+  TANK: { ringY: 0, slide: 3.9, rock: 0.8, shadow: TURRET_SHADOWS.TANK, paint: _drawTurret_TANK },
+  HEAVY_TANK: { ringY: -2, slide: 5.5, rock: 1.2, shadow: TURRET_SHADOWS.HEAVY_TANK, paint: _drawTurret_HEAVY_TANK },
+};
 
 /** Filled anew for every tank. */
 const turretOptions: TurretArtOptions = {};
@@ -19,14 +25,13 @@ export function _drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const recoil = recoilOf(e);
   ctx.save();
-  enterRockedHull(ctx, e, s, recoil * ROCK.TANK);
+  enterRockedHull(ctx, e, s, recoil * TANK_GUNS.TANK.rock);
   box(ctx, 'rgba(0,0,0,0.35)', -13, -15, 26, 30);
   drawTracks(ctx, e, -12, 7, 5, 14, 2, '#222', '#111');
   drawTankHull(ctx, look);
   if (look.moving) oval(ctx, DUST, 6.7, 16.5, 2.6, 5);
   turretOptions.recoil = recoil;
-  castTurretShadow(ctx, TURRET_SHADOWS.TANK, 0, 0, aimOnHull(e), 3.9 * recoil);
-  mountTurret(ctx, _drawTurret_TANK, look, 0, 0, aimOnHull(e), turretOptions);
+  mountGun(ctx, e, look, TANK_GUNS.TANK, recoil);
   ctx.restore();
 }
 
@@ -35,16 +40,22 @@ export function _drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const recoil = recoilOf(e);
   ctx.save();
-  enterRockedHull(ctx, e, s, recoil * ROCK.HEAVY_TANK);
+  enterRockedHull(ctx, e, s, recoil * TANK_GUNS.HEAVY_TANK.rock);
   box(ctx, 'rgba(0,0,0,0.35)', -16, -18, 32, 36);
   drawTracks(ctx, e, -15, 9, 6, 17, 1.6, '#1a1a1a', '#0d0d0d');
   drawHeavyHull(ctx, look);
   if (look.moving) oval(ctx, 'rgba(100,80,50,0.35)', 0, 19.5, 3.2, 7);
   turretOptions.recoil = recoil;
   turretOptions.tick = clock.animTick;
-  castTurretShadow(ctx, TURRET_SHADOWS.HEAVY_TANK, 0, -2, aimOnHull(e), 5.5 * recoil);
-  mountTurret(ctx, _drawTurret_HEAVY_TANK, look, 0, -2, aimOnHull(e), turretOptions);
+  mountGun(ctx, e, look, TANK_GUNS.HEAVY_TANK, recoil);
   ctx.restore();
+}
+
+type TankGun = (typeof TANK_GUNS)[keyof typeof TANK_GUNS];
+
+function mountGun(ctx: Surface2D, e: Unit, look: UnitLook, gun: TankGun, recoil: number): void {
+  castTurretShadow(ctx, gun.shadow, 0, gun.ringY, aimOnHull(e), gun.slide * recoil);
+  mountTurret(ctx, gun.paint, look, 0, gun.ringY, aimOnHull(e), turretOptions);
 }
 
 function recoilOf(e: Unit): number {

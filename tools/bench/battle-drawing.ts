@@ -1,0 +1,69 @@
+import type { Page } from 'playwright-core';
+import { openGame } from '../../tests/play/page';
+import { type Figures, round, spreadOf } from './figures';
+
+const FRAMES = 300;
+
+/** Until every weapon has fired a few times and its pictures are taken. */
+const WARM_UP_MS = 8000;
+
+/** A great fight in the real page: 300 land units of two sides in view that fire at each other without end. */
+export async function benchBattleDrawing(): Promise<Figures> {
+  const { page, close } = await openGame();
+  try {
+    await page.evaluate(() =>
+      drovane.startSkirmish({
+        seed: 7,
+        mapMode: 'plains',
+        localSide: 'player',
+        seats: [
+          { type: 'human', name: 'Player' },
+          { type: 'human', name: 'Rival' },
+        ],
+      }),
+    );
+    await startBattle(page);
+    await page.waitForTimeout(WARM_UP_MS);
+    return await watchFrames(page);
+  } finally {
+    await close();
+  }
+}
+
+/** Two armies in strips across the view, so that everyone has a foe in range and nobody leaves; no hit kills. */
+async function startBattle(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const { view, ground, makeUnit } = drovane;
+    const types = ['INFANTRY', 'TANK', 'INFANTRY', 'ARTILLERY', 'RANGER', 'HEAVY_TANK', 'ROCKET_LAUNCHER'] as const;
+    view.camZoom = 1;
+    view.camX = (ground.WORLD_W - view.viewW) / 2;
+    view.camY = (ground.WORLD_H - view.viewH) / 2;
+    for (let i = 0; i < 300; i++) {
+      const x = view.camX + ((i % 25) + 0.5) * (view.viewW / 25);
+      const y = view.camY + (Math.floor(i / 25) + 0.5) * (view.viewH / 12);
+      const unit = makeUnit(types[i % types.length], x, y, Math.floor((i % 25) / 3) % 2 ? 'player' : 'enemy');
+      unit.maxHp = 1e9;
+      unit.hp = 6e8;
+    }
+  });
+}
+
+/** Watches the frames that really appear, and the script time that drawing took in each. */
+async function watchFrames(page: Page): Promise<Figures> {
+  const { scriptMs, totalMs, seconds } = await page.evaluate(async (frames) => {
+    const scriptMs: number[] = [];
+    const totalMs: number[] = [];
+    const start = performance.now();
+    while (scriptMs.length < frames) {
+      await new Promise(requestAnimationFrame);
+      scriptMs.push(drovane.timings.render);
+      totalMs.push(drovane.timings.total);
+    }
+    return { scriptMs, totalMs, seconds: (performance.now() - start) / 1000 };
+  }, FRAMES);
+  return {
+    battleDrawP95Ms: spreadOf(scriptMs).p95,
+    battleFrameP95Ms: spreadOf(totalMs).p95,
+    battleFramesPerSecond: round(FRAMES / seconds),
+  };
+}
