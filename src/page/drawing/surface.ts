@@ -1,5 +1,5 @@
 import type { TerrainPalette } from '../../match/world/match-setup';
-import type { AnimTileIndex, Picture, Surface2D } from './types';
+import type { AnimTileIndex, GroundPiece, Picture, Surface2D } from './types';
 
 /**
  * The surfaces and pictures that the page draws on and from. `ctx` is what all world drawing goes to; a bake
@@ -12,10 +12,8 @@ export const surface = {
   minimapCanvas: null as HTMLCanvasElement | null,
   mmCtx: null as Surface2D | null,
 
-  /** The baked ground, one pixel per world pixel. */
-  terrainCanvas: null as Picture | ImageBitmap | null,
-  /** The same at half its size, for the view from far away; absent until it is made, or where it can't be. */
-  terrainHalf: null as ImageBitmap | null,
+  /** The baked ground in pieces, none before the first bake. */
+  terrainCanvas: null as GroundPiece[] | null,
   /** Shore foam by tile index: x0, y0, x1, y1 of each segment in world pixels. */
   _foamSegs: null as Map<number, Float32Array> | null,
   _waterDist: null as Float32Array | null,
@@ -25,11 +23,6 @@ export const surface = {
   _bridgeOverlayCanvas: null as Picture | null,
   _bridgeAtlasCols: 0,
   _animTiles: null as AnimTileIndex | null,
-
-  /** One pixel per tile with a border of one. */
-  fogCanvas: null as Picture | null,
-  fogCtxOff: null as Surface2D | null,
-  fogImageData: null as ImageData | null,
 
   /** The generic sprites by key, and whether every load has settled, well or badly. */
   SPRITES: {} as Record<string, HTMLImageElement>,

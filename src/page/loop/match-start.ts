@@ -24,6 +24,7 @@ import { initAudio } from '../sound/engine';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
 import { clampCamera } from './camera';
 import { freshSeed } from './connect';
+import { prepareFirstView } from './first-view';
 import { loop } from './frame-loop';
 import { setGameSpeed } from './game-speed';
 
@@ -46,7 +47,7 @@ const STAGES: readonly Stage[] = [
   { work: atOnce(drawCurtain), percent: 60, next: 'Resetting entities...' },
   { work: atOnce(clearTable), percent: 70, next: 'Building bases...' },
   { work: atOnce(_initGame_placeBases), percent: 90, next: 'Preparing battlefield...' },
-  { work: atOnce(takePlace), percent: 100, next: 'Ready!' },
+  { work: takePlace, percent: 100, next: 'Ready!' },
 ];
 
 function atOnce(work: () => void): Stage['work'] {
@@ -62,24 +63,42 @@ function atOnce(work: () => void): Stage['work'] {
  * the window's error handler reports it, and `onDone` is never called. The same `chanceSeed` gives the same chance.
  */
 export function initGame(onDone?: () => void, chanceSeed = freshSeed()): void {
+  abandonStart();
   beginWorld(chanceSeed);
   runStage(0, onDone);
 }
 
+/** What waits for its turn in the present start: a stage, or the match itself. */
+let nextStep: ReturnType<typeof setTimeout> | undefined;
+/** Tells a stage that works in slices whether its start still counts. */
+let starts = 0;
+
+/**
+ * Ends a start that is under way. The crash report can lead out of it, and its other stages would build their bases
+ * into the next match.
+ */
+export function abandonStart(): void {
+  starts++;
+  clearTimeout(nextStep);
+}
+
 function runStage(index: number, onDone: (() => void) | undefined): void {
-  STAGES[index]!.work(() => endStage(index, onDone));
+  const start = starts;
+  STAGES[index]!.work(() => {
+    if (start === starts) endStage(index, onDone);
+  });
 }
 
 function endStage(index: number, onDone: (() => void) | undefined): void {
   const { percent, next } = STAGES[index]!;
   _updateLoading(percent, next);
   if (index + 1 < STAGES.length) {
-    setTimeout(() => runStage(index + 1, onDone), STAGE_GAP_MS);
+    nextStep = setTimeout(runStage, STAGE_GAP_MS, index + 1, onDone);
     return;
   }
   // Every way into a match passes here, so each match is welcomed once.
   playWelcomeMessage();
-  if (onDone) setTimeout(onDone, LAST_GAP_MS);
+  if (onDone) nextStep = setTimeout(onDone, LAST_GAP_MS);
 }
 
 function quietLastMatch(): void {
@@ -117,7 +136,7 @@ function bakeGround(done: () => void): void {
     return;
   }
   const showProgress = (share: number) =>
-    _updateLoading(Math.round(BAKE_FROM + share * (BAKE_TO - BAKE_FROM)), 'Rendering terrain...');
+    _updateLoading(BAKE_FROM + share * (BAKE_TO - BAKE_FROM), 'Rendering terrain...');
   prerenderTerrainInSlices(showProgress, () => {
     _mapReuseKeepTerrain();
     _rebuildOilCache();
@@ -146,7 +165,7 @@ function clearTable(): void {
 }
 
 /** The local player's first look at the battlefield. */
-function takePlace(): void {
+function takePlace(done: () => void): void {
   updateFog();
   fog.fogFullRepaint = true;
   updateFogCanvas();
@@ -155,6 +174,7 @@ function takePlace(): void {
   clock.uiDirty = true;
   lookAt(localBase());
   if (match.sandboxMode) sbAfterInit();
+  prepareFirstView(done);
 }
 
 /** Puts a tile into the middle of what the panels leave of the playfield. The zoom stays as it was. */

@@ -1,16 +1,16 @@
 import { TILE } from '../../../match/world/match-setup';
 import { getTerrainPalette } from '../../../match/world/rules';
 import { ground } from '../../../match/world/state';
-import { makePicture } from '../shared';
 import { surface } from '../surface';
-import type { Picture } from '../types';
+import type { GroundPiece } from '../types';
 import { _buildAnimTiles } from './animated-tiles';
 import { bakeBridges } from './bridges';
 import { colourRow, mixColours } from './colours';
 import { decorateRow } from './details';
 import { measureGround } from './fields';
 import { traceFoam } from './foam';
-import { makeStamper, rowStart, type Strip } from './stamps';
+import { cutPieces, makeCutter } from './pieces';
+import { makeStamper, rowStart } from './stamps';
 
 /** Paints the ground of the current map into one picture, in one go. */
 export function prerenderTerrain(): void {
@@ -19,15 +19,18 @@ export function prerenderTerrain(): void {
 }
 
 /** The last bake that was begun. */
-let current: Generator<number, void> | null = null;
+let current: Generator<void, void> | null = null;
+/** How much of it is done, from 0 to 1. */
+let shareDone = 0;
 
-function beginBake(): Generator<number, void> {
+function beginBake(): Generator<void, void> {
   current = bake();
+  shareDone = 0;
   return current;
 }
 
 /** Short enough for a loading bar that moves, long enough that the pauses between don't count. */
-const SLICE_MS = 60;
+const SLICE_MS = 25;
 
 /**
  * The same in slices, with time between them for the page to draw. `onProgress` hears the share that is done, from 0
@@ -48,7 +51,7 @@ export function prerenderTerrainInSlices(onProgress: (share: number) => void, on
       onDone();
       return;
     }
-    onProgress(step.value);
+    onProgress(shareDone);
     setTimeout(slice, 0);
   };
   slice();
@@ -58,101 +61,56 @@ export function prerenderTerrainInSlices(onProgress: (share: number) => void, on
 const MEASURING_SHARE = 0.1;
 
 /**
- * The work, with a pause after each row of tiles that tells the share done. The picture follows from the map, its
- * variation and the palette alone, so the same map always looks the same.
+ * The work, with a pause every few milliseconds. The picture follows from the map, its variation and the palette
+ * alone, so the same map always looks the same.
  */
-function* bake(): Generator<number, void> {
+function* bake(): Generator<void, void> {
   releaseLastBake();
   const palette = getTerrainPalette();
   surface._cachedPal = palette;
-  const fields = measureGround();
+  const fields = yield* measureGround();
   surface._waterDist = fields.waterDist;
   surface._foamSegs = traceFoam(fields.shoreDist);
+  shareDone = MEASURING_SHARE / 2;
+  yield;
   _buildAnimTiles();
-  yield MEASURING_SHARE;
+  shareDone = MEASURING_SHARE;
+  yield;
 
-  const { MAP_H, WORLD_W, WORLD_H } = ground;
-  const { picture, ctx } = makePicture(WORLD_W, WORLD_H);
+  const { MAP_H, WORLD_H } = ground;
   const colours = mixColours(fields, palette);
-  const strip = makeStrip();
+  const cutter = makeCutter();
+  const { strip } = cutter;
   const stamper = makeStamper(strip, palette);
+  const pieces: GroundPiece[] = [];
   // Details reach over the tiles above and below, so a row is finished once the next one has its own.
-  for (let ty = 0; ty <= MAP_H + 1; ty++) {
+  for (let ty = 0; ty <= MAP_H; ty++) {
     if (ty < MAP_H) {
       strip.to = (ty + 1) * TILE;
       for (let y = ty * TILE; y < strip.to; y++) colourRow(colours, y, strip.pixels, rowStart(strip, y));
     }
     strip.from = Math.max(0, (ty - 2) * TILE);
-    if (ty >= 1 && ty <= MAP_H) decorateRow(stamper, fields, ty - 1);
-    if (ty >= 2) {
-      const y = (ty - 2) * TILE;
-      const row = y % strip.image.height;
-      ctx.putImageData(strip.image, 0, y - row, 0, row, WORLD_W, TILE);
+    if (ty >= 1) decorateRow(stamper, fields, ty - 1);
+    yield;
+    for (const piece of cutPieces(cutter, ty < MAP_H ? (ty - 1) * TILE : WORLD_H)) {
+      pieces.push(piece);
+      yield;
     }
-    yield MEASURING_SHARE + (1 - MEASURING_SHARE) * Math.min(1, ty / MAP_H);
+    shareDone = MEASURING_SHARE + (1 - MEASURING_SHARE) * (ty / MAP_H);
   }
-  surface.terrainCanvas = picture;
+  surface.terrainCanvas = pieces;
   bakeBridges(palette);
-  shrinkForDistance(picture);
-  swapForBitmap(picture);
 }
 
 /** Big pictures give their memory back at once, not when the collector comes by. */
 function releaseLastBake(): void {
   const { terrainCanvas, _bridgeOverlayCanvas } = surface;
-  if (terrainCanvas instanceof HTMLCanvasElement) shrink(terrainCanvas);
-  else terrainCanvas?.close();
-  if (_bridgeOverlayCanvas) shrink(_bridgeOverlayCanvas);
-  surface.terrainHalf?.close();
+  for (const { full, half } of terrainCanvas ?? []) {
+    full.close();
+    half?.close();
+  }
+  if (_bridgeOverlayCanvas) _bridgeOverlayCanvas.width = _bridgeOverlayCanvas.height = 0;
   surface.terrainCanvas = null;
-  surface.terrainHalf = null;
   surface._bridgeOverlayCanvas = null;
   surface._bridgeTiles = [];
-}
-
-function shrink(picture: Picture): void {
-  picture.width = 0;
-  picture.height = 0;
-}
-
-/** Rows of tiles in the making: one gets its colours, one its details, one is finished. */
-const STRIP_TILES = 3;
-
-function makeStrip(): Strip {
-  const image = new ImageData(ground.WORLD_W, STRIP_TILES * TILE);
-  return { image, pixels: new Uint32Array(image.data.buffer), from: 0, to: 0 };
-}
-
-/** Small things would flicker while the view zooms out, since most of their pixels are skipped then. */
-function shrinkForDistance(picture: Picture): void {
-  if (!globalThis.createImageBitmap) return;
-  const { _waterDist } = surface;
-  const size = { resizeWidth: picture.width / 2, resizeHeight: picture.height / 2, resizeQuality: 'low' } as const;
-  createImageBitmap(picture, size).then(
-    (half) => {
-      // Every bake measures anew: other distances belong to another picture.
-      if (surface._waterDist === _waterDist) surface.terrainHalf = half;
-      else half.close();
-    },
-    () => {},
-  );
-}
-
-/**
- * A drawing surface holds its picture twice and may lose it when memory runs short; a bitmap does neither. Where it
- * can't be had, the surface stays.
- */
-function swapForBitmap(picture: Picture): void {
-  if (!globalThis.createImageBitmap) return;
-  createImageBitmap(picture).then(
-    (bitmap) => {
-      if (surface.terrainCanvas !== picture) {
-        bitmap.close();
-        return;
-      }
-      surface.terrainCanvas = bitmap;
-      shrink(picture);
-    },
-    () => {},
-  );
 }

@@ -85,24 +85,37 @@ export function colourRow(colours: GroundColours, y: number, pixels: Uint32Array
   colours.grainRow = (y & (GRAIN_SIZE - 1)) * GRAIN_SIZE;
   const ty = Math.floor(y / TILE);
   const firstTile = ty * ground.MAP_W;
-  for (let tx = 0; tx < ground.MAP_W; tx++) {
+  const { MAP_W } = ground;
+  for (let tx = 0, end = 1; tx < MAP_W; tx = end++) {
     const kind = colours.kinds[firstTile + tx]!;
-    const variation = ground.tileVariation?.[firstTile + tx] ?? 0;
-    const end = (tx + 1) * TILE;
-    if (kind === T_GRASS) {
-      for (let x = tx * TILE; x < end; x += 2) {
-        const colour = meadow(colours, x);
-        pixels[start + x] = OPAQUE | (colour + grainAt(colours, x));
-        pixels[start + x + 1] = OPAQUE | (colour + grainAt(colours, x + 1));
+    while (end < MAP_W && colours.kinds[firstTile + end] === kind) end++;
+    if (kind === T_GRASS) colourMeadow(colours, pixels, start, tx * TILE, end * TILE);
+    else if (kind === T_WATER) colourSea(colours, pixels, start, tx * TILE, end * TILE);
+    else {
+      const step = kind & COASTAL ? 1 : 2;
+      for (let x = tx * TILE; x < end * TILE; x += step) {
+        const variation = ground.tileVariation?.[firstTile + Math.floor(x / TILE)] ?? 0;
+        const colour = OPAQUE | colourAt(colours, kind, variation, x);
+        pixels[start + x] = colour;
+        if (step === 2) pixels[start + x + 1] = colour;
       }
-      continue;
     }
-    const step = kind & COASTAL ? 1 : 2;
-    for (let x = tx * TILE; x < end; x += step) {
-      const colour = OPAQUE | colourAt(colours, kind, variation, x);
-      pixels[start + x] = colour;
-      if (step === 2) pixels[start + x + 1] = colour;
-    }
+  }
+}
+
+function colourMeadow(colours: GroundColours, pixels: Uint32Array, start: number, from: number, to: number): void {
+  for (let x = from; x < to; x += 2) {
+    const colour = meadow(colours, x);
+    pixels[start + x] = OPAQUE | (colour + grainAt(colours, x));
+    pixels[start + x + 1] = OPAQUE | (colour + grainAt(colours, x + 1));
+  }
+}
+
+function colourSea(colours: GroundColours, pixels: Uint32Array, start: number, from: number, to: number): void {
+  for (let x = from; x < to; x += 2) {
+    const colour = OPAQUE | water(colours, x);
+    pixels[start + x] = colour;
+    pixels[start + x + 1] = colour;
   }
 }
 

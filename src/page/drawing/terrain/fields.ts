@@ -21,12 +21,13 @@ export const SUB = 4;
 
 const FAR = 1e9;
 
-export function measureGround(): GroundFields {
-  return {
-    waterDist: _chamferDist((x, y) => !isWet(x, y), MAX_DEPTH),
-    landDist: _chamferDist(isWet, MAX_INLAND),
-    shoreDist: measureShore(),
-  };
+/** With a pause after each part of the work. */
+export function* measureGround(): Generator<void, GroundFields> {
+  const waterDist = _chamferDist((x, y) => !isWet(x, y), MAX_DEPTH);
+  const landDist = _chamferDist(isWet, MAX_INLAND);
+  yield;
+  const shoreDist = yield* measureShore();
+  return { waterDist, landDist, shoreDist };
 }
 
 function isWet(tx: number, ty: number): boolean {
@@ -88,7 +89,7 @@ function relax(
  * The distance from the waterline, blurred so that the coast rounds the corners of the tiles. Close to the line it
  * counts double: the middle of a land tile at the water reads about 1, and every tile further adds 1.
  */
-function measureShore(): Float32Array {
+function* measureShore(): Generator<void, Float32Array> {
   const width = ground.MAP_W * SUB;
   const height = ground.MAP_H * SUB;
   const toWater = new Float32Array(width * height);
@@ -100,8 +101,11 @@ function measureShore(): Float32Array {
       toLand[i] = wet ? FAR : 0;
     }
   }
+  yield;
   spread(toWater, width, 1 / SUB);
+  yield;
   spread(toLand, width, 1 / SUB);
+  yield;
 
   // Measured from middle to middle, while the line runs half a sample closer.
   const half = 0.5 / SUB;
@@ -109,7 +113,9 @@ function measureShore(): Float32Array {
   for (let i = 0; i < shore.length; i++) {
     shore[i] = toWater[i] === 0 ? -Math.max(0, toLand[i]! - half) : Math.max(0, toWater[i]! - half);
   }
+  yield;
   blur(shore, toLand, width, height, 1);
+  yield;
   blur(toLand, shore, height, width, width);
   for (let i = 0; i < shore.length; i++) shore[i] = calibrate(shore[i]!);
   return shore;

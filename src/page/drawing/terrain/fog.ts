@@ -5,60 +5,27 @@ import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
-// ---------------------------------------------------------------- the picture: a pixel for each tile
+// ---------------------------------------------------------------- what has changed
 
-/**
- * Round the picture runs a border of one pixel that repeats the tile beside it. The blur would read transparency
- * there, and a strip of ground would show through along the map's edge.
- */
-const BORDER = 1;
-
-/** Pixels as 32-bit numbers, the alpha in front: black, a dark blue veil, nothing. */
-const BLACK = 0xff000000;
-const VEIL = 0x6e100400;
-const CLEAR = 0;
-
-/** The pixels of `surface.fogImageData`. */
-let pixels = new Uint32Array(0);
-
-/** Makes the fog's picture for the size of the map, all dark. */
+/** A new match: its fog is worked out from nothing. */
 export function initFogCanvas(): void {
-  const { picture, ctx } = makePicture(ground.MAP_W + 2 * BORDER, ground.MAP_H + 2 * BORDER);
-  const image = ctx.createImageData(picture.width, picture.height);
-  pixels = new Uint32Array(image.data.buffer).fill(BLACK);
-  ctx.putImageData(image, 0, 0);
-  surface.fogCanvas = picture;
-  surface.fogCtxOff = ctx;
-  surface.fogImageData = image;
   fog.fogBlurDirty = true;
   fog.fogBlurBox = null;
   fog.fogFullRepaint = true;
 }
 
-/** Brings the fog's picture up to date with what the side sees. */
-export function updateFogCanvas(): void {
-  const { fogCtxOff, fogImageData } = surface;
-  const { fogMap } = fog;
-  if (!fogCtxOff || !fogImageData || !fogMap) return;
-  if (fog.fogFullRepaint) repaintAll(fogMap, fogCtxOff, fogImageData);
-  else if (fogChangedTiles.count > 0) repaintChanges(fogMap, fogCtxOff, fogImageData);
-}
-
-function repaintAll(fogMap: Uint8Array, ctx: Surface2D, image: ImageData): void {
-  for (let ty = 0; ty < ground.MAP_H; ty++) for (let tx = 0; tx < ground.MAP_W; tx++) paintTile(fogMap, tx, ty);
-  fog.fogFullRepaint = false;
-  fogChangedTiles.count = 0;
-  ctx.putImageData(image, 0, 0);
-  fog.fogBlurDirty = true;
-  fog.fogBlurBox = null;
-}
-
 const freshBlurBox: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
 
-/** Only the changed rectangle goes up to the picture; whether the blur shows any of it is decided when drawing. */
-function repaintChanges(fogMap: Uint8Array, ctx: Surface2D, image: ImageData): void {
-  const { MAP_W, MAP_H } = ground;
+/** Takes in what the last fog pass changed; whether the view shows any of it is decided when drawing. */
+export function updateFogCanvas(): void {
   const { at, count } = fogChangedTiles;
+  fogChangedTiles.count = 0;
+  if (fog.fogFullRepaint) {
+    fog.fogFullRepaint = false;
+    fog.fogBlurDirty = true;
+    return;
+  }
+  const { MAP_W, MAP_H } = ground;
   let x0 = MAP_W;
   let y0 = MAP_H;
   let x1 = -1;
@@ -66,173 +33,120 @@ function repaintChanges(fogMap: Uint8Array, ctx: Surface2D, image: ImageData): v
   for (let i = 0; i < count; i++) {
     const ty = Math.floor(at[i] / MAP_W);
     const tx = at[i] - ty * MAP_W;
-    if (ty < 0 || ty >= MAP_H) continue;
-    paintTile(fogMap, tx, ty);
     if (tx < x0) x0 = tx;
     if (tx > x1) x1 = tx;
     if (ty < y0) y0 = ty;
     if (ty > y1) y1 = ty;
   }
-  fogChangedTiles.count = 0;
-  if (x1 < 0) return;
-  // A tile's pixel lies one further right and down, so this is the box with a pixel to spare on every side.
-  ctx.putImageData(image, 0, 0, x0, y0, x1 - x0 + 3, y1 - y0 + 3);
-  fog.fogBlurBox = widenBox(fog.fogBlurBox, freshBlurBox, x0, y0, x1, y1);
-}
-
-/** A tile at the map's edge paints the border beside it too. */
-function paintTile(fogMap: Uint8Array, tx: number, ty: number): void {
-  const { MAP_W, MAP_H } = ground;
-  const value = fogMap[ty * MAP_W + tx];
-  const colour = value === FOG_HIDDEN ? BLACK : value === FOG_SEEN ? VEIL : CLEAR;
-  const width = MAP_W + 2 * BORDER;
-  const left = tx === 0 ? 0 : tx + BORDER;
-  const right = tx === MAP_W - 1 ? tx + 2 * BORDER : tx + BORDER;
-  const top = ty === 0 ? 0 : ty + BORDER;
-  const bottom = ty === MAP_H - 1 ? ty + 2 * BORDER : ty + BORDER;
-  for (let y = top; y <= bottom; y++) for (let x = left; x <= right; x++) pixels[y * width + x] = colour;
+  if (x1 >= 0) fog.fogBlurBox = widenBox(fog.fogBlurBox, freshBlurBox, x0, y0, x1, y1);
 }
 
 // ---------------------------------------------------------------- the shade over the view
 
-/** World pixels: how soft the fog's edge is, and how far the blurred part reaches past the view. */
-const BLUR = 6;
-const PAD = BLUR + TILE;
+/** Tiles beyond the view that are shaded too, so that a moving camera seldom needs new ones. */
+const MARGIN = 4;
 
-/** No blur reads further than this past its part of the picture, in tiles. */
-const BLUR_REACH = 4;
+/**
+ * The shade as last worked out, pinned to the ground: tiles from (x0, y0) to (x1, y1), ends excluded, each with
+ * `samples` × `samples` of the sheet's pixels. The surface's own blur would give the same for the time of ten frames.
+ */
+const sheet = {
+  ctx: null as Surface2D | null,
+  image: null as ImageData | null,
+  pixels: new Uint32Array(0),
+  samples: 0,
+  x0: 0,
+  y0: 0,
+  x1: 0,
+  y1: 0,
+};
 
-/** The camera may drift so many tiles before the blur is made anew; the pad covers the drift. */
-const DRIFT = 0.5;
-
-/** The part of the fog's picture that lies under the view, in tiles, and the buffer that it is blurred into. */
-interface FogWindow {
-  srcX: number;
-  srcY: number;
-  srcW: number;
-  srcH: number;
-  bufferW: number;
-  bufferH: number;
-  /** Buffer pixels per world pixel. */
-  scale: number;
+/** There is fog to be drawn. */
+export function hasFog(): boolean {
+  return fog.fogMap !== null && !fog.noFog;
 }
 
-const wanted: FogWindow = { srcX: 0, srcY: 0, srcW: 0, srcH: 0, bufferW: 0, bufferH: 0, scale: 0 };
-/** What the present blur was made from. */
-const blurred: FogWindow = { ...wanted };
-
-let _fogBlurCtx: Surface2D | null = null;
-
-/** Lays the fog over the view. The blur is dear, so it is made anew only when it would come out different. */
+/** Lays the fog over the view. It is shaded anew only when it would come out different. */
 export function drawFog(): void {
-  if (!surface.fogCanvas || fog.noFog) return;
-  frameView();
-  const hasMoved = hasCameraMoved();
-  const hasChanged = takeChanges() || fog.fogBlurDirty || !_fogBlurCtx;
-  if (hasMoved || (hasChanged && !clock.gamePaused)) blur(surface.fogCanvas);
+  if (!hasFog()) return;
+  const hasChanged = takeChanges() || fog.fogBlurDirty;
+  if (!coversView() || (hasChanged && !clock.gamePaused)) shadeView(fog.fogMap!);
   layFog();
 }
 
-/** Zoomed out, the buffer is as large as the screen and not as the land that is seen on it. */
-function frameView(): void {
-  const width = view.viewW / view.camZoom + 2 * PAD;
-  const height = view.viewH / view.camZoom + 2 * PAD;
-  wanted.srcX = (view.camX - PAD) / TILE;
-  wanted.srcY = (view.camY - PAD) / TILE;
-  wanted.srcW = width / TILE;
-  wanted.srcH = height / TILE;
-  wanted.scale = Math.min(1, view.camZoom);
-  wanted.bufferW = Math.max(1, Math.ceil(Math.ceil(width) * wanted.scale));
-  wanted.bufferH = Math.max(1, Math.ceil(Math.ceil(height) * wanted.scale));
-}
-
-function hasCameraMoved(): boolean {
-  return (
-    Math.abs(wanted.srcX - blurred.srcX) > DRIFT ||
-    Math.abs(wanted.srcY - blurred.srcY) > DRIFT ||
-    Math.abs(wanted.srcW - blurred.srcW) > DRIFT ||
-    Math.abs(wanted.srcH - blurred.srcH) > DRIFT
-  );
-}
-
-/** True when repainted tiles can show in the blur. Those that can't are forgotten: the blur is as good as new. */
+/** True when changed tiles can show in the shade. Those that can't are forgotten: the shade is as good as new. */
 function takeChanges(): boolean {
   const box = fog.fogBlurBox;
   if (!box) return false;
-  const { srcX, srcY, srcW, srcH } = blurred;
-  const reaches =
-    box.x1 + 1 > srcX - BLUR_REACH &&
-    box.x0 < srcX + srcW + BLUR_REACH &&
-    box.y1 + 1 > srcY - BLUR_REACH &&
-    box.y0 < srcY + srcH + BLUR_REACH;
-  if (reaches || !isSameWindow()) return true;
-  fog.fogBlurBox = null;
-  return false;
+  const { x0, y0, x1, y1 } = sheet;
+  const reaches = box.x1 >= x0 - REACH && box.x0 < x1 + REACH && box.y1 >= y0 - REACH && box.y0 < y1 + REACH;
+  if (!reaches) fog.fogBlurBox = null;
+  return reaches;
 }
 
-function isSameWindow(): boolean {
+function coversView(): boolean {
+  const { camX, camY, viewW, viewH, camZoom } = view;
   return (
-    _fogBlurCtx !== null &&
-    wanted.srcX === blurred.srcX &&
-    wanted.srcY === blurred.srcY &&
-    wanted.srcW === blurred.srcW &&
-    wanted.srcH === blurred.srcH &&
-    wanted.bufferW === blurred.bufferW &&
-    wanted.bufferH === blurred.bufferH &&
-    wanted.scale === blurred.scale
+    sheet.samples === samplesAt(camZoom) &&
+    camX >= sheet.x0 * TILE &&
+    camY >= sheet.y0 * TILE &&
+    camX + viewW / camZoom <= sheet.x1 * TILE &&
+    camY + viewH / camZoom <= sheet.y1 * TILE
   );
 }
 
-function blur(fogPicture: HTMLCanvasElement): void {
-  const { srcX, srcY, srcW, srcH, bufferW, bufferH, scale } = wanted;
-  _fogBlurCtx ??= makePicture(bufferW, bufferH).ctx;
-  const buffer = _fogBlurCtx.canvas;
-  if (buffer.width !== bufferW) buffer.width = bufferW;
-  if (buffer.height !== bufferH) buffer.height = bufferH;
-  _fogBlurCtx.clearRect(0, 0, bufferW, bufferH);
-  smoothCheaply(_fogBlurCtx);
-  setFilter(_fogBlurCtx, `blur(${BLUR * scale}px)`);
-  _fogBlurCtx.drawImage(fogPicture, srcX + BORDER, srcY + BORDER, srcW, srcH, 0, 0, bufferW, bufferH);
-  setFilter(_fogBlurCtx, 'none');
-  Object.assign(blurred, wanted);
+/** From far away a tile is only a few pixels wide and needs fewer samples. */
+function samplesAt(zoom: number): number {
+  return zoom > 0.5 ? 8 : zoom > 0.25 ? 4 : 2;
+}
+
+function shadeView(fogMap: Uint8Array): void {
+  const { camX, camY, viewW, viewH, camZoom } = view;
+  const samples = samplesAt(camZoom);
+  sheet.samples = samples;
+  sheet.x0 = Math.floor(camX / TILE) - MARGIN;
+  sheet.y0 = Math.floor(camY / TILE) - MARGIN;
+  sheet.x1 = Math.ceil((camX + viewW / camZoom) / TILE) + MARGIN;
+  sheet.y1 = Math.ceil((camY + viewH / camZoom) / TILE) + MARGIN;
+  const columns = sheet.x1 - sheet.x0;
+  const rows = sheet.y1 - sheet.y0;
+  if (sheet.image?.width !== columns * samples || sheet.image.height !== rows * samples) {
+    resizeSheet(columns * samples, rows * samples);
+  }
+  const shares = (SHARES[samples] ??= measureShares(samples));
+  for (let ty = 0; ty < rows; ty++) {
+    for (let phase = 0; phase < samples; phase++) {
+      blendRows(fogMap, sheet.y0 + ty + firstTap(phase, samples), shares, phase * TAPS);
+      shadeRow((ty * samples + phase) * columns * samples, columns, samples, shares);
+    }
+  }
+  sheet.ctx!.putImageData(sheet.image!, 0, 0);
   fog.fogBlurDirty = false;
   fog.fogBlurBox = null;
 }
 
-/** Where the platform refuses the filter, the fog has hard edges. */
-function setFilter(ctx: Surface2D, filter: string): void {
-  try {
-    ctx.filter = filter;
-  } catch {
-    // Drawn as it is.
-  }
+function resizeSheet(width: number, height: number): void {
+  sheet.ctx ??= makePicture(width, height).ctx;
+  sheet.ctx.canvas.width = width;
+  sheet.ctx.canvas.height = height;
+  sheet.image = sheet.ctx.createImageData(width, height);
+  sheet.pixels = new Uint32Array(sheet.image.data.buffer);
+  dark = new Float32Array(width / sheet.samples + TAPS);
+  veiled = new Float32Array(dark.length);
 }
 
-function smoothCheaply(ctx: Surface2D): void {
-  ctx.imageSmoothingEnabled = true;
-  ctx.imageSmoothingQuality = 'low';
-}
-
-/**
- * Draws the fog as it was last blurred, through whatever clip is set: the bridges lay it over their decks once more.
- * It is pinned to the ground that it was blurred for, not to the camera, which may have drifted a little since.
- */
+/** Draws the shade as it is, through whatever clip is set: the bridges lay it over their decks once more. */
 export function layFog(): void {
-  const { ctx, fogCanvas } = surface;
-  if (!fogCanvas) return;
-  const width = view.viewW / view.camZoom + 2 * PAD;
-  const height = view.viewH / view.camZoom + 2 * PAD;
+  if (!sheet.ctx) return;
+  const { ctx } = surface;
+  const { x0, y0, x1, y1 } = sheet;
   ctx.save();
   keepToMap(ctx);
-  smoothCheaply(ctx);
-  if (_fogBlurCtx) {
-    const x = blurred.srcX * TILE - view.camX;
-    const y = blurred.srcY * TILE - view.camY;
-    ctx.drawImage(_fogBlurCtx.canvas, x, y, Math.ceil(width), Math.ceil(height));
-  } else {
-    const { srcX, srcY, srcW, srcH } = wanted;
-    ctx.drawImage(fogCanvas, srcX + BORDER, srcY + BORDER, srcW, srcH, -PAD, -PAD, width, height);
-  }
+  ctx.imageSmoothingEnabled = true;
+  ctx.imageSmoothingQuality = 'low';
+  const x = x0 * TILE - view.camX;
+  const y = y0 * TILE - view.camY;
+  ctx.drawImage(sheet.ctx.canvas, x, y, (x1 - x0) * TILE, (y1 - y0) * TILE);
   ctx.restore();
 }
 
@@ -241,4 +155,85 @@ function keepToMap(ctx: Surface2D): void {
   ctx.beginPath();
   ctx.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
   ctx.clip();
+}
+
+// ---------------------------------------------------------------- soft edges
+
+/** How soft the fog's edge is: the deviation of its blur, in tiles. */
+const SOFTNESS = 6 / TILE;
+
+/** So many tiles in a row have a share in a sample, up to `REACH` away from it. */
+const TAPS = 4;
+const REACH = 2;
+
+/** By the samples per tile: for each of them, what share the tiles around it have. */
+const SHARES: Record<number, Float32Array> = {};
+
+/** The first tile that has a share in a sample, counted from the sample's own tile. */
+function firstTap(phase: number, samples: number): number {
+  return phase < samples / 2 ? -REACH : 1 - REACH;
+}
+
+/** Each tile fades evenly into the next, and the blur rounds off where that begins and ends. */
+function measureShares(samples: number): Float32Array {
+  const shares = new Float32Array(samples * TAPS);
+  for (let phase = 0; phase < samples; phase++) {
+    let sum = 0;
+    for (let tap = 0; tap < TAPS; tap++) {
+      const away = firstTap(phase, samples) + tap + 0.5 - (phase + 0.5) / samples;
+      let share = 0;
+      for (let d = -3; d <= 3; d += 0.125) {
+        share += Math.exp((-d * d) / 2) * Math.max(0, 1 - Math.abs(away + d * SOFTNESS));
+      }
+      shares[phase * TAPS + tap] = share;
+      sum += share;
+    }
+    for (let tap = 0; tap < TAPS; tap++) shares[phase * TAPS + tap]! /= sum;
+  }
+  return shares;
+}
+
+/** How much of each column of tiles is hidden and how much only remembered, along the present row of samples. */
+let dark = new Float32Array(0);
+let veiled = new Float32Array(0);
+
+/** Blends `TAPS` rows of tiles from `firstRow` on. Past the map's edge its last tiles go on: no light comes from there. */
+function blendRows(fogMap: Uint8Array, firstRow: number, shares: Float32Array, at: number): void {
+  const { MAP_W, MAP_H } = ground;
+  dark.fill(0);
+  veiled.fill(0);
+  for (let tap = 0; tap < TAPS; tap++) {
+    const share = shares[at + tap]!;
+    const row = Math.min(Math.max(firstRow + tap, 0), MAP_H - 1) * MAP_W;
+    for (let i = 0; i < dark.length; i++) {
+      const sight = fogMap[row + Math.min(Math.max(sheet.x0 - REACH + i, 0), MAP_W - 1)];
+      if (sight === FOG_HIDDEN) dark[i]! += share;
+      else if (sight === FOG_SEEN) veiled[i]! += share;
+    }
+  }
+}
+
+/** Remembered ground lies under a dark blue veil, hidden ground under black. */
+const VEIL_ALPHA = 110;
+const VEIL_GREEN = 4;
+const VEIL_BLUE = 16;
+
+function shadeRow(start: number, columns: number, samples: number, shares: Float32Array): void {
+  const { pixels } = sheet;
+  for (let tx = 0; tx < columns; tx++) {
+    for (let phase = 0; phase < samples; phase++) {
+      const first = tx + REACH + firstTap(phase, samples);
+      let black = 0;
+      let veil = 0;
+      for (let tap = 0; tap < TAPS; tap++) {
+        const share = shares[phase * TAPS + tap]!;
+        black += share * dark[first + tap]!;
+        veil += share * veiled[first + tap]!;
+      }
+      const alpha = 255 * black + VEIL_ALPHA * veil;
+      const tint = alpha > 0 ? (VEIL_ALPHA * veil) / alpha : 0;
+      pixels[start + tx * samples + phase] =
+        ((alpha + 0.5) << 24) | ((VEIL_BLUE * tint + 0.5) << 16) | ((VEIL_GREEN * tint + 0.5) << 8);
+    }
+  }
 }

@@ -1,12 +1,9 @@
-import { ground } from '../../../match/world/state';
 import { surface } from '../surface';
 import { _buildAnimTiles } from './animated-tiles';
 
-/**
- * What one bake of the ground left behind. Every bake makes all of it anew, so whoever still finds these objects in
- * place knows that the picture on show is this bake's too, even if it has become a bitmap meanwhile.
- */
+/** What one bake of the ground left behind. Every bake makes all of it anew. */
 interface KeptGround {
+  picture: typeof surface.terrainCanvas;
   atlas: typeof surface._bridgeOverlayCanvas;
   foamSegs: typeof surface._foamSegs;
   waterDist: typeof surface._waterDist;
@@ -19,6 +16,7 @@ interface KeptGround {
 export function keepGroundPicture(): KeptGround | null {
   if (!surface.terrainCanvas) return null;
   return {
+    picture: surface.terrainCanvas,
     atlas: surface._bridgeOverlayCanvas,
     foamSegs: surface._foamSegs,
     waterDist: surface._waterDist,
@@ -30,12 +28,8 @@ export function keepGroundPicture(): KeptGround | null {
 
 /** Whether a remembered bake is still the one on show, in full. */
 export function isGroundPictureSound(kept: KeptGround): boolean {
-  const picture = surface.terrainCanvas;
   return (
-    picture !== null &&
-    picture.width === ground.WORLD_W &&
-    picture.height === ground.WORLD_H &&
-    !isLost(picture) &&
+    kept.picture === surface.terrainCanvas &&
     (kept.atlas === null || !isLost(kept.atlas)) &&
     kept.atlas === surface._bridgeOverlayCanvas &&
     kept.foamSegs === surface._foamSegs &&
@@ -51,8 +45,7 @@ export function restoreGroundPicture(kept: KeptGround): void {
   _buildAnimTiles();
 }
 
-/** Browsers take big surfaces back when memory runs short; a released bitmap measures nothing. */
-function isLost(picture: HTMLCanvasElement | ImageBitmap): boolean {
-  if (picture.width === 0 || picture.height === 0) return true;
-  return picture instanceof HTMLCanvasElement && (picture.getContext('2d')?.isContextLost() ?? true);
+/** Browsers take surfaces back when memory runs short. */
+function isLost(picture: HTMLCanvasElement): boolean {
+  return picture.width === 0 || (picture.getContext('2d')?.isContextLost() ?? true);
 }

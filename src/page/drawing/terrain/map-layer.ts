@@ -2,7 +2,8 @@ import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import { fog, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import { _drawAnimatedTiles } from './animated-tiles';
-import { drawFog, layFog } from './fog';
+import { drawFog, hasFog, layFog } from './fog';
+import { halve } from './pieces';
 
 /** Ground, moving water and fog of the view. */
 export function drawMap(): void {
@@ -12,24 +13,30 @@ export function drawMap(): void {
   drawFog();
 }
 
-/** Up to this zoom the picture at half its size holds all that can be seen. */
+/** Up to this zoom a piece at half its size holds all that can be seen. */
 const HALF_ZOOM = 0.5;
 
 /**
- * The picture is read from whole pixels on, and the fraction of the camera shifts it on the surface instead, so that
- * the ground lies still under everything that stands on it. What is past the map's edge stays black.
+ * Each piece reaches a little under the next, so that no joint shows between them. One piece a frame is halved, and
+ * until its turn has come it is drawn in full. What is past the map's edge stays black.
  */
 function blitGround(): void {
-  const half = view.camZoom <= HALF_ZOOM ? surface.terrainHalf : null;
-  const picture = half ?? surface.terrainCanvas;
-  if (!picture) return;
-  const pixel = half ? 2 : 1;
-  const x = Math.floor(view.camX / pixel);
-  const y = Math.floor(view.camY / pixel);
-  const w = view.viewW / view.camZoom + pixel;
-  const h = view.viewH / view.camZoom + pixel;
-  const { ctx } = surface;
-  ctx.drawImage(picture, x, y, w / pixel, h / pixel, x * pixel - view.camX, y * pixel - view.camY, w, h);
+  const { ctx, terrainCanvas } = surface;
+  if (!terrainCanvas) return;
+  const { camX, camY, viewW, viewH, camZoom } = view;
+  const right = camX + viewW / camZoom;
+  const bottom = camY + viewH / camZoom;
+  const isFar = camZoom <= HALF_ZOOM;
+  let mayHalve = isFar;
+  for (const piece of terrainCanvas) {
+    const { x, y, w, h } = piece;
+    if (x >= right || y >= bottom || x + w <= camX || y + h <= camY) continue;
+    if (mayHalve && !piece.half) {
+      piece.half = halve(piece);
+      mayHalve = false;
+    }
+    ctx.drawImage((isFar && piece.half) || piece.full, x - camX, y - camY, w, h);
+  }
 }
 
 /** Ends are excluded. One record serves every call. */
@@ -57,7 +64,7 @@ const SEEN_ALPHA = 0.65;
 export function drawBridgeOverlay(): void {
   const { ctx, _bridgeOverlayCanvas: atlas, _bridgeTiles: tiles, _bridgeAtlasCols: columns } = surface;
   if (!atlas || tiles.length === 0) return;
-  const laysFog = surface.fogCanvas !== null && !fog.noFog;
+  const laysFog = hasFog();
   const { startX, startY, endX, endY } = tilesInView();
   const joint = view.camZoom === 1 ? 0 : JOINT;
   const size = TILE + 2 * joint;

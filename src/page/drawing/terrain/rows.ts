@@ -5,13 +5,8 @@ import { _nHash, clamp01, ease } from './noise';
  * row by row, each costs one blend between two neighbours instead of four hashes and three blends.
  */
 export interface RowReader {
-  /** Lattice points per pixel, and where the first one lies. */
-  scale: number;
-  shiftX: number;
-  shiftY: number;
-  lastRow: number;
-  /** Noise eases from point to point; a distance runs straight. */
-  eased: boolean;
+  /** Kept apart: `valueAt` is only quick while all readers look alike to the engine. */
+  field: Field;
   /** For each pixel: the lattice point to its left, and how far it is on its way to the next. */
   column: Uint16Array;
   weight: Float32Array;
@@ -20,6 +15,16 @@ export interface RowReader {
   above: Float32Array;
   below: Float32Array;
   values: Float32Array;
+}
+
+interface Field {
+  /** Lattice points per pixel, and where the first one lies. */
+  scale: number;
+  shiftX: number;
+  shiftY: number;
+  lastRow: number;
+  /** Noise eases from point to point; a distance runs straight. */
+  eased: boolean;
   load(row: number, into: Float32Array): void;
 }
 
@@ -36,22 +41,20 @@ export function noiseRows(widthPx: number, frequency: number, shiftX = 0, shiftY
 export function gridRows(widthPx: number, cells: Float32Array, columns: number, cellPx: number): RowReader {
   const lastRow = cells.length / columns - 2;
   const load = (row: number, into: Float32Array) => into.set(cells.subarray(row * columns, (row + 1) * columns));
-  const shape = { scale: 1 / cellPx, shiftX: -0.5, shiftY: -0.5, lastRow, eased: false, load };
-  return makeReader(shape, columns, widthPx);
+  const field = { scale: 1 / cellPx, shiftX: -0.5, shiftY: -0.5, lastRow, eased: false, load };
+  return makeReader(field, columns, widthPx);
 }
 
-type ReaderShape = Pick<RowReader, 'scale' | 'shiftX' | 'shiftY' | 'lastRow' | 'eased' | 'load'>;
-
-function makeReader(shape: ReaderShape, columns: number, widthPx: number): RowReader {
+function makeReader(field: Field, columns: number, widthPx: number): RowReader {
   const column = new Uint16Array(widthPx);
   const weight = new Float32Array(widthPx);
   for (let x = 0; x < widthPx; x++) {
-    const at = x * shape.scale + shape.shiftX;
+    const at = x * field.scale + field.shiftX;
     column[x] = Math.min(Math.max(Math.floor(at), 0), columns - 2);
-    weight[x] = weigh(shape.eased, at - column[x]!);
+    weight[x] = weigh(field.eased, at - column[x]!);
   }
   const line = () => new Float32Array(columns);
-  return { ...shape, column, weight, row: -1, above: line(), below: line(), values: line() };
+  return { field, column, weight, row: -1, above: line(), below: line(), values: line() };
 }
 
 function weigh(eased: boolean, share: number): number {
@@ -61,14 +64,15 @@ function weigh(eased: boolean, share: number): number {
 
 /** Makes ready for the pixel row `y`. */
 export function goToRow(reader: RowReader, y: number): void {
-  const at = y * reader.scale + reader.shiftY;
-  const row = Math.min(Math.max(Math.floor(at), 0), reader.lastRow);
+  const { field } = reader;
+  const at = y * field.scale + field.shiftY;
+  const row = Math.min(Math.max(Math.floor(at), 0), field.lastRow);
   if (row !== reader.row) {
-    reader.load(row, reader.above);
-    reader.load(row + 1, reader.below);
+    field.load(row, reader.above);
+    field.load(row + 1, reader.below);
     reader.row = row;
   }
-  const t = weigh(reader.eased, at - row);
+  const t = weigh(field.eased, at - row);
   const { above, below, values } = reader;
   for (let i = 0; i < values.length; i++) values[i] = above[i]! + (below[i]! - above[i]!) * t;
 }

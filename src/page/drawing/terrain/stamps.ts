@@ -1,6 +1,5 @@
 import type { TerrainPalette } from '../../../match/world/match-setup';
 import { ground } from '../../../match/world/state';
-import { makePicture } from '../shared';
 import type { Surface2D } from '../types';
 
 /**
@@ -23,8 +22,9 @@ interface Stamp {
  * on one row of tiles can reach over its neighbours.
  */
 export interface Strip {
-  image: ImageData;
   pixels: Uint32Array;
+  width: number;
+  height: number;
   /** The world's pixel rows that it holds at the moment; the end is excluded. */
   from: number;
   to: number;
@@ -40,11 +40,18 @@ export interface Stamper {
 
 /** Nothing on the ground reaches further from its spot, in pixels. */
 export const REACH = 32;
-const BENCH = REACH * 2;
+const CELL = REACH * 2;
+
+/** So many looks are drawn together, in rows of `ACROSS`: reading their pixels back takes longer than to draw them. */
+const BATCH = 64;
+const ACROSS = 8;
+const BENCH = ACROSS * CELL;
 
 export function makeStamper(strip: Strip, palette: Readonly<TerrainPalette>): Stamper {
-  const { picture } = makePicture(BENCH, BENCH);
-  // It is read far more often than it is shown.
+  const picture = document.createElement('canvas');
+  picture.width = BENCH;
+  picture.height = BENCH;
+  // Its pixels are read back for every look: a graphics card would take longer for that than for all the rest.
   const bench = picture.getContext('2d', { willReadFrequently: true }) as Surface2D;
   return { strip, palette, bench, stamps: new Map() };
 }
@@ -53,28 +60,36 @@ export function makeStamper(strip: Strip, palette: Readonly<TerrainPalette>): St
 export function stamp(stamper: Stamper, art: GroundArt, look: number, x: number, y: number): void {
   let looks = stamper.stamps.get(art);
   if (!looks) stamper.stamps.set(art, (looks = []));
-  const found = looks[look];
-  const made = found === undefined ? (looks[look] = draw(stamper, art, look)) : found;
+  if (looks[look] === undefined) drawLooks(stamper, art, look - (look % BATCH), looks);
+  const made = looks[look];
   if (made) copy(stamper.strip, made, x + made.left, y + made.top);
 }
 
-function draw({ bench, palette }: Stamper, art: GroundArt, look: number): Stamp | null {
+function drawLooks({ bench, palette }: Stamper, art: GroundArt, first: number, looks: (Stamp | null)[]): void {
   bench.clearRect(0, 0, BENCH, BENCH);
-  bench.save();
-  bench.translate(REACH, REACH);
-  art(bench, look, palette);
-  bench.restore();
-  return crop(bench.getImageData(0, 0, BENCH, BENCH).data);
+  for (let i = 0; i < BATCH; i++) {
+    bench.save();
+    bench.translate((i % ACROSS) * CELL, Math.floor(i / ACROSS) * CELL);
+    bench.beginPath();
+    bench.rect(0, 0, CELL, CELL);
+    bench.clip();
+    bench.translate(REACH, REACH);
+    art(bench, first + i, palette);
+    bench.restore();
+  }
+  const { data } = bench.getImageData(0, 0, BENCH, BENCH);
+  for (let i = 0; i < BATCH; i++) looks[first + i] = crop(data, (i % ACROSS) * CELL, Math.floor(i / ACROSS) * CELL);
 }
 
-function crop(rgba: Uint8ClampedArray): Stamp | null {
-  let left = BENCH;
+/** What is drawn in the bench's cell at (cellX, cellY). */
+function crop(rgba: Uint8ClampedArray, cellX: number, cellY: number): Stamp | null {
+  let left = CELL;
   let right = -1;
-  let top = BENCH;
+  let top = CELL;
   let bottom = -1;
-  for (let y = 0; y < BENCH; y++) {
-    for (let x = 0; x < BENCH; x++) {
-      if (rgba[(y * BENCH + x) * 4 + 3] === 0) continue;
+  for (let y = 0; y < CELL; y++) {
+    for (let x = 0; x < CELL; x++) {
+      if (rgba[((cellY + y) * BENCH + cellX + x) * 4 + 3] === 0) continue;
       left = Math.min(left, x);
       right = Math.max(right, x);
       top = Math.min(top, y);
@@ -86,7 +101,7 @@ function crop(rgba: Uint8ClampedArray): Stamp | null {
   const height = bottom - top + 1;
   const cropped = new Uint8ClampedArray(width * height * 4);
   for (let y = 0; y < height; y++) {
-    const start = ((top + y) * BENCH + left) * 4;
+    const start = ((cellY + top + y) * BENCH + cellX + left) * 4;
     cropped.set(rgba.subarray(start, start + width * 4), y * width * 4);
   }
   return { left: left - REACH, top: top - REACH, width, height, rgba: cropped };
@@ -111,7 +126,7 @@ function copy(strip: Strip, { width, height, rgba }: Stamp, x: number, y: number
 
 /** Where a pixel row of the world lies in the strip's memory. */
 export function rowStart(strip: Strip, y: number): number {
-  return (y % strip.image.height) * strip.image.width;
+  return (y % strip.height) * strip.width;
 }
 
 /** Tints a rectangle of the ground. */
