@@ -34,3 +34,26 @@ test('a step that throws shows its report, and DISMISS goes on with the match fr
   await page.waitForFunction((before) => drovane.clock.gameTime > before + 0.2, time);
   assert.ok(await page.isHidden('#crash-overlay'));
 });
+
+test('a report that comes up while a match loads leads out of it, and nothing of it reaches the next one', async () => {
+  const { page } = game;
+  const failWhileLoading = () =>
+    page.evaluate(async () => {
+      void drovane.startSkirmish({ seed: 4 });
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      window.dispatchEvent(new ErrorEvent('error', { message: 'something else broke' }));
+    });
+  await failWhileLoading();
+  await page.click('text=RESTART GAME');
+  await page.waitForFunction(() => drovane.clock.gameRunning && drovane.clock.gameTime > 0.2);
+  const bases = await page.evaluate(
+    () => drovane.field.entities.filter(({ type }) => type === 'COMMAND_CENTER').length,
+  );
+  assert.equal(bases, 2, 'one for each side');
+
+  await failWhileLoading();
+  await page.click('#crash-buttons >> text=EXIT');
+  await page.waitForTimeout(3000);
+  assert.equal(await page.evaluate(() => drovane.clock.gameRunning), false, 'no match starts behind the menu');
+  assert.ok(await page.isVisible('#lobby-overlay'));
+});

@@ -26,6 +26,28 @@ function setHidden(hidden: boolean): Promise<void> {
   }, hidden);
 }
 
+test('frames that a hidden window held back do not run the next match twice over', async () => {
+  const [passes, frames] = await game.page.evaluate(async () => {
+    const { requestAnimationFrame, cancelAnimationFrame } = window;
+    const held = new Map<number, FrameRequestCallback>();
+    let asked = 0;
+    await drovane.startSkirmish({ seed: 4 });
+    window.requestAnimationFrame = (callback) => held.set(++asked, callback) && asked;
+    window.cancelAnimationFrame = (request) => void held.delete(request);
+    // The last frame that was asked for before the window was hidden comes and asks for the first that does not.
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await drovane.startSkirmish({ seed: 4 });
+    Object.assign(window, { requestAnimationFrame, cancelAnimationFrame });
+    for (const callback of held.values()) requestAnimationFrame(callback);
+
+    const { clock } = drovane;
+    const before = clock._perfFrameCount;
+    for (let i = 0; i < 20; i++) await new Promise(requestAnimationFrame);
+    return [clock._perfFrameCount - before, 20];
+  });
+  assert.ok(passes! > 0 && passes! <= frames! + 1, `${passes} passes in ${frames} frames`);
+});
+
 test('a match runs, goes on for its guests while the host is hidden, and stops when a step throws', async () => {
   await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
   assert.ok((await progressIn(1)) > 0.3, 'the match runs');

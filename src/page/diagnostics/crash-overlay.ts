@@ -1,7 +1,8 @@
 import { _mapReuseDrop } from '../../match/map/reuse';
-import { clock } from '../../match/world/state';
+import { clock, match } from '../../match/world/state';
 import { loop, resumeAfterCrash } from '../loop/frame-loop';
-import { _doMainMenuReturn, restartGame } from '../loop/leaving';
+import { _doMainMenuReturn, leaveRoom, restartGame } from '../loop/leaving';
+import { abandonStart } from '../loop/match-start';
 import { showLobby, showMainLobby } from '../menus/main-menu';
 import { button } from '../ui/controls';
 import { type Child, el } from '../ui/element';
@@ -238,6 +239,7 @@ function crashExit(): void {
     _doMainMenuReturn();
   } catch (error) {
     console.warn(`[CRASH] main menu teardown failed: ${(error as Error).message}`);
+    if (match.isMultiplayer) leaveRoom();
     showLobby();
     showMainLobby();
   }
@@ -245,6 +247,7 @@ function crashExit(): void {
 
 function leaveCrash(): void {
   hide();
+  abandonStart();
   loop._crashLoopStopped = false;
   crashLog.length = 0;
 }

@@ -67,8 +67,19 @@ export function gameLoop(timestamp: number): void {
     stopLoop(error);
     return;
   }
-  // The frame that was due when the window was hidden is still to come: a second one would start a second chain.
-  if (clock.gameRunning && !loop._hiddenTickRunning) requestAnimationFrame(gameLoop);
+  // The frame that was due when the window was hidden is still to come.
+  if (clock.gameRunning && !loop._hiddenTickRunning) requestPass();
+}
+
+let nextFrame = 0;
+
+/**
+ * Asks for the next pass. A hidden window keeps the frame that it was asked for, however long that is: two of them
+ * would run the match twice over from then on.
+ */
+export function requestPass(): void {
+  cancelAnimationFrame(nextFrame);
+  nextFrame = requestAnimationFrame(gameLoop);
 }
 
 /** Nothing that the pass has done is undone, but no other follows until the player has seen the report. */
@@ -82,7 +93,7 @@ function stopLoop(error: unknown): void {
 export function resumeAfterCrash(): void {
   if (!loop._crashLoopStopped || !clock.gameRunning) return;
   loop._crashLoopStopped = false;
-  requestAnimationFrame(gameLoop);
+  requestPass();
 }
 
 /** Sets the clocks for this pass and answers with the real seconds that it stands for. */
@@ -144,7 +155,8 @@ function isDrawnPass(): boolean {
   return !clock.gamePaused || ++clock._pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
 }
 
-function draw(dt: number): void {
+/** The battlefield and the panels around it; `dt` in seconds of game time. */
+export function draw(dt: number): void {
   const began = performance.now();
   render();
   const rendered = performance.now();

@@ -10,7 +10,7 @@ import { enterMatch, loadMatch, showLobby, showMainLobby } from '../menus/main-m
 import { resumeGame } from '../menus/pause-menu';
 import { music } from '../sound/music';
 import { button } from '../ui/controls';
-import { byId, el, setText } from '../ui/element';
+import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 
 // ---------------------------------------------------------------- the confirm dialog
@@ -151,11 +151,14 @@ function leaveEndScreen(): void {
   closeEndScreen();
 }
 
-function leaveRoom(): void {
+/** Back to the roles of a match on this machine alone, and away from the others. */
+export function leaveRoom(): void {
   match.isMultiplayer = false;
   match.isHost = true;
   match.localSide = 'player';
   closeLobbySocket();
+  // What the top bar shows of others would stand there in the next match.
+  for (const id of ['h-mp-status', 'h-p2oil']) setShown(byId(id), false);
 }
 
 // ---------------------------------------------------------------- out of the game

@@ -24,7 +24,7 @@ import { initAudio } from '../sound/engine';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
 import { clampCamera } from './camera';
 import { freshSeed } from './connect';
-import { prepareFirstView } from './first-view';
+import { abandonFirstView, prepareFirstView } from './first-view';
 import { loop } from './frame-loop';
 import { setGameSpeed } from './game-speed';
 
@@ -80,6 +80,7 @@ let starts = 0;
 export function abandonStart(): void {
   starts++;
   clearTimeout(nextStep);
+  abandonFirstView();
 }
 
 function runStage(index: number, onDone: (() => void) | undefined): void {

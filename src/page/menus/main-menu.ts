@@ -10,7 +10,7 @@ import { _aiOnlyFogOff } from '../../multiplayer/session/staged-start';
 import { watchdog } from '../diagnostics/timing';
 import { showNotification } from '../hud/toasts';
 import { refreshKeyTitles } from '../input/key-bindings';
-import { gameLoop } from '../loop/frame-loop';
+import { requestPass } from '../loop/frame-loop';
 import { initGame } from '../loop/match-start';
 import { sbExit } from '../sandbox/mode';
 import { musicStartMatch, musicStop } from '../sound/music';
@@ -183,5 +183,5 @@ export function enterMatch(): void {
   clock.gameRunning = true;
   clock.lastTime = 0;
   _syncPlayerAIDebugPanel();
-  requestAnimationFrame(gameLoop);
+  requestPass();
 }
