@@ -4,6 +4,7 @@ import { match, sides, view } from '../../match/world/state';
 import { GAME_VERSION } from '../../match/world/type-sets';
 import { watchErrors } from '../diagnostics/crash-log';
 import { watchdog, watchFrames } from '../diagnostics/timing';
+import { measureArtWhileIdle } from '../drawing/impostors/warm-up';
 import { registerSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
 import { _syncMinimapSize } from '../drawing/terrain/minimap';
@@ -82,6 +83,7 @@ function openGame(): void {
   _loadAndShowSlogan();
   _startLobbyIdle();
   dropBootScreen();
+  measureArtWhileIdle();
 }
 
 function showBootStep(percent: number, status: string): void {

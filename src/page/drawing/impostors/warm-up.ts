@@ -1,0 +1,41 @@
+import { BDEF, type BuildingType } from '../../../match/world/buildings';
+import { type Entity, makeBuilding, makeUnit } from '../../../match/world/entity';
+import { clock, field } from '../../../match/world/state';
+import { UDEF, type UnitType } from '../../../match/world/units';
+import { _lodProbeBuilding } from './building-probes';
+import { _lodProbeType } from './probes';
+
+/** Between two measurements, so that the menu answers at once. */
+const PAUSE_MS = 60;
+
+/**
+ * Measures the art of every type while the player is in the menu. In a match each would cost a hitch when it first
+ * comes into view; what is not measured when one begins still does.
+ */
+export function measureArtWhileIdle(): void {
+  const samples = makeSamples();
+  requestIdleCallback(measureNext);
+
+  function measureNext(): void {
+    const sample = samples.pop();
+    if (!sample || clock.gameRunning) return;
+    // Only so much is measured in each frame, and this tells them apart.
+    clock.animTick = performance.now() / 1000;
+    if (sample.isBuilding) _lodProbeBuilding(sample);
+    else _lodProbeType(sample);
+    setTimeout(requestIdleCallback, PAUSE_MS, measureNext);
+  }
+}
+
+/** One of each kind, which no match knows of. */
+function makeSamples(): Entity[] {
+  const { entities, entityMap, nextEntityId } = field;
+  Object.assign(field, { entities: [], entityMap: new Map() });
+  try {
+    const buildings = Object.keys(BDEF).map((type) => makeBuilding(type as BuildingType, 0, 0, 'player'));
+    const units = Object.keys(UDEF).map((type) => makeUnit(type as UnitType, 0, 0, 'player'));
+    return [...buildings, ...units];
+  } finally {
+    Object.assign(field, { entities, entityMap, nextEntityId });
+  }
+}
