@@ -22,6 +22,7 @@ export function endGame(win: boolean, winTeam?: string | null): void {
   clock.gamePaused = true;
   view.shakeX = view.shakeY = view.shakeIntensity = 0;
   hooks.showEndScreen?.(win);
+  hooks.playUI?.(win ? 'victory' : 'defeat');
 }
 
 /** The local side is out while the match goes on: its player keeps watching. */

@@ -33,3 +33,12 @@ test('one faction makes no match, and the way back forgets the rules of one matc
   assert.deepEqual({ oilRich, peaceTime, startingOil }, { oilRich: false, peaceTime: 0, startingOil: 5000 });
   assert.ok(await page.isVisible('#lobby-main'));
 });
+
+test('Tab walks through the pause menu, though it is the key of the standings too', async () => {
+  const { page } = game;
+  await page.evaluate(() => drovane.startSkirmish());
+  await page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Tab');
+  assert.equal(await page.evaluate(() => document.activeElement?.id), 'pause-options-btn');
+});

@@ -14,3 +14,8 @@ export function mpChatAvailable(): boolean {
 export function mpChatOpen(toAll: boolean): void {
   pending('mpChatOpen');
 }
+
+/** Closes the chat box if it is open. */
+export function mpChatClose(): void {
+  pending('mpChatClose');
+}

@@ -1,4 +1,5 @@
 import { releaseActionArea } from './build-menu';
+import { mpChatClose } from './chat-box';
 import { rebuildOrderPanel } from './order-panel';
 import { resetResearchConsole } from './research-panel';
 import { hostStandings } from './standings';
@@ -13,5 +14,6 @@ export function resetPanels(): void {
   // An old button would give its order to a unit of the last match.
   rebuildOrderPanel();
   hostStandings._mpScoreboard = null;
+  mpChatClose();
   _hideTooltip();
 }

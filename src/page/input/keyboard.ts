@@ -279,7 +279,9 @@ function placeBuilding(e: KeyboardEvent): boolean {
 /** The key-up listener of the game window. It listens whoever has the focus, so that nothing stays held. */
 export function onKeyUp(e: KeyboardEvent): void {
   noteModifiers(e);
-  if (keyUpIs(e, 'scoreboard') && sbRelease(_sbSharesKey())) _cycleSelectionType();
+  // In a dialog, the same tap has moved the focus.
+  const isTap = keyUpIs(e, 'scoreboard') && sbRelease(_sbSharesKey());
+  if (isTap && !(e.target instanceof HTMLElement && isInDialog(e.target))) _cycleSelectionType();
   const { panKeys } = pointer;
   for (const { id, slot, arrow } of PAN_KEYS) {
     if (keyUpIs(e, id) || (e.code && heldBy[slot] === e.code)) panKeys[slot] = false;

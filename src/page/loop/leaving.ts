@@ -137,6 +137,7 @@ export function restartGame(): void {
     clock.gamePaused = false;
     leaveRoom();
     match._matchState = 'menu';
+    console.log('[MATCH-START] restartGame (MP) — returning to menu. _matchState:', match._matchState);
     showLobby();
     showMainLobby();
     return;

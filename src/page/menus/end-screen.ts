@@ -1,5 +1,6 @@
 import { match, type VictoryCondition } from '../../match/world/state';
 import { _mpForgetSavedSeat } from '../../multiplayer/session/reconnection';
+import { mpChatClose } from '../hud/chat-box';
 import { closeOilTransferPopup } from '../hud/oil-transfer';
 import { sbCancel } from '../hud/standings';
 import { _hideTooltip } from '../hud/tooltip';
@@ -91,6 +92,7 @@ function clearScreen(): void {
   _setPauseByLabel();
   closeGameConfirm();
   closeOilTransferPopup();
+  mpChatClose();
   sbCancel();
   _hideTooltip();
 }

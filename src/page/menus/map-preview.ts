@@ -12,8 +12,10 @@ import { _mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { setShown, setText } from '../ui/element';
 import { renderSlotConfig } from './slot-table';
 
-/** Layout pixels a side of the previews, whatever the map's size. */
+/** Units a side in which the previews are drawn, whatever the map's size. */
 const PREVIEW = 200;
+/** Pixels to a unit, so that the marks stay sharp on large screens. */
+const SHARPNESS = 4;
 
 /** How near a click must come to a start's mark. */
 const HIT_RADIUS = 14;
@@ -137,6 +139,9 @@ export function renderMapPreview(): void {
   const canvas = document.getElementById('map-preview');
   const ctx = canvas instanceof HTMLCanvasElement ? canvas.getContext('2d') : null;
   if (!ctx || !ground.tileMap) return;
+  ctx.canvas.width = ctx.canvas.height = PREVIEW * SHARPNESS;
+  ctx.scale(SHARPNESS, SHARPNESS);
+  ctx.imageSmoothingEnabled = false;
   paintGround(ctx, ground.tileMap);
   paintOil(ctx, ground.tileMap);
   startPositions().forEach((start, position) => {
@@ -151,6 +156,7 @@ export function renderHostPreview(): void {
   const source = document.getElementById('map-preview');
   const canvas = document.getElementById('map-preview-host');
   if (source instanceof HTMLCanvasElement && canvas instanceof HTMLCanvasElement) {
+    canvas.width = canvas.height = source.width;
     canvas.getContext('2d')?.drawImage(source, 0, 0);
   }
   const label = document.getElementById('map-size-label-host');
@@ -211,7 +217,7 @@ function paintStart(ctx: CanvasRenderingContext2D, at: Point, position: number):
     ctx.strokeStyle = ctx.fillStyle = 'rgba(255, 255, 255, 0.4)';
     strokeCircle(ctx, at, 5);
     if (!match.randomSpawns) return;
-    ctx.font = '700 8px sans-serif';
+    ctx.font = '600 9px "Drovane Text", sans-serif';
     ctx.fillText('?', at.x, at.y + 0.5);
     return;
   }
@@ -220,7 +226,7 @@ function paintStart(ctx: CanvasRenderingContext2D, at: Point, position: number):
   strokeCircle(ctx, at, 7);
   ctx.fill();
   ctx.fillStyle = '#000000';
-  ctx.font = '700 10px sans-serif';
+  ctx.font = '600 11px "Drovane Text", sans-serif';
   ctx.fillText(String(row + 1), at.x, at.y + 0.5);
   if (row !== match.selectedSlotIdx) return;
   ctx.strokeStyle = '#ffffff';

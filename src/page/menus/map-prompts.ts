@@ -6,7 +6,7 @@ import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { generatePreviewMap } from './map-preview';
-import { paintMapSize } from './rule-buttons';
+import { paintMapSize, paintOilRich } from './rule-buttons';
 
 const UNTITLED = 'Untitled Map';
 /** Longer names only make trouble as file names. */
@@ -95,6 +95,8 @@ export async function handleLoadMap(): Promise<void> {
   ground.WORLD_W = ground.WORLD_H = ground.MAP_W * TILE;
   _scaleSlotBases();
   paintMapSize();
+  // The file has its own oil, and the rule was switched off for it.
+  paintOilRich();
   for (const id of ['map-mode-select', 'btn-oil-rich', 'btn-map-size']) {
     lock(id);
     lock(`${id}-host`);

@@ -78,8 +78,12 @@ export function toggleRandomSpawns(): void {
 export function toggleOilRich(): void {
   if (_mpLobbyGuest() || match.loadedMapData) return;
   match.oilRich = !match.oilRich;
-  paintRule('btn-oil-rich', `OIL RICH: ${onOrOff(match.oilRich)}`, match.oilRich);
+  paintOilRich();
   generatePreviewMap(match.currentMapSeed);
+}
+
+export function paintOilRich(): void {
+  paintRule('btn-oil-rich', `OIL RICH: ${onOrOff(match.oilRich)}`, match.oilRich);
 }
 
 /** PEACE TIME: the next number of minutes. */

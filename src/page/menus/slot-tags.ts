@@ -61,7 +61,7 @@ function readyTag(status: SeatStatus | null): Tag | null {
 }
 
 function roundTripTag(rtt: number): Tag {
-  const ms = Math.max(0, Math.min(LONGEST_MS, Math.floor(rtt)));
+  const ms = Math.max(0, Math.min(LONGEST_MS, Math.round(rtt)));
   return {
     text: `${ms}ms`,
     look: ms < GOOD_MS ? 'green' : ms < FAIR_MS ? 'amber' : 'red',

@@ -203,7 +203,10 @@ function section(title: string, rows: readonly (readonly [label: string, value: 
 }
 
 function graphPanel(): HTMLElement[] {
-  const canvas = el('canvas', { id: 'stat-graph', attrs: { width: '1040', height: '300' } });
+  const canvas = el('canvas', {
+    id: 'stat-graph',
+    attrs: { width: `${GRAPH.width * GRAPH.sharpness}`, height: `${GRAPH.height * GRAPH.sharpness}` },
+  });
   return [
     canvas,
     el(
@@ -287,6 +290,8 @@ function _drawStatGraphs(): void {
   if (label) setText(label, `${title}  (${_statGraphIdx + 1}/${_STAT_GRAPHS.length})`);
 }
 
+/** A graph's size in its own units, and the pixels to each: on a large screen it is shown larger than that. */
+const GRAPH = { width: 1040, height: 300, sharpness: 2 };
 const INSET = { top: 32, bottom: 26, left: 50, right: 16 };
 const GRID = 'rgba(255, 255, 255, 0.09)';
 const GRID_TEXT = '#8aa1a7';
@@ -305,7 +310,8 @@ function _drawGraph(canvasId: string, title: string, slots: readonly Slot[], fie
   const canvas = document.getElementById(canvasId);
   const ctx = canvas instanceof HTMLCanvasElement ? canvas.getContext('2d') : null;
   if (!ctx) return;
-  const { width, height } = ctx.canvas;
+  const { width, height, sharpness } = GRAPH;
+  ctx.setTransform(sharpness, 0, 0, sharpness, 0, 0);
   ctx.clearRect(0, 0, width, height);
   ctx.lineWidth = 1;
   const family = getComputedStyle(ctx.canvas).fontFamily;

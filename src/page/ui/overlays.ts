@@ -50,15 +50,17 @@ export function isOverlayOpen(layer: HTMLElement): boolean {
   return layer.classList.contains('show');
 }
 
+/**
+ * Moves the focus itself: in a match, the Tab key also shows the standings, and the game keeps the browser from moving
+ * anything. A key that is held for them moves the focus once.
+ */
 function keepFocusInside(layer: HTMLElement, event: KeyboardEvent): void {
-  const controls = controlsOf(layer);
-  const first = controls[0];
-  const last = controls.at(-1);
-  if (!first || !last) return;
-  const leaving = event.shiftKey ? document.activeElement === first : document.activeElement === last;
-  if (!leaving && layer.contains(document.activeElement)) return;
   event.preventDefault();
-  (event.shiftKey ? last : first).focus();
+  const controls = controlsOf(layer);
+  if (event.repeat || controls.length === 0) return;
+  const present = controls.indexOf(document.activeElement as HTMLElement);
+  const next = event.shiftKey ? Math.max(present, 0) - 1 : present + 1;
+  controls.at(next % controls.length)!.focus();
 }
 
 function controlsOf(layer: HTMLElement): HTMLElement[] {
