@@ -8,7 +8,7 @@ import { frame, selection, view } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { RingGroups } from '../types';
-import { _pushRing, _RING_STYLES, _ringFor, drawMergedRings, type RingStyleName } from './rings';
+import { _pushRing, _RING_STYLES, _ringFor, drawMergedRings, drawRingGroups } from './rings';
 
 /** The range rings of selected buildings and interceptor batteries. */
 export function drawSelectionRangeRings(): void {
@@ -25,7 +25,7 @@ export function drawSelectionRangeRings(): void {
   for (const unit of frame._frameInterceptorUnits) {
     if (!unit.dead && selection.selectedIds.has(unit.id)) pushBatteryRings(groups, unit, vw, vh);
   }
-  drawGroups(groups, vw, vh);
+  drawRingGroups(groups, vw, vh);
 }
 
 /** Its cover against missiles and aircraft, and how far it shares them with its neighbours. */
@@ -52,15 +52,8 @@ export function drawSelectedUnitRangeRings(): void {
     _pushRing(groups, 'unitAttack', unit.type, unit.x - view.camX, unit.y - view.camY, getAttackRange(unit), vw, vh);
     shooter = unit;
   }
-  drawGroups(groups, vw, vh);
+  drawRingGroups(groups, vw, vh);
   if (shooter && selection.selectedIds.size === 1) drawMinimumRange(shooter);
-}
-
-function drawGroups(groups: RingGroups, vw: number, vh: number): void {
-  for (const key in groups) {
-    const { style, circles } = groups[key]!;
-    drawMergedRings(_RING_STYLES[style as RingStyleName], circles, vw, vh, key);
-  }
 }
 
 const MINIMUM_DASH = [3, 3];

@@ -86,16 +86,47 @@ const SOLID: number[] = [];
 export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number, vh: number, key = ''): void {
   if (circles.length === 0 || isOffView(circles, vw, vh)) return;
   const { ctx } = surface;
+  ctx.beginPath();
+  traceMerged(ctx, circles, key);
+  if (st.fillA > 0) fillRings(ctx, st);
+  strokeRings(ctx, st);
+}
+
+/**
+ * Draws groups of rings, each with an outline of its own. What rings of one style cover is filled once for all of them:
+ * an army of many types would drown the field in colour.
+ */
+export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void {
+  const { ctx } = surface;
+  const keys = Object.keys(groups).filter((key) => !isOffView(groups[key]!.circles, vw, vh));
+  for (const style of new Set(keys.map((key) => groups[key]!.style as RingStyleName))) {
+    if (_RING_STYLES[style].fillA === 0) continue;
+    ctx.beginPath();
+    for (const key of keys) if (groups[key]!.style === style) traceMerged(ctx, groups[key]!.circles, key);
+    fillRings(ctx, _RING_STYLES[style]);
+  }
+  for (const key of keys) {
+    ctx.beginPath();
+    traceMerged(ctx, groups[key]!.circles, key);
+    strokeRings(ctx, _RING_STYLES[groups[key]!.style as RingStyleName]);
+  }
+}
+
+function traceMerged(ctx: Surface2D, circles: readonly RingCircle[], key: string): void {
   const merges = circles.length > 1 && circles.length <= _RING_MERGE_MAX;
   const outline = merges ? outlineOf(circles, key) : null;
-  ctx.beginPath();
   if (outline?.loops) traceLoops(ctx, outline.loops, outline.dx, outline.dy);
   else traceCircles(ctx, circles);
-  if (st.fillA > 0) {
-    ctx.globalAlpha = st.fillA;
-    ctx.fillStyle = st.fill;
-    ctx.fill();
-  }
+}
+
+function fillRings(ctx: Surface2D, st: RingStyle): void {
+  ctx.globalAlpha = st.fillA;
+  ctx.fillStyle = st.fill;
+  ctx.fill();
+  ctx.globalAlpha = 1;
+}
+
+function strokeRings(ctx: Surface2D, st: RingStyle): void {
   ctx.globalAlpha = st.strokeA;
   ctx.strokeStyle = st.stroke;
   ctx.lineWidth = st.lw;
