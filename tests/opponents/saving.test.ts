@@ -112,7 +112,7 @@ test('reserves and caps', () => {
   assert.deepEqual([Number.NaN, 11999, 12000, 24000, 383999, 384000, 9e9].map(_aiRichTier), [0, 0, 1, 2, 5, 6, 6]);
   const { normal, calm, defensive, newbie } = AI_PERSONALITIES;
   assert.deepEqual(
-    [_aiArmyCap(normal, 3, true, 9), _aiArmyCap(calm, 3, true, 9), _aiArmyCap(defensive, 3, true, 9)],
+    [_aiArmyCap(normal, 3, true, 9), _aiArmyCap(calm, 3, true, 0), _aiArmyCap(defensive, 3, true, 9)],
     [0, 180, 159],
   );
   assert.equal(_aiIsleCapExtra(normal, true, 3, 900, true, 1150, false), 50);

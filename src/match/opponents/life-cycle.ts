@@ -1,4 +1,5 @@
 import { _firstFreeOil } from '../economy/start-bases';
+import { landBodyAt } from '../movement/path/terrain-bodies';
 import { _haltUnit } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import { type Building, type Entity, getById, makeBuilding, makeUnit } from '../world/entity';
@@ -12,6 +13,8 @@ import { getSlot } from '../world/seats';
 import { clock, field, frame, ground, opponents } from '../world/state';
 import { aiChatEvent } from './chat/candidates';
 import { aiChatTick } from './chat/speaking';
+import { _getPassGrid } from './economy/defence-arc';
+import { _aiSeaBodySize } from './economy/docks';
 import { _aiDropPlacements } from './economy/placement-queue';
 import {
   AI_TAKEOVER_PERSONALITY,
@@ -100,9 +103,17 @@ export function _createAIState(
   st._carrierAt = _aiCarrierRollAt(row, random);
   if (row.derrickReach) st._calmLateJitter = AI_CALM_LATE_JITTER_S * random();
   st.cmdCenter = ccId;
+  studyMap();
   opponents.aiStates.set(side, { state: st, helpers: _makeAIHelpers(side, baseX, baseY, st), baseX, baseY });
   mirror(side, st, baseX, baseY);
   return st;
+}
+
+/** Measures land and waters before the match runs: left to its first step, that would make a long frame. */
+function studyMap(): void {
+  _getPassGrid();
+  landBodyAt(0, 0);
+  _aiSeaBodySize(0);
 }
 
 /** Rolls the schedule of an evolving opponent, once for its whole match. */

@@ -36,6 +36,8 @@ export function newAIState(personality: PersonalityKey): AIState {
     derrickRallyCooldowns: new Map(),
     _baseHitAt: NEVER,
     _baseHitBy: null,
+    _shelledBy: null,
+    _shelledAt: NEVER,
     _hitByMissile: NEVER,
     _hitByMissileSide: null,
     threatBearing: null,
@@ -99,7 +101,8 @@ export function newAIState(personality: PersonalityKey): AIState {
     _rapierThreat: 0,
     _rapierThreatT: NEVER,
 
-    lastBuildCheck: between(0, 3),
+    // Half the usual period: with the purse of a start, that is how often it comes.
+    lastBuildCheck: between(0, 1.5),
     _placeQueue: [],
     _placeClock: 0,
     _provoked: false,

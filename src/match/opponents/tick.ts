@@ -34,6 +34,7 @@ import { updateRage } from './military/rage';
 import { airRaid, harassmentRaid } from './military/raids';
 import { _aiLandOrderFit } from './military/reach';
 import { interceptAircraft, rosterAirPatrol, scoutByAir, scoutByLand } from './military/scouting';
+import { answerShips } from './military/sea-defence';
 import { commandBatteries } from './military/sentinel-batteries';
 import { raidWithShadowDrones } from './military/shadow-raids';
 import { allIn, followUpNukes, sweepCongestion } from './military/sorties';
@@ -264,7 +265,10 @@ function defend(t: AITick): void {
   }
   if (isDue(st, '_congestionTimer', dt, 20)) sweepCongestion(t);
   if (isDue(st, '_reengageTimer', dt, 2)) reengageIdle(t);
-  if (isDue(st, '_harpoonHuntTimer', dt, 3)) huntWithHarpoons(t);
+  if (isDue(st, '_harpoonHuntTimer', dt, 3)) {
+    huntWithHarpoons(t);
+    answerShips(t);
+  }
 }
 
 /** Units that only their own pass orders. */

@@ -136,9 +136,7 @@ export function _getPassGrid(): Uint8Array {
   const { tileMap, MAP_W, MAP_H } = ground;
   if (_passGridMap !== tileMap || _passGrid.length !== MAP_W * MAP_H) {
     _passGrid = new Uint8Array(MAP_W * MAP_H).fill(1);
-    tileMap?.forEach((kind, index) => {
-      if (kind === T_WATER) _passGrid[index] = 0;
-    });
+    for (let i = 0; tileMap && i < tileMap.length; i++) if (tileMap[i] === T_WATER) _passGrid[i] = 0;
     _passGridMap = tileMap;
   }
   return _passGrid;

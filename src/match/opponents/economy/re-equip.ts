@@ -1,7 +1,215 @@
-import { pending } from '../../world/pending';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import type { Building, Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { getOil } from '../../world/oil';
 import type { AITick } from '../../world/records/opponents';
+import { UDEF, type UnitType } from '../../world/units';
+import { _aiWaveEligible, AI_WAVE_COMMIT_MAX } from '../military/wave-orders';
+import { _canAffordUnit } from '../tick';
+import { isFinished } from './build-check/census';
+import { feltBank, lacksOutlets } from './outlets';
+import { _queueUnit } from './unit-production';
+import { _aiArmyCap } from './wealth';
+
+/*
+ * A side at its army cap trains nothing, yet its income goes on. Some turn that bank into a better army instead of a
+ * bigger one: they buy heavy armour one by one and muster out their cheapest idle soldiers for it.
+ */
+
+/** Seconds between two passes. */
+const AI_REEQUIP_EVERY = 3;
+/** Oil that must be left after a purchase. */
+const AI_REEQUIP_BANK = 8000;
+/** The bank from which soldiers of any price may go, and the price under which they go before. */
+const AI_REEQUIP_DEEP = 100000;
+const AI_REEQUIP_CHEAP = 500;
+/** A side counts as at its cap from so many units below it. */
+const AI_REEQUIP_MARGIN = 6;
+/** The bank from which the side re-equips under fire too, and more than one unit a pass. */
+const AI_REEQUIP_RICH = 40000;
+const AI_REEQUIP_MAX_PASSES = 6;
+/** How much of the wealth tier counts for the swaps of a pass. */
+const MAX_TIER_PASSES = 2;
+/** The slow guards of the home, however rich it is. */
+const AI_REEQUIP_GUARD_MAX = 8;
+/** Units that may wait at one factory. */
+const QUEUE = 2;
+/** The seconds after which not even a soldier's body is left. */
+const FADED_S = 4;
+
+/** What is bought, and its share among these types. */
+const _AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] = [
+  ['HEAVY_TANK', 0.3],
+  ['ARTILLERY', 0.2],
+  ['SCUD', 0.15],
+  ['HIMARS', 0.12],
+  ['TESLA_TANK', 0.1],
+  ['PRISM_TANK', 0.08],
+  ['MEGA_TANK', 0.05],
+];
+const _AI_REEQUIP_CAPS: { readonly [type in UnitType]?: number } = { MEGA_TANK: AI_REEQUIP_GUARD_MAX };
+/** What the army gets on top, the dearest first, while there is nothing better to spend a large bank on. */
+const IDLE_OIL_TYPES: readonly UnitType[] = ['SPIDER_ARTILLERY', 'DEATHRAY'];
+/** What was bought is not mustered out again, nor is what no tank replaces. */
+const _AI_REEQUIP_SET: ReadonlySet<UnitType> = new Set(_AI_REEQUIP_TYPES.map(([type]) => type));
+const _AI_REEQUIP_KEEP: ReadonlySet<UnitType> = new Set<UnitType>([
+  'ANTIAIR',
+  'ENGINEER',
+  'MEDIC',
+  'MOBILE_RADAR',
+  'SPY_DRONE',
+  'SHADOW_DRONE',
+]);
+const PRODUCERS: readonly BuildingType[] = ['VEHICLE_FACTORY', 'EXPERIMENTAL_FACTORY'];
+
+/** Units by type, live and queued. */
+type Owned = Map<UnitType, number>;
+type PriceOf = (type: UnitType) => number;
+
+const priceOf: PriceOf = (type) => UDEF[type].cost;
 
 /** Replaces cheap soldiers by better units at the army cap. Runs every tick and minds its own clock. */
 export function reequip(t: AITick): void {
-  pending('reequip');
+  const { st, pDef, units } = t;
+  st._reequipTimer += t.dt;
+  if (st._reequipTimer < AI_REEQUIP_EVERY / (st._calmSurge ? 1 + st._richTier : 1)) return;
+  st._reequipTimer = 0;
+  const cap = _aiArmyCap(pDef, st._richTier, st._calmArmyOpen, st._isleCapExtra);
+  if (!pDef.reequip || cap === 0 || st._savingForTech) return;
+  let held = units.length;
+  for (const { dead, trainQueue } of t.buildings) if (!dead) held += trainQueue.length;
+  // Slow weapons in the queues stop all other training long before the army itself is full.
+  if ((lacksOutlets() ? held : units.length) < cap - AI_REEQUIP_MARGIN) return;
+  const bank = feltBank(freeOil(t));
+  if (st.threatLevel > 0 && bank < AI_REEQUIP_RICH) return;
+
+  const producers = PRODUCERS.flatMap((type) => t.h.getAllBuildings(type));
+  const owned = countOwned(units, producers, pDef.homeGuard);
+  for (let swaps = _aiReequipPasses(bank, st._richTier); swaps > 0; swaps--) {
+    const retired = swap(t, producers, owned, held >= cap);
+    if (retired === 'none left') return;
+    if (!retired) held++;
+  }
+}
+
+/** The oil beyond every standing reserve. */
+function freeOil({ st, side }: AITick): number {
+  return getOil(side) - st._derrickReserve - st._cbReserve - st._sentReserve - st._platReserve;
+}
+
+/** How many swaps one pass may make. */
+export function _aiReequipPasses(bank: number, richTier: number): number {
+  if (!(bank > 0)) return 0;
+  if (bank < AI_REEQUIP_RICH) return 1;
+  const doublings = 1 + Math.floor(Math.log2(bank / AI_REEQUIP_RICH));
+  return Math.min(AI_REEQUIP_MAX_PASSES, doublings + Math.min(MAX_TIER_PASSES, richTier));
+}
+
+/** Counts the army by type, and tells the home guard to stay. */
+function countOwned(units: readonly Unit[], producers: readonly Building[], homeGuard?: UnitType): Owned {
+  const owned: Owned = new Map();
+  for (const unit of units) {
+    if (unit.dead) continue;
+    addOne(owned, unit.type);
+    if (unit.type === homeGuard) unit._homeGuard = true;
+  }
+  for (const { dead, trainQueue } of producers) if (!dead) for (const type of trainQueue) addOne(owned, type);
+  return owned;
+}
+
+function addOne(owned: Owned, type: UnitType): void {
+  owned.set(type, (owned.get(type) ?? 0) + 1);
+}
+
+// ---------------------------------------------------------------- one swap
+
+/** Orders one unit; answers who was mustered out for it, or null when there was room for both. */
+function swap(t: AITick, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
+  const bank = freeOil(t);
+  const canBuild = (candidate: UnitType) => !!freeProducer(producers, candidate);
+  const type = _aiReequipBuy(bank, owned, canBuild, priceOf) ?? greatWeapon(bank, canBuild);
+  const producer = type && freeProducer(producers, type);
+  if (!type || !producer) return 'none left';
+  const cost = priceOf(type);
+  const spared = isFull ? _aiReequipRetire(t.units, cost, bank, priceOf, (unit) => isBusy(t, unit)) : null;
+  if (isFull && !spared) return 'none left';
+  if (!_canAffordUnit(t, cost) || !_queueUnit(t, producer, type, cost)) return 'none left';
+  if (spared) musterOut(spared);
+  addOne(owned, type);
+  hooks.aiLog?.(t.side, `RE-EQUIP ${type}${spared ? ` for ${spared.type}` : ''} (bank ${Math.floor(bank)})`);
+  return spared;
+}
+
+function freeProducer(producers: readonly Building[], type: UnitType): Building | null {
+  const { from } = UDEF[type];
+  const isFree = (building: Building) =>
+    building.type === from &&
+    isFinished(building) &&
+    !building.upgrading &&
+    (building.powered || !BDEF[building.type].needsPower) &&
+    building.trainQueue.length < QUEUE;
+  return producers.find(isFree) ?? null;
+}
+
+function greatWeapon(bank: number, canBuild: (type: UnitType) => boolean): UnitType | null {
+  if (!lacksOutlets()) return null;
+  return IDLE_OIL_TYPES.find((type) => bank - priceOf(type) >= AI_REEQUIP_BANK && canBuild(type)) ?? null;
+}
+
+/** The type that is furthest below its share, among those that can be built and leave enough in the bank. */
+export function _aiReequipBuy(
+  bank: number,
+  owned: ReadonlyMap<UnitType, number>,
+  canBuild: (type: UnitType) => boolean,
+  costOf: PriceOf,
+): UnitType | null {
+  let pool = 0;
+  for (const [type] of _AI_REEQUIP_TYPES) pool += owned.get(type) ?? 0;
+  let best: UnitType | null = null;
+  let widest = Number.NEGATIVE_INFINITY;
+  for (const [type, share] of _AI_REEQUIP_TYPES) {
+    const count = owned.get(type) ?? 0;
+    const gap = share - (pool > 0 ? count / pool : 0);
+    if (gap <= widest || count >= (_AI_REEQUIP_CAPS[type] ?? Number.POSITIVE_INFINITY)) continue;
+    const cost = costOf(type);
+    if (!(cost > 0) || bank - cost < AI_REEQUIP_BANK || !canBuild(type)) continue;
+    best = type;
+    widest = gap;
+  }
+  return best;
+}
+
+/** The cheapest idle land unit that can be spared for a purchase of that price. */
+export function _aiReequipRetire(
+  units: readonly Unit[],
+  buyCost: number,
+  bank: number,
+  costOf: PriceOf,
+  busy: (unit: Unit) => boolean,
+): Unit | null {
+  const dearest = bank >= AI_REEQUIP_DEEP ? Number.POSITIVE_INFINITY : AI_REEQUIP_CHEAP;
+  let cheapest: Unit | null = null;
+  let lowest = Number.POSITIVE_INFINITY;
+  for (const unit of units) {
+    const { type, dead, state } = unit;
+    if (dead || state !== 'idle' || UDEF[type].moveType !== 'land') continue;
+    if (_AI_REEQUIP_KEEP.has(type) || _AI_REEQUIP_SET.has(type)) continue;
+    const cost = costOf(type);
+    if (!(cost > 0) || cost >= dearest || 2 * cost > buyCost || cost >= lowest || busy(unit)) continue;
+    cheapest = unit;
+    lowest = cost;
+  }
+  return cheapest;
+}
+
+function isBusy({ st }: AITick, unit: Unit): boolean {
+  if (unit.aiRetreating || !_aiWaveEligible(unit) || st._calmRaid?.ids.includes(unit.id)) return true;
+  return unit._waveId !== 0 && unit._waveId === st._waveId && unit._waveAge < AI_WAVE_COMMIT_MAX;
+}
+
+/** Nobody has killed it: it leaves no wreck, and no statistic counts it. */
+function musterOut(unit: Unit): void {
+  unit.dead = true;
+  unit.hp = 0;
+  unit.deadTimer = FADED_S;
 }

@@ -4,16 +4,17 @@ import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import type { AIState, FoeSpawn } from '../../world/records/opponents';
-import { clock, match } from '../../world/state';
+import { clock, frame, match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
 import { _aiChatWave } from '../chat/match-events';
+import { _aiHomePoint } from '../economy/docks';
 import { _aiMayGuess } from '../knowledge/sight';
 import { _aiBuildingKills, _aiWaveNote } from './escalation';
 import { _aiLandReachable } from './reach';
 import { isInMatch } from './threat';
-import { isAircraft } from './wave-launch/across-water';
-import { _aiWaveCommitFor, queueMove } from './wave-orders';
+import { centreOf } from './wave-launch/prongs';
+import { _aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 
 /*
  * A wave that knows no target doesn't stay home. It marches on a rival's start, which everybody knows from the outset,
@@ -39,11 +40,11 @@ export function _aiSpawnWave(
 ): boolean {
   const now = clock.gameTime;
   const isMeasuredRaid = st._calmRaidSide !== null && !st._calmRevengeNow;
-  if (!force && (now < st._scoutUntil || isMeasuredRaid)) return false;
+  if (!force && (isMarchOut(st, side) || isMeasuredRaid)) return false;
   const origin = getLivingBuilding(st.cmdCenter) ?? centreOf(attackers);
   const start = _aiScoutSpawn(st._foeSpawns ?? [], want, origin.x, origin.y, now, isInMatch);
   if (!start) return false;
-  const sent = isAcrossWater(origin, start) ? attackers.filter(isAircraft) : attackers;
+  const sent = isAcrossWater(origin, start) ? attackers.filter(crossesWater) : attackers;
   if (sent !== attackers && sent.length < 2) {
     st._crossWaterSuppressions++;
     hooks.aiLog?.(
@@ -65,18 +66,20 @@ export function _aiSpawnWave(
   return true;
 }
 
-function centreOf(units: readonly Unit[]): Point {
-  const centre = { x: 0, y: 0 };
-  for (const { x, y } of units) {
-    centre.x += x / units.length;
-    centre.y += y / units.length;
-  }
-  return centre;
+/** One march at a time; but who waits for one that was lost on the way waits for nothing. */
+function isMarchOut(st: AIState, side: SeatKey): boolean {
+  if (clock.gameTime >= st._scoutUntil) return false;
+  if (st._pendingAttackOrders.length > 0) return true;
+  return frame._frameSideUnits[side].some((unit) => unit._waveTargetId === null && isCommitted(unit));
 }
 
 /** Only island maps part the bases. */
 function isAcrossWater(origin: Point, { x, y }: FoeSpawn): boolean {
   return match.islandMaps && !_aiLandReachable(origin.x, origin.y, { type: 'COMMAND_CENTER', x, y });
+}
+
+function crossesWater({ type }: Unit): boolean {
+  return UDEF[type].moveType === 'air' || UDEF[type].moveType === 'sea';
 }
 
 function march(st: AIState, side: SeatKey, sent: readonly Unit[], start: FoeSpawn): void {
@@ -86,7 +89,11 @@ function march(st: AIState, side: SeatKey, sent: readonly Unit[], start: FoeSpaw
     st._calmRaidSentIds = sent.map(({ id }) => id);
   }
   _aiWaveNote(st, clock.gameTime, sent.length, _aiBuildingKills(side));
-  for (const unit of sent) queueMove(st, unit, { x: start.x + spread(), y: start.y + spread() });
+  for (const unit of sent) {
+    // A ship goes as near as its water does.
+    const { x, y } = _aiHomePoint(unit, start.x, start.y);
+    queueMove(st, unit, { x: x + spread(), y: y + spread() });
+  }
 }
 
 function spread(): number {

@@ -14,6 +14,8 @@ import { _VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { _aiAirPressAdd } from '../economy/turrets/raids';
 import { _aiCanTarget, _aiStealthSeen } from '../knowledge/sight';
+import { _aiLandCanEngage, _aiSeaCanEngage } from './reach';
+import { noteShelling } from './sea-defence';
 import { _aiCarrierHomed, _aiIsFleetEscort, _aiIsLandBattery } from './unit-roles';
 import { AI_WAVE_COMMIT_MAX } from './wave-orders';
 
@@ -108,6 +110,7 @@ export function _onBuildingDamaged(ai: AIBinding, building: Building, attacker: 
     st._baseHitBy = attacker.side;
   }
   st.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, st.aggression + HIT_AGGRESSION);
+  noteShelling(st, attacker);
   // Nobody can be sent at what nobody sees.
   if (!attacker.dead && !_aiStealthSeen(side, attacker)) return;
   if (building.type === 'COMMAND_CENTER') {
@@ -159,7 +162,11 @@ function rallyIdle({ side }: AIBinding, building: Building, attacker: Attacker, 
 /** Heavy bombers take orders from their own pass only. */
 function canAnswer(unit: Unit, attacker: Attacker): boolean {
   if (unit.dead || attacker.dead || unit.type === 'B2' || unit.type === 'STEALTH_BOMBER') return false;
-  return canAttack(unit, attacker) && !_gunsSkipAir(unit, attacker);
+  if (!canAttack(unit, attacker) || _gunsSkipAir(unit, attacker)) return false;
+  // Warships answer ships together, in a pass of their own.
+  if (unit.moveType === 'sea' && attacker.moveType === 'sea') return false;
+  // At something across the water it would only stand on the shore.
+  return _aiLandCanEngage(unit, attacker) && _aiSeaCanEngage(unit, attacker);
 }
 
 // ---------------------------------------------------------------- idle units far out

@@ -1,5 +1,7 @@
 import type { Unit } from '../../world/entity';
+import { AI_PERSONALITIES } from '../../world/personalities';
 import type { AIState } from '../../world/records/opponents';
+import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { _aiAirReady } from './unit-roles';
 import { isCommitted, isFreeForWaves } from './wave-orders';
@@ -48,7 +50,13 @@ function isTakenBy(rules: GatherRules, st: AIState, unit: Unit): boolean {
   if (type === 'SPY_DRONE' || type === 'RAPIER') return false;
   if (type === 'SHADOW_DRONE' && !rules.shadowDrones) return false;
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
-  if (UDEF[type].moveType === 'sea' && !rules.ships) return false;
+  if (UDEF[type].moveType === 'sea' && !rules.ships && !isSeaWar(st)) return false;
+  if (unit._escorting !== null) return false;
   if (st.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
   return isFreeForWaves(unit) && (rules.unreadyAircraft || _aiAirReady(unit)) && !isCommitted(unit);
+}
+
+/** Between islands the fleet is the army. A turtle's sails only behind its rage, on orders of its own. */
+function isSeaWar({ personality }: AIState): boolean {
+  return match.islandMaps && !AI_PERSONALITIES[personality].turtle;
 }

@@ -1,12 +1,95 @@
-import { pending } from '../../world/pending';
+import { issueAttack } from '../../orders/attacks';
+import type { BuildingType } from '../../world/buildings';
+import { getById, getLivingBuilding, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
 import type { AITick } from '../../world/records/opponents';
+import { match } from '../../world/state';
+import { UDEF, type UnitType } from '../../world/units';
+import { _aiLandReachable, _aiUnitBuckets, _aiUnitsNear } from './reach';
+import { _aiWaveEligible } from './wave-orders';
+
+// ---------------------------------------------------------------- who may strike
+
+/** Long arms may strike however slow they are; on the ground only the quick do. */
+const _AI_STRIKE_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['HELICOPTER', 'BOMBER', 'ARTILLERY', 'SCUD']);
+export const QUICK_SPEED = 50;
+
+/** Whether a unit may go on a strike of its own, apart from the waves. */
+export function _aiStrikeCandidate({ type }: Unit): boolean {
+  const { healer, attack, moveType, speed } = UDEF[type];
+  if (healer || !(attack > 0) || type === 'SPY_DRONE' || type === 'SHADOW_DRONE') return false;
+  return _AI_STRIKE_TYPES.has(type) || (moveType === 'land' && speed >= QUICK_SPEED);
+}
+
+// ---------------------------------------------------------------- a building near idle units
+
+/** So many idle units, nearer to a known building than this in pixels, take the chance; looked at so often a second. */
+const LEAST_GROUP = 3;
+const CHANCE_RADIUS = 20 * TILE;
+const LOOKS = 0.3;
 
 /** Lets idle units strike an enemy building near them. Runs every tick and draws its own chance. */
 export function opportunityAttack(t: AITick): void {
-  pending('opportunityAttack');
+  const { st, pDef, directive } = t;
+  if (t.phase < 2 || pDef.turtle || directive?.attackHold || random() >= LOOKS * t.dt) return;
+  const known = st._knownEnemyBldgMap;
+  const eligible = t.idle.filter((unit) => unit.state === 'idle' && unit.type !== 'SPY_DRONE' && _aiWaveEligible(unit));
+  if (!known?.size || eligible.length < LEAST_GROUP) return;
+  const buckets = _aiUnitBuckets(eligible, CHANCE_RADIUS);
+  for (const { id, x, y } of known.values()) {
+    const group = _aiUnitsNear(buckets, x, y);
+    if (group.length < LEAST_GROUP) continue;
+    // It may have fallen unseen, and then they find out.
+    if (getLivingBuilding(id)) for (const unit of group) issueAttack(unit, id, true);
+    return;
+  }
 }
+
+// ---------------------------------------------------------------- launchers
+
+/** Seconds between two hunts, and the size of a group. */
+export const AI_LAUNCHER_STRIKE_EVERY = 20;
+export const AI_LAUNCHER_STRIKE_MAX = 8;
+const LEAST_HUNTERS = 2;
+
+const _AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+]);
 
 /** Sends a strike group at an enemy launcher. Runs every tick and minds its own clock. */
 export function huntLaunchers(t: AITick): void {
-  pending('huntLaunchers');
+  const { st, now } = t;
+  if (!t.directive?.huntLaunchers || t.pDef.calm || !st._knownEnemyBldgMap) return;
+  if (now - st._lastLauncherStrike < AI_LAUNCHER_STRIKE_EVERY) return;
+  st._lastLauncherStrike = now;
+  const launcher = nearestLauncher(t);
+  if (!launcher) return;
+  const group: Unit[] = [];
+  for (const unit of t.idle) {
+    if (group.length === AI_LAUNCHER_STRIKE_MAX) break;
+    if (!_aiWaveEligible(unit) || !_aiStrikeCandidate(unit)) continue;
+    if (match.islandMaps && unit.moveType === 'land' && !_aiLandReachable(unit.x, unit.y, launcher)) continue;
+    group.push(unit);
+  }
+  if (group.length < LEAST_HUNTERS) return;
+  for (const unit of group) issueAttack(unit, launcher.id, true);
+  hooks.aiLog?.(t.side, `STRIKE ${launcher.type} with ${group.length}: ${group.map(({ type }) => type).join(', ')}`);
+}
+
+function nearestLauncher({ st }: AITick) {
+  const home = getById(st.cmdCenter);
+  let best = null;
+  let bestD = Number.POSITIVE_INFINITY;
+  for (const record of st._knownEnemyBldgMap!.values()) {
+    if (!_AI_LAUNCHER_TYPES.has(record.type) || !getLivingBuilding(record.id)) continue;
+    const d = home ? Math.hypot(record.x - home.x, record.y - home.y) : 0;
+    if (d >= bestD) continue;
+    best = record;
+    bestD = d;
+  }
+  return best;
 }

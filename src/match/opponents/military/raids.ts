@@ -1,12 +1,186 @@
-import { pending } from '../../world/pending';
+import { issueAttack } from '../../orders/attacks';
+import type { BuildingType } from '../../world/buildings';
+import type { Building, Unit } from '../../world/entity';
+import { random } from '../../world/random';
 import type { AITick } from '../../world/records/opponents';
+import { match } from '../../world/state';
+import { UDEF } from '../../world/units';
+import { _aiEnemyBuildings } from '../tick';
+import { _aiStrikeCandidate, QUICK_SPEED } from './opportunity';
+import { _aiLandReachable } from './reach';
+import { _aiAirReady } from './unit-roles';
+import { _aiWaveEligible, isCommitted } from './wave-orders';
+
+/*
+ * Between the waves a few quick units go at the enemy's income, where nobody guards it. A turtle never raids.
+ */
+
+// ---------------------------------------------------------------- harassment
+
+/** Seconds until the next raid: an aggressive side comes back sooner, and never sooner than the least. */
+const HARASS_EVERY_S = 30;
+const AGGRESSION_HASTE_S = 15;
+const HARASS_SPREAD_S = 10;
+const HARASS_LEAST_S = 15;
+
+interface RaidTargets {
+  /** Derricks, or power plants when no derrick is known; the one farthest from everything else first. */
+  lonely: Building[];
+  known: readonly Building[];
+}
+
+/** How each kind of raider goes about it; the place in the table is the kind's number. */
+const RAIDS: readonly {
+  least: number;
+  fits: (unit: Unit, t: AITick) => boolean;
+  raid: (raiders: Unit[], targets: RaidTargets) => void;
+}[] = [
+  {
+    least: 2,
+    fits: (unit, { st }) => unit.type === 'HELICOPTER' && !st.airPatrolIds.has(unit.id),
+    raid: (raiders, { lonely }) => send(raiders, 3, lonely[0]),
+  },
+  { least: 2, fits: ({ type }) => type === 'ROBOT_DOG', raid: raidWithDogs },
+  {
+    least: 1,
+    fits: (unit, { st }) =>
+      unit.type === 'BOMBER' && !st.airPatrolIds.has(unit.id) && (unit.ammo ?? 0) > 0 && _aiAirReady(unit),
+    raid: (raiders, { lonely, known }) =>
+      send(raiders, 2, anyOf(ofTypes(known, 'VEHICLE_FACTORY', 'AIRFIELD', 'BARRACKS')) ?? lonely[0]),
+  },
+  {
+    least: 2,
+    fits: (unit) =>
+      unit.state === 'idle' &&
+      unit.moveType === 'land' &&
+      UDEF[unit.type].speed >= QUICK_SPEED &&
+      _aiStrikeCandidate(unit),
+    raid: (raiders, { lonely }) =>
+      sendWhoCan(
+        raiders,
+        lonely.find((target) => raiders.some(canReach(target))),
+      ),
+  },
+];
+const NO_RAID = -1;
 
 /** Sends a few fast units at the enemy's economy when `harassTimer` has run out. Runs every tick and re-arms it. */
 export function harassmentRaid(t: AITick): void {
-  pending('harassmentRaid');
+  const { st } = t;
+  if (st.harassTimer > 0 || t.phase < 2 || t.pDef.turtle) return;
+  const pause = HARASS_EVERY_S - AGGRESSION_HASTE_S * st.aggression + random() * HARASS_SPREAD_S;
+  st.harassTimer = Math.max(HARASS_LEAST_S, pause);
+  const known = _aiEnemyBuildings(t);
+  const lonely = loneliest(known);
+  if (lonely.length === 0) return;
+  const raiders = sortRaiders(t);
+  const kind = chooseKind(raiders, st._lastHarassType);
+  st._lastHarassType = kind;
+  if (kind !== NO_RAID) RAIDS[kind].raid(raiders[kind], { lonely, known });
 }
+
+function loneliest(known: readonly Building[]): Building[] {
+  const derricks = ofTypes(known, 'OIL_DERRICK');
+  const targets = derricks.length > 0 ? derricks : ofTypes(known, 'POWER_PLANT');
+  let x = 0;
+  let y = 0;
+  for (const building of known) {
+    x += building.x / known.length;
+    y += building.y / known.length;
+  }
+  const distance = (building: Building) => Math.hypot(building.x - x, building.y - y);
+  return targets.sort((a, b) => distance(b) - distance(a));
+}
+
+function ofTypes(buildings: readonly Building[], ...types: BuildingType[]): Building[] {
+  return buildings.filter(({ type }) => types.includes(type));
+}
+
+function sortRaiders(t: AITick): Unit[][] {
+  const raiders: Unit[][] = RAIDS.map(() => []);
+  for (const unit of t.units) {
+    if (unit.state === 'attacking' || !_aiWaveEligible(unit) || isCommitted(unit)) continue;
+    const kind = RAIDS.findIndex(({ fits }) => fits(unit, t));
+    if (kind >= 0) raiders[kind].push(unit);
+  }
+  return raiders;
+}
+
+/** Any kind that has enough raiders, but not the last one again while there is another. */
+function chooseKind(raiders: readonly Unit[][], last: number | null): number {
+  const able = RAIDS.map((_, kind) => kind).filter((kind) => raiders[kind].length >= RAIDS[kind].least);
+  const fresh = able.filter((kind) => kind !== last);
+  return anyOf(fresh.length > 0 ? fresh : able) ?? NO_RAID;
+}
+
+function anyOf<T>(list: readonly T[]): T | undefined {
+  return list[Math.floor(random() * list.length)];
+}
+
+function raidWithDogs(dogs: Unit[], { lonely, known }: RaidTargets): void {
+  const isInReach = (target: Building) => dogs.some(canReach(target));
+  sendWhoCan(dogs, anyOf(ofTypes(known, 'POWER_PLANT').filter(isInReach)) ?? lonely.find(isInReach));
+}
+
+/** Only island maps part raiders from their targets. */
+function canReach(target: Building): (unit: Unit) => boolean {
+  return (unit) => !match.islandMaps || _aiLandReachable(unit.x, unit.y, target);
+}
+
+function sendWhoCan(raiders: Unit[], target: Building | undefined): void {
+  if (target) send(raiders.filter(canReach(target)), 4, target);
+}
+
+function send(raiders: readonly Unit[], most: number, target: Building): void {
+  for (const unit of raiders.slice(0, most)) issueAttack(unit, target.id, true);
+}
+
+// ---------------------------------------------------------------- from the air
+
+/** Seconds between two air raids, and what chance adds. */
+const AIR_RAID_S = { 1: [50, 20], 2: [50, 20], 3: [35, 15] } as const;
+const LEAST_AIRCRAFT = 2;
+const MOST_AIRCRAFT = 4;
+/** The distance to anti-air, in pixels, of a target near which none is known. */
+const UNGUARDED = 9999;
 
 /** Sends aircraft at the enemy. Runs every tick and minds its own clock. */
 export function airRaid(t: AITick): void {
-  pending('airRaid');
+  const { st, phase } = t;
+  st.airRaidTimer -= t.dt;
+  if (st.airRaidTimer > 0 || phase < 2 || t.pDef.turtle) return;
+  const [least, spread] = AIR_RAID_S[phase];
+  st.airRaidTimer = least + random() * spread;
+  const aircraft = t.units.filter((unit) => isRaidAircraft(t, unit));
+  if (aircraft.length < LEAST_AIRCRAFT) return;
+  const target = leastGuarded(_aiEnemyBuildings(t));
+  if (target) send(escortedBomber(t, aircraft) ?? aircraft, MOST_AIRCRAFT, target);
+}
+
+function isRaidAircraft({ st }: AITick, unit: Unit): boolean {
+  const { moveType, maxAmmo } = UDEF[unit.type];
+  if (moveType !== 'air' || unit.type === 'RAPIER' || unit.type === 'SPY_DRONE' || unit.type === 'HARPOON')
+    return false;
+  if (st.airPatrolIds.has(unit.id) || (maxAmmo && !((unit.ammo ?? 0) > 0))) return false;
+  return _aiWaveEligible(unit);
+}
+
+function escortedBomber({ phase }: AITick, aircraft: readonly Unit[]): Unit[] | null {
+  const bomber = aircraft.find(({ type }) => type === 'BOMBER');
+  const fighters = aircraft.filter(({ type }) => type === 'FIGHTER').slice(0, 2);
+  return phase === 3 && bomber && fighters.length === 2 ? [...fighters, bomber] : null;
+}
+
+function leastGuarded(known: readonly Building[]): Building | null {
+  const guns = ofTypes(known, 'AA_TURRET');
+  let best: Building | null = null;
+  let bestDistance = -1;
+  for (const target of ofTypes(known, 'OIL_DERRICK', 'POWER_PLANT', 'BARRACKS')) {
+    let distance = UNGUARDED;
+    for (const gun of guns) distance = Math.min(distance, Math.hypot(gun.x - target.x, gun.y - target.y));
+    if (distance <= bestDistance) continue;
+    best = target;
+    bestDistance = distance;
+  }
+  return best;
 }

@@ -1,22 +1,225 @@
-import { pending } from '../../world/pending';
+import { landBodyAt } from '../../movement/path/terrain-bodies';
+import { issueAttack } from '../../orders/attacks';
+import { issueMove } from '../../orders/moves';
+import { type Entity, getById, getLivingUnit, type Unit } from '../../world/entity';
+import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
+import { TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
+import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
+import { ground, match } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { UDEF } from '../../world/units';
+import { _aiCanTarget } from '../knowledge/sight';
+import { _aiStrikeCandidate, QUICK_SPEED } from './opportunity';
+import { _aiAirReady, _aiCarrierHomed } from './unit-roles';
+
+/*
+ * An opponent knows only what it has seen, so it keeps looking: quick units and idle aircraft go to the parts of the
+ * map from which it has heard least.
+ */
+
+/** The map is looked at in so many columns and rows. */
+const SECTORS = 6;
+
+/** Sector numbers, the one heard from longest ago first. */
+function stalestSectors({ st }: AITick): number[] {
+  const seen = st._fogSectors ?? [];
+  return seen.map((_, sector) => sector).sort((a, b) => seen[a] - seen[b]);
+}
+
+function centreOf(sector: number): Point {
+  return {
+    x: (((sector % SECTORS) + 0.5) * ground.MAP_W * TILE) / SECTORS,
+    y: ((Math.floor(sector / SECTORS) + 0.5) * ground.MAP_H * TILE) / SECTORS,
+  };
+}
+
+function around(px: number): number {
+  return (random() * 2 - 1) * px;
+}
+
+/** Seconds to the next look: the least, and what chance adds. */
+function drawPause([least, spread]: readonly [number, number]): number {
+  return least + random() * spread;
+}
+
+// ---------------------------------------------------------------- on the ground
+
+const LAND_SCOUTS = 4;
+const LAND_SPREAD = 100;
+const LAND_PAUSE_S = { 1: [20, 15], 2: [20, 15], 3: [15, 10] } as const;
+/** A sector to which a scout was sent counts as seen so many seconds ago. */
+const ON_THE_WAY_S = 10;
 
 /** Sends land units to the sectors nobody has looked at for long, when `scoutTimer` has run out; re-arms it. */
 export function scoutByLand(t: AITick): void {
-  pending('scoutByLand');
+  const { st } = t;
+  if (st.scoutTimer > 0) return;
+  st.scoutTimer = drawPause(LAND_PAUSE_S[t.phase]);
+  if (t.pDef.calm || !st._fogSectors) return;
+  const scouts = t.idle.filter(isLandScout);
+  scouts.sort((a, b) => Number(b.type === 'SCOUT') - Number(a.type === 'SCOUT'));
+  const sectors = stalestSectors(t);
+  let sent = 0;
+  for (const scout of scouts) {
+    if (sent === LAND_SCOUTS) return;
+    const place = sectors.findIndex((sector) => isWithinWalk(scout, centreOf(sector)));
+    if (place < 0) continue;
+    const [sector] = sectors.splice(place, 1);
+    const { x, y } = centreOf(sector);
+    issueMove(scout, x + around(LAND_SPREAD), y + around(LAND_SPREAD), true);
+    st._fogSectors[sector] = t.now - ON_THE_WAY_S;
+    sent++;
+  }
 }
+
+function isLandScout(unit: Unit): boolean {
+  if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.moveType !== 'land') return false;
+  return UDEF[unit.type].speed >= QUICK_SPEED && _aiStrikeCandidate(unit);
+}
+
+/** Only island maps part a scout from a sector. */
+function isWithinWalk(scout: Unit, { x, y }: Point): boolean {
+  if (!match.islandMaps) return true;
+  const home = landBodyAt(Math.floor(scout.x / TILE), Math.floor(scout.y / TILE));
+  return home !== 0 && landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE)) === home;
+}
+
+// ---------------------------------------------------------------- from the air
+
+const AIR_SCOUTS = 3;
+const AIR_SPREAD = 150;
+const AIR_PAUSE_S = { 1: [15, 10], 2: [15, 10], 3: [10, 8] } as const;
 
 /** Sends aircraft to look around. Runs every tick and minds its own clock. */
 export function scoutByAir(t: AITick): void {
-  pending('scoutByAir');
+  const { st } = t;
+  st.airScoutTimer -= t.dt;
+  if (st.airScoutTimer > 0) return;
+  st.airScoutTimer = drawPause(AIR_PAUSE_S[t.phase]);
+  if (t.pDef.calm || !st._fogSectors) return;
+  const scouts = t.idle.filter((unit) => isAirScout(t, unit));
+  if (scouts.length === 0) return;
+  scouts.sort((a, b) => Number(b.type === 'SPY_DRONE') - Number(a.type === 'SPY_DRONE'));
+  const sectors = stalestSectors(t);
+  for (const [i, scout] of scouts.slice(0, AIR_SCOUTS).entries()) {
+    const { x, y } = centreOf(sectors[i]);
+    issueMove(scout, x + around(AIR_SPREAD), y + around(AIR_SPREAD), true);
+  }
 }
+
+function isAirScout({ st }: AITick, unit: Unit): boolean {
+  if (!isFreeAircraft(unit) || unit.type === 'RAPIER' || unit.aiRetreating) return false;
+  return !st.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit._loadTargets;
+}
+
+function isFreeAircraft(unit: Unit): boolean {
+  return !unit.dead && unit.state === 'idle' && UDEF[unit.type].moveType === 'air' && canFly(unit);
+}
+
+function canFly(unit: Unit): boolean {
+  return !_aiCarrierHomed(unit) && _aiAirReady(unit);
+}
+
+// ---------------------------------------------------------------- the patrol over the base
+
+/** Aircraft on patrol in each phase; interceptors come on top. */
+const PATROL_SIZE = { 1: 2, 2: 2, 3: 4 } as const;
+const PATROL_ORDER = ['RAPIER', 'FIGHTER'];
 
 /** Keeps the standing air patrol at strength. Runs every tick. */
 export function rosterAirPatrol(t: AITick): void {
-  pending('rosterAirPatrol');
+  const { airPatrolIds: patrol } = t.st;
+  let members = 0;
+  for (const id of patrol) {
+    const unit = getLivingUnit(id);
+    if (!unit || _TRANSPORT_TYPES.has(unit.type)) patrol.delete(id);
+    else if (unit.type !== 'RAPIER') members++;
+  }
+  let isRapierIdle = false;
+  for (const unit of t.units) {
+    if (unit.type !== 'RAPIER' || unit.dead || patrol.has(unit.id)) continue;
+    if (unit.state === 'docked' && isArmed(unit) && canFly(unit)) patrol.add(unit.id);
+    else if (unit.state === 'idle') isRapierIdle = true;
+  }
+  const size = PATROL_SIZE[t.phase];
+  if (members >= size && !isRapierIdle) return;
+  const candidates = t.idle.filter((unit) => isPatrolAircraft(unit) && !patrol.has(unit.id));
+  candidates.sort((a, b) => patrolRank(a) - patrolRank(b));
+  for (const unit of candidates) {
+    if (unit.type !== 'RAPIER' && members++ >= size) return;
+    patrol.add(unit.id);
+  }
 }
+
+function isArmed(unit: Unit): boolean {
+  return !UDEF[unit.type].maxAmmo || (unit.ammo ?? 0) > 0;
+}
+
+function isPatrolAircraft(unit: Unit): boolean {
+  const { type } = unit;
+  if (!isFreeAircraft(unit) || _TRANSPORT_TYPES.has(type) || !isArmed(unit)) return false;
+  return type !== 'SPY_DRONE' && type !== 'BOMBER' && type !== 'HARPOON';
+}
+
+function patrolRank({ type }: Unit): number {
+  const place = PATROL_ORDER.indexOf(type);
+  return place < 0 ? PATROL_ORDER.length : place;
+}
+
+/** How near to a building intruders must come, and to an aircraft that is sent at them, in pixels. */
+const INTERCEPT_PX = 30 * TILE;
+/** The patrol flies round the base from station to station. */
+const STATIONS = 6;
+const STATION_S = 8;
+const CIRCLE_PX = 25 * TILE;
+const STATION_SPREAD = 30;
+
+const nearHome: Entity[] = [];
 
 /** Sends the air patrol at intruders, or on to its next station. Runs every 2 s. */
 export function interceptAircraft(t: AITick): void {
-  pending('interceptAircraft');
+  if (t.st.airPatrolIds.size === 0) return;
+  const intruders = findIntruders(t);
+  for (const id of t.st.airPatrolIds) {
+    const unit = getById(id);
+    if (!unit || unit.isBuilding || unit.dead) continue;
+    if (intruders.length > 0) intercept(unit, intruders);
+    else if (unit.state === 'idle') flyOn(t, unit);
+  }
+}
+
+function findIntruders({ st, side, buildings }: AITick): Unit[] {
+  nearHome.length = 0;
+  _combatStampBegin();
+  for (const { x, y } of buildings) _combatQueryStamped(nearHome, x, y, INTERCEPT_PX);
+  const intruders: Unit[] = [];
+  for (const entity of nearHome) {
+    if (entity.isBuilding || areAllies(side, entity.side) || entity.type === 'SPY_DRONE') continue;
+    if (UDEF[entity.type].moveType === 'air' && _aiCanTarget(st, side, entity)) intruders.push(entity);
+  }
+  nearHome.length = 0;
+  return intruders;
+}
+
+function intercept(unit: Unit, intruders: readonly Unit[]): void {
+  if (unit.returningToBase || !isArmed(unit) || !_aiAirReady(unit)) return;
+  let best: Unit | null = null;
+  let bestDistance = INTERCEPT_PX;
+  for (const intruder of intruders) {
+    const distance = Math.hypot(intruder.x - unit.x, intruder.y - unit.y);
+    if (distance >= bestDistance) continue;
+    best = intruder;
+    bestDistance = distance;
+  }
+  if (best) issueAttack(unit, best.id, true);
+}
+
+function flyOn({ now, bx, by }: AITick, unit: Unit): void {
+  const angle = (((Math.floor(now / STATION_S) + unit.id) % STATIONS) / STATIONS) * 2 * Math.PI;
+  const x = bx + CIRCLE_PX * Math.cos(angle) + around(STATION_SPREAD);
+  const y = by + CIRCLE_PX * Math.sin(angle) + around(STATION_SPREAD);
+  issueMove(unit, x, y);
 }

@@ -1,17 +1,103 @@
-import { pending } from '../../world/pending';
-import type { AITick } from '../../world/records/opponents';
+import { getById, type Unit } from '../../world/entity';
+import { TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
+import type { AITick, NukeStrikeNote } from '../../world/records/opponents';
+import { _aiEnemyBuildings } from '../tick';
+import { gather } from './gather';
+import { isAttackHeld, noteAttack } from './wave-schedule';
 
-/** Sends away the idle units that crowd the base. Runs every 20 s. */
-export function sweepCongestion(t: AITick): void {
-  pending('sweepCongestion');
-}
+/*
+ * The army also leaves between its scheduled waves: when it has grown large, behind a warhead of its own, and when it
+ * crowds its base. A turtle's army never does.
+ */
+
+// ---------------------------------------------------------------- everything at once
+
+/** The army from which it is tried, the least force that goes, and how often a second it is tried. */
+const ALL_IN_ARMY = 30;
+const LEAST_ALL_IN = 20;
+const ALL_IN_TRIES = 0.9;
 
 /** Now and then sends everything at once. Runs every tick and draws its own chance. */
 export function allIn(t: AITick): void {
-  pending('allIn');
+  if (t.pDef.turtle || t.units.length < ALL_IN_ARMY || isAttackHeld(t) || random() >= ALL_IN_TRIES * t.dt) return;
+  const force = gather(t.st, t.units, 'allIn');
+  if (force.length < LEAST_ALL_IN) return;
+  noteAttack(t);
+  dissolvePatrol(t);
+  t.h.launchAttack(force, t.phase);
 }
+
+/** The aircraft on patrol fly along; only interceptors stay. */
+function dissolvePatrol({ st }: AITick): void {
+  for (const id of st.airPatrolIds) if (getById(id)?.type !== 'RAPIER') st.airPatrolIds.delete(id);
+}
+
+// ---------------------------------------------------------------- behind a warhead
+
+/** Seconds after the strike: the assault goes within the first window, the push within the second. */
+const FOLLOW_UP_S = { from: 4, until: 6 } as const;
+const PUSH_S = { from: 12, until: 30 } as const;
+/** So many units make either. */
+const LEAST_BEHIND_NUKE = 4;
+/** How near to the strike a building must still stand for a push, in pixels. */
+const STRUCK_AREA = 500;
 
 /** Sends ground forces after a warhead of its own. Runs every tick. */
 export function followUpNukes(t: AITick): void {
-  pending('followUpNukes');
+  const strikes = t.st._nukeStrikeLog;
+  if (t.pDef.turtle) return;
+  for (let i = strikes.length - 1; i >= 0; i--) {
+    const strike = strikes[i];
+    const passed = t.now - strike.time;
+    if (passed > PUSH_S.until) {
+      strikes.splice(i, 1);
+    } else if (!strike.followedUp && passed >= FOLLOW_UP_S.from && passed < FOLLOW_UP_S.until) {
+      strike.followedUp = true;
+      followUp(t);
+    } else if (!strike.pushExploited && passed >= PUSH_S.from && passed < PUSH_S.until) {
+      strike.pushExploited = true;
+      push(t, strike);
+    }
+  }
+}
+
+function followUp(t: AITick): void {
+  const force = leaveSomeHome(gather(t.st, t.units, 'nukeFollowUp'));
+  if (force.length < LEAST_BEHIND_NUKE || isAttackHeld(t)) return;
+  t.h.launchAttack(force, t.phase);
+  noteAttack(t);
+}
+
+function push(t: AITick, strike: NukeStrikeNote): void {
+  if (!_aiEnemyBuildings(t).some(({ x, y }) => Math.hypot(x - strike.x, y - strike.y) < STRUCK_AREA)) return;
+  const force = gather(t.st, t.idle, 'nukePush');
+  if (force.length < LEAST_BEHIND_NUKE || isAttackHeld(t)) return;
+  t.h.launchAttack(force, t.phase);
+  t.st.attackTimer = 0;
+}
+
+// ---------------------------------------------------------------- a crowded base
+
+/** How near to the base point, in tiles, idle units crowd it; how many are a crowd, and how many of them must go. */
+const CROWDED_RADIUS = 20;
+const CROWD = 5;
+const LEAST_SWEPT = 3;
+/** The least size of a wave for a profile that has none of its own. */
+const SWEEP_FLOOR = 8;
+
+/** Sends away the idle units that crowd the base. Runs every 20 s. */
+export function sweepCongestion(t: AITick): void {
+  if (t.pDef.turtle || isAttackHeld(t)) return;
+  const crowd = gather(t.st, t.idle, 'congestion').filter(
+    ({ x, y }) => Math.hypot(x - t.bx, y - t.by) <= CROWDED_RADIUS * TILE,
+  );
+  if (crowd.length < CROWD) return;
+  const force = leaveSomeHome(crowd);
+  if (force.length >= LEAST_SWEPT) t.h.launchAttack(force, t.phase, false, t.pDef.minWaveSize ?? SWEEP_FLOOR);
+}
+
+/** One in ten stays, and at least two. */
+function leaveSomeHome(units: Unit[]): Unit[] {
+  return units.slice(Math.max(2, Math.floor(units.length * 0.1)));
 }

@@ -1,13 +1,73 @@
-import type { Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
+import { issueMove } from '../../orders/moves';
+import { getLivingUnit, type Unit } from '../../world/entity';
+import { TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
+import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
+import { ground } from '../../world/state';
+import { _aiLandGoalOk, _aiLandStandIn } from './reach';
+import { strikeAhead } from './staged-waves/pre-assault-nuke';
+import { _aiWaveEligible } from './wave-orders';
+
+/*
+ * A large wave doesn't trickle out of the base: it gathers on the way to the middle of the map and leaves from there
+ * together.
+ */
+
+/** Seconds for which a wave gathers, in each phase. */
+const GATHERING_S = { 1: 6, 2: 6, 3: 3 } as const;
+/** How far the rally point lies off the straight way, and how far from it the units spread, in pixels. */
+const RALLY_OFFSET = 100;
+const SPREAD = 50;
+/** So many units still make a wave. */
+const LEAST_FORCE = 2;
 
 /** Gathers a force at a rally point before it leaves; false when it should be launched at once instead. */
 export function stageWave(t: AITick, force: readonly Unit[]): boolean {
-  return pending('stageWave', false);
+  const rally = {
+    x: (t.bx + (ground.MAP_W * TILE) / 2) / 2 + around(RALLY_OFFSET),
+    y: (t.by + (ground.MAP_H * TILE) / 2) / 2 + around(RALLY_OFFSET),
+  };
+  const way = Math.hypot(rally.x - t.bx, rally.y - t.by);
+  for (const unit of force) {
+    // Who already stands before the enemy would only lose ground.
+    if (Math.hypot(unit.x - t.bx, unit.y - t.by) > way) continue;
+    sendTo(unit, { x: rally.x + around(SPREAD), y: rally.y + around(SPREAD) });
+  }
+  t.st._staged = true;
+  t.st._stagedForce = force.map(({ id }) => id);
+  t.st._stageTimer = 0;
+  return true;
+}
+
+function around(px: number): number {
+  return (random() * 2 - 1) * px;
+}
+
+/** Who can't get there waits on its own shore, and ships where they are. */
+function sendTo(unit: Unit, goal: Point): void {
+  if (unit.moveType === 'sea') return;
+  if (unit.moveType !== 'land' || _aiLandGoalOk(unit.x, unit.y, goal.x, goal.y)) {
+    issueMove(unit, goal.x, goal.y, true);
+    return;
+  }
+  const shore = _aiLandStandIn(unit.x, unit.y, goal.x, goal.y);
+  if (shore && Math.hypot(shore.x - unit.x, shore.y - unit.y) >= TILE) issueMove(unit, shore.x, shore.y, true);
 }
 
 /** Launches the gathered force when it has waited long enough. Runs every tick. */
 export function launchStagedWave(t: AITick): void {
-  pending('launchStagedWave');
+  const { st, phase } = t;
+  if (!st._staged) return;
+  st._stageTimer += t.dt;
+  if (st._stageTimer < GATHERING_S[phase]) return;
+  const force = (st._stagedForce ?? [])
+    .map(getLivingUnit)
+    .filter((unit): unit is Unit => unit !== null && _aiWaveEligible(unit));
+  if (force.length >= LEAST_FORCE) {
+    strikeAhead(t);
+    t.h.launchAttack(force, phase);
+  }
+  st._staged = false;
+  st._stagedForce = null;
 }

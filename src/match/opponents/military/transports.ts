@@ -1,12 +1,53 @@
-import { pending } from '../../world/pending';
 import type { AITick } from '../../world/records/opponents';
+import { match } from '../../world/state';
+import { _aiTransportsOf, dropAtHome, landAll, unloadWrecks } from './transports/landing';
+import { launchHawks, launchTogether, releaseEscorts } from './transports/launching';
+import { _aiLoadClaims, loadHawk, loadLandingCraft } from './transports/loading';
+
+/*
+ * Troops cross water and fly over defences in two kinds of transport: landing craft and transport aircraft. They are
+ * loaded near the base, launched at the enemy building that is best for a landing, and come home for the next load.
+ */
+
+/** Seconds between two looks at the transports; where bases lie on islands, nothing else gets an army across. */
+const EVERY_S = 15;
+const ISLAND_EVERY_S = 6;
+
+/** Whether transports may load and launch. A turtle's cross only behind its rage. */
+function isCrossing({ phase, pDef, crossingOpen }: AITick): boolean {
+  return phase >= 2 && (!pDef.turtle || crossingOpen);
+}
 
 /** Loads transports and sends them out. Runs every tick and minds its own clock. */
 export function loadTransports(t: AITick): void {
-  pending('loadTransports');
+  const { st } = t;
+  if (!isCrossing(t)) return;
+  st._transportTimer += t.dt;
+  if (st._transportTimer < (match.islandMaps ? ISLAND_EVERY_S : EVERY_S)) return;
+  st._transportTimer = 0;
+  releaseEscorts(t);
+  const transports = _aiTransportsOf(t.units);
+  if (transports.length === 0) return;
+  const claims = _aiLoadClaims(transports);
+  // On dry land they are no use until water has turned an attack back.
+  if (match.islandMaps || st._crossWaterSuppressions > 0) {
+    const craft = transports.filter(({ type, aiRetreating }) => type === 'ACV' && !aiRetreating);
+    launchTogether(
+      t,
+      craft.filter((acv) => !loadLandingCraft(t, acv, claims)),
+    );
+  }
+  const hawks = transports.filter(({ type, aiRetreating }) => type === 'THUNDERHAWK' && !aiRetreating);
+  for (const hawk of hawks) loadHawk(t, hawk, claims);
+  launchHawks(t, hawks);
 }
 
 /** Lands, drops or recalls the transports under way. Runs every tick. */
 export function landTransports(t: AITick): void {
-  pending('landTransports');
+  const transports = _aiTransportsOf(t.units);
+  if (transports.length === 0) return;
+  const isOpen = isCrossing(t);
+  if (!isOpen) dropAtHome(t, transports);
+  landAll(t, transports, isOpen);
+  unloadWrecks(t, transports);
 }

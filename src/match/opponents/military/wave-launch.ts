@@ -10,6 +10,7 @@ import { _aiSpawnWave } from './blind-waves';
 import { _aiWaveHitter } from './unit-roles';
 import { flyAcrossWater, keepReachable } from './wave-launch/across-water';
 import { announce, type Launch } from './wave-launch/launch';
+import { sendOwnWays } from './wave-launch/own-ways';
 import { sendProngs } from './wave-launch/prongs';
 import { findTargets, noteTries, rankTargets, spreadProngs } from './wave-launch/targets';
 
@@ -57,7 +58,11 @@ export function _launchAttack(
     st._punishSide = null;
     hooks.aiLog?.(side, `PUNISH wave at ${launch.punishSide} with ${attackers.length} units`);
   }
-  if (match.islandMaps && attackers.some(movesOnLand)) {
+  if (match.islandMaps) {
+    launch.attackers = sendOwnWays(launch, targets);
+    if (launch.attackers.length === 0) return true;
+  }
+  if (match.islandMaps && launch.attackers.some(movesOnLand)) {
     const reachable = keepReachable(launch, targets);
     if (reachable.length === 0) {
       flyAcrossWater(launch, targets);
@@ -67,7 +72,7 @@ export function _launchAttack(
   }
   rankTargets(launch, targets);
   st._waveId = st._waveIdPending;
-  announce(launch, attackers);
+  announce(launch, launch.attackers);
   targets = spreadProngs(targets);
   noteTries(launch, targets);
   sendProngs(launch, targets);

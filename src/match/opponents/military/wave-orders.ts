@@ -64,10 +64,14 @@ export function _aiWaveCommitFor(distPx: number, speed: number): number {
   return Math.min(AI_WAVE_COMMIT_CAP, Math.max(AI_WAVE_COMMIT_MAX, seconds));
 }
 
-/** Whether a unit is still about its wave's business and keeps its orders. */
+/**
+ * Whether a unit is still about its wave's business and keeps its orders. One that marches without a target does so
+ * until it arrives: called back by every later wave, such a march would never see anything.
+ */
 export function isCommitted(u: Unit): boolean {
   if (u._waveId === 0 || u.state === 'idle') return false;
-  return u._waveAge < (u._waveCommit || AI_WAVE_COMMIT_MAX) && getById(u._waveTargetId)?.dead === false;
+  if (u._waveAge >= (u._waveCommit || AI_WAVE_COMMIT_MAX)) return false;
+  return u._waveTargetId === null || getById(u._waveTargetId)?.dead === false;
 }
 
 /** Whether a unit may join a wave or a sortie. */

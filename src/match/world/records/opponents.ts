@@ -485,6 +485,9 @@ export interface AIState {
   derrickRallyCooldowns: Map<number, number>;
   _baseHitAt: number;
   _baseHitBy: SideKey | null;
+  /** The ship that last hit one of its buildings, and when. */
+  _shelledBy: number | null;
+  _shelledAt: number;
   /** When an enemy silo missile last burst near one of its buildings. */
   _hitByMissile: number;
   _hitByMissileSide: SideKey | null;

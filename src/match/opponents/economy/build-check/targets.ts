@@ -6,6 +6,7 @@ import { NOT_YET } from '../../../world/rules';
 import { frame, match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
 import { _aiCalmTerritory } from '../extractors/reach';
+import { feltBank, lacksOutlets } from '../outlets';
 import { _aiCalmProvoked } from '../placement-queue';
 import { _aiIsleCapExtra, AI_HOME_FULL_S } from '../saving';
 import { _aiAirPressAt, _aiAirPressSites } from '../turrets/raids';
@@ -65,6 +66,12 @@ const PER_RICH_TIER: Targets = {
   shieldTarget: 1,
 };
 const PER_RICH_TIER_ON_LAND: Targets = { barracksTarget: 1, factoryTarget: 1 };
+
+/** What a rich side trains its army at in the place of aircraft, while it can't have any. */
+const INSTEAD_OF_AIRFIELDS: Readonly<Record<'land' | 'islands', TargetKey>> = {
+  land: 'factoryTarget',
+  islands: 'dockTarget',
+};
 
 /** A side whose fleet may grow this large needs a second dock. */
 const REAL_FLEET = 12;
@@ -153,11 +160,15 @@ function answerAirRaids(check: BuildCheck): void {
 
 function growWithWealth(check: BuildCheck): void {
   const { st, side, phase, pDef } = check.t;
-  st._richTier = _aiRichTier(getOil(side));
+  const bank = getOil(side);
+  st._richTier = _aiRichTier(isBeginner(check) ? bank : feltBank(bank));
   if (phase < 3) return;
   add(check, PER_RICH_TIER, st._richTier);
   if (!match.islandMaps) add(check, PER_RICH_TIER_ON_LAND, st._richTier);
   else add(check, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, st._richTier);
+  if (st._richTier > 0 && NOT_YET.has('AIRFIELD') && !isBeginner(check)) {
+    check[INSTEAD_OF_AIRFIELDS[match.islandMaps ? 'islands' : 'land']] += check.airfieldTarget;
+  }
 }
 
 function keepToProfile(check: BuildCheck): void {
@@ -177,17 +188,23 @@ function capAirfields(check: BuildCheck): void {
   limit(check, 'airfieldTarget', check.t.pDef.maxAirfields);
 }
 
-/** A rich side whose island is full puts its oil into a larger army and the late research. */
+/**
+ * A rich side whose island is full puts its oil into a larger army and the late research. So does one anywhere that
+ * can't have yet what else it would buy.
+ */
 function useFullIsland(check: BuildCheck): void {
   const { st, now, pDef, side, buildings } = check.t;
-  const { islandMaps } = match;
+  const isOilIdle = lacksOutlets();
+  // An open war chest is then spent like any other purse.
+  const spender = isOilIdle && st._calmArmyOpen ? { ...pDef, calm: false } : pDef;
+  const islandMaps = match.islandMaps || isOilIdle;
   const isRich = islandMaps && st._richTier >= AI_ISLE_CAP_TIER;
   const income = isRich ? incomeOf(buildings) : 0;
   const unitsOnMap = isRich ? countUnitsOnMap() : 0;
-  const isHomeFull = now - st._homeFullAt < AI_HOME_FULL_S;
-  const isFixed = st.personality === 'newbie';
-  const room = _aiIsleCapExtra(pDef, islandMaps, st._richTier, income, isHomeFull, unitsOnMap, isFixed);
-  const isSinkOpen = _aiResearchSink(pDef, islandMaps, st._richTier, isHomeFull, isFixed);
+  const isHomeFull = isOilIdle || now - st._homeFullAt < AI_HOME_FULL_S;
+  const isFixed = isBeginner(check);
+  const room = _aiIsleCapExtra(spender, islandMaps, st._richTier, income, isHomeFull, unitsOnMap, isFixed);
+  const isSinkOpen = _aiResearchSink(spender, islandMaps, st._richTier, isHomeFull, isFixed);
 
   const bank = `home full, bank ${Math.floor(getOil(side))}`;
   if (isSinkOpen && !st._researchSink && now - st._rsLogAt >= LOG_PAUSE_S) {
@@ -201,6 +218,11 @@ function useFullIsland(check: BuildCheck): void {
   }
   st._isleCapExtra = room;
   st._researchSink = isSinkOpen;
+}
+
+/** It wastes its oil on purpose: whoever learns the game can beat it. */
+function isBeginner({ t }: BuildCheck): boolean {
+  return t.st.personality === 'newbie';
 }
 
 function countUnitsOnMap(): number {

@@ -1,5 +1,6 @@
 import type { Building, Unit } from '../../../world/entity';
 import type { AITick, PlayerComposition } from '../../../world/records/opponents';
+import { NOT_YET } from '../../../world/rules';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import type { BatteryCount } from '../unit-production/special-purchases';
@@ -47,7 +48,8 @@ export function openPass(t: AITick, batteries: Readonly<BatteryCount>): Producti
   const factories = h.getAllBuildings('VEHICLE_FACTORY').filter(isWorking);
   const airfields = h.getAllBuildings('AIRFIELD').filter(isWorking);
   const docks = h.getAllBuildings('NAVAL_DOCK').filter(isWorking);
-  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || airfields.length === 0);
+  const lacksAirfield = airfields.length === 0 && !NOT_YET.has('AIRFIELD');
+  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || lacksAirfield);
   return {
     t,
     batteries,

@@ -37,7 +37,7 @@ function sendAround({ st }: AIBinding, prong: readonly Unit[], target: Building,
   for (const unit of prong) queueMove(st, unit, waypoint, { flankTargetId: target.id });
 }
 
-function centreOf(units: readonly Unit[]): Point {
+export function centreOf(units: readonly Unit[]): Point {
   const centre = { x: 0, y: 0 };
   for (const { x, y } of units) {
     centre.x += x / units.length;

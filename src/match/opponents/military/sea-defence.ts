@@ -1,0 +1,80 @@
+import { canAttack } from '../../combat/attack-rules';
+import { issueAttack } from '../../orders/attacks';
+import { issueMove } from '../../orders/moves';
+import { getLivingUnit, type Unit } from '../../world/entity';
+import { TILE } from '../../world/match-setup';
+import type { Attacker } from '../../world/records/effects';
+import type { AIState, AITick } from '../../world/records/opponents';
+import { clock, frame } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { UDEF } from '../../world/units';
+import { _aiCanTarget } from '../knowledge/sight';
+import { isGivenUp } from './defence';
+import { _aiLandCanEngage, _aiSeaCanEngage, type EngageMemo } from './reach';
+import { _aiWaveEligible } from './wave-orders';
+
+/*
+ * Ships shell a base from where most of its army can't follow, and whoever puts out alone is sunk alone. So the side
+ * waits until everybody who can get at them, afloat or from the shore, is a match for them, and then all go at once.
+ */
+
+/** How near to each other raiders count as one squadron, and how far from them land units are called, in pixels. */
+const SQUADRON = 14 * TILE;
+const CALLED_FROM = 35 * TILE;
+
+/** Seconds for which a shell tells where its ship lies. */
+const FRESH_S = 12;
+
+/** Remembers a ship that hits a building: its guns reach farther than most buildings see. */
+export function noteShelling(st: AIState, attacker: Attacker): void {
+  if (attacker.isBuilding || UDEF[attacker.type].moveType !== 'sea') return;
+  st._shelledBy = attacker.id;
+  st._shelledAt = clock.gameTime;
+}
+
+/** Sends warships and long guns at ships that shell its buildings. Runs every 3 s. */
+export function answerShips(t: AITick): void {
+  const raider = t.now - t.st._shelledAt < FRESH_S ? getLivingUnit(t.st._shelledBy) : null;
+  if (!raider) return;
+  const memo: EngageMemo = new Map();
+  const force = t.units.filter((unit) => canAnswer(unit, raider, memo));
+  if (force.length === 0 || strengthOf(force) < strengthOf(squadronOf(t, raider))) return;
+  for (const unit of force) {
+    // A surfaced boat can't hit a ship, but dives when it comes near one.
+    if (isSurfacedBoat(unit)) issueMove(unit, raider.x, raider.y, true);
+    else if (unit.targetId !== raider.id) issueAttack(unit, raider.id, true);
+  }
+}
+
+/** The raider and the ships beside it that the side sees. */
+function squadronOf({ st, side }: AITick, raider: Unit): Unit[] {
+  return frame._frameAlive.filter((unit) => {
+    if (unit === raider) return true;
+    if (unit.moveType !== 'sea' || Math.hypot(unit.x - raider.x, unit.y - raider.y) >= SQUADRON) return false;
+    return !areAllies(side, unit.side) && _aiCanTarget(st, side, unit);
+  });
+}
+
+function canAnswer(unit: Unit, raider: Unit, memo: EngageMemo): boolean {
+  if (unit.moveType !== 'sea' && (unit.moveType !== 'land' || unit.state !== 'idle')) return false;
+  if (!_aiWaveEligible(unit) || unit._escorting !== null || isGivenUp(unit, raider)) return false;
+  if (!canAttack(unit, raider) && !isSurfacedBoat(unit)) return false;
+  if (unit.moveType === 'sea') return _aiSeaCanEngage(unit, raider, memo);
+  const isNear = Math.hypot(unit.x - raider.x, unit.y - raider.y) < CALLED_FROM;
+  return isNear && _aiLandCanEngage(unit, raider, memo);
+}
+
+function isSurfacedBoat({ type, subSurfaced }: Unit): boolean {
+  return type === 'SUBMARINE' && subSurfaced;
+}
+
+/** Fire counts with the time for which it lasts. */
+function strengthOf(units: readonly Unit[]): number {
+  let fire = 0;
+  let health = 0;
+  for (const { type, hp } of units) {
+    fire += UDEF[type].attack * UDEF[type].attackRate;
+    health += hp;
+  }
+  return fire * health;
+}

@@ -1,0 +1,129 @@
+import { _thunderhawkUnload } from '../../../economy/selling';
+import { issueAttack } from '../../../orders/attacks';
+import { issueMove } from '../../../orders/moves';
+import type { Entity, Unit } from '../../../world/entity';
+import { hooks } from '../../../world/hooks';
+import { TILE } from '../../../world/match-setup';
+import { random } from '../../../world/random';
+import type { AITick } from '../../../world/records/opponents';
+import { field } from '../../../world/state';
+import { areAllies } from '../../../world/teams';
+import { _TRANSPORT_TYPES } from '../../../world/type-sets';
+import { _aiCanTarget } from '../../knowledge/sight';
+import { AI_TRANSPORT_LOAD_MIN_HP } from './loading';
+
+/** How near to its unload point a transport has arrived, in pixels. */
+const ARRIVAL_PX: { readonly [type in Unit['type']]?: number } = { ACV: 6 * TILE, THUNDERHAWK: 5 * TILE };
+/** The share of its health at or below which every transport puts its troops out. */
+const WRECK_HP = 0.3;
+/** How far from the landing a target is looked for, and how near to it the units stand that go at it, in pixels. */
+const TARGET_PX = 20 * TILE;
+const LANDED_PX = 5 * TILE;
+const HOME_SCATTER = 100;
+
+export function _aiTransportsOf(units: readonly Unit[]): Unit[] {
+  const transports: Unit[] = [];
+  for (let i = 0; i < units.length; i++) if (_TRANSPORT_TYPES.has(units[i].type)) transports.push(units[i]);
+  return transports;
+}
+
+/** Sends a transport home at once. */
+export function sendHome({ bx, by }: AITick, transport: Unit, viaQueue = false): void {
+  const x = bx + (random() * 2 - 1) * HOME_SCATTER;
+  const y = by + (random() * 2 - 1) * HOME_SCATTER;
+  issueMove(transport, x, y, viaQueue);
+}
+
+/** Lets the troops out that can't cross any more. */
+export function dropAtHome(t: AITick, transports: readonly Unit[]): void {
+  for (const transport of transports) {
+    if (transport.dead || transport._acvAssault || !transport.cargo?.length) continue;
+    transport._thReady = false;
+    const dropped = _thunderhawkUnload(transport);
+    if (dropped === 0) continue;
+    hooks.aiLog?.(t.side, `TRANSPORT STAND DOWN: ${transport.type} dropped ${dropped} units at home`);
+  }
+}
+
+/** Lands the transports that have arrived, or that won't get there. */
+export function landAll(t: AITick, transports: readonly Unit[], isOpen: boolean): void {
+  for (const transport of transports) {
+    if (!transport._acvAssault || transport.dead || transport.aiRetreating) continue;
+    if (transport.cargo?.length) {
+      if (!_emergencyDrop(t, transport) && hasArrived(transport)) land(t, transport);
+    } else if (!isOpen) {
+      transport._acvAssault = false;
+      sendHome(t, transport, true);
+    }
+  }
+}
+
+/** Lets the troops of a badly hurt transport out early; false while there is only water below. */
+function _emergencyDrop(t: AITick, transport: Unit): boolean {
+  const health = transport.hp / transport.maxHp;
+  if (health > AI_TRANSPORT_LOAD_MIN_HP) return false;
+  const dropped = _thunderhawkUnload(transport);
+  if (dropped === 0) return false;
+  const share = `${Math.round(health * 100)}% hp`;
+  hooks.aiLog?.(
+    t.side,
+    `TRANSPORT EMERGENCY UNLOAD: ${transport.type} at ${share} dropped ${dropped} units at ${placeOf(transport)}`,
+  );
+  finish(t, transport);
+  return true;
+}
+
+/** One that found no way stands idle, and lands where it is. */
+function hasArrived(transport: Unit): boolean {
+  const { x, y, _acvUnloadX, _acvUnloadY } = transport;
+  return transport.state === 'idle' || Math.hypot(_acvUnloadX - x, _acvUnloadY - y) < ARRIVAL_PX[transport.type]!;
+}
+
+function land(t: AITick, transport: Unit): void {
+  const troops = transport.cargo?.length;
+  hooks.aiLog?.(t.side, `${transport.type} UNLOAD: dropping ${troops} units at ${placeOf(transport)}`);
+  _thunderhawkUnload(transport);
+  finish(t, transport);
+}
+
+function finish(t: AITick, transport: Unit): void {
+  _orderUnloadedAttack(t, transport);
+  transport._acvAssault = false;
+  sendHome(t, transport);
+}
+
+function placeOf({ x, y }: Unit): string {
+  return `(${Math.floor(x)},${Math.floor(y)})`;
+}
+
+/** Lets the troops out of every transport that is about to be lost. */
+export function unloadWrecks(t: AITick, transports: readonly Unit[]): void {
+  for (const transport of transports) {
+    if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
+    if (_thunderhawkUnload(transport) > 0) _orderUnloadedAttack(t, transport);
+    transport._acvAssault = false;
+    sendHome(t, transport);
+    transport.aiRetreating = true;
+  }
+}
+
+/** Sets the idle units around a landing on the nearest enemy: a building, else whoever is there. */
+function _orderUnloadedAttack({ st, side }: AITick, transport: Unit): void {
+  let target: Entity | null = null;
+  let bestDistance = Number.POSITIVE_INFINITY;
+  for (const entity of field.entities) {
+    if (entity.dead || areAllies(side, entity.side)) continue;
+    const distance = Math.hypot(entity.x - transport.x, entity.y - transport.y);
+    if (distance >= TARGET_PX || !_aiCanTarget(st, side, entity)) continue;
+    // Whatever the distance, a building comes first.
+    const weighed = entity.isBuilding ? distance : distance + TARGET_PX;
+    if (weighed >= bestDistance) continue;
+    target = entity;
+    bestDistance = weighed;
+  }
+  if (!target) return;
+  for (const unit of field.entities) {
+    if (unit.isBuilding || unit.side !== side || unit.dead || unit.state !== 'idle') continue;
+    if (Math.hypot(unit.x - transport.x, unit.y - transport.y) < LANDED_PX) issueAttack(unit, target.id);
+  }
+}

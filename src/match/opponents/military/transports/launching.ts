@@ -1,0 +1,166 @@
+import { issueMove } from '../../../orders/moves';
+import { getLivingUnit, type Unit } from '../../../world/entity';
+import { NEVER } from '../../../world/entity-fields';
+import { hooks } from '../../../world/hooks';
+import { T_WATER, TILE } from '../../../world/match-setup';
+import { random } from '../../../world/random';
+import type { Point } from '../../../world/records/geometry';
+import type { AITick, KnownBuilding } from '../../../world/records/opponents';
+import { ground, match } from '../../../world/state';
+import { getTile } from '../../../world/tiles';
+import { _TRANSPORT_TYPES } from '../../../world/type-sets';
+import { UDEF } from '../../../world/units';
+import { _aiOrderHome } from '../../economy/docks';
+import { _aiScoutSpawn } from '../blind-waves';
+import { isInMatch } from '../threat';
+import { _aiIsFleetEscort } from '../unit-roles';
+import { sendHome } from './landing';
+
+/** Landing craft stop so far short of their objective, in pixels. */
+const STAND_OFF_PX = 4 * TILE;
+const ESCORTS = 2;
+/** So many landing craft cross together, or those that are loaded after so many seconds. */
+const LANDING_PARTY = 4;
+const PARTY_WAIT_S = 45;
+const ESCORT_SPREAD = 50;
+/** The longest wait of a loaded aircraft for others, in seconds. */
+const HAWK_WAIT_S = 15;
+
+// ---------------------------------------------------------------- landing craft
+
+/** Sends the loaded landing craft out; between islands, where ships lie in wait for them, not one by one. */
+export function launchTogether(t: AITick, craft: readonly Unit[]): void {
+  const loaded = craft.filter((acv) => !acv._acvAssault && acv.cargo?.length);
+  for (const acv of loaded) if (acv._thReadySince === NEVER) acv._thReadySince = t.now;
+  const goes =
+    !match.islandMaps ||
+    loaded.length >= LANDING_PARTY ||
+    loaded.some(({ _thReadySince }) => t.now - _thReadySince > PARTY_WAIT_S);
+  for (const acv of craft) {
+    if (loaded.includes(acv) && !goes) continue;
+    acv._thReadySince = NEVER;
+    launchLandingCraft(t, acv);
+  }
+}
+
+/** Launches a loaded landing craft, with up to two warships, and calls an emptied one home. */
+function launchLandingCraft(t: AITick, acv: Unit): void {
+  if (acv._acvAssault) {
+    if (acv.cargo?.length) return;
+    acv._acvAssault = false;
+    sendHome(t, acv);
+    return;
+  }
+  const objective = _findTransportTarget(t);
+  const drop = shortOf(acv, objective);
+  sendAt(acv, objective);
+  issueMove(acv, drop.x, drop.y);
+  const escorts = t.units.filter(isFreeWarship).slice(0, ESCORTS);
+  for (const ship of escorts) {
+    ship._escorting = acv.id;
+    issueMove(ship, drop.x + around(ESCORT_SPREAD), drop.y + around(ESCORT_SPREAD), true);
+  }
+  const company = escorts.length > 0 ? ` with ${escorts.length} escorts` : '';
+  hooks.aiLog?.(t.side, `ACV ASSAULT: sending ${acv.cargo?.length} units to ${placeOf(objective)}${company}`);
+}
+
+function shortOf(from: Point, objective: Point): Point {
+  const distance = Math.hypot(objective.x - from.x, objective.y - from.y) || 1;
+  const share = Math.max(0, distance - STAND_OFF_PX) / distance;
+  return { x: from.x + (objective.x - from.x) * share, y: from.y + (objective.y - from.y) * share };
+}
+
+function sendAt(transport: Unit, { x, y }: Point): void {
+  transport._acvAssault = true;
+  transport._acvUnloadX = x;
+  transport._acvUnloadY = y;
+}
+
+function isFreeWarship(unit: Unit): boolean {
+  if (unit.dead || unit.aiRetreating || unit._escorting !== null || _TRANSPORT_TYPES.has(unit.type)) return false;
+  const { moveType, carrier } = UDEF[unit.type];
+  return moveType === 'sea' && !carrier && !_aiIsFleetEscort(unit);
+}
+
+function around(px: number): number {
+  return (random() * 2 - 1) * px;
+}
+
+function placeOf({ x, y }: Point): string {
+  return `(${Math.floor(x)},${Math.floor(y)})`;
+}
+
+/** Frees the warships whose landing craft is lost or back. */
+export function releaseEscorts(t: AITick): void {
+  for (const ship of t.units) {
+    if (ship._escorting === null || getLivingUnit(ship._escorting)?._acvAssault) continue;
+    ship._escorting = null;
+    // One that is in a fight finishes it.
+    if (!ship.dead && ship.state === 'idle') _aiOrderHome(ship, t.bx, t.by);
+  }
+}
+
+// ---------------------------------------------------------------- transport aircraft
+
+/** Launches the loaded aircraft together, as soon as they are two or the first has waited long enough. */
+export function launchHawks(t: AITick, hawks: readonly Unit[]): void {
+  const ready = hawks.filter((hawk) => hawk._thReady && !hawk._acvAssault && hawk.cargo?.length);
+  for (const hawk of hawks) {
+    if (!ready.includes(hawk)) hawk._thReadySince = NEVER;
+    else if (hawk._thReadySince === NEVER) hawk._thReadySince = t.now;
+  }
+  if (ready.length === 0 || !isTime(t, hawks, ready)) return;
+  const objective = _findTransportTarget(t);
+  let troops = 0;
+  for (const hawk of ready) {
+    sendAt(hawk, objective);
+    hawk._thReady = false;
+    issueMove(hawk, objective.x, objective.y, true);
+    troops += hawk.cargo!.length;
+  }
+  hooks.aiLog?.(t.side, `THUNDERHAWK WAVE: ${ready.length} Thunderhawks with ${troops} troops → ${placeOf(objective)}`);
+}
+
+function isTime({ now }: AITick, hawks: readonly Unit[], ready: readonly Unit[]): boolean {
+  if (ready.length >= 2 || !match.islandMaps) return true;
+  if (hawks.filter(({ _acvAssault }) => !_acvAssault).length <= 1) return true;
+  return ready.some(({ _thReadySince }) => now - _thReadySince > HAWK_WAIT_S);
+}
+
+// ---------------------------------------------------------------- the objective
+
+const WORTH: { readonly [type in KnownBuilding['type']]?: number } = {
+  OIL_DERRICK: 5,
+  POWER_PLANT: 4,
+  COMMAND_CENTER: 3,
+  BARRACKS: 2,
+  VEHICLE_FACTORY: 2,
+};
+/** A building by the water is easier to land at. */
+const SHORE_WORTH = 2;
+const SHORE_TILES = 4;
+
+/** Where to land: the best building that the side knows, else a rival's start. */
+function _findTransportTarget({ st, bx, by, now }: AITick): Point {
+  let best: Point | null = null;
+  let bestWorth = Number.NEGATIVE_INFINITY;
+  for (const record of st._knownEnemyBldgMap?.values() ?? []) {
+    // There is no ground to land on beside a platform.
+    if (record.type === 'OIL_PLATFORM') continue;
+    const worth = (WORTH[record.type] ?? 0) + (isByWater(record) ? SHORE_WORTH : 0);
+    if (worth <= bestWorth) continue;
+    best = record;
+    bestWorth = worth;
+  }
+  best ??= _aiScoutSpawn(st._foeSpawns ?? [], null, bx, by, now, isInMatch);
+  return best ? { x: best.x, y: best.y } : { x: ground.MAP_W * TILE - bx, y: ground.MAP_H * TILE - by };
+}
+
+function isByWater({ x, y }: Point): boolean {
+  const cx = Math.floor(x / TILE);
+  const cy = Math.floor(y / TILE);
+  for (let ty = cy - SHORE_TILES; ty <= cy + SHORE_TILES; ty++) {
+    for (let tx = cx - SHORE_TILES; tx <= cx + SHORE_TILES; tx++) if (getTile(tx, ty) === T_WATER) return true;
+  }
+  return false;
+}

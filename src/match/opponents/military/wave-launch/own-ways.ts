@@ -1,0 +1,85 @@
+import { getAttackRange } from '../../../combat/attack-rules';
+import { landBodyAt, seaFiringTile } from '../../../movement/path/terrain-bodies';
+import type { Building, Unit } from '../../../world/entity';
+import { _reachDSq } from '../../../world/grids';
+import { TILE } from '../../../world/match-setup';
+import type { Point } from '../../../world/records/geometry';
+import type { AIState } from '../../../world/records/opponents';
+import { _aiHomePoint } from '../../economy/docks';
+import { _aiLandReachable } from '../reach';
+import { _aiTargetPriority } from '../target-choice';
+import { _aiWaveCanHit } from '../unit-roles';
+import { queueAttack, queueMove } from '../wave-orders';
+import { announce, type Launch } from './launch';
+import { centreOf } from './prongs';
+import { homeOf, noteTries, rankTargets, type WaveTarget } from './targets';
+
+/*
+ * Between islands no wave marches as one. Ships strike what they can shoot from their water, and troops that have
+ * landed go on to what they can walk to; only who is still at home depends on the others.
+ */
+
+/** Sends everybody who has a way of its own, and answers the others. */
+export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Unit[] {
+  const { ai, attackers } = launch;
+  const homeBody = bodyOf(homeOf(ai));
+  const others: Unit[] = [];
+  const sent: Unit[] = [];
+  const chosen = new Set<WaveTarget>();
+  const fleet = centreOf(attackers.filter(({ moveType }) => moveType === 'sea'));
+  for (const unit of attackers) {
+    if (unit.moveType !== 'sea' && !hasLanded(unit, homeBody)) {
+      others.push(unit);
+      continue;
+    }
+    const target = bestFor(unit, unit.moveType === 'sea' ? fleet : unit, targets);
+    if (!target) continue;
+    if (unit.moveType === 'sea') sendShip(ai.st, unit, target.e);
+    else queueAttack(ai.st, unit, target.e.id);
+    sent.push(unit);
+    chosen.add(target);
+  }
+  if (sent.length === 0) return others;
+  ai.st._waveId = ai.st._waveIdPending;
+  const struck = [...chosen];
+  rankTargets(launch, struck);
+  noteTries(launch, struck);
+  announce(launch, sent);
+  return others;
+}
+
+function bodyOf({ x, y }: Point): number {
+  return landBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
+}
+
+function hasLanded(unit: Unit, homeBody: number): boolean {
+  if (unit.moveType !== 'land') return false;
+  const body = bodyOf(unit);
+  return body !== 0 && body !== homeBody;
+}
+
+/** The best target within a unit's reach, as seen from a place: a fleet that agrees on one arrives as one. */
+function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveTarget | null {
+  let best: WaveTarget | null = null;
+  let bestWorth = 0;
+  for (const target of targets) {
+    const { e, score } = target;
+    const worth = _aiTargetPriority(score, Math.hypot(e.x - from.x, e.y - from.y) / TILE);
+    if (worth <= bestWorth || !_aiWaveCanHit(unit, e)) continue;
+    if (unit.moveType === 'sea' ? !canShell(unit, e) : !_aiLandReachable(unit.x, unit.y, e)) continue;
+    best = target;
+    bestWorth = worth;
+  }
+  return best;
+}
+
+/** Whether a ship's guns reach a building from the tile of its water that lies nearest to it. */
+function canShell(ship: Unit, building: Building): boolean {
+  return _reachDSq(_aiHomePoint(ship, building.x, building.y), building) <= getAttackRange(ship) ** 2;
+}
+
+/** The search for a way to a target keeps a margin; a ship that needs it lies to at the shore and fires from there. */
+function sendShip(st: AIState, ship: Unit, building: Building): void {
+  if (seaFiringTile(ship, building)) queueAttack(st, ship, building.id);
+  else queueMove(st, ship, _aiHomePoint(ship, building.x, building.y), { escortId: building.id });
+}

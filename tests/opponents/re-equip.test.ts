@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { runBuildCheck } from '../../src/match/opponents/economy/build-check';
+import { _aiReequipBuy, _aiReequipPasses, reequip } from '../../src/match/opponents/economy/re-equip';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import { NOT_YET } from '../../src/match/world/rules';
+import { clock, frame, ground } from '../../src/match/world/state';
+import { UDEF, type UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+
+beforeEach(() => {
+  emptyWorld();
+  ground.placementHold = new Uint8Array(160 * 160);
+});
+
+function seat(personality: PersonalityKey): void {
+  st = newAIState(personality);
+  st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
+}
+
+function tickWith(oil: number): AITick {
+  refillFrameLists(0);
+  setOil(SIDE, oil);
+  const h = _makeAIHelpers(SIDE, 20, 20, st);
+  Object.assign(st, { oil, phase: 3, phaseTimer: 300, _reequipTimer: 3 });
+  const [units, buildings] = [frame._frameSideUnits[SIDE], frame._frameSideBuildings[SIDE]];
+  const pDef = AI_PERSONALITIES[st.personality];
+  const tick = { side: SIDE, baseX: 20, baseY: 20, st, h, phase: 3, pDef, units, buildings, directive: null };
+  return { ...tick, now: clock.gameTime, dt: 0, capLeft: 999 } as unknown as AITick;
+}
+
+function enlist(type: UnitType, count: number): void {
+  for (let i = 0; i < count; i++) makeUnit(type, 900 + 10 * i, 900, SIDE);
+}
+
+test('a full army swaps its cheapest idle soldier for heavy armour, and never its engineers', () => {
+  seat('defensive');
+  const factory = makeBuilding('VEHICLE_FACTORY', 30, 20, SIDE);
+  factory.powered = true;
+  enlist('ENGINEER', 148);
+  enlist('RANGER', 1);
+  enlist('INFANTRY', 1);
+  const tick = tickWith(9000);
+  reequip(tick);
+  assert.deepEqual(factory.trainQueue, ['HEAVY_TANK']);
+  assert.deepEqual(
+    tick.units.filter(({ dead }) => dead).map(({ type }) => type),
+    ['INFANTRY'],
+  );
+  assert.equal(getOil(SIDE), 9000 - UDEF.HEAVY_TANK.cost);
+
+  // What is left would not do for a bad day.
+  reequip(tickWith(8500));
+  assert.equal(factory.trainQueue.length, 1);
+});
+
+test('the heavy pool keeps its mix, and a deeper bank swaps more at a time', () => {
+  const buy = (owned: [UnitType, number][]) =>
+    _aiReequipBuy(
+      50000,
+      new Map(owned),
+      () => true,
+      (type) => UDEF[type].cost,
+    );
+  assert.equal(buy([]), 'HEAVY_TANK');
+  assert.equal(buy([['HEAVY_TANK', 5]]), 'ARTILLERY');
+  assert.notEqual(buy([['HEAVY_TANK', 300], ['ARTILLERY', 200], ['SCUD', 150], ['HIMARS', 120], ['TESLA_TANK', 100], ['PRISM_TANK', 80], ['MEGA_TANK', 8]]), 'MEGA_TANK'); // biome-ignore format: one row
+  const banks = [[0, 0], [39999, 6], [40000, 0], [40000, 3], [640000, 6]] as const; // biome-ignore format: one row
+  assert.deepEqual(banks.map(([bank, tier]) => _aiReequipPasses(bank, tier)), [0, 1, 1, 3, 6]); // biome-ignore format: one row
+});
+
+test('oil that can not become aircraft or missiles yet makes a side rich sooner, a newbie excepted', () => {
+  const toCome = NOT_YET as Set<string>;
+  const isAdded = !toCome.has('AIRFIELD');
+  toCome.add('AIRFIELD');
+  try {
+    const room = (['defensive', 'newbie'] as const).map((personality) => {
+      seat(personality);
+      runBuildCheck(tickWith(9000));
+      return st._isleCapExtra > 0 && st._researchSink;
+    });
+    assert.deepEqual(room, [true, false]);
+  } finally {
+    if (isAdded) toCome.delete('AIRFIELD');
+  }
+});

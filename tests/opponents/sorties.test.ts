@@ -1,0 +1,226 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { opportunityAttack } from '../../src/match/opponents/military/opportunity';
+import { harassmentRaid } from '../../src/match/opponents/military/raids';
+import { scoutByLand } from '../../src/match/opponents/military/scouting';
+import { answerShips } from '../../src/match/opponents/military/sea-defence';
+import { sweepCongestion } from '../../src/match/opponents/military/sorties';
+import { launchStagedWave, stageWave } from '../../src/match/opponents/military/staged-waves';
+import { landTransports, loadTransports } from '../../src/match/opponents/military/transports';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { _buildCombatGrid } from '../../src/match/world/grids';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { AI_PERSONALITIES } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import { clock, frame, ground, match } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+const HOME = { x: 20 * TILE, y: 20 * TILE };
+let st: AIState;
+
+beforeEach(() => {
+  seedChance(7);
+  emptyWorld();
+  match.islandMaps = false;
+  clock.gameTime = 200;
+  st = newAIState('normal');
+  st._knownEnemyBldgMap = new Map();
+  st._fogSectors = new Array<number>(36).fill(0);
+});
+
+function tick(changes: Partial<AITick> = {}): AITick {
+  refillFrameLists(0);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  return {
+    dt: 1,
+    now: clock.gameTime,
+    side: SIDE,
+    st,
+    h: _makeAIHelpers(SIDE, 20, 20, st),
+    units: frame._frameSideUnits[SIDE],
+    idle: frame._frameSideIdle[SIDE],
+    buildings: frame._frameSideBuildings[SIDE],
+    baseX: 20,
+    baseY: 20,
+    bx: HOME.x,
+    by: HOME.y,
+    phase: 2,
+    pDef: AI_PERSONALITIES[st.personality],
+    directive: null,
+    capLeft: Number.POSITIVE_INFINITY,
+    crossingOpen: false,
+    ...changes,
+  };
+}
+
+function army(count: number, type: UnitType = 'TANK', tx = 20, ty = 24): Unit[] {
+  return Array.from({ length: count }, (_, i) => makeUnit(type, tx * TILE + i * 8, ty * TILE, SIDE));
+}
+
+function foe(type: BuildingType, tx: number, ty: number) {
+  const building = makeBuilding(type, tx, ty, 'player');
+  const { id, side, x, y } = building;
+  st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
+  return building;
+}
+
+/** A channel of sea between the columns, over the whole height of the map. */
+function flood(fromTx: number, toTx: number): void {
+  const { tileMap, MAP_W, MAP_H } = ground;
+  for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + fromTx, ty * MAP_W + toTx);
+  match.islandMaps = true;
+}
+
+test('a large wave gathers before it leaves, but nobody comes back from the front for that', () => {
+  foe('BARRACKS', 140, 140);
+  const force = [...army(12), ...army(2, 'TANK', 120, 120)];
+  stageWave(tick(), force);
+  assert.deepEqual(
+    force.map(({ state }) => state),
+    [...Array(12).fill('moving'), 'idle', 'idle'],
+  );
+  launchStagedWave(tick({ dt: 5.9 }));
+  assert.equal(st._pendingAttackOrders.length, 0);
+  launchStagedWave(tick({ dt: 0.2 }));
+  assert.equal(st._pendingAttackOrders.length, 14);
+  assert.equal(st._staged, false);
+});
+
+test('a crowd at home is sent away but for two; a smaller one stays', () => {
+  foe('BARRACKS', 140, 140);
+  army(4);
+  sweepCongestion(tick());
+  assert.equal(st._pendingAttackOrders.length, 0);
+  army(8);
+  sweepCongestion(tick());
+  assert.equal(st._pendingAttackOrders.length, 10);
+});
+
+test('three idle units near a known building take their chance', () => {
+  const barracks = foe('BARRACKS', 100, 100);
+  const near = army(2, 'TANK', 95, 95);
+  const attack = () => opportunityAttack(tick({ dt: 10 }));
+  attack();
+  assert.equal(near[0].targetId, null);
+  army(1, 'TANK', 95, 95);
+  attack();
+  assert.deepEqual(new Set(frame._frameSideUnits[SIDE].map(({ targetId }) => targetId)), new Set([barracks.id]));
+});
+
+test('raiders go for the loneliest derrick, and not twice in the same way', () => {
+  foe('BARRACKS', 100, 100);
+  foe('OIL_DERRICK', 102, 100);
+  const lonely = foe('OIL_DERRICK', 140, 60);
+  const dogs = army(2, 'ROBOT_DOG');
+  const scouts = army(2, 'SCOUT');
+  for (let i = 0; i < 2; i++) {
+    st.harassTimer = 0;
+    harassmentRaid(tick());
+  }
+  assert.deepEqual(
+    [...dogs, ...scouts].map(({ targetId }) => targetId),
+    Array(4).fill(lonely.id),
+  );
+  assert.ok(st.harassTimer >= 15 && st.harassTimer <= 40);
+});
+
+test('scouts go to the sectors heard from longest ago, each to another one', () => {
+  st._fogSectors = st._fogSectors!.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
+  st.scoutTimer = 0;
+  const scouts = army(2, 'SCOUT');
+  scoutByLand(tick());
+  assert.deepEqual(
+    scouts.map(({ state }) => state),
+    ['moving', 'moving'],
+  );
+  assert.deepEqual([st._fogSectors[8], st._fogSectors[20]], [190, 190]);
+});
+
+test('between islands ships and landed troops strike what they can get at, and the others stay', () => {
+  flood(60, 100);
+  const dock = foe('POWER_PLANT', 102, 100);
+  foe('VEHICLE_FACTORY', 140, 100);
+  const atHome = army(6);
+  const landed = army(4, 'TANK', 130, 110);
+  const fleet = army(4, 'DESTROYER', 80, 100);
+  assert.equal(tick().h.launchAttack([...atHome, ...landed, ...fleet], 1, false, 8), false);
+  const struck = new Map(st._pendingAttackOrders.map(({ u, targetId }) => [u, targetId]));
+  assert.deepEqual(
+    fleet.map((ship) => struck.get(ship)),
+    Array(4).fill(dock.id),
+  );
+  assert.ok(landed.every((unit) => struck.has(unit)));
+  assert.ok(!atHome.some((unit) => struck.has(unit)));
+});
+
+test('landing craft share no soldiers, cross for the best building, and put their troops on it', () => {
+  flood(60, 100);
+  const derrick = foe('OIL_DERRICK', 110, 24);
+  foe('OIL_PLATFORM', 80, 24);
+  const craft = army(2, 'ACV', 30, 24);
+  army(13, 'INFANTRY');
+  const load = () => loadTransports(tick({ dt: 6 }));
+  load();
+  assert.deepEqual(
+    craft.map(({ _loadTargets }) => _loadTargets?.length),
+    [10, 3],
+  );
+  assert.equal(new Set(craft.flatMap(({ _loadTargets }) => _loadTargets)).size, 13);
+
+  const [full, empty] = craft;
+  empty.dead = true;
+  full.cargo = full._loadTargets ?? [];
+  full._loadTargets = null;
+  const troops = frame._frameSideUnits[SIDE].filter(({ id }) => full.cargo?.includes(id));
+  for (const unit of troops) unit.state = 'garrisoned';
+  load();
+  assert.equal(full._acvAssault, false, 'it waits for company');
+  clock.gameTime += 46;
+  load();
+  assert.deepEqual([full._acvAssault, full._acvUnloadX, full._acvUnloadY], [true, derrick.x, derrick.y]);
+
+  landTransports(tick());
+  assert.equal(full.cargo?.length, 10, 'still far out');
+  Object.assign(full, { x: derrick.x - 5 * TILE, y: derrick.y });
+  landTransports(tick());
+  assert.deepEqual([full.cargo?.length, full._acvAssault], [0, false]);
+  assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
+});
+
+test('ships that shell a building are answered by everybody at once, or not yet', () => {
+  flood(60, 100);
+  const barracks = makeBuilding('BARRACKS', 55, 24, SIDE);
+  const raider = makeUnit('BATTLESHIP', 66 * TILE, 24 * TILE, 'player');
+  const squadron = army(2, 'DESTROYER', 70, 60);
+  const answer = () => {
+    const t = tick();
+    t.h.onBuildingDamaged(barracks, raider, 10);
+    answerShips(t);
+    return squadron.map(({ targetId }) => targetId);
+  };
+  assert.deepEqual(answer(), [null, null], 'two are no match for it');
+  squadron.push(...army(3, 'DESTROYER', 72, 60));
+  assert.deepEqual(answer(), Array(5).fill(raider.id));
+});
+
+test('a march that was lost on the way is followed by another one, and a living one is let alone', () => {
+  makeBuilding('COMMAND_CENTER', 140, 140, 'player');
+  st._foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];
+  const first = army(8);
+  assert.equal(tick().h.launchAttack(first, 1), true);
+  st._pendingAttackOrders.length = 0;
+  for (const unit of first) Object.assign(unit, { state: 'moving', _waveId: 1, _waveAge: 30, _waveCommit: 250 });
+  clock.gameTime += 30;
+  const next = army(8);
+  assert.equal(tick().h.launchAttack(next, 1), false);
+  for (const unit of first) unit.dead = true;
+  clock.gameTime += 30;
+  assert.equal(tick().h.launchAttack(next, 1), true);
+});
