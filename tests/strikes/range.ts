@@ -5,6 +5,7 @@ import { updateMissiles } from '../../src/match/strikes/missile-flight';
 import { updateShells } from '../../src/match/strikes/shells';
 import { type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
 import { type SideKey, TILE, type TileKind } from '../../src/match/world/match-setup';
+import type { Missile } from '../../src/match/world/records/strikes';
 import { field } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { openField } from '../combat/field';
@@ -28,6 +29,9 @@ export function dummy(type: UnitType, side: SideKey, east: number, south = 0): U
   unit.hp = unit.maxHp = 1e6;
   return unit;
 }
+
+/** Keeps a missile where it is launched. */
+export const HANGING: Partial<Missile> = { risingLaunch: true, phase: 'rising', riseDur: 1e6, riseSpeed: 1e-9 };
 
 export const lost = (entity: Entity) => entity.maxHp - entity.hp;
 

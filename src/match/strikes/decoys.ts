@@ -1,23 +1,161 @@
+import { distSq } from '../combat/attack-rules';
+import { _allocEffect, spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom, random } from '../world/random';
+import type { Effect } from '../world/records/effects';
 import type { Missile } from '../world/records/strikes';
+import { clock, field, match, sides } from '../world/state';
+import {
+  CHAFF_DECOY_CHANCE,
+  CHAFF_GAP,
+  CHAFF_STOCK,
+  FLARE_DECOY_CHANCE,
+  FLARE_GAP,
+  FLARE_LURE_MAX,
+  FLARE_STOCK,
+  FLARE_TRIGGER_R,
+} from '../world/type-sets';
+import { UDEF } from '../world/units';
+import { flyAhead, steerAtAim } from './guidance';
+import { _missileFxEvent, missileSeeker, samFizzleFx } from './seeker';
+import { isTrailDue, layPuffs, type Puffs, spread } from './trails';
 
 /** True when the aircraft's flares or chaff fool the missile this frame. */
 export function flareDecoy(m: Missile, plane: Unit): boolean {
-  return pending('flareDecoy', false);
+  if (plane.dead || plane.state === 'docked' || !FLARE_STOCK[plane.type]) return false;
+  // Who has chaff answers radar with nothing else, even once it is spent.
+  if (CHAFF_STOCK[plane.type] && missileSeeker(m) === 'radar') return isFooled(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
+  return isFooled(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
 }
 
-/** One frame of a fooled missile; true when it has gone off. */
-export function flareLureStep(m: Missile, dt: number, onScreen: boolean): boolean {
-  return pending('flareLureStep', false);
+/** One kind of decoy: the fields that keep its count, and how it works. */
+interface Decoy {
+  /** As guests are told of it. */
+  event: 'flare' | 'chaff';
+  used: '_flaresUsed' | '_chaffUsed';
+  lastAt: '_flareT' | '_chaffT';
+  seenAt: '_flareSeenT' | '_chaffSeenT';
+  /** Seconds from one to the next. Until then the last one still works. */
+  gap: number;
+  /** How far behind the plane a fooled missile goes off, in px. */
+  lurePx: number;
+  left: (plane: Unit) => number;
+  show: (x: number, y: number, angle: number) => void;
 }
+
+const FLARES: Readonly<Decoy> = {
+  event: 'flare',
+  used: '_flaresUsed',
+  lastAt: '_flareT',
+  seenAt: '_flareSeenT',
+  gap: FLARE_GAP,
+  lurePx: 110,
+  left: flaresLeft,
+  show: flareReleaseFx,
+};
+
+const CHAFF: Readonly<Decoy> = {
+  event: 'chaff',
+  used: '_chaffUsed',
+  lastAt: '_chaffT',
+  seenAt: '_chaffSeenT',
+  gap: CHAFF_GAP,
+  lurePx: 90,
+  left: chaffLeft,
+  show: chaffReleaseFx,
+};
+
+/** A missile that comes near makes the plane put out a decoy, and each missile has one chance to fall for each of them. */
+function isFooled(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: number): boolean {
+  if (distSq(m, plane) > FLARE_TRIGGER_R * FLARE_TRIGGER_R) return false;
+  if (clock.gameTime - plane[decoy.lastAt] >= decoy.gap) {
+    if (decoy.left(plane) === 0) return false;
+    putOut(plane, decoy);
+  }
+  if (m[decoy.seenAt] === plane[decoy.lastAt]) return false;
+  m[decoy.seenAt] = plane[decoy.lastAt];
+  if (random() >= chance) return false;
+  m.tx = plane.x - decoy.lurePx * Math.cos(plane.facingAngle);
+  m.ty = plane.y - decoy.lurePx * Math.sin(plane.facingAngle);
+  m.targetId = null;
+  m.flareDecoyed = true;
+  m._lureT = m.age;
+  return true;
+}
+
+function putOut(plane: Unit, decoy: Readonly<Decoy>): void {
+  const { x, y, id, facingAngle } = plane;
+  plane[decoy.used]++;
+  plane[decoy.lastAt] = clock.gameTime;
+  decoy.show(x, y, facingAngle);
+  if (!match.isMultiplayer || !match.isHost) return;
+  const a = Math.round(facingAngle * 100) / 100;
+  hooks.recordImpact?.({ t: decoy.event, x: Math.round(x), y: Math.round(y), a, id, n: decoy.left(plane) });
+}
+
+// ---------------------------------------------------------------- what is left
 
 /** Flares left on an aircraft. */
 export function flaresLeft(e: Unit): number {
-  return pending('flaresLeft', 0);
+  const isArmed = UDEF[e.type].flaresBuiltIn || (e.side !== 'neutral' && sides.techResearch[e.side].aircraftFlares > 0);
+  return isArmed ? Math.max(0, (FLARE_STOCK[e.type] ?? 0) - e._flaresUsed) : 0;
 }
 
 /** Chaff bundles left on an aircraft. */
 export function chaffLeft(e: Unit): number {
-  return pending('chaffLeft', 0);
+  return Math.max(0, (CHAFF_STOCK[e.type] ?? 0) - e._chaffUsed);
+}
+
+// ---------------------------------------------------------------- a fooled missile
+
+const LURED_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
+
+/** One frame of a fooled missile; true when it has gone off. */
+export function flareLureStep(m: Missile, dt: number, onScreen: boolean): boolean {
+  const near = (m.speed || 300) * dt + 12;
+  if ((m.tx - m.x) ** 2 + (m.ty - m.y) ** 2 <= near * near || m.age - (m._lureT ?? 0) >= FLARE_LURE_MAX) {
+    samFizzleFx(m.x, m.y);
+    _missileFxEvent('puff', m.x, m.y);
+    return true;
+  }
+  steerAtAim(m, 8, dt);
+  flyAhead(m, 300, 300, m.maxSpeed || 380, dt);
+  if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, LURED_PUFFS);
+  return false;
+}
+
+// ---------------------------------------------------------------- what is seen
+
+/** Three burning pellets, one after the other, thrown back from the tail. */
+export function flareReleaseFx(x: number, y: number, ang: number): void {
+  const tailX = x - 10 * Math.cos(ang);
+  const tailY = y - 10 * Math.sin(ang);
+  for (let k = 0; k < 3; k++) {
+    const heading = ang + Math.PI + (k - 1) * 0.55 + spread(0.125);
+    const pellet = throwOut('flare', tailX, tailY, heading, 150 + 40 * cosmeticRandom());
+    pellet.maxLife = 1.8 + 0.5 * cosmeticRandom();
+    pellet.age = -0.07 * k;
+    pellet.seed = 2 * Math.PI * cosmeticRandom();
+  }
+  spawnEffect('spark', tailX, tailY);
+}
+
+/** A cloud of metal strips that stays behind. */
+export function chaffReleaseFx(x: number, y: number, ang: number): void {
+  const cloud = throwOut('chaff', x - 14 * Math.cos(ang), y - 14 * Math.sin(ang), ang + Math.PI, 60);
+  cloud.maxLife = 1.6;
+  cloud.seed = 1000 * cosmeticRandom();
+}
+
+/** Its painter works out its way from its speed; the common drift would be added to that. */
+function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number): Effect {
+  const effect = _allocEffect();
+  effect.type = type;
+  effect.x = x;
+  effect.y = y;
+  effect.vx = Math.cos(heading) * speed;
+  effect.vy = Math.sin(heading) * speed;
+  field.effects.push(effect);
+  return effect;
 }

@@ -1,103 +1,257 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { distSq } from '../combat/attack-rules';
+import { spawnEffect } from '../effects/pool';
+import { deployedFlag, type Entity, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
 import type { InterceptTarget } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
-import type { Missile } from '../world/records/strikes';
-import type { InterceptorBattery } from '../world/units';
+import type { InterceptorFlight, Missile } from '../world/records/strikes';
+import { researchInterceptorMult, researchRangeMult } from '../world/research';
+import { effectBudget, peaceActive } from '../world/rules';
+import { field, frame } from '../world/state';
+import { areAllies } from '../world/teams';
+import { type InterceptorBattery, UDEF } from '../world/units';
+import { INTERCEPTOR_FLIGHT } from './interceptor-flight';
+import { buildInterceptorNetworks, claimInterceptTarget, interceptClaimedFor } from './interceptor-networks';
+import { makeMissile } from './missile';
+import { layPuffs, type Puffs } from './trails';
+
+/** What some battery may engage, and what one network sees of it. Empty between two steps, so that no missile is held. */
+const threats: Missile[] = [];
+const seen: Missile[] = [];
+
+/** One step of all batteries: each reloads, and fires at most once at what its network sees. */
+export function updateInterceptorBatteries(dt: number): void {
+  const batteries = frame._frameInterceptorUnits;
+  if (batteries.length === 0) return;
+  const known = _cullInterceptSpec();
+  for (const m of field.missiles) if (isInterceptableMissile(m, known)) threats.push(m);
+  for (const battery of batteries) if (!battery.dead) tickInterceptorStock(battery, interceptorSpec(battery)!, dt);
+  for (const network of buildInterceptorNetworks(batteries)) if (network.some(isReady)) engage(network);
+  threats.length = 0;
+}
+
+/** The fullest are asked first, so that a low one stays in reserve. */
+function engage(network: Unit[]): void {
+  gatherSeen(network);
+  if (network.length > 1) network.sort(byStock);
+  for (const battery of network) {
+    if (!isReady(battery)) continue;
+    const spec = interceptorSpec(battery)!;
+    const target = pickInterceptTarget(battery, spec, seen);
+    if (target) launchInterceptor(battery, spec, target);
+  }
+  seen.length = 0;
+}
+
+function isReady({ interceptCooldown, ammo }: Unit): boolean {
+  return interceptCooldown <= 0 && (ammo ?? 0) > 0;
+}
+
+function byStock(a: Unit, b: Unit): number {
+  return (b.ammo ?? 0) - (a.ammo ?? 0) || a.id - b.id;
+}
+
+/** How far each of the network's members sees, in px². */
+const sightSq: number[] = [];
+
+function gatherSeen(network: readonly Unit[]): void {
+  sightSq.length = 0;
+  for (const battery of network) {
+    const spec = interceptorSpec(battery)!;
+    sightSq.push(interceptReach(battery, spec, spec.detectRange === undefined ? 'range' : 'detectRange') ** 2);
+  }
+  for (const m of threats) if (isSeen(m, network)) seen.push(m);
+}
+
+function isSeen(m: Missile, network: readonly Unit[]): boolean {
+  for (let i = 0; i < network.length; i++) if (distSq(m, network[i]) <= sightSq[i]) return true;
+  return false;
+}
+
+// ---------------------------------------------------------------- what a battery can do
 
 /** The battery that an entity carries. */
 export function interceptorSpec(e: Entity | null | undefined): Readonly<InterceptorBattery> | null {
-  return pending('interceptorSpec', null);
+  return (e && !e.isBuilding && UDEF[e.type].interceptors) || null;
 }
+
+/** True while the battery can work: alive, and deployed if it has to be. */
+export function interceptorOnline(e: Entity | null | undefined): boolean {
+  return !!e && !e.dead && (e.isBuilding || !UDEF[e.type].deployable || e[deployedFlag(e)]);
+}
+
+/** Reach in px, research included. */
+export function interceptReach(e: Entity, spec: Readonly<InterceptorBattery>, field: 'range' | 'detectRange'): number {
+  return (spec[field] ?? 0) * TILE * researchRangeMult(e.side, spec.rangeResearch);
+}
+
+/** Seconds between two launches, research included. */
+export function interceptInterval(e: Entity, spec: Readonly<InterceptorBattery>): number {
+  return spec.interval * researchInterceptorMult(e.side, spec.rateResearch);
+}
+
+/** How much research speeds the interceptors up. */
+export function interceptorSpeedMult(e: Entity, spec: Readonly<InterceptorBattery>): number {
+  return researchInterceptorMult(e.side, spec.speedResearch);
+}
+
+/** Cells come back one at a time; a launch throws away what the next one had of it. */
+export function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBattery>, dt: number): void {
+  e.interceptCooldown = Math.max(0, e.interceptCooldown - dt);
+  let ammo = e.ammo ?? max;
+  if (ammo < max) e.ammoReloadTimer += dt;
+  for (; ammo < max && e.ammoReloadTimer >= reload / max; ammo++) e.ammoReloadTimer -= reload / max;
+  if (ammo >= max) e.ammoReloadTimer = 0;
+  e.ammo = Math.min(ammo, max);
+}
+
+// ---------------------------------------------------------------- threats
+
+/** What every interceptor engages; a Missile Shield's nothing else. */
+export const INTERCEPT_THREAT_FLAGS = ['siloMissile', 'scudMissile', 'subMissile', 'tacticalMissile'] as const;
 
 /** True when the battery may engage the missile; without a battery the test is the Missile Shield's. */
 export function isInterceptableMissile(
   m: Missile | null | undefined,
   spec?: Pick<InterceptorBattery, 'extraThreats'> | null,
 ): boolean {
-  return pending('isInterceptableMissile', false);
+  if (!m || m.interceptor) return false;
+  for (const flag of INTERCEPT_THREAT_FLAGS) if (m[flag]) return true;
+  if (spec) for (const flag of spec.extraThreats) if (m[flag]) return true;
+  return false;
 }
+
+let allThreats: Pick<InterceptorBattery, 'extraThreats'> | null = null;
 
 /** The threats of all batteries together: what the missile cap drops only as a last resort. */
 export function _cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
-  return pending('_cullInterceptSpec', { extraThreats: [] });
+  allThreats ??= {
+    extraThreats: [...new Set(Object.values(UDEF).flatMap((def) => def.interceptors?.extraThreats ?? []))],
+  };
+  return allThreats;
 }
 
-/** Reach in px, research included. */
-export function interceptReach(e: Entity, spec: Readonly<InterceptorBattery>, field: 'range' | 'detectRange'): number {
-  return pending('interceptReach', 0);
+// ---------------------------------------------------------------- the choice of a target
+
+/** Puts a candidate behind all of the better kind, however near it is. */
+const INTERCEPT_TIER = 1e12;
+
+/** Missiles aimed into its cover come first, then those that pass through it, and aircraft only when there is none. */
+export function pickInterceptTarget(
+  e: Unit,
+  spec: Readonly<InterceptorBattery>,
+  missiles: readonly Missile[],
+): InterceptTarget | null {
+  const reachSq = interceptReach(e, spec, 'range') ** 2;
+  let best: Missile | null = null;
+  let bestScore = Number.POSITIVE_INFINITY;
+  for (const m of missiles) {
+    const dSq = distSq(e, m);
+    if (dSq > reachSq || areAllies(e.side, m.side) || !isInterceptableMissile(m, spec)) continue;
+    const isAimedHere = (m.tx - e.x) ** 2 + (m.ty - e.y) ** 2 <= reachSq;
+    const score = isAimedHere ? dSq : INTERCEPT_TIER + dSq;
+    if (score >= bestScore || interceptClaimedFor(m, e)) continue;
+    best = m;
+    bestScore = score;
+  }
+  return best ?? pickAircraft(e, spec);
 }
 
-/** Seconds between two launches, research included. */
-export function interceptInterval(e: Entity, spec: Readonly<InterceptorBattery>): number {
-  return pending('interceptInterval', 2);
+/** Shadow Drones first. */
+function pickAircraft(e: Unit, { airRange }: Readonly<InterceptorBattery>): Unit | null {
+  if (!(airRange > 0) || peaceActive()) return null;
+  let best: Unit | null = null;
+  let bestScore = Number.POSITIVE_INFINITY;
+  for (const plane of frame._frameAirUnits) {
+    if (!isHostileInReach(plane, e, airRange) || interceptClaimedFor(plane, e)) continue;
+    const score = (UDEF[plane.type].shadowDrone ? 0 : INTERCEPT_TIER) + distSq(e, plane);
+    if (score >= bestScore) continue;
+    best = plane;
+    bestScore = score;
+  }
+  return best;
 }
 
-/** How much research speeds the interceptors up. */
-export function interceptorSpeedMult(e: Entity, spec: Readonly<InterceptorBattery>): number {
-  return pending('interceptorSpeedMult', 1);
+/** True for an aircraft that a battery of that reach, in tiles, would fire at. */
+export function isHostileInReach(plane: Unit, e: Entity, airRange: number): boolean {
+  if (plane.dead || plane.state === 'docked' || areAllies(e.side, plane.side)) return false;
+  return distSq(e, plane) <= (airRange * TILE) ** 2;
 }
 
-/** True while the battery can work: alive, and deployed if it has to be. */
-export function interceptorOnline(e: Entity | null | undefined): boolean {
-  return pending('interceptorOnline', false);
+// ---------------------------------------------------------------- the launch
+
+const LAUNCH_PUFFS: Puffs = { across: 3, down: 3, life: 0.9, moreLife: 0.6, drift: 13, fall: -13, moreFall: 26 };
+
+/** Launches an interceptor at a missile or an aircraft. */
+export function launchInterceptor(e: Unit, spec: Readonly<InterceptorBattery>, target: InterceptTarget): Missile {
+  const ammo = e.ammo ?? spec.max;
+  const { x, y } = interceptorCellWorld(e, spec, Math.max(0, ammo - 1));
+  const flight = interceptorFlightFor(e, spec);
+  const isAircraft = 'moveType' in target;
+  const interceptor = makeMissile({
+    x,
+    y,
+    tx: target.x,
+    ty: target.y,
+    angle: flight.launchAngle,
+    launchAngle: flight.launchAngle,
+    speed: flight.riseSpeed0,
+    maxSpeed: flight.boostMax,
+    damage: 0,
+    aoe: 0,
+    side: e.side,
+    smokeTimer: 0,
+    interceptor: true,
+    vlsIntercept: true,
+    phase: 'rising',
+    flight,
+    targetMissileRef: isAircraft ? undefined : target,
+    targetEntityRef: isAircraft ? target : undefined,
+    sourceId: e.id,
+    airDamage: spec.airDamage ?? 0,
+    shadowKill: spec.shadowKill ?? 0,
+    claimKey: e.id,
+  });
+  field.missiles.push(interceptor);
+  claimInterceptTarget(target, e.id);
+  e.ammo = ammo - 1;
+  e.interceptCooldown = interceptInterval(e, spec);
+  e.ammoReloadTimer = 0;
+  spawnEffect('muzzle', x, y);
+  layPuffs(Math.round(5 * effectBudget(field.effects.length)), x, y, LAUNCH_PUFFS);
+  if (spec.launchSound === 'interceptor') hooks.playInterceptorLaunch?.(x, y);
+  else hooks.playMissileLaunch?.(x, y);
+  return interceptor;
 }
 
-/** True when two launchers share what they see: one side's, each within the other's reach. */
-export function _icLinked(
-  a: Entity,
-  sa: Readonly<InterceptorBattery>,
-  b: Entity,
-  sb: Readonly<InterceptorBattery>,
-): boolean {
-  return pending('_icLinked', false);
-}
-
-/** The stock of a battery and what it is doing, for the selection panel; empty without a battery. */
-export function interceptorStatusText(e: Entity): string {
-  return pending('interceptorStatusText', '');
-}
-
-/** What the battery does against aircraft; empty when it does nothing. */
-export function interceptorAirText(e: Entity): string {
-  return pending('interceptorAirText', '');
-}
-
-/** The network that the battery shares its sight with; empty when it stands alone. */
-export function interceptorNetworkText(e: Entity): string {
-  return pending('interceptorNetworkText', '');
+/** Research quickens the flight and leaves its shape: what is done in less time is done at a greater speed. */
+export function interceptorFlightFor(e: Entity, spec: Readonly<InterceptorBattery>): InterceptorFlight {
+  const flight = { ...INTERCEPTOR_FLIGHT, ...spec.flight };
+  const k = interceptorSpeedMult(e, spec);
+  flight.riseDur /= k;
+  flight.turnDur /= k;
+  flight.riseSpeed0 *= k;
+  flight.riseSpeed1 *= k;
+  flight.turnSpeed *= k;
+  flight.boostMax *= k;
+  flight.homeRate *= k;
+  flight.boostAccel *= k * k;
+  return flight;
 }
 
 /** Launch cell `i` as a point of the hull, its bow along +x. */
 export function interceptorCellOffset({ cells, max }: Readonly<InterceptorBattery>, i: number): Point {
-  const rows = Math.ceil(max / cells.cols);
-  const row = Math.floor(i / cells.cols);
-  return { x: cells.x0 + (i % cells.cols) * cells.dx, y: (row - (rows - 1) / 2) * 2 * cells.dy };
+  const { x0, dx, dy, cols, y0 = 0, scale = 1 } = cells;
+  const rows = Math.ceil(max / cols);
+  const row = Math.floor(i / cols);
+  return { x: (x0 + (i % cols) * dx) * scale, y: (y0 + (row - (rows - 1) / 2) * 2 * dy) * scale };
 }
 
-/** Launches an interceptor at a missile or an aircraft. */
-export function launchInterceptor(
-  e: Unit,
-  spec: Readonly<InterceptorBattery>,
-  target: InterceptTarget,
-): Missile | null {
-  return pending('launchInterceptor', null);
-}
-
-/** The groups in which batteries share what they see this frame. */
-export function buildInterceptorNetworks(launchers: readonly Unit[]): Unit[][] {
-  return pending('buildInterceptorNetworks', []);
-}
-
-/** Takes back the claim that an interceptor holds on its target. */
-export function releaseInterceptClaim(m: Missile): void {
-  pending('releaseInterceptClaim');
-}
-
-/** The launchers of the last frame, whose reload goes on when they leave the lists. */
-export const _icLastLaunchers: Unit[] = [];
-
-/** One step of all batteries. */
-export function updateInterceptorBatteries(dt: number): void {
-  pending('updateInterceptorBatteries');
+/** Launch cell `i` in the world. The cells empty from the last one back. */
+export function interceptorCellWorld(e: Unit, spec: Readonly<InterceptorBattery>, i: number): Point {
+  const { x, y } = interceptorCellOffset(spec, i);
+  const cos = Math.cos(e.facingAngle);
+  const sin = Math.sin(e.facingAngle);
+  return { x: e.x + x * cos - y * sin, y: e.y + x * sin + y * cos };
 }

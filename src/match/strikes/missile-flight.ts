@@ -4,13 +4,9 @@ import { field, view } from '../world/state';
 import { flyAntiAir, flyHuntingTorpedo } from './anti-air-flight';
 import { flareLureStep } from './decoys';
 import { missileImpact } from './impacts';
-import {
-  _cullInterceptSpec,
-  isInterceptableMissile,
-  releaseInterceptClaim,
-  updateInterceptorBatteries,
-} from './interceptor-batteries';
+import { _cullInterceptSpec, isInterceptableMissile, updateInterceptorBatteries } from './interceptor-batteries';
 import { flyInterceptor } from './interceptor-flight';
+import { releaseInterceptClaim } from './interceptor-networks';
 import { updateMissileShields } from './missile-shields';
 import { flyRisingLaunch } from './rising-launch';
 import { flyBarrage, flyHimars, flyRocket, flySpider, flyStraight } from './rockets';
@@ -72,7 +68,7 @@ function isNearView({ x, y }: Missile): boolean {
 }
 
 /** The last missile takes the free place. An interceptor that took its target out may itself have moved to another. */
-function takeOut(m: Missile, expectedAt: number): void {
+export function takeOut(m: Missile, expectedAt: number): void {
   const { missiles } = field;
   const at = missiles[expectedAt] === m ? expectedAt : missiles.indexOf(m);
   if (at < 0) return;

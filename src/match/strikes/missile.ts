@@ -2,7 +2,7 @@ import { getAttackRate } from '../combat/attack-rules';
 import type { Building } from '../world/entity';
 import type { DelayedAction, Missile, MissileLaunch } from '../world/records/strikes';
 import { clock } from '../world/state';
-import { _icLastLaunchers } from './interceptor-batteries';
+import { _icLastLaunchers } from './interceptor-networks';
 
 /**
  * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the

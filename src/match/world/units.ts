@@ -1,4 +1,5 @@
 import type { BuildingType } from './buildings';
+import type { InterceptorFlight } from './records/strikes';
 
 /** Every unit type, in the order of the table below. */
 export type UnitType =
@@ -76,6 +77,11 @@ export interface InterceptorBattery {
   rateResearch: 'sentinelRate' | 'aegisRate';
   speedResearch: 'sentinelSpeed' | 'aegisSpeed';
   launchSound: string;
+  /** What sets its interceptors' flight apart from the ordinary one. */
+  flight?: Partial<InterceptorFlight>;
+  /** Damage to an aircraft, and the chance to destroy a Shadow Drone outright. */
+  airDamage?: number;
+  shadowKill?: number;
   /** Layout of the launch cells on the hull, in pixels. */
   cells: { x0: number; dx: number; dy: number; cols: number; y0?: number; scale?: number };
 }

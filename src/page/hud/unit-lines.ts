@@ -2,15 +2,9 @@ import { rapierLongLeft } from '../../match/air/air-to-air';
 import { carrierStatusText } from '../../match/air/carrier-deck';
 import { awacsRadarTiles, awacsState } from '../../match/air/early-warning';
 import { getAttackDamage, getAttackRange } from '../../match/combat/attack-rules';
+import { interceptorAirText, interceptorNetworkText, interceptorStatusText } from '../../match/strikes/battery-status';
 import { chaffLeft, flaresLeft } from '../../match/strikes/decoys';
-import {
-  interceptInterval,
-  interceptorAirText,
-  interceptorNetworkText,
-  interceptorSpeedMult,
-  interceptorStatusText,
-  interceptReach,
-} from '../../match/strikes/interceptor-batteries';
+import { interceptInterval, interceptorSpeedMult, interceptReach } from '../../match/strikes/interceptor-batteries';
 import { deployedFlag, getLivingUnit, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { researchRangeMult } from '../../match/world/research';

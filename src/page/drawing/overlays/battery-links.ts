@@ -1,4 +1,5 @@
-import { _icLinked, interceptorOnline, interceptorSpec } from '../../../match/strikes/interceptor-batteries';
+import { interceptorOnline, interceptorSpec } from '../../../match/strikes/interceptor-batteries';
+import { _icLinked } from '../../../match/strikes/interceptor-networks';
 import type { Unit } from '../../../match/world/entity';
 import { clock, frame, match, selection, view } from '../../../match/world/state';
 import { surface } from '../surface';

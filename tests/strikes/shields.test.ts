@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { makeMissile } from '../../src/match/strikes/missile';
+import { type Building, makeBuilding } from '../../src/match/world/entity';
+import { type SideKey, T_GRASS, TILE } from '../../src/match/world/match-setup';
+import type { Missile } from '../../src/match/world/records/strikes';
+import { getSlot } from '../../src/match/world/seats';
+import { field } from '../../src/match/world/state';
+import { dummy, HANGING, HERE, lost, openRange, wait } from './range';
+
+beforeEach(() => openRange(T_GRASS));
+
+const STEP = 1 / 60;
+
+function shield(fields: Partial<Building> = {}, south = 0): Building {
+  const building = makeBuilding('MISSILE_SHIELD', 32, 32 + south, 'player');
+  return Object.assign(building, { powered: true }, fields);
+}
+
+/** A missile that hangs in the air so many tiles to the east. */
+function threat(tiles: number, fields: Partial<Missile> = { scudMissile: true }, side: SideKey = 'enemy'): Missile {
+  const at = { x: HERE + tiles * TILE, y: HERE, tx: HERE, ty: HERE };
+  const m = makeMissile({ ...at, ...HANGING, side, damage: 100, aoe: 40, ...fields });
+  field.missiles.push(m);
+  return m;
+}
+
+const interceptors = () => field.missiles.filter((m) => m.interceptor);
+
+const CASES: [name: string, fires: boolean, shield: Partial<Building>, tiles: number, kind?: Partial<Missile>][] = [
+  ['a SCUD in reach', true, {}, 27],
+  ['a SCUD out of reach', false, {}, 29],
+  ['farther at level 2', true, { upgradeLevel: 2 }, 35],
+  ['farther still at level 3', true, { upgradeLevel: 3 }, 39],
+  ['a tactical missile', true, {}, 10, { tacticalMissile: true }],
+  ["a submarine's missile", true, {}, 10, { subMissile: true }],
+  ['a HIMARS rocket', false, {}, 10, { himarsRocket: true }],
+  ["a Battleship's missile", false, {}, 10, { battleshipMissile: true }],
+  ['without power', false, { powered: false }, 10],
+  ['without interceptors', false, { ammo: 0 }, 10],
+  ['under construction', false, { constructing: true }, 10],
+];
+
+for (const [name, fires, fields, tiles, kind] of CASES) {
+  test(`a Missile Shield ${fires ? 'fires' : 'does not fire'}: ${name}`, () => {
+    shield(fields);
+    threat(tiles, kind);
+    wait(STEP);
+    assert.equal(interceptors().length, fires ? 1 : 0);
+  });
+}
+
+test("its own side's and its allies' missiles pass", () => {
+  shield();
+  threat(5, { scudMissile: true }, 'player');
+  threat(5);
+  for (const side of ['player', 'enemy'] as const) getSlot(side)!.team = 1;
+  wait(STEP);
+  assert.equal(interceptors().length, 0);
+});
+
+test('shields share out what comes, one interceptor each, and each waits before its next', () => {
+  shield();
+  shield({}, 1);
+  const threats = [threat(20), threat(20), threat(20)];
+  wait(STEP);
+  assert.deepEqual(
+    interceptors().map((m) => m.targetMissileRef),
+    threats.slice(0, 2),
+  );
+  wait(1.9);
+  assert.ok(field.missiles.includes(threats[2]), 'nobody is ready for the third one yet');
+  wait(3);
+  assert.equal(field.missiles.length, 0);
+});
+
+test('the last interceptor leaves no pause for the one that is restocked', () => {
+  const last = shield({ ammo: 1 });
+  threat(20);
+  threat(20);
+  wait(STEP);
+  last.ammo = 1;
+  wait(STEP);
+  assert.equal(interceptors().length, 2);
+});
+
+test('what is shot down harms nobody', () => {
+  shield();
+  const target = dummy('TANK', 'player', 40);
+  threat(25, { scudMissile: true, risingLaunch: false, vx: -280, angle: Math.PI });
+  wait(5);
+  assert.deepEqual([field.missiles.length, lost(target)], [0, 0]);
+});
