@@ -1,39 +1,183 @@
+import { spawnEffect } from '../effects/pool';
+import { makeMissile } from '../strikes/missile';
 import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
-import type { UnitDef } from '../world/units';
+import type { Missile } from '../world/records/strikes';
+import { clock, field } from '../world/state';
+import { UDEF, type UnitDef, type UnitType } from '../world/units';
+
+/*
+ * What hangs under the wings. The Rapier counts its two kinds of missile in one magazine: `ammo` is all of them,
+ * `_a2aS` the heat-seekers among them.
+ */
+
+/** A jet's missile leaves this much faster than the jet flies, px/s, and never slower than the other figure. */
+const JET_ROUND_PUSH = 60;
+const MIN_ROUND_SPEED = 120;
+const ROUND = { maxSpeed: 380, aoe: 20 };
+/** The close pass breaks off inside this share of a heat-seeker's reach. */
+const CLOSE_BREAK = 0.3;
+
+/** The launch speed of a jet's missile, px/s; `k` is how hard it is pushed off. */
+export function jetRoundSpeed(ud: UnitDef, k: number): number {
+  return Math.max(MIN_ROUND_SPEED, Math.round(ud.speed + JET_ROUND_PUSH * k));
+}
+
+// ---------------------------------------------------------------- the Rapier
 
 /** Long-range missiles left aboard. */
 export function rapierLongLeft(e: Unit): number {
-  return pending('rapierLongLeft', 0);
+  return Math.max(0, (e.ammo ?? 0) - e._a2aS);
 }
 
 /** The missile for a shot at squared distance `dSq` (px²): short, long or none. */
 export function rapierPickWeapon(e: Unit, ud: UnitDef, dSq: number): 'S' | 'L' | null {
-  return pending('rapierPickWeapon', null);
+  return pickFrom(e.ammo ?? 0, e._a2aS, ud, dSq);
 }
 
-/** Launches the jet's missile. */
+function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: number): 'S' | 'L' | null {
+  if (!a2a || ammo <= 0) return null;
+  if (heatSeekers > 0 && dSq <= (a2a.short.range * TILE) ** 2) return 'S';
+  return ammo > heatSeekers && dSq <= (a2a.long.range * TILE) ** 2 ? 'L' : null;
+}
+
+/** Launches the jet's missile, which has already been taken off the count. */
 export function rapierFire(e: Unit, ud: UnitDef, target: Entity, unitAttack: number): void {
-  pending('rapierFire');
+  const { a2a } = ud;
+  if (!a2a) return;
+  const dSq = (target.x - e.x) ** 2 + (target.y - e.y) ** 2;
+  const kind = pickFrom((e.ammo ?? 0) + 1, e._a2aS, ud, dSq) ?? (e._a2aS > 0 ? 'S' : 'L');
+  e._rapBay = { kind, t0: clock.gameTime, sg: e._rapBay?.sg === 1 ? -1 : 1 };
+  if (kind === 'L') {
+    launch(e, target, jetRoundSpeed(ud, 1), ROUND.maxSpeed, { damage: unitAttack, a2aLong: true, seeker: 'radar' });
+    return;
+  }
+  e._a2aS = Math.max(0, e._a2aS - 1);
+  const { short, long } = a2a;
+  launch(e, target, jetRoundSpeed(ud, short.speedMult), Math.round(ROUND.maxSpeed * short.speedMult), {
+    damage: Math.round((unitAttack * short.damage) / long.damage),
+    a2aShort: true,
+    seeker: 'ir',
+    flareChance: short.flareChance,
+  });
 }
 
-/** The launch speed of a jet's missile, px/s. */
-export function jetRoundSpeed(ud: UnitDef, k: number): number {
-  return pending('jetRoundSpeed', 300);
+type Warhead = Pick<Missile, 'damage'> & Partial<Missile>;
+
+function launch(e: Unit, target: Entity, speed: number, topSpeed: number, warhead: Warhead): void {
+  const angle = Math.atan2(target.y - e.y, target.x - e.x);
+  field.missiles.push(
+    makeMissile({
+      x: e.x,
+      y: e.y,
+      tx: target.x,
+      ty: target.y,
+      vx: Math.cos(angle) * speed,
+      vy: Math.sin(angle) * speed,
+      angle,
+      speed,
+      maxSpeed: Math.max(topSpeed, speed),
+      aoe: ROUND.aoe,
+      side: e.side,
+      smokeTimer: 0,
+      age: 0,
+      fighterMissile: true,
+      airLaunched: true,
+      targetId: target.id,
+      attackerId: e.id,
+      ...warhead,
+    }),
+  );
+  spawnEffect('muzzle', e.x, e.y, target.x, target.y);
 }
 
-/** Marks the rail of this shot and answers where the missile starts. */
+/**
+ * A pass at `t` is flown from afar, as long as there are missiles for it. A stealth aircraft can't be seen from there,
+ * so it would never be engaged.
+ */
+export function rapierStandsOff(e: Unit, _ud: UnitDef, t?: Entity | null): boolean {
+  return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && UDEF[t.type].stealth);
+}
+
+/** How near to `t` a pass breaks off, px. */
+export function rapierBreakDist(e: Unit, ud: UnitDef, t?: Entity | null): number {
+  if (!ud.a2a) return 0;
+  return TILE * (rapierStandsOff(e, ud, t) ? ud.a2a.standoff : ud.a2a.short.range * CLOSE_BREAK);
+}
+
+/** Called after one missile has been put back aboard: the heat-seekers come first. */
+export function rapierRestockRound(a: Unit, ud: UnitDef): void {
+  if (ud.a2a && a._a2aS < ud.a2a.short.n) a._a2aS++;
+}
+
+// ---------------------------------------------------------------- the F-6's rails
+
+/** In firing order. Pixels: `x` out to side `sg`, `yNose` behind the jet's own point. */
+export const F6_RAILS = [
+  { sg: -1, x: 11.2, yNose: -2.4 },
+  { sg: 1, x: 11.2, yNose: -2.4 },
+  { sg: -1, x: 7.6, yNose: -5.8 },
+  { sg: 1, x: 7.6, yNose: -5.8 },
+] as const;
+
+/** A missile leaves from the middle of its length, px. */
+export const F6_ROUND_LEN = 7.2;
+
+/** The rail of the shot that left `ammo` missiles aboard. Whoever knows the count knows the rail. */
+export function f6RailAt(ammo: number): number {
+  const rails = F6_RAILS.length;
+  const fired = (UDEF.FIGHTER.maxAmmo ?? 0) - ammo;
+  return (((fired - 1) % rails) + rails) % rails;
+}
+
+/** Marks the rail of this shot and answers where the missile starts. The record is used again by the next call. */
 export function f6RailFire(e: Unit): Point {
-  return pending('f6RailFire', { x: e.x, y: e.y });
+  const last = e._f6Rail;
+  const i = f6RailAt(e.ammo ?? 0);
+  e._f6Rail = { i, t0: clock.gameTime, pi: last ? last.i : -1, pt0: last ? last.t0 : 0 };
+  const { sg, x, yNose } = F6_RAILS[i]!;
+  return pointOff(e, e.facingAngle, -(yNose + F6_ROUND_LEN / 2), sg * x);
 }
+
+// ---------------------------------------------------------------- rotorcraft
+
+/** Where the weapons hang: px out to each side and ahead of the craft's own point. */
+export const HELI_GUNS: { readonly [type in UnitType]?: Readonly<{ x: number; fwd: number }> } = {
+  HELICOPTER: { x: 9.6, fwd: 7.6 },
+  GUNSHIP: { x: 12.2, fwd: 3.4 },
+  HARPOON: { x: 7.6, fwd: 1 },
+};
+
+/** The gun under the Thunderhawk's nose: its pivot and the length of its barrel, px. */
+export const HELI_TH_GUN = { fwd: 23.3, len: 9 };
+/** A target under the nose lies before the muzzle; the flash then comes this far along the way to it. */
+const SHORT_OF_TARGET = 0.8;
 
 /** The side of a rotorcraft's next shot: -1 port, 1 starboard. */
 export function heliNextSide(e: Unit): 1 | -1 {
-  return pending('heliNextSide', 1 as 1 | -1);
+  return e._hlShot++ % 2 === 0 ? -1 : 1;
 }
 
-/** The world point of a rotorcraft's weapon on side `sg`; 0 is the gun under the nose. */
-export function heliWeaponPoint(e: Unit, sg: 1 | -1 | 0, ang?: number, dist?: number): Point {
-  return pending('heliWeaponPoint', { x: e.x, y: e.y });
+/**
+ * The world point of a rotorcraft's weapon on side `sg`; 0 is the gun under the nose. `dist` is how far off its target
+ * is, px. The record is used again by the next call.
+ */
+export function heliWeaponPoint(e: Unit, sg: 1 | -1 | 0, ang = e.facingAngle, dist = Number.POSITIVE_INFINITY): Point {
+  if (e.type === 'THUNDERHAWK') {
+    return pointOff(e, ang, Math.min(HELI_TH_GUN.fwd + HELI_TH_GUN.len, dist * SHORT_OF_TARGET), 0);
+  }
+  const gun = HELI_GUNS[e.type];
+  return gun ? pointOff(e, ang, gun.fwd, sg * gun.x) : pointOff(e, ang, 0, 0);
+}
+
+const off = { x: 0, y: 0 };
+
+/** The point so many px ahead of the craft and to its starboard side. */
+function pointOff(e: Unit, heading: number, ahead: number, starboard: number): Point {
+  const east = Math.cos(heading);
+  const south = Math.sin(heading);
+  off.x = e.x + east * ahead - south * starboard;
+  off.y = e.y + south * ahead + east * starboard;
+  return off;
 }

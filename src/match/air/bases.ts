@@ -1,6 +1,20 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { UnitType } from '../world/units';
+import { _spendCarriedDeaths } from '../combat/death-accounting';
+import { dropRoute } from '../movement/route';
+import { BDEF } from '../world/buildings';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { field } from '../world/state';
+import { UDEF, type UnitType } from '../world/units';
+import { airBaseSpotHeading, airBaseSpotLocal, standAt } from './base-frames';
+import { carrierLaunchStep, carrierProduce } from './carrier-deck';
+import { airRecalledStep } from './flight';
+import { carrierService } from './parked-service';
+import { carrierRehome, carrierReturnCheck } from './re-homing';
+import { carrierRecoveryStep } from './recovery';
+
+/*
+ * An Airfield and a carrier are bases alike. Which aircraft belong to one is kept on the aircraft alone, so a lost one
+ * frees its place by itself.
+ */
 
 /** What makes an Airfield or a carrier a base for aircraft. */
 export interface AirBaseDef {
@@ -33,67 +47,281 @@ export interface WingCounts {
   queued: number;
 }
 
+// ---------------------------------------------------------------- the bases' step
+
+/** The bases of the present frame, and the aircraft of each by its id. */
+export const _carrierList: Entity[] = [];
+export const _carrierWings = new Map<number, Unit[]>();
+const NO_WING: readonly Unit[] = [];
+
+/** Every base's step, after the units have moved. */
+export function carrierFrame(dt: number): void {
+  if (!gatherWings()) return;
+  lookAfterStranded();
+  for (let i = 0; i < _carrierList.length; i++) {
+    const base = _carrierList[i]!;
+    mindAirborne(base, dt);
+    if (!base.isBuilding) carrierProduce(base, dt);
+    carrierService(base, dt);
+    carrierLaunchStep(base, dt);
+    carrierRecoveryStep(base, dt);
+    carrierPlaceDocked(base);
+  }
+}
+
+/** False when there is neither a base nor anybody who belongs to one. */
+function gatherWings(): boolean {
+  emptyWings();
+  _carrierList.length = 0;
+  let isBusy = false;
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const e = entities[i]!;
+    if (e.dead) continue;
+    if (!e.isBuilding && e.homeBaseId != null) {
+      joinWing(e);
+      isBusy = true;
+    }
+    if (!isAirBase(e)) continue;
+    isBusy = true;
+    if (!e.constructing) _carrierList.push(e);
+  }
+  if (!isBusy) _carrierWings.clear();
+  return isBusy;
+}
+
+/** The lists are used again; one that stayed empty for a frame goes. */
+function emptyWings(): void {
+  for (const [id, wing] of _carrierWings) {
+    if (wing.length === 0) _carrierWings.delete(id);
+    else wing.length = 0;
+  }
+}
+
+function joinWing(a: Unit): void {
+  const wing = _carrierWings.get(a.homeBaseId!);
+  if (wing) wing.push(a);
+  else _carrierWings.set(a.homeBaseId!, [a]);
+}
+
+/** Works out anew whose aircraft are whose. */
+export function carrierIndexWings(list: readonly Entity[]): void {
+  emptyWings();
+  for (const e of list) if (!e.dead && !e.isBuilding && e.homeBaseId != null) joinWing(e);
+}
+
+/** A base can go without having been destroyed, as when it is taken off the map. */
+function lookAfterStranded(): void {
+  let isAnyMoved = false;
+  for (const [id, wing] of _carrierWings) {
+    if (wing.length === 0 || isLiveBase(getById(id))) continue;
+    isAnyMoved = true;
+    _spendCarriedDeaths(wing.filter((a) => a.state === 'docked').map((a) => a.id));
+    for (const a of wing) if (!a.dead) carrierRehome(a);
+  }
+  if (isAnyMoved) carrierIndexWings(field.entities);
+}
+
+function isLiveBase(e: Entity | null): e is Entity {
+  return e !== null && !e.dead && isAirBase(e);
+}
+
+function mindAirborne(base: Entity, dt: number): void {
+  const wing = carrierWing(base);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (a.dead || a.state === 'docked') continue;
+    // A player called it off its way home.
+    if (!a.returningToBase) a._carrierReturn = false;
+    const wasIdle = a.state === 'idle';
+    carrierReturnCheck(a, base);
+    // Nobody else moves it in this frame: idle jets are flown later, and it is none any more.
+    if (wasIdle && a.state !== 'idle') airRecalledStep(a, dt);
+  }
+}
+
+// ---------------------------------------------------------------- what is what
+
 /** The base block of an entity, or null. */
 export function airBaseDef(e: Entity): AirBaseDef | null {
-  return pending('airBaseDef', null);
+  return (e.isBuilding ? BDEF[e.type].airbase : UDEF[e.type].carrier) ?? null;
 }
 
 /** The same, looking for a carrier's first. */
 export function carrierDef(e: Entity): AirBaseDef | null {
-  return pending('carrierDef', null);
+  return airBaseDef(e);
 }
 
 /** An Airfield or a carrier. */
 export function isAirBase(e: Entity): boolean {
-  return pending('isAirBase', false);
+  return (e.isBuilding ? BDEF[e.type].airbase : UDEF[e.type].carrier) !== undefined;
+}
+
+export function isCarrier(e: Entity): boolean {
+  return !e.isBuilding && UDEF[e.type].carrier !== undefined;
 }
 
 /** Takes an entity or a unit type. */
 export function isFixedWing(u: Entity | string | null | undefined): boolean {
-  return pending('isFixedWing', false);
+  const type = typeof u === 'string' ? u : u?.type;
+  return UDEF[type as UnitType]?.fixedWing === true;
 }
 
-export function carrierCounts(c: Entity): WingCounts {
-  return pending('carrierCounts', {
-    capacity: 0,
-    total: 0,
-    docked: 0,
-    ready: 0,
-    servicing: 0,
-    airborne: 0,
-    queued: 0,
-  });
+/** The base builds and takes in jets of this type. */
+export function airBaseAccepts(b: Entity, type: UnitType): boolean {
+  return isFixedWing(type) && airBaseDef(b)?.canTrain.includes(type) === true;
 }
 
-/** The lowest free parking place of the base, or -1; `air` is this frame's list of air units. */
-export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): number {
-  return pending('carrierFreeSlot', -1);
+/** The base can refuel, rearm and repair; a ship always can. */
+export function isServiceable(b: Entity): boolean {
+  return !b.isBuilding || (!b.constructing && !b.upgrading && b.powered);
+}
+
+export function airFuelFull(a: Unit): boolean {
+  const { fuel } = UDEF[a.type];
+  return !fuel || (a.fuel ?? 0) >= fuel;
+}
+
+function isWhole(a: Unit): boolean {
+  const { maxAmmo } = UDEF[a.type];
+  return airFuelFull(a) && (!maxAmmo || (a.ammo ?? 0) >= maxAmmo) && a.hp >= a.maxHp;
+}
+
+// ---------------------------------------------------------------- wings
+
+/** The aircraft of a base, as of the present frame's step of the bases. */
+export function carrierWing(c: Entity): readonly Unit[] {
+  return _carrierWings.get(c.id) ?? NO_WING;
 }
 
 /** The living aircraft of the base's own side that are based on it, in the air or parked. */
 export function carrierWingScan(c: Entity): Unit[] {
-  return pending('carrierWingScan', []);
+  const wing: Unit[] = [];
+  for (const e of field.entities) {
+    if (!e.dead && !e.isBuilding && e.homeBaseId === c.id && e.side === c.side) wing.push(e);
+  }
+  return wing;
 }
 
 /** The base that the aircraft belongs to, while that stands and is of its side. */
 export function carrierHomeFor(a: Unit): Entity | null {
-  return pending('carrierHomeFor', null);
+  const home = getById(a.homeBaseId);
+  return isLiveBase(home) && home.side === a.side ? home : null;
 }
 
-/** Parks the aircraft on that place. */
+export function carrierCounts(c: Entity): WingCounts {
+  const wing = carrierWingScan(c);
+  const queued = c.isBuilding ? c.trainQueue.filter(isFixedWing).length : c.trainQueue.length;
+  let docked = 0;
+  let ready = 0;
+  for (const a of wing) {
+    if (a.state !== 'docked' || (a.deckSlot ?? 0) < 0) continue;
+    docked++;
+    if (isWhole(a)) ready++;
+  }
+  return {
+    capacity: airBaseDef(c)?.capacity ?? 0,
+    total: wing.length + queued,
+    docked,
+    ready,
+    servicing: docked - ready,
+    airborne: wing.length - docked,
+    queued,
+  };
+}
+
+/** The word for what the aircraft is doing. */
+export function airStatus(a: Unit): string {
+  if (!a || a.dead) return 'Destroyed';
+  return a.state === 'docked' ? parkedStatus(a) : airborneStatus(a);
+}
+
+function parkedStatus(a: Unit): string {
+  if (a._deckPhase === 'landing') return 'Landing';
+  if (a._deckPhase === 'launching' || (a.deckSlot ?? 0) < 0) return 'Launching';
+  const base = getById(a.homeBaseId);
+  if (!base || base.dead || !isServiceable(base)) return 'Parked';
+  return isWhole(a) ? 'Ready' : 'Refuelling';
+}
+
+function airborneStatus(a: Unit): string {
+  if (a.homeBaseId === null && a._airNoBaseT !== undefined) return 'Ditching';
+  if (a.returningToBase) return 'Returning';
+  if (isOnMission(a)) return 'On Mission';
+  return a._awacsStation && a.state === 'idle' ? 'On Station' : 'Flying';
+}
+
+function isOnMission(a: Unit): boolean {
+  if (a._waypoints?.length || a.targetId !== null || a._carpetRun || (a.patrolA && a.patrolB)) return true;
+  return a.state === 'attacking' || a.state === 'patrol' || a.state === 'attackground';
+}
+
+// ---------------------------------------------------------------- parking places
+
+const taken: boolean[] = [];
+
+/**
+ * The lowest free parking place of the base, or -1. Whoever asks every frame passes a list that holds the base's
+ * aircraft, such as the frame's air units: `air`.
+ */
+export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): number {
+  const capacity = airBaseDef(c)?.capacity ?? 0;
+  taken.length = capacity;
+  taken.fill(false);
+  const list = air ?? field.entities;
+  for (let i = 0; i < list.length; i++) {
+    const a = list[i]!;
+    if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked') continue;
+    // Who lands has its place already; who takes off has none.
+    const slot = a._deckPhase === 'landing' ? a._landSlot : a.deckSlot;
+    if (slot !== null && slot >= 0 && slot < capacity) taken[slot] = true;
+  }
+  return taken.indexOf(false);
+}
+
+/** Parks the aircraft on that place. The order that it is to launch with stays. */
 export function carrierDock(a: Unit, c: Entity, slot: number): void {
-  pending('carrierDock');
+  a.state = 'docked';
+  a._deckPhase = 'parked';
+  a.deckSlot = slot;
+  a._deckT = 0;
+  dropRoute(a);
+  a.targetId = null;
+  a.returningToBase = false;
+  a._carrierReturn = false;
+  a.attackGroundX = null;
+  a.attackGroundY = null;
+  a.holdPos = null;
+  a.patrolA = null;
+  a.patrolB = null;
+  a._waypoints = null;
+  a._airBingo = false;
+  a._airDir = 1;
+  a._airLeg = null;
+  a._airPath = null;
+  a._airPathT = 0;
+  a._airLoiter = null;
+  a._airMission = null;
+  _carrierPlace(a, c);
+}
+
+/** Puts a parked aircraft where its place is now. */
+export function _carrierPlace(a: Unit, c: Entity): void {
+  const slot = a.deckSlot ?? -1;
+  const spot = airBaseSpotLocal(c, slot);
+  standAt(a, c, spot.x, spot.y);
+  a.facingAngle = airBaseSpotHeading(c, slot);
+  a.vx = 0;
+  a.vy = 0;
+}
+
+export function carrierPlaceDocked(c: Entity): void {
+  const wing = carrierWing(c);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (!a.dead && a.state === 'docked' && a._deckPhase === 'parked') _carrierPlace(a, c);
+  }
 }
 
 /** Docked out of sight, below the deck. */
 export { carrierInHangar } from '../world/rules';
-
-/** The word for what the aircraft is doing. */
-export function airStatus(a: Unit): string {
-  return pending('airStatus', '');
-}
-
-/** Every base's step, after the units have moved. */
-export function carrierFrame(dt: number): void {
-  pending('carrierFrame');
-}

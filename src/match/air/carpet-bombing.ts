@@ -1,37 +1,184 @@
-import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { getAttackDamage } from '../combat/attack-rules';
+import { routeEnded } from '../movement/route';
+import { airDockedFireRefusal } from '../orders/attacks';
+import { issueMove } from '../orders/moves';
+import { spawnBomb } from '../strikes/bombs';
+import type { Entity, Unit } from '../world/entity';
+import type { Point } from '../world/records/geometry';
+import type { CarpetRun } from '../world/records/orders';
+import { frame, ground } from '../world/state';
+import { UDEF, type UnitDef } from '../world/units';
+import { carpetRunGeom } from './carpet-runs';
+import { airOrderRefused } from './fuel';
+import { carrierDeferOrder } from './launch-queue';
+
+/*
+ * The carpet bomber lays its bombs along a strip: it flies to the strip's near end, over it on the ordered heading, and
+ * some way beyond. What it sets out for makes it sweep its wings back, and that makes it fast.
+ */
+
+/** A bomb leaves this far before its mark, px, and falls for so many seconds, well behind the bomber. */
+const CARPET_RELEASE_LEAD = 40;
+const CARPET_FALL_S = 1.3;
+/** So far past the strip an unfinished run is over, px. */
+const CARPET_RUN_OVERRUN = 16;
+/** Nothing falls while the nose is 60 degrees or more off the run's heading. */
+const CARPET_HEADING_COS = 0.5;
+
+/** Seconds in which the wings sweep back and spread again, and the share of its speed that it has with them spread. */
+const CARPET_SWEEP_BACK_S = 3;
+const CARPET_SWEEP_OUT_S = 1.8;
+const CARPET_SPREAD_SPEED = 0.6;
+
+/** How much faster than its table speed the carpet bomber flies straight ahead, and in a turn. */
+export const B120_STRAIGHT_MULT = 2.5;
+const B120_TURN_MULT = 2;
+/** Up to the first heading error, in radians, it flies straight; from the second on it turns. */
+const B120_STRAIGHT_TOL = 0.06;
+const B120_TURN_FULL = 0.35;
+/** On the way home it has to line up with a runway. */
+const B120_RETURN_TURN_MULT = 2;
+const B120_RETURN_MIN_ALIGN = 0.6;
+const MIN_ALIGN = 0.25;
+
+export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] | null {
+  return (u && !u.isBuilding && UDEF[u.type].carpetBomb) || null;
+}
+
+// ---------------------------------------------------------------- ordering a run
+
+/** Why the bomber can't take the run; empty when it can. */
+export function carpetRunRefusal(u: Unit, cx: number, cy: number, ang: number): string {
+  if (!carpetDef(u)) return 'not a carpet bomber';
+  if (u.dead) return 'destroyed';
+  if (!((u.ammo ?? 0) > 0)) return 'no bombs left';
+  const parked = airDockedFireRefusal(u);
+  if (parked) return parked;
+  if (airOrderRefused(u)) return 'returning on bingo fuel';
+  if (!Number.isFinite(cx) || !Number.isFinite(cy) || !Number.isFinite(ang)) return 'bad target';
+  return cx < 0 || cy < 0 || cx > ground.WORLD_W || cy > ground.WORLD_H ? 'off the map' : '';
+}
 
 /** Puts a bomber on a run over (cx, cy) with heading `ang`; empty when it took it, else the refusal. */
 export function issueCarpetRun(u: Unit, cx: number, cy: number, ang: number): string {
-  return pending('issueCarpetRun', '');
+  const refusal = carpetRunRefusal(u, cx, cy, ang);
+  if (refusal) return refusal;
+  if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true })) return '';
+  u.targetId = null;
+  u._orderedTargetId = null;
+  u.attackGroundX = null;
+  u.attackGroundY = null;
+  u.holdPos = null;
+  u.patrolA = null;
+  u.patrolB = null;
+  u._airLoiter = null;
+  u._airMission = null;
+  flyLeg(u, carpetRunGeom(cx, cy, ang, carpetDef(u)!).ip);
+  u._waypoints = null;
+  u._carpetRun = { cx, cy, ang, next: 0, leg: 0 };
+  return '';
 }
 
+/** Any other move would end the run. */
+function flyLeg(u: Unit, to: Point): void {
+  u._carpetSetting = true;
+  try {
+    issueMove(u, to.x, to.y);
+  } finally {
+    u._carpetSetting = false;
+  }
+}
+
+// ---------------------------------------------------------------- flying it
+
 /** Drops the bombs that are due. */
-export function carpetRunPass(dt: number): void {
-  pending('carpetRunPass');
+export function carpetRunPass(_dt: number): void {
+  const air = frame._frameAirUnits;
+  for (let i = 0; i < air.length; i++) {
+    const bomber = air[i]!;
+    // Who was shot down on his run keeps it: his wreck is shown with it.
+    if (!bomber._carpetRun || bomber.dead) continue;
+    const isOver =
+      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber._carpetRun, UDEF[bomber.type]);
+    if (isOver) bomber._carpetRun = null;
+  }
+}
+
+/** True when the run is over. */
+function flyRun(bomber: Unit, run: CarpetRun, def: UnitDef): boolean {
+  if (!def.carpetBomb) return true;
+  const { out, len, hw, drops } = carpetRunGeom(run.cx, run.cy, run.ang, def.carpetBomb);
+  const hasArrived = bomber.state === 'idle' && routeEnded(bomber);
+  if (run.leg === 0) {
+    if (!hasArrived) return false;
+    run.leg = 1;
+    flyLeg(bomber, out);
+  }
+  const east = Math.cos(run.ang);
+  const south = Math.sin(run.ang);
+  const along = (bomber.x - run.cx) * east + (bomber.y - run.cy) * south;
+  const aside = (bomber.y - run.cy) * east - (bomber.x - run.cx) * south;
+  const isOnHeading = Math.cos(bomber.facingAngle - run.ang) > CARPET_HEADING_COS;
+  if (Math.abs(aside) <= hw && isOnHeading) {
+    while (run.next < drops.length && along >= drops[run.next]!.along - CARPET_RELEASE_LEAD && bomber.ammo! > 0) {
+      drop(bomber, drops[run.next]!, def);
+      run.next++;
+    }
+  }
+  if (run.next >= drops.length || !(bomber.ammo! > 0)) return true;
+  return along > len / 2 + CARPET_RUN_OVERRUN || (bomber.state === 'idle' && routeEnded(bomber));
+}
+
+function drop(bomber: Unit, mark: Point, def: UnitDef): void {
+  const damage = getAttackDamage(bomber, def.attack);
+  const { x, y, side, id } = bomber;
+  spawnBomb(x, y, mark.x, mark.y, side, damage, def.aoeRadius ?? 0, id, CARPET_FALL_S);
+  bomber.ammo!--;
+}
+
+// ---------------------------------------------------------------- wings
+
+/** Parked, or circling with nothing ordered. */
+export function carpetSettled(u: Unit): boolean {
+  if (u.state === 'docked') return true;
+  return u.state === 'idle' && routeEnded(u) && !u._carpetRun && !u.returningToBase && u.targetId === null;
 }
 
 /** Sweeps the bombers' wings. */
 export function carpetSweepPass(dt: number): void {
-  pending('carpetSweepPass');
+  const air = frame._frameAirUnits;
+  for (let i = 0; i < air.length; i++) {
+    const bomber = air[i]!;
+    if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
+    const sweep = bomber._sbSweep;
+    bomber._sbSweep = carpetSettled(bomber)
+      ? Math.max(0, sweep - dt / CARPET_SWEEP_OUT_S)
+      : Math.min(1, sweep + dt / CARPET_SWEEP_BACK_S);
+  }
 }
 
 /** The speed factor of the swept wings. */
 export function carpetSpeedMult(u: Unit): number {
-  return pending('carpetSpeedMult', 1);
+  if (!carpetDef(u)) return 1;
+  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u._sbSweep));
 }
 
 /** The speed factor for a heading error in radians. */
 export function b120SpeedMult(diff: number): number {
-  return pending('b120SpeedMult', 1);
+  const turning = (Math.abs(diff) - B120_STRAIGHT_TOL) / (B120_TURN_FULL - B120_STRAIGHT_TOL);
+  return B120_STRAIGHT_MULT - (B120_STRAIGHT_MULT - B120_TURN_MULT) * Math.min(1, Math.max(0, turning));
+}
+
+function isHomebound(u: Unit): boolean {
+  return u.returningToBase && u.state !== 'docked' && carpetDef(u) !== null;
 }
 
 /** The turn factor, higher on the way home. */
 export function b120TurnMult(u: Unit): number {
-  return pending('b120TurnMult', 1);
+  return isHomebound(u) ? B120_RETURN_TURN_MULT : 1;
 }
 
 /** The least share of its speed that it keeps in a turn. */
 export function b120MinAlign(u: Unit): number {
-  return pending('b120MinAlign', 0);
+  return isHomebound(u) ? B120_RETURN_MIN_ALIGN : MIN_ALIGN;
 }

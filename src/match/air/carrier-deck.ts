@@ -1,53 +1,250 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { LaunchOrder } from '../world/records/orders';
+import { keepInsideWorld } from '../movement/steering';
+import { type Entity, makeUnit, type Unit } from '../world/entity';
+import { _frameSideAddUnit } from '../world/grids';
+import { field } from '../world/state';
+import { _statsTrained } from '../world/statistics';
+import { UDEF } from '../world/units';
+import { airfieldLaunchStep } from './airfield';
+import { _carrierSpotLocal, CARRIER_DECK, carrierLocalToWorld, carrierWorldToLocal, standAt } from './base-frames';
+import {
+  _carrierWings,
+  airBaseAccepts,
+  airBaseDef,
+  carrierCounts,
+  carrierDock,
+  carrierFreeSlot,
+  carrierWingScan,
+  isAirBase,
+} from './bases';
+import { awacsClear } from './early-warning';
+import {
+  _carrierFuelNote,
+  carrierCancelLaunch,
+  carrierQueueLaunch,
+  flyLaunchOrder,
+  leaveBase,
+  takeNextLaunch,
+} from './launch-queue';
+import { airOpRecallClear } from './missions';
+import { carrierRecall } from './recovery';
 
-/** Takes an order given to a docked aircraft; true when its base has it and the caller is done. */
-export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
-  return pending('carrierDeferOrder', false);
+export {
+  _carrierFuelNote,
+  airLaunchWaitsFuel,
+  airLaunchWaitsHurt,
+  carrierCancelLaunch,
+  carrierDeferOrder,
+  carrierQueueLaunch,
+} from './launch-queue';
+
+// ---------------------------------------------------------------- production
+
+/** A finished aircraft without a place asks again after this many seconds. */
+const RETRY_SECONDS = 1;
+
+/** Builds the head of a carrier's queue straight onto its deck. */
+export function carrierProduce(c: Entity, dt: number): void {
+  const type = c.trainQueue[0];
+  if (type === undefined) {
+    c.trainTimer = 0;
+    return;
+  }
+  if (!airBaseAccepts(c, type)) {
+    c.trainQueue.shift();
+    c.trainTimer = 0;
+    return;
+  }
+  c.trainTimer += dt;
+  const { trainTime } = UDEF[type];
+  if (c.trainTimer < trainTime) return;
+  const slot = carrierFreeSlot(c);
+  if (slot < 0) {
+    c.trainTimer = trainTime - RETRY_SECONDS;
+    return;
+  }
+  c.trainQueue.shift();
+  c.trainTimer = 0;
+  const a = makeUnit(type, c.x, c.y, c.side);
+  _statsTrained(c.side, type);
+  a.homeBaseId = c.id;
+  carrierDock(a, c, slot);
+  _frameSideAddUnit(a);
+  const wing = _carrierWings.get(c.id);
+  if (wing) wing.push(a);
+  else _carrierWings.set(c.id, [a]);
 }
 
-/** Stop or Hold on a docked aircraft; false when it isn't docked. */
-export function carrierCancelLaunch(a: Unit): boolean {
-  return pending('carrierCancelLaunch', false);
+// ---------------------------------------------------------------- the catapult
+
+/** Seconds from the parking place to the end of the stroke, and the share of them that it takes to hook on. */
+const CARRIER_LAUNCH_T = 0.9;
+const HOOK_ON = 0.35;
+/** How far past the catapult an aircraft is when it flies, and where it waits without an order, px ahead. */
+const OFF_THE_BOW = 20;
+const WAIT_AHEAD = 128;
+
+/** Sends the next aircraft up: from the carrier's catapult, or on an airfield to the runway. */
+export function carrierLaunchStep(c: Entity, dt: number): void {
+  if (c.isBuilding) {
+    airfieldLaunchStep(c, dt);
+    return;
+  }
+  c._catCool = Math.max(0, c._catCool - dt);
+  const a = onCatapult(c) ?? (c._catCool <= 0 ? hookOn(c) : null);
+  if (a) catapult(a, c, dt);
 }
+
+function onCatapult(c: Entity): Unit | null {
+  if (c._catId === null) return null;
+  const a = field.entityMap.get(c._catId);
+  if (a && !a.isBuilding && !a.dead && a.state === 'docked' && a._deckPhase === 'launching') return a;
+  c._catId = null;
+  return null;
+}
+
+function hookOn(c: Entity): Unit | null {
+  const a = takeNextLaunch(c);
+  if (!a) return null;
+  const slot = a.deckSlot ?? 0;
+  // Whoever comes up from the hangar appears at the catapult.
+  a._launchFrom = slot < CARRIER_DECK.spots.length ? { ..._carrierSpotLocal(slot) } : { ...CARRIER_DECK.cat0 };
+  a._deckPhase = 'launching';
+  a.deckSlot = -1;
+  a._deckT = 0;
+  c._catId = a.id;
+  c._catCool = airBaseDef(c)?.launchInterval ?? 1;
+  return a;
+}
+
+function catapult(a: Unit, c: Entity, dt: number): void {
+  a._deckT += dt;
+  const k = Math.min(1, a._deckT / CARRIER_LAUNCH_T);
+  const { cat0, cat1 } = CARRIER_DECK;
+  const from = k < HOOK_ON ? (a._launchFrom ?? cat0) : cat0;
+  const to = k < HOOK_ON ? cat0 : cat1;
+  const share = k < HOOK_ON ? k / HOOK_ON : ((k - HOOK_ON) / (1 - HOOK_ON)) ** 2;
+  standAt(a, c, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
+  a.facingAngle = c.facingAngle;
+  if (k < 1) return;
+  c._catId = null;
+  _carrierAirborne(a, c);
+}
+
+function _carrierAirborne(a: Unit, c: Entity): void {
+  leaveBase(a);
+  const { cat1 } = CARRIER_DECK;
+  standAt(a, c, cat1.x + OFF_THE_BOW, cat1.y);
+  a.facingAngle = c.facingAngle;
+  keepInsideWorld(a);
+  const ahead = carrierLocalToWorld(c, cat1.x + WAIT_AHEAD, 0);
+  flyLaunchOrder(a, c, ahead.x, ahead.y);
+}
+
+// ---------------------------------------------------------------- all aircraft of a base
 
 /** LAUNCH ALL. */
 export function carrierLaunchAll(c: Entity): void {
-  pending('carrierLaunchAll');
+  for (const a of carrierWingScan(c)) {
+    if (a.state !== 'docked' || a._deckPhase !== 'parked') continue;
+    carrierQueueLaunch(a, a._pendingOrder);
+    _carrierFuelNote(a);
+  }
 }
 
 /** RTB ALL; answers the number of aircraft recalled. */
 export function carrierRecallAll(c: Entity): number {
-  return pending('carrierRecallAll', 0);
+  if (c.airOp) airOpRecallClear(c);
+  let recalled = 0;
+  for (const a of carrierWingScan(c)) {
+    awacsClear(a);
+    if (a.state === 'docked') carrierCancelLaunch(a);
+    else if (carrierRecall(a, c)) recalled++;
+  }
+  return recalled;
 }
+
+// ---------------------------------------------------------------- what the panels ask
 
 /** The base has room for another aircraft, with `extra` more already sent for. */
 export function carrierCanQueue(c: Entity, extra = 0): boolean {
-  return pending('carrierCanQueue', true);
+  const { total, capacity } = carrierCounts(c);
+  return total + extra < capacity;
 }
 
 /** Which of several selected bases builds the next aircraft. */
 export function carrierPickForBuild(carriers: readonly Entity[]): Entity | null {
-  return pending('carrierPickForBuild', null);
+  let best: Entity | null = null;
+  let bestCounts = { queued: 0, total: 0 };
+  for (const c of carriers) {
+    if (!carrierCanQueue(c)) continue;
+    const counts = carrierCounts(c);
+    const lead = best ? counts.queued - bestCounts.queued || counts.total - bestCounts.total || c.id - best.id : -1;
+    if (lead >= 0) continue;
+    best = c;
+    bestCounts = counts;
+  }
+  return best;
 }
 
 /** The panel's line about the wing. */
 export function carrierStatusText(c: Entity): string {
-  return pending('carrierStatusText', '');
-}
-
-/** The world point lies on the drawn hull. */
-export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
-  return pending('carrierHullHit', false);
-}
-
-/** The drawn hull overlaps a box, world px. */
-export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
-  return pending('carrierHullInRect', false);
+  const { total, queued, capacity, ready, airborne, servicing } = carrierCounts(c);
+  const parts = `${ready} ready · ${airborne} airborne · ${servicing} servicing`;
+  return `Aircraft: ${total - queued} / ${capacity} (${parts})${total >= capacity ? ' · FULL' : ''}`;
 }
 
 /** Drops the docked aircraft whose base is selected too; answers how many. */
 export function carrierTrimSelection(sel: Set<number>): number {
-  return pending('carrierTrimSelection', 0);
+  if (sel.size < 2) return 0;
+  let dropped = 0;
+  for (const id of sel) {
+    const a = field.entityMap.get(id);
+    if (a?.state !== 'docked' || a.homeBaseId == null || !sel.has(a.homeBaseId)) continue;
+    const base = field.entityMap.get(a.homeBaseId);
+    if (!base || base.dead || !isAirBase(base)) continue;
+    sel.delete(id);
+    dropped++;
+  }
+  return dropped;
+}
+
+// ---------------------------------------------------------------- the drawn hull
+
+/** In the ship's own frame: a square stern, the tip of the bow, and half the beam. */
+const CARRIER_HULL = { stern: -86, bow: 90, beam: 24 };
+
+/** The world point lies on the drawn hull. */
+export function carrierHullHit(c: Entity, wx: number, wy: number): boolean {
+  const { x, y } = carrierWorldToLocal(c, wx, wy);
+  return x >= CARRIER_HULL.stern && x <= CARRIER_HULL.bow && Math.abs(y) <= CARRIER_HULL.beam;
+}
+
+/** The drawn hull overlaps a box, world px: no edge of either has all of the other beyond it. */
+export function carrierHullInRect(c: Entity, minX: number, minY: number, maxX: number, maxY: number): boolean {
+  const { stern, bow, beam } = CARRIER_HULL;
+  const hull = corners(stern, -beam, bow, beam).map(([x, y]) => carrierLocalToWorld(c, x, y));
+  if (!boundsOverlap(hull, minX, minY, maxX, maxY)) return false;
+  const box = corners(minX, minY, maxX, maxY).map(([x, y]) => carrierWorldToLocal(c, x, y));
+  return boundsOverlap(box, stern, -beam, bow, beam);
+}
+
+function corners(x0: number, y0: number, x1: number, y1: number): [number, number][] {
+  return [
+    [x0, y0],
+    [x0, y1],
+    [x1, y0],
+    [x1, y1],
+  ];
+}
+
+function boundsOverlap(
+  points: readonly { x: number; y: number }[],
+  x0: number,
+  y0: number,
+  x1: number,
+  y1: number,
+): boolean {
+  const xs = points.map(({ x }) => x);
+  const ys = points.map(({ y }) => y);
+  return Math.max(...xs) >= x0 && Math.min(...xs) <= x1 && Math.max(...ys) >= y0 && Math.min(...ys) <= y1;
 }

@@ -1,42 +1,129 @@
+import { airPointNear, issueMove } from '../orders/moves';
 import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { researchRangeMult } from '../world/research';
+import { frame, sides } from '../world/state';
+import { UDEF, type UnitType } from '../world/units';
+import { airBaseDef, airFuelFull, airStatus, carrierHomeFor, isServiceable } from './bases';
+import { airPeaceBlocked } from './fuel';
+import { carrierCancelLaunch, carrierQueueLaunch } from './launch-queue';
+
+/*
+ * An early-warning aircraft circles the station that it was last sent to, and goes back there by itself after every
+ * stop at its base, until its player calls it off.
+ */
+
+/** Radius of its circle where its type has none of its own, px. */
+const AWACS_ORBIT_R = 160;
 
 /** Takes an entity or a unit type. */
 export function isAwacs(u: Entity | string | null | undefined): boolean {
-  return pending('isAwacs', false);
+  const type = typeof u === 'string' ? u : u?.type;
+  return UDEF[type as UnitType]?.awacs === true;
 }
 
 /** The radius of its orbit, px. */
 export function awacsOrbitR(u: Entity): number {
-  return pending('awacsOrbitR', 0);
+  return (!u.isBuilding && UDEF[u.type].orbitR) || AWACS_ORBIT_R;
 }
 
 /** Its radar's reach in whole tiles. */
 export function awacsRadarTiles(u: Entity): number {
-  return pending('awacsRadarTiles', 0);
+  const tiles = u.isBuilding ? 0 : (UDEF[u.type].radarRange ?? 0);
+  return Math.round(tiles * researchRangeMult(u.side, 'radarRange'));
 }
+
+// ---------------------------------------------------------------- the station
 
 /** A move's point becomes the station; true when it was taken as one. */
 export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
-  return pending('awacsOrder', false);
+  if (!isAwacs(u) || u._awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
+  const point = airPointNear(wx, wy);
+  if (airPeaceBlocked(u, point.x, point.y)) return false;
+  // Its own way back leads to just this point.
+  if (u._awacsStation?.x === point.x && u._awacsStation.y === point.y) return true;
+  u._awacsStation = point;
+  u._awacsResume = false;
+  return true;
 }
 
 /** A patrol order becomes a move to a station; true when it took the order. */
 export function awacsPatrolOrder(u: Unit, wx: number, wy: number): boolean {
-  return pending('awacsPatrolOrder', false);
+  if (!isAwacs(u)) return false;
+  issueMove(u, wx, wy);
+  return true;
 }
 
 /** Ends the station; true when there was one. */
 export function awacsClear(u: Unit): boolean {
-  return pending('awacsClear', false);
+  if (!isAwacs(u)) return false;
+  const hadStation = u._awacsStation !== null;
+  u._awacsStation = null;
+  u._awacsResume = false;
+  carrierCancelLaunch(u);
+  return hadStation;
+}
+
+/** Keeps the early-warning aircraft on their stations. */
+export function awacsPass(_dt: number): void {
+  const air = frame._frameAirUnits;
+  for (let i = 0; i < air.length; i++) {
+    const plane = air[i]!;
+    const station = plane._awacsStation;
+    if (!station || plane.dead || !isAwacs(plane)) continue;
+    if (plane.state === 'docked') {
+      goBack(plane, station.x, station.y);
+    } else if (!plane.returningToBase && plane.state === 'idle') {
+      plane._awacsResume = false;
+      const centre = plane._airLoiter;
+      if (centre?.x !== station.x || centre.y !== station.y) plane._airLoiter = { x: station.x, y: station.y };
+    }
+  }
+}
+
+function goBack(plane: Unit, x: number, y: number): void {
+  if (plane._deckPhase !== 'parked' || plane._pendingOrder || !awacsLaunchGate(plane)) return;
+  if (carrierHomeFor(plane)?.launchQueue?.includes(plane.id)) return;
+  plane._awacsResume = true;
+  carrierQueueLaunch(plane, { kind: 'move', x, y, playerOrder: true });
+}
+
+/** A parked aircraft may go back; null when its base can't make it ready. */
+export function awacsLaunchGate(e: Unit): boolean | null {
+  const base = carrierHomeFor(e);
+  if (!base || !isServiceable(base)) return null;
+  if (!airFuelFull(e) || e._flaresUsed > 0) return false;
+  if (e.hp >= e.maxHp) return true;
+  // Who can't pay for the repairs sends it up as it is, as long as it wouldn't be called back at once.
+  const { repairOil, returnHp } = airBaseDef(base)!;
+  const isPoor = e.side !== 'neutral' && sides.slotOil[e.side] < repairOil;
+  return isPoor && e.hp >= e.maxHp * returnHp;
+}
+
+// ---------------------------------------------------------------- what it is doing
+
+export function awacsOnStation(u: Unit): boolean {
+  return u._awacsStation !== null && u.state === 'idle' && !u.returningToBase;
 }
 
 /** The word for what it is doing. */
 export function awacsState(u: Entity): string {
-  return pending('awacsState', '');
+  if (u.isBuilding || u.dead) return 'Destroyed';
+  return u.state === 'docked' ? parkedState(u) : airborneState(u);
 }
 
-/** Keeps the early-warning aircraft on their stations. */
-export function awacsPass(dt: number): void {
-  pending('awacsPass');
+function parkedState(u: Unit): string {
+  if (u._deckPhase === 'landing') return 'Landing';
+  if (u._deckPhase === 'launching' || (u.deckSlot ?? 0) < 0) return 'Launching';
+  if (!u._awacsStation) return airStatus(u);
+  const isReady = awacsLaunchGate(u);
+  if (isReady === null) return 'Parked (base offline)';
+  return isReady ? 'Ready to resume' : 'Refuelling';
+}
+
+function airborneState(u: Unit): string {
+  if (u.homeBaseId === null && u._airNoBaseT !== undefined) return 'Ditching';
+  if (u.returningToBase) return 'Returning to Base';
+  if (!u._awacsStation) return u.state === 'idle' ? 'Holding' : 'Flying';
+  if (awacsOnStation(u)) return 'Patrolling';
+  return u._awacsResume ? 'Returning to Patrol' : 'To Station';
 }

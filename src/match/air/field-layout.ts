@@ -1,7 +1,19 @@
+import type { UnitType } from '../world/units';
+
 /*
  * Where everything on an airfield stands. The simulation taxis, parks and lands by it, and the painter draws it, so
  * that the two can't disagree. The field was drawn for 192 × 96 px and is scaled up to its footprint.
  */
+
+/** The size at which parked aircraft are drawn on the apron. */
+export const AIR_PARK_SCALE: { readonly [type in UnitType]?: number } = {
+  FIGHTER: 0.68,
+  BOMBER: 0.38,
+  STEALTH_BOMBER: 0.56,
+  AWACS: 0.45333,
+  RAPIER: 0.6,
+  B2: 0.35,
+};
 
 interface Box {
   x: number;

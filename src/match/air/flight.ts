@@ -1,33 +1,125 @@
-import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { UnitDef } from '../world/units';
+import { routeEnded } from '../movement/route';
+import { getById, type Unit } from '../world/entity';
+import type { Point } from '../world/records/geometry';
+import { frame, ground } from '../world/state';
+import { UDEF, type UnitDef } from '../world/units';
+import { _airRunPath, _airRunSteer } from './attack-passes';
+import { _airEdgeRoom, _airJetStep, AIR_RUN_TURN_MULT, moveOn } from './jet-step';
+import { airMissionDone } from './missions';
 
-/** Flies a jet's attack runs; true when it has set this frame's step. */
+export { _airEdgeRoom };
+
+/*
+ * A jet in the air never stands still. It flies passes at a target, circles when it has nothing to do, and turns back
+ * in before the edge of the map; its moves are flown by the steering of all units, its way home by its base.
+ */
+
+/** Radius of an idle jet's circle, px, and how far around it the jet aims, radians. */
+const AIR_LOITER_R = 64;
+const CIRCLE_LEAD = 0.55;
+/** The least share of its speed that a jet keeps when a point lies inside its tightest turn. */
+const MIN_TURN_SPEED = 0.25;
+
+/** Flies a jet that is neither on a move nor on its way home; true when it has set this frame's step. */
 export function airJetFly(e: Unit, ud: UnitDef, dt: number): boolean {
-  return pending('airJetFly', false);
-}
-
-/** May this aircraft fire at (tx, ty), world px, now? */
-export function airRunFireOk(e: Unit, ud: UnitDef, tx: number, ty: number): boolean {
-  return pending('airRunFireOk', true);
-}
-
-/** The share of its speed that a jet keeps while it turns toward a path point. */
-export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, spd: number, dt: number): number {
-  return pending('airPathTurn', 1);
-}
-
-/** Flies the circles of the idle jets. */
-export function airLoiterPass(dt: number): void {
-  pending('airLoiterPass');
+  if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e._carpetRun) return false;
+  if (airLoiters(e, ud)) {
+    // Its circle is flown after all units have moved.
+    e.vx = 0;
+    e.vy = 0;
+    return true;
+  }
+  const target = getById(e.targetId);
+  if (target && !target.dead) {
+    _airRunSteer(e, ud, target.x, target.y, target.id, dt);
+  } else if (e.state === 'attackground' && e.attackGroundX !== null && e.attackGroundY !== null) {
+    flyAtGround(e, ud, e.attackGroundX, e.attackGroundY, dt);
+  } else {
+    if (!routeEnded(e)) return false;
+    _airJetStep(e, ud, e.facingAngle, 0, dt);
+  }
+  return true;
 }
 
 /** The jet has nothing to do and circles. */
 export function airLoiters(e: Unit, ud: UnitDef): boolean {
-  return pending('airLoiters', false);
+  if (!ud.fixedWing || e.dead || e.state !== 'idle') return false;
+  return !e.returningToBase && !e._waypoints?.length && !e._carpetRun;
+}
+
+/** Bombers fly passes over a point; the others have nothing to drop on it and circle. */
+function flyAtGround(e: Unit, ud: UnitDef, x: number, y: number, dt: number): void {
+  if (ud.bombDrop && !ud.carpetBomb) {
+    _airRunSteer(e, ud, x, y, -1, dt);
+    return;
+  }
+  _airJetStep(e, ud, headingAround(e, x, y, AIR_LOITER_R), 1, dt);
+  _airRunPath(e, x, y);
+}
+
+/** The heading that keeps a jet on a circle around (x, y), or brings it there. */
+function headingAround(e: Unit, x: number, y: number, radius: number): number {
+  const ahead = Math.atan2(e.y - y, e.x - x) + CIRCLE_LEAD;
+  return Math.atan2(y + Math.sin(ahead) * radius - e.y, x + Math.cos(ahead) * radius - e.x);
 }
 
 /** Repeats the last step: a jet can't stand still. */
 export function airStraightOn(e: Unit, ud: UnitDef): void {
-  pending('airStraightOn');
+  if (!ud.fixedWing || e.state === 'idle' || e.state === 'docked') return;
+  moveOn(e);
+}
+
+/** One straight-on step for a jet that was called home while it circled. */
+export function airRecalledStep(e: Unit, dt: number): void {
+  const ud = UDEF[e.type];
+  if (!ud.fixedWing || e.state === 'docked' || dt <= 0) return;
+  _airJetStep(e, ud, e.facingAngle, 0, dt);
+  moveOn(e);
+}
+
+// ---------------------------------------------------------------- moves
+
+/**
+ * Turns a jet harder when its path point lies inside its circle, and answers the share of its speed that it keeps.
+ * `diff` is the heading error before the ordinary turn of this frame, `spd` its speed in px/s.
+ */
+export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, spd: number, dt: number): number {
+  const off = Math.abs(diff);
+  const across = 2 * Math.sin(off);
+  // The circle that leaves along the nose and goes through the point.
+  const radius = across > 2e-6 ? dist / across : Number.POSITIVE_INFINITY;
+  const harder = spd / ud.turnRate / radius;
+  if (harder <= 1) return 1;
+  const mult = Math.min(harder, AIR_RUN_TURN_MULT);
+  const turned = Math.min(off, ud.turnRate * dt);
+  const more = Math.min(off - turned, ud.turnRate * (mult - 1) * dt);
+  e.facingAngle += diff > 0 ? more : -more;
+  return Math.max(MIN_TURN_SPEED, Math.min(1, AIR_RUN_TURN_MULT / harder));
+}
+
+// ---------------------------------------------------------------- circles
+
+/** Flies the circles of the idle jets. */
+export function airLoiterPass(dt: number): void {
+  const air = frame._frameAirUnits;
+  for (let i = 0; i < air.length; i++) {
+    const jet = air[i]!;
+    if (jet.state !== 'idle') continue;
+    const def = UDEF[jet.type];
+    if (!airLoiters(jet, def)) continue;
+    if (jet._airMission) airMissionDone(jet);
+    // A patrol route goes over into its patrol.
+    if (jet.state === 'idle') circle(jet, def, dt);
+  }
+}
+
+function circle(jet: Unit, def: UnitDef, dt: number): void {
+  jet._airLoiter ??= { x: jet.x, y: jet.y };
+  const radius = def.orbitR || AIR_LOITER_R;
+  const inside = Math.max(radius, def.speed / def.turnRate) + _airEdgeRoom(def);
+  const centre: Point = jet._airLoiter;
+  const x = Math.min(Math.max(centre.x, inside), ground.WORLD_W - inside);
+  const y = Math.min(Math.max(centre.y, inside), ground.WORLD_H - inside);
+  _airJetStep(jet, def, headingAround(jet, x, y, radius), 1, dt);
+  moveOn(jet);
 }

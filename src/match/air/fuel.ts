@@ -1,37 +1,211 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { _countDeath } from '../combat/death-accounting';
+import { spawnDeathEffects } from '../destruction/funnel';
+import { dropRoute } from '../movement/route';
+import { airPointNear } from '../orders/moves';
+import { turnBetween } from '../strikes/guidance';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import type { Point } from '../world/records/geometry';
+import { peaceBlockedAt } from '../world/rules';
+import { clock, field, frame, ground, match } from '../world/state';
+import { UDEF, type UnitDef } from '../world/units';
+import { airBaseDef, carrierFreeSlot, isFixedWing } from './bases';
+import { _airEdgeRoom } from './flight';
+import { carrierRehome } from './re-homing';
+import { airOnMap, carrierRecall } from './recovery';
+
+/** How long an aircraft without a place to land flies on with an empty tank, in seconds. */
+const AIR_FUEL_RESERVE = 30;
+/** Seconds between two looks for another base, and by how much one aircraft's looks come after its neighbour's. */
+const AIR_REHOME_EVERY = 1.5;
+const LOOK_OFFSET = 0.37;
+/** What the way home needs: the straight flight by a factor, and some seconds for the approach. */
+const AIR_BINGO_FACTOR = 1.3;
+const AIR_BINGO_MARGIN = 8;
+
+// ---------------------------------------------------------------- fuel
 
 /** Seconds of fuel that the way home to base `b` takes, with a reserve. */
 export function airFuelNeed(a: Unit, b: Entity): number {
-  return pending('airFuelNeed', 0);
+  const speed = UDEF[a.type].speed || 1;
+  return (Math.hypot(a.x - b.x, a.y - b.y) / speed) * AIR_BINGO_FACTOR + AIR_BINGO_MARGIN;
 }
 
 /** The aircraft is flying home on its last fuel and takes no orders. */
 export function airOrderRefused(u: Entity): boolean {
-  return pending('airOrderRefused', false);
+  return u._airBingo && u.returningToBase && u.state !== 'docked';
 }
 
 /** Burns fuel and looks after aircraft without a base. */
 export function airFuelTick(e: Unit, dt: number): void {
-  pending('airFuelTick');
+  if (e.dead || e.state === 'docked' || !UDEF[e.type].fuel) return;
+  if (!match.sandboxMode) e.fuel = (e.fuel ?? 0) - dt;
+  e.returnRetryTimer = Math.max(0, e.returnRetryTimer - dt);
+  if (e.homeBaseId !== null) {
+    if (e._carrierReturn) waitForPlace(e, dt);
+  } else if (e._airNoBaseT !== undefined) {
+    flyWithoutBase(e, e._airNoBaseT, dt);
+  }
+}
+
+/** A base that took in too many lets one wait in the air; it may find room elsewhere before its fuel is gone. */
+function waitForPlace(e: Unit, dt: number): void {
+  const base = getById(e.homeBaseId);
+  if (!base || base.dead || countWing(base) <= (airBaseDef(base)?.capacity ?? 0)) return;
+  if (isSpent(e)) {
+    if (carrierFreeSlot(base, frame._frameAirUnits) < 0) airDitch(e);
+    return;
+  }
+  if (looksNow(clock.gameTime + e.id * LOOK_OFFSET, dt)) carrierRehome(e, true);
+}
+
+function countWing(base: Entity): number {
+  const aircraft = frame._frameAirUnits;
+  let count = 0;
+  for (let i = 0; i < aircraft.length; i++) if (aircraft[i]!.homeBaseId === base.id && !aircraft[i]!.dead) count++;
+  return count;
+}
+
+function isSpent(e: Unit): boolean {
+  return (e.fuel ?? 0) <= -AIR_FUEL_RESERVE;
+}
+
+function looksNow(t: number, dt: number): boolean {
+  return Math.floor(t / AIR_REHOME_EVERY) !== Math.floor((t - dt) / AIR_REHOME_EVERY);
+}
+
+/** It circles over its Command Center until a base takes it or its fuel is gone. */
+function flyWithoutBase(e: Unit, since: number, dt: number): void {
+  const t = since + dt;
+  e._airNoBaseT = t;
+  if (isSpent(e)) {
+    airDitch(e);
+    return;
+  }
+  if (looksNow(t, dt)) {
+    const base = carrierRehome(e);
+    if (base) {
+      e._airNoBaseT = undefined;
+      carrierRecall(e, base);
+      return;
+    }
+    e._airNoBaseT = t;
+  }
+  if (e.returningToBase) {
+    e.returningToBase = false;
+    e._carrierReturn = false;
+    e._airBingo = false;
+  }
+  circleAtHome(e);
+  if (e.state !== 'idle' && e.state !== 'moving') return;
+  e.state = 'idle';
+  dropRoute(e);
+}
+
+function circleAtHome(e: Unit): void {
+  const centre = commandCenterOf(e) ?? (e._airLoiter ? null : e);
+  if (!centre) return;
+  e._airLoiter ??= { x: 0, y: 0 };
+  e._airLoiter.x = centre.x;
+  e._airLoiter.y = centre.y;
+}
+
+function commandCenterOf(e: Unit): Entity | null {
+  const buildings = e.side === 'neutral' ? undefined : frame._frameSideBuildings[e.side];
+  const list: readonly Entity[] = buildings ?? field.entities;
+  for (let i = 0; i < list.length; i++) {
+    const b = list[i]!;
+    if (b.type === 'COMMAND_CENTER' && !b.dead && b.side === e.side) return b;
+  }
+  return null;
 }
 
 /** The aircraft goes down where it is. */
 export function airDitch(e: Unit): void {
-  pending('airDitch');
+  if (e.dead) return;
+  e.dead = true;
+  e.hp = 0;
+  _countDeath(e);
+  spawnDeathEffects(e);
 }
+
+// ---------------------------------------------------------------- peace time
+
+/** The match time of the last refusal that was told: one order can meet many aircraft. */
+let _airPeaceToldT: number | null = null;
 
 /** Peace time bars the aircraft from the point. */
 export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
-  return pending('airPeaceBlocked', false);
+  if (!ground.peaceCells || !isFixedWing(u)) return false;
+  const point = airPointNear(x, y);
+  return peaceBlockedAt(u.side, point.x, point.y);
 }
 
 /** The same, and the local player is told. */
 export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
-  return pending('airPeaceRefused', false);
+  if (!airPeaceBlocked(u, x, y)) return false;
+  if (u.side === match.localSide && _airPeaceToldT !== clock.gameTime) {
+    _airPeaceToldT = clock.gameTime;
+    hooks.showNotification?.('Peace time: target is outside your territory', '#ffaa44', 2500);
+  }
+  return true;
 }
 
-/** Turns an aircraft back at a closed border; true when it did. */
+/** Radius of an idle jet's circle where its type has none of its own, px. */
+const LOITER_R = 64;
+/** How finely a jet that a border holds looks for a way along it. */
+const SIDESTEPS = 8;
+
+/** Turns an aircraft back at a closed border; (x0, y0) is where its step began. True when it did. */
 export function airPeaceTurnBack(e: Unit, x0: number, y0: number, dt: number): boolean {
-  return pending('airPeaceTurnBack', false);
+  const def = UDEF[e.type];
+  if (!def.fixedWing || e.state === 'docked') return false;
+  const isTurned = turnFromGoal(e, def);
+  if (e.x === x0 && e.y === y0 && dt > 0 && stepAside(e, x0, y0, def.speed * dt)) return true;
+  return isTurned;
+}
+
+/** Gives it another goal when its own lies beyond the border. */
+function turnFromGoal(e: Unit, def: UnitDef): boolean {
+  const goal = e.path[e.pathIdx];
+  if (!goal || e.returningToBase || !peaceBlockedAt(e.side, goal.x, goal.y)) return false;
+  if (e.state === 'patrol' && e.patrolA && e.patrolB) {
+    e.patrolDir = e.patrolDir === 1 ? -1 : 1;
+    dropRoute(e);
+    return true;
+  }
+  if (e.state !== 'moving') return false;
+  e.path = [pointBehind(e, def)];
+  e.pathIdx = 0;
+  return true;
+}
+
+/** So far back that the jet can turn and circle there. */
+function pointBehind(e: Unit, def: UnitDef): Point {
+  const circle = Math.max(def.orbitR || LOITER_R, def.speed / (def.turnRate || 2));
+  const back = 2 * (circle + _airEdgeRoom(def));
+  const x = airOnMap(e.x - Math.cos(e.facingAngle) * back, ground.WORLD_W);
+  const y = airOnMap(e.y - Math.sin(e.facingAngle) * back, ground.WORLD_H);
+  return peaceBlockedAt(e.side, x, y) ? { x: e.x, y: e.y } : { x, y };
+}
+
+/** A jet can't stand still: it takes its step as near to its nose as the border lets it. */
+function stepAside(e: Unit, x0: number, y0: number, step: number): boolean {
+  const goal = e.path[e.pathIdx];
+  const wanted = goal ? Math.atan2(goal.y - y0, goal.x - x0) : e.facingAngle + Math.PI;
+  const side = turnBetween(e.facingAngle, wanted) < 0 ? -1 : 1;
+  // To that side and to the other in turn, a little farther around each time.
+  for (let i = 0; i < 2 * SIDESTEPS; i++) {
+    const around = (Math.floor(i / 2) + 1) * (i % 2 === 0 ? side : -side);
+    const heading = e.facingAngle + (around * Math.PI) / SIDESTEPS;
+    const vx = Math.cos(heading) * step;
+    const vy = Math.sin(heading) * step;
+    if (peaceBlockedAt(e.side, x0 + vx, y0 + vy)) continue;
+    e.x = x0 + vx;
+    e.y = y0 + vy;
+    e.vx = vx;
+    e.vy = vy;
+    return true;
+  }
+  return false;
 }

@@ -1,32 +1,240 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { _setPatrol } from '../orders/formations';
+import { issueMove } from '../orders/moves';
+import { BDEF } from '../world/buildings';
+import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import type { FormationOffset, LaunchOrder } from '../world/records/orders';
+import { peaceBlockedAt } from '../world/rules';
+import { clock, field, ground, match, modes } from '../world/state';
+import { UDEF, type UnitType } from '../world/units';
+import { airBaseAccepts, airStatus, carrierHomeFor, carrierWingScan, isAirBase, isFixedWing } from './bases';
+import { carrierCancelLaunch, carrierCanQueue, carrierQueueLaunch } from './carrier-deck';
+import { awacsClear } from './early-warning';
+import { airOrderRefused } from './fuel';
+import { carrierRecall } from './recovery';
+
+/** The most waypoints of a mission. */
+export const AIR_MISSION_MAX_WPS = 8;
+
+/** Aircraft that start together fly in a vee: so far out to the side and behind with each row, px. */
+const VEE_OUT = 26;
+const VEE_BACK = 20;
+
+type MissionOrder = Extract<LaunchOrder, { kind: 'mission' }>;
+
+// ---------------------------------------------------------------- the formation
+
+/** The place of the `k`-th aircraft of one launch, from 0; the odd ones fly on the leader's left. */
+export function airFormationOffset(k: number): FormationOffset {
+  const row = Math.ceil(k / 2);
+  return { r: (k % 2 === 0 ? 1 : -1) * VEE_OUT * row, b: VEE_BACK * row };
+}
+
+/** A waypoint as an aircraft with place `fo` flies it on the leg from `prev`. */
+export function _airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Readonly<FormationOffset>): Point {
+  const dx = wp.x - prev.x;
+  const dy = wp.y - prev.y;
+  const length = Math.hypot(dx, dy) || 1;
+  const east = dx / length;
+  const south = dy / length;
+  return { x: wp.x - fo.r * south - fo.b * east, y: wp.y + fo.r * east - fo.b * south };
+}
+
+// ---------------------------------------------------------------- missions along waypoints
+
+/** Queues those of the aircraft that are parked on the base for a mission; answers how many. */
+export function airLaunchMission(b: Entity, ids: readonly number[], wps: readonly Point[], patrol: boolean): number {
+  const points = wps.slice(0, AIR_MISSION_MAX_WPS).filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));
+  if (b.dead || points.length === 0) return 0;
+  let launched = 0;
+  for (const id of ids) {
+    const a = getLivingUnit(id);
+    if (!a || a.side !== b.side || a.homeBaseId !== b.id || a.state !== 'docked' || a._deckPhase !== 'parked') continue;
+    carrierQueueLaunch(a, missionOrder(points, patrol, launched));
+    launched++;
+  }
+  return launched;
+}
+
+/** The order for the aircraft with formation place `place`. */
+export function missionOrder(points: readonly Readonly<Point>[], patrol: boolean, place: number): MissionOrder {
+  const wps = points.map(({ x, y }) => ({ x, y }));
+  return { kind: 'mission', wps, patrol, fo: airFormationOffset(place), playerOrder: true };
+}
+
+/** Runs the mission that the aircraft took off with from base `b`. */
+export function airStartMission(a: Unit, _b: Entity, o: MissionOrder): void {
+  const from = { x: a.x, y: a.y };
+  const legs = o.wps.map((wp, i) => _airOffsetWp(wp, i === 0 ? from : o.wps[i - 1]!, o.fo));
+  const [first, ...rest] = legs;
+  if (!first) return;
+  if (o.patrol && rest.length === 0) {
+    _setPatrol(a, first.x, first.y);
+    return;
+  }
+  issueMove(a, first.x, first.y);
+  if (rest.length > 0) a._waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
+  if (o.patrol) a._airMission = { patrolTo: legs[legs.length - 1]!, from };
+  else a._airMission = o.op === undefined ? null : { op: o.op };
+}
+
+/** The aircraft has nothing left to fly: a patrol route goes over into its patrol, an Air Operation goes on. */
+export function airMissionDone(a: Unit): void {
+  const mission = a._airMission;
+  if (!mission?.patrolTo) return;
+  a._airMission = null;
+  if (a.state === 'idle') _setPatrol(a, mission.patrolTo.x, mission.patrolTo.y);
+  if (a.state === 'patrol') a.patrolA = mission.from;
+}
+
+// ---------------------------------------------------------------- the Air Operation
+
+/** The types that it sends. The others are aimed by hand or keep a station of their own. */
+export const AIR_OP_TYPES: readonly UnitType[] = ['FIGHTER', 'RAPIER', 'BOMBER'];
+/** Seconds between two looks at the wings. */
+const AIR_OP_EVERY = 0.5;
+/** A sortie that circles farther off the point flies back, px. */
+const AIR_OP_LEASH = 4 * TILE;
+/** So many places of the formation lie inside that. */
+const AIR_OP_SLOTS = 7;
+/** A sortie needs fuel for the way out, this much of that for the way back, and some seconds more. */
+const WAY_BACK = 1.3;
+const FUEL_MARGIN = 8;
+
+/** Sets the point that a base keeps supplied with sorties, or clears it with null; false for one that can't be. */
+export function airOpSet(b: Entity, x: number | null, y: number | null): boolean {
+  if (b.dead || !isAirBase(b)) return false;
+  if (x === null || y === null) {
+    b.airOp = null;
+    for (const a of carrierWingScan(b)) if (isLaunchOf(b, a)) carrierCancelLaunch(a);
+    return true;
+  }
+  if (!(x >= 0 && x <= ground.WORLD_W && y >= 0 && y <= ground.WORLD_H) || peaceBlockedAt(b.side, x, y)) return false;
+  b.airOp = { x, y };
+  for (const a of carrierWingScan(b)) a._airOpHold = false;
+  return true;
+}
+
+/** The aircraft waits on its base for a sortie of that base's operation. */
+function isLaunchOf(b: Entity, a: Unit): boolean {
+  return a.state === 'docked' && a._pendingOrder?.kind === 'mission' && a._pendingOrder.op === b.id;
+}
 
 /** RTB ALL clears the base's Air Operation point; false when it had none. */
 export function airOpRecallClear(b: Entity): boolean {
-  return pending('airOpRecallClear', false);
+  if (!b.airOp) return false;
+  b.airOp = null;
+  if (b.side === match.localSide) hooks.showNotification?.('Air Operation cleared: the jets stay home', '#88ccff');
+  clock.uiDirty = true;
+  return true;
+}
+
+/** An aircraft of that type can get from the base to the point and back on a full tank. */
+export function airOpInReach(b: Entity, type: UnitType, op: Readonly<Point>): boolean {
+  const { fuel, speed } = UDEF[type];
+  return !fuel || (Math.hypot(op.x - b.x, op.y - b.y) / speed) * (1 + WAY_BACK) + FUEL_MARGIN <= fuel;
 }
 
 /** Keeps the Air Operations supplied with sorties. */
 export function airOpPass(dt: number): void {
-  pending('airOpPass');
+  const now = clock.gameTime;
+  if (Math.floor(now / AIR_OP_EVERY) === Math.floor((now - dt) / AIR_OP_EVERY)) return;
+  for (const b of field.entities) if (b.airOp && !b.dead && !b._mpFrozen) supply(b, b.airOp);
 }
 
-/** Sends an aircraft home; true when it was recalled. */
+function supply(b: Entity, op: Point): void {
+  const picked = modes.airPick.get(b.id);
+  let place = 0;
+  for (const a of carrierWingScan(b)) {
+    if (!AIR_OP_TYPES.includes(a.type)) continue;
+    if (a.state !== 'docked') {
+      holdOnPoint(a, b, op);
+    } else if (!picked?.has(a.id) && isReadyFor(a, b, op)) {
+      carrierQueueLaunch(a, { ...missionOrder([op], false, place % AIR_OP_SLOTS), op: b.id });
+      place++;
+    }
+  }
+}
+
+function isReadyFor(a: Unit, b: Entity, op: Point): boolean {
+  if (a._deckPhase !== 'parked' || a._airOpHold || b.launchQueue?.includes(a.id)) return false;
+  return airStatus(a) === 'Ready' && airOpInReach(b, a.type, op);
+}
+
+/** A fight, or a new point, has left a sortie of this base with nothing to do somewhere else. */
+function holdOnPoint(a: Unit, b: Entity, op: Point): void {
+  const mission = a._airMission;
+  if (mission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
+  if (a._waypoints?.length) return;
+  const centre = a._airLoiter ?? a;
+  if ((centre.x - op.x) ** 2 + (centre.y - op.y) ** 2 <= AIR_OP_LEASH * AIR_OP_LEASH) return;
+  issueMove(a, op.x, op.y, true);
+  a._airMission = mission;
+}
+
+// ---------------------------------------------------------------- home
+
+/** Sends an aircraft home; true when it was recalled. The Air Operation then leaves it there. */
 export function airRtb(a: Unit): boolean {
-  return pending('airRtb', false);
+  awacsClear(a);
+  const home = carrierHomeFor(a);
+  if (!home || !carrierRecall(a, home)) return false;
+  a._airOpHold = true;
+  return true;
 }
 
-/** Sends an aircraft to land at `b`; empty when it goes, else why not. */
+/** Sends an aircraft to land at `b`; empty when it goes, else why not. A host sends these words on as codes. */
 export function airLandAt(a: Unit, b: Entity): string {
-  return pending('airLandAt', '');
+  const refusal = landingRefusal(a, b);
+  if (refusal) return refusal;
+  if (a.homeBaseId !== b.id) {
+    a.homeBaseId = b.id;
+    a._airBingo = false;
+  }
+  awacsClear(a);
+  if (carrierRecall(a, b)) a._airOpHold = true;
+  return '';
+}
+
+function landingRefusal(a: Unit, b: Entity): string {
+  if (a.dead || a.state === 'docked' || b.dead) return 'not airborne';
+  const name = nameOf(b);
+  const isHome = a.homeBaseId === b.id;
+  if (!isFinished(b)) return `${name} is not ready`;
+  if (!isHome && airOrderRefused(a)) return 'bingo fuel: it must land at its home base';
+  if (!airBaseAccepts(b, a.type)) return `${name} does not take a ${UDEF[a.type].name}`;
+  return isHome || carrierCanQueue(b) ? '' : `${name} is full`;
+}
+
+function nameOf(b: Entity): string {
+  return b.isBuilding ? BDEF[b.type].name : UDEF[b.type].name;
+}
+
+function isFinished(b: Entity): boolean {
+  return !b.isBuilding || (!b.constructing && !b.upgrading);
 }
 
 /** The same, at the nearest fitting base. */
 export function airLandNearest(a: Unit): string {
-  return pending('airLandNearest', '');
+  let nearest: Entity | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  for (const b of field.entities) {
+    if (b.dead || b.side !== a.side || !isAirBase(b) || !isFinished(b) || !airBaseAccepts(b, a.type)) continue;
+    const dSq = (b.x - a.x) ** 2 + (b.y - a.y) ** 2;
+    if (dSq >= nearestSq || (b.id !== a.homeBaseId && !carrierCanQueue(b))) continue;
+    nearest = b;
+    nearestSq = dSq;
+  }
+  return nearest ? airLandAt(a, nearest) : 'no base with room';
 }
+
+// ---------------------------------------------------------------- training
 
 /** Puts the training clocks right before entry `at` leaves the base's queue. */
 export function airTrainSideCancel(b: Entity, at: number): void {
-  pending('airTrainSideCancel');
+  if (!b.isBuilding || b._trainSideT <= 0 || !isFixedWing(b.trainQueue[0])) return;
+  // The next rotorcraft must not start with what the cancelled one had learned.
+  if (b.trainQueue.findIndex((type) => !isFixedWing(type)) === at) b._trainSideT = 0;
 }

@@ -1,13 +1,134 @@
-import type { Building, Entity } from '../world/entity';
-import { pending } from '../world/pending';
+import { _spendCarriedDeaths } from '../combat/death-accounting';
+import { dropRoute } from '../movement/route';
+import type { Building, Entity, Unit } from '../world/entity';
 import type { Attacker, DeathContext } from '../world/records/effects';
+import { field } from '../world/state';
+import { UDEF } from '../world/units';
+import { airBaseAccepts, airBaseDef, carrierDock, carrierFreeSlot, carrierWingScan } from './bases';
+import { carrierCanQueue } from './carrier-deck';
+import { airFuelNeed } from './fuel';
+import { leaveBase } from './launch-queue';
+import { airChooseDir, carrierRecall, steerHome } from './recovery';
 
-/** The aircraft of a destroyed base look for a new one; `dctx` tells how it died. */
+/** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
+export function carrierReturnCheck(a: Unit, c: Entity): void {
+  if (a.state === 'docked' || a._carrierReturn) return;
+  const def = UDEF[a.type];
+  if (def.fuel && (a.fuel ?? 0) <= airFuelNeed(a, c)) {
+    a._airBingo = true;
+    carrierRecall(a, c);
+    return;
+  }
+  if (a.returnRetryTimer > 0) return;
+  const isEmpty = !!def.maxAmmo && (a.ammo ?? 0) <= 0;
+  if (isEmpty || a.hp < a.maxHp * (airBaseDef(c)?.returnHp ?? 0)) carrierRecall(a, c);
+}
+
+// ---------------------------------------------------------------- a new base
+
+/**
+ * Gives the aircraft another base of its side: the nearest with room, else the nearest of all. Without any it is on its
+ * own. With `roomOnly` a full base is none, and then nothing changes.
+ */
+export function carrierRehome(a: Unit, roomOnly = false): Entity | null {
+  const base = findBase(a, roomOnly);
+  if (base) moveIn(a, base);
+  else if (!roomOnly) loseBase(a);
+  return base;
+}
+
+function findBase(a: Unit, roomOnly: boolean): Entity | null {
+  let withRoom: Entity | null = null;
+  let withRoomSq = Infinity;
+  let full: Entity | null = null;
+  let fullSq = Infinity;
+  for (const base of field.entities) {
+    if (base.dead || base.side !== a.side || base.id === a.homeBaseId) continue;
+    if (base.constructing || base.upgrading || !airBaseAccepts(base, a.type)) continue;
+    const dSq = (base.x - a.x) ** 2 + (base.y - a.y) ** 2;
+    // Counting a wing is the costly part, so only for a base that would be chosen.
+    if (dSq < withRoomSq && carrierCanQueue(base)) {
+      withRoom = base;
+      withRoomSq = dSq;
+    } else if (dSq < fullSq) {
+      full = base;
+      fullSq = dSq;
+    }
+  }
+  return withRoom ?? (roomOnly ? null : full);
+}
+
+function moveIn(a: Unit, base: Entity): void {
+  a.homeBaseId = base.id;
+  a._airBingo = false;
+  a._airLeg = null;
+  if (!a._carrierReturn) return;
+  if (base.isBuilding) airChooseDir(base, a);
+  steerHome(a, base);
+}
+
+function loseBase(a: Unit): void {
+  a.homeBaseId = null;
+  a._airNoBaseT = 0;
+  if (!a._carrierReturn) return;
+  a._carrierReturn = false;
+  a.returningToBase = false;
+  dropRoute(a);
+  a.state = 'idle';
+}
+
+// ---------------------------------------------------------------- the base goes
+
+/** The aircraft of a destroyed base look for a new one; `dctx` tells how it died. Whatever stood on it dies with it. */
 export function carrierOnDestroyed(c: Entity, dctx: DeathContext | null, attacker: Attacker | null): void {
-  pending('carrierOnDestroyed');
+  const wing = carrierWingScan(c);
+  _spendCarriedDeaths(
+    wing.filter((a) => a.state === 'docked').map((a) => a.id),
+    dctx,
+    attacker,
+  );
+  for (const a of wing) if (!a.dead) carrierRehome(a);
+  closeBase(c);
 }
 
 /** The aircraft of a base that is being sold leave it; answers how many found a place elsewhere and how many took off. */
 export function carrierEvacuate(b: Building): { rebased: number; airborne: number } {
-  return pending('carrierEvacuate', { rebased: 0, airborne: 0 });
+  const moved = { rebased: 0, airborne: 0 };
+  if (!airBaseDef(b)) return moved;
+  for (const a of carrierWingScan(b)) {
+    if (a.state !== 'docked') {
+      carrierRehome(a);
+      continue;
+    }
+    takeOffFromPlace(a);
+    const base = carrierRehome(a);
+    const slot = base ? carrierFreeSlot(base) : -1;
+    if (base && slot >= 0) {
+      carrierDock(a, base, slot);
+      moved.rebased++;
+    } else {
+      if (base) carrierRecall(a, base);
+      moved.airborne++;
+    }
+  }
+  closeBase(b);
+  return moved;
+}
+
+function takeOffFromPlace(a: Unit): void {
+  leaveBase(a);
+  a._landSlot = null;
+  a._landFrom = null;
+  a._launchAfterLanding = false;
+  a._pendingOrder = null;
+  a._airLeg = null;
+  a._airPath = null;
+  a._airPathT = 0;
+  dropRoute(a);
+}
+
+function closeBase(c: Entity): void {
+  c.launchQueue = [];
+  c._catId = null;
+  c._landId = null;
 }

@@ -1,2 +1,348 @@
+import { dropRoute } from '../movement/route';
+import { turnBetween } from '../strikes/guidance';
+import type { Entity, Unit } from '../world/entity';
+import type { Point } from '../world/records/geometry';
+import type { GroundPathPoint } from '../world/records/orders';
+import { peaceBlockedAt } from '../world/rules';
+import { clock, ground } from '../world/state';
+import { UDEF } from '../world/units';
+import { _airFollowPath, _airRunwayBusy, airfieldTaxiInPath, airGroundBlocked } from './airfield';
+import { CARRIER_DECK, carrierLocalToWorld } from './base-frames';
+import { airBaseDef, carrierDock, carrierFreeSlot, carrierWing } from './bases';
+import { _carrierSteer, recoverOnDeck } from './carrier-recovery';
+import { AIRBASE_GEO } from './field-layout';
+import { relaunchIfOrdered } from './launch-queue';
+
+/*
+ * The way home. In the air an aircraft is only shown a point to fly to, a new one every frame; from the touchdown on
+ * its base moves it.
+ *
+ * Distances "out" are measured from the field's middle against the landing direction, along the runway's line.
+ */
+
 /** Points that aircraft are steered to lie this far inside the map, in px. */
 export const AIR_EDGE_IN = 24;
+
+/** Aircraft that wait circle on rings around the entry fix, px, each by its id on one of three. */
+const AIR_HOLD_R0 = 42;
+const AIR_HOLD_STEP = 18;
+/** How far around its ring a waiting aircraft aims, radians, and how far ahead of itself at least, px. */
+const RING_LEAD = 0.55;
+export const AIR_STACK_AIM = 40;
+/** How near the entry fix the approach begins, px. */
+const FIX_REACH = 34;
+/** How far ahead an aircraft on its final approach aims along the runway's line, px. */
+const AIR_FINAL_LOOKAHEAD = 48;
+/** How well it has to be lined up to turn in, and how much nearer than the fix it may then be, px. */
+const TURN_IN = 0.6;
+const TURN_IN_SLACK = 10;
+/** The touchdown: heading, sideways, and from how far out to how far out, px. Past the last it goes around. */
+const TOUCH_HEADING = 0.35;
+const TOUCH_ASIDE = 12;
+const TOUCH_FROM = 159;
+const TOUCH_TO = 110;
+const GO_AROUND = 100;
+/** Speeds at the touchdown and at the end of the landing run, px/s. */
+const TOUCH_SPEED = 100;
+const ROLLOUT_SPEED = 28;
+
+// ---------------------------------------------------------------- the call home
+
+/** Sends an airborne aircraft home to that base; false when either can't. */
+export function carrierRecall(a: Unit | null | undefined, c: Entity | null | undefined): boolean {
+  if (!a || a.dead || a.state === 'docked' || !c || c.dead) return false;
+  a._carrierReturn = true;
+  a.returningToBase = true;
+  dropRoute(a);
+  a.targetId = null;
+  a.attackGroundX = null;
+  a.attackGroundY = null;
+  a.patrolA = null;
+  a.patrolB = null;
+  a.holdPos = null;
+  a._waypoints = null;
+  a._airLoiter = null;
+  a._airLeg = null;
+  a._carpetRun = null;
+  if (c.isBuilding) airChooseDir(c, a);
+  steerHome(a, c);
+  return true;
+}
+
+/** Turns a returner to its base at once. */
+export function steerHome(a: Unit, c: Entity): void {
+  if (c.isBuilding) airfieldSteer(a, c, false);
+  else _carrierSteer(a, c, false);
+}
+
+/** A base's landings for one frame. */
+export function carrierRecoveryStep(c: Entity, dt: number): void {
+  if (c.isBuilding) airfieldRecoveryStep(c, dt);
+  else recoverOnDeck(c, dt);
+}
+
+/** The aircraft is in the air and its base steers it. */
+export function isReturner(a: Unit): boolean {
+  return !a.dead && a.state !== 'docked' && a._carrierReturn;
+}
+
+/** More aircraft belong here than fit, and every place is taken. */
+export function isOverfull(c: Entity): boolean {
+  const wing = carrierWing(c);
+  return wing.length > (airBaseDef(c)?.capacity ?? 0) && carrierFreeSlot(c, wing) < 0;
+}
+
+/** Keeps the landing run of an aircraft that was lost on it from blocking the base. */
+export function checkLander(c: Entity): void {
+  if (c._landId === null) return;
+  const wing = carrierWing(c);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (a.id === c._landId && !a.dead && a.state === 'docked' && a._deckPhase === 'landing') return;
+  }
+  c._landId = null;
+}
+
+/** Shows a returner its point for this frame. It never counts as reached. */
+export function flyAt(a: Unit, x: number, y: number): void {
+  const onMapX = airOnMap(x, ground.WORLD_W);
+  const onMapY = airOnMap(y, ground.WORLD_H);
+  // The recall emptied the route, so a single point is the one from the last frame.
+  if (a.path.length === 1) {
+    a.path[0]!.x = onMapX;
+    a.path[0]!.y = onMapY;
+  } else {
+    a.path = [{ x: onMapX, y: onMapY }];
+  }
+  a.pathIdx = 0;
+  a.state = 'moving';
+}
+
+/** The coordinate, kept inside a map of that size. */
+export function airOnMap(v: number, size: number): number {
+  return Math.max(AIR_EDGE_IN, Math.min(size - AIR_EDGE_IN, v));
+}
+
+/** From the air onto the ground or the deck, to the parking place `slot`. */
+export function beginLanding(a: Unit, c: Entity, slot: number): void {
+  a.state = 'docked';
+  a._deckPhase = 'landing';
+  a._deckT = 0;
+  a._landSlot = slot;
+  a.deckSlot = -1;
+  a._carrierReturn = false;
+  a.returningToBase = false;
+  dropRoute(a);
+  a.vx = 0;
+  a.vy = 0;
+  a.targetId = null;
+  c._landId = a.id;
+}
+
+/** Parks an aircraft at the end of its landing; an order that came meanwhile sends it up again. */
+export function endLanding(a: Unit, c: Entity): void {
+  const slot = a._landSlot ?? 0;
+  const legs = a._waypoints;
+  a._landSlot = null;
+  a._landFrom = null;
+  carrierDock(a, c, slot);
+  relaunchIfOrdered(a, legs);
+}
+
+// ---------------------------------------------------------------- the runway's ends
+
+/** Chooses from which end the aircraft lands: 1 eastbound, -1 westbound. */
+export function airChooseDir(b: Entity, a: Unit): 1 | -1 {
+  if (!b.isBuilding) return 1;
+  let d: 1 | -1 = a.x < b.x ? 1 : -1;
+  if (!fixFits(b, d)) d = -d as 1 | -1;
+  const other = -d as 1 | -1;
+  if (_airFixBarred(b, a, d) && fixFits(b, other) && !_airFixBarred(b, a, other)) d = other;
+  a._airDir = d;
+  return d;
+}
+
+/** The entry fix of that end has room for its rings. */
+function fixFits(b: Entity, d: 1 | -1): boolean {
+  const room = AIR_EDGE_IN + AIR_HOLD_R0 + 2 * AIR_HOLD_STEP;
+  const x = b.x - d * AIRBASE_GEO.entry;
+  return x >= room && x <= ground.WORLD_W - room;
+}
+
+/** Peace time bars the aircraft from the point `s` px out. */
+export function _airFixBarred(b: Entity, a: Unit, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
+  return peaceBlockedAt(a.side, b.x - d * s, b.y + AIRBASE_GEO.rwY);
+}
+
+/** Where the approach of the aircraft begins. */
+export function airEntryPt(b: Entity, a: Unit): Point {
+  return { x: b.x - a._airDir * entryDistance(b, a), y: b.y + AIRBASE_GEO.rwY };
+}
+
+/** How far out that is: nearer than usual where the peace bars the usual point. */
+function entryDistance(b: Entity, a: Unit): number {
+  const { entry, touchdown } = AIRBASE_GEO;
+  for (let s = entry; s >= touchdown + 64; s -= 16) if (!_airFixBarred(b, a, a._airDir, s)) return s;
+  return entry;
+}
+
+export function airLandDir(b: Entity, a: Unit): 1 | -1 {
+  return b.isBuilding ? a._airDir : 1;
+}
+
+export function airTouchdownPt(b: Entity, a: Unit): Point {
+  if (!b.isBuilding) return carrierLocalToWorld(b, CARRIER_DECK.touchdown.x, CARRIER_DECK.touchdown.y);
+  return { x: b.x - a._airDir * AIRBASE_GEO.touchdown, y: b.y + AIRBASE_GEO.rwY };
+}
+
+export function airLandHeading(b: Entity, a: Unit): number {
+  if (!b.isBuilding) return b.facingAngle;
+  return a._airDir === 1 ? 0 : Math.PI;
+}
+
+// ---------------------------------------------------------------- approach
+
+/** Steers a returner to an airfield for one frame; with `hold` it waits in the air. */
+export function airfieldSteer(a: Unit, b: Entity, hold: boolean): void {
+  const fixX = b.x - a._airDir * entryDistance(b, a);
+  const fixY = b.y + AIRBASE_GEO.rwY;
+  if (a._airLeg !== 'final' && a._airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
+    a._airLeg = hold ? 'stack' : 'final';
+  }
+  if (a._airLeg === 'stack') flyRing(a, b, fixX, fixY, hold);
+  else if (a._airLeg === 'final') flyFinal(a, b, hold);
+  else flyAt(a, fixX, fixY);
+}
+
+function isWithin(a: Unit, x: number, y: number, reach: number): boolean {
+  return (a.x - x) ** 2 + (a.y - y) ** 2 < reach * reach;
+}
+
+/**
+ * At the map's edge the ring moves inwards and turns so that aircraft meet the runway's line on the side that leads to
+ * it.
+ */
+function flyRing(a: Unit, b: Entity, fixX: number, fixY: number, hold: boolean): void {
+  const r = AIR_HOLD_R0 + AIR_HOLD_STEP * (a.id % 3);
+  const top = AIR_EDGE_IN + r;
+  const bottom = ground.WORLD_H - AIR_EDGE_IN - r;
+  const middleY = Math.min(Math.max(fixY, top), bottom);
+  const turn = fixY < top ? a._airDir : fixY > bottom ? -a._airDir : 1;
+  const bearing = Math.atan2(a.y - middleY, a.x - fixX) + RING_LEAD * turn;
+  const x = airOnMap(fixX + Math.cos(bearing) * r, ground.WORLD_W);
+  const y = airOnMap(middleY + Math.sin(bearing) * r, ground.WORLD_H);
+  flyAhead(a, x, y);
+  if (!hold && isLinedUp(a, b, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a._airLeg = 'final';
+}
+
+/** Aims at the point, or past it when it is too near to steer by. */
+export function flyAhead(a: Unit, x: number, y: number): void {
+  const dx = x - a.x;
+  const dy = y - a.y;
+  const distance = Math.hypot(dx, dy);
+  if (distance >= AIR_STACK_AIM) {
+    flyAt(a, x, y);
+    return;
+  }
+  const isThere = distance < 1;
+  const dirX = isThere ? Math.cos(a.facingAngle) : dx / distance;
+  const dirY = isThere ? Math.sin(a.facingAngle) : dy / distance;
+  flyAt(a, a.x + dirX * AIR_STACK_AIM, a.y + dirY * AIR_STACK_AIM);
+}
+
+function isLinedUp(a: Unit, b: Entity, within: number): boolean {
+  return Math.abs(turnBetween(a.facingAngle, airLandHeading(b, a))) < within;
+}
+
+function isFartherThanFix(a: Unit, b: Entity, fixX: number, fixY: number): boolean {
+  const touchX = b.x - a._airDir * AIRBASE_GEO.touchdown;
+  return Math.hypot(a.x - touchX, a.y - fixY) > Math.abs(fixX - touchX) - TURN_IN_SLACK;
+}
+
+function flyFinal(a: Unit, b: Entity, hold: boolean): void {
+  const out = distanceOut(a, b);
+  flyAt(a, b.x - a._airDir * (out - AIR_FINAL_LOOKAHEAD), b.y + AIRBASE_GEO.rwY);
+  if (hold) a._airLeg = 'stack';
+  else if (out < GO_AROUND) a._airLeg = null;
+}
+
+function distanceOut(a: Unit, b: Entity): number {
+  return -a._airDir * (a.x - b.x);
+}
+
+// ---------------------------------------------------------------- landing
+
+/** The airfield's landings for one frame: one aircraft at a time, the others circle. */
+export function airfieldRecoveryStep(b: Entity, dt: number): void {
+  checkLander(b);
+  takeIn(b);
+  const wing = carrierWing(b);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (a.dead || a.state !== 'docked' || a._deckPhase !== 'landing') continue;
+    if (a._airLeg === 'land') rollOut(a, b, dt);
+    else if (a._airLeg === 'taxiIn') taxiIn(a, b, dt);
+  }
+}
+
+/** Steers the returners and lets the first that is ready touch down. */
+function takeIn(b: Entity): void {
+  const wing = carrierWing(b);
+  const isBusy = _airRunwayBusy(b, null);
+  const isFull = isOverfull(b);
+  const isOneOnFinal = wing.some(isOnFinal);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (!isReturner(a)) continue;
+    airfieldSteer(a, b, isBusy || isFull || (isOneOnFinal && a._airLeg !== 'final'));
+    if (isBusy || !isOverThreshold(a, b)) continue;
+    const slot = carrierFreeSlot(b, wing);
+    if (slot < 0) continue;
+    touchDown(a, b, slot);
+    return;
+  }
+}
+
+function isOnFinal(a: Unit): boolean {
+  return isReturner(a) && a._airLeg === 'final';
+}
+
+function isOverThreshold(a: Unit, b: Entity): boolean {
+  if (a._airLeg !== 'final' || !isLinedUp(a, b, TOUCH_HEADING)) return false;
+  if (Math.abs(a.y - b.y - AIRBASE_GEO.rwY) > TOUCH_ASIDE) return false;
+  const out = distanceOut(a, b);
+  return out > TOUCH_TO && out < TOUCH_FROM;
+}
+
+function touchDown(a: Unit, b: Entity, slot: number): void {
+  beginLanding(a, b, slot);
+  a._airLeg = 'land';
+  a._airPath = airfieldLandPath(a, { x: a.x - b.x, y: a.y - b.y });
+  a._airPathT = 0;
+  a._airBingo = false;
+}
+
+/** From where the aircraft is, `l` in the field's frame, to the end of its landing run. */
+export function airfieldLandPath(a: Unit, l: Readonly<Point>): GroundPathPoint[] {
+  const { touchdown, rollout, rwY } = AIRBASE_GEO;
+  return [
+    { x: l.x, y: l.y, v: UDEF[a.type].speed },
+    { x: -a._airDir * touchdown, y: rwY, v: TOUCH_SPEED },
+    { x: a._airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
+  ];
+}
+
+function rollOut(a: Unit, b: Entity, dt: number): void {
+  if (!_airFollowPath(a, b, dt)) return;
+  a._airLeg = 'taxiIn';
+  a._airPath = airfieldTaxiInPath(a, a._landSlot ?? 0);
+  a._airPathT = 0;
+  a._taxiStart = clock.gameTime;
+  if (b._landId === a.id) b._landId = null;
+}
+
+function taxiIn(a: Unit, b: Entity, dt: number): void {
+  // On the runway nobody waits: the next one wants to land.
+  if (a._airPathT >= 1 && airGroundBlocked(a, b)) return;
+  if (_airFollowPath(a, b, dt)) endLanding(a, b);
+}

@@ -1,11 +1,115 @@
-import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { _airReturnField } from '../combat/attack-rules';
+import { dropRoute } from '../movement/route';
+import { issueMove } from '../orders/moves';
+import type { Building, Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import { frame } from '../world/state';
+import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
+import { airBaseDef, isServiceable } from './bases';
+import { runDroneCarrier } from './drone-carrier';
+import { airFuelTick } from './fuel';
+import { buyRepair } from './parked-service';
+
+/** How near an Airfield's middle a rotorcraft is served, px; or within a tile of its ground. */
+const SERVICE_REACH = 3 * TILE;
+/** Seconds for each round. */
+const REARM_SECONDS = 1;
+/** What a Prism Tank's charge loses in a second, of 1. */
+const PRISM_FADE = 2;
 
 /**
  * What a unit's stocks do before it moves: a rotorcraft rearms and is repaired near an Airfield, a jet burns fuel, a
  * Drone Carrier looks after its drones, a Prism Tank's charge fades. Other units return at once.
  */
 export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  pending('serveUnit');
+  if (def.moveType !== 'air') {
+    if (unit._prismCharge > 0 && !unit._prismCharging) {
+      unit._prismCharge = Math.max(0, unit._prismCharge - PRISM_FADE * dt);
+    }
+    return;
+  }
+  if (unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
+  if (def.fixedWing) {
+    airFuelTick(unit, dt);
+    return;
+  }
+  if (def.maxAmmo) rearm(unit, def.maxAmmo, dt);
+  if (def.maxAmmo && (unit.ammo ?? 0) <= 0 && !unit.returningToBase) flyBackForRounds(unit, dt);
+  if (unit.hp < unit.maxHp) repair(unit, dt);
+  if (def.maxDrones) runDroneCarrier(unit, def, dt);
+}
+
+// ---------------------------------------------------------------- rotorcraft at an Airfield
+
+function rearm(unit: Unit, full: number, dt: number): void {
+  if ((unit.ammo ?? 0) >= full) return;
+  if (!fieldNear(unit)) {
+    unit.ammoReloadTimer = 0;
+    return;
+  }
+  unit.ammoReloadTimer += dt;
+  if (unit.ammoReloadTimer < REARM_SECONDS) return;
+  unit.ammoReloadTimer -= REARM_SECONDS;
+  unit.ammo = (unit.ammo ?? 0) + 1;
+  if (unit.ammo < full) return;
+  unit.ammo = full;
+  unit.ammoReloadTimer = 0;
+  // One that only crosses the field keeps its order.
+  if (unit.returningToBase && (unit.state === 'moving' || unit.state === 'idle')) {
+    unit.state = 'idle';
+    dropRoute(unit);
+  }
+  unit.returningToBase = false;
+}
+
+/** An empty one goes by itself when it is idle, and again some time after a player called it off. */
+function flyBackForRounds(unit: Unit, dt: number): void {
+  if (unit.returnRetryTimer > 0) {
+    unit.returnRetryTimer -= dt;
+    if (unit.returnRetryTimer > 0) return;
+    unit.returnRetryTimer = 0;
+  } else if (unit.state !== 'idle') {
+    return;
+  }
+  const airfield = _airReturnField(unit, frame._frameAirfields);
+  if (!airfield) return;
+  issueMove(unit, airfield.x, airfield.y);
+  unit.returningToBase = true;
+}
+
+function repair(unit: Unit, dt: number): void {
+  const airfield = fieldNear(unit);
+  const service = airfield && airBaseDef(airfield);
+  if (!service) {
+    unit.airfieldRepairTimer = 0;
+    return;
+  }
+  unit.airfieldRepairTimer += dt;
+  if (unit.airfieldRepairTimer < service.repairEvery) return;
+  unit.airfieldRepairTimer -= service.repairEvery;
+  buyRepair(unit, service.repairOil, service.repairHp);
+}
+
+/** A working Airfield of its alliance that the unit is at. */
+function fieldNear(unit: Unit): Building | null {
+  const airfields = frame._frameAirfields;
+  for (let i = 0; i < airfields.length; i++) {
+    const airfield = airfields[i]!;
+    if (!airfield.dead && isServiceable(airfield) && isAt(unit, airfield) && isFriendly(unit, airfield))
+      return airfield;
+  }
+  return null;
+}
+
+function isAt(unit: Unit, airfield: Building): boolean {
+  const dx = Math.abs(unit.x - airfield.x);
+  const dy = Math.abs(unit.y - airfield.y);
+  if (dx * dx + dy * dy <= SERVICE_REACH * SERVICE_REACH) return true;
+  return dx <= airfield.w / 2 + TILE && dy <= airfield.h / 2 + TILE;
+}
+
+function isFriendly(unit: Unit, airfield: Building): boolean {
+  if (unit._tk === undefined || airfield._tk === undefined) return areAllies(unit.side, airfield.side);
+  return unit._tk === airfield._tk;
 }

@@ -40,6 +40,8 @@ export interface Hooks {
   /** Drops the armed crosshairs of missiles and strikes. */
   disarmFireModes?(): void;
   setMapCursor?(cursor: 'default' | 'crosshair'): void;
+  /** What the player finds under a world point; nothing that the fog hides. */
+  entityAt?(wx: number, wy: number): Entity | null;
   /** The order buttons are to be made anew, not only refreshed. */
   rebuildOrderPanel?(): void;
   /** Shows the end screen once the match is decided for this machine. */

@@ -113,7 +113,8 @@ export interface CarpetRun {
   ang: number;
   /** The next bomb to fall, from 0. */
   next: number;
-  leg?: string;
+  /** 0 on the way to the run's start, 1 on the run itself; a guest doesn't know. */
+  leg?: 0 | 1;
 }
 
 /** The shot that last opened a weapons bay. */

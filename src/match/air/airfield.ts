@@ -1,0 +1,257 @@
+import { turnBetween } from '../strikes/guidance';
+import type { Entity, Unit } from '../world/entity';
+import type { Point } from '../world/records/geometry';
+import type { GroundPathPoint } from '../world/records/orders';
+import { clock, ground } from '../world/state';
+import { UDEF } from '../world/units';
+import { standAt } from './base-frames';
+import { airBaseDef, carrierWing } from './bases';
+import { B120_STRAIGHT_MULT, carpetSpeedMult } from './carpet-bombing';
+import { AIRBASE_GEO } from './field-layout';
+import { flyLaunchOrder, leaveBase, takeNextLaunch } from './launch-queue';
+
+/*
+ * On the ground aircraft follow fixed ways in the airfield's own frame. Every lane is one-way: departures leave by the
+ * west, arrivals come in by the east, and the runway belongs to one aircraft at a time.
+ */
+
+/** Gap in px that a taxiing aircraft keeps to the one ahead. */
+const AIR_GROUND_GAP = 22;
+/** Seconds between two aircraft that leave their places. */
+const RELEASE_SECONDS = 0.5;
+/** How fast an aircraft turns on the ground, rad/s. */
+const GROUND_TURN = 6;
+
+/** The take-off run: speed at brake release, px/s, and the share of the lift-off speed at which the nose comes up. */
+const AIR_ROLL_V0 = 6;
+const AIR_ROLL_ROTATE = 0.8;
+/** The slow ones have to be this fast to fly, px/s. */
+const AIR_ROLL_MIN_LIFTOFF = 130;
+/** Room between the lift-off and the map's east edge, px. */
+const AIR_ROLL_EDGE = 64;
+
+/** Where aircraft line up on the runway, where they lift their nose, and where they leave it after a landing. */
+const HOLD_X = AIRBASE_GEO.rw0 + 4;
+const ROTATE_X = AIRBASE_GEO.rw1 - 40;
+const EXIT_X = AIRBASE_GEO.rw1 - 4;
+/** Who took off without an order waits this far east of the runway, px. */
+const WAIT_EAST = 140;
+
+// ---------------------------------------------------------------- departures
+
+/** Sends aircraft from their places to the runway and into the air. */
+export function airfieldLaunchStep(b: Entity, dt: number): void {
+  b._catCool = Math.max(0, b._catCool - dt);
+  const wing = carrierWing(b);
+  if (b.launchQueue?.length && b._catCool <= 0 && isApronClear(wing)) release(b);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (a.dead || a.state !== 'docked' || a._deckPhase !== 'launching') continue;
+    if (a._airLeg === 'taxi') {
+      if (!airGroundBlocked(a, b) && _airFollowPath(a, b, dt)) a._airLeg = 'hold';
+    } else if (a._airLeg === 'hold') {
+      if (mayRoll(a, b)) startRoll(a, b);
+    } else if (a._airLeg === 'roll' && _airFollowPath(a, b, dt)) {
+      _airfieldAirborne(a, b);
+    }
+  }
+}
+
+/** Nobody is still on the way from his place to the lane. */
+function isApronClear(wing: readonly Unit[]): boolean {
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (!a.dead && a.state === 'docked' && a._airLeg === 'taxi' && a._airPathT < 1) return false;
+  }
+  return true;
+}
+
+function release(b: Entity): void {
+  const a = takeNextLaunch(b);
+  if (!a) return;
+  a._airPath = airfieldTaxiOutPath(a.deckSlot ?? 0);
+  a._airPathT = 0;
+  a._airLeg = 'taxi';
+  a._taxiStart = clock.gameTime;
+  a._deckPhase = 'launching';
+  a.deckSlot = -1;
+  a._deckT = 0;
+  b._catCool = RELEASE_SECONDS;
+}
+
+/** The runway is free, nobody is about to land, and it is this aircraft's turn. */
+function mayRoll(a: Unit, b: Entity): boolean {
+  if (clock.gameTime - b._lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
+  if (_airRunwayBusy(b, a)) return false;
+  const wing = carrierWing(b);
+  for (let i = 0; i < wing.length; i++) {
+    const o = wing[i]!;
+    if (o === a || o.dead) continue;
+    if (o.state !== 'docked') {
+      if (o._carrierReturn && o._airLeg === 'final') return false;
+    } else if (o._airLeg === 'hold' && o._taxiStart < a._taxiStart) return false;
+  }
+  return true;
+}
+
+function startRoll(a: Unit, b: Entity): void {
+  a._airLeg = 'roll';
+  a._airPath = airfieldRollPath(b, a);
+  a._airPathT = 0;
+  b._lastRollAt = clock.gameTime;
+}
+
+function _airfieldAirborne(a: Unit, b: Entity): void {
+  leaveBase(a);
+  a._airLeg = null;
+  a._airPath = null;
+  a._airPathT = 0;
+  a.facingAngle = 0;
+  flyLaunchOrder(a, b, b.x + AIRBASE_GEO.rw1 + WAIT_EAST, b.y + AIRBASE_GEO.rwY);
+}
+
+// ---------------------------------------------------------------- the ways on the ground
+
+export function airfieldTaxiOutPath(slot: number): GroundPathPoint[] {
+  const { txY, rwY, laneY, laneW } = AIRBASE_GEO;
+  const spot = spotOf(slot);
+  const isNorthRow = spot.y < laneY;
+  const toTaxiway: GroundPathPoint[] = isNorthRow
+    ? [
+        { ...spot, v: 30 },
+        { x: spot.x, y: txY, v: 34 },
+      ]
+    : [
+        { ...spot, v: 30 },
+        { x: spot.x, y: laneY, v: 30 },
+        { x: laneW, y: laneY, v: 34 },
+        { x: laneW, y: txY, v: 34 },
+      ];
+  return [...toTaxiway, { x: HOLD_X, y: txY, v: 46 }, { x: HOLD_X, y: rwY, v: 24 }];
+}
+
+/** Eastward, gaining speed evenly, until the aircraft flies. */
+export function airfieldRollPath(b: Entity, a: Unit): GroundPathPoint[] {
+  const { rw1, rwY, liftoff } = AIRBASE_GEO;
+  const speed = airLiftoffSpeed(a);
+  const end = Math.max(ROTATE_X + 1, Math.min(rw1 + liftoff, ground.WORLD_W - AIR_ROLL_EDGE - b.x));
+  return [
+    { x: HOLD_X, y: rwY, v: AIR_ROLL_V0, acc: true },
+    { x: ROTATE_X, y: rwY, v: speed * AIR_ROLL_ROTATE, acc: true },
+    { x: end, y: rwY, v: speed },
+  ];
+}
+
+/** From the end of the landing run to the place; it leaves the runway at its east end whichever way it came. */
+export function airfieldTaxiInPath(a: Unit, slot: number): GroundPathPoint[] {
+  const { rollout, rwY, txY, laneE, laneY } = AIRBASE_GEO;
+  const spot = spotOf(slot);
+  return [
+    { x: a._airDir * rollout, y: rwY, v: 42 },
+    { x: EXIT_X, y: rwY, v: 34 },
+    { x: EXIT_X, y: txY, v: 30 },
+    { x: laneE, y: txY, v: 30 },
+    { x: laneE, y: laneY, v: 30 },
+    { x: spot.x, y: laneY, v: 30 },
+    { ...spot, v: 22 },
+  ];
+}
+
+function spotOf(slot: number): Point {
+  const { x, y } = AIRBASE_GEO.spots[slot] ?? AIRBASE_GEO.spots[0]!;
+  return { x, y };
+}
+
+/** In px/s. */
+export function airLiftoffSpeed(a: Unit): number {
+  const def = UDEF[a.type];
+  let speed = def.speed;
+  if (def.carpetBomb) {
+    const sweep = carpetSpeedMult(a);
+    speed *= B120_STRAIGHT_MULT * (sweep > 0 && sweep <= 1 ? sweep : 1);
+  }
+  return Math.max(AIR_ROLL_MIN_LIFTOFF, speed);
+}
+
+/** Moves an aircraft along its way on the ground; true at the end of it. */
+export function _airFollowPath(a: Unit, b: Entity, dt: number): boolean {
+  const path = a._airPath;
+  if (!path) return true;
+  const last = path.length - 1;
+  let i = Math.floor(a._airPathT);
+  if (i >= last) return true;
+  let leg = legLength(path, i);
+  let share = a._airPathT - i;
+  share += (speedAt(path[i]!, path[i + 1]!, share) * dt) / leg;
+  while (share >= 1) {
+    share -= 1;
+    i++;
+    if (i >= last) {
+      a._airPathT = last;
+      standAt(a, b, path[last]!.x, path[last]!.y);
+      return true;
+    }
+    const next = legLength(path, i);
+    share *= leg / next;
+    leg = next;
+  }
+  a._airPathT = i + share;
+  const from = path[i]!;
+  const to = path[i + 1]!;
+  standAt(a, b, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
+  turnOnGround(a, Math.atan2(to.y - from.y, to.x - from.x), GROUND_TURN * dt);
+  return false;
+}
+
+function legLength(path: readonly GroundPathPoint[], i: number): number {
+  const from = path[i]!;
+  const to = path[i + 1]!;
+  return Math.max(1, Math.hypot(to.x - from.x, to.y - from.y));
+}
+
+function speedAt(from: GroundPathPoint, to: GroundPathPoint, share: number): number {
+  if (!from.acc) return from.v + (to.v - from.v) * share;
+  return Math.sqrt(from.v * from.v + (to.v * to.v - from.v * from.v) * share);
+}
+
+function turnOnGround(a: Unit, heading: number, most: number): void {
+  const turn = turnBetween(a.facingAngle, heading);
+  a.facingAngle += Math.max(-most, Math.min(most, turn));
+}
+
+// ---------------------------------------------------------------- who gives way
+
+/** Another aircraft rolls or waits close ahead. Where two lanes meet, whoever set out earlier goes first. */
+export function airGroundBlocked(a: Unit, b: Entity): boolean {
+  const wing = carrierWing(b);
+  for (let i = 0; i < wing.length; i++) {
+    const o = wing[i]!;
+    if (o === a || o.dead || o.state !== 'docked' || !o._airLeg || o._airLeg === 'roll' || o._airLeg === 'land') {
+      continue;
+    }
+    const dx = o.x - a.x;
+    const dy = o.y - a.y;
+    if (dx * dx + dy * dy >= AIR_GROUND_GAP * AIR_GROUND_GAP || !isAhead(a, dx, dy)) continue;
+    if (!isAhead(o, -dx, -dy) || !goesFirst(a, o)) return true;
+  }
+  return false;
+}
+
+function isAhead(a: Unit, dx: number, dy: number): boolean {
+  return dx * Math.cos(a.facingAngle) + dy * Math.sin(a.facingAngle) > 0;
+}
+
+function goesFirst(a: Unit, o: Unit): boolean {
+  return a._taxiStart === o._taxiStart ? a.id < o.id : a._taxiStart < o._taxiStart;
+}
+
+/** Somebody other than `except` takes off, lands, or rolls back along the runway to its exit. */
+export function _airRunwayBusy(b: Entity, except: Unit | null): boolean {
+  const wing = carrierWing(b);
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (a === except || a.dead || a.state !== 'docked') continue;
+    if (a._airLeg === 'roll' || a._airLeg === 'land' || (a._airLeg === 'taxiIn' && a._airPathT < 1)) return true;
+  }
+  return false;
+}

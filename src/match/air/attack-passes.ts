@@ -1,0 +1,134 @@
+import { getAttackRange } from '../combat/attack-rules';
+import { turnBetween } from '../strikes/guidance';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import type { UnitDef } from '../world/units';
+import { rapierBreakDist, rapierStandsOff } from './air-to-air';
+import { _airJetStep, AIR_RUN_TURN_MULT, fastTurnRadius } from './jet-step';
+
+/*
+ * A jet attacks in passes: in at the target, on past it until there is room to turn, hard about, and in again. One
+ * with long-range missiles breaks away before it gets there.
+ */
+
+/** Least distance past the target before the turn back, px; it also covers so many radii of that turn. */
+const AIR_RUN_EXTEND = 48;
+const AIR_RUN_TURN_ROOM = 2.2;
+/** The turn back is over once the nose points so near to the target, radians. */
+const AIR_RUN_ALIGN = 0.3;
+/** A pass with missiles is over inside this share of their range. */
+const AIR_RUN_BREAK_K = 0.3;
+/** A bomber is over its target within so many px, and may still let go that far behind it. */
+const AIR_RUN_BOMB_PAST = 8;
+/** How far beside a bomber's track its target may lie, px. */
+const AIR_RUN_BOMB_LAT = 24;
+/** Missiles leave only toward what lies within 40 degrees of the nose. */
+const AIR_RUN_CONE_TAN = Math.tan(0.7);
+/** A jet that turned this far without lining up has its target inside its circle. */
+const AIR_RUN_FULL = 2 * Math.PI;
+/** One that flew this many times the usual way without passing its target has a faster one before it. */
+const NEVER_PAST = 3;
+/** How far off the target a jet turns that breaks away, radians. */
+const BREAK_AWAY = 0.75 * Math.PI;
+
+/** The phases of a pass. */
+const IN = 0;
+const PAST = 1;
+const BACK = 2;
+const AWAY = 3;
+
+/** How hard a jet turns in each phase, over its cruise rate. */
+const TURNS = [1, 0, AIR_RUN_TURN_MULT, AIR_RUN_TURN_MULT];
+
+/** One frame of the passes at (tx, ty), where entity `tid` is; -1 stands for the ground. */
+export function _airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: number, dt: number): void {
+  if (e._airRunTid !== tid) {
+    e._airRunTid = tid;
+    enter(e, IN);
+  }
+  const dx = tx - e.x;
+  const dy = ty - e.y;
+  const distance = Math.sqrt(dx * dx + dy * dy);
+  const bearing = Math.atan2(dy, dx);
+  const turn = turnBetween(e.facingAngle, bearing);
+  const target = ud.a2a && tid >= 0 ? getById(tid) : null;
+  const standsOff = ud.a2a !== undefined && rapierStandsOff(e, ud, target);
+
+  if (e._airRunPh === IN) flyIn(e, ud, distance, turn, target, standsOff);
+  if (e._airRunPh === PAST) flyPast(e, ud, distance, turn, standsOff ? rapierBreakDist(e, ud, target) : 0, dt);
+  else if (e._airRunPh === BACK) turnBack(e, ud, turn, dt);
+  else if (e._airRunPh === AWAY && isBehind(turn)) enter(e, PAST);
+
+  const heading = e._airRunPh === AWAY ? bearing + e._airRunAway * BREAK_AWAY : bearing;
+  _airJetStep(e, ud, heading, TURNS[e._airRunPh]!, dt);
+  _airRunPath(e, tx, ty);
+}
+
+function enter(e: Unit, phase: number): void {
+  e._airRunPh = phase;
+  e._airRunD = 0;
+}
+
+function isBehind(turn: number): boolean {
+  return Math.abs(turn) > Math.PI / 2;
+}
+
+function flyIn(e: Unit, ud: UnitDef, distance: number, turn: number, target: Entity | null, standsOff: boolean): void {
+  const reach = getAttackRange(e) || TILE;
+  if (distance >= breakDistance(e, ud, reach, target)) {
+    if (!isBehind(turn)) return;
+    if (distance > reach) {
+      enter(e, BACK);
+      return;
+    }
+  }
+  if (standsOff) e._airRunAway = turn < 0 ? 1 : -1;
+  enter(e, standsOff ? AWAY : PAST);
+}
+
+function breakDistance(e: Unit, ud: UnitDef, reach: number, target: Entity | null): number {
+  if (ud.a2a) return rapierBreakDist(e, ud, target);
+  return ud.bombDrop ? AIR_RUN_BOMB_PAST : reach * AIR_RUN_BREAK_K;
+}
+
+function flyPast(e: Unit, ud: UnitDef, distance: number, turn: number, standoff: number, dt: number): void {
+  const far = Math.max(AIR_RUN_EXTEND, fastTurnRadius(ud) * AIR_RUN_TURN_ROOM) + standoff;
+  e._airRunD += ud.speed * dt;
+  if (isBehind(turn) && distance >= far) enter(e, BACK);
+  else if (e._airRunD > far * NEVER_PAST) enter(e, IN);
+}
+
+function turnBack(e: Unit, ud: UnitDef, turn: number, dt: number): void {
+  if (Math.abs(turn) < AIR_RUN_ALIGN) {
+    enter(e, IN);
+    return;
+  }
+  e._airRunD += ud.turnRate * AIR_RUN_TURN_MULT * dt;
+  if (e._airRunD > AIR_RUN_FULL) enter(e, PAST);
+}
+
+/** Leads the jet's path to (x, y): who looks for a chase or draws the order finds it there. */
+export function _airRunPath(e: Unit, x: number, y: number): void {
+  const point = e.path.length === 1 ? e.path[0] : undefined;
+  if (point) {
+    point.x = x;
+    point.y = y;
+  } else {
+    e.path = [{ x, y }];
+  }
+  e.pathIdx = 0;
+}
+
+// ---------------------------------------------------------------- fire
+
+/** May this aircraft fire at (tx, ty), world px, now? Only ahead of its nose, or under it with bombs. */
+export function airRunFireOk(e: Unit, ud: UnitDef, tx: number, ty: number): boolean {
+  if (!ud.fixedWing || e.state === 'docked') return true;
+  const east = Math.cos(e.facingAngle);
+  const south = Math.sin(e.facingAngle);
+  const along = (tx - e.x) * east + (ty - e.y) * south;
+  const aside = Math.abs((ty - e.y) * east - (tx - e.x) * south);
+  if (!ud.bombDrop) return along > 0 && aside <= along * AIR_RUN_CONE_TAN;
+  // The great bomb drifts ahead of its chute and has to be let go before the point.
+  return along >= (ud.moab ? 0 : -AIR_RUN_BOMB_PAST) && aside <= AIR_RUN_BOMB_LAT;
+}

@@ -1,0 +1,109 @@
+import type { Entity, Unit } from '../world/entity';
+import type { Point } from '../world/records/geometry';
+import { peaceBlockedAt } from '../world/rules';
+import { clock, ground } from '../world/state';
+import { _carrierSpotLocal, CARRIER_DECK, carrierLocalToWorld, carrierWorldToLocal, standAt } from './base-frames';
+import { carrierFreeSlot, carrierWing } from './bases';
+import { airOnMap, beginLanding, checkLander, endLanding, flyAhead, isOverfull, isReturner } from './recovery';
+
+/** Aircraft that wait circle behind the ship, px, each by its id on one of three circles, at this many rad/s. */
+const CARRIER_HOLD_R = 70;
+const HOLD_STEP = 28;
+const HOLD_TURN = 0.9;
+/** From how far out they begin to circle, in radii. */
+const HOLD_FROM = 1.6;
+/** How near the approach point a returner is caught, px. */
+const CARRIER_CAPTURE = 40;
+/** Seconds from there to the parking place, and the shares of them at the touchdown and at the stop. */
+const CARRIER_LAND_T = 1.4;
+const TOUCHDOWN_AT = 0.35;
+const STOP_AT = 0.75;
+
+/** The carrier's landings for one frame. */
+export function recoverOnDeck(c: Entity, dt: number): void {
+  checkLander(c);
+  const nearest = steerReturners(c);
+  if (nearest && c._landId === null) {
+    const slot = carrierFreeSlot(c, carrierWing(c));
+    if (slot >= 0) catchReturner(nearest, c, slot);
+  }
+  if (c._landId !== null) moveLander(c, dt);
+}
+
+/** Answers the nearest one that is near enough to be caught. */
+function steerReturners(c: Entity): Unit | null {
+  const wing = carrierWing(c);
+  const at = _carrierApproachPt(c);
+  const x = airOnMap(at.x, ground.WORLD_W);
+  const y = airOnMap(at.y, ground.WORLD_H);
+  const hold = c._landId !== null || isOverfull(c);
+  let nearest: Unit | null = null;
+  let nearestSq = CARRIER_CAPTURE * CARRIER_CAPTURE;
+  for (let i = 0; i < wing.length; i++) {
+    const a = wing[i]!;
+    if (!isReturner(a)) continue;
+    steerTo(a, at, hold);
+    const dSq = (a.x - x) ** 2 + (a.y - y) ** 2;
+    if (nearest ? dSq >= nearestSq : dSq > nearestSq) continue;
+    nearest = a;
+    nearestSq = dSq;
+  }
+  return nearest;
+}
+
+/** Where returners line up: astern, or nearer to the ship where the peace bars that. */
+export function _carrierApproachPt(c: Entity): Point {
+  const { approach, touchdown } = CARRIER_DECK;
+  for (let x = approach.x; x <= touchdown.x - 16; x += 16) {
+    const point = carrierLocalToWorld(c, x, approach.y);
+    if (!peaceBlockedAt(c.side, point.x, point.y)) return point;
+  }
+  return carrierLocalToWorld(c, approach.x, approach.y);
+}
+
+/** Steers a returner to a carrier for one frame; with `hold` it waits in the air. */
+export function _carrierSteer(a: Unit, c: Entity, hold: boolean): void {
+  steerTo(a, _carrierApproachPt(c), hold);
+}
+
+function steerTo(a: Unit, at: Readonly<Point>, hold: boolean): void {
+  const r = CARRIER_HOLD_R + HOLD_STEP * (a.id % 3);
+  if (!hold || Math.hypot(a.x - at.x, a.y - at.y) > HOLD_FROM * r) {
+    flyAhead(a, at.x, at.y);
+    return;
+  }
+  // The point runs along the circle, for each aircraft at another place.
+  const angle = clock.gameTime * HOLD_TURN + a.id;
+  flyAhead(a, at.x + Math.cos(angle) * r, at.y + Math.sin(angle) * r);
+}
+
+function catchReturner(a: Unit, c: Entity, slot: number): void {
+  a._landFrom = carrierWorldToLocal(c, a.x, a.y);
+  beginLanding(a, c, slot);
+}
+
+/** Along the deck, which may be turning under the aircraft. */
+function moveLander(c: Entity, dt: number): void {
+  const wing = carrierWing(c);
+  const a = wing.find((one) => one.id === c._landId);
+  if (!a) return;
+  a._deckT += dt;
+  const k = Math.min(1, a._deckT / CARRIER_LAND_T);
+  const { touchdown, rollout } = CARRIER_DECK;
+  if (k < TOUCHDOWN_AT) {
+    standBetween(a, c, a._landFrom ?? touchdown, touchdown, k / TOUCHDOWN_AT);
+  } else if (k < STOP_AT) {
+    const u = (k - TOUCHDOWN_AT) / (STOP_AT - TOUCHDOWN_AT);
+    standBetween(a, c, touchdown, rollout, 1 - (1 - u) ** 2);
+  } else {
+    standBetween(a, c, rollout, _carrierSpotLocal(a._landSlot ?? 0), (k - STOP_AT) / (1 - STOP_AT));
+  }
+  a.facingAngle = c.facingAngle;
+  if (k < 1) return;
+  c._landId = null;
+  endLanding(a, c);
+}
+
+function standBetween(a: Unit, c: Entity, from: Readonly<Point>, to: Readonly<Point>, share: number): void {
+  standAt(a, c, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
+}

@@ -1,0 +1,145 @@
+import { canAttack } from '../combat/attack-rules';
+import { dropRoute } from '../movement/route';
+import { issueMove } from '../orders/moves';
+import { getLivingUnit, makeUnit, type Unit } from '../world/entity';
+import { _combatQuery } from '../world/grids';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import { clock } from '../world/state';
+import type { UnitDef } from '../world/units';
+
+/** Seconds to build a drone. */
+const DRONE_SECONDS = 5;
+/** An enemy this much farther off than the carrier sees sends the drones out, and so does a hit of so many seconds ago. */
+const ALARM_REACH = 1.2;
+const ALARM_SECONDS = 3;
+/** How far from the carrier a drone comes out, and how near it goes in again, px. */
+const OUT_AT = 30;
+const IN_AT = 2 * TILE;
+/** How far off its way home may end before it is shown a new one, and how far it may scatter, px. */
+const HOME_SLACK = 1.5 * TILE;
+const HOME_SCATTER = 15;
+/** How far a drone may go from its carrier, and how far its way back may scatter, px. */
+const LEASH = 8 * TILE;
+const LEASH_SCATTER = 30;
+/** The share of idle drones that change their place in a 60th of a second, and where they go, px from the carrier. */
+const ROAM_CHANCE = 0.02;
+const ROAM_FROM = 2 * TILE;
+const ROAM_TO = 5 * TILE;
+
+/** Builds drones, sends them out at enemies and takes them in again. */
+export function runDroneCarrier(carrier: Unit, def: Readonly<UnitDef>, dt: number): void {
+  const drones = carrier.droneIds;
+  if (!drones) return;
+  forgetLost(drones);
+  buildDrone(carrier, drones, def, dt);
+  const isAlarmed = wasHitLately(carrier) || seesEnemy(carrier, drones);
+  let stored = 0;
+  for (let i = 0; i < drones.length; i++) {
+    const drone = getLivingUnit(drones[i]);
+    if (drone && runDrone(drone, carrier, isAlarmed, dt)) stored++;
+  }
+  carrier._dronesStored = stored;
+}
+
+/** In place: this runs in every frame. */
+function forgetLost(drones: number[]): void {
+  let kept = 0;
+  for (let i = 0; i < drones.length; i++) if (getLivingUnit(drones[i])) drones[kept++] = drones[i]!;
+  drones.length = kept;
+}
+
+function buildDrone(carrier: Unit, drones: number[], def: Readonly<UnitDef>, dt: number): void {
+  if (drones.length >= (def.maxDrones ?? 0)) {
+    carrier.droneSpawnTimer = 0;
+    return;
+  }
+  carrier.droneSpawnTimer += dt;
+  if (carrier.droneSpawnTimer < DRONE_SECONDS) return;
+  carrier.droneSpawnTimer = 0;
+  const drone = makeUnit(def.droneType ?? 'MINI_DRONE', carrier.x, carrier.y, carrier.side);
+  drone.carrierId = carrier.id;
+  store(drone, carrier);
+  drones.push(drone.id);
+}
+
+function wasHitLately(carrier: Unit): boolean {
+  return clock.gameTime - carrier._lastHitGT < ALARM_SECONDS;
+}
+
+/** Only an enemy that the drones could fight counts. */
+function seesEnemy(carrier: Unit, drones: readonly number[]): boolean {
+  const drone = drones.length > 0 ? getLivingUnit(drones[0]) : null;
+  if (!drone) return false;
+  const reach = carrier.vision * ALARM_REACH;
+  const near = _combatQuery(carrier.x, carrier.y, reach);
+  for (let i = 0; i < near.length; i++) {
+    const enemy = near[i]!;
+    const dSq = (enemy.x - carrier.x) ** 2 + (enemy.y - carrier.y) ** 2;
+    if (dSq <= reach * reach && canAttack(drone, enemy, dSq)) return true;
+  }
+  return false;
+}
+
+/** True when the drone was inside, or is now. */
+function runDrone(drone: Unit, carrier: Unit, isAlarmed: boolean, dt: number): boolean {
+  if (drone._storedInCarrier) {
+    if (isAlarmed) launch(drone, carrier);
+    else moveTo(drone, carrier.x, carrier.y);
+    return true;
+  }
+  const isFree = (drone.state === 'idle' || drone.state === 'moving') && drone.targetId === null;
+  if (!isFree) return false;
+  const distance = Math.hypot(drone.x - carrier.x, drone.y - carrier.y);
+  if (isAlarmed) {
+    stayNear(drone, carrier, distance, dt);
+    return false;
+  }
+  if (distance <= IN_AT) {
+    store(drone, carrier);
+    return true;
+  }
+  if (_droneHeadingOff(drone, carrier, HOME_SLACK)) callBack(drone, carrier, HOME_SCATTER);
+  return false;
+}
+
+function launch(drone: Unit, carrier: Unit): void {
+  const angle = random() * 2 * Math.PI;
+  drone._storedInCarrier = false;
+  drone.state = 'idle';
+  moveTo(drone, carrier.x + Math.cos(angle) * OUT_AT, carrier.y + Math.sin(angle) * OUT_AT);
+}
+
+function store(drone: Unit, carrier: Unit): void {
+  drone._storedInCarrier = true;
+  drone.state = 'garrisoned';
+  drone.targetId = null;
+  dropRoute(drone);
+  moveTo(drone, carrier.x, carrier.y);
+}
+
+function moveTo(drone: Unit, x: number, y: number): void {
+  drone.x = x;
+  drone.y = y;
+}
+
+function stayNear(drone: Unit, carrier: Unit, distance: number, dt: number): void {
+  if (distance > LEASH) {
+    if (_droneHeadingOff(drone, carrier, LEASH)) callBack(drone, carrier, LEASH_SCATTER);
+  } else if (drone.state === 'idle' && random() < 1 - (1 - ROAM_CHANCE) ** (dt * 60)) {
+    const angle = random() * 2 * Math.PI;
+    const far = ROAM_FROM + random() * (ROAM_TO - ROAM_FROM);
+    issueMove(drone, carrier.x + Math.cos(angle) * far, carrier.y + Math.sin(angle) * far);
+  }
+}
+
+function callBack(drone: Unit, carrier: Unit, scatter: number): void {
+  issueMove(drone, carrier.x + (random() * 2 - 1) * scatter, carrier.y + (random() * 2 - 1) * scatter);
+}
+
+/** The drone isn't on its way to within `r` px of where its carrier is now. */
+export function _droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
+  if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
+  const end = drone.path[drone.path.length - 1]!;
+  return (end.x - carrier.x) ** 2 + (end.y - carrier.y) ** 2 > r * r;
+}

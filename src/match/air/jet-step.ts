@@ -1,0 +1,79 @@
+import { turnBetween } from '../strikes/guidance';
+import type { Unit } from '../world/entity';
+import { ground } from '../world/state';
+import type { UnitDef } from '../world/units';
+import { B120_STRAIGHT_MULT, b120SpeedMult, carpetSpeedMult } from './carpet-bombing';
+
+/** A hard turn over one at cruise. */
+export const AIR_RUN_TURN_MULT = 4;
+/** Room beyond its hardest turn with which a jet turns back from the edge of the map, px. */
+const AIR_EDGE_PAD = 16;
+/** Nobody gets nearer to the edge than this, px. */
+const WORLD_MARGIN = 8;
+
+/**
+ * Sets this frame's step: full speed ahead, after a turn toward heading `want` at so many times the cruise rate. With
+ * 0 the jet holds its heading.
+ */
+export function _airJetStep(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: number): void {
+  const inward = _airEdgeWant(e, ud);
+  let error = 0;
+  if (!Number.isNaN(inward)) error = turnToward(e, ud, inward, AIR_RUN_TURN_MULT, dt);
+  else if (turnMult > 0) error = turnToward(e, ud, want, turnMult, dt);
+  const step = jetSpeed(e, ud, error) * dt;
+  e.vx = Math.cos(e.facingAngle) * step;
+  e.vy = Math.sin(e.facingAngle) * step;
+}
+
+/** Turns the jet as far as it can in this frame; answers how far off it was before. */
+function turnToward(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: number): number {
+  const error = turnBetween(e.facingAngle, want);
+  const most = ud.turnRate * turnMult * dt;
+  e.facingAngle += Math.max(-most, Math.min(most, error));
+  return error;
+}
+
+/** The carpet bomber's speed depends on its wings and on how straight it flies. */
+function jetSpeed(e: Unit, ud: UnitDef, error: number): number {
+  return ud.carpetBomb ? ud.speed * carpetSpeedMult(e) * b120SpeedMult(error) : ud.speed;
+}
+
+/** Moves the jet by its step, outside the units' own turns. */
+export function moveOn(e: Unit): void {
+  e.x += e.vx;
+  e.y += e.vy;
+  _airOnWorld(e);
+}
+
+// ---------------------------------------------------------------- the edge of the map
+
+/** Room in px that a jet of this type needs to turn back from the map's edge. */
+export function _airEdgeRoom(ud: UnitDef): number {
+  return fastTurnRadius(ud) * (ud.carpetBomb ? B120_STRAIGHT_MULT : 1) + AIR_EDGE_PAD;
+}
+
+/** The heading to the middle of the map for a jet about to leave it; not a number for the others. */
+export function _airEdgeWant(e: Unit, ud: UnitDef): number {
+  const room = _airEdgeRoom(ud);
+  const { WORLD_W, WORLD_H } = ground;
+  if (e.x >= room && e.x <= WORLD_W - room && e.y >= room && e.y <= WORLD_H - room) return Number.NaN;
+  const east = Math.cos(e.facingAngle);
+  const south = Math.sin(e.facingAngle);
+  const isLeaving =
+    (e.x < room && east < 0) ||
+    (e.x > WORLD_W - room && east > 0) ||
+    (e.y < room && south < 0) ||
+    (e.y > WORLD_H - room && south > 0);
+  return isLeaving ? Math.atan2(WORLD_H / 2 - e.y, WORLD_W / 2 - e.x) : Number.NaN;
+}
+
+/** Takes back what a step outside the units' own turns went too far. */
+export function _airOnWorld(e: Unit): void {
+  e.x = Math.min(Math.max(e.x, WORLD_MARGIN), ground.WORLD_W - WORLD_MARGIN);
+  e.y = Math.min(Math.max(e.y, WORLD_MARGIN), ground.WORLD_H - WORLD_MARGIN);
+}
+
+/** The radius of a type's hardest turn at cruising speed, px. */
+export function fastTurnRadius(ud: UnitDef): number {
+  return ud.speed / (ud.turnRate * AIR_RUN_TURN_MULT);
+}

@@ -1,0 +1,171 @@
+import { issueAttack } from '../orders/attacks';
+import { _setPatrol } from '../orders/formations';
+import { issueMove } from '../orders/moves';
+import { type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import type { LaunchOrder } from '../world/records/orders';
+import { match } from '../world/state';
+import { UDEF } from '../world/units';
+import { airBaseDef, airFuelFull, isServiceable } from './bases';
+import { issueCarpetRun } from './carpet-bombing';
+import { airStartMission } from './missions';
+
+/*
+ * A parked aircraft can't fly an order: its base keeps the order, sends the aircraft up when its turn has come, and
+ * gives it the order in the air.
+ */
+
+// ---------------------------------------------------------------- orders to parked aircraft
+
+/** Takes an order given to a docked aircraft; true when its base has it and the caller is done. */
+export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
+  if (a.state !== 'docked') return false;
+  if (!a._waypointAppend) a._waypoints = null;
+  a._airOpHold = false;
+  if (a._deckPhase === 'launching') {
+    a._pendingOrder = order;
+    return true;
+  }
+  _carrierFuelNote(a);
+  if (a._deckPhase === 'landing') {
+    a._pendingOrder = order;
+    a._launchAfterLanding = true;
+  } else {
+    carrierQueueLaunch(a, order);
+  }
+  return true;
+}
+
+/** Puts a parked aircraft in the queue, or gives one that waits there a new order. False when its base is gone. */
+export function carrierQueueLaunch(a: Unit, order: LaunchOrder | null): boolean {
+  a._pendingOrder = order;
+  a._airOpHold = false;
+  const base = getById(a.homeBaseId);
+  if (!base?.launchQueue || base.dead) return false;
+  if (!base.launchQueue.includes(a.id)) base.launchQueue.push(a.id);
+  return true;
+}
+
+/** Stop or Hold on a docked aircraft; false when it isn't docked. One on its way to the runway still takes off. */
+export function carrierCancelLaunch(a: Unit): boolean {
+  if (a.state !== 'docked') return false;
+  a._pendingOrder = null;
+  a._launchAfterLanding = false;
+  a._waypoints = null;
+  const queue = getById(a.homeBaseId)?.launchQueue;
+  const place = queue ? queue.indexOf(a.id) : -1;
+  if (place >= 0) queue!.splice(place, 1);
+  return true;
+}
+
+/** Sends an aircraft that has just been parked up again when an order came while it landed; `legs` were queued behind. */
+export function relaunchIfOrdered(a: Unit, legs: Unit['_waypoints']): void {
+  if (!a._launchAfterLanding) return;
+  a._launchAfterLanding = false;
+  a._waypoints = legs;
+  carrierQueueLaunch(a, a._pendingOrder);
+}
+
+// ---------------------------------------------------------------- who has to wait
+
+/** It would be called back in the air at once, and its order would be lost. */
+export function airLaunchWaitsHurt(a: Unit, b: Entity | null): boolean {
+  const returnHp = b ? (airBaseDef(b)?.returnHp ?? 0) : 0;
+  return a.hp < a.maxHp * returnHp;
+}
+
+/** It has to be repaired or refuelled first; where nobody refuels it, it goes with what it has. */
+export function airLaunchWaitsFuel(a: Unit, b: Entity | null): boolean {
+  if (!b || airLaunchWaitsHurt(a, b)) return true;
+  return !airFuelFull(a) && isServiceable(b);
+}
+
+/** Tells the local player why his aircraft doesn't start. */
+export function _carrierFuelNote(a: Unit): void {
+  if (a.side !== match.localSide) return;
+  const base = getById(a.homeBaseId);
+  if (!airLaunchWaitsFuel(a, base)) return;
+  const reason = airLaunchWaitsHurt(a, base)
+    ? 'is too damaged to fly: it launches when repaired'
+    : 'is refuelling: it launches when full';
+  hooks.showNotification?.(`${UDEF[a.type].name} ${reason}`, '#ffaa44', 2500);
+}
+
+/** Takes the first aircraft that can go out of the base's queue. Those that still wait keep their places. */
+export function takeNextLaunch(b: Entity): Unit | null {
+  const queue = b.launchQueue;
+  if (!queue) return null;
+  let place = 0;
+  while (place < queue.length) {
+    const a = getLivingUnit(queue[place]);
+    const isHere = a?.state === 'docked' && a._deckPhase === 'parked' && a.homeBaseId === b.id;
+    if (isHere && airLaunchWaitsFuel(a, b)) {
+      place++;
+      continue;
+    }
+    queue.splice(place, 1);
+    if (isHere) return a;
+  }
+  return null;
+}
+
+// ---------------------------------------------------------------- in the air
+
+/** Off the ground, with nothing to do yet. */
+export function leaveBase(a: Unit): void {
+  a.state = 'idle';
+  a._deckPhase = null;
+  a.deckSlot = null;
+  a._deckT = 0;
+  a._launchFrom = null;
+  a.vx = 0;
+  a.vy = 0;
+}
+
+/** Gives the aircraft the order that it took off with; without one it flies to (x, y) and waits there. */
+export function flyLaunchOrder(a: Unit, b: Entity, x: number, y: number): void {
+  const order = a._pendingOrder;
+  a._pendingOrder = null;
+  // The legs queued behind the order stay for when it is done.
+  a._waypointAppend = true;
+  if (!order || !startOrder(a, b, order)) waitAt(a, x, y);
+  a._waypointAppend = false;
+  if (order?.playerOrder) a.playerOrder = true;
+}
+
+/** False when the target is gone. */
+function startOrder(a: Unit, b: Entity, order: LaunchOrder): boolean {
+  switch (order.kind) {
+    case 'move':
+      issueMove(a, order.x, order.y);
+      return true;
+    case 'attack': {
+      const target = getById(order.id);
+      if (!target || target.dead) return false;
+      issueAttack(a, order.id);
+      return true;
+    }
+    case 'patrol':
+      _setPatrol(a, order.x, order.y);
+      return true;
+    case 'attackground':
+      issueMove(a, order.x, order.y);
+      a.state = 'attackground';
+      a.attackGroundX = order.x;
+      a.attackGroundY = order.y;
+      return true;
+    case 'mission':
+      airStartMission(a, b, order);
+      return true;
+    case 'carpet':
+      issueCarpetRun(a, order.cx, order.cy, order.ang);
+      return true;
+  }
+}
+
+/** An early-warning aircraft doesn't take this point for its station. */
+function waitAt(a: Unit, x: number, y: number): void {
+  a._awacsAuto = true;
+  issueMove(a, x, y);
+  a._awacsAuto = false;
+}

@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { airStatus, carrierCounts } from '../../src/match/air/bases';
+import { airOrderRefused } from '../../src/match/air/fuel';
+import { issueMove } from '../../src/match/orders/moves';
+import type { Unit } from '../../src/match/world/entity';
+import { sides } from '../../src/match/world/state';
+import { UDEF } from '../../src/match/world/units';
+import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
+
+beforeEach(() => startFlyingDay());
+
+const isReady = (a: Unit) => airStatus(a) === 'Ready';
+const isOnRunway = (a: Unit) => a._airLeg === 'roll' || a._airLeg === 'land';
+
+test('jets take off, come home by themselves when their fuel runs low, land one by one and are made ready', () => {
+  const base = buildAirfield();
+  const jets = park(base, 'FIGHTER', 'BOMBER', 'STEALTH_BOMBER', 'AWACS', 'RAPIER', 'B2');
+  play(1);
+  for (const jet of jets) {
+    jet.ammo = UDEF[jet.type].maxAmmo && 1;
+    issueMove(jet, base.x + 500, base.y + 900);
+  }
+  const flown = new Set<Unit>();
+  const refused = new Set<Unit>();
+  let mostOnRunway = 0;
+  play(900, () => {
+    for (const jet of jets) {
+      if (jet.state !== 'docked') flown.add(jet);
+      // Only the last fuel makes a return firm.
+      if (airOrderRefused(jet)) refused.add(jet);
+    }
+    mostOnRunway = Math.max(mostOnRunway, jets.filter(isOnRunway).length);
+    return flown.size === jets.length && jets.every(isReady);
+  });
+  assert.deepEqual(
+    jets.map(airStatus),
+    jets.map(() => 'Ready'),
+  );
+  assert.equal(refused.size, jets.length);
+  assert.equal(mostOnRunway, 1);
+  assert.equal(new Set(jets.map((jet) => jet.deckSlot)).size, jets.length);
+  assert.deepEqual(
+    jets.map((jet) => [jet.fuel, jet.ammo]),
+    jets.map(({ type }) => [UDEF[type].fuel, UDEF[type].maxAmmo]),
+  );
+});
+
+test('a damaged or half empty aircraft waits for its turn and lets the others go first', () => {
+  const base = buildAirfield();
+  const [hurt, dry, fit] = park(base, 'FIGHTER', 'BOMBER', 'RAPIER') as [Unit, Unit, Unit];
+  hurt.hp = 10;
+  dry.fuel = 120;
+  for (const jet of [hurt, dry, fit]) issueMove(jet, base.x, base.y + 600);
+  assert.deepEqual(notes, [
+    'F-6 Multi is too damaged to fly: it launches when repaired',
+    'B-1 is refuelling: it launches when full',
+  ]);
+  const order: string[] = [];
+  play(60, () => {
+    for (const jet of [hurt, dry, fit]) if (jet.state !== 'docked' && !order.includes(jet.type)) order.push(jet.type);
+    return order.length === 3;
+  });
+  assert.deepEqual(order, ['RAPIER', 'FIGHTER', 'BOMBER']);
+});
+
+test('an Airfield trains up to twelve jets onto its places, and rotorcraft past them', () => {
+  const base = buildAirfield();
+  sides.slotOil.player = 0;
+  park(base, ...Array.from({ length: 11 }, () => 'FIGHTER' as const));
+  base.trainQueue = ['FIGHTER', 'FIGHTER', 'SPY_DRONE'];
+  play(45);
+  const { total, ready, queued, capacity } = carrierCounts(base);
+  assert.deepEqual({ total, ready, queued, capacity }, { total: 13, ready: 12, queued: 1, capacity: 12 });
+  assert.deepEqual(base.trainQueue, ['FIGHTER']);
+  assert.ok(notes.includes('Airfield full: F-6 Multi waits for a free spot'));
+});

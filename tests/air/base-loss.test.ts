@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { airStatus } from '../../src/match/air/bases';
+import { doDamage } from '../../src/match/combat/damage';
+import { doSellBuilding } from '../../src/match/economy/selling';
+import { issueMove } from '../../src/match/orders/moves';
+import { type Building, makeUnit, type Unit } from '../../src/match/world/entity';
+import { sides } from '../../src/match/world/state';
+import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
+
+beforeEach(() => startFlyingDay());
+
+/** Sends the jets up and waits until they are there. */
+function launch(base: Building, jets: readonly Unit[]): void {
+  for (const jet of jets) issueMove(jet, base.x, base.y + 700);
+  play(60, () => jets.every((jet) => jet.state !== 'docked'));
+}
+
+test('a destroyed base takes along what stands on it; who is in the air finds the next base and lands there', () => {
+  const lost = buildAirfield();
+  const other = buildAirfield(30);
+  const [flying, parked] = park(lost, 'FIGHTER', 'BOMBER') as [Unit, Unit];
+  launch(lost, [flying]);
+  const enemy = makeUnit('TANK', 100, 100, 'player2');
+  doDamage(lost, 99999, enemy);
+  assert.deepEqual([flying.dead, parked.dead, flying.homeBaseId], [false, true, other.id]);
+  assert.equal(sides.gameStats.player2.unitsKilled, 1);
+  flying.fuel = 12;
+  play(120, () => airStatus(flying) === 'Ready');
+  assert.equal(airStatus(flying), 'Ready');
+});
+
+test('a jet without any base circles at home until its reserve is gone, or until a new base takes it', () => {
+  const base = buildAirfield();
+  const [lucky, unlucky] = park(base, 'FIGHTER', 'BOMBER') as [Unit, Unit];
+  launch(base, [lucky, unlucky]);
+  doDamage(base, 99999);
+  unlucky.fuel = 1;
+  play(30);
+  assert.deepEqual([lucky, unlucky].map(airStatus), ['Ditching', 'Ditching']);
+  play(2);
+  assert.ok(unlucky.dead);
+  const next = buildAirfield(20);
+  play(2);
+  assert.deepEqual([lucky.homeBaseId, airStatus(lucky)], [next.id, 'Returning']);
+  play(90, () => lucky.state === 'docked');
+  assert.equal(lucky.state, 'docked');
+});
+
+test('selling a base loses no aircraft: as many as fit move to the next one, the others take off for it', () => {
+  const sold = buildAirfield();
+  const other = buildAirfield(30);
+  park(other, ...Array.from({ length: 10 }, () => 'FIGHTER' as const));
+  const jets = park(sold, 'FIGHTER', 'FIGHTER', 'FIGHTER');
+  jets[1]!.hp = 40;
+  issueMove(jets[0]!, sold.x, sold.y + 500);
+  play(1);
+  assert.equal(airStatus(jets[0]!), 'Launching');
+  doSellBuilding(sold);
+  assert.match(notes.at(-1)!, /2 aircraft rebased, 1 airborne/);
+  assert.deepEqual(
+    jets.map((jet) => [jet.dead, jet.homeBaseId, jet.deckSlot]),
+    [
+      [false, other.id, 10],
+      [false, other.id, 11],
+      [false, other.id, null],
+    ],
+  );
+  play(20);
+  assert.deepEqual([jets[2]!.dead, airStatus(jets[2]!)], [false, 'Returning']);
+});

@@ -1,0 +1,97 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { issueCarpetRun } from '../../src/match/air/carpet-bombing';
+import { carpetPattern } from '../../src/match/air/carpet-runs';
+import { issueCarpetCommand, issueMoabStrike, moabPattern } from '../../src/match/orders/air-strikes';
+import { issueMove } from '../../src/match/orders/moves';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { field, ground, match } from '../../src/match/world/state';
+import { notes, play, startFlyingDay } from './flying-day';
+
+beforeEach(() => {
+  startFlyingDay();
+  match.sandboxMode = true;
+});
+
+/** Where the bombs land until the run is over, along and aside of an eastward run's centre. */
+function marks(bomber: Unit, cx: number, cy: number): [along: number, aside: number][] {
+  const seen = new Set<object>();
+  const landed: [number, number][] = [];
+  play(40, () => {
+    for (const bomb of field.bombs) {
+      if (seen.has(bomb)) continue;
+      seen.add(bomb);
+      landed.push([Math.round(bomb.tx - cx), Math.round(bomb.ty - cy)]);
+    }
+    return !bomber._carpetRun;
+  });
+  return landed;
+}
+
+test('a run lays twelve bombs along its strip from wherever the bomber comes', () => {
+  for (const [x, y, facing] of [
+    [1200, 2000, 0],
+    [3000, 2600, 2],
+    [2000, 2000, Math.PI],
+  ] as const) {
+    const bomber = makeUnit('STEALTH_BOMBER', x, y, 'player');
+    bomber.facingAngle = facing;
+    assert.equal(issueCarpetRun(bomber, 2000, 2000, 0), '');
+    assert.deepEqual(marks(bomber, 2000, 2000), [
+      [-117, 14],
+      [-96, -28],
+      [-75, 0],
+      [-53, 28],
+      [-32, -14],
+      [-11, 14],
+      [11, -28],
+      [32, 0],
+      [53, 28],
+      [75, -14],
+      [96, 14],
+      [117, -28],
+    ]);
+    assert.equal(bomber.ammo, 0);
+  }
+});
+
+test('a run ends with its bombs, with another order, and is refused off the map', () => {
+  const bomber = makeUnit('STEALTH_BOMBER', 1400, 2000, 'player');
+  assert.equal(issueCarpetRun(bomber, ground.WORLD_W + 1, 10, 0), 'off the map');
+  bomber.ammo = 5;
+  issueCarpetRun(bomber, 2000, 2000, 0);
+  assert.equal(marks(bomber, 2000, 2000).length, 5);
+  assert.equal(issueCarpetCommand([bomber.id], 2000, 2000, 0), 0);
+  assert.equal(notes.pop(), 'B-120: no bombs left');
+  bomber.ammo = 12;
+  issueCarpetRun(bomber, 2000, 2000, 0);
+  issueMove(bomber, 3000, 3000);
+  assert.equal(bomber._carpetRun, null);
+});
+
+test('several bombers share out strips and aim points without crossing each other', () => {
+  const left = makeUnit('STEALTH_BOMBER', 1000, 1900, 'player');
+  const middle = makeUnit('STEALTH_BOMBER', 1000, 2000, 'player');
+  const right = makeUnit('STEALTH_BOMBER', 1000, 2100, 'player');
+  assert.deepEqual(
+    carpetPattern([right, left, middle], 2000, 2000, 0, 1).map((strip) => strip.y),
+    [2080, 1920, 2000],
+  );
+  const pair = [makeUnit('B2', 2000, 2600, 'player'), makeUnit('B2', 2000, 1400, 'player')];
+  assert.deepEqual(
+    moabPattern(pair, 2000, 2000, 1).map((aim) => Math.round(aim.y)),
+    [2150, 1850],
+  );
+  const swarm = Array.from({ length: 9 }, (_, i) => makeUnit('B2', 300 + 40 * i, 1500, 'player'));
+  const aims = moabPattern(swarm, 2000, 2000, 1);
+  assert.equal(new Set(aims.map(({ x, y }) => `${x},${y}`)).size, 9);
+});
+
+test('a great bomb levels what stands around its point', () => {
+  const plants = [0, 1, 2].map((i) => makeBuilding('POWER_PLANT', 60 + i * 3, 60, 'player2'));
+  const bomber = makeUnit('B2', 1200, 1700, 'player');
+  assert.equal(issueMoabStrike([bomber], plants[1]!.x, plants[1]!.y), 1);
+  play(30, () => plants.every((plant) => plant.dead));
+  assert.ok(plants.every((plant) => plant.dead));
+  assert.equal(issueMoabStrike([bomber], 2000, 2000), 0);
+});

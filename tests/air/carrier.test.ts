@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { airStatus } from '../../src/match/air/bases';
+import {
+  carrierHullHit,
+  carrierHullInRect,
+  carrierLaunchAll,
+  carrierPickForBuild,
+  carrierRecallAll,
+  carrierStatusText,
+  carrierTrimSelection,
+} from '../../src/match/air/carrier-deck';
+import { issueMove } from '../../src/match/orders/moves';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { T_WATER } from '../../src/match/world/match-setup';
+import { clock } from '../../src/match/world/state';
+import { park, play, startFlyingDay } from './flying-day';
+
+beforeEach(() => startFlyingDay(T_WATER));
+
+const makeCarrier = (x = 2500, y = 2500) => makeUnit('AIRCRAFT_CARRIER', x, y, 'player');
+
+test('a carrier under way builds its jets on deck, launches one a second and takes them in again', () => {
+  const ship = makeCarrier();
+  ship.trainQueue = ['FIGHTER', 'BOMBER'];
+  play(29);
+  assert.deepEqual(ship.trainQueue, [], 'what it can never build leaves the queue');
+  const jets = [...park(ship, 'RAPIER', 'FIGHTER')];
+  issueMove(ship, 3200, 2500);
+  carrierLaunchAll(ship);
+  const starts: number[] = [];
+  play(20, () => {
+    for (const jet of jets) if (jet._deckPhase === 'launching' && jet._deckT < 0.02) starts.push(clock.gameTime);
+    return carrierStatusText(ship).includes('3 airborne') && jets.every((jet) => jet.state !== 'docked');
+  });
+  assert.ok(starts[1]! - starts[0]! > 0.95, String(starts));
+  assert.equal(carrierRecallAll(ship), 3);
+  play(90, () => carrierStatusText(ship).includes('3 ready'));
+  assert.equal(carrierStatusText(ship), 'Aircraft: 3 / 8 (3 ready · 0 airborne · 0 servicing)');
+  assert.equal(ship.state, 'moving');
+});
+
+test('an order given on the landing run sends the jet up again once it is parked', () => {
+  const ship = makeCarrier();
+  const [jet] = park(ship, 'FIGHTER') as [Unit];
+  issueMove(jet, 2500, 2000);
+  play(10, () => jet.state !== 'docked');
+  carrierRecallAll(ship);
+  play(60, () => airStatus(jet) === 'Landing');
+  issueMove(jet, 2500, 1500);
+  play(40, () => jet.y < 1700);
+  assert.ok(jet.y < 1700);
+});
+
+test('several selected carriers share the builds, and a base keeps its parked jets out of the selection', () => {
+  const [one, two] = [makeCarrier(), makeCarrier(3000, 3000)];
+  const built = [0, 1, 2].map(() => {
+    const ship = carrierPickForBuild([two, one])!;
+    ship.trainQueue.push('FIGHTER');
+    return ship.id;
+  });
+  assert.deepEqual(built, [one.id, two.id, one.id]);
+  const [jet] = park(one, 'FIGHTER') as [Unit];
+  const selection = new Set([one.id, jet.id]);
+  assert.equal(carrierTrimSelection(selection), 1);
+  assert.deepEqual([...selection], [one.id]);
+  assert.equal(carrierTrimSelection(new Set([two.id, jet.id])), 0);
+});
+
+test('a click or a box meets the hull as it lies', () => {
+  const ship = makeCarrier(1000, 1000);
+  ship.facingAngle = Math.PI / 4;
+  assert.ok(carrierHullHit(ship, 1055, 1055));
+  assert.ok(!carrierHullHit(ship, 1055, 945));
+  assert.ok(carrierHullInRect(ship, 1040, 1040, 1060, 1060));
+  // Inside the box around the ship, and yet beside it.
+  assert.ok(!carrierHullInRect(ship, 1040, 940, 1060, 960));
+});

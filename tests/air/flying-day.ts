@@ -1,0 +1,47 @@
+import { carrierDock, carrierFreeSlot } from '../../src/match/air/bases';
+import { startHeadlessMatch } from '../../src/match/start';
+import { stepHeadlessMatch } from '../../src/match/step';
+import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { T_GRASS, type TileKind } from '../../src/match/world/match-setup';
+import { clock, field, ground, sides } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+
+/** What the local player was told. */
+export let notes: string[] = [];
+
+/** A match of two players who have nothing but their Command Centers, some power and money, all on flat ground. */
+export function startFlyingDay(tile: TileKind = T_GRASS): void {
+  startHeadlessMatch({ seed: 3, localSide: 'player', seats: [{ type: 'human' }, { type: 'human' }] });
+  field.entities = field.entities.filter((e) => e.type === 'COMMAND_CENTER');
+  field.entityMap = new Map(field.entities.map((e) => [e.id, e]));
+  ground.tileMap = ground.tileMap!.map(() => tile);
+  for (let i = 0; i < 6; i++) makeBuilding('POWER_PLANT', 4 + i * 4, 4, 'player');
+  sides.slotOil.player = 9000;
+  notes = [];
+  hooks.showNotification = (text) => notes.push(text);
+}
+
+/** An Airfield in the middle of the map, or so many tiles east of it. */
+export function buildAirfield(eastOf = 0): Building {
+  const airfield = makeBuilding('AIRFIELD', 70 + eastOf, 70, 'player');
+  airfield.powered = true;
+  return airfield;
+}
+
+/** Parks new aircraft on a base. */
+export function park(base: Entity, ...types: UnitType[]): Unit[] {
+  return types.map((type) => {
+    const a = makeUnit(type, base.x, base.y, base.side);
+    a.homeBaseId = base.id;
+    carrierDock(a, base, carrierFreeSlot(base));
+    return a;
+  });
+}
+
+/** Plays until `done`, or for so many seconds; tells how many it took. */
+export function play(seconds: number, done: () => boolean = () => false): number {
+  const start = clock.gameTime;
+  while (clock.gameTime - start < seconds && !done() && stepHeadlessMatch());
+  return clock.gameTime - start;
+}

@@ -1,0 +1,117 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { airStatus } from '../../src/match/air/bases';
+import {
+  _airOffsetWp,
+  airFormationOffset,
+  airLandAt,
+  airLandNearest,
+  airLaunchMission,
+  airOpSet,
+  airRtb,
+  airTrainSideCancel,
+} from '../../src/match/air/missions';
+import { _haltUnit, issueMove } from '../../src/match/orders/moves';
+import type { Unit } from '../../src/match/world/entity';
+import { ground } from '../../src/match/world/state';
+import { buildAirfield, park, play, startFlyingDay } from './flying-day';
+
+beforeEach(() => startFlyingDay());
+
+const distance = (a: { x: number; y: number }, b: { x: number; y: number }) => Math.hypot(a.x - b.x, a.y - b.y);
+
+test('aircraft that start together fly in a vee behind the first', () => {
+  const leg = { from: { x: 0, y: 0 }, to: { x: 100, y: 0 } };
+  assert.deepEqual(
+    [0, 1, 2, 3].map((k) => _airOffsetWp(leg.to, leg.from, airFormationOffset(k))),
+    [
+      { x: 100, y: 0 },
+      { x: 80, y: -26 },
+      { x: 80, y: 26 },
+      { x: 60, y: -52 },
+    ],
+  );
+});
+
+test('a patrol route is flown to its end and then patrolled', () => {
+  const base = buildAirfield();
+  const [jet, awayFromBase] = park(base, 'FIGHTER', 'FIGHTER') as [Unit, Unit];
+  awayFromBase.homeBaseId = null;
+  const route = [
+    { x: base.x + 600, y: base.y },
+    { x: Number.NaN, y: 0 },
+    { x: base.x + 600, y: base.y + 700 },
+  ];
+  assert.equal(airLaunchMission(base, [jet.id, awayFromBase.id, 9999], route, true), 1);
+  assert.equal(airLaunchMission(base, [jet.id], [{ x: Number.NaN, y: 0 }], true), 0);
+  let reachedCorner = false;
+  play(40, () => {
+    reachedCorner ||= distance(jet, route[0]!) < 60;
+    return jet.state === 'patrol';
+  });
+  assert.ok(reachedCorner);
+  assert.deepEqual(jet.patrolB, route[2]);
+  assert.ok(distance(jet.patrolA!, base) < 300, 'the near end is where it took off');
+});
+
+test('an Air Operation keeps its jets on the point, sends them out again and leaves those at home that were called back', () => {
+  const base = buildAirfield();
+  const [fighter, rapier, slow, stealth] = park(base, 'FIGHTER', 'RAPIER', 'BOMBER', 'B2') as [Unit, Unit, Unit, Unit];
+  const point = { x: base.x, y: base.y + 900 };
+  assert.ok(!airOpSet(base, ground.WORLD_W + 1, 100));
+  assert.ok(airOpSet(base, point.x, point.y));
+  play(60);
+  for (const jet of [fighter, rapier, slow]) assert.ok(distance(jet, point) < 350, jet.type);
+  assert.equal(stealth.state, 'docked');
+
+  airRtb(rapier);
+  fighter.ammo = 0;
+  let wasHome = false;
+  play(200, () => {
+    wasHome ||= airStatus(fighter) === 'Refuelling';
+    return wasHome && airStatus(rapier) === 'Ready' && fighter.state === 'idle' && distance(fighter, point) < 350;
+  });
+  assert.ok(wasHome);
+  assert.equal(fighter.state, 'idle');
+  assert.equal(airStatus(rapier), 'Ready');
+
+  // A player's word ends the sortie; another jet is still called back to a point that moves.
+  _haltUnit(fighter, false);
+  airOpSet(base, point.x, point.y - 500);
+  play(15);
+  assert.ok(distance(fighter, point) < 350);
+  assert.ok(distance(slow, point) > 350);
+  airOpSet(base, null, null);
+  assert.equal(base.airOp, null);
+});
+
+test('an aircraft lands where there is room, and is told why elsewhere', () => {
+  const [home, other, site] = [buildAirfield(), buildAirfield(20), buildAirfield(-20)];
+  const [jet] = park(home, 'FIGHTER') as [Unit];
+  assert.equal(airLandAt(jet, home), 'not airborne');
+  issueMove(jet, other.x, other.y + 400);
+  play(12);
+  const full = park(other, ...Array.from({ length: 12 }, () => 'FIGHTER' as const));
+  site.constructing = true;
+  assert.equal(airLandAt(jet, other), 'Airfield is full');
+  assert.equal(airLandAt(jet, site), 'Airfield is not ready');
+  full[0]!.dead = true;
+  assert.equal(airLandNearest(jet), '');
+  assert.equal(jet.homeBaseId, other.id);
+  play(60, () => airStatus(jet) === 'Ready');
+  assert.ok(distance(jet, other) < 200);
+});
+
+test('a cancelled rotorcraft takes its training with it, another one leaves it alone', () => {
+  const base = buildAirfield();
+  for (const [at, clock] of [
+    [1, 0],
+    [2, 5],
+    [0, 5],
+  ] as const) {
+    base.trainQueue = ['FIGHTER', 'HELICOPTER', 'GUNSHIP'];
+    base._trainSideT = 5;
+    airTrainSideCancel(base, at);
+    assert.equal(base._trainSideT, clock);
+  }
+});
