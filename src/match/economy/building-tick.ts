@@ -1,7 +1,8 @@
 import { spawnEffect } from '../effects/pool';
 import { _fxSpawnInView } from '../step';
 import { siloLaunch } from '../strikes/silo';
-import { updateTacticalAutoTarget, updateTacticalStrikeQueue } from '../strikes/tactical-launcher';
+import { updateTacticalAutoTarget } from '../strikes/tactical-auto-target';
+import { updateTacticalStrikeQueue } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
 import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../world/buildings';
 import { BUILD_START_HP_FRAC, type Building } from '../world/entity';

@@ -1,13 +1,44 @@
-import type { Building, Unit } from '../world/entity';
-import type { SideKey } from '../world/match-setup';
-import { pending } from '../world/pending';
+import { distBetween, distSq } from '../combat/attack-rules';
+import { explode } from '../effects/blasts';
+import { spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import { showNothingArmed } from '../orders/aiming';
+import { issueMove } from '../orders/moves';
+import { BDEF } from '../world/buildings';
+import { type Building, type Entity, makeUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { type SideKey, TILE } from '../world/match-setup';
+import { cosmeticRandom } from '../world/random';
+import { DEATH_KIND } from '../world/records/effects';
 import type { StrikeRefusal } from '../world/records/strikes';
-import type { LauncherBlock } from './silo';
+import { blastPower, getAttackRate, makeDeathContext, peaceStrikeRefusal } from '../world/rules';
+import { match, modes } from '../world/state';
+import { UDEF } from '../world/units';
+import { dealBlast } from './blast';
+import { _missileTimeout } from './missile';
+import { _launchersOfType, type LauncherBlock } from './silo';
 
-/** Why a launcher cannot send a drone to the point; null when it can. */
-export function _shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
-  return pending('_shadowBlock', null);
+const REFUSED = '#ffaa44';
+
+/** Sends Shadow Drones to the point: one from every launcher that can. */
+export function fireShadowDrone(launcherIds: number | readonly number[], wx: number, wy: number): void {
+  const { launchers, side } = _launchersOfType(launcherIds, 'SHADOW_LAUNCHER');
+  const isOurs = side === match.localSide;
+  const refusal = shadowStrikeRefusal(launchers, side, wx, wy);
+  if (refusal) {
+    if (isOurs) hooks.showNotification?.(refusal.text, refusal.color);
+    return;
+  }
+  for (const launcher of launchers) if (!_shadowBlock(launcher, wx, wy)) launchDrone(launcher, wx, wy);
+  if (!isOurs) return;
+  hooks.playUI?.('unitready');
+  modes.shadowDroneMode = false;
+  modes.shadowLauncherIds = null;
+  showNothingArmed();
 }
+
+// ---------------------------------------------------------------- who can
 
 /** Why none of the launchers would send a drone; null when one will. Changes nothing. */
 export function shadowStrikeRefusal(
@@ -16,15 +47,94 @@ export function shadowStrikeRefusal(
   wx: number,
   wy: number,
 ): StrikeRefusal | null {
-  return pending('shadowStrikeRefusal', null);
+  const peace = side && peaceStrikeRefusal(side, wx, wy);
+  if (peace) return { text: peace, color: REFUSED };
+  const blocks = new Set<LauncherBlock>();
+  let wait = Number.POSITIVE_INFINITY;
+  for (const launcher of launchers) {
+    const block = _shadowBlock(launcher, wx, wy);
+    if (!block) return null;
+    blocks.add(block);
+    if (block === 'noAmmo') wait = Math.min(wait, droneWait(launcher));
+    else if (block === 'reloading') wait = Math.min(wait, launcher.attackTimer);
+  }
+  if (blocks.has('noAmmo')) return { text: `Reloading! (${Math.ceil(wait)}s)`, color: REFUSED };
+  if (blocks.has('reloading')) return { text: `Cooling down! (${Math.ceil(wait)}s)`, color: REFUSED };
+  if (blocks.has('unpowered')) return { text: 'No power!', color: '#ff4444' };
+  if (blocks.has('outOfRange')) return { text: 'Out of range!', color: '#ff6644' };
+  return { text: 'No launchers ready!', color: REFUSED };
 }
 
-/** Sends Shadow Drones to the point. */
-export function fireShadowDrone(launcherIds: number | readonly number[], wx: number, wy: number): void {
-  pending('fireShadowDrone');
+/** Why a launcher cannot send a drone to the point; null when it can. */
+export function _shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
+  if (launcher.constructing) return 'busy';
+  if (!launcher.powered) return 'unpowered';
+  if (!launcher.ammo) return 'noAmmo';
+  if (launcher.attackTimer > 0) return 'reloading';
+  const reach = (BDEF.SHADOW_LAUNCHER.range ?? 0) * TILE;
+  return distSq(launcher, { x: wx, y: wy }) > reach * reach ? 'outOfRange' : null;
 }
 
-/** The drone goes off. */
+/** Seconds until an empty launcher has its next drone. */
+export function droneWait(launcher: Building): number {
+  return (BDEF.SHADOW_LAUNCHER.ammoReloadTime ?? 0) - launcher.ammoReloadTimer;
+}
+
+// ---------------------------------------------------------------- the flight
+
+/** A drone that doesn't arrive goes off after the time its way takes and so many seconds, within these bounds. */
+const SPARE_SECONDS = 15;
+const SHORTEST_LIFE = 120;
+const LONGEST_LIFE = 600;
+
+function launchDrone(launcher: Building, wx: number, wy: number): void {
+  launcher.ammo = (launcher.ammo ?? 0) - 1;
+  launcher.attackTimer = 1 / getAttackRate(launcher);
+  const drone = makeUnit('SHADOW_DRONE', launcher.x, launcher.y - 10, launcher.side);
+  drone.shadowTargetX = wx;
+  drone.shadowTargetY = wy;
+  drone.wobblePhase = cosmeticRandom() * 2 * Math.PI;
+  const flight = distBetween(drone, { x: wx, y: wy }) / UDEF.SHADOW_DRONE.speed;
+  drone.shadowMaxAge = Math.min(LONGEST_LIFE, Math.max(SHORTEST_LIFE, flight + SPARE_SECONDS));
+  drone.noSelect = true;
+  issueMove(drone, wx, wy);
+  spawnEffect('muzzle', launcher.x, launcher.y);
+}
+
+// ---------------------------------------------------------------- the end of it
+
+/** The drone goes off. It is a weapon, so nobody has lost a unit by that. */
 export function shadowDroneDetonate(drone: Unit): void {
-  pending('shadowDroneDetonate');
+  const { x, y, side } = drone;
+  drone.hp = 0;
+  drone.dead = true;
+  drone.deadTimer = 0;
+  if (match.isMultiplayer && match.isHost) hooks.recordImpact?.({ t: 'shadow', x: Math.round(x), y: Math.round(y) });
+  shadowDroneBlastFx(x, y);
+  const { attack: damage = 0, aoeRadius: radius = 0 } = BDEF.SHADOW_LAUNCHER;
+  const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: side });
+  dealBlast({ x, y, radius, damage, rimShare: 0.4, side, attacker: drone, cause, spares: isInTheAir });
+}
+
+function isInTheAir(target: Entity): boolean {
+  return !target.isBuilding && target.moveType === 'air';
+}
+
+/** What is seen and heard of the blast. */
+export function shadowDroneBlastFx(x: number, y: number): void {
+  const radius = BDEF.SHADOW_LAUNCHER.aoeRadius ?? 0;
+  explode('bigexplosion', x, y);
+  spawnEffect('shockwave', x, y);
+  triggerScreenShake(12, 0.8, x, y);
+  hooks.playMissileImpact?.(x, y, false);
+  for (let i = 0; i < 10; i++) {
+    const angle = cosmeticRandom() * 2 * Math.PI;
+    const distance = cosmeticRandom() * 0.6 * radius;
+    const light = () => spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
+    _missileTimeout(light, i * 60 + cosmeticRandom() * 80);
+  }
+  spawnSome(15, 'smoke', x, y, 0.4 * radius);
+  spawnSome(6, 'fire', x, y, 0.25 * radius);
+  spawnSome(8, 'debris', x, y, 30);
+  spawnEffect('scorch', x, y);
 }

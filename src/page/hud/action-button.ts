@@ -1,4 +1,4 @@
-import { el } from '../ui/element';
+import { type Child, el } from '../ui/element';
 import { _kbLabel, _liveLabel } from './order-panel';
 
 /** Everything about an order button besides its label. */
@@ -21,7 +21,7 @@ export interface ActionButton {
 }
 
 /** A button of the build menu or the order panel. */
-export function actionButton(label: string, options: ActionButton = {}): HTMLButtonElement {
+export function actionButton(label: Child, options: ActionButton = {}): HTMLButtonElement {
   const { key, price, lit, dark, cost, gated, title, onClick } = options;
   const button = el(
     'button',

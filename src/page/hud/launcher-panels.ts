@@ -1,7 +1,237 @@
-import type { Entity } from '../../match/world/entity';
-import { pending } from '../../match/world/pending';
+import { _tlQueueLen } from '../../match/strikes/missile';
+import { droneWait } from '../../match/strikes/shadow-launcher';
+import { setTacticalAutoTarget, tacticalAutoOn, tacticalHasAutoTarget } from '../../match/strikes/tactical-auto-target';
+import {
+  buyTacticalMissile,
+  hasRoomForMissile,
+  roundsOnOrder,
+  tacticalDamageOf,
+  tacticalRangePx,
+} from '../../match/strikes/tactical-launcher';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
+import type { Building, Entity } from '../../match/world/entity';
+import { TILE } from '../../match/world/match-setup';
+import { canAfford } from '../../match/world/oil';
+import { clock, match, modes } from '../../match/world/state';
+import { SPLITTER } from '../../match/world/type-sets';
+import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { tacticalStop } from '../input/click-modes';
+import { aim, idsOf, putAway } from '../input/group-orders';
+import { isGuest } from '../input/left-click';
+import { el } from '../ui/element';
+import { actionButton, keyTag } from './action-button';
+import { giveTip, tipCost, tipRow, tipTitle } from './hover-text';
+import { _liveLabel } from './order-panel';
+import { deployKey } from './unit-orders';
+
+type Launchers = readonly Building[];
 
 /** The buttons of the strike launchers in the selection: silos, Shadow Launchers and Tactical Launchers. */
 export function appendLaunchers(panel: HTMLElement, selected: readonly Entity[]): void {
-  pending('appendLaunchers');
+  for (const [type, buttons] of SECTIONS) {
+    const launchers = selected.filter((entity) => entity.type === type && entity.side === match.localSide);
+    if (launchers.length > 0) panel.append(...buttons(launchers as Building[]));
+  }
+}
+
+const SECTIONS: readonly [type: BuildingType, buttons: (launchers: Launchers) => HTMLElement[]][] = [
+  ['MISSILE_LAUNCHER', (silos) => [siloButton(silos)]],
+  ['SHADOW_LAUNCHER', (launchers) => [droneButton(launchers)]],
+  ['TACTICAL_LAUNCHER', tacticalButtons],
+];
+
+// ---------------------------------------------------------------- labels
+
+/** A label whose words follow the launchers; `isReady` puts a light before them. */
+function countingLabel(words: () => string, isReady?: () => boolean): HTMLElement {
+  const text = el('span');
+  const light = el('span', { class: 'ready-light' });
+  _liveLabel(text, () => {
+    if (isReady) light.classList.toggle('ready', isReady());
+    return words();
+  });
+  return el('span', {}, isReady && light, text);
+}
+
+function countOf(launchers: Launchers, count = launchers.length): string {
+  return launchers.length > 1 ? ` (${count})` : '';
+}
+
+/** The seconds until the first of them is ready; nothing while one is, or when none of them waits for time alone. */
+function reloadFigure(launchers: Launchers, isReady: (one: Building) => boolean, left: (one: Building) => number) {
+  if (launchers.some(isReady) || launchers.every((launcher) => launcher.constructing)) return '';
+  const waits = launchers.map(left).filter((seconds) => seconds > 0);
+  return waits.length > 0 ? ` (${Math.ceil(Math.min(...waits))}s)` : '';
+}
+
+// ---------------------------------------------------------------- aiming
+
+type Aim =
+  | ['missileMode', 'missileLauncherIds']
+  | ['shadowDroneMode', 'shadowLauncherIds']
+  | ['tacticalMode', 'tacticalLauncherIds'];
+
+function isAimed([crosshair, shooters]: Aim, launchers: Launchers): boolean {
+  return modes[crosshair] && launchers.some(({ id }) => modes[shooters]?.includes(id));
+}
+
+/** Arms the crosshair for those of the launchers that may fire, or puts it away. */
+function toggleAim(kind: Aim, launchers: Launchers, mayFire: (one: Building) => boolean = () => true): void {
+  const [crosshair, shooters] = kind;
+  const loaded = launchers.filter((launcher) => !launcher.dead && mayFire(launcher));
+  if (isAimed(kind, launchers)) putAway(crosshair, shooters);
+  else if (loaded.length > 0) aim(crosshair, shooters, idsOf(loaded));
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- silos
+
+/** Never dark: a strike that can't be made is refused at the click on the map, which says why. */
+function siloButton(silos: Launchers): HTMLElement {
+  const isReady = ({ powered, constructing, attackTimer }: Building) => powered && !constructing && attackTimer <= 0;
+  const words = () => `FIRE MISSILE${countOf(silos)}${reloadFigure(silos, isReady, (silo) => silo.attackTimer)}`;
+  const kind: Aim = ['missileMode', 'missileLauncherIds'];
+  const button = actionButton(countingLabel(words), {
+    key: deployKey('missile'),
+    lit: isAimed(kind, silos),
+    onClick: () => toggleAim(kind, silos),
+  });
+  giveTip(button, () => {
+    const level = Math.max(...silos.map((silo) => silo.upgradeLevel));
+    const range = UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[level - 1] ?? BDEF.MISSILE_LAUNCHER.range;
+    return [tipTitle('FIRE MISSILE'), tipRow('Range', `${range} tiles`), tipRow('Damage', siloDamage(level))].join('');
+  });
+  return button;
+}
+
+function siloDamage(level: number): string {
+  const { nukes, nukeDamage, nukeAoe, convs, convDamage, convAoe } = SPLITTER;
+  if (level >= 4) {
+    return `${nukes}× ${nukeDamage} nuclear (AOE: ${nukeAoe}) + ${convs}× ${convDamage} (AOE: ${convAoe})`;
+  }
+  const { attack, aoeRadius } = BDEF.MISSILE_LAUNCHER;
+  const upgrades = UPGRADE_DATA.MISSILE_LAUNCHER;
+  return `${upgrades?.attack?.[level - 1] ?? attack} (AOE: ${upgrades?.aoeRadius?.[level - 1] ?? aoeRadius})`;
+}
+
+// ---------------------------------------------------------------- Shadow Launchers
+
+function droneButton(launchers: Launchers): HTMLElement {
+  const isReady = ({ powered, constructing, ammo }: Building) => powered && !constructing && !!ammo;
+  const left = (launcher: Building) => (launcher.ammo ? 0 : droneWait(launcher));
+  const words = () => `LAUNCH DRONE${countOf(launchers)}${reloadFigure(launchers, isReady, left)}`;
+  const kind: Aim = ['shadowDroneMode', 'shadowLauncherIds'];
+  const button = actionButton(
+    countingLabel(words, () => launchers.some(isReady)),
+    {
+      key: deployKey('shadow'),
+      lit: isAimed(kind, launchers),
+      onClick: () => toggleAim(kind, launchers),
+    },
+  );
+  const { range, attack } = BDEF.SHADOW_LAUNCHER;
+  giveTip(button, () =>
+    [tipTitle('LAUNCH DRONE'), tipRow('Range', `${range} tiles`), tipRow('Damage', `${attack} (AOE)`)].join(''),
+  );
+  return button;
+}
+
+// ---------------------------------------------------------------- Tactical Launchers
+
+function tacticalButtons(launchers: Launchers): HTMLElement[] {
+  const buttons = [buyButton(launchers), strikeButton(launchers), stopButton(launchers)];
+  const automatic = launchers.filter((launcher) => !launcher.constructing && tacticalHasAutoTarget(launcher));
+  if (automatic.length > 0) buttons.push(autoButton(automatic, launchers));
+  return buttons;
+}
+
+function buyButton(launchers: Launchers): HTMLElement {
+  const { missileCost = 0, missileBuildTime, maxAmmo = 0 } = BDEF.TACTICAL_LAUNCHER;
+  const stock = launchers.reduce((sum, { ammo = 0 }) => sum + ammo, 0);
+  const onOrder = roundsOnOrder(launchers);
+  const hasRoom = launchers.some((launcher) => !launcher.constructing && hasRoomForMissile(launcher));
+  const ordered = onOrder > 0 ? ` (+${onOrder})` : '';
+  const button = actionButton(`BUY MISSILE ${stock}/${maxAmmo * launchers.length}${ordered}`, {
+    price: `$${missileCost}`,
+    cost: missileCost,
+    gated: !hasRoom,
+    dark: !hasRoom || !canAfford(missileCost),
+    onClick: () => buy(launchers),
+  });
+  giveTip(button, () =>
+    [
+      tipTitle('BUY MISSILE'),
+      tipCost(`Cost: ⛽${missileCost} oil each`),
+      tipRow('Build time', `${missileBuildTime}s`),
+      tipRow('Stockpile', `${maxAmmo} per launcher`),
+    ].join(''),
+  );
+  return button;
+}
+
+function buy(launchers: Launchers): void {
+  const launcherIds = idsOf(launchers);
+  if (isGuest()) mpSendCmd({ action: 'BUY_MISSILE', launcherIds });
+  else buyTacticalMissile(launcherIds, match.localSide);
+  clock.uiDirty = true;
+}
+
+/** One that reloads is ready too: the strike waits for it. */
+function isLoaded({ constructing, upgrading, powered, ammo = 0 }: Building): boolean {
+  return !constructing && !upgrading && powered && ammo > 0;
+}
+
+function strikeButton(launchers: Launchers): HTMLElement {
+  const kind: Aim = ['tacticalMode', 'tacticalLauncherIds'];
+  const words = () => `FIRE MISSILE${countOf(launchers, launchers.filter(isLoaded).length)}`;
+  const button = actionButton(
+    countingLabel(words, () => launchers.some(isLoaded)),
+    {
+      key: deployKey('tactical'),
+      lit: isAimed(kind, launchers),
+      dark: !launchers.some(isLoaded),
+      onClick: () => toggleAim(kind, launchers, isLoaded),
+    },
+  );
+  giveTip(button, () => {
+    const first = launchers[0]!;
+    return [
+      tipTitle('FIRE MISSILE'),
+      tipRow('Range', `${Math.round(tacticalRangePx(first) / TILE)} tiles`),
+      tipRow('Damage', `${tacticalDamageOf(first)} (AOE: ${BDEF.TACTICAL_LAUNCHER.aoeRadius})`),
+      tipRow('Note', 'One click, one missile. Can be intercepted.'),
+      tipRow('Right-click', 'an enemy to fire. Several launchers take one target each.'),
+    ].join('');
+  });
+  return button;
+}
+
+function stopButton(launchers: Launchers): HTMLElement {
+  const queued = launchers.reduce((sum, launcher) => sum + _tlQueueLen(launcher), 0);
+  const whose = launchers.length > 1 ? 'these launchers' : 'this launcher';
+  return actionButton(queued > 0 ? `STOP (${queued} queued)` : 'STOP', {
+    key: keyTag('stop', 'Space'),
+    dark: queued === 0,
+    title: `Call off the strikes queued on ${whose}. Missiles already in the air keep flying.`,
+    onClick: () => {
+      if (queued > 0) tacticalStop(idsOf(launchers));
+    },
+  });
+}
+
+/** One click puts all of them into one state. */
+function autoButton(automatic: Launchers, launchers: Launchers): HTMLElement {
+  const isOn = automatic.some(tacticalAutoOn);
+  return actionButton(`AUTO TARGET: ${isOn ? 'ON' : 'OFF'}${countOf(launchers, automatic.length)}`, {
+    lit: isOn,
+    title:
+      'When on, the launcher fires its bought missiles by itself at enemies you can see in range: one missile, then it waits to see it land. It stays on a target while it stands, then takes the nearest other one. Never at aircraft, and never ahead of strikes you queued.',
+    onClick: () => {
+      const launcherIds = idsOf(automatic);
+      const on = !automatic.some(tacticalAutoOn);
+      setTacticalAutoTarget(launcherIds, match.localSide, on);
+      if (isGuest()) mpSendCmd({ action: 'TL_AUTO', launcherIds, on });
+      clock.uiDirty = true;
+    },
+  });
 }

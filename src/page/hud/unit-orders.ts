@@ -96,7 +96,7 @@ function counted(label: string, group: Group): string {
 }
 
 /** Several buttons wait for the deploy key; only the one that it acts on shows it. */
-function deployKey(kind: string): string | undefined {
+export function deployKey(kind: string): string | undefined {
   return _deployKeyShows(kind) ? keyTag('deploy', 'F') : undefined;
 }
 

@@ -14,6 +14,7 @@ import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
 import { rebuildOrderPanel } from '../hud/order-panel';
 import { showNotification } from '../hud/toasts';
 import { _disarmFireModes } from '../input/click-modes';
+import { getEntityAt } from '../input/picking';
 import { showEndScreen } from '../menus/end-screen';
 import { showMapMode } from '../menus/map-mode';
 import * as explosions from '../sound/explosions';
@@ -41,6 +42,7 @@ export function connectPage(): void {
   hooks.setMapCursor = (cursor) => {
     surface.canvas.style.cursor = cursor;
   };
+  hooks.entityAt = getEntityAt;
   hooks.coPresenceOrder = coPresenceOrder;
   hooks.mpSendCmd = mpSendCmd;
   const files = globalThis.desktopAPI;

@@ -16,6 +16,7 @@ import { render } from '../drawing/frame';
 import { surface } from '../drawing/surface';
 import { renderMinimap } from '../drawing/terrain/minimap';
 import { _airRosterRefresh } from '../hud/airfield-panel';
+import { isActionAreaHeld } from '../hud/build-menu';
 import { updateActions } from '../hud/order-panel';
 import { _updateTrainQueueProgress } from '../hud/production-panel';
 import { updateSelectionInfo } from '../hud/selection-panel';
@@ -180,7 +181,8 @@ export function draw(dt: number): void {
 function refreshOrders(dt: number): void {
   clock.uiThrottle -= dt;
   if (clock.gamePaused) return;
-  if (clock.uiDirty) {
+  // While a click holds the panel it stays as it is, and what the click changed is shown right after.
+  if (clock.uiDirty && !isActionAreaHeld()) {
     updateActions();
     clock.uiDirty = false;
   } else if (clock.uiThrottle <= 0) {

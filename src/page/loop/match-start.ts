@@ -14,7 +14,7 @@ import { _aiLogRollForNewMatch } from '../diagnostics/opponent-log';
 import { resetFrameTiming } from '../diagnostics/timing';
 import { lodClearImpostors } from '../drawing/impostors/cache';
 import { surface } from '../drawing/surface';
-import { prerenderTerrainInSlices } from '../drawing/terrain/bake';
+import { prerenderTerrain } from '../drawing/terrain/bake';
 import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
 import { resetPanels } from '../hud/match-reset';
 import { _minimapPings, _playfieldCX, togglePingMode } from '../input/minimap';
@@ -138,7 +138,7 @@ function bakeGround(done: () => void): void {
   }
   const showProgress = (share: number) =>
     _updateLoading(BAKE_FROM + share * (BAKE_TO - BAKE_FROM), 'Rendering terrain...');
-  prerenderTerrainInSlices(showProgress, () => {
+  prerenderTerrain(showProgress).then(() => {
     _mapReuseKeepTerrain();
     _rebuildOilCache();
     done();

@@ -1,7 +1,42 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { clock, view } from '../../../match/world/state';
+import { disc } from '../brush';
+import { surface } from '../surface';
+
+/*
+ * Where a drone has been is its own, so the trail is never part of a picture that drones share. It is measured in game
+ * time: the same length at any frame rate and speed, and still in a pause.
+ */
+
+/** Seconds between two points, how long each stays, and how many there are at most. */
+const STEP = 1 / 60;
+const LIFE = 18 / 60;
+const MOST_POINTS = 18;
+
+/** Lets a step that was rounded down count as a whole one. */
+const ROUNDING = 1e-9;
+
+/** Px from the middle of the drone to its exhaust. */
+const ASTERN = 10;
 
 /** Lays, ages and draws the smoke behind a Shadow Drone. */
 export function _drawSmokeTrail(e: Unit, moving: boolean): void {
-  pending('_drawSmokeTrail');
+  const trail = (e._smokeTrail ??= []);
+  if (moving) lay(e, trail);
+  while (trail.length > MOST_POINTS || (trail.length > 0 && !(clock.gameTime - trail[0]!.t < LIFE))) trail.shift();
+  for (let i = 0; i < trail.length; i++) {
+    const age = (trail.length - i) / trail.length;
+    const { x, y } = trail[i]!;
+    disc(surface.ctx, `rgba(140,140,140,${(1 - age) * 0.12})`, x - view.camX, y - view.camY, 1.2 + 2.5 * age);
+  }
+}
+
+/** A guest's clock may step back a little; the trail then goes on from there. */
+function lay(e: Unit, trail: NonNullable<Unit['_smokeTrail']>): void {
+  const { gameTime } = clock;
+  const since = gameTime - e._smokeTrailT;
+  if (since >= 0 && since < STEP - ROUNDING) return;
+  const { x, y, facingAngle } = e;
+  trail.push({ x: x - Math.cos(facingAngle) * ASTERN, y: y - Math.sin(facingAngle) * ASTERN, t: gameTime });
+  e._smokeTrailT = gameTime;
 }

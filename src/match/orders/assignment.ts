@@ -1,0 +1,50 @@
+import type { Point } from '../world/records/geometry';
+
+/** Up to so many aircraft every way to share out the places is tried. */
+const EXACT_UP_TO = 7;
+
+/**
+ * Shares out as many places among the aircraft, with the least flying in all, so that no two of their tracks cross:
+ * answers the index of each one's place.
+ */
+export function assignPlaces(aircraft: readonly Readonly<Point>[], places: readonly Readonly<Point>[]): number[] {
+  const distances = aircraft.map((a) => places.map((place) => Math.hypot(place.x - a.x, place.y - a.y)));
+  return aircraft.length <= EXACT_UP_TO ? leastTotal(distances) : nearestFirst(distances);
+}
+
+function leastTotal(distances: readonly (readonly number[])[]): number[] {
+  let best: number[] = [];
+  let bestSum = Number.POSITIVE_INFINITY;
+  const tried: number[] = [];
+  const go = (sum: number): void => {
+    if (sum >= bestSum) return;
+    const ways = distances[tried.length];
+    if (!ways) {
+      best = [...tried];
+      bestSum = sum;
+      return;
+    }
+    ways.forEach((distance, place) => {
+      if (tried.includes(place)) return;
+      tried.push(place);
+      go(sum + distance);
+      tried.pop();
+    });
+  };
+  go(0);
+  return best;
+}
+
+function nearestFirst(distances: readonly (readonly number[])[]): number[] {
+  const pairs = distances.flatMap((ways, i) => ways.map((distance, place) => ({ i, place, distance })));
+  // Equals keep their order.
+  pairs.sort((a, b) => a.distance - b.distance);
+  const placeOf: number[] = new Array(distances.length).fill(-1);
+  const taken = new Set<number>();
+  for (const { i, place } of pairs) {
+    if (placeOf[i] !== -1 || taken.has(place)) continue;
+    placeOf[i] = place;
+    taken.add(place);
+  }
+  return placeOf;
+}

@@ -1,0 +1,93 @@
+import { strikeNextTarget } from '../combat/strike-salvos';
+import { UPGRADE_DATA } from '../world/buildings';
+import { type Building, type Entity, getLivingBuilding } from '../world/entity';
+import type { SideKey } from '../world/match-setup';
+import type { StrikePick } from '../world/records/strikes';
+import { peaceBlockedAt } from '../world/rules';
+import { clock, field, match } from '../world/state';
+import { ZEUS_WAIT_MAX_S } from '../world/type-sets';
+import { _tlQueueLen } from './missile';
+import { _tlAutoSees, launchFrom, tacticalRangePx } from './tactical-launcher';
+
+/* The upgrade that lets a Tactical Launcher find its own targets: one round, a look at what became of it, the next. */
+
+/** Seconds between two searches that find nobody: each looks through the whole reach. */
+const TL_AUTO_SCAN_S = 1;
+
+/** Lets a launcher with Auto Target find its own targets. It only spends what was bought. */
+export function updateTacticalAutoTarget(launcher: Building): void {
+  if (launcher.dead || !tacticalAutoOn(launcher)) {
+    forget(launcher);
+    return;
+  }
+  // The player's own strikes go first.
+  if (launcher.constructing || launcher.upgrading || !launcher.powered || _tlQueueLen(launcher) > 0) return;
+  if (isRoundInFlight(launcher) || !launcher.ammo || launcher.attackTimer > 0) return;
+  if (clock.gameTime < launcher._tlAutoScanAt) return;
+  const next = findTarget(launcher);
+  if (!next || peaceBlockedAt(launcher.side, next.x, next.y)) {
+    launcher._tlAutoTargetId = null;
+    launcher._tlAutoScanAt = clock.gameTime + TL_AUTO_SCAN_S;
+    return;
+  }
+  launcher._tlAutoMissile = launchFrom(launcher, next.x, next.y, next.id);
+  launcher._tlAutoSince = clock.gameTime;
+  launcher._tlAutoTargetId = next.id;
+  launcher._tlAutoX = next.x;
+  launcher._tlAutoY = next.y;
+  if (launcher.side === match.localSide) clock.uiDirty = true;
+}
+
+function forget(launcher: Building): void {
+  launcher._tlAutoMissile = null;
+  launcher._tlAutoTargetId = null;
+}
+
+/** Waits for the last round to land. One that was shot down or lost its way doesn't hold up the next. */
+function isRoundInFlight(launcher: Building): boolean {
+  if (!launcher._tlAutoMissile) return false;
+  const isOut = clock.gameTime - launcher._tlAutoSince > ZEUS_WAIT_MAX_S;
+  if (!isOut && field.missiles.includes(launcher._tlAutoMissile)) return true;
+  launcher._tlAutoMissile = null;
+  launcher._tlAutoScanAt = Number.NEGATIVE_INFINITY;
+  return false;
+}
+
+/** The last contact while it stands, then whoever is nearest to it, and without one to the launcher; walls at the last. */
+function findTarget(launcher: Building): StrikePick | null {
+  const { side, x, y, _tlAutoTargetId: contactId } = launcher;
+  const reach = tacticalRangePx(launcher);
+  const sees = (t: Entity) => _tlAutoSees(side, t);
+  const seesNoWall = (t: Entity) => t.type !== 'WALL' && sees(t);
+  const from = contactId === null ? launcher : { x: launcher._tlAutoX, y: launcher._tlAutoY };
+  return (
+    strikeNextTarget(launcher, reach, reach, contactId, from.x, from.y, seesNoWall) ??
+    strikeNextTarget(launcher, reach, reach, null, x, y, sees)
+  );
+}
+
+// ---------------------------------------------------------------- the switch
+
+/** The launcher has the upgrade. */
+export function tacticalHasAutoTarget({ type, upgradeLevel }: Building): boolean {
+  return type === 'TACTICAL_LAUNCHER' && !!UPGRADE_DATA[type]?.autoTarget?.[upgradeLevel - 1];
+}
+
+/** It has the upgrade and uses it. */
+export function tacticalAutoOn(launcher: Building): boolean {
+  return tacticalHasAutoTarget(launcher) && launcher.autoTarget;
+}
+
+/** Switches the side's launchers that have the upgrade; answers how many. Switched on, they begin afresh. */
+export function setTacticalAutoTarget(launcherIds: number | readonly number[], side: SideKey, on: boolean): number {
+  let switched = 0;
+  for (const id of [launcherIds].flat()) {
+    const launcher = getLivingBuilding(id);
+    if (launcher?.side !== side || !tacticalHasAutoTarget(launcher)) continue;
+    launcher.autoTarget = on;
+    if (!on) forget(launcher);
+    switched++;
+  }
+  if (switched > 0 && side === match.localSide) clock.uiDirty = true;
+  return switched;
+}

@@ -1,0 +1,83 @@
+import { smokeColumn } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { type Entity, getById } from '../world/entity';
+import { hooks } from '../world/hooks';
+import type { SideKey } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import type { Missile } from '../world/records/strikes';
+import { field } from '../world/state';
+import { _safeStats } from '../world/statistics';
+import { areAllies } from '../world/teams';
+import { makeMissile } from './missile';
+
+/** What a launcher and a ship's tube launch differently. */
+interface TacticalShot {
+  from: Readonly<Point>;
+  wx: number;
+  wy: number;
+  targetId: number | null | undefined;
+  damage: number;
+  /** Blast radius in px. */
+  aoe: number;
+}
+
+/** Radians a second: it follows a ship or a tank on its way, and a sharp turn still shakes it off. */
+const TL_HOMING_TURN = 0.6;
+
+/** It climbs and tips over slowly, and lights its motor only then. Speeds px/s, times seconds. */
+const FLIGHT = {
+  speed: 40,
+  risingLaunch: true,
+  riseSpeed: 68,
+  riseAccel: 140,
+  riseDur: 0.62,
+  turnDur: 0.68,
+  holdSpeedInTurn: true,
+  burnPuffs: 7,
+  cruiseAccel: 500,
+  maxSpeed: 520,
+  smokeEvery: 0.05,
+  smokeMul: 0.7,
+};
+
+/** Sends one tactical missile on its way; whoever calls has found that it may. */
+export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile {
+  const { from, wx, wy, damage, aoe } = shot;
+  const bearing = Math.atan2(wy - from.y, wx - from.x);
+  firer.lastAttackAngle = bearing;
+  if (firer.side !== 'neutral') _safeStats(firer.side).tacticalFired++;
+  const round = makeMissile({
+    ...FLIGHT,
+    x: from.x,
+    y: from.y,
+    tx: wx,
+    ty: wy,
+    angle: bearing,
+    side: firer.side,
+    damage,
+    aoe,
+    smokeTimer: 0,
+    tacticalMissile: true,
+    attackerId: firer.id,
+    homingTargetId: strikableId(firer.side, shot.targetId),
+    homingTurn: TL_HOMING_TURN,
+  });
+  field.missiles.push(round);
+  hooks.playTacticalLaunch?.(from.x, from.y);
+  return round;
+}
+
+/** The target if a round may home on it: a living foe that is not an aircraft. Anything else is a piece of ground. */
+export function strikableId(side: SideKey, targetId: number | null | undefined): number | null {
+  const target = getById(targetId);
+  if (!target || target.dead || areAllies(side, target.side)) return null;
+  return !target.isBuilding && target.moveType === 'air' ? null : target.id;
+}
+
+const BILLOW = { rise: 14, riseVar: 16, drift: 26, life: 0.9, lifeVar: 0.9, every: 0 };
+
+/** The flash and the smoke around the tube. */
+export function showTacticalLaunch({ x, y }: Readonly<Point>, puffs: number, spread: number, spreadY: number): void {
+  spawnEffect('muzzle', x, y);
+  smokeColumn(x, y, { ...BILLOW, puffs, spread, spreadY });
+}

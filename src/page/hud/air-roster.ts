@@ -1,0 +1,190 @@
+import { airStatus, carrierCounts, carrierWingScan, isFixedWing } from '../../match/air/bases';
+import { type Entity, getById, getLivingUnit, type Unit } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import { clock, modes, selection } from '../../match/world/state';
+import { UDEF, type UnitType } from '../../match/world/units';
+import { el } from '../ui/element';
+import { _selectOne } from './order-panel';
+
+/*
+ * A card for every aircraft of a base: what it does, its fuel and its ammunition. A click picks it for the next
+ * mission. The cards are made anew when something happens to the wing; bars and words move in place.
+ */
+
+/** Nose codes, short enough for a card. */
+const CODES: { readonly [type in UnitType]?: string } = {
+  FIGHTER: 'F6',
+  STEALTH_BOMBER: 'B120',
+  AWACS: 'AWX',
+  B2: 'B2',
+  RAPIER: 'RPR',
+};
+const OTHER_CODE = 'B1';
+
+/** The look of a status word; in the air it is another one. */
+const STATUS_CLASS: Readonly<Record<string, string>> = {
+  Ready: 'air-ready',
+  Returning: 'air-returning',
+  Refuelling: 'air-servicing',
+  Parked: 'air-servicing',
+  Launching: 'air-servicing',
+  Landing: 'air-servicing',
+};
+const AIRBORNE = 'air-up';
+
+/** Below this share of a tank the fuel bar warns. */
+const LOW_FUEL = 0.25;
+
+interface Card {
+  root: HTMLElement;
+  status: HTMLElement;
+  fuel: HTMLElement;
+  ammo: HTMLElement;
+  // What was written last.
+  word: string;
+  fuelWidth: string;
+  ammoWidth: string;
+  isPicked: boolean;
+  isLow: boolean;
+}
+
+/** The roster on screen. */
+const _airRosterRefs = { base: null as number | null, cards: new Map<number, Card>() };
+
+// ---------------------------------------------------------------- making it
+
+/** The cards of a base's aircraft. */
+export function _airRosterBuild(place: HTMLElement, base: Entity): void {
+  const wing = wingById(base);
+  const picks = picksOf(base);
+  for (const id of picks) if (!wing.some((a) => a.id === id)) picks.delete(id);
+  _airRosterRefs.base = base.id;
+  _airRosterRefs.cards.clear();
+
+  const { queued, capacity } = carrierCounts(base);
+  const roster = el('div', { class: 'air-roster' }, ...wing.map((a) => aircraftCard(a, base)));
+  for (let i = 0; i < queued; i++) roster.append(emptyCard('air-building', 'In production', 'BUILDING'));
+  for (let i = wing.length + queued; i < capacity; i++) roster.append(emptyCard('air-empty', 'Empty slot'));
+  place.append(roster);
+}
+
+function wingById(base: Entity): Unit[] {
+  return carrierWingScan(base).sort((a, b) => a.id - b.id);
+}
+
+/** What the player picked on this base's roster. */
+export function picksOf(base: Entity): Set<number> {
+  let picks = modes.airPick.get(base.id);
+  if (!picks) {
+    picks = new Set();
+    modes.airPick.set(base.id, picks);
+  }
+  return picks;
+}
+
+function aircraftCard(a: Unit, base: Entity): HTMLElement {
+  const word = airStatus(a);
+  const status = el('span', { class: 'air-status' });
+  const fuel = el('span', { class: 'air-fuel' });
+  const ammo = el('span', { class: 'air-ammo' });
+  const root = el(
+    'button',
+    {
+      class: 'air-card',
+      title: `${UDEF[a.type].name} #${a.id} — ${word}\nClick: pick · Shift-click: add · Double-click: select on the map`,
+      props: { type: 'button' },
+    },
+    el('span', { class: 'air-code' }, `${CODES[a.type] ?? OTHER_CODE} ${a.id}`),
+    status,
+    el('span', { class: 'air-bars' }, fuel, ammo),
+  );
+  root.addEventListener('click', (event) => {
+    pick(a.id, base, event.shiftKey);
+    // The first click may have had the cards made anew, so the second finds another element, and no double-click comes.
+    if (event.detail === 2 && a.state !== 'docked') _selectOne(a.id);
+  });
+  const card = { root, status, fuel, ammo, word: '', fuelWidth: '', ammoWidth: '', isPicked: false, isLow: false };
+  _airRosterRefs.cards.set(a.id, card);
+  write(card, a, picksOf(base));
+  return root;
+}
+
+function emptyCard(look: string, title: string, text = ''): HTMLElement {
+  return el('span', { class: `air-card ${look}`, title }, text);
+}
+
+/** The aircraft alone, or with `add` taken in or out. */
+function pick(id: number, base: Entity, add: boolean): void {
+  const picks = picksOf(base);
+  const wasPicked = picks.has(id);
+  if (!add) picks.clear();
+  if (add && wasPicked) picks.delete(id);
+  else picks.add(id);
+  hooks.playUI?.('select');
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- keeping it up to date
+
+/** Refreshes the roster of the selected air base. Runs for every frame. */
+export function _airRosterRefresh(): void {
+  const { base: baseId, cards } = _airRosterRefs;
+  if (baseId === null || cards.size === 0 || !selection.selectedIds.has(baseId)) return;
+  const base = getById(baseId);
+  if (!base || base.dead) return;
+  const picks = picksOf(base);
+  for (const [id, card] of cards) {
+    const a = getLivingUnit(id);
+    // The panel's counts follow the word.
+    if (a && write(card, a, picks)) clock.uiDirty = true;
+  }
+}
+
+/** Writes only what has changed; true for a new status word. */
+function write(card: Card, a: Unit, picks: ReadonlySet<number>): boolean {
+  const { fuel: fullTank, maxAmmo } = UDEF[a.type];
+  const fuel = fullTank ? Math.max(0, a.fuel ?? 0) / fullTank : 1;
+  const fuelWidth = percent(fuel);
+  if (fuelWidth !== card.fuelWidth) {
+    card.fuelWidth = fuelWidth;
+    card.fuel.style.width = fuelWidth;
+  }
+  const ammoWidth = percent(maxAmmo ? (a.ammo ?? 0) / maxAmmo : 1);
+  if (ammoWidth !== card.ammoWidth) {
+    card.ammoWidth = ammoWidth;
+    card.ammo.style.width = ammoWidth;
+  }
+  const isLow = fuel < LOW_FUEL;
+  if (isLow !== card.isLow) {
+    card.isLow = isLow;
+    card.fuel.classList.toggle('low', isLow);
+  }
+  const isPicked = picks.has(a.id);
+  if (isPicked !== card.isPicked) {
+    card.isPicked = isPicked;
+    card.root.classList.toggle('picked', isPicked);
+  }
+  const word = airStatus(a);
+  if (word === card.word) return false;
+  card.word = word;
+  card.status.textContent = word;
+  card.status.className = `air-status ${STATUS_CLASS[word] ?? AIRBORNE}`;
+  return true;
+}
+
+function percent(share: number): string {
+  return `${(100 * share).toFixed(1)}%`;
+}
+
+/** Changes whenever a roster has to be made anew. Fuel and ammunition don't count. */
+export function _airRosterSig(base: Entity): string {
+  const picks = modes.airPick.get(base.id);
+  let key = wingById(base)
+    .map((a) => `${a.id}${airStatus(a).slice(0, 3)}${picks?.has(a.id) ? '*' : ''}`)
+    .join('.');
+  key += `/${base.trainQueue.filter(isFixedWing).length}`;
+  if (modes.airPlanMode && modes.airPlanBaseId === base.id) {
+    key += `|plan${modes.airPlanWps.length}${modes.airPlanPatrol ? 'p' : ''}${modes.airPlanOp ? 'o' : ''}`;
+  }
+  return base.airOp ? `${key}|op` : key;
+}

@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Building } from '../../src/match/world/entity';
+import { type OpenGame, openGame } from '../play/page';
+
+type LauncherType = 'MISSILE_LAUNCHER' | 'SHADOW_LAUNCHER' | 'TACTICAL_LAUNCHER';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+  await game.page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+  await game.page.evaluate(() => {
+    const base = drovane.field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player') as Building;
+    for (let i = 0; i < 4; i++) drovane.makeBuilding('POWER_PLANT', base.tx + 4 * i, base.ty + 6, 'player');
+    drovane.advance(1);
+  });
+});
+after(() => game.close());
+
+/** Selects one new launcher for each of the states; answers what their buttons say, dark ones in brackets. */
+async function select(type: LauncherType, ...states: Partial<Building>[]): Promise<string[]> {
+  await game.page.evaluate(
+    async ({ type, states }) => {
+      const { field, selection, clock } = drovane;
+      const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player') as Building;
+      const made = states.map((state, i) =>
+        Object.assign(drovane.makeBuilding(type, base.tx + 3 * i, base.ty + 10, 'player'), state),
+      );
+      drovane.advance(1 / 60);
+      selection.selectedIds = new Set(made.map((e) => e.id));
+      clock.uiDirty = true;
+      while (clock.uiDirty) await new Promise(requestAnimationFrame);
+    },
+    { type, states },
+  );
+  return labels();
+}
+
+const labels = () =>
+  game.page.locator('#unit-actions .action-btn').evaluateAll((buttons) =>
+    buttons.map((button) => {
+      const label = button.querySelector('.btn-label')!.textContent;
+      return button.classList.contains('disabled') ? `[${label}]` : label;
+    }),
+  );
+
+test('the buttons say how many launchers are ready, and when the next one is', async () => {
+  const cases: [type: LauncherType, states: Partial<Building>[], says: string[]][] = [
+    ['MISSILE_LAUNCHER', [{ attackTimer: 12.5 }, { attackTimer: 30 }], ['FIRE MISSILE (2) (13s)']],
+    ['MISSILE_LAUNCHER', [{ attackTimer: 12.5 }, {}], ['FIRE MISSILE (2)']],
+    ['SHADOW_LAUNCHER', [{ ammoReloadTimer: 4.5 }], ['LAUNCH DRONE (16s)']],
+    ['TACTICAL_LAUNCHER', [{}], ['BUY MISSILE 0/10', '[FIRE MISSILE]', '[STOP]']],
+    [
+      'TACTICAL_LAUNCHER',
+      [
+        { ammo: 10, upgradeLevel: 2 },
+        { ammo: 4, ammoQueue: 2 },
+        { ammo: 3, upgrading: true },
+      ],
+      ['BUY MISSILE 17/30 (+2)', 'FIRE MISSILE (2)', '[STOP]', 'AUTO TARGET: ON (1)'],
+    ],
+  ];
+  for (const [type, states, says] of cases) {
+    assert.deepEqual((await select(type, ...states)).slice(0, says.length), says);
+  }
+});
+
+test('what a click on the panel changed is seen at once', async () => {
+  await select('TACTICAL_LAUNCHER', { ammo: 2 });
+  const { page } = game;
+  await page.locator('#unit-actions .action-btn', { hasText: 'BUY MISSILE' }).click();
+  await page.locator('#unit-actions', { hasText: 'BUY MISSILE 2/10 (+1)' }).waitFor({ timeout: 500 });
+  await page.locator('#unit-actions .action-btn', { hasText: 'FIRE MISSILE' }).click();
+  await page.locator('#unit-actions .btn-active', { hasText: 'FIRE MISSILE' }).waitFor({ timeout: 500 });
+  assert.deepEqual(game.errors, []);
+});

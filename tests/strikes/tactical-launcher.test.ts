@@ -1,0 +1,155 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, test } from 'node:test';
+import { _reloadTick } from '../../src/match/combat/attack-rules';
+import { tacticalStrike } from '../../src/match/orders/tactical-strikes';
+import { updateTacticalAutoTarget } from '../../src/match/strikes/tactical-auto-target';
+import {
+  buyTacticalMissile,
+  tacticalFireOrQueue,
+  tacticalInboundTargets,
+  updateTacticalStrikeQueue,
+} from '../../src/match/strikes/tactical-launcher';
+import { type Building, type Entity, makeBuilding } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { T_GRASS, TILE } from '../../src/match/world/match-setup';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { field, fog, modes, selection, sides } from '../../src/match/world/state';
+import { dummy, HERE, lost, openRange, wait } from './range';
+
+const DAMAGE = 180;
+let told: string[] = [];
+
+beforeEach(() => {
+  openRange(T_GRASS);
+  fog.noFog = true;
+  told = [];
+  hooks.showNotification = (text) => told.push(text);
+});
+after(() => {
+  delete hooks.showNotification;
+  delete hooks.entityAt;
+});
+
+/** A launcher so many px east of the middle, with so many rounds. */
+function launcher(ammo: number, east = 0, fields: Partial<Building> = {}): Building {
+  const tile = HERE / TILE;
+  return Object.assign(makeBuilding('TACTICAL_LAUNCHER', tile + east / TILE, tile, 'player'), {
+    powered: true,
+    ammo,
+    ...fields,
+  });
+}
+
+/** Lets the launchers work for so many seconds. */
+function serve(seconds: number, ...launchers: Building[]): void {
+  wait(seconds, () => {
+    for (const one of launchers) {
+      _reloadTick(one, 'attackTimer', 1 / 60);
+      updateTacticalStrikeQueue(one);
+      updateTacticalAutoTarget(one);
+    }
+  });
+}
+
+const strike = (one: Building, at: Entity) => tacticalFireOrQueue(one.id, at.x, at.y, at.id);
+
+test('every click on a tank is a round, as long as there are any', () => {
+  const one = launcher(5);
+  const tank = dummy('TANK', 'enemy', 600);
+  assert.deepEqual(
+    Array.from({ length: 6 }, () => strike(one, tank)),
+    ['fired', 'queued', 'queued', 'queued', 'queued', 'refused'],
+  );
+  assert.deepEqual(told, Array(2).fill('Stockpile empty — all missiles on their way'));
+  wait(1 / 60);
+  assert.deepEqual(
+    tacticalInboundTargets('player').map(({ e, count }) => [e.id, count]),
+    [[tank.id, 5]],
+  );
+  tank.y += 300;
+  serve(12, one);
+  assert.equal(lost(tank), 5 * DAMAGE, 'the strikes that waited follow the tank');
+});
+
+test('a strike that waits costs no round when its target dies, and waits for power', () => {
+  const one = launcher(3);
+  const [first, second] = [dummy('TANK', 'enemy', 500), dummy('TANK', 'enemy', -500)];
+  for (const tank of [first, first, second]) strike(one, tank);
+  first.dead = true;
+  one.powered = false;
+  serve(3, one);
+  assert.deepEqual([one.ammo, one.strikeQueue.length], [2, 2]);
+  one.powered = true;
+  serve(4, one);
+  assert.deepEqual([one.ammo, one.strikeQueue.length, lost(second)], [1, 0, DAMAGE]);
+});
+
+test('clicks on three enemies take a round from each of three launchers, also after a reload', () => {
+  const launchers = [launcher(3), launcher(3, 64), launcher(3, 128)];
+  const ids = launchers.map(({ id }) => id);
+  selection.selectedIds = new Set(ids);
+  modes.tacticalOrders = { key: '', byLauncher: new Map() };
+  for (const east of [500, 560, 620]) {
+    const tank = dummy('TANK', 'enemy', east);
+    hooks.entityAt = () => tank;
+    assert.equal(tacticalStrike(ids, tank.x, tank.y), 'fired');
+    for (const one of launchers) one.attackTimer = 0;
+  }
+  assert.deepEqual(
+    launchers.map(({ ammo }) => ammo),
+    [2, 2, 2],
+  );
+});
+
+test('a refused strike says why, the reason that the player can mend first', () => {
+  const cases: [launchers: Partial<Building>[], says: string][] = [
+    [[{ ammo: 0 }, { attackTimer: 1 }], 'No missiles! Buy one first.'],
+    [[{ powered: false }, { upgrading: true }], 'Launcher is upgrading!'],
+    [[{ powered: false }, { constructing: true }], 'No power!'],
+    [[{ constructing: true }], 'No launchers ready!'],
+    [[{}], 'Out of range!'],
+  ];
+  for (const [states, says] of cases) {
+    const ids = states.map((fields) => launcher(1, 0, fields).id);
+    assert.equal(tacticalFireOrQueue(ids, HERE + 41 * TILE, HERE), 'refused');
+    assert.equal(told.pop(), says);
+  }
+});
+
+test('a purchase is one round for each launcher with room, as far as the oil goes', () => {
+  const cases: [oil: number, launchers: Partial<Building>[], bought: number, says?: string][] = [
+    [150, [{}, {}], 1],
+    [900, [{ ammo: 9, ammoQueue: 1 }, { constructing: true }], 0, 'Stockpile full!'],
+    [100, [{}, { constructing: true }], 0, 'Not enough oil! ($150 per missile)'],
+    [900, [{ side: 'enemy' }], 0],
+  ];
+  for (const [oil, states, bought, says] of cases) {
+    setOil('player', oil);
+    const ids = states.map((fields) => launcher(0, 0, fields).id);
+    assert.equal(buyTacticalMissile(ids, 'player'), bought);
+    assert.deepEqual([getOil('player'), told.pop()], [oil - 150 * bought, says]);
+  }
+});
+
+test('Auto Target fires one round at a time, at tanks before walls and never at aircraft', () => {
+  const one = launcher(4, 0, { upgradeLevel: 2 });
+  const wall = makeBuilding('WALL', HERE / TILE + 4, HERE / TILE, 'enemy');
+  wall.hp = wall.maxHp = 1e6;
+  dummy('HELICOPTER', 'enemy', 0, 200);
+  const tank = dummy('TANK', 'enemy', 700);
+  serve(2, one);
+  assert.deepEqual([one.ammo, field.missiles.length], [3, 1], 'it waits for the first to land');
+  serve(4, one);
+  assert.ok(lost(tank) > 0 && lost(wall) === 0);
+  tank.dead = true;
+  serve(8, one);
+  assert.ok(lost(wall) > 0);
+});
+
+test('research reaches further and hits harder', () => {
+  Object.assign(sides.techResearch.player, { tacticalRange: 1, tacticalDamage: 2 });
+  const tank = dummy('TANK', 'enemy', 43 * TILE);
+  strike(launcher(1), tank);
+  wait(8);
+  assert.equal(lost(tank), 225);
+});
