@@ -58,7 +58,12 @@ async function buildPage(entry: 'main' | 'test-entry', folder: string): Promise<
 export function pageOptions(entry: 'main' | 'test-entry', folder: string): BuildOptions {
   return {
     absWorkingDir: ROOT,
-    entryPoints: { index: 'src/page/index.html', main: `src/page/${entry}.ts`, styles: 'src/page/styles/main.css' },
+    entryPoints: {
+      index: 'src/page/index.html',
+      main: `src/page/${entry}.ts`,
+      'paint-worker': 'src/page/drawing/terrain/paint-worker.ts',
+      styles: 'src/page/styles/main.css',
+    },
     outdir: folder,
     outbase: ROOT,
     bundle: true,

@@ -8,6 +8,7 @@ import { _lodBuildingState } from '../../src/page/drawing/impostors/building-pro
 import { _lodBuild, _lodTouch, cachedPicture, lodClearImpostors } from '../../src/page/drawing/impostors/cache';
 import { _lodTryDraw } from '../../src/page/drawing/impostors/draw';
 import { _lodFacingBucket, _lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
+import { turnedCopy } from '../../src/page/drawing/impostors/turned';
 import { surface } from '../../src/page/drawing/surface';
 import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
@@ -138,4 +139,23 @@ test('a heading goes to the nearest view', () => {
     ['INFANTRY', (3 * Math.PI) / 4, 2],
   ] as const;
   for (const [type, facingAngle, view] of cases) assert.equal(_lodFacingBucket({ type, facingAngle }), view);
+});
+
+test('only a heading that is kept gets a copy turned beforehand', () => {
+  const tank = makeUnit('TANK', 1200, 1200, 'player');
+  _lodTouch(_lodBuild(tank, 'tank', 0, 0, NOTHING_SHOWS)!, 'tank');
+  const gets = (at: number, heading: number) => {
+    clock.animTick = at;
+    return turnedCopy('tank', heading) !== null;
+  };
+  const frames = [
+    gets(5, 1),
+    gets(5.1, 1.5),
+    gets(5.1, 1),
+    gets(5.25, 1.5),
+    gets(5.25, 1),
+    gets(5.25, 0.99),
+    gets(5.4, 2),
+  ];
+  assert.deepEqual(frames, [false, false, false, false, true, true, false]);
 });

@@ -2,26 +2,34 @@ import { openGame } from '../../tests/play/page';
 import type { Figures } from './figures';
 
 /**
- * Times how long the ground of a large map is painted behind the loading bar, and how the bar moves meanwhile. Each
- * change of the bar's width is a slice's end.
+ * Times how long the ground of a large map is painted behind the loading bar, how long the bar stands still meanwhile,
+ * and how long the page is too busy to draw it.
  */
 export async function benchTerrain(): Promise<Figures> {
   const { page, close } = await openGame();
-  const moments = await page.evaluate(async () => {
-    const at: number[] = [];
-    const bar = document.getElementById('loading-bar')!;
+  const { bar, turns } = await page.evaluate(async () => {
+    const bar: number[] = [];
+    const turns: number[] = [];
+    const isPainting = () => bar.length > 0 && Number.parseInt(track.style.width, 10) < 50;
+    const track = document.getElementById('loading-bar')!;
     new MutationObserver(() => {
-      const percent = Number.parseInt(bar.style.width, 10);
-      if (percent >= 30 && percent <= 50) at.push(performance.now());
-    }).observe(bar, { attributes: true });
+      const percent = Number.parseInt(track.style.width, 10);
+      if (percent >= 30 && percent <= 50) bar.push(performance.now());
+    }).observe(track, { attributes: true });
+    const timer = setInterval(() => isPainting() && turns.push(performance.now()), 1);
     await drovane.startSkirmish({ seed: 7, mapSize: 'large', mapMode: 'continental', localSide: 'player' });
-    return at;
+    clearInterval(timer);
+    return { bar, turns };
   });
   await close();
-  const pauses = moments.slice(1).map((at, i) => at - moments[i]!);
   return {
-    terrainBakeMs: Math.round(moments.at(-1)! - moments[0]!),
-    terrainBarSteps: moments.length,
-    terrainLongestPauseMs: Math.round(Math.max(...pauses)),
+    terrainBakeMs: Math.round(bar.at(-1)! - bar[0]!),
+    terrainBarSteps: bar.length,
+    terrainBarStillMs: longestGap(bar),
+    terrainLongestPauseMs: longestGap(turns),
   };
+}
+
+function longestGap(moments: readonly number[]): number {
+  return Math.round(Math.max(...moments.slice(1).map((at, i) => at - moments[i]!)));
 }

@@ -1,105 +1,98 @@
-import { TILE } from '../../../match/world/match-setup';
+import type { TerrainPalette } from '../../../match/world/match-setup';
 import { getTerrainPalette } from '../../../match/world/rules';
-import { ground } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
 import { _buildAnimTiles } from './animated-tiles';
 import { bakeBridges } from './bridges';
-import { colourRow, mixColours } from './colours';
-import { decorateRow } from './details';
-import { measureGround } from './fields';
+import { type GroundFields, measureGround } from './fields';
 import { traceFoam } from './foam';
-import { cutPieces, makeCutter } from './pieces';
-import { makeStamper, rowStart } from './stamps';
+import { cutGround, makePainter, makeSheet, paintPiece } from './pieces';
+import { makeStamper } from './stamps';
+import { paintInWorkers } from './workers';
 
-/** Paints the ground of the current map into one picture, in one go. */
-export function prerenderTerrain(): void {
-  const work = beginBake();
-  while (!work.next().done);
-}
+/** What the distances take of the whole work. */
+const MEASURING_SHARE = 0.15;
 
 /** The last bake that was begun. */
-let current: Generator<void, void> | null = null;
-/** How much of it is done, from 0 to 1. */
-let shareDone = 0;
+let bakes = 0;
 
-function beginBake(): Generator<void, void> {
-  current = bake();
-  shareDone = 0;
-  return current;
+/**
+ * Paints the ground of the current map, and leaves the page time to draw meanwhile. `onProgress` hears the share that
+ * is done, from 0 to 1. The picture follows from the map, its variation and the palette alone, so the same map always
+ * looks the same. When another bake begins meanwhile, as for a guest whose host sends its map, that one's picture
+ * holds and this one ends.
+ */
+export async function prerenderTerrain(onProgress: (share: number) => void): Promise<void> {
+  const bake = ++bakes;
+  const isCurrent = () => bake === bakes;
+  releaseLastBake();
+  const palette = getTerrainPalette();
+  surface._cachedPal = palette;
+  let pieces: GroundPiece[] = [];
+  const count = cutGround().length;
+  const take = (piece: GroundPiece) => {
+    if (!isCurrent()) return false;
+    pieces.push(piece);
+    onProgress(MEASURING_SHARE + (1 - MEASURING_SHARE) * (pieces.length / count));
+    return true;
+  };
+  const measuring = inSlices(measure(onProgress), isCurrent);
+  try {
+    await paintInWorkers(palette, measuring, take);
+  } catch {
+    pieces = [];
+    await paintHere(palette, await measuring, take, isCurrent);
+  }
+  if (!isCurrent()) return;
+  // Workers hand them over as they come.
+  surface.terrainCanvas = pieces.sort((a, b) => a.y - b.y || a.x - b.x);
+  bakeBridges(palette);
+}
+
+/** The same without any help. */
+async function paintHere(
+  palette: Readonly<TerrainPalette>,
+  fields: GroundFields | null,
+  take: (piece: GroundPiece) => boolean,
+  goesOn: () => boolean,
+): Promise<void> {
+  if (!fields) return;
+  const painter = makePainter(makeStamper(makeSheet(), palette), fields);
+  for (const area of cutGround()) {
+    const piece = await inSlices(paintPiece(painter, area), goesOn);
+    if (!piece || !take(piece)) return;
+  }
+}
+
+/** Everything that the picture and the moving water need to know of the coast. */
+function* measure(onProgress: (share: number) => void): Generator<void, GroundFields> {
+  const fields = yield* measureGround();
+  onProgress(MEASURING_SHARE / 2);
+  yield;
+  surface._waterDist = fields.waterDist;
+  surface._foamSegs = traceFoam(fields.shoreDist);
+  yield;
+  _buildAnimTiles();
+  onProgress(MEASURING_SHARE);
+  return fields;
 }
 
 /** Short enough for a loading bar that moves, long enough that the pauses between don't count. */
 const SLICE_MS = 25;
 
 /**
- * The same in slices, with time between them for the page to draw. `onProgress` hears the share that is done, from 0
- * to 1. Nobody watches a hidden page, whose timers hardly run, so there it is done in one go. When another bake begins
- * meanwhile, as for a guest whose host sends its map, that one's picture holds and this one ends.
+ * Does some work bit by bit, with time between for the page to draw, and tells its result: null when it was given up.
+ * Nobody watches a hidden page, whose timers hardly run, so there it is done in one go.
  */
-export function prerenderTerrainInSlices(onProgress: (share: number) => void, onDone: () => void): void {
-  const work = beginBake();
-  const slice = () => {
-    if (work !== current) {
-      onDone();
-      return;
-    }
+async function inSlices<Result>(work: Generator<void, Result>, goesOn: () => boolean): Promise<Result | null> {
+  while (goesOn()) {
     const end = performance.now() + SLICE_MS;
     let step = work.next();
     while (!step.done && (document.hidden || performance.now() < end)) step = work.next();
-    if (step.done) {
-      onDone();
-      return;
-    }
-    onProgress(shareDone);
-    setTimeout(slice, 0);
-  };
-  slice();
-}
-
-/** What the distances take of the whole work. */
-const MEASURING_SHARE = 0.1;
-
-/**
- * The work, with a pause every few milliseconds. The picture follows from the map, its variation and the palette
- * alone, so the same map always looks the same.
- */
-function* bake(): Generator<void, void> {
-  releaseLastBake();
-  const palette = getTerrainPalette();
-  surface._cachedPal = palette;
-  const fields = yield* measureGround();
-  surface._waterDist = fields.waterDist;
-  surface._foamSegs = traceFoam(fields.shoreDist);
-  shareDone = MEASURING_SHARE / 2;
-  yield;
-  _buildAnimTiles();
-  shareDone = MEASURING_SHARE;
-  yield;
-
-  const { MAP_H, WORLD_H } = ground;
-  const colours = mixColours(fields, palette);
-  const cutter = makeCutter();
-  const { strip } = cutter;
-  const stamper = makeStamper(strip, palette);
-  const pieces: GroundPiece[] = [];
-  // Details reach over the tiles above and below, so a row is finished once the next one has its own.
-  for (let ty = 0; ty <= MAP_H; ty++) {
-    if (ty < MAP_H) {
-      strip.to = (ty + 1) * TILE;
-      for (let y = ty * TILE; y < strip.to; y++) colourRow(colours, y, strip.pixels, rowStart(strip, y));
-    }
-    strip.from = Math.max(0, (ty - 2) * TILE);
-    if (ty >= 1) decorateRow(stamper, fields, ty - 1);
-    yield;
-    for (const piece of cutPieces(cutter, ty < MAP_H ? (ty - 1) * TILE : WORLD_H)) {
-      pieces.push(piece);
-      yield;
-    }
-    shareDone = MEASURING_SHARE + (1 - MEASURING_SHARE) * (ty / MAP_H);
+    if (step.done) return step.value;
+    await new Promise((resolve) => setTimeout(resolve, 0));
   }
-  surface.terrainCanvas = pieces;
-  bakeBridges(palette);
+  return null;
 }
 
 /** Big pictures give their memory back at once, not when the collector comes by. */

@@ -3,7 +3,9 @@ import { ground } from '../../../match/world/state';
 import { type GroundFields, MAX_DEPTH, SUB } from './fields';
 import { GRAIN_SIZE, weaveGrain } from './grain';
 import { clamp01, ease } from './noise';
+import type { Area } from './pieces';
 import { goToRow, gridRows, noiseRows, type RowReader, valueAt } from './rows';
+import { rowStart, type Sheet } from './stamps';
 
 /** A colour in one number, red in the lowest byte, as the picture's memory holds it; opaque when written. */
 type Packed = number;
@@ -19,17 +21,22 @@ const BEACH_AT_SEA = 2;
 /** Packed dirt under an oil pad. */
 const OIL_DIRT: Packed = pack(44, 36, 24);
 
-/** What gives each pixel of the ground its colour. */
-export interface GroundColours {
-  palette: Readonly<TerrainPalette>;
-  /** The kind of each tile, plus `COASTAL` where the beach may reach. */
-  kinds: Uint8Array;
+/** What gives each pixel of a piece of ground its colour. */
+export interface GroundColours extends GroundDyes {
   _waterSample: RowReader;
   _shoreSample: RowReader;
   noise: Record<keyof typeof NOISES, RowReader>;
-  grain: Int32Array;
   /** Where the present pixel row begins in the grain. */
   grainRow: number;
+}
+
+/** What all pieces share. */
+export interface GroundDyes {
+  fields: GroundFields;
+  palette: Readonly<TerrainPalette>;
+  /** The kind of each tile, plus `COASTAL` where the beach may reach. */
+  kinds: Uint8Array;
+  grain: Int32Array;
 }
 
 /** Lattice points per pixel, and shifts that keep one noise from lying on another. */
@@ -47,19 +54,21 @@ const NOISES = {
   surf: [0.007, 0, 0],
 } as const;
 
-export function mixColours(fields: GroundFields, palette: Readonly<TerrainPalette>): GroundColours {
-  const { MAP_W, WORLD_W } = ground;
+export function mixDyes(fields: GroundFields, palette: Readonly<TerrainPalette>): GroundDyes {
+  return { fields, palette, kinds: markCoast(fields), grain: weaveGrain(palette.detailType) };
+}
+
+export function mixColours(dyes: GroundDyes, { x, w }: Area): GroundColours {
   const noise = {} as GroundColours['noise'];
-  for (const [name, [frequency, x, y]] of Object.entries(NOISES)) {
-    noise[name as keyof typeof NOISES] = noiseRows(WORLD_W, frequency, x, y);
+  for (const [name, [frequency, shiftX, shiftY]] of Object.entries(NOISES)) {
+    noise[name as keyof typeof NOISES] = noiseRows(x, w, frequency, shiftX, shiftY);
   }
+  const { waterDist, shoreDist } = dyes.fields;
   return {
-    palette,
-    kinds: markCoast(fields),
-    _waterSample: gridRows(WORLD_W, fields.waterDist, MAP_W, TILE),
-    _shoreSample: gridRows(WORLD_W, fields.shoreDist, MAP_W * SUB, TILE / SUB),
+    ...dyes,
+    _waterSample: gridRows(x, w, waterDist, ground.MAP_W, TILE),
+    _shoreSample: gridRows(x, w, shoreDist, ground.MAP_W * SUB, TILE / SUB),
     noise,
-    grain: weaveGrain(palette.detailType),
     grainRow: 0,
   };
 }
@@ -75,25 +84,28 @@ function markCoast({ landDist, waterDist }: GroundFields): Uint8Array {
 }
 
 /**
- * Colours one pixel row of the ground. A colour serves two pixels side by side, which nobody can tell apart, but for
- * the beach: its narrow bands would get teeth.
+ * Colours the world's pixel row `y` as far as it lies on the sheet. A colour serves two pixels side by side, which
+ * nobody can tell apart, but for the beach: its narrow bands would get teeth.
  */
-export function colourRow(colours: GroundColours, y: number, pixels: Uint32Array, start: number): void {
+export function colourRow(colours: GroundColours, sheet: Sheet, y: number): void {
   goToRow(colours._waterSample, y);
   goToRow(colours._shoreSample, y);
   for (const name in colours.noise) goToRow(colours.noise[name as keyof typeof NOISES], y);
   colours.grainRow = (y & (GRAIN_SIZE - 1)) * GRAIN_SIZE;
-  const ty = Math.floor(y / TILE);
-  const firstTile = ty * ground.MAP_W;
-  const { MAP_W } = ground;
-  for (let tx = 0, end = 1; tx < MAP_W; tx = end++) {
+  const { pixels } = sheet;
+  const start = rowStart(sheet, y);
+  const firstTile = Math.floor(y / TILE) * ground.MAP_W + sheet.x / TILE;
+  const tiles = Math.ceil(sheet.w / TILE);
+  for (let tx = 0, end = 1; tx < tiles; tx = end++) {
     const kind = colours.kinds[firstTile + tx]!;
-    while (end < MAP_W && colours.kinds[firstTile + end] === kind) end++;
-    if (kind === T_GRASS) colourMeadow(colours, pixels, start, tx * TILE, end * TILE);
-    else if (kind === T_WATER) colourSea(colours, pixels, start, tx * TILE, end * TILE);
+    while (end < tiles && colours.kinds[firstTile + end] === kind) end++;
+    const from = tx * TILE;
+    const to = Math.min(end * TILE, sheet.w);
+    if (kind === T_GRASS) colourMeadow(colours, pixels, start, from, to);
+    else if (kind === T_WATER) colourSea(colours, pixels, start, from, to);
     else {
       const step = kind & COASTAL ? 1 : 2;
-      for (let x = tx * TILE; x < end * TILE; x += step) {
+      for (let x = from; x < to; x += step) {
         const variation = ground.tileVariation?.[firstTile + Math.floor(x / TILE)] ?? 0;
         const colour = OPAQUE | colourAt(colours, kind, variation, x);
         pixels[start + x] = colour;

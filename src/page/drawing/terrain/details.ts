@@ -15,7 +15,7 @@ import {
   _artShorePebble,
 } from './ground-stones';
 import { _sn, hash } from './noise';
-import { type GroundArt, type Stamper, stamp, tint } from './stamps';
+import { drawAhead, type GroundArt, type Stamper, stamp, tint } from './stamps';
 
 /** The tile that is being decorated. One record serves the whole bake. */
 interface Spot {
@@ -32,30 +32,45 @@ interface Detail {
   /** Only on this kind of land; anywhere when it isn't told. */
   climate?: TerrainPalette['detailType'];
   grows(v: number): boolean;
-  lay(stamper: Stamper, spot: Spot): void;
+  art: GroundArt;
+  lay(stamper: Stamper, spot: Spot, art: GroundArt): void;
 }
 
 /** From the ground up; a tile takes each that grows on it. */
 const DETAILS: readonly Detail[] = [
-  { climate: 'grass', grows: (v) => (v & 7) !== 0, lay: layTufts },
-  { climate: 'scrub', grows: (v) => (v & 7) < 3, lay: layAt(_artScrub, 8, 15, 8, 15, 4) },
-  { climate: 'frost', grows: (v) => (v & 7) < 2, lay: layAt(_artDeadGrass, 6, 15, 6, 15, 4) },
-  { climate: 'frost', grows: (v) => (v & 15) === 2, lay: layAt(_artIce, 10, 14, 10, 14, 3) },
-  { climate: 'frost', grows: (v) => (v & 15) === 4, lay: layAt(_artFrost, 8, 12, 8, 12, 4) },
-  { grows: (v) => (v & 31) === 5, lay: layAt(_artEarth, 8, 15, 8, 15, 4) },
-  { grows: (v) => (v & 15) === 8 || (v & 15) === 9, lay: layRocks },
-  { grows: (v) => (v & 31) === 10, lay: layDapple },
-  { grows: (v) => (v & 15) === 3, lay: layFlowers },
-  { grows: (v) => (v & 31) === 6, lay: layStump },
-  { grows: (v) => (v & 63) === 7, lay: layBushes },
+  { climate: 'grass', grows: (v) => (v & 7) !== 0, art: _artTuft, lay: layTufts },
+  { climate: 'scrub', grows: (v) => (v & 7) < 3, art: _artScrub, lay: layAt(8, 15, 8, 15, 4) },
+  { climate: 'frost', grows: (v) => (v & 7) < 2, art: _artDeadGrass, lay: layAt(6, 15, 6, 15, 4) },
+  { climate: 'frost', grows: (v) => (v & 15) === 2, art: _artIce, lay: layAt(10, 14, 10, 14, 3) },
+  { climate: 'frost', grows: (v) => (v & 15) === 4, art: _artFrost, lay: layAt(8, 12, 8, 12, 4) },
+  { grows: (v) => (v & 31) === 5, art: _artEarth, lay: layAt(8, 15, 8, 15, 4) },
+  { grows: (v) => (v & 15) === 8 || (v & 15) === 9, art: _artBoulder, lay: layRocks },
+  { grows: (v) => (v & 31) === 10, art: _artDapple, lay: layDapple },
+  { grows: (v) => (v & 15) === 3, art: _artFlower, lay: layFlowers },
+  { grows: (v) => (v & 31) === 6, art: _artStump, lay: layStump },
+  { grows: (v) => (v & 63) === 7, art: _artBush, lay: layBushes },
 ];
+
+function suits({ climate }: Detail, { palette }: Stamper): boolean {
+  return !climate || climate === palette.detailType;
+}
+
+/** Draws what grows on this kind of land while there is time, instead of when it is first needed. */
+export function drawPlants(stamper: Stamper): void {
+  for (const detail of DETAILS) if (suits(detail, stamper)) drawAhead(stamper, detail.art);
+}
 
 const spot: Spot = { tx: 0, ty: 0, v: 0, x: 0, y: 0 };
 
-/** Lays everything small on a row of tiles. What reaches over the next rows must find them in the strip. */
+/**
+ * Lays everything small that grows on a row of tiles, or as much of it as the sheet shows: things reach over their
+ * neighbours, so those of the tiles around the sheet belong to it too.
+ */
 export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFields, ty: number): void {
   shore = shoreDist;
-  for (let tx = 0; tx < ground.MAP_W; tx++) {
+  const { x, w } = stamper.sheet;
+  const end = Math.min(Math.ceil((x + w) / TILE) + 1, ground.MAP_W);
+  for (let tx = Math.max(x / TILE - 1, 0); tx < end; tx++) {
     const kind = getTile(tx, ty);
     if (kind !== T_GRASS && kind !== T_OIL) continue;
     const i = ty * ground.MAP_W + tx;
@@ -65,12 +80,11 @@ export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFie
     spot.x = tx * TILE;
     spot.y = ty * TILE;
     if (kind === T_OIL) {
-      stamp(stamper, _artOilPad, hash(tx, ty, 71), spot.x, spot.y);
+      stamp(stamper, _artOilPad, hash(tx, ty, 71), spot.x + TILE / 2, spot.y + TILE / 2);
       continue;
     }
     for (const detail of DETAILS) {
-      const suits = !detail.climate || detail.climate === stamper.palette.detailType;
-      if (suits && detail.grows(spot.v)) detail.lay(stamper, spot);
+      if (suits(detail, stamper) && detail.grows(spot.v)) detail.lay(stamper, spot, detail.art);
     }
     if (landDist[i]! > 0 && landDist[i]! <= 1.5) layShore(stamper, spot);
     layOilFringes(stamper, spot);
@@ -93,8 +107,8 @@ function plant(stamper: Stamper, art: GroundArt, look: number, x: number, y: num
 }
 
 /** A thing whose place follows from the tile's byte: its low bits across, the shifted ones down. */
-function layAt(art: GroundArt, x: number, maskX: number, y: number, maskY: number, shift: number): Detail['lay'] {
-  return (stamper, { tx, ty, v, x: left, y: top }) =>
+function layAt(x: number, maskX: number, y: number, maskY: number, shift: number): Detail['lay'] {
+  return (stamper, { tx, ty, v, x: left, y: top }, art) =>
     plant(stamper, art, hash(tx, ty, v), left + x + (v & maskX), top + y + ((v >> shift) & maskY));
 }
 
@@ -103,20 +117,20 @@ function between(lo: number, hi: number, h: number): number {
   return lo + ((h * (hi - lo + 1)) >> 8);
 }
 
-function layTufts(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+function layTufts(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt): void {
   const clumps = (v & 3) === 1 ? 2 : 1;
   for (let i = 0; i < clumps; i++) {
     const across = between(4, 28, hash(tx, ty, 11 + i) ^ v);
     const down = between(8, 29, hash(ty, tx, 17 + i) ^ (v >> 1));
-    plant(stamper, _artTuft, hash(tx, ty, 23 + i), x + across, y + down);
+    plant(stamper, art, hash(tx, ty, 23 + i), x + across, y + down);
   }
 }
 
-function layRocks(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+function layRocks(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt): void {
   const left = x + between(8, 21, hash(tx, ty, 31) ^ v);
   const top = y + between(8, 21, hash(ty, tx, 32) ^ v);
   const look = hash(tx, ty, 33);
-  plant(stamper, _artBoulder, look, left, top);
+  plant(stamper, art, look, left, top);
   const pebbles = v >= 128 ? 3 : 2;
   for (let i = 0; i < pebbles; i++) {
     const turn = (look / 256 + i / pebbles) * 2 * Math.PI;
@@ -132,33 +146,33 @@ function layRocks(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
   }
 }
 
-function layDapple(stamper: Stamper, { tx, ty, x, y }: Spot): void {
+function layDapple(stamper: Stamper, { tx, ty, x, y }: Spot, art: GroundArt): void {
   const across = between(0, 19, hash(tx, ty, 41));
   const down = between(0, 19, hash(ty, tx, 42));
-  plant(stamper, _artDapple, hash(tx, ty, 43), x + 6 + across, y + 6 + down);
+  plant(stamper, art, hash(tx, ty, 43), x + 6 + across, y + 6 + down);
 }
 
-function layFlowers(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+function layFlowers(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt): void {
   for (let k = 0; k < 3; k++) {
     const h = hash(tx + k * 7, ty + k * 3, 51 + k) ^ v;
     // The look's low bits tell which of the three colours it is.
     const look = (h & 0xfc) | k;
-    plant(stamper, _artFlower, look, x + 4 + (h & 28), y + 5 + ((h >> 3) & 28));
+    plant(stamper, art, look, x + 4 + (h & 28), y + 5 + ((h >> 3) & 28));
   }
 }
 
-function layStump(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+function layStump(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt): void {
   const across = between(8, 23, hash(tx, ty, 61) ^ v);
   const down = between(8, 23, hash(ty, tx, 62) ^ v);
-  plant(stamper, _artStump, hash(tx, ty, 63), x + across, y + down);
+  plant(stamper, art, hash(tx, ty, 63), x + across, y + down);
 }
 
-function layBushes(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
+function layBushes(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt): void {
   const bushes = v & 64 ? 2 : 1;
   for (let i = 0; i < bushes; i++) {
     const across = 2 + ((hash(tx, ty, 66 + i) ^ v) % 28);
     const down = 2 + ((hash(ty, tx, 68 + i) ^ v) % 28);
-    plant(stamper, _artBush, hash(tx, ty, 70 + i), x + across, y + down);
+    plant(stamper, art, hash(tx, ty, 70 + i), x + across, y + down);
   }
 }
 
@@ -177,7 +191,7 @@ const FRINGE_RGB = [90, 70, 40];
 const FRINGE_ALPHA = 0.25;
 
 /** Worn dirt along the edges that an oil pad shares with the grass. */
-function layOilFringes({ strip }: Stamper, { tx, ty, x, y }: Spot): void {
+function layOilFringes({ sheet }: Stamper, { tx, ty, x, y }: Spot): void {
   const north = getTile(tx, ty - 1) === T_OIL;
   const south = getTile(tx, ty + 1) === T_OIL;
   const west = getTile(tx - 1, ty) === T_OIL;
@@ -186,10 +200,10 @@ function layOilFringes({ strip }: Stamper, { tx, ty, x, y }: Spot): void {
   for (let i = 0; i < TILE; i++) {
     const down = raggedDepth(x + i, ty);
     const across = raggedDepth(y + i, tx);
-    if (north) tint(strip, x + i, y, 1, down, FRINGE_RGB, FRINGE_ALPHA);
-    if (south) tint(strip, x + i, y + TILE - down, 1, down, FRINGE_RGB, FRINGE_ALPHA);
-    if (west) tint(strip, x, y + i, across, 1, FRINGE_RGB, FRINGE_ALPHA);
-    if (east) tint(strip, x + TILE - across, y + i, across, 1, FRINGE_RGB, FRINGE_ALPHA);
+    if (north) tint(sheet, x + i, y, 1, down, FRINGE_RGB, FRINGE_ALPHA);
+    if (south) tint(sheet, x + i, y + TILE - down, 1, down, FRINGE_RGB, FRINGE_ALPHA);
+    if (west) tint(sheet, x, y + i, across, 1, FRINGE_RGB, FRINGE_ALPHA);
+    if (east) tint(sheet, x + TILE - across, y + i, across, 1, FRINGE_RGB, FRINGE_ALPHA);
   }
 }
 

@@ -1,3 +1,4 @@
+import { TILE } from '../../../match/world/match-setup';
 import type { Surface2D } from '../types';
 import { blot, hair, tone, trait } from './ground-plants';
 import { _fbm, _sn, hash } from './noise';
@@ -139,8 +140,9 @@ export const _artFloe: GroundArt = (ctx, look) => {
   hair(ctx, 0.6, 'rgba(255,255,255,0.6)', -size, 0, -size * 0.3, -size * 0.55, size, -size * 0.25);
 };
 
-/** A drilling site, from the tile's corner: asphalt with a yellow cross, held by four bolts. */
+/** A drilling site, round the tile's middle: asphalt with a yellow cross, held by four bolts. */
 export const _artOilPad: GroundArt = (ctx, look) => {
+  ctx.translate(-TILE / 2, -TILE / 2);
   ctx.fillStyle = '#141311';
   ctx.fillRect(2, 2, 28, 28);
   for (let i = 0; i < 8; i++) {

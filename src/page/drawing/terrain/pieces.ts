@@ -1,56 +1,71 @@
 import { TILE } from '../../../match/world/match-setup';
 import { ground } from '../../../match/world/state';
 import type { GroundPiece } from '../types';
-import { rowStart, type Strip } from './stamps';
+import { colourRow, type GroundDyes, mixColours, mixDyes } from './colours';
+import { decorateRow } from './details';
+import type { GroundFields } from './fields';
+import type { Sheet, Stamper } from './stamps';
 
 /*
  * The ground of a large map is more than a graphics card takes in one picture, and to make one of it halts everything
- * for a second. So it is cut into squares, each as soon as its rows are painted.
+ * for a second. So it is painted in squares, each on its own, which several cores can do at once.
  */
 
-/** A piece's edge in world pixels, without what it lies under its neighbours to the right and below. */
+/** A rectangle of the world, in its pixels. */
+export interface Area {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** A piece's edge without what it lies under its neighbours to the right and below; a whole number of tiles. */
 const SIZE = 1024;
 const OVERLAP = 4;
 
-/** What the strip holds besides a row of pieces: a row of tiles for the overlap, and two that are being painted. */
-const AHEAD = 3 * TILE;
-
-export interface Cutter {
-  strip: Strip;
-  /** The pieces above this row of pixels are cut. */
-  cutTo: number;
-  /** A piece's pixels on their way from the strip into its picture. */
-  image: ImageData;
-}
-
-export function makeCutter(): Cutter {
-  const width = ground.WORLD_W;
-  const height = SIZE + AHEAD;
-  return {
-    strip: { pixels: new Uint32Array(width * height), width, height, from: 0, to: 0 },
-    cutTo: 0,
-    image: new ImageData(SIZE + OVERLAP, SIZE + OVERLAP),
-  };
-}
-
-/** Cuts the pieces that have become complete now that everything above `paintedTo` is painted, one by one. */
-export function* cutPieces(cutter: Cutter, paintedTo: number): Generator<GroundPiece, void> {
+/** Where the pieces of the present map lie. */
+export function cutGround(): Area[] {
   const { WORLD_W, WORLD_H } = ground;
-  while (cutter.cutTo < WORLD_H && Math.min(WORLD_H, cutter.cutTo + SIZE + OVERLAP) <= paintedTo) {
-    for (let x = 0; x < WORLD_W; x += SIZE) yield cutPiece(cutter, x, cutter.cutTo);
-    cutter.cutTo += SIZE;
+  const areas: Area[] = [];
+  for (let y = 0; y < WORLD_H; y += SIZE) {
+    for (let x = 0; x < WORLD_W; x += SIZE) {
+      areas.push({ x, y, w: Math.min(SIZE + OVERLAP, WORLD_W - x), h: Math.min(SIZE + OVERLAP, WORLD_H - y) });
+    }
   }
+  return areas;
 }
 
-function cutPiece({ strip, image }: Cutter, x: number, y: number): GroundPiece {
-  const w = Math.min(SIZE + OVERLAP, ground.WORLD_W - x);
-  const h = Math.min(SIZE + OVERLAP, ground.WORLD_H - y);
-  const pixels = new Uint32Array(image.data.buffer);
-  for (let row = 0; row < h; row++) {
-    const start = rowStart(strip, y + row) + x;
-    pixels.set(strip.pixels.subarray(start, start + w), row * image.width);
+/** Room for any one piece. */
+export function makeSheet(): Sheet {
+  const image = new ImageData(SIZE + OVERLAP, SIZE + OVERLAP);
+  return { x: 0, y: 0, w: 0, h: 0, image, pixels: new Uint32Array(image.data.buffer), stride: image.width };
+}
+
+/** Paints one piece after the other on the stamper's sheet. */
+export interface Painter {
+  stamper: Stamper;
+  dyes: GroundDyes;
+}
+
+export function makePainter(stamper: Stamper, fields: GroundFields): Painter {
+  return { stamper, dyes: mixDyes(fields, stamper.palette) };
+}
+
+/** With a pause after each row of tiles. */
+export function* paintPiece({ stamper, dyes }: Painter, area: Area): Generator<void, GroundPiece> {
+  const { sheet } = stamper;
+  const { x, y, w, h } = Object.assign(sheet, area);
+  const colours = mixColours(dyes, area);
+  for (let row = y; row < y + h; row++) {
+    colourRow(colours, sheet, row);
+    if (row % TILE === 0) yield;
   }
-  return { x, y, w, h, full: makeBitmap(w, h, (ctx) => ctx.putImageData(image, 0, 0)), half: null };
+  const end = Math.min(Math.ceil((y + h) / TILE) + 1, ground.MAP_H);
+  for (let ty = Math.max(y / TILE - 1, 0); ty < end; ty++) {
+    decorateRow(stamper, dyes.fields, ty);
+    yield;
+  }
+  return { x, y, w, h, full: makeBitmap(w, h, (ctx) => ctx.putImageData(sheet.image, 0, 0)), half: null };
 }
 
 /** Small things would flicker while the view zooms out if most of their pixels were skipped: here each has a share. */

@@ -1,13 +1,15 @@
 import { _nHash, clamp01, ease } from './noise';
 
 /**
- * A smooth field, read along the pixel rows of the ground. The bake asks for hundreds of millions of values; walking
- * row by row, each costs one blend between two neighbours instead of four hashes and three blends.
+ * A smooth field, read along the pixel rows of a piece of ground. The bake asks for hundreds of millions of values;
+ * walking row by row, each costs one blend between two neighbours instead of four hashes and three blends.
  */
 export interface RowReader {
   /** Kept apart: `valueAt` is only quick while all readers look alike to the engine. */
   field: Field;
-  /** For each pixel: the lattice point to its left, and how far it is on its way to the next. */
+  /** The lattice column that the piece's first pixel lies in. */
+  first: number;
+  /** For each pixel across the piece: the lattice point to its left, from `first` on, and its way to the next. */
   column: Uint16Array;
   weight: Float32Array;
   /** The lattice rows above and below the pixel row, and their blend. */
@@ -22,39 +24,49 @@ interface Field {
   scale: number;
   shiftX: number;
   shiftY: number;
+  lastColumn: number;
   lastRow: number;
   /** Noise eases from point to point; a distance runs straight. */
   eased: boolean;
-  load(row: number, into: Float32Array): void;
+  /** Fills in the points of a lattice row from the column `first` on. */
+  load(into: Float32Array, first: number, row: number): void;
 }
 
-/** `_sn` at (x × frequency + shiftX, y × frequency + shiftY). */
-export function noiseRows(widthPx: number, frequency: number, shiftX = 0, shiftY = 0): RowReader {
-  const columns = Math.ceil(widthPx * frequency + shiftX) + 2;
-  const load = (row: number, into: Float32Array) => {
-    for (let x = 0; x < columns; x++) into[x] = _nHash(x, row);
+/** `_sn` at (x × frequency + shiftX, y × frequency + shiftY), for `width` pixels from `left` on. */
+export function noiseRows(left: number, width: number, frequency: number, shiftX = 0, shiftY = 0): RowReader {
+  const load: Field['load'] = (into, first, row) => {
+    for (let i = 0; i < into.length; i++) into[i] = _nHash(first + i, row);
   };
-  return makeReader({ scale: frequency, shiftX, shiftY, lastRow: Infinity, eased: true, load }, columns, widthPx);
+  const ends = { lastColumn: Infinity, lastRow: Infinity };
+  return makeReader({ scale: frequency, shiftX, shiftY, ...ends, eased: true, load }, left, width);
 }
 
 /** A grid of samples that stand for the middles of their cells, blended between them. */
-export function gridRows(widthPx: number, cells: Float32Array, columns: number, cellPx: number): RowReader {
-  const lastRow = cells.length / columns - 2;
-  const load = (row: number, into: Float32Array) => into.set(cells.subarray(row * columns, (row + 1) * columns));
-  const field = { scale: 1 / cellPx, shiftX: -0.5, shiftY: -0.5, lastRow, eased: false, load };
-  return makeReader(field, columns, widthPx);
+export function gridRows(left: number, width: number, cells: Float32Array, columns: number, cellPx: number): RowReader {
+  const load: Field['load'] = (into, first, row) => {
+    const start = row * columns + first;
+    into.set(cells.subarray(start, start + into.length));
+  };
+  const ends = { lastColumn: columns - 2, lastRow: cells.length / columns - 2 };
+  return makeReader({ scale: 1 / cellPx, shiftX: -0.5, shiftY: -0.5, ...ends, eased: false, load }, left, width);
 }
 
-function makeReader(field: Field, columns: number, widthPx: number): RowReader {
-  const column = new Uint16Array(widthPx);
-  const weight = new Float32Array(widthPx);
-  for (let x = 0; x < widthPx; x++) {
-    const at = x * field.scale + field.shiftX;
-    column[x] = Math.min(Math.max(Math.floor(at), 0), columns - 2);
-    weight[x] = weigh(field.eased, at - column[x]!);
+function makeReader(field: Field, left: number, width: number): RowReader {
+  const column = new Uint16Array(width);
+  const weight = new Float32Array(width);
+  const first = pointBefore(left * field.scale + field.shiftX, field.lastColumn);
+  for (let x = 0; x < width; x++) {
+    const at = (left + x) * field.scale + field.shiftX;
+    const point = pointBefore(at, field.lastColumn);
+    column[x] = point - first;
+    weight[x] = weigh(field.eased, at - point);
   }
-  const line = () => new Float32Array(columns);
-  return { field, column, weight, row: -1, above: line(), below: line(), values: line() };
+  const line = () => new Float32Array(column[width - 1]! + 2);
+  return { field, first, column, weight, row: -1, above: line(), below: line(), values: line() };
+}
+
+function pointBefore(at: number, last: number): number {
+  return Math.min(Math.max(Math.floor(at), 0), last);
 }
 
 function weigh(eased: boolean, share: number): number {
@@ -62,14 +74,14 @@ function weigh(eased: boolean, share: number): number {
   return eased ? ease(t) : t;
 }
 
-/** Makes ready for the pixel row `y`. */
+/** Makes ready for the world's pixel row `y`. */
 export function goToRow(reader: RowReader, y: number): void {
-  const { field } = reader;
+  const { field, first } = reader;
   const at = y * field.scale + field.shiftY;
-  const row = Math.min(Math.max(Math.floor(at), 0), field.lastRow);
+  const row = pointBefore(at, field.lastRow);
   if (row !== reader.row) {
-    field.load(row, reader.above);
-    field.load(row + 1, reader.below);
+    field.load(reader.above, first, row);
+    field.load(reader.below, first, row + 1);
     reader.row = row;
   }
   const t = weigh(field.eased, at - row);
@@ -77,7 +89,7 @@ export function goToRow(reader: RowReader, y: number): void {
   for (let i = 0; i < values.length; i++) values[i] = above[i]! + (below[i]! - above[i]!) * t;
 }
 
-/** The value at a pixel of the present row. */
+/** The value at a pixel of the present row, counted from the piece's left edge. */
 export function valueAt(reader: RowReader, x: number): number {
   const { values } = reader;
   const column = reader.column[x]!;

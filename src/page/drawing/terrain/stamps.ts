@@ -1,6 +1,6 @@
 import type { TerrainPalette } from '../../../match/world/match-setup';
-import { ground } from '../../../match/world/state';
 import type { Surface2D } from '../types';
+import type { Area } from './pieces';
 
 /**
  * Draws one small thing that stands at (0, 0). `look`, 0 to 255, decides everything that differs from one to the
@@ -17,21 +17,17 @@ interface Stamp {
   rgba: Uint8ClampedArray;
 }
 
-/**
- * The strip of ground that is being painted: as many pixel rows as it holds, used in turns, so that what is drawn
- * on one row of tiles can reach over its neighbours.
- */
-export interface Strip {
+/** The piece of ground that is being painted. Whatever reaches over its edges is cut off there. */
+export interface Sheet extends Area {
+  image: ImageData;
+  /** The image's memory. */
   pixels: Uint32Array;
-  width: number;
-  height: number;
-  /** The world's pixel rows that it holds at the moment; the end is excluded. */
-  from: number;
-  to: number;
+  /** From a pixel to the one below it. */
+  stride: number;
 }
 
 export interface Stamper {
-  strip: Strip;
+  sheet: Sheet;
   palette: Readonly<TerrainPalette>;
   /** What the things are drawn on before they are copied. */
   bench: Surface2D;
@@ -39,7 +35,7 @@ export interface Stamper {
 }
 
 /** Nothing on the ground reaches further from its spot, in pixels. */
-export const REACH = 32;
+const REACH = 18;
 const CELL = REACH * 2;
 
 /** So many looks are drawn together, in rows of `ACROSS`: reading their pixels back takes longer than to draw them. */
@@ -47,22 +43,29 @@ const BATCH = 64;
 const ACROSS = 8;
 const BENCH = ACROSS * CELL;
 
-export function makeStamper(strip: Strip, palette: Readonly<TerrainPalette>): Stamper {
-  const picture = document.createElement('canvas');
-  picture.width = BENCH;
-  picture.height = BENCH;
+export function makeStamper(sheet: Sheet, palette: Readonly<TerrainPalette>): Stamper {
   // Its pixels are read back for every look: a graphics card would take longer for that than for all the rest.
-  const bench = picture.getContext('2d', { willReadFrequently: true }) as Surface2D;
-  return { strip, palette, bench, stamps: new Map() };
+  const bench = new OffscreenCanvas(BENCH, BENCH).getContext('2d', { willReadFrequently: true });
+  // The art does nothing that only a surface on the page could.
+  return { sheet, palette, bench: bench as unknown as Surface2D, stamps: new Map() };
+}
+
+/** Draws all looks of a thing ahead of its first use. */
+export function drawAhead(stamper: Stamper, art: GroundArt): void {
+  for (let look = 0; look < 256; look += BATCH) lookOf(stamper, art, look);
 }
 
 /** Puts a thing on the ground, at whole pixels. */
 export function stamp(stamper: Stamper, art: GroundArt, look: number, x: number, y: number): void {
+  const made = lookOf(stamper, art, look);
+  if (made) copy(stamper.sheet, made, x + made.left, y + made.top);
+}
+
+function lookOf(stamper: Stamper, art: GroundArt, look: number): Stamp | null {
   let looks = stamper.stamps.get(art);
   if (!looks) stamper.stamps.set(art, (looks = []));
   if (looks[look] === undefined) drawLooks(stamper, art, look - (look % BATCH), looks);
-  const made = looks[look];
-  if (made) copy(stamper.strip, made, x + made.left, y + made.top);
+  return looks[look]!;
 }
 
 function drawLooks({ bench, palette }: Stamper, art: GroundArt, first: number, looks: (Stamp | null)[]): void {
@@ -107,31 +110,31 @@ function crop(rgba: Uint8ClampedArray, cellX: number, cellY: number): Stamp | nu
   return { left: left - REACH, top: top - REACH, width, height, rgba: cropped };
 }
 
-function copy(strip: Strip, { width, height, rgba }: Stamp, x: number, y: number): void {
-  const firstColumn = Math.max(0, -x);
-  const lastColumn = Math.min(width, ground.WORLD_W - x);
-  const firstRow = Math.max(0, strip.from - y);
-  const lastRow = Math.min(height, strip.to - y);
+function copy(sheet: Sheet, { width, height, rgba }: Stamp, x: number, y: number): void {
+  const firstColumn = Math.max(0, sheet.x - x);
+  const lastColumn = Math.min(width, sheet.x + sheet.w - x);
+  const firstRow = Math.max(0, sheet.y - y);
+  const lastRow = Math.min(height, sheet.y + sheet.h - y);
   for (let row = firstRow; row < lastRow; row++) {
-    const target = rowStart(strip, y + row) + x;
+    const target = rowStart(sheet, y + row) + x - sheet.x;
     for (let column = firstColumn; column < lastColumn; column++) {
       const source = (row * width + column) * 4;
       const alpha = rgba[source + 3]!;
       if (alpha === 0) continue;
       const at = target + column;
-      strip.pixels[at] = mix(strip.pixels[at]!, rgba[source]!, rgba[source + 1]!, rgba[source + 2]!, alpha / 255);
+      sheet.pixels[at] = mix(sheet.pixels[at]!, rgba[source]!, rgba[source + 1]!, rgba[source + 2]!, alpha / 255);
     }
   }
 }
 
-/** Where a pixel row of the world lies in the strip's memory. */
-export function rowStart(strip: Strip, y: number): number {
-  return (y % strip.height) * strip.width;
+/** Where the world's pixel row `y` begins on the sheet. */
+export function rowStart(sheet: Sheet, y: number): number {
+  return (y - sheet.y) * sheet.stride;
 }
 
 /** Tints a rectangle of the ground. */
 export function tint(
-  strip: Strip,
+  sheet: Sheet,
   x: number,
   y: number,
   w: number,
@@ -139,10 +142,13 @@ export function tint(
   rgb: readonly number[],
   a: number,
 ): void {
-  for (let row = y; row < y + h; row++) {
-    const start = rowStart(strip, row);
-    for (let at = start + x; at < start + x + w; at++) {
-      strip.pixels[at] = mix(strip.pixels[at]!, rgb[0]!, rgb[1]!, rgb[2]!, a);
+  const left = Math.max(x, sheet.x) - sheet.x;
+  const right = Math.min(x + w, sheet.x + sheet.w) - sheet.x;
+  const bottom = Math.min(y + h, sheet.y + sheet.h);
+  for (let row = Math.max(y, sheet.y); row < bottom; row++) {
+    const start = rowStart(sheet, row);
+    for (let at = start + left; at < start + right; at++) {
+      sheet.pixels[at] = mix(sheet.pixels[at]!, rgb[0]!, rgb[1]!, rgb[2]!, a);
     }
   }
 }

@@ -1,0 +1,69 @@
+import type { TerrainPalette } from '../../../match/world/match-setup';
+import { ground } from '../../../match/world/state';
+import type { GroundPiece } from '../types';
+import type { GroundFields } from './fields';
+import { cutGround } from './pieces';
+
+/** What a worker must know of the map, and can't see from where it runs. */
+export interface PaintOrder {
+  ground: Partial<typeof ground>;
+  fields: GroundFields;
+}
+
+/** Each draws every kind of plant for itself, and fresh memory comes no faster to more of them. */
+const MOST_WORKERS = 4;
+
+/**
+ * Has the areas painted on the processor's other cores and hands each piece to `take`, in any order, until that says
+ * no. The workers start up and draw their plants while the coast is still being measured. Fails where the page may not
+ * start any, as in a browser that opened it from disk by itself.
+ */
+export async function paintInWorkers(
+  palette: Readonly<TerrainPalette>,
+  measuring: Promise<GroundFields | null>,
+  take: (piece: GroundPiece) => boolean,
+): Promise<void> {
+  const workers: Worker[] = [];
+  try {
+    const failure = new Promise<never>((_, reject) => {
+      const count = Math.min(MOST_WORKERS, Math.max(1, navigator.hardwareConcurrency - 1));
+      while (workers.length < count) {
+        const worker = new Worker('paint-worker.js');
+        worker.onerror = ({ message }) => reject(new Error(message));
+        worker.postMessage(palette);
+        workers.push(worker);
+      }
+    });
+    const fields = await Promise.race([measuring, failure]);
+    if (fields) await Promise.race([shareOut(workers, fields, take), failure]);
+  } finally {
+    for (const worker of workers) worker.terminate();
+  }
+}
+
+/** Whoever is done with an area gets the next one. */
+function shareOut(
+  workers: readonly Worker[],
+  fields: GroundFields,
+  take: (piece: GroundPiece) => boolean,
+): Promise<void> {
+  const { MAP_W, MAP_H, WORLD_W, WORLD_H, tileMap, tileVariation } = ground;
+  const order: PaintOrder = { ground: { MAP_W, MAP_H, WORLD_W, WORLD_H, tileMap, tileVariation }, fields };
+  const waiting = cutGround();
+  let left = waiting.length;
+  return new Promise((resolve) => {
+    for (const worker of workers) {
+      const giveNext = () => {
+        const area = waiting.shift();
+        if (area) worker.postMessage(area);
+      };
+      worker.onmessage = ({ data }: MessageEvent<GroundPiece>) => {
+        left--;
+        if (!take(data) || left === 0) resolve();
+        else giveNext();
+      };
+      worker.postMessage(order);
+      giveNext();
+    }
+  });
+}
