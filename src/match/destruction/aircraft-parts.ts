@@ -1,6 +1,113 @@
+import { _combatTimeout } from '../combat/staggered-rounds';
+import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { cosmeticRandom } from '../world/random';
 import type { AircraftDeathOutcome, Effect } from '../world/records/effects';
+import { effectBudget } from '../world/rules';
+import { field } from '../world/state';
+import { _ROTOR_UNITS } from '../world/type-sets';
+import type { UnitType } from '../world/units';
+import { AIR_DEBRIS_CAP } from './aircraft';
+import { sprayAlong } from './blast-geometry';
+import { AIR_ALT_PROJ } from './falls';
+import { thinned } from './fragments';
+import { _deathOffscreen } from './funnel';
+import { slotColourOf } from './piece-look';
+
+/**
+ * What a type can lose, in this order. The halves of a pair take turns, so that no side is stripped bare first.
+ * Everything beyond the list is a torn piece of skin.
+ */
+export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } = {
+  GUNSHIP: ['stubwing', 'stubwing', 'pylon', 'pylon'],
+  FIGHTER: ['fwingL', 'fstabR', 'ffinL', 'fwingR', 'fstabL', 'ffinR'],
+  RAPIER: ['rwingL', 'rstabR', 'rfinL', 'rwingR', 'rstabL', 'rfinR'],
+  BOMBER: ['btipL', 'bengineR', 'belevonL', 'btipR', 'bengineL', 'belevonR'],
+  DEATHRAY: ['solarwing', 'solarwing'],
+  DRONE_CARRIER: ['thrusterpod', 'thrusterpod', 'thrusterpod', 'thrusterpod', 'thrusterpod', 'thrusterpod'],
+  STEALTH_BOMBER: ['sbwing', 'sbwing', 'sbnacelle', 'sbnacelle', 'sbfin', 'sbtail'],
+  B2: ['b2tipL', 'b2engR', 'b2flapL', 'b2tipR', 'b2engL', 'b2flapR'],
+  AWACS: ['awwingL', 'awdome', 'awwingR', 'awtail'],
+  THUNDERHAWK: ['twingL', 'tfinR', 'chingun', 'twingR', 'tfinL', 'tramp'],
+  MINI_DRONE: ['rotorquad', 'rotorquad', 'rotorquad', 'rotorquad'],
+};
+const AIR_PART_FALLBACK = 'shard';
+
+/**
+ * These are drawn without what they have lost. Each aircraft begins at another place of its list, its picture too, so
+ * that a flight that is shot down doesn't come apart in step.
+ */
+const LOSES_IN_TURN: ReadonlySet<UnitType> = new Set<UnitType>([
+  'FIGHTER',
+  'RAPIER',
+  'BOMBER',
+  'B2',
+  'THUNDERHAWK',
+  'AWACS',
+]);
+
+/** How a type comes apart. The counts are those of a quiet field. */
+interface AirVoice {
+  /** A pressure wave. */
+  shock?: true;
+  sparks: number;
+  smoke: number;
+  fires: number;
+  /** Px and seconds. */
+  shake: readonly [number, number];
+  /** Side of the square over which it all appears, px. */
+  spread: number;
+  /** How fast the parts fly. */
+  speed: number;
+  /** Blasts that follow one after the other. */
+  pops?: number;
+  /** The share of the parts that leaves at the moment of death and not on the way down. */
+  atOnce: number;
+}
+
+/** A fighter is gone in one bright burst; a heavy bomber comes apart all the way down. */
+const AIR_DEATH_VOICE: { readonly [type in UnitType]?: Readonly<AirVoice> } = {
+  FIGHTER: { shock: true, sparks: 9, smoke: 1, fires: 0, shake: [5, 0.26], spread: 14, speed: 1.55, atOnce: 1 },
+  RAPIER: { shock: true, sparks: 11, smoke: 1, fires: 0, shake: [5.5, 0.28], spread: 16, speed: 1.6, atOnce: 1 },
+  BOMBER: { sparks: 2, smoke: 7, fires: 3, shake: [7.5, 0.6], spread: 48, speed: 0.6, pops: 2, atOnce: 0.34 },
+  GUNSHIP: { sparks: 6, smoke: 4, fires: 2, shake: [5.5, 0.4], spread: 30, speed: 1, pops: 1, atOnce: 0.5 },
+  HELICOPTER: { sparks: 5, smoke: 3, fires: 1, shake: [3.5, 0.3], spread: 22, speed: 1.05, atOnce: 0.5 },
+  HARPOON: { sparks: 5, smoke: 3, fires: 2, shake: [3.5, 0.3], spread: 20, speed: 1.1, pops: 1, atOnce: 0.5 },
+  THUNDERHAWK: { sparks: 4, smoke: 8, fires: 3, shake: [8, 0.6], spread: 44, speed: 0.7, pops: 2, atOnce: 0.35 },
+  DRONE_CARRIER: {
+    shock: true,
+    sparks: 6,
+    smoke: 9,
+    fires: 4,
+    shake: [9, 0.7],
+    spread: 56,
+    speed: 0.75,
+    pops: 2,
+    atOnce: 0.35,
+  },
+  STEALTH_BOMBER: { sparks: 3, smoke: 8, fires: 3, shake: [8, 0.65], spread: 50, speed: 0.62, pops: 2, atOnce: 0.34 },
+  B2: { sparks: 3, smoke: 9, fires: 3, shake: [8.5, 0.65], spread: 54, speed: 0.6, pops: 2, atOnce: 0.34 },
+  AWACS: { sparks: 3, smoke: 9, fires: 3, shake: [8.5, 0.65], spread: 52, speed: 0.58, pops: 2, atOnce: 0.34 },
+  DEATHRAY: { shock: true, sparks: 8, smoke: 4, fires: 1, shake: [6, 0.45], spread: 40, speed: 0.9, atOnce: 0.5 },
+  SPY_DRONE: { sparks: 3, smoke: 1, fires: 0, shake: [1.5, 0.15], spread: 12, speed: 1.2, atOnce: 1 },
+  MINI_DRONE: { sparks: 3, smoke: 1, fires: 0, shake: [1.2, 0.12], spread: 10, speed: 1.3, atOnce: 1 },
+  SHADOW_DRONE: { sparks: 2, smoke: 2, fires: 1, shake: [2, 0.18], spread: 14, speed: 1.25, atOnce: 1 },
+};
+const AIR_VOICE_DEFAULT: Readonly<AirVoice> = {
+  sparks: 4,
+  smoke: 3,
+  fires: 1,
+  shake: [3, 0.28],
+  spread: 22,
+  speed: 1,
+  atOnce: 0.5,
+};
+
+function voiceOf(type: UnitType): Readonly<AirVoice> {
+  return AIR_DEATH_VOICE[type] ?? AIR_VOICE_DEFAULT;
+}
 
 /** The pieces that leave an aircraft at its death; `budget` is the share of optional effects worth spawning. */
 export function _spawnAircraftDeathParts(
@@ -9,15 +116,247 @@ export function _spawnAircraftDeathParts(
   offscreen: boolean,
   budget: number,
 ): void {
-  pending('_spawnAircraftDeathParts');
+  const voice = voiceOf(e.type);
+  // A Drone Carrier flies on its thruster pods: what would be its rotors are more of those.
+  const hasRotors = _ROTOR_UNITS.has(e.type) && e.type !== 'DRONE_CARRIER';
+  const parts = e.type === 'DRONE_CARRIER' ? outcome.parts + outcome.rotorsLost : outcome.parts;
+  const atOnce = splitAllotment(e, Math.min(AIR_DEBRIS_CAP.parts, parts), voice.atOnce);
+  triggerScreenShake(voice.shake[0], voice.shake[1], e.x, e.y);
+  if (offscreen) return;
+  if (voice.shock) spawnEffect('shockwave', e.x, e.y);
+  if (hasRotors) for (let i = 0; i < outcome.rotorsLost; i++) throwRotor(e, outcome, i);
+  for (let i = 0; i < atOnce; i++) _spawnAirPart(e, outcome, i, e.crashAlt, voice);
+  flare(e, voice, budget);
+  for (let i = 0; i < (voice.pops ?? 0); i++) popLater(nearby(e.x, voice.spread / 2), nearby(e.y, voice.spread / 2), i);
 }
 
-/** One more piece leaves a falling aircraft. */
+/** How many parts leave now; the fall owes the others. */
+function splitAllotment(plane: Unit, parts: number, share: number): number {
+  const atOnce = plane.crashFall > 0 ? Math.min(parts, Math.max(1, Math.round(parts * share))) : parts;
+  plane._crashShed = parts - atOnce;
+  plane._crashShedIdx = atOnce;
+  plane._crashShedT = 0;
+  return atOnce;
+}
+
+/** One puff after the other. */
+const SMOKE: SmokeColumn = {
+  puffs: 0,
+  spread: 0,
+  rise: 14,
+  riseVar: 12,
+  drift: 14,
+  life: 2.2,
+  lifeVar: 1.4,
+  every: 0.12,
+};
+
+function flare({ x, y }: Unit, { sparks, smoke, fires, spread }: Readonly<AirVoice>, budget: number): void {
+  spawnSome(thinned(sparks, budget), 'spark', x, y, 0.7 * spread);
+  smokeColumn(x, y, { ...SMOKE, puffs: thinned(smoke, budget), spread: spread / 2 });
+  spawnSome(thinned(fires, budget), 'fire', x, y, spread / 2);
+}
+
+function popLater(x: number, y: number, i: number): void {
+  const pop = () => {
+    spawnEffect('explosion', x, y);
+    spawnSome(2, 'spark', x, y, 8);
+    triggerScreenShake(2, 0.14, x, y);
+  };
+  _combatTimeout(pop, 220 + 260 * i + 180 * cosmeticRandom());
+}
+
+// ---------------------------------------------------------------- rotors
+
+/** A rotor's radius in px and its blades. */
+type Rotor = readonly [radius: number, blades: number];
+
+/** The main rotor and that of the tail. */
+const AIR_ROTOR_GEO: { readonly [type in UnitType]?: readonly [Rotor, Rotor] } = {
+  HELICOPTER: [
+    [17, 4],
+    [2.9, 6],
+  ],
+  HARPOON: [
+    [14, 4],
+    [3.4, 4],
+  ],
+  GUNSHIP: [
+    [20, 4],
+    [5.5, 3],
+  ],
+  THUNDERHAWK: [
+    [15, 3],
+    [15, 3],
+  ],
+  SPY_DRONE: [
+    [8, 4],
+    [8, 4],
+  ],
+};
+const AIR_ROTOR_GEO_DEFAULT: readonly [Rotor, Rotor] = [
+  [14, 3],
+  [5, 2],
+];
+
+function throwRotor(plane: Unit, death: AircraftDeathOutcome, i: number): void {
+  const disc = spawnNear('rotordebris', plane.x, plane.y, 15, 10);
+  if (!disc) return;
+  const [radius, blades] = (AIR_ROTOR_GEO[plane.type] ?? AIR_ROTOR_GEO_DEFAULT)[i === 0 ? 0 : 1];
+  disc.rotorLen = radius;
+  disc.rotorBlades = blades;
+  disc.rotorSpin = eitherWay(8 + 12 * cosmeticRandom());
+  disc.sz = Math.max(disc.sz, plane.crashAlt);
+  // The big assemblies off the wingtips go higher and last longer.
+  if (plane.type === 'THUNDERHAWK') {
+    disc.vz = 40 + 60 * cosmeticRandom();
+    disc.maxLife = Math.max(disc.maxLife, 2.5 + 1.5 * cosmeticRandom());
+  }
+  sprayAlong(disc, death, 1.8, 0.3, 0.6);
+}
+
+function eitherWay(rate: number): number {
+  return cosmeticRandom() < 0.5 ? -rate : rate;
+}
+
+// ---------------------------------------------------------------- airframe parts
+
+/** One more piece leaves a falling aircraft. It counts unseen as well: the airframe is drawn without it. */
 export function _shedAircraftPart(e: Unit): void {
-  pending('_shedAircraftPart');
+  const death = e._airDeath;
+  if (!death || e._crashShed <= 0) return;
+  e._crashShed--;
+  const index = e._crashShedIdx++;
+  if (!_deathOffscreen(e.x, e.y)) _spawnAirPart(e, death, index, e.crashAlt, voiceOf(e.type));
 }
 
-/** True when a flying airframe piece broke in two this frame. */
+function _spawnAirPart(
+  plane: Unit,
+  death: AircraftDeathOutcome,
+  index: number,
+  height: number,
+  { spread, speed }: Readonly<AirVoice>,
+): void {
+  const part = spawnNear('acPart', plane.x, plane.y, spread / 2);
+  if (!part) return;
+  part.acType = plane.type;
+  part.acPartId = _airPartAt(plane.type, index, LOSES_IN_TURN.has(plane.type) ? plane.id : 0);
+  part.teamColorIdx = slotColourOf(plane.side);
+  part.sz = Math.max(0, height);
+  part.vx *= speed;
+  part.vy *= speed;
+  // Wider than other pieces fly, but none goes back into the blast.
+  sprayAlong(part, death, 2.2, 0.35 * speed, 0.7 * speed);
+  decideFate(part, 1);
+}
+
+/** The id of a type's part by its place in the list, which `turn` shifts. */
+export function _airPartAt(type: UnitType, index: number, turn: number): string {
+  const parts = AIR_SIGNATURE_PARTS[type];
+  if (!parts || index >= parts.length) return AIR_PART_FALLBACK;
+  return parts[(index + turn) % parts.length];
+}
+
+// ---------------------------------------------------------------- parts that break again
+
+const AIR_SPLIT_PARTS: ReadonlySet<string> = new Set([
+  ...['shard', 'stubwing', 'pylon', 'enginepod', 'solarwing', 'thrusterpod', 'chingun'],
+  ...['fwingL', 'fwingR', 'fstabL', 'fstabR', 'btipL', 'btipR', 'bengineL', 'bengineR', 'twingL', 'twingR'],
+]);
+
+/** By generation: a part off the aircraft, and a shard of one. A shard of a shard stays whole. */
+const AIR_SPLIT_ODDS = [
+  { snap: 0.4, shatter: 0.35 },
+  { snap: 0.15, shatter: 0.17 },
+];
+
+/** Seconds of flight after which a part snaps. */
+const AIR_SPLIT_T_MIN = 0.35;
+const AIR_SPLIT_T_MAX = 1.1;
+/** Lower than this nobody would see it snap: it shatters on the ground instead. */
+const AIR_SPLIT_MIN_ALT = 8;
+const AIR_SPLIT_SCALE = 0.8;
+
+/** Whether and when the piece breaks; on a crowded field fewer of them do. */
+function decideFate(piece: Effect, budget: number): void {
+  piece.acSplitAt = -1;
+  piece.acShatter = false;
+  const odds = AIR_SPLIT_ODDS[piece.acGen ?? 0];
+  if (!odds || !AIR_SPLIT_PARTS.has(piece.acPartId ?? '')) return;
+  const roll = cosmeticRandom();
+  if (roll < odds.snap * budget) {
+    piece.acSplitAt = AIR_SPLIT_T_MIN + cosmeticRandom() * (AIR_SPLIT_T_MAX - AIR_SPLIT_T_MIN);
+  } else piece.acShatter = roll < (odds.snap + odds.shatter) * budget;
+}
+
+/** True when a flying airframe piece broke this frame; a height below 0 is a landing. */
 export function _airPartBreak(ef: Effect): boolean {
-  return pending('_airPartBreak', false);
+  if (ef._wet) return false;
+  const splitAt = ef.acSplitAt ?? -1;
+  if (splitAt >= 0 && ef.age >= splitAt) {
+    if (ef.sz > AIR_SPLIT_MIN_ALT) return splitPart(ef, IN_THE_AIR);
+    ef.acSplitAt = -1;
+    ef.acShatter = true;
+  }
+  return ef.acShatter === true && ef.sz < 0 && splitPart(ef, ON_THE_GROUND);
+}
+
+/** What a break looks like. A pair is the least and what chance adds to it; speeds are px/s, lives seconds. */
+interface Break {
+  kick: readonly [number, number];
+  /** Share of its speed that the piece hands on. */
+  keeps: number;
+  sparks: number;
+  rise: readonly [number, number];
+  smokeLife: number;
+}
+
+const IN_THE_AIR: Break = { kick: [25, 45], keeps: 0.85, sparks: 5, rise: [10, 6], smokeLife: 0.6 };
+const ON_THE_GROUND: Break = { kick: [18, 28], keeps: 0.45, sparks: 4, rise: [6, 4], smokeLife: 0.9 };
+
+function splitPart(piece: Effect, how: Readonly<Break>): boolean {
+  piece.acSplitAt = -1;
+  piece.acShatter = false;
+  if (_deathOffscreen(piece.x, piece.y)) return false;
+  const budget = effectBudget(field.effects.length);
+  const generation = (piece.acGen ?? 0) + 1;
+  const count = generation === 1 && cosmeticRandom() < 0.5 ? 3 : 2;
+  let made = 0;
+  while (made < count && throwShard(piece, generation, how, budget)) made++;
+  if (made === 0) return false;
+  showBreak(piece, how, budget);
+  // Drawn no more, and gone with the next frame.
+  piece.age = piece.maxLife + 0.001;
+  return true;
+}
+
+function throwShard(piece: Effect, generation: number, how: Readonly<Break>, budget: number): boolean {
+  const shard = spawnNear('acPart', piece.x, piece.y, 3);
+  if (!shard) return false;
+  const isLanding = how === ON_THE_GROUND;
+  shard.acType = piece.acType;
+  shard.teamColorIdx = piece.teamColorIdx;
+  shard.acPartId = AIR_PART_FALLBACK;
+  shard.acGen = generation;
+  shard.acScale = (piece.acScale ?? 1) * AIR_SPLIT_SCALE;
+  const angle = cosmeticRandom() * Math.PI * 2;
+  const kick = how.kick[0] + how.kick[1] * cosmeticRandom();
+  shard.vx = piece.vx * how.keeps + Math.cos(angle) * kick;
+  shard.vy = piece.vy * how.keeps + Math.sin(angle) * kick;
+  shard.sz = isLanding ? 0 : piece.sz;
+  shard.vz = isLanding ? 18 + 26 * cosmeticRandom() : Math.max(0, piece.vz) * 0.6 + 10 + 30 * cosmeticRandom();
+  shard.spinRate = eitherWay(Math.abs(piece.spinRate ?? 4) * (1.3 + 0.8 * cosmeticRandom()));
+  decideFate(shard, budget);
+  return true;
+}
+
+function showBreak(piece: Effect, how: Readonly<Break>, budget: number): void {
+  // Where the piece is drawn.
+  const y = piece.y - AIR_ALT_PROJ * Math.max(0, piece.sz);
+  spawnSome(thinned(how.sparks, budget), 'spark', piece.x, y, 4);
+  const puff = spawnEffect('smoke', piece.x, y);
+  if (!puff) return;
+  puff.dy = -how.rise[0] - how.rise[1] * cosmeticRandom();
+  puff.maxLife = how.smokeLife + 0.4 * cosmeticRandom();
+  puff.fxScale = 1.4;
 }

@@ -1,25 +1,155 @@
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { AircraftDeathOutcome, CrashMode, DeathContext } from '../world/records/effects';
+import { type AircraftDeathOutcome, type CrashMode, DEATH_KIND, type DeathContext } from '../world/records/effects';
+import { _ROTOR_UNITS } from '../world/type-sets';
+import type { UnitType } from '../world/units';
+import { _blastGeometry, blastSeverity } from './blast-geometry';
+import { AIR_ALT_PROJ, AIR_CRASH_LINGER, AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
 
-/** How an aircraft comes down; changes nothing. */
+/** A flak burst may hit a whole flight: what a single aircraft throws has its ceilings. Seconds, px/s, rad/s. */
+export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, drift: 90, fallTime: 2.8 } as const;
+
+/** Too light for a long fall: whatever hits them, they mostly break up. */
+const AIR_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MINI_DRONE', 'SPY_DRONE', 'SHADOW_DRONE']);
+const AIR_LIGHT_BREAKUP = 0.72;
+
+/** Between these severities more and more of the others break up. */
+const AIR_BREAKUP_FLOOR = 0.8;
+const AIR_BREAKUP_CEIL = 1.5;
+
+const AIR_ROTOR_CHANCE_MAX = 0.85;
+/** Above this severity the fuel may go up in mid-air. */
+const AIR_CATASTROPHIC_SEVERITY = 1.2;
+/** What counts of a severity for the pieces and their speed. */
+const MOST_SEVERITY = 2.2;
+/** Share of the blast's push that the airframe takes along. */
+const PUSH_KEPT = 0.6;
+
+/** How an aircraft comes down; changes nothing. Nobody alive feels the fall, so it takes no chance from the match. */
 export function _aircraftDeathResult(e: Unit, d: DeathContext | null | undefined): AircraftDeathOutcome {
-  return pending('_aircraftDeathResult', {
-    mode: 'breakup',
+  const blast = _blastGeometry(e, d);
+  const { kind, ix, iy, R: roll } = blast;
+  const isBlast = kind === DEATH_KIND.EXPLOSION || kind === DEATH_KIND.HIGH_EXPLOSIVE;
+  const severity = isBlast ? blastSeverity(blast) : 0;
+  const catastrophic = severity > AIR_CATASTROPHIC_SEVERITY && roll() < Math.min(0.35, 0.18 * severity);
+  const breaksUp = roll() < breakupChance(e.type, severity) || catastrophic;
+  const rotorsLost = _ROTOR_UNITS.has(e.type) ? lostRotors(breaksUp, severity, roll) : 0;
+  const mode = breaksUp ? 'breakup' : wayDown(roll(), severity, rotorsLost);
+  const death: AircraftDeathOutcome = {
+    mode,
     fallTime: 0,
     driftVX: 0,
     driftVY: 0,
     spinRate: 0,
     bankAngle: 0,
-    rotorsLost: 0,
+    rotorsLost,
     parts: 1,
     burning: false,
-    catastrophic: false,
+    catastrophic,
     impulse: 0,
-    ix: 0,
-    iy: 0,
-  });
+    ix,
+    iy,
+  };
+  if (mode !== 'breakup') turnOver(death, mode, roll);
+  death.impulse = impulseOf(kind, severity, roll);
+  drift(death, e.facingAngle, roll);
+  death.parts = lostParts(kind, breaksUp, severity, roll);
+  death.burning = catastrophic || kind === DEATH_KIND.FIRE || roll() < fireChance(kind, severity);
+  return death;
 }
+
+function breakupChance(type: UnitType, severity: number): number {
+  if (AIR_LIGHT_TYPES.has(type)) return AIR_LIGHT_BREAKUP + (1 - AIR_LIGHT_BREAKUP) * Math.min(1, severity);
+  return (severity - AIR_BREAKUP_FLOOR) / (AIR_BREAKUP_CEIL - AIR_BREAKUP_FLOOR);
+}
+
+function lostRotors(breaksUp: boolean, severity: number, roll: () => number): number {
+  const chance = breaksUp ? 1 : Math.min(AIR_ROTOR_CHANCE_MAX, 0.25 + 0.45 * severity);
+  if (roll() >= chance) return 0;
+  return Math.min(AIR_DEBRIS_CAP.rotors, 1 + Math.floor(roll() * (0.4 + severity)));
+}
+
+type Fall = Exclude<CrashMode, 'breakup'>;
+
+/** Above which severity it spins or dives how often; it glides otherwise. */
+const FALL_ODDS = [
+  { above: 0.7, spin: 0.55, dive: 0.35 },
+  { above: 0.25, spin: 0.35, dive: 0.4 },
+  { above: -1, spin: 0.15, dive: 0.4 },
+];
+
+function wayDown(roll: number, severity: number, rotorsLost: number): Fall {
+  if (rotorsLost > 0) return 'spin';
+  const { spin, dive } = FALL_ODDS.find(({ above }) => severity > above)!;
+  if (roll < spin) return 'spin';
+  return roll < spin + dive ? 'dive' : 'glide';
+}
+
+/** Seconds of the fall and px/s that it keeps of its flight; each pair is the least and what chance adds to it. */
+const FALLS: Readonly<Record<Fall, { seconds: readonly [number, number]; carry: readonly [number, number] }>> = {
+  dive: { seconds: [0.7, 0.8], carry: [55, 45] },
+  spin: { seconds: [1, 1.1], carry: [12, 20] },
+  glide: { seconds: [1.6, 1.8], carry: [40, 35] },
+};
+
+function turnOver(death: AircraftDeathOutcome, mode: Fall, roll: () => number): void {
+  const [least, more] = FALLS[mode].seconds;
+  death.fallTime = Math.min(AIR_DEBRIS_CAP.fallTime, least + more * roll());
+  if (mode === 'spin') {
+    const rate = Math.min(AIR_DEBRIS_CAP.spinRate, 2.5 + 9 * roll() + 2 * death.rotorsLost);
+    death.spinRate = roll() < 0.5 ? -rate : rate;
+  } else death.bankAngle = (roll() - 0.5) * (mode === 'dive' ? 1.6 : 1);
+}
+
+function impulseOf(kind: DeathContext['kind'], severity: number, roll: () => number): number {
+  switch (kind) {
+    case DEATH_KIND.EXPLOSION:
+    case DEATH_KIND.HIGH_EXPLOSIVE:
+      return Math.min(AIR_DEBRIS_CAP.impulse, (25 + 45 * roll()) * (0.4 + Math.min(MOST_SEVERITY, severity)));
+    case DEATH_KIND.HEAVY_BULLET:
+      return 6 + 14 * roll();
+    default:
+      return 0;
+  }
+}
+
+/** It goes on the way it flew, pushed aside by the blast. */
+function drift(death: AircraftDeathOutcome, heading: number, roll: () => number): void {
+  const [least, more] = death.mode === 'breakup' ? [0, 0] : FALLS[death.mode].carry;
+  const carry = more > 0 ? least + more * roll() : 0;
+  const vx = Math.cos(heading) * carry + death.ix * death.impulse * PUSH_KEPT;
+  const vy = Math.sin(heading) * carry + death.iy * death.impulse * PUSH_KEPT;
+  const slowed = Math.min(1, AIR_DEBRIS_CAP.drift / Math.hypot(vx, vy));
+  death.driftVX = vx * slowed;
+  death.driftVY = vy * slowed;
+}
+
+function lostParts(kind: DeathContext['kind'], breaksUp: boolean, severity: number, roll: () => number): number {
+  let most = 1.6;
+  if (kind === DEATH_KIND.EXPLOSION || kind === DEATH_KIND.HIGH_EXPLOSIVE) {
+    most = 1 + 2.5 * Math.min(MOST_SEVERITY, severity);
+  } else if (kind === DEATH_KIND.HEAVY_BULLET) most = 2.5;
+  // Something always comes off.
+  const parts = Math.max(1, (breaksUp ? 3 : 0) + Math.floor(roll() * most));
+  return Math.min(AIR_DEBRIS_CAP.parts, parts);
+}
+
+function fireChance(kind: DeathContext['kind'], severity: number): number {
+  switch (kind) {
+    case DEATH_KIND.EXPLOSION:
+    case DEATH_KIND.HIGH_EXPLOSIVE:
+      if (severity <= 0) return 0;
+      return (kind === DEATH_KIND.HIGH_EXPLOSIVE ? 0.55 : 0.38) * Math.min(1.6, 0.5 + severity);
+    case DEATH_KIND.HEAVY_BULLET:
+      return 0.4;
+    default:
+      return 0.26;
+  }
+}
+
+// ---------------------------------------------------------------- the fall
+
+/** Seconds that a dead unit without a wreck stays anyway. */
+const AIR_DEAD_LINGER = 1;
 
 /** Writes every field of a fall, so that a second death never inherits the first one's. */
 export function _applyCrashTrajectory(
@@ -31,10 +161,57 @@ export function _applyCrashTrajectory(
   spinRate: number,
   bankAngle: number,
 ): void {
-  pending('_applyCrashTrajectory');
+  const falls = mode !== 'breakup' && fallTime > 0;
+  e.crashT = 0;
+  e._crashHit = false;
+  e.crashAlt0 = falls ? _airCruiseAlt(e.type) : 0;
+  e.crashAlt = e.crashAlt0;
+  e.crashPeak = falls ? _airCrashPeakAlt(e.type) : 0;
+  e.crashFall = falls ? fallTime : 0;
+  e.crashVX = falls ? driftVX : 0;
+  e.crashVY = falls ? driftVY : 0;
+  e.crashSpin = falls && mode === 'spin' ? spinRate : 0;
+  e.crashBank = falls && mode !== 'spin' ? bankAngle : 0;
+  e._crashLinger = falls ? Math.max(0, fallTime + AIR_CRASH_LINGER - AIR_DEAD_LINGER) : 0;
+}
+
+/** The height at which a type flies, as its shadow tells it. */
+export function _airCruiseAlt(type: UnitType): number {
+  return (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).dy / AIR_ALT_PROJ;
+}
+
+/**
+ * A fall from the drawn height alone would be over in a blink, so an aircraft rears up first. The narrower it is, the
+ * higher it goes for its cruise height: a small one is drawn so low that nothing of its fall would be seen.
+ */
+const AIR_CRASH_GAIN = 7;
+const AIR_CRASH_GAIN_SPAN = 6;
+/** The widest shadow of all, px. */
+const AIR_CRASH_GAIN_REF = 42;
+/** Drawn px above the ground that no aircraft leaves. */
+const HIGHEST_PX = 70;
+
+export function _airCrashPeakAlt(type: UnitType): number {
+  const width = Math.min(1, (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).rx / AIR_CRASH_GAIN_REF);
+  const cruise = _airCruiseAlt(type);
+  const peak = cruise * (AIR_CRASH_GAIN + AIR_CRASH_GAIN_SPAN * (1 - width));
+  return Math.max(cruise, Math.min(HIGHEST_PX / AIR_ALT_PROJ, peak));
+}
+
+/** Seconds in which it rears up, and the largest share of a fall that this takes. */
+const AIR_STALL_TIME = 0.3;
+const AIR_STALL_MAX_FRAC = 0.3;
+
+export function _airStallTime(fallTime: number): number {
+  return Math.min(AIR_STALL_TIME, fallTime * AIR_STALL_MAX_FRAC);
 }
 
 /** Height `t` seconds after the death of an aircraft that falls for `fallTime`. */
 export function _airCrashAlt(t: number, fallTime: number, startHeight: number, peakHeight: number): number {
-  return pending('_airCrashAlt', 0);
+  if (!(fallTime > 0) || t >= fallTime) return 0;
+  if (!(t > 0)) return startHeight;
+  const stall = _airStallTime(fallTime);
+  if (t >= stall) return peakHeight * (1 - (t - stall) / (fallTime - stall));
+  const u = t / stall;
+  return startHeight + (peakHeight - startHeight) * u * u * (3 - 2 * u);
 }

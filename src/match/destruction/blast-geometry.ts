@@ -1,6 +1,12 @@
 import type { Entity } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
-import { type BlastGeometry, DEATH_KIND, type DeathContext } from '../world/records/effects';
+import {
+  type BlastGeometry,
+  DEATH_KIND,
+  type DeathContext,
+  type Effect,
+  type VehicleDeathOutcome,
+} from '../world/records/effects';
 import { _AMPHIBIOUS_TYPES, _NAVAL_TYPES, _selRings } from '../world/type-sets';
 
 /** How far a blast of power 1 reaches into what it kills, in px. */
@@ -70,4 +76,15 @@ export function _sprayVel(
   const cos = Math.cos(turn) * speed;
   const sin = Math.sin(turn) * speed;
   return { vx: ix * cos - iy * sin, vy: ix * sin + iy * cos };
+}
+
+/** Throws a piece along the blast; one that no blast threw keeps its own way. The speeds are shares of the impulse. */
+export function sprayAlong(
+  piece: Effect,
+  { impulse, ix, iy }: Pick<VehicleDeathOutcome, 'impulse' | 'ix' | 'iy'>,
+  cone: number,
+  least: number,
+  more: number,
+): void {
+  if (impulse > 0) Object.assign(piece, _sprayVel(ix, iy, cone, least * impulse, more * impulse));
 }

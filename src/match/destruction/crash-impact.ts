@@ -1,7 +1,80 @@
+import { nearby, type SmokeColumn, smokeColumn, spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import { spawnSplash } from '../effects/splash';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
+import { effectBudget, isWaterAt } from '../world/rules';
+import { field } from '../world/state';
+import type { UnitType } from '../world/units';
+import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
+import { thinned } from './fragments';
+import { _deathOffscreen } from './funnel';
 
-/** What an aircraft does to the ground where it comes down. */
+const AIR_IMPACT_DEBRIS = 7;
+const AIR_IMPACT_SPARKS = 6;
+const AIR_IMPACT_FIRES = 4;
+const AIR_IMPACT_SPRAY = 4;
+/** Off the hot airframe. */
+const STEAM: SmokeColumn = {
+  puffs: 5,
+  spread: 13,
+  spreadY: 10,
+  rise: 16,
+  riseVar: 12,
+  drift: 14,
+  life: 0.8,
+  lifeVar: 0.7,
+  every: 0,
+};
+
+/**
+ * What an aircraft does where it comes down, which may be far from where it was hit: over the coast, into the sea. It
+ * harms nobody: where a wreck falls is left to the eye.
+ */
 export function _spawnAircraftCrashImpact(e: Unit): void {
-  pending('_spawnAircraftCrashImpact');
+  const { x, y } = e;
+  const isBig = e._airDeath?.catastrophic ?? false;
+  const isWet = isWaterAt(x, y);
+  const budget = _deathOffscreen(x, y) ? 0 : effectBudget(field.effects.length);
+  e.burning = !isWet;
+  hooks.playExplosion?.(x, y, isBig && !isWet);
+  if (isWet) plunge(e, isBig, budget);
+  else hitGround(e, isBig, budget);
+}
+
+/** The plume shows even out of view what happened there. */
+function plunge({ x, y }: Unit, isBig: boolean, budget: number): void {
+  triggerScreenShake(isBig ? 5 : 3.5, 0.28, x, y);
+  spawnSplash(x, y, 'large');
+  if (budget === 0) return;
+  for (let i = thinned(AIR_IMPACT_SPRAY, budget); i > 0; i--) spawnSplash(nearby(x, 15), nearby(y, 11), 'small');
+  smokeColumn(x, y, { ...STEAM, puffs: thinned(STEAM.puffs, budget) });
+}
+
+/** The burn mark is made out of view as well: the player may look there later. */
+function hitGround({ x, y, type }: Unit, isBig: boolean, budget: number): void {
+  triggerScreenShake(isBig ? 10 : 6.5, isBig ? 0.5 : 0.35, x, y);
+  const mark = spawnEffect('scorch', x, y);
+  if (mark?.scorchR) mark.scorchR *= _airImpactScorchScale(type);
+  if (budget === 0) return;
+  spawnEffect(isBig ? 'bigexplosion' : 'explosion', x, y);
+  if (isBig) spawnEffect('shockwave', x, y);
+  spawnSome(thinned(AIR_IMPACT_DEBRIS, budget), 'debris', x, y, 13);
+  spawnSome(thinned(AIR_IMPACT_SPARKS, budget), 'spark', x, y, 17);
+  spawnSome(thinned(AIR_IMPACT_FIRES, budget), 'fire', x, y, 12);
+  const column = spawnEffect('smoke', x, y);
+  if (!column) return;
+  column.dy = -22 - 14 * cosmeticRandom();
+  column.maxLife = 2.4 + 1.2 * cosmeticRandom();
+}
+
+const AIR_SCORCH_MIN = 0.6;
+const AIR_SCORCH_MAX = 1.8;
+
+/** A burn mark as wide as the airframe. */
+export function _airImpactScorchScale(type: UnitType): number {
+  const width = (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).rx / AIR_SHADOW_FALLBACK.rx;
+  return Math.max(AIR_SCORCH_MIN, Math.min(AIR_SCORCH_MAX, width));
 }

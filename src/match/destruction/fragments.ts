@@ -9,7 +9,7 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind, VehicleDeathOutcome } from '../world/records/effects';
 import { _WHEELED_TYPES } from '../world/type-sets';
 import type { UnitType } from '../world/units';
-import { _sprayVel } from './blast-geometry';
+import { sprayAlong } from './blast-geometry';
 import { slotColourOf } from './piece-look';
 import { _WRECK_GEO, type WreckGeo } from './wreck-geometry';
 
@@ -62,7 +62,7 @@ export function _spawnVehicleDeathParts(
 }
 
 /** A crowded field gets fewer pieces, but never a bare hull. */
-function thinned(count: number, budget: number): number {
+export function thinned(count: number, budget: number): number {
   return count > 0 ? Math.max(1, Math.round(count * budget)) : 0;
 }
 
@@ -78,17 +78,6 @@ function throwTurret({ unit, death, colour }: Breakup): void {
   turret.spinRate = death.turretSpin;
   turret.vz = death.turretVZ;
   sprayAlong(turret, death, 1.1, 0.2, 0.3);
-}
-
-/** Throws a piece along the blast; one that no blast threw keeps its own way. The speeds are shares of the impulse. */
-function sprayAlong(
-  piece: Effect,
-  { impulse, ix, iy }: VehicleDeathOutcome,
-  cone: number,
-  least: number,
-  more: number,
-): void {
-  if (impulse > 0) Object.assign(piece, _sprayVel(ix, iy, cone, least * impulse, more * impulse));
 }
 
 function throwTracks(hull: Breakup): void {

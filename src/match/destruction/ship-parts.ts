@@ -1,6 +1,34 @@
+import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
+import { spawnSplash } from '../effects/splash';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
 import type { NavalDeathOutcome } from '../world/records/effects';
+import type { UnitType } from '../world/units';
+import { sprayAlong } from './blast-geometry';
+import { thinned } from './fragments';
+import { spawnSecondaryExplosion } from './funnel';
+import { slotColourOf } from './piece-look';
+import { _navalHullScale } from './ships';
+
+const SHIP_DEATH_SPRAY = 5;
+const SHIP_DEATH_SPARKS = 6;
+/** From this size on a hull always ends in a big blast. */
+const NAVAL_BIG_BLAST_HULL = 0.6;
+
+/** What stands on a type's deck, in the order in which it goes. Everything beyond the list is torn plating. */
+const SHIP_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } = {
+  DESTROYER: ['mast', 'funnel', 'deckgun', 'deckgun', 'torpedotube', 'torpedotube'],
+  BATTLESHIP: ['vls', 'bridge'],
+  PT_BOAT: ['torpedotube', 'torpedotube', 'sternengine', 'sternengine'],
+  SUBMARINE: ['sail', 'diveplane', 'diveplane', 'diveplane', 'diveplane'],
+  ACV: ['ductedfan', 'ductedfan'],
+  AEGIS: ['vls', 'mast', 'deckgun'],
+  DREADNOUGHT: ['vls', 'vls', 'vls', 'bridge', 'mast'],
+};
+const SHIP_PART_FALLBACK = 'plate';
 
 /** The whole visible end of a vessel that died afloat; `budget` is the share of optional effects worth spawning. */
 export function _spawnShipDeathParts(
@@ -9,5 +37,129 @@ export function _spawnShipDeathParts(
   offscreen: boolean,
   budget: number,
 ): void {
-  pending('_spawnShipDeathParts');
+  if (!r) return;
+  if (r.submerged) burstUnderWater(e);
+  else blowUp(e, r);
+  // The plume shows even out of view what happened there.
+  spawnSplash(e.x, e.y, 'large');
+  if (!offscreen) {
+    if (r.submerged) puffUp(e, BUBBLES, budget);
+    else showBlast(e, r, budget);
+    churn(e, budget);
+    for (let i = 1; i <= r.turretsLost; i++) throwTurret(e, r, i);
+    for (let i = 0; i < r.parts; i++) throwPart(e, r, i);
+    burnDeck(e, thinned(r.fires, budget));
+  }
+  for (let i = 0; i < r.secondaries; i++) {
+    spawnSecondaryExplosion(e.x, e.y, 260 + 420 * i + 260 * cosmeticRandom(), 22);
+  }
+}
+
+// ---------------------------------------------------------------- the blast
+
+/** A thud and a dome of water; no fire gets up there. */
+function burstUnderWater({ x, y }: Unit): void {
+  hooks.playExplosion?.(x, y, false);
+  triggerScreenShake(2.5, 0.3, x, y);
+  spawnSplash(x, y, 'large');
+}
+
+function blowUp(ship: Unit, death: NavalDeathOutcome): void {
+  const { x, y } = ship;
+  const isBig = isBigBlast(ship, death);
+  hooks.playExplosion?.(x, y, isBig);
+  triggerScreenShake(isBig ? 9 : 5.5, isBig ? 0.6 : 0.38, x, y);
+  if (death.magazine) triggerScreenFlash(0.12, 0.16, x, y);
+}
+
+function isBigBlast({ type }: Unit, { mode }: NavalDeathOutcome): boolean {
+  return mode === 'breakup' || _navalHullScale(type) >= NAVAL_BIG_BLAST_HULL;
+}
+
+function showBlast(ship: Unit, death: NavalDeathOutcome, budget: number): void {
+  const { x, y } = ship;
+  const isBig = isBigBlast(ship, death);
+  spawnEffect(isBig ? 'bigexplosion' : 'explosion', x, y);
+  if (isBig) spawnEffect('shockwave', x, y);
+  spawnSome(thinned(SHIP_DEATH_SPARKS, budget), 'spark', x, y, 17);
+  puffUp(ship, SMOKE, budget);
+}
+
+const SMOKE: SmokeColumn = {
+  puffs: 5,
+  spread: 15,
+  spreadY: 13,
+  rise: 18,
+  riseVar: 12,
+  drift: 14,
+  life: 2.4,
+  lifeVar: 1.4,
+  every: 0.12,
+};
+const STEAM: SmokeColumn = {
+  puffs: 4,
+  spread: 14,
+  spreadY: 12,
+  rise: 16,
+  riseVar: 12,
+  drift: 14,
+  life: 0.8,
+  lifeVar: 0.7,
+  every: 0,
+};
+/** What air is left in a boat comes up. */
+const BUBBLES: SmokeColumn = {
+  puffs: 6,
+  spread: 13,
+  rise: 10,
+  riseVar: 8,
+  drift: 14,
+  life: 0.6,
+  lifeVar: 0.5,
+  every: 0,
+};
+
+function puffUp({ x, y }: Unit, column: Readonly<SmokeColumn>, budget: number): void {
+  smokeColumn(x, y, { ...column, puffs: thinned(column.puffs, budget) });
+}
+
+/** Spray and steam around the hull. */
+function churn(ship: Unit, budget: number): void {
+  for (let i = thinned(SHIP_DEATH_SPRAY, budget); i > 0; i--) {
+    spawnSplash(nearby(ship.x, 18), nearby(ship.y, 15), 'small');
+  }
+  puffUp(ship, STEAM, budget);
+}
+
+// ---------------------------------------------------------------- what flies and burns
+
+/** The first is the fore mount; the hull is drawn without it. It goes mostly up. */
+function throwTurret(ship: Unit, death: NavalDeathOutcome, mount: number): void {
+  const turret = spawnEffect('vehTurret', ship.x, ship.y);
+  if (!turret) return;
+  turret.vehType = ship.type;
+  turret.turretIdx = mount;
+  turret.teamColorIdx = slotColourOf(ship.side);
+  sprayAlong(turret, death, 1.1, 0.2, 0.3);
+}
+
+function throwPart(ship: Unit, death: NavalDeathOutcome, index: number): void {
+  const part = spawnNear('shipPart', ship.x, ship.y, 12, 11);
+  if (!part) return;
+  part.shipType = ship.type;
+  part.shipPartId = _shipPartAt(ship.type, index);
+  part.teamColorIdx = slotColourOf(ship.side);
+  sprayAlong(part, death, 2.2, 0.3, 0.6);
+}
+
+/** The id of a type's part by its place in the list. */
+export function _shipPartAt(type: UnitType, i: number): string {
+  return SHIP_SIGNATURE_PARTS[type]?.[i] ?? SHIP_PART_FALLBACK;
+}
+
+function burnDeck({ x, y }: Unit, fires: number): void {
+  for (let i = 0; i < fires; i++) {
+    const fire = spawnNear('fire', x, y, 11, 10);
+    if (fire) fire.maxLife = 1.4 + 1.6 * cosmeticRandom();
+  }
 }

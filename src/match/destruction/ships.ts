@@ -1,39 +1,194 @@
 import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
-import type { DeathContext, NavalDeathOutcome } from '../world/records/effects';
+import { T_WATER } from '../world/match-setup';
+import { DEATH_KIND, type DeathContext, type NavalDeathOutcome } from '../world/records/effects';
+import { isWaterAt } from '../world/rules';
+import { _NAVAL_TYPES, _selRings, TURRETED } from '../world/type-sets';
+import { UDEF, type UnitType } from '../world/units';
+import { _blastGeometry, blastSeverity } from './blast-geometry';
 
-/** True when the entity dies on the water and not on land. */
+/** A salvo may sink a squadron at once: what a single hull does has its ceilings. Px/s, seconds, radians, rad/s. */
+const NAVAL_DEBRIS_CAP = {
+  parts: 7,
+  fires: 5,
+  secondaries: 4,
+  turrets: 2,
+  impulse: 130,
+  sinkTime: 3.2,
+  listAngle: 1.4,
+  listRate: 1.6,
+} as const;
+
+/** Hulls that mostly come apart before they can sink. */
+const NAVAL_LIGHT_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['PT_BOAT']);
+const NAVAL_LIGHT_BREAKUP = 0.68;
+
+/** The smallest hull breaks up from the first severity on, the largest from so much more, and each at the last. */
+const NAVAL_BREAKUP_FLOOR = 0.35;
+const NAVAL_HULL_FLOOR_SPAN = 1.05;
+const NAVAL_BREAKUP_CEIL = 3;
+
+/** Above this severity a blast may reach the magazine. */
+const NAVAL_MAGAZINE_SEVERITY = 1.25;
+const NAVAL_MAGAZINE_MAX = 0.22;
+const NAVAL_SINK_SHARE_MAX = 0.92;
+const NAVAL_TURRET_CHANCE_MAX = 0.85;
+/** What counts of a severity for the pieces and their speed. */
+const NAVAL_SEVERITY_CLAMP = 2.4;
+
+/** A boat deeper than this was under water. */
+const NAVAL_DIVE_UNDER = 0.5;
+
+/** True when the entity dies on the water and not on land; ships pass under bridges, hovercraft drive over them. */
 export function _navalAfloat(e: Entity | null | undefined): boolean {
-  return pending('_navalAfloat', false);
+  if (!e || e.isBuilding) return false;
+  if (e.moveType === 'sea') return true;
+  if (e.moveType !== 'amphibious') return false;
+  // A guest's units don't note the ground that they are on.
+  return e.currentTileT === undefined ? isWaterAt(e.x, e.y) : e.currentTileT === T_WATER;
 }
 
-/** How a ship goes down; changes nothing. */
-export function _navalDeathResult(e: Unit, d: DeathContext | null | undefined): NavalDeathOutcome {
-  return pending('_navalDeathResult', {
-    mode: 'sink',
-    sinkTime: 0,
-    listAngle: 0,
-    listRate: 0,
-    bowFirst: false,
-    turretsLost: 0,
-    parts: 0,
-    fires: 0,
-    secondaries: 0,
-    magazine: false,
-    submerged: false,
-    burning: false,
-    impulse: 0,
-    ix: 0,
-    iy: 0,
-  });
+/** What the parts of an outcome follow from. */
+interface Hit {
+  type: UnitType;
+  kind: DeathContext['kind'];
+  isBlast: boolean;
+  severity: number;
+  /** The same up to what still counts for the pieces. */
+  force: number;
+  /** Size of the hull from 0 to 1. */
+  hull: number;
+  roll: () => number;
 }
+
+/** How a ship goes down; changes nothing. Nobody alive feels it, so it takes no chance from the match. */
+export function _navalDeathResult(e: Unit, d: DeathContext | null | undefined): NavalDeathOutcome {
+  const blast = _blastGeometry(e, d);
+  const { kind, ix, iy, R: roll } = blast;
+  const isBlast = kind === DEATH_KIND.EXPLOSION || kind === DEATH_KIND.HIGH_EXPLOSIVE;
+  const severity = isBlast ? blastSeverity(blast) : 0;
+  const hull = _navalHullScale(e.type);
+  const force = Math.min(NAVAL_SEVERITY_CLAMP, severity);
+  const hit: Hit = { type: e.type, kind, isBlast, severity, force, hull, roll };
+  const submerged = (e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB') && e.subDiveProgress < NAVAL_DIVE_UNDER;
+  const magazine = severity > NAVAL_MAGAZINE_SEVERITY && roll() < magazineChance(severity, hull);
+  const mode = magazine ? 'breakup' : wayDown(hit, submerged);
+  const breaksUp = mode === 'breakup';
+  const burning = !submerged && (magazine || kind === DEATH_KIND.FIRE || roll() < fireChance(hit));
+  return {
+    mode,
+    sinkTime: breaksUp ? 0 : sinkTime(hit, mode === 'settle', submerged),
+    listAngle: listAngle(hit, mode === 'sink'),
+    listRate: Math.min(NAVAL_DEBRIS_CAP.listRate, (0.25 + 0.9 * roll()) * (1.7 - 1.1 * hull)),
+    bowFirst: roll() < 0.5,
+    turretsLost: TURRETED.has(e.type) ? lostTurrets(hit, magazine, breaksUp) : 0,
+    parts: Math.min(NAVAL_DEBRIS_CAP.parts, (breaksUp ? 1 + Math.floor(2 * hull) : 0) + some(hit, 0.8, 4)),
+    fires: burning ? Math.min(NAVAL_DEBRIS_CAP.fires, 1 + some(hit, 0.6, 3.2)) : 0,
+    secondaries: breaksUp ? 0 : Math.min(NAVAL_DEBRIS_CAP.secondaries, some(hit, 0.4, 3.2)),
+    magazine,
+    submerged,
+    burning,
+    impulse: impulseOf(hit),
+    ix,
+    iy,
+  };
+}
+
+/** A number that grows with the hull and the blow. */
+function some({ hull, force, roll }: Hit, least: number, ofHull: number): number {
+  return Math.floor(roll() * (least + ofHull * hull + 1.2 * force));
+}
+
+function magazineChance(severity: number, hull: number): number {
+  return Math.min(NAVAL_MAGAZINE_MAX, 0.08 * severity * (0.35 + 0.9 * hull));
+}
+
+/** The harder the hit, the less is left for the milder ends; what is under water already cannot settle. */
+function wayDown(hit: Hit, submerged: boolean): NavalDeathOutcome['mode'] {
+  const { severity, hull, roll } = hit;
+  const breaks = Math.max(0, Math.min(1, breakupChance(hit)));
+  const sinks = submerged ? 1 : Math.min(NAVAL_SINK_SHARE_MAX, 0.3 + 0.45 * hull + 0.22 * Math.min(1, severity));
+  const chance = roll();
+  if (chance < breaks) return 'breakup';
+  return chance < breaks + (1 - breaks) * sinks ? 'sink' : 'settle';
+}
+
+function breakupChance({ type, severity, hull }: Hit): number {
+  if (NAVAL_LIGHT_TYPES.has(type)) {
+    return NAVAL_LIGHT_BREAKUP + (1 - NAVAL_LIGHT_BREAKUP) * Math.min(1, severity / NAVAL_BREAKUP_CEIL);
+  }
+  const floor = NAVAL_BREAKUP_FLOOR + NAVAL_HULL_FLOOR_SPAN * hull;
+  return (severity - floor) / (NAVAL_BREAKUP_CEIL - floor);
+}
+
+function sinkTime({ hull, roll }: Hit, settles: boolean, submerged: boolean): number {
+  const seconds = 0.5 + 2.4 * hull + roll() * (0.6 + 1.6 * hull);
+  return Math.min(NAVAL_DEBRIS_CAP.sinkTime, seconds * (settles ? 1.25 : 1) * (submerged ? 0.6 : 1));
+}
+
+function listAngle({ hull, roll }: Hit, sinks: boolean): number {
+  const heel = Math.min(NAVAL_DEBRIS_CAP.listAngle, 0.15 + roll() * (0.5 + 1.1 * hull) + (sinks ? 0.45 : 0));
+  return roll() < 0.5 ? -heel : heel;
+}
+
+function lostTurrets({ severity, force, roll }: Hit, magazine: boolean, breaksUp: boolean): number {
+  if (magazine) return NAVAL_DEBRIS_CAP.turrets;
+  if (!breaksUp && roll() >= Math.min(NAVAL_TURRET_CHANCE_MAX, 0.12 + 0.3 * severity)) return 0;
+  return Math.min(NAVAL_DEBRIS_CAP.turrets, 1 + Math.floor(roll() * ((breaksUp ? 1 : 0.4) + force)));
+}
+
+function fireChance({ kind, isBlast, severity }: Hit): number {
+  if (!isBlast) return 0.3;
+  if (severity <= 0) return 0;
+  return (kind === DEATH_KIND.HIGH_EXPLOSIVE ? 0.55 : 0.4) * Math.min(1.6, 0.5 + severity);
+}
+
+function impulseOf({ kind, isBlast, force, roll }: Hit): number {
+  if (isBlast) return Math.min(NAVAL_DEBRIS_CAP.impulse, (20 + 40 * roll()) * (0.4 + force));
+  return kind === DEATH_KIND.HEAVY_BULLET ? 5 + 12 * roll() : 0;
+}
+
+const NAVAL_HULL_FALLBACK = 0.5;
+
+/** The size of a hull between the smallest and the largest of the ordinary fleet, from 0 to 1. */
+export function _navalHullScale(type: UnitType): number {
+  let smallest = Infinity;
+  let largest = 0;
+  for (const ship of _NAVAL_TYPES as ReadonlySet<UnitType>) {
+    const { carrier, zeusSub, dreadnought } = UDEF[ship];
+    if (carrier || zeusSub || dreadnought) continue;
+    const ring = _selRings[ship] ?? 0;
+    smallest = Math.min(smallest, ring);
+    largest = Math.max(largest, ring);
+  }
+  const ring = _selRings[type];
+  return ring ? Math.max(0, Math.min(1, (ring - smallest) / (largest - smallest))) : NAVAL_HULL_FALLBACK;
+}
+
+// ---------------------------------------------------------------- the sinking
 
 export type SinkPhase = Pick<
   NavalDeathOutcome,
   'mode' | 'sinkTime' | 'listAngle' | 'listRate' | 'bowFirst' | 'submerged'
 >;
 
+/** Seconds that a dead unit without a wreck stays anyway. */
+const NAVAL_DEAD_LINGER = 1;
+
 /** Writes every field of a sinking; without a result there is none. */
 export function _applySinkPhase(e: Unit, r: SinkPhase | null | undefined): void {
-  pending('_applySinkPhase');
+  const phase = r && r.mode !== 'breakup' && r.sinkTime > 0 ? r : null;
+  e._sinkTime = phase?.sinkTime ?? 0;
+  e._sinkT = 0;
+  e._sinkList = 0;
+  e._sinkListTarget = phase?.listAngle ?? 0;
+  e._sinkListRate = phase?.listRate ?? 0;
+  e._sinkBowFirst = phase?.bowFirst ?? false;
+  e._sinkFoamT = 0;
+  e._sinkSubmerged = phase?.submerged ?? false;
+  e._sinkLinger = Math.max(0, e._sinkTime - NAVAL_DEAD_LINGER);
+}
+
+/** The heel that a hull has `t` seconds into its sinking, for whoever sees it only from then on. */
+export function _sinkListAt(t: number, target: number, rate: number): number {
+  return Math.sign(target) * Math.min(Math.abs(target), Math.max(0, rate) * Math.max(0, t));
 }

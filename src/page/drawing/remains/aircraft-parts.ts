@@ -1,9 +1,248 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import { pending } from '../../../match/world/pending';
 import type { UnitType } from '../../../match/world/units';
+import { box, disc, oval, seg, shape } from '../brush';
 import type { Surface2D } from '../types';
+import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
 
-/** A piece shed by an aircraft, around the current origin. */
+type PiecePainter = (ctx: Surface2D, sc: SlotColor) => void;
+
+const _AC_PART_ART: Readonly<Record<string, PiecePainter>> = {
+  shard: _drawAirPart_shard,
+  stubwing: _drawAirPart_stubwing,
+  pylon: _drawAirPart_pylon,
+  enginepod: _drawAirPart_enginepod,
+  solarwing: _drawAirPart_solarwing,
+  thrusterpod: _drawAirPart_thrusterpod,
+  chingun: _drawAirPart_chingun,
+  rotorquad: _drawAirPart_rotorquad,
+  awwingR: _drawAirPart_awwing,
+  awwingL: mirrored(_drawAirPart_awwing),
+  awdome: _drawAirPart_awdome,
+  awtail: _drawAirPart_awtail,
+  sbwing: _drawAirPart_sbwing,
+  sbnacelle: _drawAirPart_sbnacelle,
+  sbfin: _drawAirPart_sbfin,
+  sbtail: _drawAirPart_sbtail,
+};
+
+/** Types whose living art is drawn inside a scale, so that their pieces leave them at the size that they had. */
+const _AC_PART_SCALE: { readonly [type in UnitType]?: number } = { DEATHRAY: 1.4 };
+
+/** A piece shed by an aircraft, around the current origin; an unknown one is a torn piece of skin. */
 export function _drawAirPartArt(ctx: Surface2D, partId: string, acType: UnitType, sc: SlotColor): void {
-  pending('_drawAirPartArt');
+  const scale = _AC_PART_SCALE[acType];
+  if (scale) ctx.scale(scale, scale);
+  if (Object.hasOwn(_AC_PART_ART, partId)) _AC_PART_ART[partId]!(ctx, sc);
+  else if (!drawPlainPart(ctx, partId, sc)) _drawAirPart_shard(ctx, sc);
+}
+
+function mirrored(painter: PiecePainter): PiecePainter {
+  return (ctx, sc) => {
+    ctx.scale(-1, 1);
+    painter(ctx, sc);
+  };
+}
+
+// ---------------------------------------------------------------- of several types
+
+export function _drawAirPart_shard(ctx: Surface2D, { col, dcol }: SlotColor): void {
+  shape(ctx, col, -4.7, -2.4, -1.2, -4, 3.2, -3.4, 4.8, -0.6, 3.6, 1.6, 2.2, 1, 1, 3.6, -0.8, 2, -2.4, 4, -4, 1.6);
+  shape(ctx, 'rgba(255,255,255,0.18)', -4.7, -2.4, -1.2, -4, 3.2, -3.4, 3.6, -2.5, -1.1, -3, -4.6, -1.4);
+  shape(ctx, dcol, -2.9, -0.6, 2.8, -1.2, 2.9, -0.2, -2.7, 0.5);
+  tornEdge(ctx, 4.8, -0.6, 3.6, 1.6, 2.2, 1, 1, 3.6, -0.8, 2, -2.4, 4, -4, 1.6);
+}
+
+/** With the wire that fed its weapons. */
+export function _drawAirPart_stubwing(ctx: Surface2D): void {
+  shape(ctx, '#6a7078', -7, -2, 5.6, -0.9, 7, 1.2, 5.8, 2, -7, 1.8);
+  shape(ctx, 'rgba(255,255,255,0.2)', -7, -2, 5.6, -0.9, 6.2, 0, -7, -1);
+  box(ctx, 'rgba(0,0,0,0.3)', -1, -1.4, 0.5, 3.3);
+  shape(ctx, '#26282b', -7, -2, -5.6, -1.9, -6.2, -0.4, -5.3, 0.6, -6, 1.8, -7, 1.8);
+  tornWire(ctx, -6.4, 1.2, -8, 2.6, -7.2, 4.2);
+}
+
+/** The round on it is still live. */
+export function _drawAirPart_pylon(ctx: Surface2D, { glowRgba }: SlotColor): void {
+  box(ctx, '#2c3036', -2.5, -2.5, 5, 5);
+  litLip(ctx, -2.5, -2.5, 5, 0.8);
+  box(ctx, `${glowRgba}0.35)`, 1.1, -2.5, 1.4, 5);
+  box(ctx, 'rgba(0,0,0,0.5)', -2.5, -0.2, 5, 0.5);
+}
+
+export function _drawAirPart_enginepod(ctx: Surface2D): void {
+  oval(ctx, '#17191c', 0, 0, 2, 4.5);
+  oval(ctx, 'rgba(255,255,255,0.14)', -0.8, 0, 0.5, 3.2);
+  ctx.strokeStyle = '#7b828a';
+  ctx.lineWidth = 0.7;
+  ctx.beginPath();
+  ctx.ellipse(0, -3.1, 1.3, 0.8, 0, 0, 2 * Math.PI);
+  ctx.stroke();
+  shape(ctx, 'rgba(20,22,25,0.7)', -0.9, -1.4, 3.4, -0.9, 3, 1.2, -0.9, 1.6);
+}
+
+/** Its cells no longer shine. */
+export function _drawAirPart_solarwing(ctx: Surface2D): void {
+  shape(ctx, '#17305c', -10, -4, 8.4, -3.2, 10, 0.6, 8.6, 4, -10, 4);
+  for (let x = -6.5; x < 8; x += 2.9) seg(ctx, '#3d639e', 0.6, x, -3.8, x, 3.9);
+  litLip(ctx, -9.6, -3.8, 18, 0.9);
+  shape(ctx, '#0b1526', -10, -4, -8, -3.9, -9, -1.6, -7.7, 0.3, -8.8, 2, -7.9, 4, -10, 4);
+}
+
+/** Torn off, it has no thrust and no glow. */
+export function _drawAirPart_thrusterpod(ctx: Surface2D): void {
+  shape(ctx, '#2d3238', -5, 0, -2.9, -4, 2.9, -4, 5, 0, 2.9, 4, -2.9, 4);
+  ctx.strokeStyle = '#59616b';
+  ctx.lineWidth = 0.7;
+  ctx.stroke();
+  litLip(ctx, -2.8, -3.8, 5.6, 0.9);
+  disc(ctx, '#0e1013', 0, 0, 3);
+  disc(ctx, '#1d2126', 0, 0, 1.5);
+}
+
+export function _drawAirPart_chingun(ctx: Surface2D, { dcol }: SlotColor): void {
+  box(ctx, dcol, -4.5, -1.5, 9, 3);
+  litLip(ctx, -4.5, -1.5, 9, 0.8);
+  box(ctx, '#0d0f11', 3.6, -0.8, 0.9, 1.6);
+  disc(ctx, '#25282c', -3.6, 0.2, 2.1);
+  disc(ctx, STUB, -3.6, 0.2, 0.9);
+}
+
+/** An arm with its rotor stopped. */
+export function _drawAirPart_rotorquad(ctx: Surface2D, { lcol, rgbBr, rgbSat }: SlotColor): void {
+  disc(ctx, `rgba(${rgbSat},0.4)`, 1.6, 0, 3);
+  box(ctx, lcol, -3.4, -0.6, 5.5, 1.2);
+  seg(ctx, `rgba(${rgbBr},0.6)`, 1, -0.4, -2, 3.6, 2);
+  disc(ctx, '#24272b', -3.2, 0, 1.2);
+}
+
+// ---------------------------------------------------------------- AWACS
+// Drawn in the aircraft's own coordinates, as it wore them, and moved to the origin first.
+
+const AWACS_SKIN = '#b7bcc2';
+const AWACS_DARK = '#8a9198';
+
+export function _drawAirPart_awwing(ctx: Surface2D, { acol }: SlotColor): void {
+  ctx.rotate(0.55);
+  ctx.translate(-22, -5);
+  for (const [x, y] of [
+    [14, -1.9],
+    [27, 6.6],
+  ] as const) {
+    box(ctx, AWACS_DARK, x - 2.3, y - 4.5, 4.6, 13);
+    box(ctx, '#22262a', x - 2.3, y - 4.5, 4.6, 1.8);
+    box(ctx, 'rgba(255,255,255,0.14)', x - 2.1, y - 2.7, 1.4, 11.2);
+  }
+  shape(ctx, AWACS_SKIN, 4.6, -8, 40, 15, 40, 19.5, 4.6, 11);
+  shape(ctx, 'rgba(255,255,255,0.2)', 4.6, -8, 40, 15, 40, 16.2, 4.6, -6);
+  seg(ctx, '#00000042', 0.6, 6, 9.4, 39, 18.4);
+  box(ctx, acol, 38, 15.4, 2, 4);
+  shape(ctx, '#2b2e32', 4.6, -8, 7, -6.4, 5.8, -2.6, 7.6, 1.5, 5.9, 5.4, 7.2, 11.6, 4.6, 11);
+}
+
+export function _drawAirPart_awdome(ctx: Surface2D, { lcol }: SlotColor): void {
+  for (const x of [-4.6, 2.4]) box(ctx, '#4d545b', x, -6, 2.2, 18.5);
+  disc(ctx, '#d5d9dd', 0, 0, 11);
+  ctx.strokeStyle = '#6f777e';
+  ctx.lineWidth = 1;
+  ctx.stroke();
+  box(ctx, '#f7f9fb', -10.4, -2.5, 20.8, 5);
+  box(ctx, '#2d3238', -10.4, -2.5, 20.8, 1.1);
+  ctx.strokeStyle = lcol;
+  ctx.lineWidth = 1.1;
+  ctx.beginPath();
+  ctx.arc(0, 0, 9.6, 0, 2 * Math.PI);
+  ctx.stroke();
+  disc(ctx, '#5c636a', 0, 0, 1.8);
+}
+
+export function _drawAirPart_awtail(ctx: Surface2D, { lcol, acol }: SlotColor): void {
+  ctx.translate(0, -31);
+  shape(ctx, AWACS_DARK, 0, 28.2, 2, 29, 17, 36, 17, 39.5, 2, 35.5, -2, 35.5, -17, 39.5, -17, 36, -2, 29);
+  shape(ctx, 'rgba(255,255,255,0.16)', 2, 29, 17, 36, 17, 37, 2, 30.6, -2, 30.6, -17, 37, -17, 36, -2, 29);
+  drawFin(ctx, '#71787f', 19, 38.5, lcol, acol);
+}
+
+// ---------------------------------------------------------------- Stealth Bomber
+
+const STEALTH_SKIN = '#2b2e33';
+const STEALTH_DARK = '#1c1e23';
+
+export function _drawAirPart_sbwing(ctx: Surface2D, { acol }: SlotColor): void {
+  ctx.rotate(0.98);
+  ctx.translate(-12.5, -1);
+  shape(ctx, STEALTH_SKIN, -3, -4.7, 28, -1.8, 27.4, 2.6, -2, 6.6);
+  shape(ctx, 'rgba(255,255,255,0.12)', -3, -3.6, 28, -0.9, 27.8, 0.2, -3, -1.6);
+  seg(ctx, '#101215', 1.2, -3, -4.7, 28, -1.8);
+  box(ctx, acol, 24.4, -2.1, 2.2, 4.7);
+  shape(ctx, '#0d0e10', -3, -4.7, -0.6, -4.4, -1.8, -1.6, 0, 0.8, -1.4, 3.4, 0, 6.3, -2, 6.6);
+}
+
+export function _drawAirPart_sbnacelle(ctx: Surface2D): void {
+  ctx.translate(-9, -10.5);
+  shape(ctx, STEALTH_SKIN, 5.4, 1, 12.6, 1, 12.8, 20, 5.6, 20);
+  box(ctx, 'rgba(255,255,255,0.12)', 5.6, 3.2, 1.2, 15);
+  box(ctx, '#0c0d10', 5.6, 1, 6.8, 2.2);
+  seg(ctx, 'rgba(0,0,0,0.5)', 0.6, 9, 3.5, 9, 20);
+  for (const x of [7.2, 10.8]) box(ctx, '#08090a', x - 1.4, 18, 2.8, 2.4);
+}
+
+export function _drawAirPart_sbfin(ctx: Surface2D, { lcol, acol }: SlotColor): void {
+  ctx.translate(0, -20.5);
+  drawFin(ctx, STEALTH_SKIN, 12, 29.5, lcol, acol);
+}
+
+export function _drawAirPart_sbtail(ctx: Surface2D): void {
+  ctx.translate(0, -26.5);
+  const half = [1.8, 21.5, 14, 28.6, 13, 31.2, 1.6, 27.5];
+  shape(ctx, STEALTH_DARK, ...half, -1.6, 27.5, -13, 31.2, -14, 28.6, -1.8, 21.5);
+  seg(ctx, 'rgba(255,255,255,0.16)', 0.8, 1.8, 22, 13.6, 28.9);
+  seg(ctx, 'rgba(255,255,255,0.16)', 0.8, -1.8, 22, -13.6, 28.9);
+}
+
+/** A fin lies flat along the tail, with its rudder's stripe and the tail light. */
+function drawFin(ctx: Surface2D, skin: string, from: number, to: number, stripe: string, light: string): void {
+  box(ctx, skin, -1.3, from, 2.6, to - from);
+  box(ctx, stripe, -0.5, from + 6, 1, to - from - 7.5);
+  box(ctx, light, -0.7, to - 1, 1.4, 1.2);
+}
+
+// ---------------------------------------------------------------- the jets and the transport
+
+/** Right-hand outlines with the torn root on the left; the port pieces mirror them. */
+const PLAIN_PARTS: Readonly<Record<string, readonly number[]>> = {
+  fwing: [-6, -7, 7, 2.6, 7, 5.8, -6, 6.6],
+  fstab: [-3.4, -4, 3.6, 0.8, 3.6, 3.2, -3.4, 3.6],
+  ffin: [-1, -4.4, 1, -1.6, 1, 4.4, -1, 3.8],
+  rwing: [-6.6, -11, 7, 2.6, 7, 8.2, -6.2, 11.6],
+  rstab: [-3.5, -5.4, 3.5, 0.6, 3.5, 3.6, -3.5, 5.3],
+  rfin: [-1.1, -5, 1.1, -2, 1.1, 5, -1.1, 4.4],
+  btip: [-8, -4, 8, 2.2, 8, 4.4, -8, 2.6],
+  belevon: [-5, -3, 5, 0.6, 5, 2.8, -5, 2],
+  bengine: [-2.8, -5.2, 2.8, -5.2, 2.4, 5.2, -2.4, 5.2],
+  b2tip: [-6.9, -5.9, 6.9, 3, 6.9, 5.4, -6.9, -1.6],
+  b2eng: [-3, -4.6, 3, -4.6, 2.5, 4.8, -2.5, 4.8],
+  b2flap: [-5.4, -2.4, 5.4, 0.4, 5.4, 2.4, -5.4, 0.4],
+  twing: [-9, -2.8, 5, -2.6, 5.6, -6.4, 9, -6.4, 9.4, 6, 5.4, 6, 5, 2.8, -9, 2.8],
+  tfin: [-1.1, -4.2, 1.1, -2.6, 1.1, 4.2, -1.1, 3.4],
+  tramp: [-4, -3.6, 4, -3.6, 3.4, 3.6, -3.4, 3.6],
+};
+
+/** Stands in until these parts are drawn by the same mesh as the aircraft that lost them; false when it has none. */
+function drawPlainPart(ctx: Surface2D, partId: string, { col, dcol }: SlotColor): boolean {
+  const side = partId.at(-1);
+  const outline = PLAIN_PARTS[partId] ?? PLAIN_PARTS[partId.slice(0, -1)];
+  if (!outline) return false;
+  pending('_drawAirPart_fwing');
+  if (side === 'L') ctx.scale(-1, 1);
+  shape(ctx, col, ...outline);
+  ctx.strokeStyle = dcol;
+  ctx.lineWidth = 0.7;
+  ctx.stroke();
+  const [x0, y0, x1, y1] = outline as readonly [number, number, number, number];
+  seg(ctx, 'rgba(255,255,255,0.3)', 0.9, x0 + 0.3, y0 + 0.8, x1 - 0.3, y1 + 0.8);
+  const last = outline.length;
+  const [rootX, rootY] = [outline[last - 2]!, outline[last - 1]!];
+  tornEdge(ctx, x0, y0, x0 + 1, y0 + (rootY - y0) * 0.3, x0, y0 + (rootY - y0) * 0.6, rootX + 0.8, rootY);
+  return true;
 }

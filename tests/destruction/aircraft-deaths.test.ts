@@ -1,0 +1,162 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import {
+  _airCrashAlt,
+  _airCrashPeakAlt,
+  _aircraftDeathResult,
+  _applyCrashTrajectory,
+} from '../../src/match/destruction/aircraft';
+import { _spawnAircraftDeathParts } from '../../src/match/destruction/aircraft-parts';
+import { moveDead } from '../../src/match/destruction/dead-motion';
+import { spawnDeathEffects } from '../../src/match/destruction/funnel';
+import { ageEffects } from '../../src/match/effects/ageing';
+import { _missileTimersReset } from '../../src/match/strikes/missile';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { T_WATER } from '../../src/match/world/match-setup';
+import { seedChance } from '../../src/match/world/random';
+import type { AircraftDeathOutcome, DeathKind, EffectKind } from '../../src/match/world/records/effects';
+import { makeDeathContext } from '../../src/match/world/rules';
+import { field, ground, view } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => {
+  emptyWorld();
+  seedChance(3);
+  _missileTimersReset();
+  Object.assign(field, { effects: [], remains: [], blasts: [] });
+  Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
+});
+
+test('gunfire brings an aircraft down whole, a near blast tears it apart, and a lost rotor makes it spin', () => {
+  const cases: [UnitType, DeathKind, power: number, breakup: number, spin: number, dive: number, burning: number][] = [
+    ['FIGHTER', 'bullet', 1, 0, 0.15, 0.4, 0.26],
+    ['FIGHTER', 'heavyBullet', 1, 0, 0.15, 0.4, 0.4],
+    ['FIGHTER', 'fire', 1, 0, 0.15, 0.4, 1],
+    ['FIGHTER', 'explosion', 1, 0.29, 0.39, 0.25, 0.57],
+    ['FIGHTER', 'highExplosive', 1, 1, 0, 0, 0.92],
+    ['HELICOPTER', 'bullet', 1, 0, 0.36, 0.3, 0.26],
+    ['MINI_DRONE', 'bullet', 1, 0.72, 0.04, 0.11, 0.26],
+  ];
+  for (const [type, kind, power, ...expected] of cases) {
+    const plane = makeUnit(type, 1000, 1000, 'player');
+    const cause = makeDeathContext(kind, { x: 1000, y: 1000, power });
+    const all = Array.from({ length: 4000 }, () => _aircraftDeathResult(plane, cause));
+    const share = (fits: (death: AircraftDeathOutcome) => boolean) => all.filter(fits).length / all.length;
+    const modes = (['breakup', 'spin', 'dive'] as const).map((mode) => share((death) => death.mode === mode));
+    const seen = [...modes, share(({ burning }) => burning)];
+    assert.ok(
+      seen.every((odds, i) => Math.abs(odds - expected[i]!) < 0.03),
+      `${type}, ${kind}: ${seen}`,
+    );
+    for (const death of all) {
+      assert.ok(death.parts >= 1 && death.parts <= 6 && death.rotorsLost <= 2 && Math.abs(death.spinRate) <= 9);
+      assert.ok(Math.hypot(death.driftVX, death.driftVY) < 90.001 && death.fallTime <= 2.8);
+      assert.equal(death.fallTime === 0, death.mode === 'breakup');
+      if (death.rotorsLost > 0) assert.ok(death.mode === 'spin' || death.mode === 'breakup');
+    }
+  }
+});
+
+test('a fall starts where the aircraft flew, rears up and ends on the ground', () => {
+  const peaks: [UnitType, number][] = [
+    ['MINI_DRONE', 43.37],
+    ['DEATHRAY', 129],
+    ['DRONE_CARRIER', 225],
+    ['FIGHTER', 250],
+  ];
+  for (const [type, peak] of peaks) assert.ok(Math.abs(_airCrashPeakAlt(type) - peak) < 0.01, type);
+  const heights = [0, 0.15, 0.3, 1.15, 2, 9].map((t) => Math.round(_airCrashAlt(t, 2, 40, 240)));
+  assert.deepEqual(heights, [40, 140, 240, 120, 0, 0]);
+  assert.equal(_airCrashAlt(0.21, 0.7, 40, 240), 240);
+});
+
+/** A type that is coming down from 1000, 1000 for so many seconds. */
+function falling(type: UnitType, seconds: number): Unit {
+  const plane = makeUnit(type, 1000, 1000, 'player');
+  plane.dead = true;
+  plane._airDeath = _aircraftDeathResult(plane, makeDeathContext('bullet'));
+  _applyCrashTrajectory(plane, 'dive', seconds, 40, 0, 0, 0);
+  return plane;
+}
+
+function count(kind: EffectKind): number {
+  return field.effects.filter(({ type }) => type === kind).length;
+}
+
+test('it burns where it hits the ground, and goes out where it hits the sea', () => {
+  const land = (cameraX: number, wet: boolean) => {
+    field.effects = [];
+    view.camX = cameraX;
+    ground.tileMap!.fill(wet ? T_WATER : 0);
+    const plane = falling('AWACS', 1);
+    plane.burning = wet;
+    for (let i = 0; i < 30; i++) moveDead(plane, 0.05);
+    assert.ok(Math.abs(plane.x - 1040) < 3);
+    const scorch = field.effects.find(({ type }) => type === 'scorch')?.scorchR ?? 0;
+    return [plane.burning, scorch > 24 * 0.85 * 1.7, count('explosion'), count('debris'), count('splash')];
+  };
+  assert.deepEqual(land(600, false), [true, true, 1, 7, 0]);
+  assert.deepEqual(land(3000, false), [true, true, 0, 0, 0]);
+  assert.deepEqual(land(600, true), [false, false, 0, 0, 5]);
+  assert.deepEqual(land(3000, true), [false, false, 0, 0, 1]);
+});
+
+function partsOf(plane: Unit, death: Partial<AircraftDeathOutcome>, offscreen = false): (string | undefined)[] {
+  field.effects = [];
+  plane._airDeath = { ...plane._airDeath!, rotorsLost: 0, impulse: 0, ...death };
+  _spawnAircraftDeathParts(plane, plane._airDeath, offscreen, 1);
+  return field.effects.filter(({ type }) => type === 'acPart').map(({ acPartId }) => acPartId);
+}
+
+test('what leaves an aircraft is what it had, and a heavy one comes apart on the way down', () => {
+  const fighter = falling('FIGHTER', 2);
+  fighter.id = 7;
+  assert.deepEqual(partsOf(fighter, { parts: 2 }), ['fstabR', 'ffinL']);
+
+  const carrier = falling('DRONE_CARRIER', 0);
+  assert.deepEqual(partsOf(carrier, { parts: 4, rotorsLost: 2 }), Array(6).fill('thrusterpod'));
+  assert.equal(count('rotordebris'), 0);
+
+  const gunship = falling('GUNSHIP', 0);
+  assert.deepEqual(partsOf(gunship, { parts: 5, rotorsLost: 2 }), ['stubwing', 'stubwing', 'pylon', 'pylon', 'shard']);
+  assert.equal(count('rotordebris'), 2);
+
+  const bomber = falling('BOMBER', 0.7);
+  for (const offscreen of [false, true]) {
+    _applyCrashTrajectory(bomber, 'dive', 0.7, 0, 0, 0, 0);
+    assert.equal(partsOf(bomber, { parts: 4 }, offscreen).length, offscreen ? 0 : 1);
+    for (let i = 0; i < 20; i++) moveDead(bomber, 0.05);
+    // The last one was still on it when it hit the ground.
+    assert.deepEqual([bomber._crashShedIdx, bomber._crashShed], [3, 1]);
+  }
+});
+
+test('pieces break again, twice at most, and none does that has fallen into the sea', () => {
+  const gunship = falling('GUNSHIP', 0);
+  const generations = (wet: boolean) => {
+    ground.tileMap!.fill(wet ? T_WATER : 0);
+    const seen = new Set<number>();
+    for (let round = 0; round < 30; round++) {
+      partsOf(gunship, { parts: 6 });
+      for (const part of field.effects)
+        if (wet && part.type === 'acPart') Object.assign(part, { acSplitAt: -1, acShatter: true });
+      for (let i = 0; i < 300; i++) {
+        ageEffects(1 / 60);
+        for (const { type, acGen } of field.effects) if (type === 'acPart') seen.add(acGen ?? 0);
+      }
+      assert.ok(!field.effects.some(({ type }) => type === 'acPart') || !wet);
+    }
+    return [...seen].sort();
+  };
+  assert.deepEqual(generations(false), [0, 1, 2]);
+  assert.deepEqual(generations(true), [0]);
+});
+
+test('an aircraft that is parked goes in its place', () => {
+  const parked = makeUnit('BOMBER', 1000, 1000, 'player');
+  parked.state = 'docked';
+  spawnDeathEffects(parked, makeDeathContext('bullet'));
+  const { mode, parts } = parked._airDeath!;
+  assert.deepEqual([mode, parts >= 3, parked.crashFall, parked._crashShed], ['breakup', true, 0, 0]);
+});

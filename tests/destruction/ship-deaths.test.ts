@@ -1,0 +1,127 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { moveDead } from '../../src/match/destruction/dead-motion';
+import { spawnDeathEffects } from '../../src/match/destruction/funnel';
+import { _spawnShipDeathParts } from '../../src/match/destruction/ship-parts';
+import { _applySinkPhase, _navalDeathResult, _navalHullScale, _sinkListAt } from '../../src/match/destruction/ships';
+import { _missileTimersReset, _tickMissileTimers } from '../../src/match/strikes/missile';
+import { makeUnit } from '../../src/match/world/entity';
+import { T_BRIDGE, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
+import { seedChance } from '../../src/match/world/random';
+import type { DeathKind, EffectKind, NavalDeathOutcome } from '../../src/match/world/records/effects';
+import { makeDeathContext } from '../../src/match/world/rules';
+import { clock, field, ground, view } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => {
+  emptyWorld();
+  ground.tileMap!.fill(T_WATER);
+  seedChance(3);
+  _missileTimersReset();
+  Object.assign(field, { effects: [], remains: [], blasts: [] });
+  Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
+});
+
+test('the bigger a ship, the more it takes to break it and the longer it sinks', () => {
+  const cases: [UnitType, DeathKind, power: number, breakup: number, settle: number, burning: number][] = [
+    ['PT_BOAT', 'bullet', 1, 0.68, 0.22, 0.3],
+    ['DESTROYER', 'bullet', 1, 0, 0.54, 0.3],
+    ['DESTROYER', 'fire', 1, 0, 0.54, 1],
+    ['DESTROYER', 'explosion', 1, 0.12, 0.28, 0.6],
+    ['BATTLESHIP', 'explosion', 1, 0, 0.08, 0.6],
+    ['BATTLESHIP', 'highExplosive', 2, 1, 0, 0.9],
+  ];
+  for (const [type, kind, power, ...expected] of cases) {
+    const ship = makeUnit(type, 1000, 1000, 'player');
+    const cause = makeDeathContext(kind, { x: 1000, y: 1000, power });
+    const all = Array.from({ length: 4000 }, () => _navalDeathResult(ship, cause));
+    const share = (fits: (death: NavalDeathOutcome) => boolean) => all.filter(fits).length / all.length;
+    const seen = [
+      share(({ mode }) => mode === 'breakup'),
+      share(({ mode }) => mode === 'settle'),
+      share(({ burning }) => burning),
+    ];
+    assert.ok(
+      seen.every((odds, i) => Math.abs(odds - expected[i]!) < 0.03),
+      `${type}, ${kind}: ${seen}`,
+    );
+    for (const death of all) {
+      const isBroken = death.mode === 'breakup';
+      assert.ok(death.sinkTime <= 3.2 && Math.abs(death.listAngle) <= 1.4 && death.parts <= 7 && death.impulse <= 130);
+      assert.ok(isBroken === (death.sinkTime === 0) && (!isBroken || death.secondaries === 0));
+      assert.ok(death.fires <= 5 && death.fires > 0 === death.burning);
+      if (death.magazine) assert.ok(isBroken && death.turretsLost === (type === 'BATTLESHIP' ? 2 : 0));
+    }
+  }
+  const scales = (['PT_BOAT', 'DESTROYER', 'AEGIS', 'BATTLESHIP', 'DREADNOUGHT'] as const).map(_navalHullScale);
+  assert.deepEqual(
+    scales.map((scale) => Math.round(scale * 100)),
+    [0, 36, 55, 100, 100],
+  );
+});
+
+test('a ship heels over and goes down, and its fire with it', () => {
+  const ship = makeUnit('DESTROYER', 1000, 1000, 'player');
+  Object.assign(ship, { dead: true, burning: true });
+  const phase = {
+    mode: 'sink',
+    sinkTime: 2,
+    listAngle: -0.8,
+    listRate: 0.5,
+    bowFirst: true,
+    submerged: false,
+  } as const;
+  _applySinkPhase(ship, phase);
+  for (let i = 0; i < 20; i++) moveDead(ship, 0.05);
+  assert.ok(Math.abs(ship._sinkList - _sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.burning);
+  for (let i = 0; i < 25; i++) moveDead(ship, 0.05);
+  assert.deepEqual([ship._sinkList, ship.burning, ship._sinkLinger], [-0.8, false, 1]);
+  _applySinkPhase(ship, { ...phase, mode: 'breakup', sinkTime: 0 });
+  assert.deepEqual([ship._sinkTime, ship._sinkListTarget, ship._sinkBowFirst, ship._sinkLinger], [0, 0, false, 0]);
+});
+
+test('a hovercraft sinks where it was on the water, a ship under a bridge as well', () => {
+  const cases: [UnitType, typeof T_GRASS | typeof T_WATER | typeof T_BRIDGE, boolean][] = [
+    ['ACV', T_WATER, true],
+    ['ACV', T_GRASS, false],
+    ['ACV', T_BRIDGE, false],
+    ['DESTROYER', T_BRIDGE, true],
+  ];
+  for (const [type, tile, sinks] of cases) {
+    ground.tileMap!.fill(tile);
+    const ship = makeUnit(type, 1000, 1000, 'player');
+    spawnDeathEffects(ship, makeDeathContext('bullet'));
+    assert.equal(ship._navalDeath !== null, sinks, `${type} on ${tile}`);
+  }
+});
+
+const SUNK: NavalDeathOutcome = {
+  ...{ mode: 'sink', sinkTime: 2, listAngle: 1, listRate: 1, bowFirst: true, turretsLost: 0, parts: 7, fires: 2 },
+  ...{ secondaries: 2, magazine: false, submerged: false, burning: true, impulse: 50, ix: 1, iy: 0 },
+};
+
+function count(kind: EffectKind): number {
+  return field.effects.filter(({ type }) => type === kind).length;
+}
+
+test('its deck flies, a boat under water only churns it, and out of view the explosions inside go on', () => {
+  const destroyer = makeUnit('DESTROYER', 1000, 1000, 'player');
+  _spawnShipDeathParts(destroyer, SUNK, false, 1);
+  const deck = field.effects.filter(({ type }) => type === 'shipPart').map(({ shipPartId }) => shipPartId);
+  assert.deepEqual(deck, ['mast', 'funnel', 'deckgun', 'deckgun', 'torpedotube', 'torpedotube', 'plate']);
+  assert.deepEqual([count('explosion'), count('bigexplosion'), count('fire'), count('splash')], [1, 0, 2, 6]);
+
+  field.effects = [];
+  const boat = makeUnit('SUBMARINE', 1000, 1000, 'player');
+  _spawnShipDeathParts(boat, { ...SUNK, submerged: true, parts: 0, fires: 0 }, false, 1);
+  assert.deepEqual([count('explosion'), count('spark'), count('fire'), count('splash')], [0, 0, 0, 7]);
+
+  field.effects = [];
+  _missileTimersReset();
+  _spawnShipDeathParts(destroyer, SUNK, true, 1);
+  assert.deepEqual([field.effects.length, count('splash')], [1, 1]);
+  clock.gameTime += 2;
+  _tickMissileTimers();
+  assert.equal(count('explosion'), 2);
+});
