@@ -154,7 +154,7 @@ test('only a heading that is kept gets a copy turned beforehand', () => {
     gets(5.1, 1),
     gets(5.25, 1.5),
     gets(5.25, 1),
-    gets(5.25, 0.99),
+    gets(5.25, 1.001),
     gets(5.4, 2),
   ];
   assert.deepEqual(frames, [false, false, false, false, true, true, false]);

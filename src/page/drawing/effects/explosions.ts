@@ -4,6 +4,7 @@ import { field, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
+import { stampSoft } from './soft-discs';
 
 /*
  * An explosion is one record. Each lump, puff and spark follows from the record's seed and the particle's own number,
@@ -299,13 +300,19 @@ function drawSparks(
 }
 
 /** No screen shows so little. */
-const FAINT = 0.01;
+export const FAINT = 0.01;
 
 /** Draws a whole picture about a point; half its width and half its height say how large. */
-function stamp(ctx: Surface2D, picture: Picture, x: number, y: number, rx: number, ry: number, alpha: number): void {
-  if (alpha < FAINT) return;
-  ctx.globalAlpha = alpha;
-  ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
+export function stamp(
+  ctx: Surface2D,
+  picture: Picture,
+  x: number,
+  y: number,
+  rx: number,
+  ry: number,
+  alpha: number,
+): void {
+  if (alpha >= FAINT) stampSoft(ctx, picture, x, y, rx, ry, alpha);
 }
 
 /** A number in [0, 1), always the same for the same two. */
@@ -319,7 +326,7 @@ export function _bhash(s: number, i: number): number {
 type PrimName = 'hot' | 'warm' | 'cool' | 'glow' | 'smoke' | 'dust';
 
 /** A picture's side in px and its colours from the middle outwards: position, red, green, blue, opacity. */
-interface PrimArt {
+export interface PrimArt {
   side: number;
   stops: readonly (readonly [at: number, r: number, g: number, b: number, a: number])[];
 }
@@ -394,7 +401,7 @@ export function _blastPrims(): Readonly<Record<PrimName, Picture>> {
   });
 }
 
-function bakePrim({ side, stops }: PrimArt): Picture {
+export function bakePrim({ side, stops }: PrimArt): Picture {
   const { picture, ctx } = makePicture(side, side);
   const half = side / 2;
   const gradient = ctx.createRadialGradient(half, half, 0, half, half, half);

@@ -4,6 +4,8 @@ import type { RadiationCloud } from '../../../match/world/records/strikes';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { drawBillow, FALLOUT_SMOKE } from './billows';
+import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
 /** Seconds over which a cloud comes and goes. */
 const FADE_IN = 0.5;
@@ -34,24 +36,28 @@ function isKnown(cloud: RadiationCloud): boolean {
   return fog.fogMap[ty * ground.MAP_W + tx] === FOG_VISIBLE || _fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
 }
 
+const HAZE: SoftDisc = { rgb: '30,180,30' };
+const CORE: SoftDisc = { rgb: '20,150,20' };
+const WISP: SoftDisc = { rgb: '80,220,50' };
+
 function drawCloud(ctx: Surface2D, cloud: RadiationCloud): void {
   const x = cloud.x - view.camX;
   const y = cloud.y - view.camY;
   const g = clock.gameTime;
   const fade = Math.max(0, Math.min(1, cloud.age / FADE_IN, (cloud.duration - cloud.age) / FADE_OUT));
   const R = cloud.radius * (0.8 + (0.2 * cloud.age) / cloud.duration);
-  disc(ctx, x, y, R, 0.2 * fade, 'rgb(30,180,30)');
-  disc(ctx, x, y, R * 0.65, 0.25 * fade, 'rgb(20,150,20)');
+  drawSoftDisc(ctx, HAZE, x, y, R, 0.12 * fade);
+  drawSoftDisc(ctx, CORE, x, y, R * 0.65, 0.12 * fade);
   for (let i = 0; i < 6; i++) {
     const a = cloud.seed + (i * Math.PI) / 3 + 0.3 * g;
     const px = x + Math.cos(a) * R * 0.4 + Math.sin(0.8 * g + i) * 8;
     const py = y + Math.sin(a) * R * 0.4 + Math.cos(0.6 * g + i) * 6;
     const pr = R * (0.35 + Math.sin(1.2 * g + 1.5 * i) * 0.08);
-    disc(ctx, px, py, pr, (0.12 + 0.05 * Math.sin(2 * g + i)) * fade, 'rgb(50,200,40)');
+    drawBillow(ctx, FALLOUT_SMOKE, i, px, py, 1.25 * pr, (0.22 + 0.09 * Math.sin(2 * g + i)) * fade);
   }
   for (let i = 0; i < 4; i++) {
     const a = cloud.seed + (i * Math.PI) / 2 + 0.15 * g;
-    disc(ctx, x + Math.cos(a) * R * 0.75, y + Math.sin(a) * R * 0.75, R * 0.25, 0.08 * fade, 'rgb(80,220,50)');
+    drawSoftDisc(ctx, WISP, x + Math.cos(a) * R * 0.75, y + Math.sin(a) * R * 0.75, R * 0.25, 0.08 * fade);
   }
   ctx.fillStyle = 'rgb(60,255,40)';
   for (let i = 0; i < 8; i++) {
@@ -60,12 +66,4 @@ function drawCloud(ctx: Surface2D, cloud: RadiationCloud): void {
     ctx.globalAlpha = 0.4 * fade * (0.3 + 0.3 * Math.sin(3 * g + i));
     ctx.fillRect(x + Math.cos(a) * d, y + Math.sin(a) * d, 2, 2);
   }
-}
-
-function disc(ctx: Surface2D, x: number, y: number, r: number, alpha: number, colour: string): void {
-  ctx.globalAlpha = alpha;
-  ctx.fillStyle = colour;
-  ctx.beginPath();
-  ctx.arc(x, y, r, 0, Math.PI * 2);
-  ctx.fill();
 }

@@ -1,18 +1,364 @@
-import { pending } from '../../../match/world/pending';
 import type { Effect } from '../../../match/world/records/effects';
+import { surface } from '../surface';
+import type { Picture, Surface2D } from '../types';
+import { bakeBillows, drawBillow, PALE_SMOKE } from './billows';
+import { _bhash, bakePrim, type PrimArt, stamp } from './explosions';
 
-/** The nuclear blast's proportions in px: how far its dust ring runs. */
-export const _NQ = { dustR: 1150 } as const;
+/*
+ * A nuclear blast is one record that carries the whole sequence: every shape follows from its seed and its age.
+ * Hundreds of single effects would drive everything else on the battlefield out of the pool.
+ */
 
-/** The radius of the great conventional bomb's blast, px. */
-export const MOAB_FX_R = 200;
+const TAU = 2 * Math.PI;
+
+/** Seconds of a nuclear blast, from the flash to the last of its cloud. */
+const NUKE_LIFE = 18;
+
+/** The nuclear blast's proportions: px, seconds and px/s. */
+export const _NQ = {
+  flash: 0.3,
+  flashR: 330,
+  flashCore: 150,
+  /** The light thrown on everything around. */
+  glowR: 820,
+  glowLife: 1.8,
+  /** Lumps of the fireball, the range of their sizes, and how long they burn. */
+  blobs: 22,
+  br0: 60,
+  br1: 210,
+  fireLife: 2.6,
+  ringR: 1000,
+  ringLife: 2.2,
+  /** The dust on the ground runs farthest of all. */
+  dustR: 1150,
+  dustLife: 4.2,
+  embers: 70,
+  emberSpd: [220, 900],
+  stemPuffs: 26,
+  capPuffs: 34,
+  capRise: 560,
+  capR: 460,
+} as const;
 
 /** A nuclear blast centred on a point of the view. */
 export function _drawNuke(ef: Effect, sx: number, sy: number): void {
-  pending('_drawNuke');
+  const { ctx } = surface;
+  const { age, seed } = ef;
+  drawDust(ctx, sx, sy, age);
+  drawStem(ctx, sx, sy, age, seed);
+  if (age > CAP_STARTS) drawCap(ctx, sx, sy, age, seed);
+  drawEmberBed(ctx, sx, sy, age);
+  ctx.globalCompositeOperation = 'lighter';
+  drawFlash(ctx, sx, sy, age);
+  drawFireball(ctx, sx, sy, age, seed);
+  drawShockRing(ctx, sx, sy, age);
+  drawEmbers(ctx, sx, sy, age, seed);
+  ctx.globalCompositeOperation = 'source-over';
+  ctx.globalAlpha = 1;
 }
 
-/** The blast of the great conventional bomb. */
-export function _drawMoabBlast(ef: Effect, x: number, y: number): void {
-  pending('_drawMoabBlast');
+function drawDust(ctx: Surface2D, x: number, y: number, age: number): void {
+  const p = age / _NQ.dustLife;
+  if (p >= 1) return;
+  const r = _NQ.dustR * Math.sqrt(p);
+  stamp(ctx, _nukePrims().dust, x, y, r, 0.3 * r, (1 - p) ** 2 * 0.6);
+}
+
+// ---------------------------------------------------------------- the cloud
+
+/** Adds light for one picture; smoke is laid over, so the two take turns. */
+function stampLight(ctx: Surface2D, picture: Picture, x: number, y: number, r: number, alpha: number): void {
+  ctx.globalCompositeOperation = 'lighter';
+  stamp(ctx, picture, x, y, r, r, alpha);
+  ctx.globalCompositeOperation = 'source-over';
+}
+
+/**
+ * The puffs of the column are born as fire, one after the other, and cool into smoke as the cap does: the two are one
+ * thing that goes out. The foot lies in the cap's shade.
+ */
+function drawStem(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
+  const { bed, embers, fire, shade } = _nukePrims();
+  for (let i = 0; i < _NQ.stemPuffs; i++) {
+    const starts = 0.2 + 0.07 * i;
+    const t = age - starts;
+    const p = t / (NUKE_LIFE - starts);
+    if (t <= 0 || p >= 1) continue;
+    const up = i / _NQ.stemPuffs;
+    const r = (30 + 22 * _bhash(seed, i)) * (0.7 + 0.9 * up) + 26 * p;
+    const x = sx + 34 * (_bhash(seed, i + 9) - 0.5) + 7 * Math.sin(0.5 * t + i);
+    const y = sy - up * _NQ.capRise * Math.sqrt(Math.min(1, t / 5.5));
+    const heat = Math.max(0, 1 - t / 3) ** 2;
+    if (heat > 0.01) {
+      stamp(ctx, bed, x, y, r, r, Math.min(1, 3 * t) * heat * 0.5);
+      stampLight(ctx, fire, x, y, r, Math.min(1, 3 * t) * heat * heat * 0.6);
+    }
+    const smoke = Math.min(1, 2 * t) * (1 - p) * (1 - heat) ** 2;
+    drawBillow(ctx, PALE_SMOKE, i, x, y, r, smoke * 0.8);
+    stamp(ctx, embers, x, y, r, r, Math.min(1, 2 * t) * heat * 0.5);
+    stamp(ctx, shade, x, y, r, r, smoke * 0.3 * (1 - up));
+  }
+}
+
+/** Seconds after which the cap shows, and after which it begins to thin out. */
+const CAP_STARTS = 1.1;
+const CAP_FADES = 0.6 * NUKE_LIFE;
+
+/** The cap is three rings of puffs: their radius as a share of the cap's, and up to which share of the puffs they go. */
+const CAP_RINGS = [
+  { ring: 1, from: 0, to: 0.45 },
+  { ring: 0.62, from: 0.45, to: 0.85 },
+  { ring: 0.12, from: 0.85, to: 1 },
+] as const;
+
+/** A flat, wide disc whose rim hangs lower than its middle. The light falls on its far edge, the shade lies below. */
+function drawCap(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
+  const { bed, embers, fire, core, lit, shade } = _nukePrims();
+  const t = age - CAP_STARTS;
+  const capY = sy - _NQ.capRise * Math.sqrt(Math.min(1, t / 6));
+  const grown = Math.min(1, t / 5.5) ** 0.55;
+  const shown = Math.min(1, 1.2 * t);
+  const left = age > CAP_FADES ? 1 - (age - CAP_FADES) / (NUKE_LIFE - CAP_FADES) : 1;
+  const heat = Math.max(0, 1 - t / 3.4) ** 2;
+  const smoke = shown * left * (1 - heat) ** 2;
+  // The rim's puffs stand apart; what lies behind them joins them.
+  const half = _NQ.capR * grown;
+  stamp(ctx, lit, sx, capY + 20 * grown, 1.15 * half, 0.34 * half, smoke * 0.8);
+  for (let i = 0; i < _NQ.capPuffs; i++) {
+    const { ring, from, to } = ringOf(i / _NQ.capPuffs);
+    const angle = (TAU * (i / _NQ.capPuffs - from)) / (to - from) + 0.3 * _bhash(seed, i + 30);
+    const off = _NQ.capR * ring * grown * (0.85 + 0.3 * _bhash(seed, i + 40));
+    const x = sx + off * Math.cos(angle);
+    const y = capY + 0.22 * off * Math.sin(angle) + 46 * ring * ring * grown;
+    const r = (66 + 46 * _bhash(seed, i + 60)) * (0.7 + 0.6 * grown);
+    if (heat > 0.01) {
+      stamp(ctx, bed, x, y, r, r, shown * heat * 0.55);
+      stampLight(ctx, fire, x, y, r, shown * heat * heat * 0.6);
+      stampLight(ctx, core, x, y, 0.6 * r, shown * heat * heat * 0.5);
+    }
+    const up = -Math.sin(angle);
+    drawBillow(ctx, PALE_SMOKE, i, x, y, r, smoke * 0.95);
+    stamp(ctx, embers, x, y + 0.2 * r, 0.95 * r, 0.95 * r, shown * heat * 0.5);
+    if (up > -0.2) stamp(ctx, lit, x, y - 0.24 * r, 0.92 * r, 0.92 * r, smoke * (0.12 + 0.16 * up));
+    if (up < 0.35) stamp(ctx, shade, x, y + 0.34 * r, 0.9 * r, 0.9 * r, smoke * (0.26 - 0.22 * up));
+  }
+}
+
+function ringOf(share: number): (typeof CAP_RINGS)[number] {
+  return share < CAP_RINGS[0].to ? CAP_RINGS[0] : share < CAP_RINGS[1].to ? CAP_RINGS[1] : CAP_RINGS[2];
+}
+
+// ---------------------------------------------------------------- the fire
+
+function drawFlash(ctx: Surface2D, x: number, y: number, age: number): void {
+  const { glow, core } = _nukePrims();
+  const g = age / _NQ.glowLife;
+  if (g < 1) {
+    const r = _NQ.glowR * (0.35 + 0.8 * g);
+    stamp(ctx, glow, x, y, r, r, (1 - g) ** 2 * 0.85);
+  }
+  const p = age / _NQ.flash;
+  if (p >= 1) return;
+  const r = _NQ.flashR * (0.35 + 1.35 * p);
+  stamp(ctx, core, x, y, r, r, (1 - p) ** 2);
+  if (p >= 0.35) return;
+  const inner = _NQ.flashCore * (0.5 + 2.2 * p);
+  stamp(ctx, core, x, y, inner, inner, 1 - p / 0.35);
+}
+
+/** Dark red under the fireball: added to green, its light would turn yellow. */
+function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
+  const p = age / _NQ.fireLife;
+  if (p >= 1) return;
+  const r = 1.9 * _NQ.br1 * (0.55 + 0.45 * p ** 0.4);
+  stamp(ctx, _nukePrims().bed, x, y - 60 * age, r, 0.8 * r, Math.min(1, 12 * age) * (1 - p) * 0.95);
+}
+
+/** Lumps around the first one, which sits in the middle. Each goes from white-hot over fire to smoke, rising fast. */
+function drawFireball(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
+  const { core, fire, mid } = _nukePrims();
+  for (let i = 0; i < _NQ.blobs; i++) {
+    const t = i === 0 ? age : age - 0.3 * _bhash(seed, i);
+    const p = t / (_NQ.fireLife * (0.55 + 0.7 * _bhash(seed, i + 70)));
+    if (t <= 0 || p >= 1) continue;
+    const angle = (TAU * i) / _NQ.blobs + 1.2 * (_bhash(seed, i + 80) - 0.5);
+    const off = i === 0 ? 0 : (0.35 + 0.75 * _bhash(seed, i + 90)) * _NQ.br1;
+    const size = _NQ.br0 + (_NQ.br1 - _NQ.br0) * _bhash(seed, i + 100);
+    const r = 0.35 * size + 0.75 * size * p ** 0.42;
+    const x = sx + off * Math.cos(angle);
+    const y = sy + 0.72 * off * Math.sin(angle) - t * (40 + 70 * _bhash(seed, i + 110));
+    const squashed = r * (0.66 + 0.34 * _bhash(seed, i + 120));
+    const isWide = _bhash(seed, i + 130) < 0.5;
+    const rx = isWide ? r : squashed;
+    const ry = isWide ? squashed : r;
+    const hot = 1 - 3.6 * p;
+    const warm = 1 - 2.2 * Math.abs(p - 0.32);
+    const cool = (p - 0.4) / 0.6;
+    if (hot > 0) stamp(ctx, core, x, y, rx, ry, hot * 0.5);
+    if (warm > 0) stamp(ctx, fire, x, y, rx, ry, warm * 0.7);
+    if (cool > 0) {
+      ctx.globalCompositeOperation = 'source-over';
+      stamp(ctx, mid, x, y, rx, ry, cool * (1 - p) * 0.55);
+      ctx.globalCompositeOperation = 'lighter';
+    }
+  }
+}
+
+/** A broad, faint band of pressed air and no drawn hoop. */
+function drawShockRing(ctx: Surface2D, x: number, y: number, age: number): void {
+  const p = age / _NQ.ringLife;
+  if (p >= 1) return;
+  const r = _NQ.ringR * p ** 0.48;
+  stamp(ctx, _nukePrims().ring, x, y, r, 0.8 * r, (1 - p) ** 2 * 0.6);
+}
+
+/** Seconds of flight that an ember's streak covers. */
+const STREAK_SECONDS = 0.04;
+
+function drawEmbers(ctx: Surface2D, x: number, y: number, age: number, seed: number): void {
+  const [slowest, fastest] = _NQ.emberSpd;
+  const from = Math.max(0, age - STREAK_SECONDS);
+  let any = false;
+  for (let i = 0; i < _NQ.embers; i++) {
+    if (age >= 0.9 + 2.2 * _bhash(seed, i + 140)) continue;
+    const angle = TAU * _bhash(seed, i + 150);
+    const speed = slowest + (fastest - slowest) * _bhash(seed, i + 160);
+    const fall = (240 + 200 * _bhash(seed, i + 170)) / 2;
+    const vx = speed * Math.cos(angle);
+    const vy = 0.7 * speed * Math.sin(angle) - 60 - 150 * _bhash(seed, i + 180);
+    if (!any) ctx.beginPath();
+    any = true;
+    ctx.moveTo(x + vx * from, y + vy * from + fall * from * from);
+    ctx.lineTo(x + vx * age, y + vy * age + fall * age * age);
+  }
+  if (!any) return;
+  ctx.globalAlpha = 0.7;
+  ctx.strokeStyle = 'rgb(255,176,84)';
+  ctx.lineWidth = 1.6;
+  ctx.stroke();
+}
+
+// ---------------------------------------------------------------- the baked pictures
+
+type NukePrim = 'core' | 'fire' | 'lit' | 'mid' | 'shade' | 'dust' | 'ring' | 'bed' | 'embers' | 'glow';
+
+/**
+ * The cloud is pale; the dark smoke belongs on its underside alone. The fire is redder than it looks: where lumps add up
+ * over each other and over grass, a truer orange burns out into lemon yellow.
+ */
+const PRIM_ART: Readonly<Record<NukePrim, PrimArt>> = {
+  core: {
+    side: 256,
+    stops: [
+      [0, 255, 255, 255, 1],
+      [0.16, 255, 238, 196, 0.94],
+      [0.4, 255, 146, 56, 0.5],
+      [1, 255, 84, 20, 0],
+    ],
+  },
+  fire: {
+    side: 256,
+    stops: [
+      [0, 255, 136, 50, 0.95],
+      [0.28, 248, 76, 14, 0.78],
+      [0.62, 186, 28, 6, 0.42],
+      [1, 120, 26, 0, 0],
+    ],
+  },
+  lit: {
+    side: 256,
+    stops: [
+      [0, 248, 247, 244, 0.95],
+      [0.42, 232, 230, 226, 0.66],
+      [0.78, 214, 212, 208, 0.26],
+      [1, 200, 198, 194, 0],
+    ],
+  },
+  mid: {
+    side: 256,
+    stops: [
+      [0, 206, 204, 200, 0.9],
+      [0.45, 182, 180, 176, 0.6],
+      [0.8, 160, 158, 155, 0.24],
+      [1, 146, 144, 141, 0],
+    ],
+  },
+  shade: {
+    side: 256,
+    stops: [
+      [0, 118, 116, 113, 0.88],
+      [0.45, 96, 94, 92, 0.56],
+      [0.8, 76, 75, 73, 0.22],
+      [1, 62, 61, 60, 0],
+    ],
+  },
+  dust: {
+    side: 256,
+    stops: [
+      [0, 206, 190, 158, 0.8],
+      [0.5, 170, 154, 126, 0.4],
+      [1, 140, 126, 102, 0],
+    ],
+  },
+  bed: {
+    side: 256,
+    stops: [
+      [0, 150, 44, 8, 0.95],
+      [0.5, 120, 32, 8, 0.85],
+      [0.8, 74, 22, 8, 0.4],
+      [1, 50, 18, 8, 0],
+    ],
+  },
+  /** The fire inside the smoke, seen through it. */
+  embers: {
+    side: 256,
+    stops: [
+      [0, 255, 168, 62, 0.95],
+      [0.4, 250, 116, 26, 0.7],
+      [0.75, 214, 62, 12, 0.26],
+      [1, 180, 40, 8, 0],
+    ],
+  },
+  ring: {
+    side: 256,
+    stops: [
+      [0, 255, 246, 224, 0],
+      [0.74, 255, 246, 224, 0],
+      [0.93, 255, 246, 224, 0.5],
+      [0.97, 255, 246, 224, 0.36],
+      [1, 255, 246, 224, 0],
+    ],
+  },
+  glow: {
+    side: 256,
+    stops: [
+      [0, 255, 220, 150, 0.6],
+      [0.3, 255, 160, 70, 0.3],
+      [0.65, 190, 80, 26, 0.1],
+      [1, 120, 40, 10, 0],
+    ],
+  },
+};
+
+let _NUKE_PRIMS: Readonly<Record<NukePrim, Picture>> | null = null;
+
+/** The soft shapes, baked by the first nuclear blast that is drawn. */
+export function _nukePrims(): Readonly<Record<NukePrim, Picture>> {
+  return (_NUKE_PRIMS ??= {
+    core: bakePrim(PRIM_ART.core),
+    fire: bakePrim(PRIM_ART.fire),
+    lit: bakePrim(PRIM_ART.lit),
+    mid: bakePrim(PRIM_ART.mid),
+    shade: bakePrim(PRIM_ART.shade),
+    dust: bakePrim(PRIM_ART.dust),
+    ring: bakePrim(PRIM_ART.ring),
+    bed: bakePrim(PRIM_ART.bed),
+    embers: bakePrim(PRIM_ART.embers),
+    glow: bakePrim(PRIM_ART.glow),
+  });
+}
+
+/** Bakes the cloud's pictures; without that its first puffs do. */
+export function bakeCloud(): void {
+  bakeBillows(PALE_SMOKE);
 }

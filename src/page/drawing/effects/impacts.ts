@@ -1,4 +1,5 @@
 import type { Effect } from '../../../match/world/records/effects';
+import { view } from '../../../match/world/state';
 import { box, seg } from '../brush';
 import { _artRand } from '../shared';
 import type { Surface2D } from '../types';
@@ -84,91 +85,101 @@ export const drawRifleSpark: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 /** px/s² down, and how far below the burst the ground lies. */
 const SPARK_GRAVITY = 120;
 const SPARK_DROP = 30;
-/** The opacities of a trail's pieces from the spark backwards, and the seconds of flight that each covers. */
-const TRAIL = [0.35, 0.15] as const;
-const TRAIL_STEP = 0.026;
-/** A thin line of this opacity can't be seen on the ground, and trails are most of what a burst costs. */
+/** Seconds of flight that a grain is drawn out to, and those that its fainter tail covers behind it. */
+const GRAIN_SECONDS = 0.028;
+const TAIL_SECONDS = 0.026;
+const TAIL_ALPHA = 0.2;
+const GRAIN_ALPHA = 1.35;
+const GLOW_ALPHA = 0.42;
+/** A thin line of this opacity can't be seen on the ground, and tails cost as much as the grains. */
 const FAINT = 0.04;
 
-/** All twelve are equally hot, so what they have in common is one path: a fight strikes these by the dozen. */
+/**
+ * All twelve are equally hot, so what they have in common is one path: a fight strikes these by the dozen. Each is a
+ * bright grain, drawn out along its flight, in a fainter glow; at two or three pixels a square can't be told from a
+ * disc, which costs several times as much.
+ */
 export const drawSpark: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
   const { particles, age } = ef;
   if (!particles) return;
   const scale = ef.fxScale ?? 1;
   const fall = (SPARK_GRAVITY * scale) / 2;
   const floor = sy + SPARK_DROP * scale;
-  ctx.lineWidth = 0.9;
-  for (let j = TRAIL.length - 1; j >= 0; j--) {
-    const to = age - TRAIL_STEP * j;
-    const alpha = TRAIL[j]! * q * q;
-    if (to <= 0 || alpha < FAINT) continue;
-    const from = Math.max(0, to - TRAIL_STEP);
-    ctx.globalAlpha = alpha;
-    ctx.strokeStyle = heatColour(from);
-    ctx.beginPath();
-    for (const { vx, vy } of particles) {
-      ctx.moveTo(sx + vx * to, Math.min(floor, sy + vy * to + fall * to * to));
-      ctx.lineTo(sx + vx * from, Math.min(floor, sy + vy * from + fall * from * from));
-    }
-    ctx.stroke();
+  const shown = q * q;
+  const grainStart = Math.max(0, age - GRAIN_SECONDS);
+  if (grainStart > 0 && TAIL_ALPHA * shown > FAINT) {
+    ctx.globalAlpha = TAIL_ALPHA * shown;
+    strokeFlights(ctx, ef, sx, sy, fall, floor, Math.max(0, grainStart - TAIL_SECONDS), grainStart, 0.9);
   }
-  drawEmbers(ctx, ef, sx, sy, q, fall, floor);
+  const width = 2 * (1.2 + 0.8 * heatAt(age));
+  if (GLOW_ALPHA * shown > FAINT) {
+    ctx.globalAlpha = GLOW_ALPHA * shown;
+    drawGlow(ctx, ef, sx, sy, fall, floor, SQUARE_AS_DISC * width);
+  }
+  // A line of one pixel is drawn without working out its outline first; it is as much brighter as it is thinner.
+  const grainWidth = 0.45 * width;
+  const drawnWidth = view.camZoom > 1 ? grainWidth : 1;
+  ctx.globalAlpha = Math.min(1, (GRAIN_ALPHA * shown * grainWidth) / drawnWidth);
+  strokeFlights(ctx, ef, sx, sy, fall, floor, grainStart, age, drawnWidth);
+  if (age < 0.6 * ef.maxLife) drawLandings(ctx, ef, sx, sy, q, fall, floor);
 };
 
-/** Seconds of flight that a grain is drawn out to. */
-const GRAIN_SECONDS = 0.03;
-
-/**
- * Each is a bright grain, drawn out along its flight, in a fainter glow. At two or three pixels a square and an
- * oblong can't be told from a disc and a stroke with round ends, which cost several times as much.
- */
-function drawEmbers(ctx: Surface2D, ef: Effect, sx: number, sy: number, q: number, fall: number, floor: number): void {
-  const { age } = ef;
-  const width = 2 * (1.2 + 0.8 * heatAt(age));
-  const glow = 0.35 * q * q;
-  const side = SQUARE_AS_DISC * width;
-  let landed = false;
-  ctx.fillStyle = heatColour(age);
-  ctx.globalAlpha = glow;
+/** The way of every grain between two moments of its flight. */
+function strokeFlights(
+  ctx: Surface2D,
+  ef: Effect,
+  sx: number,
+  sy: number,
+  fall: number,
+  floor: number,
+  from: number,
+  to: number,
+  width: number,
+): void {
+  ctx.strokeStyle = heatColour(from);
+  ctx.lineWidth = width;
   ctx.beginPath();
-  for (const particle of ef.particles!) {
-    const { vx, vy } = particle;
-    const y = sy + vy * age + fall * age * age;
-    if (y > floor) particle.bounced = true;
-    landed ||= particle.bounced;
-    const x = sx + vx * age;
-    const shownY = y > floor ? floor - 0.3 * (y - floor) : y;
-    if (glow > FAINT) ctx.fillRect(x - side / 2, shownY - side / 2, side, side);
-    addGrain(ctx, x, shownY, vx, vy + 2 * fall * age, 0.225 * width);
+  for (const { vx, vy } of ef.particles!) {
+    ctx.moveTo(sx + vx * from, aboveFloor(sy + vy * from + fall * from * from, floor));
+    ctx.lineTo(sx + vx * to, aboveFloor(sy + vy * to + fall * to * to, floor));
   }
-  ctx.globalAlpha = q * q;
-  ctx.fill();
-  if (landed && age < 0.6 * ef.maxLife) drawLandings(ctx, ef, sx, q, floor);
+  ctx.stroke();
+}
+
+/** A grain that meets the ground leaps up again, slower. */
+function aboveFloor(y: number, floor: number): number {
+  return y > floor ? floor - 0.3 * (y - floor) : y;
 }
 
 /** The side of a square that covers as much as a disc of width 1. */
 const SQUARE_AS_DISC = Math.sqrt(Math.PI) / 2;
 
-/** Adds an oblong to the path, its front half a width beyond the grain's place. */
-function addGrain(ctx: Surface2D, x: number, y: number, vx: number, vy: number, half: number): void {
-  const scale = half / (Math.hypot(vx, vy) || 1);
-  const ux = vx * scale;
-  const uy = vy * scale;
-  const endX = x - vx * GRAIN_SECONDS;
-  const endY = y - vy * GRAIN_SECONDS;
-  ctx.moveTo(x + ux - uy, y + uy + ux);
-  ctx.lineTo(endX - ux - uy, endY - uy + ux);
-  ctx.lineTo(endX - ux + uy, endY - uy - ux);
-  ctx.lineTo(x + ux + uy, y + uy - ux);
+function drawGlow(ctx: Surface2D, ef: Effect, sx: number, sy: number, fall: number, floor: number, side: number): void {
+  const { age } = ef;
+  ctx.fillStyle = heatColour(age);
+  for (const { vx, vy } of ef.particles!) {
+    const y = aboveFloor(sy + vy * age + fall * age * age, floor);
+    ctx.fillRect(sx + vx * age - side / 2, y - side / 2, side, side);
+  }
 }
 
-function drawLandings(ctx: Surface2D, ef: Effect, sx: number, q: number, floor: number): void {
+function drawLandings(
+  ctx: Surface2D,
+  ef: Effect,
+  sx: number,
+  sy: number,
+  q: number,
+  fall: number,
+  floor: number,
+): void {
+  const { age, particles } = ef;
   ctx.globalAlpha = 0.4 * q;
   ctx.fillStyle = 'rgb(255,200,60)';
-  for (let i = 0; i < ef.particles!.length; i++) {
-    const { vx, bounced } = ef.particles![i];
-    if (!bounced) continue;
-    const x = sx + vx * ef.age + 3 * ((i % 3) - 1);
+  for (let i = 0; i < particles!.length; i++) {
+    const particle = particles![i]!;
+    if (sy + particle.vy * age + fall * age * age > floor) particle.bounced = true;
+    if (!particle.bounced) continue;
+    const x = sx + particle.vx * age + 3 * ((i % 3) - 1);
     ctx.fillRect(x - 0.5, floor - 3 * artNoise(ef, i)() - 0.5, 1, 1);
   }
 }

@@ -8,10 +8,11 @@ import { drawDeathrayBeam, drawLightning } from './bolts';
 import { drawBuildingChunk, drawDebris, drawFlyingGore, drawFlyingVehiclePart, drawPartDebris } from './debris';
 import { drawChaff, drawFlare } from './decoys';
 import { _BLAST, _drawBlast } from './explosions';
-import { _drawMoabBlast, _drawNuke, _NQ, MOAB_FX_R } from './great-blasts';
+import { _drawNuke, _NQ } from './great-blasts';
 import { drawRifleHit, drawRifleSpark, drawShockwave, drawSniperImpact, drawSpark } from './impacts';
 import { drawAircraftPart, drawDogLimb, drawRotorDebris, drawShipPart, drawSpiderLeg } from './machine-parts';
 import { drawAttackMarker, drawDamageNumber, drawHeal, drawMoveMarker, drawPromotion } from './markers';
+import { _drawMoabBlast, MOAB_FX_R } from './moab-blast';
 import type { EffectPainter } from './painter';
 import {
   drawBullet,

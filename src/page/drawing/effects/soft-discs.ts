@@ -1,3 +1,4 @@
+import { view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 
@@ -25,9 +26,31 @@ export function drawSoftDisc(ctx: Surface2D, art: SoftDisc, x: number, y: number
 
 /** Draws a picture of `DISC_SIDE` so that the disc in it gets the radius `r`. */
 export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number, r: number, alpha: number): void {
-  const half = r * RIM;
+  stampSoft(ctx, picture, x, y, r * RIM, r * RIM, alpha);
+}
+
+/** Up to so many of the screen's pixels for each px, a soft picture is never stretched far enough to show its own. */
+const SHARP_ENOUGH = 1.25;
+
+/**
+ * Draws a picture without edges about a point; half its width and half its height say how large. Its pixels are taken
+ * as they are: between two that are nearly the same there is nothing to smooth, and a fight's smoke and fire cost less
+ * than half.
+ */
+export function stampSoft(
+  ctx: Surface2D,
+  picture: Picture,
+  x: number,
+  y: number,
+  rx: number,
+  ry: number,
+  alpha: number,
+): void {
+  const isPlain = view.camZoom * view._renderDpr <= SHARP_ENOUGH;
   ctx.globalAlpha = alpha;
-  ctx.drawImage(picture, x - half, y - half, 2 * half, 2 * half);
+  if (isPlain) ctx.imageSmoothingEnabled = false;
+  ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
+  if (isPlain) ctx.imageSmoothingEnabled = true;
 }
 
 function bakeDisc(rgb: string): Picture {

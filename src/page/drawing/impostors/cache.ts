@@ -1,6 +1,7 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { clock, debug, view } from '../../../match/world/state';
-import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
+import { makePicture } from '../shared';
+import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
 import { _lodBuildingProfile, _lodTileVariant, aimOfPicture } from './building-probes';
 import {
   _LOD_ANIM_BUCKETS,
@@ -108,6 +109,20 @@ export function takePicture(
     markFailed(key);
     return null;
   }
+  return keep(key, cv, density, e.isBuilding);
+}
+
+/** Keeps a copy of a unit's picture under a key of its own, turned by so many radians. */
+export function takeTurned({ cv: original, dpr }: ImpostorEntry, key: string, turn: number): ImpostorEntry {
+  const { picture, ctx } = makePicture(original.width, original.height);
+  const half = original.width / 2;
+  ctx.translate(half, half);
+  ctx.rotate(turn);
+  ctx.drawImage(original, -half, -half);
+  return keep(key, picture, dpr, false);
+}
+
+function keep(key: string, cv: Picture, density: number, isBuilding: boolean): ImpostorEntry {
   const entry: ImpostorEntry = {
     cv,
     half: cv.width / 2 / density,
@@ -117,7 +132,7 @@ export function takePicture(
     u: 0,
     p: false,
     dpr: density,
-    bldg: e.isBuilding,
+    bldg: isBuilding,
   };
   _lodImpostors.set(key, entry);
   count(entry, 1);

@@ -10,6 +10,7 @@ import { _lodTouch, cachedPicture, isOutOfDate, takePicture, unitDensity } from 
 import { _lodPose, _unitMoving, stateAtAnySpeed } from './probes';
 import { type Look, sectorOf } from './render';
 import { drawTankLayers, hasLayers } from './tank-layers';
+import { turnedCopy } from './turned';
 
 /*
  * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
@@ -45,44 +46,54 @@ export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
   const state = stateAtAnySpeed(e, prof);
   // A second turret comes in a few directions only.
   if (state === null || state.includes('u')) return false;
-  // A recoiling tank would need a picture for every step at every aim.
-  const isWhole = e._tankRecoil === 0 || !hasLayers(e.type);
+  // A tank under way or in recoil would need a picture for every step at every aim.
+  const isWhole = !hasLayers(e.type) || (e._tankRecoil === 0 && !(prof.anim && _unitMoving(e)));
   return (isWhole && drawWhole(e, prof, state)) || (hasLayers(e.type) && drawInLayers(e, e.type, prof, state));
 }
 
 function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
   const aim = prof.turret ? sectorOf(e.turretAngle - e.facingAngle, AIM_STEPS) : 0;
   const blink = BLINKS[e.type];
-  const name = `t${aim}|k${recoilStep(e)}${blink?.(clock.animTick) ? '|b' : ''}`;
-  const picture = findCloseUp(e, prof, state, name, aim, prof.restless && !blink);
+  const recoil = recoilStep(e);
+  const name = `t${aim}|k${recoil}${blink?.(clock.animTick) ? '|b' : ''}`;
+  const key = keyOf(e, state, name);
+  const moves = _unitMoving(e) ? prof.anim : prof.restless && !blink;
+  // The steps of a recoil are over before a copy of each would have paid.
+  const copy = moves || recoil > 0 ? null : turnedCopy(key, e.facingAngle);
+  if (copy) {
+    blit(copy, e.x, e.y, 0);
+    return true;
+  }
+  const picture = findCloseUp(e, prof, key, aim, moves);
   if (picture) blit(picture, e.x, e.y, e.facingAngle - NOSE_UP);
   return picture !== null;
 }
 
 function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof: UnitImpostorProfile, state: string) {
+  const key = keyOf(e, state, 'hull');
+  const moves = _unitMoving(e) && prof.anim;
   surface._noTurret = true;
-  const hull = findCloseUp(e, prof, state, 'hull', 0, false);
+  const hull = findCloseUp(e, prof, key, 0, moves);
   surface._noTurret = false;
-  if (hull) drawTankLayers(e, type, hull);
+  if (hull) drawTankLayers(e, type, hull, moves ? null : turnedCopy(key, e.facingAngle));
   return hull !== null;
 }
 
-/** The picture of that name, taken now where there is none or where it is out of date; null when it has to wait. */
+function keyOf(e: Unit, state: string, name: string): string {
+  return `${e.type}|${e.side}|${e.upgradeLevel}|x${unitDensity()}|${name}|${_lodPose(e)}|${state}`;
+}
+
+/** The picture under a key, taken now where there is none or where it is out of date; null when it has to wait. */
 function findCloseUp(
   e: Unit,
   prof: UnitImpostorProfile,
-  state: string,
-  name: string,
+  key: string,
   aim: number,
-  isRestless: boolean,
+  moves: boolean,
 ): ImpostorEntry | null {
-  const isMoving = _unitMoving(e);
-  const density = unitDensity();
-  const key = `${e.type}|${e.side}|${e.upgradeLevel}|x${density}|${name}|${_lodPose(e)}|${state}`;
   let picture = cachedPicture(key);
-  const isOld = picture && (isMoving ? prof.anim : isRestless) && isOutOfDate(picture);
-  if ((picture === undefined || isOld) && mayTakeOne()) {
-    picture = takePicture(e, key, 0, pinnedLook(e, aim, isMoving), density, prof.half);
+  if ((picture === undefined || (picture && moves && isOutOfDate(picture))) && mayTakeOne()) {
+    picture = takePicture(e, key, 0, pinnedLook(e, aim, _unitMoving(e)), unitDensity(), prof.half);
   }
   if (picture) _lodTouch(picture, key);
   return picture ?? null;

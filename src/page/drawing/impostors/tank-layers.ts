@@ -19,8 +19,13 @@ export function hasLayers(type: Unit['type']): type is keyof typeof TANK_GUNS {
   return type in TANK_GUNS;
 }
 
-/** Draws the tank from a picture of its hull, nose up, with its gun on it. */
-export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, { cv, half }: ImpostorEntry): void {
+/** Draws the tank from a picture of its hull, nose up or already turned to its heading, with its gun on it. */
+export function drawTankLayers(
+  e: Unit,
+  type: keyof typeof TANK_GUNS,
+  { cv, half }: ImpostorEntry,
+  turned: ImpostorEntry | null,
+): void {
   const { ctx } = surface;
   const gun = TANK_GUNS[type];
   const recoil = Math.min(1, e._tankRecoil);
@@ -29,18 +34,24 @@ export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, { cv, half
   ctx.save();
   ctx.globalAlpha = 1;
   ctx.translate(e.x - view.camX - Math.cos(e.turretAngle) * rock, e.y - view.camY - Math.sin(e.turretAngle) * rock);
+  if (turned) ctx.drawImage(turned.cv, -turned.half, -turned.half, 2 * turned.half, 2 * turned.half);
   ctx.rotate(e.facingAngle + Math.PI / 2);
-  ctx.drawImage(cv, -half, -half, 2 * half, 2 * half);
+  if (!turned) ctx.drawImage(cv, -half, -half, 2 * half, 2 * half);
   castTurretShadow(ctx, gun.shadow, 0, gun.ringY, turn, gun.slide * recoil);
   ctx.translate(0, gun.ringY);
   ctx.rotate(turn);
-  ctx.drawImage(gunPicture(e, type, recoil), -GUN_HALF, -GUN_HALF, 2 * GUN_HALF, 2 * GUN_HALF);
+  ctx.drawImage(gunPicture(e, type, recoil), -GUN_SIDE, -GUN_FRONT, 2 * GUN_SIDE, GUN_FRONT + GUN_BACK);
   ctx.restore();
   debug._lodStats.blits++;
 }
 
-/** Half the side of a gun's picture in world pixels, and the picture's pixels for each of them. */
-const GUN_HALF = 30;
+/**
+ * How far a gun's picture reaches from its ring in world pixels, and the picture's pixels for each of them. Clear ones
+ * cost as much to turn as painted ones.
+ */
+const GUN_SIDE = 13;
+const GUN_FRONT = 30;
+const GUN_BACK = 20;
 const GUN_DENSITY = 2;
 
 /** Steps in which a gun comes back from its shot: half a pixel each at the muzzle. */
@@ -59,11 +70,10 @@ function gunPicture(e: Unit, type: keyof typeof TANK_GUNS, recoil: number): Pict
 }
 
 function bakeGun(type: keyof typeof TANK_GUNS, colour: number, recoil: number): Picture {
-  const side = 2 * GUN_HALF * GUN_DENSITY;
-  const { picture, ctx } = makePicture(side, side);
+  const { picture, ctx } = makePicture(2 * GUN_SIDE * GUN_DENSITY, (GUN_FRONT + GUN_BACK) * GUN_DENSITY);
   const row = SLOT_COLORS[colour]!;
   ctx.scale(GUN_DENSITY, GUN_DENSITY);
-  ctx.translate(GUN_HALF, GUN_HALF);
+  ctx.translate(GUN_SIDE, GUN_FRONT);
   TANK_GUNS[type].paint(ctx, row.col, row.lcol, row.acol, row, { recoil, tick: clock.animTick });
   return picture;
 }

@@ -2,6 +2,7 @@ import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import { type Entity, makeBuilding, makeUnit } from '../../../match/world/entity';
 import { clock, field } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
+import { _nukePrims, bakeCloud } from '../effects/great-blasts';
 import { _lodProbeBuilding } from './building-probes';
 import { _lodProbeType } from './probes';
 
@@ -9,19 +10,21 @@ import { _lodProbeType } from './probes';
 const PAUSE_MS = 60;
 
 /**
- * Measures the art of every type while the player is in the menu. In a match each would cost a hitch when it first
+ * Measures the art of every type while the player is in the menu, and bakes the greatest blast's. In a match each would cost a hitch when it first
  * comes into view; what is not measured when one begins still does.
  */
 export function measureArtWhileIdle(): void {
   const samples = makeSamples();
+  const bakes = [bakeCloud, _nukePrims];
   requestIdleCallback(measureNext);
 
   function measureNext(): void {
-    const sample = samples.pop();
+    const sample = samples.pop() ?? bakes.pop();
     if (!sample || clock.gameRunning) return;
     // Only so much is measured in each frame, and this tells them apart.
     clock.animTick = performance.now() / 1000;
-    if (sample.isBuilding) _lodProbeBuilding(sample);
+    if (typeof sample === 'function') sample();
+    else if (sample.isBuilding) _lodProbeBuilding(sample);
     else _lodProbeType(sample);
     setTimeout(requestIdleCallback, PAUSE_MS, measureNext);
   }

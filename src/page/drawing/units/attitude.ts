@@ -1,7 +1,162 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { clock } from '../../../match/world/state';
+import { UDEF, type UnitType } from '../../../match/world/units';
 
-/** Advances and answers the bank at which the early-warning aircraft is drawn, in radians. */
+/*
+ * How far an aircraft banks and pitches in its picture, from how it turns and moves. Each machine works that out for
+ * what it draws; the match never reads it. All of it runs on the game's clock: a pause holds every attitude, and two
+ * drawings of one moment are alike.
+ */
+
+/** The steepest bank, in radians, and how fast the picture follows a turn, in shares per second. */
+interface Banking {
+  max: number;
+  ease: number;
+}
+
+const JET: Banking = { max: 0.6, ease: 5 };
+const HEAVY: Banking = { max: 0.42, ease: 3 };
+const BANKING: { readonly [type in UnitType]?: Banking } = { BOMBER: HEAVY, B2: HEAVY };
+const ROTORCRAFT: Banking = { max: 0.3, ease: 4 };
+const TILTROTOR: Banking = { max: 0.26, ease: 4 };
+const EARLY_WARNING: Banking = { max: 0.55, ease: 3 };
+
+// ---------------------------------------------------------------- jets
+
+/** Advances and answers the bank of a jet or heavy bomber, in radians; positive is the right wing down. */
+export function jetBankTick(e: Unit): number {
+  if (e.dead || e.state === 'docked') {
+    e._rapBank = 0;
+    return 0;
+  }
+  const now = clock.gameTime;
+  const dt = now - e._rapPrevT;
+  if (dt === Number.POSITIVE_INFINITY) e._rapBank = 0;
+  else if (dt > 0) e._rapBank = banked(e, e._rapBank, e._rapPrevA, dt, BANKING[e.type] ?? JET);
+  else return e._rapBank;
+  e._rapPrevT = now;
+  e._rapPrevA = e.facingAngle;
+  return e._rapBank;
+}
+
+/** The bank on its way to what the turn since `before` calls for; a full bank is a turn at the type's full rate. */
+function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
+  const turn = signedAngle(e.facingAngle - before) / dt / UDEF[e.type].turnRate;
+  return follow(bank, clamp(turn, -1, 1) * max, dt * ease);
+}
+
+function signedAngle(angle: number): number {
+  return Math.atan2(Math.sin(angle), Math.cos(angle));
+}
+
+function follow(value: number, target: number, share: number): number {
+  return value + (target - value) * Math.min(1, share);
+}
+
+function clamp(value: number, least: number, most: number): number {
+  return Math.max(least, Math.min(most, value));
+}
+
+// ---------------------------------------------------------------- rotorcraft
+
+export interface HeliAttitude {
+  bank: number;
+  /** Positive is nose down. */
+  pitch: number;
+  /** Of the tiltrotor's nacelles: 0 is up, 1 fully forward. */
+  tilt: number;
+}
+
+/** Nose down at top speed, and more or less of it at full acceleration and full braking. */
+const HELI_PITCH_CRUISE = 0.1;
+const HELI_PITCH_ACC = 0.1;
+const HELI_PITCH_EASE = 3;
+/** Seconds in which full acceleration reaches top speed. */
+const FULL_ACCELERATION_S = 1.2;
+const SPEED_EASE = 4;
+/** The nacelles start forward at the first share of top speed and lie forward at the sum of both. */
+const TILT_FROM = 0.3;
+const TILT_OVER = 0.45;
+/** Of their full swing, per second. */
+const HELI_TILT_RATE = 0.75;
+
+/** The one answer, overwritten by every call. */
+const _heliAtt: HeliAttitude = { bank: 0, pitch: 0, tilt: 0 };
+
+/** Advances and answers the attitude of a rotorcraft. Read it before the next call. */
+export function heliAttitudeTick(e: Unit): Readonly<HeliAttitude> {
+  const isDown = e.dead || e.state === 'docked';
+  const now = clock.gameTime;
+  if (isDown || e._hlPrevT === null) {
+    level(e);
+    e._hlPrevT = null;
+    if (!isDown) stamp(e, now);
+  } else if (now > e._hlPrevT) {
+    lean(e, now - e._hlPrevT);
+    stamp(e, now);
+  }
+  _heliAtt.bank = e._rapBank;
+  _heliAtt.pitch = e._hlPitch;
+  _heliAtt.tilt = e._hlTilt;
+  return _heliAtt;
+}
+
+function level(e: Unit): void {
+  e._rapBank = 0;
+  e._hlPitch = 0;
+  e._hlTilt = 0;
+  e._hlSpd = 0;
+}
+
+function stamp(e: Unit, now: number): void {
+  e._hlPrevT = now;
+  e._hlPrevX = e.x;
+  e._hlPrevY = e.y;
+  e._rapPrevA = e.facingAngle;
+}
+
+function lean(e: Unit, dt: number): void {
+  const isTiltrotor = e.type === 'THUNDERHAWK';
+  e._rapBank = banked(e, e._rapBank, e._rapPrevA, dt, isTiltrotor ? TILTROTOR : ROTORCRAFT);
+
+  const topSpeed = UDEF[e.type].speed;
+  const measured = Math.min(2 * topSpeed, Math.hypot(e.x - e._hlPrevX, e.y - e._hlPrevY) / dt);
+  const before = e._hlSpd;
+  e._hlSpd = follow(before, measured, SPEED_EASE * dt);
+  const acceleration = (e._hlSpd - before) / dt / (topSpeed / FULL_ACCELERATION_S);
+  const pace = e._hlSpd / topSpeed;
+  const pitch = HELI_PITCH_CRUISE * Math.min(1, pace) + HELI_PITCH_ACC * clamp(acceleration, -1, 1);
+  e._hlPitch = follow(e._hlPitch, pitch, HELI_PITCH_EASE * dt);
+
+  if (!isTiltrotor) return;
+  const swing = HELI_TILT_RATE * dt;
+  e._hlTilt += clamp(clamp((pace - TILT_FROM) / TILT_OVER, 0, 1) - e._hlTilt, -swing, swing);
+}
+
+// ---------------------------------------------------------------- the early-warning aircraft
+
+/** A gap in the drawing counts for no more than this, in seconds. */
+const LONGEST_STEP_S = 0.25;
+/** Radians per second that the dome turns in the air. */
+const AWACS_DOME_RATE = 0.9;
+
+/** Advances and answers the bank at which the early-warning aircraft is drawn, in radians. On the ground it levels out. */
 export function awacsBankTick(e: Unit): number {
-  return pending('awacsBankTick', 0);
+  const now = clock.gameTime;
+  if (now === e._awacsPrevT) return e._awacsBank;
+  const isFirst = e._awacsPrevT === Number.NEGATIVE_INFINITY;
+  const dt = isFirst ? 0 : clamp(now - e._awacsPrevT, 0, LONGEST_STEP_S);
+  if (dt > 0) {
+    const isDown = e.dead || e.state === 'docked';
+    e._awacsBank = banked(e, e._awacsBank, isDown ? e.facingAngle : e._awacsPrevA, dt, EARLY_WARNING);
+  }
+  e._awacsPrevA = e.facingAngle;
+  e._awacsPrevT = now;
+  return e._awacsBank;
+}
+
+/** The angle of its dome, in radians. All of them turn alike, and one that lands keeps its dome where it stopped. */
+export function awacsDomeAngle(e: Unit): number {
+  if (e.state !== 'docked') e._awacsDome = (clock.gameTime * AWACS_DOME_RATE) % (2 * Math.PI);
+  return e._awacsDome;
 }

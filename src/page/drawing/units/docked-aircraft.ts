@@ -1,7 +1,54 @@
-import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { AIR_PARK_SCALE } from '../../../match/air/field-layout';
+import { getById, type Unit } from '../../../match/world/entity';
+import { carrierInHangar } from '../../../match/world/rules';
+import { view } from '../../../match/world/state';
+import type { UnitType } from '../../../match/world/units';
+import { surface } from '../surface';
+import { drawUnit } from './pipeline';
+
+/*
+ * In the air an aircraft is drawn far larger than the place it parks on, or it would bury the apron and the deck.
+ * On the ground it is small, and it grows and shrinks while it lifts off and touches down.
+ */
+
+const CARRIER_DECK_SCALE: { readonly [type in UnitType]?: number } = { FIGHTER: 0.62, RAPIER: 0.5 };
+const OTHER_SCALE = 0.6;
 
 /** An aircraft parked on its base, at its parking size; nothing for one in a hangar. */
 export function _drawDockedAircraft(e: Unit): void {
-  pending('_drawDockedAircraft');
+  if (carrierInHangar(e)) return;
+  const { ctx } = surface;
+  const height = heightShare(e);
+  const parked = parkScale(e);
+  const scale = parked + (1 - parked) * height;
+  const x = e.x - view.camX;
+  const y = e.y - view.camY;
+  ctx.save();
+  ctx.translate(x, y);
+  ctx.scale(scale, scale);
+  ctx.translate(-x, -y);
+  e._airShadowK = height;
+  surface._ovScale = scale;
+  try {
+    drawUnit(e);
+  } finally {
+    surface._ovScale = 1;
+    e._airShadowK = undefined;
+    ctx.restore();
+  }
+}
+
+function parkScale(e: Unit): number {
+  const scales = getById(e.homeBaseId)?.isBuilding ? AIR_PARK_SCALE : CARRIER_DECK_SCALE;
+  return scales[e.type] ?? OTHER_SCALE;
+}
+
+/** 0 on the ground, 1 in the air: it lifts off on the second leg of its roll and touches down on the first of its landing. */
+function heightShare({ _airLeg, _airPathT }: Unit): number {
+  if (_airLeg === 'roll') return clamp01(_airPathT - 1);
+  return _airLeg === 'land' ? 1 - clamp01(_airPathT) : 0;
+}
+
+function clamp01(share: number): number {
+  return Math.max(0, Math.min(1, share));
 }

@@ -1,0 +1,140 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { carrierDock, carrierFreeSlot } from '../../src/match/air/bases';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { modes, pointer, selection } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { airOpArm, airPlanAddWp, airPlanArm, airPlanDisarm } from '../../src/page/hud/mission-planner';
+import { _disarmArmedOrders } from '../../src/page/input/click-modes';
+import { giveOrderByKey } from '../../src/page/input/order-keys';
+import { issueCarrierStrikeCommand, strikeSpreadWheel } from '../../src/page/input/strike-clicks';
+import { emptyWorld } from '../world/fixture';
+import { keyDown } from './keys';
+
+let toasts: string[] = [];
+
+beforeEach(() => {
+  emptyWorld();
+  toasts = [];
+  hooks.showNotification = (text) => toasts.push(text);
+  airPlanDisarm();
+  modes.airPick.clear();
+});
+
+function airfield(tx = 40): Building {
+  const field = makeBuilding('AIRFIELD', tx, 40, 'player');
+  field.powered = true;
+  return field;
+}
+
+function park(base: Building | Unit, ...types: UnitType[]): Unit[] {
+  return types.map((type) => {
+    const a = makeUnit(type, base.x, base.y, 'player');
+    a.homeBaseId = base.id;
+    carrierDock(a, base, carrierFreeSlot(base));
+    return a;
+  });
+}
+
+const press = (key: string) => giveOrderByKey(keyDown(key));
+
+test('a route has eight waypoints on the map, and F sends whoever of the picked is ready along it', () => {
+  const base = airfield();
+  const [ready, thirsty, resting] = park(base, 'FIGHTER', 'FIGHTER', 'RAPIER') as [Unit, Unit, Unit];
+  thirsty.fuel = 10;
+  selection.selectedIds = new Set([base.id]);
+  assert.equal(press('f'), false, 'nobody is picked');
+
+  modes.airPick.set(base.id, new Set([ready.id, thirsty.id]));
+  assert.ok(press('f'));
+  airPlanAddWp(-50, 9000);
+  for (let i = 1; i < 9; i++) airPlanAddWp(100 * i, 200);
+  assert.equal(modes.airPlanWps.length, 8);
+  assert.deepEqual(modes.airPlanWps[0], { x: 0, y: 5120 });
+
+  press('p');
+  press('f');
+  const order = ready._pendingOrder;
+  assert.ok(order?.kind === 'mission' && order.patrol && order.wps.length === 8);
+  assert.deepEqual(base.launchQueue, [ready.id]);
+  assert.equal(resting._pendingOrder, null);
+  assert.equal(modes.airPlanMode, false);
+  assert.equal(modes.airPick.get(base.id)!.size, 0);
+});
+
+test('a launch that nobody is ready for says so and keeps the route', () => {
+  const base = airfield();
+  const [jet] = park(base, 'FIGHTER') as [Unit];
+  selection.selectedIds = new Set([base.id]);
+  modes.airPick.set(base.id, new Set([jet.id]));
+  airPlanArm(base.id);
+  airPlanAddWp(500, 500);
+  jet.ammo = 0;
+  press('f');
+  assert.deepEqual(toasts, ['No picked aircraft are ready']);
+  assert.equal(modes.airPlanWps.length, 1);
+});
+
+test('only one thing waits for a click', () => {
+  const armed = {
+    missileMode: true,
+    salvoTargetMode: true,
+    carpetMode: true,
+    patrolMode: true,
+    carrierStrikeMode: true,
+  };
+  Object.assign(modes, armed, { buildMode: 'WALL', missileLauncherIds: [1], salvoTargetUnitIds: [1] });
+  airPlanArm(airfield().id);
+  for (const mode of Object.keys(armed)) assert.equal(modes[mode as keyof typeof armed], false, mode);
+  assert.equal(modes.buildMode, null);
+});
+
+test('one click sets the Air Operation of all airfields that are still selected, and names who stays home', () => {
+  const [a, b, c] = [airfield(10), airfield(30), airfield(50)] as [Building, Building, Building];
+  park(a, 'BOMBER');
+  const [heavy] = park(b, 'FIGHTER') as [Unit];
+  selection.selectedIds = new Set([a.id, b.id, c.id]);
+  airOpArm(a.id, [a.id, b.id, c.id]);
+  selection.selectedIds.delete(c.id);
+  _disarmArmedOrders();
+  airPlanAddWp(2000, 1500);
+  assert.deepEqual([a.airOp, b.airOp, c.airOp], [{ x: 2000, y: 1500 }, { x: 2000, y: 1500 }, null]);
+  assert.deepEqual(toasts, ['Air Operation set for 2 bases: ready jets fly out and hold there']);
+  assert.equal(modes.airPlanMode, false);
+
+  toasts = [];
+  heavy.x = b.x = -40_000;
+  airOpArm(b.id);
+  airPlanAddWp(2000, 1500);
+  assert.deepEqual(toasts[1], 'Out of fuel reach for the F-6 Multi: it stays home');
+});
+
+test('STRIKE AT sends the wing but for those who would have to turn back', () => {
+  const carrier = makeUnit('AIRCRAFT_CARRIER', 2000, 2000, 'player');
+  const [fit, , empty] = park(carrier, 'FIGHTER', 'RAPIER', 'FIGHTER') as [Unit, Unit, Unit];
+  empty.ammo = 0;
+  selection.selectedIds = new Set([carrier.id]);
+  assert.ok(issueCarrierStrikeCommand(2600, 2000));
+  assert.deepEqual(toasts, ['Air wing: strike (2 aircraft, 1 stay aboard)']);
+  assert.equal(fit.playerOrder, false, 'it fights what it meets');
+  assert.equal(empty._pendingOrder, null);
+  assert.deepEqual([carrier.path.length, carrier.launchQueue?.length], [0, 2]);
+});
+
+test('Ctrl and the wheel set how far the bombs of a group lie apart, and leave one bomber alone', () => {
+  const bombers = park(airfield(), 'B2', 'B2') as [Unit, Unit];
+  Object.assign(modes, { salvoTargetMode: true, strikeSpread: 1, salvoTargetUnitIds: bombers.map(({ id }) => id) });
+  const wheel = (deltaY: number) =>
+    strikeSpreadWheel({ ctrlKey: true, deltaY, deltaMode: 0, timeStamp: 0 } as WheelEvent);
+  assert.equal(wheel(100), false, 'a pinch zooms');
+  pointer.strikeCtrlHeld = true;
+  assert.ok(wheel(100));
+  assert.equal(modes.strikeSpread.toFixed(1), '1.1');
+  for (let i = 0; i < 30; i++) wheel(-100);
+  assert.equal(modes.strikeSpread, 0);
+  bombers[0].ammo = 0;
+  assert.equal(wheel(100), false);
+  pointer.strikeCtrlHeld = false;
+  modes.salvoTargetMode = false;
+});
