@@ -8,10 +8,12 @@ import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity'
 import { field, ground, match } from '../../src/match/world/state';
 import { notes, play, startFlyingDay } from './flying-day';
 
-beforeEach(() => {
+beforeEach(startAfresh);
+
+function startAfresh(): void {
   startFlyingDay();
   match.sandboxMode = true;
-});
+}
 
 /** Where the bombs land until the run is over, along and aside of an eastward run's centre. */
 function marks(bomber: Unit, cx: number, cy: number): [along: number, aside: number][] {
@@ -34,6 +36,7 @@ test('a run lays twelve bombs along its strip from wherever the bomber comes', (
     [3000, 2600, 2],
     [2000, 2000, Math.PI],
   ] as const) {
+    startAfresh();
     const bomber = makeUnit('STEALTH_BOMBER', x, y, 'player');
     bomber.facingAngle = facing;
     assert.equal(issueCarpetRun(bomber, 2000, 2000, 0), '');

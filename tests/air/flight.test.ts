@@ -106,6 +106,7 @@ test('whatever can fire at aircraft brings down a jet that circles over it', () 
     startFlyingDay();
     match.sandboxMode = true;
     const jet = makeUnit('AWACS', 2000, 2000, 'player');
+    jet.hp = 200;
     if (type === 'SAM_TOWER') makeBuilding(type, 64, 62, 'player2').powered = true;
     else makeUnit(type, 2050, 2000, 'player2');
     play(60, () => jet.dead);

@@ -4,7 +4,7 @@ import type { Point } from '../world/records/geometry';
 import { frame, ground } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
 import { _airRunPath, _airRunSteer } from './attack-passes';
-import { _airEdgeRoom, _airJetStep, AIR_RUN_TURN_MULT, moveOn } from './jet-step';
+import { _airEdgeRoom, _airEdgeWant, _airJetStep, AIR_RUN_TURN_MULT, moveOn } from './jet-step';
 import { airMissionDone } from './missions';
 
 export { _airEdgeRoom };
@@ -15,7 +15,7 @@ export { _airEdgeRoom };
  */
 
 /** Radius of an idle jet's circle, px, and how far around it the jet aims, radians. */
-const AIR_LOITER_R = 64;
+export const AIR_LOITER_R = 64;
 const CIRCLE_LEAD = 0.55;
 /** The least share of its speed that a jet keeps when a point lies inside its tightest turn. */
 const MIN_TURN_SPEED = 0.25;
@@ -89,8 +89,10 @@ export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, sp
   // The circle that leaves along the nose and goes through the point.
   const radius = across > 2e-6 ? dist / across : Number.POSITIVE_INFINITY;
   const harder = spd / ud.turnRate / radius;
-  if (harder <= 1) return 1;
-  const mult = Math.min(harder, AIR_RUN_TURN_MULT);
+  // Wide turns would run into the edge of the map.
+  const isLeaving = !Number.isNaN(_airEdgeWant(e, ud));
+  if (harder <= 1 && !isLeaving) return 1;
+  const mult = isLeaving ? AIR_RUN_TURN_MULT : Math.min(harder, AIR_RUN_TURN_MULT);
   const turned = Math.min(off, ud.turnRate * dt);
   const more = Math.min(off - turned, ud.turnRate * (mult - 1) * dt);
   e.facingAngle += diff > 0 ? more : -more;

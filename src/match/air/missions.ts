@@ -96,7 +96,7 @@ export const AIR_OP_TYPES: readonly UnitType[] = ['FIGHTER', 'RAPIER', 'BOMBER']
 /** Seconds between two looks at the wings. */
 const AIR_OP_EVERY = 0.5;
 /** A sortie that circles farther off the point flies back, px. */
-const AIR_OP_LEASH = 4 * TILE;
+export const AIR_OP_LEASH = 4 * TILE;
 /** So many places of the formation lie inside that. */
 const AIR_OP_SLOTS = 7;
 /** A sortie needs fuel for the way out, this much of that for the way back, and some seconds more. */

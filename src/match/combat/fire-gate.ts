@@ -1,5 +1,5 @@
 import { rapierPickWeapon } from '../air/air-to-air';
-import { airRunFireOk } from '../air/flight';
+import { airRunFireOk } from '../air/attack-passes';
 import { spawnEffect } from '../effects/pool';
 import { dropRoute, routeEnded } from '../movement/route';
 import type { Entity, Unit } from '../world/entity';

@@ -21,6 +21,8 @@ interface Blast {
   spares: (target: Entity) => boolean;
   /** Who takes the whole damage wherever the blast caught them. */
   struckId?: number | null;
+  /** Is told of everybody who is hurt. */
+  notes?: (target: Entity) => void;
 }
 
 /** Friends are warned, and take so much of a blast. */
@@ -35,6 +37,7 @@ export function dealBlast(blast: Blast): void {
     const dSq = target.isBuilding ? _reachDSq(blast, target) : (target.x - x) ** 2 + (target.y - y) ** 2;
     if (dSq > radius * radius || peaceShields(side, target)) continue;
     const damage = target.id === blast.struckId ? blast.damage : Math.round(blast.damage * shareAt(blast, dSq));
+    blast.notes?.(target);
     const hurt = areAllies(side, target.side) ? Math.round(damage * FRIENDLY_SHARE) : damage;
     doDamage(target, hurt, blast.attacker, blast.cause);
   }

@@ -1,6 +1,38 @@
+import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
 import type { SideKey } from '../world/match-setup';
-import { pending } from '../world/pending';
+import { cosmeticRandom } from '../world/random';
+import { DEATH_KIND } from '../world/records/effects';
+import type { Bomb } from '../world/records/strikes';
+import { blastPower, makeDeathContext } from '../world/rules';
+import { field, match } from '../world/state';
+import { UDEF } from '../world/units';
+import { dealBlast, firerOf } from './blast';
+import { burstBomb } from './bomb-bursts';
+import { makeMissile } from './missile';
+import { subTorpedoWaterAt } from './torpedo';
+import { laySmoke, spread } from './trails';
+
+/** Seconds of an ordinary bomb's fall, of a torpedo's way into the water and of the great bomb's under its chute. */
+const FALL = 0.42;
+const TORPEDO_FALL = 0.4;
+const MOAB_FALL = 2;
+const MOAB_RADIUS = 200;
+/** How steeply the chute brakes the great bomb. */
+const MOAB_DRIFT_K = 4.4;
+
+/** A stick's bombs lie so far apart, px, and each falls so much longer than the one before, in seconds. */
+const BOMB_STICK_GAP = 22;
+const BOMB_STICK_LAG = 0.07;
+
+/** Seconds between two puffs behind a falling bomb. */
+const TRAIL_EVERY = 0.06;
+
+/** Share of the damage that is left at the rim of the blast. */
+const RIM_SHARE = 0.35;
+
+// ---------------------------------------------------------------- letting go
 
 /** Drops a bomb; `travel` is its fall time in seconds. */
 export function spawnBomb(
@@ -11,20 +43,42 @@ export function spawnBomb(
   side: SideKey,
   dmg: number,
   aoeR: number,
-  attackerId?: number | null,
-  travel?: number,
+  attackerId: number | null = null,
+  travel = 0,
 ): void {
-  pending('spawnBomb');
+  const bomb = release(fromX, fromY, toX, toY, side, dmg, aoeR, travel > 0 ? travel : FALL);
+  bomb.attackerId = attackerId;
+  soundRelease(fromX, fromY);
 }
 
-/** Turns the bomb that an aircraft has just dropped into a stick of `n`. */
+/** Turns the bomb that an aircraft has just dropped into a stick of `n` along its heading, the rearmost first. */
 export function bomberStick(e: Unit, n: number): void {
-  pending('bomberStick');
+  const first = field.bombs[field.bombs.length - 1];
+  if (!first || first.attackerId !== e.id || n <= 1) return;
+  const { tx, ty, travel } = first;
+  const gapX = Math.cos(e.facingAngle) * BOMB_STICK_GAP;
+  const gapY = Math.sin(e.facingAngle) * BOMB_STICK_GAP;
+  const half = (n - 1) / 2;
+  first.tx = tx - gapX * half;
+  first.ty = ty - gapY * half;
+  for (let i = 1; i < n; i++) {
+    field.bombs.push({
+      ...first,
+      tx: tx + gapX * (i - half),
+      ty: ty + gapY * (i - half),
+      travel: travel + BOMB_STICK_LAG * i,
+    });
+  }
 }
 
 /** Drops the great bomb. */
-export function spawnMoab(e: Unit, tx: number, ty: number, dmg?: number): void {
-  pending('spawnMoab');
+export function spawnMoab(e: Unit, tx: number, ty: number, dmg = 0): void {
+  const { attack, aoeRadius, moab } = UDEF[e.type];
+  const damage = dmg > 0 ? dmg : attack;
+  const bomb = release(e.x, e.y, tx, ty, e.side, damage, aoeRadius ?? MOAB_RADIUS, moab?.fall || MOAB_FALL);
+  bomb.attackerId = e.id;
+  bomb.moab = true;
+  soundRelease(e.x, e.y);
 }
 
 /** Drops a torpedo that starts hunting once it is in the water. */
@@ -38,10 +92,153 @@ export function spawnTorpedoBomb(
   aoeR: number,
   sourceId: number | null,
 ): void {
-  pending('spawnTorpedoBomb');
+  const bomb = release(fromX, fromY, toX, toY, side, dmg, aoeR, TORPEDO_FALL);
+  bomb.torpedoBomb = true;
+  bomb.sourceId = sourceId;
 }
+
+function release(
+  startX: number,
+  startY: number,
+  tx: number,
+  ty: number,
+  side: SideKey,
+  dmg: number,
+  aoeR: number,
+  travel: number,
+): Bomb {
+  const bomb: Bomb = {
+    x: startX,
+    y: startY,
+    tx,
+    ty,
+    startX,
+    startY,
+    side,
+    dmg,
+    aoeR,
+    attackerId: null,
+    life: 0,
+    travel,
+    smokeTimer: 0,
+    moab: false,
+    torpedoBomb: false,
+    sourceId: null,
+  };
+  field.bombs.push(bomb);
+  return bomb;
+}
+
+function soundRelease(x: number, y: number): void {
+  hooks.playMissileLaunch?.(x, y);
+  hooks.recordLaunch?.('L_BOMB', x, y);
+}
+
+// ---------------------------------------------------------------- the fall
 
 /** Drops every bomb for `dt` seconds further and bursts those that land. */
 export function updateBombs(dt: number): void {
-  pending('updateBombs');
+  const { bombs } = field;
+  for (let i = 0; i < bombs.length; ) {
+    const bomb = bombs[i]!;
+    fall(bomb, dt);
+    if (bomb.life < bomb.travel) {
+      i++;
+      continue;
+    }
+    if (bomb.torpedoBomb) enterWater(bomb);
+    else bombImpact(bomb);
+    const last = bombs.pop()!;
+    if (last !== bomb) bombs[i] = last;
+  }
+}
+
+function fall(bomb: Bomb, dt: number): void {
+  bomb.life += dt;
+  const t = Math.min(1, bomb.life / bomb.travel);
+  const way = bomb.moab ? moabTrack(t) : t;
+  bomb.x = bomb.startX + (bomb.tx - bomb.startX) * way;
+  bomb.y = bomb.startY + (bomb.ty - bomb.startY) * way;
+  bomb.smokeTimer += dt;
+  if (bomb.moab || bomb.smokeTimer < TRAIL_EVERY) return;
+  bomb.smokeTimer = 0;
+  const puff = laySmoke(bomb.x, bomb.y, 0.5 + 0.3 * cosmeticRandom());
+  puff.dx = spread(2);
+  puff.dy = -3 - 4 * cosmeticRandom();
+}
+
+/** How much of its way over the ground the great bomb has covered at share `t` of its fall: the chute brakes it. */
+export function moabTrack(t: number): number {
+  if (!(t > 0)) return 0;
+  return t >= 1 ? 1 : (1 - Math.exp(-MOAB_DRIFT_K * t)) / (1 - Math.exp(-MOAB_DRIFT_K));
+}
+
+/** On the shore it is a dud. */
+function enterWater(bomb: Bomb): void {
+  const { x, y } = bomb;
+  if (!subTorpedoWaterAt(x, y)) {
+    spawnEffect('smoke', x, y);
+    return;
+  }
+  spawnEffect('splash', x, y);
+  field.missiles.push(
+    makeMissile({
+      x,
+      y,
+      damage: bomb.dmg,
+      aoe: bomb.aoeR,
+      side: bomb.side,
+      smokeTimer: 0,
+      torpedoMissile: true,
+      speed: 60,
+      maxSpeed: 120,
+      sourceId: bomb.sourceId,
+      torpedoLife: 8,
+    }),
+  );
+}
+
+// ---------------------------------------------------------------- the blast
+
+/** What a bomb needs to go off. */
+type BombBlast = Pick<Bomb, 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side'> & Partial<Bomb>;
+
+/** A bomb goes off at its aim point. Aircraft are never hurt by it, parked ones neither. */
+export function bombImpact(b: BombBlast): void {
+  const { tx: x, ty: y, aoeR: radius, side } = b;
+  const event = tellGuests(b);
+  burstBomb(x, y, !!b.moab);
+  dealBlast({
+    x,
+    y,
+    radius,
+    damage: b.dmg,
+    rimShare: RIM_SHARE,
+    side,
+    attacker: firerOf(b.attackerId, side, x, y),
+    cause: makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: side }),
+    spares: (target) => !target.isBuilding && target.moveType === 'air',
+    notes: (target) => noteHit(event, target.side),
+  });
+}
+
+interface BlastEvent {
+  t: 'bomb' | 'moab';
+  x: number;
+  y: number;
+  /** The sides that a great blast hurt: they are shown it without seeing the place. */
+  _hit?: SideKey[];
+}
+
+function tellGuests({ tx, ty, moab }: BombBlast): BlastEvent | null {
+  if (!match.isMultiplayer || !match.isHost) return null;
+  const event: BlastEvent = { t: moab ? 'moab' : 'bomb', x: Math.round(tx), y: Math.round(ty) };
+  hooks.recordImpact?.(event);
+  return event;
+}
+
+function noteHit(event: BlastEvent | null, side: SideKey): void {
+  if (event?.t !== 'moab' || side === 'neutral' || event._hit?.includes(side)) return;
+  event._hit ??= [];
+  event._hit.push(side);
 }

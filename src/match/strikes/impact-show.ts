@@ -221,7 +221,7 @@ function strew(look: Readonly<ImpactLook>, x: number, y: number): void {
 // ---------------------------------------------------------------- the nuclear blast
 
 /** Seconds of the whole show, from the flash to the last of the cloud. */
-const NUKE_LIFE = 18;
+export const NUKE_LIFE = 18;
 const CRATER_RADIUS = 150;
 
 /**

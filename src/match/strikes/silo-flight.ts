@@ -4,7 +4,8 @@ import type { Missile } from '../world/records/strikes';
 import { siloRiseDist, siloRoundGeo } from '../world/rules';
 import { arrive, moveAhead, turnBetween } from './guidance';
 import { missileImpact } from './impacts';
-import { siloRiseFrost, splitterFly, splitterSplit } from './silo';
+import { siloRiseFrost } from './silo';
+import { splitterFly, splitterSplit } from './splitter';
 import { isTrailDue, layPuffs, type Puffs, spread } from './trails';
 
 const UP = -Math.PI / 2;

@@ -1,19 +1,55 @@
-import type { BuildingType } from '../world/buildings';
-import type { Building } from '../world/entity';
-import type { SideKey } from '../world/match-setup';
-import { pending } from '../world/pending';
+import { distSq } from '../combat/attack-rules';
+import { spawnEffect } from '../effects/pool';
+import { showNothingArmed } from '../orders/aiming';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../world/buildings';
+import { type Building, getLivingBuilding } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { type SideKey, TILE } from '../world/match-setup';
+import { cosmeticRandom } from '../world/random';
 import type { Missile, StrikeRefusal } from '../world/records/strikes';
+import { peaceStrikeRefusal, siloReloadTime, siloRiseDist, siloRoundGeo } from '../world/rules';
+import { field, match, modes } from '../world/state';
+import { _safeStats } from '../world/statistics';
+import { isPlayerSide } from '../world/teams';
+import { SILO_DOOR_OPEN, SPLITTER } from '../world/type-sets';
+import { makeMissile } from './missile';
 
-/** What keeps a launcher from firing. */
-export type LauncherBlock = 'busy' | 'unpowered' | 'reloading' | 'outOfRange' | 'noAmmo';
+/** Orders the silos to fire at the point: one missile from every one that can. */
+export function fireMissiles(launcherIds: number | readonly number[], wx: number, wy: number): void {
+  const { launchers, side } = _launchersOfType(launcherIds, 'MISSILE_LAUNCHER');
+  const isOurs = side === match.localSide;
+  const refusal = siloStrikeRefusal(launchers, side, wx, wy);
+  if (refusal) {
+    if (isOurs) hooks.showNotification?.(refusal.text, refusal.color);
+    return;
+  }
+  for (const silo of launchers) if (!_siloBlock(silo, wx, wy)) openLid(silo, wx, wy);
+  if (!isOurs) return;
+  modes.missileMode = false;
+  modes.missileLauncherIds = null;
+  showNothingArmed();
+}
 
 /** The live launchers of one type and one side among the ids; the first one decides the side. */
 export function _launchersOfType(
   ids: number | readonly number[],
   type: BuildingType,
 ): { launchers: Building[]; side: SideKey | null } {
-  return pending('_launchersOfType', { launchers: [], side: null });
+  const launchers: Building[] = [];
+  for (const id of typeof ids === 'number' ? [ids] : ids) {
+    const launcher = getLivingBuilding(id);
+    if (launcher?.type !== type) continue;
+    if (launchers.length === 0 || launcher.side === launchers[0]!.side) launchers.push(launcher);
+  }
+  return { launchers, side: launchers[0]?.side ?? null };
 }
+
+// ---------------------------------------------------------------- who can
+
+/** What keeps a launcher from firing. */
+export type LauncherBlock = 'busy' | 'unpowered' | 'reloading' | 'outOfRange' | 'noAmmo';
+
+const REFUSED = '#ffaa44';
 
 /** Why none of the silos would fire at the point; null when one will. Changes nothing. */
 export function siloStrikeRefusal(
@@ -22,45 +58,147 @@ export function siloStrikeRefusal(
   wx: number,
   wy: number,
 ): StrikeRefusal | null {
-  return pending('siloStrikeRefusal', null);
+  const peace = side && peaceStrikeRefusal(side, wx, wy);
+  if (peace) return { text: peace, color: REFUSED };
+  const blocks = new Set<LauncherBlock>();
+  let wait = Number.POSITIVE_INFINITY;
+  for (const silo of silos) {
+    const block = _siloBlock(silo, wx, wy);
+    if (!block) return null;
+    blocks.add(block);
+    if (block === 'reloading') wait = Math.min(wait, silo.attackTimer);
+  }
+  if (blocks.has('reloading')) return { text: `Reloading! (${Math.ceil(wait)}s)`, color: REFUSED };
+  if (blocks.has('busy')) return { text: 'Silo is upgrading!', color: REFUSED };
+  if (blocks.has('unpowered')) return { text: 'No power!', color: '#ff4444' };
+  if (blocks.has('outOfRange')) return { text: 'Out of range!', color: '#ff6644' };
+  return { text: 'No launchers ready!', color: REFUSED };
 }
 
-/** Orders the silos to fire at the point. */
-export function fireMissiles(launcherIds: number | readonly number[], wx: number, wy: number): void {
-  pending('fireMissiles');
+/** Why a silo cannot fire at the point; null when it can. */
+export function _siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null {
+  if (silo.constructing || silo.upgrading) return 'busy';
+  if (!silo.powered) return 'unpowered';
+  if (silo.attackTimer > 0) return 'reloading';
+  return distSq(silo, { x: wx, y: wy }) > siloReach(silo.upgradeLevel) ** 2 ? 'outOfRange' : null;
 }
 
-/** Launches a silo's pending order once its lid is open. */
+/** How far a silo of a level fires, in px. */
+export function siloReach(level: number): number {
+  return siloFigure('range', level) * TILE;
+}
+
+/** How far its warhead's blast reaches, in px. */
+export function siloBlastRadius(level: number): number {
+  return siloFigure('aoeRadius', level);
+}
+
+function siloFigure(key: 'attack' | 'aoeRadius' | 'range', level: number): number {
+  return UPGRADE_DATA.MISSILE_LAUNCHER?.[key]?.[(level || 1) - 1] ?? BDEF.MISSILE_LAUNCHER[key] ?? 0;
+}
+
+// ---------------------------------------------------------------- the launch
+
+/** It counts as reloading from here on; the lid's time comes on top, so that the next launch is no sooner for it. */
+function openLid(silo: Building, wx: number, wy: number): void {
+  silo._siloOrder = { tx: wx, ty: wy, lvl: silo.upgradeLevel || 1 };
+  silo._siloDoorT = 0;
+  silo.attackTimer = siloReloadTime(silo) + SILO_DOOR_OPEN;
+  silo.lastAttackAngle = Math.atan2(wy - silo.y, wx - silo.x);
+}
+
+/** Launches a silo's pending order once its lid is open: what was in the tube then, whatever was upgraded since. */
 export function siloLaunch(silo: Building): void {
-  pending('siloLaunch');
+  const order = silo._siloOrder;
+  silo._siloOrder = null;
+  if (!order || silo.dead) return;
+  const { x, y, side } = silo;
+  const isNuke = order.lvl >= 3;
+  if (side !== 'neutral') _safeStats(side)[isNuke ? 'nukesFired' : 'missilesFired']++;
+  field.missiles.push(loadedMissile(silo, order.tx, order.ty, order.lvl));
+  spawnEffect('muzzle', x, y);
+  siloLaunchFx(x, y, isNuke);
+  hooks.playMissileLaunch?.(x, y);
+  hooks.recordLaunch?.('L_SILO', x, y);
+  if (order.lvl >= 2) warnOthers(silo);
 }
+
+/** Its nose is level with the silo's middle: it has yet to come up out of the tube. */
+function loadedMissile(silo: Building, tx: number, ty: number, level: number): Missile {
+  const { x, y, side, id } = silo;
+  const kind = { siloUpgraded: level >= 2, siloNuke: level >= 3, siloSplitter: level >= 4 };
+  const left = (1 - SPLITTER.splitAt) * Math.hypot(tx - x, ty - y);
+  return makeMissile({
+    ...kind,
+    x,
+    y: y + siloRoundGeo(kind).nose,
+    tx,
+    ty,
+    angle: -Math.PI / 2,
+    targetAngle: Math.atan2(ty - y, tx - x),
+    damage: siloFigure('attack', level),
+    aoe: siloBlastRadius(level),
+    side,
+    smokeTimer: 0,
+    siloMissile: true,
+    splitR2: kind.siloSplitter ? left * left : undefined,
+    phase: 'rising',
+    attackerId: id,
+  });
+}
+
+/** The first missiles are too weak for an alarm. */
+function warnOthers({ x, y, side }: Building): void {
+  if (!isPlayerSide(side)) hooks.playMissileIncoming?.();
+  if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(x, y, 'SILO_LAUNCH', side);
+}
+
+// ---------------------------------------------------------------- what is seen of it
 
 /** The clamp halves that fall away at a launch. */
 export function siloLaunchFx(x: number, y: number, nuke: boolean): void {
-  pending('siloLaunchFx');
+  for (const side of [-1, 1]) {
+    const clamp = spawnEffect('partdebris', x + 11 * side, y - 2);
+    if (!clamp) continue;
+    clamp.vx = side * (28 + 14 * cosmeticRandom());
+    clamp.vy = 4 + 6 * cosmeticRandom();
+    clamp.vz = 38 + 18 * cosmeticRandom();
+    clamp.sz = 4;
+    clamp.partW = nuke ? 6 : 5;
+    clamp.partH = 3;
+    clamp.partColor = '#8a927c';
+    clamp.maxLife = 1.2 + 0.4 * cosmeticRandom();
+  }
 }
 
-/** The frost on a climbing missile for one step. */
+/** So much of the missile must stand out of the tube before it sheds ice, in px. */
+const FROSTED_LENGTH = 6;
+
+/** The frost that a climbing missile shakes off in one step. */
 export function siloRiseFrost(m: Missile, dt: number): void {
-  pending('siloRiseFrost');
+  const shown = siloRiseDist(m);
+  const every = m.siloNuke ? 0.055 : 0.08;
+  m._frostT = (m._frostT ?? 0) + dt;
+  while (m._frostT >= every) {
+    m._frostT -= every;
+    if (shown >= FROSTED_LENGTH && !shedFlake(m, shown)) return;
+  }
 }
 
-/** A Splitter opens into its warheads. */
-export function splitterSplit(bus: Missile): void {
-  pending('splitterSplit');
-}
-
-/** One step of a Splitter's warhead; true when it has arrived. */
-export function splitterFly(m: Missile, dt: number, onScreen: boolean): boolean {
-  return pending('splitterFly', false);
-}
-
-/** The trail of a Splitter's warhead for one step. */
-export function splitterTrail(m: Missile, dt: number, onScreen: boolean): void {
-  pending('splitterTrail');
-}
-
-/** What is seen and heard of a Splitter opening. */
-export function splitterSplitFx(x: number, y: number, angle: number): void {
-  pending('splitterSplitFx');
+/** False when there is no room for more effects. */
+function shedFlake(m: Missile, shown: number): boolean {
+  const { nose, r } = siloRoundGeo(m);
+  const side = cosmeticRandom() < 0.5 ? -1 : 1;
+  const x = m.x + side * r * (0.8 + 0.5 * cosmeticRandom());
+  const flake = spawnEffect('partdebris', x, m.y - nose + 4 + (shown - FROSTED_LENGTH) * cosmeticRandom());
+  if (!flake) return false;
+  flake.vx = side * (4 + 12 * cosmeticRandom());
+  flake.vy = 18 + 28 * cosmeticRandom();
+  flake.vz = 4 + 8 * cosmeticRandom();
+  flake.sz = 2;
+  flake.partShape = 'circle';
+  flake.partW = (m.siloNuke ? 0.7 : 0.45) + 0.55 * cosmeticRandom();
+  flake.partColor = cosmeticRandom() < 0.5 ? '#e8f1f8' : '#c9dbe8';
+  flake.maxLife = 0.9 + 0.4 * cosmeticRandom();
+  return true;
 }

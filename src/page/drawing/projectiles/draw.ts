@@ -63,7 +63,7 @@ function isInView(x: number, y: number, margin: number): boolean {
 }
 
 /** Over ground seen earlier, and beyond the map's edge, the player knows only of friendly ones. */
-function isProjectileSeen(wx: number, wy: number, side: SideKey): boolean {
+export function isProjectileSeen(wx: number, wy: number, side: SideKey): boolean {
   if (fog.noFog || !fog.fogMap) return true;
   const tile = tileUnder(wx, wy);
   const sight = tile < 0 ? FOG_SEEN : fog.fogMap[tile];

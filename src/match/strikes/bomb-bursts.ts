@@ -1,0 +1,70 @@
+import { noteBlast } from '../effects/blasts';
+import { spawnSome } from '../effects/bursts';
+import { _allocEffect, spawnEffect } from '../effects/pool';
+import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
+import { spawnSplash } from '../effects/splash';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
+import { isWaterAt } from '../world/rules';
+import { field } from '../world/state';
+import { raiseSteam } from './shell-bursts';
+
+/** Seconds of the great blast's whole show. */
+const MOAB_LIFE = 9;
+
+/** Everything that is seen and heard of a bomb. In the sea the great one looks like any other. */
+export function burstBomb(x: number, y: number, isMoab: boolean): void {
+  noteBlast(x, y);
+  const isWater = isWaterAt(x, y);
+  if (isMoab && !isWater) {
+    moabBlastFx(x, y);
+    return;
+  }
+  hooks.playExplosion?.(x, y, true);
+  if (isWater) {
+    bombWaterFx(x, y);
+    triggerScreenShake(7, 0.45, x, y);
+  } else {
+    burstOnLand(x, y);
+    triggerScreenShake(10, 0.6, x, y);
+  }
+}
+
+function burstOnLand(x: number, y: number): void {
+  spawnEffect('bigexplosion', x, y);
+  spawnEffect('shockwave', x, y);
+  for (let i = 0; i < 4; i++) {
+    const angle = (i * Math.PI) / 2;
+    const distance = 20 + 25 * cosmeticRandom();
+    spawnEffect('bigexplosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
+  }
+  spawnSome(8, 'smoke', x, y, 35);
+  spawnSome(6, 'debris', x, y, 0);
+  spawnSome(4, 'fire', x, y, 22.5);
+}
+
+/** The plume of a bomb going into the sea. */
+export function bombWaterFx(x: number, y: number): void {
+  spawnSplash(x, y, 'large');
+  for (let i = 0; i < 4; i++) {
+    const angle = (i * Math.PI) / 2 + 0.5 * cosmeticRandom();
+    const distance = 20 + 25 * cosmeticRandom();
+    spawnSplash(x + Math.cos(angle) * distance, y + Math.sin(angle) * distance, 'medium');
+  }
+  raiseSteam(4, x, y, 20, 15, 0.8, 0.6);
+}
+
+/** The great blast on land: one effect draws its whole sequence. */
+export function moabBlastFx(x: number, y: number): void {
+  hooks.playExplosion?.(x, y, true);
+  const blast = _allocEffect();
+  blast.type = 'moabblast';
+  blast.x = x;
+  blast.y = y;
+  blast.maxLife = MOAB_LIFE;
+  blast.seed = 1000 * cosmeticRandom();
+  field.effects.push(blast);
+  spawnEffect('scorch', x, y);
+  triggerScreenShake(22, 1.2, x, y);
+  triggerScreenFlash(0.5, 0.25, x, y);
+}

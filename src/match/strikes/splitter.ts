@@ -1,0 +1,141 @@
+import { spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import { hooks } from '../world/hooks';
+import { cosmeticRandom } from '../world/random';
+import type { Effect } from '../world/records/effects';
+import type { Missile } from '../world/records/strikes';
+import { splitterAimPoints } from '../world/rules';
+import { field, match } from '../world/state';
+import { SPLITTER } from '../world/type-sets';
+import { makeMissile } from './missile';
+import { isTrailDue, laySmoke, spread } from './trails';
+
+/* The silo's greatest missile opens in the air, and its nine warheads come down around the aim. */
+
+/** Opens the missile into its warheads. The caller takes it out of the air. */
+export function splitterSplit(bus: Missile): void {
+  const { x, y, tx, ty } = bus;
+  // Shot open on its way up, it doesn't yet point at its aim.
+  const heading = bus.phase === 'cruising' ? bus.angle : Math.atan2(ty - y, tx - x);
+  splitterAimPoints(heading, tx, ty).forEach((aim, i) => {
+    field.missiles.push(warhead(bus, aim.x, aim.y, aim.nuke, i));
+  });
+  splitterSplitFx(x, y, heading);
+  if (!match.isMultiplayer || !match.isHost) return;
+  const a = Math.round(heading * 100) / 100;
+  hooks.recordImpact?.({ t: 'split', x: Math.round(x), y: Math.round(y), a });
+}
+
+/** How far a warhead swings out to the side, as a share of its way. */
+const NUKE_BEND = 0.06;
+const CONV_BEND = 0.12;
+
+/** Neighbours swing out to different sides. */
+function warhead(bus: Missile, tx: number, ty: number, isNuke: boolean, i: number): Missile {
+  const { x, y } = bus;
+  const dx = tx - x;
+  const dy = ty - y;
+  const way = Math.hypot(dx, dy) || 1;
+  const bend = (isNuke ? NUKE_BEND : CONV_BEND) * (i % 2 === 0 ? -1 : 1);
+  const cx = (x + tx) / 2 - dy * bend;
+  const cy = (y + ty) / 2 + dx * bend;
+  const seconds = Math.max(SPLITTER.minFlight, way / (isNuke ? SPLITTER.nukeSpeed : SPLITTER.convSpeed));
+  const vx = (2 * (cx - x)) / seconds;
+  const vy = (2 * (cy - y)) / seconds;
+  return makeMissile({
+    x,
+    y,
+    tx,
+    ty,
+    vx,
+    vy,
+    angle: Math.atan2(vy, vx),
+    damage: isNuke ? SPLITTER.nukeDamage : SPLITTER.convDamage,
+    aoe: isNuke ? SPLITTER.nukeAoe : SPLITTER.convAoe,
+    fxScale: isNuke ? SPLITTER.nukeFx : SPLITTER.convFx,
+    side: bus.side,
+    smokeTimer: 0.03 * cosmeticRandom(),
+    siloMissile: true,
+    splitNuke: isNuke || undefined,
+    splitConv: !isNuke || undefined,
+    phase: 'split',
+    _p0x: x,
+    _p0y: y,
+    _pcx: cx,
+    _pcy: cy,
+    _dur: seconds,
+    attackerId: bus.attackerId,
+  });
+}
+
+// ---------------------------------------------------------------- the warheads' flight
+
+/** One step of a warhead along its curve, which is timed and not steered; true when it has arrived. */
+export function splitterFly(m: Missile, dt: number, onScreen: boolean): boolean {
+  const { tx, ty, _p0x = m.x, _p0y = m.y, _pcx = tx, _pcy = ty, _dur = SPLITTER.minFlight } = m;
+  const u = Math.min(1, m.age / _dur);
+  const v = 1 - u;
+  m.x = v * v * _p0x + 2 * u * v * _pcx + u * u * tx;
+  m.y = v * v * _p0y + 2 * u * v * _pcy + u * u * ty;
+  // Nobody here flies by it, but a guest carries the warhead on with it until the host's next word.
+  m.vx = (2 * (v * (_pcx - _p0x) + u * (tx - _pcx))) / _dur;
+  m.vy = (2 * (v * (_pcy - _p0y) + u * (ty - _pcy))) / _dur;
+  if (m.vx !== 0 || m.vy !== 0) m.angle = Math.atan2(m.vy, m.vx);
+  splitterTrail(m, dt, onScreen);
+  return u === 1;
+}
+
+/** Seconds from puff to puff, how far behind the warhead they lie, how long they last, and their size. */
+const NUKE_TRAIL = { every: 0.03, behind: 11, life: 1.6, size: 1 };
+const CONV_TRAIL = { every: 0.05, behind: 8, life: 1, size: 0.6 };
+
+/** The trail of a warhead for one step. */
+export function splitterTrail(m: Missile, dt: number, onScreen: boolean): void {
+  const { every, behind, life, size } = m.splitNuke ? NUKE_TRAIL : CONV_TRAIL;
+  if (!isTrailDue(m, every, dt, onScreen)) return;
+  const x = m.x - behind * Math.cos(m.angle) + spread(2);
+  const y = m.y - behind * Math.sin(m.angle) + spread(2);
+  const puff = laySmoke(x, y, life + 0.6 * cosmeticRandom());
+  puff.dx = spread(3);
+  puff.dy = -4 - 5 * cosmeticRandom();
+  if (size !== 1) puff.fxScale = size;
+}
+
+// ---------------------------------------------------------------- what is seen of it opening
+
+/** What is seen and heard of the missile opening: the flash, the halves of its fairing and what is left of it. */
+export function splitterSplitFx(x: number, y: number, angle: number): void {
+  const c = Math.cos(angle);
+  const s = Math.sin(angle);
+  const flash = spawnEffect('mirvsplit', x, y);
+  if (flash) {
+    flash.maxLife = 1.1;
+    flash.angle = angle;
+  }
+  for (const side of [-1, 1]) {
+    const kick = side * (90 + 40 * cosmeticRandom());
+    const half = dropPart(x + 14 * c - 6 * s * side, y + 14 * s + 6 * c * side, 13, 4, '#dfe3e8', 1.6);
+    if (half) Object.assign(half, { vx: 180 * c - s * kick, vy: 180 * s + c * kick, vz: 30 + 20 * cosmeticRandom() });
+  }
+  const hull = dropPart(x - 10 * c, y - 10 * s, 18, 7, '#30353c', 1.8);
+  if (hull) Object.assign(hull, { vx: 140 * c, vy: 140 * s, vz: 8 });
+  spawnSome(6, 'spark', x, y, 8);
+  spawnEffect('smoke', x, y);
+  triggerScreenShake(6, 0.35, x, y);
+  hooks.playExplosion?.(x, y, false);
+}
+
+/** How high over the ground the missile opens, in px. */
+const SPLIT_HEIGHT = 14;
+
+function dropPart(x: number, y: number, w: number, h: number, colour: string, life: number): Effect | null {
+  const part = spawnEffect('partdebris', x, y);
+  if (!part) return null;
+  part.sz = SPLIT_HEIGHT;
+  part.partW = w;
+  part.partH = h;
+  part.partColor = colour;
+  part.maxLife = life;
+  return part;
+}
