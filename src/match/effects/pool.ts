@@ -101,7 +101,10 @@ function release(i: number): void {
 /** Where the next trim goes on, so that none has to pass the long-lived marks at the front again. */
 let trimCursor = 0;
 
-/** Frees up to `maxRemove` effects, sparing at first those no older than `freshAge` seconds. */
+/**
+ * Frees up to `maxRemove` effects, sparing at first those no older than `freshAge` seconds, and great fireballs: the
+ * blood and smoke of a struck base would otherwise push the strike itself out of the picture.
+ */
 export function _trimEffects(maxRemove: number, freshAge: number): void {
   const { effects } = field;
   const atMost = effects.length;
@@ -111,8 +114,8 @@ export function _trimEffects(maxRemove: number, freshAge: number): void {
     for (let visited = 0; visited < atMost && freed < maxRemove && effects.length > 0; visited++) {
       if (i >= effects.length) i = 0;
       const { type, age } = effects[i];
-      const isFresh = pass === 0 && age >= 0 && age <= freshAge;
-      if (isFresh || PROTECTED.has(type)) i++;
+      const isSpared = pass === 0 && ((age >= 0 && age <= freshAge) || type === 'bigexplosion');
+      if (isSpared || PROTECTED.has(type)) i++;
       else {
         release(i);
         freed++;

@@ -17,13 +17,7 @@ import { drawBuildGhost } from './overlays/build-ghost';
 import { drawHoverPlate } from './overlays/hover-plate';
 import { drawAwacsOverlay, drawDragRect, drawPeaceBoundary } from './overlays/map-overlays';
 import { drawMapPings } from './overlays/map-pings';
-import {
-  _drawAirPlan,
-  _drawCarpetPreview,
-  drawMoabStrikePreview,
-  drawTacticalOrders,
-  drawTargetingUI,
-} from './overlays/previews';
+import { _drawAirPlan, _drawCarpetPreview, drawMoabStrikePreview } from './overlays/previews';
 import {
   _flushSelRings,
   _selRingsBegin,
@@ -32,6 +26,7 @@ import {
   drawSelectionRangeRings,
 } from './overlays/ranges';
 import { drawSelectedRoutes } from './overlays/routes';
+import { drawTacticalOrders, drawTargetingUI } from './overlays/targeting-marks';
 import { drawBombs } from './projectiles/bombs';
 import { drawMissiles, drawShells } from './projectiles/draw';
 import { _spriteDecodePoll } from './shared';

@@ -1,3 +1,5 @@
+import { isAwacs } from '../../match/air/early-warning';
+import { airOrderRefused } from '../../match/air/fuel';
 import { spawnEffect } from '../../match/effects/pool';
 import {
   _cancelBuildMode,
@@ -72,6 +74,7 @@ export function spendPositionOrder(wx: number, wy: number, altKey: boolean): boo
   } else if (modes.attackMoveMode || altKey) {
     _disarmAttackMove();
     _disarmPatrol();
+    tellBingo(selectedOwnUnits());
     issueAttackMoveCommand(wx, wy);
   } else if (modes.patrolMode) {
     _disarmPatrol();
@@ -84,6 +87,7 @@ export function spendPositionOrder(wx: number, wy: number, altKey: boolean): boo
 
 function sendOnPatrol(wx: number, wy: number): void {
   const units = selectedOwnUnits();
+  tellBingo(units);
   for (const unit of units) _setPatrol(unit, wx, wy);
   if (units.length > 0) mpSendCmd({ action: 'PATROL_SET', unitIds: units.map((unit) => unit.id), wx, wy });
   spawnEffect('move_marker', wx, wy);
@@ -120,6 +124,12 @@ function layRally(building: Building, x: number, y: number, append: boolean): vo
   building.rallyPath = path;
   building.rallyPoint = path[0];
   mpSendCmd({ action: 'SET_RALLY', buildingId: building.id, x, y, path, append });
+}
+
+/** Says why a jet on its last fuel flies on home. An early-warning aircraft remembers where it was sent. */
+export function tellBingo(units: readonly Unit[]): void {
+  const isDeaf = (unit: Unit) => airOrderRefused(unit) && !isAwacs(unit);
+  if (units.some(isDeaf)) showNotification('Bingo fuel: it must land first', '#ffaa44', 2500);
 }
 
 /** Who answers an order before whom; one voice speaks for the whole group. */

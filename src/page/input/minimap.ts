@@ -13,7 +13,7 @@ import { _syncMinimapSize } from '../drawing/terrain/minimap';
 import { clampCamera } from '../loop/camera';
 import { byId, el } from '../ui/element';
 import { getSidebarW, HUD_H } from '../ui/scale';
-import { acknowledgeOrder, cancelArmedMode, setRallyPoints, spendPositionOrder } from './armed-orders';
+import { acknowledgeOrder, cancelArmedMode, setRallyPoints, spendPositionOrder, tellBingo } from './armed-orders';
 
 const LEFT = 0;
 const RIGHT = 2;
@@ -197,6 +197,7 @@ function sendUnits(wx: number, wy: number, asNextLeg: boolean): void {
     mpSendCmd({ action: 'MOVE', unitIds, wx, wy });
   }
   spawnEffect('move_marker', wx, wy);
+  tellBingo(units);
   acknowledgeOrder(units);
 }
 

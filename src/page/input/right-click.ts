@@ -22,7 +22,7 @@ import { showNotification } from '../hud/toasts';
 import { sbMouseDown } from '../sandbox/input';
 import { resumeAudio } from '../sound/engine';
 import { HUD_H } from '../ui/scale';
-import { acknowledgeOrder, cancelArmedMode, setRallyPoints, spendPositionOrder } from './armed-orders';
+import { acknowledgeOrder, cancelArmedMode, setRallyPoints, spendPositionOrder, tellBingo } from './armed-orders';
 import { isGuest, pressLeft } from './left-click';
 import { getEntityAt } from './picking';
 
@@ -210,6 +210,7 @@ function attack(foe: Entity | GhostTarget, wx: number, wy: number, asNextLeg: bo
   if (asNextLeg) queueAttack(attackers, foe, wx, wy);
   else attackNow(attackers, foe);
   spawnEffect('attack_marker', foe.x, foe.y);
+  tellBingo(attackers);
   acknowledgeOrder(attackers);
 }
 
@@ -268,6 +269,7 @@ function move(wx: number, wy: number, asNextLeg: boolean, onOpenGround: boolean)
   if (asNextLeg) for (const unit of movers) queueWaypoint(unit, { type: 'move', x: wx, y: wy });
   else issueMoveFormation(movers, wx, wy, true);
   if (movers.length > 0 && onOpenGround) spawnEffect('move_marker', wx, wy);
+  tellBingo(movers);
   acknowledgeOrder(movers);
 
   const unitIds = idsOf(movers);

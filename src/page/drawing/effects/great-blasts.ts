@@ -1,7 +1,8 @@
+import { NUKE_LIFE } from '../../../match/strikes/impact-show';
 import type { Effect } from '../../../match/world/records/effects';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { bakeBillows, drawBillow, PALE_SMOKE } from './billows';
+import { bakeBillows, drawBillow, PALE_SMOKE, SOOTY_SMOKE } from './billows';
 import { _bhash, bakePrim, type PrimArt, stamp } from './explosions';
 
 /*
@@ -10,9 +11,6 @@ import { _bhash, bakePrim, type PrimArt, stamp } from './explosions';
  */
 
 const TAU = 2 * Math.PI;
-
-/** Seconds of a nuclear blast, from the flash to the last of its cloud. */
-const NUKE_LIFE = 18;
 
 /** The nuclear blast's proportions: px, seconds and px/s. */
 export const _NQ = {
@@ -45,9 +43,9 @@ export function _drawNuke(ef: Effect, sx: number, sy: number): void {
   const { ctx } = surface;
   const { age, seed } = ef;
   drawDust(ctx, sx, sy, age);
+  drawEmberBed(ctx, sx, sy, age);
   drawStem(ctx, sx, sy, age, seed);
   if (age > CAP_STARTS) drawCap(ctx, sx, sy, age, seed);
-  drawEmberBed(ctx, sx, sy, age);
   ctx.globalCompositeOperation = 'lighter';
   drawFlash(ctx, sx, sy, age);
   drawFireball(ctx, sx, sy, age, seed);
@@ -62,6 +60,14 @@ function drawDust(ctx: Surface2D, x: number, y: number, age: number): void {
   if (p >= 1) return;
   const r = _NQ.dustR * Math.sqrt(p);
   stamp(ctx, _nukePrims().dust, x, y, r, 0.3 * r, (1 - p) ** 2 * 0.6);
+}
+
+/** Dark red under the fireball: added to green, its light would turn yellow. */
+function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
+  const p = age / _NQ.fireLife;
+  if (p >= 1) return;
+  const r = 1.9 * _NQ.br1 * (0.55 + 0.45 * p ** 0.4);
+  stamp(ctx, _nukePrims().bed, x, y - 60 * age, r, 0.8 * r, Math.min(1, 12 * age) * (1 - p) * 0.95);
 }
 
 // ---------------------------------------------------------------- the cloud
@@ -113,14 +119,14 @@ const CAP_RINGS = [
 
 /** A flat, wide disc whose rim hangs lower than its middle. The light falls on its far edge, the shade lies below. */
 function drawCap(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
-  const { bed, embers, fire, core, lit, shade } = _nukePrims();
+  const { embers, fire, core, lit, shade } = _nukePrims();
   const t = age - CAP_STARTS;
   const capY = sy - _NQ.capRise * Math.sqrt(Math.min(1, t / 6));
   const grown = Math.min(1, t / 5.5) ** 0.55;
   const shown = Math.min(1, 1.2 * t);
   const left = age > CAP_FADES ? 1 - (age - CAP_FADES) / (NUKE_LIFE - CAP_FADES) : 1;
   const heat = Math.max(0, 1 - t / 3.4) ** 2;
-  const smoke = shown * left * (1 - heat) ** 2;
+  const smoke = shown * left * (1 - heat) ** 3;
   // The rim's puffs stand apart; what lies behind them joins them.
   const half = _NQ.capR * grown;
   stamp(ctx, lit, sx, capY + 20 * grown, 1.15 * half, 0.34 * half, smoke * 0.8);
@@ -132,13 +138,13 @@ function drawCap(ctx: Surface2D, sx: number, sy: number, age: number, seed: numb
     const y = capY + 0.22 * off * Math.sin(angle) + 46 * ring * ring * grown;
     const r = (66 + 46 * _bhash(seed, i + 60)) * (0.7 + 0.6 * grown);
     if (heat > 0.01) {
-      stamp(ctx, bed, x, y, r, r, shown * heat * 0.55);
+      drawBillow(ctx, SOOTY_SMOKE, i, x, y, r, shown * heat * 0.85);
       stampLight(ctx, fire, x, y, r, shown * heat * heat * 0.6);
       stampLight(ctx, core, x, y, 0.6 * r, shown * heat * heat * 0.5);
     }
     const up = -Math.sin(angle);
     drawBillow(ctx, PALE_SMOKE, i, x, y, r, smoke * 0.95);
-    stamp(ctx, embers, x, y + 0.2 * r, 0.95 * r, 0.95 * r, shown * heat * 0.5);
+    stamp(ctx, embers, x, y + 0.25 * r, 0.8 * r, 0.8 * r, shown * heat * 0.45);
     if (up > -0.2) stamp(ctx, lit, x, y - 0.24 * r, 0.92 * r, 0.92 * r, smoke * (0.12 + 0.16 * up));
     if (up < 0.35) stamp(ctx, shade, x, y + 0.34 * r, 0.9 * r, 0.9 * r, smoke * (0.26 - 0.22 * up));
   }
@@ -164,14 +170,6 @@ function drawFlash(ctx: Surface2D, x: number, y: number, age: number): void {
   if (p >= 0.35) return;
   const inner = _NQ.flashCore * (0.5 + 2.2 * p);
   stamp(ctx, core, x, y, inner, inner, 1 - p / 0.35);
-}
-
-/** Dark red under the fireball: added to green, its light would turn yellow. */
-function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
-  const p = age / _NQ.fireLife;
-  if (p >= 1) return;
-  const r = 1.9 * _NQ.br1 * (0.55 + 0.45 * p ** 0.4);
-  stamp(ctx, _nukePrims().bed, x, y - 60 * age, r, 0.8 * r, Math.min(1, 12 * age) * (1 - p) * 0.95);
 }
 
 /** Lumps around the first one, which sits in the middle. Each goes from white-hot over fire to smoke, rising fast. */
@@ -361,4 +359,5 @@ export function _nukePrims(): Readonly<Record<NukePrim, Picture>> {
 /** Bakes the cloud's pictures; without that its first puffs do. */
 export function bakeCloud(): void {
   bakeBillows(PALE_SMOKE);
+  bakeBillows(SOOTY_SMOKE);
 }

@@ -1,0 +1,133 @@
+import { airBaseLocalToWorld, CARRIER_DECK } from '../../../match/air/base-frames';
+import { AIRBASE_GEO } from '../../../match/air/field-layout';
+import { AIR_LOITER_R } from '../../../match/air/flight';
+import { AIR_MISSION_MAX_WPS, AIR_OP_LEASH } from '../../../match/air/missions';
+import { type Entity, getById } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { clock, modes, pointer, selection, view } from '../../../match/world/state';
+import { fillDisc } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D } from '../types';
+
+const TAU = 2 * Math.PI;
+
+/** Below this zoom the lines thin out with the map. */
+const ZOOM_MIN = 0.25;
+
+/** World pixels that are one pixel on the screen. */
+export function screenPixel(): number {
+  return 1 / Math.max(ZOOM_MIN, view.camZoom);
+}
+
+// ---------------------------------------------------------------- Air Operations
+
+const OPERATION = '#78c8ff';
+const MARCH = 8;
+
+/** Draws the operation point of every selected air base. */
+export function drawAirOpOverlay(): void {
+  if (selection.selectedIds.size === 0) return;
+  for (const id of selection.selectedIds) {
+    const base = getById(id);
+    if (base && !base.dead && base.airOp) drawOperation(surface.ctx, base, base.airOp, screenPixel());
+  }
+}
+
+function drawOperation(ctx: Surface2D, base: Entity, point: Point, k: number): void {
+  const x = point.x - view.camX;
+  const y = point.y - view.camY;
+  const r = 9 * k;
+  ctx.save();
+  ctx.strokeStyle = 'rgba(120,200,255,0.8)';
+  ctx.lineWidth = 1.4 * k;
+  ctx.setLineDash([7 * k, 5 * k]);
+  ctx.lineDashOffset = -((clock.animTick * MARCH) % (12 * k));
+  ctx.beginPath();
+  ctx.moveTo(base.x - view.camX, base.y - view.camY);
+  ctx.lineTo(x, y);
+  ctx.stroke();
+  ctx.setLineDash([3 * k, 4 * k]);
+  ctx.beginPath();
+  ctx.arc(x, y, AIR_OP_LEASH, 0, TAU);
+  ctx.stroke();
+
+  ctx.setLineDash([]);
+  ctx.strokeStyle = OPERATION;
+  ctx.lineWidth = 2 * k;
+  ctx.beginPath();
+  ctx.arc(x, y, r, 0, TAU);
+  for (const [dx, dy] of AXES) {
+    ctx.moveTo(x + 0.5 * r * dx, y + 0.5 * r * dy);
+    ctx.lineTo(x + 1.7 * r * dx, y + 1.7 * r * dy);
+  }
+  ctx.stroke();
+  ctx.fillStyle = OPERATION;
+  ctx.font = `bold ${9 * k}px sans-serif`;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'alphabetic';
+  ctx.fillText('AIR OP', x, y - 1.9 * r);
+  ctx.restore();
+}
+
+const AXES = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const;
+
+// ---------------------------------------------------------------- the mission being planned
+
+/** The route of the air mission being planned, on to the cursor while it takes more waypoints. */
+export function _drawAirPlan(): void {
+  const base = getById(modes.airPlanBaseId);
+  if (!base) return;
+  const { ctx } = surface;
+  const k = screenPixel();
+  ctx.save();
+  ctx.translate(-view.camX, -view.camY);
+  drawRoute(ctx, base, modes.airPlanWps, k);
+  drawWaypoints(ctx, modes.airPlanWps, k);
+  const last = modes.airPlanWps.at(-1);
+  if (last) drawEnd(ctx, last, k);
+  ctx.restore();
+}
+
+function drawRoute(ctx: Surface2D, base: Entity, route: readonly Point[], k: number): void {
+  const { rw1, rwY } = AIRBASE_GEO;
+  const { cat1 } = CARRIER_DECK;
+  const start = base.isBuilding ? airBaseLocalToWorld(base, rw1, rwY) : airBaseLocalToWorld(base, cat1.x, cat1.y);
+  ctx.strokeStyle = 'rgba(255,255,255,0.85)';
+  ctx.lineWidth = 1.2 * k;
+  ctx.setLineDash([5 * k, 3 * k]);
+  ctx.beginPath();
+  ctx.moveTo(start.x, start.y);
+  for (const { x, y } of route) ctx.lineTo(x, y);
+  if (route.length < AIR_MISSION_MAX_WPS) ctx.lineTo(pointer.mouseWorld.x, pointer.mouseWorld.y);
+  ctx.stroke();
+}
+
+function drawWaypoints(ctx: Surface2D, route: readonly Point[], k: number): void {
+  ctx.font = `bold ${7 * k}px monospace`;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  for (const [i, { x, y }] of route.entries()) {
+    ctx.fillStyle = '#fff';
+    fillDisc(ctx, x, y, 4 * k);
+    ctx.fillStyle = '#000';
+    ctx.fillText(String(i + 1), x, y);
+  }
+}
+
+/** Where the aircraft will circle, or turn back on patrol. */
+function drawEnd(ctx: Surface2D, { x, y }: Point, k: number): void {
+  ctx.strokeStyle = 'rgba(255,255,255,0.55)';
+  ctx.setLineDash([2 * k, 3 * k]);
+  ctx.beginPath();
+  ctx.arc(x, y, AIR_LOITER_R, 0, TAU);
+  ctx.stroke();
+  if (!modes.airPlanPatrol) return;
+  ctx.fillStyle = '#fff';
+  ctx.font = `${8 * k}px sans-serif`;
+  ctx.fillText('PATROL', x, y - AIR_LOITER_R - 4 * k);
+}
