@@ -1,12 +1,201 @@
-import { pending } from '../../world/pending';
+import { seaBodyAt } from '../../movement/path/terrain-bodies';
+import { issueMove } from '../../orders/moves';
+import { type Building, type Entity, getLivingBuilding, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { T_WATER, TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
+import type { Point, Tile } from '../../world/records/geometry';
 import type { AITick, CapCount } from '../../world/records/opponents';
+import { ground } from '../../world/state';
+import { getTile } from '../../world/tiles';
+import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { UDEF } from '../../world/units';
+import { _aiCappedWeight } from '../economy/cap-counts';
+import { _aiIsFleetEscort } from './unit-roles';
 
-/** The weight of a fleet escort at a dock, for a navy of `fleet` other ships. */
-export function _aiAegisWeight(fleet: number, have: number | CapCount, threat: boolean): number {
-  return pending('_aiAegisWeight', 0);
-}
+/*
+ * A ship with an interceptor battery is worth more behind the fleet than in it: it keeps station there and lets its
+ * interceptors aim themselves. A calm side holds its whole fleet off its own shore.
+ */
+
+/** How far from its station a ship may drift before it is moved up, in pixels. */
+const AI_ESCORT_HOLD = 5 * TILE;
+/** One that fires at something this near to its station may finish that. */
+const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
 
 /** Keeps the escorts with their fleet. Runs every 4 s. */
 export function stationEscorts(t: AITick): void {
-  pending('stationEscorts');
+  const ships = t.units.filter(({ dead, moveType }) => !dead && moveType === 'sea');
+  if (ships.length === 0) return;
+  const fleet = ships.filter((ship) => !_aiIsFleetEscort(ship));
+  const picket = t.pDef.calm && t.st.threatBearing !== null ? holdPicket(t, ships, fleet, t.st.threatBearing) : null;
+  if (fleet.length === ships.length) return;
+  const station = picket ?? _aiEscortStation(fleet, t.h.getAllBuildings('NAVAL_DOCK'), t.bx, t.by);
+  if (!station) return;
+  const water = waterOf(station);
+  const hold = picket ? picketRoom(ships.length) : AI_ESCORT_HOLD;
+  for (const ship of ships) {
+    if (!_aiIsFleetEscort(ship) || ship.aiRetreating || keepsStation(ship, station, hold)) continue;
+    // A dock stands on no water; any other station on another one is out of reach.
+    if (water === 0 || water === waterOf(ship)) issueMove(ship, station.x, station.y, true);
+  }
+}
+
+function keepsStation(ship: Unit, station: Readonly<Point>, hold: number): boolean {
+  if (isWithin(ship, station, hold)) return true;
+  if (ship.state === 'attacking') return isWithin(ship, station, FIGHT_HOLD);
+  // A new order would only begin its path search again.
+  return ship.state === 'moving' && isBoundFor(ship, station);
+}
+
+function isBoundFor({ _pathGoalX: tx, _pathGoalY: ty }: Unit, station: Readonly<Point>): boolean {
+  if (tx === null || ty === null) return false;
+  return isWithin({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, station, AI_ESCORT_HOLD);
+}
+
+function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number): boolean {
+  return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 <= r * r;
+}
+
+// ---------------------------------------------------------------- the station
+
+/** The rear of the fleet: its ship nearest home, of those under way with a landing if there are any; else a dock. */
+export function _aiEscortStation(
+  fleet: readonly Unit[],
+  docks: readonly Building[],
+  homeX: number,
+  homeY: number,
+): Point | null {
+  const underWay = fleet.filter(({ _escorting }) => _escorting !== null);
+  const rear = nearest(underWay, homeX, homeY) ?? nearest(fleet, homeX, homeY) ?? nearest(docks, homeX, homeY);
+  return rear && { x: rear.x, y: rear.y };
+}
+
+function nearest(candidates: readonly Entity[], x: number, y: number): Entity | null {
+  let best: Entity | null = null;
+  let bestDSq = Number.POSITIVE_INFINITY;
+  for (const candidate of candidates) {
+    const dSq = (candidate.x - x) ** 2 + (candidate.y - y) ** 2;
+    if (candidate.dead || (candidate.isBuilding && candidate.constructing) || dSq >= bestDSq) continue;
+    best = candidate;
+    bestDSq = dSq;
+  }
+  return best;
+}
+
+// ---------------------------------------------------------------- a calm side's picket
+
+/** A picket that moves less than this is the same one, in pixels. */
+const SAME_PICKET = 4 * TILE;
+const AI_CALM_PICKET_HOLD = 5 * TILE;
+/** A fleet of `n` ships fills a circle of so many pixels times the root of `n`. */
+const ROOM_PER_SHIP = 1.4 * TILE;
+/** The share of that circle's radius by which its ships spread on each axis. */
+const SPREAD = 0.6;
+
+/** Sends the idle ships of the home fleet to their picket, and answers where that is. */
+function holdPicket(
+  { st, side }: AITick,
+  ships: readonly Unit[],
+  fleet: readonly Unit[],
+  bearing: number,
+): Point | null {
+  const home = getLivingBuilding(st.cmdCenter);
+  // Water that none of the ships floats on would only freeze them at the shore of their own.
+  const waters = new Set(ships.map(waterOf));
+  const isOurWater = (tx: number, ty: number) => getTile(tx, ty) === T_WATER && waters.has(seaBodyAt(tx, ty));
+  const tile =
+    home &&
+    _aiCalmPicket(
+      Math.floor(home.x / TILE),
+      Math.floor(home.y / TILE),
+      bearing,
+      isOurWater,
+      ground.MAP_W,
+      ground.MAP_H,
+    );
+  const picket = tile && { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
+  if (picket && !(st._calmPicket && isWithin(picket, st._calmPicket, SAME_PICKET))) {
+    hooks.aiLog?.(side, `HOME FLEET picket at (${tile.tx},${tile.ty})`);
+  }
+  st._calmPicket = picket;
+  if (!picket) return null;
+  const water = waterOf(picket);
+  const hold = picketRoom(ships.length);
+  const scatter = () => (random() * 2 - 1) * SPREAD * hold;
+  for (const ship of fleet) {
+    if (!isFreeForPicket(ship) || isWithin(ship, picket, hold) || waterOf(ship) !== water) continue;
+    issueMove(ship, picket.x + scatter(), picket.y + scatter(), true);
+  }
+  return picket;
+}
+
+/** How far from the picket a ship may lie. Those that find no room near the middle would push for ever. */
+function picketRoom(ships: number): number {
+  return Math.max(AI_CALM_PICKET_HOLD, ROOM_PER_SHIP * Math.sqrt(ships));
+}
+
+function waterOf({ x, y }: Readonly<Point>): number {
+  return seaBodyAt(Math.floor(x / TILE), Math.floor(y / TILE));
+}
+
+function isFreeForPicket(ship: Unit): boolean {
+  if (ship.state !== 'idle' || ship.aiRetreating || ship._escorting !== null) return false;
+  return !_TRANSPORT_TYPES.has(ship.type) && !UDEF[ship.type].carrier;
+}
+
+/** The picket's distance from the Command Center, and the open water it needs on all sides; in tiles. */
+const AI_CALM_PICKET_MIN = 9;
+const AI_CALM_PICKET_MAX = 22;
+const AI_CALM_PICKET_CLEAR = 2;
+/** How far off the bearing of the threat it may lie, in degrees; tried in this order. */
+const PICKET_TURNS = [0, -25, 25, -50, 50] as const;
+
+/** The first tile of open water out along a bearing from a tile, or a little to its sides. */
+export function _aiCalmPicket(
+  cx: number,
+  cy: number,
+  bearing: number,
+  isWater: (tx: number, ty: number) => boolean,
+  mapW: number,
+  mapH: number,
+): Tile | null {
+  for (const turn of PICKET_TURNS) {
+    const angle = bearing + (turn * Math.PI) / 180;
+    for (let r = AI_CALM_PICKET_MIN; r <= AI_CALM_PICKET_MAX; r++) {
+      const tx = Math.round(cx + Math.cos(angle) * r);
+      const ty = Math.round(cy + Math.sin(angle) * r);
+      if (isOpenWater(tx, ty)) return { tx, ty };
+    }
+  }
+  return null;
+
+  function isOpenWater(tx: number, ty: number): boolean {
+    const clear = AI_CALM_PICKET_CLEAR;
+    if (tx - clear < 1 || ty - clear < 1 || tx + clear > mapW - 2 || ty + clear > mapH - 2) return false;
+    for (let y = ty - clear; y <= ty + clear; y++) {
+      for (let x = tx - clear; x <= tx + clear; x++) if (!isWater(x, y)) return false;
+    }
+    return true;
+  }
+}
+
+// ---------------------------------------------------------------- how many
+
+/** Other ships that are worth one escort, and two. */
+const AI_AEGIS_FLEET_ONE = 2;
+const AI_AEGIS_FLEET_TWO = 6;
+/** The weight of an escort at a dock, and after a missile threat. */
+const AI_AEGIS_WEIGHT = 8;
+const AI_AEGIS_THREAT_WEIGHT = 30;
+
+export function _aiAegisCap(fleet: number): number {
+  if (fleet >= AI_AEGIS_FLEET_TWO) return 2;
+  return fleet >= AI_AEGIS_FLEET_ONE ? 1 : 0;
+}
+
+/** The weight of a fleet escort at a dock, for a navy of `fleet` other ships. */
+export function _aiAegisWeight(fleet: number, have: number | CapCount, threat: boolean): number {
+  const owned = typeof have === 'number' ? have : have.have();
+  return _aiCappedWeight(owned, _aiAegisCap(fleet), threat, AI_AEGIS_WEIGHT, AI_AEGIS_THREAT_WEIGHT);
 }

@@ -1,24 +1,345 @@
-import { pending } from '../../world/pending';
+import { setUp } from '../../movement/deploying';
+import { landBodyAt } from '../../movement/path/terrain-bodies';
+import { issueMove } from '../../orders/moves';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import { type Building, deployedFlag, type Entity, type Unit } from '../../world/entity';
+import { _combatQuery } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import { type SideKey, TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import type { AITick, CapCount } from '../../world/records/opponents';
+import { areAllies } from '../../world/teams';
+import { isWalkable } from '../../world/tiles';
+import { UDEF } from '../../world/units';
+import { _aiCappedWeight } from '../economy/cap-counts';
+import { _aiIsLandBattery } from './unit-roles';
 
-/** The weight of a battery at the vehicle factory. */
-export function _aiSentinelWeight(cap: number, have: number | CapCount, threat: boolean): number {
-  return pending('_aiSentinelWeight', 0);
-}
+/*
+ * A land missile battery belongs to the base. It drives to where it covers most of what missiles are aimed at, beside a
+ * partner to link with, and stays deployed there until nothing is left to cover or ground troops shoot at it unopposed.
+ * Spots, anchors and the distances named below are in tiles.
+ */
 
-/** Where the next battery covers most; all places in tiles, `jitter` in [0, 1). */
-export function _aiSentinelSpot(
-  core: readonly (Point & { v: number })[],
-  others: readonly Point[],
-  jitter: number,
-  walkable: ((x: number, y: number) => boolean) | null,
-  avoid: (Point & { r: number }) | null,
-): Point | null {
-  return pending('_aiSentinelSpot', null);
+/** A building worth a battery: where its middle lies, and what covering it is worth. */
+type CoreBuilding = Point & { v: number };
+
+/** How far from a battery buildings are covered. */
+const AI_SENTINEL_COVER = 14;
+/** A battery this close to the middle of its spot's tile is there. */
+const AI_SENTINEL_ARRIVE = 2;
+/** Orders toward one spot before a battery makes do with where it stands. */
+const AI_SENTINEL_TRIES = 3;
+/** Looks in a row at which a battery on its way has hardly moved, before it makes do as well. */
+const AI_SENTINEL_STALL = 2;
+/** One that leaves a spot under fire goes at least so far. */
+const AI_SENTINEL_FLEE = 8;
+
+/** One look at all batteries of a side. */
+interface BatteryPass {
+  t: AITick;
+  core: readonly CoreBuilding[];
+  /** Where each battery stands or is going, as far as that is settled. */
+  anchors: Map<Unit, Readonly<Point>>;
 }
 
 /** Moves and deploys the land missile batteries. Runs every 3 s. */
 export function commandBatteries(t: AITick): void {
-  pending('commandBatteries');
+  const batteries = t.units.filter((unit) => !unit.dead && _aiIsLandBattery(unit));
+  if (batteries.length === 0) return;
+  const pass: BatteryPass = { t, core: _aiSentinelCore(t.buildings), anchors: new Map() };
+  for (const battery of batteries) {
+    const anchor = isSetUp(battery) ? placeOf(battery) : battery._aiSentinelSpot;
+    if (anchor) pass.anchors.set(battery, anchor);
+  }
+  for (const battery of batteries) {
+    const wasHit = battery.hp < battery._aiSentinelHp;
+    battery._aiSentinelHp = battery.hp;
+    // One that packs up has its order already.
+    if (battery.deployPhase === 'retracting') continue;
+    if (isSetUp(battery)) reviewStand(pass, battery, wasHit);
+    else bringIntoPlace(pass, battery);
+  }
+}
+
+function isSetUp(battery: Unit): boolean {
+  return battery[deployedFlag(battery)] || battery.deployPhase === 'deploying';
+}
+
+function placeOf({ x, y }: Readonly<Point>): Point {
+  return { x: x / TILE, y: y / TILE };
+}
+
+// ---------------------------------------------------------------- one that stands
+
+function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
+  const { core, t } = pass;
+  const place = placeOf(battery);
+  // One that covered nothing to begin with gave up on better places, and would again.
+  const isBare = core.length > 0 && battery._aiSentinelCovers > 0 && _aiSentinelGuardAt(core, place.x, place.y) === 0;
+  if (!isBare && !(wasHit && isExposed(t, battery))) return;
+  const spot = findSpot(pass, battery, isBare ? null : { ...place, r: AI_SENTINEL_FLEE });
+  if (!spot) return;
+  battery._aiSentinelTries = 0;
+  sendTo(pass, battery, spot);
+}
+
+/** How far around a battery attackers and defenders are counted. */
+const AI_SENTINEL_EXPOSED = 10;
+
+function isExposed({ side, buildings }: AITick, battery: Unit): boolean {
+  const near = _combatQuery(battery.x, battery.y, AI_SENTINEL_EXPOSED * TILE);
+  return _aiBatteryExposed(battery, side, near, buildings);
+}
+
+/** Whether ground attackers threaten a battery while nobody near defends it. Taking missiles and bombs is its job. */
+export function _aiBatteryExposed(
+  u: Unit,
+  side: SideKey,
+  units: readonly Entity[],
+  buildings: readonly Building[],
+): boolean {
+  let isThreatened = false;
+  for (const unit of units) {
+    if (unit === u || unit.dead || unit.isBuilding || !(UDEF[unit.type].attack > 0)) continue;
+    if (!isWithin(unit, u, AI_SENTINEL_EXPOSED * TILE)) continue;
+    if (!areAllies(side, unit.side)) isThreatened ||= unit.moveType !== 'air';
+    else if (!_aiIsLandBattery(unit)) return false;
+  }
+  return isThreatened && !buildings.some((building) => isGuarding(building, u));
+}
+
+function isGuarding(building: Building, battery: Unit): boolean {
+  if (building.dead || building.constructing || BDEF[building.type].attackType === 'none') return false;
+  return isWithin(building, battery, AI_SENTINEL_EXPOSED * TILE);
+}
+
+// ---------------------------------------------------------------- one on its way
+
+function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
+  if (battery.state === 'moving' && isGettingOn(battery)) return;
+  let spot = battery._aiSentinelSpot;
+  if (!spot || !isStillGood(pass, battery, spot)) {
+    spot = findSpot(pass, battery, null);
+    battery._aiSentinelTries = 0;
+  }
+  if (!spot || isAt(battery, spot) || battery._aiSentinelTries >= AI_SENTINEL_TRIES) {
+    deployHere(pass, battery);
+    return;
+  }
+  battery._aiSentinelTries++;
+  sendTo(pass, battery, spot);
+}
+
+/** Whether a moving battery may go on as it does. One that is stuck has used up its tries. */
+function isGettingOn(battery: Unit): boolean {
+  const last = battery._aiSentinelLastPos;
+  battery._aiSentinelLastPos = { x: battery.x, y: battery.y };
+  if (!last || !isWithin(battery, last, TILE, true)) {
+    battery._aiSentinelStall = 0;
+    return true;
+  }
+  if (++battery._aiSentinelStall < AI_SENTINEL_STALL) return true;
+  battery._aiSentinelStall = 0;
+  battery._aiSentinelTries = AI_SENTINEL_TRIES;
+  return false;
+}
+
+/** Nothing was built on the spot, and no other battery has come too near to it. */
+function isStillGood({ anchors }: BatteryPass, battery: Unit, spot: Point): boolean {
+  if (!isWalkable(spot.x, spot.y, 'land')) return false;
+  for (const [other, anchor] of anchors) {
+    if (other !== battery && isWithin(anchor, spot, AI_SENTINEL_SPACING, true)) return false;
+  }
+  return true;
+}
+
+function isAt(battery: Unit, spot: Point): boolean {
+  return isWithin(placeOf(battery), { x: spot.x + 0.5, y: spot.y + 0.5 }, AI_SENTINEL_ARRIVE);
+}
+
+function deployHere({ t, core, anchors }: BatteryPass, battery: Unit): void {
+  if (!_aiDeployBattery(battery)) return;
+  const place = placeOf(battery);
+  const spot = { x: Math.floor(place.x), y: Math.floor(place.y) };
+  battery._aiSentinelSpot = spot;
+  battery._aiSentinelCovers = _aiSentinelGuardAt(core, place.x, place.y);
+  anchors.set(battery, place);
+  hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${battery._aiSentinelCovers}`);
+}
+
+/** Begins to raise a battery where it stands; false when it is up or on its way up or down. */
+export function _aiDeployBattery(u: Unit): boolean {
+  if (u.deployPhase || u[deployedFlag(u)]) return false;
+  setUp(u);
+  u.state = 'idle';
+  return true;
+}
+
+/** A battery that is up packs up by itself before it drives off. */
+function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
+  battery._aiSentinelSpot = spot;
+  battery._aiSentinelLastPos = null;
+  anchors.set(battery, spot);
+  issueMove(battery, (spot.x + 0.5) * TILE, (spot.y + 0.5) * TILE, true);
+}
+
+// ---------------------------------------------------------------- where to
+
+/** Batteries this near to each other only cover the same ground; this far apart they are sure to link. */
+const AI_SENTINEL_SPACING = 6;
+const AI_SENTINEL_LINK = 9;
+/** How far around each building spots are tried, and how many on each ring. */
+const AI_SENTINEL_RINGS = [3, 6] as const;
+const SPOTS_PER_RING = 8;
+/** More rows than any map has. */
+const ROWS = 4096;
+
+function findSpot({ core, anchors }: BatteryPass, battery: Unit, avoid: (Point & { r: number }) | null): Point | null {
+  const others: Readonly<Point>[] = [];
+  for (const [other, anchor] of anchors) if (other !== battery) others.push(anchor);
+  // Across water there is no way to the best of spots.
+  const home = landBodyAt(Math.floor(battery.x / TILE), Math.floor(battery.y / TILE));
+  const isReachable = (x: number, y: number) => isWalkable(x, y, 'land') && (!home || landBodyAt(x, y) === home);
+  return _aiSentinelSpot(core, others, random(), isReachable, avoid);
+}
+
+/**
+ * The tile from which the next battery covers most. What no other one covers counts three times, so that a second one
+ * goes where the first doesn't reach. `jitter` in [0, 1) turns the rings.
+ */
+export function _aiSentinelSpot(
+  core: readonly CoreBuilding[],
+  others: readonly Readonly<Point>[],
+  jitter: number,
+  walkable: ((x: number, y: number) => boolean) | null,
+  avoid: (Point & { r: number }) | null,
+): Point | null {
+  const centre = centreOfValue(core);
+  const fresh = core.filter((building) => !others.some((other) => isWithin(other, building, AI_SENTINEL_COVER)));
+  let best: Point | null = null;
+  let bestScore = 0;
+  let bestDSq = Number.POSITIVE_INFINITY;
+  for (const spot of spotsAround(core, jitter)) {
+    if (walkable && !walkable(spot.x, spot.y)) continue;
+    if ((avoid && isWithin(spot, avoid, avoid.r, true)) || !isBesidePartner(spot, others)) continue;
+    const score = 2 * _aiSentinelGuardAt(fresh, spot.x, spot.y) + _aiSentinelGuardAt(core, spot.x, spot.y);
+    const dSq = (spot.x - centre.x) ** 2 + (spot.y - centre.y) ** 2;
+    if (score === 0 || score < bestScore || (score === bestScore && dSq >= bestDSq)) continue;
+    best = spot;
+    bestScore = score;
+    bestDSq = dSq;
+  }
+  return best;
+}
+
+function centreOfValue(core: readonly CoreBuilding[]): Point {
+  let x = 0;
+  let y = 0;
+  let sum = 0;
+  for (const building of core) {
+    x += building.x * building.v;
+    y += building.y * building.v;
+    sum += building.v;
+  }
+  return { x: x / sum, y: y / sum };
+}
+
+/** The tiles on the rings around the buildings, each once. */
+function spotsAround(core: readonly CoreBuilding[], jitter: number): Iterable<Point> {
+  const spots = new Map<number, Point>();
+  for (const building of core) {
+    for (const radius of AI_SENTINEL_RINGS) {
+      for (let k = 0; k < SPOTS_PER_RING; k++) {
+        const angle = ((k + jitter) / SPOTS_PER_RING) * 2 * Math.PI;
+        const x = Math.round(building.x + Math.cos(angle) * radius);
+        const y = Math.round(building.y + Math.sin(angle) * radius);
+        const key = x * ROWS + y;
+        if (!spots.has(key)) spots.set(key, { x, y });
+      }
+    }
+  }
+  return spots.values();
+}
+
+function isBesidePartner(spot: Point, others: readonly Readonly<Point>[]): boolean {
+  if (others.length === 0) return true;
+  if (others.some((other) => isWithin(other, spot, AI_SENTINEL_SPACING, true))) return false;
+  return others.some((other) => isWithin(other, spot, AI_SENTINEL_LINK));
+}
+
+/** Whether two points lie at most `r` apart, or less than that with `isOpen`. */
+function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number, isOpen = false): boolean {
+  const dSq = (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
+  return isOpen ? dSq < r * r : dSq <= r * r;
+}
+
+// ---------------------------------------------------------------- what is worth covering
+
+/** What a battery gains by covering a building of each type. The rest is not worth one. */
+// biome-ignore format: a line reads as one rank
+const AI_SENTINEL_GUARD: { readonly [type in BuildingType]?: number } = {
+  COMMAND_CENTER: 5,
+  POWER_PLANT: 4, NUCLEAR_PLANT: 4, EXPERIMENTAL_FACTORY: 4,
+  VEHICLE_FACTORY: 3, AIRFIELD: 3, TECH_CENTER: 3, MISSILE_LAUNCHER: 3, TACTICAL_LAUNCHER: 3, SHADOW_LAUNCHER: 3,
+  BARRACKS: 2, NAVAL_DOCK: 2,
+  RADAR: 1, MISSILE_SHIELD: 1,
+};
+
+/** The buildings worth a battery, with their middles in tiles and what they are worth. */
+export function _aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
+  const core: CoreBuilding[] = [];
+  for (const { type, dead, constructing, x, y } of buildings) {
+    const v = AI_SENTINEL_GUARD[type];
+    if (v !== undefined && !dead && !constructing) core.push({ x: x / TILE, y: y / TILE, v });
+  }
+  return core;
+}
+
+/** What a battery at a place covers. */
+export function _aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
+  let value = 0;
+  for (const building of core) {
+    if ((building.x - x) ** 2 + (building.y - y) ** 2 <= AI_SENTINEL_COVER * AI_SENTINEL_COVER) value += building.v;
+  }
+  return value;
+}
+
+// ---------------------------------------------------------------- how many
+
+/** Match seconds before which no battery is wanted, and none without a missile threat. */
+const AI_SENTINEL_EARLIEST = 240;
+const AI_SENTINEL_CALM_EARLIEST = 600;
+/** The army and the base that are worth any, and those for a third and a fourth one under threat. */
+const AI_SENTINEL_MIN_ARMY = 8;
+const AI_SENTINEL_MIN_CORE = 4;
+const AI_SENTINEL_CORE_THREE = 10;
+const AI_SENTINEL_CORE_FOUR = 16;
+const AI_SENTINEL_ARMY_FOUR = 25;
+/** The weight of a battery at the vehicle factory, and of one that is urgent. */
+const AI_SENTINEL_WEIGHT = 3;
+const AI_SENTINEL_THREAT_WEIGHT = 20;
+/** The taste for batteries from which a side banks for them at all, and from which also in peace. */
+const BANKING_TASTE = 1;
+const EAGER_TASTE = 2;
+
+/** How many batteries a base carries, given its core buildings and its armed units that are not at sea. */
+export function _aiSentinelCap(core: number, army: number, threat: boolean, now: number): number {
+  if (now < AI_SENTINEL_EARLIEST || army < AI_SENTINEL_MIN_ARMY || core < AI_SENTINEL_MIN_CORE) return 0;
+  if (!threat) return now >= AI_SENTINEL_CALM_EARLIEST ? 2 : 0;
+  if (core >= AI_SENTINEL_CORE_FOUR && army >= AI_SENTINEL_ARMY_FOUR) return 4;
+  return core >= AI_SENTINEL_CORE_THREE ? 3 : 2;
+}
+
+/** The weight of a battery at the vehicle factory. One without a partner has no network. */
+export function _aiSentinelWeight(cap: number, have: number | CapCount, threat: boolean): number {
+  const owned = typeof have === 'number' ? have : have.have();
+  const isUrgent = threat || owned % 2 === 1;
+  return _aiCappedWeight(owned, cap, isUrgent, AI_SENTINEL_WEIGHT, AI_SENTINEL_THREAT_WEIGHT);
+}
+
+/** Whether training leaves the price of a battery in the bank, for a side with that taste for them. */
+export function _aiSentinelSave(mult: number, have: number, cap: number, threat: boolean, island: boolean): boolean {
+  if (island || mult < BANKING_TASTE || have >= cap) return false;
+  return mult >= EAGER_TASTE || threat || have % 2 === 1;
 }

@@ -1,7 +1,146 @@
-import { pending } from '../../world/pending';
+import { fireShadowDrone } from '../../strikes/shadow-launcher';
+import type { Building } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { TILE } from '../../world/match-setup';
+import { random } from '../../world/random';
 import type { AITick } from '../../world/records/opponents';
+import { peaceStrikeRefusal } from '../../world/rules';
+import { match } from '../../world/state';
+import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
+import { _aiCanTarget } from '../knowledge/sight';
+import { _aiBuildingsInEntityOrder, _aiDronePriority } from '../strikes/doctrine';
+import { type Cover, countCover, stockedShields } from '../strikes/silo-targets';
 
-/** Launches Shadow Drones. Runs every tick and minds its own clock. */
+/*
+ * Shadow Drones fly alone while they get through. Once most of them are shot down the side saves them up and sends them
+ * in volleys, the first ones at the shields.
+ */
+
+/** Seconds between two volleys, in phase 3 and before. */
+const VOLLEY_S = { land: { late: 4, early: 7 }, islands: { late: 3, early: 5 } } as const;
+
+/** Drones after which the losses tell something, and the share above which they are too many. */
+const LEAST_SENT = 6;
+const TOO_MANY_LOST = 0.5;
+/** The launchers that make a raid: at least so many, and this share of all. */
+const LEAST_RAID = 4;
+const RAID_SHARE = 0.6;
+/** Drones that one shield draws at most. */
+const MOST_PER_SHIELD = 4;
+
+/** What makes a target wait: its distance, a step for so many pixels, and missile defence. */
+const STEP_PX = 8 * TILE;
+const COVERED_RANK = 5;
+/** With shields about, nothing ranked this high is worth a drone. */
+const HOPELESS_RANK = 9;
+
+interface Ranked {
+  building: Building;
+  rank: number;
+}
+
+/** Fires Shadow Drones at what the side knows of its enemies. Runs every tick and minds its own clock. */
 export function raidWithShadowDrones(t: AITick): void {
-  pending('raidWithShadowDrones');
+  const { st, pDef, dt } = t;
+  if (pDef.noShadowDrones) return;
+  learnFromLosses(t);
+  st._aiShadowTimer += dt;
+  if (st._aiShadowTimer <= VOLLEY_S[match.islandMaps ? 'islands' : 'land'][t.phase === 3 ? 'late' : 'early']) return;
+  st._aiShadowTimer = 0;
+  const launchers = t.h.getAllBuildings('SHADOW_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
+  const ready = launchers.filter(({ powered, ammo, attackTimer }) => powered && (ammo ?? 0) > 0 && attackTimer <= 0);
+  const isRaid = st._shadowRaidMode === true && launchers.length >= LEAST_RAID;
+  const needed = isRaid ? Math.max(LEAST_RAID, Math.floor(RAID_SHARE * launchers.length)) : 1;
+  if (ready.length >= needed) fireVolley(t, ready, isRaid, launchers.length);
+}
+
+function learnFromLosses({ st, side }: AITick): void {
+  const { _shadowDroneSent: sent, _shadowDroneLost: lost } = st;
+  if (st._shadowRaidMode || sent < LEAST_SENT || lost / sent <= TOO_MANY_LOST) return;
+  st._shadowRaidMode = true;
+  const rate = Math.round((lost / sent) * 100);
+  hooks.aiLog?.(side, `SHADOW RAID MODE enabled — ${rate}% drones intercepted (${lost}/${sent})`);
+}
+
+function fireVolley(t: AITick, ready: readonly Building[], isRaid: boolean, total: number): void {
+  const { st, side } = t;
+  const known = _aiBuildingsInEntityOrder().filter((building) => isFoe(t, building));
+  const shields = known.filter(
+    ({ type, powered, constructing }) => type === 'MISSILE_SHIELD' && powered && !constructing,
+  );
+  const targets = rankTargets(t, known, ready);
+  if (targets.length === 0) return;
+  const sentBefore = st._shadowDroneSent;
+  const used = isRaid ? drainShields(t, shields, ready) : 0;
+  const isHopeless = used === 0 && shields.length > 0 && targets[0].rank >= HOPELESS_RANK;
+  if (!isHopeless) fireAtTargets(t, targets, ready.slice(used));
+  const sent = st._shadowDroneSent - sentBefore;
+  if (isRaid && sent > 0) hooks.aiLog?.(side, `SHADOW RAID VOLLEY — ${sent}/${total} launchers fired`);
+}
+
+function isFoe({ st, side, now, pDef }: AITick, building: Building): boolean {
+  return _aiCanTarget(st, side, building) && (!pDef.calm || _aiCalmTargetOk(st, now, building.side, 'missile'));
+}
+
+// ---------------------------------------------------------------- what to hit
+
+/** The targets in the order in which they are worth a drone. */
+function rankTargets(t: AITick, known: readonly Building[], ready: readonly Building[]): Ranked[] {
+  const { side, pDef, directive } = t;
+  const isCounterBattery = !!(pDef.counterBattery || pDef.calm || directive?.huntLaunchers);
+  const cover = stockedShields(known);
+  const ranking: Ranked[] = [];
+  for (const building of known) {
+    if (peaceStrikeRefusal(side, building.x, building.y)) continue;
+    const steps = Math.floor(distanceToNearest(ready, building) / STEP_PX);
+    const rank = _aiDronePriority(building.type, isCounterBattery) + steps + coverCost(cover, building);
+    ranking.push({ building, rank });
+  }
+  return ranking.sort((a, b) => a.rank - b.rank);
+}
+
+function distanceToNearest(launchers: readonly Building[], { x, y }: Building): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (const launcher of launchers) least = Math.min(least, (launcher.x - x) ** 2 + (launcher.y - y) ** 2);
+  return Math.sqrt(least);
+}
+
+function coverCost(cover: readonly Cover[], { x, y }: Building): number {
+  return countCover(cover, x, y) > 0 ? COVERED_RANK : 0;
+}
+
+// ---------------------------------------------------------------- the volley
+
+/** Spends the first drones on the shields' interceptors; answers how many launchers that took. */
+function drainShields(t: AITick, shields: readonly Building[], ready: readonly Building[]): number {
+  let used = 0;
+  for (const shield of shields) {
+    if (peaceStrikeRefusal(t.side, shield.x, shield.y)) continue;
+    const until = Math.min(ready.length, used + Math.min(MOST_PER_SHIELD, (shield.ammo ?? 0) + 1));
+    for (; used < until; used++) send(t, ready[used], shield);
+  }
+  return used;
+}
+
+/** Each launcher draws from the best targets left to it, so that a volley spreads. */
+function fireAtTargets(t: AITick, targets: readonly Ranked[], launchers: readonly Building[]): void {
+  let pool = 0;
+  launchers.forEach((launcher, i) => {
+    const { rank } = targets[Math.min(i, targets.length - 1)];
+    while (pool < targets.length && targets[pool].rank <= rank + 1) pool++;
+    const { building } = targets[Math.floor(random() * pool)];
+    if (!send(t, launcher, building)) return;
+    const place = `${Math.floor(building.x)},${Math.floor(building.y)}`;
+    hooks.aiLog?.(t.side, `SHADOW DRONE fired at ${building.type} (${place})`);
+  });
+}
+
+/** A launcher that refused still has its drone. */
+function send({ st, pDef }: AITick, launcher: Building, target: Building): boolean {
+  const before = launcher.ammo ?? 0;
+  fireShadowDrone(launcher.id, target.x, target.y);
+  if ((launcher.ammo ?? 0) >= before) return false;
+  st._shadowDroneSent++;
+  if (pDef.calm) _aiCalmSpend(st._grudge, target.side, 'missile');
+  return true;
 }

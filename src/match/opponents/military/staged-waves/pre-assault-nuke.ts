@@ -1,7 +1,52 @@
-import { pending } from '../../../world/pending';
+import type { Building } from '../../../world/entity';
+import { _combatQueryCopy } from '../../../world/grids';
 import type { AITick } from '../../../world/records/opponents';
+import { _aiCalmTargetOk } from '../../calm/grievances';
+import { _aiCanTarget } from '../../knowledge/sight';
+import { _aiBlastHitsFriends, _aiBuildingsInEntityOrder } from '../../strikes/doctrine';
+import { isSiloReady } from '../../strikes/silo-pass';
+import { orderSilo } from '../../strikes/silo-targets';
+import { NUKE_BLAST, NUKE_REACH } from '../../strikes/warhead-score';
+import { noteStrike } from '../../strikes/warheads';
+
+/** What stands near a target counts toward it, and so much makes it worth the warhead. */
+const BUILDING_VALUE = 10;
+const UNIT_VALUE = 5;
+const LEAST_VALUE = 20;
+const WARHEAD_LEVEL = 3;
 
 /** Aims a ready warhead at the richest known enemy cluster just before a large wave leaves. */
 export function strikeAhead(t: AITick): void {
-  pending('strikeAhead');
+  if (t.phase < 3 || t.st._nukeCooldown > 0) return;
+  const silo = t.h
+    .getAllBuildings('MISSILE_LAUNCHER')
+    .find((launcher) => isSiloReady(launcher) && launcher.upgradeLevel >= WARHEAD_LEVEL);
+  const target = silo && richestTarget(t);
+  if (!target || (target.x - silo.x) ** 2 + (target.y - silo.y) ** 2 > NUKE_REACH * NUKE_REACH) return;
+  if (orderSilo(silo, target.x, target.y)) noteStrike(t, target, { isFollowed: true });
+}
+
+function richestTarget(t: AITick): Building | null {
+  let richest: Building | null = null;
+  let most = LEAST_VALUE - 1;
+  for (const building of _aiBuildingsInEntityOrder()) {
+    if (building.constructing || !isTarget(t, building)) continue;
+    const value = valueAround(t, building);
+    if (value <= most || _aiBlastHitsFriends(t.side, building.x, building.y, NUKE_BLAST)) continue;
+    richest = building;
+    most = value;
+  }
+  return richest;
+}
+
+function isTarget({ st, side, now, pDef }: AITick, building: Building): boolean {
+  return _aiCanTarget(st, side, building) && (!pDef.calm || _aiCalmTargetOk(st, now, building.side, 'nuke'));
+}
+
+function valueAround({ st, side }: AITick, { x, y }: Building): number {
+  let value = 0;
+  for (const entity of _combatQueryCopy(x, y, NUKE_BLAST)) {
+    if (_aiCanTarget(st, side, entity)) value += entity.isBuilding ? BUILDING_VALUE : UNIT_VALUE;
+  }
+  return value;
 }

@@ -15,7 +15,7 @@ import { AI_PUNISH_WAVE_FLOOR } from '../rage';
 const AI_CALM_REVENGE_COOLDOWN_S = 240;
 const AI_CALM_RAID_COOLDOWN_S = 120;
 /** The grievances that open a raid at a side, and the share of the free army that it takes. */
-const AI_CALM_RAID_AT = 4;
+export const AI_CALM_RAID_AT = 4;
 const AI_CALM_RAID_FRAC = 0.25;
 /** Seconds for which the launch aims at that side alone. */
 const LAUNCH_WINDOW_S = 5;

@@ -1,0 +1,275 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { _aiAegisWeight, _aiCalmPicket, stationEscorts } from '../../src/match/opponents/military/escorts';
+import {
+  _aiSentinelCap,
+  _aiSentinelSave,
+  _aiSentinelSpot,
+  _aiSentinelWeight,
+  commandBatteries,
+} from '../../src/match/opponents/military/sentinel-batteries';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { _buildCombatGrid } from '../../src/match/world/grids';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import { AI_PERSONALITIES } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import { clock, frame, ground } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let centre: Building;
+
+beforeEach(() => {
+  seedChance(7);
+  emptyWorld();
+  clock.gameTime = 700;
+  st = newAIState('normal');
+  centre = makeBuilding('COMMAND_CENTER', 40, 40, SIDE);
+  st.cmdCenter = centre.id;
+});
+
+function tick(): AITick {
+  refillFrameLists(0);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  return {
+    dt: 1,
+    now: clock.gameTime,
+    side: SIDE,
+    st,
+    h: _makeAIHelpers(SIDE, 40, 40, st),
+    units: frame._frameSideUnits[SIDE],
+    idle: frame._frameSideIdle[SIDE],
+    buildings: frame._frameSideBuildings[SIDE],
+    baseX: 40,
+    baseY: 40,
+    bx: centre.x,
+    by: centre.y,
+    phase: 2,
+    pDef: AI_PERSONALITIES[st.personality],
+    directive: null,
+    capLeft: Number.POSITIVE_INFINITY,
+    crossingOpen: false,
+  };
+}
+
+function place(type: UnitType, tx: number, ty: number, side: 'enemy' | 'player' = SIDE): Unit {
+  return makeUnit(type, tx * TILE, ty * TILE, side);
+}
+
+/** Puts a battery where it was sent. */
+function arrive(battery: Unit): void {
+  const spot = battery._aiSentinelSpot!;
+  Object.assign(battery, { x: (spot.x + 0.5) * TILE, y: (spot.y + 0.5) * TILE, state: 'idle' });
+}
+
+function deployed(tx: number, ty: number, covers = 5): Unit {
+  const battery = place('SENTINEL', tx, ty);
+  return Object.assign(battery, { sentinelDeployed: true, _aiSentinelCovers: covers, _aiSentinelHp: battery.hp });
+}
+
+// ---------------------------------------------------------------- batteries
+
+test('a base has as many batteries as it is worth, and banks for what is missing', () => {
+  const caps = [
+    { core: 20, army: 30, threat: true, now: 239, cap: 0 },
+    { core: 20, army: 7, threat: true, now: 900, cap: 0 },
+    { core: 3, army: 30, threat: true, now: 900, cap: 0 },
+    { core: 9, army: 30, threat: true, now: 240, cap: 2 },
+    { core: 16, army: 24, threat: true, now: 240, cap: 3 },
+    { core: 16, army: 25, threat: true, now: 240, cap: 4 },
+    { core: 16, army: 25, threat: false, now: 599, cap: 0 },
+    { core: 16, army: 25, threat: false, now: 600, cap: 2 },
+  ];
+  for (const { core, army, threat, now, cap } of caps) assert.equal(_aiSentinelCap(core, army, threat, now), cap);
+  assert.deepEqual(
+    [0, 1, 2].map((have) => _aiSentinelWeight(2, have, false)),
+    [3, 20, 0],
+  );
+  assert.deepEqual(
+    [0, 1, 2].map((have) => _aiSentinelSave(1, have, 2, false, false)),
+    [false, true, false],
+  );
+});
+
+test('a second battery covers what the first does not, and stays within reach of it', () => {
+  const core = [
+    { x: 20, y: 20, v: 5 },
+    { x: 37, y: 20, v: 4 },
+  ];
+  const first = { x: 17, y: 20 };
+  const second = _aiSentinelSpot(core, [first], 0, null, null)!;
+  const apart = Math.hypot(second.x - first.x, second.y - first.y);
+  assert.ok(apart >= 6 && apart <= 9, `${apart} tiles apart`);
+  assert.ok(Math.hypot(second.x - 37, second.y - 20) <= 14);
+  assert.equal(
+    _aiSentinelSpot(core, [first], 0, () => false, null),
+    null,
+  );
+});
+
+test('new batteries drive to the base, deploy side by side and stay', () => {
+  const pair = [place('SENTINEL', 60, 40), place('SENTINEL', 61, 40)];
+  commandBatteries(tick());
+  const [a, b] = pair.map((battery) => battery._aiSentinelSpot!);
+  const apart = Math.hypot(a.x - b.x, a.y - b.y);
+  assert.ok(apart >= 6 && apart <= 9, `${apart} tiles apart`);
+  assert.deepEqual(
+    pair.map(({ state }) => state),
+    ['moving', 'moving'],
+  );
+  pair.forEach(arrive);
+  commandBatteries(tick());
+  assert.deepEqual(
+    pair.map(({ deployPhase }) => deployPhase),
+    ['deploying', 'deploying'],
+  );
+  for (const battery of pair) Object.assign(battery, { deployPhase: null, sentinelDeployed: true });
+  for (let i = 0; i < 5; i++) commandBatteries(tick());
+  assert.deepEqual(
+    pair.map(({ state }) => state),
+    ['idle', 'idle'],
+  );
+});
+
+test('a battery that gets nowhere makes do with where it stands', () => {
+  const battery = place('SENTINEL', 80, 40);
+  for (let i = 0; i < 3; i++) {
+    commandBatteries(tick());
+    assert.equal(battery.deployPhase, null);
+  }
+  commandBatteries(tick());
+  assert.equal(battery.deployPhase, 'deploying');
+  // It covers nothing there, and doesn't set off again for that.
+  Object.assign(battery, { deployPhase: null, sentinelDeployed: true });
+  commandBatteries(tick());
+  assert.equal(battery.state, 'idle');
+});
+
+test('a battery leaves when nothing is left to cover', () => {
+  const battery = deployed(90, 90);
+  const plant = makeBuilding('POWER_PLANT', 92, 92, SIDE);
+  commandBatteries(tick());
+  assert.equal(battery.state, 'idle');
+  plant.dead = true;
+  commandBatteries(tick());
+  assert.equal(battery.state, 'moving');
+});
+
+test('a battery that is hit leaves only when ground troops are there and nobody defends it', () => {
+  const cases: { near: [UnitType, 'enemy' | 'player'][]; leaves: boolean }[] = [
+    { near: [], leaves: false },
+    { near: [['TANK', 'player']], leaves: true },
+    { near: [['HELICOPTER', 'player']], leaves: false },
+    {
+      near: [
+        ['TANK', 'player'],
+        ['TANK', 'enemy'],
+      ],
+      leaves: false,
+    },
+    {
+      near: [
+        ['TANK', 'player'],
+        ['SENTINEL', 'enemy'],
+      ],
+      leaves: true,
+    },
+  ];
+  makeBuilding('BARRACKS', 52, 40, SIDE);
+  for (const { near, leaves } of cases) {
+    const battery = deployed(44, 36);
+    const others = near.map(([type, side], i) => place(type, 46 + i, 34, side));
+    for (const other of others) if (other.type === 'SENTINEL') other.sentinelDeployed = true;
+    battery.hp -= 20;
+    commandBatteries(tick());
+    assert.equal(battery.state === 'moving', leaves, JSON.stringify(near));
+    if (leaves) {
+      const { x, y } = battery._aiSentinelSpot!;
+      assert.ok(Math.hypot(x - 44, y - 36) >= 8);
+    }
+    for (const unit of [battery, ...others]) unit.dead = true;
+  }
+});
+
+// ---------------------------------------------------------------- escorts
+
+function flood(fromTx: number, toTx: number): void {
+  const { tileMap, MAP_W, MAP_H } = ground;
+  for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + fromTx, ty * MAP_W + toTx);
+}
+
+test('docks want as many escorts as the fleet bears', () => {
+  const weights = (fleet: number, threat = false) => [0, 1, 2].map((have) => _aiAegisWeight(fleet, have, threat));
+  assert.deepEqual(
+    [weights(1), weights(2), weights(6)],
+    [
+      [0, 0, 0],
+      [8, 0, 0],
+      [8, 8, 0],
+    ],
+  );
+  assert.deepEqual(weights(2, true), [30, 0, 0]);
+});
+
+test('an escort follows the rear of the fleet, or the ships under way with a landing', () => {
+  flood(60, 100);
+  const aegis = place('AEGIS', 65, 40);
+  const near = place('DESTROYER', 68, 44);
+  const far = place('DESTROYER', 90, 100);
+  const follow = () => {
+    stationEscorts(tick());
+    return [aegis.state, aegis._pathGoalX, aegis._pathGoalY];
+  };
+  assert.deepEqual(follow(), ['idle', null, null], 'it is with the fleet');
+  far._escorting = 1;
+  assert.deepEqual(follow(), ['moving', 90, 100]);
+  // On its way it isn't ordered anew for every length the fleet moves on.
+  far.y += 3 * TILE;
+  assert.deepEqual(follow(), ['moving', 90, 100]);
+  far._escorting = null;
+  Object.assign(aegis, { state: 'attacking', x: near.x, y: near.y + 9 * TILE });
+  assert.equal(follow()[0], 'attacking');
+  aegis.y += 2 * TILE;
+  assert.equal(follow()[0], 'moving');
+});
+
+test("a calm side's idle ships lie off its shore, but not in a pond where none of them floats", () => {
+  st = newAIState('calm');
+  Object.assign(st, { cmdCenter: centre.id, threatBearing: 0 });
+  // The pond lies between the base and the sea.
+  for (let ty = 36; ty < 46; ty++) ground.tileMap?.fill(T_WATER, ty * ground.MAP_W + 48, ty * ground.MAP_W + 56);
+  flood(58, 100);
+  const idle = place('DESTROYER', 90, 60);
+  const landing = Object.assign(place('DESTROYER', 90, 62), { _escorting: 1 });
+  stationEscorts(tick());
+  assert.equal(Math.floor(st._calmPicket!.x / TILE), 60);
+  assert.deepEqual([idle.state, landing.state], ['moving', 'idle']);
+  assert.ok(Math.hypot(idle._pathGoalX! - 60, idle._pathGoalY! - 41) <= 5);
+});
+
+test('a fleet too large for its picket lies around it, in place of pushing for ever', () => {
+  st = newAIState('calm');
+  Object.assign(st, { cmdCenter: centre.id, threatBearing: 0 });
+  flood(50, 100);
+  const outer = place('DESTROYER', 61, 41);
+  const isCalled = () => {
+    Object.assign(outer, { state: 'idle' });
+    stationEscorts(tick());
+    return outer.state === 'moving';
+  };
+  assert.equal(isCalled(), true);
+  for (let i = 0; i < 60; i++) place('DESTROYER', 52 + (i % 6), 38 + Math.floor(i / 6));
+  assert.equal(isCalled(), false);
+});
+
+test('a picket off an inland bearing is looked for to its sides', () => {
+  const isWater = (_tx: number, ty: number) => ty >= 50;
+  assert.equal(_aiCalmPicket(40, 40, 0, isWater, 160, 160)?.ty, 52);
+  assert.equal(_aiCalmPicket(40, 40, -Math.PI / 2, isWater, 160, 160), null);
+});

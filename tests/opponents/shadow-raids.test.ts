@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { raidWithShadowDrones } from '../../src/match/opponents/military/shadow-raids';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import { clock, field } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+
+beforeEach(() => begin('normal'));
+
+function begin(personality: PersonalityKey): void {
+  seedChance(3);
+  emptyWorld();
+  hooks.aiLog = undefined;
+  clock.gameTime = 600;
+  st = newAIState(personality);
+  st._knownEnemyBldgMap = new Map();
+}
+
+function launchers(count: number, ready = count): Building[] {
+  return Array.from({ length: count }, (_, i) => {
+    const launcher = makeBuilding('SHADOW_LAUNCHER', 10 + 3 * i, 10, SIDE);
+    return Object.assign(launcher, { powered: true, ammo: i < ready ? 1 : 0 });
+  });
+}
+
+function foe(type: BuildingType, tx: number, ty: number, ammo: number | null = null): Building {
+  const building = Object.assign(makeBuilding(type, tx, ty, 'player'), { powered: true, ammo });
+  st._knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  return building;
+}
+
+/** A tick in which the next volley is due. */
+function think(): void {
+  refillFrameLists(0);
+  st._aiShadowTimer = 100;
+  const h = _makeAIHelpers(SIDE, 10, 10, st);
+  const pDef = AI_PERSONALITIES[st.personality];
+  raidWithShadowDrones({ dt: 1, now: clock.gameTime, side: SIDE, st, h, phase: 3, pDef, directive: null } as AITick);
+}
+
+/** How many drones one volley sends at each of the buildings. */
+function volley(...targets: Building[]): number[] {
+  think();
+  const drones = field.entities.filter((entity) => !entity.isBuilding && entity.type === 'SHADOW_DRONE');
+  assert.equal(st._shadowDroneSent, drones.length);
+  return targets.map(({ x, y }) => {
+    return drones.filter((drone) => !drone.isBuilding && drone.shadowTargetX === x && drone.shadowTargetY === y).length;
+  });
+}
+
+test('drones hit power first, and only what the side knows', () => {
+  launchers(2);
+  const unseen = makeBuilding('POWER_PLANT', 20, 20, 'player');
+  const plant = foe('POWER_PLANT', 30, 20);
+  const radar = foe('RADAR', 30, 26);
+  assert.deepEqual(volley(unseen, plant, radar), [0, 2, 0]);
+});
+
+test('a side masses its drones only once more than half of enough are shot down', () => {
+  const cases = [
+    { sent: 5, lost: 4, raids: false },
+    { sent: 6, lost: 3, raids: false },
+    { sent: 6, lost: 4, raids: true },
+  ];
+  for (const { sent, lost, raids } of cases) {
+    begin('normal');
+    Object.assign(st, { _shadowDroneSent: sent, _shadowDroneLost: lost });
+    think();
+    assert.equal(!!st._shadowRaidMode, raids, `${lost} of ${sent}`);
+  }
+});
+
+test('a raid waits for most launchers and spends its first drones on the shields', () => {
+  const all = launchers(10, 5);
+  const shield = foe('MISSILE_SHIELD', 30, 20, 2);
+  const plant = foe('POWER_PLANT', 30, 26);
+  st._shadowRaidMode = true;
+  assert.deepEqual(volley(shield, plant), [0, 0]);
+  all[5].ammo = 1;
+  assert.deepEqual(volley(shield, plant), [3, 3]);
+});
+
+test('a lone drone is not wasted on a far, shielded base', () => {
+  launchers(1);
+  const plant = foe('POWER_PLANT', 60, 20);
+  const shield = foe('MISSILE_SHIELD', 62, 24, 4);
+  assert.deepEqual(volley(plant, shield), [0, 0]);
+  shield.ammo = 0;
+  assert.deepEqual(volley(plant, shield), [1, 0]);
+});
+
+test('a calm side sends a drone only at who has earned it', () => {
+  begin('calm');
+  launchers(1);
+  const plant = foe('POWER_PLANT', 30, 20);
+  assert.deepEqual(volley(plant), [0]);
+});
