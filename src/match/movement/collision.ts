@@ -1,4 +1,4 @@
-import type { Unit } from '../world/entity';
+import { deployedFlag, type Unit } from '../world/entity';
 import { _airGridQuery, _buildingGridQuery, _gridQuery } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { _isSubmergedSub, peaceActive } from '../world/rules';
@@ -126,6 +126,8 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
   const isSubmerged = _isSubmergedSub(unit);
   const reach = radius + (unit.moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
   const near = _gridQuery(startX, startY, reach);
+  // Who has dug in stays, and only those make room who still can.
+  const isPlanted = unit[deployedFlag(unit)];
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     const dx = unit.x - other.x;
@@ -134,6 +136,7 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
     const contact = radius + (other._sepR || _unitRadius(other, UDEF[other.type]));
     // Most fail here, so this comes first.
     if (dSq >= contact * contact || other === unit) continue;
+    if (isPlanted && !other[deployedFlag(other)]) continue;
     if (!meet(unit, other) || isSubmerged !== _isSubmergedSub(other)) continue;
     shove(unit, other, Math.sqrt(dSq), contact, dt);
   }
