@@ -10,30 +10,30 @@ import { drawInterceptorCells } from './interceptor-cells';
 
 /* Their own space has the bow along +x. The guns are fixed to the hull. */
 
-function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
+export function enterShip(ctx: Surface2D, e: Unit, s: Point): void {
   ctx.translate(s.x, s.y);
   ctx.rotate(e.facingAngle);
 }
 
 /** Dark water along the waterline of the hull that is the current path, so that it lies in the sea and not on it. */
-function wet(ctx: Surface2D): void {
+export function wet(ctx: Surface2D): void {
   outline(ctx, 'rgba(2,14,26,0.32)', 4);
 }
 
 /** A block standing on the deck, with its shadow beside it. */
-function block(ctx: Surface2D, paint: string, x: number, y: number, w: number, h: number): void {
+export function block(ctx: Surface2D, paint: string, x: number, y: number, w: number, h: number): void {
   box(ctx, DECK_SHADE, x - 0.8, y + 1, w, h);
   box(ctx, paint, x, y, w, h);
 }
 
-const DECK_SHADE = 'rgba(0,0,0,0.26)';
+export const DECK_SHADE = 'rgba(0,0,0,0.26)';
 
 /** Where the plates of the open deck meet. */
-function drawDeckSeams(ctx: Surface2D, at: readonly number[], half: number): void {
+export function drawDeckSeams(ctx: Surface2D, at: readonly number[], half: number): void {
   for (const x of at) seg(ctx, 'rgba(0,0,0,0.16)', 0.6, x, -half, x, half);
 }
 
-function outline(ctx: Surface2D, paint: string, width: number): void {
+export function outline(ctx: Surface2D, paint: string, width: number): void {
   ctx.strokeStyle = paint;
   ctx.lineWidth = width;
   ctx.stroke();

@@ -1,11 +1,148 @@
 import type { Unit } from '../../../match/world/entity';
-import { pending } from '../../../match/world/pending';
+import { T_WATER, TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
-import type { UnitLook } from '../types';
-import { drawUnitStandIn } from './stand-in';
+import { clock } from '../../../match/world/state';
+import { getTile } from '../../../match/world/tiles';
+import { box, disc, seg, shape } from '../brush';
+import { _airLight, _artRand, _ctxGrad } from '../shared';
+import { surface } from '../surface';
+import type { Surface2D, UnitLook } from '../types';
+import { DECK_SHADE, outline } from './escorts';
 
-/** The hovercraft. */
+/** The hovercraft: it bobs on the swell and trembles over land. */
 export function _drawUnit_ACV(e: Unit, s: Point, look: UnitLook): void {
-  pending('_drawUnit_ACV');
-  drawUnitStandIn(e, s, look);
+  const { ctx } = surface;
+  const t = clock.gameTime;
+  const afloat = (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
+  ctx.save();
+  ctx.translate(s.x, s.y);
+  if (!afloat) castShadow(ctx, e.facingAngle);
+  ctx.translate(0, afloat ? 1.8 * Math.sin(1.5 * t + 1.3 * e.id) : 0.8 * Math.sin(3 * t + e.id) - 1);
+  ctx.rotate(e.facingAngle);
+  if (look.moving) drawDownwash(ctx, e.id, afloat, look.alpha);
+  drawHull(ctx, look);
+  drawCargoDeck(ctx, look);
+  drawEngines(ctx);
+  drawCabin(ctx, look);
+  drawCargoCount(ctx, e.cargo?.length ?? 0, look._sc.acol);
+  ctx.restore();
+}
+
+/** On the ground just below it, whatever its heading. */
+function castShadow(ctx: Surface2D, heading: number): void {
+  ctx.save();
+  ctx.translate(1.5, 5);
+  ctx.rotate(heading);
+  ctx.beginPath();
+  ctx.roundRect(-24, -16.5, 48, 33, 8);
+  ctx.fillStyle = 'rgba(0,0,0,0.2)';
+  ctx.fill();
+  ctx.restore();
+}
+
+/** Spray or dust thrown from under the skirt, and the air that the fans push astern. */
+function drawDownwash(ctx: Surface2D, id: number, afloat: boolean, alpha: number): void {
+  const rand = _artRand(id, Math.floor(60 * clock.gameTime));
+  const count = afloat ? 4 : 3;
+  for (let i = 0; i < count; i++) {
+    const x = 36 * rand() - 18;
+    const y = (i < 2 ? -16 : 16) + (rand() - 0.5) * (afloat ? 4 : 3);
+    const paint = afloat ? `rgba(200,230,255,${0.15 + 0.15 * rand()})` : `rgba(140,120,90,${0.12 + 0.1 * rand()})`;
+    disc(ctx, paint, x, y, afloat ? 1 + 2 * rand() : 1.5 + 2.5 * rand());
+  }
+  const thrust = _ctxGrad(ctx, 'acv_thrust', () => {
+    const fade = ctx.createLinearGradient(-24, 0, -40, 0);
+    fade.addColorStop(0, 'rgba(214,230,245,1)');
+    fade.addColorStop(1, 'rgba(214,230,245,0)');
+    return fade;
+  });
+  ctx.globalAlpha = alpha * (0.3 + 0.12 * rand());
+  for (const side of [-1, 1]) shape(ctx, thrust, -22, 4 * side, -22, 14 * side, -40, 16 * side, -40, 2 * side);
+  ctx.globalAlpha = alpha;
+}
+
+function drawHull(ctx: Surface2D, { col, lcol, moving }: UnitLook): void {
+  ctx.beginPath();
+  ctx.roundRect(-22, -15, 44, 30, 6);
+  outline(ctx, '#1a1a1a', moving ? 2.8 + 0.5 * Math.sin(6 * clock.gameTime) : 3);
+  outline(ctx, 'rgba(255,255,255,0.16)', 0.6);
+  ctx.beginPath();
+  ctx.roundRect(-20, -13, 40, 26, 4);
+  ctx.fillStyle = col;
+  ctx.fill();
+  _airLight(ctx, 13, 'x', [-20, 20]);
+  outline(ctx, lcol, 0.8);
+}
+
+function drawCargoDeck(ctx: Surface2D, { _sc }: UnitLook): void {
+  box(ctx, _sc.dcol, -14, -10, 26, 20);
+  for (const y of [-8, -4, 0, 4, 8]) seg(ctx, 'rgba(0,0,0,0.12)', 0.5, -14, y, 12, y);
+  for (const x of [-10, -4, 2, 8]) {
+    seg(ctx, 'rgba(0,0,0,0.12)', 0.5, x, -10, x, 10);
+    for (const y of [-8, 0, 8]) disc(ctx, 'rgba(100,100,100,0.4)', x, y, 0.8);
+  }
+  box(ctx, _sc.col, -14, -12, 26, 2);
+  box(ctx, _sc.col, -14, 10, 26, 2);
+  box(ctx, 'rgba(255,255,255,0.2)', -14, -12, 26, 0.7);
+  // The rails stand higher than the deck between them.
+  box(ctx, DECK_SHADE, -14, -10, 26, 1.2);
+}
+
+// ---------------------------------------------------------------- the fans
+
+const FAN_RATE = 8;
+
+/** The starboard fan's blades are ahead of the port fan's, in radians. */
+const FAN_LEAD = 0.4;
+
+function drawEngines(ctx: Surface2D): void {
+  box(ctx, '#444', -20, -13, 6, 26);
+  for (const y of [-6, 6]) seg(ctx, 'rgba(0,0,0,0.2)', 0.4, -20, y, -14, y);
+  drawFan(ctx, -9, 0);
+  drawFan(ctx, 9, FAN_LEAD);
+}
+
+function drawFan(ctx: Surface2D, y: number, lead: number): void {
+  const x = -18;
+  disc(ctx, '#555', x, y, 8);
+  outline(ctx, '#333', 1.5);
+  disc(ctx, '#262a2f', x, y, 6.9);
+  drawSpokes(ctx, x, y, FAN_RATE * clock.animTick + lead, 4, 2.5, 7);
+  outline(ctx, '#a4acb5', 1.4);
+  disc(ctx, '#2a2a2a', x, y, 2.5);
+  disc(ctx, '#7d858e', x - 0.3, y - 0.4, 1.2);
+  drawSpokes(ctx, x, y, 0, 8, 5.5, 7.5);
+  outline(ctx, 'rgba(150,156,163,0.6)', 0.6);
+}
+
+/** Lays spokes between two radii as the current path. */
+function drawSpokes(ctx: Surface2D, x: number, y: number, turn: number, count: number, from: number, to: number): void {
+  ctx.beginPath();
+  for (let i = 0; i < count; i++) {
+    const cos = Math.cos(turn + (2 * Math.PI * i) / count);
+    const sin = Math.sin(turn + (2 * Math.PI * i) / count);
+    ctx.moveTo(x + from * cos, y + from * sin);
+    ctx.lineTo(x + to * cos, y + to * sin);
+  }
+}
+
+// ---------------------------------------------------------------- the bow
+
+function drawCabin(ctx: Surface2D, { _sc }: UnitLook): void {
+  box(ctx, DECK_SHADE, 11, -4, 7, 10);
+  box(ctx, _sc.col, 12, -5, 7, 10);
+  box(ctx, _sc.lcol, 13, -4, 5, 8);
+  box(ctx, 'rgba(120,200,255,0.5)', 17, -3, 2, 6);
+  ctx.strokeStyle = 'rgba(0,0,0,0.3)';
+  ctx.lineWidth = 0.4;
+  ctx.strokeRect(17, -3, 2, 6);
+  seg(ctx, '#aaa', 0.8, 15, -4, 15, -9);
+  disc(ctx, '#cc4444', 15, -9, 1);
+  disc(ctx, '#777', 14, 0, 2);
+  outline(ctx, '#555', 0.5);
+}
+
+/** A dot for everyone aboard. */
+function drawCargoCount(ctx: Surface2D, count: number, acol: string): void {
+  for (let i = 0; i < count; i++) disc(ctx, acol, -2 + 3.5 * (i - (count - 1) / 2), 0, 1.5);
 }

@@ -26,7 +26,8 @@ export function drawInterceptorCells(
       disc(ctx, '#2f7fd8', 0, 0, 0.5);
     } else if (i === stock && heat > 0) {
       box(ctx, `rgba(255,${Math.round(150 + 70 * heat)},70,${0.35 + 0.55 * heat})`, -1.6, -1.6, 3.2, 3.2);
-      box(ctx, lcol, -1.6 - 2.6 * heat, -1.6, 1.2, 3.2);
+      // Small cells stand too close together for a lid to slide aside.
+      if (scale === 1) box(ctx, lcol, -1.6 - 2.6 * heat, -1.6, 1.2, 3.2);
     } else {
       box(ctx, '#0c0e10', -1.6, -1.6, 3.2, 3.2);
       if (i === stock) {

@@ -1,0 +1,83 @@
+import type { Unit } from '../../../match/world/entity';
+import type { Point } from '../../../match/world/records/geometry';
+import { clock } from '../../../match/world/state';
+import { box, disc, seg } from '../brush';
+import { surface } from '../surface';
+import type { Surface2D, UnitLook } from '../types';
+import { _dgHullBake } from './dreadnought-bakes';
+import { CLOSE_IN_GUNS, DREAD_SCALE, drawDreadDeck, drawDreadHull, RADAR_HUB } from './dreadnought-decks';
+import { enterShip } from './escorts';
+import { drawMainMount } from './main-mounts';
+
+/** The dreadnought. What never changes comes from two pictures while nothing on its decks is in use. */
+export function _drawUnit_DREADNOUGHT(e: Unit, s: Point, look: UnitLook): void {
+  const { ctx } = surface;
+  const bake = _dgHullBake(e, look);
+  ctx.save();
+  enterShip(ctx, e, s);
+  ctx.scale(DREAD_SCALE, DREAD_SCALE);
+  if (bake) ctx.drawImage(bake.lo, bake.lox, bake.loy, bake.low, bake.loh);
+  else drawDreadHull(ctx, look);
+  const aft = (e.turretAngle2 ?? e.facingAngle + Math.PI) - e.facingAngle;
+  drawMainMount(ctx, e, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e._dgB2 ?? undefined });
+  if (bake) ctx.drawImage(bake.up, bake.upx, bake.upy, bake.upw, bake.uph);
+  else drawDreadDeck(ctx, e, look);
+  drawRadarArm(ctx);
+  for (const k of [0, 1] as const) drawCloseInGun(ctx, e, k);
+  const fore = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
+  drawMainMount(ctx, e, look, 1, fore, { recoil: Math.min(1, e.recoil1 || 0), barrels: e._dgB1 ?? undefined });
+  ctx.restore();
+}
+
+const RADAR_RATE = 1.6;
+
+function drawRadarArm(ctx: Surface2D): void {
+  ctx.save();
+  ctx.translate(RADAR_HUB.x, RADAR_HUB.y);
+  ctx.rotate(RADAR_RATE * clock.gameTime);
+  box(ctx, '#8899aa', -7, -0.9, 14, 1.8);
+  box(ctx, '#b8c4d0', -7, -0.9, 14, 0.6);
+  ctx.restore();
+  disc(ctx, '#4d5966', RADAR_HUB.x, RADAR_HUB.y, 1);
+}
+
+// ---------------------------------------------------------------- the close-in guns
+
+/** A dome on its gun, and the burst that it fires. */
+function drawCloseInGun(ctx: Surface2D, e: Unit, k: 0 | 1): void {
+  const { x, y } = CLOSE_IN_GUNS[k];
+  const outboard = e.facingAngle + (k === 0 ? -Math.PI / 2 : Math.PI / 2);
+  ctx.save();
+  ctx.translate(x, y);
+  ctx.rotate((e._cwAng?.[k] ?? outboard) - e.facingAngle);
+  if (e._cwFire && e._cwFire[k] > 0) drawBurst(ctx, (e._cwLen?.[k] || PLAIN_REACH) / DREAD_SCALE);
+  box(ctx, '#4a5058', -1.2, -1.4, 6.4, 2.8);
+  box(ctx, '#2a2e33', 4.2, -1, 1.6, 2);
+  disc(ctx, '#dfe4ea', -0.6, 0, 2.4);
+  ctx.fillStyle = 'rgba(0,0,0,0.18)';
+  ctx.beginPath();
+  ctx.arc(-0.6, 0, 2.4, 0, Math.PI);
+  ctx.fill();
+  box(ctx, '#1f2429', -1.6, -0.5, 1.6, 1);
+  ctx.restore();
+}
+
+/** How far tracers fly when the gun's target isn't known, in px. */
+const PLAIN_REACH = 60;
+const TRACER_SPEED = 90;
+const TRACER_GAP = 7;
+const TRACER_LENGTH = 3.2;
+
+function drawBurst(ctx: Surface2D, reach: number): void {
+  seg(ctx, 'rgba(255,140,40,0.35)', 2.2, 5.5, 0, Math.min(reach, 22), 0);
+  ctx.strokeStyle = 'rgba(255,224,96,0.85)';
+  ctx.lineWidth = 0.9;
+  ctx.beginPath();
+  for (let x = 6 + ((TRACER_SPEED * clock.gameTime) % TRACER_GAP); x < reach; x += TRACER_GAP) {
+    ctx.moveTo(x, 0);
+    ctx.lineTo(x + TRACER_LENGTH, 0);
+  }
+  ctx.stroke();
+  const flicker = (40 * clock.gameTime) % 1;
+  disc(ctx, 'rgba(255,240,200,0.9)', 5.8, 0, 1.4 + 0.8 * flicker);
+}

@@ -1,0 +1,57 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Look } from '../../tools/pictures/looks';
+import { type OpenGame, openGame } from './page';
+
+let game: OpenGame;
+
+before(async () => {
+  game = await openGame();
+});
+after(() => game.close());
+
+/** At rest its decks come from kept pictures, which must never hide that something on them is in use. */
+const IN_USE: Record<string, Look> = {
+  'a tactical missile is gone': { _dtAmmo: 3 },
+  'an anti-air missile is gone': { samAmmo: 5 },
+  'an interceptor is gone': { ammo: 5 },
+  'a close-in gun fires': { _cwFire: [0, 0.2] },
+  'its fore guns are lost': { dead: true, hp: 0, navalTurretsLost: 1, _sinkTime: 10, _sinkLinger: 10 },
+};
+
+test('a dreadnought shows at once what its weapons do', async () => {
+  await game.page.evaluate(async () => {
+    await drovane.startSkirmish();
+    drovane.clock.gameRunning = false;
+  });
+  assert.deepEqual(await game.page.evaluate(findUnchanged, IN_USE), []);
+});
+
+/** Runs in the page: the looks that can't be told from a dreadnought at rest. */
+function findUnchanged(looks: Record<string, Look>): string[] {
+  const { debug, drawAlone, fog, makeUnit } = drovane;
+  const SIZE = 240;
+  const canvas = Object.assign(document.createElement('canvas'), { width: SIZE, height: SIZE });
+  const ctx = canvas.getContext('2d', { willReadFrequently: true })!;
+  fog.fogMap!.fill(2);
+  debug.lodEnabled = false;
+  const atRest = takePicture({});
+  return Object.keys(looks).filter((name) => {
+    const picture = takePicture(looks[name]!);
+    return countChanges(picture) < 3 || countChanges(takePicture({})) > 0;
+  });
+
+  function takePicture(look: Look): Uint8ClampedArray {
+    ctx.reset();
+    ctx.translate(SIZE / 2, SIZE / 2);
+    drawAlone(ctx, Object.assign(makeUnit('DREADNOUGHT', 1280, 1280, 'player'), look));
+    return ctx.getImageData(0, 0, SIZE, SIZE).data;
+  }
+
+  /** Pixels that are plainly darker or brighter; a resampled edge is neither. */
+  function countChanges(picture: Uint8ClampedArray): number {
+    let count = 0;
+    for (let i = 0; i < picture.length; i += 4) if (Math.abs(picture[i]! - atRest[i]!) > 60) count++;
+    return count;
+  }
+}
