@@ -49,7 +49,11 @@ interface Card {
 }
 
 /** The roster on screen. */
-const _airRosterRefs = { base: null as number | null, cards: new Map<number, Card>() };
+const _airRosterRefs = {
+  base: null as number | null,
+  roster: null as HTMLElement | null,
+  cards: new Map<number, Card>(),
+};
 
 // ---------------------------------------------------------------- making it
 
@@ -65,6 +69,7 @@ export function _airRosterBuild(place: HTMLElement, base: Entity): void {
   const roster = el('div', { class: 'air-roster' }, ...wing.map((a) => aircraftCard(a, base)));
   for (let i = 0; i < queued; i++) roster.append(emptyCard('air-building', 'In production', 'BUILDING'));
   for (let i = wing.length + queued; i < capacity; i++) roster.append(emptyCard('air-empty', 'Empty slot'));
+  _airRosterRefs.roster = roster;
   place.append(roster);
 }
 
@@ -128,8 +133,8 @@ function pick(id: number, base: Entity, add: boolean): void {
 
 /** Refreshes the roster of the selected air base. Runs for every frame. */
 export function _airRosterRefresh(): void {
-  const { base: baseId, cards } = _airRosterRefs;
-  if (baseId === null || cards.size === 0 || !selection.selectedIds.has(baseId)) return;
+  const { base: baseId, roster, cards } = _airRosterRefs;
+  if (baseId === null || !roster?.isConnected || !selection.selectedIds.has(baseId)) return;
   const base = getById(baseId);
   if (!base || base.dead) return;
   const picks = picksOf(base);

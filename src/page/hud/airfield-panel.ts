@@ -8,7 +8,7 @@ import { _deployKeyShows } from '../input/click-modes';
 import { isGuest } from '../input/left-click';
 import { el } from '../ui/element';
 import { type ActionButton, actionButton, keyTag } from './action-button';
-import { _airRosterBuild, picksOf } from './air-roster';
+import { _airRosterBuild } from './air-roster';
 import {
   _airPlanLaunchRefused,
   airOpArm,
@@ -153,8 +153,7 @@ function patrolButton(base: Entity): HTMLElement {
   });
 }
 
-const CLEAR_OPERATION =
-  'Clear the Air Operation point. Jets out there stay until they come home, then stay parked.';
+const CLEAR_OPERATION = 'Clear the Air Operation point. Jets out there stay until they come home, then stay parked.';
 const SET_OPERATION =
   'Air Operation: click a point on the map. Every ready F-6 Multi, F-44 Rapier and B-1 of this base flies there and holds it, and goes back out after it has rearmed, until you clear the point. A jet picked on the roster stays home (as a guest in multiplayer it does not: send it home instead). A jet you send home (RETURN TO BASE) stays parked until you launch it or move the point; RTB ALL clears the point.';
 

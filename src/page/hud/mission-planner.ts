@@ -3,8 +3,8 @@ import { AIR_MISSION_MAX_WPS, AIR_OP_TYPES, airLaunchMission, airOpInReach, airO
 import { _disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
 import { type Entity, getById, getLivingUnit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
-import type { Point } from '../../match/world/records/geometry';
 import type { SideKey } from '../../match/world/match-setup';
+import type { Point } from '../../match/world/records/geometry';
 import { peaceStrikeRefusal } from '../../match/world/rules';
 import { clock, ground, match, modes } from '../../match/world/state';
 
@@ -12,7 +12,6 @@ import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { _disarmClickModes } from '../input/click-modes';
 import { isGuest } from '../input/left-click';
-import { showNotification } from './toasts';
 
 /*
  * The route of a mission is clicked on the map, waypoint by waypoint, and flown by the aircraft picked on the roster.
@@ -80,7 +79,7 @@ function insideMap(x: number, y: number): Point {
 
 function isBarred(side: SideKey, { x, y }: Point): boolean {
   const refusal = peaceStrikeRefusal(side, x, y);
-  if (refusal) showNotification(refusal, REFUSED, REFUSED_MS);
+  if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
   return refusal !== null;
 }
 
@@ -96,11 +95,15 @@ export function airOpPlace(wx: number, wy: number): void {
   }
   if (bases.length > 0) {
     const whose = bases.length > 1 ? ` for ${bases.length} bases` : '';
-    showNotification(`Air Operation set${whose}: ready jets fly out and hold there`, TOLD);
+    hooks.showNotification?.(`Air Operation set${whose}: ready jets fly out and hold there`, TOLD);
   }
   const stuck = typesOutOfReach(bases, point);
   if (stuck.length > 0) {
-    showNotification(`Out of fuel reach for the ${stuck.join(' and the ')}: it stays home`, REFUSED, OUT_OF_REACH_MS);
+    hooks.showNotification?.(
+      `Out of fuel reach for the ${stuck.join(' and the ')}: it stays home`,
+      REFUSED,
+      OUT_OF_REACH_MS,
+    );
   }
   airPlanDisarm();
 }
@@ -154,5 +157,5 @@ export function airPlanLaunch(): number {
 /** The toast for a planned launch that sent nothing. */
 export function _airPlanLaunchRefused(): void {
   if (!modes.airPlanMode || readyPicks(modes.airPlanBaseId).length > 0) return;
-  showNotification('No picked aircraft are ready', REFUSED);
+  hooks.showNotification?.('No picked aircraft are ready', REFUSED);
 }

@@ -62,10 +62,12 @@ function ownAmong(ids: readonly number[]): Unit[] {
 /** The armed bombers that would drop theirs now. */
 export function moabBombersAiming(): Unit[] {
   if (!modes.salvoTargetMode) return [];
-  return ownAmong(modes.salvoTargetUnitIds ?? []).filter(
-    (unit) =>
-      UDEF[unit.type].moab && (unit.ammo ?? 0) > 0 && !(airOrderRefused(unit) || airDockedFireRefusal(unit) !== ''),
-  );
+  return ownAmong(modes.salvoTargetUnitIds ?? []).filter(isMoabReady);
+}
+
+function isMoabReady(unit: Unit): boolean {
+  if (!UDEF[unit.type].moab || !((unit.ammo ?? 0) > 0)) return false;
+  return !airOrderRefused(unit) && !airDockedFireRefusal(unit);
 }
 
 // ---------------------------------------------------------------- how far a group's strikes lie apart

@@ -39,6 +39,8 @@ export function jetBankTick(e: Unit): number {
   return e._rapBank;
 }
 
+export { jetBankTick as rapierBankTick };
+
 /** The bank on its way to what the turn since `before` calls for; a full bank is a turn at the type's full rate. */
 function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
   const turn = signedAngle(e.facingAngle - before) / dt / UDEF[e.type].turnRate;

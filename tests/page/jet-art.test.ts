@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { _airPartAt, AIR_SIGNATURE_PARTS } from '../../src/match/destruction/aircraft-parts';
+import type { Unit } from '../../src/match/world/entity';
+import { SLOT_COLORS } from '../../src/match/world/match-setup';
+import { makeBank, pictureFor } from '../../src/page/drawing/rigs/banks';
+import { FLYING_WING, HEAVY_BOMBER } from '../../src/page/drawing/rigs/bombers';
+import { F6 } from '../../src/page/drawing/rigs/f6';
+import { railFills } from '../../src/page/drawing/rigs/f6-rails';
+import { litAirframe } from '../../src/page/drawing/rigs/mesh';
+import { RAPIER } from '../../src/page/drawing/rigs/rapier';
+import { shedParts } from '../../src/page/drawing/units/aircraft';
+
+const team = SLOT_COLORS[0]!;
+
+test('a great flight that comes into view costs a few pictures a frame, and none is taken twice', (t) => {
+  const surface = { getContext: () => surface, reset() {}, translate() {}, scale() {}, drawImage() {} };
+  const page = globalThis as Record<string, unknown>;
+  page['document'] = { createElement: () => surface };
+  page['OffscreenCanvas'] = function OffscreenCanvas() {
+    return { getContext: () => surface, transferToImageBitmap: () => ({}) };
+  };
+  t.after(() => {
+    delete page['document'];
+    delete page['OffscreenCanvas'];
+  });
+  let now = 0;
+  t.mock.method(performance, 'now', () => now);
+  const taken: string[] = [];
+  const bank = makeBank(
+    (_ctx, _team, heading, attitude) => {
+      now += 1;
+      taken.push(`${heading} ${attitude}`);
+      return [-9, -9, 9, 9];
+    },
+    [1, 0, 2],
+  );
+  const step = (2 * Math.PI) / 32;
+  for (let frame = 0; frame < 100; frame++) {
+    const before = taken.length;
+    for (let i = 0; i < 96; i++) {
+      const picture = pictureFor(bank, team, i * step - 9 * step, i % 3, frame);
+      assert.ok(picture, 'every aircraft has a picture, if only of another heading, from the first frame on');
+    }
+    assert.ok(taken.length - before <= 3, `${taken.length - before} in frame ${frame}`);
+  }
+  assert.equal(taken.length, 96);
+  assert.equal(new Set(taken).size, 96);
+  const shown = pictureFor(bank, team, -step / 2 - 0.01, 0, 100);
+  assert.equal(shown?.heading, 31 * step, 'the nearest heading');
+});
+
+test('what a falling jet throws off is what its picture lacks', () => {
+  for (const [type, rig] of Object.entries({ FIGHTER: F6, RAPIER, BOMBER: HEAVY_BOMBER, B2: FLYING_WING })) {
+    const parts = AIR_SIGNATURE_PARTS[type as 'FIGHTER']!;
+    const facesWithout = (mask: number) => litAirframe(rig, { heading: 1, bank: 0, team, mask }).length;
+    for (const id of [6, 7, 10]) {
+      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, _crashShedIdx: lost } as Unit);
+      for (let lost = 0; lost < parts.length; lost++) {
+        const bit = maskAfter(lost + 1) - maskAfter(lost);
+        assert.equal(parts[Math.log2(bit)], _airPartAt(type as 'FIGHTER', lost, id));
+        assert.ok(facesWithout(bit) < facesWithout(0), `${type} has no ${parts[Math.log2(bit)]}`);
+      }
+    }
+  }
+});
+
+test('a rail that fired stands empty and then takes its next missile, each at its own time', () => {
+  const shots = { i: 1, t0: 10.3, pi: 0, pt0: 10 };
+  const cases: [what: string, ammo: number | undefined, fired: Unit['_f6Rail'], now: number, fills: number[]][] = [
+    ['a fresh jet', 12, null, 10, [1, 1, 1, 1]],
+    ['two shots', 10, shots, 10.4, [0, 0, 1, 1]],
+    ['the first slides on', 10, shots, 10.68, [0.5, 0, 1, 1]],
+    ['the second slides on', 10, shots, 10.98, [1, 0.5, 1, 1]],
+    ['a shot still to come', 10, { i: 2, t0: 10.5, pi: -1, pt0: 0 }, 10.4, [1, 1, 1, 1]],
+    ['an empty jet', 0, shots, 20, [0, 0, 0, 0]],
+  ];
+  for (const [what, ammo, _f6Rail, now, expected] of cases) {
+    const fills = railFills({ ammo, _f6Rail } as Unit, now).map((fill) => Math.round(fill * 1e6) / 1e6);
+    assert.deepEqual(fills, expected, what);
+  }
+});
