@@ -15,7 +15,6 @@ interface Duel {
   prey: UnitType | 'POWER_PLANT';
   tiles: number;
   ready?: (unit: Unit) => void;
-  todo?: string;
 }
 
 type Duels = { readonly [type in UnitType]?: Duel[] };
@@ -45,14 +44,7 @@ const DUELS: Duels = {
   MEGA_TANK: [{ prey: 'HEAVY_TANK', tiles: 5 }],
   SPIDER_ARTILLERY: [{ prey: 'HEAVY_TANK', tiles: 15 }],
   GUNSHIP: [{ prey: 'HELICOPTER', tiles: 4 }],
-  HARPOON: [
-    {
-      prey: 'SUBMARINE',
-      tiles: 3,
-      ready: (unit) => (unit.x = (SHORE + 4) * TILE),
-      todo: 'its torpedo is not built yet',
-    },
-  ],
+  HARPOON: [{ prey: 'SUBMARINE', tiles: 3, ready: (unit) => (unit.x = (SHORE + 4) * TILE) }],
   DESTROYER: [
     { prey: 'PT_BOAT', tiles: 5 },
     { prey: 'SUBMARINE', tiles: 5 },
@@ -67,6 +59,10 @@ const DUELS: Duels = {
     { prey: 'DESTROYER', tiles: 8 },
     { prey: 'HELICOPTER', tiles: 8 },
   ],
+  DREADNOUGHT: [
+    { prey: 'BATTLESHIP', tiles: 20 },
+    { prey: 'HELICOPTER', tiles: 15 },
+  ],
 };
 
 before(() => {
@@ -77,7 +73,7 @@ before(() => {
 });
 
 for (const [type, cases] of Object.entries(DUELS) as [UnitType, Duel[]][]) {
-  for (const duel of cases) test(`${type} kills ${duel.prey}`, { todo: duel.todo }, () => fightOut(type, duel));
+  for (const duel of cases) test(`${type} kills ${duel.prey}`, () => fightOut(type, duel));
 }
 
 function fightOut(type: UnitType, { prey, tiles, ready }: Duel): void {

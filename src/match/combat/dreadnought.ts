@@ -1,47 +1,283 @@
-import type { Entity, Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { spawnEffect } from '../effects/pool';
+import { signedTurn } from '../movement/turrets';
+import { spawnShell } from '../strikes/shells';
+import { _tlAutoSees, dreadLaunchTactical } from '../strikes/tactical-launcher';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { NEVER } from '../world/entity-fields';
+import { _combatQuery } from '../world/grids';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import { random } from '../world/random';
+import type { StrikePick } from '../world/records/strikes';
+import { researchRangeMult } from '../world/research';
+import { peaceStrikeRefusal } from '../world/rules';
+import { clock, field, match } from '../world/state';
+import { ZEUS_WAIT_MAX_S } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
+import {
+  _isAirTarget,
+  _reloadStart,
+  _reloadTick,
+  canAttack,
+  distBetween,
+  distSq,
+  getAttackRange,
+  getAttackRate,
+  vetDamage,
+} from './attack-rules';
+import { DREAD_TURRETS, dreadAim, dreadBlocked, dreadCellWorld, dreadMuzzles, dreadRing } from './mounts';
+import { dreadCiwsTick } from './point-defence';
+import { nearestAircraft } from './second-mounts';
+import { isPickSeen } from './sight-rule';
+import { strikeNextTarget } from './strike-salvos';
+import { astray, bearing } from './weapons/aim';
+import { launchMissile } from './weapons/missiles';
 
 /** A main turret: 1 fore, 2 aft. */
 export type TurretNumber = 1 | 2;
 
-/** The best surface contact that a turret can bear on, other than the one to avoid. */
+/** Where the ship keeps what belongs to each of its main turrets. */
+const TURRETS = {
+  1: {
+    aim: 'turretAngle',
+    clock: 'attackTimer',
+    want: '_dg1Want',
+    left: '_dg1Left',
+    timer: '_dg1Timer',
+    targetId: '_dg1Tid',
+    tx: '_dg1Tx',
+    ty: '_dg1Ty',
+    damage: '_dg1Dmg',
+    tubes: '_dgB1',
+    shove: 'recoil1',
+  },
+  2: {
+    aim: 'turretAngle2',
+    clock: 'attackTimer2',
+    want: '_dg2Want',
+    left: '_dg2Left',
+    timer: '_dg2Timer',
+    targetId: '_dg2Tid',
+    tx: '_dg2Tx',
+    ty: '_dg2Ty',
+    damage: '_dg2Dmg',
+    tubes: '_dgB2',
+    shove: 'recoil2',
+  },
+} as const;
+
+/** One step of all its weapons; only the fore turret's salvos begin elsewhere, with the ship's own shots. */
+export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
+  _reloadTick(e, 'attackTimer2', dt);
+  if (e.attackTimer2 <= 0) fireAftTurret(e, udef, attack, reach);
+  dreadRippleTick(e, udef, 1, dt);
+  dreadRippleTick(e, udef, 2, dt);
+  dreadSamTick(e, udef);
+  dreadTacticalTick(e, udef);
+  dreadCiwsTick(e, udef, dt);
+}
+
+/** Seconds until a mount that couldn't fire tries again, and what chance adds at most when there was nobody. */
+const LOOK_AGAIN = 0.1;
+const LOOK_JITTER = 0.05;
+
+function lookAgain(): number {
+  return LOOK_AGAIN + LOOK_JITTER * random();
+}
+
+// ---------------------------------------------------------------- main turrets
+
+function fireAftTurret(ship: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
+  const target = dreadPickTarget(ship, 2, reach, ship.targetId);
+  ship.targetId2 = target && target.id;
+  if (!target) {
+    ship._dg2Want = null;
+    ship.attackTimer2 = lookAgain();
+  } else if (!dreadTryFire(ship, def, 2, target, attack)) {
+    ship.attackTimer2 = LOOK_AGAIN;
+  }
+}
+
+/** The other turret's contact counts as twice as far away: both fire at one only when there is no second near by. */
+const SHARED_SCORE = 4;
+
+/** The best surface contact that a turret can bear on, the one to avoid only when the others are much farther. */
 export function dreadPickTarget(
   e: Unit,
   turret: TurretNumber,
   rangePx: number,
   avoidId: number | null | undefined,
 ): Entity | null {
-  return pending('dreadPickTarget', null);
+  const ring = dreadRing(e, turret);
+  let best: Entity | null = null;
+  let bestScore = Number.POSITIVE_INFINITY;
+  const around = _combatQuery(e.x, e.y, rangePx);
+  for (let i = 0; i < around.length; i++) {
+    const target = around[i];
+    const dSq = distSq(e, target);
+    const score = target.id === avoidId ? dSq * SHARED_SCORE : dSq;
+    if (dSq > rangePx * rangePx || score >= bestScore || _isAirTarget(target) || !canAttack(e, target)) continue;
+    if (dreadBlocked(turret, bearing(ring, target), e.facingAngle) || !isPickSeen(e, target, dSq)) continue;
+    best = target;
+    bestScore = score;
+  }
+  return best;
 }
 
-/** Starts a turret's salvo; false leaves the caller to try again. */
+/** A main turret opens fire once it is trained to within this of its target, in radians. */
+const DREAD_ALIGN = 0.15;
+
+/**
+ * Starts a turret's salvo; false leaves the caller to try again. A turret that only has to be trained on the target
+ * first remembers whom it wants, one that can't fire at it at all wants nobody.
+ */
 export function dreadTryFire(
   e: Unit,
-  udef: Readonly<UnitDef>,
+  _udef: Readonly<UnitDef>,
   turret: TurretNumber,
   target: Entity,
   damagePerShell: number,
 ): boolean {
-  return pending('dreadTryFire', false);
+  const its = TURRETS[turret];
+  const aim = bearing(dreadRing(e, turret), target);
+  if (target.dead || _isAirTarget(target) || dreadBlocked(turret, aim, e.facingAngle)) {
+    e[its.want] = null;
+    return false;
+  }
+  e[its.want] = target.id;
+  if (Math.abs(signedTurn(dreadAim(e, turret), aim)) > DREAD_ALIGN) return false;
+
+  _reloadStart(e, its.clock, 1 / getAttackRate(e));
+  e[its.aim] = aim;
+  e[its.left] = DREAD_TURRETS[turret].gaps.length;
+  e[its.timer] = 0;
+  e[its.targetId] = target.id;
+  e[its.tx] = target.x;
+  e[its.ty] = target.y;
+  e[its.damage] = damagePerShell;
+  return true;
 }
+
+/** Seconds from one barrel of a salvo to the next. */
+const DREAD_RIPPLE = 0.14;
 
 /** Fires the salvo's next barrel when it is due. */
 export function dreadRippleTick(e: Unit, udef: Readonly<UnitDef>, turret: TurretNumber, dt: number): void {
-  pending('dreadRippleTick');
+  const its = TURRETS[turret];
+  if (e[its.left] <= 0) return;
+  e[its.timer] -= dt;
+  if (e[its.timer] > 0) return;
+  e[its.timer] = DREAD_RIPPLE;
+  fireBarrel(e, udef, turret, DREAD_TURRETS[turret].gaps.length - e[its.left]);
+  e[its.left]--;
 }
+
+/** px a second, the height of the arc as a share of the distance, how far off a shell falls and its blast, in px. */
+const SHELL = { speed: 700, arc: 0.06, scatter: 7, aoe: 55 };
+
+/** Whoever sank meanwhile is fired at where the salvo found him. */
+function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, barrel: number): void {
+  const its = TURRETS[turret];
+  const target = getById(ship[its.targetId]);
+  const isLive = !!target && !target.dead;
+  const at = isLive ? target : { x: ship[its.tx], y: ship[its.ty] };
+  const muzzle = dreadMuzzles(ship, turret, dreadAim(ship, turret))[barrel];
+  spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
+
+  const fall = astray(at, SHELL.scatter);
+  const aoe = def.aoeRadius ?? SHELL.aoe;
+  const shell = spawnShell(muzzle.x, muzzle.y, fall.x, fall.y, ship.side, ship[its.damage], aoe, ship.id);
+  const distance = distBetween(muzzle, at);
+  shell.tankShell = true;
+  shell.heavyTankShell = true;
+  shell.dreadShell = true;
+  shell.targetId = isLive ? target.id : null;
+  shell.travel = distance / SHELL.speed;
+  shell.arcH = distance * SHELL.arc;
+
+  ship[its.tubes]![barrel] = 1;
+  ship[its.shove] = 1;
+  hooks.playShot?.(muzzle.x, muzzle.y, 'DREADNOUGHT');
+}
+
+// ---------------------------------------------------------------- anti-air missiles
+
+/** Speeds in px/s, blast radius in px, and seconds between two launches. */
+const SAM = { speed: 120, maxSpeed: 380, aoe: 20, pause: 2 };
 
 /** Launches one SAM when able and a target is found. */
 export function dreadSamTick(e: Unit, udef: Readonly<UnitDef>): void {
-  pending('dreadSamTick');
+  if (e.samCooldown > 0 || e.samAmmo <= 0) return;
+  const reach = (udef.samRange ?? 0) * TILE;
+  const target = nearestAircraft(e, reach);
+  if (!target) {
+    e.samCooldown = lookAgain();
+    return;
+  }
+  const cell = dreadCellWorld(e, 'sam', e.samAmmo - 1);
+  spawnEffect('muzzle', cell.x, cell.y, target.x, target.y);
+  launchMissile(e, cell, target, bearing(cell, target), SAM.speed, {
+    damage: vetDamage(e, udef.samDamage),
+    aoe: SAM.aoe,
+    speed: SAM.speed,
+    maxSpeed: SAM.maxSpeed,
+    fighterMissile: true,
+    samMissile: true,
+    targetId: target.id,
+    attackerId: e.id,
+    originX: e.x,
+    originY: e.y,
+    maxRange: reach,
+    seeker: 'radar',
+  });
+  e.samAmmo--;
+  e.samCooldown = SAM.pause;
+  hooks.playSAMLaunch?.(cell.x, cell.y);
 }
+
+// ---------------------------------------------------------------- tactical missiles
+
+/** Seconds until the tubes search again after they found nobody. */
+const TACTICAL_SCAN = 1;
 
 /** Launches one tactical missile when able and a contact is found. */
 export function dreadTacticalTick(e: Unit, udef: Readonly<UnitDef>): void {
-  pending('dreadTacticalTick');
+  if (!udef.tactical || awaitsMissile(e) || e._dtAmmo <= 0 || clock.gameTime < e._dtScanAt) return;
+  const contact = tacticalContact(e, udef.tactical.range * TILE * researchRangeMult(e.side, 'tacticalRange'));
+  if (!contact || peaceStrikeRefusal(e.side, contact.x, contact.y)) {
+    e._dtTargetId = null;
+    e._dtScanAt = clock.gameTime + TACTICAL_SCAN;
+    return;
+  }
+  e._dtMissile = dreadLaunchTactical(e, udef, contact.x, contact.y, contact.id);
+  e._dtSince = clock.gameTime;
+  e._dtTargetId = contact.id;
+  e._dtX = contact.x;
+  e._dtY = contact.y;
+  if (e.side === match.localSide) clock.uiDirty = true;
 }
 
-/** Everything that a Dreadnought fires besides its fore turret, for one step. */
-export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  pending('dreadMountsTick');
+/** Once the last one has landed, the tubes choose again at once. */
+function awaitsMissile(ship: Unit): boolean {
+  if (!ship._dtMissile) return false;
+  if (clock.gameTime - ship._dtSince <= ZEUS_WAIT_MAX_S && field.missiles.includes(ship._dtMissile)) return true;
+  ship._dtMissile = null;
+  ship._dtScanAt = NEVER;
+  return false;
+}
+
+/** The last contact or its neighbours, then whom the guns can't reach, then the nearest; walls come last. */
+function tacticalContact(ship: Unit, rangePx: number): StrikePick | null {
+  const gunReachSq = getAttackRange(ship) ** 2;
+  const isSeen = (t: Entity) => _tlAutoSees(ship.side, t);
+  const isWorthIt = (t: Entity) => t.type !== 'WALL' && isSeen(t);
+  const isBeyondGuns = (t: Entity) => distSq(ship, t) > gunReachSq && isWorthIt(t);
+  const next = (lastId: number | null, x: number, y: number, accepts: (t: Entity) => boolean) =>
+    strikeNextTarget(ship, rangePx, rangePx, lastId, x, y, accepts);
+  return (
+    (ship._dtTargetId === null ? null : next(ship._dtTargetId, ship._dtX, ship._dtY, isWorthIt)) ??
+    next(null, ship.x, ship.y, isBeyondGuns) ??
+    next(null, ship.x, ship.y, isWorthIt) ??
+    next(null, ship.x, ship.y, isSeen)
+  );
 }

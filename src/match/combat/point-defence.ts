@@ -1,13 +1,230 @@
+import { spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { signedTurn } from '../movement/turrets';
+import { spread } from '../strikes/trails';
 import type { Unit } from '../world/entity';
-import { pending } from '../world/pending';
+import { hooks } from '../world/hooks';
+import { TILE } from '../world/match-setup';
+import type { Missile, Shell } from '../world/records/strikes';
+import { field, match } from '../world/state';
+import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
+import { distBetween, distSq } from './attack-rules';
+import { dreadCiwsWorld } from './mounts';
+import { bearing } from './weapons/aim';
+
+/*
+ * A Dreadnought's two close-in guns. They shoot down what is small and comes at the ship; a projectile is gone once it
+ * has been under fire for long enough, whichever guns and ships that came from.
+ */
+
+type Projectile = Missile | Shell;
+type Guns = NonNullable<UnitDef['ciws']>;
+
+/** The ship's interceptors see to the big ones, and no gun reaches what runs under the water. */
+const LEFT_ALONE = [
+  'interceptor',
+  'siloMissile',
+  'scudMissile',
+  'tacticalMissile',
+  'subMissile',
+  'zeusMissile',
+  'subTorpedo',
+  'torpedoMissile',
+] as const satisfies readonly (keyof Missile)[];
+
+/** No mount stands farther from the ship's centre, in px. */
+const MOUNT_REACH = 44;
+
+/** What one step knows of a mount: its place, and its choice with how good that is. */
+interface Mount {
+  readonly k: 0 | 1;
+  x: number;
+  y: number;
+  pick: Projectile | null;
+  score: number;
+}
+
+/** Port and starboard, used for one ship after the other. */
+const MOUNTS: readonly [Mount, Mount] = [
+  { k: 0, x: 0, y: 0, pick: null, score: 0 },
+  { k: 1, x: 0, y: 0, pick: null, score: 0 },
+];
+
+/** Missiles and shells around the ship. Empty between two steps, so that none is held. */
+const near: Projectile[] = [];
 
 /** A Dreadnought's close-in guns for one step. */
 export function dreadCiwsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): void {
-  pending('dreadCiwsTick');
+  const guns = udef.ciws;
+  if (!guns) return;
+  restock(e, guns, dt);
+  gather(e, guns, field.missiles);
+  gather(e, guns, field.shells);
+  for (let k = 0; k < MOUNTS.length; k++) readyMount(e, guns, MOUNTS[k], dt);
+  if (near.length > 0) shareThreats(e, guns);
+  near.length = 0;
+  for (let k = 0; k < MOUNTS.length; k++) workMount(e, guns, MOUNTS[k], dt);
+}
+
+function restock(ship: Unit, { ammo, reload }: Guns, dt: number): void {
+  if (ship._cwAmmo >= ammo) return;
+  ship._cwReload += dt;
+  if (ship._cwReload < reload) return;
+  ship._cwReload = 0;
+  ship._cwAmmo++;
+}
+
+function gather(ship: Unit, { range }: Guns, projectiles: readonly Projectile[]): void {
+  const reach = range * TILE + MOUNT_REACH;
+  for (let i = 0; i < projectiles.length; i++) {
+    if (distSq(ship, projectiles[i]) <= reach * reach) near.push(projectiles[i]);
+  }
+}
+
+/** Runs its clocks down, and lets go of what has landed, was shot down or flies elsewhere now. */
+function readyMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
+  const { k } = mount;
+  const { x, y } = dreadCiwsWorld(ship, k);
+  mount.x = x;
+  mount.y = y;
+  ship._cwCd![k] = Math.max(0, ship._cwCd![k] - dt);
+  ship._cwFire![k] = Math.max(0, ship._cwFire![k] - dt);
+  const held = ship._cwTgt![k];
+  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship._cwTgt![k] = null;
+}
+
+// ---------------------------------------------------------------- what comes at the ship
+
+/** Aimed within this of the ship's centre is aimed at the ship; px. */
+const AIMED_AT = 80.5;
+
+/** A shell that has flown this share of its way is as good as landed. */
+const LANDING = 0.92;
+
+/** A missile comes at the ship when its course lies within 30° of it. */
+const CLOSING_COS = 0.866;
+
+function isThreat(ship: Unit, guns: Guns, mount: Mount, p: Projectile): boolean {
+  if (distSq(mount, p) > (guns.range * TILE) ** 2 || areAllies(ship.side, p.side)) return false;
+  const isAimedHere = (p.tx - ship.x) ** 2 + (p.ty - ship.y) ** 2 <= AIMED_AT * AIMED_AT;
+  if (isShell(p)) return isAimedHere && p.life < LANDING * p.travel;
+  for (let i = 0; i < LEFT_ALONE.length; i++) if (p[LEFT_ALONE[i]]) return false;
+  return isAimedHere || p.homingTargetId === ship.id || p.targetId === ship.id || isClosing(ship, p);
+}
+
+function isShell(p: Projectile): p is Shell {
+  return 'travel' in p;
+}
+
+function isClosing(ship: Unit, m: Missile): boolean {
+  const dx = ship.x - m.x;
+  const dy = ship.y - m.y;
+  const distance = Math.hypot(dx, dy);
+  const speed = Math.hypot(m.vx, m.vy);
+  return speed > 1 && distance > 1 && dx * m.vx + dy * m.vy > CLOSING_COS * distance * speed;
+}
+
+// ---------------------------------------------------------------- who takes what
+
+/** Each free mount takes a threat of its own; what both want goes to the one that is on it sooner. */
+function shareThreats(ship: Unit, guns: Guns): void {
+  const [port, starboard] = MOUNTS;
+  choose(ship, guns, port, null);
+  choose(ship, guns, starboard, null);
+  if (port.pick && port.pick === starboard.pick) {
+    choose(ship, guns, starboard.score < port.score ? port : starboard, port.pick);
+  }
+  for (let k = 0; k < MOUNTS.length; k++) {
+    const mount = MOUNTS[k];
+    if (mount.pick) ship._cwTgt![mount.k] = mount.pick;
+    mount.pick = null;
+  }
+}
+
+/** Seconds that a px of distance weighs as much as in the choice. */
+const DISTANCE_WEIGHT = 1 / 2000;
+
+/** The threat that the mount would be on soonest, for a mount that has none. */
+function choose(ship: Unit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
+  mount.pick = null;
+  mount.score = Number.POSITIVE_INFINITY;
+  const held = ship._cwTgt!;
+  if (held[mount.k]) return;
+  for (let i = 0; i < near.length; i++) {
+    const p = near[i];
+    if (p === skipped || p === held[0] || p === held[1] || !isThreat(ship, guns, mount, p)) continue;
+    const turn = Math.abs(signedTurn(ship._cwAng![mount.k], bearing(mount, p)));
+    const score = turn / guns.slew + distBetween(mount, p) * DISTANCE_WEIGHT;
+    if (score >= mount.score) continue;
+    mount.pick = p;
+    mount.score = score;
+  }
+}
+
+// ---------------------------------------------------------------- fire
+
+/** A mount fires once it is trained to within this of its target, in radians. */
+const CIWS_ALIGN = 0.35;
+
+/** Turns to its threat and fires at it, or back outboard. */
+function workMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
+  const { k } = mount;
+  const target = ship._cwTgt![k];
+  const outboard = ship.facingAngle + (k === 0 ? -Math.PI : Math.PI) / 2;
+  const turn = signedTurn(ship._cwAng![k], target ? bearing(mount, target) : outboard);
+  const step = Math.min(Math.abs(turn), guns.slew * dt);
+  ship._cwAng![k] += Math.sign(turn) * step;
+  if (!target) return;
+  ship._cwLen![k] = distBetween(mount, target);
+  if (Math.abs(turn) - step <= CIWS_ALIGN) fireOn(ship, guns, mount, target, dt);
+}
+
+/** Seconds that a burst goes on after its target is gone. */
+const AFTER_KILL = 0.06;
+
+function fireOn(ship: Unit, guns: Guns, mount: Mount, target: Projectile, dt: number): void {
+  const { k } = mount;
+  const fire = ship._cwFire!;
+  if (fire[k] <= 0 && ship._cwCd![k] <= 0 && ship._cwAmmo > 0) {
+    fire[k] = guns.burst;
+    ship._cwCd![k] = guns.burst + guns.cooldown;
+    ship._cwAmmo--;
+    hooks.playShot?.(mount.x, mount.y, 'DREAD_CIWS');
+  }
+  if (fire[k] <= 0) return;
+  target._cwHit = (target._cwHit ?? 0) + dt;
+  if (target._cwHit < guns.killTime) return;
+  shootDown(target);
+  ship._cwTgt![k] = null;
+  fire[k] = Math.min(fire[k], AFTER_KILL);
+}
+
+function shootDown(p: Projectile): void {
+  if (isShell(p)) remove(field.shells, p);
+  else remove(field.missiles, p);
+  dreadCiwsKillFx(p.x, p.y);
+  if (match.isMultiplayer && match.isHost) {
+    hooks.recordImpact?.({ t: 'ciws', x: Math.round(p.x), y: Math.round(p.y) });
+  }
+}
+
+/** The last one takes the free place. */
+function remove<T>(list: T[], gone: T): void {
+  const at = list.indexOf(gone);
+  if (at < 0) return;
+  const last = list.pop()!;
+  if (last !== gone) list[at] = last;
 }
 
 /** Sparks, smoke and sound of a projectile shot down; only seen and heard. */
 export function dreadCiwsKillFx(x: number, y: number): void {
-  pending('dreadCiwsKillFx');
+  spawnSome(4, 'spark', x, y, 5);
+  const puff = spawnEffect('smoke', x, y);
+  if (puff) {
+    puff.maxLife = 0.8;
+    puff.dx = spread(5);
+    puff.dy = -8;
+  }
+  hooks.playExplosion?.(x, y);
 }

@@ -120,7 +120,7 @@ function fireAntiAir(tank: Unit, def: Readonly<UnitDef>): void {
   hooks.playSAMLaunch?.(tank.x, tank.y);
 }
 
-function nearestAircraft(tank: Unit, reach: number): Unit | null {
+export function nearestAircraft(tank: Unit, reach: number): Unit | null {
   const aircraft = frame._frameAirUnits;
   let nearest: Unit | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;

@@ -10,7 +10,7 @@ import type {
 import type { Point, Tile } from './records/geometry';
 import type { TileKind } from './records/ground';
 import type { AirMission, CarpetRun, DelayedRound, GroundPathPoint, LaunchOrder, WaypointLeg } from './records/orders';
-import type { ClaimKey, Missile, SiloOrder, StrikeOrder } from './records/strikes';
+import type { ClaimKey, Missile, Shell, SiloOrder, StrikeOrder } from './records/strikes';
 import type { ResearchKey } from './research';
 import type { UnitType } from './units';
 
@@ -294,7 +294,7 @@ export function restingFields() {
     _cwFire: null as [number, number] | null,
     _cwLen: null as [number, number] | null,
     _cwCd: null as [number, number] | null,
-    _cwTgt: null as [Missile | null, Missile | null] | null,
+    _cwTgt: null as [Missile | Shell | null, Missile | Shell | null] | null,
     /** Absent means full. */
     _bsMissileAmmo: undefined as number | undefined,
     _bsMissileReload: 0,

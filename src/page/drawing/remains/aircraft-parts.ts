@@ -2,6 +2,7 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import { pending } from '../../../match/world/pending';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
+import { drawRigPiece } from '../rigs/pieces';
 import type { Surface2D } from '../types';
 import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
 
@@ -33,6 +34,7 @@ const _AC_PART_SCALE: { readonly [type in UnitType]?: number } = { DEATHRAY: 1.4
 export function _drawAirPartArt(ctx: Surface2D, partId: string, acType: UnitType, sc: SlotColor): void {
   const scale = _AC_PART_SCALE[acType];
   if (scale) ctx.scale(scale, scale);
+  if (drawRigPiece(ctx, acType, partId, sc)) return;
   if (Object.hasOwn(_AC_PART_ART, partId)) _AC_PART_ART[partId]!(ctx, sc);
   else if (!drawPlainPart(ctx, partId, sc)) _drawAirPart_shard(ctx, sc);
 }

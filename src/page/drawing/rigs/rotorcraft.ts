@@ -1,15 +1,244 @@
 import type { Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
-import { pending } from '../../../match/world/pending';
 import type { Point } from '../../../match/world/records/geometry';
+import { clock } from '../../../match/world/state';
+import type { UnitType } from '../../../match/world/units';
+import { box, disc } from '../brush';
 import type { Surface2D } from '../types';
+import { heliAttitudeTick } from '../units/attitude';
+import { type Box, blitPicture, makeBank, type PictureBank, pictureFor, takePicture } from './banks';
+import { boxAround } from './jets';
+import { litAirframe, paintFaces, paintWreck, type Rig } from './mesh';
+import { GUNSHIP } from './rotorcraft-gunship';
+import { HARPOON } from './rotorcraft-harpoon';
+import { HELICOPTER } from './rotorcraft-helicopter';
+import { drawRotor, drawRotorShadow, lengthAlong, type Mount, widthAcross } from './rotorcraft-rotors';
+import {
+  type Airframe,
+  HELICOPTER_LEANS,
+  HELICOPTER_ORDER,
+  HOVER,
+  helicopterLean,
+  type Lean,
+  type Stance,
+  stancesOf,
+  TILTROTOR_LEANS,
+  TILTROTOR_ORDER,
+  tiltrotorLean,
+} from './rotorcraft-stances';
+import { THUNDERHAWK } from './rotorcraft-thunderhawk';
 
-/** The ground shadow; the caller has moved, turned and coloured the surface and restores it. */
-export function _hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): void {
-  pending('_hlShadow');
+/*
+ * Helicopters are drawn from pictures of their models, with the rotors turning on top, and as the model itself when
+ * they are dead.
+ */
+
+interface Rotorcraft {
+  stances: readonly Stance[];
+  /** Which of them shows a measured lean. */
+  stanceFor(lean: Readonly<Lean>): number;
+  /** How a dead one lies. */
+  deadStance: number;
+  /** Of the whole airframe, then without its port and without its starboard torpedo. */
+  pictures: readonly PictureBank[];
 }
+
+const TILTROTOR_STANCES = stancesOf(THUNDERHAWK, TILTROTOR_LEANS);
+const CRUISE = 1;
+
+/** The tiltrotor with its nacelles forward, for the pieces that it sheds. */
+export const CRUISING_TILTROTOR: Rig = TILTROTOR_STANCES[CRUISE]!.rig;
+
+const ROTORCRAFT: { readonly [type in UnitType]?: Rotorcraft } = {
+  HELICOPTER: makeHelicopter(HELICOPTER),
+  GUNSHIP: makeHelicopter(GUNSHIP),
+  HARPOON: makeTorpedoHelicopter(),
+  THUNDERHAWK: {
+    stances: TILTROTOR_STANCES,
+    stanceFor: tiltrotorLean,
+    deadStance: CRUISE,
+    pictures: [picturesOf(TILTROTOR_STANCES, TILTROTOR_ORDER, 0)],
+  },
+};
+
+function makeHelicopter(airframe: Airframe): Rotorcraft {
+  const stances = stancesOf(airframe, HELICOPTER_LEANS);
+  return {
+    stances,
+    stanceFor: helicopterLean,
+    deadStance: HOVER,
+    pictures: [picturesOf(stances, HELICOPTER_ORDER, 0)],
+  };
+}
+
+/** Of one that has just dropped a torpedo, only level flight is pictured ahead of need. */
+function makeTorpedoHelicopter(): Rotorcraft {
+  const whole = makeHelicopter(HARPOON);
+  const level = HELICOPTER_ORDER.slice(0, 1);
+  const [noPort, noStarboard] = [picturesOf(whole.stances, level, 1), picturesOf(whole.stances, level, 2)];
+  return { ...whole, pictures: [...whole.pictures, noPort, noStarboard] };
+}
+
+/** The airframe in all its stances, without the parts in the mask. */
+function picturesOf(stances: readonly Stance[], order: readonly number[], mask: number): PictureBank {
+  const draw: PictureBank['draw'] = (ctx, team, heading, stance) => {
+    const faces = litAirframe(stances[stance]!.rig, { heading, bank: 0, team, mask });
+    paintFaces(ctx, faces, 0, 0);
+    return boxAround(faces);
+  };
+  return makeBank(draw, order);
+}
+
+function stanceIndex({ stanceFor, deadStance }: Rotorcraft, e: Unit): number {
+  return e.dead ? deadStance : stanceFor(heliAttitudeTick(e));
+}
+
+// ---------------------------------------------------------------- the shadow
+
+/** The ground shadow; the caller has moved and turned the surface and restores it. */
+export function _hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): void {
+  const craft = ROTORCRAFT[e.type];
+  if (!craft) return;
+  const stance = craft.stances[stanceIndex(craft, e)]!;
+  if (stance.shadow === undefined) stance.shadow = takePicture((bench) => paintSilhouette(bench, stance, sc, 0), 2, 0);
+  const { shadow } = stance;
+  if (shadow && !mask) ctx.drawImage(shadow.bitmap, shadow.x, shadow.y, shadow.w, shadow.h);
+  else paintSilhouette(ctx, stance, sc, mask);
+  drawRotors(ctx, stance, e, mask, true);
+}
+
+const SHADOW = 'rgba(0,0,0,0.22)';
+
+/** Nose up. All faces are one path, so that the ground is no darker where they overlap. */
+function paintSilhouette(ctx: Surface2D, { rig }: Stance, team: SlotColor, mask: number): Box {
+  const faces = litAirframe(rig, { heading: -Math.PI / 2, bank: 0, team, mask });
+  ctx.fillStyle = SHADOW;
+  ctx.beginPath();
+  for (const { corners } of faces) traceClockwise(ctx, corners);
+  ctx.fill();
+  return boxAround(faces);
+}
+
+/** All the same way round, or neighbours would cancel each other out. */
+function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
+  const { length } = corners;
+  let area = 0;
+  for (let i = 0; i < length; i += 2) {
+    const next = (i + 2) % length;
+    area += corners[i]! * corners[next + 1]! - corners[next]! * corners[i + 1]!;
+  }
+  for (let i = 0; i < length; i += 2) {
+    const at = area < 0 ? length - 2 - i : i;
+    if (i === 0) ctx.moveTo(corners[at]!, corners[at + 1]!);
+    else ctx.lineTo(corners[at]!, corners[at + 1]!);
+  }
+  ctx.closePath();
+}
+
+// ---------------------------------------------------------------- the helicopter
 
 /** Gun, airframe, lamps and rotors at the unit's point; the mask names the parts it has shed. */
 export function _hlDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
-  pending('_hlDraw');
+  const craft = ROTORCRAFT[e.type];
+  if (!craft) return;
+  const index = stanceIndex(craft, e);
+  const stance = craft.stances[index]!;
+  const { gun, lamps } = stance;
+  ctx.save();
+  ctx.translate(s.x, s.y);
+  ctx.rotate(e.facingAngle + Math.PI / 2);
+  if (gun && !(mask & GUN_BIT)) drawGun(ctx, e, sc, gun[0], gun[1] - stance.mid);
+  drawAirframe(ctx, craft, index, e, sc, mask);
+  const aboard = e.cargo?.length ?? 0;
+  for (let i = 0; i < aboard && i < lamps.length; i++) {
+    disc(ctx, sc.acol, lamps[i]![0], lamps[i]![1] - stance.mid, LAMP_RADIUS);
+  }
+  drawRotors(ctx, stance, e, mask, false);
+  ctx.restore();
+}
+
+const LAMP_RADIUS = 1.1;
+
+/** The tiltrotor's gun is shed with this bit of the mask. */
+const GUN_BIT = 1 << THUNDERHAWK.parts.indexOf('gun');
+const GUN_LENGTH = 9;
+
+/** Turned to where it last fired. */
+function drawGun(
+  ctx: Surface2D,
+  { facingAngle, lastAttackAngle }: Unit,
+  { dcol }: SlotColor,
+  x: number,
+  y: number,
+): void {
+  ctx.save();
+  ctx.translate(x, y);
+  ctx.rotate((lastAttackAngle ?? facingAngle) - facingAngle - Math.PI / 2);
+  box(ctx, dcol, 0, -1.5, GUN_LENGTH, 3);
+  box(ctx, 'rgba(255,255,255,0.12)', 0, -1.5, GUN_LENGTH, 0.8);
+  ctx.restore();
+}
+
+/** On a surface whose origin is the unit's point and that lies along the airframe. */
+function drawAirframe(
+  ctx: Surface2D,
+  { stances, pictures }: Rotorcraft,
+  index: number,
+  e: Unit,
+  team: SlotColor,
+  mask: number,
+): void {
+  const { rig } = stances[index]!;
+  const heading = e.facingAngle;
+  const emptyRack = e.type === 'HARPOON' ? emptyRackOf(e) : 0;
+  ctx.rotate(-heading - Math.PI / 2);
+  const picture = e.dead ? null : pictureFor(pictures[emptyRack]!, team, heading, index, clock.animTick);
+  if (picture) blitPicture(ctx, picture, 0, 0, heading);
+  else {
+    const pose = { heading, bank: 0, team, mask: mask | emptyRack };
+    if (e.dead) paintWreck(ctx, rig, 0, 0, e, pose);
+    else paintFaces(ctx, litAirframe(rig, pose), 0, 0);
+  }
+  ctx.rotate(heading + Math.PI / 2);
+}
+
+/** The rack from which the last torpedo fell, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */
+export function emptyRackOf({ _hlShot, attackTimer, _hlEmptyT }: Unit): number {
+  if (_hlShot === 0 || (attackTimer <= 0 && _hlEmptyT <= clock.gameTime)) return 0;
+  return _hlShot % 2 ? 1 : 2;
+}
+
+// ---------------------------------------------------------------- rotors
+
+/** On a surface that lies along the airframe. A crash may have thrown some of them, which leaves their masts. */
+function drawRotors(ctx: Surface2D, stance: Stance, e: Unit, mask: number, isShadow: boolean): void {
+  const thrown = e.dead && e._airDeath ? e._airDeath.rotorsLost : 0;
+  const { mounts, mid } = stance;
+  for (let i = 0; i < mounts.length; i++) {
+    const mount = mounts[i]!;
+    const { kind } = mount.rotor;
+    if (mount.partBit & mask || (isShadow && kind === 'tail')) continue;
+    const isThrown = kind === 'prop' && i < thrown;
+    if (isThrown && isShadow) continue;
+    const [across, aft] = mount.hub;
+    if (isThrown) disc(ctx, '#1c1a18', across, aft - mid, STUMP_RADIUS);
+    else drawMounted(ctx, mount, stance, e, isShadow);
+  }
+}
+
+const STUMP_RADIUS = 2.4;
+
+function drawMounted(
+  ctx: Surface2D,
+  mount: Mount,
+  { mid, bank, pitch, tilt }: Stance,
+  e: Unit,
+  isShadow: boolean,
+): void {
+  const { rotor, hub } = mount;
+  ctx.save();
+  ctx.translate(hub[0], hub[1] - mid);
+  ctx.scale(widthAcross(rotor, bank), lengthAlong(rotor, pitch, tilt));
+  (isShadow ? drawRotorShadow : drawRotor)(ctx, mount, e.facingAngle + Math.PI / 2, clock.gameTime);
+  ctx.restore();
 }

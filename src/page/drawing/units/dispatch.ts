@@ -7,23 +7,16 @@ import { _drawSoldier } from '../infantry/soldier';
 import { _drawBastion } from '../rigs/bastion/draw';
 import { surface } from '../surface';
 import type { UnitLook, UnitPainter } from '../types';
-import {
-  _drawUnit_B2,
-  _drawUnit_BOMBER,
-  _drawUnit_FIGHTER,
-  _drawUnit_GUNSHIP,
-  _drawUnit_HARPOON,
-  _drawUnit_HELICOPTER,
-  _drawUnit_RAPIER,
-  _drawUnit_THUNDERHAWK,
-} from './aircraft';
+import { _drawUnit_B2, _drawUnit_BOMBER, _drawUnit_FIGHTER, _drawUnit_RAPIER } from './aircraft';
 import { _drawUnit_ARTILLERY, _drawUnit_HIMARS, _drawUnit_SCUD } from './artillery';
 import { _drawUnit_AWACS, _drawUnit_STEALTH_BOMBER } from './bomber-awacs';
-import { _drawUnit_BATTLESHIP, _drawUnit_DREADNOUGHT } from './capital-ships';
+import { _drawUnit_BATTLESHIP } from './capital-ships';
 import { _drawUnit_AIRCRAFT_CARRIER } from './carrier';
 import { _drawUnit_DEER, _drawUnit_RABBIT, _drawUnit_SHEEP } from './critters';
+import { _drawUnit_DREADNOUGHT } from './dreadnought';
 import { _drawUnit_DRONE_CARRIER, _drawUnit_MINI_DRONE, _drawUnit_SPY_DRONE } from './drones';
 import { _drawUnit_AEGIS, _drawUnit_DESTROYER, _drawUnit_PT_BOAT } from './escorts';
+import { _drawUnit_GUNSHIP, _drawUnit_HARPOON, _drawUnit_HELICOPTER, _drawUnit_THUNDERHAWK } from './helicopters';
 import { _drawUnit_ACV } from './hovercraft';
 import { _drawUnit_MEGA_TANK } from './mega-tank';
 import { _drawUnit_MOBILE_RADAR, _drawUnit_SENTINEL } from './sentinel-radar';

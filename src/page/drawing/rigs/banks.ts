@@ -1,0 +1,181 @@
+import type { SlotColor } from '../../../match/world/match-setup';
+import type { Surface2D } from '../types';
+
+/*
+ * Pictures of lit models, one for each heading and attitude and team, since lighting a model takes far longer than
+ * drawing its picture. They are taken a few a frame, from the moment when the first aircraft of a team is drawn.
+ */
+
+export interface BakedPicture {
+  bitmap: ImageBitmap;
+  /** The heading it was taken at, in radians. */
+  heading: number;
+  /** Its corner as seen from the unit's point, and its size, in world pixels. */
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** x0, y0, x1, y1 around the unit's point, in world pixels. */
+export type Box = readonly [number, number, number, number];
+
+/** A team's pictures by attitude and heading. Null is one that can't be taken here. */
+interface TeamPictures {
+  team: SlotColor;
+  pictures: (BakedPicture | null | undefined)[];
+  /** How many of them have had their turn. */
+  done: number;
+}
+
+export interface PictureBank {
+  /** Draws the model with its point at the surface's origin and answers the box around it. */
+  draw(ctx: Surface2D, team: SlotColor, heading: number, attitude: number): Box;
+  /** The attitudes in the order in which they are needed; the first is level flight. */
+  attitudes: readonly number[];
+  teams: Map<string, TeamPictures>;
+  /** Those whose pictures aren't all taken yet. */
+  waiting: TeamPictures[];
+  /** The frame of the last slice, and of the pictures taken because they were wanted at once. */
+  sliceFrame: number;
+  rushFrame: number;
+  rushed: number;
+}
+
+const FACINGS = 32;
+const FACING_STEP = (2 * Math.PI) / FACINGS;
+
+/** Pixels to a world pixel, so that the pictures stay sharp zoomed in. */
+const DENSITY = 2;
+
+/** Around the model, for smoothed edges. */
+const MARGIN = 2;
+
+const SLICE_MS = 2;
+const RUSHED_PER_FRAME = 2;
+
+export function makeBank(draw: PictureBank['draw'], attitudes: readonly number[]): PictureBank {
+  return { draw, attitudes, teams: new Map(), waiting: [], sliceFrame: -1, rushFrame: -1, rushed: 0 };
+}
+
+/** The picture to show in this frame, or null when the model must be drawn itself. */
+export function pictureFor(
+  bank: PictureBank,
+  team: SlotColor,
+  heading: number,
+  attitude: number,
+  frameId: number,
+): BakedPicture | null {
+  const own = teamPictures(bank, team);
+  takeSlice(bank, frameId);
+  const facing = nearestFacing(heading);
+  const known = own.pictures[attitude * FACINGS + facing];
+  if (known !== undefined) return known;
+  if (bank.rushFrame !== frameId) {
+    bank.rushFrame = frameId;
+    bank.rushed = 0;
+  }
+  if (bank.rushed >= RUSHED_PER_FRAME) {
+    const level = bank.attitudes[0]!;
+    return nearestLevel(own, level, facing) ?? take(bank, own, facing, level);
+  }
+  bank.rushed++;
+  return take(bank, own, facing, attitude);
+}
+
+/** Draws a picture for a unit at a point, turned by what its heading is off the picture's. */
+export function blitPicture(ctx: Surface2D, picture: BakedPicture, x: number, y: number, heading: number): void {
+  ctx.save();
+  ctx.translate(x, y);
+  ctx.rotate(heading - picture.heading);
+  ctx.drawImage(picture.bitmap, picture.x, picture.y, picture.w, picture.h);
+  ctx.restore();
+}
+
+function teamPictures(bank: PictureBank, team: SlotColor): TeamPictures {
+  let own = bank.teams.get(team.col);
+  if (!own) {
+    own = { team, pictures: [], done: 0 };
+    bank.teams.set(team.col, own);
+    bank.waiting.push(own);
+  }
+  return own;
+}
+
+/** Takes the next pictures in turn, once a frame, for as long as there is time for one more. */
+function takeSlice(bank: PictureBank, frameId: number): void {
+  if (bank.sliceFrame === frameId || bank.waiting.length === 0) return;
+  bank.sliceFrame = frameId;
+  const start = performance.now();
+  let now = start;
+  let last: number;
+  do {
+    last = now;
+    takeNext(bank);
+    now = performance.now();
+  } while (bank.waiting.length > 0 && now - start + (now - last) < SLICE_MS);
+}
+
+function takeNext(bank: PictureBank): void {
+  const own = bank.waiting[0]!;
+  const attitude = bank.attitudes[Math.floor(own.done / FACINGS)]!;
+  const facing = own.done % FACINGS;
+  if (own.pictures[attitude * FACINGS + facing] === undefined) take(bank, own, facing, attitude);
+  own.done++;
+  if (own.done === FACINGS * bank.attitudes.length) bank.waiting.shift();
+}
+
+function nearestFacing(heading: number): number {
+  return ((Math.round(heading / FACING_STEP) % FACINGS) + FACINGS) % FACINGS;
+}
+
+/** A great flight in view at once would stall the frame if each were drawn as a model: the light may be off for a moment. */
+function nearestLevel({ pictures }: TeamPictures, level: number, facing: number): BakedPicture | null {
+  for (let off = 0; off <= FACINGS / 2; off++) {
+    const picture =
+      pictures[level * FACINGS + ((facing + off) % FACINGS)] ??
+      pictures[level * FACINGS + ((facing - off + FACINGS) % FACINGS)];
+    if (picture) return picture;
+  }
+  return null;
+}
+
+// ---------------------------------------------------------------- taking a picture
+
+function take(bank: PictureBank, own: TeamPictures, facing: number, attitude: number): BakedPicture | null {
+  const heading = facing * FACING_STEP;
+  const picture = takePicture((ctx) => bank.draw(ctx, own.team, heading, attitude), DENSITY, heading);
+  own.pictures[attitude * FACINGS + facing] = picture;
+  return picture;
+}
+
+/** Side of the surface that pictures are drawn on before they are cut out, in pixels. */
+const BENCH = 256;
+let bench: Surface2D | null = null;
+
+/** A picture of what `draw` draws around the origin, cut to the box that it answers; null where none can be made. */
+export function takePicture(draw: (ctx: Surface2D) => Box, density: number, heading: number): BakedPicture | null {
+  bench ??= makeBench();
+  if (!bench) return null;
+  bench.reset();
+  bench.translate(BENCH / 2, BENCH / 2);
+  bench.scale(density, density);
+  const box = draw(bench);
+  const x = Math.max(-BENCH / 2, Math.floor((box[0] - MARGIN) * density));
+  const y = Math.max(-BENCH / 2, Math.floor((box[1] - MARGIN) * density));
+  const w = Math.min(BENCH / 2, Math.ceil((box[2] + MARGIN) * density)) - x;
+  const h = Math.min(BENCH / 2, Math.ceil((box[3] + MARGIN) * density)) - y;
+  const cut = new OffscreenCanvas(w, h);
+  const ctx = cut.getContext('2d', { willReadFrequently: true });
+  if (!ctx) return null;
+  ctx.drawImage(bench.canvas, -BENCH / 2 - x, -BENCH / 2 - y);
+  const bitmap = cut.transferToImageBitmap();
+  return { bitmap, heading, x: x / density, y: y / density, w: w / density, h: h / density };
+}
+
+/** Reading from it is quicker than from one that the graphics card keeps. */
+function makeBench(): Surface2D | null {
+  const canvas = document.createElement('canvas');
+  canvas.width = canvas.height = BENCH;
+  return canvas.getContext('2d', { willReadFrequently: true });
+}

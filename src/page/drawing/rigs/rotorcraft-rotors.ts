@@ -1,0 +1,166 @@
+import { disc } from '../brush';
+import type { Surface2D } from '../types';
+import { type BakedPicture, type Box, takePicture } from './banks';
+import type { Vertex } from './mesh';
+
+/* A rotor is one picture of its blades, the ghosts behind them and the blur of its disc, turned on its hub. */
+
+export interface Rotor {
+  /** The main rotor lies flat, a tail rotor stands along the airframe, and a prop-rotor tilts forward. */
+  kind: 'main' | 'tail' | 'prop';
+  radius: number;
+  blades: number;
+  /** Depth of a blade. */
+  chord: number;
+  /** Taken when first needed; null where none can be. */
+  picture: BakedPicture | null | undefined;
+  shadow: BakedPicture | null | undefined;
+}
+
+/** A rotor on its airframe. */
+export interface Mount {
+  rotor: Rotor;
+  hub: Vertex;
+  /** Radians per second; negative turns the other way. */
+  rate: number;
+  /** Where it stands at the start, in radians. */
+  phase: number;
+  /** Its bit in the mask of lost parts when it goes with its wing. */
+  partBit: number;
+}
+
+export function makeRotor(kind: Rotor['kind'], radius: number, blades: number, chord: number): Rotor {
+  return { kind, radius, blades, chord, picture: undefined, shadow: undefined };
+}
+
+/** The least that shows of a disc seen from its edge. */
+const EDGE_ON = 0.12;
+
+/** How much narrower a rotor looks across its airframe. */
+export function widthAcross({ kind }: Rotor, bank: number): number {
+  return kind === 'tail' ? Math.max(EDGE_ON, Math.abs(Math.sin(bank))) : Math.cos(bank);
+}
+
+/** How much shorter it looks along its airframe. */
+export function lengthAlong({ kind }: Rotor, pitch: number, tilt: number): number {
+  if (kind === 'tail') return 1;
+  if (kind === 'main') return Math.cos(pitch);
+  return Math.max(EDGE_ON, Math.abs(Math.cos((tilt * Math.PI) / 2 + pitch)));
+}
+
+/** Pixels to a world pixel. */
+const DENSITY = 2;
+
+/**
+ * Draws a rotor at the origin of a surface that lies along its airframe and is already narrowed to the disc's outline.
+ * `turn` is what that surface is turned by.
+ */
+export function drawRotor(ctx: Surface2D, { rotor, rate, phase }: Mount, turn: number, now: number): void {
+  if (rotor.picture === undefined) rotor.picture = takeRotor(rotor, paintBlades);
+  spin(ctx, rotor, rotor.picture, paintBlades, rate * now + phase - turn, rate < 0);
+  if (rotor.kind === 'tail') return;
+  // The side toward the light catches it, whatever the heading.
+  ctx.strokeStyle = 'rgba(255,255,255,0.22)';
+  ctx.lineWidth = 0.7;
+  ctx.beginPath();
+  ctx.arc(0, 0, rotor.radius, -3.52 - turn, -0.98 - turn);
+  ctx.stroke();
+}
+
+export function drawRotorShadow(ctx: Surface2D, { rotor, rate, phase }: Mount, turn: number, now: number): void {
+  if (rotor.shadow === undefined) rotor.shadow = takeRotor(rotor, paintShadow);
+  spin(ctx, rotor, rotor.shadow, paintShadow, rate * now + phase - turn, rate < 0);
+}
+
+type RotorPainter = (ctx: Surface2D, rotor: Rotor) => void;
+
+function takeRotor(rotor: Rotor, paint: RotorPainter): BakedPicture | null {
+  const r = rotor.radius;
+  const around: Box = [-r, -r, r, r];
+  const draw = (ctx: Surface2D) => {
+    paint(ctx, rotor);
+    return around;
+  };
+  return takePicture(draw, DENSITY, 0);
+}
+
+function spin(
+  ctx: Surface2D,
+  rotor: Rotor,
+  picture: BakedPicture | null,
+  paint: RotorPainter,
+  angle: number,
+  isMirrored: boolean,
+): void {
+  ctx.save();
+  ctx.rotate(angle);
+  if (isMirrored) ctx.scale(-1, 1);
+  if (picture) ctx.drawImage(picture.bitmap, picture.x, picture.y, picture.w, picture.h);
+  else paint(ctx, rotor);
+  ctx.restore();
+}
+
+// ---------------------------------------------------------------- the pictures
+
+/** How far each ghost trails its blade, in radians. */
+const GHOST_LAG = 0.17;
+/** Of the blades and of the ghosts behind them. */
+const STRENGTHS = [1, 0.34, 0.14];
+const HUB_RADII = { main: 1.9, prop: 1.6, tail: 0.6 };
+
+function paintBlades(ctx: Surface2D, rotor: Rotor): void {
+  const { kind, radius, chord } = rotor;
+  // What is small or seen from its edge needs firmer lines.
+  const isFine = kind !== 'main';
+  disc(ctx, `rgba(20,22,26,${isFine ? 0.16 : 0.12})`, 0, 0, radius);
+  ctx.strokeStyle = `rgba(0,0,0,${isFine ? 0.35 : 0.2})`;
+  ctx.lineWidth = isFine ? 0.5 : 0.35;
+  ctx.stroke();
+  for (let ghost = 2; ghost >= 0; ghost--) {
+    const strength = STRENGTHS[ghost]!;
+    const steel = `rgba(40,42,46,${0.95 * strength})`;
+    traceBlades(ctx, rotor, -GHOST_LAG * ghost, 0.12 * radius, chord / 2, 0.35 * chord);
+    ctx.fillStyle = steel;
+    ctx.fill();
+    if (isFine) {
+      ctx.strokeStyle = steel;
+      ctx.lineWidth = 0.45;
+      ctx.stroke();
+    }
+    if (kind === 'tail') continue;
+    traceBlades(ctx, rotor, -GHOST_LAG * ghost, 0.88 * radius, 0.36 * chord, 0.35 * chord);
+    ctx.fillStyle = `rgba(226,198,78,${0.9 * strength})`;
+    ctx.fill();
+  }
+  const hub = HUB_RADII[kind];
+  disc(ctx, '#26282c', 0, 0, hub);
+  disc(ctx, '#80868e', -0.3 * hub, -0.35 * hub, 0.45 * hub);
+}
+
+function paintShadow(ctx: Surface2D, rotor: Rotor): void {
+  disc(ctx, 'rgba(0,0,0,0.07)', 0, 0, rotor.radius);
+  traceBlades(ctx, rotor, 0, 0.12 * rotor.radius, rotor.chord / 2, 0.35 * rotor.chord);
+  ctx.fillStyle = 'rgba(0,0,0,0.2)';
+  ctx.fill();
+}
+
+/** All blades from `from` outward, by half their depth there and at the tip. */
+function traceBlades(
+  ctx: Surface2D,
+  { radius, blades }: Rotor,
+  turn: number,
+  from: number,
+  inner: number,
+  outer: number,
+): void {
+  ctx.beginPath();
+  for (let i = 0; i < blades; i++) {
+    const angle = turn + (i / blades) * 2 * Math.PI;
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+    ctx.moveTo(from * cos + inner * sin, from * sin - inner * cos);
+    ctx.lineTo(radius * cos + outer * sin, radius * sin - outer * cos);
+    ctx.lineTo(radius * cos - outer * sin, radius * sin + outer * cos);
+    ctx.lineTo(from * cos - inner * sin, from * sin + inner * cos);
+    ctx.closePath();
+  }
+}

@@ -1,0 +1,94 @@
+import { addFace, addSkin, type Mesh, type Vertex } from './mesh';
+
+/* The shapes that the models of aircraft have in common. */
+
+/** Port and starboard. */
+export const SIDES = [-1, 1] as const;
+
+/** The name of a part of a pair. */
+export function partOn(side: number, name: string): string {
+  return name + (side < 0 ? 'L' : 'R');
+}
+
+/** Adds a face given as it lies on the starboard side. */
+export function addSided(
+  mesh: Mesh,
+  side: number,
+  material: string,
+  part: string | null,
+  ...corners: readonly Vertex[]
+): void {
+  addFace(mesh, material, part, ...corners.map(([x, aft, up]): Vertex => [side * x, aft, up]));
+}
+
+/** The value at `x` on the straight lines through points given as x0, y0, x1, y1 …, held beyond the last. */
+export function along(points: readonly number[], x: number): number {
+  for (let i = 2; i < points.length; i += 2) {
+    if (x > points[i]!) continue;
+    const share = (x - points[i - 2]!) / (points[i]! - points[i - 2]!);
+    return points[i - 1]! + share * (points[i + 1]! - points[i - 1]!);
+  }
+  return points.at(-1)!;
+}
+
+export type Section = readonly [aft: number, halfWidth: number, shoulder: number, spine: number, keel: number];
+
+/** A body through its cross-sections, with an edge all along its sides; closed by a nozzle plate at the tail. */
+export function addFuselage(mesh: Mesh, sections: readonly Section[], edge: number, intakeAt: number): void {
+  const rings = sections.map(([aft, w, shoulder, spine, keel]): Vertex[] => [
+    [-w, aft, edge],
+    [-0.55 * w, aft, shoulder],
+    [0, aft, spine],
+    [0.55 * w, aft, shoulder],
+    [w, aft, edge],
+    [0.5 * w, aft, 0.8 * keel],
+    [0, aft, keel],
+    [-0.5 * w, aft, 0.8 * keel],
+    [-w, aft, edge],
+  ]);
+  addSkin(mesh, null, rings, (segment, strip) => {
+    if (strip === 1 || strip === 2) return 'body';
+    if (strip > 3) return 'belly';
+    return segment === intakeAt ? 'intake' : 'flank';
+  });
+  addFace(mesh, 'nozzle', null, ...rings.at(-1)!.slice(1));
+}
+
+/** From front to back: aft, half-width, base height and top height. */
+export function addCanopy(mesh: Mesh, rings: readonly (readonly [number, number, number, number])[]): void {
+  const rows = rings.map(([aft, w, base, top]): Vertex[] => {
+    const shoulder = base + 0.78 * (top - base);
+    return [
+      [-w, aft, base],
+      [-0.62 * w, aft, shoulder],
+      [0, aft, top],
+      [0.62 * w, aft, shoulder],
+      [w, aft, base],
+    ];
+  });
+  addSkin(mesh, null, rows, () => 'glass');
+}
+
+interface Nozzle {
+  inner: number;
+  outer: number;
+  /** Front and back end, and the heights of the top and the bottom there. */
+  aft: readonly [number, number];
+  top: readonly [number, number];
+  bottom: readonly [number, number];
+  /** The line of its flaps. */
+  flap: readonly [front: number, back: number, up: number];
+}
+
+/** A square nozzle: its top, outer side and exit are all that ever shows. */
+export function addNozzle(mesh: Mesh, side: number, { inner, outer, aft, top, bottom, flap }: Nozzle): void {
+  const [front, back] = aft;
+  const topFront: Vertex = [outer, front, top[0]];
+  const topBack: Vertex = [outer, back, top[1]];
+  const bottomBack: Vertex = [outer, back, bottom[1]];
+  addSided(mesh, side, 'metal', null, [inner, front, top[0]], topFront, topBack, [inner, back, top[1]]);
+  addSided(mesh, side, 'metal', null, topFront, topBack, bottomBack, [outer, front, bottom[0]]);
+  addSided(mesh, side, 'nozzle', null, [inner, back, top[1]], topBack, bottomBack, [inner, back, bottom[1]]);
+  const [f0, f1, up] = flap;
+  addSided(mesh, side, 'nozzle', null, [inner, f0, up], [outer, f0, up], [outer, f1, up], [inner, f1, up]);
+}
