@@ -5,6 +5,7 @@ import { _aiDeterrentNeed, _aiTierBudgets } from '../../src/match/opponents/econ
 import { type BuildCheck, runBuildCheck } from '../../src/match/opponents/economy/build-check';
 import { runDefenceTier } from '../../src/match/opponents/economy/tiers/defence';
 import { _aiPickResearch, _aiTechLotFree } from '../../src/match/opponents/economy/tiers/research';
+import { runSpecialTiers } from '../../src/match/opponents/economy/tiers/special';
 import { newAIState } from '../../src/match/opponents/new-state';
 import { _makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
@@ -117,6 +118,80 @@ test('three launchers without a site in a row, and the side waits a minute', () 
   assert.deepEqual(attempts, [1, 1, 1, 0]);
   assert.equal(log.at(-2), 'MISSILE_LAUNCHER deferred — failed 3 times, retry in 60s');
 });
+
+test('a techer stops spending until its Experimental Factory is paid for', () => {
+  const outcomes = [900, 5000].map((oil) => {
+    st = newAIState('techer');
+    ordered = [];
+    emptyWorld();
+    for (let i = 0; i < 5; i++) makeBuilding('OIL_DERRICK', 30 + 3 * i, 40, SIDE);
+    runBuildCheck(tick(3, oil, 'techer'));
+    return [st._freezeGoal, count('EXPERIMENTAL_FACTORY'), count('BARRACKS') > 0];
+  });
+  assert.deepEqual(outcomes, [
+    ['EXPERIMENTAL_FACTORY', 0, false],
+    [null, 1, true],
+  ]);
+});
+
+test('a side that holds its fire takes the next step toward its warhead as soon as it can pay', () => {
+  const cases: [launcherLevel: number, now: number, oil: number, level: number][] = [
+    [1, 600, 799, 0],
+    [1, 600, 800, 2],
+    [2, 779, 5000, 0],
+    [2, 780, 5000, 3],
+  ];
+  withWeapons(['MISSILE_LAUNCHER'], () => {
+    for (const [launcherLevel, now, oil, level] of cases) {
+      emptyWorld();
+      st = newAIState('defensive');
+      clock.gameTime = now;
+      const launcher = makeBuilding('MISSILE_LAUNCHER', 30, 30, SIDE);
+      launcher.upgradeLevel = launcherLevel;
+      runBuildCheck(tick(2, oil, 'defensive'));
+      assert.equal(launcher.upgrading ? launcher._pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
+    }
+  });
+});
+
+test('launchers for drones come a few at a time, and none while the side saves', () => {
+  withWeapons(['SHADOW_LAUNCHER'], () => {
+    const buy = (isRaider: boolean, numShadowLauncher: number, specBudget = 1) => {
+      ordered = [];
+      st._shadowRaidMode = isRaider;
+      const check = { t: tick(3, 20000), aiPowerFree: 9, aiPowerPlanned: 9, numShadowLauncher, specBudget };
+      runSpecialTiers(check as BuildCheck);
+      return count('SHADOW_LAUNCHER');
+    };
+    assert.deepEqual([buy(false, 0), buy(true, 0), buy(true, 12), buy(true, 15), buy(true, 0, 0)], [2, 4, 2, 0, 0]);
+  });
+});
+
+test('a derrick gets the guard that it lacks, but no fourth one in ten minutes', () => {
+  clock.gameTime = 1000;
+  const derrick = makeBuilding('OIL_DERRICK', 60, 60, SIDE);
+  makeBuilding('GUN_TURRET', 62, 60, SIDE);
+  const guard = () => {
+    st._placeQueue = [];
+    const t = tick(2, 5000);
+    t.h.findBuildSpot = () => ({ tx: 61, ty: 62 });
+    runSpecialTiers({ t, specBudget: 0, aiPowerPlanned: 9 } as BuildCheck);
+    return st._placeQueue.map(({ type }) => type);
+  };
+  assert.deepEqual([guard(), guard(), guard(), guard()], [['AA_TURRET'], ['AA_TURRET'], ['AA_TURRET'], []]);
+  assert.equal(st._guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
+});
+
+/** Runs something as it will be once some types can be bought. */
+function withWeapons(types: readonly BuildingType[], run: () => void): void {
+  const toCome = NOT_YET as Set<string>;
+  const removed = types.filter((type) => toCome.delete(type));
+  try {
+    run();
+  } finally {
+    for (const type of removed) toCome.add(type);
+  }
+}
 
 test('budgets follow phase, bank and taste', () => {
   const cases: [PersonalityKey, 1 | 2 | 3, number, number[]][] = [

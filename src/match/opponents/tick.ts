@@ -20,7 +20,7 @@ import { aiChatCrisisCheck } from './chat/match-events';
 import { runBuildCheck } from './economy/build-check';
 import { _aiDropPlacements, _aiReleasePlacements, updateProvocation } from './economy/placement-queue';
 import { reequip } from './economy/re-equip';
-import { _aiUnitAffordable } from './economy/saving';
+import { _aiUnitAffordable, reserves } from './economy/saving';
 import { produceUnits } from './economy/unit-production';
 import { repairAndUpgrade } from './economy/upkeep';
 import { _aiFoeSpawns, _aiKnownEnemyBuildings, lookAround } from './knowledge/sight';
@@ -370,8 +370,7 @@ function isDue(st: { [key in ClockKey]: number }, key: ClockKey, dt: number, per
 
 /** Whether a unit can be paid for without touching what is kept for other goals. */
 export function _canAffordUnit(t: AITick, cost: number): boolean {
-  const { _derrickReserve, _cbReserve, _sentReserve, _platReserve } = t.st;
-  return _aiUnitAffordable(getOil(t.side), cost, _derrickReserve + _cbReserve + _sentReserve + _platReserve);
+  return _aiUnitAffordable(getOil(t.side), cost, reserves(t.st));
 }
 
 /** The living enemy buildings the side knows. The list is shared by the passes of one tick and made once. */

@@ -39,29 +39,7 @@ import { UDEF, type UnitType } from './units';
  * Types whose own behaviour is still to be built. Menus, production and computer opponents leave them out, so that
  * nobody buys what can't work. Empty when the game is whole.
  */
-export const NOT_YET: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([
-  'HELICOPTER',
-  'FIGHTER',
-  'BOMBER',
-  'GUNSHIP',
-  'HARPOON',
-  'SPY_DRONE',
-  'DRONE_CARRIER',
-  'THUNDERHAWK',
-  'STEALTH_BOMBER',
-  'AWACS',
-  'RAPIER',
-  'B2',
-  'AIRCRAFT_CARRIER',
-  'DREADNOUGHT',
-  'SENTINEL',
-  'AIRFIELD',
-  'SAM_TOWER',
-  'MISSILE_LAUNCHER',
-  'SHADOW_LAUNCHER',
-  'TACTICAL_LAUNCHER',
-  'MISSILE_SHIELD',
-]);
+export const NOT_YET: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([]);
 
 // ---------------------------------------------------------------- peace time
 

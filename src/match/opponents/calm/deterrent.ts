@@ -1,18 +1,109 @@
 import type { Building } from '../../world/entity';
-import { pending } from '../../world/pending';
-import type { AIState } from '../../world/records/opponents';
+import type { SideKey } from '../../world/match-setup';
+import type { Personality } from '../../world/personalities';
+import type { AIState, Grudge } from '../../world/records/opponents';
+import { _aiCalmOpenSide } from './grievances';
+
+/*
+ * A calm opponent holds warheads so that it won't need them. Its stock, its missile defence and its home fleet grow
+ * with the match.
+ */
+
+/** Match seconds from which they do. */
+const AI_CALM_LATE_S = 600;
+
+// ---------------------------------------------------------------- warheads
+
+/** While it answers: seconds between two warheads, and the score that a target needs. */
+export const AI_CALM_NUKE_REPLY_CD = 6;
+export const AI_CALM_NUKE_REPLY_THRESH = 25;
+
+/** The most warheads that an income, oil a second, allows. */
+const AI_CALM_NUKE_STOCK = [
+  { income: 400, most: 10 },
+  { income: 300, most: 8 },
+  { income: 200, most: 6 },
+  { income: 100, most: 4 },
+] as const;
+const LEAST_STOCK = 2;
+/** Seconds for one more. */
+const AI_CALM_NUKE_STEP_S = 240;
+const WARHEAD_LEVEL = 3;
+
+/** How many warheads a calm opponent keeps ready. */
+export function _aiCalmNukeTarget(now: number, income: number): number {
+  if (now < AI_CALM_LATE_S) return 1;
+  const most = AI_CALM_NUKE_STOCK.find((row) => income >= row.income)?.most ?? LEAST_STOCK;
+  return Math.min(most, LEAST_STOCK + Math.floor((now - AI_CALM_LATE_S) / AI_CALM_NUKE_STEP_S));
+}
 
 /** Whether any of `launchers` holds a warhead or is on its way to one. */
 export function _aiCalmNukeCapped(launchers: readonly Building[]): boolean {
-  return pending('_aiCalmNukeCapped', false);
+  return launchers.some(
+    ({ upgradeLevel, upgrading }) => upgradeLevel >= WARHEAD_LEVEL || (upgradeLevel === WARHEAD_LEVEL - 1 && upgrading),
+  );
 }
+
+// ---------------------------------------------------------------- missile defence
+
+const AI_CALM_SHIELD_STEP = 2;
+const AI_CALM_SHIELD_STEP_S = 300;
+const AI_CALM_SHIELD_LATE_MAX = 20;
+const AI_CALM_SENTINELS_LATE = [
+  { from: 1500, count: 6 },
+  { from: 900, count: 4 },
+] as const;
 
 /** The missile shields a calm side keeps late in a match, at match time `now`. */
 export function _aiCalmShieldLate(now: number): number {
-  return pending('_aiCalmShieldLate', 0);
+  if (now < AI_CALM_LATE_S) return 0;
+  const steps = 1 + Math.floor((now - AI_CALM_LATE_S) / AI_CALM_SHIELD_STEP_S);
+  return Math.min(AI_CALM_SHIELD_LATE_MAX, steps * AI_CALM_SHIELD_STEP);
 }
+
+/** The land missile batteries it keeps then. */
+export function _aiCalmSentinelLate(now: number): number {
+  return AI_CALM_SENTINELS_LATE.find(({ from }) => now >= from)?.count ?? 0;
+}
+
+// ---------------------------------------------------------------- the fleet
+
+/** Seconds between two hulls of the home fleet. */
+export const AI_CALM_FLEET_REBUY_S = 75;
+
+export type HomeFleetHull = 'DESTROYER' | 'AEGIS' | 'BATTLESHIP';
+
+/** The next hull of the home fleet, given the live and queued ones; null when it is complete. */
+export function _aiCalmHomeFleetNext(
+  have: Readonly<Record<HomeFleetHull, number>>,
+  rich: boolean,
+  threat: boolean,
+): HomeFleetHull | null {
+  const plan: readonly (readonly [hull: HomeFleetHull, count: number])[] = [
+    ['DESTROYER', 1],
+    ['AEGIS', 1],
+    ['DESTROYER', 2],
+    ['AEGIS', rich || threat ? 2 : 1],
+    ['BATTLESHIP', rich ? 1 : 0],
+  ];
+  return plan.find(([hull, count]) => have[hull] < count)?.[0] ?? null;
+}
+
+/** Whether it is time to bank for a Zeus, with so many other warships afloat. */
+export function _aiZeusDue({ zeusAfter }: Readonly<Personality>, now: number, warships: number): boolean {
+  return !zeusAfter || (now >= zeusAfter.time && warships >= zeusAfter.fleet);
+}
+
+/** The blows that release the Zeus. */
+const RELEASING = ['missile', 'shelling', 'nuke'] as const;
 
 /** Whether a calm opponent's Zeus holds its fire now. */
 export function _aiCalmZeusHold(st: AIState, now: number): boolean {
-  return pending('_aiCalmZeusHold', false);
+  if (now < st._rageCooldownUntil) return false;
+  if (st._calmEsc && st._calmEsc.level >= 1 && now < st._calmEsc.until) return false;
+  return !RELEASING.some((cls) => owes(st._grudge, cls));
+}
+
+function owes(grudge: ReadonlyMap<SideKey, Grudge>, cls: (typeof RELEASING)[number]): boolean {
+  return _aiCalmOpenSide(grudge, cls) !== null;
 }

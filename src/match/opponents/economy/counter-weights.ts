@@ -5,7 +5,8 @@ import { trainSoldiers, trainVehicles } from './counter-weights/land';
 import { openPass } from './counter-weights/pass';
 import { trainShips } from './counter-weights/sea';
 import { spendSurplus } from './counter-weights/surplus';
-import { type BatteryCount, buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
+import type { BatteryCount } from './unit-production/batteries';
+import { buyDoctrineAircraft, fillAirWings } from './unit-production/special-purchases';
 
 /**
  * Draws and orders units at every producer with room, as an answer to what the enemy fields. A large bank then fills

@@ -174,6 +174,11 @@ function canFreeze(goal: SaveGoal): boolean {
 
 // ---------------------------------------------------------------- floors
 
+/** The oil that unit purchases leave in the bank for other goals. */
+export function reserves({ _derrickReserve, _cbReserve, _sentReserve, _platReserve }: Readonly<AIState>): number {
+  return _derrickReserve + _cbReserve + _sentReserve + _platReserve;
+}
+
 /** Whether a unit may be bought without going under the reserve. */
 export function _aiUnitAffordable(oil: number, cost: number, reserve: number): boolean {
   return oil - cost >= reserve;

@@ -7,7 +7,9 @@ import type { AIState, AITick, Phase } from '../../world/records/opponents';
 import { NOT_YET } from '../../world/rules';
 import { UDEF, type UnitType } from '../../world/units';
 import { trainCounterMix } from './counter-weights';
-import { buyBatteries, buyCarrier, buySavedUnits } from './unit-production/special-purchases';
+import { buyBatteries } from './unit-production/batteries';
+import { buyCarrier } from './unit-production/carrier';
+import { buySavedUnits } from './unit-production/special-purchases';
 import { _aiArmyCap, AI_CALM_SURGE_RATE } from './wealth';
 
 /** Seconds between two production passes in each phase. */
@@ -44,7 +46,7 @@ export function produceUnits(t: AITick): void {
 }
 
 /** How many more units fit under the army cap, those in every queue counted. */
-function armyRoom({ st, pDef, units, buildings }: AITick): number {
+export function armyRoom({ st, pDef, units, buildings }: AITick): number {
   const cap = _aiArmyCap(pDef, st._richTier, st._calmArmyOpen, st._isleCapExtra);
   if (cap === 0) return Number.POSITIVE_INFINITY;
   let queued = 0;

@@ -1,3 +1,4 @@
+import { canAttack } from '../../combat/attack-rules';
 import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
@@ -210,7 +211,7 @@ function intercept(unit: Unit, intruders: readonly Unit[]): void {
   let bestDistance = INTERCEPT_PX;
   for (const intruder of intruders) {
     const distance = Math.hypot(intruder.x - unit.x, intruder.y - unit.y);
-    if (distance >= bestDistance) continue;
+    if (distance >= bestDistance || !canAttack(unit, intruder)) continue;
     best = intruder;
     bestDistance = distance;
   }

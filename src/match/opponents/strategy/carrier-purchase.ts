@@ -1,28 +1,40 @@
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
 import type { Personality } from '../../world/personalities';
-import type { AIState, Phase } from '../../world/records/opponents';
+import type { AIState, CapCount, Phase } from '../../world/records/opponents';
+import { areAllies } from '../../world/teams';
+import { UDEF, type UnitType } from '../../world/units';
+import { _aiCapCount } from '../economy/cap-counts';
+
+/*
+ * An aircraft carrier costs as much as an army. A side thinks of one only late in the match, with an economy that can
+ * bear it and water to sail; it saves for one that it needs, and else buys one only from plenty.
+ */
+
+// ---------------------------------------------------------------- when
 
 /** The match second from which a personality thinks of a carrier; Infinity is never. */
-export function _aiCarrierRollAt(pDef: Readonly<Personality>, rand: () => number): number {
-  return pending('_aiCarrierRollAt', Number.POSITIVE_INFINITY);
+export function _aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand: () => number): number {
+  if (!carrierEarliest) return Number.POSITIVE_INFINITY;
+  const [earliest, latest] = carrierEarliest;
+  return earliest + (latest - earliest) * rand();
 }
 
 /** The same after an evolving opponent has climbed; never earlier than before. */
 export function _aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
-  return pending('_aiCarrierReroll', Number.POSITIVE_INFINITY);
+  const next = _aiCarrierRollAt(pDef, rand);
+  return Number.isFinite(prev) ? Math.max(prev, next) : next;
 }
 
-/** Whether a unit is a carrier. */
-export function _aiIsCarrierUnit(u: { type: string } | null | undefined): boolean {
-  return pending('_aiIsCarrierUnit', false);
-}
+// ---------------------------------------------------------------- whether
 
-/** The ships and carriers among some enemy units. */
-export function _aiCarrierEnemyNavy(side: SideKey, list: readonly Unit[]): { ships: number; carriers: number } {
-  return pending('_aiCarrierEnemyNavy', { ships: 0, carriers: 0 });
-}
+/** Enemy ships seen that make a carrier needed. */
+const AI_CARRIER_NAVY = 3;
+/** Extractors and tiles of water without which there is none. */
+const AI_CARRIER_MIN_DERRICKS = 4;
+const AI_CARRIER_MIN_WATER = 200;
+/** Oil that one that isn't needed must leave in the bank. */
+const AI_CARRIER_RICH_SPARE = 1500;
 
 /** What to do about a carrier now. */
 export function _aiCarrierPlan(
@@ -36,23 +48,92 @@ export function _aiCarrierPlan(
   islandMaps: boolean,
   side: SideKey,
   list: readonly Unit[],
-  reserve?: number,
+  reserve = 0,
   hasRoom?: (carrier: Unit) => boolean,
 ): 'none' | 'save' | 'buy' {
-  return pending('_aiCarrierPlan', 'none');
+  const cap = pDef.carrierCap ?? 0;
+  if (cap <= 0 || now < st._carrierAt) return 'none';
+  const { owned, dropped } = _aiCarrierCount(st, aiUnits, docks);
+  // A carrier that has just left its dock is nowhere to be counted; whoever asks again in this frame must know, too.
+  if (dropped) st._carrierDipAt = now;
+  if (st._carrierDipAt === now || owned >= cap) return 'none';
+  const carriers = aiUnits.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit));
+  // One at a time: the next is planned when the last has a full deck.
+  if (owned > carriers.length || (hasRoom && carriers.some(hasRoom))) return 'none';
+  const canBear = phase === 3 && derricks >= AI_CARRIER_MIN_DERRICKS && _aiCarrierWater(docks) >= AI_CARRIER_MIN_WATER;
+  if (!canBear) return 'none';
+  const change = st.oil - reserve - UDEF.AIRCRAFT_CARRIER.cost;
+  const { ships, carriers: flattops } = _aiCarrierEnemyNavy(side, list);
+  if (_aiCarrierNeeded(islandMaps, ships, flattops, st._crossWaterSuppressions)) return change >= 0 ? 'buy' : 'save';
+  return change >= AI_CARRIER_RICH_SPARE ? 'buy' : 'none';
+}
+
+/** Whether the side has a use for a carrier; `crossWater` counts the waves that water has held back. */
+function _aiCarrierNeeded(islandMaps: boolean, enemyShips: number, enemyCarriers: number, crossWater: number): boolean {
+  return islandMaps || enemyShips >= AI_CARRIER_NAVY || enemyCarriers > 0 || crossWater > 0;
+}
+
+/** The most water that a working dock reaches, in tiles. */
+function _aiCarrierWater(docks: readonly Building[]): number {
+  let most = 0;
+  for (const dock of docks) if (isWorking(dock)) most = Math.max(most, dock._waterBodySize ?? 0);
+  return most;
+}
+
+function isWorking({ dead, constructing, upgrading }: Building): boolean {
+  return !dead && !constructing && !upgrading;
+}
+
+/** The ships and carriers among some enemy units. */
+export function _aiCarrierEnemyNavy(side: SideKey, list: readonly Unit[]): { ships: number; carriers: number } {
+  const navy = { ships: 0, carriers: 0 };
+  for (const unit of list) {
+    if (unit.dead || unit.moveType !== 'sea' || areAllies(side, unit.side)) continue;
+    navy.ships++;
+    if (_aiIsCarrierUnit(unit)) navy.carriers++;
+  }
+  return navy;
+}
+
+/** Whether a unit is a carrier. */
+export function _aiIsCarrierUnit(u: { type: UnitType }): boolean {
+  return UDEF[u.type].carrier !== undefined;
+}
+
+/** The carriers, live and queued at those docks. */
+export function _aiCarrierCount(st: AIState, aiUnits: readonly Unit[], docks: readonly Building[]): CapCount {
+  const live = aiUnits.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit)).length;
+  return _aiCapCount(st, '_carrierOwnedLast', live, docks, _aiIsCarrierUnit);
 }
 
 /** The finished derricks and platforms in a list. */
 export function _aiCarrierOilCount(buildings: readonly Building[]): number {
-  return pending('_aiCarrierOilCount', 0);
+  let count = 0;
+  for (const { dead, constructing, type } of buildings) {
+    if (!dead && !constructing && (type === 'OIL_DERRICK' || type === 'OIL_PLATFORM')) count++;
+  }
+  return count;
 }
 
-/** The dock to build a carrier at. */
+// ---------------------------------------------------------------- where
+
+/** Orders at which a dock takes no carrier. */
+const DOCK_QUEUE = 3;
+
+/** The dock to build a carrier at: of those that work, the one on the most water. */
 export function _aiCarrierDock(docks: readonly Building[]): Building | null {
-  return pending('_aiCarrierDock', null);
+  let best: Building | null = null;
+  let most = AI_CARRIER_MIN_WATER - 1;
+  for (const dock of docks) {
+    const water = dock._waterBodySize ?? 0;
+    if (water <= most || !isWorking(dock) || !dock.powered || dock.trainQueue.length >= DOCK_QUEUE) continue;
+    best = dock;
+    most = water;
+  }
+  return best;
 }
 
-/** Orders fighters for the carriers' wings; answers how many. */
+/** Orders fighters for the carriers' wings, one at a time for each; answers how many. */
 export function _aiCarrierFill(
   carriers: readonly Unit[],
   canQueue: (carrier: Unit) => boolean,
@@ -60,5 +141,10 @@ export function _aiCarrierFill(
   cost: number,
   queue: (carrier: Entity) => boolean,
 ): number {
-  return pending('_aiCarrierFill', 0);
+  let queued = 0;
+  for (const carrier of carriers) {
+    if (carrier.dead || carrier.trainQueue.length > 0 || !canQueue(carrier) || !afford(cost)) continue;
+    if (queue(carrier)) queued++;
+  }
+  return queued;
 }

@@ -1,28 +1,74 @@
 import type { Building, Unit } from '../../world/entity';
-import { pending } from '../../world/pending';
 import type { Personality } from '../../world/personalities';
+import { UDEF, type UnitType } from '../../world/units';
+import { countOwned } from './carpet-bombers';
+
+/*
+ * The Rapier fights nothing but aircraft, so a side wants it only as far as it has seen enemy aircraft. What it saw it
+ * forgets slowly, for they come back.
+ */
+
+// ---------------------------------------------------------------- the threat
+
+/** What one enemy aircraft adds to the threat; the others add nothing. */
+const AI_RAPIER_WEIGHTS: { readonly [type in UnitType]?: number } = {
+  HELICOPTER: 1,
+  FIGHTER: 1,
+  GUNSHIP: 1.5,
+  BOMBER: 1.5,
+  STEALTH_BOMBER: 2,
+  B2: 2,
+  AWACS: 1,
+  RAPIER: 1.5,
+  HARPOON: 1,
+  THUNDERHAWK: 1,
+  DRONE_CARRIER: 1,
+  DEATHRAY: 2,
+  MINI_DRONE: 0.3,
+  SPY_DRONE: 0.3,
+  SHADOW_DRONE: 0.3,
+};
+/** The share of the remembered threat that fades in a second, and what is left when it counts as gone. */
+const AI_RAPIER_DECAY = 0.01;
+const FORGOTTEN = 0.05;
 
 /** How much the enemy aircraft of a list threaten. */
 export function _aiRapierThreatOf(units: readonly Unit[]): number {
-  return pending('_aiRapierThreatOf', 0);
+  let threat = 0;
+  for (const { dead, type } of units) if (!dead) threat += AI_RAPIER_WEIGHTS[type] ?? 0;
+  // Three small drones are 0.9 and no hair less.
+  return Math.round(threat * 1000) / 1000;
 }
 
 /** What is remembered of the air threat, given what is in sight now. */
 export function _aiRapierThreatStep(prev: number, seen: number, dt: number): number {
-  return pending('_aiRapierThreatStep', 0);
+  if (seen >= prev) return seen;
+  const left = prev * Math.max(0, 1 - AI_RAPIER_DECAY * dt);
+  return Math.max(seen, left < FORGOTTEN ? 0 : left);
 }
+
+// ---------------------------------------------------------------- the answer
+
+/** Threat that one Rapier answers. */
+const THREAT_EACH = 3;
+/** A side banks for a Rapier from this match second on, for this much threat, and until it has so many. */
+const AI_RAPIER_SAVE_FROM = 300;
+const AI_RAPIER_SAVE_THREAT = 3;
+const AI_RAPIER_SAVE_MAX = 2;
 
 /** How many more Rapiers are wanted. */
 export function _aiRapierWant(pDef: Readonly<Personality>, threat: number, count: number): number {
-  return pending('_aiRapierWant', 0);
+  const most = Math.min(pDef.rapierCap ?? 0, Math.ceil(threat / THREAT_EACH));
+  return Math.max(0, most - count);
 }
 
 /** Whether production pauses to bank for a Rapier. */
 export function _aiRapierSaveWant(pDef: Readonly<Personality>, threat: number, count: number, now: number): boolean {
-  return pending('_aiRapierSaveWant', false);
+  if (now < AI_RAPIER_SAVE_FROM || threat < AI_RAPIER_SAVE_THREAT || count >= AI_RAPIER_SAVE_MAX) return false;
+  return _aiRapierWant(pDef, threat, count) > 0;
 }
 
 /** The side's Rapiers, live and queued. */
 export function _aiRapierCount(aiUnits: readonly Unit[], fields: readonly Building[]): number {
-  return pending('_aiRapierCount', 0);
+  return countOwned(aiUnits, fields, (type) => UDEF[type].a2a !== undefined);
 }

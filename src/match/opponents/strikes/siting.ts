@@ -1,8 +1,14 @@
 import type { Building } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
 import type { Point } from '../../world/records/geometry';
 import type { AIState } from '../../world/records/opponents';
+import { field } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { UDEF } from '../../world/units';
+import { _aiCanTarget } from '../knowledge/sight';
+import { besideTile } from './doctrine';
+
+// ---------------------------------------------------------------- when
 
 /** The match seconds before which no launcher is started, none gets a warhead and none a Splitter. */
 export const AI_MISSILE_LAUNCHER_EARLIEST = 360;
@@ -21,7 +27,25 @@ export function _aiSplitterAllowed(now: number): boolean {
   return now >= AI_SPLITTER_EARLIEST;
 }
 
-/** Where a launcher reaches the enemy from safe ground; all places in tiles, `jitter` in [0, 1). */
+// ---------------------------------------------------------------- where
+
+/** How far a launcher goes out from an own building toward the enemy, and the steps tried on the way, in tiles. */
+const AI_LAUNCHER_STEP = 10;
+const STEPS = [0, 0.5, 1] as const;
+/** No launcher stands this near to an enemy building, in tiles. */
+const AI_LAUNCHER_EXCL = 10;
+/** How far it stands from the site found, so that two don't claim one tile. */
+const SITE_OFFSET = 1.5;
+
+interface Site extends Point {
+  hits: number;
+  fromHome: number;
+}
+
+/**
+ * Where a launcher reaches the enemy from safe ground: as near home as it can while it reaches half of what the best
+ * site does. All places in tiles, `jitter` in [0, 1).
+ */
 export function _aiLauncherSpot(
   home: Point,
   own: readonly Point[],
@@ -29,20 +53,75 @@ export function _aiLauncherSpot(
   reach: number,
   jitter: number,
 ): Point | null {
-  return pending('_aiLauncherSpot', null);
+  const sites: Site[] = [];
+  let mostHits = 0;
+  for (const from of own) {
+    const nearest = nearestTo(from, foe);
+    if (!nearest) return null;
+    const way = Math.hypot(nearest.x - from.x, nearest.y - from.y);
+    if (way === 0) continue;
+    for (const share of STEPS) {
+      const step = (AI_LAUNCHER_STEP * share) / way;
+      const x = from.x + (nearest.x - from.x) * step;
+      const y = from.y + (nearest.y - from.y) * step;
+      const hits = countHits(x, y, foe, reach);
+      if (hits > 0) sites.push({ x, y, hits, fromHome: Math.hypot(x - home.x, y - home.y) });
+      mostHits = Math.max(mostHits, hits);
+    }
+  }
+  let best: Site | null = null;
+  for (const site of sites) {
+    if (site.hits * 2 >= mostHits && (!best || site.fromHome < best.fromHome)) best = site;
+  }
+  return best && besideTile(best, SITE_OFFSET, jitter);
+}
+
+function nearestTo({ x, y }: Point, points: readonly Point[]): Point | null {
+  let nearest: Point | null = null;
+  let least = Number.POSITIVE_INFINITY;
+  for (const point of points) {
+    const distance = (point.x - x) ** 2 + (point.y - y) ** 2;
+    if (distance >= least) continue;
+    nearest = point;
+    least = distance;
+  }
+  return nearest;
+}
+
+/** The enemy points within reach; none when one of them is too near. */
+function countHits(x: number, y: number, foe: readonly Point[], reach: number): number {
+  let hits = 0;
+  for (const point of foe) {
+    const distance = (point.x - x) ** 2 + (point.y - y) ** 2;
+    if (distance < AI_LAUNCHER_EXCL ** 2) return 0;
+    if (distance <= reach * reach) hits++;
+  }
+  return hits;
 }
 
 /** Whether the side already has a live Missile Launcher, so that none out of reach is added. */
 export function _aiLauncherOutOfReachFull(buildings: readonly Building[], side: SideKey): boolean {
-  return pending('_aiLauncherOutOfReachFull', false);
+  return buildings.some((building) => building.type === 'MISSILE_LAUNCHER' && building.side === side && !building.dead);
 }
+
+// ---------------------------------------------------------------- Splitters
+
+/** Enemy missile defences for each further Splitter. */
+const AI_SPLITTER_PER_DEFENCE = 3;
 
 /** How much enemy missile defence the side knows of. */
 export function _aiEnemyMissileDefence(st: AIState, side: SideKey): number {
-  return pending('_aiEnemyMissileDefence', 0);
+  let count = 0;
+  for (const entity of field.entities) {
+    const isDefence = entity.isBuilding
+      ? entity.type === 'MISSILE_SHIELD' && !entity.constructing
+      : UDEF[entity.type].interceptors !== undefined;
+    if (isDefence && !entity.dead && !areAllies(side, entity.side) && _aiCanTarget(st, side, entity)) count++;
+  }
+  return count;
 }
 
 /** How many Splitters are wanted, for that many silos with warheads and enemy defences. */
 export function _aiSplittersWanted(silos: number, defences: number): number {
-  return pending('_aiSplittersWanted', 0);
+  return Math.min(silos, Math.ceil(defences / AI_SPLITTER_PER_DEFENCE));
 }

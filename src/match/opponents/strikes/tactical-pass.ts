@@ -1,7 +1,157 @@
-import { pending } from '../../world/pending';
+import { buyTacticalMissile, fireTacticalMissile, tacticalRangePx } from '../../strikes/tactical-launcher';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import type { Building, Entity } from '../../world/entity';
+import { _combatQuery } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
+import { peaceStrikeRefusal } from '../../world/rules';
+import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
+import {
+  _aiCalmDefendBar,
+  _aiCalmDefendPick,
+  AI_CALM_DEFEND_DOUBLE,
+  AI_CALM_ESC_ONE,
+  AI_CALM_ESC_TWO,
+  AI_CALM_TL_RESERVE,
+  AI_CALM_TL_STOCK,
+} from '../calm/home-fire';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiCanTarget } from '../knowledge/sight';
+import { _aiBlastHitsFriends, _aiBuildingsInEntityOrder } from './doctrine';
+import { type Cover, countCover, isMissilePrey, liveIntruders, stockedShields } from './silo-targets';
+
+/** Seconds between two rounds of buying and aiming. */
+const LOOK_S = 4;
+const { missileCost: ROUND_COST = 0, maxAmmo: FULL_RACK = 0, aoeRadius: BLAST = 70 } = BDEF.TACTICAL_LAUNCHER;
+/** The oil that stays in the bank when rounds are bought, early and late in a match. */
+const RESERVE = 800;
+const LATE_RESERVE = 1200;
+
+/** What a building is worth to a round; any other one, a unit, and an enemy launcher to a calm side. */
+// biome-ignore format: a line reads as one rank
+const ROUND_VALUE: { readonly [type in BuildingType]?: number } = {
+  POWER_PLANT: 9, NUCLEAR_PLANT: 9, OIL_DERRICK: 8, OIL_PLATFORM: 8, RADAR: 7, TACTICAL_LAUNCHER: 7,
+  TESLA_COIL: 6, SAM_TOWER: 6, ARTILLERY_TOWER: 6, GUN_TURRET: 5, AA_TURRET: 5,
+  BARRACKS: 4, VEHICLE_FACTORY: 4, AIRFIELD: 4,
+};
+const OTHER_VALUE = 3;
+const UNIT_VALUE = 2;
+const CALM_LAUNCHER_VALUE = 12;
+const LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+]);
+/** What is left of it under missile defence. */
+const COVERED_SHARE = 0.2;
 
 /** Loads and fires the Tactical Launchers. Runs every tick and minds its own clock. */
 export function strikeWithTacticals(t: AITick): void {
-  pending('strikeWithTacticals');
+  const { st, pDef, dt } = t;
+  if (pDef.noMissiles) return;
+  st._aiTacticalTimer += dt;
+  if (st._aiTacticalTimer <= LOOK_S) return;
+  st._aiTacticalTimer = 0;
+  const launchers = t.h.getAllBuildings('TACTICAL_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
+  if (launchers.length === 0) return;
+  restock(t, launchers);
+  const ready = launchers.filter(isLoaded);
+  if (ready.length === 0) return;
+  const shields = stockedShields(_aiBuildingsInEntityOrder().filter((b) => _aiCanTarget(st, t.side, b)));
+  defendHome(t, launchers, ready, shields);
+  for (const launcher of ready) strike(t, launcher, shields);
+}
+
+function isLoaded({ powered, upgrading, ammo, attackTimer }: Building): boolean {
+  return powered && !upgrading && (ammo ?? 0) > 0 && attackTimer <= 0;
+}
+
+// ---------------------------------------------------------------- rounds
+
+/** Buys a round for each launcher that lacks some. Under attack a calm side doesn't save. */
+function restock(t: AITick, launchers: readonly Building[]): void {
+  const { st, side, phase, pDef } = t;
+  const isDefending = pDef.calm && st._calmIntruders.length > 0;
+  if (st._savingForTech && !isDefending) return;
+  const reserve = pDef.calm ? AI_CALM_TL_RESERVE : phase === 3 ? LATE_RESERVE : RESERVE;
+  const isFrugal = pDef.calm && (st._calmDesp < AI_CALM_ESC_ONE || st._savingForTech);
+  const stock = isFrugal ? AI_CALM_TL_STOCK : FULL_RACK;
+  for (const launcher of launchers) {
+    if (!t.h.canAfford(ROUND_COST + reserve)) return;
+    if ((launcher.ammo ?? 0) + (launcher.ammoQueue ?? 0) < stock) buyTacticalMissile(launcher.id, side);
+  }
+}
+
+// ---------------------------------------------------------------- intruders
+
+/** Fires at whoever has come to a calm side's home. Who has fired leaves the ready ones. */
+function defendHome(t: AITick, launchers: readonly Building[], ready: Building[], shields: readonly Cover[]): void {
+  const { st, side, pDef } = t;
+  if (!pDef.calm || st._calmIntruders.length === 0) return;
+  const rounds = launchers.reduce((sum, { ammo }) => sum + (ammo ?? 0), 0);
+  const bar = _aiCalmDefendBar(st._calmDesp, rounds, st.oil);
+  const open = liveIntruders(t).filter(
+    ({ x, y }) => countCover(shields, x, y) === 0 && !peaceStrikeRefusal(side, x, y),
+  );
+  const pick = _aiCalmDefendPick(open, BLAST, bar, st._calmOwnInBlast);
+  if (!pick) return;
+  const wanted = roundsFor(st._calmDesp, pick.v / bar, ready.length);
+  let fired = 0;
+  for (let i = ready.length - 1; i >= 0 && fired < wanted; i--) {
+    if (!reaches(ready[i], pick)) continue;
+    const [launcher] = ready.splice(i, 1);
+    fired += fireTacticalMissile(launcher.id, pick.x, pick.y, pick.id);
+  }
+  if (fired === 0) return;
+  const means = `(bar ${bar}, rounds ${rounds}, desp ${st._calmDesp.toFixed(2)})`;
+  hooks.aiLog?.(side, `CALM DEFENCE: ${fired} tactical at intruders worth ${Math.round(pick.v)} ${means}`);
+  aiChatEvent(side, 'home_strike', { name: pick.side });
+}
+
+function roundsFor(desperation: number, bars: number, ready: number): number {
+  if (desperation >= AI_CALM_ESC_TWO) return ready;
+  return bars >= AI_CALM_DEFEND_DOUBLE ? 2 : 1;
+}
+
+function reaches(launcher: Building, { x, y }: Point): boolean {
+  return (launcher.x - x) ** 2 + (launcher.y - y) ** 2 <= tacticalRangePx(launcher) ** 2;
+}
+
+// ---------------------------------------------------------------- targets abroad
+
+interface Target {
+  entity: Entity;
+  value: number;
+}
+
+function strike(t: AITick, launcher: Building, shields: readonly Cover[]): void {
+  const { st, side, pDef } = t;
+  const targets = listTargets(t, launcher, shields).sort((a, b) => b.value - a.value);
+  const target = targets.find(({ entity: { x, y } }) => !_aiBlastHitsFriends(side, x, y, BLAST))?.entity;
+  if (!target || fireTacticalMissile(launcher.id, target.x, target.y, target.id) === 0) return;
+  if (pDef.calm) _aiCalmSpend(st._grudge, target.side, 'missile');
+  hooks.aiLog?.(side, `TACTICAL MISSILE fired at (${Math.floor(target.x)},${Math.floor(target.y)})`);
+}
+
+function listTargets(t: AITick, launcher: Building, shields: readonly Cover[]): Target[] {
+  const targets: Target[] = [];
+  for (const entity of _combatQuery(launcher.x, launcher.y, tacticalRangePx(launcher))) {
+    if (!isTarget(t, entity) || !reaches(launcher, entity)) continue;
+    const share = countCover(shields, entity.x, entity.y) > 0 ? COVERED_SHARE : 1;
+    targets.push({ entity, value: worthOf(t, entity) * share });
+  }
+  return targets;
+}
+
+function isTarget({ st, side, now, pDef }: AITick, entity: Entity): boolean {
+  if (!_aiCanTarget(st, side, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
+  if (pDef.calm && !_aiCalmTargetOk(st, now, entity.side, 'missile')) return false;
+  return entity.isBuilding ? !entity.constructing : isMissilePrey(entity);
+}
+
+function worthOf({ pDef }: AITick, entity: Entity): number {
+  if (!entity.isBuilding) return UNIT_VALUE;
+  if (pDef.calm && LAUNCHERS.has(entity.type)) return CALM_LAUNCHER_VALUE;
+  return ROUND_VALUE[entity.type] ?? OTHER_VALUE;
 }

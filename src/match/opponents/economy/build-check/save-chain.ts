@@ -1,12 +1,257 @@
-import { pending } from '../../../world/pending';
+import { carrierCanQueue } from '../../../air/carrier-deck';
+import { BDEF, type BuildingType } from '../../../world/buildings';
+import type { Building, Unit } from '../../../world/entity';
+import { NEVER } from '../../../world/entity-fields';
+import { hooks } from '../../../world/hooks';
+import type { AITick, SaveGoal } from '../../../world/records/opponents';
+import { NOT_YET } from '../../../world/rules';
+import { match } from '../../../world/state';
+import { UDEF, type UnitType } from '../../../world/units';
+import { _aiCalmHomeFleetNext, _aiZeusDue, AI_CALM_FLEET_REBUY_S, type HomeFleetHull } from '../../calm/deterrent';
+import { _aiCalmTacticalTarget, AI_CALM_OPENING_S } from '../../calm/home-fire';
+import { _aiMissileThreatRecent } from '../../knowledge/sight';
+import { _aiB120Count, _aiB120Field, _aiB120Want } from '../../strategy/carpet-bombers';
+import { _aiCarrierDock } from '../../strategy/carrier-purchase';
+import { _aiRapierCount, _aiRapierSaveWant } from '../../strategy/fighters';
+import { _aiB2Count, _aiB2Want } from '../../strategy/heavy-bombers';
 import type { BuildCheck } from '../build-check';
+import { _aiCapCount } from '../cap-counts';
+import { _aiZeusDock, AI_ZEUS_MIN_WATER } from '../docks';
+import {
+  _aiExpBuyFactory,
+  _aiExpSaveNext,
+  _aiHomeBatteryRoomless,
+  _aiSaveCheck,
+  _aiSaveRestStart,
+  _freeze,
+  AI_SAVE_REST,
+  reserves,
+} from '../saving';
+import { armyRoom } from '../unit-production';
+import { planCarrier } from '../unit-production/carrier';
+import { isFinished } from './census';
+import { deterrentNeed } from './deterrent';
 
-/** Decides whether the side banks for something dear, which freezes the budgets of this check. */
-export function runSaveChain(check: BuildCheck): void {
-  pending('runSaveChain');
+/*
+ * What costs more than a bank ever holds while every tier spends is banked for, one thing at a time. The first goal in
+ * the chain that still needs oil stops the spending of this build check.
+ */
+
+/** Something worth banking for. */
+interface Save {
+  goal: SaveGoal;
+  /** In oil. */
+  amount: number;
+  isWanted: boolean;
+  /** Its buyer comes later in the tick, so nobody else may spend the full bank before. */
+  isHeldFull: boolean;
 }
 
-/** Buys the next step of the deterrent, ahead of the defences, once the bank covers it. */
-export function buyDeterrent(check: BuildCheck): void {
-  pending('buyDeterrent');
+/** Derricks that a side needs before it thinks of the Zeus, and of anything else that is dear. */
+const ZEUS_DERRICKS = 4;
+const TECH_DERRICKS = 5;
+/** Oil left after the Zeus. */
+const ZEUS_CHANGE = 200;
+/** Free power that the home battery needs to spare, and ships seen that call for a home fleet. */
+const BATTERY_POWER = 2;
+const ENEMY_FLEET = 2;
+const RICH_INCOME = 200;
+
+/** Decides what the side banks for, and freezes the budgets while it does. */
+export function runSaveChain(check: BuildCheck): void {
+  const { t } = check;
+  const { st, now } = t;
+  st._savingForTech = false;
+  st._freezeGoal = null;
+  noteRest(t);
+  const isArmyFull = armyRoom(t) <= 0;
+  const saves = [
+    zeus(check, isArmyFull),
+    carrier(check, isArmyFull),
+    experimentalFactory(check),
+    homeBattery(check),
+    homeFleet(check, isArmyFull),
+    rapier(check, isArmyFull),
+    experimentalUnit(check, isArmyFull),
+    stealthBomber(check, isArmyFull),
+    heavyBomber(check, isArmyFull),
+    deterrent(check),
+  ];
+  for (const { goal, amount, isWanted, isHeldFull } of saves) {
+    if (!_aiSaveCheck(st, now, goal, amount, st.oil, isWanted, isHeldFull)) continue;
+    _freeze(check);
+    break;
+  }
+  noteRest(t);
+  noteAbandoned(t);
+}
+
+function hasAttacked({ st, pDef }: AITick): boolean {
+  return !pDef.earlyRush || st.hasAttacked;
+}
+
+function owns({ units }: AITick, docks: readonly Building[], type: UnitType): boolean {
+  return units.some((unit) => unit.type === type && !unit.dead) || docks.some((d) => d.trainQueue.includes(type));
+}
+
+// ---------------------------------------------------------------- ships
+
+function zeus(check: BuildCheck, isArmyFull: boolean): Save {
+  const { t } = check;
+  const { st, now, pDef } = t;
+  const docks = t.h.getAllBuildings('NAVAL_DOCK');
+  const isFavoured = (pDef.unitWeights.ZEUS_SUB ?? 0) > 0 && !NOT_YET.has('ZEUS_SUB');
+  const isReady =
+    isFavoured &&
+    t.phase === 3 &&
+    check.numDerricks >= ZEUS_DERRICKS &&
+    hasAttacked(t) &&
+    docks.some(isFinished) &&
+    !owns(t, docks, 'ZEUS_SUB') &&
+    _aiZeusDue(pDef, now, t.units.filter(isWarship).length);
+  st._zeusFirst = isReady && (st._saveGiveUp.get('ZEUS_SUB') ?? NEVER) <= now;
+  return {
+    goal: 'ZEUS_SUB',
+    amount: isFavoured ? UDEF.ZEUS_SUB.cost + ZEUS_CHANGE : 0,
+    isWanted: isReady && !isArmyFull,
+    isHeldFull: _aiZeusDock(docks) !== null,
+  };
+}
+
+function isWarship({ dead, type }: Unit): boolean {
+  return !dead && UDEF[type].moveType === 'sea' && type !== 'ZEUS_SUB';
+}
+
+function carrier({ t }: BuildCheck, isArmyFull: boolean): Save {
+  const { st } = t;
+  const isPlanned = planCarrier(t) === 'save';
+  return {
+    goal: 'AIRCRAFT_CARRIER',
+    amount: isPlanned ? UDEF.AIRCRAFT_CARRIER.cost + reserves(st) : 0,
+    isWanted: isPlanned && !st._zeusFirst && !isArmyFull,
+    isHeldFull: _aiCarrierDock(t.h.getAllBuildings('NAVAL_DOCK')) !== null,
+  };
+}
+
+/** A calm side keeps a few ships before its coast. */
+function homeFleet({ t }: BuildCheck, isArmyFull: boolean): Save {
+  const { st } = t;
+  const docks = t.h.getAllBuildings('NAVAL_DOCK');
+  const next = nextHull(t, docks);
+  st._homeFleetNext = next;
+  return {
+    goal: 'HOME_FLEET',
+    amount: next ? UDEF[next].cost : 0,
+    isWanted: next !== null && !isArmyFull,
+    isHeldFull: _aiZeusDock(docks) !== null,
+  };
+}
+
+function nextHull(t: AITick, docks: readonly Building[]): HomeFleetHull | null {
+  const { st, now, pDef, phase } = t;
+  const isNeeded = match.islandMaps || st.playerComp.naval >= ENEMY_FLEET;
+  if (!pDef.calm || phase < 2 || !isNeeded || !docks.some(isOnOpenWater)) return null;
+  const have = { DESTROYER: 0, AEGIS: 0, BATTLESHIP: 0 };
+  let hasDropped = false;
+  for (const hull of Object.keys(have) as HomeFleetHull[]) {
+    const live = t.units.filter(({ type, dead }) => type === hull && !dead).length;
+    const count = _aiCapCount(st, `_hfOwned${hull}`, live, docks, ({ type }) => type === hull);
+    have[hull] = count.owned;
+    hasDropped ||= count.dropped;
+  }
+  if (hasDropped || now - st._hfLastBuy < AI_CALM_FLEET_REBUY_S) return null;
+  return _aiCalmHomeFleetNext(have, st._calmIncome >= RICH_INCOME, _aiMissileThreatRecent(st, now));
+}
+
+function isOnOpenWater(dock: Building): boolean {
+  return isFinished(dock) && (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
+}
+
+// ---------------------------------------------------------------- buildings
+
+function experimentalFactory(check: BuildCheck): Save {
+  const { t } = check;
+  const amount = t.pDef.techReserve ?? 0;
+  const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && hasAttacked(t);
+  const isWanted = amount > 0 && isReady && check.numExpFactory === 0;
+  return { goal: 'EXPERIMENTAL_FACTORY', amount, isWanted, isHeldFull: false };
+}
+
+function homeBattery(check: BuildCheck): Save {
+  const { st, now, phase, pDef } = check.t;
+  const isWanted =
+    !!pDef.calm &&
+    !pDef.noMissiles &&
+    isAvailable('TACTICAL_LAUNCHER') &&
+    now >= AI_CALM_OPENING_S &&
+    check.aiPowerFree > BATTERY_POWER &&
+    check.numTactical < _aiCalmTacticalTarget(phase, st._calmIncome) &&
+    !_aiHomeBatteryRoomless(st._noRoomAt, now);
+  return { goal: 'HOME_BATTERY', amount: BDEF.TACTICAL_LAUNCHER.cost, isWanted, isHeldFull: true };
+}
+
+function isAvailable(type: BuildingType | UnitType): boolean {
+  return !NOT_YET.has(type);
+}
+
+function deterrent(check: BuildCheck): Save {
+  const need = deterrentNeed(check);
+  check.t.st._detGoal = need;
+  return { goal: need?.goal ?? 'DETERRENT', amount: need?.cost ?? 0, isWanted: need !== null, isHeldFull: false };
+}
+
+// ---------------------------------------------------------------- experimental units and aircraft
+
+function experimentalUnit(check: BuildCheck, isArmyFull: boolean): Save {
+  const { t } = check;
+  const factories = t.h.getAllBuildings('EXPERIMENTAL_FACTORY');
+  const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && !isArmyFull && _aiExpBuyFactory(factories);
+  const next = isReady ? _aiExpSaveNext(t.units, factories, t.pDef.expUnitCap) : null;
+  t.st._expNext = next;
+  return {
+    goal: 'EXPERIMENTAL_UNIT',
+    amount: next ? UDEF[next].cost + reserves(t.st) : 0,
+    isWanted: next !== null,
+    isHeldFull: true,
+  };
+}
+
+function rapier({ t }: BuildCheck, isArmyFull: boolean): Save {
+  const { st, now, pDef, units } = t;
+  const fields = t.h.getAllBuildings('AIRFIELD');
+  const isWanted = _aiRapierSaveWant(pDef, st._rapierThreat, _aiRapierCount(units, fields), now);
+  return aircraft(t, 'RAPIER', isWanted && !isArmyFull);
+}
+
+function stealthBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
+  const { now, phase, pDef, units } = t;
+  const owned = _aiB120Count(units, t.h.getAllBuildings('AIRFIELD'));
+  return aircraft(t, 'STEALTH_BOMBER', phase === 3 && !isArmyFull && _aiB120Want(pDef, now, owned, 0) > 0);
+}
+
+function heavyBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
+  const { now, phase, pDef, units } = t;
+  const owned = _aiB2Count(units, t.h.getAllBuildings('AIRFIELD'));
+  return aircraft(t, 'B2', phase === 3 && !isArmyFull && _aiB2Want(pDef, now, owned, 0) > 0);
+}
+
+function aircraft(t: AITick, type: 'RAPIER' | 'STEALTH_BOMBER' | 'B2', isWanted: boolean): Save {
+  const canTake = isAvailable(type) && _aiB120Field(t.h.getAllBuildings('AIRFIELD'), carrierCanQueue) !== null;
+  return { goal: type, amount: UDEF[type].cost + reserves(t.st), isWanted: isWanted && canTake, isHeldFull: true };
+}
+
+// ---------------------------------------------------------------- log
+
+function noteRest({ st, side, now }: AITick): void {
+  const closed = _aiSaveRestStart(st, now);
+  if (!closed) return;
+  hooks.aiLog?.(side, `SAVE REST: ${closed} closed, no new save for ${AI_SAVE_REST} s (oil ${Math.floor(st.oil)})`);
+}
+
+function noteAbandoned({ st, side }: AITick): void {
+  if (!st._saveAbandoned) return;
+  const reason = st._saveAbandonReason ?? 'deadline';
+  hooks.aiLog?.(side, `SAVING ABANDONED for ${st._saveAbandoned} — ${reason} (oil ${Math.floor(st.oil)})`);
+  st._saveAbandoned = null;
+  st._saveAbandonReason = null;
 }

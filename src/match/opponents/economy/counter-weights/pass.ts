@@ -3,7 +3,7 @@ import type { AITick, PlayerComposition } from '../../../world/records/opponents
 import { NOT_YET } from '../../../world/rules';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
-import type { BatteryCount } from '../unit-production/special-purchases';
+import type { BatteryCount } from '../unit-production/batteries';
 
 /** What one production pass works out once for all its producers. */
 export interface ProductionPass {

@@ -10,6 +10,7 @@ import { _aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
 import { isFinished } from '../build-check/census';
 import { _aiCapCount } from '../cap-counts';
 import { _aiAcvWeight, _aiDockWater, _aiSeaNavyCap, AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER } from '../docks';
+import { nextCarrierDock } from '../unit-production/carrier';
 import { trainFrom, type WeightTable, when } from './choice';
 import { countLiving, countQueued, type ProductionPass } from './pass';
 
@@ -23,10 +24,13 @@ export interface Navy {
   landingCraft: CapCount;
   liveLandingCraft: number;
   livePtBoats: number;
+  /** Where the next carrier is to be built. */
+  carrierDock: Building | null;
 }
 
-/** Ships that may wait at one dock. */
+/** Ships that may wait at one dock, and at the one that keeps a place for a carrier. */
 const QUEUE = 3;
+const QUEUE_BESIDE_CARRIER = 2;
 /** Seconds of play before the first ship. */
 const SHIPS_FROM_S = 50;
 const ISLE_SHIPS_FROM_S = 25;
@@ -57,7 +61,7 @@ export function trainShips(pass: ProductionPass): Navy {
   const navy = reviewNavy(pass);
   const isOpen = t.st.phaseTimer >= (match.islandMaps ? ISLE_SHIPS_FROM_S : SHIPS_FROM_S);
   if (navy.mayGrow && isOpen) {
-    for (const dock of docks) if (dock.trainQueue.length < QUEUE && hasShipWater(dock)) trainAt(dock, pass, navy);
+    for (const dock of docks) if (takesShips(dock, QUEUE, navy)) trainAt(dock, pass, navy);
   }
   navy.escorts.record();
   navy.landingCraft.record();
@@ -67,13 +71,15 @@ export function trainShips(pass: ProductionPass): Navy {
 function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
   const { t } = pass;
   trainFrom(t, dock, match.islandMaps ? islandShips(pass, navy) : landShips(pass, navy));
-  if (match.islandMaps && t.st.oil > PAIR_BANK && dock.trainQueue.length < QUEUE) {
+  if (match.islandMaps && t.st.oil > PAIR_BANK && takesShips(dock, QUEUE, navy)) {
     trainFrom(t, dock, secondIslandShips(t, navy));
   }
 }
 
-export function hasShipWater(dock: Building): boolean {
-  return (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
+/** Whether a dock can take one more ordinary ship, of `most` at a time. */
+export function takesShips(dock: Building, most: number, { carrierDock }: Navy): boolean {
+  const queue = dock === carrierDock ? QUEUE_BESIDE_CARRIER : most;
+  return dock.trainQueue.length < queue && (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
 }
 
 // ---------------------------------------------------------------- how large the navy may get
@@ -96,6 +102,7 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
     landingCraft: _aiCapCount(st, '_acvOwnedLast', liveLandingCraft, docks, ({ type }) => type === 'ACV'),
     liveLandingCraft,
     livePtBoats: countLiving(units, 'PT_BOAT'),
+    carrierDock: nextCarrierDock(t),
   };
 }
 

@@ -6,7 +6,7 @@ import { _aiCapCount } from '../cap-counts';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
-import { hasShipWater, landingCraftWeight, type Navy } from './sea';
+import { landingCraftWeight, type Navy, takesShips } from './sea';
 
 /** The bank from which the side fills its queues further, and the oil that must be left beyond the island reserve. */
 const SURPLUS_BANK = 2000;
@@ -96,7 +96,7 @@ function trainMoreAircraft({ t, airfields }: ProductionPass): void {
 
 function trainMoreShips({ t, docks }: ProductionPass, navy: Navy, ptBoats: CapCount): void {
   for (const dock of docks) {
-    if (!hasRoom(dock, SEA.queue) || !hasShipWater(dock) || !t.h.canAfford(SEA.bank)) continue;
+    if (!takesShips(dock, SEA.queue, navy) || !t.h.canAfford(SEA.bank)) continue;
     trainFrom(t, dock, match.islandMaps ? islandShips(t, navy, ptBoats) : SHIPS);
   }
 }

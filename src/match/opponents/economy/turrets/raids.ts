@@ -13,7 +13,7 @@ const AI_AA_PRESS_MAX = 16;
 
 /** Guards that one derrick may get within so many seconds. */
 const AI_GUARD_MAX = 3;
-const AI_GUARD_WINDOW_S = 600;
+export const AI_GUARD_WINDOW_S = 600;
 
 /** The damage aircraft have done to the base lately. */
 export function _aiAirPressAt(st: AIState, now: number): number {

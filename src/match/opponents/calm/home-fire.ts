@@ -1,0 +1,89 @@
+import type { SideKey } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { Phase } from '../../world/records/opponents';
+
+/*
+ * Firing in defence of its home asks a calm opponent for no grievance, only for intruders that are worth the round. The
+ * more desperate it is and the more it has in stock, the less that takes.
+ */
+
+/** Match seconds in which a calm side settles in and buys no battery. */
+export const AI_CALM_OPENING_S = 300;
+/** How far from its Command Center its launchers stand, in tiles. */
+export const AI_CALM_TL_MAX_TILES = 22;
+/** The oil it keeps when it buys rounds, and the rounds for each launcher while it is composed. */
+export const AI_CALM_TL_RESERVE = 250;
+export const AI_CALM_TL_STOCK = 4;
+/** The desperation, 0 to 1, from which it stocks up and from which everything fires. */
+export const AI_CALM_ESC_ONE = 0.35;
+export const AI_CALM_ESC_TWO = 0.75;
+/** So many times the bar gets a second round. */
+export const AI_CALM_DEFEND_DOUBLE = 1.5;
+
+/** The value in oil that a round must catch: of a composed side, of a desperate one, and the least. */
+const AI_CALM_DEFEND_VALUE = 1000;
+const DESPERATE_SHARE = 0.35;
+const AI_CALM_DEFEND_MIN = 350;
+/** What the stock makes of it, by rounds and by oil; the first line that is reached holds. */
+const BY_ROUNDS = [
+  { from: 8, factor: 0.65 },
+  { from: 3, factor: 0.8 },
+  { from: 2, factor: 1 },
+  { from: 0, factor: 1.25 },
+] as const;
+const BY_OIL = [
+  { from: 3000, factor: 0.8 },
+  { from: 300, factor: 1 },
+  { from: 0, factor: 1.2 },
+] as const;
+
+/** The income, oil a second, that feeds one more launcher late in a match. */
+const RICH_INCOME = 200;
+
+/** How many Tactical Launchers a calm side keeps. */
+export function _aiCalmTacticalTarget(phase: Phase, income: number): number {
+  if (phase === 3) return income >= RICH_INCOME ? 4 : 3;
+  return phase === 2 ? 2 : 0;
+}
+
+/** The value in oil that a defensive round must catch. */
+export function _aiCalmDefendBar(desp: number, rounds: number, oil: number): number {
+  const despair = Math.min(1, Math.max(0, desp));
+  const bar = AI_CALM_DEFEND_VALUE * (1 - (1 - DESPERATE_SHARE) * despair);
+  return Math.max(AI_CALM_DEFEND_MIN, Math.round(bar * factorFor(BY_ROUNDS, rounds) * factorFor(BY_OIL, oil)));
+}
+
+function factorFor(steps: readonly { from: number; factor: number }[], amount: number): number {
+  return steps.find(({ from }) => amount >= from)?.factor ?? steps[steps.length - 1].factor;
+}
+
+/** Something in a blast and what it is worth, in oil. */
+export interface Valued extends Point {
+  v: number;
+}
+
+export interface DefendTarget extends Valued {
+  id: number;
+  side: SideKey;
+}
+
+/** The intruder at which a blast is worth most, own losses taken off; null when none reaches the bar. */
+export function _aiCalmDefendPick(
+  cands: readonly DefendTarget[],
+  aoe: number,
+  bar: number,
+  own: readonly Valued[],
+): DefendTarget | null {
+  let best: DefendTarget | null = null;
+  for (const aim of cands) {
+    const v = valueWithin(cands, aim, aoe) - valueWithin(own, aim, aoe);
+    if (v >= bar && (!best || v > best.v)) best = { id: aim.id, side: aim.side, x: aim.x, y: aim.y, v };
+  }
+  return best;
+}
+
+function valueWithin(list: readonly Valued[], { x, y }: Point, r: number): number {
+  let value = 0;
+  for (const item of list) if ((item.x - x) ** 2 + (item.y - y) ** 2 <= r * r) value += item.v;
+  return value;
+}

@@ -1,0 +1,74 @@
+import { BDEF } from '../../../../world/buildings';
+import type { Building } from '../../../../world/entity';
+import { hooks } from '../../../../world/hooks';
+import { TILE } from '../../../../world/match-setup';
+import { getOil } from '../../../../world/oil';
+import { random } from '../../../../world/random';
+import type { Point } from '../../../../world/records/geometry';
+import type { AITick } from '../../../../world/records/opponents';
+import type { BuildCheck } from '../../build-check';
+import { isFinished } from '../../build-check/census';
+import { isStarved } from '../../build-check/power';
+import { _aiQueuedAt, _aiQueuePlacement } from '../../placement-queue';
+import { _aiGuardAllowed, AI_GUARD_WINDOW_S } from '../../turrets/raids';
+
+type GuardType = 'GUN_TURRET' | 'AA_TURRET';
+
+/** The bank above which derricks get guards, in each phase; a side that lives behind its turrets needs one's price. */
+const GUARD_BANK = { 1: 200, 2: 220, 3: 260 } as const;
+/** Guards in one build check, and for such a side. */
+const GUARDS = 2;
+const PERIMETER_GUARDS = 4;
+/** A turret nearer than this to a derrick guards it; early on only derricks near home get one. In pixels. */
+const GUARDED_WITHIN = 5 * TILE;
+const EARLY_REACH = 15 * TILE;
+/** How far from its derrick a guard is looked for, in tiles. */
+const SCATTER = 4;
+
+/** Puts a gun and an anti-air turret beside derricks that lack them. */
+export function guardDerricks(check: BuildCheck): void {
+  const { t } = check;
+  const { st, side, h, phase, pDef } = t;
+  if (getOil(side) <= (pDef.perimeterDefense ? BDEF.GUN_TURRET.cost : GUARD_BANK[phase])) return;
+  if (st._savingForTech || st._garShort > 0 || isStarved(check)) return;
+  const guns = standing(t, 'GUN_TURRET');
+  const antiAir = standing(t, 'AA_TURRET');
+  let budget = pDef.perimeterDefense ? PERIMETER_GUARDS : GUARDS;
+  for (const derrick of h.getAllBuildings('OIL_DERRICK').filter(isFinished)) {
+    if (budget === 0) return;
+    if (phase === 1 && Math.hypot(derrick.x - t.bx, derrick.y - t.by) > EARLY_REACH) continue;
+    const missing = isGuarded(derrick, guns) ? (isGuarded(derrick, antiAir) ? null : 'AA_TURRET') : 'GUN_TURRET';
+    if (missing && placeGuard(t, derrick, missing)) budget--;
+  }
+}
+
+/** Where the side's turrets of a type stand or will stand. */
+function standing({ st, h }: AITick, type: GuardType): Point[] {
+  return [...h.getAllBuildings(type).filter(({ dead }) => !dead), ..._aiQueuedAt(st, [type])];
+}
+
+function isGuarded({ x, y }: Building, guards: readonly Point[]): boolean {
+  return guards.some((guard) => (guard.x - x) ** 2 + (guard.y - y) ** 2 < GUARDED_WITHIN ** 2);
+}
+
+/** Guards are not sent again and again to a derrick where they keep dying. */
+function placeGuard(t: AITick, derrick: Building, type: GuardType): boolean {
+  const { st, side, h, now } = t;
+  const { cost, w, h: height } = BDEF[type];
+  const key = `${derrick.tx},${derrick.ty}`;
+  const placed = st._guardLog.get(key);
+  if (!_aiGuardAllowed(placed, now) || !h.canAfford(cost)) return false;
+  const around = (tile: number) => tile + Math.floor((random() - 0.5) * SCATTER);
+  const spot = h.findBuildSpot(w, height, around(derrick.tx), around(derrick.ty), false, false, false, false, true);
+  if (!spot) return false;
+  h.spend(cost);
+  const { tx, ty } = spot;
+  const r = Math.round(Math.hypot((tx + 0.5) * TILE - t.bx, (ty + 0.5) * TILE - t.by) / TILE);
+  _aiQueuePlacement(st, side, type, tx, ty, (guard) => {
+    guard._derrickGuard = true;
+    const bank = Math.floor(getOil(side));
+    hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) cost=${cost} oil=${bank} [derrick r=${r}]`);
+  });
+  st._guardLog.set(key, [...(placed ?? []).filter((at) => now - at <= AI_GUARD_WINDOW_S), now]);
+  return true;
+}

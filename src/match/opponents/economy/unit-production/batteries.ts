@@ -1,0 +1,106 @@
+import type { Building } from '../../../world/entity';
+import { hooks } from '../../../world/hooks';
+import { getOil } from '../../../world/oil';
+import type { AITick, CapCount } from '../../../world/records/opponents';
+import { NOT_YET } from '../../../world/rules';
+import { match } from '../../../world/state';
+import { UDEF } from '../../../world/units';
+import { _aiCalmSentinelLate } from '../../calm/deterrent';
+import { _aiMissileThreatRecent } from '../../knowledge/sight';
+import { _aiSentinelCap, _aiSentinelCore, _aiSentinelSave } from '../../military/sentinel-batteries';
+import { _aiIsLandBattery } from '../../military/unit-roles';
+import { _canAffordUnit } from '../../tick';
+import { _aiCapCount } from '../cap-counts';
+import { _aiSaveCheck, _aiSaveDone } from '../saving';
+import { _queueUnit } from '../unit-production';
+
+/** Units that may wait at a factory that gets a battery. */
+const QUEUE = 3;
+/** Batteries come in pairs: one alone has no partner to link with. */
+const PAIR = 2;
+
+/** The side's missile defence batteries, as the rest of a production pass needs to know them. */
+export interface BatteryCount {
+  /** How many it may have. */
+  cap: number;
+  count: CapCount;
+  /** Enemy missiles, drones or launchers were seen lately. */
+  threat: boolean;
+}
+
+const NO_BATTERIES: Readonly<BatteryCount> = {
+  cap: 0,
+  count: { owned: 0, dropped: false, have: () => 0, record() {} },
+  threat: false,
+};
+
+/** Buys the batteries that the base lacks. `onlyBatteries`: the army is full, and nothing else may be ordered. */
+export function buyBatteries(t: AITick, onlyBatteries: boolean): Readonly<BatteryCount> {
+  const batteries = NOT_YET.has('SENTINEL') ? NO_BATTERIES : countBatteries(t);
+  const { cap, count } = batteries;
+  if (onlyBatteries) t.capLeft = Math.max(0, cap - count.owned);
+  if (cap > 0) {
+    setReserve(t, batteries);
+    if (t.st._sentReserve > 0) buyPair(t, batteries);
+    count.record();
+  } else {
+    t.st._sentReserve = 0;
+  }
+  logReserve(t);
+  if (onlyBatteries) t.capLeft = 0;
+  return batteries;
+}
+
+function countBatteries(t: AITick): BatteryCount {
+  const { st, now, pDef, units, buildings } = t;
+  const threat = _aiMissileThreatRecent(st, now);
+  let live = 0;
+  let army = 0;
+  for (const unit of units) {
+    const { moveType, attack } = UDEF[unit.type];
+    if (unit.dead || moveType === 'sea') continue;
+    if (_aiIsLandBattery(unit)) live++;
+    else if (attack > 0) army++;
+  }
+  let cap = _aiSentinelCap(_aiSentinelCore(buildings).length, army, threat, now);
+  if (pDef.calm && cap > 0) cap = Math.max(cap, _aiCalmSentinelLate(now));
+  const factories = t.h.getAllBuildings('VEHICLE_FACTORY');
+  return { cap, threat, count: _aiCapCount(st, '_sentOwnedLast', live, factories, _aiIsLandBattery) };
+}
+
+/** Holds the price of the next battery back, as long as the bank still fills. */
+function setReserve(t: AITick, { cap, count, threat }: BatteryCount): void {
+  const { st, side, now, pDef } = t;
+  const isBankTaken = st._savingForTech && st._freezeGoal !== 'SENTINEL' && !threat;
+  const isWanted =
+    !isBankTaken &&
+    !count.dropped &&
+    t.h.getAllBuildings('VEHICLE_FACTORY').some(isReady) &&
+    _aiSentinelSave(pDef.unitWeights.SENTINEL ?? 1, count.owned, cap, threat, match.islandMaps);
+  const { cost } = UDEF.SENTINEL;
+  const bank = getOil(side);
+  st._sentReserve = isWanted && (bank >= cost || _aiSaveCheck(st, now, 'SENTINEL', cost, bank, true)) ? cost : 0;
+}
+
+function isReady({ dead, constructing, upgrading, powered }: Building): boolean {
+  return !dead && !constructing && !upgrading && powered;
+}
+
+function buyPair(t: AITick, { cap, count }: BatteryCount): void {
+  const { st } = t;
+  const { cost } = UDEF.SENTINEL;
+  for (let owned = count.owned, i = 0; i < PAIR && owned < cap; owned++, i++) {
+    const factory = t.h.getAllBuildings('VEHICLE_FACTORY').find((f) => isReady(f) && f.trainQueue.length < QUEUE);
+    // It may spend its own reserve, but no other one.
+    if (!factory || !_canAffordUnit(t, cost - st._sentReserve) || !_queueUnit(t, factory, 'SENTINEL', cost)) return;
+    st._sentReserve = 0;
+    _aiSaveDone(st, 'SENTINEL');
+  }
+}
+
+function logReserve({ st, side }: AITick): void {
+  if (st._sentReserve > 0 && !st._sentSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR SENTINEL (${Math.floor(getOil(side))}/${st._sentReserve})`);
+  }
+  st._sentSaveLogged = st._sentReserve > 0;
+}

@@ -1,0 +1,71 @@
+import { BDEF, type BuildingDef, type BuildingType } from '../../../world/buildings';
+import type { Entity } from '../../../world/entity';
+import type { SideKey } from '../../../world/match-setup';
+import type { Personality } from '../../../world/personalities';
+import type { AIState } from '../../../world/records/opponents';
+import { UDEF, type UnitDef } from '../../../world/units';
+import { _aiCalmTopSide } from '../../calm/grievances';
+
+/** Whom a side's great bombers may strike, and at what. */
+export interface StrikeDoctrine {
+  /** Null is any enemy, false nobody now. */
+  sides: ReadonlySet<SideKey> | null | false;
+  /** The types of building that a run may be centred on; null is any. */
+  focus: ReadonlySet<BuildingType> | null;
+}
+
+const STRIKE_ANYBODY: StrikeDoctrine = { sides: null, focus: null };
+
+export const AI_B120_LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+]);
+const AI_B120_HIGH_VALUE: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  ...AI_B120_LAUNCHERS,
+  'EXPERIMENTAL_FACTORY',
+  'AIRFIELD',
+  'TECH_CENTER',
+  'NUCLEAR_PLANT',
+  'COMMAND_CENTER',
+]);
+
+/** The threat level at which a side's base is under attack. */
+const UNDER_ATTACK = 2;
+
+/** Whom the bombers may strike now. A turtle keeps them for whoever has wronged or threatens it. */
+export function _aiB120Doctrine(
+  st: AIState,
+  pDef: Readonly<Personality>,
+  now: number,
+  raidAt: number,
+  missileThreat: boolean,
+): StrikeDoctrine {
+  if (!pDef.turtle) return STRIKE_ANYBODY;
+  const focus = AI_B120_HIGH_VALUE;
+  if (missileThreat || st.threatLevel >= UNDER_ATTACK || st._rageCooldownUntil > now) return { sides: null, focus };
+  const grudges = new Set<SideKey>();
+  if (st._calmRevenge) grudges.add(st._calmRevenge.side);
+  const worst = _aiCalmTopSide(st._grudge, raidAt);
+  if (worst) grudges.add(worst);
+  return { sides: grudges.size > 0 && grudges, focus };
+}
+
+// ---------------------------------------------------------------- anti-air
+
+/** Whether a type fires at aircraft on its own. Launchers aim high too, but only at what they are told to. */
+export function _aiShootsAir({ attackType, manualOnly }: Readonly<UnitDef | BuildingDef>): boolean {
+  return (attackType === 'air' || attackType === 'both') && !manualOnly;
+}
+
+/** Whether an anti-air site fires homing missiles, which flares may lure away. */
+export function _aiMissileAA(a: Entity): boolean {
+  if (a.isBuilding) return a.type === 'SAM_TOWER';
+  const { fighterMissile, a2a, samDamage, aaBarrageCount } = UDEF[a.type];
+  return Boolean(fighterMissile || a2a || samDamage || aaBarrageCount);
+}
+
+/** How far an anti-air site shoots, in tiles. */
+export function rangeOf(a: Entity): number {
+  return (a.isBuilding ? BDEF[a.type].range : UDEF[a.type].range) ?? 0;
+}

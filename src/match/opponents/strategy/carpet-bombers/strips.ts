@@ -1,0 +1,193 @@
+import { carpetParallelOffset, carpetRunGeom } from '../../../air/carpet-runs';
+import type { BuildingType } from '../../../world/buildings';
+import type { Building, Entity } from '../../../world/entity';
+import type { Point } from '../../../world/records/geometry';
+import type { UnitDef } from '../../../world/units';
+import { rangeOf } from './doctrine';
+
+/*
+ * Where a carpet of bombs does the most: strips across the best buildings are tried on several headings, and each is
+ * worth what its bombs would destroy, less the anti-air that would see the bombers.
+ */
+
+/** What the bombs of a flight do. */
+export interface CarpetHit {
+  /** Damage of one bomb, and the radius of its blast in pixels. */
+  dmg: number;
+  aoe: number;
+  /** How many bombers fly, and whether all fly one strip or each its own beside the others'. */
+  n: number;
+  stack: boolean;
+  /** How much of its danger an anti-air site keeps; null is all. */
+  aaK: ((site: Entity) => number) | null;
+}
+
+export interface StripPick {
+  cx: number;
+  cy: number;
+  /** The heading, in radians. */
+  ang: number;
+  v: number;
+  /** The building in the middle. */
+  id: number;
+  type: BuildingType;
+  stack: boolean;
+}
+
+type CarpetBlock = NonNullable<UnitDef['carpetBomb']>;
+type Score = (building: Building) => number;
+
+/** How many buildings are tried as the centre, on how many headings over half a turn. */
+const AI_B120_CANDIDATES = 40;
+const AI_B120_ANGLES = 8;
+/** What is taken off for an anti-air site in sight of the route. */
+const AI_B120_AA_PENALTY = 6;
+/** A strip worth less isn't flown: about one derrick. */
+const AI_B120_MIN_VALUE = 10;
+
+/** The best strip, or null when none is worth flying; `out` gets the best one either way. */
+export function _aiB120Pick(
+  blds: readonly Building[],
+  aa: readonly Entity[],
+  score: Score,
+  home: Readonly<Point> | null,
+  cb: CarpetBlock,
+  tile: number,
+  seePx: number,
+  hit: Readonly<CarpetHit>,
+  out?: { best: StripPick | null } | null,
+  focus: ReadonlySet<BuildingType> | null = null,
+): StripPick | null {
+  const reach = reachOf(cb, tile, hit) + hit.aoe + 1;
+  const modes = hit.n > 1 ? [false, true] : [false];
+  let best: StripPick | null = null;
+  for (const centre of bestScored(focus ? blds.filter(({ type }) => focus.has(type)) : blds, score)) {
+    const { x: cx, y: cy, id, type } = centre;
+    const near = blds.filter(({ x, y }) => (x - cx) ** 2 + (y - cy) ** 2 <= reach * reach);
+    for (let i = 0; i < AI_B120_ANGLES; i++) {
+      const ang = fromHome((i * Math.PI) / AI_B120_ANGLES, centre, home);
+      for (const stack of modes) {
+        const flight = { ...hit, stack };
+        const v = _aiB120StripValue(cx, cy, ang, cb, near, aa, score, tile, seePx, home, flight, best?.v);
+        if (!best || v > best.v) best = { cx, cy, ang, v, id, type, stack };
+      }
+    }
+  }
+  if (out) out.best = best;
+  return best && best.v >= AI_B120_MIN_VALUE ? best : null;
+}
+
+/** The buildings to try, the best first. */
+function bestScored(blds: readonly Building[], score: Score): Building[] {
+  const scored = blds.map((building) => ({ building, worth: score(building) }));
+  scored.sort((a, b) => b.worth - a.worth);
+  return scored.slice(0, AI_B120_CANDIDATES).map(({ building }) => building);
+}
+
+/** How far from the centre of its strips a flight's bombs land, on any heading. */
+function reachOf(cb: CarpetBlock, tile: number, hit: Readonly<CarpetHit>): number {
+  let reach = 0;
+  for (const { x, y } of dropsOf(0, 0, 0, cb, tile, { ...hit, stack: false }))
+    reach = Math.max(reach, Math.hypot(x, y));
+  return reach;
+}
+
+/** Turns a run so that it starts from the end nearer home. */
+function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point> | null): number {
+  const isHomeAhead = home && (home.x - x) * Math.cos(ang) + (home.y - y) * Math.sin(ang) > 0;
+  return isHomeAhead ? ang + Math.PI : ang;
+}
+
+// ---------------------------------------------------------------- what a strip is worth
+
+/** The value of one strip. One whose bombs alone aren't worth more than `toBeat` isn't asked for its dangers. */
+export function _aiB120StripValue(
+  cx: number,
+  cy: number,
+  ang: number,
+  cb: CarpetBlock,
+  blds: readonly Building[],
+  aa: readonly Entity[],
+  score: Score,
+  tile: number,
+  seePx: number,
+  home: Readonly<Point> | null,
+  hit: Readonly<CarpetHit>,
+  toBeat = Number.NEGATIVE_INFINITY,
+): number {
+  const drops = dropsOf(cx, cy, ang, cb, tile, hit);
+  // Stacked strips are one strip whose every bomb falls once for each bomber.
+  const times = hit.stack ? hit.n : 1;
+  let value = 0;
+  for (const building of blds) {
+    const damage = times * damageTo(building, drops, hit);
+    if (damage > 0) value += score(building) * Math.min(1, damage / Math.max(1, building.hp));
+  }
+  if (value <= toBeat) return value;
+  const reach = (cb.len / 2 + cb.approach) * tile;
+  const dx = Math.cos(ang) * reach;
+  const dy = Math.sin(ang) * reach;
+  return value - dangerOf({ x: cx - dx, y: cy - dy }, { x: cx + dx, y: cy + dy }, home, aa, tile, seePx, hit);
+}
+
+function dropsOf(
+  cx: number,
+  cy: number,
+  ang: number,
+  cb: CarpetBlock,
+  tile: number,
+  { n, stack }: Readonly<CarpetHit>,
+): readonly Point[] {
+  const { drops } = carpetRunGeom(cx, cy, ang, cb);
+  if (stack || n <= 1) return drops;
+  const all: Point[] = [];
+  for (let k = 0; k < n; k++) {
+    const aside = carpetParallelOffset(k, cb);
+    for (const { x, y } of drops) all.push({ x: x - Math.sin(ang) * aside, y: y + Math.cos(ang) * aside });
+  }
+  return all;
+}
+
+function damageTo({ x, y }: Building, drops: readonly Point[], { dmg, aoe }: Readonly<CarpetHit>): number {
+  let damage = 0;
+  for (const drop of drops) damage += dmg * blastShare((drop.x - x) ** 2 + (drop.y - y) ** 2, aoe);
+  return damage;
+}
+
+/** The share of its damage that a blast does at a distance: a third still at its edge, nothing beyond. */
+export function blastShare(distanceSq: number, aoe: number): number {
+  return distanceSq > aoe * aoe ? 0 : 0.35 + 0.65 * (1 - Math.sqrt(distanceSq) / aoe);
+}
+
+/** What the anti-air along the way there, over the strip and home takes off. */
+function dangerOf(
+  from: Readonly<Point>,
+  to: Readonly<Point>,
+  home: Readonly<Point> | null,
+  aa: readonly Entity[],
+  tile: number,
+  seePx: number,
+  { aaK }: Readonly<CarpetHit>,
+): number {
+  let danger = 0;
+  for (const site of aa) {
+    const { x, y } = site;
+    const sight = (seePx > 0 ? seePx : rangeOf(site) * tile) + tile;
+    const isPassed =
+      _aiSegD2(x, y, from.x, from.y, to.x, to.y) <= sight * sight ||
+      (home !== null &&
+        (_aiSegD2(x, y, home.x, home.y, from.x, from.y) <= sight * sight ||
+          _aiSegD2(x, y, to.x, to.y, home.x, home.y) <= sight * sight));
+    if (isPassed) danger += AI_B120_AA_PENALTY * (aaK ? aaK(site) : 1);
+  }
+  return danger;
+}
+
+/** The squared distance of a point from the line between a and b. */
+export function _aiSegD2(px: number, py: number, ax: number, ay: number, bx: number, by: number): number {
+  const dx = bx - ax;
+  const dy = by - ay;
+  const lengthSq = dx * dx + dy * dy;
+  const t = lengthSq > 0 ? Math.min(1, Math.max(0, ((px - ax) * dx + (py - ay) * dy) / lengthSq)) : 0;
+  return (px - ax - t * dx) ** 2 + (py - ay - t * dy) ** 2;
+}

@@ -1,0 +1,164 @@
+import { UPGRADE_DATA } from '../../world/buildings';
+import type { Building, Unit } from '../../world/entity';
+import { _combatQuery } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import { type SideKey, TILE } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { AITick } from '../../world/records/opponents';
+import { peaceStrikeRefusal } from '../../world/rules';
+import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
+import { _aiCalmDefendBar, _aiCalmDefendPick } from '../calm/home-fire';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiBlastHitsFriends, _aiMissilePriority } from './doctrine';
+import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type SiloPass } from './silo-targets';
+
+/*
+ * The silos without a warhead. Each takes the best building in its reach, else the largest pack of units, else it
+ * answers the side that presses this one by firing at its start.
+ */
+
+/** How much later a building's turn comes under missile defence. */
+const COVERED_RANK = 6;
+/** Units this near to one of them, in pixels, are a target from so many up. */
+const PACK_RADIUS = 200;
+const LEAST_PACK = 3;
+/** Seconds before the same start is guessed at again. */
+const AI_GUESS_MISSILE_REPEAT_S = 30;
+
+interface Ranked {
+  building: Building;
+  rank: number;
+}
+
+/** A silo with its reach and blast in pixels. */
+interface Gun extends Point {
+  silo: Building;
+  reach: number;
+  blast: number;
+}
+
+/** Fires every ready silo without a warhead. */
+export function fireConventional(pass: SiloPass): void {
+  const { t, conventional } = pass;
+  if (conventional.length === 0) return;
+  const ranking = rankBuildings(pass);
+  const bar = _aiCalmDefendBar(t.st._calmDesp, conventional.length + 1, t.st.oil);
+  for (const silo of conventional) {
+    const gun = gunOf(silo);
+    if (defendHome(t, gun, bar) || strikeBuilding(t, gun, ranking) || strikePack(pass, gun)) continue;
+    strikeStart(t, gun);
+  }
+}
+
+function gunOf(silo: Building): Gun {
+  const { range = [], aoeRadius = [] } = UPGRADE_DATA.MISSILE_LAUNCHER ?? {};
+  const level = Math.max(0, silo.upgradeLevel - 1);
+  return { silo, x: silo.x, y: silo.y, reach: range[level] * TILE, blast: aoeRadius[level] };
+}
+
+function reaches(gun: Gun, { x, y }: Point): boolean {
+  return (gun.x - x) ** 2 + (gun.y - y) ** 2 <= gun.reach * gun.reach;
+}
+
+/** A calm side aims only at those who have earned a missile. */
+function mayStrike({ st, now, side, pDef }: AITick, rival: SideKey, { x, y }: Point): boolean {
+  return (!pDef.calm || _aiCalmTargetOk(st, now, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
+}
+
+function spendGrudge({ st, pDef }: AITick, rival: SideKey): void {
+  if (pDef.calm) _aiCalmSpend(st._grudge, rival, 'missile');
+}
+
+// ---------------------------------------------------------------- intruders
+
+/** True when the silo is needed at home, whether it took the order or not. */
+function defendHome(t: AITick, gun: Gun, bar: number): boolean {
+  const { st, side, pDef } = t;
+  if (!pDef.calm || st._calmIntruders.length === 0) return false;
+  const targets = liveIntruders(t).filter((target) => reaches(gun, target));
+  const pick = _aiCalmDefendPick(targets, gun.blast, bar, st._calmOwnInBlast);
+  if (!pick) return false;
+  if (orderSilo(gun.silo, pick.x, pick.y)) {
+    const means = `(bar ${bar}, desp ${st._calmDesp.toFixed(2)})`;
+    hooks.aiLog?.(side, `CALM DEFENCE: missile at intruders worth ${Math.round(pick.v)} ${means}`);
+    aiChatEvent(side, 'home_strike', { name: pick.side });
+  }
+  return true;
+}
+
+// ---------------------------------------------------------------- buildings
+
+function rankBuildings({ t, buildings, shields }: SiloPass): Ranked[] {
+  const { pDef, directive } = t;
+  const isCounterBattery = !!(pDef.counterBattery || pDef.calm || directive?.huntLaunchers);
+  const ranking: Ranked[] = [];
+  for (const building of buildings) {
+    if (!mayStrike(t, building.side, building)) continue;
+    const isCovered = countCover(shields, building.x, building.y) > 0;
+    const rank = _aiMissilePriority(building.type, isCounterBattery) + (isCovered ? COVERED_RANK : 0);
+    ranking.push({ building, rank });
+  }
+  return ranking.sort((a, b) => a.rank - b.rank);
+}
+
+/** True when there was a target, whether the silo took the order or not. */
+function strikeBuilding(t: AITick, gun: Gun, ranking: readonly Ranked[]): boolean {
+  for (const { building } of ranking) {
+    const { type, side, x, y } = building;
+    if (!reaches(gun, building) || _aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
+    if (orderSilo(gun.silo, x, y)) {
+      spendGrudge(t, side);
+      hooks.aiLog?.(t.side, `MISSILE fired at ${type} (${coordinates(building)})`);
+    }
+    return true;
+  }
+  return false;
+}
+
+function coordinates({ x, y }: Point): string {
+  return `${Math.floor(x)},${Math.floor(y)}`;
+}
+
+// ---------------------------------------------------------------- packs of units
+
+/** True when there was a target, whether the silo took the order or not. */
+function strikePack({ t, units }: SiloPass, gun: Gun): boolean {
+  let middle: Unit | null = null;
+  let most = LEAST_PACK - 1;
+  for (const unit of units) {
+    if (!reaches(gun, unit) || !mayStrike(t, unit.side, unit)) continue;
+    const size = packSize(t, unit);
+    if (size <= most || _aiBlastHitsFriends(t.side, unit.x, unit.y, gun.blast)) continue;
+    middle = unit;
+    most = size;
+  }
+  if (!middle) return false;
+  if (orderSilo(gun.silo, middle.x, middle.y)) {
+    spendGrudge(t, middle.side);
+    hooks.aiLog?.(t.side, `MISSILE fired at unit cluster (${most} units near ${coordinates(middle)})`);
+  }
+  return true;
+}
+
+function packSize(t: AITick, { x, y }: Unit): number {
+  let size = 0;
+  for (const entity of _combatQuery(x, y, PACK_RADIUS)) {
+    if ((entity.x - x) ** 2 + (entity.y - y) ** 2 < PACK_RADIUS ** 2 && isPackMember(t, entity)) size++;
+  }
+  return size;
+}
+
+// ---------------------------------------------------------------- a rival's start
+
+function strikeStart(t: AITick, gun: Gun): void {
+  for (const spawn of t.st._foeSpawns ?? []) {
+    const { side, x, y, shotAt } = spawn;
+    if (t.now - shotAt < AI_GUESS_MISSILE_REPEAT_S || !mayGuess(t, side) || !mayStrike(t, side, spawn)) continue;
+    if (!reaches(gun, spawn) || _aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
+    if (!orderSilo(gun.silo, x, y)) return;
+    spawn.shotAt = t.now;
+    spendGrudge(t, side);
+    hooks.aiLog?.(t.side, `MISSILE fired at ${side}'s start (${coordinates(spawn)}, guess)`);
+    return;
+  }
+}

@@ -1,0 +1,91 @@
+import { fireMissiles } from '../../strikes/silo';
+import { BDEF } from '../../world/buildings';
+import { type Building, type Entity, getLivingUnit, type Unit } from '../../world/entity';
+import { type SideKey, TILE } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { AITick } from '../../world/records/opponents';
+import { _isMissileProofSub } from '../../world/rules';
+import { frame } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { UDEF } from '../../world/units';
+import type { DefendTarget } from '../calm/home-fire';
+import { _aiCanTarget, _aiMayGuess } from '../knowledge/sight';
+
+/** A stocked missile shield of the enemy; what it covers is a poor target. */
+export interface Cover extends Point {
+  /** In pixels. */
+  r: number;
+  ammo: number;
+}
+
+/** What one look at the map gives all silos of a side. */
+export interface SiloPass {
+  t: AITick;
+  /** The silos that could fire now: those with a warhead, with one that parts, and the others, the far ones first. */
+  nuclear: readonly Building[];
+  splitters: readonly Building[];
+  conventional: readonly Building[];
+  /** What the side may aim at. */
+  buildings: readonly Building[];
+  units: readonly Unit[];
+  shields: readonly Cover[];
+}
+
+// ---------------------------------------------------------------- prey
+
+/** Whether a missile can hurt a unit at all. */
+export function isMissilePrey(unit: Unit): boolean {
+  return UDEF[unit.type].moveType !== 'air' && !_isMissileProofSub(unit);
+}
+
+/** Whether a side may aim at an entity as part of a pack of units on the ground or at sea. */
+export function isPackMember(t: AITick, entity: Entity): entity is Unit {
+  if (entity.dead || entity.isBuilding || areAllies(t.side, entity.side)) return false;
+  return isMissilePrey(entity) && _aiCanTarget(t.st, t.side, entity);
+}
+
+/** Whether the side may aim at the start of a rival unseen. One without a building has nothing left there. */
+export function mayGuess({ st, now }: AITick, rival: SideKey): boolean {
+  return rival !== 'neutral' && frame._frameSideBuildings[rival].length > 0 && _aiMayGuess(st, now, rival);
+}
+
+/** The intruders at home that still live, where they stand now. */
+export function liveIntruders({ st }: AITick): DefendTarget[] {
+  const alive: DefendTarget[] = [];
+  for (const { id, side, v } of st._calmIntruders) {
+    const unit = getLivingUnit(id);
+    if (unit) alive.push({ id, side, x: unit.x, y: unit.y, v });
+  }
+  return alive;
+}
+
+// ---------------------------------------------------------------- cover
+
+/** The nominal reach of a shield, whatever its level. */
+const SHIELD_REACH = (BDEF.MISSILE_SHIELD.range ?? 0) * TILE;
+
+/** The missile shields among some buildings that could launch now. */
+export function stockedShields(buildings: readonly Building[]): Cover[] {
+  const shields: Cover[] = [];
+  for (const { type, powered, constructing, ammo, x, y } of buildings) {
+    if (type !== 'MISSILE_SHIELD' || !powered || constructing || !ammo) continue;
+    shields.push({ x, y, r: SHIELD_REACH, ammo });
+  }
+  return shields;
+}
+
+/** How many shields cover a point. */
+export function countCover(shields: readonly Cover[], x: number, y: number): number {
+  let count = 0;
+  for (const shield of shields) if ((shield.x - x) ** 2 + (shield.y - y) ** 2 <= shield.r * shield.r) count++;
+  return count;
+}
+
+// ---------------------------------------------------------------- the order
+
+/** Orders a silo to fire; false when it refused, as in peace time. */
+export function orderSilo(silo: Building, x: number, y: number): boolean {
+  const before = silo._siloOrder;
+  fireMissiles(silo.id, x, y);
+  return silo._siloOrder !== null && silo._siloOrder !== before;
+}

@@ -1,0 +1,203 @@
+import type { Building, Unit } from '../../world/entity';
+import { _combatQuery } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import type { SideKey } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { AITick, FoeSpawn } from '../../world/records/opponents';
+import { peaceStrikeRefusal } from '../../world/rules';
+import { field } from '../../world/state';
+import { AI_CALM_NUKE_REPLY_CD, AI_CALM_NUKE_REPLY_THRESH } from '../calm/deterrent';
+import { _aiCalmOpenSide, _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiChatRival } from '../chat/match-events';
+import { AI_HOLD_FIRE_RAGE } from '../military/rage';
+import { _aiBlastHitsFriends } from './doctrine';
+import { countCover, isPackMember, mayGuess, orderSilo, type SiloPass } from './silo-targets';
+import { _aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore } from './warhead-score';
+
+/*
+ * The great warheads: whether one may fly at all, what is worth it, and from which silo. One is ordered at a time.
+ */
+
+/** The score that a target needs, and under a plan that wants the warhead spent. */
+const NUKE_SCORE = 50;
+const FORCED_NUKE_SCORE = 10;
+/** Seconds between two warheads. */
+const NUKE_PAUSE_S = 12;
+
+/** What a rival's start is worth unseen, and the seconds before the next guess at it. */
+const AI_GUESS_NUKE_SCORE = 50;
+const AI_GUESS_NUKE_REPEAT_S = 180;
+
+/** Units this near to each other, in pixels, are a target from so many up. */
+const CLUSTER_RADIUS = 300;
+const LEAST_CLUSTER = 4;
+
+/** A place that still glows is worth less. */
+const FALLOUT_RADIUS = 200;
+const FALLOUT_COST = 30;
+/** The share of a warhead's worth that is left under missile defence. */
+const COVERED_SHARE = 0.3;
+
+/** A point that might be worth a warhead. */
+interface Aim extends Point {
+  side: SideKey;
+  /** The start of a rival at which the side aims unseen. */
+  guess: FoeSpawn | null;
+}
+
+interface Strike {
+  aim: Aim;
+  silo: Building;
+  score: number;
+  splits: boolean;
+}
+
+/** Fires the warhead with the best target, if there is one that is worth it. */
+export function fireWarhead(pass: SiloPass): void {
+  const { t, nuclear, splitters } = pass;
+  if (nuclear.length + splitters.length === 0) return;
+  announceWarhead(t);
+  const isReply = isCalmReplying(t);
+  if (t.phase < 3 || t.st._nukeCooldown > 0 || (isHeld(t) && !isReply)) return;
+  const threshold = scoreNeeded(t, isReply);
+  const strike = bestStrike(pass);
+  if (!strike || strike.score < threshold || !orderSilo(strike.silo, strike.aim.x, strike.aim.y)) return;
+  book(t, strike, threshold, isReply);
+}
+
+function announceWarhead({ st, side }: AITick): void {
+  if (st._chatNukeReadySaid) return;
+  st._chatNukeReadySaid = true;
+  aiChatEvent(side, 'nuke_ready', { name: _aiChatRival(st, side) });
+}
+
+// ---------------------------------------------------------------- may it fly?
+
+/** A side that doesn't strike first keeps its warhead until its temper breaks. */
+function isHeld({ st, pDef, now }: AITick): boolean {
+  if (!pDef.holdFire || st._rageCooldownUntil > now) return false;
+  return (st._rageMeter ?? 0) < pDef.rageThreshold * AI_HOLD_FIRE_RAGE;
+}
+
+function isCalmReplying({ st, pDef, now }: AITick): boolean {
+  if (!pDef.calm) return false;
+  if (_aiCalmOpenSide(st._grudge, 'nuke') || _aiCalmOpenSide(st._grudge, 'silo')) return true;
+  return (st._calmEsc?.level ?? 0) >= 2 && (st._calmEsc?.until ?? 0) > now;
+}
+
+function scoreNeeded({ directive }: AITick, isReply: boolean): number {
+  if (directive?.forceNuke) return FORCED_NUKE_SCORE;
+  return isReply ? AI_CALM_NUKE_REPLY_THRESH : NUKE_SCORE;
+}
+
+// ---------------------------------------------------------------- what is worth it
+
+/** The best strike of all; of equal ones the first, and a plain warhead before one that parts. */
+function bestStrike(pass: SiloPass): Strike | null {
+  const { t, buildings, units, shields, nuclear, splitters } = pass;
+  const aims = listAims(pass).filter(({ x, y }) => !peaceStrikeRefusal(t.side, x, y));
+  let best: Strike | null = null;
+  for (const aim of aims) {
+    const silo = inReach(nuclear, aim);
+    if (!silo) continue;
+    let score = atLeastGuess(aim, warheadScore(aim.x, aim.y, buildings, units)) - falloutCost(aim);
+    if (countCover(shields, aim.x, aim.y) > 0) score *= COVERED_SHARE;
+    if (isBetter(t, best, aim, score, NUKE_BLAST)) best = { aim, silo, score, splits: false };
+  }
+  for (const aim of aims) {
+    const silo = inReach(splitters, aim);
+    if (!silo) continue;
+    const worth = _aiSplitterScore(silo.x, silo.y, aim.x, aim.y, buildings, units, shields);
+    const score = atLeastGuess(aim, worth) - falloutCost(aim);
+    if (isBetter(t, best, aim, score, SPLITTER_BLAST)) best = { aim, silo, score, splits: true };
+  }
+  return best;
+}
+
+function inReach(silos: readonly Building[], { x, y }: Point): Building | undefined {
+  return silos.find((silo) => (silo.x - x) ** 2 + (silo.y - y) ** 2 <= NUKE_REACH * NUKE_REACH);
+}
+
+function atLeastGuess({ guess }: Aim, score: number): number {
+  return guess ? Math.max(AI_GUESS_NUKE_SCORE, score) : score;
+}
+
+function falloutCost({ x, y }: Point): number {
+  const glows = field.radiationClouds.some((cloud) => (cloud.x - x) ** 2 + (cloud.y - y) ** 2 < FALLOUT_RADIUS ** 2);
+  return glows ? FALLOUT_COST : 0;
+}
+
+function isBetter({ side }: AITick, best: Strike | null, { x, y }: Point, score: number, blast: number): boolean {
+  return score > (best?.score ?? 0) && !_aiBlastHitsFriends(side, x, y, blast);
+}
+
+// ---------------------------------------------------------------- where it might go
+
+/** Every building, every pack of units, and the starts of rivals that have it coming, in this order. */
+function listAims(pass: SiloPass): Aim[] {
+  const { t, buildings, units } = pass;
+  const aims: Aim[] = [];
+  for (const { x, y, side } of buildings) if (mayNuke(t, side)) aims.push({ x, y, side, guess: null });
+  addClusters(t, units, aims);
+  for (const spawn of t.st._foeSpawns ?? []) {
+    const { x, y, side, nukedAt } = spawn;
+    if (t.now - nukedAt < AI_GUESS_NUKE_REPEAT_S || !mayNuke(t, side) || !mayGuess(t, side)) continue;
+    aims.push({ x, y, side, guess: spawn });
+  }
+  return aims;
+}
+
+function mayNuke({ st, now, pDef }: AITick, side: SideKey): boolean {
+  return !pDef.calm || _aiCalmTargetOk(st, now, side, 'nuke');
+}
+
+function addClusters(t: AITick, units: readonly Unit[], aims: Aim[]): void {
+  const taken = new Set<Unit>();
+  for (const seed of units) {
+    if (taken.has(seed) || !mayNuke(t, seed.side)) continue;
+    const cluster = clusterAround(t, seed, taken);
+    if (cluster.length < LEAST_CLUSTER) continue;
+    let x = 0;
+    let y = 0;
+    for (const unit of cluster) {
+      taken.add(unit);
+      x += unit.x / cluster.length;
+      y += unit.y / cluster.length;
+    }
+    aims.push({ x, y, side: seed.side, guess: null });
+  }
+}
+
+function clusterAround(t: AITick, seed: Unit, taken: ReadonlySet<Unit>): Unit[] {
+  const cluster = [seed];
+  for (const entity of _combatQuery(seed.x, seed.y, CLUSTER_RADIUS)) {
+    if (entity === seed || !isPackMember(t, entity) || taken.has(entity)) continue;
+    if ((entity.x - seed.x) ** 2 + (entity.y - seed.y) ** 2 < CLUSTER_RADIUS ** 2) cluster.push(entity);
+  }
+  return cluster;
+}
+
+// ---------------------------------------------------------------- the books
+
+function book(t: AITick, { aim, score, splits }: Strike, threshold: number, isReply: boolean): void {
+  const { st, side, now, pDef } = t;
+  const { x, y, guess } = aim;
+  const at = `(${Math.floor(x)},${Math.floor(y)})`;
+  const why = guess ? ` (guess: ${aim.side}'s start)` : '';
+  hooks.aiLog?.(side, `NUKE LAUNCH at ${at} score=${score} threshold=${threshold}${why}${splits ? ' [splitter]' : ''}`);
+  if (pDef.calm) _aiCalmSpend(st._grudge, aim.side, 'nuke');
+  if (guess) guess.nukedAt = now;
+  aiChatEvent(side, 'nuke_fired', { name: aim.side });
+  noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
+}
+
+/** Starts the pause after a warhead and remembers where it went. `isFollowed`: a wave is already on its way behind it. */
+export function noteStrike(
+  { st, now }: AITick,
+  { x, y }: Point,
+  { isFollowed = false, pause = NUKE_PAUSE_S }: { isFollowed?: boolean; pause?: number } = {},
+): void {
+  st._nukeCooldown = pause;
+  st._nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });
+}

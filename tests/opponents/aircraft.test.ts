@@ -1,0 +1,268 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { carrierDock } from '../../src/match/air/bases';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { produceUnits } from '../../src/match/opponents/economy/unit-production';
+import {
+  commandCarpetBombers,
+  commandCarriers,
+  commandHeavyBombers,
+} from '../../src/match/opponents/military/air-passes';
+import { interceptAircraft } from '../../src/match/opponents/military/scouting';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { _aiCarrierPlan } from '../../src/match/opponents/strategy/carrier-purchase';
+import { _aiRapierSaveWant, _aiRapierThreatStep, _aiRapierWant } from '../../src/match/opponents/strategy/fighters';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { _buildCombatGrid } from '../../src/match/world/grids';
+import { hooks } from '../../src/match/world/hooks';
+import { setOil } from '../../src/match/world/oil';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import { NOT_YET } from '../../src/match/world/rules';
+import { clock, frame, match } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let log: string[];
+let airfield: Building;
+
+beforeEach(() => begin('extreme'));
+
+/** An airfield in the north-west of an empty world, late in the match. */
+function begin(personality: PersonalityKey): void {
+  seedChance(3);
+  emptyWorld();
+  clock.gameTime = 1300;
+  st = newAIState(personality);
+  st._knownEnemyBldgMap = new Map();
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+  airfield = Object.assign(makeBuilding('AIRFIELD', 20, 20, SIDE), { powered: true });
+}
+
+function park(type: UnitType, base: Building | Unit = airfield, slot = 0): Unit {
+  const aircraft = makeUnit(type, base.x, base.y, SIDE);
+  aircraft.homeBaseId = base.id;
+  carrierDock(aircraft, base, slot);
+  return aircraft;
+}
+
+function foe(type: BuildingType, tx: number, ty: number): Building {
+  const building = makeBuilding(type, tx, ty, 'player');
+  st._knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  return building;
+}
+
+function seeAll(): void {
+  st._vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
+}
+
+/** One run of a pass, as the tick would make it. */
+function command(pass: (t: AITick) => void): void {
+  refillFrameLists(0);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  pass({
+    st,
+    side: SIDE,
+    now: clock.gameTime,
+    bx: 600,
+    by: 600,
+    phase: st.phase,
+    units: frame._frameSideUnits[SIDE],
+    buildings: frame._frameSideBuildings[SIDE],
+    pDef: AI_PERSONALITIES[st.personality],
+    directive: null,
+    h: _makeAIHelpers(SIDE, 18, 18, st),
+  } as AITick);
+}
+
+// ---------------------------------------------------------------- what is bought
+
+test('a side buys interceptors for the aircraft it has seen, and forgets those slowly', () => {
+  const { normal, newbie } = AI_PERSONALITIES;
+  assert.equal(_aiRapierWant(newbie, 9, 0), 0);
+  assert.equal(_aiRapierWant(normal, 3.5, 0), 2);
+  assert.equal(_aiRapierWant(normal, 60, 1), 3, 'never more than it may own');
+  assert.deepEqual(
+    [299, 300].map((now) => _aiRapierSaveWant(normal, 3.5, 1, now)),
+    [false, true],
+  );
+  assert.equal(_aiRapierSaveWant(normal, 12, 2, 600), false, 'it saves for two only');
+  assert.equal(_aiRapierThreatStep(6, 0, 2), 5.88);
+  assert.equal(_aiRapierThreatStep(2.01, 2, 2), 2);
+  assert.equal(_aiRapierThreatStep(0.051, 0, 2), 0);
+});
+
+test('a side saves for a carrier that it needs and buys another only from plenty', () => {
+  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 200 });
+  const plan = (oil: number, islands: boolean, units: Unit[] = []) => {
+    Object.assign(st, { oil, _carrierAt: 900 });
+    const { extreme } = AI_PERSONALITIES;
+    return _aiCarrierPlan(st, extreme, clock.gameTime, 3, 4, [dock], units, islands, SIDE, [], 0, () => false);
+  };
+  assert.deepEqual([plan(3999, true), plan(4000, true)], ['save', 'buy']);
+  assert.deepEqual([plan(5499, false), plan(5500, false)], ['none', 'buy']);
+  dock.trainQueue.push('AIRCRAFT_CARRIER');
+  assert.equal(plan(9000, true), 'none', 'one is being built');
+  // It has left the dock and is not among the units yet.
+  dock.trainQueue.pop();
+  assert.deepEqual([plan(9000, true), plan(9000, true)], ['none', 'none']);
+  clock.gameTime++;
+  assert.equal(plan(9000, true, [makeUnit('AIRCRAFT_CARRIER', 1300, 1400, SIDE)]), 'buy');
+  dock._waterBodySize = 199;
+  assert.equal(plan(9000, true), 'none');
+});
+
+test('a busy dock keeps a place for the carrier that the side saves for', () => {
+  const later = NOT_YET as Set<string>;
+  const wasLater = later.delete('AIRCRAFT_CARRIER');
+  try {
+    match.islandMaps = true;
+    const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 500 });
+    for (let i = 0; i < 4; i++) makeBuilding('OIL_DERRICK', 60 + i, 60, SIDE);
+    Object.assign(st, { _carrierAt: 900, phase: 3, phaseTimer: 900 });
+    const produce = (oil: number) => {
+      setOil(SIDE, oil);
+      Object.assign(st, { oil, unitProduceTimer: 9 });
+      command(produceUnits);
+    };
+    for (let i = 0; i < 5; i++) produce(3900);
+    assert.equal(dock.trainQueue.length, 2);
+    produce(4000);
+    assert.deepEqual(dock.trainQueue.slice(2), ['AIRCRAFT_CARRIER']);
+  } finally {
+    if (wasLater) later.add('AIRCRAFT_CARRIER');
+  }
+});
+
+// ---------------------------------------------------------------- the air patrol
+
+test('only what can hurt an aircraft is sent at one', () => {
+  const [helicopter, droneCarrier] = (['HELICOPTER', 'DRONE_CARRIER'] as const).map((type) =>
+    makeUnit(type, 900, 900, SIDE),
+  );
+  for (const { id } of [droneCarrier, helicopter]) st.airPatrolIds.add(id);
+  const intruder = makeUnit('BOMBER', 1100, 900, 'player');
+  seeAll();
+  command(interceptAircraft);
+  assert.deepEqual(
+    [helicopter, droneCarrier].map(({ state, targetId }) => [state, targetId]),
+    [
+      ['attacking', intruder.id],
+      ['idle', null],
+    ],
+  );
+});
+
+// ---------------------------------------------------------------- carpet bombers
+
+test('carpet bombers wait for each other and then fly over the best of what is known', () => {
+  const first = park('STEALTH_BOMBER');
+  const second = park('STEALTH_BOMBER', airfield, 1);
+  second.fuel = 10;
+  const plants = [foe('POWER_PLANT', 80, 80), foe('POWER_PLANT', 83, 80), foe('POWER_PLANT', 86, 80)];
+  foe('OIL_DERRICK', 120, 20);
+  command(commandCarpetBombers);
+  assert.equal(first._pendingOrder, null);
+  second.fuel = first.fuel;
+  command(commandCarpetBombers);
+  for (const { _pendingOrder: order } of [first, second]) {
+    assert.equal(order?.kind, 'carpet');
+    assert.ok(order?.kind === 'carpet' && plants.some(({ x, y }) => Math.hypot(x - order.cx, y - order.cy) < 90));
+  }
+  assert.deepEqual(airfield.launchQueue, [first.id, second.id]);
+  assert.match(log.join(), /^B120 STRIKE 2 -> POWER_PLANT/);
+});
+
+test('a strip that anti-air guards is not worth a derrick', () => {
+  const cases = [
+    { guard: null, flies: true },
+    { guard: 'AA_TURRET', flies: false },
+    { guard: 'MISSILE_LAUNCHER', flies: true },
+  ] as const;
+  for (const { guard, flies } of cases) {
+    begin('extreme');
+    const bomber = park('STEALTH_BOMBER');
+    foe('POWER_PLANT', 80, 80).hp = 100;
+    if (guard) foe(guard, 86, 74);
+    command(commandCarpetBombers);
+    assert.equal(bomber._pendingOrder !== null, flies, `guarded by ${guard}`);
+  }
+});
+
+test('a turtle keeps its bombers for whoever threatens it, and then goes for what matters most', () => {
+  begin('calm');
+  const bomber = park('STEALTH_BOMBER');
+  foe('POWER_PLANT', 60, 60);
+  const field = foe('AIRFIELD', 100, 100);
+  field.hp = 300;
+  command(commandCarpetBombers);
+  assert.equal(bomber._pendingOrder, null);
+  st.threatLevel = 2;
+  command(commandCarpetBombers);
+  assert.match(log.join(), new RegExp(`B120 STRIKE 1 -> AIRFIELD #${field.id} .*high value`));
+});
+
+test('a bomber that circles with nothing to do is called home', () => {
+  const bomber = makeUnit('STEALTH_BOMBER', 2000, 2000, SIDE);
+  bomber.homeBaseId = airfield.id;
+  command(commandCarpetBombers);
+  assert.equal(bomber.returningToBase, true);
+});
+
+// ---------------------------------------------------------------- heavy bombers
+
+test('a heavy bomber strikes a crowd, but never one beside a building of its own side', () => {
+  for (const own of [null, 'WALL', 'OIL_DERRICK'] as const) {
+    begin('extreme');
+    const bombers = [park('B2'), park('B2', airfield, 1)];
+    for (const tx of [80, 82, 84]) foe('OIL_DERRICK', tx, 80);
+    if (own) makeBuilding(own, 82, 84, SIDE);
+    command(commandHeavyBombers);
+    command(commandHeavyBombers);
+    const sent = bombers.filter(({ _pendingOrder: order }) => order?.kind === 'attackground');
+    assert.equal(sent.length, own === 'OIL_DERRICK' ? 0 : 1, `beside ${own}`);
+  }
+});
+
+// ---------------------------------------------------------------- carriers
+
+test("a carrier's wing keeps off what comes near, else strikes with at least four", () => {
+  const carrier = makeUnit('AIRCRAFT_CARRIER', 1500, 1500, SIDE);
+  const wing = [0, 1, 2].map((slot) => park('FIGHTER', carrier, slot));
+  const derrick = foe('OIL_DERRICK', 110, 110);
+  command(commandCarriers);
+  assert.ok(wing.every(({ _pendingOrder }) => _pendingOrder === null));
+  wing.push(park('FIGHTER', carrier, 3));
+  command(commandCarriers);
+  assert.deepEqual(wing[3]._pendingOrder, { kind: 'attack', id: derrick.id });
+  const intruder = makeUnit('HELICOPTER', 1700, 1500, 'player');
+  seeAll();
+  command(commandCarriers);
+  assert.ok(wing.every(({ _pendingOrder: order }) => order?.kind === 'attack' && order.id === intruder.id));
+  assert.match(
+    log.join('\n'),
+    /^CARRIER STRIKE 4 -> OIL_DERRICK #\d+ \(long range, \d+t\)\nCARRIER DEFEND 4 -> HELICOPTER/,
+  );
+});
+
+test('a badly hit carrier falls back to its dock until it is mended', () => {
+  const dock = makeBuilding('NAVAL_DOCK', 20, 60, SIDE);
+  const carrier = makeUnit('AIRCRAFT_CARRIER', dock.x, dock.y, SIDE);
+  for (const [health, falling] of [
+    [0.39, true],
+    [0.5, true],
+    [0.61, false],
+    [0.5, false],
+  ] as const) {
+    carrier.hp = health * carrier.maxHp;
+    command(commandCarriers);
+    assert.equal(st._carrierFallback.get(carrier.id), falling, `at ${health}`);
+  }
+  assert.equal(log.length, 1);
+});

@@ -1,0 +1,197 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { launchStagedWave } from '../../src/match/opponents/military/staged-waves';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { _aiBlastHitsFriends, _aiShieldSpot } from '../../src/match/opponents/strikes/doctrine';
+import { strikeWithSilos } from '../../src/match/opponents/strikes/silo-pass';
+import { _aiLauncherSpot, _aiSplittersWanted } from '../../src/match/opponents/strikes/siting';
+import { strikeWithTacticals } from '../../src/match/opponents/strikes/tactical-pass';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { _buildCombatGrid } from '../../src/match/world/grids';
+import { hooks } from '../../src/match/world/hooks';
+import type { SeatKey } from '../../src/match/world/match-setup';
+import { getOil, setOil } from '../../src/match/world/oil';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick, Directive } from '../../src/match/world/records/opponents';
+import { clock, field, frame } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+const FOE = 'player';
+let st: AIState;
+
+beforeEach(() => {
+  seedChance(3);
+  emptyWorld();
+  field.radiationClouds = [];
+  hooks.aiLog = undefined;
+  clock.gameTime = 1000;
+  takeSeat('normal');
+});
+
+function takeSeat(personality: PersonalityKey): void {
+  st = newAIState(personality);
+  st._knownEnemyBldgMap = new Map();
+  st._foeSpawns = [];
+}
+
+function build(type: BuildingType, tx: number, ty: number, side: SeatKey = SIDE, level = 1): Building {
+  const building = makeBuilding(type, tx, ty, side);
+  building.upgradeLevel = level;
+  building.powered = true;
+  if (side === FOE) st._knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  return building;
+}
+
+/** A tick long enough for every clock of the strike passes. */
+function tick(changes: Partial<AITick> = {}): AITick {
+  refillFrameLists(0);
+  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  st._aiMissileTimer = 100;
+  st._aiTacticalTimer = 100;
+  const pDef = AI_PERSONALITIES[st.personality];
+  const h = _makeAIHelpers(SIDE, 10, 10, st);
+  return { dt: 1, now: clock.gameTime, side: SIDE, st, h, phase: 3, pDef, directive: null, ...changes } as AITick;
+}
+
+/** What a silo has been told to hit. */
+function aimOf(silo: Building, ...candidates: Building[]): BuildingType | 'elsewhere' | null {
+  const order = silo._siloOrder;
+  if (!order) return null;
+  return candidates.find(({ x, y }) => x === order.tx && y === order.ty)?.type ?? 'elsewhere';
+}
+
+test('a blast may cost two own units, but no building; sheep never count', () => {
+  const cases: [string, () => void, boolean][] = [
+    ['two tanks', () => [0, 1].map((i) => makeUnit('TANK', 1000 + i, 1000, SIDE)), false],
+    ['three tanks', () => [0, 1, 2].map((i) => makeUnit('TANK', 1000 + i, 1000, SIDE)), true],
+    ['a building', () => build('RADAR', 31, 31), true],
+    ['sheep', () => [0, 1, 2].map((i) => makeUnit('SHEEP', 1000 + i, 1000, 'neutral')), false],
+  ];
+  for (const [what, place, isHit] of cases) {
+    emptyWorld();
+    place();
+    tick();
+    assert.equal(_aiBlastHitsFriends(SIDE, 1000, 1000, 180), isHit, what);
+  }
+});
+
+test('a launcher stands near home where it reaches the enemy, never under his eyes', () => {
+  const home = { x: 0, y: 0 };
+  const spot = (own: number, foe: number) => _aiLauncherSpot(home, [{ x: own, y: 0 }], [{ x: foe, y: 0 }], 136, 0);
+  assert.equal(spot(0, 8), null, 'every step is too near');
+  assert.deepEqual(spot(0, 141), { x: 7, y: 0 }, 'the first step in reach');
+  assert.equal(spot(0, 147), null, 'out of reach');
+  assert.deepEqual(
+    [0, 1, 3, 4].map((defences) => _aiSplittersWanted(6, defences)),
+    [0, 1, 1, 2],
+  );
+  assert.deepEqual(
+    _aiShieldSpot(
+      [
+        { x: 10, y: 10 },
+        { x: 40, y: 10 },
+      ],
+      [{ x: 12, y: 10 }],
+      0,
+    ),
+    { x: 43, y: 10 },
+  );
+});
+
+test('silos hit power first, batteries first for who fears them, and what is shielded last', () => {
+  const cases: [PersonalityKey, Partial<AITick>, boolean, BuildingType][] = [
+    ['normal', {}, false, 'POWER_PLANT'],
+    ['defensive', {}, false, 'MISSILE_LAUNCHER'],
+    ['normal', { directive: { huntLaunchers: true } as Directive }, false, 'MISSILE_LAUNCHER'],
+    ['normal', {}, true, 'COMMAND_CENTER'],
+  ];
+  for (const [personality, changes, isShielded, expected] of cases) {
+    emptyWorld();
+    takeSeat(personality);
+    const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 2);
+    const plant = build('POWER_PLANT', 100, 20, FOE);
+    const launcher = build('MISSILE_LAUNCHER', 110, 20, FOE);
+    const center = build('COMMAND_CENTER', 100, 100, FOE);
+    if (isShielded) build('MISSILE_SHIELD', 105, 20, FOE).ammo = 4;
+    strikeWithSilos(tick(changes));
+    assert.equal(aimOf(silo, plant, launcher, center), expected, `${personality}, shielded: ${isShielded}`);
+  }
+});
+
+test('a silo spares its own, and fires at an unseen start only of who attacked', () => {
+  const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 2);
+  build('POWER_PLANT', 60, 60, FOE);
+  build('GUN_TURRET', 63, 60);
+  st._foeSpawns = [{ side: FOE, x: 3000, y: 3000, seenAt: -1, nukedAt: -1000, shotAt: -1000 }];
+  strikeWithSilos(tick());
+  assert.equal(aimOf(silo), null);
+  st._baseHitBy = FOE;
+  st._baseHitAt = clock.gameTime;
+  strikeWithSilos(tick());
+  assert.equal(aimOf(silo), 'elsewhere');
+});
+
+test('a warhead needs its time, a worthy target and clear ground, and then rests', () => {
+  const cases: [string, PersonalityKey, () => Partial<AITick>, boolean][] = [
+    ['a command center', 'normal', () => ({}), true],
+    ['too early', 'normal', () => ({ phase: 2 }), false],
+    ['held back', 'defensive', () => ({}), false],
+    ['in a rage', 'defensive', () => ({ st: Object.assign(st, { _rageMeter: 75 }) }), true],
+    ['friends near', 'normal', () => ({ side: build('GUN_TURRET', 108, 100).side as SeatKey }), false],
+  ];
+  for (const [what, personality, prepare, flies] of cases) {
+    emptyWorld();
+    takeSeat(personality);
+    const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
+    build('COMMAND_CENTER', 100, 100, FOE).hp = 900;
+    const changes = prepare();
+    strikeWithSilos(tick(changes));
+    assert.equal(silo._siloOrder !== null, flies, what);
+    assert.deepEqual([st._nukeCooldown, st._nukeStrikeLog.length], flies ? [12, 1] : [0, 0], what);
+  }
+});
+
+test('a large wave sends a warhead ahead, which nobody follows a second time', () => {
+  const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
+  for (const tx of [100, 104, 108]) build('BARRACKS', tx, 100, FOE);
+  st._staged = true;
+  st._stageTimer = 10;
+  st._stagedForce = [0, 1].map((i) => makeUnit('TANK', 400 + i * 20, 400, SIDE).id);
+  launchStagedWave(tick());
+  assert.equal(aimOf(silo), 'elsewhere');
+  assert.deepEqual(
+    st._nukeStrikeLog.map(({ followedUp, pushExploited }) => [followedUp, pushExploited]),
+    [[true, false]],
+  );
+});
+
+test('Tactical Launchers are stocked from what the reserve leaves over', () => {
+  const launchers = [0, 1, 2].map((i) => build('TACTICAL_LAUNCHER', 10 + i, 10));
+  const rounds = () => launchers.map(({ ammoQueue }) => ammoQueue);
+  launchers[0].ammo = 9;
+  launchers[0].ammoQueue = 1;
+  setOil(SIDE, 1100);
+  strikeWithTacticals(tick({ phase: 2 }));
+  assert.deepEqual([rounds(), getOil(SIDE)], [[1, 1, 1], 800]);
+  strikeWithTacticals(tick({ phase: 2 }));
+  assert.deepEqual(rounds(), [1, 1, 1]);
+});
+
+test('a Tactical Launcher prefers a wall in the open to a plant under a shield', () => {
+  const launcher = build('TACTICAL_LAUNCHER', 10, 10);
+  launcher.ammo = 1;
+  build('POWER_PLANT', 40, 10, FOE);
+  build('WALL', 20, 30, FOE);
+  build('MISSILE_SHIELD', 60, 10, FOE).ammo = 3;
+  field.missiles = [];
+  strikeWithTacticals(tick());
+  assert.deepEqual(
+    field.missiles.map(({ tx, ty }) => [Math.floor(tx / 32), Math.floor(ty / 32)]),
+    [[20, 30]],
+  );
+});
