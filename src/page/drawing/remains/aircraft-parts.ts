@@ -1,5 +1,4 @@
 import type { SlotColor } from '../../../match/world/match-setup';
-import { pending } from '../../../match/world/pending';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
 import { drawRigPiece } from '../rigs/pieces';
@@ -36,7 +35,7 @@ export function _drawAirPartArt(ctx: Surface2D, partId: string, acType: UnitType
   if (scale) ctx.scale(scale, scale);
   if (drawRigPiece(ctx, acType, partId, sc)) return;
   if (Object.hasOwn(_AC_PART_ART, partId)) _AC_PART_ART[partId]!(ctx, sc);
-  else if (!drawPlainPart(ctx, partId, sc)) _drawAirPart_shard(ctx, sc);
+  else _drawAirPart_shard(ctx, sc);
 }
 
 function mirrored(painter: PiecePainter): PiecePainter {
@@ -207,44 +206,4 @@ function drawFin(ctx: Surface2D, skin: string, from: number, to: number, stripe:
   box(ctx, skin, -1.3, from, 2.6, to - from);
   box(ctx, stripe, -0.5, from + 6, 1, to - from - 7.5);
   box(ctx, light, -0.7, to - 1, 1.4, 1.2);
-}
-
-// ---------------------------------------------------------------- the jets and the transport
-
-/** Right-hand outlines with the torn root on the left; the port pieces mirror them. */
-const PLAIN_PARTS: Readonly<Record<string, readonly number[]>> = {
-  fwing: [-6, -7, 7, 2.6, 7, 5.8, -6, 6.6],
-  fstab: [-3.4, -4, 3.6, 0.8, 3.6, 3.2, -3.4, 3.6],
-  ffin: [-1, -4.4, 1, -1.6, 1, 4.4, -1, 3.8],
-  rwing: [-6.6, -11, 7, 2.6, 7, 8.2, -6.2, 11.6],
-  rstab: [-3.5, -5.4, 3.5, 0.6, 3.5, 3.6, -3.5, 5.3],
-  rfin: [-1.1, -5, 1.1, -2, 1.1, 5, -1.1, 4.4],
-  btip: [-8, -4, 8, 2.2, 8, 4.4, -8, 2.6],
-  belevon: [-5, -3, 5, 0.6, 5, 2.8, -5, 2],
-  bengine: [-2.8, -5.2, 2.8, -5.2, 2.4, 5.2, -2.4, 5.2],
-  b2tip: [-6.9, -5.9, 6.9, 3, 6.9, 5.4, -6.9, -1.6],
-  b2eng: [-3, -4.6, 3, -4.6, 2.5, 4.8, -2.5, 4.8],
-  b2flap: [-5.4, -2.4, 5.4, 0.4, 5.4, 2.4, -5.4, 0.4],
-  twing: [-9, -2.8, 5, -2.6, 5.6, -6.4, 9, -6.4, 9.4, 6, 5.4, 6, 5, 2.8, -9, 2.8],
-  tfin: [-1.1, -4.2, 1.1, -2.6, 1.1, 4.2, -1.1, 3.4],
-  tramp: [-4, -3.6, 4, -3.6, 3.4, 3.6, -3.4, 3.6],
-};
-
-/** Stands in until these parts are drawn by the same mesh as the aircraft that lost them; false when it has none. */
-function drawPlainPart(ctx: Surface2D, partId: string, { col, dcol }: SlotColor): boolean {
-  const side = partId.at(-1);
-  const outline = PLAIN_PARTS[partId] ?? PLAIN_PARTS[partId.slice(0, -1)];
-  if (!outline) return false;
-  pending('_drawAirPart_fwing');
-  if (side === 'L') ctx.scale(-1, 1);
-  shape(ctx, col, ...outline);
-  ctx.strokeStyle = dcol;
-  ctx.lineWidth = 0.7;
-  ctx.stroke();
-  const [x0, y0, x1, y1] = outline as readonly [number, number, number, number];
-  seg(ctx, 'rgba(255,255,255,0.3)', 0.9, x0 + 0.3, y0 + 0.8, x1 - 0.3, y1 + 0.8);
-  const last = outline.length;
-  const [rootX, rootY] = [outline[last - 2]!, outline[last - 1]!];
-  tornEdge(ctx, x0, y0, x0 + 1, y0 + (rootY - y0) * 0.3, x0, y0 + (rootY - y0) * 0.6, rootX + 0.8, rootY);
-  return true;
 }

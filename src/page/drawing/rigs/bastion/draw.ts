@@ -2,7 +2,7 @@ import type { Unit } from '../../../../match/world/entity';
 import type { SlotColor } from '../../../../match/world/match-setup';
 import { pending } from '../../../../match/world/pending';
 import type { Surface2D } from '../../types';
-import { drawWalkerStandIn } from '../../units/stand-in';
+import { drawWalkerStandIn } from './stand-in';
 
 /** The walker with its ground point at the current origin. */
 export function _drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, moving: boolean): void {
