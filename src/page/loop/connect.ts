@@ -19,8 +19,9 @@ import { showEndScreen } from '../menus/end-screen';
 import { showMapMode } from '../menus/map-mode';
 import * as explosions from '../sound/explosions';
 import * as gunfire from '../sound/gunfire';
+import { playUI } from '../sound/interface-tones';
 import * as launches from '../sound/launches';
-import { playCivMumble, playResearchComplete, playSquelch, stopCivMumble, updateCivMumble } from '../sound/voices';
+import * as voices from '../sound/voices';
 
 /** Gives the match its eyes, ears and voice in this page. */
 export function connectPage(): void {
@@ -64,19 +65,26 @@ export function connectPage(): void {
   hooks.playPrismShot = gunfire.playPrismShot;
   hooks.playSniperShot = gunfire.playSniperShot;
   hooks.playArtilleryTowerShot = gunfire.playArtilleryTowerShot;
+  hooks.playSpiderShellSound = gunfire.playSpiderShellSound;
   hooks.playExplosion = explosions.playExplosion;
   hooks.playMissileImpact = explosions.playMissileImpact;
+  hooks.playTorpedoHit = explosions.playTorpedoHit;
   hooks.playShadowDroneBuzz = explosions.playShadowDroneBuzz;
   hooks.playMissileLaunch = launches.playMissileLaunch;
   hooks.playNavalMissileLaunch = launches.playNavalMissileLaunch;
+  hooks.playInterceptorLaunch = launches.playInterceptorLaunch;
+  hooks.playMissileShieldLaunch = launches.playMissileShieldLaunch;
+  hooks.playTacticalLaunch = launches.playTacticalLaunch;
   hooks.playSAMLaunch = launches.playSAMLaunch;
   hooks.playSpiderMissileSound = launches.playSpiderMissileSound;
   hooks.recordLaunch = launches._sndRecordLaunch;
-  hooks.playSquelch = playSquelch;
-  hooks.playCivMumble = playCivMumble;
-  hooks.updateCivMumble = updateCivMumble;
-  hooks.stopCivMumble = stopCivMumble;
-  hooks.playResearchComplete = playResearchComplete;
+  hooks.playSquelch = voices.playSquelch;
+  hooks.playCivMumble = voices.playCivMumble;
+  hooks.updateCivMumble = voices.updateCivMumble;
+  hooks.stopCivMumble = voices.stopCivMumble;
+  hooks.playResearchComplete = voices.playResearchComplete;
+  hooks.playMissileIncoming = voices.playMissileIncoming;
+  hooks.playUI = playUI;
 }
 
 /** A whole number from 0 to below 2^32 that nobody can foresee. */

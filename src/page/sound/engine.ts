@@ -1,23 +1,251 @@
-import { pending } from '../../match/world/pending';
+import { cosmeticRandom } from '../../match/world/random';
+import { showNotification } from '../hud/toasts';
+import { keyLabel } from '../input/key-bindings';
+import { _saveSettings } from '../menus/options';
+import { makeTakes } from './explosions';
+import { _applyMusicVolume } from './music';
+import { type SoundClass, sndCutoff, sndPan } from './placement';
+import { makeRecordings } from './recordings';
+import { playPendingWelcome } from './voices';
 
-/** The player's volumes, 0 to 1, and the node in which every sound ends once the graph stands. */
+/** The player's volumes, 0 to 1, and the graph in which every sound is made. */
 export const audio = {
   masterVolume: 0.38,
   musicVolume: 0.15,
   audioMuted: false,
+  /** Null before the first match, and on a machine that gives none: the game is silent then. */
+  audioCtx: null as AudioContext | null,
+  /** The last node before the output. */
   masterGain: null as GainNode | null,
+  /** Where sounds enter. It holds back what would overdrive the output when many go off at once. */
+  mix: null as AudioNode | null,
+  /** Voices in flight. */
+  _activeSoundCount: 0,
 };
 
-/** Makes the sound graph and starts decoding the samples. */
+// ---------------------------------------------------------------- the graph
+
+const LIMIT_DB = -6;
+/** The platform lifts the level behind a limiter of these settings; this takes it down again. */
+const LIMIT_MAKEUP = 0.675;
+
+/** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
 export function initAudio(): void {
-  pending('initAudio');
+  if (audio.audioCtx || typeof AudioContext === 'undefined') return;
+  let ctx: AudioContext;
+  try {
+    ctx = new AudioContext();
+  } catch {
+    return;
+  }
+  const masterGain = new GainNode(ctx, { gain: audio.audioMuted ? 0 : audio.masterVolume });
+  const limiter = new DynamicsCompressorNode(ctx, {
+    threshold: LIMIT_DB,
+    knee: 0,
+    ratio: 20,
+    attack: 0.002,
+    release: 0.12,
+  });
+  limiter.connect(new GainNode(ctx, { gain: LIMIT_MAKEUP })).connect(masterGain);
+  masterGain.connect(ctx.destination);
+  Object.assign(audio, { audioCtx: ctx, masterGain, mix: limiter });
+  // Browsers keep a page silent until the player has done something.
+  window.addEventListener('mousedown', resumeAudio);
+  window.addEventListener('keydown', resumeAudio);
+  void makeRecordings(ctx.sampleRate).then(playPendingWelcome).then(makeTakes);
 }
 
 /** Wakes a suspended sound graph. */
 export function resumeAudio(): void {
-  pending('resumeAudio');
+  // A browser that still refuses is asked again at the next click.
+  if (audio.audioCtx?.state === 'suspended') audio.audioCtx.resume().catch(() => {});
 }
 
 export function toggleMute(): void {
-  pending('toggleMute');
+  audio.audioMuted = !audio.audioMuted;
+  if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
+  _applyMusicVolume();
+  _saveSettings();
+  showNotification(`Sound: ${audio.audioMuted ? 'OFF' : 'ON'} [${keyLabel('mute')}]`, '#88ccff');
+}
+
+// ---------------------------------------------------------------- who may sound
+
+export const _MAX_CONCURRENT_SOUNDS = 24;
+
+/** When each key last let a sound through, on the graph's clock. */
+const sndCooldown = new Map<string, number>();
+
+/** Lets a sound through unless too many play, or its key had one less than `gap` seconds ago. */
+export function sndAllow(key: string, gap: number): boolean {
+  const ctx = audio.audioCtx;
+  if (!ctx || audio._activeSoundCount >= _MAX_CONCURRENT_SOUNDS) return false;
+  const now = ctx.currentTime;
+  if ((sndCooldown.get(key) ?? 0) + gap > now) return false;
+  sndCooldown.set(key, now);
+  return true;
+}
+
+/** Counts the layers of one sound as one voice until the last has ended. */
+export function _sndVoice(layers: readonly AudioScheduledSourceNode[]): void {
+  if (layers.length === 0) return;
+  audio._activeSoundCount++;
+  let playing = layers.length;
+  for (const layer of layers) {
+    const release = layer.onended;
+    layer.onended = (event) => {
+      release?.call(layer, event);
+      if (--playing === 0) endVoice();
+    };
+  }
+}
+
+function endVoice(): void {
+  audio._activeSoundCount = Math.max(0, audio._activeSoundCount - 1);
+}
+
+// ---------------------------------------------------------------- a place in the world
+
+/** A filter and a panner that put one sound at its place. */
+export interface WorldChain {
+  /** Where the sound enters. */
+  input: AudioNode;
+  lp: BiquadFilterNode;
+  pan: StereoPannerNode | null;
+}
+
+const IDLE_CHAINS = 48;
+const _sndChains: WorldChain[] = [];
+
+/** A chain set for a sound at this point. It keeps its settings: a sound doesn't follow the camera. */
+export function _worldChain(wx: number, wy: number, kind?: SoundClass): WorldChain | null {
+  if (!audio.audioCtx) return null;
+  const chain = _sndChains.pop() ?? newChain(audio.audioCtx);
+  chain.lp.frequency.value = sndCutoff(wx, wy, kind);
+  if (chain.pan) chain.pan.pan.value = sndPan(wx);
+  return chain;
+}
+
+function newChain(ctx: AudioContext): WorldChain {
+  const lp = new BiquadFilterNode(ctx, { type: 'lowpass', Q: 0.7 });
+  const pan = typeof StereoPannerNode === 'undefined' ? null : new StereoPannerNode(ctx);
+  if (pan) lp.connect(pan);
+  (pan ?? lp).connect(audio.mix!);
+  return { input: lp, lp, pan };
+}
+
+export function _releaseChain(chain: WorldChain | null): void {
+  if (!chain) return;
+  if (_sndChains.length < IDLE_CHAINS) {
+    _sndChains.push(chain);
+    return;
+  }
+  chain.lp.disconnect();
+  chain.pan?.disconnect();
+}
+
+// ---------------------------------------------------------------- recordings
+
+/** Plays a recording as one voice; with a point it is muffled and panned for it. `volume` is the whole level. */
+export function _playBuf(
+  buffer: AudioBuffer,
+  volume: number,
+  rate?: number,
+  wx?: number,
+  wy?: number,
+  kind?: SoundClass,
+): AudioBufferSourceNode {
+  const chain = wx === undefined ? null : _worldChain(wx, wy!, kind);
+  const source = startClip(buffer, volume, rate, chain?.input, () => {
+    endVoice();
+    _releaseChain(chain);
+  });
+  audio._activeSoundCount++;
+  return source;
+}
+
+/** A playing recording and the node that sets its level. */
+export type Clip = AudioBufferSourceNode & { level: GainNode };
+
+/** Plays a recording that counts as no voice. */
+export function startClip(
+  buffer: AudioBuffer,
+  volume: number,
+  rate = 1,
+  out: AudioNode = audio.mix!,
+  onEnd?: () => void,
+): Clip {
+  const ctx = audio.audioCtx!;
+  const source = new AudioBufferSourceNode(ctx, { buffer, playbackRate: rate || 1 });
+  const level = new GainNode(ctx, { gain: volume });
+  source.connect(level).connect(out);
+  source.onended = () => {
+    source.disconnect();
+    level.disconnect();
+    onEnd?.();
+  };
+  source.start();
+  return Object.assign(source, { level });
+}
+
+// ---------------------------------------------------------------- noise
+
+/** About 16 MB: the noise of a great battle without making any of it twice. */
+const _NOISE_CACHE_MAX_SAMPLES = 4_100_000;
+
+/** The noises at hand, the one used least recently first. */
+const _noiseBufCache = new Map<string, AudioBuffer>();
+let _noiseCacheSamples = 0;
+
+/** White noise of so many seconds that dies away; `decay` is the share of its length after which 37 % are left. */
+export function makeNoise(duration: number, decay: number): AudioBuffer {
+  const seconds = noiseArgument(duration);
+  const share = noiseArgument(decay);
+  const key = `${seconds}_${share}`;
+  const kept = _noiseBufCache.get(key);
+  if (kept) _noiseBufCache.delete(key);
+  const buffer = kept ?? fadingNoise(seconds, share);
+  _noiseBufCache.set(key, buffer);
+  if (!kept) {
+    _noiseCacheSamples += buffer.length;
+    dropOldNoise();
+  }
+  return buffer;
+}
+
+function noiseArgument(value: number): number {
+  const rounded = _quantNoise(value);
+  return rounded > 0 ? rounded : 0.01;
+}
+
+/** Two decimals, so that sounds share their noises. */
+export function _quantNoise(value: number): number {
+  return Math.round(value * 100) / 100;
+}
+
+/** One of `count` steps from `base` upwards: varied, yet on a handful of noises. */
+export function _noiseStep(base: number, step: number, count: number): number {
+  return base + step * Math.floor(cosmeticRandom() * count);
+}
+
+function fadingNoise(seconds: number, share: number): AudioBuffer {
+  const { sampleRate } = audio.audioCtx!;
+  const length = Math.ceil(sampleRate * seconds);
+  const buffer = new AudioBuffer({ length, sampleRate });
+  const samples = buffer.getChannelData(0);
+  const fade = Math.exp(-1 / (length * share));
+  let level = 1;
+  for (let i = 0; i < length; i++) {
+    samples[i] = (cosmeticRandom() * 2 - 1) * level;
+    level *= fade;
+  }
+  return buffer;
+}
+
+function dropOldNoise(): void {
+  for (const [key, { length }] of _noiseBufCache) {
+    if (_noiseCacheSamples <= _NOISE_CACHE_MAX_SAMPLES || _noiseBufCache.size === 1) return;
+    _noiseBufCache.delete(key);
+    _noiseCacheSamples -= length;
+  }
 }

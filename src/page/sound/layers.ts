@@ -1,0 +1,185 @@
+import { cosmeticRandom } from '../../match/world/random';
+import { _sndVoice, audio, makeNoise, startClip } from './engine';
+
+/*
+ * Synthesized sounds are tables of layers that start together: a tone or a noise, perhaps a filter, and a level.
+ * Times are seconds from the start.
+ */
+
+/** How a value moves on: ramps reach `value` at `at`, a jump is there at once, `near` draws closer from then on. */
+export type Step =
+  | readonly [move: 'exp' | 'lin' | 'jump', value: number, at: number]
+  | readonly [move: 'hold', until: number]
+  | readonly [move: 'near', value: number, from: number, tau: number];
+
+/** A fixed value, or the first one and its steps in order. */
+export type Course = number | readonly [start: number, ...steps: Step[]];
+
+interface Common {
+  filter?: readonly [type: BiquadFilterType, hz: Course, q?: number];
+  /** Multiples of the sound's level; the faintest value, 0.001, stands for silence and is never scaled. */
+  gain: Course;
+  /** Begins so much later. */
+  at?: number;
+}
+
+export interface Tone extends Common {
+  /** A sine where none is named. */
+  wave?: OscillatorType;
+  hz: Course;
+  stop: number;
+}
+
+export interface Noise extends Common {
+  /** Its seconds and its decay, or a noise ready made. */
+  noise: readonly [seconds: number, decay: number] | AudioBuffer;
+  rate?: number;
+  /** Chops the level so many times a second, by so much up and down. */
+  chop?: { hz: number; depth: number; stop: number };
+}
+
+export type Layer = Tone | Noise;
+
+const SILENCE = 0.001;
+
+// ---------------------------------------------------------------- playing
+
+/** The sounds that have been played once, mixed down: a single source costs a fraction of a graph of layers. */
+const tapes = new WeakMap<readonly Layer[], AudioBuffer>();
+
+/** Plays the layers as one voice and answers with their sources. Without an outlet the sound goes into the mix. */
+export function playLayers(
+  layers: readonly Layer[],
+  level: number,
+  out: AudioNode = audio.mix!,
+): AudioScheduledSourceNode[] {
+  const tape = tapes.get(layers);
+  if (!tape) void keepTape(layers);
+  const sources = tape
+    ? [startClip(tape, level, 1, out)]
+    : layers.map((layer) => startLayer(audio.audioCtx!, layer, level, out));
+  _sndVoice(sources);
+  return sources;
+}
+
+/** Mixes a sound down for the next time. One that can't be is made of its layers every time. */
+export async function keepTape(layers: readonly Layer[]): Promise<void> {
+  const tape = await record(layers, audio.audioCtx!.sampleRate).catch(() => null);
+  if (tape) tapes.set(layers, tape);
+}
+
+/** One of the takes of a sound that has chance in it; a new one while there are none. */
+export function anyTake(takes: readonly (readonly Layer[])[], make: () => readonly Layer[]): readonly Layer[] {
+  return takes[Math.floor(cosmeticRandom() * takes.length)] ?? make();
+}
+
+/** The end is faded out: a cut one clicks. */
+const FADE_SECONDS = 0.005;
+
+/** Mixes the layers down at their full level. */
+export async function record(layers: readonly Layer[], sampleRate: number): Promise<AudioBuffer> {
+  const seconds = Math.max(...layers.map(endOf)) + FADE_SECONDS;
+  const studio = new OfflineAudioContext(1, Math.ceil(seconds * sampleRate), sampleRate);
+  for (const layer of layers) startLayer(studio, layer, 1, studio.destination);
+  const buffer = await studio.startRendering();
+  const samples = buffer.getChannelData(0);
+  const fade = Math.ceil(FADE_SECONDS * sampleRate);
+  for (let i = 1; i <= fade; i++) samples[samples.length - i]! *= (i - 1) / fade;
+  return buffer;
+}
+
+function endOf(layer: Layer): number {
+  const at = layer.at ?? 0;
+  if (!('noise' in layer)) return at + layer.stop;
+  const { noise, rate = 1 } = layer;
+  return at + ('duration' in noise ? noise.duration : noise[0]) / rate;
+}
+
+// ---------------------------------------------------------------- one layer
+
+/** Starts one layer; it cleans up behind itself. */
+export function startLayer(
+  ctx: BaseAudioContext,
+  layer: Layer,
+  level: number,
+  out: AudioNode,
+): AudioScheduledSourceNode {
+  const begin = ctx.currentTime + (layer.at ?? 0);
+  const source = 'noise' in layer ? noiseSource(ctx, layer) : toneSource(ctx, layer, begin);
+  const gain = new GainNode(ctx);
+  follow(gain.gain, layer.gain, begin, level);
+  const filter = layer.filter ? filterNode(ctx, layer.filter, begin) : null;
+  if (filter) source.connect(filter).connect(gain);
+  else source.connect(gain);
+  gain.connect(out);
+  const chopper = 'noise' in layer && layer.chop ? startChopper(ctx, layer.chop, begin, level, gain.gain) : null;
+  source.onended = () => {
+    source.disconnect();
+    filter?.disconnect();
+    gain.disconnect();
+    chopper?.disconnect();
+  };
+  source.start(begin);
+  if (!('noise' in layer)) source.stop(begin + layer.stop);
+  return source;
+}
+
+function noiseSource(ctx: BaseAudioContext, { noise, rate = 1 }: Noise): AudioBufferSourceNode {
+  const buffer = 'getChannelData' in noise ? noise : makeNoise(noise[0], noise[1]);
+  return new AudioBufferSourceNode(ctx, { buffer, playbackRate: rate });
+}
+
+function toneSource(ctx: BaseAudioContext, { wave = 'sine', hz }: Tone, begin: number): OscillatorNode {
+  const source = new OscillatorNode(ctx, { type: wave });
+  follow(source.frequency, hz, begin);
+  return source;
+}
+
+function filterNode(ctx: BaseAudioContext, [type, hz, q]: NonNullable<Layer['filter']>, begin: number): AudioNode {
+  const filter = new BiquadFilterNode(ctx, q === undefined ? { type } : { type, Q: q });
+  follow(filter.frequency, hz, begin);
+  return filter;
+}
+
+/** A square wave on top of the level: it answers with the node that carries it. */
+function startChopper(
+  ctx: BaseAudioContext,
+  { hz, depth, stop }: NonNullable<Noise['chop']>,
+  begin: number,
+  level: number,
+  gain: AudioParam,
+): AudioNode {
+  const square = new OscillatorNode(ctx, { type: 'square', frequency: hz });
+  const swing = new GainNode(ctx, { gain: depth * level });
+  square.connect(swing).connect(gain);
+  square.start(begin);
+  square.stop(begin + stop);
+  return swing;
+}
+
+/** Writes a course into a parameter of the graph. */
+function follow(param: AudioParam, course: Course, begin: number, scale = 1): void {
+  if (typeof course === 'number') {
+    param.value = course * scale;
+    return;
+  }
+  let value = scaled(course[0], scale);
+  param.setValueAtTime(value, begin);
+  for (let i = 1; i < course.length; i++) {
+    const step = course[i] as Step;
+    if (step[0] === 'hold') {
+      param.setValueAtTime(value, begin + step[1]);
+      continue;
+    }
+    value = scaled(step[1], scale);
+    const at = begin + step[2];
+    if (step[0] === 'near') param.setTargetAtTime(value, at, step[3]);
+    else if (step[0] === 'jump') param.setValueAtTime(value, at);
+    else if (step[0] === 'lin') param.linearRampToValueAtTime(value, at);
+    else param.exponentialRampToValueAtTime(value, at);
+  }
+}
+
+function scaled(value: number, scale: number): number {
+  return value === SILENCE ? SILENCE : value * scale;
+}

@@ -1,0 +1,268 @@
+import { type Layer, record, type Tone } from './layers';
+
+/*
+ * Sounds that are made once, when the sound graph starts, and then played like recordings: a shot of many layers
+ * costs no more than one of a single layer, and each can be played faster or slower.
+ */
+
+/** Null until made; whoever plays one has something simpler for that moment. */
+export const recordings = {
+  deathrayShotBuffer: null as AudioBuffer | null,
+  teslaCoilShotBuffer: null as AudioBuffer | null,
+  teslaCoilBuffer: null as AudioBuffer | null,
+  mortarShotBuffer: null as AudioBuffer | null,
+  sniperShotBuffer: null as AudioBuffer | null,
+  artilleryShotBuffer: null as AudioBuffer | null,
+  navalMissileLaunchBuffer: null as AudioBuffer | null,
+  tankShotBuffer: null as AudioBuffer | null,
+  samLaunchBuffer: null as AudioBuffer | null,
+  missileShieldLaunchBuffer: null as AudioBuffer | null,
+  interceptorLaunchBuffer: null as AudioBuffer | null,
+  tacticalLaunchBuffer: null as AudioBuffer | null,
+  prismShotBuffer: null as AudioBuffer | null,
+  heavyArtilleryBuffer: null as AudioBuffer | null,
+  torpedoLaunchBuffer: null as AudioBuffer | null,
+  missileIncomingBuffer: null as AudioBuffer | null,
+  researchCompleteBuffer: null as AudioBuffer | null,
+  welcomeBuffer: null as AudioBuffer | null,
+  ommetMumbleBuffer: null as AudioBuffer | null,
+  varloMumbleBuffer: null as AudioBuffer | null,
+};
+
+export type RecordingName = keyof typeof recordings;
+
+/** All are brought to one peak, so that the levels at which they are played can be compared. */
+const PEAK = 0.9;
+
+/** Makes the recordings one after the other. One that fails stays null. */
+export async function makeRecordings(sampleRate: number): Promise<void> {
+  for (const [name, layers] of Object.entries(SCORES) as [RecordingName, readonly Layer[]][]) {
+    recordings[name] = await record(layers, sampleRate).then(normalize, () => null);
+  }
+}
+
+function normalize(buffer: AudioBuffer): AudioBuffer {
+  const samples = buffer.getChannelData(0);
+  let peak = 0;
+  for (const sample of samples) peak = Math.max(peak, Math.abs(sample));
+  for (let i = 0; i < samples.length; i++) samples[i]! *= PEAK / peak;
+  return buffer;
+}
+
+// ---------------------------------------------------------------- guns
+
+/** What a barrel sounds like: the crack of the shot, its blast, a thump below, and the land answering. */
+function gun(crackHz: number, blastHz: number, thumpHz: number, seconds: number): Layer[] {
+  return [
+    { noise: [0.08, 0.2], filter: ['highpass', crackHz], gain: 0.7 },
+    {
+      noise: [seconds * 0.5, 0.2],
+      filter: ['lowpass', [blastHz, ['exp', blastHz / 8, seconds * 0.4]], 0.7],
+      gain: [1.6, ['exp', 0.001, seconds * 0.5]],
+    },
+    {
+      hz: [thumpHz, ['exp', thumpHz / 3.2, seconds * 0.3]],
+      gain: [0, ['lin', 1, 0.004], ['exp', 0.001, seconds * 0.45]],
+      stop: seconds * 0.5,
+    },
+    {
+      noise: [seconds, 0.7],
+      filter: ['lowpass', [blastHz / 2, ['exp', 110, seconds]]],
+      gain: [0, ['lin', 0.9, 0.06], ['exp', 0.02, seconds]],
+    },
+  ];
+}
+
+/** A high, narrow crack, and the same once more from far away. */
+const RIFLE: readonly Layer[] = [
+  { noise: [0.05, 0.25], filter: ['highpass', 2400], gain: 1 },
+  { noise: [0.2, 0.15], filter: ['bandpass', 1300, 0.6], gain: 1.1 },
+  { hz: [170, ['exp', 55, 0.08]], gain: [0.5, ['exp', 0.001, 0.12]], stop: 0.13 },
+  {
+    at: 0.16,
+    noise: [0.55, 0.3],
+    filter: ['bandpass', [900, ['exp', 350, 0.5]], 0.5],
+    gain: [0, ['lin', 0.22, 0.02], ['exp', 0.001, 0.55]],
+  },
+];
+
+/** A bomb leaving its tube: hollow and short. */
+const TUBE: readonly Layer[] = [
+  { hz: [210, ['exp', 75, 0.12]], gain: [0, ['lin', 1, 0.004], ['exp', 0.001, 0.28]], stop: 0.3 },
+  { noise: [0.18, 0.2], filter: ['bandpass', 430, 1.8], gain: 1.5 },
+  { noise: [0.5, 0.3], filter: ['lowpass', [900, ['exp', 120, 0.45]]], gain: [0.5, ['exp', 0.001, 0.5]] },
+];
+
+// ---------------------------------------------------------------- beams and sparks
+
+/** Current that jumps: a humming arc, chopped, and the crackle around it. */
+function arc(hz: number, seconds: number): Layer[] {
+  const fade = ['exp', 0.001, seconds] as const;
+  return [
+    {
+      wave: 'sawtooth',
+      hz: [hz * 2.5, ['exp', hz, seconds * 0.3]],
+      filter: ['bandpass', [3200, ['exp', 900, seconds]], 0.8],
+      gain: [1.4, ['hold', seconds * 0.3], fade],
+      stop: seconds,
+    },
+    {
+      noise: [seconds, 0.6],
+      filter: ['bandpass', 3400, 0.9],
+      gain: [0.5, ['hold', seconds * 0.4], fade],
+      chop: { hz: hz * 0.6, depth: 0.3, stop: seconds * 0.6 },
+    },
+    { noise: [0.04, 0.3], filter: ['highpass', 1200], gain: 0.9 },
+  ];
+}
+
+const HEAT_RAY: readonly Layer[] = [
+  ...[1, 1.013].map(
+    (detune): Tone => ({
+      wave: 'sawtooth',
+      hz: [1900 * detune, ['exp', 150 * detune, 0.7]],
+      filter: ['lowpass', [5200, ['exp', 500, 0.8]], 2],
+      gain: [0, ['lin', 0.5, 0.01], ['hold', 0.3], ['exp', 0.001, 0.95]],
+      stop: 0.96,
+    }),
+  ),
+  { noise: [0.9, 0.4], filter: ['bandpass', [4200, ['exp', 600, 0.8]], 1.2], gain: [0.7, ['exp', 0.001, 0.9]] },
+  { hz: [95, ['exp', 32, 0.6]], gain: [0, ['lin', 0.7, 0.02], ['exp', 0.001, 0.8]], stop: 0.82 },
+];
+
+const LIGHT_BEAM: readonly Layer[] = [
+  { wave: 'triangle', hz: [1500, ['exp', 520, 0.3]], gain: [0.6, ['exp', 0.001, 0.45]], stop: 0.46 },
+  { hz: [2260, ['exp', 790, 0.3]], gain: [0.35, ['exp', 0.001, 0.4]], stop: 0.42 },
+  { noise: [0.12, 0.2], filter: ['highpass', 2200], gain: 0.7 },
+  { hz: [110, ['exp', 40, 0.15]], gain: [0.6, ['exp', 0.001, 0.25]], stop: 0.26 },
+];
+
+// ---------------------------------------------------------------- missiles
+
+/** A pop, then a motor whose hiss sinks as it flies away; a low `bodyHz` makes it heavy. */
+function rocket(bodyHz: number, hissHz: number, seconds: number): Layer[] {
+  return [
+    { hz: [bodyHz, ['exp', bodyHz / 3, 0.2]], gain: [0, ['lin', 0.8, 0.005], ['exp', 0.001, 0.3]], stop: 0.31 },
+    { noise: [0.1, 0.25], filter: ['bandpass', 1500, 0.7], gain: 0.6 },
+    {
+      noise: [seconds, 0.8],
+      filter: ['bandpass', [hissHz, ['exp', hissHz / 3, seconds]], 0.6],
+      gain: [0, ['lin', 1, 0.06], ['hold', seconds * 0.3], ['exp', 0.001, seconds]],
+    },
+    {
+      noise: [seconds, 0.7],
+      filter: ['lowpass', [bodyHz * 4, ['exp', bodyHz, seconds]]],
+      gain: [0, ['lin', 1.1, 0.1], ['hold', seconds * 0.25], ['exp', 0.001, seconds * 0.95]],
+    },
+  ];
+}
+
+/** Compressed air, a body sliding into the water, and bubbles. */
+const TORPEDO_TUBE: readonly Layer[] = [
+  { hz: [140, ['exp', 42, 0.2]], gain: [0, ['lin', 0.9, 0.004], ['exp', 0.001, 0.26]], stop: 0.27 },
+  {
+    noise: [0.8, 0.6],
+    filter: ['bandpass', [1000, ['exp', 190, 0.7]], 1.1],
+    gain: [0, ['lin', 0.9, 0.05], ['exp', 0.001, 0.8]],
+  },
+  ...[0.28, 0.39, 0.47, 0.6].map(
+    (at, i): Tone => ({
+      at,
+      hz: [300 + 60 * i, ['exp', 620 + 90 * i, 0.06]],
+      gain: [0, ['lin', 0.12, 0.01], ['exp', 0.001, 0.07]],
+      stop: 0.08,
+    }),
+  ),
+];
+
+// ---------------------------------------------------------------- alerts
+
+/** Three rising wails of a siren. */
+const SIREN: readonly Layer[] = [0, 0.55, 1.1].map((at) => ({
+  at,
+  wave: 'sawtooth',
+  hz: [430, ['exp', 880, 0.4]],
+  filter: ['lowpass', 1800],
+  gain: [0, ['lin', 0.6, 0.04], ['hold', 0.38], ['exp', 0.001, 0.52]],
+  stop: 0.53,
+}));
+
+/** Bells: each note with an overtone that fades sooner. */
+const CHIME: readonly Layer[] = [659, 988, 1319].flatMap((hz, i): Tone[] => [
+  { at: i * 0.12, hz, gain: [0, ['lin', 0.5, 0.005], ['exp', 0.001, 0.9]], stop: 0.92 },
+  { at: i * 0.12, hz: hz * 2.76, gain: [0, ['lin', 0.12, 0.005], ['exp', 0.001, 0.3]], stop: 0.32 },
+]);
+
+/** A horn call: three rising notes, the last one held. */
+const HORNS: readonly Layer[] = [
+  [0, 294, 0.3],
+  [0.24, 440, 0.3],
+  [0.48, 587, 1.1],
+].flatMap(([at = 0, hz = 0, seconds = 0]) =>
+  [0.997, 1.003].map(
+    (detune): Tone => ({
+      at,
+      wave: 'sawtooth',
+      hz: hz * detune,
+      filter: ['lowpass', [500, ['lin', 1500, 0.08], ['exp', 600, seconds]]],
+      gain: [0, ['lin', 0.4, 0.04], ['hold', seconds * 0.4], ['exp', 0.001, seconds]],
+      stop: seconds,
+    }),
+  ),
+);
+
+// ---------------------------------------------------------------- mumbling
+
+/** What the mouth lets through for a vowel, in Hz. */
+const VOWELS = {
+  a: [730, 1090],
+  e: [530, 1840],
+  o: [570, 840],
+  u: [300, 870],
+  m: [250, 900],
+} as const;
+
+const SYLLABLE_SECONDS = 0.19;
+
+/** Talk without words: each letter is a syllable that glides into the next, a blank is a breath. */
+function mumble(text: string, voiceHz: number): Layer[] {
+  const letters = [...text] as (keyof typeof VOWELS | ' ')[];
+  return letters.flatMap((letter, i): Tone[] => {
+    if (letter === ' ') return [];
+    const next = letters[i + 1];
+    const glide = VOWELS[next && next !== ' ' ? next : 'm'];
+    // The voice sinks towards a breath, as at the end of a sentence.
+    const pitch = voiceHz * (1 + 0.12 * Math.sin(i * 2.1));
+    return VOWELS[letter].map((hz, formant) => ({
+      at: i * SYLLABLE_SECONDS,
+      wave: 'sawtooth',
+      hz: [pitch, ['lin', pitch * (next === ' ' ? 0.82 : 0.97), SYLLABLE_SECONDS]],
+      filter: ['bandpass', [hz, ['hold', 0.09], ['lin', glide[formant]!, SYLLABLE_SECONDS]], 5 + 3 * formant],
+      gain: [0, ['lin', formant ? 0.4 : 1, 0.04], ['hold', 0.11], ['lin', 0.05, 0.18], ['lin', 0, 0.2]],
+      stop: 0.21,
+    }));
+  });
+}
+
+const SCORES: Readonly<Record<RecordingName, readonly Layer[]>> = {
+  tankShotBuffer: gun(1500, 2200, 120, 0.9),
+  artilleryShotBuffer: gun(1200, 1300, 85, 1.5),
+  heavyArtilleryBuffer: gun(900, 900, 64, 2),
+  sniperShotBuffer: RIFLE,
+  mortarShotBuffer: TUBE,
+  teslaCoilShotBuffer: arc(95, 0.7),
+  teslaCoilBuffer: arc(150, 0.4),
+  deathrayShotBuffer: HEAT_RAY,
+  prismShotBuffer: LIGHT_BEAM,
+  samLaunchBuffer: rocket(110, 3200, 1.2),
+  interceptorLaunchBuffer: rocket(130, 4200, 0.9),
+  missileShieldLaunchBuffer: rocket(150, 5000, 0.8),
+  navalMissileLaunchBuffer: rocket(85, 2400, 1.5),
+  tacticalLaunchBuffer: rocket(70, 1900, 1.8),
+  torpedoLaunchBuffer: TORPEDO_TUBE,
+  missileIncomingBuffer: SIREN,
+  researchCompleteBuffer: CHIME,
+  welcomeBuffer: HORNS,
+  ommetMumbleBuffer: mumble('maoem uoam eaomu moeam', 105),
+  varloMumbleBuffer: mumble('oeam aumoe moa eamuom a', 138),
+};

@@ -1,0 +1,125 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { hooks } from '../../src/match/world/hooks';
+import { FOG_VISIBLE } from '../../src/match/world/match-setup';
+import { fog, ground, match, view } from '../../src/match/world/state';
+import { _MAX_CONCURRENT_SOUNDS, audio } from '../../src/page/sound/engine';
+import { playExplosion, playMissileImpact } from '../../src/page/sound/explosions';
+import { playShot } from '../../src/page/sound/gunfire';
+import { playUI } from '../../src/page/sound/interface-tones';
+import { playSAMLaunch } from '../../src/page/sound/launches';
+import { type SoundClass, sndCutoff, sndPan, sndVol } from '../../src/page/sound/placement';
+import { emptyWorld } from '../world/fixture';
+import { endSounds, fakeSoundGraph, playing } from './sound-graph';
+
+/** The middle of the view, where the player listens. */
+const HERE = { x: 2000, y: 2000 };
+
+const clock = fakeSoundGraph();
+
+beforeEach(() => {
+  emptyWorld();
+  Object.assign(match, { isMultiplayer: false, isHost: false });
+  fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(FOG_VISIBLE);
+  lookFrom(1);
+  endSounds();
+  audio.audioMuted = false;
+  // Beyond the gaps of everything that the last test played.
+  clock.currentTime += 10;
+});
+
+function lookFrom(camZoom: number) {
+  const { viewW, viewH } = view;
+  Object.assign(view, { camZoom, camX: HERE.x - viewW / 2 / camZoom, camY: HERE.y - viewH / 2 / camZoom });
+}
+
+/** How many sounds are heard of it, each of any number of layers. */
+function voicesOf(play: () => void): number {
+  const before = audio._activeSoundCount;
+  play();
+  return audio._activeSoundCount - before;
+}
+
+test('distance and zoom make a sound quieter and duller', () => {
+  const cases: [kind: SoundClass, distance: number, zoom: number, volume: number, cutoff: number][] = [
+    ['cannon', 280, 1, 1, 20000],
+    ['cannon', 1140, 1, 0.33, 4260],
+    ['cannon', 2000, 1, 0, 910],
+    ['rifle', 1000, 1, 0, 420],
+    ['cannon', 0, 2, 1.1, 20000],
+    ['cannon', 0, 0.75, 0.85, 15000],
+    ['cannon', 0, 0.3, 0.7, 11200],
+    ['ui', 3000, 1, 1, 20000],
+  ];
+  for (const [kind, distance, zoom, volume, cutoff] of cases) {
+    lookFrom(zoom);
+    const what = `${kind} from ${distance} at zoom ${zoom}`;
+    assert.ok(Math.abs(sndVol(HERE.x + distance, HERE.y, kind) - volume) < 0.005, what);
+    assert.ok(Math.abs(sndCutoff(HERE.x + distance, HERE.y, kind) / cutoff - 1) < 0.01, what);
+  }
+  lookFrom(1);
+  assert.deepEqual(
+    [-9999, 0, 9999].map((dx) => sndPan(HERE.x + dx)),
+    [-0.55, 0, 0.55],
+  );
+});
+
+test('a battle stays within the voices, and one weapon never holds back another', () => {
+  const shoot = (type: string, dx = 0) => voicesOf(() => playShot(HERE.x + dx, HERE.y, type));
+  assert.equal(shoot('INFANTRY', 950), 0, 'out of earshot');
+  assert.deepEqual([shoot('INFANTRY'), shoot('INFANTRY'), shoot('RANGER')], [1, 0, 1]);
+  assert.deepEqual([shoot('SUBMARINE'), shoot('ZEUS_SUB')], [1, 0], 'torpedoes share their gap');
+  for (let i = 0; i < 100; i++) {
+    clock.currentTime += 1;
+    playExplosion(HERE.x, HERE.y, i % 2 > 0);
+  }
+  assert.equal(audio._activeSoundCount, _MAX_CONCURRENT_SOUNDS);
+  endSounds();
+  assert.equal(audio._activeSoundCount, 0);
+  assert.equal(shoot('TANK'), 1);
+});
+
+test('what the player cannot see is silent, but for a strategic strike', () => {
+  const impact = (silo: boolean) => {
+    clock.currentTime += 1;
+    return voicesOf(() => playMissileImpact(HERE.x, HERE.y, silo));
+  };
+  assert.deepEqual([impact(false), impact(true)], [1, 1]);
+  fog.fogMap!.fill(0);
+  assert.deepEqual([impact(false), impact(true)], [0, 1]);
+  audio.audioMuted = true;
+  assert.deepEqual([impact(false), impact(true)], [0, 0]);
+});
+
+test('a host records for its guests what it does not hear itself, once', () => {
+  const recorded: unknown[] = [];
+  hooks.recordAttack = (...event) => recorded.push(event);
+  Object.assign(match, { isMultiplayer: true, isHost: true });
+  fog.fogMap!.fill(0);
+  playShot(10, 20, 'TANK', { tx: 1, ty: 2 });
+  playShot(10, 20, 'SAM_LAUNCH');
+  playSAMLaunch(30, 40);
+  match.isHost = false;
+  playSAMLaunch(50, 60);
+  hooks.recordAttack = undefined;
+  assert.deepEqual(recorded, [
+    [10, 20, 'TANK', undefined, { tx: 1, ty: 2 }],
+    [10, 20, 'SAM_LAUNCH'],
+    [30, 40, 'SAM_LAUNCH'],
+  ]);
+});
+
+test('a burst of news gives one tone of each kind', () => {
+  const notes = (tone: string) => {
+    const before = playing.length;
+    playUI(tone);
+    return playing.length - before;
+  };
+  assert.deepEqual([notes('complete'), notes('complete'), notes('error'), notes('no such tone')], [4, 0, 1, 0]);
+  clock.currentTime += 0.35;
+  assert.equal(notes('complete'), 4);
+  audio.audioMuted = true;
+  assert.equal(notes('victory'), 0);
+  audio.audioMuted = false;
+  assert.equal(notes('victory'), 5, 'a tone that was muted holds nothing back');
+});
