@@ -73,6 +73,10 @@ test('a button keeps its place under a finger, and lights and unlights with its 
   await page.mouse.up();
   await page.waitForFunction(() => document.querySelectorAll('#unit-actions > *').length === 0);
 
+  // The held button was pressed all the same, and a second press would take the order back.
+  await page.evaluate(() => {
+    drovane.modes.patrolMode = false;
+  });
   await select(['TANK']);
   const armed = () => page.evaluate(() => [drovane.modes.patrolMode, drovane.modes.attackMoveMode]);
   await patrol.click();

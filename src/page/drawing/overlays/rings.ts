@@ -4,7 +4,7 @@ import { type BuildingDef, UPGRADE_DATA } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { researchRangeMult } from '../../../match/world/research';
-import { clock } from '../../../match/world/state';
+import { clock, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { RingCircle, RingGroups, RingStyle, Surface2D } from '../types';
 import { _ringFillet, mergedRingPath, type RingArc } from './ring-outline';
@@ -99,17 +99,28 @@ export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number
 export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void {
   const { ctx } = surface;
   const keys = Object.keys(groups).filter((key) => !isOffView(groups[key]!.circles, vw, vh));
+  if (keys.length === 0) return;
+  ctx.save();
+  clipToMap(ctx);
   for (const style of new Set(keys.map((key) => groups[key]!.style as RingStyleName))) {
     if (_RING_STYLES[style].fillA === 0) continue;
     ctx.beginPath();
     for (const key of keys) if (groups[key]!.style === style) traceMerged(ctx, groups[key]!.circles, key);
     fillRings(ctx, _RING_STYLES[style]);
   }
+  ctx.restore();
   for (const key of keys) {
     ctx.beginPath();
     traceMerged(ctx, groups[key]!.circles, key);
     strokeRings(ctx, _RING_STYLES[groups[key]!.style as RingStyleName]);
   }
+}
+
+/** Beside the map, a tint would pass for ground that has yet to be explored. */
+function clipToMap(ctx: Surface2D): void {
+  ctx.beginPath();
+  ctx.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
+  ctx.clip();
 }
 
 function traceMerged(ctx: Surface2D, circles: readonly RingCircle[], key: string): void {
