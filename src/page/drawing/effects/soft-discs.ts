@@ -29,8 +29,10 @@ export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number
   stampSoft(ctx, picture, x, y, r * RIM, r * RIM, alpha);
 }
 
-/** Up to so many of the screen's pixels for each px, a soft picture is never stretched far enough to show its own. */
+/** Up to so many of the screen's pixels for each px, smoke and fire are not stretched far enough to show their own. */
 const SHARP_ENOUGH = 1.25;
+/** Great blasts are: beyond so many px for each of a picture's pixels, its steps can be counted. */
+const MOST_STRETCH = 3.5;
 
 /**
  * Draws a picture without edges about a point; half its width and half its height say how large. Its pixels are taken
@@ -46,7 +48,7 @@ export function stampSoft(
   ry: number,
   alpha: number,
 ): void {
-  const isPlain = view.camZoom * view._renderDpr <= SHARP_ENOUGH;
+  const isPlain = view.camZoom * view._renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
   ctx.globalAlpha = alpha;
   if (isPlain) ctx.imageSmoothingEnabled = false;
   ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
