@@ -10,6 +10,7 @@ import { aiChatReset } from './opponents/chat/candidates';
 import { resetPlayerAI } from './opponents/takeover';
 import { _missileTimersReset } from './strikes/missile';
 import { resetFog, updateFog } from './vision/fog';
+import { settleEntityShape } from './world/entity-fields';
 import { _frameSideInit } from './world/grids';
 import { MAP_TILES, type MapModeKey, type MapSize, type SideKey, SLOT_BASES, TILE } from './world/match-setup';
 import type { PersonalityKey } from './world/personalities';
@@ -111,6 +112,7 @@ function seatAs(slot: Slot, seat: PersonalityKey | Partial<Slot> | undefined): S
 /** Stage 1: the world's size, and chance, which decides everything from here on. */
 export function beginWorld(chanceSeed: number): void {
   seedChance(chanceSeed);
+  settleEntityShape();
   match.dualAI = getAISlots().length >= 2;
   ground.MAP_W = MAP_TILES[match.mapSize];
   ground.MAP_H = ground.MAP_W;

@@ -1,5 +1,5 @@
 import { BDEF, type BuildingType } from './buildings';
-import { type EntityFields, restingFields } from './entity-fields';
+import { EntityFields } from './entity-fields';
 import { type SideKey, TILE } from './match-setup';
 import { type SideResearch, WALL_MATERIAL_HP_MULT, wallMaterialLevel } from './research';
 import { field, fog, sides } from './state';
@@ -38,7 +38,7 @@ export function getLivingBuilding(id: unknown): Building | null {
 export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): Unit {
   const def = UDEF[type];
   if (!def) throw new Error(`There is no unit of the type ${type}.`);
-  const unit = restingFields() as Unit;
+  const unit = new EntityFields() as Unit;
   unit.type = type;
   unit.side = side;
   unit.x = x;
@@ -54,7 +54,7 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): U
 export function makeBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Building {
   const def = BDEF[type];
   if (!def) throw new Error(`There is no building of the type ${type}.`);
-  const building = restingFields() as unknown as Building;
+  const building = new EntityFields() as Building;
   building.isBuilding = true;
   building.type = type;
   building.side = side;

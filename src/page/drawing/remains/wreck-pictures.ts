@@ -1,6 +1,6 @@
 import { _WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
-import { restingFields } from '../../../match/world/entity-fields';
+import { EntityFields } from '../../../match/world/entity-fields';
 import type { SlotColor } from '../../../match/world/match-setup';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { box, disc, oval } from '../brush';
@@ -49,7 +49,7 @@ function bakeHull(e: Unit, mask: number): WreckBake | null {
 /** The vehicle as its own painter draws it, whole and at rest, but for the turret. */
 function photographHull(e: Unit): Picture | null {
   const def = UDEF[e.type];
-  const whole = restingFields() as Unit;
+  const whole = new EntityFields() as Unit;
   whole.id = -1;
   whole.type = e.type;
   whole.side = e.side;
