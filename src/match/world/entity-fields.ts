@@ -32,40 +32,83 @@ export const NEVER = Number.NEGATIVE_INFINITY;
  * doesn't have the thing at all.
  */
 export class EntityFields {
-  // What every unit's turn reads, side by side in memory.
-  dead = false;
-  isBuilding = false;
+  // What every step reads of everybody comes first, side by side in memory.
+  // Who it is.
   type = '' as UnitType | BuildingType;
-  side: SideKey = 'neutral';
-  id = 0;
+  isBuilding = false;
+  dead = false;
   state: EntityState = 'idle';
+  side: SideKey = 'neutral';
+  /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
+  _tk: number | undefined = undefined;
   moveType: MoveType = 'land';
+  id = 0;
+
+  // Where it is and where it goes.
   x = 0;
   y = 0;
+  /** Pixels. */
+  w = 0;
+  h = 0;
+  _sepR = 0;
   /** Pixels covered in the last step, not a speed. */
   vx = 0;
   vy = 0;
   facingAngle = Math.PI / 2;
   path: Point[] = [];
   pathIdx = 0;
-  targetId: number | null = null;
+  _stuckJit = 0;
+  _stuckTimer = 0;
+  _stuckAx: number | null = null;
+  _stuckAy: number | null = null;
+  holdPos: Point | null = null;
+  /** Present on transports. */
+  cargo: number[] | undefined = undefined;
   knockdown = 0;
   blastVX = 0;
   blastVY = 0;
-  _sepR = 0;
-  _stuckTimer = 0;
-  _stuckJit = 0;
-  _stuckAx: number | null = null;
-  _stuckAy: number | null = null;
+
+  // Its fight.
+  targetId: number | null = null;
+  attackTimer = 0;
+  /** How far the clock ran past 0: the next reload is shorter by it. */
+  _attackTimerOver = 0;
+  aggroTimer = 0;
+  _targetScanTimer = 0;
+  range = 0;
+  attack = 0;
+  /** Pixels on a unit, tiles on a building. */
+  vision = 0;
+  hp = 0;
+  maxHp = 0;
+  _roundQueue: DelayedRound[] | null = null;
+  _prismCharging = false;
+  _prismCharge = 0;
+  /** Where an ordered target was last seen; the chase is on a leash from here. */
+  _orderTX: number | null = null;
+  _orderTY: number | null = null;
+
+  // What keeps it busy.
+  constructing = false;
+  upgrading = false;
+  powered = false;
+  repairing = false;
+  /** Paid for, head first. */
+  trainQueue: UnitType[] = [];
+  _artRecoil = 0;
+  deployPhase: 'deploying' | 'retracting' | null = null;
+  scudDeployed = false;
+  /** Present on jets; null without a base. */
+  homeBaseId: number | null | undefined = undefined;
+  _waveAge = 0;
+  _waveId = 0;
+  _flankTargetId: number | null = null;
+  _civAct: 'pushups' | 'laptop' | 'jog' | null = null;
+
+  // A unit on its way.
   _waypoints: WaypointLeg[] | null = null;
-  /** Present on transports. */
-  cargo: number[] | undefined = undefined;
-  holdPos: Point | null = null;
-  /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
-  _tk: number | undefined = undefined;
   turretAngle = Math.PI / 2;
   targetId2: number | null = null;
-  deployPhase: 'deploying' | 'retracting' | null = null;
   lastTrackX: number | null = null;
   lastTrackY: number | null = null;
   exhaustTimer = 0;
@@ -76,21 +119,12 @@ export class EntityFields {
   _himarsRecoil = 0;
   _pathPending = false;
   _repathCooldown = NEVER;
-  _roundQueue: DelayedRound[] | null = null;
   returningToBase = false;
   _carpetRun: CarpetRun | null = null;
-  _civAct: 'pushups' | 'laptop' | 'jog' | null = null;
   speed = 0;
 
   // What every unit and building has.
-  hp = 0;
-  maxHp = 0;
   deadTimer = 0;
-  /** Pixels on a unit, tiles on a building. */
-  vision = 0;
-  attackTimer = 0;
-  /** How far the clock ran past 0: the next reload is shorter by it. */
-  _attackTimerOver = 0;
   kills = 0;
   /** Absent on a type without a magazine. */
   ammo: number | undefined = undefined;
@@ -100,8 +134,6 @@ export class EntityFields {
   icNetId = 0;
   icNetSize = 0;
   _icSeen = 0;
-  /** Paid for, head first. */
-  trainQueue: UnitType[] = [];
   trainTimer = 0;
   /** Present on whatever aircraft are based on. */
   launchQueue: number[] | undefined = undefined;
@@ -117,7 +149,6 @@ export class EntityFields {
   _deathKind: DeathKind | null = null;
   _deathCtx: DeathContext | null = null;
   _purge = false;
-  _prismCharge = 0;
   /** Stops both clocks while its picture is taken. */
   _lodProbeTime: number | undefined = undefined;
   _slinkSeen = 0;
@@ -137,18 +168,11 @@ export class EntityFields {
   // Buildings.
   tx = 0;
   ty = 0;
-  /** Pixels. */
-  w = 0;
-  h = 0;
-  constructing = false;
   constructProgress = 0;
   constructTime = 0;
-  upgrading = false;
   upgradeTimer = 0;
   upgradeLevel = 1;
   _pendingUpgradeLevel = 0;
-  powered = false;
-  repairing = false;
   repairTimer = 0;
   _smokeTimer = 0;
   _trainSideT = 0;
@@ -157,7 +181,6 @@ export class EntityFields {
   rallyPath: Point[] | null = null;
   doorOpen = 0;
   doorOpenTimer = 0;
-  _artRecoil = 0;
   /** Absent while the silo rests. */
   _siloDoorT: number | undefined = undefined;
   _siloOrder: SiloOrder | null = null;
@@ -183,8 +206,6 @@ export class EntityFields {
   _derrickGuard = false;
 
   // A unit's body and its way.
-  range = 0;
-  attack = 0;
   visionBonus = 0;
   vetLevel = 0;
   _pathReqId = 0;
@@ -202,9 +223,6 @@ export class EntityFields {
 
   // Its orders.
   _orderedTargetId: number | null = null;
-  /** Where an ordered target was last seen; the chase is on a leash from here. */
-  _orderTX: number | null = null;
-  _orderTY: number | null = null;
   playerOrder = false;
   patrolA: Point | null = null;
   patrolB: Point | null = null;
@@ -236,9 +254,7 @@ export class EntityFields {
   cargoType: CargoType | null = null;
 
   // Its looks around and the hits it took.
-  aggroTimer = 0;
   _idleScanTimer = 0;
-  _targetScanTimer = 0;
   _lastHitGT = NEVER;
   _repairing = NEVER;
   _healScanAt = NEVER;
@@ -251,7 +267,6 @@ export class EntityFields {
   _chaffT = NEVER;
 
   // Weapons of single types.
-  _prismCharging = false;
   _prismTarget: number | null = null;
   _prismChargeAt = NEVER;
   turretAngle2 = 0;
@@ -313,7 +328,6 @@ export class EntityFields {
   // Deploying.
   deployTimer = 0;
   deployProgress = 0;
-  scudDeployed = false;
   himarsDeployed = false;
   radarDeployed = false;
   sentinelDeployed = false;
@@ -348,8 +362,6 @@ export class EntityFields {
   _zeusLastSiloT = Number.POSITIVE_INFINITY;
 
   // Aircraft and their bases.
-  /** Present on jets; null without a base. */
-  homeBaseId: number | null | undefined = undefined;
   deckSlot: number | null = null;
   /** Present on whatever must land again. */
   fuel: number | undefined = undefined;
@@ -454,11 +466,8 @@ export class EntityFields {
   // A computer opponent's notes on its own unit.
   aiRetreating = false;
   _aiRetreatSince = NEVER;
-  _waveId = 0;
   _waveTargetId: number | null = null;
-  _waveAge = 0;
   _waveCommit = 0;
-  _flankTargetId: number | null = null;
   _flankTimer = 0;
   _homeGuard = false;
   _escorting: number | null = null;
