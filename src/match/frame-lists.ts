@@ -143,9 +143,9 @@ const HUNTER_REACH =
 /** Finds the dived submarines that the local side detects. A Zeus is never among them. */
 export function detectSubmarines(): void {
   frame._detectedSubIds.clear();
-  const { entities } = field;
-  for (let i = 0; i < entities.length; i++) {
-    const boat = entities[i];
+  const boats = frame._frameSeaUnits;
+  for (let i = 0; i < boats.length; i++) {
+    const boat = boats[i];
     if (boat.type !== 'SUBMARINE' || boat.dead || boat.subSurfaced || boat.subDivePhase) continue;
     if (!isEnemySide(boat.side)) continue;
     if (isHunted(boat, _gridQuery) || isHunted(boat, _airGridQuery)) frame._detectedSubIds.add(boat.id);

@@ -21,7 +21,7 @@ import { stealthDetectPass } from './vision/stealth';
 import { _buildCombatGrid, _buildSpatialGrid } from './world/grids';
 import { hooks } from './world/hooks';
 import { FOG_HIDDEN, FOG_VISIBLE } from './world/match-setup';
-import { clock, field, fog, frame, match, sides, view } from './world/state';
+import { clock, fog, frame, match, sides, view } from './world/state';
 
 /*
  * One step of a match, in four parts: prepareFrame, then simulateFrame on the machine that decides the match or a
@@ -123,7 +123,7 @@ export function prepareFrame(dt: number, realDt: number): void {
   countEntities();
 
   startWatch();
-  _buildSpatialGrid(field.entities);
+  _buildSpatialGrid(frame._frameAlive);
   _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
   detectSubmarines();
   stealthDetectPass(null, frame._frameStealthUnits);

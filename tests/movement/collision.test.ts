@@ -30,7 +30,8 @@ test('units touch their own kind, and pass everyone whom they go over, under or 
     const a = Object.assign(makeUnit(type, 1000, 1000, 'player'), fields);
     const b = Object.assign(makeUnit(otherType, 1005, 1000, 'enemy'), otherFields);
     run(DT);
-    assert.equal(distance(a, b) > 5, touch, `${type} and ${otherType} ${JSON.stringify(otherFields)}`);
+    const flownOn = UDEF[type].fixedWing ? UDEF[type].speed * DT : 0;
+    assert.equal(distance(a, b) > 5 + flownOn, touch, `${type} and ${otherType} ${JSON.stringify(otherFields)}`);
   }
 });
 

@@ -1,14 +1,9 @@
+import { refillFrameLists } from '../../src/match/frame-lists';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { resetAstarState } from '../../src/match/movement/path/search';
 import { updateUnits } from '../../src/match/movement/unit-tick';
-import type { Building, Unit } from '../../src/match/world/entity';
-import {
-  _bldgGridBegin,
-  _bldgGridEnd,
-  _bldgGridNote,
-  _buildCombatGrid,
-  _buildSpatialGrid,
-} from '../../src/match/world/grids';
+import type { Unit } from '../../src/match/world/entity';
+import { _buildCombatGrid, _buildSpatialGrid } from '../../src/match/world/grids';
 import { T_GRASS, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { Slot } from '../../src/match/world/seats';
@@ -38,12 +33,8 @@ export function run(seconds: number, done: () => boolean = () => false): number 
   let steps = 0;
   while (steps * DT < seconds - DT / 2 && !done()) {
     clock.gameTime += DT;
-    frame._frameBuildings = field.entities.filter((e): e is Building => e.isBuilding && !e.dead);
-    frame._frameAlive = field.entities.filter((e): e is Unit => !e.isBuilding && !e.dead);
-    _bldgGridBegin();
-    for (const building of frame._frameBuildings) _bldgGridNote(building);
-    _bldgGridEnd();
-    _buildSpatialGrid(field.entities);
+    refillFrameLists(DT);
+    _buildSpatialGrid(frame._frameAlive);
     _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
     processPathQueue();
     updateUnits(DT);

@@ -1,11 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { resetAstarState } from '../../src/match/movement/path/search';
 import { _radFleePoint } from '../../src/match/movement/radiation-flee';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _bldgGridBegin, _bldgGridEnd, _bldgGridNote, _buildSpatialGrid } from '../../src/match/world/grids';
+import { _buildSpatialGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { RadiationCloud } from '../../src/match/world/records/strikes';
 import { clock, field, frame, ground, match } from '../../src/match/world/state';
@@ -24,11 +25,8 @@ beforeEach(() => {
 function run(seconds: number, done: () => boolean = () => false): void {
   for (let t = 0; t < seconds && !done(); t += DT) {
     clock.gameTime += DT;
-    frame._frameBuildings = field.entities.filter((e) => e.isBuilding);
-    _bldgGridBegin();
-    for (const building of frame._frameBuildings) _bldgGridNote(building);
-    _bldgGridEnd();
-    _buildSpatialGrid(field.entities);
+    refillFrameLists(DT);
+    _buildSpatialGrid(frame._frameAlive);
     processPathQueue();
     updateUnits(DT);
   }

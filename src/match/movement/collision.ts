@@ -1,8 +1,8 @@
 import { deployedFlag, type Unit } from '../world/entity';
-import { _airGridQuery, _buildingGridQuery, _gridQuery } from '../world/grids';
+import { _airGridQuery, _buildingGridQuery, _gridQuery, footprints } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { _isSubmergedSub, peaceActive } from '../world/rules';
-import { field, frame, ground } from '../world/state';
+import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
 import { _peaceStepOk } from './peace-limits';
@@ -49,18 +49,18 @@ const BODY = 10;
 function leaveBuildings(unit: Unit): void {
   if (!clipsAny(unit)) return;
   // A push can carry it into a building that was far away before, so this goes through all of them.
-  const buildings = frame._frameBuildings;
+  const { buildings, bounds } = footprints;
   for (let i = 0; i < buildings.length; i++) {
-    const building = buildings[i];
-    const halfW = building.w / 2 + BODY;
-    const halfH = building.h / 2 + BODY;
-    const dx = unit.x - building.x;
-    const dy = unit.y - building.y;
+    const dx = unit.x - bounds[4 * i];
+    const halfW = bounds[4 * i + 2] + BODY;
     const overlapX = halfW - Math.abs(dx);
+    if (overlapX <= 0) continue;
+    const dy = unit.y - bounds[4 * i + 1];
+    const halfH = bounds[4 * i + 3] + BODY;
     const overlapY = halfH - Math.abs(dy);
-    if (overlapX <= 0 || overlapY <= 0) continue;
+    if (overlapY <= 0) continue;
     const isAlongX = overlapX < overlapY;
-    const exit = _pushOutExit(unit, building, unit.x, unit.y, halfW, halfH, isAlongX);
+    const exit = _pushOutExit(unit, buildings[i], unit.x, unit.y, halfW, halfH, isAlongX);
     if (exit) {
       unit.x += exit.x;
       unit.y += exit.y;
@@ -107,16 +107,17 @@ const largest = { atSea: 0, ashore: 0 };
 
 /** Once a tick, before the units take their turns. */
 export function beginSeparation(): void {
-  largest.atSea = 0;
-  largest.ashore = 0;
-  const { entities } = field;
-  for (let i = 0; i < entities.length; i++) {
-    const entity = entities[i];
-    if (entity.isBuilding || entity.moveType === 'air') continue;
-    const radius = entity._sepR || _unitRadius(entity, UDEF[entity.type]);
-    if (entity.moveType === 'sea') largest.atSea = Math.max(largest.atSea, radius);
-    else largest.ashore = Math.max(largest.ashore, radius);
+  largest.atSea = largestOf(frame._frameSeaUnits);
+  largest.ashore = largestOf(frame._frameLandUnits);
+}
+
+function largestOf(units: readonly Unit[]): number {
+  let radius = 0;
+  for (let i = 0; i < units.length; i++) {
+    const unit = units[i];
+    radius = Math.max(radius, unit._sepR || _unitRadius(unit, UDEF[unit.type]));
   }
+  return radius;
 }
 
 function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {

@@ -153,6 +153,11 @@ function twiceAsLong(list: Int32Array<ArrayBuffer>): Int32Array<ArrayBuffer> {
 
 /** The buildings of the last fill as they stood then; the pass of each frame compares and brings it up to date. */
 const kept: { building: Building; x: number; y: number; w: number; h: number }[] = [];
+/**
+ * The same for whoever has to go through all of them: the middle and half of each edge, px, four numbers a building,
+ * packed so that nobody has to fetch the buildings themselves.
+ */
+export const footprints = { buildings: [] as Building[], bounds: new Float64Array(1024) };
 let noted = 0;
 let mapWidth = 0;
 let mapHeight = 0;
@@ -190,6 +195,7 @@ export function _bldgGridEnd(): boolean {
   beginFill(footprintGrid);
   for (const { building } of kept) fileFootprint(building);
   endFill(footprintGrid);
+  packFootprints();
   footprintsChanged = false;
   return true;
 }
@@ -197,9 +203,24 @@ export function _bldgGridEnd(): boolean {
 /** Forgets all buildings; the next pass finds them again. */
 export function _resetBuildingGrid(): void {
   kept.length = 0;
+  packFootprints();
   footprintsChanged = true;
   beginFill(footprintGrid);
   endFill(footprintGrid);
+}
+
+function packFootprints(): void {
+  if (footprints.bounds.length < kept.length * 4) footprints.bounds = new Float64Array(kept.length * 8);
+  const { buildings, bounds } = footprints;
+  buildings.length = kept.length;
+  for (let i = 0; i < kept.length; i++) {
+    const { building, x, y, w, h } = kept[i];
+    buildings[i] = building;
+    bounds[4 * i] = x;
+    bounds[4 * i + 1] = y;
+    bounds[4 * i + 2] = w / 2;
+    bounds[4 * i + 3] = h / 2;
+  }
 }
 
 function fileFootprint(building: Building): void {
