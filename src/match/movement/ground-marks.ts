@@ -86,21 +86,22 @@ function layTracks(unit: Unit, dt: number): void {
   } else if (isApart(unit, unit.lastTrackX, unit.lastTrackY, TRACK_SPACING)) {
     unit.lastTrackX = unit.x;
     unit.lastTrackY = unit.y;
-    layTrack(unit);
+    layTrack(unit, unit.x, unit.y);
   }
   if (isFasterThan(unit, VEHICLE_DUST, dt) && cosmeticRandom() < 1 - (1 - DUST_CHANCE) ** (60 * dt)) {
     spawnEffect('dustcloud', unit.x + spread(10), unit.y + spread(10));
   }
 }
 
-function layTrack(unit: Unit): void {
+/** One print of the unit's on the ground. */
+export function layTrack(unit: Unit, x: number, y: number): void {
   const mark = _trackFreeList.pop() ?? ({} as TrackMark);
-  mark.x = unit.x;
-  mark.y = unit.y;
+  mark.x = x;
+  mark.y = y;
   mark.angle = unit.facingAngle;
   mark.age = 0;
   mark.utype = unit.type;
-  mark.seen = fxLaidInView(unit.x, unit.y);
+  mark.seen = fxLaidInView(x, y);
   field.tracks.push(mark);
   _trimTracks();
 }

@@ -7,6 +7,7 @@ import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { aiLog } from '../diagnostics/opponent-log';
 import { lodClearImpostors } from '../drawing/impostors/cache';
 import { _bakeBuildingGhost, _releaseBuildingGhost } from '../drawing/impostors/ghosts';
+import { _bastionFootfall } from '../drawing/rigs/bastion/footprints';
 import { surface } from '../drawing/surface';
 import { updateFogCanvas } from '../drawing/terrain/fog';
 import { isGroundPictureSound, keepGroundPicture, restoreGroundPicture } from '../drawing/terrain/kept-ground';
@@ -44,6 +45,7 @@ export function connectPage(): void {
     surface.canvas.style.cursor = cursor;
   };
   hooks.entityAt = getEntityAt;
+  hooks.bastionFootfall = _bastionFootfall;
   hooks.coPresenceOrder = coPresenceOrder;
   hooks.mpSendCmd = mpSendCmd;
   const files = globalThis.desktopAPI;

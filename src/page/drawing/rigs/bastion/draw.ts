@@ -1,16 +1,221 @@
 import type { Unit } from '../../../../match/world/entity';
 import type { SlotColor } from '../../../../match/world/match-setup';
-import { pending } from '../../../../match/world/pending';
+import { clock } from '../../../../match/world/state';
+import { _LOD_ANIM_PERIOD } from '../../impostors/probes';
 import type { Surface2D } from '../../types';
-import { drawWalkerStandIn } from './stand-in';
+import { type BakedPicture, takePicture } from '../banks';
+import type { PartGroup } from './meshes';
+import type { BastionLook } from './pose';
+import { _bwRender } from './render';
 
-/** The walker with its ground point at the current origin. */
-export function _drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, moving: boolean): void {
-  pending('_drawBastion');
-  drawWalkerStandIn(ctx, e, sc, t, moving);
+/*
+ * In a match the walker is one picture: of 16 headings, standing, in 8 moments of its step, 4 of its fire and 4 of its
+ * collapse. They are taken a few a frame, from the moment when the first walker of a team is drawn.
+ */
+
+const FACINGS = 16;
+const WALK_SHOTS = 8;
+const FIRE_SHOTS = 4;
+/** Seconds from one shot of a gun to its next. */
+const FIRE_PERIOD = 1 / 6;
+/** The ages in seconds of a body whose collapse is shown, and until when each of them holds. */
+const FALL_SHOTS = [0.25, 0.5, 0.72, 1] as const;
+const FALL_UNTIL = [0.35, 0.6, 0.85] as const;
+
+/** Pixels to a world pixel. */
+const DENSITY = 2;
+
+const SLICE_MS = 2;
+const RUSHED_PER_FRAME = 2;
+
+// ---------------------------------------------------------------- what there are pictures of
+
+/** How the walker is posed for one. */
+interface Shot {
+  look: Partial<BastionLook>;
+  /** How much of its step or of its shot is done. */
+  done?: number;
+  moving?: boolean;
+  groups?: ReadonlySet<PartGroup>;
+  noShadow?: boolean;
+  /** Taken when it is wanted, however many others were: a dying walker isn't shown standing. */
+  urgent?: boolean;
 }
 
-/** One thrown piece of the walker. */
+const UPPER: readonly PartGroup[] = ['head', 'gunL', 'gunR', 'armL', 'armR', 'torso', 'pack'];
+const LOWER: readonly PartGroup[] = ['pelvis', 'legL', 'legR'];
+const PIECES: readonly [name: string, groups: readonly PartGroup[]][] = [
+  ...[...UPPER, ...LOWER].map((group): [string, PartGroup[]] => [group, [group]]),
+  ['upper', UPPER],
+];
+
+/** What stands when the head, the arms and the guns are off, and when the whole upper body is. */
+const HUSK: readonly PartGroup[] = ['torso', 'pack', ...LOWER];
+
+function fallOf(groups?: readonly PartGroup[]): Shot[] {
+  return FALL_SHOTS.map((deadTimer) => ({
+    look: { dead: true, deadTimer },
+    groups: groups && new Set(groups),
+    urgent: true,
+  }));
+}
+
+function shots<Item>(count: number, make: (share: number) => Item): Item[] {
+  return Array.from({ length: count }, (_, i) => make(i / count));
+}
+
+const SHOTS: readonly Shot[] = [
+  { look: {}, urgent: true },
+  ...shots(WALK_SHOTS, (done) => ({ look: {}, done, moving: true })),
+  ...shots(FIRE_SHOTS, (done) => ({ look: { state: 'attacking' }, done })),
+  ...fallOf(),
+  ...fallOf(HUSK),
+  ...fallOf(LOWER),
+  ...PIECES.map(([, groups]) => ({ look: {}, groups: new Set(groups), noShadow: true })),
+];
+
+/** Where each kind begins among them. */
+const IDLE = 0;
+const WALK = 1;
+const FIRE = WALK + WALK_SHOTS;
+const FALL = FIRE + FIRE_SHOTS;
+const FALL_HUSK = FALL + FALL_SHOTS.length;
+const FALL_LOWER = FALL_HUSK + FALL_SHOTS.length;
+const PIECE = FALL_LOWER + FALL_SHOTS.length;
+
+// ---------------------------------------------------------------- drawing
+
+/** The walker with its ground point at the surface's origin. */
+export function _drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, moving: boolean): void {
+  const own = picturesOf(sc);
+  const facing = _bwFacing(e.facingAngle);
+  if (e.dead) queueFall(own, facing);
+  takeSlice(clock.animTick);
+  if (e.dead && e._bwDeath === 'gib') return;
+  const picture = pictureFor(own, facing, shotOf(e, t, moving), clock.animTick);
+  if (picture) ctx.drawImage(picture.bitmap, picture.x, picture.y, picture.w, picture.h);
+  else if (!e.dead || !e._bwDeath) _bwRender(ctx, e, sc, t, moving);
+}
+
+/** The nearest of the 16 headings. */
+export function _bwFacing(angle: number): number {
+  const step = Math.floor((angle * FACINGS) / (2 * Math.PI) + 0.5);
+  return ((step % FACINGS) + FACINGS) % FACINGS;
+}
+
+function shotOf(e: Unit, time: number, moving: boolean): number {
+  if (e.dead) {
+    const first = e._bwDeath === 'dis' ? FALL_HUSK : e._bwDeath === 'half' ? FALL_LOWER : FALL;
+    return first + FALL_UNTIL.filter((until) => e.deadTimer >= until).length;
+  }
+  if (moving) return WALK + momentOf(time, _LOD_ANIM_PERIOD, WALK_SHOTS);
+  return e.state === 'attacking' ? FIRE + momentOf(time, FIRE_PERIOD, FIRE_SHOTS) : IDLE;
+}
+
+function momentOf(time: number, period: number, count: number): number {
+  const turn = time / period;
+  return Math.min(count - 1, Math.floor((turn - Math.floor(turn)) * count));
+}
+
+/**
+ * One thrown piece with its middle at the surface's origin, as it looked when it came off. Its kind is "bw:", its name,
+ * ":" and the heading; limbs are drawn larger than they are, which a piece isn't.
+ */
 export function _bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
-  pending('_bwDrawPiece');
+  const [, name, heading] = kind.split(':');
+  const piece = PIECES.findIndex(([known]) => known === name);
+  const picture = piece < 0 ? null : pictureAt(picturesOf(sc), Number(heading) || 0, PIECE + piece);
+  if (!picture) {
+    ctx.fillStyle = '#4a5054';
+    ctx.fillRect(-2.5, -2, 5, 4);
+    return;
+  }
+  const [w, h] = [picture.w / 1.15, picture.h / 1.15];
+  ctx.drawImage(picture.bitmap, -w / 2, -h / 2, w, h);
+}
+
+// ---------------------------------------------------------------- the pictures
+
+/** A team's pictures, 16 headings to a shot. Null is one that can't be taken here. */
+interface TeamPictures {
+  team: SlotColor;
+  pictures: (BakedPicture | null | undefined)[];
+  /** Headings in which one of them has died. */
+  fallen: Set<number>;
+}
+
+const teams = new Map<string, TeamPictures>();
+const queue: { own: TeamPictures; facing: number; shot: number }[] = [];
+const pace = { sliceFrame: -1, rushFrame: -1, rushed: 0 };
+
+/** From its first walker on, a team's living pictures wait for their turn: standing, then walking, then firing. */
+function picturesOf(team: SlotColor): TeamPictures {
+  let own = teams.get(team.col);
+  if (!own) {
+    own = { team, pictures: [], fallen: new Set() };
+    teams.set(team.col, own);
+    queueShots(own, IDLE, WALK);
+    queueShots(own, WALK, FIRE);
+    queueShots(own, FIRE, FALL);
+  }
+  return own;
+}
+
+function queueShots(own: TeamPictures, from: number, to: number): void {
+  for (let facing = 0; facing < FACINGS; facing++) {
+    for (let shot = from; shot < to; shot++) queue.push({ own, facing, shot });
+  }
+}
+
+/** The collapse is needed now, moment by moment, and the pieces that fly off. */
+function queueFall(own: TeamPictures, facing: number): void {
+  if (own.fallen.has(facing)) return;
+  own.fallen.add(facing);
+  const moments = FALL_SHOTS.flatMap((_, i) => [FALL + i, FALL_HUSK + i, FALL_LOWER + i]);
+  const pieces = PIECES.map((_, i) => PIECE + i);
+  queue.unshift(...[...moments, ...pieces].map((shot) => ({ own, facing, shot })));
+}
+
+/** Takes the next pictures in turn, once a frame, for as long as there is time for one more. */
+function takeSlice(frameId: number): void {
+  if (pace.sliceFrame === frameId || queue.length === 0) return;
+  pace.sliceFrame = frameId;
+  const start = performance.now();
+  let now = start;
+  let last: number;
+  do {
+    last = now;
+    const { own, facing, shot } = queue.shift()!;
+    pictureAt(own, facing, shot);
+    now = performance.now();
+  } while (queue.length > 0 && now - start + (now - last) < SLICE_MS);
+}
+
+/** The picture to show in this frame. One whose turn hasn't come is replaced by the walker standing. */
+function pictureFor(own: TeamPictures, facing: number, shot: number, frameId: number): BakedPicture | null {
+  const known = own.pictures[shot * FACINGS + facing];
+  if (known !== undefined) return known;
+  if (pace.rushFrame !== frameId) {
+    pace.rushFrame = frameId;
+    pace.rushed = 0;
+  }
+  if (pace.rushed >= RUSHED_PER_FRAME && !SHOTS[shot]!.urgent) return pictureAt(own, facing, IDLE);
+  pace.rushed++;
+  return pictureAt(own, facing, shot);
+}
+
+function pictureAt(own: TeamPictures, facing: number, shot: number): BakedPicture | null {
+  const known = own.pictures[shot * FACINGS + facing];
+  if (known !== undefined) return known;
+  const { look, done = 0, moving = false, groups, noShadow } = SHOTS[shot]!;
+  const time = done * (moving ? _LOD_ANIM_PERIOD : FIRE_PERIOD);
+  const facingAngle = (facing * 2 * Math.PI) / FACINGS;
+  const unit = { facingAngle, state: 'idle', dead: false, deadTimer: 0, ...look };
+  const picture = takePicture(
+    (ctx) => _bwRender(ctx, unit, own.team, time, moving, groups, noShadow),
+    DENSITY,
+    facingAngle,
+  );
+  own.pictures[shot * FACINGS + facing] = picture;
+  return picture;
 }

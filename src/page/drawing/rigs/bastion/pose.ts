@@ -1,0 +1,248 @@
+import { _LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { _bwAt, _bwCat, _bwRx, _bwRy, _bwRz, _bwT, type JointFrame } from './frames';
+
+/*
+ * How the walker holds itself: from what it does to the place of every joint. The firing stance brings the barrels to
+ * where its shots start in the match, so the two change together.
+ */
+
+/** Lengths are the model's own, angles radians. */
+export const _BW = {
+  /** World pixels to a length of 1. */
+  scale: 1.16,
+  /** The pelvis when standing, and each hip's distance from the middle. */
+  hipH: 12.4,
+  hipW: 4.8,
+  /** How much farther out the ankles are than the hips. */
+  footOut: 0.4,
+  /** Thigh and shin. */
+  L1: 7,
+  L2: 7.3,
+  ankleH: 2.2,
+  /** Where a foot rests ahead of the pelvis, and how far it goes from there to either side in a step. */
+  footY: 0.4,
+  stride: 4.4,
+  lift: 2.6,
+  /** What the pelvis does while walking. */
+  bob: 0.7,
+  sway: 0.6,
+  twist: 0.08,
+  kneelDrop: 7.4,
+  /** The firing stance: left foot ahead, right foot back, pelvis down. */
+  braceF: 2.4,
+  braceB: 2.2,
+  crouchFire: 0.7,
+  waistZ: 1.6,
+  lean: 0.2,
+  headP: [0, 3.2, 10.8],
+  shX: 9.6,
+  shY: -0.2,
+  shZ: 9.4,
+  /** Upper arm. */
+  La: 5.8,
+  armIdle: 0.55,
+  armFire: 0.65,
+  armRest: -0.1,
+  gunRest: -1.2,
+  /** As seen from the gun; its height is the axis of the barrels. */
+  muzzle: [0, 16.1, -0.3],
+  /** The radius on which the barrels lie. */
+  ring: 1.45,
+  /** The visor's colour. */
+  glow: [150, 245, 255],
+} as const;
+
+type SidedJoint = 'thigh' | 'shin' | 'foot' | 'sh' | 'arm' | 'elbow' | 'gun';
+export type JointName = 'pelvis' | 'torso' | 'head' | `${SidedJoint}${'L' | 'R'}`;
+export type Joints = Record<JointName, JointFrame>;
+
+export interface BastionPose {
+  /** The share of a double step that is done. */
+  walkU?: number;
+  moving?: boolean;
+  /** Pelvis height over the usual, unless it walks. */
+  bob?: number;
+  brace?: boolean;
+  crouch?: number;
+  /** 0 to 1, as `armDrop`. */
+  kneel?: number;
+  lean?: number;
+  waistPitch?: number;
+  twist?: number;
+  roll?: number;
+  headPitch?: number;
+  armPitch?: number;
+  /** From level, up. */
+  gunPitch?: number;
+  armDrop?: number;
+  recoilL?: number;
+  recoilR?: number;
+  /** How far the whole body has tipped over. */
+  fallPitch?: number;
+}
+
+const TAU = 2 * Math.PI;
+
+/** Places every joint. */
+export function _bwPose(pose: BastionPose): Joints {
+  const { walkU = 0, moving = false, fallPitch = 0 } = pose;
+  const swing = moving ? Math.sin(TAU * walkU) : 0;
+  const bob = moving ? _BW.bob * (Math.abs(swing) - 1) : (pose.bob ?? 0);
+  const sway = -_BW.sway * swing;
+  const twist = _BW.twist * swing;
+  const height = _BW.hipH + bob - (pose.crouch ?? 0) - (pose.kneel ?? 0) * _BW.kneelDrop;
+  const pelvis = chain(_bwT(sway, 0, height), _bwRz(twist), _bwRy(0.03 * sway));
+
+  const lean = _BW.lean + (pose.lean ?? 0) + (pose.waistPitch ?? 0);
+  const torso = chain(
+    pelvis,
+    _bwT(0, 0, _BW.waistZ),
+    _bwRz(-1.7 * twist + (pose.twist ?? 0)),
+    _bwRx(-lean),
+    _bwRy(-0.03 * sway + (pose.roll ?? 0)),
+  );
+  const head = chain(torso, _bwT(..._BW.headP), _bwRx(pose.headPitch ?? 0));
+  const joints = { pelvis, torso, head } as Joints;
+  for (const side of ['L', 'R'] as const) {
+    placeLeg(joints, pose, side);
+    placeArm(joints, pose, side, lean);
+  }
+  if (fallPitch !== 0) tip(joints, fallPitch);
+  return joints;
+}
+
+function chain(first: JointFrame, ...next: readonly JointFrame[]): JointFrame {
+  return next.reduce(_bwCat, first);
+}
+
+function signOf(side: 'L' | 'R'): 1 | -1 {
+  return side === 'L' ? -1 : 1;
+}
+
+// ---------------------------------------------------------------- legs
+
+/** Bends the knee so that the foot comes to where the step wants it. */
+function placeLeg(joints: Joints, pose: BastionPose, side: 'L' | 'R'): void {
+  const { L1, L2 } = _BW;
+  const foot = footOf(pose, side);
+  const hip = _bwAt(joints.pelvis, [signOf(side) * _BW.hipW, 0, 0]);
+  const ankleX = hip[0] + signOf(side) * _BW.footOut;
+  const toY = foot.y - hip[1];
+  const toZ = foot.z - hip[2];
+  // The leg never locks straight, and never folds up whole.
+  const reach = Math.min(L1 + L2 - 0.03, Math.max(Math.abs(L1 - L2) + 0.4, Math.hypot(toY, toZ)));
+  const towards = Math.atan2(toZ, toY);
+  const bend = (L1 * L1 + reach * reach - L2 * L2) / (2 * L1 * reach);
+  const thighAngle = towards + Math.acos(Math.min(1, Math.max(-1, bend)));
+  const knee = [
+    hip[0] + (ankleX - hip[0]) * (L1 / (L1 + L2)),
+    hip[1] + L1 * Math.cos(thighAngle),
+    hip[2] + L1 * Math.sin(thighAngle),
+  ] as const;
+  const shinAngle = Math.atan2(
+    hip[2] + reach * Math.sin(towards) - knee[2],
+    hip[1] + reach * Math.cos(towards) - knee[1],
+  );
+  const ankle = [ankleX, knee[1] + L2 * Math.cos(shinAngle), knee[2] + L2 * Math.sin(shinAngle)] as const;
+  // Thighs and shins hang down in their own space.
+  joints[`thigh${side}`] = _bwCat(_bwT(...hip), _bwRx(thighAngle + Math.PI / 2));
+  joints[`shin${side}`] = _bwCat(_bwT(...knee), _bwRx(shinAngle + Math.PI / 2));
+  joints[`foot${side}`] = _bwCat(_bwT(...ankle), _bwRx(foot.pitch));
+}
+
+/** The ankle's place, and how far the toe points up. The left foot lands at the beginning of a double step. */
+function footOf({ walkU = 0, moving, brace }: BastionPose, side: 'L' | 'R'): { y: number; z: number; pitch: number } {
+  const { stride } = _BW;
+  const stance = side === 'L' ? _BW.braceF : -_BW.braceB;
+  const y = _BW.footY + (brace ? stance : 0);
+  const z = _BW.ankleH;
+  if (!moving) return { y, z, pitch: 0 };
+  const phase = side === 'L' ? walkU : (walkU + 0.5) % 1;
+  if (phase < 0.5) return { y: y + stride * (1 - 4 * phase), z, pitch: 0 };
+  const through = 2 * (phase - 0.5);
+  const eased = through * through * (3 - 2 * through);
+  const height = Math.sin(Math.PI * through);
+  return {
+    y: y - stride + 2 * stride * eased,
+    z: z + _BW.lift * height,
+    // Toe down as it leaves the ground, up before it lands.
+    pitch: height * (0.3 * through - 0.45 * (1 - through)),
+  };
+}
+
+// ---------------------------------------------------------------- arms and fall
+
+function placeArm(joints: Joints, pose: BastionPose, side: 'L' | 'R', lean: number): void {
+  const { armPitch = _BW.armIdle, gunPitch = -0.12, armDrop = 0 } = pose;
+  const arm = armPitch + (_BW.armRest - armPitch) * armDrop;
+  const gun = gunPitch + (_BW.gunRest - gunPitch) * armDrop;
+  const shoulder = _bwCat(joints.torso, _bwT(signOf(side) * _BW.shX, _BW.shY, _BW.shZ));
+  const upper = _bwCat(shoulder, _bwRx(arm));
+  const elbow = _bwCat(upper, _bwT(0, 0, -_BW.La));
+  joints[`sh${side}`] = shoulder;
+  joints[`arm${side}`] = upper;
+  joints[`elbow${side}`] = elbow;
+  // Whatever the body and the arm do, the guns keep their aim.
+  joints[`gun${side}`] = chain(elbow, _bwRx(lean + gun - arm), _bwT(0, -(pose[`recoil${side}`] ?? 0), 0));
+}
+
+/** Tips the whole body forward over its knees. */
+function tip(joints: Joints, angle: number): void {
+  const kneeY = (joints.shinL[10] + joints.shinR[10]) / 2;
+  const fall = chain(_bwT(0, kneeY, 0), _bwRx(-angle), _bwT(0, -kneeY, 0));
+  for (const name of Object.keys(joints) as JointName[]) joints[name] = _bwCat(fall, joints[name]);
+}
+
+// ---------------------------------------------------------------- what it does
+
+/** What the pose depends on; a unit has it all. */
+export interface BastionLook {
+  facingAngle: number;
+  state: string;
+  dead: boolean;
+  deadTimer: number;
+}
+
+export interface BastionStance {
+  pose: BastionPose;
+  /** The turn of the barrels, and how hot they are. */
+  spin: number;
+  heat: number;
+  glows: boolean;
+}
+
+/** Turns a second of the recoil, six shots from each gun, and of the barrels, both in radians. */
+const RECOIL_RATE = 37.7;
+const SPIN_RATE = 32;
+
+export function stanceOf({ state, dead, deadTimer }: BastionLook, time: number, moving: boolean): BastionStance {
+  const pose: BastionPose = {
+    walkU: (((time / _LOD_ANIM_PERIOD) % 1) + 1) % 1,
+    moving: moving && !dead,
+    bob: 0.12 * Math.sin(1.7 * time),
+  };
+  if (dead) return { pose: { ...pose, ...collapse(deadTimer) }, spin: 0, heat: 0, glows: false };
+  if (state !== 'attacking') return { pose, spin: 0, heat: 0, glows: true };
+  const firing: BastionPose = {
+    brace: true,
+    crouch: _BW.crouchFire,
+    lean: 0.06,
+    armPitch: _BW.armFire,
+    gunPitch: 0,
+    recoilL: 0.6 * Math.max(0, Math.sin(RECOIL_RATE * time)),
+    recoilR: 0.6 * Math.max(0, Math.sin(RECOIL_RATE * time + Math.PI)),
+  };
+  return { pose: { ...pose, ...firing }, spin: SPIN_RATE * time, heat: 0.14, glows: true };
+}
+
+/** It goes down on its knees, drops its arms and falls onto its guns. */
+function collapse(seconds: number): BastionPose {
+  const between = (from: number, to: number) => Math.min(1, Math.max(0, (seconds - from) / (to - from)));
+  const down = between(0, 0.45);
+  return {
+    kneel: 0.95 * down * down * (3 - 2 * down),
+    armDrop: between(0.2, 0.7),
+    fallPitch: 1.3 * between(0.35, 0.95) ** 2,
+    headPitch: -0.4 * between(0.5, 1),
+  };
+}

@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { bastionMuzzles } from '../../src/match/combat/rifles';
+import { makeUnit } from '../../src/match/world/entity';
+import { clock, field } from '../../src/match/world/state';
+import { _LOD_ANIM_PERIOD } from '../../src/page/drawing/impostors/probes';
+import { _bastionFootfall } from '../../src/page/drawing/rigs/bastion/footprints';
+import { _bwAt } from '../../src/page/drawing/rigs/bastion/frames';
+import { _BW, _bwPose, stanceOf } from '../../src/page/drawing/rigs/bastion/pose';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => emptyWorld());
+
+test('the walker is drawn with its barrels where its shots start', () => {
+  const walker = makeUnit('BASTION', 1000, 1000, 'player');
+  Object.assign(walker, { facingAngle: 0, state: 'attacking' });
+  const joints = _bwPose(stanceOf(walker, 0, false).pose);
+  const drawn = (['gunL', 'gunR'] as const).map((gun) => {
+    const [right, ahead, up] = _bwAt(joints[gun], _BW.muzzle).map((length) => length * _BW.scale);
+    return { x: 1000 + ahead!, y: 1000 + 0.65 * right! - up! };
+  });
+  bastionMuzzles(walker).forEach((muzzle, i) => {
+    assert.ok(Math.hypot(muzzle.x - drawn[i]!.x, muzzle.y - drawn[i]!.y) < 0.6, JSON.stringify([muzzle, drawn[i]]));
+  });
+});
+
+test('a walking Bastion prints left and right in turn, and none for a step from before it stopped', () => {
+  const walker = makeUnit('BASTION', 1000, 1000, 'player');
+  walker.facingAngle = 0;
+  const walk = (steps: number) => {
+    for (let i = 0; i < steps * 20; i++) {
+      clock.gameTime += _LOD_ANIM_PERIOD / 40;
+      _bastionFootfall(walker);
+    }
+  };
+  clock.gameTime = 0.01;
+  walk(4);
+  const sides = field.tracks.map(({ y }) => Math.sign(y - 1000));
+  assert.deepEqual(sides, [1, -1, 1, -1]);
+  clock.gameTime += 3.3 * _LOD_ANIM_PERIOD;
+  _bastionFootfall(walker);
+  assert.equal(field.tracks.length, 4);
+});
