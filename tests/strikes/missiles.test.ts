@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { missileFuze } from '../../src/match/strikes/guidance';
 import { _missileTimeout, _tickMissileTimers, makeMissile } from '../../src/match/strikes/missile';
 import { updateMissiles } from '../../src/match/strikes/missile-flight';
-import { missileFuze } from '../../src/match/strikes/seeker';
 import { T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
 import { clock, field } from '../../src/match/world/state';

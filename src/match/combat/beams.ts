@@ -1,16 +1,16 @@
 import { spawnEffect } from '../effects/pool';
 import { deathrayBlastFx } from '../effects/splash';
+import { dealBlast } from '../strikes/blast';
+import { _missileFxEvent } from '../strikes/seeker';
 import type { Entity, Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
-import { _blastAddBuildings, _combatQuery, _combatQueryCopy, _reachDSq } from '../world/grids';
+import { _combatQuery, _combatQueryCopy } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
-import { DEATH_KIND } from '../world/records/effects';
-import { blastPower, makeDeathContext } from '../world/rules';
-import { clock, match } from '../world/state';
+import { clock } from '../world/state';
 import { areAllies, isEnemySide } from '../world/teams';
-import { UDEF, type UnitDef } from '../world/units';
-import { _reloadStart, canAttack, distSq, getAttackDamage, getAttackRate } from './attack-rules';
+import type { UnitDef } from '../world/units';
+import { _isAirTarget, _reloadStart, canAttack, distSq, getAttackDamage, getAttackRate } from './attack-rules';
 import { doDamage } from './damage';
 import { loseCharge } from './targeting';
 import { aimAt, pointAlong } from './weapons/aim';
@@ -117,10 +117,9 @@ function strike(e: Unit, from: Entity, to: Entity, damage: number): void {
 
 // ---------------------------------------------------------------- Deathray
 
-/** Blast radius in px of a type whose row doesn't give it, the share of the damage at its rim, and that of friends. */
+/** Blast radius in px of a type whose row doesn't give it, and the share of the damage at its rim. */
 const BLAST_PX = 120;
 const RIM_SHARE = 0.35;
-const FRIENDLY_SHARE = 0.5;
 
 export function fireDeathray(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   // The target may be thrown about by its own hit; the blast stays where the beam came down.
@@ -132,22 +131,6 @@ export function fireDeathray(e: Unit, target: Entity, damage: number, def: Reado
   hooks.playDeathrayShot?.(e.x, e.y);
   deathrayBlastFx(x, y, radius);
   recordShot(e, 'DEATHRAY', { tx: x, ty: y });
-  if (match.isMultiplayer && match.isHost) {
-    hooks.recordImpact?.({ t: 'dray', x: Math.round(x), y: Math.round(y) });
-  }
-  burnGround(e, x, y, radius, damage);
-}
-
-/** Hurts all that stands around the place, friends included; what flies is above it. */
-function burnGround(e: Unit, x: number, y: number, radius: number, damage: number): void {
-  const centre = { x, y };
-  const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: e.side });
-  for (const hit of _blastAddBuildings(_combatQueryCopy(x, y, radius), x, y, radius)) {
-    if (hit.dead || (!hit.isBuilding && UDEF[hit.type].moveType === 'air')) continue;
-    const dSq = hit.isBuilding ? _reachDSq(centre, hit) : distSq(centre, hit);
-    if (dSq > radius * radius) continue;
-    const share = RIM_SHARE + (1 - RIM_SHARE) * (1 - Math.sqrt(dSq) / radius);
-    const hurt = Math.round(damage * share);
-    doDamage(hit, areAllies(e.side, hit.side) ? Math.round(hurt * FRIENDLY_SHARE) : hurt, e, cause);
-  }
+  _missileFxEvent('dray', x, y);
+  dealBlast({ x, y, radius, damage, rimShare: RIM_SHARE, side: e.side, attacker: e, spares: _isAirTarget });
 }

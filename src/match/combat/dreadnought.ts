@@ -7,7 +7,6 @@ import { NEVER } from '../world/entity-fields';
 import { _combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
-import { random } from '../world/random';
 import type { StrikePick } from '../world/records/strikes';
 import { researchRangeMult } from '../world/research';
 import { peaceStrikeRefusal } from '../world/rules';
@@ -23,18 +22,21 @@ import {
   distSq,
   getAttackRange,
   getAttackRate,
-  vetDamage,
 } from './attack-rules';
-import { DREAD_TURRETS, dreadAim, dreadBlocked, dreadCellWorld, dreadMuzzles, dreadRing } from './mounts';
+import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
+import {
+  DREAD_TURRETS,
+  dreadAim,
+  dreadBlocked,
+  dreadCellWorld,
+  dreadMuzzles,
+  dreadRing,
+  type TurretNumber,
+} from './mounts';
 import { dreadCiwsTick } from './point-defence';
-import { nearestAircraft } from './second-mounts';
 import { isPickSeen } from './sight-rule';
 import { strikeNextTarget } from './strike-salvos';
 import { astray, bearing } from './weapons/aim';
-import { launchMissile } from './weapons/missiles';
-
-/** A main turret: 1 fore, 2 aft. */
-export type TurretNumber = 1 | 2;
 
 /** Where the ship keeps what belongs to each of its main turrets. */
 const TURRETS = {
@@ -69,31 +71,23 @@ const TURRETS = {
 /** One step of all its weapons; only the fore turret's salvos begin elsewhere, with the ship's own shots. */
 export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
   _reloadTick(e, 'attackTimer2', dt);
-  if (e.attackTimer2 <= 0) fireAftTurret(e, udef, attack, reach);
+  if (e.attackTimer2 <= 0) fireAftTurret(e, attack, reach);
   dreadRippleTick(e, udef, 1, dt);
   dreadRippleTick(e, udef, 2, dt);
-  dreadSamTick(e, udef);
+  antiAirTick(e, udef, CELLS);
   dreadTacticalTick(e, udef);
   dreadCiwsTick(e, udef, dt);
 }
 
-/** Seconds until a mount that couldn't fire tries again, and what chance adds at most when there was nobody. */
-const LOOK_AGAIN = 0.1;
-const LOOK_JITTER = 0.05;
-
-function lookAgain(): number {
-  return LOOK_AGAIN + LOOK_JITTER * random();
-}
-
 // ---------------------------------------------------------------- main turrets
 
-function fireAftTurret(ship: Unit, def: Readonly<UnitDef>, attack: number, reach: number): void {
+function fireAftTurret(ship: Unit, attack: number, reach: number): void {
   const target = dreadPickTarget(ship, 2, reach, ship.targetId);
   ship.targetId2 = target && target.id;
   if (!target) {
     ship._dg2Want = null;
     ship.attackTimer2 = lookAgain();
-  } else if (!dreadTryFire(ship, def, 2, target, attack)) {
+  } else if (!dreadTryFire(ship, 2, target, attack)) {
     ship.attackTimer2 = LOOK_AGAIN;
   }
 }
@@ -131,13 +125,7 @@ const DREAD_ALIGN = 0.15;
  * Starts a turret's salvo; false leaves the caller to try again. A turret that only has to be trained on the target
  * first remembers whom it wants, one that can't fire at it at all wants nobody.
  */
-export function dreadTryFire(
-  e: Unit,
-  _udef: Readonly<UnitDef>,
-  turret: TurretNumber,
-  target: Entity,
-  damagePerShell: number,
-): boolean {
+export function dreadTryFire(e: Unit, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
   const its = TURRETS[turret];
   const aim = bearing(dreadRing(e, turret), target);
   if (target.dead || _isAirTarget(target) || dreadBlocked(turret, aim, e.facingAngle)) {
@@ -202,38 +190,8 @@ function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, ba
 
 // ---------------------------------------------------------------- anti-air missiles
 
-/** Speeds in px/s, blast radius in px, and seconds between two launches. */
-const SAM = { speed: 120, maxSpeed: 380, aoe: 20, pause: 2 };
-
-/** Launches one SAM when able and a target is found. */
-export function dreadSamTick(e: Unit, udef: Readonly<UnitDef>): void {
-  if (e.samCooldown > 0 || e.samAmmo <= 0) return;
-  const reach = (udef.samRange ?? 0) * TILE;
-  const target = nearestAircraft(e, reach);
-  if (!target) {
-    e.samCooldown = lookAgain();
-    return;
-  }
-  const cell = dreadCellWorld(e, 'sam', e.samAmmo - 1);
-  spawnEffect('muzzle', cell.x, cell.y, target.x, target.y);
-  launchMissile(e, cell, target, bearing(cell, target), SAM.speed, {
-    damage: vetDamage(e, udef.samDamage),
-    aoe: SAM.aoe,
-    speed: SAM.speed,
-    maxSpeed: SAM.maxSpeed,
-    fighterMissile: true,
-    samMissile: true,
-    targetId: target.id,
-    attackerId: e.id,
-    originX: e.x,
-    originY: e.y,
-    maxRange: reach,
-    seeker: 'radar',
-  });
-  e.samAmmo--;
-  e.samCooldown = SAM.pause;
-  hooks.playSAMLaunch?.(cell.x, cell.y);
-}
+/** The highest loaded cell fires. */
+const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.samAmmo - 1), lift: 0, pause: 2 };
 
 // ---------------------------------------------------------------- tactical missiles
 

@@ -1,11 +1,13 @@
 import type { Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
-import type { TurretNumber } from './dreadnought';
 
 /*
  * Where the heavy units' weapons sit. A shot, its flash, the drawn barrel and what a guest sees of it all come from
  * these figures. Lengths are px unless a scale stands beside them; a place on a hull is x ahead and y to starboard.
  */
+
+/** The turret of a unit that has two: 1 fore, 2 aft. */
+export type TurretNumber = 1 | 2;
 
 /** Ahead of the truck's centre: the gun aims with the whole vehicle. */
 const ARTILLERY_MUZZLE = 31;

@@ -1,12 +1,14 @@
 import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { signedTurn } from '../movement/turrets';
+import { takeOut } from '../strikes/missile';
+import { _missileFxEvent } from '../strikes/seeker';
 import { spread } from '../strikes/trails';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import type { Missile, Shell } from '../world/records/strikes';
-import { field, match } from '../world/state';
+import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
 import { distBetween, distSq } from './attack-rules';
@@ -201,20 +203,10 @@ function fireOn(ship: Unit, guns: Guns, mount: Mount, target: Projectile, dt: nu
 }
 
 function shootDown(p: Projectile): void {
-  if (isShell(p)) remove(field.shells, p);
-  else remove(field.missiles, p);
+  if (isShell(p)) takeOut(field.shells, p);
+  else takeOut(field.missiles, p);
   dreadCiwsKillFx(p.x, p.y);
-  if (match.isMultiplayer && match.isHost) {
-    hooks.recordImpact?.({ t: 'ciws', x: Math.round(p.x), y: Math.round(p.y) });
-  }
-}
-
-/** The last one takes the free place. */
-function remove<T>(list: T[], gone: T): void {
-  const at = list.indexOf(gone);
-  if (at < 0) return;
-  const last = list.pop()!;
-  if (last !== gone) list[at] = last;
+  _missileFxEvent('ciws', p.x, p.y);
 }
 
 /** Sparks, smoke and sound of a projectile shot down; only seen and heard. */

@@ -4,19 +4,17 @@ import { spawnShell } from '../strikes/shells';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { _combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
-import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { peaceBlockedAt } from '../world/rules';
-import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { _isAirTarget, _reloadStart, _reloadTick, canAttack, distSq, getAttackRate, vetDamage } from './attack-rules';
+import { _isAirTarget, _reloadStart, _reloadTick, canAttack, distSq, getAttackRate } from './attack-rules';
 import { dreadMountsTick } from './dreadnought';
+import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
 import { megaRearBlocked, megaRing } from './mounts';
 import { isPickSeen } from './sight-rule';
 import { _bsVlsTick } from './strike-salvos';
 import { bearing, pointAlong, scatter } from './weapons/aim';
-import { launchMissile } from './weapons/missiles';
 import { fireMegaTurret } from './weapons/shells';
 
 /**
@@ -30,14 +28,13 @@ export function fireSecondMounts(e: Unit, udef: Readonly<UnitDef>, attack: numbe
   else if (udef.spiderMissile && udef.artShell) spiderShellTick(e, udef, attack, reach, dt);
 }
 
-/** Seconds until a mount that found nothing looks again, and what chance adds at most. */
-const LOOK_AGAIN = 0.1;
-const LOOK_JITTER = 0.05;
+/** A Mega Tank's anti-air missiles leave from its roof. */
+const ROOF: Battery = { mouth: (tank) => tank, lift: 5, pause: 3 };
 
 function megaMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
   _reloadTick(e, 'attackTimer2', dt);
   if (e.attackTimer2 <= 0) fireRearTurret(e, udef, attack, reach);
-  if (e.samCooldown <= 0 && e.samAmmo > 0) fireAntiAir(e, udef);
+  antiAirTick(e, udef, ROOF);
 }
 
 // ---------------------------------------------------------------- a Mega Tank's rear turret
@@ -49,7 +46,7 @@ function fireRearTurret(tank: Unit, def: Readonly<UnitDef>, attack: number, reac
   const ring = megaRing(tank, 2);
   const target = rearTarget(tank, ring, reach);
   if (!target) {
-    tank.attackTimer2 = LOOK_AGAIN + LOOK_JITTER * random();
+    tank.attackTimer2 = lookAgain();
     return;
   }
   const aim = bearing(ring, target);
@@ -86,51 +83,6 @@ function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | 
     }
   }
   return other ?? nearest;
-}
-
-// ---------------------------------------------------------------- a Mega Tank's anti-air missiles
-
-const SAM = { speed: 120, maxSpeed: 380, aoe: 20, pause: 3, above: 5 };
-
-function fireAntiAir(tank: Unit, def: Readonly<UnitDef>): void {
-  const reach = (def.samRange ?? 0) * TILE;
-  const target = nearestAircraft(tank, reach);
-  if (!target) {
-    tank.samCooldown = LOOK_AGAIN + LOOK_JITTER * random();
-    return;
-  }
-  spawnEffect('muzzle', tank.x, tank.y, target.x, target.y);
-  const rail = { x: tank.x, y: tank.y - SAM.above };
-  launchMissile(tank, rail, target, bearing(tank, target), SAM.speed, {
-    damage: vetDamage(tank, def.samDamage),
-    aoe: SAM.aoe,
-    speed: SAM.speed,
-    maxSpeed: SAM.maxSpeed,
-    fighterMissile: true,
-    samMissile: true,
-    targetId: target.id,
-    attackerId: tank.id,
-    originX: tank.x,
-    originY: tank.y,
-    maxRange: reach,
-    seeker: 'radar',
-  });
-  tank.samAmmo--;
-  tank.samCooldown = SAM.pause;
-  hooks.playSAMLaunch?.(tank.x, tank.y);
-}
-
-export function nearestAircraft(tank: Unit, reach: number): Unit | null {
-  const aircraft = frame._frameAirUnits;
-  let nearest: Unit | null = null;
-  let nearestSq = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < aircraft.length; i++) {
-    const dSq = distSq(tank, aircraft[i]);
-    if (dSq > reach * reach || dSq >= nearestSq || !canAttack(tank, aircraft[i], dSq)) continue;
-    nearest = aircraft[i];
-    nearestSq = dSq;
-  }
-  return nearest;
 }
 
 // ---------------------------------------------------------------- a Spider Artillery's shell gun

@@ -2,18 +2,15 @@ import { spawnDeathEffects } from '../destruction/funnel';
 import { explode } from '../effects/blasts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
+import { dealBlast } from '../strikes/blast';
 import type { Entity, Unit } from '../world/entity';
-import { _blastAddBuildings, _combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
-import { TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import { DEATH_KIND, type EffectKind } from '../world/records/effects';
+import type { EffectKind } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
-import { blastPower, makeDeathContext } from '../world/rules';
 import { selection } from '../world/state';
-import { areAllies } from '../world/teams';
 import { UDEF } from '../world/units';
-import { doDamage } from './damage';
+import { _isAirTarget } from './attack-rules';
 import { _countDeath } from './death-accounting';
 import { _combatTimeout } from './staggered-rounds';
 
@@ -23,9 +20,6 @@ const DEFAULT_RADIUS = 60;
 
 /** Share of the charge that is left at the edge of the blast. */
 const EDGE_SHARE = 0.4;
-
-/** Share that the dog's own side and its allies take. */
-const FRIENDLY_SHARE = 0.5;
 
 /** Detonates a robot dog: it dies uncredited, and its charge hurts friend and foe around it. */
 export function triggerSelfDestruct(e: Unit | null | undefined): void {
@@ -125,39 +119,12 @@ function eitherSign(): 1 | -1 {
 // ---------------------------------------------------------------- what is hurt
 
 function hurtAround(dog: Unit): void {
-  const { selfDestructDamage: charge = DEFAULT_CHARGE, aoeRadius: radius = DEFAULT_RADIUS } = UDEF[dog.type];
-  const cause = makeDeathContext(DEATH_KIND.EXPLOSION, {
-    x: dog.x,
-    y: dog.y,
-    power: blastPower(radius),
-    attackerSide: dog.side,
-  });
-  const around = _combatQuery(dog.x, dog.y, radius);
-  _blastAddBuildings(around, dog.x, dog.y, radius);
-  for (const target of around) {
-    if (target === dog || !isExposed(target)) continue;
-    const distance = distanceTo(target, dog);
-    if (distance > radius) continue;
-    const damage = Math.round(charge * (EDGE_SHARE + (1 - EDGE_SHARE) * (1 - distance / radius)));
-    const share = areAllies(target.side, dog.side) ? Math.round(damage * FRIENDLY_SHARE) : damage;
-    doDamage(target, share, dog, cause);
-  }
+  const { selfDestructDamage: damage = DEFAULT_CHARGE, aoeRadius: radius = DEFAULT_RADIUS } = UDEF[dog.type];
+  const { x, y, side } = dog;
+  dealBlast({ x, y, radius, damage, rimShare: EDGE_SHARE, side, attacker: dog, spares: isSheltered });
 }
 
 /** Aircraft are out of reach overhead and sheltered in their base; only the Shadow Drone flies low enough. */
-function isExposed(target: Entity): boolean {
-  if (target.dead || target.state === 'docked') return false;
-  return target.isBuilding || target.type === 'SHADOW_DRONE' || UDEF[target.type].moveType !== 'air';
-}
-
-/** To a unit's centre; to the box through the centres of a building's outer tiles. */
-function distanceTo(target: Entity, from: Point): number {
-  const dx = Math.abs(target.x - from.x);
-  const dy = Math.abs(target.y - from.y);
-  if (!target.isBuilding) return Math.hypot(dx, dy);
-  return Math.hypot(beyond(dx, target.w), beyond(dy, target.h));
-}
-
-function beyond(distance: number, size: number): number {
-  return Math.max(0, distance - Math.max(0, (size || TILE) - TILE) / 2);
+function isSheltered(target: Entity): boolean {
+  return target.state === 'docked' || (_isAirTarget(target) && target.type !== 'SHADOW_DRONE');
 }

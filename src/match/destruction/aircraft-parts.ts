@@ -1,5 +1,4 @@
-import { _combatTimeout } from '../combat/staggered-rounds';
-import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
+import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import type { Unit } from '../world/entity';
@@ -12,8 +11,8 @@ import type { UnitType } from '../world/units';
 import { AIR_DEBRIS_CAP } from './aircraft';
 import { sprayAlong } from './blast-geometry';
 import { AIR_ALT_PROJ } from './falls';
-import { thinned } from './fragments';
-import { _deathOffscreen } from './funnel';
+import { popLater } from './follow-ups';
+import { _deathOffscreen } from './offscreen';
 import { slotColourOf } from './piece-look';
 
 /**
@@ -127,7 +126,10 @@ export function _spawnAircraftDeathParts(
   if (hasRotors) for (let i = 0; i < outcome.rotorsLost; i++) throwRotor(e, outcome, i);
   for (let i = 0; i < atOnce; i++) _spawnAirPart(e, outcome, i, e.crashAlt, voice);
   flare(e, voice, budget);
-  for (let i = 0; i < (voice.pops ?? 0); i++) popLater(nearby(e.x, voice.spread / 2), nearby(e.y, voice.spread / 2), i);
+  for (let i = 0; i < (voice.pops ?? 0); i++) {
+    const delay = 220 + 260 * i + 180 * cosmeticRandom();
+    popLater(nearby(e.x, voice.spread / 2), nearby(e.y, voice.spread / 2), delay, 8, 2, 0.14);
+  }
 }
 
 /** How many parts leave now; the fall owes the others. */
@@ -153,17 +155,8 @@ const SMOKE: SmokeColumn = {
 
 function flare({ x, y }: Unit, { sparks, smoke, fires, spread }: Readonly<AirVoice>, budget: number): void {
   spawnSome(thinned(sparks, budget), 'spark', x, y, 0.7 * spread);
-  smokeColumn(x, y, { ...SMOKE, puffs: thinned(smoke, budget), spread: spread / 2 });
+  smokeColumn(x, y, { ...SMOKE, puffs: smoke, spread: spread / 2 }, budget);
   spawnSome(thinned(fires, budget), 'fire', x, y, spread / 2);
-}
-
-function popLater(x: number, y: number, i: number): void {
-  const pop = () => {
-    spawnEffect('explosion', x, y);
-    spawnSome(2, 'spark', x, y, 8);
-    triggerScreenShake(2, 0.14, x, y);
-  };
-  _combatTimeout(pop, 220 + 260 * i + 180 * cosmeticRandom());
 }
 
 // ---------------------------------------------------------------- rotors

@@ -9,8 +9,9 @@ import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { UDEF, type UnitType } from '../world/units';
 import { _spawnAircraftDeathParts } from './aircraft-parts';
+import { spawnSecondaryExplosion } from './follow-ups';
 import { _spawnVehicleDeathParts } from './fragments';
-import { spawnSecondaryExplosion } from './funnel';
+
 import { droneCarrierDeath } from './special-endings';
 
 /** Units that end in a fireball, as every building does. */

@@ -1,4 +1,4 @@
-import { nearby, type SmokeColumn, smokeColumn, spawnSome } from '../effects/bursts';
+import { nearby, STEAM, smokeColumn, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
@@ -9,25 +9,13 @@ import { effectBudget, isWaterAt } from '../world/rules';
 import { field } from '../world/state';
 import type { UnitType } from '../world/units';
 import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
-import { thinned } from './fragments';
-import { _deathOffscreen } from './funnel';
+import { _deathOffscreen } from './offscreen';
 
 const AIR_IMPACT_DEBRIS = 7;
 const AIR_IMPACT_SPARKS = 6;
 const AIR_IMPACT_FIRES = 4;
 const AIR_IMPACT_SPRAY = 4;
-/** Off the hot airframe. */
-const STEAM: SmokeColumn = {
-  puffs: 5,
-  spread: 13,
-  spreadY: 10,
-  rise: 16,
-  riseVar: 12,
-  drift: 14,
-  life: 0.8,
-  lifeVar: 0.7,
-  every: 0,
-};
+const AIR_IMPACT_STEAM = 5;
 
 /**
  * What an aircraft does where it comes down, which may be far from where it was hit: over the coast, into the sea. It
@@ -50,7 +38,7 @@ function plunge({ x, y }: Unit, isBig: boolean, budget: number): void {
   spawnSplash(x, y, 'large');
   if (budget === 0) return;
   for (let i = thinned(AIR_IMPACT_SPRAY, budget); i > 0; i--) spawnSplash(nearby(x, 15), nearby(y, 11), 'small');
-  smokeColumn(x, y, { ...STEAM, puffs: thinned(STEAM.puffs, budget) });
+  smokeColumn(x, y, { ...STEAM, puffs: AIR_IMPACT_STEAM, spread: 13, spreadY: 10 }, budget);
 }
 
 /** The burn mark is made out of view as well: the player may look there later. */

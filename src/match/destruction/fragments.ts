@@ -1,6 +1,6 @@
 import { _combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
-import { nearby, spawnNear, spawnSome } from '../effects/bursts';
+import { nearby, spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
 import type { Unit } from '../world/entity';
@@ -10,6 +10,7 @@ import type { Effect, EffectKind, VehicleDeathOutcome } from '../world/records/e
 import { _WHEELED_TYPES } from '../world/type-sets';
 import type { UnitType } from '../world/units';
 import { sprayAlong } from './blast-geometry';
+import { popLater } from './follow-ups';
 import { slotColourOf } from './piece-look';
 import { _WRECK_GEO, type WreckGeo } from './wreck-geometry';
 
@@ -59,11 +60,6 @@ export function _spawnVehicleDeathParts(
   }
   if (r.cookoffDelay > 0) cookOff(e, r.cookoffDelay);
   if (r.burning && !offscreen) popFuel(e, budget);
-}
-
-/** A crowded field gets fewer pieces, but never a bare hull. */
-export function thinned(count: number, budget: number): number {
-  return count > 0 ? Math.max(1, Math.round(count * budget)) : 0;
 }
 
 // ---------------------------------------------------------------- what was fitted to the hull
@@ -252,14 +248,8 @@ function popFuel(unit: Unit, budget: number): void {
   const tries = Math.max(1, Math.round(2 * budget));
   for (let i = 0; i < tries; i++) {
     if (cosmeticRandom() > 0.55) continue;
-    const x = nearby(unit.x, 9);
-    const y = nearby(unit.y, 9);
-    const pop = () => {
-      spawnEffect('explosion', x, y);
-      spawnSome(2, 'spark', x, y, 7);
-      triggerScreenShake(1.5, 0.12, x, y);
-    };
-    _combatTimeout(pop, 700 + 800 * i + 500 * cosmeticRandom());
+    const delay = 700 + 800 * i + 500 * cosmeticRandom();
+    popLater(nearby(unit.x, 9), nearby(unit.y, 9), delay, 7, 1.5, 0.12);
   }
 }
 

@@ -1,17 +1,15 @@
-import { _combatTimeout } from '../combat/staggered-rounds';
-import { nearby, spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
-import { triggerScreenShake } from '../effects/screen-response';
 import type { Entity, Unit } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
 import { effectBudget, makeDeathContext } from '../world/rules';
-import { clock, field, view } from '../world/state';
+import { field } from '../world/state';
 import { _FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { _aircraftDeathResult, _applyCrashTrajectory } from './aircraft';
 import { commonDeath } from './common-death';
 import { megaTankDeath } from './fragments';
 import { critterDeath, infantryDeath } from './infantry-deaths';
+import { _deathOffscreen } from './offscreen';
 import { _addRemains } from './remains';
 import { _spawnShipDeathParts } from './ship-parts';
 import { _applySinkPhase, _navalAfloat, _navalDeathResult } from './ships';
@@ -21,9 +19,6 @@ import { _vehicleDeathResult, VEH_WRECK_TYPES } from './vehicles';
 
 /** Effects that the death of one carried unit spawns at full budget; prices a burst before it happens. */
 export const CARGO_DEATH_COST = 70;
-
-/** Fragments travel, so the view is taken this much wider on every side, in world px. */
-const OFFSCREEN_MARGIN = 260;
 
 /** An aircraft that dies in its parking place has nowhere to fall: it comes apart into at least so many pieces. */
 const PARKED_PARTS = 3;
@@ -46,16 +41,6 @@ export function spawnDeathEffects(e: Entity, dctx?: DeathContext | null, burstBu
   if (VEH_WRECK_TYPES.has(e.type)) burnGround(e);
   const end = SPECIAL_DEATHS[e.type] ?? deathOfKind(e);
   end(e, cause, offscreen, budget);
-}
-
-/** True when the point lies so far outside the view that its optional effects are wasted. */
-export function _deathOffscreen(x: number, y: number): boolean {
-  return (
-    x < view.camX - OFFSCREEN_MARGIN ||
-    x > view.camX + view.viewW / view.camZoom + OFFSCREEN_MARGIN ||
-    y < view.camY - OFFSCREEN_MARGIN ||
-    y > view.camY + view.viewH / view.camZoom + OFFSCREEN_MARGIN
-  );
 }
 
 // ---------------------------------------------------------------- how it came apart
@@ -147,17 +132,4 @@ function shipDeath(ship: Unit, _cause: DeathContext, offscreen: boolean, budget:
 
 function unitDeath(unit: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {
   commonDeath(unit, offscreen, budget);
-}
-
-/** A further explosion within `spread` px, `delay` milliseconds of game time from now. */
-export function spawnSecondaryExplosion(x: number, y: number, delay: number, spread: number): void {
-  _combatTimeout(() => {
-    if (clock.gameOver) return;
-    const ex = nearby(x, spread / 2);
-    const ey = nearby(y, spread / 2);
-    spawnEffect('explosion', ex, ey);
-    spawnEffect('spark', ex, ey);
-    spawnSome(2, 'smoke', ex, ey, 10);
-    triggerScreenShake(2, 0.15, ex, ey);
-  }, delay);
 }

@@ -8,9 +8,9 @@ import type { DeathContext, InfantryDeathOutcome } from '../world/records/effect
 import { getSlot } from '../world/seats';
 import type { UnitType } from '../world/units';
 import { _sprayVel } from './blast-geometry';
-import { _deathOffscreen } from './funnel';
 import { _goreManifest, _launchGore } from './gore';
 import { _infantryDeathResult } from './infantry';
+import { _deathOffscreen } from './offscreen';
 import { shapePiece } from './piece-look';
 import { _addRemains } from './remains';
 import { _BW_PIECE_X, _BW_PIECE_Z, _BW_THROW, CORPSE_GRAVITY, REMAINS_LIFE } from './tuning';

@@ -1,4 +1,4 @@
-import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
+import { nearby, type SmokeColumn, STEAM, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
@@ -8,8 +8,7 @@ import { cosmeticRandom } from '../world/random';
 import type { NavalDeathOutcome } from '../world/records/effects';
 import type { UnitType } from '../world/units';
 import { sprayAlong } from './blast-geometry';
-import { thinned } from './fragments';
-import { spawnSecondaryExplosion } from './funnel';
+import { spawnSecondaryExplosion } from './follow-ups';
 import { slotColourOf } from './piece-look';
 import { _navalHullScale } from './ships';
 
@@ -43,7 +42,7 @@ export function _spawnShipDeathParts(
   // The plume shows even out of view what happened there.
   spawnSplash(e.x, e.y, 'large');
   if (!offscreen) {
-    if (r.submerged) puffUp(e, BUBBLES, budget);
+    if (r.submerged) smokeColumn(e.x, e.y, BUBBLES, budget);
     else showBlast(e, r, budget);
     churn(e, budget);
     for (let i = 1; i <= r.turretsLost; i++) throwTurret(e, r, i);
@@ -82,7 +81,7 @@ function showBlast(ship: Unit, death: NavalDeathOutcome, budget: number): void {
   spawnEffect(isBig ? 'bigexplosion' : 'explosion', x, y);
   if (isBig) spawnEffect('shockwave', x, y);
   spawnSome(thinned(SHIP_DEATH_SPARKS, budget), 'spark', x, y, 17);
-  puffUp(ship, SMOKE, budget);
+  smokeColumn(x, y, SMOKE, budget);
 }
 
 const SMOKE: SmokeColumn = {
@@ -96,17 +95,7 @@ const SMOKE: SmokeColumn = {
   lifeVar: 1.4,
   every: 0.12,
 };
-const STEAM: SmokeColumn = {
-  puffs: 4,
-  spread: 14,
-  spreadY: 12,
-  rise: 16,
-  riseVar: 12,
-  drift: 14,
-  life: 0.8,
-  lifeVar: 0.7,
-  every: 0,
-};
+const SHIP_DEATH_STEAM: SmokeColumn = { ...STEAM, puffs: 4, spread: 14, spreadY: 12 };
 /** What air is left in a boat comes up. */
 const BUBBLES: SmokeColumn = {
   puffs: 6,
@@ -119,16 +108,12 @@ const BUBBLES: SmokeColumn = {
   every: 0,
 };
 
-function puffUp({ x, y }: Unit, column: Readonly<SmokeColumn>, budget: number): void {
-  smokeColumn(x, y, { ...column, puffs: thinned(column.puffs, budget) });
-}
-
 /** Spray and steam around the hull. */
 function churn(ship: Unit, budget: number): void {
   for (let i = thinned(SHIP_DEATH_SPRAY, budget); i > 0; i--) {
     spawnSplash(nearby(ship.x, 18), nearby(ship.y, 15), 'small');
   }
-  puffUp(ship, STEAM, budget);
+  smokeColumn(ship.x, ship.y, SHIP_DEATH_STEAM, budget);
 }
 
 // ---------------------------------------------------------------- what flies and burns

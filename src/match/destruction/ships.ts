@@ -1,7 +1,7 @@
 import type { Entity, Unit } from '../world/entity';
 import { T_WATER } from '../world/match-setup';
 import { DEATH_KIND, type DeathContext, type NavalDeathOutcome } from '../world/records/effects';
-import { isWaterAt } from '../world/rules';
+import { _isSubmergedSub, isWaterAt } from '../world/rules';
 import { _NAVAL_TYPES, _selRings, TURRETED } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { _blastGeometry, blastSeverity } from './blast-geometry';
@@ -35,9 +35,6 @@ const NAVAL_TURRET_CHANCE_MAX = 0.85;
 /** What counts of a severity for the pieces and their speed. */
 const NAVAL_SEVERITY_CLAMP = 2.4;
 
-/** A boat deeper than this was under water. */
-const NAVAL_DIVE_UNDER = 0.5;
-
 /** True when the entity dies on the water and not on land; ships pass under bridges, hovercraft drive over them. */
 export function _navalAfloat(e: Entity | null | undefined): boolean {
   if (!e || e.isBuilding) return false;
@@ -69,7 +66,7 @@ export function _navalDeathResult(e: Unit, d: DeathContext | null | undefined): 
   const hull = _navalHullScale(e.type);
   const force = Math.min(NAVAL_SEVERITY_CLAMP, severity);
   const hit: Hit = { type: e.type, kind, isBlast, severity, force, hull, roll };
-  const submerged = (e.type === 'SUBMARINE' || e.type === 'ZEUS_SUB') && e.subDiveProgress < NAVAL_DIVE_UNDER;
+  const submerged = _isSubmergedSub(e);
   const magazine = severity > NAVAL_MAGAZINE_SEVERITY && roll() < magazineChance(severity, hull);
   const mode = magazine ? 'breakup' : wayDown(hit, submerged);
   const breaksUp = mode === 'breakup';

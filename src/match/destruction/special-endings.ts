@@ -1,7 +1,7 @@
 import { doDamage } from '../combat/damage';
 import { _combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
-import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
+import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
 import type { Building, Entity, Unit } from '../world/entity';
@@ -14,7 +14,7 @@ import type { Point } from '../world/records/geometry';
 import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { field, match } from '../world/state';
 import { _spawnAircraftDeathParts } from './aircraft-parts';
-import { spawnSecondaryExplosion } from './funnel';
+import { spawnSecondaryExplosion } from './follow-ups';
 import { _bastionDeath } from './infantry-deaths';
 import { shapePiece, slotColourOf } from './piece-look';
 
@@ -24,7 +24,7 @@ export function shadowDroneDeath(drone: Unit, offscreen: boolean, budget: number
   hooks.playExplosion?.(x, y, false);
   if (!offscreen) {
     spawnEffect('explosion', x, y);
-    spawnSome(Math.max(1, Math.round(5 * budget)), 'smoke', x, y, 12);
+    spawnSome(thinned(5, budget), 'smoke', x, y, 12);
     spawnEffect('debris', x, y);
     spawnNear('fire', x, y, 4);
     spawnEffect('spark', x, y);

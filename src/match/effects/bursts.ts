@@ -16,6 +16,11 @@ export function spawnSome(count: number, kind: EffectKind, x: number, y: number,
   for (let i = 0; i < count; i++) spawnNear(kind, x, y, px, py);
 }
 
+/** A crowded field gets fewer of them, but never none at all; `budget` is the share that is worth spawning. */
+export function thinned(count: number, budget: number): number {
+  return count > 0 ? Math.max(1, Math.round(count * budget)) : 0;
+}
+
 /** A number called `…Var` is the most that chance adds to the one before it. */
 export interface SmokeColumn {
   puffs: number;
@@ -34,8 +39,9 @@ export interface SmokeColumn {
 }
 
 /** Puffs that follow one another upwards. */
-export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>): void {
-  for (let i = 0; i < column.puffs; i++) {
+export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>, budget = 1): void {
+  const puffs = thinned(column.puffs, budget);
+  for (let i = 0; i < puffs; i++) {
     const puff = spawnNear('smoke', x, y, column.spread, column.spreadY);
     if (!puff) return;
     puff.dy = -column.rise - column.riseVar * cosmeticRandom();
@@ -45,3 +51,6 @@ export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>)
     puff.age = -column.every * i;
   }
 }
+
+/** Off hot metal in the water: it rises fast and is gone. */
+export const STEAM = { rise: 16, riseVar: 12, drift: 14, life: 0.8, lifeVar: 0.7, every: 0 } as const;

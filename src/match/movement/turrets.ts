@@ -1,5 +1,4 @@
-import type { TurretNumber } from '../combat/dreadnought';
-import { dreadRing, dreadSlew, megaRearSlew, megaRing } from '../combat/mounts';
+import { dreadRing, dreadSlew, megaRearSlew, megaRing, type TurretNumber } from '../combat/mounts';
 import { type Entity, getById, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { TURRETED } from '../world/type-sets';

@@ -1,5 +1,5 @@
+import { _launchersOfType } from '../strikes/launchers';
 import { _tlSpare } from '../strikes/missile';
-import { _launchersOfType } from '../strikes/silo';
 import {
   _pickTacticalLauncher,
   _tacticalQueueLauncher,

@@ -8,7 +8,7 @@ import { cosmeticRandom, random } from '../world/random';
 import type { Missile } from '../world/records/strikes';
 import { areAllies } from '../world/teams';
 import { flareDecoy } from './decoys';
-import { arrive, flyAhead, moveAhead, steerAtAim } from './guidance';
+import { arrive, flyAhead, isFlying, moveAhead, speedUp, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
 import { _missileFxEvent, samFizzleFx } from './seeker';
 import { subTorpedoWaterAt, torpedoSinkFx } from './torpedo';
@@ -33,6 +33,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
     }
     ignite(m);
   }
+  const speed = speedUp(m, 120, 300, m.maxSpeed || 380, dt);
   if (m.samMissile && !m.wandering) keepWithinReach(m);
   if (m.wandering) return wander(m, dt, onScreen);
 
@@ -42,7 +43,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
     aimAtPlane(m, plane);
     steerAtAim(m, 6, dt);
   }
-  flyAhead(m, 120, 300, m.maxSpeed || 380, dt);
+  moveAhead(m, speed, dt);
   if (isTrailDue(m, 0.04, dt, onScreen)) layPuffs(1, m.x, m.y, HOMING_PUFFS);
   if (m.age < (m.maxLife || LIFE)) return arrive(m, ARRIVAL, dt);
   if (m.samMissile) fizzle(m);
@@ -60,10 +61,6 @@ function aimAtPlane(m: Missile, plane: Unit): void {
   m.targetId = plane.id;
   m.tx = plane.x;
   m.ty = plane.y;
-}
-
-function isFlying(e: Entity | null): e is Unit {
-  return e !== null && !e.dead && !e.isBuilding && e.state !== 'docked';
 }
 
 function flyingTarget(m: Missile): Unit | null {
@@ -158,6 +155,7 @@ const WANDER_PUFFS: Puffs = { across: 5, down: 5, life: 0.4, moreLife: 0.3, drif
 function wander(m: Missile, dt: number, onScreen: boolean): boolean {
   const age = (m.wanderAge ?? 0) + dt;
   m.wanderAge = age;
+  // Its motor burns on; the turns cost it a part of that.
   m.speed = Math.max(40, (m.speed ?? 0) - 80 * dt);
   m.angle += (random() * 2 - 1) * (1 + 2 * age) * dt;
   if (random() < 0.03) m.angle += (random() * 2 - 1) * 0.75;

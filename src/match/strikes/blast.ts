@@ -2,8 +2,8 @@ import { doDamage } from '../combat/damage';
 import { type Entity, getById } from '../world/entity';
 import { _blastAddBuildings, _combatQueryCopy, _reachDSq } from '../world/grids';
 import type { SideKey } from '../world/match-setup';
-import type { Attacker, DeathContext, ProxyAttacker } from '../world/records/effects';
-import { peaceShields } from '../world/rules';
+import { type Attacker, DEATH_KIND, type DeathKind, type ProxyAttacker } from '../world/records/effects';
+import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { areAllies } from '../world/teams';
 
 /** A warhead going off. Places and lengths are px. */
@@ -16,13 +16,14 @@ interface Blast {
   rimShare: number;
   side: SideKey;
   attacker: Attacker;
-  cause: DeathContext;
+  /** What those who die of it die of; an explosion unless it says otherwise. */
+  death?: DeathKind;
   /** Whom it passes over. */
   spares: (target: Entity) => boolean;
   /** Who takes the whole damage wherever the blast caught them. */
   struckId?: number | null;
   /** Is told of everybody who is hurt. */
-  notes?: (target: Entity) => void;
+  notes?: ((target: Entity) => void) | undefined;
 }
 
 /** Friends are warned, and take so much of a blast. */
@@ -31,6 +32,8 @@ const FRIENDLY_SHARE = 0.5;
 /** Hurts all that stands within the blast. Of a great building, the wall counts. */
 export function dealBlast(blast: Blast): void {
   const { x, y, radius, side } = blast;
+  const power = blastPower(radius);
+  const cause = makeDeathContext(blast.death ?? DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
   // A list of its own: who dies in the blast may set off another one.
   for (const target of _blastAddBuildings(_combatQueryCopy(x, y, radius), x, y, radius)) {
     if (target.dead || blast.spares(target)) continue;
@@ -39,7 +42,7 @@ export function dealBlast(blast: Blast): void {
     const damage = target.id === blast.struckId ? blast.damage : Math.round(blast.damage * shareAt(blast, dSq));
     blast.notes?.(target);
     const hurt = areAllies(side, target.side) ? Math.round(damage * FRIENDLY_SHARE) : damage;
-    doDamage(target, hurt, blast.attacker, blast.cause);
+    doDamage(target, hurt, blast.attacker, cause);
   }
 }
 

@@ -1,13 +1,12 @@
 import { noteBlast } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
-import { _allocEffect, spawnEffect } from '../effects/pool';
+import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
-import { spawnSplash } from '../effects/splash';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import { isWaterAt } from '../world/rules';
-import { field } from '../world/state';
-import { raiseSteam } from './shell-bursts';
+import { bombWaterFx } from './sea-plumes';
+import { layEffect } from './trails';
 
 /** Seconds of the great blast's whole show. */
 const MOAB_LIFE = 9;
@@ -43,27 +42,10 @@ function burstOnLand(x: number, y: number): void {
   spawnSome(4, 'fire', x, y, 22.5);
 }
 
-/** The plume of a bomb going into the sea. */
-export function bombWaterFx(x: number, y: number): void {
-  spawnSplash(x, y, 'large');
-  for (let i = 0; i < 4; i++) {
-    const angle = (i * Math.PI) / 2 + 0.5 * cosmeticRandom();
-    const distance = 20 + 25 * cosmeticRandom();
-    spawnSplash(x + Math.cos(angle) * distance, y + Math.sin(angle) * distance, 'medium');
-  }
-  raiseSteam(4, x, y, 20, 15, 0.8, 0.6);
-}
-
 /** The great blast on land: one effect draws its whole sequence. */
 export function moabBlastFx(x: number, y: number): void {
   hooks.playExplosion?.(x, y, true);
-  const blast = _allocEffect();
-  blast.type = 'moabblast';
-  blast.x = x;
-  blast.y = y;
-  blast.maxLife = MOAB_LIFE;
-  blast.seed = 1000 * cosmeticRandom();
-  field.effects.push(blast);
+  layEffect('moabblast', x, y, MOAB_LIFE).seed = 1000 * cosmeticRandom();
   spawnEffect('scorch', x, y);
   triggerScreenShake(22, 1.2, x, y);
   triggerScreenFlash(0.5, 0.25, x, y);

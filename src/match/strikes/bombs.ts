@@ -1,16 +1,16 @@
+import { _isAirTarget } from '../combat/attack-rules';
 import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { SideKey } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import { DEATH_KIND } from '../world/records/effects';
 import type { Bomb } from '../world/records/strikes';
-import { blastPower, makeDeathContext } from '../world/rules';
-import { field, match } from '../world/state';
+import { field } from '../world/state';
 import { UDEF } from '../world/units';
 import { dealBlast, firerOf } from './blast';
 import { burstBomb } from './bomb-bursts';
-import { makeMissile } from './missile';
+import { makeMissile, takeOut } from './missile';
+import { _missileFxEvent } from './seeker';
 import { subTorpedoWaterAt } from './torpedo';
 import { laySmoke, spread } from './trails';
 
@@ -148,8 +148,7 @@ export function updateBombs(dt: number): void {
     }
     if (bomb.torpedoBomb) enterWater(bomb);
     else bombImpact(bomb);
-    const last = bombs.pop()!;
-    if (last !== bomb) bombs[i] = last;
+    takeOut(bombs, bomb, i);
   }
 }
 
@@ -206,7 +205,7 @@ type BombBlast = Pick<Bomb, 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side'> & Partial<Bom
 /** A bomb goes off at its aim point. Aircraft are never hurt by it, parked ones neither. */
 export function bombImpact(b: BombBlast): void {
   const { tx: x, ty: y, aoeR: radius, side } = b;
-  const event = tellGuests(b);
+  const event = _missileFxEvent(b.moab ? 'moab' : 'bomb', x, y);
   burstBomb(x, y, !!b.moab);
   dealBlast({
     x,
@@ -216,29 +215,14 @@ export function bombImpact(b: BombBlast): void {
     rimShare: RIM_SHARE,
     side,
     attacker: firerOf(b.attackerId, side, x, y),
-    cause: makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: side }),
-    spares: (target) => !target.isBuilding && target.moveType === 'air',
-    notes: (target) => noteHit(event, target.side),
+    spares: _isAirTarget,
+    notes: event && b.moab ? (target) => noteHit(event, target.side) : undefined,
   });
 }
 
-interface BlastEvent {
-  t: 'bomb' | 'moab';
-  x: number;
-  y: number;
-  /** The sides that a great blast hurt: they are shown it without seeing the place. */
-  _hit?: SideKey[];
-}
-
-function tellGuests({ tx, ty, moab }: BombBlast): BlastEvent | null {
-  if (!match.isMultiplayer || !match.isHost) return null;
-  const event: BlastEvent = { t: moab ? 'moab' : 'bomb', x: Math.round(tx), y: Math.round(ty) };
-  hooks.recordImpact?.(event);
-  return event;
-}
-
-function noteHit(event: BlastEvent | null, side: SideKey): void {
-  if (event?.t !== 'moab' || side === 'neutral' || event._hit?.includes(side)) return;
+/** The sides that a great blast hurt are shown it without seeing the place. */
+function noteHit(event: { _hit?: SideKey[] }, side: SideKey): void {
+  if (side === 'neutral' || event._hit?.includes(side)) return;
   event._hit ??= [];
   event._hit.push(side);
 }

@@ -1,11 +1,10 @@
 import { distSq } from '../combat/attack-rules';
-import { _allocEffect, spawnEffect } from '../effects/pool';
+import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
-import { hooks } from '../world/hooks';
 import { cosmeticRandom, random } from '../world/random';
 import type { Effect } from '../world/records/effects';
 import type { Missile } from '../world/records/strikes';
-import { clock, field, match, sides } from '../world/state';
+import { clock, sides } from '../world/state';
 import {
   CHAFF_DECOY_CHANCE,
   CHAFF_GAP,
@@ -19,7 +18,7 @@ import {
 import { UDEF } from '../world/units';
 import { flyAhead, steerAtAim } from './guidance';
 import { _missileFxEvent, missileSeeker, samFizzleFx } from './seeker';
-import { isTrailDue, layPuffs, type Puffs, spread } from './trails';
+import { isTrailDue, layEffect, layPuffs, type Puffs, spread } from './trails';
 
 /** True when the aircraft's flares or chaff fool the missile this frame. */
 export function flareDecoy(m: Missile, plane: Unit): boolean {
@@ -89,9 +88,7 @@ function putOut(plane: Unit, decoy: Readonly<Decoy>): void {
   plane[decoy.used]++;
   plane[decoy.lastAt] = clock.gameTime;
   decoy.show(x, y, facingAngle);
-  if (!match.isMultiplayer || !match.isHost) return;
-  const a = Math.round(facingAngle * 100) / 100;
-  hooks.recordImpact?.({ t: decoy.event, x: Math.round(x), y: Math.round(y), a, id, n: decoy.left(plane) });
+  _missileFxEvent(decoy.event, x, y, { a: Math.round(facingAngle * 100) / 100, id, n: decoy.left(plane) });
 }
 
 // ---------------------------------------------------------------- what is left
@@ -133,29 +130,22 @@ export function flareReleaseFx(x: number, y: number, ang: number): void {
   const tailY = y - 10 * Math.sin(ang);
   for (let k = 0; k < 3; k++) {
     const heading = ang + Math.PI + (k - 1) * 0.55 + spread(0.125);
-    const pellet = throwOut('flare', tailX, tailY, heading, 150 + 40 * cosmeticRandom());
-    pellet.maxLife = 1.8 + 0.5 * cosmeticRandom();
-    pellet.age = -0.07 * k;
-    pellet.seed = 2 * Math.PI * cosmeticRandom();
+    const [speed, life] = [150 + 40 * cosmeticRandom(), 1.8 + 0.5 * cosmeticRandom()];
+    throwOut('flare', tailX, tailY, heading, speed, life).age = -0.07 * k;
   }
   spawnEffect('spark', tailX, tailY);
 }
 
 /** A cloud of metal strips that stays behind. */
 export function chaffReleaseFx(x: number, y: number, ang: number): void {
-  const cloud = throwOut('chaff', x - 14 * Math.cos(ang), y - 14 * Math.sin(ang), ang + Math.PI, 60);
-  cloud.maxLife = 1.6;
+  const cloud = throwOut('chaff', x - 14 * Math.cos(ang), y - 14 * Math.sin(ang), ang + Math.PI, 60, 1.6);
   cloud.seed = 1000 * cosmeticRandom();
 }
 
 /** Its painter works out its way from its speed; the common drift would be added to that. */
-function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number): Effect {
-  const effect = _allocEffect();
-  effect.type = type;
-  effect.x = x;
-  effect.y = y;
+function throwOut(type: 'flare' | 'chaff', x: number, y: number, heading: number, speed: number, life: number): Effect {
+  const effect = layEffect(type, x, y, life);
   effect.vx = Math.cos(heading) * speed;
   effect.vy = Math.sin(heading) * speed;
-  field.effects.push(effect);
   return effect;
 }

@@ -1,11 +1,16 @@
+import type { Entity, Unit } from '../world/entity';
 import type { Missile } from '../world/records/strikes';
 import { missileImpact } from './impacts';
-import { missileFuze } from './seeker';
 
 /** The shortest turn from one heading to another, in radians. */
 export function turnBetween(from: number, to: number): number {
   const turn = to - from;
   return turn - 2 * Math.PI * Math.round(turn / (2 * Math.PI));
+}
+
+/** True for an aircraft that can be chased: one that has landed on a carrier is safe. */
+export function isFlying(e: Entity | null | undefined): e is Unit {
+  return !!e && !e.dead && !e.isBuilding && e.state !== 'docked';
 }
 
 /** Turns the missile towards its aim, by `rate` radians a second at most. */
@@ -16,8 +21,12 @@ export function steerAtAim(m: Missile, rate: number, dt: number): void {
 
 /** Flies on at a speed that grows by `accel` px/s² up to `top`; a missile without a speed starts at `from`. */
 export function flyAhead(m: Missile, from: number, accel: number, top: number, dt: number): void {
+  moveAhead(m, speedUp(m, from, accel, top, dt), dt);
+}
+
+export function speedUp(m: Missile, from: number, accel: number, top: number, dt: number): number {
   m.speed = Math.min(top, (m.speed || from) + accel * dt);
-  moveAhead(m, m.speed, dt);
+  return m.speed;
 }
 
 /** Moves the missile along its heading. */
@@ -42,4 +51,31 @@ export function arriveSeenFrom(x: number, y: number, m: Missile, radius: number,
   missileFuze(m, dt, radius * radius);
   missileImpact(m);
   return true;
+}
+
+/**
+ * Moves an arrived missile to the point where it goes off; `r2` is the arrival radius squared, in px². A fast missile
+ * may have passed its aim within its last step: it goes off on it, or abeam of it when it has missed.
+ */
+export function missileFuze(m: Missile, dt: number, r2: number): void {
+  const stepX = m.vx * dt;
+  const stepY = m.vy * dt;
+  const fromX = m.x - stepX;
+  const fromY = m.y - stepY;
+  const share = nearestOnWay(stepX, stepY, m.tx - fromX, m.ty - fromY);
+  const nearX = fromX + share * stepX;
+  const nearY = fromY + share * stepY;
+  if ((m.tx - nearX) ** 2 + (m.ty - nearY) ** 2 < r2) {
+    m.x = m.tx;
+    m.y = m.ty;
+  } else if (!Number.isNaN(nearX + nearY)) {
+    m.x = nearX;
+    m.y = nearY;
+  }
+}
+
+/** How much of a way, 0 to 1, lies behind the place where it passes nearest to a point; both start where the way does. */
+export function nearestOnWay(wayX: number, wayY: number, pointX: number, pointY: number): number {
+  const lengthSq = wayX * wayX + wayY * wayY;
+  return lengthSq > 0 ? Math.max(0, Math.min(1, (pointX * wayX + pointY * wayY) / lengthSq)) : 0;
 }

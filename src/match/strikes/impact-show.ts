@@ -1,22 +1,18 @@
 import { noteBlast } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
-import { _allocEffect, spawnEffect } from '../effects/pool';
+import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
-import { type SplashSize, scaleEffectFx, spawnSplash } from '../effects/splash';
+import { scaleEffectFx } from '../effects/splash';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import { isWaterAt } from '../world/rules';
-import { field } from '../world/state';
 import { _missileTimeout } from './missile';
-import { raiseSteam } from './shell-bursts';
-import { laySmoke, spread } from './trails';
+import { missileWaterFx } from './sea-plumes';
+import { layEffect, laySmoke, type Span, spread, within } from './trails';
 
 /** How great an impact is. The first three are strategic missiles. */
 export type ImpactClass = 'nuclear' | 'upgraded' | 'plain' | 'rocket' | 'ordinary';
-
-/** A random number of seconds or px: at least `least`, and up to `more` above it. */
-type Span = readonly [least: number, more: number];
 
 /** What is seen of an impact. Lengths are px, times seconds, speeds px/s; boxes are measured from side to side. */
 interface ImpactLook {
@@ -196,10 +192,6 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
   for (let i = 0; i < look.sparks; i++) scaleEffectFx(spawnEffect('spark', x + spread(off), y + spread(off)), k);
 }
 
-function within([least, more]: Span): number {
-  return least + more * cosmeticRandom();
-}
-
 function lightFireball(look: Readonly<Burst>, x: number, y: number, k: number): void {
   const delay = Math.floor(look.fireballDelay * cosmeticRandom());
   const light = () => scaleEffectFx(spawnEffect(look.kind, x, y), k);
@@ -230,14 +222,8 @@ const CRATER_RADIUS = 150;
  */
 function nuclearFx(x: number, y: number, k: number): void {
   triggerScreenVignette(0.4, 1.5, x, y);
-  const blast = _allocEffect();
-  blast.type = 'nukeblast';
-  blast.x = x;
-  blast.y = y;
-  blast.maxLife = NUKE_LIFE;
-  blast.seed = cosmeticRandom() * 2 * Math.PI;
+  const blast = layEffect('nukeblast', x, y, NUKE_LIFE);
   if (k !== 1) blast.fxScale = k;
-  field.effects.push(blast);
   if (!isWaterAt(x, y)) burnCrater(x, y, k);
   for (let i = 0; i < 10; i++) {
     const angle = cosmeticRandom() * 2 * Math.PI;
@@ -250,38 +236,7 @@ function nuclearFx(x: number, y: number, k: number): void {
 }
 
 function burnCrater(x: number, y: number, k: number): void {
-  const crater = _allocEffect();
-  crater.type = 'scorch';
-  crater.x = x;
-  crater.y = y;
-  crater.maxLife = 60 + 20 * cosmeticRandom();
+  const crater = layEffect('scorch', x, y, 60 + 20 * cosmeticRandom());
   crater.seed = cosmeticRandom();
   crater.scorchR = CRATER_RADIUS * k;
-  field.effects.push(crater);
-}
-
-// ---------------------------------------------------------------- the sea
-
-/** A plume with smaller ones around it; lengths are px. */
-interface Plume {
-  size: SplashSize;
-  ring: number;
-  ringSize: SplashSize;
-  at: Span;
-  steam: number;
-}
-
-const SMALL_PLUME: Plume = { size: 'medium', ring: 2, ringSize: 'small', at: [8, 10], steam: 2 };
-const LARGE_PLUME: Plume = { size: 'large', ring: 4, ringSize: 'medium', at: [16, 22], steam: 5 };
-
-/** The plume of a missile going into the sea. */
-export function missileWaterFx(x: number, y: number, small: boolean, k = 1): void {
-  const plume = small ? SMALL_PLUME : LARGE_PLUME;
-  spawnSplash(x, y, plume.size);
-  for (let i = 0; i < plume.ring; i++) {
-    const angle = (i / plume.ring) * 2 * Math.PI + 0.5 * cosmeticRandom();
-    const distance = within(plume.at) * k;
-    spawnSplash(x + Math.cos(angle) * distance, y + Math.sin(angle) * distance, plume.ringSize);
-  }
-  raiseSteam(plume.steam, x, y, 15 * k, 11 * k, 0.8, 0.6);
 }

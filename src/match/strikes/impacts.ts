@@ -1,19 +1,19 @@
+import { _isAirTarget } from '../combat/attack-rules';
 import { torpedoHit } from '../combat/damage';
 import { aiCalmNoteStrike } from '../opponents/calm/grievances';
 import { aiChatEvent } from '../opponents/chat/candidates';
 import { aiNoteStrikeOrigin } from '../opponents/knowledge/sight';
 import { UPGRADE_DATA } from '../world/buildings';
 import type { Entity } from '../world/entity';
-import { hooks } from '../world/hooks';
 import { type SeatKey, SLOT_SIDES } from '../world/match-setup';
 import { cosmeticRandom, random } from '../world/random';
 import { DEATH_KIND } from '../world/records/effects';
 import type { MissileLaunch } from '../world/records/strikes';
-import { blastPower, makeDeathContext } from '../world/rules';
-import { clock, field, frame, match, opponents } from '../world/state';
+import { clock, field, frame, opponents } from '../world/state';
 import { areAllies } from '../world/teams';
 import { dealBlast, firerOf } from './blast';
 import { IMPACTS, type ImpactClass, showImpact } from './impact-show';
+import { _missileFxEvent } from './seeker';
 import { subTorpedoImpact } from './torpedo';
 
 /** A missile goes off where it is. The caller takes it out of the air. */
@@ -39,20 +39,16 @@ function impactClassOf(m: MissileLaunch): ImpactClass {
 }
 
 function tellGuests(m: MissileLaunch, kind: ImpactClass): void {
-  if (!match.isMultiplayer || !match.isHost) return;
-  const event = {
-    t: 'missile',
-    x: Math.round(m.x),
-    y: Math.round(m.y),
+  _missileFxEvent('missile', m.x, m.y, {
     silo: IMPACTS[kind].isStrategic,
     upg: !!m.siloUpgraded,
     nuke: kind === 'nuclear',
     rkt: kind === 'rocket',
     scud: !!(m.scudMissile || m.splitConv),
     himars: !!m.himarsRocket,
-  };
-  // Few are scaled; the others needn't say so.
-  hooks.recordImpact?.(m.fxScale && m.fxScale !== 1 ? { ...event, fx: m.fxScale } : event);
+    // Few are scaled; the others needn't say so.
+    ...(m.fxScale && m.fxScale !== 1 && { fx: m.fxScale }),
+  });
 }
 
 // ---------------------------------------------------------------- fallout
@@ -136,12 +132,7 @@ function hurt(m: MissileLaunch, kind: ImpactClass): void {
       rimShare: RIM_SHARE,
       side,
       attacker: firerOf(m.sourceId || m.attackerId, side, x, y),
-      cause: makeDeathContext(isHighExplosive(m) ? DEATH_KIND.HIGH_EXPLOSIVE : DEATH_KIND.EXPLOSION, {
-        x,
-        y,
-        power: blastPower(aoe),
-        attackerSide: side,
-      }),
+      death: isHighExplosive(m) ? DEATH_KIND.HIGH_EXPLOSIVE : DEATH_KIND.EXPLOSION,
       spares: sparedBy(m, kind),
       struckId: isDuel ? m.targetId : null,
     });
@@ -162,6 +153,6 @@ function sparedBy(m: MissileLaunch, kind: ImpactClass): (target: Entity) => bool
   return (target) => {
     if (target.id === m.sourceId || target.id === m.attackerId || target.state === 'docked') return true;
     if (isRocket && areAllies(m.side, target.side)) return true;
-    return !target.isBuilding && target.moveType === 'air' ? !alsoAircraft : onlyAircraft;
+    return _isAirTarget(target) ? !alsoAircraft : onlyAircraft;
   };
 }

@@ -9,9 +9,9 @@ import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { field } from '../world/state';
 import { SPLITTER } from '../world/type-sets';
 import { UDEF } from '../world/units';
-import { flyAhead, moveAhead, steerAtAim, turnBetween } from './guidance';
+import { flyAhead, isFlying, moveAhead, nearestOnWay, steerAtAim, turnBetween } from './guidance';
 import { releaseInterceptClaim } from './interceptor-networks';
-import { takeOut } from './missile-flight';
+import { takeOut } from './missile';
 import { _missileFxEvent } from './seeker';
 import { splitterSplit } from './splitter';
 import { isTrailDue, layPuffs, type Puffs } from './trails';
@@ -25,12 +25,12 @@ const INTERCEPT_AIR_BLAST_R = 30;
 const LOST_AFTER = 3;
 
 /**
- * One step of an interceptor; true once it is spent. It takes a missile that it shot down out of the air itself; the
- * caller takes the interceptor out.
+ * One step of an interceptor; true once it is spent. What it shot down leaves the air with it, before the warheads of
+ * a Splitter join it.
  */
 export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boolean {
   const threat = m.targetMissileRef && field.missiles.includes(m.targetMissileRef) ? m.targetMissileRef : null;
-  const plane = m.targetEntityRef && isFlying(m.targetEntityRef) ? m.targetEntityRef : null;
+  const plane = isFlying(m.targetEntityRef) ? m.targetEntityRef : null;
   const target = threat ?? plane;
   const { x, y } = m;
   if (target) {
@@ -54,10 +54,6 @@ export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boole
   spawnEffect('smoke', m.x, m.y);
   _missileFxEvent('isd', m.x, m.y);
   return true;
-}
-
-function isFlying(e: Entity): boolean {
-  return !e.dead && !e.isBuilding && e.state !== 'docked';
 }
 
 // ---------------------------------------------------------------- the flight
@@ -134,8 +130,7 @@ function hasMet(m: Missile, fromX: number, fromY: number, threat: Missile, dt: n
 export function _interceptSweptR2(ax: number, ay: number, bx: number, by: number): number {
   const wayX = bx - ax;
   const wayY = by - ay;
-  const lengthSq = wayX * wayX + wayY * wayY;
-  const along = lengthSq > 0 ? Math.max(0, Math.min(1, -(ax * wayX + ay * wayY) / lengthSq)) : 0;
+  const along = nearestOnWay(wayX, wayY, -ax, -ay);
   return (ax + along * wayX) ** 2 + (ay + along * wayY) ** 2;
 }
 
@@ -146,7 +141,8 @@ function shootDown(m: Missile, threat: Missile): void {
   _missileFxEvent('intercept', x, y);
   interceptKillFx(x, y);
   const opens = threat.siloSplitter && random() < SPLITTER.hitSplitChance;
-  takeOut(threat, -1);
+  takeOut(field.missiles, m);
+  takeOut(field.missiles, threat);
   if (opens) splitterSplit(threat);
 }
 

@@ -7,6 +7,7 @@ import { missileImpact } from './impacts';
 import { _cullInterceptSpec, isInterceptableMissile, updateInterceptorBatteries } from './interceptor-batteries';
 import { flyInterceptor } from './interceptor-flight';
 import { releaseInterceptClaim } from './interceptor-networks';
+import { takeOut } from './missile';
 import { updateMissileShields } from './missile-shields';
 import { flyRisingLaunch } from './rising-launch';
 import { flyBarrage, flyHimars, flyRocket, flySpider, flyStraight } from './rockets';
@@ -45,7 +46,7 @@ function flyAll(dt: number): void {
   for (let i = 0; i < field.missiles.length; ) {
     const m = field.missiles[i];
     m.age += dt;
-    if (flightOf(m)(m, dt, isNearView(m))) takeOut(m, i);
+    if (flightOf(m)(m, dt, isNearView(m))) takeOut(field.missiles, m, i);
     else i++;
   }
 }
@@ -67,15 +68,6 @@ function isNearView({ x, y }: Missile): boolean {
   );
 }
 
-/** The last missile takes the free place. An interceptor that took its target out may itself have moved to another. */
-export function takeOut(m: Missile, expectedAt: number): void {
-  const { missiles } = field;
-  const at = missiles[expectedAt] === m ? expectedAt : missiles.indexOf(m);
-  if (at < 0) return;
-  const last = missiles.pop()!;
-  if (last !== m) missiles[at] = last;
-}
-
 // ---------------------------------------------------------------- too many of them
 
 /** Above so many missiles the oldest go, until only so many are left. */
@@ -86,7 +78,7 @@ function thinOut(): void {
   for (let surplus = field.missiles.length - KEPT_MISSILES; surplus > 0; surplus--) {
     const m = oldestExpendable();
     if (!m) return;
-    takeOut(m, -1);
+    takeOut(field.missiles, m);
     endEarly(m);
   }
 }

@@ -114,6 +114,17 @@ export function makeMissile(launch: MissileLaunch): Missile {
   };
 }
 
+/**
+ * Takes something out of a list of what flies, where nothing may be there any more; `near` is where it should stand.
+ * The last one takes the free place: these lists have no order.
+ */
+export function takeOut<T>(list: T[], gone: T, near = -1): void {
+  const at = list[near] === gone ? near : list.indexOf(gone);
+  if (at < 0) return;
+  const last = list.pop()!;
+  if (last !== gone) list[at] = last;
+}
+
 // ---------------------------------------------------------------- delays in game time
 
 /** In the order in which they were asked for, which is the order in which those due together run. */

@@ -8,7 +8,7 @@ import {
   HIMARS_TRAIL_INTERVAL,
 } from '../world/type-sets';
 import { flareDecoy } from './decoys';
-import { arrive, arriveSeenFrom, flyAhead, steerAtAim } from './guidance';
+import { arrive, arriveSeenFrom, flyAhead, isFlying, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
 import { isTrailDue, layPuffs, laySmoke, type Puffs, spread } from './trails';
 
@@ -36,7 +36,7 @@ export function flyBarrage(m: Missile, dt: number, onScreen: boolean): boolean {
 export function flyRocket(m: Missile, dt: number, onScreen: boolean): boolean {
   if (m.homeAirId) {
     const plane = getById(m.homeAirId);
-    if (plane && !plane.dead && plane.state !== 'docked') {
+    if (isFlying(plane)) {
       m.tx = plane.x;
       m.ty = plane.y;
       steerAtAim(m, 4, dt);

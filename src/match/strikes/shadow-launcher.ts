@@ -1,4 +1,4 @@
-import { distBetween, distSq } from '../combat/attack-rules';
+import { _isAirTarget, distBetween, distSq } from '../combat/attack-rules';
 import { explode } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
@@ -6,20 +6,18 @@ import { triggerScreenShake } from '../effects/screen-response';
 import { showNothingArmed } from '../orders/aiming';
 import { issueMove } from '../orders/moves';
 import { BDEF } from '../world/buildings';
-import { type Building, type Entity, makeUnit, type Unit } from '../world/entity';
+import { type Building, makeUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { type SideKey, TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import { DEATH_KIND } from '../world/records/effects';
 import type { StrikeRefusal } from '../world/records/strikes';
-import { blastPower, getAttackRate, makeDeathContext, peaceStrikeRefusal } from '../world/rules';
+import { getAttackRate } from '../world/rules';
 import { match, modes } from '../world/state';
 import { UDEF } from '../world/units';
 import { dealBlast } from './blast';
+import { _launchersOfType, type BlockTexts, type LauncherBlock, strikeRefusal } from './launchers';
 import { _missileTimeout } from './missile';
-import { _launchersOfType, type LauncherBlock } from './silo';
-
-const REFUSED = '#ffaa44';
+import { _missileFxEvent } from './seeker';
 
 /** Sends Shadow Drones to the point: one from every launcher that can. */
 export function fireShadowDrone(launcherIds: number | readonly number[], wx: number, wy: number): void {
@@ -47,27 +45,21 @@ export function shadowStrikeRefusal(
   wx: number,
   wy: number,
 ): StrikeRefusal | null {
-  const peace = side && peaceStrikeRefusal(side, wx, wy);
-  if (peace) return { text: peace, color: REFUSED };
-  const blocks = new Set<LauncherBlock>();
-  let wait = Number.POSITIVE_INFINITY;
-  for (const launcher of launchers) {
-    const block = _shadowBlock(launcher, wx, wy);
-    if (!block) return null;
-    blocks.add(block);
-    if (block === 'noAmmo') wait = Math.min(wait, droneWait(launcher));
-    else if (block === 'reloading') wait = Math.min(wait, launcher.attackTimer);
-  }
-  if (blocks.has('noAmmo')) return { text: `Reloading! (${Math.ceil(wait)}s)`, color: REFUSED };
-  if (blocks.has('reloading')) return { text: `Cooling down! (${Math.ceil(wait)}s)`, color: REFUSED };
-  if (blocks.has('unpowered')) return { text: 'No power!', color: '#ff4444' };
-  if (blocks.has('outOfRange')) return { text: 'Out of range!', color: '#ff6644' };
-  return { text: 'No launchers ready!', color: REFUSED };
+  return strikeRefusal(launchers, side, wx, wy, { blockOf: _shadowBlock, waitOf: secondsToNext, texts: TEXTS });
+}
+
+const TEXTS: BlockTexts = [
+  ['noAmmo', 'Reloading! (%)'],
+  ['reloading', 'Cooling down! (%)'],
+];
+
+function secondsToNext(launcher: Building): number {
+  return launcher.ammo ? launcher.attackTimer : droneWait(launcher);
 }
 
 /** Why a launcher cannot send a drone to the point; null when it can. */
 export function _shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
-  if (launcher.constructing) return 'busy';
+  if (launcher.constructing) return 'constructing';
   if (!launcher.powered) return 'unpowered';
   if (!launcher.ammo) return 'noAmmo';
   if (launcher.attackTimer > 0) return 'reloading';
@@ -109,15 +101,10 @@ export function shadowDroneDetonate(drone: Unit): void {
   drone.hp = 0;
   drone.dead = true;
   drone.deadTimer = 0;
-  if (match.isMultiplayer && match.isHost) hooks.recordImpact?.({ t: 'shadow', x: Math.round(x), y: Math.round(y) });
+  _missileFxEvent('shadow', x, y);
   shadowDroneBlastFx(x, y);
   const { attack: damage = 0, aoeRadius: radius = 0 } = BDEF.SHADOW_LAUNCHER;
-  const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: side });
-  dealBlast({ x, y, radius, damage, rimShare: 0.4, side, attacker: drone, cause, spares: isInTheAir });
-}
-
-function isInTheAir(target: Entity): boolean {
-  return !target.isBuilding && target.moveType === 'air';
+  dealBlast({ x, y, radius, damage, rimShare: 0.4, side, attacker: drone, spares: _isAirTarget });
 }
 
 /** What is seen and heard of the blast. */

@@ -2,11 +2,11 @@ import { explode } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
-import { type SplashSize, spawnSplash } from '../effects/splash';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import { isWaterAt } from '../world/rules';
-import { layPuffs, type Puffs, spread } from './trails';
+import { shellWaterFx, tankShellWaterFx } from './sea-plumes';
+import { layPuffs, type Puffs } from './trails';
 
 /*
  * What is seen and heard of a shell that bursts. Nothing here touches the match, so that guests show the same.
@@ -33,12 +33,6 @@ export function burstTankShell(x: number, y: number, isHeavy: boolean): void {
     spawnSome(2, 'spark', x, y, 4);
     layPuffs(2, x, y, LIGHT_PUFFS);
   }
-}
-
-/** The plume of a gun's shell in the sea. */
-export function tankShellWaterFx(x: number, y: number, isHeavy: boolean): void {
-  spawnSplash(x, y, isHeavy ? 'large' : 'medium');
-  if (isHeavy) spawnSplash(x + spread(7), y + spread(5), 'small');
 }
 
 // ---------------------------------------------------------------- lobbed and thrown
@@ -80,47 +74,4 @@ function burstShellOnLand(x: number, y: number): void {
   spawnSome(10, 'smoke', x, y, 40);
   spawnSome(8, 'debris', x, y, 0);
   spawnSome(5, 'fire', x, y, 27.5);
-}
-
-/** A great plume and smaller ones around it; lengths are px. */
-interface Plume {
-  size: SplashSize;
-  ring: number;
-  ringSize: SplashSize;
-  near: number;
-  moreFar: number;
-  steam: number;
-}
-
-const GRENADE_PLUME: Plume = { size: 'medium', ring: 2, ringSize: 'small', near: 10, moreFar: 12, steam: 1 };
-const SHELL_PLUME: Plume = { size: 'large', ring: 3, ringSize: 'medium', near: 18, moreFar: 22, steam: 3 };
-
-/** The plume of a lobbed shell or a grenade in the sea. */
-export function shellWaterFx(x: number, y: number, isGrenade: boolean): void {
-  const plume = isGrenade ? GRENADE_PLUME : SHELL_PLUME;
-  spawnSplash(x, y, plume.size);
-  for (let i = 0; i < plume.ring; i++) {
-    const angle = cosmeticRandom() * 2 * Math.PI;
-    const distance = plume.near + plume.moreFar * cosmeticRandom();
-    spawnSplash(x + Math.cos(angle) * distance, y + Math.sin(angle) * distance, plume.ringSize);
-  }
-  raiseSteam(plume.steam, x, y, 12, 9, 0.7, 0.5);
-}
-
-/** Steam over a hit in the water; lengths are px, times seconds. */
-export function raiseSteam(
-  count: number,
-  x: number,
-  y: number,
-  across: number,
-  down: number,
-  life: number,
-  moreLife: number,
-): void {
-  for (let i = 0; i < count; i++) {
-    const steam = spawnEffect('smoke', x + spread(across), y + spread(down));
-    if (!steam) continue;
-    steam.dy = -14 - 10 * cosmeticRandom();
-    steam.maxLife = life + moreLife * cosmeticRandom();
-  }
 }

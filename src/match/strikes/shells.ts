@@ -1,15 +1,17 @@
+import { _isAirTarget } from '../combat/attack-rules';
 import { doDamage } from '../combat/damage';
 import { type Entity, getById } from '../world/entity';
 import { _combatQuery } from '../world/grids';
-import { hooks } from '../world/hooks';
 import type { SideKey } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import { type Attacker, DEATH_KIND } from '../world/records/effects';
 import type { Shell } from '../world/records/strikes';
-import { blastPower, makeDeathContext } from '../world/rules';
-import { field, match } from '../world/state';
+import { makeDeathContext } from '../world/rules';
+import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import { dealBlast, firerOf } from './blast';
+import { takeOut } from './missile';
+import { _missileFxEvent } from './seeker';
 import { burstShell, burstTankShell } from './shell-bursts';
 import { laySmoke, spread } from './trails';
 
@@ -92,8 +94,7 @@ export function updateShells(dt: number): void {
       continue;
     }
     shellImpact(shell);
-    const last = shells.pop()!;
-    if (last !== shell) shells[i] = last;
+    takeOut(shells, shell, i);
   }
 }
 
@@ -139,25 +140,19 @@ export function shellImpact(shell: ShellBurst): void {
     blastAround(shell, attacker, isAboveShells);
   } else {
     burstTankShell(shell.tx, shell.ty, !!shell.heavyTankShell);
-    if (shell.aoeR > 0) blastAround(shell, attacker, isAircraft);
+    if (shell.aoeR > 0) blastAround(shell, attacker, _isAirTarget);
     else strike(shell, attacker);
   }
 }
 
 function tellGuests(shell: ShellBurst): void {
-  if (!match.isMultiplayer || !match.isHost) return;
-  const event = { t: 'shell', x: Math.round(shell.tx), y: Math.round(shell.ty) };
-  if (shell.tankShell) hooks.recordImpact?.({ ...event, tnk: true, hvy: !!shell.heavyTankShell });
-  else hooks.recordImpact?.({ ...event, gren: !!shell.isGrenade });
-}
-
-function isAircraft(target: Entity): boolean {
-  return !target.isBuilding && target.moveType === 'air';
+  const { tx, ty, tankShell, heavyTankShell, isGrenade } = shell;
+  _missileFxEvent('shell', tx, ty, tankShell ? { tnk: true, hvy: !!heavyTankShell } : { gren: !!isGrenade });
 }
 
 /** A Shadow Drone flies low enough for what comes down on it. */
 function isAboveShells(target: Entity): boolean {
-  return isAircraft(target) && target.type !== 'SHADOW_DRONE';
+  return _isAirTarget(target) && target.type !== 'SHADOW_DRONE';
 }
 
 /** Share of the damage at the rim of a shell's blast. */
@@ -173,7 +168,6 @@ function blastAround(shell: ShellBurst, attacker: Attacker, isOutOfReach: (targe
     rimShare: RIM_SHARE,
     side,
     attacker,
-    cause: makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power: blastPower(radius), attackerSide: side }),
     spares: (target) =>
       target.id === shell.attackerId ||
       (!!shell.noFriendlyFire && areAllies(side, target.side)) ||

@@ -1,17 +1,18 @@
 import { distSq } from '../combat/attack-rules';
 import { spawnEffect } from '../effects/pool';
 import { showNothingArmed } from '../orders/aiming';
-import { BDEF, type BuildingType, UPGRADE_DATA } from '../world/buildings';
-import { type Building, getLivingBuilding } from '../world/entity';
+import { BDEF, UPGRADE_DATA } from '../world/buildings';
+import type { Building } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { type SideKey, TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import type { Missile, StrikeRefusal } from '../world/records/strikes';
-import { peaceStrikeRefusal, siloReloadTime, siloRiseDist, siloRoundGeo } from '../world/rules';
+import { siloReloadTime, siloRiseDist, siloRoundGeo } from '../world/rules';
 import { field, match, modes } from '../world/state';
 import { _safeStats } from '../world/statistics';
 import { isPlayerSide } from '../world/teams';
 import { SILO_DOOR_OPEN, SPLITTER } from '../world/type-sets';
+import { _launchersOfType, type BlockTexts, type LauncherBlock, strikeRefusal } from './launchers';
 import { makeMissile } from './missile';
 
 /** Orders the silos to fire at the point: one missile from every one that can. */
@@ -30,26 +31,7 @@ export function fireMissiles(launcherIds: number | readonly number[], wx: number
   showNothingArmed();
 }
 
-/** The live launchers of one type and one side among the ids; the first one decides the side. */
-export function _launchersOfType(
-  ids: number | readonly number[],
-  type: BuildingType,
-): { launchers: Building[]; side: SideKey | null } {
-  const launchers: Building[] = [];
-  for (const id of typeof ids === 'number' ? [ids] : ids) {
-    const launcher = getLivingBuilding(id);
-    if (launcher?.type !== type) continue;
-    if (launchers.length === 0 || launcher.side === launchers[0]!.side) launchers.push(launcher);
-  }
-  return { launchers, side: launchers[0]?.side ?? null };
-}
-
 // ---------------------------------------------------------------- who can
-
-/** What keeps a launcher from firing. */
-export type LauncherBlock = 'busy' | 'unpowered' | 'reloading' | 'outOfRange' | 'noAmmo';
-
-const REFUSED = '#ffaa44';
 
 /** Why none of the silos would fire at the point; null when one will. Changes nothing. */
 export function siloStrikeRefusal(
@@ -58,22 +40,13 @@ export function siloStrikeRefusal(
   wx: number,
   wy: number,
 ): StrikeRefusal | null {
-  const peace = side && peaceStrikeRefusal(side, wx, wy);
-  if (peace) return { text: peace, color: REFUSED };
-  const blocks = new Set<LauncherBlock>();
-  let wait = Number.POSITIVE_INFINITY;
-  for (const silo of silos) {
-    const block = _siloBlock(silo, wx, wy);
-    if (!block) return null;
-    blocks.add(block);
-    if (block === 'reloading') wait = Math.min(wait, silo.attackTimer);
-  }
-  if (blocks.has('reloading')) return { text: `Reloading! (${Math.ceil(wait)}s)`, color: REFUSED };
-  if (blocks.has('busy')) return { text: 'Silo is upgrading!', color: REFUSED };
-  if (blocks.has('unpowered')) return { text: 'No power!', color: '#ff4444' };
-  if (blocks.has('outOfRange')) return { text: 'Out of range!', color: '#ff6644' };
-  return { text: 'No launchers ready!', color: REFUSED };
+  return strikeRefusal(silos, side, wx, wy, { blockOf: _siloBlock, waitOf: (silo) => silo.attackTimer, texts: TEXTS });
 }
+
+const TEXTS: BlockTexts = [
+  ['reloading', 'Reloading! (%)'],
+  ['busy', 'Silo is upgrading!'],
+];
 
 /** Why a silo cannot fire at the point; null when it can. */
 export function _siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null {

@@ -6,10 +6,11 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect } from '../world/records/effects';
 import type { Missile } from '../world/records/strikes';
 import { splitterAimPoints } from '../world/rules';
-import { field, match } from '../world/state';
+import { field } from '../world/state';
 import { SPLITTER } from '../world/type-sets';
 import { makeMissile } from './missile';
-import { isTrailDue, laySmoke, spread } from './trails';
+import { _missileFxEvent } from './seeker';
+import { isTrailDue, layEffect, laySmoke, spread } from './trails';
 
 /* The silo's greatest missile opens in the air, and its nine warheads come down around the aim. */
 
@@ -22,9 +23,7 @@ export function splitterSplit(bus: Missile): void {
     field.missiles.push(warhead(bus, aim.x, aim.y, aim.nuke, i));
   });
   splitterSplitFx(x, y, heading);
-  if (!match.isMultiplayer || !match.isHost) return;
-  const a = Math.round(heading * 100) / 100;
-  hooks.recordImpact?.({ t: 'split', x: Math.round(x), y: Math.round(y), a });
+  _missileFxEvent('split', x, y, { a: Math.round(heading * 100) / 100 });
 }
 
 /** How far a warhead swings out to the side, as a share of its way. */
@@ -108,11 +107,7 @@ export function splitterTrail(m: Missile, dt: number, onScreen: boolean): void {
 export function splitterSplitFx(x: number, y: number, angle: number): void {
   const c = Math.cos(angle);
   const s = Math.sin(angle);
-  const flash = spawnEffect('mirvsplit', x, y);
-  if (flash) {
-    flash.maxLife = 1.1;
-    flash.angle = angle;
-  }
+  layEffect('mirvsplit', x, y, 1.1).angle = angle;
   for (const side of [-1, 1]) {
     const kick = side * (90 + 40 * cosmeticRandom());
     const half = dropPart(x + 14 * c - 6 * s * side, y + 14 * s + 6 * c * side, 13, 4, '#dfe3e8', 1.6);

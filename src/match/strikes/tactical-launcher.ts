@@ -16,13 +16,18 @@ import { clock, field, fog, frame, match, modes } from '../world/state';
 import { _statsOilSpent } from '../world/statistics';
 import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
+import {
+  _launchersOfType,
+  type BlockTexts,
+  FAILED,
+  type LauncherBlock,
+  REFUSED,
+  refusalFor,
+  TOO_FAR,
+} from './launchers';
 import { _tlFreeIn, _tlQueueLen, _tlSpare } from './missile';
-import { _launchersOfType } from './silo';
 import { launchTacticalRound, showTacticalLaunch, strikableId } from './tactical-round';
 
-const REFUSED = '#ffaa44';
-const FAILED = '#ff4444';
-const TOO_FAR = '#ff6644';
 export const EMPTIED = '#ffcc66';
 
 type LauncherIds = number | readonly number[];
@@ -88,7 +93,7 @@ function tellPurchaseRefused(side: SideKey, refusals: ReadonlySet<PurchaseRefusa
 
 // ---------------------------------------------------------------- who fires
 
-type TacticalBlock = 'upgrading' | 'unpowered' | 'noAmmo' | 'reloading' | 'outOfRange';
+type TacticalBlock = Exclude<LauncherBlock, 'busy' | 'constructing'>;
 
 /** The launcher that takes one shot, and how many others are kept from it by what. */
 export interface TacticalPick extends Record<TacticalBlock, number> {
@@ -194,7 +199,8 @@ export function fireTacticalMissile(
   }
   const pick = _pickTacticalLauncher(launchers, wx, wy, preferredIds);
   if (!pick.best) {
-    tell(side, ...refusalOf(pick));
+    const { text, color } = refusalFor((block) => pick[block as TacticalBlock] > 0, pick.minT, TEXTS);
+    tell(side, text, color);
     return 0;
   }
   launchFrom(pick.best, wx, wy, targetId);
@@ -202,20 +208,17 @@ export function fireTacticalMissile(
   return 1;
 }
 
-function refusalOf(pick: TacticalPick): [text: string, colour: string] {
-  if (pick.noAmmo > 0) return ['No missiles! Buy one first.', REFUSED];
-  if (pick.reloading > 0) return [`Reloading! (${Math.ceil(pick.minT)}s)`, REFUSED];
-  if (pick.upgrading > 0) return ['Launcher is upgrading!', REFUSED];
-  if (pick.unpowered > 0) return ['No power!', FAILED];
-  if (pick.outOfRange > 0) return ['Out of range!', TOO_FAR];
-  return ['No launchers ready!', REFUSED];
-}
+const TEXTS: BlockTexts = [
+  ['noAmmo', 'No missiles! Buy one first.'],
+  ['reloading', 'Reloading! (%)'],
+  ['upgrading', 'Launcher is upgrading!'],
+];
 
 /** The next round of a launcher that may fire. */
 export function launchFrom(launcher: Building, wx: number, wy: number, targetId: number | null | undefined): Missile {
   launcher.ammo = (launcher.ammo ?? 0) - 1;
   launcher.attackTimer = 1 / getAttackRate(launcher);
-  showTacticalLaunch(launcher, 9, 8, 6);
+  showTacticalLaunch(launcher, { puffs: 9, spread: 8, spreadY: 6, below: 4 });
   const aoe = BDEF.TACTICAL_LAUNCHER.aoeRadius ?? 0;
   return launchTacticalRound(launcher, { from: launcher, wx, wy, targetId, damage: tacticalDamageOf(launcher), aoe });
 }
@@ -251,7 +254,7 @@ export function dreadLaunchTactical(
 ): Missile | null {
   const from = dreadCellWorld(e, 'tactical', Math.max(0, e._dtAmmo - 1));
   e._dtAmmo--;
-  showTacticalLaunch(from, 7, 6, 5);
+  showTacticalLaunch(from, { puffs: 7, spread: 6, spreadY: 5, below: 0 });
   const damage = vetDamage(e, tacticalDamageOf(e));
   return launchTacticalRound(e, { from, wx, wy, targetId, damage, aoe: udef.tactical?.aoe ?? 0 });
 }
@@ -276,7 +279,8 @@ export function tacticalFireOrQueue(
   const launcher = _tacticalQueueLauncher(launchers, wx, wy);
   if (!launcher) {
     const isClaimed = launchers.some((one) => isInService(one) && !!one.ammo && reaches(one, wx, wy));
-    if (isClaimed) tell(side, tacticalEmptyMessage(roundsOnOrder(launchers)), EMPTIED);
+    const onOrder = roundsOnOrder(frame._frameBuildings.filter((one) => one.side === side));
+    if (isClaimed) tell(side, tacticalEmptyMessage(onOrder), EMPTIED);
     // Nothing can leave; this says why.
     else fire();
     return 'refused';

@@ -1,3 +1,4 @@
+import { _isAirTarget } from '../combat/attack-rules';
 import { smokeColumn } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { type Entity, getById } from '../world/entity';
@@ -70,14 +71,21 @@ export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile 
 /** The target if a round may home on it: a living foe that is not an aircraft. Anything else is a piece of ground. */
 export function strikableId(side: SideKey, targetId: number | null | undefined): number | null {
   const target = getById(targetId);
-  if (!target || target.dead || areAllies(side, target.side)) return null;
-  return !target.isBuilding && target.moveType === 'air' ? null : target.id;
+  return !target || target.dead || areAllies(side, target.side) || _isAirTarget(target) ? null : target.id;
 }
 
 const BILLOW = { rise: 14, riseVar: 16, drift: 26, life: 0.9, lifeVar: 0.9, every: 0 };
 
+/** How much smoke a launch makes, and where, in px around and below the tube. */
+interface TubeSmoke {
+  puffs: number;
+  spread: number;
+  spreadY: number;
+  below: number;
+}
+
 /** The flash and the smoke around the tube. */
-export function showTacticalLaunch({ x, y }: Readonly<Point>, puffs: number, spread: number, spreadY: number): void {
+export function showTacticalLaunch({ x, y }: Readonly<Point>, { below, ...smoke }: Readonly<TubeSmoke>): void {
   spawnEffect('muzzle', x, y);
-  smokeColumn(x, y, { ...BILLOW, puffs, spread, spreadY });
+  smokeColumn(x, y + below, { ...BILLOW, ...smoke });
 }

@@ -1,5 +1,5 @@
 import { doDamage, torpedoHit } from '../combat/damage';
-import { _allocEffect, spawnEffect } from '../effects/pool';
+import { spawnEffect } from '../effects/pool';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
@@ -7,10 +7,13 @@ import { cosmeticRandom } from '../world/random';
 import { DEATH_KIND } from '../world/records/effects';
 import type { Missile, MissileLaunch } from '../world/records/strikes';
 import { blastPower, effectBudget, makeDeathContext, peaceShields } from '../world/rules';
-import { field, match } from '../world/state';
+import { field } from '../world/state';
 import { getTile } from '../world/tiles';
 import { proxyAttacker } from './blast';
+import { flyAhead, nearestOnWay, steerAtAim } from './guidance';
 import { makeMissile } from './missile';
+import { _missileFxEvent } from './seeker';
+import { isTrailDue, layEffect, layPuffs, type Puffs, spread } from './trails';
 
 /*
  * What a dived boat fires: a torpedo that runs under the surface, follows the one unit it was meant for and hurts
@@ -82,20 +85,19 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
     m.tx = prey.x;
     m.ty = prey.y;
   }
-  steerAtTarget(m, dt);
-  const nextX = m.x + m.vx * dt;
-  const nextY = m.y + m.vy * dt;
-  if (arrives(m, nextX, nextY)) {
+  const { x, y } = m;
+  steerAtAim(m, SUB_TORPEDO.turn, dt);
+  flyAhead(m, SUB_TORPEDO.speed0, SUB_TORPEDO.accel, m.maxSpeed || SUB_TORPEDO.maxSpeed, dt);
+  if (stopsAtAim(m, x, y)) {
     subTorpedoImpact(m, prey);
     return true;
   }
-  if (!subTorpedoWaterAt(nextX, nextY)) {
-    subTorpedoImpact(m, null);
-    return true;
+  const isAshore = !subTorpedoWaterAt(m.x, m.y);
+  if (isAshore) {
+    m.x = x;
+    m.y = y;
   }
-  m.x = nextX;
-  m.y = nextY;
-  if (m.age > SUB_TORPEDO.maxLife) {
+  if (isAshore || m.age > SUB_TORPEDO.maxLife) {
     subTorpedoImpact(m, null);
     return true;
   }
@@ -103,28 +105,16 @@ export function updateSubTorpedo(m: Missile, dt: number, onScreen: boolean): boo
   return false;
 }
 
-function steerAtTarget(m: Missile, dt: number): void {
-  const off = Math.atan2(m.ty - m.y, m.tx - m.x) - m.angle;
-  const turn = Math.atan2(Math.sin(off), Math.cos(off));
-  const most = SUB_TORPEDO.turn * dt;
-  m.angle += Math.max(-most, Math.min(most, turn));
-  m.speed = Math.min(m.maxSpeed ?? SUB_TORPEDO.maxSpeed, (m.speed ?? SUB_TORPEDO.speed0) + SUB_TORPEDO.accel * dt);
-  m.vx = Math.cos(m.angle) * m.speed;
-  m.vy = Math.sin(m.angle) * m.speed;
-}
-
 /**
- * Whether the step to the next place passes the target close enough, and then stops there. At triple speed a step is
- * longer than the reach, so its end alone would miss.
+ * Stops the torpedo where its step from a place passed its aim close enough; true when it did. At triple speed a step
+ * is longer than the reach, so its end alone would miss.
  */
-function arrives(m: Missile, nextX: number, nextY: number): boolean {
-  const dx = nextX - m.x;
-  const dy = nextY - m.y;
-  const lengthSq = dx * dx + dy * dy;
-  const along = lengthSq > 0 ? ((m.tx - m.x) * dx + (m.ty - m.y) * dy) / lengthSq : 0;
-  const share = Math.max(0, Math.min(1, along));
-  const x = m.x + dx * share;
-  const y = m.y + dy * share;
+function stopsAtAim(m: Missile, fromX: number, fromY: number): boolean {
+  const wayX = m.x - fromX;
+  const wayY = m.y - fromY;
+  const share = nearestOnWay(wayX, wayY, m.tx - fromX, m.ty - fromY);
+  const x = fromX + wayX * share;
+  const y = fromY + wayY * share;
   if ((m.tx - x) ** 2 + (m.ty - y) ** 2 > SUB_TORPEDO.hitR ** 2 || !subTorpedoWaterAt(x, y)) return false;
   m.x = x;
   m.y = y;
@@ -134,7 +124,7 @@ function arrives(m: Missile, nextX: number, nextY: number): boolean {
 /** A submarine's torpedo goes off where it is; `target` is what it reached, if anything. */
 export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void {
   const { x, y, side } = m;
-  if (match.isMultiplayer && match.isHost) hooks.recordImpact?.({ t: 'torp', x: Math.round(x), y: Math.round(y) });
+  _missileFxEvent('torp', x, y);
   subTorpedoImpactFx(x, y);
   if (!target || target.dead || !(m.damage > 0) || peaceShields(side, target)) return;
   const boat = getById(m.attackerId);
@@ -154,24 +144,17 @@ export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void 
 /** The foam at the tube. */
 export function subTorpedoLaunchFx(x: number, y: number, ang = 0): void {
   addFoam(x, y, 3.2, ang);
-  if (cosmeticRandom() < effectBudget(field.effects.length)) addFoam(x + around(4), y + around(4), 2.2, ang);
+  if (cosmeticRandom() < effectBudget(field.effects.length)) addFoam(x + spread(2), y + spread(2), 2.2, ang);
 }
 
 /** Foam in its track. The clock runs off the screen too, so that the track is even when it comes into view. */
 export function subTorpedoWake(m: Missile, dt: number, onScreen: boolean): void {
-  m.smokeTimer = (m.smokeTimer ?? 0) + dt;
-  if (m.smokeTimer < SUB_TORPEDO.wakeEvery) return;
-  m.smokeTimer = 0;
-  if (!onScreen || cosmeticRandom() >= effectBudget(field.effects.length)) return;
-  const foam = _allocEffect();
-  foam.type = 'torpWake';
-  foam.x = m.x - Math.cos(m.angle) * 6 + around(1.5);
-  foam.y = m.y - Math.sin(m.angle) * 6 + around(1.5);
-  foam.maxLife = 0.9;
+  if (!isTrailDue(m, SUB_TORPEDO.wakeEvery, dt, true) || !onScreen) return;
+  if (cosmeticRandom() >= effectBudget(field.effects.length)) return;
+  const x = m.x - Math.cos(m.angle) * 6 + spread(0.75);
+  const foam = layEffect('torpWake', x, m.y - Math.sin(m.angle) * 6 + spread(0.75), 0.9);
   foam.size = 1.5 + 0.6 * cosmeticRandom();
   foam.angle = m.angle;
-  foam.seed = cosmeticRandom() * Math.PI * 2;
-  field.effects.push(foam);
 }
 
 /** The plume of a hit, with foam around it. */
@@ -180,23 +163,15 @@ export function subTorpedoImpactFx(x: number, y: number): void {
   if (plume) plume.size = 1;
   hooks.playTorpedoHit?.(x, y);
   for (let i = Math.round(3 * effectBudget(field.effects.length)); i > 0; i--) {
-    addFoam(x + around(14), y + around(10), 2 + 1.5 * cosmeticRandom(), Math.PI * cosmeticRandom());
+    addFoam(x + spread(7), y + spread(5), 2 + 1.5 * cosmeticRandom(), Math.PI * cosmeticRandom());
   }
 }
 
+const BUBBLES: Puffs = { across: 4, down: 0, life: 0.6, moreLife: 0.3, drift: 2, fall: -8, moreFall: -6 };
+
 /** The bubbles of a torpedo that sinks. */
 export function torpedoSinkFx(x: number, y: number): void {
-  for (let i = 0; i < 3; i++) {
-    const bubble = _allocEffect();
-    bubble.type = 'smoke';
-    bubble.x = x + around(8);
-    bubble.y = y;
-    bubble.maxLife = 0.6 + 0.3 * cosmeticRandom();
-    bubble.dx = around(4);
-    bubble.dy = -8 - 6 * cosmeticRandom();
-    bubble.seed = cosmeticRandom() * Math.PI * 2;
-    field.effects.push(bubble);
-  }
+  layPuffs(3, x, y, BUBBLES);
 }
 
 function addFoam(x: number, y: number, size: number, angle: number): void {
@@ -204,9 +179,4 @@ function addFoam(x: number, y: number, size: number, angle: number): void {
   if (!foam) return;
   foam.size = size;
   foam.angle = angle;
-}
-
-/** Somewhere within half of this many px to either side. */
-function around(width: number): number {
-  return (cosmeticRandom() - 0.5) * width;
 }

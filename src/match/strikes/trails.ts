@@ -1,8 +1,9 @@
 import { _allocEffect } from '../effects/pool';
+import { blankEffect } from '../effects/record';
 import { cosmeticRandom } from '../world/random';
-import type { Effect } from '../world/records/effects';
+import type { Effect, EffectKind } from '../world/records/effects';
 import type { Missile } from '../world/records/strikes';
-import { field } from '../world/state';
+import { field, view } from '../world/state';
 
 /** How the puffs of a trail look. Places are px, times seconds, speeds px/s; each `more` is a random addition. */
 export interface Puffs {
@@ -20,6 +21,13 @@ export interface Puffs {
 /** Up to `px` to either side of nothing. */
 export function spread(px: number): number {
   return (cosmeticRandom() * 2 - 1) * px;
+}
+
+/** A random amount: at least `least`, and up to `more` above it. */
+export type Span = readonly [least: number, more: number];
+
+export function within([least, more]: Span): number {
+  return least + more * cosmeticRandom();
 }
 
 /** True when the missile lays its next puffs, once every so many seconds; unseen, it saves every other time. */
@@ -41,14 +49,22 @@ export function layPuffs(count: number, x: number, y: number, look: Readonly<Puf
   }
 }
 
-/** One puff, put on the field past the caps: trails are trimmed with everything else once a frame. */
 export function laySmoke(x: number, y: number, life: number): Effect {
-  const puff = _allocEffect();
-  puff.type = 'smoke';
-  puff.x = x;
-  puff.y = y;
-  puff.maxLife = life;
-  puff.seed = cosmeticRandom() * 2 * Math.PI;
-  field.effects.push(puff);
-  return puff;
+  return layEffect('smoke', x, y, life);
+}
+
+/** What is laid in a match without a view. */
+const UNSEEN = blankEffect();
+
+/** Puts an effect on the field past the caps of `spawnEffect`: the frame trims them all together. */
+export function layEffect(type: EffectKind, x: number, y: number, life: number): Effect {
+  if (view.viewW === 0) return UNSEEN;
+  const effect = _allocEffect();
+  effect.type = type;
+  effect.x = x;
+  effect.y = y;
+  effect.maxLife = life;
+  effect.seed = cosmeticRandom() * 2 * Math.PI;
+  field.effects.push(effect);
+  return effect;
 }

@@ -51,6 +51,8 @@ export interface Hooks {
   noteBaseAlert?(x: number, y: number): boolean;
   noteBuildingHit?(building: Building, hpLeft: number, x: number, y: number, attacker: SideKey | null): void;
   aiLog?(side: SideKey, message: string): void;
+  /** A line for the machine's own console, shown while the opponents' log is on. */
+  aiConsole?(message: string): void;
   aiChatShow?(side: SideKey, text: string): void;
 
   /** A random 32-bit number from the platform, for a map that nobody gave a seed. */

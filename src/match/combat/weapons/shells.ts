@@ -6,8 +6,8 @@ import type { Point } from '../../world/records/geometry';
 import type { Shell } from '../../world/records/strikes';
 import type { UnitDef } from '../../world/units';
 import { _isAirTarget, distBetween } from '../attack-rules';
-import { dreadPickTarget, dreadTryFire, type TurretNumber } from '../dreadnought';
-import { artilleryMuzzle, megaMuzzles, tankMuzzle } from '../mounts';
+import { dreadPickTarget, dreadTryFire } from '../dreadnought';
+import { artilleryMuzzle, megaMuzzles, type TurretNumber, tankMuzzle } from '../mounts';
 import { _bsVlsSalvo } from '../strike-salvos';
 import { aimAt, astray, bearing, pointAlong } from './aim';
 
@@ -134,11 +134,11 @@ export function fireDreadnought(
   unit: Unit,
   target: Entity,
   damage: number,
-  def: Readonly<UnitDef>,
+  _def: Readonly<UnitDef>,
   _dt: number,
   reachPx: number,
 ): void {
-  if (dreadTryFire(unit, def, 1, target, damage)) return;
+  if (dreadTryFire(unit, 1, target, damage)) return;
   const other = unit._dg1Want === null ? dreadPickTarget(unit, 1, reachPx, unit.targetId2) : null;
-  if (!other || !dreadTryFire(unit, def, 1, other, damage)) unit.attackTimer = TURRET_RETRY;
+  if (!other || !dreadTryFire(unit, 1, other, damage)) unit.attackTimer = TURRET_RETRY;
 }

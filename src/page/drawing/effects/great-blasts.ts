@@ -157,7 +157,7 @@ function ringOf(share: number): (typeof CAP_RINGS)[number] {
 // ---------------------------------------------------------------- the fire
 
 function drawFlash(ctx: Surface2D, x: number, y: number, age: number): void {
-  const { glow, core } = _nukePrims();
+  const { glow, flash } = _nukePrims();
   const g = age / _NQ.glowLife;
   if (g < 1) {
     const r = _NQ.glowR * (0.35 + 0.8 * g);
@@ -166,10 +166,10 @@ function drawFlash(ctx: Surface2D, x: number, y: number, age: number): void {
   const p = age / _NQ.flash;
   if (p >= 1) return;
   const r = _NQ.flashR * (0.35 + 1.35 * p);
-  stamp(ctx, core, x, y, r, r, (1 - p) ** 2);
+  stamp(ctx, flash, x, y, r, r, (1 - p) ** 2);
   if (p >= 0.35) return;
   const inner = _NQ.flashCore * (0.5 + 2.2 * p);
-  stamp(ctx, core, x, y, inner, inner, 1 - p / 0.35);
+  stamp(ctx, flash, x, y, inner, inner, 1 - p / 0.35);
 }
 
 /** Lumps around the first one, which sits in the middle. Each goes from white-hot over fire to smoke, rising fast. */
@@ -238,13 +238,22 @@ function drawEmbers(ctx: Surface2D, x: number, y: number, age: number, seed: num
 
 // ---------------------------------------------------------------- the baked pictures
 
-type NukePrim = 'core' | 'fire' | 'lit' | 'mid' | 'shade' | 'dust' | 'ring' | 'bed' | 'embers' | 'glow';
+type NukePrim = 'flash' | 'core' | 'fire' | 'lit' | 'mid' | 'shade' | 'dust' | 'ring' | 'bed' | 'embers' | 'glow';
 
 /**
  * The cloud is pale; the dark smoke belongs on its underside alone. The fire is redder than it looks: where lumps add up
  * over each other and over grass, a truer orange burns out into lemon yellow.
  */
 const PRIM_ART: Readonly<Record<NukePrim, PrimArt>> = {
+  flash: {
+    side: 256,
+    stops: [
+      [0, 255, 255, 255, 1],
+      [0.18, 255, 252, 226, 0.98],
+      [0.45, 255, 214, 112, 0.6],
+      [1, 255, 160, 50, 0],
+    ],
+  },
   core: {
     side: 256,
     stops: [
@@ -343,6 +352,7 @@ let _NUKE_PRIMS: Readonly<Record<NukePrim, Picture>> | null = null;
 /** The soft shapes, baked by the first nuclear blast that is drawn. */
 export function _nukePrims(): Readonly<Record<NukePrim, Picture>> {
   return (_NUKE_PRIMS ??= {
+    flash: bakePrim(PRIM_ART.flash),
     core: bakePrim(PRIM_ART.core),
     fire: bakePrim(PRIM_ART.fire),
     lit: bakePrim(PRIM_ART.lit),

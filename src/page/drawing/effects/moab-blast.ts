@@ -2,8 +2,8 @@ import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { drawBillow, SOOTY_SMOKE } from './billows';
 import { _blastPrims, bakePrim, type PrimArt, stamp } from './explosions';
+import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
 /** The radius of the great conventional bomb's blast, px. All its shapes are measured by it. */
 export const MOAB_FX_R = 200;
@@ -132,6 +132,9 @@ function drawLumps(
   }
 }
 
+/** From nearly black to brown. */
+const SOOT: readonly SoftDisc[] = [{ rgb: '50,46,42' }, { rgb: '60,55,50' }, { rgb: '70,63,57' }, { rgb: '80,72,64' }];
+const LIT_SOOT: SoftDisc = { rgb: '132,122,111' };
 const PUFFS = 16;
 const PUFF_SECONDS = 7;
 
@@ -144,8 +147,12 @@ function drawSmoke(ctx: Surface2D, x: number, y: number, t: number, seed: number
     const off = 0.18 * MOAB_FX_R * scatter(seed, i, 4);
     const px = x + Math.cos(angle) * off + (scatter(seed, i, 5) - 0.5) * 0.2 * MOAB_FX_R * p;
     const py = y + Math.sin(angle) * off - 0.55 * MOAB_FX_R * easeOut(p);
-    const r = 1.25 * MOAB_FX_R * (0.1 + 0.2 * easeOut(age / 3));
-    drawBillow(ctx, SOOTY_SMOKE, i, px, py, r, 0.75 * Math.min(1, 2 * age) * (1 - p));
+    const r = MOAB_FX_R * (0.1 + 0.2 * easeOut(age / 3));
+    const soot = SOOT[Math.floor(scatter(seed, i, 6) * SOOT.length)];
+    const shown = Math.min(1, 2 * age) * (1 - p);
+    drawSoftDisc(ctx, soot, px, py, r, 0.55 * shown);
+    // The light falls on its head.
+    drawSoftDisc(ctx, LIT_SOOT, px - 0.12 * r, py - 0.4 * r, 0.5 * r, 0.5 * shown);
   }
   ctx.globalAlpha = 1;
 }

@@ -1,3 +1,4 @@
+import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { SCORCH_RADIUS } from '../../../match/world/type-sets';
 import { disc, shape } from '../brush';
@@ -53,6 +54,8 @@ let _SCORCH_SPRITES: Picture[][] | undefined;
 /** Every scorch in view, under all that stands or lies on the ground. */
 export function drawScorches(): void {
   const { ctx } = surface;
+  const base = ctx.getTransform();
+  turned.left = TURNED_PER_FRAME;
   for (const ef of field.effects) {
     if (ef.type !== 'scorch') continue;
     const p = ef.age / ef.maxLife;
@@ -66,14 +69,62 @@ export function drawScorches(): void {
     const alpha = Math.min(1, 3 * ef.age) * (p > 0.75 ? 1 - (p - 0.75) / 0.25 : 1);
     if (alpha <= 0) continue;
     const half = (SCORCH_BAKE_HALF / SCORCH_BAKE_RES) * (drawnR / SCORCH_BAKE_R);
-    ctx.save();
     ctx.globalAlpha = alpha;
-    ctx.translate(x, y);
-    ctx.rotate(ef.seed);
-    ctx.drawImage(_scorchSprites()[_scorchBand(r)]![_scorchVariantIdx(ef.seed)]!, -half, -half, 2 * half, 2 * half);
-    ctx.restore();
+    const copy = turnedScorch(ef, r, half, base);
+    if (copy) {
+      ctx.setTransform(1, 0, 0, 1, 0, 0);
+      const left = Math.round(x * base.a + base.e - copy.width / 2);
+      ctx.drawImage(copy, left, Math.round(y * base.d + base.f - copy.height / 2));
+    } else {
+      ctx.translate(x, y);
+      paintScorch(ctx, ef, r, half);
+    }
+    ctx.setTransform(base);
   }
   ctx.globalAlpha = 1;
+}
+
+/** About the surface's origin. */
+function paintScorch(ctx: Surface2D, { seed }: Effect, r: number, half: number): void {
+  ctx.rotate(seed);
+  ctx.drawImage(_scorchSprites()[_scorchBand(r)]![_scorchVariantIdx(seed)]!, -half, -half, 2 * half, 2 * half);
+}
+
+/** A scorch as it lies on the screen. To turn and size its picture anew takes ten times as long as to copy this. */
+interface TurnedScorch {
+  picture: Picture;
+  seed: number;
+  r: number;
+  /** Screen pixels to a world pixel. */
+  scale: number;
+}
+
+const MOST_TURNED = 256;
+const TURNED_PER_FRAME = 4;
+
+/** By the effect, whose record may serve another one later, and how many may still be made in this frame. */
+const turned = { copies: new Map<Effect, TurnedScorch>(), left: 0 };
+
+/** Side of the greatest copy in screen pixels; few scorches are larger. */
+const LARGEST_TURNED = 160;
+
+/** The copy that shows a scorch as it is, made now if need be; null where it has to be painted. */
+function turnedScorch(ef: Effect, r: number, half: number, { a: scale, b }: DOMMatrix): Picture | null {
+  // Nothing is painted in the corners, so that the art may turn within its square.
+  const side = 2 * Math.ceil(half * scale);
+  // A strong shake turns the view.
+  if (b !== 0 || side > LARGEST_TURNED) return null;
+  const { copies } = turned;
+  const known = copies.get(ef);
+  if (known && known.seed === ef.seed && known.r === r && known.scale === scale) return known.picture;
+  if (turned.left-- <= 0) return null;
+  const { picture, ctx } = makePicture(side, side);
+  ctx.translate(side / 2, side / 2);
+  ctx.scale(scale, scale);
+  paintScorch(ctx, ef, r, half);
+  if (copies.size >= MOST_TURNED) copies.clear();
+  copies.set(ef, { picture, seed: ef.seed, r, scale });
+  return picture;
 }
 
 export function _scorchBand(r: number): number {

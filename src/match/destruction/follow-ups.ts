@@ -1,0 +1,36 @@
+import { _combatTimeout } from '../combat/staggered-rounds';
+import { nearby, spawnSome } from '../effects/bursts';
+import { spawnEffect } from '../effects/pool';
+import { triggerScreenShake } from '../effects/screen-response';
+import { clock } from '../world/state';
+
+/* What still goes off after a death. Delays are milliseconds of the match's clock. */
+
+/** A further explosion within `spread` px. */
+export function spawnSecondaryExplosion(x: number, y: number, delay: number, spread: number): void {
+  _combatTimeout(() => {
+    if (clock.gameOver) return;
+    const ex = nearby(x, spread / 2);
+    const ey = nearby(y, spread / 2);
+    spawnEffect('explosion', ex, ey);
+    spawnEffect('spark', ex, ey);
+    spawnSome(2, 'smoke', ex, ey, 10);
+    triggerScreenShake(2, 0.15, ex, ey);
+  }, delay);
+}
+
+/** Fuel or a round goes off: sparks within `sparkPx`, and a light shake. */
+export function popLater(
+  x: number,
+  y: number,
+  delay: number,
+  sparkPx: number,
+  shake: number,
+  shakeSeconds: number,
+): void {
+  _combatTimeout(() => {
+    spawnEffect('explosion', x, y);
+    spawnSome(2, 'spark', x, y, sparkPx);
+    triggerScreenShake(shake, shakeSeconds, x, y);
+  }, delay);
+}
