@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { airStatus, carrierCounts } from '../../src/match/air/bases';
+import { airStatus, carrierCounts, carrierFrame, carrierFreeSlot, carrierWing } from '../../src/match/air/bases';
 import { airOrderRefused } from '../../src/match/air/fuel';
+import { refillFrameLists } from '../../src/match/frame-lists';
 import { issueMove } from '../../src/match/orders/moves';
 import type { Unit } from '../../src/match/world/entity';
 import { sides } from '../../src/match/world/state';
@@ -74,4 +75,12 @@ test('an Airfield trains up to twelve jets onto its places, and rotorcraft past 
   assert.deepEqual({ total, ready, queued, capacity }, { total: 13, ready: 12, queued: 1, capacity: 12 });
   assert.deepEqual(base.trainQueue, ['FIGHTER']);
   assert.ok(notes.includes('Airfield full: F-6 Multi waits for a free spot'));
+});
+
+test('a jet trained in the middle of a step keeps its place from one that lands in it', () => {
+  const base = buildAirfield();
+  refillFrameLists(0);
+  const [trained] = park(base, 'FIGHTER') as [Unit];
+  carrierFrame(0);
+  assert.equal(carrierFreeSlot(base, carrierWing(base)), trained.deckSlot! + 1);
 });

@@ -47,6 +47,21 @@ test('a jet without any base circles at home until its reserve is gone, or until
   assert.equal(lucky.state, 'docked');
 });
 
+test('over a full base jets wait for a place that frees, and go down when their reserve is gone', () => {
+  const lost = buildAirfield();
+  const full = buildAirfield(30);
+  const parked = park(full, ...Array.from({ length: 12 }, () => 'FIGHTER' as const));
+  const jets = park(lost, 'FIGHTER', 'RAPIER');
+  launch(lost, jets);
+  doDamage(lost, 99999);
+  for (const jet of jets) jet.fuel = 8;
+  play(30);
+  assert.deepEqual(jets.map(airStatus), ['Returning', 'Returning']);
+  parked[0]!.dead = true;
+  play(40);
+  assert.deepEqual(jets.map((jet) => jet.dead).sort(), [false, true]);
+});
+
 test('selling a base loses no aircraft: as many as fit move to the next one, the others take off for it', () => {
   const sold = buildAirfield();
   const other = buildAirfield(30);

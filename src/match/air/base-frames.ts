@@ -50,10 +50,6 @@ export function airBaseLocalToWorld(b: Readonly<Entity>, lx: number, ly: number)
   return b.isBuilding ? { x: b.x + lx, y: b.y + ly } : carrierLocalToWorld(b, lx, ly);
 }
 
-export function airBaseWorldToLocal(b: Readonly<Entity>, x: number, y: number): Point {
-  return b.isBuilding ? { x: x - b.x, y: y - b.y } : carrierWorldToLocal(b, x, y);
-}
-
 /** Sets an aircraft on a place of its base: `airBaseLocalToWorld` for every frame, without a new point. */
 export function standAt(a: Unit, b: Readonly<Entity>, lx: number, ly: number): void {
   const cos = b.isBuilding ? 1 : Math.cos(b.facingAngle);

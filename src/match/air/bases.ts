@@ -2,7 +2,7 @@ import { _spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
 import { BDEF } from '../world/buildings';
 import { type Entity, getById, type Unit } from '../world/entity';
-import { field } from '../world/state';
+import { field, frame } from '../world/state';
 import { UDEF, type UnitType } from '../world/units';
 import { airBaseSpotHeading, airBaseSpotLocal, standAt } from './base-frames';
 import { carrierLaunchStep, carrierProduce } from './carrier-deck';
@@ -56,8 +56,10 @@ const NO_WING: readonly Unit[] = [];
 
 /** Every base's step, after the units have moved. */
 export function carrierFrame(dt: number): void {
-  if (!gatherWings()) return;
+  carrierIndexWings(frame._frameAirUnits);
+  joinNewcomers();
   lookAfterStranded();
+  listBases();
   for (let i = 0; i < _carrierList.length; i++) {
     const base = _carrierList[i]!;
     mindAirborne(base, dt);
@@ -69,25 +71,10 @@ export function carrierFrame(dt: number): void {
   }
 }
 
-/** False when there is neither a base nor anybody who belongs to one. */
-function gatherWings(): boolean {
+/** Works out anew whose aircraft are whose. */
+export function carrierIndexWings(list: readonly Entity[]): void {
   emptyWings();
-  _carrierList.length = 0;
-  let isBusy = false;
-  const { entities } = field;
-  for (let i = 0; i < entities.length; i++) {
-    const e = entities[i]!;
-    if (e.dead) continue;
-    if (!e.isBuilding && e.homeBaseId != null) {
-      joinWing(e);
-      isBusy = true;
-    }
-    if (!isAirBase(e)) continue;
-    isBusy = true;
-    if (!e.constructing) _carrierList.push(e);
-  }
-  if (!isBusy) _carrierWings.clear();
-  return isBusy;
+  for (let i = 0; i < list.length; i++) joinWing(list[i]!);
 }
 
 /** The lists are used again; one that stayed empty for a frame goes. */
@@ -98,16 +85,30 @@ function emptyWings(): void {
   }
 }
 
-function joinWing(a: Unit): void {
-  const wing = _carrierWings.get(a.homeBaseId!);
+function joinWing(a: Entity): void {
+  if (a.dead || a.isBuilding || a.homeBaseId == null) return;
+  const wing = _carrierWings.get(a.homeBaseId);
   if (wing) wing.push(a);
-  else _carrierWings.set(a.homeBaseId!, [a]);
+  else _carrierWings.set(a.homeBaseId, [a]);
 }
 
-/** Works out anew whose aircraft are whose. */
-export function carrierIndexWings(list: readonly Entity[]): void {
-  emptyWings();
-  for (const e of list) if (!e.dead && !e.isBuilding && e.homeBaseId != null) joinWing(e);
+/** Who was trained after the frame's lists had been filled stands at the end of the entities, and on a parking place. */
+function joinNewcomers(): void {
+  const { entities } = field;
+  const { idMark = Number.POSITIVE_INFINITY } = frame._frameBuildings;
+  let first = entities.length;
+  while (first > 0 && entities[first - 1]!.id >= idMark) first--;
+  for (let i = first; i < entities.length; i++) joinWing(entities[i]!);
+}
+
+function listBases(): void {
+  _carrierList.length = 0;
+  const { _frameAirfields: airfields, _frameSeaUnits: ships } = frame;
+  for (let i = 0; i < airfields.length; i++) {
+    const airfield = airfields[i]!;
+    if (!airfield.dead && !airfield.constructing) _carrierList.push(airfield);
+  }
+  for (let i = 0; i < ships.length; i++) if (!ships[i]!.dead && isCarrier(ships[i]!)) _carrierList.push(ships[i]!);
 }
 
 /** A base can go without having been destroyed, as when it is taken off the map. */
@@ -122,7 +123,7 @@ function lookAfterStranded(): void {
   if (isAnyMoved) carrierIndexWings(field.entities);
 }
 
-function isLiveBase(e: Entity | null): e is Entity {
+export function isLiveBase(e: Entity | null): e is Entity {
   return e !== null && !e.dead && isAirBase(e);
 }
 
@@ -322,6 +323,3 @@ export function carrierPlaceDocked(c: Entity): void {
     if (!a.dead && a.state === 'docked' && a._deckPhase === 'parked') _carrierPlace(a, c);
   }
 }
-
-/** Docked out of sight, below the deck. */
-export { carrierInHangar } from '../world/rules';

@@ -108,9 +108,8 @@ export function carpetRunPass(_dt: number): void {
 function flyRun(bomber: Unit, run: CarpetRun, def: UnitDef): boolean {
   if (!def.carpetBomb) return true;
   const { out, len, hw, drops } = carpetRunGeom(run.cx, run.cy, run.ang, def.carpetBomb);
-  const hasArrived = bomber.state === 'idle' && routeEnded(bomber);
   if (run.leg === 0) {
-    if (!hasArrived) return false;
+    if (!hasArrived(bomber)) return false;
     run.leg = 1;
     flyLeg(bomber, out);
   }
@@ -126,7 +125,11 @@ function flyRun(bomber: Unit, run: CarpetRun, def: UnitDef): boolean {
     }
   }
   if (run.next >= drops.length || !(bomber.ammo! > 0)) return true;
-  return along > len / 2 + CARPET_RUN_OVERRUN || (bomber.state === 'idle' && routeEnded(bomber));
+  return along > len / 2 + CARPET_RUN_OVERRUN || hasArrived(bomber);
+}
+
+function hasArrived(u: Unit): boolean {
+  return u.state === 'idle' && routeEnded(u);
 }
 
 function drop(bomber: Unit, mark: Point, def: UnitDef): void {
@@ -141,7 +144,7 @@ function drop(bomber: Unit, mark: Point, def: UnitDef): void {
 /** Parked, or circling with nothing ordered. */
 export function carpetSettled(u: Unit): boolean {
   if (u.state === 'docked') return true;
-  return u.state === 'idle' && routeEnded(u) && !u._carpetRun && !u.returningToBase && u.targetId === null;
+  return hasArrived(u) && !u._carpetRun && !u.returningToBase && u.targetId === null;
 }
 
 /** Sweeps the bombers' wings. */

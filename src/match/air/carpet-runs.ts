@@ -1,4 +1,5 @@
 import { assignPlaces } from '../orders/assignment';
+import { airPointNear } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
@@ -85,8 +86,7 @@ export function carpetPattern(
   const strips = units.map((unit, k) => {
     const cb = UDEF[unit.type].carpetBomb ?? lead;
     const off = carpetParallelOffset(k, cb, spread);
-    const x = onMap(cx - Math.sin(ang) * off, ground.WORLD_W);
-    const y = onMap(cy + Math.cos(ang) * off, ground.WORLD_H);
+    const { x, y } = airPointNear(cx - Math.sin(ang) * off, cy + Math.cos(ang) * off);
     return { x, y, ip: carpetRunGeom(x, y, ang, cb).ip };
   });
   const placeOf = assignPlaces(
@@ -94,8 +94,4 @@ export function carpetPattern(
     strips.map((strip) => strip.ip),
   );
   return units.map((_, i) => strips[placeOf[i]!]!);
-}
-
-function onMap(at: number, size: number): number {
-  return Math.min(Math.max(at, WORLD_MARGIN), size - WORLD_MARGIN);
 }

@@ -1,7 +1,6 @@
 import { keepInsideWorld } from '../movement/steering';
-import { type Entity, makeUnit, type Unit } from '../world/entity';
+import { type Entity, getById, getLivingUnit, makeUnit, type Unit } from '../world/entity';
 import { _frameSideAddUnit } from '../world/grids';
-import { field } from '../world/state';
 import { _statsTrained } from '../world/statistics';
 import { UDEF } from '../world/units';
 import { airfieldLaunchStep } from './airfield';
@@ -14,7 +13,7 @@ import {
   carrierDock,
   carrierFreeSlot,
   carrierWingScan,
-  isAirBase,
+  isLiveBase,
 } from './bases';
 import { awacsClear } from './early-warning';
 import {
@@ -28,14 +27,7 @@ import {
 import { airOpRecallClear } from './missions';
 import { carrierRecall } from './recovery';
 
-export {
-  _carrierFuelNote,
-  airLaunchWaitsFuel,
-  airLaunchWaitsHurt,
-  carrierCancelLaunch,
-  carrierDeferOrder,
-  carrierQueueLaunch,
-} from './launch-queue';
+export { carrierCancelLaunch, carrierDeferOrder } from './launch-queue';
 
 // ---------------------------------------------------------------- production
 
@@ -95,9 +87,8 @@ export function carrierLaunchStep(c: Entity, dt: number): void {
 }
 
 function onCatapult(c: Entity): Unit | null {
-  if (c._catId === null) return null;
-  const a = field.entityMap.get(c._catId);
-  if (a && !a.isBuilding && !a.dead && a.state === 'docked' && a._deckPhase === 'launching') return a;
+  const a = getLivingUnit(c._catId);
+  if (a?.state === 'docked' && a._deckPhase === 'launching') return a;
   c._catId = null;
   return null;
 }
@@ -153,7 +144,7 @@ export function carrierLaunchAll(c: Entity): void {
 
 /** RTB ALL; answers the number of aircraft recalled. */
 export function carrierRecallAll(c: Entity): number {
-  if (c.airOp) airOpRecallClear(c);
+  airOpRecallClear(c);
   let recalled = 0;
   for (const a of carrierWingScan(c)) {
     awacsClear(a);
@@ -173,17 +164,9 @@ export function carrierCanQueue(c: Entity, extra = 0): boolean {
 
 /** Which of several selected bases builds the next aircraft. */
 export function carrierPickForBuild(carriers: readonly Entity[]): Entity | null {
-  let best: Entity | null = null;
-  let bestCounts = { queued: 0, total: 0 };
-  for (const c of carriers) {
-    if (!carrierCanQueue(c)) continue;
-    const counts = carrierCounts(c);
-    const lead = best ? counts.queued - bestCounts.queued || counts.total - bestCounts.total || c.id - best.id : -1;
-    if (lead >= 0) continue;
-    best = c;
-    bestCounts = counts;
-  }
-  return best;
+  const withRoom = carriers.filter((c) => carrierCanQueue(c)).map((c) => ({ c, ...carrierCounts(c) }));
+  withRoom.sort((a, b) => a.queued - b.queued || a.total - b.total || a.c.id - b.c.id);
+  return withRoom[0]?.c ?? null;
 }
 
 /** The panel's line about the wing. */
@@ -198,10 +181,8 @@ export function carrierTrimSelection(sel: Set<number>): number {
   if (sel.size < 2) return 0;
   let dropped = 0;
   for (const id of sel) {
-    const a = field.entityMap.get(id);
-    if (a?.state !== 'docked' || a.homeBaseId == null || !sel.has(a.homeBaseId)) continue;
-    const base = field.entityMap.get(a.homeBaseId);
-    if (!base || base.dead || !isAirBase(base)) continue;
+    const a = getLivingUnit(id);
+    if (a?.state !== 'docked' || !sel.has(a.homeBaseId ?? -1) || !isLiveBase(getById(a.homeBaseId))) continue;
     sel.delete(id);
     dropped++;
   }

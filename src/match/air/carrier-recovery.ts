@@ -1,4 +1,4 @@
-import type { Entity, Unit } from '../world/entity';
+import { type Entity, getLivingUnit, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
@@ -27,7 +27,7 @@ export function recoverOnDeck(c: Entity, dt: number): void {
     const slot = carrierFreeSlot(c, carrierWing(c));
     if (slot >= 0) catchReturner(nearest, c, slot);
   }
-  if (c._landId !== null) moveLander(c, dt);
+  moveLander(c, dt);
 }
 
 /** Answers the nearest one that is near enough to be caught. */
@@ -84,8 +84,7 @@ function catchReturner(a: Unit, c: Entity, slot: number): void {
 
 /** Along the deck, which may be turning under the aircraft. */
 function moveLander(c: Entity, dt: number): void {
-  const wing = carrierWing(c);
-  const a = wing.find((one) => one.id === c._landId);
+  const a = getLivingUnit(c._landId);
   if (!a) return;
   a._deckT += dt;
   const k = Math.min(1, a._deckT / CARRIER_LAND_T);

@@ -1,7 +1,8 @@
 import { airPointNear, issueMove } from '../orders/moves';
 import type { Entity, Unit } from '../world/entity';
+import { getOil } from '../world/oil';
 import { researchRangeMult } from '../world/research';
-import { frame, sides } from '../world/state';
+import { frame } from '../world/state';
 import { UDEF, type UnitType } from '../world/units';
 import { airBaseDef, airFuelFull, airStatus, carrierHomeFor, isServiceable } from './bases';
 import { airPeaceBlocked } from './fuel';
@@ -95,8 +96,7 @@ export function awacsLaunchGate(e: Unit): boolean | null {
   if (e.hp >= e.maxHp) return true;
   // Who can't pay for the repairs sends it up as it is, as long as it wouldn't be called back at once.
   const { repairOil, returnHp } = airBaseDef(base)!;
-  const isPoor = e.side !== 'neutral' && sides.slotOil[e.side] < repairOil;
-  return isPoor && e.hp >= e.maxHp * returnHp;
+  return getOil(e.side) < repairOil && e.hp >= e.maxHp * returnHp;
 }
 
 // ---------------------------------------------------------------- what it is doing

@@ -7,8 +7,6 @@ import { _airRunPath, _airRunSteer } from './attack-passes';
 import { _airEdgeRoom, _airEdgeWant, _airJetStep, AIR_RUN_TURN_MULT, moveOn } from './jet-step';
 import { airMissionDone } from './missions';
 
-export { _airEdgeRoom };
-
 /*
  * A jet in the air never stands still. It flies passes at a target, circles when it has nothing to do, and turns back
  * in before the edge of the map; its moves are flown by the steering of all units, its way home by its base.

@@ -10,7 +10,8 @@ import { peaceBlockedAt } from '../world/rules';
 import { clock, field, frame, ground, match } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
 import { airBaseDef, carrierFreeSlot, isFixedWing } from './bases';
-import { _airEdgeRoom } from './flight';
+import { AIR_LOITER_R } from './flight';
+import { _airEdgeRoom } from './jet-step';
 import { carrierRehome } from './re-homing';
 import { airOnMap, carrierRecall } from './recovery';
 
@@ -85,7 +86,6 @@ function flyWithoutBase(e: Unit, since: number, dt: number): void {
   if (looksNow(t, dt)) {
     const base = carrierRehome(e);
     if (base) {
-      e._airNoBaseT = undefined;
       carrierRecall(e, base);
       return;
     }
@@ -151,8 +151,6 @@ export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   return true;
 }
 
-/** Radius of an idle jet's circle where its type has none of its own, px. */
-const LOITER_R = 64;
 /** How finely a jet that a border holds looks for a way along it. */
 const SIDESTEPS = 8;
 
@@ -182,7 +180,7 @@ function turnFromGoal(e: Unit, def: UnitDef): boolean {
 
 /** So far back that the jet can turn and circle there. */
 function pointBehind(e: Unit, def: UnitDef): Point {
-  const circle = Math.max(def.orbitR || LOITER_R, def.speed / (def.turnRate || 2));
+  const circle = Math.max(def.orbitR || AIR_LOITER_R, def.speed / (def.turnRate || 2));
   const back = 2 * (circle + _airEdgeRoom(def));
   const x = airOnMap(e.x - Math.cos(e.facingAngle) * back, ground.WORLD_W);
   const y = airOnMap(e.y - Math.sin(e.facingAngle) * back, ground.WORLD_H);

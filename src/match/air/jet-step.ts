@@ -1,3 +1,4 @@
+import { keepInsideWorld } from '../movement/steering';
 import { turnBetween } from '../strikes/guidance';
 import type { Unit } from '../world/entity';
 import { ground } from '../world/state';
@@ -8,8 +9,6 @@ import { B120_STRAIGHT_MULT, b120SpeedMult, carpetSpeedMult } from './carpet-bom
 export const AIR_RUN_TURN_MULT = 4;
 /** Room beyond its hardest turn with which a jet turns back from the edge of the map, px. */
 const AIR_EDGE_PAD = 16;
-/** Nobody gets nearer to the edge than this, px. */
-const WORLD_MARGIN = 8;
 
 /**
  * Sets this frame's step: full speed ahead, after a turn toward heading `want` at so many times the cruise rate. With
@@ -42,7 +41,7 @@ function jetSpeed(e: Unit, ud: UnitDef, error: number): number {
 export function moveOn(e: Unit): void {
   e.x += e.vx;
   e.y += e.vy;
-  _airOnWorld(e);
+  keepInsideWorld(e);
 }
 
 // ---------------------------------------------------------------- the edge of the map
@@ -65,12 +64,6 @@ export function _airEdgeWant(e: Unit, ud: UnitDef): number {
     (e.y < room && south < 0) ||
     (e.y > WORLD_H - room && south > 0);
   return isLeaving ? Math.atan2(WORLD_H / 2 - e.y, WORLD_W / 2 - e.x) : Number.NaN;
-}
-
-/** Takes back what a step outside the units' own turns went too far. */
-export function _airOnWorld(e: Unit): void {
-  e.x = Math.min(Math.max(e.x, WORLD_MARGIN), ground.WORLD_W - WORLD_MARGIN);
-  e.y = Math.min(Math.max(e.y, WORLD_MARGIN), ground.WORLD_H - WORLD_MARGIN);
 }
 
 /** The radius of a type's hardest turn at cruising speed, px. */

@@ -118,6 +118,7 @@ export function leaveBase(a: Unit): void {
   a.deckSlot = null;
   a._deckT = 0;
   a._launchFrom = null;
+  a.ammoReloadTimer = 0;
   a.vx = 0;
   a.vy = 0;
 }

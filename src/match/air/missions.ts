@@ -9,10 +9,20 @@ import type { FormationOffset, LaunchOrder } from '../world/records/orders';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, field, ground, match, modes } from '../world/state';
 import { UDEF, type UnitType } from '../world/units';
-import { airBaseAccepts, airStatus, carrierHomeFor, carrierWingScan, isAirBase, isFixedWing } from './bases';
-import { carrierCancelLaunch, carrierCanQueue, carrierQueueLaunch } from './carrier-deck';
+import {
+  _carrierList,
+  airBaseAccepts,
+  airStatus,
+  carrierHomeFor,
+  carrierWingScan,
+  isAirBase,
+  isFixedWing,
+} from './bases';
+import { carrierCanQueue } from './carrier-deck';
 import { awacsClear } from './early-warning';
 import { airOrderRefused } from './fuel';
+import { carrierCancelLaunch, carrierQueueLaunch } from './launch-queue';
+import { belongTo } from './re-homing';
 import { carrierRecall } from './recovery';
 
 /** The most waypoints of a mission. */
@@ -141,7 +151,7 @@ export function airOpInReach(b: Entity, type: UnitType, op: Readonly<Point>): bo
 export function airOpPass(dt: number): void {
   const now = clock.gameTime;
   if (Math.floor(now / AIR_OP_EVERY) === Math.floor((now - dt) / AIR_OP_EVERY)) return;
-  for (const b of field.entities) if (b.airOp && !b.dead && !b._mpFrozen) supply(b, b.airOp);
+  for (const b of _carrierList) if (b.airOp && !b.dead && !b._mpFrozen) supply(b, b.airOp);
 }
 
 function supply(b: Entity, op: Point): void {
@@ -165,13 +175,12 @@ function isReadyFor(a: Unit, b: Entity, op: Point): boolean {
 
 /** A fight, or a new point, has left a sortie of this base with nothing to do somewhere else. */
 function holdOnPoint(a: Unit, b: Entity, op: Point): void {
-  const mission = a._airMission;
-  if (mission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
+  if (a._airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
   if (a._waypoints?.length) return;
   const centre = a._airLoiter ?? a;
   if ((centre.x - op.x) ** 2 + (centre.y - op.y) ** 2 <= AIR_OP_LEASH * AIR_OP_LEASH) return;
+  // In this way it keeps its mission.
   issueMove(a, op.x, op.y, true);
-  a._airMission = mission;
 }
 
 // ---------------------------------------------------------------- home
@@ -189,10 +198,7 @@ export function airRtb(a: Unit): boolean {
 export function airLandAt(a: Unit, b: Entity): string {
   const refusal = landingRefusal(a, b);
   if (refusal) return refusal;
-  if (a.homeBaseId !== b.id) {
-    a.homeBaseId = b.id;
-    a._airBingo = false;
-  }
+  if (a.homeBaseId !== b.id) belongTo(a, b);
   awacsClear(a);
   if (carrierRecall(a, b)) a._airOpHold = true;
   return '';

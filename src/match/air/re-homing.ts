@@ -8,7 +8,7 @@ import { airBaseAccepts, airBaseDef, carrierDock, carrierFreeSlot, carrierWingSc
 import { carrierCanQueue } from './carrier-deck';
 import { airFuelNeed } from './fuel';
 import { leaveBase } from './launch-queue';
-import { airChooseDir, carrierRecall, steerHome } from './recovery';
+import { carrierRecall, steerHome } from './recovery';
 
 /** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
 export function carrierReturnCheck(a: Unit, c: Entity): void {
@@ -59,12 +59,16 @@ function findBase(a: Unit, roomOnly: boolean): Entity | null {
 }
 
 function moveIn(a: Unit, base: Entity): void {
-  a.homeBaseId = base.id;
-  a._airBingo = false;
+  belongTo(a, base);
   a._airLeg = null;
-  if (!a._carrierReturn) return;
-  if (base.isBuilding) airChooseDir(base, a);
-  steerHome(a, base);
+  if (a._carrierReturn) steerHome(a, base);
+}
+
+/** The way to another base is a new one, on which the fuel may be enough for orders. */
+export function belongTo(a: Unit, base: Entity): void {
+  a.homeBaseId = base.id;
+  a._airNoBaseT = undefined;
+  a._airBingo = false;
 }
 
 function loseBase(a: Unit): void {

@@ -1,13 +1,11 @@
 import { dropRoute } from '../movement/route';
 import { turnBetween } from '../strikes/guidance';
-import type { Entity, Unit } from '../world/entity';
-import type { Point } from '../world/records/geometry';
+import { type Entity, getLivingUnit, type Unit } from '../world/entity';
 import type { GroundPathPoint } from '../world/records/orders';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
 import { UDEF } from '../world/units';
 import { _airFollowPath, _airRunwayBusy, airfieldTaxiInPath, airGroundBlocked } from './airfield';
-import { CARRIER_DECK, carrierLocalToWorld } from './base-frames';
 import { airBaseDef, carrierDock, carrierFreeSlot, carrierWing } from './bases';
 import { _carrierSteer, recoverOnDeck } from './carrier-recovery';
 import { AIRBASE_GEO } from './field-layout';
@@ -64,15 +62,18 @@ export function carrierRecall(a: Unit | null | undefined, c: Entity | null | und
   a._airLoiter = null;
   a._airLeg = null;
   a._carpetRun = null;
-  if (c.isBuilding) airChooseDir(c, a);
   steerHome(a, c);
   return true;
 }
 
 /** Turns a returner to its base at once. */
 export function steerHome(a: Unit, c: Entity): void {
-  if (c.isBuilding) airfieldSteer(a, c, false);
-  else _carrierSteer(a, c, false);
+  if (c.isBuilding) {
+    airChooseDir(c, a);
+    airfieldSteer(a, c, false);
+  } else {
+    _carrierSteer(a, c, false);
+  }
 }
 
 /** A base's landings for one frame. */
@@ -94,13 +95,8 @@ export function isOverfull(c: Entity): boolean {
 
 /** Keeps the landing run of an aircraft that was lost on it from blocking the base. */
 export function checkLander(c: Entity): void {
-  if (c._landId === null) return;
-  const wing = carrierWing(c);
-  for (let i = 0; i < wing.length; i++) {
-    const a = wing[i]!;
-    if (a.id === c._landId && !a.dead && a.state === 'docked' && a._deckPhase === 'landing') return;
-  }
-  c._landId = null;
+  const a = getLivingUnit(c._landId);
+  if (a?.state !== 'docked' || a._deckPhase !== 'landing') c._landId = null;
 }
 
 /** Shows a returner its point for this frame. It never counts as reached. */
@@ -151,15 +147,13 @@ export function endLanding(a: Unit, c: Entity): void {
 
 // ---------------------------------------------------------------- the runway's ends
 
-/** Chooses from which end the aircraft lands: 1 eastbound, -1 westbound. */
-export function airChooseDir(b: Entity, a: Unit): 1 | -1 {
-  if (!b.isBuilding) return 1;
+/** Chooses from which end of the runway the aircraft lands: 1 eastbound, -1 westbound. */
+function airChooseDir(b: Entity, a: Unit): void {
   let d: 1 | -1 = a.x < b.x ? 1 : -1;
   if (!fixFits(b, d)) d = -d as 1 | -1;
   const other = -d as 1 | -1;
   if (_airFixBarred(b, a, d) && fixFits(b, other) && !_airFixBarred(b, a, other)) d = other;
   a._airDir = d;
-  return d;
 }
 
 /** The entry fix of that end has room for its rings. */
@@ -170,34 +164,15 @@ function fixFits(b: Entity, d: 1 | -1): boolean {
 }
 
 /** Peace time bars the aircraft from the point `s` px out. */
-export function _airFixBarred(b: Entity, a: Unit, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
+function _airFixBarred(b: Entity, a: Unit, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
   return peaceBlockedAt(a.side, b.x - d * s, b.y + AIRBASE_GEO.rwY);
 }
 
-/** Where the approach of the aircraft begins. */
-export function airEntryPt(b: Entity, a: Unit): Point {
-  return { x: b.x - a._airDir * entryDistance(b, a), y: b.y + AIRBASE_GEO.rwY };
-}
-
-/** How far out that is: nearer than usual where the peace bars the usual point. */
+/** How far out the approach of the aircraft begins: nearer than usual where the peace bars the usual point. */
 function entryDistance(b: Entity, a: Unit): number {
   const { entry, touchdown } = AIRBASE_GEO;
   for (let s = entry; s >= touchdown + 64; s -= 16) if (!_airFixBarred(b, a, a._airDir, s)) return s;
   return entry;
-}
-
-export function airLandDir(b: Entity, a: Unit): 1 | -1 {
-  return b.isBuilding ? a._airDir : 1;
-}
-
-export function airTouchdownPt(b: Entity, a: Unit): Point {
-  if (!b.isBuilding) return carrierLocalToWorld(b, CARRIER_DECK.touchdown.x, CARRIER_DECK.touchdown.y);
-  return { x: b.x - a._airDir * AIRBASE_GEO.touchdown, y: b.y + AIRBASE_GEO.rwY };
-}
-
-export function airLandHeading(b: Entity, a: Unit): number {
-  if (!b.isBuilding) return b.facingAngle;
-  return a._airDir === 1 ? 0 : Math.PI;
 }
 
 // ---------------------------------------------------------------- approach
@@ -232,7 +207,7 @@ function flyRing(a: Unit, b: Entity, fixX: number, fixY: number, hold: boolean):
   const x = airOnMap(fixX + Math.cos(bearing) * r, ground.WORLD_W);
   const y = airOnMap(middleY + Math.sin(bearing) * r, ground.WORLD_H);
   flyAhead(a, x, y);
-  if (!hold && isLinedUp(a, b, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a._airLeg = 'final';
+  if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a._airLeg = 'final';
 }
 
 /** Aims at the point, or past it when it is too near to steer by. */
@@ -250,8 +225,8 @@ export function flyAhead(a: Unit, x: number, y: number): void {
   flyAt(a, a.x + dirX * AIR_STACK_AIM, a.y + dirY * AIR_STACK_AIM);
 }
 
-function isLinedUp(a: Unit, b: Entity, within: number): boolean {
-  return Math.abs(turnBetween(a.facingAngle, airLandHeading(b, a))) < within;
+function isLinedUp(a: Unit, within: number): boolean {
+  return Math.abs(turnBetween(a.facingAngle, a._airDir === 1 ? 0 : Math.PI)) < within;
 }
 
 function isFartherThanFix(a: Unit, b: Entity, fixX: number, fixY: number): boolean {
@@ -308,7 +283,7 @@ function isOnFinal(a: Unit): boolean {
 }
 
 function isOverThreshold(a: Unit, b: Entity): boolean {
-  if (a._airLeg !== 'final' || !isLinedUp(a, b, TOUCH_HEADING)) return false;
+  if (a._airLeg !== 'final' || !isLinedUp(a, TOUCH_HEADING)) return false;
   if (Math.abs(a.y - b.y - AIRBASE_GEO.rwY) > TOUCH_ASIDE) return false;
   const out = distanceOut(a, b);
   return out > TOUCH_TO && out < TOUCH_FROM;
@@ -317,16 +292,16 @@ function isOverThreshold(a: Unit, b: Entity): boolean {
 function touchDown(a: Unit, b: Entity, slot: number): void {
   beginLanding(a, b, slot);
   a._airLeg = 'land';
-  a._airPath = airfieldLandPath(a, { x: a.x - b.x, y: a.y - b.y });
+  a._airPath = airfieldLandPath(a, b);
   a._airPathT = 0;
   a._airBingo = false;
 }
 
-/** From where the aircraft is, `l` in the field's frame, to the end of its landing run. */
-export function airfieldLandPath(a: Unit, l: Readonly<Point>): GroundPathPoint[] {
+/** From where the aircraft is to the end of its landing run. */
+function airfieldLandPath(a: Unit, b: Entity): GroundPathPoint[] {
   const { touchdown, rollout, rwY } = AIRBASE_GEO;
   return [
-    { x: l.x, y: l.y, v: UDEF[a.type].speed },
+    { x: a.x - b.x, y: a.y - b.y, v: UDEF[a.type].speed },
     { x: -a._airDir * touchdown, y: rwY, v: TOUCH_SPEED },
     { x: a._airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
   ];

@@ -23,10 +23,9 @@ const PRISM_FADE = 2;
  * Drone Carrier looks after its drones, a Prism Tank's charge fades. Other units return at once.
  */
 export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
-  if (def.moveType !== 'air') {
-    if (unit._prismCharge > 0 && !unit._prismCharging) {
-      unit._prismCharge = Math.max(0, unit._prismCharge - PRISM_FADE * dt);
-    }
+  // Most units end here in every step: their own fields are at hand, while a look into their type's row costs time.
+  if (unit.moveType !== 'air') {
+    if (unit.type === 'PRISM_TANK') fadePrism(unit, dt);
     return;
   }
   if (unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
@@ -38,6 +37,10 @@ export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   if (def.maxAmmo && (unit.ammo ?? 0) <= 0 && !unit.returningToBase) flyBackForRounds(unit, dt);
   if (unit.hp < unit.maxHp) repair(unit, dt);
   if (def.maxDrones) runDroneCarrier(unit, def, dt);
+}
+
+function fadePrism(unit: Unit, dt: number): void {
+  if (!unit._prismCharging) unit._prismCharge = Math.max(0, unit._prismCharge - PRISM_FADE * dt);
 }
 
 // ---------------------------------------------------------------- rotorcraft at an Airfield
