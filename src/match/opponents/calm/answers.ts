@@ -1,19 +1,161 @@
+import { issueAttack } from '../../orders/attacks';
 import type { BuildingType } from '../../world/buildings';
-import type { Building, Unit } from '../../world/entity';
-import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
+import { type Building, getLivingUnit, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
+import type { AITick, CalmRaid } from '../../world/records/opponents';
+import { frame } from '../../world/state';
+import { UDEF } from '../../world/units';
+import { _aiOrderHome } from '../economy/docks';
+import { _aiCanTarget } from '../knowledge/sight';
+import { _aiStrikeCandidate, AI_LAUNCHER_STRIKE_EVERY, AI_LAUNCHER_STRIKE_MAX } from '../military/opportunity';
+import { _aiWaveEligible } from '../military/wave-orders';
+import { _aiEnemyBuildings } from '../tick';
+import { _aiCalmClass, _aiCalmOpenSide, _aiCalmSpend } from './grievances';
+
+/*
+ * A calm opponent leaves home only to answer, and each answer is measured: whoever went out is called home when the
+ * work is done, when it costs too much or when it takes too long.
+ */
+
+// ---------------------------------------------------------------- how much
+
+/** A measured raid strikes what its enemy attacks with, never what he lives on. */
+const _AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'BARRACKS',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'EXPERIMENTAL_FACTORY',
+]);
 
 /** Whether a measured raid may attack a building of that type. */
 export function _aiCalmRaidTarget(type: BuildingType): boolean {
-  return pending('_aiCalmRaidTarget', true);
+  return _AI_CALM_RAID_TARGETS.has(type);
 }
+
+/** A revenge outnumbers the assault it answers, and is never smaller than this while there are units. */
+const AI_CALM_REVENGE_MULT = 1.25;
+const AI_CALM_REVENGE_MIN = 10;
 
 /** How many units a revenge takes, given the size of the assault it answers and the units at hand. */
 export function _aiCalmRevengeSize(assaultN: number, avail: number): number {
-  return pending('_aiCalmRevengeSize', avail);
+  return Math.min(avail, Math.max(AI_CALM_REVENGE_MIN, Math.ceil(AI_CALM_REVENGE_MULT * assaultN)));
 }
+
+// ---------------------------------------------------------------- the leash
+
+/** Seconds after which a raid, a revenge and a strike group come home. */
+const AI_CALM_RAID_MAX_S = 180;
+const AI_CALM_REVENGE_MAX_S = 240;
+const AI_CALM_STRIKE_MAX_S = 90;
+
+/** Calls a raid or a strike group home that has done its work or lost too many. Runs every 2 s for a calm opponent. */
+export function leashRaid(t: AITick): void {
+  const { st, now } = t;
+  if (st._calmRaid) leash(t, st._calmRaid);
+  if (!st._calmStrike) return;
+  const { targetId, ids, since } = st._calmStrike;
+  if (getLivingUnit(targetId) && now - since < AI_CALM_STRIKE_MAX_S) return;
+  callHome(t, livingOf(ids));
+  st._calmStrike = null;
+}
+
+function leash(t: AITick, { side: rival, since, size, revenge, ids }: CalmRaid): void {
+  const alive = livingOf(ids);
+  // A revenge that knew no building marches on its enemy's start, and finds its targets only there.
+  const isOnItsWay = revenge && t.now < t.st._scoutUntil;
+  const hasTargets =
+    isOnItsWay ||
+    _aiEnemyBuildings(t).some(
+      ({ dead, side, type }) => !dead && side === rival && (revenge || _aiCalmRaidTarget(type)),
+    );
+  const most = revenge ? AI_CALM_REVENGE_MAX_S : AI_CALM_RAID_MAX_S;
+  if (!_aiCalmRaidOver(alive.length, size, hasTargets, t.now - since, most)) return;
+  callHome(t, alive);
+  t.st._calmRaid = null;
+  const reason = hasTargets ? '' : ', nothing left to hit';
+  hooks.aiLog?.(t.side, `CALM RAID over: ${alive.length}/${size} home${reason}`);
+}
+
+/** Whether a raid of `size` units that left `age` seconds ago is over. */
+export function _aiCalmRaidOver(
+  alive: number,
+  size: number,
+  targetsLeft: boolean,
+  age: number,
+  maxAge = AI_CALM_RAID_MAX_S,
+): boolean {
+  return alive === 0 || alive < size / 2 || !targetsLeft || age > maxAge;
+}
+
+function livingOf(ids: readonly number[]): Unit[] {
+  return ids.map(getLivingUnit).filter((unit) => unit !== null);
+}
+
+function callHome({ bx, by }: AITick, units: readonly Unit[]): void {
+  for (const unit of units) {
+    unit._waveId = 0;
+    unit._waveTargetId = null;
+    if (unit.state !== 'docked') _aiOrderHome(unit, bx, by);
+  }
+}
+
+// ---------------------------------------------------------------- the answer to shelling
+
+/** How far from home it goes after the very unit that shelled it, and after another one of its kind; in tiles. */
+const AI_CALM_STRIKE_FAR = 90;
+const AI_CALM_STRIKE_REACH = 40;
+const LEAST_GROUP = 2;
+
+/** Sends a small group at whoever shells the base. Runs every tick and minds its own clock. */
+export function answerShelling(t: AITick): void {
+  const { st, side, now } = t;
+  if (st._calmStrike || now - st._lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
+  const rival = _aiCalmOpenSide(st._grudge, 'shelling');
+  const target = rival && findSheller(t, rival);
+  if (!target) return;
+  const group: Unit[] = [];
+  for (const unit of t.idle) {
+    if (group.length === AI_LAUNCHER_STRIKE_MAX) break;
+    if (_aiWaveEligible(unit) && _aiStrikeCandidate(unit)) group.push(unit);
+  }
+  if (group.length < LEAST_GROUP) return;
+  for (const unit of group) issueAttack(unit, target.id, true);
+  st._lastCalmStrike = now;
+  st._calmStrike = { targetId: target.id, ids: group.map(({ id }) => id), since: now };
+  _aiCalmSpend(st._grudge, rival, 'shelling');
+  hooks.aiLog?.(side, `CALM STRIKE ${target.type} of ${rival} with ${group.length}`);
+}
+
+/** The unit that shelled the base, or the nearest other one in sight that could have. */
+function findSheller(t: AITick, rival: SideKey): Unit | null {
+  const { st, side } = t;
+  const culprit = getLivingUnit(st._grudge.get(rival)?.shellerId);
+  if (culprit?.side === rival && distanceHome(t, culprit) <= AI_CALM_STRIKE_FAR * TILE) return culprit;
+  let nearest: Unit | null = null;
+  let nearestD = AI_CALM_STRIKE_REACH * TILE;
+  for (const unit of rival === 'neutral' ? [] : frame._frameSideUnits[rival]) {
+    if (_aiCalmClass(unit.type) !== 'shelling') continue;
+    const d = distanceHome(t, unit);
+    if (d >= nearestD || !_aiCanTarget(st, side, unit)) continue;
+    nearest = unit;
+    nearestD = d;
+  }
+  return nearest;
+}
+
+function distanceHome({ bx, by }: AITick, { x, y }: Point): number {
+  return Math.hypot(x - bx, y - by);
+}
+
+// ---------------------------------------------------------------- the fleet
+
+/** A war's ships split over so many buildings at most. */
+const MOST_COASTS = 2;
 
 /** Sends a turtle's warships at the side it is at war with; answers how many were ordered. */
 export function _aiTurtleWarFleet(
@@ -24,15 +166,22 @@ export function _aiTurtleWarFleet(
   isCoastal: (building: Building) => boolean,
   order: (ship: Unit, building: Building, reachesLand: boolean) => boolean,
 ): number {
-  return pending('_aiTurtleWarFleet', 0);
+  const ships = units.filter(isWarship);
+  if (ships.length === 0) return 0;
+  const dSq = ({ x, y }: Building) => (x - anchor.x) ** 2 + (y - anchor.y) ** 2;
+  const coast = enemyBuildings
+    .filter((building) => !building.dead && (!warSide || building.side === warSide) && isCoastal(building))
+    .sort((a, b) => dSq(a) - dSq(b))
+    .slice(0, MOST_COASTS);
+  if (coast.length === 0) return 0;
+  return ships.filter((ship, i) => {
+    const { attackType } = UDEF[ship.type];
+    return order(ship, coast[i % coast.length], attackType === 'land' || attackType === 'both');
+  }).length;
 }
 
-/** Calls a raid home that has done its work or lost too many. Runs every 2 s for a calm opponent. */
-export function leashRaid(t: AITick): void {
-  pending('leashRaid');
-}
-
-/** Sends a small group at whoever shells the base. Runs every tick and minds its own clock. */
-export function answerShelling(t: AITick): void {
-  pending('answerShelling');
+function isWarship({ type, dead, aiRetreating, _escorting }: Unit): boolean {
+  const { moveType, attack, carrier, interceptors, dreadnought, carryCapInf } = UDEF[type];
+  if (dead || aiRetreating || _escorting !== null || moveType !== 'sea') return false;
+  return attack > 0 && !carrier && !carryCapInf && (!interceptors || !!dreadnought);
 }

@@ -1,23 +1,151 @@
-import { pending } from '../../world/pending';
+import { landBodyAt } from '../../movement/path/terrain-bodies';
+import { issueMove } from '../../orders/moves';
+import { type Building, getLivingBuilding, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
+import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
+import { ground } from '../../world/state';
+import { isWalkable } from '../../world/tiles';
+import { _aiWaveEligible } from '../military/wave-orders';
+import { aside } from '../places';
+
+/*
+ * A calm opponent keeps its army at home, where it would jam its own base. What it doesn't need around the Command
+ * Center camps outside the walls, on the side from which the enemy comes.
+ */
+
+// ---------------------------------------------------------------- the garrison
 
 /** The home-garrison floor at match time `now`; 0 for a profile without a garrison. */
-export function _aiGarrisonWant(pDef: Readonly<Personality>, now: number): number {
-  return pending('_aiGarrisonWant', 0);
+export function _aiGarrisonWant({ homeGarrison }: Readonly<Personality>, now: number): number {
+  if (!homeGarrison) return 0;
+  const minutes = Math.floor(Math.max(0, now) / 60);
+  return Math.min(homeGarrison.max, homeGarrison.base + homeGarrison.perMin * minutes);
 }
 
 /** How many fighters short of the floor the side is. */
 export function _aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighters: number): number {
-  return pending('_aiGarrisonShort', 0);
+  return Math.max(0, _aiGarrisonWant(pDef, now) - fighters);
 }
 
-/** The defence slots that a garrison shortfall leaves to the build check. */
+/** The defence slots that a shortfall leaves. Who loses soldiers as fast as it trains them still builds a turret. */
 export function _aiGarrisonDefSlots(slots: number, short: number, want: number): number {
-  return pending('_aiGarrisonDefSlots', slots);
+  if (short <= 0) return slots;
+  return short > want / 2 ? 0 : Math.min(1, slots);
 }
+
+// ---------------------------------------------------------------- moving out
+
+/** Who stands nearer to the Command Center than this, in tiles, is in the way. */
+const AI_CALM_CAMP_HOME_TILES = 8;
+/** How far around the middle of its camp a unit may end up, in tiles. */
+const SCATTER = 2;
 
 /** Sends idle units to the camps around the base. Runs every 20 s for a calm opponent that knows a threat bearing. */
 export function orderCamps(t: AITick): void {
-  pending('orderCamps');
+  const { st, pDef } = t;
+  const home = getLivingBuilding(st.cmdCenter);
+  if (!home || st.threatBearing === null) return;
+  const camps = findCamps(t, home, st.threatBearing);
+  if (camps.length === 0) return;
+  const crowd = _aiCalmCampOrder(gatherCrowd(t, home), st._calmCampFrom, TILE);
+  const kept = Math.max(pDef.minDefenders, Math.floor(crowd.length * pDef.defenderPct));
+  st._calmCampFrom = new Map();
+  for (let i = kept; i < crowd.length; i++) {
+    const unit = crowd[i];
+    const camp = camps[i % camps.length];
+    st._calmCampFrom.set(unit.id, { x: unit.x, y: unit.y });
+    issueMove(unit, (camp.x + 0.5 + aside(SCATTER)) * TILE, (camp.y + 0.5 + aside(SCATTER)) * TILE, true);
+  }
+  const sent = st._calmCampFrom.size;
+  if (sent > 0) hooks.aiLog?.(t.side, `CALM CAMP ${sent} out to ${camps.length} camps`);
+}
+
+function findCamps(t: AITick, home: Building, bearing: number): Point[] {
+  const cx = Math.floor(home.x / TILE);
+  const cy = Math.floor(home.y / TILE);
+  const body = landBodyAt(cx, cy);
+  const canCamp = (x: number, y: number) => isWalkable(x, y, 'land') && landBodyAt(x, y) === body;
+  return _aiCalmCamps(cx, cy, bearing, canCamp, ground.MAP_W, ground.MAP_H, (x, y) => isInsideWalls(t, x, y));
+}
+
+function isInsideWalls({ st }: AITick, x: number, y: number): boolean {
+  return !!st._wallInside?.[y * ground.MAP_W + x];
+}
+
+function gatherCrowd(t: AITick, home: Building): Unit[] {
+  const near = AI_CALM_CAMP_HOME_TILES * TILE;
+  return t.idle.filter((unit) => {
+    const { x, y, type } = unit;
+    if (unit.state !== 'idle' || unit.moveType !== 'land' || unit.aiRetreating) return false;
+    if (type === 'ENGINEER' || type === 'MEDIC' || !(unit._homeGuard || _aiWaveEligible(unit))) return false;
+    return Math.hypot(x - home.x, y - home.y) < near || isInsideWalls(t, Math.floor(x / TILE), Math.floor(y / TILE));
+  });
+}
+
+/** A unit still this near to where the last order found it got nowhere, in tiles. */
+const AI_CALM_CAMP_STUCK_TILES = 2;
+
+/** Puts those first who got nowhere last time: they stay, and whoever stood in their way goes instead. */
+export function _aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point>>, tile: number): Unit[] {
+  const isStuck = ({ id, x, y }: Unit) => {
+    const start = from.get(id);
+    return start !== undefined && Math.hypot(x - start.x, y - start.y) <= AI_CALM_CAMP_STUCK_TILES * tile;
+  };
+  const stuck = crowd.filter(isStuck);
+  return stuck.length === 0 ? crowd : [...stuck, ...crowd.filter((unit) => !stuck.includes(unit))];
+}
+
+// ---------------------------------------------------------------- where
+
+/** How far out the camps lie, in tiles, how far apart, and in which order they are looked for. */
+const AI_CALM_CAMP_TILES = 16;
+const AI_CALM_CAMP_ARC = Math.PI / 3;
+const OFFSETS = [0, -AI_CALM_CAMP_ARC, AI_CALM_CAMP_ARC] as const;
+/** A camp may lie so many tiles beside its place, or so much further out when the walls are in the way. */
+const AI_CALM_CAMP_NUDGE = 3;
+const AI_CALM_CAMP_PUSH_MAX = 24;
+const PUSH_STEP = 2;
+
+/** The tiles of up to three camps around a base at (cx, cy): towards the threat and to both sides of it. */
+export function _aiCalmCamps(
+  cx: number,
+  cy: number,
+  bearing: number,
+  walkable: (x: number, y: number) => boolean,
+  mapW: number,
+  mapH: number,
+  inside?: (x: number, y: number) => boolean,
+): Point[] {
+  const camps: Point[] = [];
+  const isFree = (x: number, y: number) =>
+    x >= 1 && y >= 1 && x <= mapW - 2 && y <= mapH - 2 && walkable(x, y) && !inside?.(x, y);
+  for (const offset of OFFSETS) {
+    for (let push = 0; push <= (inside ? AI_CALM_CAMP_PUSH_MAX : 0); push += PUSH_STEP) {
+      const r = AI_CALM_CAMP_TILES + push;
+      const x = Math.round(cx + Math.cos(bearing + offset) * r);
+      const y = Math.round(cy + Math.sin(bearing + offset) * r);
+      const camp = nearestFree(x, y, isFree);
+      if (!camp) continue;
+      camps.push(camp);
+      break;
+    }
+  }
+  return camps;
+}
+
+function nearestFree(x: number, y: number, isFree: (x: number, y: number) => boolean): Point | null {
+  let best: Point | null = null;
+  let bestDSq = Number.POSITIVE_INFINITY;
+  for (let dy = -AI_CALM_CAMP_NUDGE; dy <= AI_CALM_CAMP_NUDGE; dy++) {
+    for (let dx = -AI_CALM_CAMP_NUDGE; dx <= AI_CALM_CAMP_NUDGE; dx++) {
+      const dSq = dx * dx + dy * dy;
+      if (dSq >= bestDSq || !isFree(x + dx, y + dy)) continue;
+      best = { x: x + dx, y: y + dy };
+      bestDSq = dSq;
+    }
+  }
+  return best;
 }

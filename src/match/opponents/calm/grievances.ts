@@ -1,27 +1,154 @@
+import type { BuildingType } from '../../world/buildings';
 import type { Entity } from '../../world/entity';
+import { hooks } from '../../world/hooks';
 import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
+import { AI_PERSONALITIES } from '../../world/personalities';
+import type { Attacker } from '../../world/records/effects';
 import type { AIState, Grudge } from '../../world/records/opponents';
+import { clock, frame, opponents } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import type { UnitType } from '../../world/units';
+import { _aiCalmAtHome } from './home-ground';
 
-/** Books a hit on a calm opponent's ground against the attacker's side. */
-export function aiCalmNoteHit(target: Entity, amount: number, attacker: { type: string; side: SideKey } | null): void {
-  pending('aiCalmNoteHit');
+/*
+ * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, counted in full strikes
+ * of each class, and answers in kind whoever has earned it. What nobody adds to fades.
+ */
+
+// ---------------------------------------------------------------- booking
+
+/** The damage that makes one full strike. */
+const AI_CALM_SCALE = { ground: 600, shelling: 400, missile: 300 } as const;
+/** What a destroyed building adds. */
+const AI_CALM_BUILDING_KILL = 0.5;
+
+type HitClass = keyof typeof AI_CALM_SCALE;
+
+/** The attackers that are no ground troops. A silo's missiles are booked as they land, not by what they hit. */
+const CLASS_OF: { readonly [type in UnitType | BuildingType]?: HitClass | null } = {
+  ARTILLERY: 'shelling',
+  MORTAR: 'shelling',
+  HIMARS: 'shelling',
+  SCUD: 'shelling',
+  SPIDER_ARTILLERY: 'shelling',
+  TACTICAL_LAUNCHER: 'missile',
+  SHADOW_DRONE: 'missile',
+  MISSILE_LAUNCHER: null,
+};
+
+/** How an attacker's hits are booked; null when they aren't. */
+export function _aiCalmClass(attackerType: UnitType | BuildingType): HitClass | null {
+  const cls = CLASS_OF[attackerType];
+  return cls === undefined ? 'ground' : cls;
 }
 
-/** Books the impact of a silo missile. */
+/** Books a hit on a calm opponent's ground against the attacker's side. Runs for every hit in the match. */
+export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker | null): void {
+  if (!attacker) return;
+  const { side: victim } = target;
+  const st = calmStateOf(victim);
+  if (!st || victim === 'neutral' || areAllies(victim, attacker.side)) return;
+  const cls = _aiCalmClass(attacker.type);
+  // A building far from all others is an outpost, except that home is wherever the Command Center stands.
+  const skip = target.isBuilding && target.type !== 'COMMAND_CENTER' ? target : null;
+  if (!cls || !_aiCalmAtHome(target.x, target.y, frame._frameSideBuildings[victim], skip)) return;
+  const kill = target.isBuilding && target.hp <= 0 ? AI_CALM_BUILDING_KILL : 0;
+  const weight = amount / AI_CALM_SCALE[cls] + kill;
+  const record = _aiCalmRecord(st._grudge, attacker.side, cls, weight, clock.gameTime);
+  if (cls === 'shelling') record.shellerId = attacker.id;
+  if (Math.floor(record[cls]) === Math.floor(record[cls] - weight)) return;
+  const hit = `${attacker.type} hit ${target.type}`;
+  hooks.aiLog?.(victim, `GRUDGE ${attacker.side} ${cls}=${record[cls].toFixed(1)} (${hit})`);
+}
+
+/** What a silo's missile adds to its class, and a conventional one to the account that the deterrent reads. */
+const AI_CALM_NUKE_GRUDGE = 2;
+const AI_CALM_SILO_GRUDGE = 2;
+
+/** Books the impact of a silo missile. A warhead may be answered with ordinary missiles as well. */
 export function aiCalmNoteStrike(
   victimSide: SideKey,
-  attackerSide: SideKey,
+  attackerSide: SideKey | null | undefined,
   cls: 'nuke' | 'missile',
   x: number,
   y: number,
 ): void {
-  pending('aiCalmNoteStrike');
+  const st = calmStateOf(victimSide);
+  if (!st || victimSide === 'neutral' || !attackerSide || areAllies(victimSide, attackerSide)) return;
+  if (!_aiCalmAtHome(x, y, frame._frameSideBuildings[victimSide], null)) return;
+  const now = clock.gameTime;
+  const isNuclear = cls === 'nuke';
+  const record = _aiCalmRecord(st._grudge, attackerSide, cls, isNuclear ? AI_CALM_NUKE_GRUDGE : 1, now);
+  if (isNuclear) record.missile++;
+  else record.silo += AI_CALM_SILO_GRUDGE;
+  st._calmStrikeAt = now;
+  const silo = isNuclear ? '' : ` silo=${record.silo.toFixed(1)}`;
+  hooks.aiLog?.(victimSide, `GRUDGE ${attackerSide} ${cls}=${record[cls].toFixed(1)}${silo} (silo impact)`);
+}
+
+function calmStateOf(side: SideKey): AIState | null {
+  const st = opponents.aiStates.get(side)?.state;
+  return st && AI_PERSONALITIES[st.personality].calm ? st : null;
+}
+
+/** Adds to what a side has done, and answers its record. */
+export function _aiCalmRecord(
+  grudge: Map<SideKey, Grudge>,
+  side: SideKey,
+  cls: HitClass | 'nuke' | 'silo',
+  amount: number,
+  now: number,
+): Grudge {
+  let record = grudge.get(side);
+  if (!record) {
+    record = { ground: 0, shelling: 0, missile: 0, nuke: 0, silo: 0, last: now, shellerId: null };
+    grudge.set(side, record);
+  }
+  record[cls] += amount;
+  record.last = now;
+  return record;
+}
+
+// ---------------------------------------------------------------- fading
+
+/** Seconds in which half of it is forgotten, and half of what came from a silo. */
+const AI_CALM_HALF_LIFE = 180;
+const AI_CALM_NUKE_HALF_LIFE = 900;
+const FORGOTTEN = 0.01;
+
+/** Fades every grievance by `dt` seconds and drops those that are gone. */
+export function _aiCalmDecay(grudge: Map<SideKey, Grudge>, dt: number): void {
+  if (grudge.size === 0) return;
+  const left = 0.5 ** (dt / AI_CALM_HALF_LIFE);
+  const leftOfSilos = 0.5 ** (dt / AI_CALM_NUKE_HALF_LIFE);
+  for (const [side, record] of grudge) {
+    record.ground *= left;
+    record.shelling *= left;
+    record.missile *= left;
+    record.nuke *= leftOfSilos;
+    record.silo *= leftOfSilos;
+    if (_aiCalmTotal(record) + record.silo < FORGOTTEN) grudge.delete(side);
+  }
+}
+
+// ---------------------------------------------------------------- who owes most
+
+/** All that a side has done. Its silo rounds are in it as missiles. */
+export function _aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): number {
+  return ground + shelling + missile + nuke;
 }
 
 /** The side with the largest total of grievances, among those with at least `at`. */
 export function _aiCalmTopSide(grudge: ReadonlyMap<SideKey, Grudge>, at: number): SideKey | null {
-  return pending('_aiCalmTopSide', null);
+  let worst: SideKey | null = null;
+  let most = at;
+  for (const [side, record] of grudge) {
+    const total = _aiCalmTotal(record);
+    if (total < most) continue;
+    worst = side;
+    most = total;
+  }
+  return worst;
 }
 
 /** The side with the most open strikes of a class; null when nobody owes a whole one. */
@@ -38,6 +165,8 @@ export function _aiCalmOpenSide(
   }
   return worst;
 }
+
+// ---------------------------------------------------------------- answering
 
 /** Takes one strike off the ledger after a shot has answered it. A warhead answers silo rounds when no warhead is owed. */
 export function _aiCalmSpend(
@@ -70,9 +199,4 @@ export function _aiCalmNukeCause(st: AIState, now: number, side: SideKey): 'nuke
 /** How far the opponent has escalated against a side that presses its base; 0 is not at all. */
 function pressureBy({ _calmEsc }: AIState, now: number, side: SideKey): number {
   return _calmEsc?.side === side && _calmEsc.until > now ? _calmEsc.level : 0;
-}
-
-/** Fades every grievance by `dt` seconds and drops those that are gone. */
-export function _aiCalmDecay(grudge: Map<SideKey, Grudge>, dt: number): void {
-  pending('_aiCalmDecay');
 }

@@ -1,7 +1,343 @@
-import { pending } from '../../world/pending';
-import type { AITick } from '../../world/records/opponents';
+import { getBuildingIncome } from '../../economy/power';
+import { BDEF, type BuildingType } from '../../world/buildings';
+import { type Building, getById, getLivingBuilding, type Unit } from '../../world/entity';
+import { _combatQuery } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import { type SideKey, TILE } from '../../world/match-setup';
+import type { AITick, CalmAssault } from '../../world/records/opponents';
+import { _isMissileProofSub, peaceBlockedAt } from '../../world/rules';
+import { areAllies } from '../../world/teams';
+import { UDEF, type UnitType } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiStealthSeen, _aiVisSees } from '../knowledge/sight';
+import { AI_CALM_ESC_ONE, AI_CALM_ESC_TWO, type Valued } from './home-fire';
+import { _aiCalmAtHome, AI_CALM_HOME_TILES } from './home-ground';
+
+/*
+ * Calm is not passive. A base that is being taken apart fires before anybody has earned it, and the more of it is lost
+ * the more readily: this is where a calm opponent weighs what its base is living through.
+ */
 
 /** Weighs how hard a calm opponent is pressed at home and what it may answer with. Runs every 2 s. */
 export function assessPressure(t: AITick): void {
-  pending('assessPressure');
+  const { st, buildings } = t;
+  const own = takeStock(buildings);
+  st._calmIncome = own.income;
+  countCoreLosses(t, own.core);
+  st._calmTurretPeak = Math.max(own.turrets, PEAK_KEPT * st._calmTurretPeak);
+
+  const anchor = _aiCalmHomeAnchor(getLivingBuilding(st.cmdCenter), buildings);
+  const scan: Scan = { ownPower: own.power, enemyNear: 0, hosts: new Map() };
+  st._calmIntruders = [];
+  st._calmOwnInBlast = own.inBlast;
+  if (anchor.at) scanHome(t, anchor.at, scan);
+  for (const [side, { v, n }] of scan.hosts) noteAssault(t, side, v, n);
+  for (const [side, assault] of st._calmAssault) judgeAssault(t, side, assault, scan.hosts.get(side)?.v ?? 0);
+
+  const state: HomeState = {
+    enemyNear: scan.enemyNear,
+    ownPower: scan.ownPower,
+    ccHp: anchor.hp,
+    coreLost: st._calmCoreLost.length,
+    defLeft: st._calmTurretPeak > 0 ? own.turrets / st._calmTurretPeak : 1,
+  };
+  st._calmDesp = _aiCalmDesperation(state);
+  st._chatDesp = st._calmDesp;
+  const turrets = `${own.turrets}/${Math.round(st._calmTurretPeak)}`;
+  escalate(t, strongestHost(scan.hosts), () => describe(state, turrets));
+}
+
+// ---------------------------------------------------------------- its own side
+
+/** Without them there is no base. */
+const _AI_CALM_CORE: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'COMMAND_CENTER',
+  'POWER_PLANT',
+  'NUCLEAR_PLANT',
+  'VEHICLE_FACTORY',
+  'BARRACKS',
+  'AIRFIELD',
+  'NAVAL_DOCK',
+  'EXPERIMENTAL_FACTORY',
+  'TECH_CENTER',
+  'RADAR',
+  'MISSILE_LAUNCHER',
+  'MISSILE_SHIELD',
+]);
+const _AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'GUN_TURRET',
+  'AA_TURRET',
+  'TESLA_COIL',
+  'BUNKER',
+  'SAM_TOWER',
+  'ARTILLERY_TOWER',
+]);
+
+/** The share of the turrets' peak that is left after one look without them. */
+const PEAK_KEPT = 0.995;
+/** Seconds for which a lost building of the core weighs on it. */
+const CORE_LOSS_S = 240;
+/** A blast hurts its own side for half the damage, so what stands in it counts for half its price. */
+const BLAST_SHARE = 0.5;
+
+interface Stock {
+  income: number;
+  core: number;
+  turrets: number;
+  power: number;
+  inBlast: Valued[];
+}
+
+function takeStock(buildings: readonly Building[]): Stock {
+  const stock: Stock = { income: 0, core: 0, turrets: 0, power: 0, inBlast: [] };
+  for (const building of buildings) {
+    const { type, dead, constructing, x, y } = building;
+    if (dead) continue;
+    const value = BDEF[type].cost / 2;
+    if (!constructing) stock.income += getBuildingIncome(building);
+    if (_AI_CALM_CORE.has(type)) stock.core++;
+    if (_AI_CALM_TURRETS.has(type) && !constructing) {
+      stock.turrets++;
+      stock.power += value;
+    }
+    if (type !== 'WALL') stock.inBlast.push({ x, y, v: value });
+  }
+  return stock;
+}
+
+function countCoreLosses({ st, now }: AITick, core: number): void {
+  for (let lost = (st._calmCoreLast ?? core) - core; lost > 0; lost--) st._calmCoreLost.push(now);
+  st._calmCoreLast = core;
+  st._calmCoreLost = st._calmCoreLost.filter((at) => now - at < CORE_LOSS_S);
+}
+
+/** More than the hit points of any building. */
+const CORE_RANK = 10_000_000;
+
+/** Where home is, and how sound its Command Center is. A side that has lost it isn't in despair for ever. */
+export function _aiCalmHomeAnchor(
+  cc: Building | null,
+  buildings: readonly Building[],
+): { at: Building | null; hp: number } {
+  if (cc) return { at: cc, hp: cc.maxHp > 0 ? cc.hp / cc.maxHp : 1 };
+  let at: Building | null = null;
+  let best = Number.NEGATIVE_INFINITY;
+  for (const building of buildings) {
+    const rank = (_AI_CALM_CORE.has(building.type) ? CORE_RANK : 0) + building.maxHp;
+    if (building.dead || building.type === 'WALL' || rank <= best) continue;
+    at = building;
+    best = rank;
+  }
+  return { at, hp: 1 };
+}
+
+// ---------------------------------------------------------------- who is at the door
+
+/** How far it looks around, in pixels. */
+const AI_CALM_ASSESS_PX = 40 * TILE;
+/** A ship this near is a threat wherever it goes, and so is whoever is bound for a place this near. */
+const AI_CALM_DEFEND_PX = 20 * TILE;
+const AI_CALM_APPROACH_TILES = 12;
+const CLOSING_PX = (AI_CALM_HOME_TILES + AI_CALM_APPROACH_TILES) * TILE;
+/** The search for the best blast compares each intruder with every other. */
+const MOST_INTRUDERS = 60;
+
+/** What one enemy has at home: its value in oil and its number. */
+interface Host {
+  v: number;
+  n: number;
+}
+
+interface Scan {
+  ownPower: number;
+  enemyNear: number;
+  hosts: Map<SideKey, Host>;
+}
+
+function scanHome(t: AITick, home: Building, scan: Scan): void {
+  const { st, side } = t;
+  for (const entity of _combatQuery(home.x, home.y, AI_CALM_ASSESS_PX)) {
+    if (entity.dead || entity.isBuilding || distance(entity, home) > AI_CALM_ASSESS_PX) continue;
+    const { type, x, y } = entity;
+    const { cost, attack } = UDEF[type];
+    if (entity.side === side && attack > 0) {
+      scan.ownPower += cost;
+      st._calmOwnInBlast.push({ x, y, v: cost * BLAST_SHARE });
+    }
+    if (areAllies(side, entity.side) || !isThreat(t, entity, home)) continue;
+    scan.enemyNear += cost;
+    const host = scan.hosts.get(entity.side) ?? { v: 0, n: 0 };
+    host.v += cost;
+    host.n++;
+    scan.hosts.set(entity.side, host);
+    if (entity.moveType === 'air' || _isMissileProofSub(entity) || st._calmIntruders.length >= MOST_INTRUDERS) continue;
+    st._calmIntruders.push({ id: entity.id, side: entity.side, x, y, v: _aiCalmStrikeValue(type) });
+  }
+}
+
+function distance(a: { x: number; y: number }, b: { x: number; y: number }): number {
+  return Math.hypot(a.x - b.x, a.y - b.y);
+}
+
+function isThreat(t: AITick, unit: Unit, home: Building): boolean {
+  const { st, side } = t;
+  const { x, y } = unit;
+  if (peaceBlockedAt(side, x, y)) return false;
+  const target = getById(unit.targetId);
+  const isOnUs = target !== null && !target.dead && target.side === side;
+  if (!isOnUs && !isNearHome(t, unit, home)) return false;
+  // Incoming fire gives the shooter away.
+  if (!(isOnUs && unit.state === 'attacking') && !_aiVisSees(st._vision, x, y)) return false;
+  return _aiStealthSeen(side, unit);
+}
+
+function isNearHome({ buildings }: AITick, unit: Unit, home: Building): boolean {
+  if (_aiCalmAtHome(unit.x, unit.y, buildings, null)) return true;
+  if (unit.moveType === 'sea' && distance(unit, home) <= AI_CALM_DEFEND_PX) return true;
+  const { _pathGoalX: tx, _pathGoalY: ty, state } = unit;
+  if (tx === null || ty === null || (state !== 'moving' && state !== 'attacking')) return false;
+  return distance({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, home) <= CLOSING_PX;
+}
+
+const _AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([
+  'TACTICAL_LAUNCHER',
+  'SCUD',
+  'HIMARS',
+  'ARTILLERY',
+  'MORTAR',
+  'SPIDER_ARTILLERY',
+  'ANTIAIR',
+  'HEAVY_TANK',
+  'MEGA_TANK',
+  'TESLA_TANK',
+  'ENGINEER',
+]);
+const HIGH_VALUE = 1.6;
+const SHIP_VALUE = 1.4;
+
+/** What a round that hits an intruder of that type is worth, in oil. */
+export function _aiCalmStrikeValue(type: UnitType): number {
+  const { cost, moveType } = UDEF[type];
+  if (_AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;
+  return moveType === 'sea' ? cost * SHIP_VALUE : cost;
+}
+
+function strongestHost(hosts: ReadonlyMap<SideKey, Host>): SideKey | null {
+  let strongest: SideKey | null = null;
+  let most = 0;
+  for (const [side, { v }] of hosts) {
+    if (v <= most) continue;
+    strongest = side;
+    most = v;
+  }
+  return strongest;
+}
+
+// ---------------------------------------------------------------- assaults to avenge
+
+/** What makes an assault: the value of its units in oil, or their number. */
+const AI_CALM_REVENGE_VALUE = 5000;
+const AI_CALM_REVENGE_UNITS = 12;
+/** It is driven off once so little of it is left, for so many seconds; after a while it is forgotten. */
+const DRIVEN_OFF = 0.2;
+const AI_CALM_REVENGE_QUIET_S = 10;
+const AI_CALM_REVENGE_MEMORY_S = 150;
+
+function noteAssault({ st, now }: AITick, side: SideKey, v: number, n: number): void {
+  const assault = _aiCalmAssaultNote(st._calmAssault.get(side) ?? null, v, n, now);
+  if (assault) st._calmAssault.set(side, assault);
+}
+
+/** The assault of a side after a look at what it has at home now; `rec` is what was known of it. */
+export function _aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
+  if (v < AI_CALM_REVENGE_VALUE && n < AI_CALM_REVENGE_UNITS) return rec;
+  const most = Math.max(n, rec?.n ?? 0);
+  if (!rec || v > rec.v) return { v, n: most, at: now };
+  rec.n = most;
+  rec.at = now;
+  return rec;
+}
+
+function judgeAssault({ st, side, now }: AITick, rival: SideKey, assault: CalmAssault, vNow: number): void {
+  if (_aiCalmRevengeDue(assault, vNow, now)) {
+    st._calmAssault.delete(rival);
+    if (st._calmRevenge) return;
+    const { v, n } = assault;
+    st._calmRevenge = { side: rival, size: n, v };
+    hooks.aiLog?.(side, `CALM REVENGE due at ${rival} (their assault: ${n} units, ${Math.round(v)} oil)`);
+  } else if (now - assault.at > AI_CALM_REVENGE_MEMORY_S) {
+    st._calmAssault.delete(rival);
+  }
+}
+
+/** Whether an assault has been driven off long enough to be answered; `vNow` is what is left of it. */
+export function _aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: number): boolean {
+  if (!rec || vNow >= rec.v * DRIVEN_OFF) return false;
+  const quiet = now - rec.at;
+  return quiet >= AI_CALM_REVENGE_QUIET_S && quiet <= AI_CALM_REVENGE_MEMORY_S;
+}
+
+// ---------------------------------------------------------------- desperation
+
+interface HomeState {
+  /** The value at home of the enemy's army and of its own, in oil. */
+  enemyNear: number;
+  ownPower: number;
+  /** 0 to 1. */
+  ccHp?: number;
+  /** Buildings of the core lost lately. */
+  coreLost: number;
+  /** The share of its turrets that is left. */
+  defLeft?: number;
+}
+
+/** How desperate that makes it, 0 to 1. */
+export function _aiCalmDesperation({ enemyNear, ownPower, ccHp = 1, coreLost, defLeft = 1 }: HomeState): number {
+  const odds = enemyNear > 0 ? enemyNear / Math.max(1, ownPower) : 0;
+  return _clamp01(
+    0.45 * _clamp01((odds - 0.6) / 1.4) +
+      0.12 * Math.min(3, coreLost) +
+      0.15 * _clamp01((0.7 - defLeft) / 0.7) +
+      0.35 * _clamp01((0.75 - ccHp) / 0.5),
+  );
+}
+
+export function _clamp01(v: number): number {
+  return Math.min(1, Math.max(0, v));
+}
+
+function describe({ enemyNear, ownPower, ccHp = 1, coreLost }: HomeState, turrets: string): string {
+  const odds = `hostile ${Math.round(enemyNear)} vs own ${Math.round(ownPower)}`;
+  return `${odds}, cc ${Math.round(100 * ccHp)}%, core lost ${coreLost}, turrets ${turrets}`;
+}
+
+// ---------------------------------------------------------------- escalation
+
+/** Seconds for which it holds on to a step that it has taken. */
+const AI_CALM_ESC_HOLD_S = 30;
+
+/** How far a desperate side goes: 1 is missiles, 2 the deterrent. */
+export function _aiCalmEscalation(desp: number): 0 | 1 | 2 {
+  if (desp >= AI_CALM_ESC_TWO) return 2;
+  return desp >= AI_CALM_ESC_ONE ? 1 : 0;
+}
+
+/** Rises at once and against whoever presses hardest; a step down comes only when the pressure has been gone a while. */
+function escalate({ st, side, now }: AITick, presser: SideKey | null, describeHome: () => string): void {
+  const before = st._calmEsc && st._calmEsc.until > now ? st._calmEsc : null;
+  const desp = st._calmDesp.toFixed(2);
+  const wanted = _aiCalmEscalation(st._calmDesp);
+  if (!presser || wanted === 0) {
+    if (st._calmEsc && !before) {
+      st._calmEsc = null;
+      hooks.aiLog?.(side, `CALM PRESSURE eased (desp=${desp})`);
+    }
+    return;
+  }
+  const isSame = before?.side === presser;
+  const level = isSame && before.level > wanted ? before.level : wanted;
+  st._calmEsc = { level, side: presser, until: now + AI_CALM_ESC_HOLD_S };
+  if (isSame && level === before.level) return;
+  hooks.aiLog?.(side, `CALM PRESSURE level ${level} at ${presser} desp=${desp} (${describeHome()})`);
+  aiChatEvent(side, level === 2 ? 'escalate_2' : 'escalate_1', { name: presser });
 }

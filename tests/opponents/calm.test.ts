@@ -1,0 +1,262 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { doDamage } from '../../src/match/combat/damage';
+import { _aiTurtleWarFleet, answerShelling, leashRaid } from '../../src/match/opponents/calm/answers';
+import { _aiCalmCamps, _aiGarrisonDefSlots, _aiGarrisonShort, orderCamps } from '../../src/match/opponents/calm/camps';
+import {
+  _aiCalmDecay,
+  _aiCalmNukeCause,
+  aiCalmNoteHit,
+  aiCalmNoteStrike,
+} from '../../src/match/opponents/calm/grievances';
+import { _aiCalmDesperation, assessPressure } from '../../src/match/opponents/calm/pressure';
+import { lookAround } from '../../src/match/opponents/knowledge/sight';
+import { scheduledWave } from '../../src/match/opponents/military/wave-schedule';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { type SeatKey, TILE } from '../../src/match/world/match-setup';
+import { AI_PERSONALITIES } from '../../src/match/world/personalities';
+import { seedChance } from '../../src/match/world/random';
+import type { AIState, AITick, Grudge } from '../../src/match/world/records/opponents';
+import { clock, field, opponents } from '../../src/match/world/state';
+import type { UnitType } from '../../src/match/world/units';
+import { emptyWorld } from '../world/fixture';
+import { foeOf, SIDE, tickOf } from './fixture';
+
+const FOE = 'player';
+let st: AIState;
+let home: Building;
+let log: string[];
+
+beforeEach(begin);
+
+/** A calm opponent with a Command Center in the middle of a meadow. */
+function begin(): void {
+  seedChance(7);
+  emptyWorld();
+  field.effects = [];
+  clock.gameTime = 1000;
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+  home = makeBuilding('COMMAND_CENTER', 80, 80, SIDE);
+  st = newAIState('calm');
+  Object.assign(st, { cmdCenter: home.id, _knownEnemyBldgMap: new Map(), _rageMeter: 0 });
+  opponents.aiStates.clear();
+  opponents.aiStates.set(SIDE, { state: st, helpers: _makeAIHelpers(SIDE, 80, 80, st), baseX: 80, baseY: 80 });
+}
+
+function tick(): AITick {
+  const t = tickOf(st, 80, { phase: 3 });
+  lookAround(t);
+  return t;
+}
+
+/** Units in a row, so many tiles east of the Command Center. */
+function place(type: UnitType, count: number, tilesAway: number, side: SeatKey = SIDE): Unit[] {
+  return Array.from({ length: count }, (_, i) => makeUnit(type, home.x + tilesAway * TILE, home.y + i * 8, side));
+}
+
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
+
+function owed(side: SeatKey = FOE): Partial<Grudge> {
+  const { ground, shelling, missile, nuke, silo } = st._grudge.get(side) ?? {};
+  const counters = Object.entries({ ground, shelling, missile, nuke, silo });
+  return Object.fromEntries(counters.filter(([, count]) => count).map(([cls, count]) => [cls, +count!.toFixed(2)]));
+}
+
+// ---------------------------------------------------------------- the ledger
+
+test('what is booked is what hurts it at home, by the kind of the attacker', () => {
+  const cases: [what: string, victim: () => Unit | Building, amount: number, attacker: UnitType, Partial<Grudge>][] = [
+    ['a tank at home', () => home, 300, 'TANK', { ground: 0.5 }],
+    ['artillery', () => home, 300, 'ARTILLERY', { shelling: 0.75 }],
+    ['a drone', () => home, 300, 'SHADOW_DRONE', { missile: 1 }],
+    ['a building that falls', () => makeBuilding('GUN_TURRET', 86, 80, SIDE), 600, 'TANK', { ground: 1.5 }],
+    ['a unit at home', () => place('HEAVY_TANK', 1, 9)[0], 60, 'TANK', { ground: 0.1 }],
+    ['a unit abroad', () => place('HEAVY_TANK', 1, 11)[0], 60, 'TANK', {}],
+    ['a far outpost', () => makeBuilding('RADAR', 110, 80, SIDE), 300, 'TANK', {}],
+  ];
+  for (const [what, victim, amount, attacker, expected] of cases) {
+    begin();
+    const target = victim();
+    const [shooter] = place(attacker, 1, 20, FOE);
+    tick();
+    doDamage(target, amount, shooter);
+    assert.deepEqual(owed(), expected, what);
+  }
+});
+
+test('a silo round opens the deterrent for longer than it earns missiles; in the end all is forgotten', () => {
+  tick();
+  aiCalmNoteStrike(SIDE, FOE, 'nuke', home.x, home.y);
+  aiCalmNoteStrike(SIDE, 'player2', 'missile', home.x, home.y);
+  aiCalmNoteStrike(SIDE, 'player2', 'missile', home.x + 20 * TILE, home.y);
+  assert.deepEqual(
+    [owed(), owed('player2')],
+    [
+      { nuke: 2, missile: 1 },
+      { missile: 1, silo: 2 },
+    ],
+  );
+  _aiCalmDecay(st._grudge, 180);
+  assert.deepEqual(owed('player2'), { missile: 0.5, silo: 1.74 });
+  assert.deepEqual([_aiCalmNukeCause(st, 1000, FOE), _aiCalmNukeCause(st, 1000, 'player2')], ['nuke', 'silo']);
+  _aiCalmDecay(st._grudge, 9000);
+  assert.equal(st._grudge.size, 0);
+});
+
+// ---------------------------------------------------------------- pressure
+
+test('what drives it to despair', () => {
+  const well = { enemyNear: 0, ownPower: 1000, ccHp: 1, coreLost: 0, defLeft: 1 };
+  const cases: [Partial<typeof well>, number][] = [
+    [{}, 0],
+    [{ enemyNear: 600 }, 0],
+    [{ enemyNear: 2000 }, 0.45],
+    [{ ccHp: 0.5 }, 0.175],
+    [{ ccHp: 0.1 }, 0.35],
+    [{ coreLost: 4 }, 0.36],
+    [{ defLeft: 0.35 }, 0.075],
+    [{ enemyNear: 9000, ccHp: 0.1, coreLost: 3 }, 1],
+  ];
+  for (const [change, desperation] of cases) {
+    assert.equal(_aiCalmDesperation({ ...well, ...change }).toFixed(3), desperation.toFixed(3), JSON.stringify(change));
+  }
+});
+
+test('who presses it at home is answered with missiles until the pressure has been gone a while', () => {
+  const tanks = place('TANK', 3, 8, FOE);
+  const [copter] = place('HELICOPTER', 1, 8, FOE);
+  const [, gun] = place('ARTILLERY', 2, 36, FOE);
+  Object.assign(gun, { state: 'attacking', targetId: home.id });
+  assessPressure(tick());
+  const intruders = st._calmIntruders.map(({ id }) => id);
+  assert.deepEqual(
+    new Set(intruders),
+    new Set([...tanks, gun].map(({ id }) => id)),
+    'only the gun that fires is noticed',
+  );
+  assert.deepEqual(st._calmEsc, { level: 1, side: FOE, until: 1030 });
+
+  for (const unit of [...tanks, copter, gun]) unit.dead = true;
+  const level = (seconds: number) => {
+    clock.gameTime = 1000 + seconds;
+    assessPressure(tick());
+    return st._calmEsc?.level ?? 0;
+  };
+  assert.deepEqual([level(29), level(31)], [1, 0]);
+});
+
+// ---------------------------------------------------------------- answers
+
+test('an assault that was driven off is avenged by more than came, and they come home', () => {
+  const assault = place('TANK', 14, 8, FOE);
+  assessPressure(tick());
+  for (const tank of assault) tank.dead = true;
+  clock.gameTime += 9;
+  assessPressure(tick());
+  assert.doesNotMatch(log.join(), /REVENGE due/);
+  clock.gameTime += 1;
+  assessPressure(tick());
+  assert.deepEqual(st._calmRevenge?.size, 14);
+
+  const plant = foe('POWER_PLANT', 20, 80);
+  place('TANK', 40, 6);
+  scheduledWave(tick());
+  assert.deepEqual([st._calmRaid?.revenge, st._calmRaid?.ids.length, st._calmRevenge], [true, 18, null]);
+  leashRaid(tick());
+  assert.notEqual(st._calmRaid, null);
+  plant.dead = true;
+  leashRaid(tick());
+  assert.equal(st._calmRaid, null);
+  assert.match(log.at(-1) ?? '', /CALM RAID over: 18\/18 home, nothing left to hit/);
+});
+
+test('a revenge that knows no building looks for one at the start of its enemy', () => {
+  const { x, y } = makeBuilding('COMMAND_CENTER', 10, 80, FOE);
+  st._foeSpawns = [{ side: FOE, x, y, seenAt: -1, nukedAt: 0, shotAt: 0 }];
+  st._calmRevenge = { side: FOE, size: 14, v: 5000 };
+  place('TANK', 40, 6);
+  scheduledWave(tick());
+  clock.gameTime += 60;
+  leashRaid(tick());
+  assert.equal(st._calmRaid?.size, 18);
+  clock.gameTime += 60;
+  leashRaid(tick());
+  assert.equal(st._calmRaid, null, 'there was nothing');
+});
+
+test('a raid needs a long list of grievances and strikes only what attacks', () => {
+  const cases: [ground: number, target: BuildingType, outcome: RegExp | null][] = [
+    [3.9, 'BARRACKS', null],
+    [4, 'BARRACKS', /CALM RAID at player with 8/],
+    [4, 'POWER_PLANT', /CALM RAID at player did not launch/],
+  ];
+  for (const [ground, target, outcome] of cases) {
+    begin();
+    foe(target, 20, 80);
+    place('TANK', 40, 6);
+    st._grudge.set(FOE, { ground, shelling: 0, missile: 0, nuke: 0, silo: 0, last: 0, shellerId: null });
+    scheduledWave(tick());
+    const told = log.find((line) => line.startsWith('CALM RAID'));
+    if (outcome) assert.match(told ?? '', outcome);
+    else assert.equal(told, undefined);
+  }
+});
+
+test('whoever shelled it is hunted down by a few, once for each full strike', () => {
+  const [scud] = place('SCUD', 1, 60, FOE);
+  place('TANK', 2, 6);
+  const hunters = place('SCOUT', 10, 6);
+  tick();
+  aiCalmNoteHit(home, 480, scud);
+  answerShelling(tick());
+  assert.equal(hunters.filter(({ targetId }) => targetId === scud.id).length, 8);
+  assert.deepEqual(owed(), { shelling: 0.2 });
+  scud.dead = true;
+  leashRaid(tick());
+  assert.deepEqual([st._calmStrike, hunters.some(({ targetId }) => targetId !== null)], [null, false]);
+});
+
+test('warships split over the two coasts nearest to the war', () => {
+  const ships = [...place('DESTROYER', 5, 10), ...place('AIRCRAFT_CARRIER', 1, 10), ...place('AEGIS', 1, 10)];
+  const coast = [50, 20, 40].map((tx) => foe('BARRACKS', tx, 80));
+  const orders: number[] = [];
+  const order = (_ship: Unit, building: Building) => orders.push(coast.indexOf(building)) > 0;
+  assert.equal(
+    _aiTurtleWarFleet(ships, coast, FOE, home, () => true, order),
+    5,
+  );
+  assert.deepEqual(orders, [0, 2, 0, 2, 0]);
+});
+
+// ---------------------------------------------------------------- at home
+
+test('the crowd around the Command Center camps outside the walls; who got nowhere stays the next time', () => {
+  const crowd = place('TANK', 30, 3);
+  place('MEDIC', 2, 3);
+  st.threatBearing = 0;
+  orderCamps(tick());
+  const sent = crowd.filter(({ id }) => st._calmCampFrom.has(id));
+  assert.deepEqual([st._calmCampFrom.size, sent.length], [24, 24]);
+  for (const unit of crowd) unit.state = 'idle';
+  orderCamps(tick());
+  assert.deepEqual(
+    crowd.slice(0, 6).filter(({ id }) => st._calmCampFrom.has(id)),
+    crowd.slice(0, 6),
+  );
+
+  const isInside = (x: number, y: number) => Math.hypot(x - 80, y - 80) < 20;
+  const camps = _aiCalmCamps(80, 80, 0, (x) => x < 100 || x > 102, 160, 160, isInside);
+  assert.equal(camps.length, 3);
+  for (const { x, y } of camps) assert.ok(!isInside(x, y) && (x < 100 || x > 102), `${x},${y}`);
+});
+
+test('soldiers come before the next turret', () => {
+  const slots = (fighters: number) =>
+    _aiGarrisonDefSlots(4, _aiGarrisonShort(AI_PERSONALITIES.calm, 270, fighters), 16);
+  assert.deepEqual([7, 10, 16].map(slots), [0, 1, 4]);
+});
