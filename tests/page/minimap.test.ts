@@ -17,6 +17,9 @@ test('a repaint of what changed ends in the very pixels of a whole repaint', asy
     match.sandboxMode = true;
     field.entities = [];
     await new Promise((resolve) => setTimeout(resolve, 200));
+    // The blips of those who were there go with a whole repaint, otherwise only some frames later.
+    fog.mmFogDirty = true;
+    await drawn();
     let different = 0;
     for (let round = 0; round < 12; round++) {
       for (const [cx, cy] of [

@@ -11,6 +11,8 @@ import { unitLines } from './unit-lines';
 
 /** Five times a second is as fast as anybody reads. */
 const REFRESH_MS = 200;
+/** What the panel holds in its usual print; the health is one of them. */
+const MOST_LINES = 8;
 const RESTING_BLUE = '#44aaff';
 
 let parts: ReturnType<typeof makeParts>;
@@ -69,6 +71,7 @@ function showOne(entity: Entity): void {
   const lines = entity.isBuilding ? buildingLines(entity) : unitLines(entity);
   setText(parts.name, nameOf(entity));
   setText(parts.stats, [`HP: ${Math.ceil(entity.hp)}/${entity.maxHp}`, ...lines].join('\n'));
+  parts.stats.classList.toggle('long', lines.length >= MOST_LINES);
   setText(parts.count, '');
   showBar(share, getHPColor(share));
 }

@@ -9,7 +9,7 @@ import { setGameSpeed } from '../loop/game-speed';
 import { musicNext, musicPrev, musicSetVolume, musicToggle } from '../sound/music';
 import { clockText } from '../ui/clock-text';
 import { slider } from '../ui/controls';
-import { byId, type Child, el, setShown, setText } from '../ui/element';
+import { byId, type Child, el, setShown } from '../ui/element';
 import { sideOilIncome } from './build-menu';
 import { openOilTransferPopup } from './oil-transfer';
 
@@ -138,18 +138,31 @@ export function forgetIncomeRate(): void {
 /** Refreshes every readout of the top bar. It runs on every drawn frame and writes only what has changed. */
 export function updateHUD(): void {
   showPeace();
-  setText(readouts.oil, String(Math.floor(getOil(match.localSide))));
+  write(readouts.oil, String(Math.floor(getOil(match.localSide))));
   showIncome();
   showPower();
-  setText(readouts.time, clockText(clock.gameTime));
+  write(readouts.time, clockText(clock.gameTime));
   setShown(readouts.alert, clock.alertTimer > 0);
   if (match.isMultiplayer) updateHudMp();
+}
+
+/** What each readout was last given: it takes longer to ask the page for its text than to work out a new one. */
+const written = new Map<HTMLElement, string>();
+
+/** Writes a changed text; false when the readout shows it already. */
+function write(readout: HTMLElement, text: string): boolean {
+  if (written.get(readout) === text) return false;
+  written.set(readout, text);
+  // Oil changes with every frame, and a node's own text is the cheapest to change.
+  if (readout.firstChild) readout.firstChild.nodeValue = text;
+  else readout.textContent = text;
+  return true;
 }
 
 function showPeace(): void {
   const seconds = Math.ceil(peaceRemaining());
   setShown(readouts.peaceItem, seconds > 0);
-  if (seconds > 0) setText(readouts.peace, clockText(seconds));
+  if (seconds > 0) write(readouts.peace, clockText(seconds));
 }
 
 function showIncome(): void {
@@ -158,15 +171,13 @@ function showIncome(): void {
     income.rate = Math.round(sideOilIncome(match.localSide) * 60) || 0;
     income.age = 0;
   }
-  setText(readouts.rate, income.rate > 0 ? `+${income.rate}/m` : '');
+  write(readouts.rate, income.rate > 0 ? `+${income.rate}/m` : '');
   if (income.age < FRESH_FOR && !readouts.oilTip.hidden) readouts.oilTip.innerHTML = _buildOilTipContent();
 }
 
 function showPower(): void {
   const { powerUsed, powerMax } = sides;
-  const text = `${powerUsed}/${powerMax}`;
-  if (readouts.power.textContent === text) return;
-  readouts.power.textContent = text;
+  if (!write(readouts.power, `${powerUsed}/${powerMax}`)) return;
   readouts.power.className = `hud-val ${powerUsed <= powerMax ? 'hud-power-ok' : 'hud-power-bad'}`;
   const share = powerMax > 0 ? powerUsed / powerMax : 0;
   readouts.powerBar.style.width = `${Math.min(100, share * 100)}%`;

@@ -1,17 +1,10 @@
-import { isEntityVisible, isGhostShown, isHiddenSubmarine } from '../../../match/vision/queries';
-import { _bldgMemory } from '../../../match/vision/remembered-buildings';
-import { stealthVisible } from '../../../match/vision/stealth';
-import type { Entity } from '../../../match/world/entity';
-import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
-import { getSlot } from '../../../match/world/seats';
-import { clock, field, fog, ground, selection, view } from '../../../match/world/state';
-import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
-import { UDEF } from '../../../match/world/units';
+import { ground, view } from '../../../match/world/state';
 import { drawCoPresenceMinimap } from '../../../multiplayer/session/co-presence';
 import { _minimapPings, type MapPing, minimapPanel } from '../../input/minimap';
 import { HUD_H } from '../../ui/scale';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { paintBlips } from './minimap-blips';
 import { dropMinimapGround, paintMinimapGround } from './minimap-ground';
 
 /** The picture's size in device pixels, until it is first fitted to its panel. */
@@ -27,13 +20,13 @@ const DESIGN_W = 150;
 export function renderMinimap(): void {
   const ctx = surface.mmCtx;
   if (!ctx) return;
-  drawing++;
   const scaleX = _mmW / ground.WORLD_W;
   const scaleY = _mmH / ground.WORLD_H;
   const unit = _mmW / DESIGN_W;
+  // The blips ask whether the map is new, which the ground then has dealt with.
+  const blips = paintBlips(_mmW, _mmH, unit);
   ctx.drawImage(paintMinimapGround(_mmW, _mmH), 0, 0);
-  drawMemories(ctx, scaleX, scaleY, 4 * unit);
-  drawEntities(ctx, scaleX, scaleY, unit);
+  ctx.drawImage(blips, 0, 0);
   for (let i = _minimapPings.length - 1; i >= 0; i--) drawPing(ctx, _minimapPings[i], scaleX, scaleY, unit);
   ctx.globalAlpha = 1;
   ctx.strokeStyle = 'rgba(255,255,255,0.5)';
@@ -45,101 +38,6 @@ export function renderMinimap(): void {
     (view.viewH / view.camZoom) * scaleY,
   );
   drawCoPresenceMinimap(ctx, scaleX, scaleY, unit);
-}
-
-/** A scouted base stays on the map after its scout has left. */
-function drawMemories(ctx: Surface2D, scaleX: number, scaleY: number, size: number): void {
-  if (_bldgMemory.size === 0 || fog.noFog) return;
-  ctx.globalAlpha = 0.5;
-  for (const record of _bldgMemory.values()) {
-    if (!isGhostShown(record)) continue;
-    ctx.fillStyle = lookOf(record.side).building;
-    ctx.fillRect(record.x * scaleX - size / 2, record.y * scaleY - size / 2, size, size);
-  }
-  ctx.globalAlpha = 1;
-}
-
-/** How a side appears in the present drawing. */
-interface SideLook {
-  /** The drawing that this was found out for: seats, teams and the local side can change between two. */
-  drawing: number;
-  isEnemy: boolean;
-  /** Ours, an ally's or nobody's. */
-  isOwn: boolean;
-  building: string;
-  unit: string;
-}
-
-const sideLooks = new Map<SideKey, SideLook>();
-let drawing = 0;
-
-const NO_COLOUR = '#888';
-
-function lookOf(side: SideKey): SideLook {
-  let look = sideLooks.get(side);
-  if (!look) {
-    look = { drawing: -1, isEnemy: false, isOwn: false, building: NO_COLOUR, unit: NO_COLOUR };
-    sideLooks.set(side, look);
-  }
-  if (look.drawing === drawing) return look;
-  const slot = getSlot(side);
-  const colours = slot && SLOT_COLORS[slot.colorIdx];
-  look.drawing = drawing;
-  look.isEnemy = isEnemySide(side);
-  look.isOwn = isPlayerSide(side);
-  look.building = colours?.minimap ?? NO_COLOUR;
-  look.unit = colours?.minimapUnit ?? NO_COLOUR;
-  return look;
-}
-
-const CRITTER_COLOUR = 'rgba(160,150,130,0.5)';
-
-/** Seconds for which a hit entity flashes. */
-const ALARM_TIME = 1;
-
-function drawEntities(ctx: Surface2D, scaleX: number, scaleY: number, unit: number): void {
-  const pulse = selectionPulse();
-  const flash = alarmFlash();
-  const { entities } = field;
-  const { selectedIds } = selection;
-  for (let i = 0; i < entities.length; i++) {
-    const entity = entities[i];
-    if (entity.dead) continue;
-    const x = entity.x * scaleX;
-    const y = entity.y * scaleY;
-    if (!entity.isBuilding && UDEF[entity.type].critter) {
-      if (!isEntityVisible(entity)) continue;
-      ctx.fillStyle = CRITTER_COLOUR;
-      ctx.fillRect(x, y, unit, unit);
-      continue;
-    }
-    const look = lookOf(entity.side);
-    if (!isShown(entity, look)) continue;
-    const isSelected = selectedIds.has(entity.id);
-    const isHit = look.isOwn && clock.animTick - entity._lastHitTime < ALARM_TIME;
-    ctx.fillStyle = isSelected ? pulse : isHit ? flash : entity.isBuilding ? look.building : look.unit;
-    const size = ((entity.isBuilding ? 4 : 2) + (isSelected || isHit ? 2 : 0)) * unit;
-    ctx.fillRect(x - size / 2, y - size / 2, size, size);
-  }
-}
-
-/** What nobody sees is not on the map either: no enemy, no civilian. */
-function isShown(entity: Entity, look: SideLook): boolean {
-  if (!look.isEnemy && entity.side !== 'neutral') return true;
-  if (!isEntityVisible(entity)) return false;
-  return !look.isEnemy || entity.isBuilding || (!isHiddenSubmarine(entity) && stealthVisible(entity));
-}
-
-/** Twice a second. */
-function selectionPulse(): string {
-  const wave = 0.5 + 0.5 * Math.sin(4 * Math.PI * clock.animTick);
-  return `rgba(68,170,255,${0.5 + 0.5 * wave})`;
-}
-
-/** Six times a second. */
-function alarmFlash(): string {
-  const wave = 0.5 + 0.5 * Math.sin(12 * Math.PI * clock.animTick);
-  return `rgb(255,${Math.floor(60 + 60 * wave)},${Math.floor(40 * wave)})`;
 }
 
 const PING_COLOUR = 'rgb(255,255,50)';
