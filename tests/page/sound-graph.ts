@@ -1,4 +1,4 @@
-import { audio } from '../../src/page/sound/engine';
+import { audio } from '../../src/page/sound/audio';
 
 /** A value of the fake graph: it keeps the last one that it was told. */
 class Param {

@@ -20,7 +20,7 @@ import { resetPanels } from '../hud/match-reset';
 import { _minimapPings, _playfieldCX, togglePingMode } from '../input/minimap';
 import { _updateLoading } from '../menus/loading';
 import { sbAfterInit } from '../sandbox/mode';
-import { initAudio } from '../sound/engine';
+import { initAudio } from '../sound/start';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
 import { clampCamera } from './camera';
 import { freshSeed } from './connect';

@@ -1,5 +1,5 @@
 import { clock, options } from '../../match/world/state';
-import { audio } from '../sound/engine';
+import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId, setShown, setText } from '../ui/element';
 import { _resetPauseMenuPanels } from './pause-menu';

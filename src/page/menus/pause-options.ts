@@ -1,6 +1,6 @@
 import { options, view } from '../../match/world/state';
 import { applyBuildMenuLayout } from '../hud/build-menu';
-import { audio } from '../sound/engine';
+import { audio } from '../sound/audio';
 import { _applyMusicVolume, musicSetVolume } from '../sound/music';
 import { button, slider } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';

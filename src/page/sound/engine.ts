@@ -1,72 +1,11 @@
 import { cosmeticRandom } from '../../match/world/random';
-import { showNotification } from '../hud/toasts';
-import { keyLabel } from '../input/key-bindings';
-import { _saveSettings } from '../menus/options';
-import { makeTakes } from './explosions';
-import { _applyMusicVolume } from './music';
+import { audio } from './audio';
 import { type SoundClass, sndCutoff, sndPan } from './placement';
-import { makeRecordings } from './recordings';
-import { playPendingWelcome } from './voices';
-
-/** The player's volumes, 0 to 1, and the graph in which every sound is made. */
-export const audio = {
-  masterVolume: 0.38,
-  musicVolume: 0.15,
-  audioMuted: false,
-  /** Null before the first match, and on a machine that gives none: the game is silent then. */
-  audioCtx: null as AudioContext | null,
-  /** The last node before the output. */
-  masterGain: null as GainNode | null,
-  /** Where sounds enter. It holds back what would overdrive the output when many go off at once. */
-  mix: null as AudioNode | null,
-  /** Voices in flight. */
-  _activeSoundCount: 0,
-};
-
-// ---------------------------------------------------------------- the graph
-
-const LIMIT_DB = -6;
-/** The platform lifts the level behind a limiter of these settings; this takes it down again. */
-const LIMIT_MAKEUP = 0.675;
-
-/** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
-export function initAudio(): void {
-  if (audio.audioCtx || typeof AudioContext === 'undefined') return;
-  let ctx: AudioContext;
-  try {
-    ctx = new AudioContext();
-  } catch {
-    return;
-  }
-  const masterGain = new GainNode(ctx, { gain: audio.audioMuted ? 0 : audio.masterVolume });
-  const limiter = new DynamicsCompressorNode(ctx, {
-    threshold: LIMIT_DB,
-    knee: 0,
-    ratio: 20,
-    attack: 0.002,
-    release: 0.12,
-  });
-  limiter.connect(new GainNode(ctx, { gain: LIMIT_MAKEUP })).connect(masterGain);
-  masterGain.connect(ctx.destination);
-  Object.assign(audio, { audioCtx: ctx, masterGain, mix: limiter });
-  // Browsers keep a page silent until the player has done something.
-  window.addEventListener('mousedown', resumeAudio);
-  window.addEventListener('keydown', resumeAudio);
-  void makeRecordings(ctx.sampleRate).then(playPendingWelcome).then(makeTakes);
-}
 
 /** Wakes a suspended sound graph. */
 export function resumeAudio(): void {
   // A browser that still refuses is asked again at the next click.
   if (audio.audioCtx?.state === 'suspended') audio.audioCtx.resume().catch(() => {});
-}
-
-export function toggleMute(): void {
-  audio.audioMuted = !audio.audioMuted;
-  if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
-  _applyMusicVolume();
-  _saveSettings();
-  showNotification(`Sound: ${audio.audioMuted ? 'OFF' : 'ON'} [${keyLabel('mute')}]`, '#88ccff');
 }
 
 // ---------------------------------------------------------------- who may sound

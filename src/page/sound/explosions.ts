@@ -1,5 +1,6 @@
 import { cosmeticRandom } from '../../match/world/random';
-import { _noiseStep, _releaseChain, _worldChain, audio, sndAllow } from './engine';
+import { audio } from './audio';
+import { _noiseStep, _releaseChain, _worldChain, sndAllow } from './engine';
 import { anyTake, keepTape, type Layer, playLayers, type Tone } from './layers';
 import { FAINTEST, sndVol } from './placement';
 import { admitSound, between } from './world-sound';

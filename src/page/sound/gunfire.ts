@@ -1,6 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import { match } from '../../match/world/state';
-import { audio, sndAllow } from './engine';
+import { audio } from './audio';
+import { sndAllow } from './engine';
 import { _sndRecordLaunch, playSAMLaunch, SAM_LAUNCH_EVENT } from './launches';
 import { type Layer, playLayers } from './layers';
 import { FAINTEST, type SoundClass, sndVol } from './placement';

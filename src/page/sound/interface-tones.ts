@@ -1,4 +1,5 @@
-import { _MAX_CONCURRENT_SOUNDS, audio } from './engine';
+import { audio } from './audio';
+import { _MAX_CONCURRENT_SOUNDS } from './engine';
 import { type Layer, playLayers, startLayer, type Tone } from './layers';
 
 /** A burst of completions or losses gives one tone. Seconds. */

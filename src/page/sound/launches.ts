@@ -1,6 +1,7 @@
 import { hooks } from '../../match/world/hooks';
 import { match } from '../../match/world/state';
-import { audio, sndAllow } from './engine';
+import { audio } from './audio';
+import { sndAllow } from './engine';
 import { type Layer, playLayers } from './layers';
 import { FAINTEST, sndVol } from './placement';
 import { type RecordingName, recordings } from './recordings';

@@ -1,5 +1,6 @@
 import { cosmeticRandom } from '../../match/world/random';
-import { _sndVoice, audio, makeNoise, startClip } from './engine';
+import { audio } from './audio';
+import { _sndVoice, makeNoise, startClip } from './engine';
 
 /*
  * Synthesized sounds are tables of layers that start together: a tone or a noise, perhaps a filter, and a level.
@@ -44,8 +45,11 @@ const SILENCE = 0.001;
 
 // ---------------------------------------------------------------- playing
 
-/** The sounds that have been played once, mixed down: a single source costs a fraction of a graph of layers. */
-const tapes = new WeakMap<readonly Layer[], AudioBuffer>();
+/**
+ * The sounds that have been played once, mixed down: a single source costs a fraction of a graph of layers. One that is
+ * being mixed, or can't be, has null.
+ */
+const tapes = new WeakMap<readonly Layer[], AudioBuffer | null>();
 
 /** Plays the layers as one voice and answers with their sources. Without an outlet the sound goes into the mix. */
 export function playLayers(
@@ -54,7 +58,7 @@ export function playLayers(
   out: AudioNode = audio.mix!,
 ): AudioScheduledSourceNode[] {
   const tape = tapes.get(layers);
-  if (!tape) void keepTape(layers);
+  if (tape === undefined) void keepTape(layers);
   const sources = tape
     ? [startClip(tape, level, 1, out)]
     : layers.map((layer) => startLayer(audio.audioCtx!, layer, level, out));
@@ -64,13 +68,14 @@ export function playLayers(
 
 /** Mixes a sound down for the next time. One that can't be is made of its layers every time. */
 export async function keepTape(layers: readonly Layer[]): Promise<void> {
-  const tape = await record(layers, audio.audioCtx!.sampleRate).catch(() => null);
-  if (tape) tapes.set(layers, tape);
+  tapes.set(layers, null);
+  tapes.set(layers, await record(layers, audio.audioCtx!.sampleRate).catch(() => null));
 }
 
-/** One of the takes of a sound that has chance in it; a new one while there are none. */
-export function anyTake(takes: readonly (readonly Layer[])[], make: () => readonly Layer[]): readonly Layer[] {
-  return takes[Math.floor(cosmeticRandom() * takes.length)] ?? make();
+/** One of the takes of a sound that has chance in it; the first is made while there are none. */
+export function anyTake(takes: (readonly Layer[])[], make: () => readonly Layer[]): readonly Layer[] {
+  if (takes.length === 0) takes.push(make());
+  return takes[Math.floor(cosmeticRandom() * takes.length)];
 }
 
 /** The end is faded out: a cut one clicks. */

@@ -3,7 +3,7 @@ import { showNotification } from '../hud/toasts';
 import { _saveSettings } from '../menus/options';
 import { setSlider } from '../ui/controls';
 import { byId } from '../ui/element';
-import { audio } from './engine';
+import { audio } from './audio';
 
 export const music = {
   /** The music is meant to play; a pause of the match leaves that as it is. */

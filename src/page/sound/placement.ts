@@ -1,7 +1,7 @@
 import { ZOOM_MAX } from '../../match/world/match-setup';
 import { view } from '../../match/world/state';
 import { isOutOfSight } from '../drawing/sight';
-import { audio } from './engine';
+import { audio } from './audio';
 
 /*
  * How loud, how dull and how far to the side a sound of the world is. The player listens from the middle of the view.

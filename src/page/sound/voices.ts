@@ -1,7 +1,8 @@
 import { cosmeticRandom } from '../../match/world/random';
 import { view } from '../../match/world/state';
 import { isOutOfSight } from '../drawing/sight';
-import { audio, type Clip, startClip } from './engine';
+import { audio } from './audio';
+import { type Clip, startClip } from './engine';
 import { playUI } from './interface-tones';
 import { type Layer, playLayers, startLayer } from './layers';
 import { _sndDist } from './placement';

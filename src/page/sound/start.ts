@@ -1,0 +1,35 @@
+import { audio } from './audio';
+import { resumeAudio } from './engine';
+import { makeTakes } from './explosions';
+import { makeRecordings } from './recordings';
+import { playPendingWelcome } from './voices';
+
+const LIMIT_DB = -6;
+/** The platform lifts the level behind a limiter of these settings; this takes it down again. */
+const LIMIT_MAKEUP = 0.675;
+
+/** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
+export function initAudio(): void {
+  if (audio.audioCtx || typeof AudioContext === 'undefined') return;
+  let ctx: AudioContext;
+  try {
+    ctx = new AudioContext();
+  } catch {
+    return;
+  }
+  const masterGain = new GainNode(ctx, { gain: audio.audioMuted ? 0 : audio.masterVolume });
+  const limiter = new DynamicsCompressorNode(ctx, {
+    threshold: LIMIT_DB,
+    knee: 0,
+    ratio: 20,
+    attack: 0.002,
+    release: 0.12,
+  });
+  limiter.connect(new GainNode(ctx, { gain: LIMIT_MAKEUP })).connect(masterGain);
+  masterGain.connect(ctx.destination);
+  Object.assign(audio, { audioCtx: ctx, masterGain, mix: limiter });
+  // Browsers keep a page silent until the player has done something.
+  window.addEventListener('mousedown', resumeAudio);
+  window.addEventListener('keydown', resumeAudio);
+  void makeRecordings(ctx.sampleRate).then(playPendingWelcome).then(makeTakes);
+}
