@@ -224,7 +224,8 @@ export function reviewCrisis(t: AITick): void {
 export function scheduleAnalyst(t: AITick): void {
   const { st, side, units, pDef } = t;
   st._analystTimer += t.dt;
-  if (st._analystTimer < (st._analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
+  // Half a step early rather than late by rounding: one tick without a plan would let a held army go.
+  if (st._analystTimer + t.dt / 2 < (st._analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
   analyse(t);
   hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);
   if (st._rageMeter === null) return;

@@ -1,7 +1,22 @@
+import { BDEF } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
 import type { SeatKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
 import type { AIState } from '../../world/records/opponents';
+import { clock } from '../../world/state';
+import { UDEF } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { _aiChatHurter } from '../chat/match-events';
+import { _aiValueStats } from './analyst/ledger';
+
+/** Checks, 2 s apart, over which losses are summed up. */
+const AI_CRISIS_WINDOW = 5;
+/** More value lost than this, or than this share of everything it owns when that is more. */
+const AI_CRISIS_VALUE_MIN = 1500;
+const AI_CRISIS_VALUE_FRAC = 0.15;
+const AI_CRISIS_DERRICKS = 2;
+/** The plan is left alone for so long after each run of the strategist. */
+const AI_CRISIS_COOLDOWN_S = 15;
 
 /** Whether heavy losses call for a new plan at once. */
 export function aiAnalystEvents(
@@ -10,5 +25,43 @@ export function aiAnalystEvents(
   aiBuildings: readonly Building[],
   aiAllUnits: readonly Unit[],
 ): boolean {
-  return pending('aiAnalystEvents', false);
+  const ring = st._crisisRing;
+  const newest = { lost: _aiValueStats(side).lost, derricks: countDerricks(aiBuildings) };
+  ring.push(newest);
+  if (ring.length > AI_CRISIS_WINDOW + 1) ring.shift();
+  const threatBefore = st._crisisPrevThreat;
+  st._crisisPrevThreat = st.threatLevel;
+
+  const lost = newest.lost - ring[0].lost;
+  const derricksLost = ring[0].derricks - newest.derricks;
+  let reason: string;
+  if (lost > Math.max(AI_CRISIS_VALUE_MIN, AI_CRISIS_VALUE_FRAC * sumAssets(aiBuildings, aiAllUnits))) {
+    reason = `lost ${lost} value in 10s`;
+  } else if (derricksLost >= AI_CRISIS_DERRICKS) {
+    reason = `lost ${derricksLost} derricks in 10s`;
+  } else if (st.threatLevel >= 3 && threatBefore <= 1) {
+    reason = 'base under heavy attack';
+  } else {
+    return false;
+  }
+  if (clock.gameTime - st._lastAnalystRun < AI_CRISIS_COOLDOWN_S) return false;
+
+  // One disaster calls for one new plan.
+  st._crisisRing = [newest];
+  hooks.aiLog?.(side, `CRISIS ${reason} -- re-planning now`);
+  if (derricksLost >= AI_CRISIS_DERRICKS) aiChatEvent(side, 'econ_raided', { name: _aiChatHurter(st) });
+  return true;
+}
+
+function countDerricks(buildings: readonly Building[]): number {
+  let count = 0;
+  for (const { type, constructing } of buildings) if (type === 'OIL_DERRICK' && !constructing) count++;
+  return count;
+}
+
+function sumAssets(buildings: readonly Building[], units: readonly Unit[]): number {
+  let value = 0;
+  for (const { type, constructing } of buildings) if (!constructing) value += BDEF[type].cost;
+  for (const { type } of units) value += UDEF[type].cost;
+  return value;
 }

@@ -1,0 +1,81 @@
+import { hooks } from '../../../world/hooks';
+import type { SeatKey } from '../../../world/match-setup';
+import type { StrategyKey } from '../../../world/personalities';
+import type { AIState, LedgerEntry, StrategyBase } from '../../../world/records/opponents';
+import { sides } from '../../../world/state';
+import type { AnalystSnapshot } from '../snapshot';
+
+/*
+ * How each strategy has gone lately. One that fails loses points for a while, so that an opponent tries something
+ * else instead of running into the same wall every minute.
+ */
+
+const AI_LEDGER_BAD = -0.4;
+const AI_LEDGER_FAIL_PENALTY = 20;
+const AI_LEDGER_GOOD = 0.3;
+const AI_LEDGER_GOOD_RELIEF = 5;
+const AI_LEDGER_HALF_LIFE_S = 60;
+
+/** Value traded and extractors under which a window says little: a single tank or derrick must not decide it. */
+const LEAST_TRADE = 500;
+const LEAST_DERRICKS = 3;
+
+/** Where a side stands in the three figures that tell how a plan went. */
+interface Standing {
+  killed: number;
+  lost: number;
+  derricks: number;
+}
+
+/** Books the strategy that has run since the last run; null when none was. */
+export function _aiLedgerJudge(st: AIState, side: SeatKey, snap: AnalystSnapshot): number | null {
+  const base = st._stratBase;
+  if (!base) return null;
+  const verdict = _aiLedgerVerdict(base, standingOf(side, snap));
+  const entry = _aiLedgerEntry(st, base.name);
+  let penalty = _aiLedgerPenalty(entry, snap.gameTime);
+  if (verdict < AI_LEDGER_BAD) penalty += AI_LEDGER_FAIL_PENALTY;
+  else if (verdict > AI_LEDGER_GOOD) penalty = Math.max(0, penalty - AI_LEDGER_GOOD_RELIEF);
+  entry.penalty = penalty;
+  entry.t = snap.gameTime;
+  hooks.aiLog?.(side, `LEDGER ${base.name} verdict ${verdict.toFixed(2)} -> penalty ${Math.round(penalty)}`);
+  return verdict;
+}
+
+/** Opens the window by which a strategy will be judged. */
+export function _aiLedgerStart(st: AIState, side: SeatKey, snap: AnalystSnapshot, name: StrategyKey): void {
+  const { killed, lost, derricks } = standingOf(side, snap);
+  st._stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };
+}
+
+function standingOf(side: SeatKey, snap: AnalystSnapshot): Standing {
+  return { ..._aiValueStats(side), derricks: snap.myDerricks + snap.myPlatforms };
+}
+
+export function _aiValueStats(side: SeatKey): { killed: number; lost: number } {
+  const stats = sides.gameStats[side];
+  return { killed: stats?.valueKilled ?? 0, lost: stats?.valueLost ?? 0 };
+}
+
+/** How well a window went in trade and growth, from about -2 to 2. */
+export function _aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
+  const killed = now.killed - base.killed0;
+  const lost = now.lost - base.lost0;
+  const traded = (killed - lost) / Math.max(LEAST_TRADE, killed + lost);
+  return traded + (now.derricks - base.derricks0) / Math.max(LEAST_DERRICKS, base.derricks0);
+}
+
+/** What is left of a penalty at match time `time`. */
+export function _aiLedgerPenalty(entry: Readonly<LedgerEntry> | undefined, time: number): number {
+  if (!entry || entry.penalty <= 0) return 0;
+  return entry.penalty * 0.5 ** (Math.max(0, time - entry.t) / AI_LEDGER_HALF_LIFE_S);
+}
+
+export function _aiLedgerEntry(st: AIState, name: StrategyKey): LedgerEntry {
+  let entry = st._stratLedger.get(name);
+  if (!entry) {
+    entry = { penalty: 0, t: 0, fruitless: 0 };
+    st._stratLedger.set(name, entry);
+  }
+  return entry;
+}

@@ -1,0 +1,109 @@
+import { hooks } from '../../../world/hooks';
+import type { SeatKey } from '../../../world/match-setup';
+import { AI_PERSONALITIES } from '../../../world/personalities';
+import type { AIState, Directive } from '../../../world/records/opponents';
+import { aiChatEvent } from '../../chat/candidates';
+import type { AnalystSnapshot } from '../snapshot';
+import { _directiveAllOutAssault, _directiveDefensiveTurtle, _directiveSurvival } from '../strategies/directives';
+
+/** Outnumbered: fewer units than this share of the rival's army. */
+const AI_OUTNUMBERED_FRAC = 0.33;
+/** Economy gone: this share of the most extractors it ever had, once it had a few. */
+const AI_COLLAPSE_MIN_PEAK = 4;
+const AI_COLLAPSE_FRAC = 0.34;
+/** Base going: a Command Center below this health, or this share of a grown base lost since the run before. */
+const AI_BASE_CC_HP = 0.5;
+const AI_BASE_LOSS_FRAC = 0.25;
+const AI_BASE_LOSS_MIN = 12;
+
+/** More units than this since the run before is a recovery. */
+const RECOVERY_UNITS = 5;
+/** Emergency plans in a row, after which one normal plan gets its chance: the emergency may be what is failing. */
+const EMERGENCIES_IN_A_ROW = 3;
+
+/** Seconds for which a beaten turtle sits still, and the most rage it keeps. */
+const TURTLE_REST_S = 45;
+const ISLAND_TURTLE_REST_S = 20;
+const TURTLE_RAGE_LEFT = 50;
+
+/** Writes an emergency plan when the side is losing badly; false when a normal plan is due. */
+export function answerCollapse(st: AIState, side: SeatKey, snap: AnalystSnapshot): boolean {
+  if (!isLosingBadly(st, snap)) {
+    st._survivalLastUnits = null;
+    st._survivalCount = 0;
+    return false;
+  }
+  const recovers = snap.myUnits > (st._survivalLastUnits ?? snap.myUnits) + RECOVERY_UNITS;
+  st._survivalLastUnits = snap.myUnits;
+  if (recovers || st._survivalCount >= EMERGENCIES_IN_A_ROW) {
+    st._survivalCount = 0;
+    return false;
+  }
+  st._survivalCount++;
+  st.directive = emergencyPlan(st, side, snap);
+  st._stratBase = null;
+  aiChatEvent(side, 'outnumbered', { n: snap.enemyUnitsRival, name: snap.enemyRivalSide ?? null });
+  return true;
+}
+
+/** Each test keeps a memory of its own, so all of them run every time. */
+function isLosingBadly(st: AIState, snap: AnalystSnapshot): boolean {
+  const hasLostEconomy = _aiEconCollapsed(snap, st);
+  const isLosingBase = _aiBaseCollapsing(snap, st);
+  return isOutnumbered(snap) || hasLostEconomy || isLosingBase;
+}
+
+/** A side without any units has other worries. */
+function isOutnumbered({ myUnits, enemyUnitsRival }: AnalystSnapshot): boolean {
+  return myUnits > 0 && myUnits < enemyUnitsRival * AI_OUTNUMBERED_FRAC;
+}
+
+export function _aiEconCollapsed(snap: AnalystSnapshot, st: AIState): boolean {
+  const extractors = snap.myDerricks + snap.myPlatforms;
+  st._peakDerricks = Math.max(st._peakDerricks, extractors);
+  return st._peakDerricks >= AI_COLLAPSE_MIN_PEAK && extractors <= st._peakDerricks * AI_COLLAPSE_FRAC;
+}
+
+export function _aiBaseCollapsing(snap: AnalystSnapshot, st: AIState): boolean {
+  const before = st._prevBuildingsSeen ?? 0;
+  st._prevBuildingsSeen = snap.myBuildings;
+  if (snap.myCCHp < AI_BASE_CC_HP) return true;
+  return before >= AI_BASE_LOSS_MIN && snap.myBuildings <= before * (1 - AI_BASE_LOSS_FRAC);
+}
+
+// ---------------------------------------------------------------- the emergency
+
+/** A turtle digs in, a brawler throws in everything, the others fight on with small waves. */
+function emergencyPlan(st: AIState, side: SeatKey, snap: AnalystSnapshot): Directive {
+  const { label, turtle, survivalMode } = AI_PERSONALITIES[st.personality];
+  const report = (what: string, after = '') => {
+    const sizes = `(units:${snap.myUnits} vs enemy:${snap.enemyUnits})`;
+    hooks.aiLog?.(side, `ANALYST [${label}] LOSING BADLY — ${what} ${sizes}${after}`);
+  };
+  if (turtle) {
+    calmDown(st, snap);
+    const rage = Math.floor(st._rageMeter ?? 0);
+    report(
+      'forced defensive_turtle',
+      snap.isIsland ? ` rage preserved at ${rage} (island map)` : ` rage reset to ${rage}`,
+    );
+    return digIn(snap, st);
+  }
+  if (survivalMode === 'all_in') {
+    report('ALL-IN assault');
+    return _directiveAllOutAssault(snap);
+  }
+  report('survival mode');
+  return _directiveSurvival(snap);
+}
+
+/** Rage would send its last defenders out. On an island the enemy is far, and the rage may ripen. */
+function calmDown(st: AIState, { isIsland, gameTime }: AnalystSnapshot): void {
+  st._rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
+  if (!isIsland) st._rageMeter = Math.min(TURTLE_RAGE_LEFT, st._rageMeter ?? 0);
+}
+
+function digIn(snap: AnalystSnapshot, st: AIState): Directive {
+  const plan = _directiveDefensiveTurtle(snap, st);
+  return { ...plan, budgetMult: { ...plan.budgetMult, econ: 1.5, prod: 1.5 } };
+}

@@ -1,0 +1,116 @@
+import type { BuildingType } from '../../world/buildings';
+import type { Building } from '../../world/entity';
+import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import type { AIState } from '../../world/records/opponents';
+import { clock, opponents } from '../../world/state';
+import { aiIntelSideArmy } from '../knowledge/rival-intel';
+import { isInMatch } from '../military/threat';
+import { liveDirective } from './directive';
+import type { AnalystSnapshot } from './snapshot';
+
+/** From this distance between Command Centers on, a rival counts as far. */
+const AI_FOCUS_RANGE_TILES = 200;
+/** How often a challenger must be worth the current focus, so that waves don't wander between two bases. */
+const AI_FOCUS_STICKY = 1.25;
+/** What speaks for pressing a rival: it is near, it looks weak, it has hurt us lately. */
+const AI_FOCUS_W = { prox: 0.35, weak: 0.3, hurt: 0.35 };
+/** What each other opponent that presses the same rival takes off its worth, and what is left at least. */
+const AI_FOCUS_CROWD = 0.45;
+const AI_FOCUS_CROWD_FLOOR = 0.3;
+/** How many units a known defence of a rival is worth. */
+const AI_FOCUS_DEFENCE_UNITS = 0.5;
+
+const _AI_FOCUS_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'GUN_TURRET',
+  'TESLA_COIL',
+  'BUNKER',
+  'ARTILLERY_TOWER',
+  'AA_TURRET',
+  'SAM_TOWER',
+]);
+
+/** What the opponent knows of a rival's base. */
+interface KnownBase {
+  commandCenter: Point | null;
+  defences: number;
+}
+
+/** The rival to press; null against a single one. */
+export function _aiPickFocus(st: AIState, snap: AnalystSnapshot, aiBuildings: readonly Building[]): SideKey | null {
+  const rivals = snap.liveSides;
+  if (rivals.length < 2) {
+    st._focusSide = null;
+    return null;
+  }
+  const totalHurt = updateHurt(st, rivals);
+  const home = aiBuildings.find(({ type, constructing }) => type === 'COMMAND_CENTER' && !constructing);
+  const bases = knownBases(st);
+
+  let best = rivals[0];
+  let bestScore = Number.NEGATIVE_INFINITY;
+  let currentScore: number | null = null;
+  for (const rival of rivals) {
+    const base = bases.get(rival);
+    const hurtShare = totalHurt > 0 ? (st._focusHurt.get(rival) ?? 0) / totalHurt : 0;
+    const worth =
+      AI_FOCUS_W.prox * nearness(home, base?.commandCenter) +
+      AI_FOCUS_W.weak * weakness(st, snap, rival, base?.defences ?? 0) +
+      AI_FOCUS_W.hurt * hurtShare;
+    const score = worth * Math.max(AI_FOCUS_CROWD_FLOOR, 1 - AI_FOCUS_CROWD * _aiFocusCrowd(st, rival));
+    if (rival === st._focusSide) currentScore = score;
+    if (score <= bestScore) continue;
+    bestScore = score;
+    best = rival;
+  }
+  if (currentScore === null || bestScore >= AI_FOCUS_STICKY * currentScore) st._focusSide = best;
+  return st._focusSide;
+}
+
+/** Lets what each rival has cost the side fade by half from pick to pick; answers the sum. */
+function updateHurt(st: AIState, rivals: readonly SeatKey[]): number {
+  let total = 0;
+  for (const rival of rivals) {
+    const lost = st._valueLostTo.get(rival) ?? 0;
+    const fresh = lost - (st._focusLostPrev.get(rival) ?? 0);
+    const hurt = (st._focusHurt.get(rival) ?? 0) * 0.5 + fresh * 0.5;
+    st._focusHurt.set(rival, hurt);
+    st._focusLostPrev.set(rival, lost);
+    total += hurt;
+  }
+  return total;
+}
+
+function knownBases(st: AIState): Map<SideKey, KnownBase> {
+  const bases = new Map<SideKey, KnownBase>();
+  for (const known of st._knownEnemyBldgMap?.values() ?? []) {
+    const base = bases.get(known.side) ?? { commandCenter: null, defences: 0 };
+    if (known.type === 'COMMAND_CENTER') base.commandCenter = known;
+    if (_AI_FOCUS_DEFENCES.has(known.type)) base.defences++;
+    bases.set(known.side, base);
+  }
+  return bases;
+}
+
+/** 0 to 1; a base that nobody has found yet may be anywhere. */
+function nearness(home: Point | undefined, rivalHome: Point | null | undefined): number {
+  if (!home || !rivalHome) return 0.5;
+  const distance = Math.hypot(rivalHome.x - home.x, rivalHome.y - home.y);
+  return 1 - Math.min(1, distance / (AI_FOCUS_RANGE_TILES * TILE));
+}
+
+/** 0 to 1, measured by the own army. */
+function weakness(st: AIState, { myUnits, gameTime }: AnalystSnapshot, rival: SideKey, defences: number): number {
+  const strength = aiIntelSideArmy(st, rival, myUnits, gameTime).est + defences * AI_FOCUS_DEFENCE_UNITS;
+  return Math.min(1, Math.max(0, 1 - strength / Math.max(1, myUnits)));
+}
+
+/** How many other opponents press the rival now. What a beaten one had in mind doesn't count any more. */
+export function _aiFocusCrowd(st: AIState, rival: SideKey): number {
+  let count = 0;
+  for (const [side, { state }] of opponents.aiStates) {
+    if (state === st || side === rival || !isInMatch(side)) continue;
+    if (liveDirective(state, clock.gameTime)?.focusSide === rival) count++;
+  }
+  return count;
+}

@@ -1,0 +1,205 @@
+import type { Building, Unit } from '../../world/entity';
+import { type SeatKey, type SideKey, SLOT_SIDES } from '../../world/match-setup';
+import { getOil } from '../../world/oil';
+import { AI_PERSONALITIES } from '../../world/personalities';
+import type { AIState, KnownBuilding, Phase } from '../../world/records/opponents';
+import { getSlot } from '../../world/seats';
+import { clock, frame, match } from '../../world/state';
+import { areAllies, teamKeyOf } from '../../world/teams';
+import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { UDEF, type UnitType } from '../../world/units';
+import { aiIntelBuildings, aiIntelSideArmy, aiIntelThreatProfile } from '../knowledge/rival-intel';
+
+const EXPERIMENTAL_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'SPIDER_ARTILLERY', 'MEGA_TANK']);
+
+/** A building with two others this close, in pixels, makes a cluster, which one missile can hit. */
+const CLUSTER_PX = 400;
+
+/** Finished missile launchers, by their level. */
+export interface LauncherCount {
+  lv1: number;
+  lv2: number;
+  lv3: number;
+  total: number;
+}
+
+/** The side's own forces; of buildings only the finished ones count, except in `myBuildings`. */
+interface OwnForces {
+  myUnits: number;
+  myBuildings: number;
+  /** The lowest share of its hit points of any Command Center; 1 without one. */
+  myCCHp: number;
+  myDerricks: number;
+  myPlatforms: number;
+  myShadowLaunchers: number;
+  myMissileLaunchers: LauncherCount;
+  myMissileShields: number;
+  myNavalDock: boolean;
+  myFactories: number;
+  myAirfield: boolean;
+  myExpFactory: number;
+  myNavalUnits: number;
+  myAirUnits: number;
+  myExpUnits: number;
+  myIdleUnits: number;
+  myTransports: number;
+}
+
+/** What the side and its allies have seen of the enemy. */
+interface EnemyPicture {
+  enemyShields: number;
+  enemyAA: number;
+  enemyBuildings: number;
+  enemyDerricks: number;
+  enemyLaunchers: number;
+  enemyClustered: boolean;
+  /** The enemies that still field units, in seat order. */
+  liveSides: SeatKey[];
+  enemyLiveSides: number;
+  /** The believed armies of all of them together. */
+  enemyUnits: number;
+  /** The one with the largest army. */
+  enemyRivalSide?: SeatKey;
+  enemyNavalUnits: number;
+  /** The largest army of one team. */
+  enemyUnitsMax: number;
+  /** The army to measure up to: that of one team, as rivals also fight each other. */
+  enemyUnitsRival: number;
+  threatProfile: ReturnType<typeof aiIntelThreatProfile>;
+}
+
+/** All that the strategist decides by. */
+export interface AnalystSnapshot extends OwnForces, EnemyPicture {
+  myOil: number;
+  myPhase: Phase;
+  isIsland: boolean;
+  gameTime: number;
+  /** Fewer buildings than at the run before. */
+  recentLosses: boolean;
+  aggression: number;
+  threatLevel: number;
+  /** Missile blitzes in a row that never came to a launcher. */
+  _mlBlitzFailCount: number;
+  crossWaterSuppressions: number;
+  _isDefensive: boolean;
+}
+
+/** Sums up the match as one opponent knows it. */
+export function _buildAnalystSnapshot(
+  st: AIState,
+  side: SeatKey,
+  aiBuildings: readonly Building[],
+  aiAllUnits: readonly Unit[],
+): AnalystSnapshot {
+  const buildingsBefore = st._analystLastBldCount || aiBuildings.length;
+  st._analystLastBldCount = aiBuildings.length;
+  return {
+    ...countOwn(aiBuildings, aiAllUnits),
+    ...pictureEnemy(st, side, aiAllUnits.length),
+    myOil: getOil(side),
+    myPhase: st.phase,
+    isIsland: match.islandMaps,
+    gameTime: clock.gameTime,
+    recentLosses: aiBuildings.length < buildingsBefore,
+    aggression: st.aggression,
+    threatLevel: st.threatLevel,
+    _mlBlitzFailCount: st._stratLedger.get('missile_blitz')?.fruitless ?? 0,
+    crossWaterSuppressions: st._crossWaterSuppressions,
+    _isDefensive: AI_PERSONALITIES[st.personality].turtle ?? false,
+  };
+}
+
+// ---------------------------------------------------------------- its own side
+
+function countOwn(buildings: readonly Building[], units: readonly Unit[]): OwnForces {
+  const finished = buildings.filter((building) => !building.constructing);
+  const ofType = (type: Building['type']) => finished.filter((building) => building.type === type);
+  const unitsThat = (test: (unit: Unit) => boolean) => units.filter(test).length;
+  const ccShares = ofType('COMMAND_CENTER').map(({ hp, maxHp }) => (maxHp > 0 ? hp / maxHp : 1));
+  return {
+    myUnits: units.length,
+    myBuildings: buildings.length,
+    myCCHp: Math.min(1, ...ccShares),
+    myDerricks: ofType('OIL_DERRICK').length,
+    myPlatforms: ofType('OIL_PLATFORM').length,
+    myShadowLaunchers: ofType('SHADOW_LAUNCHER').length,
+    myMissileLaunchers: countLaunchers(ofType('MISSILE_LAUNCHER')),
+    myMissileShields: ofType('MISSILE_SHIELD').length,
+    myNavalDock: ofType('NAVAL_DOCK').length > 0,
+    myFactories: ofType('VEHICLE_FACTORY').length,
+    myAirfield: ofType('AIRFIELD').length > 0,
+    myExpFactory: ofType('EXPERIMENTAL_FACTORY').length,
+    myNavalUnits: unitsThat(({ type }) => UDEF[type].moveType === 'sea'),
+    myAirUnits: unitsThat(({ type }) => UDEF[type].moveType === 'air'),
+    myExpUnits: unitsThat(({ type }) => EXPERIMENTAL_TYPES.has(type)),
+    myIdleUnits: unitsThat(({ state }) => state === 'idle'),
+    myTransports: unitsThat(({ type }) => _TRANSPORT_TYPES.has(type)),
+  };
+}
+
+function countLaunchers(launchers: readonly Building[]): LauncherCount {
+  const count: LauncherCount = { lv1: 0, lv2: 0, lv3: 0, total: launchers.length };
+  for (const { upgradeLevel } of launchers) count[upgradeLevel >= 3 ? 'lv3' : upgradeLevel === 2 ? 'lv2' : 'lv1']++;
+  return count;
+}
+
+// ---------------------------------------------------------------- the enemy
+
+function pictureEnemy(st: AIState, side: SeatKey, ownArmy: number): EnemyPicture {
+  const known = aiIntelBuildings(st, side, clock.gameTime);
+  const liveSides = SLOT_SIDES.filter((rival) => !areAllies(side, rival) && frame._frameSideUnits[rival]?.length > 0);
+  const armies = weighArmies(st, liveSides, ownArmy);
+  return {
+    enemyShields: known.shields,
+    enemyAA: known.aa,
+    enemyBuildings: known.total,
+    enemyDerricks: known.derricks,
+    enemyLaunchers: known.launchers,
+    enemyClustered: isClustered(known.positions),
+    liveSides,
+    enemyLiveSides: liveSides.length,
+    ...armies,
+    enemyUnitsRival: liveSides.length > 1 ? armies.enemyUnitsMax : armies.enemyUnits,
+    threatProfile: aiIntelThreatProfile(st, liveSides, known.launchers),
+  };
+}
+
+function weighArmies(st: AIState, liveSides: readonly SeatKey[], ownArmy: number) {
+  const sum = { enemyUnits: 0, enemyNavalUnits: 0, enemyUnitsMax: 0, enemyRivalSide: undefined as SeatKey | undefined };
+  const armyOfTeam = new Map<string, number>();
+  let largest = 0;
+  for (const rival of liveSides) {
+    const { est, mix } = aiIntelSideArmy(st, rival, ownArmy, clock.gameTime);
+    sum.enemyUnits += est;
+    if (mix) sum.enemyNavalUnits += Math.round(est * mix.naval);
+    if (est > largest) {
+      largest = est;
+      sum.enemyRivalSide = rival;
+    }
+    const team = teamOf(rival);
+    armyOfTeam.set(team, (armyOfTeam.get(team) ?? 0) + est);
+  }
+  sum.enemyUnitsMax = Math.max(0, ...armyOfTeam.values());
+  return sum;
+}
+
+function teamOf(side: SideKey): string {
+  return teamKeyOf(getSlot(side));
+}
+
+/** Whether some known building has two others close by. In order of x, only the nearest few need a look. */
+function isClustered(known: readonly KnownBuilding[]): boolean {
+  const inOrder = known.toSorted((a, b) => a.x - b.x);
+  return inOrder.some((_, i) => countNear(inOrder, i, 1) + countNear(inOrder, i, -1) >= 2);
+}
+
+function countNear(inOrder: readonly KnownBuilding[], from: number, step: 1 | -1): number {
+  const { x, y } = inOrder[from];
+  let count = 0;
+  for (let i = from + step; i >= 0 && i < inOrder.length && count < 2; i += step) {
+    const dx = inOrder[i].x - x;
+    if (Math.abs(dx) >= CLUSTER_PX) break;
+    if (dx ** 2 + (inOrder[i].y - y) ** 2 < CLUSTER_PX ** 2) count++;
+  }
+  return count;
+}

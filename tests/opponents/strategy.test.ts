@@ -1,0 +1,280 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { scheduleAnalyst } from '../../src/match/opponents/military/threat';
+import { newAIState } from '../../src/match/opponents/new-state';
+import { runStrategicAnalyst } from '../../src/match/opponents/strategy/analyst';
+import { _aiLedgerPenalty } from '../../src/match/opponents/strategy/analyst/ledger';
+import { aiAnalystEvents } from '../../src/match/opponents/strategy/crisis';
+import { liveDirective } from '../../src/match/opponents/strategy/directive';
+import { _aiPickFocus } from '../../src/match/opponents/strategy/focus';
+import { _aiUnitValueMedian, aiAnalystPunish, aiOnValueLost } from '../../src/match/opponents/strategy/losses';
+import { _buildAnalystSnapshot, type AnalystSnapshot } from '../../src/match/opponents/strategy/snapshot';
+import { AI_STRATEGIES } from '../../src/match/opponents/strategy/strategies';
+import type { BuildingType } from '../../src/match/world/buildings';
+import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { type SeatKey, TILE } from '../../src/match/world/match-setup';
+import { AI_PERSONALITIES, type PersonalityKey, type StrategyKey } from '../../src/match/world/personalities';
+import type { AIEntry, AIState, AITick, Directive } from '../../src/match/world/records/opponents';
+import { clock, frame, opponents, sides } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+const SIDE = 'enemy';
+let st: AIState;
+let log: string[];
+
+beforeEach(() => {
+  emptyWorld({ enemy2: { type: 'ai' }, player2: { type: 'ai' } });
+  log = [];
+  hooks.aiLog = (_side, message) => log.push(message);
+  opponents.aiStates.clear();
+  st = takeSeat(SIDE);
+});
+
+function takeSeat(side: SeatKey, personality: PersonalityKey = 'normal'): AIState {
+  const state = newAIState(personality);
+  state._knownEnemyBldgMap = new Map();
+  opponents.aiStates.set(side, { state } as AIEntry);
+  return state;
+}
+
+function build(type: BuildingType, count = 1, side: SeatKey = SIDE): Building[] {
+  return Array.from({ length: count }, (_, i) => {
+    const building = makeBuilding(type, 10 + i * 4, 10, side);
+    building.constructing = false;
+    return building;
+  });
+}
+
+function train(count: number, side: SeatKey = SIDE): void {
+  for (let i = 0; i < count; i++) makeUnit('TANK', 400 + i * 20, 800, side);
+}
+
+/** One run of the strategist, a minute after the one before. */
+function plan(): Directive | null {
+  clock.gameTime += 60;
+  refillFrameLists(0);
+  runStrategicAnalyst(st, SIDE, frame._frameSideBuildings[SIDE], frame._frameSideUnits[SIDE]);
+  return st.directive;
+}
+
+function look(): AnalystSnapshot {
+  refillFrameLists(0);
+  return _buildAnalystSnapshot(st, SIDE, frame._frameSideBuildings[SIDE], frame._frameSideUnits[SIDE]);
+}
+
+// ---------------------------------------------------------------- the plan
+
+test('the running strategy stays until another is clearly better', () => {
+  train(7);
+  assert.equal(plan()?.strategy, 'economy_boom');
+  train(1);
+  assert.equal(plan()?.strategy, 'economy_boom', '7 points behind');
+  st._stratLedger.set('economy_boom', { penalty: 1, t: clock.gameTime + 60, fruitless: 0 });
+  assert.equal(plan()?.strategy, 'early_aggression', '8 points behind');
+});
+
+test('no tick passes without a plan, in which a held army would go', () => {
+  refillFrameLists(0);
+  const t = {
+    dt: 1 / 60,
+    st,
+    side: SIDE,
+    buildings: [],
+    units: [],
+    pDef: AI_PERSONALITIES.normal,
+  } as unknown as AITick;
+  let gaps = 0;
+  for (let tick = 0; tick < 300 * 60; tick++) {
+    clock.gameTime += t.dt;
+    scheduleAnalyst(t);
+    if (st.directive && !liveDirective(st, clock.gameTime)) gaps++;
+  }
+  assert.deepEqual([st.directive?.strategy, gaps], ['economy_boom', 0]);
+});
+
+test('a strategy that fails is out of favour for a while', () => {
+  plan();
+  sides.gameStats[SIDE].valueLost += 400;
+  plan();
+  assert.match(log.join('\n'), /LEDGER economy_boom verdict -0\.80 -> penalty 20/);
+  const entry = st._stratLedger.get('economy_boom');
+  assert.deepEqual(
+    [0, 60, 120].map((later) => _aiLedgerPenalty(entry, clock.gameTime + later)),
+    [20, 10, 5],
+  );
+});
+
+test('a plan asks for the same derricks until it is met, and for more only when it is picked anew', () => {
+  const wanted = () => plan()?.buildOverrides.OIL_DERRICK;
+  const derricks = build('OIL_DERRICK', 3);
+  assert.equal(wanted(), 8);
+  derricks[0].dead = true;
+  assert.equal(wanted(), 8);
+  const entry = { penalty: 999, t: clock.gameTime + 60, fruitless: 0 };
+  st._stratLedger.set('economy_boom', entry);
+  assert.equal(wanted(), undefined);
+  entry.penalty = 0;
+  assert.equal(wanted(), 7);
+});
+
+test('shut and banned strategies are worth nothing, whatever the personality likes', () => {
+  st = takeSeat(SIDE, 'techer');
+  plan();
+  assert.match(log.find((line) => line.startsWith('ANALYST')) ?? '', /tech_rush:0,/);
+  st.phase = 3;
+  plan();
+  assert.equal(st.directive?.strategy, 'tech_rush');
+  st.personality = 'newbie';
+  assert.notEqual(plan()?.strategy, 'tech_rush');
+});
+
+test('the worth of a strategy follows the situation', () => {
+  const calm = { ...look(), myPhase: 2 as const, gameTime: 300, myDerricks: 2, myOil: 300, enemyDerricks: 5 };
+  const seen = (air: number) => ({ ...calm, enemyAA: 5, threatProfile: { air, naval: 0.5, armor: 0, missile: 1 } });
+  const cases: [StrategyKey, AnalystSnapshot, number][] = [
+    ['economy_boom', calm, 60],
+    ['economy_boom', { ...calm, threatLevel: 3, recentLosses: true }, 5],
+    ['counter_air', seen(0.1), -17],
+    ['counter_air', seen(1), 30],
+    ['naval_dominance', { ...seen(0), isIsland: true, enemyNavalUnits: 1 }, 63],
+    ['launcher_hunt', { ...seen(0), enemyLaunchers: 1 }, 0],
+    ['launcher_hunt', { ...seen(0), enemyLaunchers: 6 }, 60],
+    ['missile_blitz', { ...calm, _mlBlitzFailCount: 2 }, 0],
+  ];
+  for (const [name, snap, worth] of cases) assert.equal(AI_STRATEGIES[name].score(snap), worth, name);
+});
+
+test('a side that is losing badly gets three emergency plans, then one normal one', () => {
+  const emergencies: [PersonalityKey, string][] = [
+    ['normal', 'survival'],
+    ['aggressive', 'all_out_assault'],
+    ['defensive', 'defensive_turtle'],
+  ];
+  const [home] = build('COMMAND_CENTER');
+  home.hp = home.maxHp * 0.4;
+  for (const [personality, emergency] of emergencies) {
+    st = takeSeat(SIDE, personality);
+    st._rageMeter = 70;
+    log.length = 0;
+    for (let run = 0; run < 5; run++) plan();
+    const runs = log.filter((line) => line.startsWith('ANALYST')).map((line) => line.includes('LOSING BADLY'));
+    assert.deepEqual(runs, [true, true, true, false, true], personality);
+    assert.equal(st.directive?.strategy, emergency);
+    assert.equal(st._rageMeter, personality === 'defensive' ? 50 : 70);
+  }
+});
+
+// ---------------------------------------------------------------- what it knows
+
+test('the army to measure up to is that of the strongest team', () => {
+  train(10);
+  const armies = { player: 40, enemy2: 30, player2: 30 };
+  const sighting = (army: number) => ({
+    army,
+    armyT: 0,
+    passes: 1,
+    mix: { air: 0, naval: 0, armor: 1, infantry: 0, arty: 0 },
+  });
+  st._intel = { sides: new Map(), seen: new Set(), counts: new Map() };
+  for (const [side, army] of Object.entries(armies) as [SeatKey, number][]) {
+    train(1, side);
+    st._intel.sides.set(side, sighting(army));
+  }
+  const apart = look();
+  assert.deepEqual([apart.enemyUnits, apart.enemyUnitsRival, apart.enemyRivalSide], [100, 40, 'player']);
+  for (const slot of sides.gameSlots) if (slot.side === 'enemy2' || slot.side === 'player2') slot.team = 3;
+  assert.equal(look().enemyUnitsRival, 60);
+});
+
+test('three known buildings close together are a cluster', () => {
+  const isClustered = (...places: [x: number, y: number][]) => {
+    const known = places.map(([x, y], id) => ({ id, side: 'player' as const, x, y, type: 'WALL' as const, time: 0 }));
+    st._knownEnemyBldgMap = new Map(known.map((one) => [one.id, one]));
+    return look().enemyClustered;
+  };
+  assert.equal(isClustered([600, 0], [0, 0], [300, 0]), true);
+  assert.equal(isClustered([0, 0], [399, 0]), false);
+  assert.equal(isClustered([0, 0], [400, 0], [-400, 0], [0, 400]), false);
+});
+
+// ---------------------------------------------------------------- rivals
+
+test('an opponent blames a rival for what it lost at home, and counts the armies it destroyed itself', () => {
+  const [home] = build('COMMAND_CENTER');
+  st.cmdCenter = home.id;
+  const rival = takeSeat('player');
+  const far = home.x + 50 * TILE;
+  aiOnValueLost(SIDE, 'player', 100, false, far, home.y);
+  assert.deepEqual([st._lastLossBy, rival._armyKilledOf.get(SIDE)], [null, 100]);
+  aiOnValueLost(SIDE, 'player', 100, false, home.x, home.y);
+  aiOnValueLost(SIDE, 'player', 100, true, far, home.y);
+  assert.deepEqual([st._valueLostTo.get('player'), rival._armyKilledOf.get(SIDE)], [200, 200]);
+});
+
+test('the focus is the rival that hurts, and moves only to one that is clearly better', () => {
+  train(10);
+  train(10, 'player');
+  const focus = () => _aiPickFocus(st, look(), []);
+  assert.equal(focus(), null, 'one rival needs no focus');
+  train(10, 'player2');
+  st._valueLostTo.set('player2', 1000);
+  assert.equal(focus(), 'player2');
+  st._valueLostTo.set('player', 600);
+  assert.equal(focus(), 'player2', 'slightly worse is not enough');
+  st._valueLostTo.set('player', 9000);
+  assert.equal(focus(), 'player');
+
+  for (const memory of [st._valueLostTo, st._focusLostPrev, st._focusHurt]) memory.clear();
+  train(1, 'enemy2');
+  takeSeat('enemy2').directive = { focusSide: 'player', expires: 100 } as Directive;
+  assert.equal(focus(), 'player2', 'another opponent sees to that one already');
+});
+
+test('a rival that loses half its army within 30 s is punished, once a minute', () => {
+  const check = (myUnits: number) => {
+    clock.gameTime += 2;
+    return aiAnalystPunish(st, SIDE, myUnits);
+  };
+  const halfOfTen = 5 * _aiUnitValueMedian();
+  assert.equal(check(10), null);
+  st._armyKilledOf.set('player', halfOfTen - 1);
+  assert.equal(check(10), null);
+  st._armyKilledOf.set('player', halfOfTen);
+  assert.equal(check(10), 'player');
+  assert.deepEqual([st._punishSide, st._punishUntil], ['player', clock.gameTime + 25]);
+  assert.equal(check(10), null);
+  clock.gameTime += 60;
+  for (let i = 0; i < 15; i++) check(0);
+  assert.equal(check(10), null, 'those losses are too long ago');
+});
+
+// ---------------------------------------------------------------- a crisis
+
+test('a disaster calls for one new plan, when the last one has had its time', () => {
+  const check = () => {
+    clock.gameTime += 2;
+    refillFrameLists(0);
+    return aiAnalystEvents(st, SIDE, frame._frameSideBuildings[SIDE], frame._frameSideUnits[SIDE]);
+  };
+  const derricks = build('OIL_DERRICK', 3);
+  assert.equal(check(), false);
+  sides.gameStats[SIDE].valueLost += 1500;
+  assert.equal(check(), false, 'bad, but no disaster');
+  sides.gameStats[SIDE].valueLost += 1;
+  st._lastAnalystRun = clock.gameTime - 12;
+  assert.deepEqual([check(), check(), check()], [false, true, false]);
+  assert.match(log[0], /CRISIS lost 1501 value in 10s/);
+
+  derricks[0].dead = true;
+  derricks[1].dead = true;
+  assert.deepEqual([check(), check()], [true, false]);
+
+  st.threatLevel = 3;
+  assert.deepEqual([check(), check()], [true, false]);
+  st.threatLevel = 2;
+  check();
+  st.threatLevel = 3;
+  assert.equal(check(), false, 'it saw that coming');
+});
