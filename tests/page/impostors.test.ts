@@ -4,9 +4,10 @@ import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/ma
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
-import { _lodBuildingState } from '../../src/page/drawing/impostors/building-probes';
+import { _lodBuildingState, _lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
 import { _lodBuild, _lodTouch, cachedPicture, lodClearImpostors } from '../../src/page/drawing/impostors/cache';
-import { _lodTryDraw } from '../../src/page/drawing/impostors/draw';
+import { _lodKey, _lodTryDraw } from '../../src/page/drawing/impostors/draw';
+import { _lodProbeType, _lodUnitState } from '../../src/page/drawing/impostors/probes';
 import { _lodFacingBucket, _lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
 import { turnedCopy } from '../../src/page/drawing/impostors/turned';
 import { surface } from '../../src/page/drawing/surface';
@@ -95,6 +96,54 @@ test('one type is measured a frame, the next one waits', () => {
   assert.deepEqual([_lodTryDraw(first), _lodTryDraw(second)], [true, false]);
   clock.animTick++;
   assert.deepEqual([_lodTryDraw(first), _lodTryDraw(second)], [true, true]);
+});
+
+/** Pictures whose pixels tell every number that was drawn with, as a real one's would. */
+function makePicturesTell(): void {
+  const createElement = () => {
+    let drawn = 1;
+    const ctx: unknown = new Proxy({} as Record<string | symbol, unknown>, {
+      get: (kept, name) => {
+        if (name === 'getImageData') {
+          return (_x: number, _y: number, w: number, h: number) => ({ data: emptyPixels(w, h).fill(drawn % 251) });
+        }
+        if (name in kept) return kept[name];
+        return (...args: unknown[]) => {
+          for (const arg of args) if (typeof arg === 'number') drawn = (drawn * 31 + Math.round(arg * 1000)) >>> 0;
+          return ctx;
+        };
+      },
+    });
+    return { width: 0, height: 0, getContext: () => ctx };
+  };
+  globalThis.document = { createElement } as unknown as Document;
+}
+
+test('a soldier under way is told from one who stands, even when he is measured at the start of a match', () => {
+  makePicturesTell();
+  clock.gameTime = 0;
+  clock.animTick++;
+  const soldier = makeUnit('INFANTRY', 1200, 1200, 'player');
+  const profile = _lodProbeType(soldier)!;
+  const atRest = _lodUnitState(soldier, profile);
+  soldier.vx = 60;
+  assert.notEqual(_lodUnitState(soldier, profile), atRest);
+});
+
+test('in a large base, every building goes on moving', () => {
+  makePicturesTell();
+  const derricks = Array.from({ length: 24 }, (_, i) => makeBuilding('OIL_DERRICK', 30 + i, 30 + (i % 5), 'player'));
+  for (const [i, derrick] of derricks.entries()) derrick.upgradeLevel = i;
+  for (let frames = 0; frames < 90; frames++) {
+    clock.animTick += 1 / 60;
+    clock.gameTime += 1 / 60;
+    for (const derrick of derricks) _lodTryDraw(derrick);
+  }
+  const profile = _lodProbeBuilding(derricks[0]!)!;
+  const ages = derricks.map(
+    (e) => clock.gameTime - cachedPicture(_lodKey(e, 0, 0, 0, _lodBuildingState(e, profile)))!.bakedAt,
+  );
+  assert.ok(Math.max(...ages) < 0.35, `${Math.max(...ages)}`);
 });
 
 test('what sets a building apart is in the name of its picture', () => {

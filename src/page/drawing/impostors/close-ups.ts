@@ -10,7 +10,7 @@ import { _lodTouch, cachedPicture, isOutOfDate, takePicture, unitDensity } from 
 import { _lodPose, _unitMoving, stateAtAnySpeed } from './probes';
 import { type Look, sectorOf } from './render';
 import { drawTankLayers, hasLayers } from './tank-layers';
-import { turnedCopy } from './turned';
+import { isStillAsked, turnedCopy } from './turned';
 
 /*
  * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
@@ -92,7 +92,9 @@ function findCloseUp(
   moves: boolean,
 ): ImpostorEntry | null {
   let picture = cachedPicture(key);
-  if ((picture === undefined || (picture && moves && isOutOfDate(picture))) && mayTakeOne()) {
+  // Most aims of a turret that swings are over before they would be seen again.
+  const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || isStillAsked(key));
+  if (isDue && mayTakeOne()) {
     picture = takePicture(e, key, 0, pinnedLook(e, aim, _unitMoving(e)), unitDensity(), prof.half);
   }
   if (picture) _lodTouch(picture, key);

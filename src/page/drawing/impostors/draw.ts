@@ -149,11 +149,9 @@ function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
   if (state === null) return false;
   const oct = _lodFacingBucket(e);
   const anim = _lodAnimBucket(e, prof);
-  const density = unitDensity();
-  let key = _lodKey(e, oct, anim, _lodTurretBucket(e, prof), state);
-  if (density > 1) key += `|x${density}`;
+  const key = _lodKey(e, oct, anim, _lodTurretBucket(e, prof), state);
   if (isArmed(e.type)) return drawSoldierPicture(e, key, oct, anim, prof);
-  const picture = findPicture(e, key, oct, anim, prof, prof.live);
+  const picture = findUnitPicture(e, key, oct, anim, prof);
   if (!picture) return false;
   // The trail lies under the drone.
   if (e.type === 'SHADOW_DRONE') _drawSmokeTrail(e, _unitMoving(e));
@@ -162,11 +160,14 @@ function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
   return true;
 }
 
-/** A soldier's weapon jolts as he fires, and a sniper's shot shoves him. */
+/**
+ * A soldier's weapon jolts as he fires, and a sniper's shot shoves him. In his stride the jolt can't be seen, and would
+ * need a picture for every step of each.
+ */
 function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, prof: UnitImpostorProfile): boolean {
-  const jolt = joltStep(e, clock.gameTime);
+  const jolt = _unitMoving(e) ? 0 : joltStep(e, clock.gameTime);
   heldJolt.step = jolt;
-  const picture = findPicture(e, jolt > 0 ? `${key}|j${jolt}` : key, oct, anim, prof, prof.live);
+  const picture = findUnitPicture(e, jolt > 0 ? `${key}|j${jolt}` : key, oct, anim, prof);
   heldJolt.step = null;
   if (!picture) return false;
   const kick = sniperKick(e);
@@ -187,6 +188,29 @@ export function _lodKey(e: Entity, oct: number, anim: number, turret: number, st
   return state ? `${key}|${state}` : key;
 }
 
+/** Ends the key of a picture that is dense enough for units near their full size. */
+const CLOSE = '|x';
+
+/**
+ * The picture under a key for the present zoom. While it has to wait for its turn, the one for the other zooms stands
+ * in: after a change of zoom, a whole army would have its pictures taken at once.
+ */
+function findUnitPicture(
+  e: Unit,
+  key: string,
+  oct: number,
+  anim: number,
+  prof: UnitImpostorProfile,
+): ImpostorEntry | null {
+  const isClose = unitDensity() > 1;
+  const wanted = isClose ? key + CLOSE : key;
+  if (cachedPicture(wanted) !== undefined || mayTakeOne()) return findPicture(e, wanted, oct, anim, prof, prof.live);
+  const other = isClose ? key : key + CLOSE;
+  const picture = cachedPicture(other);
+  if (picture) _lodTouch(picture, other);
+  return picture ?? null;
+}
+
 /** The picture under a key, taken now where there is none or where it is out of date. */
 function findPicture(
   e: Entity,
@@ -197,9 +221,46 @@ function findPicture(
   moves: boolean,
 ): ImpostorEntry | null {
   let picture = cachedPicture(key);
-  if (picture === undefined || (picture && moves && isOutOfDate(picture))) {
+  if (picture === undefined || (picture && moves && isOutOfDate(picture) && mayRetake(picture))) {
     picture = _lodBuild(e, key, oct, anim, prof);
   }
   if (picture) _lodTouch(picture, key);
   return picture;
+}
+
+// ---------------------------------------------------------------- taking turns
+
+/** New pictures of units, and pictures of moving art taken again, in each frame. */
+const NEW_PER_FRAME = 6;
+const RETAKES_PER_FRAME = 2;
+
+/** Seconds by which the pictures that share a turn may differ in age. */
+const SAME_TURN = 1 / 12;
+
+/** `turn` is when the picture was taken that waited longest in the last frame, `waiting` the same for this one. */
+const budget = { frame: Number.NaN, fresh: 0, retakes: 0, turn: Infinity, waiting: Infinity };
+
+function mayTakeOne(): boolean {
+  openFrame();
+  return budget.fresh-- > 0;
+}
+
+/** The oldest go first, or a large base would leave the buildings at the end of its list standing still. */
+function mayRetake({ bakedAt }: ImpostorEntry): boolean {
+  openFrame();
+  if (bakedAt <= budget.turn + SAME_TURN && budget.retakes > 0) {
+    budget.retakes--;
+    return true;
+  }
+  budget.waiting = Math.min(budget.waiting, bakedAt);
+  return false;
+}
+
+function openFrame(): void {
+  if (budget.frame === clock.animTick) return;
+  budget.frame = clock.animTick;
+  budget.fresh = NEW_PER_FRAME;
+  budget.retakes = RETAKES_PER_FRAME;
+  budget.turn = budget.waiting;
+  budget.waiting = Infinity;
 }

@@ -179,17 +179,21 @@ const _LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   },
 };
 
+/** Seconds at which legs are farthest apart: at the start of a match, a soldier under way looks like one at rest. */
+const MID_STRIDE = 2.25 * _LOD_ANIM_PERIOD;
+
 /** Which picture each value of a state has, values that look alike sharing one; null when the art doesn't show it. */
 function measureState(e: Unit, state: UnitState): Map<number, number> | null {
   const values = state.values(e);
   const last = values.length - 1;
-  const first = takeProbe(e, state.look(values[0]!));
-  const final = takeProbe(e, state.look(values[last]!));
+  const probe = (value: number) => takeProbe(e, { _lodProbeTime: MID_STRIDE, ...state.look(value) });
+  const first = probe(values[0]!);
+  const final = probe(values[last]!);
   if (!differ(first, final)) return null;
   const buckets = new Map<number, number>();
   const distinct: Pixels[] = [];
   for (const [i, value] of values.entries()) {
-    const picture = i === 0 ? first : i === last ? final : takeProbe(e, state.look(value));
+    const picture = i === 0 ? first : i === last ? final : probe(value);
     if (!picture) continue;
     let bucket = distinct.findIndex((known) => !differ(known, picture));
     if (bucket < 0) bucket = distinct.push(picture) - 1;

@@ -36,15 +36,18 @@ export function turnedCopy(key: string, heading: number): ImpostorEntry | null {
 }
 
 function isKept(name: string): boolean {
-  const since = asked.get(name);
-  if (since === undefined) {
-    if (asked.size >= MOST_ASKED) asked.clear();
-    asked.set(name, clock.animTick);
-    return false;
-  }
-  if (clock.animTick - since < KEPT_AFTER || !mayCopy()) return false;
+  if (!isStillAsked(name) || !mayCopy()) return false;
   asked.delete(name);
   return true;
+}
+
+/** Whether a picture under this name was already wanted a while ago, so that one will be of use for longer. */
+export function isStillAsked(name: string): boolean {
+  const since = asked.get(name);
+  if (since !== undefined) return clock.animTick - since >= KEPT_AFTER;
+  if (asked.size >= MOST_ASKED) asked.clear();
+  asked.set(name, clock.animTick);
+  return false;
 }
 
 function mayCopy(): boolean {

@@ -19,8 +19,8 @@ const SNIPER_KICK = 4;
 /** Radians a second at which a firing soldier's weapon jolts, and how far back, in px. */
 const JOLT = { rate: 22, px: 1.5 };
 
-/** The steps that a jolt's cached pictures come in, a quarter of a pixel each. */
-const JOLT_STEPS = 6;
+/** The steps that a jolt's cached pictures come in, half a pixel each. */
+const JOLT_STEPS = 3;
 
 /** The step of the jolt that is held while a picture for many soldiers is taken; null at any other time. */
 export const heldJolt = { step: null as number | null };

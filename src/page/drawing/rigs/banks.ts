@@ -51,7 +51,12 @@ const DENSITY = 2;
 /** Around the model, for smoothed edges. */
 const MARGIN = 2;
 
-const SLICE_MS = 2;
+/**
+ * Between two slices, in seconds, and how long one may take. What is in view is taken at once, so the rest needn't hold
+ * up a battle that eight teams fly to.
+ */
+const SLICE_EVERY = 0.05;
+const SLICE_MS = 0.5;
 const RUSHED_PER_FRAME = 2;
 
 export function makeBank(draw: PictureBank['draw'], attitudes: readonly number[]): PictureBank {
@@ -102,9 +107,9 @@ function teamPictures(bank: PictureBank, team: SlotColor): TeamPictures {
   return own;
 }
 
-/** Takes the next pictures in turn, once a frame, for as long as there is time for one more. */
+/** Takes the next pictures in turn, for as long as there is time for one more. */
 function takeSlice(bank: PictureBank, frameId: number): void {
-  if (bank.sliceFrame === frameId || bank.waiting.length === 0) return;
+  if (frameId - bank.sliceFrame < SLICE_EVERY || bank.waiting.length === 0) return;
   bank.sliceFrame = frameId;
   const start = performance.now();
   let now = start;
