@@ -4,6 +4,7 @@ import { clock, fog, ground, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { clipToShown } from './tile-mask';
 
 // ---------------------------------------------------------------- what has changed
 
@@ -59,6 +60,8 @@ const sheet = {
   y0: 0,
   x1: 0,
   y1: 0,
+  columns: 0,
+  shows: new Uint8Array(0),
 };
 
 /** There is fog to be drawn. */
@@ -113,11 +116,12 @@ function shadeView(fogMap: Uint8Array): void {
   if (sheet.image?.width !== columns * samples || sheet.image.height !== rows * samples) {
     resizeSheet(columns * samples, rows * samples);
   }
+  sheet.shows.fill(0);
   const shares = (SHARES[samples] ??= measureShares(samples));
   for (let ty = 0; ty < rows; ty++) {
     for (let phase = 0; phase < samples; phase++) {
       blendRows(fogMap, sheet.y0 + ty + firstTap(phase, samples), shares, phase * TAPS);
-      shadeRow((ty * samples + phase) * columns * samples, columns, samples, shares);
+      shadeRow((ty * samples + phase) * columns * samples, columns, samples, shares, ty * columns);
     }
   }
   sheet.ctx!.putImageData(sheet.image!, 0, 0);
@@ -131,6 +135,8 @@ function resizeSheet(width: number, height: number): void {
   sheet.ctx.canvas.height = height;
   sheet.image = sheet.ctx.createImageData(width, height);
   sheet.pixels = new Uint32Array(sheet.image.data.buffer);
+  sheet.columns = width / sheet.samples;
+  sheet.shows = new Uint8Array(sheet.columns * (height / sheet.samples));
   dark = new Float32Array(width / sheet.samples + TAPS);
   veiled = new Float32Array(dark.length);
 }
@@ -142,6 +148,7 @@ export function layFog(): void {
   const { x0, y0, x1, y1 } = sheet;
   ctx.save();
   keepToMap(ctx);
+  clipToShown(ctx, sheet);
   ctx.imageSmoothingEnabled = true;
   ctx.imageSmoothingQuality = 'low';
   const x = x0 * TILE - view.camX;
@@ -218,7 +225,7 @@ const VEIL_ALPHA = 110;
 const VEIL_GREEN = 4;
 const VEIL_BLUE = 16;
 
-function shadeRow(start: number, columns: number, samples: number, shares: Float32Array): void {
+function shadeRow(start: number, columns: number, samples: number, shares: Float32Array, tile: number): void {
   const { pixels } = sheet;
   for (let tx = 0; tx < columns; tx++) {
     for (let phase = 0; phase < samples; phase++) {
@@ -231,6 +238,7 @@ function shadeRow(start: number, columns: number, samples: number, shares: Float
         veil += share * veiled[first + tap]!;
       }
       const alpha = 255 * black + VEIL_ALPHA * veil;
+      if (alpha >= 0.5) sheet.shows[tile + tx] = 1;
       const tint = alpha > 0 ? (VEIL_ALPHA * veil) / alpha : 0;
       pixels[start + tx * samples + phase] =
         ((alpha + 0.5) << 24) | ((VEIL_BLUE * tint + 0.5) << 16) | ((VEIL_GREEN * tint + 0.5) << 8);

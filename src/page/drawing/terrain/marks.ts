@@ -4,8 +4,9 @@ import type { FishSchool } from '../../../match/world/records/ground';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { TRACK_GEO, TRACK_MAX_AGE, type TrackGeometry } from '../../../match/world/type-sets';
+import { makePicture } from '../shared';
 import { surface } from '../surface';
-import type { Surface2D } from '../types';
+import type { Picture, Surface2D } from '../types';
 import { _vsReady } from '../units/vehicle-sheets';
 import { _nHash } from './noise';
 
@@ -130,6 +131,7 @@ export function drawTracks(): void {
     const geometry = TRACK_GEO[mark.utype];
     if (geometry) drawTrack(ctx, mark, geometry);
   }
+  ctx.globalAlpha = 1;
   resetTransform(ctx);
 }
 
@@ -142,17 +144,65 @@ function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeom
   const sight = sightAt(mark.x, mark.y);
   if (sight === FOG_HIDDEN || (sight === FOG_SEEN && mark.seen === false)) return;
   if (sight === FOG_SEEN) alpha *= REMEMBERED;
+  ctx.globalAlpha = alpha;
+  const isSquashed = geometry.squash !== undefined && _vsReady(mark.utype);
+  if (!isSquashed && base.b === 0 && base.a <= SHARPEST) {
+    copyPrint(ctx, mark, geometry, x, y);
+    return;
+  }
   resetTransform(ctx);
   ctx.translate(x, y);
   ctx.rotate(mark.angle - Math.PI / 2);
-  if (geometry.squash && _vsReady(mark.utype)) {
-    ctx.scale(Math.hypot(Math.sin(mark.angle), geometry.squash * Math.cos(mark.angle)), 1);
-  }
-  ctx.globalAlpha = alpha;
-  if (isBoot) drawBootPrint(ctx);
+  if (isSquashed) ctx.scale(Math.hypot(Math.sin(mark.angle), geometry.squash! * Math.cos(mark.angle)), 1);
+  paintPrint(ctx, geometry);
+}
+
+function paintPrint(ctx: Surface2D, geometry: Readonly<TrackGeometry>): void {
+  if (geometry.w === undefined) drawBootPrint(ctx);
   else if (geometry.tracked) drawTread(ctx, geometry);
   else drawTyres(ctx, geometry);
-  ctx.globalAlpha = 1;
+}
+
+/*
+ * A column leaves hundreds of prints of eight strokes each. Zoomed out or at normal size they are copied, pixel by
+ * pixel, from pictures of their kind in all headings.
+ */
+
+/** Up to so many screen pixels for a world pixel, nobody sees that a copy lies on whole pixels. */
+const SHARPEST = 1;
+const HEADINGS = 64;
+
+const prints = { scale: 0, byType: new Map<TrackMark['utype'], Picture[]>() };
+
+function copyPrint(
+  ctx: Surface2D,
+  { utype, angle }: TrackMark,
+  geometry: Readonly<TrackGeometry>,
+  x: number,
+  y: number,
+): void {
+  if (prints.scale !== base.a) {
+    prints.scale = base.a;
+    prints.byType.clear();
+  }
+  let pictures = prints.byType.get(utype);
+  if (!pictures) prints.byType.set(utype, (pictures = []));
+  const heading = ((Math.round((angle / (2 * Math.PI)) * HEADINGS) % HEADINGS) + HEADINGS) % HEADINGS;
+  const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, geometry));
+  const half = picture.width / 2;
+  ctx.setTransform(1, 0, 0, 1, 0, 0);
+  ctx.drawImage(picture, Math.round(x * base.a + base.e) - half, Math.round(y * base.d + base.f) - half);
+}
+
+function takePrint(angle: number, geometry: Readonly<TrackGeometry>): Picture {
+  const reach = Math.hypot(Math.max(4, -(geometry.lx ?? 0), (geometry.rx ?? 0) + (geometry.w ?? 0)), 8);
+  const side = 2 * Math.ceil(reach * base.a + 1);
+  const { picture, ctx } = makePicture(side, side);
+  ctx.translate(side / 2, side / 2);
+  ctx.scale(base.a, base.a);
+  ctx.rotate(angle - Math.PI / 2);
+  paintPrint(ctx, geometry);
+  return picture;
 }
 
 /** The toe points ahead, along +y. */

@@ -4,6 +4,7 @@ import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { AnimTileIndex, Surface2D } from '../types';
 import { clamp01, ease } from './noise';
+import { clipToShown } from './tile-mask';
 
 /*
  * The swell: bands of light and of shade that roll over the water. They are worked out on a coarse grid for the view
@@ -40,6 +41,8 @@ const sheet = {
   x1: 0,
   y1: 0,
   hasWater: false,
+  columns: 0,
+  shows: new Uint8Array(0),
 };
 
 /** How wet the ground is, `ACROSS` × `ACROSS` samples a tile: 0 on the beach, 255 clear of it. */
@@ -77,6 +80,8 @@ export function drawSwell(index: AnimTileIndex, startX: number, startY: number, 
   if (!isCurrent) raiseSwell(index, startX, startY, endX, endY);
   if (!sheet.hasWater) return;
   const { ctx } = surface;
+  ctx.save();
+  clipToShown(ctx, sheet);
   ctx.globalAlpha = 1;
   ctx.drawImage(
     sheet.ctx!.canvas,
@@ -89,6 +94,7 @@ export function drawSwell(index: AnimTileIndex, startX: number, startY: number, 
     (endX - startX) * TILE,
     (endY - startY) * TILE,
   );
+  ctx.restore();
 }
 
 function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: number, endY: number): void {
@@ -102,12 +108,14 @@ function raiseSwell(index: AnimTileIndex, startX: number, startY: number, endX: 
   const height = (sheet.y1 - sheet.y0) * DOWN;
   if (sheet.image?.width !== width || sheet.image.height !== height) resizeSheet(width, height);
   sheet.heights.fill(0);
+  sheet.shows.fill(0);
   sheet.hasWater = false;
   for (let ty = sheet.y0; ty < sheet.y1; ty++) {
     for (let at = index.rowStart[ty]!; at < index.rowStart[ty + 1]!; at++) {
       const tx = index.tx[at]!;
       if (tx < sheet.x0 || tx >= sheet.x1 || fog.fogMap?.[ty * ground.MAP_W + tx] === FOG_HIDDEN) continue;
       sheet.hasWater = true;
+      sheet.shows[(ty - sheet.y0) * sheet.columns + tx - sheet.x0] = 1;
       for (let i = 0; i < ACROSS; i++) raiseColumn(tx + (i + 0.5) / ACROSS, ty, (tx - sheet.x0) * ACROSS + i, width);
     }
   }
@@ -124,6 +132,8 @@ function resizeSheet(width: number, height: number): void {
   sheet.image = sheet.ctx.createImageData(width, height);
   sheet.pixels = new Uint32Array(sheet.image.data.buffer);
   sheet.heights = new Float32Array(width * height);
+  sheet.columns = width / ACROSS;
+  sheet.shows = new Uint8Array((width / ACROSS) * (height / DOWN));
 }
 
 /** The two bands that cross a column of the grid in the row of tiles `ty`. `x` is in tiles. */
