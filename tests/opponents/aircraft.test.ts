@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { produceUnits } from '../../src/match/opponents/economy/unit-production';
 import {
   commandCarpetBombers,
@@ -10,23 +9,21 @@ import {
 } from '../../src/match/opponents/military/air-passes';
 import { interceptAircraft } from '../../src/match/opponents/military/scouting';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
 import { _aiCarrierPlan } from '../../src/match/opponents/strategy/carrier-purchase';
 import { _aiRapierSaveWant, _aiRapierThreatStep, _aiRapierWant } from '../../src/match/opponents/strategy/fighters';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
 import { hooks } from '../../src/match/world/hooks';
 import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
 import type { AIState, AITick } from '../../src/match/world/records/opponents';
 import { NOT_YET } from '../../src/match/world/rules';
-import { clock, frame, match } from '../../src/match/world/state';
+import { clock, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { foeOf, SIDE, tickOf } from './fixture';
 
-const SIDE = 'enemy';
 let st: AIState;
 let log: string[];
 let airfield: Building;
@@ -52,34 +49,14 @@ function park(type: UnitType, base: Building | Unit = airfield, slot = 0): Unit 
   return aircraft;
 }
 
-function foe(type: BuildingType, tx: number, ty: number): Building {
-  const building = makeBuilding(type, tx, ty, 'player');
-  st._knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
-  return building;
-}
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
 
 function seeAll(): void {
   st._vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
 }
 
 /** One run of a pass, as the tick would make it. */
-function command(pass: (t: AITick) => void): void {
-  refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
-  pass({
-    st,
-    side: SIDE,
-    now: clock.gameTime,
-    bx: 600,
-    by: 600,
-    phase: st.phase,
-    units: frame._frameSideUnits[SIDE],
-    buildings: frame._frameSideBuildings[SIDE],
-    pDef: AI_PERSONALITIES[st.personality],
-    directive: null,
-    h: _makeAIHelpers(SIDE, 18, 18, st),
-  } as AITick);
-}
+const command = (pass: (t: AITick) => void) => pass(tickOf(st, 18));
 
 // ---------------------------------------------------------------- what is bought
 
@@ -147,6 +124,7 @@ test('only what can hurt an aircraft is sent at one', () => {
     makeUnit(type, 900, 900, SIDE),
   );
   for (const { id } of [droneCarrier, helicopter]) st.airPatrolIds.add(id);
+  const parked = park('FIGHTER');
   const intruder = makeUnit('BOMBER', 1100, 900, 'player');
   seeAll();
   command(interceptAircraft);
@@ -157,6 +135,19 @@ test('only what can hurt an aircraft is sent at one', () => {
       ['idle', null],
     ],
   );
+  assert.deepEqual(parked._pendingOrder, { kind: 'attack', id: intruder.id });
+});
+
+test('interceptors leave their field for an intruder over a far derrick; the rest of the patrol stays', () => {
+  const rapier = park('RAPIER');
+  const helicopter = makeUnit('HELICOPTER', 900, 900, SIDE);
+  for (const { id } of [rapier, helicopter]) st.airPatrolIds.add(id);
+  makeBuilding('OIL_DERRICK', 80, 20, SIDE);
+  const intruder = makeUnit('BOMBER', 2600, 900, 'player');
+  seeAll();
+  command(interceptAircraft);
+  assert.deepEqual(rapier._pendingOrder, { kind: 'attack', id: intruder.id });
+  assert.equal(helicopter.state, 'idle');
 });
 
 // ---------------------------------------------------------------- carpet bombers
@@ -170,13 +161,16 @@ test('carpet bombers wait for each other and then fly over the best of what is k
   command(commandCarpetBombers);
   assert.equal(first._pendingOrder, null);
   second.fuel = first.fuel;
+  const escort = Object.assign(makeUnit('RAPIER', 900, 900, SIDE), { homeBaseId: airfield.id });
+  st.airPatrolIds.add(escort.id);
   command(commandCarpetBombers);
   for (const { _pendingOrder: order } of [first, second]) {
     assert.equal(order?.kind, 'carpet');
     assert.ok(order?.kind === 'carpet' && plants.some(({ x, y }) => Math.hypot(x - order.cx, y - order.cy) < 90));
   }
   assert.deepEqual(airfield.launchQueue, [first.id, second.id]);
-  assert.match(log.join(), /^B120 STRIKE 2 -> POWER_PLANT/);
+  assert.match(log.join(), /^B120 STRIKE 2 -> POWER_PLANT .*RAPIER ESCORT 1/);
+  assert.equal(escort.state, 'moving');
 });
 
 test('a strip that anti-air guards is not worth a derrick', () => {

@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { _aiAegisWeight, _aiCalmPicket, stationEscorts } from '../../src/match/opponents/military/escorts';
 import {
   _aiSentinelCap,
@@ -10,18 +9,15 @@ import {
   commandBatteries,
 } from '../../src/match/opponents/military/sentinel-batteries';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
-import { AI_PERSONALITIES } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { clock, frame, ground } from '../../src/match/world/state';
+import type { AIState } from '../../src/match/world/records/opponents';
+import { clock, ground } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { flood, SIDE, tickOf } from './fixture';
 
-const SIDE = 'enemy';
 let st: AIState;
 let centre: Building;
 
@@ -34,29 +30,7 @@ beforeEach(() => {
   st.cmdCenter = centre.id;
 });
 
-function tick(): AITick {
-  refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
-  return {
-    dt: 1,
-    now: clock.gameTime,
-    side: SIDE,
-    st,
-    h: _makeAIHelpers(SIDE, 40, 40, st),
-    units: frame._frameSideUnits[SIDE],
-    idle: frame._frameSideIdle[SIDE],
-    buildings: frame._frameSideBuildings[SIDE],
-    baseX: 40,
-    baseY: 40,
-    bx: centre.x,
-    by: centre.y,
-    phase: 2,
-    pDef: AI_PERSONALITIES[st.personality],
-    directive: null,
-    capLeft: Number.POSITIVE_INFINITY,
-    crossingOpen: false,
-  };
-}
+const tick = () => tickOf(st, 40);
 
 function place(type: UnitType, tx: number, ty: number, side: 'enemy' | 'player' = SIDE): Unit {
   return makeUnit(type, tx * TILE, ty * TILE, side);
@@ -198,11 +172,6 @@ test('a battery that is hit leaves only when ground troops are there and nobody 
 });
 
 // ---------------------------------------------------------------- escorts
-
-function flood(fromTx: number, toTx: number): void {
-  const { tileMap, MAP_W, MAP_H } = ground;
-  for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + fromTx, ty * MAP_W + toTx);
-}
 
 test('docks want as many escorts as the fleet bears', () => {
   const weights = (fleet: number, threat = false) => [0, 1, 2].map((have) => _aiAegisWeight(fleet, have, threat));

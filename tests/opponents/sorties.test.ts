@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { opportunityAttack } from '../../src/match/opponents/military/opportunity';
 import { harassmentRaid } from '../../src/match/opponents/military/raids';
 import { scoutByLand } from '../../src/match/opponents/military/scouting';
@@ -9,20 +8,16 @@ import { sweepCongestion } from '../../src/match/opponents/military/sorties';
 import { launchStagedWave, stageWave } from '../../src/match/opponents/military/staged-waves';
 import { landTransports, loadTransports } from '../../src/match/opponents/military/transports';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
-import { T_WATER, TILE } from '../../src/match/world/match-setup';
-import { AI_PERSONALITIES } from '../../src/match/world/personalities';
+import { TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { clock, frame, ground, match } from '../../src/match/world/state';
+import { clock, frame, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { flood, foeOf, SIDE, tickOf } from './fixture';
 
-const SIDE = 'enemy';
-const HOME = { x: 20 * TILE, y: 20 * TILE };
 let st: AIState;
 
 beforeEach(() => {
@@ -31,51 +26,16 @@ beforeEach(() => {
   match.islandMaps = false;
   clock.gameTime = 200;
   st = newAIState('normal');
+  st.phase = 2;
   st._knownEnemyBldgMap = new Map();
   st._fogSectors = new Array<number>(36).fill(0);
 });
 
-function tick(changes: Partial<AITick> = {}): AITick {
-  refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
-  return {
-    dt: 1,
-    now: clock.gameTime,
-    side: SIDE,
-    st,
-    h: _makeAIHelpers(SIDE, 20, 20, st),
-    units: frame._frameSideUnits[SIDE],
-    idle: frame._frameSideIdle[SIDE],
-    buildings: frame._frameSideBuildings[SIDE],
-    baseX: 20,
-    baseY: 20,
-    bx: HOME.x,
-    by: HOME.y,
-    phase: 2,
-    pDef: AI_PERSONALITIES[st.personality],
-    directive: null,
-    capLeft: Number.POSITIVE_INFINITY,
-    crossingOpen: false,
-    ...changes,
-  };
-}
+const tick = (changes: Partial<AITick> = {}) => tickOf(st, 20, changes);
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
 
 function army(count: number, type: UnitType = 'TANK', tx = 20, ty = 24): Unit[] {
   return Array.from({ length: count }, (_, i) => makeUnit(type, tx * TILE + i * 8, ty * TILE, SIDE));
-}
-
-function foe(type: BuildingType, tx: number, ty: number) {
-  const building = makeBuilding(type, tx, ty, 'player');
-  const { id, side, x, y } = building;
-  st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
-  return building;
-}
-
-/** A channel of sea between the columns, over the whole height of the map. */
-function flood(fromTx: number, toTx: number): void {
-  const { tileMap, MAP_W, MAP_H } = ground;
-  for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + fromTx, ty * MAP_W + toTx);
-  match.islandMaps = true;
 }
 
 test('a large wave gathers before it leaves, but nobody comes back from the front for that', () => {
@@ -131,6 +91,21 @@ test('raiders go for the loneliest derrick, and not twice in the same way', () =
   assert.ok(st.harassTimer >= 15 && st.harassTimer <= 40);
 });
 
+test('on a land map idle warships shell what stands by their water, once they are a squadron', () => {
+  flood(60, 100);
+  const plant = foe('POWER_PLANT', 102, 100);
+  foe('COMMAND_CENTER', 140, 100);
+  const raid = () => {
+    st.harassTimer = 0;
+    harassmentRaid(tick());
+    return fleet.map(({ targetId }) => targetId);
+  };
+  const fleet = army(2, 'DESTROYER', 80, 60);
+  assert.deepEqual(raid(), [null, null]);
+  fleet.push(...army(1, 'DESTROYER', 82, 60));
+  assert.deepEqual(raid(), Array(3).fill(plant.id));
+});
+
 test('scouts go to the sectors heard from longest ago, each to another one', () => {
   st._fogSectors = st._fogSectors!.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
   st.scoutTimer = 0;
@@ -145,6 +120,7 @@ test('scouts go to the sectors heard from longest ago, each to another one', () 
 
 test('between islands ships and landed troops strike what they can get at, and the others stay', () => {
   flood(60, 100);
+  match.islandMaps = true;
   const dock = foe('POWER_PLANT', 102, 100);
   foe('VEHICLE_FACTORY', 140, 100);
   const atHome = army(6);
@@ -162,6 +138,7 @@ test('between islands ships and landed troops strike what they can get at, and t
 
 test('landing craft share no soldiers, cross for the best building, and put their troops on it', () => {
   flood(60, 100);
+  match.islandMaps = true;
   const derrick = foe('OIL_DERRICK', 110, 24);
   foe('OIL_PLATFORM', 80, 24);
   const craft = army(2, 'ACV', 30, 24);
@@ -194,8 +171,25 @@ test('landing craft share no soldiers, cross for the best building, and put thei
   assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
 });
 
+test('a wreck over open water goes home with its troops, and lets them out at the shore', () => {
+  flood(60, 100);
+  const [hawk] = army(1, 'THUNDERHAWK', 80, 80);
+  const [soldier] = army(1, 'INFANTRY', 80, 80);
+  Object.assign(hawk, { hp: 0.3 * hawk.maxHp, cargo: [soldier.id] });
+  soldier.state = 'garrisoned';
+  landTransports(tick());
+  const { path } = hawk;
+  landTransports(tick());
+  assert.equal(hawk.path, path, 'it is not ordered anew');
+  assert.equal(hawk.cargo?.length, 1);
+  hawk.x = 56 * TILE;
+  landTransports(tick());
+  assert.deepEqual([hawk.cargo?.length, soldier.state], [0, 'idle']);
+});
+
 test('ships that shell a building are answered by everybody at once, or not yet', () => {
   flood(60, 100);
+  match.islandMaps = true;
   const barracks = makeBuilding('BARRACKS', 55, 24, SIDE);
   const raider = makeUnit('BATTLESHIP', 66 * TILE, 24 * TILE, 'player');
   const squadron = army(2, 'DESTROYER', 70, 60);

@@ -332,8 +332,10 @@ function scout(t: AITick): void {
   if (isDue(st, '_fogUpdateTimer', dt, 2)) lookAround(t);
   scoutByLand(t);
   scoutByAir(t);
-  rosterAirPatrol(t);
-  if (isDue(st, '_airInterceptTimer', dt, 2)) interceptAircraft(t);
+  if (isDue(st, '_airInterceptTimer', dt, 2)) {
+    rosterAirPatrol(t);
+    interceptAircraft(t);
+  }
 }
 
 function buildUp(t: AITick): void {

@@ -17,6 +17,7 @@ import { field, frame, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { _aiCanTarget, _aiMissileThreatRecent } from '../knowledge/sight';
+import { distanceToNearest } from '../places';
 import { _aiB120Pass, _aiIsB120 } from '../strategy/carpet-bombers';
 import { _aiB120Doctrine, _aiShootsAir, type StrikeDoctrine } from '../strategy/carpet-bombers/doctrine';
 import { _aiCarrierCoastal, _aiCarrierPass, type CarrierLongArm } from '../strategy/carrier-pass';
@@ -80,12 +81,6 @@ function longArmOf({ st, side, now, pDef, directive }: AITick): CarrierLongArm |
     wave: _aiCanTarget(st, side, wave) ? wave : null,
     score: scoreOf,
   };
-}
-
-function distanceToNearest({ x, y }: Building, guns: readonly Building[]): number {
-  let nearest = Number.POSITIVE_INFINITY;
-  for (const gun of guns) nearest = Math.min(nearest, Math.hypot(gun.x - x, gun.y - y));
-  return nearest;
 }
 
 // ---------------------------------------------------------------- great bombers

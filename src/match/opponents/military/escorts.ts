@@ -3,7 +3,6 @@ import { issueMove } from '../../orders/moves';
 import { type Building, type Entity, getLivingBuilding, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { T_WATER, TILE } from '../../world/match-setup';
-import { random } from '../../world/random';
 import type { Point, Tile } from '../../world/records/geometry';
 import type { AITick, CapCount } from '../../world/records/opponents';
 import { ground } from '../../world/state';
@@ -11,6 +10,7 @@ import { getTile } from '../../world/tiles';
 import { _TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { _aiCappedWeight } from '../economy/cap-counts';
+import { aside, isWithin } from '../places';
 import { _aiIsFleetEscort } from './unit-roles';
 
 /*
@@ -51,10 +51,6 @@ function keepsStation(ship: Unit, station: Readonly<Point>, hold: number): boole
 function isBoundFor({ _pathGoalX: tx, _pathGoalY: ty }: Unit, station: Readonly<Point>): boolean {
   if (tx === null || ty === null) return false;
   return isWithin({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, station, AI_ESCORT_HOLD);
-}
-
-function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number): boolean {
-  return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 <= r * r;
 }
 
 // ---------------------------------------------------------------- the station
@@ -122,10 +118,10 @@ function holdPicket(
   if (!picket) return null;
   const water = waterOf(picket);
   const hold = picketRoom(ships.length);
-  const scatter = () => (random() * 2 - 1) * SPREAD * hold;
+  const spread = SPREAD * hold;
   for (const ship of fleet) {
     if (!isFreeForPicket(ship) || isWithin(ship, picket, hold) || waterOf(ship) !== water) continue;
-    issueMove(ship, picket.x + scatter(), picket.y + scatter(), true);
+    issueMove(ship, picket.x + aside(spread), picket.y + aside(spread), true);
   }
   return picket;
 }

@@ -5,7 +5,9 @@ import { random } from '../../world/random';
 import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
+import { distanceToNearest } from '../places';
 import { _aiEnemyBuildings } from '../tick';
+import { raidCoasts } from './coast-raids';
 import { _aiStrikeCandidate, QUICK_SPEED } from './opportunity';
 import { _aiLandReachable } from './reach';
 import { _aiAirReady } from './unit-roles';
@@ -71,6 +73,7 @@ export function harassmentRaid(t: AITick): void {
   const pause = HARASS_EVERY_S - AGGRESSION_HASTE_S * st.aggression + random() * HARASS_SPREAD_S;
   st.harassTimer = Math.max(HARASS_LEAST_S, pause);
   const known = _aiEnemyBuildings(t);
+  raidCoasts(t, known);
   const lonely = loneliest(known);
   if (lonely.length === 0) return;
   const raiders = sortRaiders(t);
@@ -176,8 +179,7 @@ function leastGuarded(known: readonly Building[]): Building | null {
   let best: Building | null = null;
   let bestDistance = -1;
   for (const target of ofTypes(known, 'OIL_DERRICK', 'POWER_PLANT', 'BARRACKS')) {
-    let distance = UNGUARDED;
-    for (const gun of guns) distance = Math.min(distance, Math.hypot(gun.x - target.x, gun.y - target.y));
+    const distance = Math.min(UNGUARDED, distanceToNearest(target, guns));
     if (distance <= bestDistance) continue;
     best = target;
     bestDistance = distance;

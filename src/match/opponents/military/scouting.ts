@@ -2,7 +2,7 @@ import { canAttack } from '../../combat/attack-rules';
 import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
-import { type Entity, getById, getLivingUnit, type Unit } from '../../world/entity';
+import { type Entity, getLivingUnit, type Unit } from '../../world/entity';
 import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
@@ -13,6 +13,7 @@ import { areAllies } from '../../world/teams';
 import { _TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { _aiCanTarget } from '../knowledge/sight';
+import { aside } from '../places';
 import { _aiStrikeCandidate, QUICK_SPEED } from './opportunity';
 import { _aiAirReady, _aiCarrierHomed } from './unit-roles';
 
@@ -35,10 +36,6 @@ function centreOf(sector: number): Point {
     x: (((sector % SECTORS) + 0.5) * ground.MAP_W * TILE) / SECTORS,
     y: ((Math.floor(sector / SECTORS) + 0.5) * ground.MAP_H * TILE) / SECTORS,
   };
-}
-
-function around(px: number): number {
-  return (random() * 2 - 1) * px;
 }
 
 /** Seconds to the next look: the least, and what chance adds. */
@@ -70,7 +67,7 @@ export function scoutByLand(t: AITick): void {
     if (place < 0) continue;
     const [sector] = sectors.splice(place, 1);
     const { x, y } = centreOf(sector);
-    issueMove(scout, x + around(LAND_SPREAD), y + around(LAND_SPREAD), true);
+    issueMove(scout, x + aside(LAND_SPREAD), y + aside(LAND_SPREAD), true);
     st._fogSectors[sector] = t.now - ON_THE_WAY_S;
     sent++;
   }
@@ -107,7 +104,7 @@ export function scoutByAir(t: AITick): void {
   const sectors = stalestSectors(t);
   for (const [i, scout] of scouts.slice(0, AIR_SCOUTS).entries()) {
     const { x, y } = centreOf(sectors[i]);
-    issueMove(scout, x + around(AIR_SPREAD), y + around(AIR_SPREAD), true);
+    issueMove(scout, x + aside(AIR_SPREAD), y + aside(AIR_SPREAD), true);
   }
 }
 
@@ -130,7 +127,7 @@ function canFly(unit: Unit): boolean {
 const PATROL_SIZE = { 1: 2, 2: 2, 3: 4 } as const;
 const PATROL_ORDER = ['RAPIER', 'FIGHTER'];
 
-/** Keeps the standing air patrol at strength. Runs every tick. */
+/** Keeps the standing air patrol at strength. Runs every 2 s. */
 export function rosterAirPatrol(t: AITick): void {
   const { airPatrolIds: patrol } = t.st;
   let members = 0;
@@ -172,6 +169,8 @@ function patrolRank({ type }: Unit): number {
 
 /** How near to a building intruders must come, and to an aircraft that is sent at them, in pixels. */
 const INTERCEPT_PX = 30 * TILE;
+/** Interceptors wait parked at home, and are fast enough for intruders over the farthest derrick. */
+const SCRAMBLE_PX = 90 * TILE;
 /** The patrol flies round the base from station to station. */
 const STATIONS = 6;
 const STATION_S = 8;
@@ -180,16 +179,21 @@ const STATION_SPREAD = 30;
 
 const nearHome: Entity[] = [];
 
-/** Sends the air patrol at intruders, or on to its next station. Runs every 2 s. */
+/** Sends the air patrol and parked fighters at intruders, or the patrol on to its next station. Runs every 2 s. */
 export function interceptAircraft(t: AITick): void {
-  if (t.st.airPatrolIds.size === 0) return;
+  const { airPatrolIds: patrol } = t.st;
   const intruders = findIntruders(t);
-  for (const id of t.st.airPatrolIds) {
-    const unit = getById(id);
-    if (!unit || unit.isBuilding || unit.dead) continue;
-    if (intruders.length > 0) intercept(unit, intruders);
-    else if (unit.state === 'idle') flyOn(t, unit);
+  for (const unit of t.units) {
+    if (unit.dead) continue;
+    if (intruders.length > 0) {
+      if (patrol.has(unit.id) || isFreeFighter(unit)) intercept(unit, intruders);
+    } else if (unit.state === 'idle' && patrol.has(unit.id)) flyOn(t, unit);
   }
+}
+
+/** Only idle aircraft join the patrol, and a fighter that has nothing to do is parked. */
+function isFreeFighter(unit: Unit): boolean {
+  return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit._pendingOrder && !_aiCarrierHomed(unit);
 }
 
 function findIntruders({ st, side, buildings }: AITick): Unit[] {
@@ -208,7 +212,7 @@ function findIntruders({ st, side, buildings }: AITick): Unit[] {
 function intercept(unit: Unit, intruders: readonly Unit[]): void {
   if (unit.returningToBase || !isArmed(unit) || !_aiAirReady(unit)) return;
   let best: Unit | null = null;
-  let bestDistance = INTERCEPT_PX;
+  let bestDistance = unit.type === 'RAPIER' ? SCRAMBLE_PX : INTERCEPT_PX;
   for (const intruder of intruders) {
     const distance = Math.hypot(intruder.x - unit.x, intruder.y - unit.y);
     if (distance >= bestDistance || !canAttack(unit, intruder)) continue;
@@ -220,7 +224,7 @@ function intercept(unit: Unit, intruders: readonly Unit[]): void {
 
 function flyOn({ now, bx, by }: AITick, unit: Unit): void {
   const angle = (((Math.floor(now / STATION_S) + unit.id) % STATIONS) / STATIONS) * 2 * Math.PI;
-  const x = bx + CIRCLE_PX * Math.cos(angle) + around(STATION_SPREAD);
-  const y = by + CIRCLE_PX * Math.sin(angle) + around(STATION_SPREAD);
+  const x = bx + CIRCLE_PX * Math.cos(angle) + aside(STATION_SPREAD);
+  const y = by + CIRCLE_PX * Math.sin(angle) + aside(STATION_SPREAD);
   issueMove(unit, x, y);
 }

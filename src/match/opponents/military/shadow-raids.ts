@@ -8,6 +8,7 @@ import { peaceStrikeRefusal } from '../../world/rules';
 import { match } from '../../world/state';
 import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
 import { _aiCanTarget } from '../knowledge/sight';
+import { distanceToNearest } from '../places';
 import { _aiBuildingsInEntityOrder, _aiDronePriority } from '../strikes/doctrine';
 import { type Cover, countCover, stockedShields } from '../strikes/silo-targets';
 
@@ -92,17 +93,11 @@ function rankTargets(t: AITick, known: readonly Building[], ready: readonly Buil
   const ranking: Ranked[] = [];
   for (const building of known) {
     if (peaceStrikeRefusal(side, building.x, building.y)) continue;
-    const steps = Math.floor(distanceToNearest(ready, building) / STEP_PX);
+    const steps = Math.floor(distanceToNearest(building, ready) / STEP_PX);
     const rank = _aiDronePriority(building.type, isCounterBattery) + steps + coverCost(cover, building);
     ranking.push({ building, rank });
   }
   return ranking.sort((a, b) => a.rank - b.rank);
-}
-
-function distanceToNearest(launchers: readonly Building[], { x, y }: Building): number {
-  let least = Number.POSITIVE_INFINITY;
-  for (const launcher of launchers) least = Math.min(least, (launcher.x - x) ** 2 + (launcher.y - y) ** 2);
-  return Math.sqrt(least);
 }
 
 function coverCost(cover: readonly Cover[], { x, y }: Building): number {

@@ -1,4 +1,5 @@
 import { airFuelFull } from '../../air/bases';
+import { distSq } from '../../combat/attack-rules';
 import type { Building, Entity, Unit } from '../../world/entity';
 import { type SideKey, T_WATER } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
@@ -6,6 +7,7 @@ import type { AIState } from '../../world/records/opponents';
 import { getTile } from '../../world/tiles';
 import { UDEF } from '../../world/units';
 import { _aiEscortStation } from '../military/escorts';
+import { isWithin } from '../places';
 
 /*
  * A carrier stays behind the fleet, or at a dock while it is badly hit. Its wing first keeps off what comes near; when
@@ -140,7 +142,7 @@ export function _aiCarrierThreat(
   let leastSq = (AI_CARRIER_DEFEND * tile) ** 2;
   for (const enemy of enemies) {
     if (enemy.dead || enemy.isBuilding || enemy.state === 'docked') continue;
-    const dSq = distanceSq(c, enemy);
+    const dSq = distSq(c, enemy);
     if (dSq > leastSq || (nearest && dSq === leastSq) || !isAirOrSea(enemy) || !canHit(enemy)) continue;
     nearest = enemy;
     leastSq = dSq;
@@ -169,7 +171,7 @@ function strike(ctx: CarrierPassContext, carrier: Unit, ready: readonly Unit[]):
   if (!target) return;
   st._carrierStrikeAt.set(carrier.id, now + AI_CARRIER_STRIKE_EVERY);
   for (const aircraft of ready) issueAttack(aircraft, target.id, true);
-  const tiles = Math.sqrt(distanceSq(carrier, target)) / tile;
+  const tiles = Math.sqrt(distSq(carrier, target)) / tile;
   const longRange = tiles > AI_CARRIER_STRIKE_RANGE ? ` (long range, ${Math.round(tiles)}t)` : '';
   const note = target === far?.wave ? ' (with the wave)' : longRange;
   log(`CARRIER STRIKE ${ready.length} -> ${target.type} #${target.id}${note}`);
@@ -201,7 +203,7 @@ export function _aiCarrierStrikeTarget(
   const inland = noTarget();
   for (const enemy of enemies) {
     if (enemy.dead || enemy.state === 'docked' || !canHit(enemy)) continue;
-    const dSq = distanceSq(c, enemy);
+    const dSq = distSq(c, enemy);
     if (enemy.isBuilding) {
       if (far && !enemy.constructing && dSq <= farSq) prefer(inland, enemy, farScore(enemy, far, aaDist, dSq, tile));
       if (dSq <= nearSq && isCoastal(enemy)) prefer(coast, enemy, aaDist(enemy));
@@ -256,14 +258,6 @@ function farScore(
 }
 
 // ---------------------------------------------------------------- places
-
-function distanceSq(a: Readonly<Point>, b: Readonly<Point>): number {
-  return (a.x - b.x) ** 2 + (a.y - b.y) ** 2;
-}
-
-function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number): boolean {
-  return distanceSq(a, b) <= r * r;
-}
 
 /** Tiles from its middle within which water makes a building coastal. */
 const AI_CARRIER_COAST = 6;

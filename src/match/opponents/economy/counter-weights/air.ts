@@ -1,5 +1,6 @@
 import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
+import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { _aiAirPressAt, _aiAirPressSites } from '../turrets/raids';
 import { order, trainFrom, type WeightTable, when } from './choice';
@@ -46,7 +47,7 @@ function ensureTransport({ t, airfields }: ProductionPass, airfield: Building): 
 }
 
 function islandAircraft({ t, enemy }: ProductionPass): WeightTable {
-  const { units, st, now } = t;
+  const { st, now } = t;
   const isRaided = _aiAirPressSites(_aiAirPressAt(st, now)) > 0;
   return [
     ['HELICOPTER', 20],
@@ -55,7 +56,7 @@ function islandAircraft({ t, enemy }: ProductionPass): WeightTable {
     ['BOMBER', 14],
     ['HARPOON', when(enemy.naval, 12)],
     ['THUNDERHAWK', st._crossWaterSuppressions >= CUT_OFF_AFTER ? 35 : 25],
-    ['SPY_DRONE', when(countListed(units, 'SPY_DRONE') < MAX_SPY_DRONES, 3)],
+    ['SPY_DRONE', spyDroneWeight(t)],
     ['DRONE_CARRIER', 10],
   ];
 }
@@ -67,8 +68,13 @@ function landAircraft({ t, enemy }: ProductionPass): WeightTable {
     ['GUNSHIP', 15 + when(enemy.turtling, 5) + when(enemy.armorHeavy, 8)],
     ['BOMBER', 15 + when(enemy.turtling, 10)],
     ['HARPOON', when(enemy.naval, 10)],
-    ['SPY_DRONE', when(countListed(t.units, 'SPY_DRONE') < MAX_SPY_DRONES, 3)],
+    ['SPY_DRONE', spyDroneWeight(t)],
     ['DRONE_CARRIER', 8],
     ['THUNDERHAWK', 6],
   ];
+}
+
+/** A calm side never sends one out. */
+function spyDroneWeight({ pDef, units }: AITick): number {
+  return when(!pDef.calm && countListed(units, 'SPY_DRONE') < MAX_SPY_DRONES, 3);
 }

@@ -4,12 +4,12 @@ import { issueMove } from '../../../orders/moves';
 import type { Entity, Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
-import { random } from '../../../world/random';
 import type { AITick } from '../../../world/records/opponents';
 import { field } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
 import { _TRANSPORT_TYPES } from '../../../world/type-sets';
 import { _aiCanTarget } from '../../knowledge/sight';
+import { aside } from '../../places';
 import { AI_TRANSPORT_LOAD_MIN_HP } from './loading';
 
 /** How near to its unload point a transport has arrived, in pixels. */
@@ -29,9 +29,7 @@ export function _aiTransportsOf(units: readonly Unit[]): Unit[] {
 
 /** Sends a transport home at once. */
 export function sendHome({ bx, by }: AITick, transport: Unit, viaQueue = false): void {
-  const x = bx + (random() * 2 - 1) * HOME_SCATTER;
-  const y = by + (random() * 2 - 1) * HOME_SCATTER;
-  issueMove(transport, x, y, viaQueue);
+  issueMove(transport, bx + aside(HOME_SCATTER), by + aside(HOME_SCATTER), viaQueue);
 }
 
 /** Lets the troops out that can't cross any more. */
@@ -101,9 +99,12 @@ export function unloadWrecks(t: AITick, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
     if (_thunderhawkUnload(transport) > 0) _orderUnloadedAttack(t, transport);
+    // Over open water it keeps its troops, and the way home that it has been given.
+    else if (transport.aiRetreating) continue;
     transport._acvAssault = false;
     sendHome(t, transport);
     transport.aiRetreating = true;
+    transport._aiRetreatSince = t.now;
   }
 }
 

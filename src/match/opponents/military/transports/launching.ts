@@ -3,7 +3,6 @@ import { getLivingUnit, type Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
 import { T_WATER, TILE } from '../../../world/match-setup';
-import { random } from '../../../world/random';
 import type { Point } from '../../../world/records/geometry';
 import type { AITick, KnownBuilding } from '../../../world/records/opponents';
 import { ground, match } from '../../../world/state';
@@ -11,6 +10,7 @@ import { getTile } from '../../../world/tiles';
 import { _TRANSPORT_TYPES } from '../../../world/type-sets';
 import { UDEF } from '../../../world/units';
 import { _aiOrderHome } from '../../economy/docks';
+import { aside } from '../../places';
 import { _aiScoutSpawn } from '../blind-waves';
 import { isInMatch } from '../threat';
 import { _aiIsFleetEscort } from '../unit-roles';
@@ -58,7 +58,7 @@ function launchLandingCraft(t: AITick, acv: Unit): void {
   const escorts = t.units.filter(isFreeWarship).slice(0, ESCORTS);
   for (const ship of escorts) {
     ship._escorting = acv.id;
-    issueMove(ship, drop.x + around(ESCORT_SPREAD), drop.y + around(ESCORT_SPREAD), true);
+    issueMove(ship, drop.x + aside(ESCORT_SPREAD), drop.y + aside(ESCORT_SPREAD), true);
   }
   const company = escorts.length > 0 ? ` with ${escorts.length} escorts` : '';
   hooks.aiLog?.(t.side, `ACV ASSAULT: sending ${acv.cargo?.length} units to ${placeOf(objective)}${company}`);
@@ -80,10 +80,6 @@ function isFreeWarship(unit: Unit): boolean {
   if (unit.dead || unit.aiRetreating || unit._escorting !== null || _TRANSPORT_TYPES.has(unit.type)) return false;
   const { moveType, carrier } = UDEF[unit.type];
   return moveType === 'sea' && !carrier && !_aiIsFleetEscort(unit);
-}
-
-function around(px: number): number {
-  return (random() * 2 - 1) * px;
 }
 
 function placeOf({ x, y }: Point): string {

@@ -1,0 +1,19 @@
+import { random } from '../world/random';
+import type { Point } from '../world/records/geometry';
+
+/** Whether two points lie at most `r` apart. */
+export function isWithin(a: Readonly<Point>, b: Readonly<Point>, r: number): boolean {
+  return (a.x - b.x) ** 2 + (a.y - b.y) ** 2 <= r * r;
+}
+
+/** How far the nearest of some places is; Infinity when there is none. */
+export function distanceToNearest({ x, y }: Readonly<Point>, places: readonly Readonly<Point>[]): number {
+  let leastSq = Number.POSITIVE_INFINITY;
+  for (const place of places) leastSq = Math.min(leastSq, (place.x - x) ** 2 + (place.y - y) ** 2);
+  return Math.sqrt(leastSq);
+}
+
+/** A step aside along one axis, up to so far either way: those who are sent to one place don't crowd on one point. */
+export function aside(px: number): number {
+  return (random() * 2 - 1) * px;
+}
