@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { _aiWaveEscalation, _aiWaveNote } from '../../src/match/opponents/military/escalation';
 import { _aiRageBar, updateRage } from '../../src/match/opponents/military/rage';
 import { _aiLandOrderFit } from '../../src/match/opponents/military/reach';
@@ -14,20 +13,18 @@ import {
 import { _aiFlankTick, _aiWaveCommitFor, _aiWaveEligible } from '../../src/match/opponents/military/wave-orders';
 import { earlyRush, scheduledWave } from '../../src/match/opponents/military/wave-schedule';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
-import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
-import { T_WATER, TILE } from '../../src/match/world/match-setup';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { TILE } from '../../src/match/world/match-setup';
+import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
 import type { AIState, AITick, Directive, PendingAttackOrder } from '../../src/match/world/records/opponents';
-import { clock, frame, ground } from '../../src/match/world/state';
+import { clock } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { flood, foeOf, SIDE, tickOf } from './fixture';
 
-const SIDE = 'enemy';
 const HOME = { x: 10 * TILE, y: 10 * TILE };
 let st: AIState;
 let log: string[];
@@ -47,41 +44,11 @@ function takeSeat(personality: PersonalityKey): void {
   st._rageMeter = 0;
 }
 
-/** The frame and the tick as the simulation gives them to a pass. */
-function tick(changes: Partial<AITick> = {}): AITick {
-  refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
-  return {
-    dt: 1,
-    now: clock.gameTime,
-    side: SIDE,
-    st,
-    h: _makeAIHelpers(SIDE, 10, 10, st),
-    units: frame._frameSideUnits[SIDE],
-    idle: frame._frameSideIdle[SIDE],
-    buildings: frame._frameSideBuildings[SIDE],
-    baseX: 10,
-    baseY: 10,
-    bx: HOME.x,
-    by: HOME.y,
-    phase: 1,
-    pDef: AI_PERSONALITIES[st.personality],
-    directive: null,
-    capLeft: Number.POSITIVE_INFINITY,
-    crossingOpen: false,
-    ...changes,
-  };
-}
+const tick = (changes: Partial<AITick> = {}) => tickOf(st, 10, changes);
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
 
 function army(count: number, type: UnitType = 'TANK'): Unit[] {
   return Array.from({ length: count }, (_, i) => makeUnit(type, HOME.x + i * 8, HOME.y + 300, SIDE));
-}
-
-function foe(type: BuildingType, tx: number, ty: number): Building {
-  const building = makeBuilding(type, tx, ty, 'player');
-  const { id, side, x, y } = building;
-  st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
-  return building;
 }
 
 function orders(): (string | number | null)[][] {
@@ -170,8 +137,7 @@ test('a wave that knows nothing marches on a start, one at a time unless forced'
 
 test('at the water a march waits on its shore for a target it can get at, and is dropped without one', () => {
   // Sea east of column 40, with another landmass beyond column 80.
-  const { tileMap, MAP_W, MAP_H } = ground;
-  for (let ty = 0; ty < MAP_H; ty++) tileMap?.fill(T_WATER, ty * MAP_W + 40, ty * MAP_W + 80);
+  flood(40, 80);
   const [tank] = army(1);
   const target = makeBuilding('BARRACKS', 20, 40, 'player');
   const march = (x: number, flankTargetId: number | null): PendingAttackOrder => {
