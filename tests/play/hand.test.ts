@@ -186,6 +186,8 @@ test('nothing stays held when its release goes to somebody else', async () => {
   await page.mouse.up();
   await page.mouse.up({ button: 'middle' });
   await page.keyboard.up('w');
+  // The held key has moved the camera, further the slower the machine.
+  await lookAtBase();
 
   // The window hears of no release at all, only of a mouse that comes back with its buttons up.
   const walls = () => page.evaluate(() => drovane.field.entities.filter((e) => e.type === 'WALL').length);
@@ -204,8 +206,6 @@ test('nothing stays held when its release goes to somebody else', async () => {
   assert.deepEqual(await held(), nothing);
   assert.deepEqual([await walls(), await page.evaluate(() => drovane.modes.buildMode)], [0, 'WALL']);
 
-  // The held key has moved the camera, further the slower the machine.
-  await lookAtBase();
   await drag([x + 100, y + 100], [x + 170, y + 100]);
   assert.equal(await walls(), 3);
 });
