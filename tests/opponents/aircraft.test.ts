@@ -18,7 +18,6 @@ import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
 import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { NOT_YET } from '../../src/match/world/rules';
 import { clock, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
@@ -96,25 +95,19 @@ test('a side saves for a carrier that it needs and buys another only from plenty
 });
 
 test('a busy dock keeps a place for the carrier that the side saves for', () => {
-  const later = NOT_YET as Set<string>;
-  const wasLater = later.delete('AIRCRAFT_CARRIER');
-  try {
-    match.islandMaps = true;
-    const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 500 });
-    for (let i = 0; i < 4; i++) makeBuilding('OIL_DERRICK', 60 + i, 60, SIDE);
-    Object.assign(st, { _carrierAt: 900, phase: 3, phaseTimer: 900 });
-    const produce = (oil: number) => {
-      setOil(SIDE, oil);
-      Object.assign(st, { oil, unitProduceTimer: 9 });
-      command(produceUnits);
-    };
-    for (let i = 0; i < 5; i++) produce(3900);
-    assert.equal(dock.trainQueue.length, 2);
-    produce(4000);
-    assert.deepEqual(dock.trainQueue.slice(2), ['AIRCRAFT_CARRIER']);
-  } finally {
-    if (wasLater) later.add('AIRCRAFT_CARRIER');
-  }
+  match.islandMaps = true;
+  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 500 });
+  for (let i = 0; i < 4; i++) makeBuilding('OIL_DERRICK', 60 + i, 60, SIDE);
+  Object.assign(st, { _carrierAt: 900, phase: 3, phaseTimer: 900 });
+  const produce = (oil: number) => {
+    setOil(SIDE, oil);
+    Object.assign(st, { oil, unitProduceTimer: 9 });
+    command(produceUnits);
+  };
+  for (let i = 0; i < 5; i++) produce(3900);
+  assert.equal(dock.trainQueue.length, 2);
+  produce(4000);
+  assert.deepEqual(dock.trainQueue.slice(2), ['AIRCRAFT_CARRIER']);
 });
 
 // ---------------------------------------------------------------- the air patrol

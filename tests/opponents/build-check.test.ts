@@ -9,12 +9,11 @@ import { runSpecialTiers } from '../../src/match/opponents/economy/tiers/special
 import { newAIState } from '../../src/match/opponents/new-state';
 import { _makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
-import { makeBuilding } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
 import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { NOT_YET } from '../../src/match/world/rules';
 import { clock, frame, match, sides } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
@@ -88,22 +87,6 @@ test('a base that outgrows its power gets plants at once, those on their way inc
   }
 });
 
-test('the richest side orders nothing that can not be built yet', () => {
-  makeBuilding('NUCLEAR_PLANT', 10, 10, SIDE);
-  makeBuilding('VEHICLE_FACTORY', 20, 20, SIDE);
-  st._hitByMissile = 0;
-  clock.gameTime = 900;
-  for (const isIslandMap of [false, true]) {
-    match.islandMaps = isIslandMap;
-    runBuildCheck(tick(3, 200000, 'techer'));
-  }
-  assert.ok(count('EXPERIMENTAL_FACTORY') === 2 && count('TECH_CENTER') === 2);
-  assert.deepEqual(
-    ordered.filter((type) => NOT_YET.has(type)),
-    [],
-  );
-});
-
 test('three launchers without a site in a row, and the side waits a minute', () => {
   hasRoom = false;
   const log: string[] = [];
@@ -117,6 +100,40 @@ test('three launchers without a site in a row, and the side waits a minute', () 
   });
   assert.deepEqual(attempts, [1, 1, 1, 0]);
   assert.equal(log.at(-2), 'MISSILE_LAUNCHER deferred — failed 3 times, retry in 60s');
+});
+
+test('a calm side waits for its garrison with more turrets, but not for soldiers its island has no room for', () => {
+  const outcomes = [false, true].map((isIslandMap) => {
+    emptyWorld();
+    match.islandMaps = isIslandMap;
+    clock.gameTime = 480;
+    makeBuilding('BARRACKS', 20, 20, SIDE);
+    for (let i = 0; i < 4; i++) makeBuilding('GUN_TURRET', 30 + 2 * i, 20, SIDE);
+    for (let i = 0; i < 12; i++) makeUnit('INFANTRY', 900 + 20 * i, 900, SIDE);
+    ordered = [];
+    const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
+    const targets = { numGunTurrets: 4, gunTarget: 9, numTeslaCoils: 0, teslaTarget: 1 };
+    runDefenceTier({ t: tick(3, 1000, 'calm'), aiPowerPlanned: 9, ...budgets, ...targets } as BuildCheck);
+    return [st._garShort, ordered.length];
+  });
+  assert.deepEqual(outcomes, [
+    [12, 1],
+    [0, 2],
+  ]);
+});
+
+test('a wall waits until what was ordered before it stands', () => {
+  st = newAIState('defensive');
+  st.cmdCenter = makeBuilding('COMMAND_CENTER', 40, 40, SIDE).id;
+  makeBuilding('BARRACKS', 46, 40, SIDE);
+  for (const ty of [34, 48]) makeBuilding('GUN_TURRET', 41, ty, SIDE);
+  const walls = [9, 1].map((secondsToWait) => {
+    st._placeClock = clock.gameTime + secondsToWait;
+    const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
+    runDefenceTier({ t: tick(2, 5000, 'defensive'), aiPowerPlanned: 9, ...budgets } as BuildCheck);
+    return st._placeQueue.length;
+  });
+  assert.deepEqual(walls, [0, 2]);
 });
 
 test('a techer stops spending until its Experimental Factory is paid for', () => {
@@ -141,30 +158,26 @@ test('a side that holds its fire takes the next step toward its warhead as soon 
     [2, 779, 5000, 0],
     [2, 780, 5000, 3],
   ];
-  withWeapons(['MISSILE_LAUNCHER'], () => {
-    for (const [launcherLevel, now, oil, level] of cases) {
-      emptyWorld();
-      st = newAIState('defensive');
-      clock.gameTime = now;
-      const launcher = makeBuilding('MISSILE_LAUNCHER', 30, 30, SIDE);
-      launcher.upgradeLevel = launcherLevel;
-      runBuildCheck(tick(2, oil, 'defensive'));
-      assert.equal(launcher.upgrading ? launcher._pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
-    }
-  });
+  for (const [launcherLevel, now, oil, level] of cases) {
+    emptyWorld();
+    st = newAIState('defensive');
+    clock.gameTime = now;
+    const launcher = makeBuilding('MISSILE_LAUNCHER', 30, 30, SIDE);
+    launcher.upgradeLevel = launcherLevel;
+    runBuildCheck(tick(2, oil, 'defensive'));
+    assert.equal(launcher.upgrading ? launcher._pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
+  }
 });
 
 test('launchers for drones come a few at a time, and none while the side saves', () => {
-  withWeapons(['SHADOW_LAUNCHER'], () => {
-    const buy = (isRaider: boolean, numShadowLauncher: number, specBudget = 1) => {
-      ordered = [];
-      st._shadowRaidMode = isRaider;
-      const check = { t: tick(3, 20000), aiPowerFree: 9, aiPowerPlanned: 9, numShadowLauncher, specBudget };
-      runSpecialTiers(check as BuildCheck);
-      return count('SHADOW_LAUNCHER');
-    };
-    assert.deepEqual([buy(false, 0), buy(true, 0), buy(true, 12), buy(true, 15), buy(true, 0, 0)], [2, 4, 2, 0, 0]);
-  });
+  const buy = (isRaider: boolean, numShadowLauncher: number, specBudget = 1) => {
+    ordered = [];
+    st._shadowRaidMode = isRaider;
+    const check = { t: tick(3, 20000), aiPowerFree: 9, aiPowerPlanned: 9, numShadowLauncher, specBudget };
+    runSpecialTiers(check as BuildCheck);
+    return count('SHADOW_LAUNCHER');
+  };
+  assert.deepEqual([buy(false, 0), buy(true, 0), buy(true, 12), buy(true, 15), buy(true, 0, 0)], [2, 4, 2, 0, 0]);
 });
 
 test('a derrick gets the guard that it lacks, but no fourth one in ten minutes', () => {
@@ -181,17 +194,6 @@ test('a derrick gets the guard that it lacks, but no fourth one in ten minutes',
   assert.deepEqual([guard(), guard(), guard(), guard()], [['AA_TURRET'], ['AA_TURRET'], ['AA_TURRET'], []]);
   assert.equal(st._guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
 });
-
-/** Runs something as it will be once some types can be bought. */
-function withWeapons(types: readonly BuildingType[], run: () => void): void {
-  const toCome = NOT_YET as Set<string>;
-  const removed = types.filter((type) => toCome.delete(type));
-  try {
-    run();
-  } finally {
-    for (const type of removed) toCome.add(type);
-  }
-}
 
 test('budgets follow phase, bank and taste', () => {
   const cases: [PersonalityKey, 1 | 2 | 3, number, number[]][] = [

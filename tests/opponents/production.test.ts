@@ -18,7 +18,6 @@ import { getOil, setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
 import type { AIBinding, AIState, AITick, Phase } from '../../src/match/world/records/opponents';
-import { NOT_YET } from '../../src/match/world/rules';
 import { clock, frame, ground, match } from '../../src/match/world/state';
 import { _rebuildOilCache } from '../../src/match/world/tiles';
 import type { UnitType } from '../../src/match/world/units';
@@ -241,7 +240,6 @@ test('the army answers what the enemy fields, as far as the side likes it', () =
   for (const type of ['ROCKET_LAUNCHER', 'ANTIAIR', 'SCUD', 'ARTILLERY'] as const) {
     assert.ok(alarmed.get(type)! > 1.25 * calm.get(type)!, `${type}: ${alarmed.get(type)} after ${calm.get(type)}`);
   }
-  assert.ok([...calm.keys()].every((type) => !NOT_YET.has(type)));
 
   st.personality = 'newbie';
   assert.ok(!train(400, 5000).has('HIMARS') && calm.has('HIMARS'));

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { runBuildCheck } from '../../src/match/opponents/economy/build-check';
 import { _aiReequipBuy, _aiReequipPasses, reequip } from '../../src/match/opponents/economy/re-equip';
 import { newAIState } from '../../src/match/opponents/new-state';
 import { _makeAIHelpers } from '../../src/match/opponents/operations';
@@ -9,7 +8,6 @@ import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
 import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { NOT_YET } from '../../src/match/world/rules';
 import { clock, frame, ground } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
@@ -76,20 +74,4 @@ test('the heavy pool keeps its mix, and a deeper bank swaps more at a time', () 
   assert.notEqual(buy([['HEAVY_TANK', 300], ['ARTILLERY', 200], ['SCUD', 150], ['HIMARS', 120], ['TESLA_TANK', 100], ['PRISM_TANK', 80], ['MEGA_TANK', 8]]), 'MEGA_TANK'); // biome-ignore format: one row
   const banks = [[0, 0], [39999, 6], [40000, 0], [40000, 3], [640000, 6]] as const; // biome-ignore format: one row
   assert.deepEqual(banks.map(([bank, tier]) => _aiReequipPasses(bank, tier)), [0, 1, 1, 3, 6]); // biome-ignore format: one row
-});
-
-test('oil that can not become aircraft or missiles yet makes a side rich sooner, a newbie excepted', () => {
-  const toCome = NOT_YET as Set<string>;
-  const isAdded = !toCome.has('AIRFIELD');
-  toCome.add('AIRFIELD');
-  try {
-    const room = (['defensive', 'newbie'] as const).map((personality) => {
-      seat(personality);
-      runBuildCheck(tickWith(9000));
-      return st._isleCapExtra > 0 && st._researchSink;
-    });
-    assert.deepEqual(room, [true, false]);
-  } finally {
-    if (isAdded) toCome.delete('AIRFIELD');
-  }
 });

@@ -5,7 +5,7 @@ import type { Building, Entity } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { type SideKey, T_BRIDGE, T_OIL, T_WATER } from '../world/match-setup';
 import { canAfford } from '../world/oil';
-import { NOT_YET, peaceActive, peaceBlocked } from '../world/rules';
+import { peaceActive, peaceBlocked } from '../world/rules';
 import { clock, field, frame, ground, match, modes } from '../world/state';
 import { areAllies } from '../world/teams';
 import { getTile, isSeaOil } from '../world/tiles';
@@ -350,7 +350,6 @@ export function startBuildMode(type: BuildingType): void {
 function armingRefusal(type: BuildingType): string | null {
   const { name, cost, maxPerPlayer } = BDEF[type];
   if (clock.localEliminated) return 'You are out of the match';
-  if (NOT_YET.has(type)) return `${name} is not ready yet`;
   if (!canAfford(cost)) return 'Not enough oil';
   if (atBuildCap(type, match.localSide)) return `Limit: ${maxPerPlayer} ${name} per player`;
   return null;

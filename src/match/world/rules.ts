@@ -35,12 +35,6 @@ import {
 } from './type-sets';
 import { UDEF, type UnitType } from './units';
 
-/**
- * Types whose own behaviour is still to be built. Menus, production and computer opponents leave them out, so that
- * nobody buys what can't work. Empty when the game is whole.
- */
-export const NOT_YET: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([]);
-
 // ---------------------------------------------------------------- peace time
 
 /** Nobody may fight or build on another's ground yet. */

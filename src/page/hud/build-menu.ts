@@ -3,7 +3,6 @@ import { getBuildingIncome } from '../../match/economy/power';
 import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { SideKey } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
-import { NOT_YET } from '../../match/world/rules';
 import { clock, field, match, modes, options } from '../../match/world/state';
 import { _syncMinimapSize } from '../drawing/terrain/minimap';
 import { _repositionMinimap } from '../input/minimap';
@@ -123,12 +122,11 @@ function buildPane(id: BuildMenuTab): HTMLElement {
 
 function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab): HTMLElement {
   const { name, cost } = BDEF[type];
-  const isToCome = NOT_YET.has(type);
   const key = _kbLabel(`build.${type}`, defaultKey);
   const button = actionButton(name, {
-    class: `btn-grp-${group}${isToCome ? ' not-yet' : ''}`,
-    key: key && !isToCome ? `[${key}]` : undefined,
-    price: isToCome ? 'soon' : `$${cost}`,
+    class: `btn-grp-${group}`,
+    key: key ? `[${key}]` : undefined,
+    price: `$${cost}`,
     cost,
     // It says by itself why it refuses.
     onClick: () => startBuildMode(type),
@@ -208,8 +206,6 @@ export function _buildBlockers(type: BuildingType): string[] {
   const side = match.localSide;
   const reasons: string[] = [];
   if (clock.localEliminated) reasons.push('You are out of the match');
-  // No oil and no demolition would help.
-  if (NOT_YET.has(type)) return [...reasons, 'Not ready yet'];
   if (atBuildCap(type, side)) reasons.push(`Limit ${ownBuildingCount(type, side)}/${maxPerPlayer}`);
   if (!canAfford(cost)) reasons.push(_oilShortText(cost));
   return reasons;
@@ -239,7 +235,7 @@ export function sideOilIncome(side: SideKey): number {
 export function _updateBuildMenuAffordability(): void {
   for (const { type, button } of buildButtons) {
     const isCapped = atBuildCap(type, match.localSide);
-    const isOpen = canAfford(BDEF[type].cost) && !isCapped && !clock.localEliminated && !NOT_YET.has(type);
+    const isOpen = canAfford(BDEF[type].cost) && !isCapped && !clock.localEliminated;
     const capped = isCapped ? '1' : '0';
     if (button.dataset.capped !== capped) button.dataset.capped = capped;
     button.classList.toggle('disabled', !isOpen);

@@ -7,7 +7,6 @@ import { BDEF } from '../../match/world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { canAfford, getOil, setOil, spendOil } from '../../match/world/oil';
-import { NOT_YET } from '../../match/world/rules';
 import { clock, match } from '../../match/world/state';
 import { _statsOilSpent } from '../../match/world/statistics';
 import { type AttackType, UDEF, type UnitDef, type UnitType } from '../../match/world/units';
@@ -118,7 +117,7 @@ function lacksPower(producer: Entity): boolean {
 
 /** A jet needs a parking place besides. */
 function _roomFor(factory: Building, type: UnitType, extra = 0): boolean {
-  if (NOT_YET.has(type) || !_canQueue(factory, extra)) return false;
+  if (!_canQueue(factory, extra)) return false;
   return !UDEF[type].fixedWing || !BDEF[factory.type].airbase || carrierCanQueue(factory, extra);
 }
 
@@ -126,11 +125,9 @@ function _roomFor(factory: Building, type: UnitType, extra = 0): boolean {
 
 function trainButton(type: UnitType, factories: readonly Building[]): HTMLButtonElement {
   const { name, cost } = UDEF[type];
-  const isToCome = NOT_YET.has(type);
   const hasRoom = factories.some((factory) => _roomFor(factory, type));
   const button = actionButton(name, {
-    class: isToCome ? 'not-yet' : '',
-    price: isToCome ? 'soon' : `⛽${cost}`,
+    price: `⛽${cost}`,
     dark: !hasRoom || !canAfford(cost),
     cost,
     gated: !hasRoom,
@@ -211,7 +208,7 @@ export function _cancelTrainAt(producer: Entity, at: number, type: UnitType): vo
 /** Has the carrier with the most room build an aircraft. */
 export function trainOnCarriers(type: UnitType, carriers: readonly Unit[]): void {
   const carrier = carrierPickForBuild(carriers);
-  if (!carrier || NOT_YET.has(type) || !canAfford(UDEF[type].cost)) return;
+  if (!carrier || !canAfford(UDEF[type].cost)) return;
   order(carrier, type);
   clock.uiDirty = true;
 }
@@ -267,7 +264,6 @@ function tiles(px: number): string {
 
 /** Why a train button is dark. */
 function _utWhy(type: UnitType, factories: readonly Building[]): string[] {
-  if (NOT_YET.has(type)) return ['Not ready yet'];
   const reasons: string[] = [];
   if (!factories.some((factory) => _canQueue(factory))) {
     if (factories.some(lacksPower)) reasons.push('No power');

@@ -10,7 +10,6 @@ import type { Point } from '../../world/records/geometry';
 import type { AIState, AITick, QueuedPlacement } from '../../world/records/opponents';
 import { clock, field, frame, ground } from '../../world/state';
 import { _statsBuildingPlaced } from '../../world/statistics';
-import { feltBank } from './outlets';
 import { _aiArmyCap, AI_CALM_CHEST_CAP } from './wealth';
 
 /*
@@ -170,7 +169,7 @@ export function updateProvocation(t: AITick): void {
   }
   st._provoked = isProvoked;
   st._calmSurge = !!pDef.calm && isProvoked;
-  st._calmArmyOpen = !!pDef.calm && (isProvoked || feltBank(bank) > AI_CALM_CHEST_CAP);
+  st._calmArmyOpen = !!pDef.calm && (isProvoked || bank > AI_CALM_CHEST_CAP);
 }
 
 function describeSurge(st: AIState, pDef: Readonly<Personality>, bank: number): string {

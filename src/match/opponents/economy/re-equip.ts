@@ -7,7 +7,7 @@ import { UDEF, type UnitType } from '../../world/units';
 import { _aiWaveEligible, AI_WAVE_COMMIT_MAX } from '../military/wave-orders';
 import { _canAffordUnit } from '../tick';
 import { isFinished } from './build-check/census';
-import { feltBank, lacksOutlets } from './outlets';
+import { reserves } from './saving';
 import { _queueUnit } from './unit-production';
 import { _aiArmyCap } from './wealth';
 
@@ -48,8 +48,6 @@ const _AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] =
   ['MEGA_TANK', 0.05],
 ];
 const _AI_REEQUIP_CAPS: { readonly [type in UnitType]?: number } = { MEGA_TANK: AI_REEQUIP_GUARD_MAX };
-/** What the army gets on top, the dearest first, while there is nothing better to spend a large bank on. */
-const IDLE_OIL_TYPES: readonly UnitType[] = ['SPIDER_ARTILLERY', 'DEATHRAY'];
 /** What was bought is not mustered out again, nor is what no tank replaces. */
 const _AI_REEQUIP_SET: ReadonlySet<UnitType> = new Set(_AI_REEQUIP_TYPES.map(([type]) => type));
 const _AI_REEQUIP_KEEP: ReadonlySet<UnitType> = new Set<UnitType>([
@@ -76,13 +74,12 @@ export function reequip(t: AITick): void {
   st._reequipTimer = 0;
   const cap = _aiArmyCap(pDef, st._richTier, st._calmArmyOpen, st._isleCapExtra);
   if (!pDef.reequip || cap === 0 || st._savingForTech) return;
-  let held = units.length;
-  for (const { dead, trainQueue } of t.buildings) if (!dead) held += trainQueue.length;
-  // Slow weapons in the queues stop all other training long before the army itself is full.
-  if ((lacksOutlets() ? held : units.length) < cap - AI_REEQUIP_MARGIN) return;
-  const bank = feltBank(freeOil(t));
+  if (units.length < cap - AI_REEQUIP_MARGIN) return;
+  const bank = freeOil(t);
   if (st.threatLevel > 0 && bank < AI_REEQUIP_RICH) return;
 
+  let held = units.length;
+  for (const { dead, trainQueue } of t.buildings) if (!dead) held += trainQueue.length;
   const producers = PRODUCERS.flatMap((type) => t.h.getAllBuildings(type));
   const owned = countOwned(units, producers, pDef.homeGuard);
   for (let swaps = _aiReequipPasses(bank, st._richTier); swaps > 0; swaps--) {
@@ -94,7 +91,7 @@ export function reequip(t: AITick): void {
 
 /** The oil beyond every standing reserve. */
 function freeOil({ st, side }: AITick): number {
-  return getOil(side) - st._derrickReserve - st._cbReserve - st._sentReserve - st._platReserve;
+  return getOil(side) - reserves(st);
 }
 
 /** How many swaps one pass may make. */
@@ -126,8 +123,7 @@ function addOne(owned: Owned, type: UnitType): void {
 /** Orders one unit; answers who was mustered out for it, or null when there was room for both. */
 function swap(t: AITick, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
   const bank = freeOil(t);
-  const canBuild = (candidate: UnitType) => !!freeProducer(producers, candidate);
-  const type = _aiReequipBuy(bank, owned, canBuild, priceOf) ?? greatWeapon(bank, canBuild);
+  const type = _aiReequipBuy(bank, owned, (candidate) => !!freeProducer(producers, candidate), priceOf);
   const producer = type && freeProducer(producers, type);
   if (!type || !producer) return 'none left';
   const cost = priceOf(type);
@@ -149,11 +145,6 @@ function freeProducer(producers: readonly Building[], type: UnitType): Building 
     (building.powered || !BDEF[building.type].needsPower) &&
     building.trainQueue.length < QUEUE;
   return producers.find(isFree) ?? null;
-}
-
-function greatWeapon(bank: number, canBuild: (type: UnitType) => boolean): UnitType | null {
-  if (!lacksOutlets()) return null;
-  return IDLE_OIL_TYPES.find((type) => bank - priceOf(type) >= AI_REEQUIP_BANK && canBuild(type)) ?? null;
 }
 
 /** The type that is furthest below its share, among those that can be built and leave enough in the bank. */

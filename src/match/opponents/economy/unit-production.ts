@@ -4,7 +4,6 @@ import type { Entity } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
 import type { AIState, AITick, Phase } from '../../world/records/opponents';
-import { NOT_YET } from '../../world/rules';
 import { UDEF, type UnitType } from '../../world/units';
 import { trainCounterMix } from './counter-weights';
 import { buyBatteries } from './unit-production/batteries';
@@ -97,7 +96,7 @@ function logReserves({ st, side }: AITick): void {
  * whether the side can afford it, and how long the queue may get.
  */
 export function _queueUnit(t: AITick, producer: Entity, type: UnitType, cost: number): boolean {
-  if (NOT_YET.has(type) || (producer.isBuilding && !canTakeOrder(t, producer, type))) return false;
+  if (producer.isBuilding && !canTakeOrder(t, producer, type)) return false;
   t.h.spend(cost);
   producer.trainQueue.push(type);
   if (producer.isBuilding) t.capLeft--;

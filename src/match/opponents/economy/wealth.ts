@@ -26,9 +26,9 @@ export function _aiRichTier(oil: number): number {
 export function _aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: boolean, isleExtra: number): number {
   const { armyCap = 0, calm } = pDef;
   if (armyCap === 0) return 0;
-  // A calm side's bank is its war chest, and no reason to grow until it is opened.
-  const fromChest = calm && surge ? AI_RICH_ARMY_STEP * richTier : 0;
-  return armyCap + fromChest + isleExtra;
+  if (!calm) return armyCap + isleExtra;
+  // Its bank is its war chest, and no reason to grow until it is opened.
+  return surge ? armyCap + AI_RICH_ARMY_STEP * richTier : armyCap;
 }
 
 /** Whether a side may buy the late research levels: on a full island its oil has nowhere else to go. */

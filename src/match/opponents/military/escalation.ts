@@ -21,10 +21,14 @@ export function _aiBuildingKills(side: SideKey): number {
   return (side !== 'neutral' && sides.gameStats[side]?.buildingsDestroyed) || 0;
 }
 
-/** Writes down that a wave left. */
+/** Writes down that a wave left. Parts of it that go their own ways at the same moment are one wave. */
 export function _aiWaveNote(st: AIState, now: number, size: number, kills: number): void {
   const history = st._waveHist;
   const last = history.at(-1);
+  if (last?.t === now) {
+    last.size += size;
+    return;
+  }
   if (last && last.gain === null) last.gain = Math.max(0, kills - last.k0);
   history.push({ t: now, size, k0: kills, gain: null });
   if (history.length > HISTORY) history.splice(0, history.length - HISTORY);

@@ -89,8 +89,9 @@ const SWEEP_FLOOR = 8;
 /** Sends away the idle units that crowd the base. Runs every 20 s. */
 export function sweepCongestion(t: AITick): void {
   if (t.pDef.turtle || isAttackHeld(t)) return;
+  // The base may have been defended in this very tick, by units that stood idle when it began.
   const crowd = gather(t.st, t.idle, 'congestion').filter(
-    ({ x, y }) => Math.hypot(x - t.bx, y - t.by) <= CROWDED_RADIUS * TILE,
+    ({ state, x, y }) => state === 'idle' && Math.hypot(x - t.bx, y - t.by) <= CROWDED_RADIUS * TILE,
   );
   if (crowd.length < CROWD) return;
   const force = leaveSomeHome(crowd);

@@ -22,8 +22,8 @@ const SPREAD = 50;
 /** So many units still make a wave. */
 const LEAST_FORCE = 2;
 
-/** Gathers a force at a rally point before it leaves; false when it should be launched at once instead. */
-export function stageWave(t: AITick, force: readonly Unit[]): boolean {
+/** Gathers a force at a rally point before it leaves. */
+export function stageWave(t: AITick, force: readonly Unit[]): void {
   const rally = {
     x: (t.bx + (ground.MAP_W * TILE) / 2) / 2 + around(RALLY_OFFSET),
     y: (t.by + (ground.MAP_H * TILE) / 2) / 2 + around(RALLY_OFFSET),
@@ -37,7 +37,6 @@ export function stageWave(t: AITick, force: readonly Unit[]): boolean {
   t.st._staged = true;
   t.st._stagedForce = force.map(({ id }) => id);
   t.st._stageTimer = 0;
-  return true;
 }
 
 function around(px: number): number {

@@ -68,8 +68,8 @@ function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void
   if (force.length < LEAST_FORCE) return;
 
   const isAnswer = punishes || answer !== null;
-  if (t.phase >= 2 && force.length >= LEAST_STAGED && !st._staged && !isAnswer && stageWave(t, force)) return;
-  if (answer) launchCalmAnswer(t, answer, force);
+  if (t.phase >= 2 && force.length >= LEAST_STAGED && !st._staged && !isAnswer) stageWave(t, force);
+  else if (answer) launchCalmAnswer(t, answer, force);
   else t.h.launchAttack(force, t.phase, false, punishes ? AI_PUNISH_WAVE_FLOOR : undefined);
 }
 

@@ -2,7 +2,6 @@ import { BDEF, UPGRADE_DATA } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import type { AITick, DeterrentNeed } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { _aiCalmNukeTarget } from '../../calm/deterrent';
 import { _aiMayBuildLauncher } from '../../strikes/doctrine';
 import { _aiMissileLauncherAllowed, _aiNukeAllowed } from '../../strikes/siting';
@@ -24,7 +23,7 @@ const LEVEL_BEFORE = { DETERRENT_REACH: 1, DETERRENT_NUKE: 2 } as const;
 /** The next step toward the deterrent; null when none is wanted or can be taken. */
 export function deterrentNeed({ t }: BuildCheck): DeterrentNeed | null {
   const { st, now, pDef } = t;
-  if (!pDef.holdFire || pDef.noMissiles || NOT_YET.has('MISSILE_LAUNCHER')) return null;
+  if (!pDef.holdFire || pDef.noMissiles) return null;
   const levels = plannedLevels(t);
   const [reachCost, warheadCost] = UPGRADE_DATA.MISSILE_LAUNCHER?.upgradeCosts ?? [];
   return _aiDeterrentNeed(

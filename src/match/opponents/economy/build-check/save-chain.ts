@@ -1,10 +1,9 @@
 import { carrierCanQueue } from '../../../air/carrier-deck';
-import { BDEF, type BuildingType } from '../../../world/buildings';
+import { BDEF } from '../../../world/buildings';
 import type { Building, Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
 import type { AITick, SaveGoal } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import { _aiCalmHomeFleetNext, _aiZeusDue, AI_CALM_FLEET_REBUY_S, type HomeFleetHull } from '../../calm/deterrent';
@@ -100,7 +99,7 @@ function zeus(check: BuildCheck, isArmyFull: boolean): Save {
   const { t } = check;
   const { st, now, pDef } = t;
   const docks = t.h.getAllBuildings('NAVAL_DOCK');
-  const isFavoured = (pDef.unitWeights.ZEUS_SUB ?? 0) > 0 && !NOT_YET.has('ZEUS_SUB');
+  const isFavoured = (pDef.unitWeights.ZEUS_SUB ?? 0) > 0;
   const isReady =
     isFavoured &&
     t.phase === 3 &&
@@ -182,16 +181,11 @@ function homeBattery(check: BuildCheck): Save {
   const isWanted =
     !!pDef.calm &&
     !pDef.noMissiles &&
-    isAvailable('TACTICAL_LAUNCHER') &&
     now >= AI_CALM_OPENING_S &&
     check.aiPowerFree > BATTERY_POWER &&
     check.numTactical < _aiCalmTacticalTarget(phase, st._calmIncome) &&
     !_aiHomeBatteryRoomless(st._noRoomAt, now);
   return { goal: 'HOME_BATTERY', amount: BDEF.TACTICAL_LAUNCHER.cost, isWanted, isHeldFull: true };
-}
-
-function isAvailable(type: BuildingType | UnitType): boolean {
-  return !NOT_YET.has(type);
 }
 
 function deterrent(check: BuildCheck): Save {
@@ -236,7 +230,7 @@ function heavyBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
 }
 
 function aircraft(t: AITick, type: 'RAPIER' | 'STEALTH_BOMBER' | 'B2', isWanted: boolean): Save {
-  const canTake = isAvailable(type) && _aiB120Field(t.h.getAllBuildings('AIRFIELD'), carrierCanQueue) !== null;
+  const canTake = _aiB120Field(t.h.getAllBuildings('AIRFIELD'), carrierCanQueue) !== null;
   return { goal: type, amount: UDEF[type].cost + reserves(t.st), isWanted: isWanted && canTake, isHeldFull: true };
 }
 

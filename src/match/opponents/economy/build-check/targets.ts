@@ -2,11 +2,9 @@ import { carrierCanQueue } from '../../../air/carrier-deck';
 import type { BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
-import { NOT_YET } from '../../../world/rules';
 import { frame, match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
 import { _aiCalmTerritory } from '../extractors/reach';
-import { feltBank, lacksOutlets } from '../outlets';
 import { _aiCalmProvoked } from '../placement-queue';
 import { _aiIsleCapExtra, AI_HOME_FULL_S } from '../saving';
 import { _aiAirPressAt, _aiAirPressSites } from '../turrets/raids';
@@ -67,12 +65,6 @@ const PER_RICH_TIER: Targets = {
 };
 const PER_RICH_TIER_ON_LAND: Targets = { barracksTarget: 1, factoryTarget: 1 };
 
-/** What a rich side trains its army at in the place of aircraft, while it can't have any. */
-const INSTEAD_OF_AIRFIELDS: Readonly<Record<'land' | 'islands', TargetKey>> = {
-  land: 'factoryTarget',
-  islands: 'dockTarget',
-};
-
 /** A side whose fleet may grow this large needs a second dock. */
 const REAL_FLEET = 12;
 
@@ -108,7 +100,6 @@ export function setTargets(check: BuildCheck): void {
   followDirective(check);
   capAirfields(check);
   relieveFullAirfields(check);
-  forgetUnready(check);
 }
 
 function startFromPhase(check: BuildCheck): void {
@@ -160,15 +151,11 @@ function answerAirRaids(check: BuildCheck): void {
 
 function growWithWealth(check: BuildCheck): void {
   const { st, side, phase, pDef } = check.t;
-  const bank = getOil(side);
-  st._richTier = _aiRichTier(isBeginner(check) ? bank : feltBank(bank));
+  st._richTier = _aiRichTier(getOil(side));
   if (phase < 3) return;
   add(check, PER_RICH_TIER, st._richTier);
   if (!match.islandMaps) add(check, PER_RICH_TIER_ON_LAND, st._richTier);
   else add(check, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, st._richTier);
-  if (st._richTier > 0 && NOT_YET.has('AIRFIELD') && !isBeginner(check)) {
-    check[INSTEAD_OF_AIRFIELDS[match.islandMaps ? 'islands' : 'land']] += check.airfieldTarget;
-  }
 }
 
 function keepToProfile(check: BuildCheck): void {
@@ -188,23 +175,18 @@ function capAirfields(check: BuildCheck): void {
   limit(check, 'airfieldTarget', check.t.pDef.maxAirfields);
 }
 
-/**
- * A rich side whose island is full puts its oil into a larger army and the late research. So does one anywhere that
- * can't have yet what else it would buy.
- */
+/** A rich side whose island is full puts its oil into a larger army and the late research. */
 function useFullIsland(check: BuildCheck): void {
   const { st, now, pDef, side, buildings } = check.t;
-  const isOilIdle = lacksOutlets();
-  // An open war chest is then spent like any other purse.
-  const spender = isOilIdle && st._calmArmyOpen ? { ...pDef, calm: false } : pDef;
-  const islandMaps = match.islandMaps || isOilIdle;
+  const { islandMaps } = match;
   const isRich = islandMaps && st._richTier >= AI_ISLE_CAP_TIER;
   const income = isRich ? incomeOf(buildings) : 0;
   const unitsOnMap = isRich ? countUnitsOnMap() : 0;
-  const isHomeFull = isOilIdle || now - st._homeFullAt < AI_HOME_FULL_S;
-  const isFixed = isBeginner(check);
-  const room = _aiIsleCapExtra(spender, islandMaps, st._richTier, income, isHomeFull, unitsOnMap, isFixed);
-  const isSinkOpen = _aiResearchSink(spender, islandMaps, st._richTier, isHomeFull, isFixed);
+  const isHomeFull = now - st._homeFullAt < AI_HOME_FULL_S;
+  // It wastes its oil on purpose: whoever learns the game can beat it.
+  const isFixed = st.personality === 'newbie';
+  const room = _aiIsleCapExtra(pDef, islandMaps, st._richTier, income, isHomeFull, unitsOnMap, isFixed);
+  const isSinkOpen = _aiResearchSink(pDef, islandMaps, st._richTier, isHomeFull, isFixed);
 
   const bank = `home full, bank ${Math.floor(getOil(side))}`;
   if (isSinkOpen && !st._researchSink && now - st._rsLogAt >= LOG_PAUSE_S) {
@@ -218,11 +200,6 @@ function useFullIsland(check: BuildCheck): void {
   }
   st._isleCapExtra = room;
   st._researchSink = isSinkOpen;
-}
-
-/** It wastes its oil on purpose: whoever learns the game can beat it. */
-function isBeginner({ t }: BuildCheck): boolean {
-  return t.st.personality === 'newbie';
 }
 
 function countUnitsOnMap(): number {
@@ -245,14 +222,6 @@ function relieveFullAirfields(check: BuildCheck): void {
   if (check.numAirfield === 0) return;
   const airfields = check.t.h.getAllBuildings('AIRFIELD').filter(isFinished);
   if (airfields.every((airfield) => !carrierCanQueue(airfield))) raise(check, 'airfieldTarget', airfields.length + 1);
-}
-
-/** Nobody waits or saves for what can't be built yet. */
-function forgetUnready(check: BuildCheck): void {
-  for (const type of NOT_YET) {
-    const key = TARGET_OF[type as BuildingType];
-    if (key) check[key] = 0;
-  }
 }
 
 function raise(check: BuildCheck, key: TargetKey, least = 0): void {

@@ -2,7 +2,6 @@ import type { Entity } from '../../../world/entity';
 import type { Personality } from '../../../world/personalities';
 import { random } from '../../../world/random';
 import type { AITick, Directive } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { UDEF, type UnitType } from '../../../world/units';
 import { _canAffordUnit } from '../../tick';
 import { _queueUnit } from '../unit-production';
@@ -17,9 +16,9 @@ export function trainFrom(t: AITick, producer: Entity, table: WeightTable): bool
   return !!type && order(t, producer, type);
 }
 
-/** A table as this side sees it now; units that nobody can build yet weigh nothing. */
+/** A table as this side sees it now. */
 export function weigh(t: AITick, table: WeightTable): WeightList {
-  const list: WeightList = table.map(([type, weight]) => [type, NOT_YET.has(type) ? 0 : weight]);
+  const list: WeightList = table.map(([type, weight]) => [type, weight]);
   _applyUnitWeightMults(list, t.pDef, t.directive);
   return list;
 }

@@ -1,6 +1,5 @@
 import type { Building, Unit } from '../../../world/entity';
 import type { AITick, PlayerComposition } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import type { BatteryCount } from '../unit-production/batteries';
@@ -48,8 +47,7 @@ export function openPass(t: AITick, batteries: Readonly<BatteryCount>): Producti
   const factories = h.getAllBuildings('VEHICLE_FACTORY').filter(isWorking);
   const airfields = h.getAllBuildings('AIRFIELD').filter(isWorking);
   const docks = h.getAllBuildings('NAVAL_DOCK').filter(isWorking);
-  const lacksAirfield = airfields.length === 0 && !NOT_YET.has('AIRFIELD');
-  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || lacksAirfield);
+  const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || airfields.length === 0);
   return {
     t,
     batteries,
@@ -90,7 +88,8 @@ function countLandArmy({ units }: AITick, barracks: readonly Building[], factori
   return count;
 }
 
-function isleLandCap({ st }: AITick): number {
+/** The land units an island side trains at most, in all. */
+export function isleLandCap({ st }: AITick): number {
   const base = st._crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
   return base + ISLE_LAND_PER_TIER * st._richTier + st._isleCapExtra;
 }

@@ -47,7 +47,7 @@ const ANSWER_NAVY = 8;
 const POND = { tiles: 80, ships: 3 };
 const LAKE = { tiles: 200, ships: 8 };
 
-const MAX_PT_BOATS = 6;
+export const MAX_PT_BOATS = 6;
 /** Landing craft to have soon among islands, and at all on land maps. */
 const FIRST_LANDING_CRAFT = 3;
 const MAX_LAND_LANDING_CRAFT = 2;

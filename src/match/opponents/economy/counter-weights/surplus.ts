@@ -6,7 +6,7 @@ import { _aiCapCount } from '../cap-counts';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
-import { landingCraftWeight, type Navy, takesShips } from './sea';
+import { landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
 
 /** The bank from which the side fills its queues further, and the oil that must be left beyond the island reserve. */
 const SURPLUS_BANK = 2000;
@@ -20,7 +20,6 @@ const LAND = { queue: 4, soldier: 75, vehicle: 200 };
 const AIR = { queue: 5, bank: 250 };
 const SEA = { queue: 4, bank: 300 };
 const EXPERIMENTAL = { queue: 3, bank: 3000, price: 800 };
-const MAX_PT_BOATS = 6;
 
 // biome-ignore-start format: a table reads as one line
 const SOLDIERS: WeightTable = [

@@ -2,6 +2,7 @@ import { BDEF, type BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import type { OilSkips } from '../../../world/records/opponents';
+import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import { _aiGarrisonDefSlots, _aiGarrisonShort, _aiGarrisonWant } from '../../calm/camps';
 import { _aiMayBuildLauncher } from '../../strikes/doctrine';
@@ -12,6 +13,7 @@ import { _front, _rear } from '../build-check/base-points';
 import { incomeOf, isFinished } from '../build-check/census';
 import { isStarved } from '../build-check/power';
 import { _execQueue, type QueueItem } from '../build-check/spending';
+import { isleLandCap } from '../counter-weights/pass';
 import { aiWallStep } from '../wall-upkeep';
 import { answerLaunchers } from './shields';
 
@@ -37,6 +39,9 @@ const LAUNCHER_PAUSE_S = 60;
 const TURTLE_TYPES: readonly DefenceType[] = ['GUN_TURRET', 'TESLA_COIL', 'AA_TURRET'];
 const TURTLE_POWER = 3;
 
+/** No wall is ordered while the last placement is further off: a ring would hold up all that is ordered after it. */
+const WALLS_WAIT_S = 3;
+
 /** Units that don't hold the home of a calm side. */
 const NO_GARRISON: ReadonlySet<UnitType> = new Set<UnitType>([
   'ENGINEER',
@@ -52,7 +57,7 @@ const GARRISON_LOG_S = 30;
 
 /** Buys defences, radar, shields and launchers: the third tier. What it leaves over goes into the walls. */
 export function runDefenceTier(check: BuildCheck): void {
-  const { st, side, h, phase, pDef } = check.t;
+  const { st, side, h, now, phase, pDef } = check.t;
   const alreadyQueued = st._placeQueue.length;
   const levels = launcherLevels(check);
   const mayOrderLauncher = isLauncherOrderOpen(check, levels);
@@ -66,7 +71,7 @@ export function runDefenceTier(check: BuildCheck): void {
   const allowed = allowance(check, spill);
   if (isStarved(check)) queue = queue.filter(({ type }) => !BDEF[type].needsPower);
   _execQueue(check, queue, allowed);
-  const mayBuildWalls = st._placeQueue.length - alreadyQueued < allowed;
+  const mayBuildWalls = st._placeQueue.length - alreadyQueued < allowed && st._placeClock - now < WALLS_WAIT_S;
   aiWallStep(st, side, pDef, phase, h.spend, h.canAfford, mayBuildWalls);
   logBudget(check, allowed, spill);
   if (mayOrderLauncher) insistOnLauncher(check);
@@ -174,11 +179,16 @@ function garrisonShort(check: BuildCheck): number {
   const canTrain =
     h.getAllBuildings('BARRACKS').some(isFinished) || h.getAllBuildings('VEHICLE_FACTORY').some(isFinished);
   if (!canTrain || countGroundDefences(check) < MIN_GROUND_DEFENCES) return 0;
+  let landUnits = 0;
   let fighters = 0;
   for (const { type, dead } of units) {
-    if (!dead && UDEF[type].moveType === 'land' && !NO_GARRISON.has(type)) fighters++;
+    if (dead || UDEF[type].moveType !== 'land') continue;
+    landUnits++;
+    if (!NO_GARRISON.has(type)) fighters++;
   }
-  const short = _aiGarrisonShort(pDef, now, fighters);
+  // An island trains only so many: whoever waited there for more would never build a turret again.
+  const room = match.islandMaps ? Math.max(0, isleLandCap(check.t) - landUnits) : Number.POSITIVE_INFINITY;
+  const short = Math.min(room, _aiGarrisonShort(pDef, now, fighters));
   if (short > 0 && now - st._garLogAt >= GARRISON_LOG_S) {
     st._garLogAt = now;
     hooks.aiLog?.(side, `GARRISON short by ${short} (${fighters} fighters) -- the wall waits its turn`);

@@ -3,7 +3,6 @@ import { match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
 import { hasPowerForMore } from '../build-check/power';
 import { _execQueue, type QueueItem, rearItem } from '../build-check/spending';
-import { lacksOutlets } from '../outlets';
 import { _aiExpFactoryTarget } from '../saving';
 
 type ProductionType = keyof typeof PLANS;
@@ -27,8 +26,6 @@ const EXP_FROM_TECH_S = 30;
 const EXP_FROM_S = 45;
 /** The most Experimental Factories that wealth adds. */
 const MAX_RICH_EXP = 3;
-/** How many times as many while the oil has nowhere else to go: nothing takes up more of it. */
-const RICH_EXP_WITHOUT_OUTLETS = 2;
 
 /** Buys what trains the army: the second tier. */
 export function runProductionTier(check: BuildCheck): void {
@@ -56,8 +53,7 @@ function item(check: BuildCheck, type: ProductionType): QueueItem {
 function climbTechLadder(check: BuildCheck): void {
   if (!hasPowerForMore(check)) return;
   if (check.numBarracks >= 2 && check.numFactory === 0) force(check, 'VEHICLE_FACTORY');
-  const wantsAirfield = check.numAirfield === 0 && check.airfieldTarget > 0;
-  if (check.numFactory > 0 && wantsAirfield && check.t.phase >= 2) force(check, 'AIRFIELD');
+  if (check.numFactory > 0 && check.numAirfield === 0 && check.t.phase >= 2) force(check, 'AIRFIELD');
 }
 
 function force(check: BuildCheck, type: ProductionType): void {
@@ -87,8 +83,6 @@ function experimentalTarget(check: BuildCheck, isTechSide: boolean): number {
   const { st, now, phase, pDef, directive } = check.t;
   let target = isTechSide ? 2 : phase - 1;
   target = Math.max(target, directive?.buildOverrides.EXPERIMENTAL_FACTORY ?? 0);
-  const more = lacksOutlets() ? RICH_EXP_WITHOUT_OUTLETS : 1;
-  if (phase === 3) target += Math.min(MAX_RICH_EXP, st._richTier) * more;
-  const allowed = _aiExpFactoryTarget(pDef, target, now);
-  return st._calmArmyOpen ? Math.min(target, allowed * more) : allowed;
+  if (phase === 3) target += Math.min(MAX_RICH_EXP, st._richTier);
+  return _aiExpFactoryTarget(pDef, target, now);
 }

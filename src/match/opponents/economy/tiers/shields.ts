@@ -1,7 +1,6 @@
 import { BDEF, UPGRADE_DATA } from '../../../world/buildings';
 import { getOil } from '../../../world/oil';
 import type { AITick } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { frame } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
 import { _aiCalmShieldLate } from '../../calm/deterrent';
@@ -54,7 +53,6 @@ function countKnownLaunchers(t: AITick): number {
 
 function setShieldTarget(check: BuildCheck, isWary: boolean, enemyLaunchers: number): void {
   const { st, now, pDef } = check.t;
-  if (NOT_YET.has('MISSILE_SHIELD')) return;
   let target = check.shieldTarget;
   if (isWary) target = _aiShieldsWanted(target, enemyLaunchers);
   if (now - st._hitByMissile < HIT_MEMORY_S) target = Math.max(target, check.numMissileShield + SHIELDS_AFTER_HIT);

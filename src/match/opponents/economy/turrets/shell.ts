@@ -19,7 +19,7 @@ const COVER_TYPES = Object.keys(_SHELL_RANGE) as BuildingType[];
 const DEFAULT_RANGE = 5;
 
 /** What stands outside the body of the base: neither its edge nor cover. */
-const NOT_BASE: ReadonlySet<BuildingType> = new Set<BuildingType>([
+export const NOT_BASE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'AA_TURRET',
   'SAM_TOWER',
   'ARTILLERY_TOWER',
@@ -38,7 +38,7 @@ const SECTOR_ANGLE = (2 * Math.PI) / AI_SHELL_SECTORS;
 const AI_SHELL_FRONT = Math.PI / 3;
 /** The nearest and farthest edge of a sector, unless the whole base reaches farther. */
 const AI_SHELL_MIN_EDGE = 8;
-const AI_SHELL_OUTPOST = 25;
+export const AI_SHELL_OUTPOST = 25;
 /** No defence stands this near to the border of the map. */
 const AI_SHELL_EDGE_MARGIN = 3;
 /** Where a sector is measured for cover, beyond its edge. */

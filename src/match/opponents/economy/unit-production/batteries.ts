@@ -2,7 +2,6 @@ import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import type { AITick, CapCount } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { _aiCalmSentinelLate } from '../../calm/deterrent';
@@ -28,24 +27,14 @@ export interface BatteryCount {
   threat: boolean;
 }
 
-const NO_BATTERIES: Readonly<BatteryCount> = {
-  cap: 0,
-  count: { owned: 0, dropped: false, have: () => 0, record() {} },
-  threat: false,
-};
-
 /** Buys the batteries that the base lacks. `onlyBatteries`: the army is full, and nothing else may be ordered. */
 export function buyBatteries(t: AITick, onlyBatteries: boolean): Readonly<BatteryCount> {
-  const batteries = NOT_YET.has('SENTINEL') ? NO_BATTERIES : countBatteries(t);
+  const batteries = countBatteries(t);
   const { cap, count } = batteries;
   if (onlyBatteries) t.capLeft = Math.max(0, cap - count.owned);
-  if (cap > 0) {
-    setReserve(t, batteries);
-    if (t.st._sentReserve > 0) buyPair(t, batteries);
-    count.record();
-  } else {
-    t.st._sentReserve = 0;
-  }
+  setReserve(t, batteries);
+  if (t.st._sentReserve > 0) buyPair(t, batteries);
+  count.record();
   logReserve(t);
   if (onlyBatteries) t.capLeft = 0;
   return batteries;

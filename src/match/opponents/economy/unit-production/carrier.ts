@@ -2,7 +2,6 @@ import { carrierCanQueue } from '../../../air/carrier-deck';
 import type { Building, Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { AITick } from '../../../world/records/opponents';
-import { NOT_YET } from '../../../world/rules';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { _aiSeenEnemyUnits } from '../../knowledge/sight';
@@ -16,7 +15,6 @@ const seenUnits: Unit[] = [];
 
 /** What the side's carrier doctrine says now: nothing, save for one, or buy it. */
 export function planCarrier(t: AITick): 'none' | 'save' | 'buy' {
-  if (NOT_YET.has('AIRCRAFT_CARRIER')) return 'none';
   const { st, side, now, phase, pDef, units, buildings } = t;
   const derricks = _aiCarrierOilCount(buildings);
   const docks = t.h.getAllBuildings('NAVAL_DOCK');

@@ -4,7 +4,6 @@ import { hooks } from '../../../../world/hooks';
 import { TILE } from '../../../../world/match-setup';
 import { random } from '../../../../world/random';
 import type { Tile } from '../../../../world/records/geometry';
-import { NOT_YET } from '../../../../world/rules';
 import { match } from '../../../../world/state';
 import { _aiCalmTacticalTarget, AI_CALM_OPENING_S, AI_CALM_TL_MAX_TILES } from '../../../calm/home-fire';
 import type { BuildCheck } from '../../build-check';
@@ -17,7 +16,7 @@ const SPARE_POWER = 2;
 
 /** Whether the side has the oil and the power for one more launcher of a type. */
 function canPowerLauncher(check: BuildCheck, type: BuildingType): boolean {
-  return !NOT_YET.has(type) && check.t.h.canAfford(BDEF[type].cost) && check.aiPowerFree > SPARE_POWER;
+  return check.t.h.canAfford(BDEF[type].cost) && check.aiPowerFree > SPARE_POWER;
 }
 
 // ---------------------------------------------------------------- Shadow Launchers
@@ -35,7 +34,7 @@ const SWARM_TRIES = [3, 5] as const;
 /** Orders bases for Shadow Drones; how many is settled once, when the side decides how it raids. */
 export function buyShadowLaunchers(check: BuildCheck): void {
   const { st, phase, directive, h, pDef } = check.t;
-  if (phase === 1 || pDef.noShadowDrones || check.specBudget <= 0 || NOT_YET.has('SHADOW_LAUNCHER')) return;
+  if (phase === 1 || pDef.noShadowDrones || check.specBudget <= 0) return;
   const taste = pDef.shadowScale ?? 1;
   st._shadowRaidMode ??= random() < RAID_CHANCE[phase] * taste;
   const isSwarm = directive?.strategy === 'shadow_swarm';
