@@ -136,19 +136,19 @@ test('a wall waits until what was ordered before it stands', () => {
   assert.deepEqual(walls, [0, 2]);
 });
 
-test('a techer stops spending until its Experimental Factory is paid for', () => {
-  const outcomes = [900, 5000].map((oil) => {
-    st = newAIState('techer');
+test('a side bent on technology stops spending until its Experimental Factory is paid for', () => {
+  const outcome = (personality: 'techer' | 'extreme', oil: number) => {
+    st = newAIState(personality);
+    st.hasAttacked = true;
     ordered = [];
     emptyWorld();
     for (let i = 0; i < 5; i++) makeBuilding('OIL_DERRICK', 30 + 3 * i, 40, SIDE);
-    runBuildCheck(tick(3, oil, 'techer'));
+    runBuildCheck(tick(3, oil, personality));
     return [st._freezeGoal, count('EXPERIMENTAL_FACTORY'), count('BARRACKS') > 0];
-  });
-  assert.deepEqual(outcomes, [
-    ['EXPERIMENTAL_FACTORY', 0, false],
-    [null, 1, true],
-  ]);
+  };
+  assert.deepEqual(outcome('techer', 900), ['EXPERIMENTAL_FACTORY', 0, false]);
+  assert.deepEqual(outcome('techer', 5000), [null, 1, true]);
+  assert.deepEqual(outcome('extreme', 1000), ['EXPERIMENTAL_FACTORY', 0, false]);
 });
 
 test('a side that holds its fire takes the next step toward its warhead as soon as it can pay', () => {

@@ -26,6 +26,7 @@ import {
   AI_SAVE_REST,
   reserves,
 } from '../saving';
+import { AI_NO_ROOM_S } from '../site-search';
 import { armyRoom } from '../unit-production';
 import { planCarrier } from '../unit-production/carrier';
 import { isFinished } from './census';
@@ -55,6 +56,8 @@ const ZEUS_CHANGE = 200;
 const BATTERY_POWER = 2;
 const ENEMY_FLEET = 2;
 const RICH_INCOME = 200;
+/** The threat to its base from which a side doesn't bank for anything. */
+const HEAVY_THREAT = 2;
 
 /** Decides what the side banks for, and freezes the budgets while it does. */
 export function runSaveChain(check: BuildCheck): void {
@@ -64,6 +67,8 @@ export function runSaveChain(check: BuildCheck): void {
   st._freezeGoal = null;
   noteRest(t);
   const isArmyFull = armyRoom(t) <= 0;
+  // While its base is being overrun, a side needs every soldier that its oil can train.
+  const isCalmAtHome = st.threatLevel < HEAVY_THREAT;
   const saves = [
     zeus(check, isArmyFull),
     carrier(check, isArmyFull),
@@ -77,7 +82,7 @@ export function runSaveChain(check: BuildCheck): void {
     deterrent(check),
   ];
   for (const { goal, amount, isWanted, isHeldFull } of saves) {
-    if (!_aiSaveCheck(st, now, goal, amount, st.oil, isWanted, isHeldFull)) continue;
+    if (!_aiSaveCheck(st, now, goal, amount, st.oil, isWanted && isCalmAtHome, isHeldFull)) continue;
     _freeze(check);
     break;
   }
@@ -170,10 +175,18 @@ function isOnOpenWater(dock: Building): boolean {
 
 function experimentalFactory(check: BuildCheck): Save {
   const { t } = check;
-  const amount = t.pDef.techReserve ?? 0;
+  const { cost } = BDEF.EXPERIMENTAL_FACTORY;
+  const reserve = t.pDef.techReserve ?? 0;
   const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && hasAttacked(t);
-  const isWanted = amount > 0 && isReady && check.numExpFactory === 0;
-  return { goal: 'EXPERIMENTAL_FACTORY', amount, isWanted, isHeldFull: false };
+  const isRoomless = t.now - (t.st._noRoomAt.get('expFactory') ?? NEVER) < AI_NO_ROOM_S;
+  return {
+    goal: 'EXPERIMENTAL_FACTORY',
+    // A reserve below the price would let the side save again and again and never buy.
+    amount: Math.max(reserve, cost),
+    isWanted: reserve > 0 && isReady && check.numExpFactory === 0 && !isRoomless,
+    // The tiers before its buyer would break into a bank that is only just full.
+    isHeldFull: t.st.oil < 2 * cost,
+  };
 }
 
 function homeBattery(check: BuildCheck): Save {

@@ -64,7 +64,7 @@ function force(check: BuildCheck, type: ProductionType): void {
 
 /** Buys an Experimental Factory outside the budgets, which its price would always exceed. */
 export function buyExperimentalFactory(check: BuildCheck): void {
-  const { st, h, phase, directive } = check.t;
+  const { st, h, now, phase, directive } = check.t;
   const isTechSide = st.personality === 'techer' || directive?.strategy === 'tech_rush';
   const isBankFree = !st._savingForTech || st._freezeGoal === 'EXPERIMENTAL_FACTORY';
   if (
@@ -75,7 +75,8 @@ export function buyExperimentalFactory(check: BuildCheck): void {
     st.phaseTimer > (isTechSide ? EXP_FROM_TECH_S : EXP_FROM_S) &&
     h.canAfford(BDEF.EXPERIMENTAL_FACTORY.cost)
   ) {
-    rearItem(check, 'EXPERIMENTAL_FACTORY', 7, 10).fn();
+    const isOrdered = rearItem(check, 'EXPERIMENTAL_FACTORY', 7, 10).fn();
+    if (!isOrdered) st._noRoomAt.set('expFactory', now);
   }
 }
 
