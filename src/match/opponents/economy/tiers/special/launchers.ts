@@ -76,8 +76,8 @@ function buildBehindBase(check: BuildCheck): boolean {
   const home = getLivingBuilding(st.cmdCenter);
   const spot = h.findBuildSpot(w, height, ..._rear(check, 6, 8));
   if (!home || !spot || !isNearHome(home, spot)) {
-    // On an island the next search would fail as well, so nothing is saved for it meanwhile.
-    if (match.islandMaps) st._noRoomAt.set('homeBattery', now);
+    // On an island or within walls the next search would fail as well, so nothing is saved for it meanwhile.
+    if (match.islandMaps || st._wallRing) st._noRoomAt.set('homeBattery', now);
     return false;
   }
   h.spend(cost);

@@ -1,0 +1,49 @@
+import { BDEF, type BuildingType } from '../../../world/buildings';
+import type { SeatKey } from '../../../world/match-setup';
+import type { AIState } from '../../../world/records/opponents';
+import { frame } from '../../../world/state';
+import { AI_SHELL_OUTPOST, NOT_BASE } from '../turrets/shell';
+import type { Footprint } from './outline';
+
+/** Turrets that hold the line against attackers on the ground. They stand on either side of it. */
+export const AI_WALL_GUARDS: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COIL', 'BUNKER'];
+
+/** One building that the ring encloses. */
+export interface CoreFootprint extends Footprint {
+  /** From the Command Center, centre to centre, in tiles. */
+  dist: number;
+}
+
+export interface WallCore {
+  footprints: CoreFootprint[];
+  /** How far out a building may stand to belong to it. */
+  cap: number;
+}
+
+/**
+ * What the ring goes around, for a Command Center whose centre is (ccx, ccy). The lot that is kept for a Tech Center
+ * counts like the building. Without a cap, the spread of the base decides what is an outpost.
+ */
+export function _aiWallCore(
+  side: SeatKey,
+  ccx: number,
+  ccy: number,
+  cap: number | null,
+  lot: AIState['_tcLot'],
+): WallCore {
+  const footprints: CoreFootprint[] = [];
+  const add = ({ tx, ty, w, h }: Footprint) =>
+    footprints.push({ tx, ty, w, h, dist: Math.hypot(tx + w / 2 - ccx, ty + h / 2 - ccy) });
+  if (lot) add(lot);
+  for (const { dead, type, tx, ty } of frame._frameSideBuildings[side] ?? []) {
+    if (dead || NOT_BASE.has(type) || AI_WALL_GUARDS.includes(type)) continue;
+    add({ tx, ty, w: BDEF[type].w, h: BDEF[type].h });
+  }
+  const reach = cap ?? Math.max(AI_SHELL_OUTPOST, 2 * medianDistance(footprints));
+  return { footprints: footprints.filter(({ dist }) => dist <= reach), cap: reach };
+}
+
+function medianDistance(footprints: readonly CoreFootprint[]): number {
+  const distances = footprints.map(({ dist }) => dist).sort((a, b) => a - b);
+  return distances[Math.floor(distances.length / 2)] ?? 0;
+}

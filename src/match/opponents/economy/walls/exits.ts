@@ -1,0 +1,144 @@
+import type { BuildingType } from '../../../world/buildings';
+import type { Building } from '../../../world/entity';
+import { type SeatKey, TILE } from '../../../world/match-setup';
+import type { WallRegion } from '../../../world/records/opponents';
+import { frame, ground } from '../../../world/state';
+import { isWalkable } from '../../../world/tiles';
+import type { TileTest } from './outline';
+
+/*
+ * Walls stop their owner's army too. So before one goes up, the open ground around the ring is flooded inward: it has to
+ * reach every gap and every place where land units appear.
+ */
+
+const AI_WALL_LAND_FACTORIES: readonly BuildingType[] = ['BARRACKS', 'VEHICLE_FACTORY', 'EXPERIMENTAL_FACTORY'];
+/** How far below a building its units appear, in pixels. */
+export const BELOW_DOOR = 20;
+const BELOW_LARGE_DOOR = 10;
+/** How far from there free ground is looked for, in tiles. */
+const AI_WALL_SPAWN_SEARCH = 6;
+
+/** Whether all of `sources` and `mustReach` hang together with the open ground around the ring. */
+export function aiWallExitsOpen(
+  W: number,
+  H: number,
+  region: WallRegion,
+  inside: Uint8Array,
+  blocked: TileTest,
+  sources: readonly number[],
+  mustReach: readonly number[],
+): boolean {
+  const reached = floodFromOutside(W, H, region, inside, blocked);
+  return sources.every((tile) => reached[tile]) && mustReach.every((tile) => reached[tile]);
+}
+
+/** Marks the ground of the region that hangs together with the open ground around the ring. */
+export function floodFromOutside(
+  W: number,
+  H: number,
+  region: WallRegion,
+  inside: Uint8Array,
+  blocked: TileTest,
+): Uint8Array {
+  const { x0, y0, x1, y1 } = region;
+  const reached = new Uint8Array(W * H);
+  const flood: number[] = [];
+  const reach = (tile: number) => {
+    if (reached[tile] || blocked(tile)) return;
+    reached[tile] = 1;
+    flood.push(tile);
+  };
+  forEachBorderTile(W, H, region, (tile) => {
+    if (!inside[tile]) reach(tile);
+  });
+  for (const tile of flood) {
+    const x = tile % W;
+    const y = Math.floor(tile / W);
+    if (x > x0) reach(tile - 1);
+    if (x < x1) reach(tile + 1);
+    if (y > y0) reach(tile - W);
+    if (y < y1) reach(tile + W);
+  }
+  return reached;
+}
+
+/** Whether there is any open ground around the ring; on a small island there may be none. */
+export function aiWallHasOutside(
+  W: number,
+  H: number,
+  region: WallRegion,
+  inside: Uint8Array,
+  blocked: TileTest,
+): boolean {
+  let hasOutside = false;
+  forEachBorderTile(W, H, region, (tile) => {
+    hasOutside ||= !inside[tile] && !blocked(tile);
+  });
+  return hasOutside;
+}
+
+/** The tiles where the region borders on more ground. At the edge of the map it ends, and there is no way out. */
+function forEachBorderTile(W: number, H: number, { x0, y0, x1, y1 }: WallRegion, visit: (tile: number) => void): void {
+  for (let x = x0; x <= x1; x++) {
+    if (y0 > 0) visit(y0 * W + x);
+    if (y1 < H - 1) visit(y1 * W + x);
+  }
+  for (let y = y0; y <= y1; y++) {
+    if (x0 > 0) visit(y * W + x0);
+    if (x1 < W - 1) visit(y * W + x1);
+  }
+}
+
+// ---------------------------------------------------------------- the ground
+
+/** Land that is free to walk on and stays so: ground that waits for its building counts as built on. */
+export function _aiWallOpen(x: number, y: number): boolean {
+  return isWalkable(x, y, 'land') && !_aiWallHeld(y * ground.MAP_W + x);
+}
+
+export function isOpenTile(i: number): boolean {
+  return _aiWallOpen(i % ground.MAP_W, Math.floor(i / ground.MAP_W));
+}
+
+export function isClosedTile(i: number): boolean {
+  return !isOpenTile(i);
+}
+
+export function _aiWallHeld(i: number): boolean {
+  return !!ground.placementHold?.[i];
+}
+
+/** Where the side's land units appear, as far as it lies within the region: no wall of the ring closes in the others. */
+export function _aiWallSources(side: SeatKey, { x0, y0, x1, y1 }: WallRegion): number[] {
+  const sources: number[] = [];
+  for (const building of frame._frameSideBuildings[side] ?? []) {
+    if (building.dead || !sendsOutUnits(building)) continue;
+    const tile = _aiWallSpawnTile(building);
+    const x = tile % ground.MAP_W;
+    const y = Math.floor(tile / ground.MAP_W);
+    if (tile >= 0 && x >= x0 && x <= x1 && y >= y0 && y <= y1) sources.push(tile);
+  }
+  return sources;
+}
+
+function sendsOutUnits({ type, constructing }: Building): boolean {
+  return type === 'COMMAND_CENTER' || (!constructing && AI_WALL_LAND_FACTORIES.includes(type));
+}
+
+/** The free tile below a building's door; -1 when there is none. */
+export function _aiWallSpawnTile(b: Building): number {
+  const belowDoor = b.type === 'EXPERIMENTAL_FACTORY' ? BELOW_LARGE_DOOR : BELOW_DOOR;
+  return _aiWallNearestWalkable(Math.floor(b.x / TILE), Math.floor((b.y + b.h / 2 + belowDoor) / TILE));
+}
+
+/** The first open tile on the square rings around a tile, each read row by row; -1 when there is none near. */
+export function _aiWallNearestWalkable(tx: number, ty: number): number {
+  for (let r = 0; r <= AI_WALL_SPAWN_SEARCH; r++) {
+    for (let y = ty - r; y <= ty + r; y++) {
+      // Between the ring's top and bottom row only its two outer columns belong to it.
+      const step = Math.abs(y - ty) === r ? 1 : 2 * r;
+      for (let x = tx - r; x <= tx + r; x += step) if (_aiWallOpen(x, y)) return y * ground.MAP_W + x;
+    }
+  }
+  return -1;
+}

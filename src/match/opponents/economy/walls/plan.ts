@@ -1,0 +1,168 @@
+import type { Building } from '../../../world/entity';
+import { hooks } from '../../../world/hooks';
+import { type SeatKey, T_GRASS, T_OIL, TILE } from '../../../world/match-setup';
+import type { Point } from '../../../world/records/geometry';
+import type { AIState, WallRegion } from '../../../world/records/opponents';
+import { frame, ground } from '../../../world/state';
+import { findNearestOil } from '../../../world/tiles';
+import { _aiWallCore } from './core';
+import { _aiWallSources, aiWallExitsOpen, aiWallHasOutside, BELOW_DOOR, isClosedTile, isOpenTile } from './exits';
+import { aiWallLeadsOut, aiWallPlanGaps } from './gaps';
+import {
+  aiWallDilate,
+  aiWallFrontFirst,
+  aiWallOutline,
+  aiWallRegion,
+  aiWallReserved,
+  forEachMarked,
+  neighbours,
+} from './outline';
+
+/** A ring around the core of a base. */
+export interface WallPlan {
+  /** The tiles to wall, the front first; no more than the limit. */
+  ring: number[];
+  /** How many there are without the limit. */
+  lineCount: number;
+  cap: number;
+  gaps: Set<number>;
+  centres: number[];
+  /** Nothing else of the side's may touch these. */
+  reserved: Set<number>;
+  /** Marks what the ring encloses, itself included. */
+  inside: Uint8Array;
+  /** Where a way out has to be found. */
+  region: WallRegion;
+}
+
+/** Free tiles between the buildings and the line. */
+const AI_WALL_MARGIN = 3;
+export const AI_WALL_MAX_TILES = 240;
+/** Land that a gap opens onto has at least so many tiles, or it leads nowhere. */
+const AI_WALL_OPEN_MIN = 150;
+const AI_WALL_REGION_PAD = 4;
+/** Steps between two looks at whether the ring should grow, and after a plan that was no good. */
+export const AI_WALL_GROW_EVERY = 8;
+/** How often the line steps around oil that it meets. */
+const OIL_PASSES = 4;
+/** A point so far off, in tiles, lies in the direction of the threat from everywhere in the base. */
+const FAR_OFF = 1000;
+
+/** Plans a side's first ring and adopts it, unless it would leave no way out. */
+export function _aiWallPlan(st: AIState, side: SeatKey, cc: Building): void {
+  const plan = _aiWallPlanFor(side, cc, st.threatBearing ?? 0, null, null, AI_WALL_MAX_TILES, st._tcLot);
+  if (!plan) return;
+  if (hasOutside(plan) && hasWaysOut(plan, side)) {
+    adoptPlan(st, plan);
+    return;
+  }
+  st._wallPlanWait = AI_WALL_GROW_EVERY;
+  hooks.aiLog?.(side, `WALLS: a ring of ${plan.lineCount} tiles would leave no way out, not adopted`);
+}
+
+export function adoptPlan(st: AIState, plan: WallPlan): void {
+  st._wallRing = plan.ring;
+  st._wallGaps = plan.gaps;
+  st._wallGapCentres = plan.centres;
+  st._wallReserved = plan.reserved;
+  st._wallInside = plan.inside;
+  st._wallRegion = plan.region;
+  st._wallCoreCap = plan.cap;
+  st._wallLineCount = plan.lineCount;
+}
+
+export function hasOutside({ region, inside }: WallPlan): boolean {
+  return aiWallHasOutside(ground.MAP_W, ground.MAP_H, region, inside, isClosedTile);
+}
+
+/** Whether all units would get out, as the ground is now. */
+export function hasWaysOut({ region, inside, centres }: WallPlan, side: SeatKey): boolean {
+  const sources = _aiWallSources(side, region);
+  return aiWallExitsOpen(ground.MAP_W, ground.MAP_H, region, inside, isClosedTile, sources, centres);
+}
+
+/**
+ * Draws a ring around the side's core buildings; null when it would have no opening. What `prevInside` marks stays
+ * enclosed, so that a ring only ever moves outward.
+ */
+export function _aiWallPlanFor(
+  side: SeatKey,
+  cc: Building,
+  threat: number,
+  prevInside: Uint8Array | null,
+  cap: number | null,
+  maxTiles: number,
+  lot: AIState['_tcLot'],
+): WallPlan | null {
+  const { MAP_W: W, MAP_H: H, tileMap } = ground;
+  const cx = cc.x / TILE;
+  const cy = cc.y / TILE;
+  const core = _aiWallCore(side, cx, cy, cap, lot);
+  const inside = aiWallDilate(core.footprints, W, H, AI_WALL_MARGIN);
+  if (prevInside) {
+    forEachMarked(prevInside, (tile) => {
+      inside[tile] = 1;
+    });
+  }
+  const outline = stepAroundOil(inside);
+
+  const targets = [
+    { x: cx + FAR_OFF * Math.cos(threat), y: cy + FAR_OFF * Math.sin(threat) },
+    factoryDoor(side),
+    oilToReach(side, cx, cy, inside),
+  ];
+  const known = new Uint8Array(W * H);
+  const leadsOut = (tile: number) => aiWallLeadsOut(tile, inside, W, H, isOpenTile, AI_WALL_OPEN_MIN, known);
+  const { centres, gapTiles } = aiWallPlanGaps(outline, inside, W, H, cx, cy, targets, isOpenTile, leadsOut);
+  if (centres.length === 0) return null;
+
+  const line = outline.filter((tile) => tileMap?.[tile] === T_GRASS && !gapTiles.has(tile));
+  return {
+    ring: aiWallFrontFirst(line, W, cx, cy, threat).slice(0, maxTiles),
+    lineCount: line.length,
+    cap: core.cap,
+    gaps: gapTiles,
+    centres,
+    reserved: aiWallReserved(outline, gapTiles, W, H),
+    inside,
+    region: aiWallRegion(outline, W, H, AI_WALL_REGION_PAD),
+  };
+}
+
+/** No wall stands on oil, so the deposits that the line meets come inside; answers the line around them. */
+function stepAroundOil(inside: Uint8Array): number[] {
+  const { MAP_W: W, MAP_H: H, tileMap } = ground;
+  let outline = aiWallOutline(inside, W, H);
+  for (let pass = 0; pass < OIL_PASSES; pass++) {
+    const deposits = outline.filter((tile) => tileMap?.[tile] === T_OIL);
+    if (deposits.length === 0) break;
+    for (const deposit of deposits) for (const tile of neighbours(deposit, W, H)) inside[tile] = 1;
+    outline = aiWallOutline(inside, W, H);
+  }
+  return outline;
+}
+
+/** Where the side's vehicles come out, or else its soldiers; in tiles. */
+function factoryDoor(side: SeatKey): Point | null {
+  const own = frame._frameSideBuildings[side] ?? [];
+  const factory =
+    own.find(({ dead, type }) => !dead && type === 'VEHICLE_FACTORY') ??
+    own.find(({ dead, type }) => !dead && type === 'BARRACKS');
+  return factory ? { x: factory.x / TILE, y: (factory.y + factory.h / 2 + BELOW_DOOR) / TILE } : null;
+}
+
+/** The side's nearest derrick out there, or else the nearest deposit. */
+function oilToReach(side: SeatKey, cx: number, cy: number, inside: Uint8Array): Point | null {
+  let nearest: Building | null = null;
+  let leastSq = Number.POSITIVE_INFINITY;
+  for (const building of frame._frameSideBuildings[side] ?? []) {
+    const { dead, type, tx, ty } = building;
+    if (dead || type !== 'OIL_DERRICK' || inside[ty * ground.MAP_W + tx]) continue;
+    const dSq = (tx - cx) ** 2 + (ty - cy) ** 2;
+    if (dSq >= leastSq) continue;
+    nearest = building;
+    leastSq = dSq;
+  }
+  const oil = nearest ?? findNearestOil(cx, cy, 1)[0];
+  return oil ? { x: oil.tx + 0.5, y: oil.ty + 0.5 } : null;
+}
