@@ -7,9 +7,10 @@ import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '.
 import { _lodBuildingState, _lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
 import { _lodBuild, _lodTouch, cachedPicture, lodClearImpostors } from '../../src/page/drawing/impostors/cache';
 import { _lodKey, _lodTryDraw } from '../../src/page/drawing/impostors/draw';
+import { grid } from '../../src/page/drawing/impostors/pixel-grid';
 import { _lodProbeType, _lodUnitState } from '../../src/page/drawing/impostors/probes';
 import { _lodFacingBucket, _lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
-import { turnedCopy } from '../../src/page/drawing/impostors/turned';
+import { screenCopy } from '../../src/page/drawing/impostors/screen-copies';
 import { surface } from '../../src/page/drawing/surface';
 import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
@@ -69,6 +70,7 @@ test('a picture replaces the art only where nobody can tell', () => {
     ['one with scratches', () => damaged(0.6), 1, true],
     ['one whose art shows damage', () => damaged(0.59), 1, false],
     ['a soldier', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1, true],
+    ['one who stands close by', () => makeUnit('INFANTRY', 1200, 1200, 'player'), 1.5, true],
     ['one who fires', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { state: 'attacking' }), 1, true],
     [
       'a tank that has just fired',
@@ -190,21 +192,26 @@ test('a heading goes to the nearest view', () => {
   for (const [type, facingAngle, view] of cases) assert.equal(_lodFacingBucket({ type, facingAngle }), view);
 });
 
-test('only a heading that is kept gets a copy turned beforehand', () => {
+test('a heading that is kept gets a copy turned beforehand, and art that moves on gets the next one', async (t) => {
+  t.after(() => Object.assign(grid, { scale: 0 }));
+  grid.scale = 1;
+  let taken = 0;
+  globalThis.createImageBitmap = async () => ({ width: 54, height: 54, close: () => {}, name: ++taken }) as never;
   const tank = makeUnit('TANK', 1200, 1200, 'player');
-  _lodTouch(_lodBuild(tank, 'tank', 0, 0, NOTHING_SHOWS)!, 'tank');
-  const gets = (at: number, heading: number) => {
-    clock.animTick = at;
-    return turnedCopy('tank', heading) !== null;
+  const take = () => _lodBuild(tank, 'tank', 0, 0, NOTHING_SHOWS)!;
+  const shows = async (picture: ReturnType<typeof take>, heading: number) => {
+    clock.animTick += 1 / 60;
+    const copy = screenCopy(picture, heading)?.bitmap as { name?: number } | null | undefined;
+    await Promise.resolve();
+    return copy?.name ?? 0;
   };
-  const frames = [
-    gets(5, 1),
-    gets(5.1, 1.5),
-    gets(5.1, 1),
-    gets(5.25, 1.5),
-    gets(5.25, 1),
-    gets(5.25, 1.001),
-    gets(5.4, 2),
-  ];
-  assert.deepEqual(frames, [false, false, false, false, true, true, false]);
+  const first = take();
+  for (let turn = 0; turn < 1; turn += 0.05) assert.equal(await shows(first, turn + 0.05), 0);
+  const kept = [];
+  for (let i = 0; i < 12; i++) kept.push(await shows(first, 2.01));
+  assert.deepEqual(kept, [...Array(10).fill(0), 1, 1]);
+  const next = take();
+  assert.deepEqual([await shows(next, 2.01), await shows(next, 2.011), await shows(next, 4)], [1, 2, 0]);
+  grid.scale = 0.5;
+  assert.equal(await shows(next, 2.01), 0);
 });

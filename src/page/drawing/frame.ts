@@ -12,6 +12,7 @@ import { drawAirTrails, drawGroundEffects } from './effects/ground';
 import { drawEffects } from './effects/pass';
 import { drawScorches } from './effects/scorches';
 import { drawRememberedBuildings } from './impostors/ghosts';
+import { grid, snap } from './impostors/pixel-grid';
 import { drawSentinelLinks } from './overlays/battery-links';
 import { drawBuildGhost } from './overlays/build-ghost';
 import { drawHoverPlate } from './overlays/hover-plate';
@@ -45,6 +46,7 @@ export function render(): void {
   const { camX, camY } = view;
   enterWorld(ctx);
   drawWorld(view.camZoom < ZOOM_BLIP);
+  grid.scale = 0;
   ctx.restore();
   view.camX = camX;
   view.camY = camY;
@@ -69,15 +71,18 @@ function beginFrame(ctx: Surface2D): void {
 const TURNING_SHAKE = 10;
 
 /**
- * Zoom and shake go into the transform. The camera is set on a whole pixel for the length of the world pass, so that
- * nothing sits a fraction of a pixel off anything else.
+ * Zoom and shake go into the transform. The camera and the shake are set on a whole pixel for the length of the world
+ * pass, so that nothing sits a fraction of a pixel off anything else.
  */
 function enterWorld(ctx: Surface2D): void {
   const zoom = view.camZoom;
+  const isTurned = view.shakeIntensity > TURNING_SHAKE;
+  const density = view._renderDpr > 0 ? view._renderDpr : 1;
+  grid.scale = isTurned ? 0 : zoom * density;
   ctx.save();
   ctx.scale(zoom, zoom);
-  ctx.translate(view.shakeX, view.shakeY);
-  if (view.shakeIntensity > TURNING_SHAKE) {
+  ctx.translate(snap(view.shakeX), snap(view.shakeY));
+  if (isTurned) {
     const cx = view.viewW / (2 * zoom);
     const cy = view.viewH / (2 * zoom);
     ctx.translate(cx, cy);

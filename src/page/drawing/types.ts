@@ -123,9 +123,37 @@ export interface AnimTileIndex {
   };
 }
 
-/** One of an impostor's cached pictures. */
-export interface ImpostorEntry {
+/** A picture as the screen shows it at one zoom and heading. */
+export interface ScreenCopy {
+  bitmap: ImageBitmap | null;
+  /** The version of the original that it shows. */
+  of: number;
+  /** Screen pixels for each world pixel. */
+  scale: number;
+  /** Its corner from the pivot, in screen pixels. */
+  x: number;
+  y: number;
+  /** How often it was wanted since it was last made; below 0 while it is being made. */
+  wishes: number;
+  /** `animTick` of its last use. */
+  used: number;
+}
+
+/** What such copies are made of. */
+export interface Original {
   cv: Picture;
+  /** The place in the picture that lies on the unit and around which it turns, in the picture's pixels. */
+  pivotX: number;
+  pivotY: number;
+  /** Pixels for each world pixel. */
+  dpr: number;
+  /** How often the picture was taken. */
+  version: number;
+  copies: Map<number, ScreenCopy>;
+}
+
+/** One of an impostor's cached pictures. */
+export interface ImpostorEntry extends Original {
   /** Half the picture's side in world pixels. */
   half: number;
   bytes: number;
@@ -136,8 +164,6 @@ export interface ImpostorEntry {
   u: number;
   /** A move to the recent end is owed. */
   p: boolean;
-  /** Pixels for each world pixel. */
-  dpr: number;
   bldg: boolean;
 }
 

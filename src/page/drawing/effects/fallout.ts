@@ -5,6 +5,7 @@ import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawBillow, FALLOUT_SMOKE } from './billows';
+import { beginKeptPictures, endKeptPictures } from './kept-pictures';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
 /** Seconds over which a cloud comes and goes. */
@@ -16,7 +17,9 @@ export function drawRadiationClouds(): void {
   const clouds = field.radiationClouds;
   if (clouds.length === 0) return;
   const { ctx } = surface;
+  beginKeptPictures();
   for (const cloud of clouds) if (isInView(cloud) && isKnown(cloud)) drawCloud(ctx, cloud);
+  endKeptPictures();
   ctx.globalAlpha = 1;
 }
 

@@ -3,7 +3,7 @@ import type { Effect } from '../../../match/world/records/effects';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { bakeBillows, drawBillow, PALE_SMOKE, SOOTY_SMOKE } from './billows';
-import { _bhash, bakePrim, type PrimArt, stamp } from './explosions';
+import { _bhash, bakePrim, type PrimArt, stamp } from './blast-art';
 
 /*
  * A nuclear blast is one record that carries the whole sequence: every shape follows from its seed and its age.

@@ -4,12 +4,14 @@ import { field, view } from '../../../match/world/state';
 import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { _BLAST } from './blast-art';
 import { drawDeathrayBeam, drawLightning } from './bolts';
 import { drawBuildingChunk, drawDebris, drawFlyingGore, drawFlyingVehiclePart, drawPartDebris } from './debris';
 import { drawChaff, drawFlare } from './decoys';
-import { _BLAST, _drawBlast } from './explosions';
+import { _drawBlast } from './explosions';
 import { _drawNuke, _NQ } from './great-blasts';
-import { drawRifleHit, drawRifleSpark, drawShockwave, drawSniperImpact, drawSpark } from './impacts';
+import { drawRifleHit, drawRifleSpark, drawShockwave, drawSniperImpact } from './impacts';
+import { beginKeptPictures, endKeptPictures } from './kept-pictures';
 import { drawAircraftPart, drawDogLimb, drawRotorDebris, drawShipPart, drawSpiderLeg } from './machine-parts';
 import { drawAttackMarker, drawDamageNumber, drawHeal, drawMoveMarker, drawPromotion } from './markers';
 import { _drawMoabBlast, MOAB_FX_R } from './moab-blast';
@@ -32,6 +34,7 @@ import {
   drawMissileSplit,
   drawSmoke,
 } from './smoke-fire';
+import { drawSpark } from './sparks';
 import { drawBlood, drawBloodMist, drawSplash, drawTorpedoPlume, drawTorpedoWake } from './water';
 
 /** A blur costs as much as everything else together, and a great fight has hundreds of effects in view. */
@@ -42,9 +45,11 @@ export function drawEffects(): void {
   const { ctx } = surface;
   ctx.save();
   Object.defineProperty(ctx, 'shadowBlur', NO_BLUR);
+  beginKeptPictures();
   try {
     for (const effect of field.effects) drawEffect(ctx, effect);
   } finally {
+    endKeptPictures();
     ctx.globalAlpha = 1;
     Reflect.deleteProperty(ctx, 'shadowBlur');
     ctx.shadowBlur = 0;

@@ -1,6 +1,7 @@
 import { view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
+import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture } from './kept-pictures';
 
 /*
  * Neither smoke nor light has an edge. A soft disc is baked once and stamped at any size, which costs no more than
@@ -35,9 +36,9 @@ const SHARP_ENOUGH = 1.25;
 const MOST_STRETCH = 3.5;
 
 /**
- * Draws a picture without edges about a point; half its width and half its height say how large. Its pixels are taken
- * as they are: between two that are nearly the same there is nothing to smooth, and a fight's smoke and fire cost less
- * than half.
+ * Draws a picture without edges about a point; half its width and half its height say how large. While no copy of that
+ * size is kept, its pixels are taken as they are: between two that are nearly the same there is nothing to smooth, and
+ * that costs less than half.
  */
 export function stampSoft(
   ctx: Surface2D,
@@ -48,11 +49,36 @@ export function stampSoft(
   ry: number,
   alpha: number,
 ): void {
-  const isPlain = view.camZoom * view._renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
   ctx.globalAlpha = alpha;
+  const copy = sizedCopy(picture, 2 * rx, 2 * ry);
+  if (copy) {
+    drawKept(ctx, copy, x, y);
+    return;
+  }
+  const isPlain = view.camZoom * view._renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
   if (isPlain) ctx.imageSmoothingEnabled = false;
   ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
   if (isPlain) ctx.imageSmoothingEnabled = true;
+}
+
+/** The picture in the size asked for, when it is kept. */
+function sizedCopy(picture: Picture, width: number, height: number): ImageBitmap | undefined {
+  const density = keptDensity();
+  if (density === 0) return undefined;
+  const w = roundSize(width * density);
+  const h = width === height ? w : roundSize(height * density);
+  const id = w * 4096 + h;
+  return keptPicture(picture, id) ?? (isPictureDue(picture, id, w, h) ? keepCopy(picture, id, w, h) : undefined);
+}
+
+function keepCopy(picture: Picture, id: number, w: number, h: number): ImageBitmap {
+  return keepPicture(picture, id, w, h, (ctx) => stampSoft(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1));
+}
+
+/** Even, so that a growing disc stays in its place, and in steps too fine to be seen at a rim that fades out. */
+function roundSize(size: number): number {
+  const step = size <= 64 ? 2 : size <= 128 ? 4 : 8;
+  return Math.max(step, Math.round(size / step) * step);
 }
 
 function bakeDisc(rgb: string): Picture {

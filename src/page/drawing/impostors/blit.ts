@@ -1,25 +1,43 @@
 import { debug, view } from '../../../match/world/state';
 import { surface } from '../surface';
-import type { ImpostorEntry } from '../types';
+import type { Original } from '../types';
+import { grid, snap } from './pixel-grid';
+import { drawCopy, screenCopy } from './screen-copies';
 
-/** Draws a picture with its middle on a point of the world, at full opacity and turned by so many radians. */
-export function blit(picture: ImpostorEntry, x: number, y: number, turn: number): void {
+/**
+ * Draws a picture with its pivot on a point of the world, at full opacity and turned by so many radians. What joins its
+ * neighbours is drawn exactly there: on whole pixels, joints would show.
+ */
+export function blit(picture: Original, x: number, y: number, turn: number, isJoined = false): void {
   const { ctx } = surface;
   const alpha = ctx.globalAlpha;
   if (alpha !== 1) ctx.globalAlpha = 1;
-  if (turn === 0) place(picture, x - view.camX, y - view.camY);
-  else {
-    ctx.save();
-    ctx.translate(x - view.camX, y - view.camY);
-    ctx.rotate(turn);
-    place(picture, 0, 0);
-    ctx.restore();
-  }
+  if (isJoined) lay(picture, x - view.camX, y - view.camY);
+  else place(picture, x - view.camX, y - view.camY, turn);
   if (alpha !== 1) ctx.globalAlpha = alpha;
   debug._lodStats.blits++;
 }
 
-function place({ cv, half, dpr }: ImpostorEntry, x: number, y: number): void {
-  if (dpr === 1) surface.ctx.drawImage(cv, x - half, y - half);
-  else surface.ctx.drawImage(cv, x - half, y - half, 2 * half, 2 * half);
+/** A picture that was taken more often shows moving art, and a copy would be out of date before it has paid. */
+const RESTLESS = 2;
+
+/** The same at the present opacity and for a point less the camera. */
+export function place(picture: Original, x: number, y: number, turn: number): void {
+  const { ctx } = surface;
+  const isPlain = turn === 0 && (picture.dpr === grid.scale || picture.version > RESTLESS);
+  const copy = isPlain ? null : screenCopy(picture, turn);
+  if (copy) drawCopy(copy, x, y);
+  else if (turn === 0) lay(picture, snap(x), snap(y));
+  else {
+    ctx.save();
+    ctx.translate(snap(x), snap(y));
+    ctx.rotate(turn);
+    lay(picture, 0, 0);
+    ctx.restore();
+  }
+}
+
+function lay({ cv, pivotX, pivotY, dpr }: Original, x: number, y: number): void {
+  if (dpr === 1) surface.ctx.drawImage(cv, x - pivotX, y - pivotY);
+  else surface.ctx.drawImage(cv, x - pivotX / dpr, y - pivotY / dpr, cv.width / dpr, cv.height / dpr);
 }

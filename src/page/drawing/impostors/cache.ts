@@ -1,6 +1,5 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { clock, debug, view } from '../../../match/world/state';
-import { makePicture } from '../shared';
 import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
 import { _lodBuildingProfile, _lodTileVariant, aimOfPicture } from './building-probes';
 import {
@@ -109,22 +108,22 @@ export function takePicture(
     markFailed(key);
     return null;
   }
-  return keep(key, cv, density, e.isBuilding);
+  return keep(key, cv, density, e.isBuilding, old);
 }
 
-/** Keeps a copy of a unit's picture under a key of its own, turned by so many radians. */
-export function takeTurned({ cv: original, dpr }: ImpostorEntry, key: string, turn: number): ImpostorEntry {
-  const { picture, ctx } = makePicture(original.width, original.height);
-  const half = original.width / 2;
-  ctx.translate(half, half);
-  ctx.rotate(turn);
-  ctx.drawImage(original, -half, -half);
-  return keep(key, picture, dpr, false);
-}
-
-function keep(key: string, cv: Picture, density: number, isBuilding: boolean): ImpostorEntry {
+function keep(
+  key: string,
+  cv: Picture,
+  density: number,
+  isBuilding: boolean,
+  old: ImpostorEntry | null,
+): ImpostorEntry {
   const entry: ImpostorEntry = {
     cv,
+    pivotX: cv.width / 2,
+    pivotY: cv.height / 2,
+    version: (old?.version ?? 0) + 1,
+    copies: old?.copies ?? new Map(),
     half: cv.width / 2 / density,
     bytes: cv.width * cv.height * 4,
     bakedAt: clock.gameTime,

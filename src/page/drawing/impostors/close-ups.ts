@@ -10,7 +10,7 @@ import { _lodTouch, cachedPicture, isOutOfDate, takePicture, unitDensity } from 
 import { _lodPose, _unitMoving, stateAtAnySpeed } from './probes';
 import { type Look, sectorOf } from './render';
 import { drawTankLayers, hasLayers } from './tank-layers';
-import { isStillAsked, turnedCopy } from './turned';
+import { isStillAsked } from './wishes';
 
 /*
  * Land vehicles at their full size. Their art turns as one piece, so a single sharp picture, turned to the exact
@@ -58,12 +58,6 @@ function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
   const name = `t${aim}|k${recoil}${blink?.(clock.animTick) ? '|b' : ''}`;
   const key = keyOf(e, state, name);
   const moves = _unitMoving(e) ? prof.anim : prof.restless && !blink;
-  // The steps of a recoil are over before a copy of each would have paid.
-  const copy = moves || recoil > 0 ? null : turnedCopy(key, e.facingAngle);
-  if (copy) {
-    blit(copy, e.x, e.y, 0);
-    return true;
-  }
   const picture = findCloseUp(e, prof, key, aim, moves);
   if (picture) blit(picture, e.x, e.y, e.facingAngle - NOSE_UP);
   return picture !== null;
@@ -75,7 +69,7 @@ function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof:
   surface._noTurret = true;
   const hull = findCloseUp(e, prof, key, 0, moves);
   surface._noTurret = false;
-  if (hull) drawTankLayers(e, type, hull, moves ? null : turnedCopy(key, e.facingAngle));
+  if (hull) drawTankLayers(e, type, hull);
   return hull !== null;
 }
 

@@ -124,7 +124,7 @@ function drawBuildingPicture(e: Building): boolean {
   const key = _lodKey(e, 0, 0, 0, _lodBuildingState(e, prof));
   const picture = findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
   if (!picture) return false;
-  blit(picture, e.x, e.y, 0);
+  blit(picture, e.x, e.y, 0, e.type === 'WALL');
   _drawBuildingOverlays(e);
   return true;
 }
@@ -133,7 +133,7 @@ function drawBuildingPicture(e: Building): boolean {
 const point: Point = { x: 0, y: 0 };
 
 function drawUnitPicture(e: Unit): boolean {
-  const small = isSmall(e);
+  const small = isSmall(e) || isStandingSoldier(e);
   if (!small && !hasCloseUps(e)) return false;
   const prof = _lodProbeType(e);
   if (!prof || !(drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)))) return false;
@@ -141,6 +141,11 @@ function drawUnitPicture(e: Unit): boolean {
   point.y = e.y - view.camY;
   _drawUnitOverlays(e, point);
   return true;
+}
+
+/** Only a soldier's stride shows that there are no more than a few pictures of it. */
+function isStandingSoldier(e: Unit): boolean {
+  return isArmed(e.type) && !_unitMoving(e);
 }
 
 function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {

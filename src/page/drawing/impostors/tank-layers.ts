@@ -4,10 +4,12 @@ import { getSlot } from '../../../match/world/seats';
 import { clock, debug, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
-import type { ImpostorEntry, Picture } from '../types';
+import type { ImpostorEntry, Original, Surface2D } from '../types';
 import { TANK_GUNS } from '../units/tanks';
-import { castTurretShadow } from '../units/turret-shadows';
+import { CAST_X, CAST_Y, paintTurretShadow } from '../units/turret-shadows';
 import { isSightLit } from '../units/turrets';
+import { place } from './blit';
+import { snap } from './pixel-grid';
 
 /*
  * A tank whose gun swings or recoils looks different every few frames, too often to have a picture taken each time.
@@ -19,31 +21,29 @@ export function hasLayers(type: Unit['type']): type is keyof typeof TANK_GUNS {
   return type in TANK_GUNS;
 }
 
-/** Draws the tank from a picture of its hull, nose up or already turned to its heading, with its gun on it. */
-export function drawTankLayers(
-  e: Unit,
-  type: keyof typeof TANK_GUNS,
-  { cv, half }: ImpostorEntry,
-  turned: ImpostorEntry | null,
-): void {
+/** Draws the tank from a picture of its hull, nose up, with its gun on it. */
+export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: ImpostorEntry): void {
   const { ctx } = surface;
-  const gun = TANK_GUNS[type];
+  const { ringY, rock } = TANK_GUNS[type];
   const recoil = Math.min(1, e._tankRecoil);
-  const rock = gun.rock * recoil;
-  const turn = e.turretAngle - e.facingAngle;
-  ctx.save();
+  const step = Math.round(recoil * SLIDE_STEPS);
+  const turn = e.facingAngle + NOSE_UP;
+  const aim = e.turretAngle + NOSE_UP;
+  const cos = Math.cos(turn);
+  const sin = Math.sin(turn);
+  // All of it moves by whole pixels, or the gun would slip about on the hull.
+  const x = snap(e.x - view.camX - Math.cos(e.turretAngle) * rock * recoil);
+  const y = snap(e.y - view.camY - Math.sin(e.turretAngle) * rock * recoil);
   ctx.globalAlpha = 1;
-  ctx.translate(e.x - view.camX - Math.cos(e.turretAngle) * rock, e.y - view.camY - Math.sin(e.turretAngle) * rock);
-  if (turned) ctx.drawImage(turned.cv, -turned.half, -turned.half, 2 * turned.half, 2 * turned.half);
-  ctx.rotate(e.facingAngle + Math.PI / 2);
-  if (!turned) ctx.drawImage(cv, -half, -half, 2 * half, 2 * half);
-  castTurretShadow(ctx, gun.shadow, 0, gun.ringY, turn, gun.slide * recoil);
-  ctx.translate(0, gun.ringY);
-  ctx.rotate(turn);
-  ctx.drawImage(gunPicture(e, type, recoil), -GUN_SIDE, -GUN_FRONT, 2 * GUN_SIDE, GUN_FRONT + GUN_BACK);
-  ctx.restore();
+  place(hull, x, y, turn);
+  const shadowY = ringY + CAST_Y;
+  place(shadowPicture(type, step), x + CAST_X * cos - shadowY * sin, y + CAST_X * sin + shadowY * cos, aim);
+  place(gunPicture(e, type, step), x - ringY * sin, y + ringY * cos, aim);
   debug._lodStats.blits++;
 }
+
+/** Pictures have their nose up, headings count from the right. */
+const NOSE_UP = Math.PI / 2;
 
 /**
  * How far a gun's picture reaches from its ring in world pixels, and the picture's pixels for each of them. Clear ones
@@ -58,22 +58,33 @@ const GUN_DENSITY = 2;
 const SLIDE_STEPS = 8;
 
 /** By type, colour, step and blink: few enough to be kept for as long as the game runs. */
-const guns = new Map<string, Picture>();
+const parts = new Map<string, Original>();
 
-function gunPicture(e: Unit, type: keyof typeof TANK_GUNS, recoil: number): Picture {
+function gunPicture(e: Unit, type: keyof typeof TANK_GUNS, step: number): Original {
   const colour = getSlot(e.side)?.colorIdx ?? 2;
-  const step = Math.round(recoil * SLIDE_STEPS);
-  const key = `${type}|${colour}|${step}|${isSightLit(clock.animTick)}`;
-  let picture = guns.get(key);
-  if (!picture) guns.set(key, (picture = bakeGun(type, colour, step / SLIDE_STEPS)));
-  return picture;
+  const isLit = type === 'HEAVY_TANK' && isSightLit(clock.animTick);
+  const key = `${type}|${colour}|${step}|${isLit}`;
+  return parts.get(key) ?? bake(key, (ctx) => paintGun(ctx, type, colour, step));
 }
 
-function bakeGun(type: keyof typeof TANK_GUNS, colour: number, recoil: number): Picture {
-  const { picture, ctx } = makePicture(2 * GUN_SIDE * GUN_DENSITY, (GUN_FRONT + GUN_BACK) * GUN_DENSITY);
+function paintGun(ctx: Surface2D, type: keyof typeof TANK_GUNS, colour: number, step: number): void {
   const row = SLOT_COLORS[colour]!;
-  ctx.scale(GUN_DENSITY, GUN_DENSITY);
-  ctx.translate(GUN_SIDE, GUN_FRONT);
-  TANK_GUNS[type].paint(ctx, row.col, row.lcol, row.acol, row, { recoil, tick: clock.animTick });
-  return picture;
+  TANK_GUNS[type].paint(ctx, row.col, row.lcol, row.acol, row, { recoil: step / SLIDE_STEPS, tick: clock.animTick });
+}
+
+function shadowPicture(type: keyof typeof TANK_GUNS, step: number): Original {
+  const key = `${type}|${step}`;
+  const { shadow, slide } = TANK_GUNS[type];
+  return parts.get(key) ?? bake(key, (ctx) => paintTurretShadow(ctx, shadow, (slide * step) / SLIDE_STEPS));
+}
+
+function bake(key: string, paint: (ctx: Surface2D) => void): Original {
+  const { picture, ctx } = makePicture(2 * GUN_SIDE * GUN_DENSITY, (GUN_FRONT + GUN_BACK) * GUN_DENSITY);
+  const pivotX = GUN_SIDE * GUN_DENSITY;
+  const pivotY = GUN_FRONT * GUN_DENSITY;
+  ctx.setTransform(GUN_DENSITY, 0, 0, GUN_DENSITY, pivotX, pivotY);
+  paint(ctx);
+  const original = { cv: picture, pivotX, pivotY, dpr: GUN_DENSITY, version: 1, copies: new Map() };
+  parts.set(key, original);
+  return original;
 }

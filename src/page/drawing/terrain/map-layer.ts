@@ -1,8 +1,11 @@
 import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import { fog, ground, view } from '../../../match/world/state';
+import { grid } from '../impostors/pixel-grid';
 import { surface } from '../surface';
+import type { GroundPiece } from '../types';
 import { _drawAnimatedTiles } from './animated-tiles';
 import { drawFog, hasFog, layFog } from './fog';
+import { drawGroundBlocks } from './ground-blocks';
 import { halve } from './pieces';
 
 /** Ground, moving water and fog of the view. */
@@ -23,20 +26,34 @@ const HALF_ZOOM = 0.5;
 function blitGround(): void {
   const { ctx, terrainCanvas } = surface;
   if (!terrainCanvas) return;
-  const { camX, camY, viewW, viewH, camZoom } = view;
-  const right = camX + viewW / camZoom;
-  const bottom = camY + viewH / camZoom;
+  const { camX, camY, camZoom } = view;
   const isFar = camZoom <= HALF_ZOOM;
-  let mayHalve = isFar;
+  const isHalved = !isFar || !halveNext(terrainCanvas);
+  if (isHalved && !isKeptAsShown(isFar) && drawGroundBlocks(terrainCanvas, isFar)) return;
   for (const piece of terrainCanvas) {
-    const { x, y, w, h } = piece;
-    if (x >= right || y >= bottom || x + w <= camX || y + h <= camY) continue;
-    if (mayHalve && !piece.half) {
-      piece.half = halve(piece);
-      mayHalve = false;
-    }
-    ctx.drawImage((isFar && piece.half) || piece.full, x - camX, y - camY, w, h);
+    if (!isPieceInView(piece)) continue;
+    ctx.drawImage((isFar && piece.half) || piece.full, piece.x - camX, piece.y - camY, piece.w, piece.h);
   }
+}
+
+/** Halves the first piece in view that still has to be; false when there is none. */
+function halveNext(pieces: readonly GroundPiece[]): boolean {
+  for (const piece of pieces) {
+    if (piece.half || !isPieceInView(piece)) continue;
+    piece.half = halve(piece);
+    return true;
+  }
+  return false;
+}
+
+function isPieceInView({ x, y, w, h }: GroundPiece): boolean {
+  const { camX, camY, viewW, viewH, camZoom } = view;
+  return x < camX + viewW / camZoom && y < camY + viewH / camZoom && x + w > camX && y + h > camY;
+}
+
+/** Whether the pieces, or their halves, have a pixel for each of the screen's. */
+function isKeptAsShown(isFar: boolean): boolean {
+  return grid.scale === (isFar ? HALF_ZOOM : 1);
 }
 
 /** Ends are excluded. One record serves every call. */

@@ -74,7 +74,7 @@ export function halve({ w, h, full }: GroundPiece): ImageBitmap {
 }
 
 /** A bitmap holds its pixels once and can't lose them, which a surface does and may. */
-function makeBitmap(w: number, h: number, draw: (ctx: OffscreenCanvasRenderingContext2D) => void): ImageBitmap {
+export function makeBitmap(w: number, h: number, draw: (ctx: OffscreenCanvasRenderingContext2D) => void): ImageBitmap {
   const ctx = new OffscreenCanvas(w, h).getContext('2d', { alpha: false, willReadFrequently: true });
   if (!ctx) throw new Error('This browser can’t make a drawing surface.');
   draw(ctx);

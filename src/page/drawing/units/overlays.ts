@@ -5,6 +5,7 @@ import { areAllies } from '../../../match/world/teams';
 import { _selRings } from '../../../match/world/type-sets';
 import { UDEF, type UnitDef } from '../../../match/world/units';
 import { _ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
+import { snap } from '../impostors/pixel-grid';
 import { selRingBatch } from '../overlays/ranges';
 import { _pushRing } from '../overlays/rings';
 import { makePicture } from '../shared';
@@ -73,15 +74,21 @@ function fuelColour(e: Unit, share: number): string {
   return e.returningToBase ? '#e0a32e' : '#3fc6d8';
 }
 
-function drawBar(ctx: Surface2D, x: number, top: number, height: number, share: number, colour: string): void {
-  const left = x - BAR_WIDTH / 2;
+/** On whole pixels, where a fill costs a third of one between them. */
+function drawBar(ctx: Surface2D, x: number, y: number, height: number, share: number, colour: string): void {
+  const left = snap(x - BAR_WIDTH / 2);
+  const top = snap(y);
+  const width = snap(BAR_WIDTH);
+  const tall = snap(height);
   ctx.fillStyle = 'rgba(0,0,0,0.6)';
-  ctx.fillRect(left, top, BAR_WIDTH, height);
+  ctx.fillRect(left, top, width, tall);
   ctx.fillStyle = colour;
-  ctx.fillRect(left, top, BAR_WIDTH * share, height);
+  ctx.fillRect(left, top, snap(BAR_WIDTH * share), tall);
+  // Nobody sees a rim of less than half a pixel.
+  if (view.camZoom <= 1) return;
   ctx.strokeStyle = 'rgba(255,255,255,0.2)';
   ctx.lineWidth = 0.5;
-  ctx.strokeRect(left, top, BAR_WIDTH, height);
+  ctx.strokeRect(left, top, width, tall);
 }
 
 function drawRepairCross(ctx: Surface2D, e: Unit, s: Point): void {

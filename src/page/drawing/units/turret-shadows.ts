@@ -17,8 +17,8 @@ export const TURRET_SHADOWS = {
 } as const;
 
 /** Where the light, which turns with the hull, throws it. */
-const CAST_X = 2.2;
-const CAST_Y = 1.8;
+export const CAST_X = 2.2;
+export const CAST_Y = 1.8;
 
 /** Drawn on the deck before the turret; `slide` is how far its gun has run back. */
 export function castTurretShadow(
@@ -33,11 +33,16 @@ export function castTurretShadow(
   ctx.save();
   ctx.translate(ringX + CAST_X, ringY + CAST_Y);
   ctx.rotate(turn);
+  paintTurretShadow(ctx, half, slide);
+  ctx.restore();
+}
+
+/** Around the ring, barrels up. */
+export function paintTurretShadow(ctx: Surface2D, half: readonly number[], slide: number): void {
   ctx.fillStyle = 'rgba(0,0,0,0.34)';
   ctx.beginPath();
   for (let i = 0; i < half.length; i += 2) ctx.lineTo(half[i]!, half[i + 1]! + (i < 4 ? slide : 0));
   for (let i = half.length - 2; i >= 0; i -= 2) ctx.lineTo(-half[i]!, half[i + 1]! + (i < 4 ? slide : 0));
   ctx.closePath();
   ctx.fill();
-  ctx.restore();
 }

@@ -1,0 +1,157 @@
+import type { Surface2D } from '../types';
+import { _bhash, _blastPrims, type BlastShape, stamp } from './blast-art';
+import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
+
+/* The bright part of an explosion. All of it only adds light. */
+
+/**
+ * There are so many different fireballs, each kept as pictures of so many moments. A fireball bursts open fast, so the
+ * first moments lie closer together.
+ */
+const FIREBALLS = 8;
+const MOMENTS = 28;
+const SLOWING = 1.4;
+
+/** Half a picture's side in radii of the largest lump, and how far above the explosion's middle its own lies. */
+const REACH = 2.15;
+const LIFT = 0.15;
+/** In the screen's pixels. All moments of larger fireballs would fill the store, and fewer of them are in view. */
+const MOST_REACH = 100;
+
+/** The flash, its light on the ground, the pressure ring and the fireball, in a mode that adds light. */
+export function drawFire(
+  ctx: Surface2D,
+  x: number,
+  y: number,
+  age: number,
+  seed: number,
+  shape: Readonly<BlastShape>,
+): void {
+  drawGlow(ctx, x, y, age, shape);
+  const lasts = LATEST_LUMP + shape.lf1;
+  if (age >= lasts) return;
+  const fireball = Math.floor((seed / (2 * Math.PI)) * FIREBALLS);
+  const moment = Math.round(MOMENTS * (age / lasts) ** (1 / SLOWING));
+  const scale = Math.round(keptDensity() * SCALES);
+  const id = (scale * FIREBALLS + fireball) * (MOMENTS + 1) + moment;
+  const half = Math.ceil((REACH * shape.br1 * scale) / SCALES);
+  let picture = keptPicture(shape, id);
+  if (!picture && half <= MOST_REACH && isPictureDue(shape, id, 2 * half, 2 * half)) {
+    picture = keepFire(shape, id, half, fireball, moment, scale / SCALES);
+  }
+  if (!picture) {
+    drawFireLive(ctx, x, y, age, fireball, shape);
+    return;
+  }
+  ctx.globalAlpha = 1;
+  drawKept(ctx, picture, x, y - LIFT * shape.br1);
+}
+
+function keepFire(
+  shape: Readonly<BlastShape>,
+  id: number,
+  half: number,
+  fireball: number,
+  moment: number,
+  scale: number,
+): ImageBitmap {
+  const age = (moment / MOMENTS) ** SLOWING * (LATEST_LUMP + shape.lf1);
+  return keepPicture(shape, id, 2 * half, 2 * half, (ctx) => {
+    ctx.globalCompositeOperation = 'lighter';
+    ctx.translate(half, half);
+    ctx.scale(scale, scale);
+    drawFireLive(ctx, 0, LIFT * shape.br1, age, fireball, shape);
+  });
+}
+
+function drawFireLive(
+  ctx: Surface2D,
+  x: number,
+  y: number,
+  age: number,
+  fireball: number,
+  shape: Readonly<BlastShape>,
+): void {
+  drawShockRing(ctx, x, y, age, shape);
+  drawFlash(ctx, x, y, age, shape);
+  drawLumps(ctx, x, y, age, fireball, shape);
+}
+
+/** A flash lasts 0.06 s at a radius of 13 px; its light on the ground 4.5 times as long. */
+const FLASH_SECONDS_PER_PX = 0.06 / 13;
+const GLOW_LASTS = 4.5;
+/** The light covers more ground than all the rest, and so faint it can't be seen. */
+const FAINT_GLOW = 0.04;
+
+/** The light thrown on the ground. */
+function drawGlow(ctx: Surface2D, x: number, y: number, age: number, { fr, glow }: Readonly<BlastShape>): void {
+  const f = age / (GLOW_LASTS * FLASH_SECONDS_PER_PX * fr);
+  if (f >= 1) return;
+  const r = glow * (0.5 + 0.7 * f);
+  const alpha = (1 - f) ** 2 * 0.75;
+  if (alpha > FAINT_GLOW) stamp(ctx, _blastPrims().glow, x, y, r, r, alpha);
+}
+
+function drawFlash(ctx: Surface2D, x: number, y: number, age: number, { fr }: Readonly<BlastShape>): void {
+  const f = age / (FLASH_SECONDS_PER_PX * fr);
+  if (f >= 1) return;
+  const r = fr * (1 + 0.8 * f);
+  stamp(ctx, _blastPrims().hot, x, y, r, r, (1 - f) ** 2);
+}
+
+const RING_SECONDS = 0.3;
+
+function drawShockRing(ctx: Surface2D, x: number, y: number, age: number, { ring }: Readonly<BlastShape>): void {
+  const f = age / RING_SECONDS;
+  if (f >= 1) return;
+  const r = ring * f ** 0.55;
+  ctx.globalAlpha = (1 - f) ** 2 * 0.25;
+  ctx.strokeStyle = 'rgb(255,236,200)';
+  ctx.lineWidth = Math.max(0.7, 3.2 * (1 - f));
+  ctx.beginPath();
+  ctx.ellipse(x, y, r, 0.82 * r, 0, 0, Math.PI * 2);
+  ctx.stroke();
+}
+
+/** Seconds until the last lump shows. */
+const LATEST_LUMP = 0.13;
+
+/**
+ * Lumps around the first one, which sits in the middle. Each goes from white-hot over orange to soot; the opacities
+ * stay low enough that four lumps over each other don't burn out into one white disc.
+ */
+function drawLumps(
+  ctx: Surface2D,
+  x: number,
+  y: number,
+  age: number,
+  seed: number,
+  { blobs, br0, br1, lf0, lf1 }: Readonly<BlastShape>,
+): void {
+  const prims = _blastPrims();
+  for (let i = 0; i < blobs; i++) {
+    const t = i === 0 ? age : age - 0.015 - (LATEST_LUMP - 0.015) * _bhash(seed, i);
+    const f = t / (lf0 + (lf1 - lf0) * _bhash(seed, i + 10));
+    if (t <= 0 || f >= 1) continue;
+    const angle = (Math.PI * 2 * i) / blobs + _bhash(seed, i + 20) - 0.5;
+    const off = i === 0 ? 0 : (0.45 + 0.6 * _bhash(seed, i + 30)) * br1;
+    const size = (br0 + (br1 - br0) * _bhash(seed, i + 11)) * (i === 0 ? 0.85 : 1);
+    const r = size * (0.3 + 0.7 * f ** 0.45);
+    const lx = x + off * Math.cos(angle);
+    const ly = y + 0.8 * off * Math.sin(angle) - t * (2 + 12 * _bhash(seed, i + 12));
+    const squashed = r * (0.62 + 0.38 * _bhash(seed, i + 14));
+    const isWide = _bhash(seed, i + 13) < 0.5;
+    const rx = isWide ? r : squashed;
+    const ry = isWide ? squashed : r;
+    const hot = 1 - 4.2 * f;
+    const warm = 1 - 2.4 * Math.abs(f - 0.3);
+    const cool = (f - 0.35) / 0.65;
+    if (hot > 0) stamp(ctx, prims.hot, lx, ly, rx, ry, hot * 0.6);
+    if (warm > 0) stamp(ctx, prims.warm, lx, ly, rx, ry, warm * 0.72);
+    if (cool > 0) {
+      ctx.globalCompositeOperation = 'source-over';
+      stamp(ctx, prims.cool, lx, ly, rx, ry, cool * (1 - f) * 0.62);
+      ctx.globalCompositeOperation = 'lighter';
+    }
+  }
+}

@@ -1,0 +1,113 @@
+import { view } from '../../../match/world/state';
+import type { Surface2D } from '../types';
+
+/*
+ * Without a graphics card, a picture drawn pixel on pixel costs a quarter of one that is stretched. Smoke and fire are
+ * drawn by the hundred and at every size, so pictures of the sizes in use are kept.
+ */
+
+/** When so much is kept, everything is thrown away and made anew as it is needed. */
+const MOST_BYTES = 64e6;
+/** A picture is only made when it has been asked for so often: one that is drawn a few times costs more than it saves. */
+const WORTH_IT = 6;
+/** How much is made in one frame, in pixels; each picture counts for some more. Whatever comes after has to wait. */
+const MOST_MADE = 50_000;
+const EACH = 4000;
+/** The longest side, in the screen's pixels. Larger ones are rare and would fill the store. */
+const LARGEST = 288;
+
+/** Other pictures are kept at scales that are rounded to such a share, so that every zoom finds its own again. */
+export const SCALES = 20;
+
+const kept = {
+  /** By what they show, then by the number that their owner gives them. One not made yet is how often it was asked for. */
+  pictures: new WeakMap<object, Map<number, ImageBitmap | number>>(),
+  all: [] as ImageBitmap[],
+  bytes: 0,
+  /** In this frame. */
+  made: 0,
+  /** The screen's pixels for each px of the surface as it stands; 0 when nobody said. */
+  density: 0,
+};
+
+/** Until the end, the surface is the playfield as the camera shows it. */
+export function beginKeptPictures(): void {
+  if (kept.bytes > MOST_BYTES) throwAllAway();
+  kept.made = 0;
+  kept.density = view.camZoom * view._renderDpr;
+}
+
+function throwAllAway(): void {
+  for (const picture of kept.all) picture.close();
+  kept.all.length = 0;
+  kept.bytes = 0;
+  kept.pictures = new WeakMap();
+}
+
+export function endKeptPictures(): void {
+  kept.density = 0;
+}
+
+/** Someone scales the surface; called with the inverse when it is restored. */
+export function scaleKeptPictures(by: number): void {
+  kept.density *= by;
+}
+
+/** The screen's pixels for each px, 0 when kept pictures can't be used. */
+export function keptDensity(): number {
+  return kept.density;
+}
+
+export function keptPicture(owner: object, id: number): ImageBitmap | undefined {
+  const picture = kept.pictures.get(owner)?.get(id);
+  return typeof picture === 'object' ? picture : undefined;
+}
+
+/** Asks for a picture that isn't kept: true when it is time to make it. Its sides are in the screen's pixels. */
+export function isPictureDue(owner: object, id: number, w: number, h: number): boolean {
+  if (kept.density === 0 || w > LARGEST || h > LARGEST) return false;
+  let ofOwner = kept.pictures.get(owner);
+  if (!ofOwner) kept.pictures.set(owner, (ofOwner = new Map()));
+  const asked = ((ofOwner.get(id) as number | undefined) ?? 0) + 1;
+  ofOwner.set(id, asked);
+  return asked >= WORTH_IT && kept.made <= MOST_MADE;
+}
+
+/** Makes a picture that is due, and keeps it. */
+export function keepPicture(
+  owner: object,
+  id: number,
+  w: number,
+  h: number,
+  paint: (ctx: Surface2D) => void,
+): ImageBitmap {
+  const picture = makePicture(Math.ceil(w), Math.ceil(h), paint);
+  kept.pictures.get(owner)!.set(id, picture);
+  kept.all.push(picture);
+  kept.bytes += 4 * picture.width * picture.height;
+  return picture;
+}
+
+let workbench: OffscreenCanvasRenderingContext2D | null = null;
+
+function makePicture(w: number, h: number, paint: (ctx: Surface2D) => void): ImageBitmap {
+  kept.made += EACH + w * h;
+  workbench ??= new OffscreenCanvas(w, h).getContext('2d')!;
+  // This also clears it and forgets what the last one set.
+  workbench.canvas.width = w;
+  workbench.canvas.height = h;
+  const { density } = kept;
+  kept.density = 0;
+  paint(workbench as unknown as Surface2D);
+  kept.density = density;
+  return workbench.canvas.transferToImageBitmap();
+}
+
+/** Draws one of them pixel on pixel about a point. */
+export function drawKept(ctx: Surface2D, picture: ImageBitmap, x: number, y: number): void {
+  const w = picture.width / kept.density;
+  const h = picture.height / kept.density;
+  ctx.imageSmoothingEnabled = false;
+  ctx.drawImage(picture, x - w / 2, y - h / 2, w, h);
+  ctx.imageSmoothingEnabled = true;
+}

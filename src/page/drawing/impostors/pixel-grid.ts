@@ -1,0 +1,11 @@
+/**
+ * Screen pixels for each world pixel while the world lies straight on the screen, as it does except in the strongest
+ * shakes; 0 at any other time. What is drawn on whole pixels then costs a fraction of what lies between them.
+ */
+export const grid = { scale: 0 };
+
+/** The nearest whole pixel of the screen to a place less the camera. */
+export function snap(at: number): number {
+  const { scale } = grid;
+  return scale > 0 ? Math.round(at * scale) / scale : at;
+}

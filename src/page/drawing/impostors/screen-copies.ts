@@ -1,0 +1,144 @@
+import { clock } from '../../../match/world/state';
+import { makePicture } from '../shared';
+import { surface } from '../surface';
+import type { Original, ScreenCopy, Surface2D } from '../types';
+import { grid } from './pixel-grid';
+import { sectorOf } from './render';
+
+/*
+ * A picture that is turned or scaled while it is drawn costs up to ten times as much as one that goes pixel by pixel.
+ * So each gets copies as the screen shows it: at the present zoom, and turned to the headings that are kept for a
+ * while, since most vehicles of a fight stand, or drive straight on.
+ */
+
+/** Headings of the copies: half a step is less than a third of a pixel at a vehicle's ends. */
+const HEADINGS = 256;
+
+/** A copy costs as much as so many drawings without one, and a unit that turns has left its heading by then. */
+const WORTH_IT = 10;
+
+/** Seconds within which a unit that is still at its heading has asked again. */
+const STILL_THERE = 0.05;
+
+const COPIES_PER_FRAME = 4;
+
+const budget = { frame: Number.NaN, left: 0 };
+
+/** The copy of a picture at a heading, for the present zoom; null while there is none. */
+export function screenCopy(original: Original, turn: number): ScreenCopy | null {
+  const { scale } = grid;
+  if (scale === 0) return null;
+  const sector = sectorOf(turn, HEADINGS);
+  let copy = original.copies.get(sector);
+  if (!copy) original.copies.set(sector, (copy = { bitmap: null, of: 0, scale: 0, x: 0, y: 0, wishes: 0, used: 0 }));
+  const fits = copy.bitmap !== null && copy.scale === scale;
+  const isCurrent = fits && copy.of === original.version;
+  if (!isCurrent && isWorthIt(copy, sector) && mayCopy()) {
+    takeCopy(copy, original, (sector * 2 * Math.PI) / HEADINGS).catch(doWithout);
+  }
+  if (!fits) return null;
+  // One from before the art moved on does for the moment.
+  copy.used = clock.animTick;
+  return copy;
+}
+
+/** Out of memory: the copy stays marked as being made, and the picture itself is drawn from now on. */
+function doWithout(): void {}
+
+/** Moving art has its picture taken again and again, and whoever still drives straight on needs the next copy too. */
+function isWorthIt(copy: ScreenCopy, sector: number): boolean {
+  if (copy.wishes < 0) return false;
+  const isKept = copy.bitmap !== null && clock.animTick - copy.used < STILL_THERE;
+  return sector === 0 || isKept || ++copy.wishes >= WORTH_IT;
+}
+
+function mayCopy(): boolean {
+  if (budget.frame !== clock.animTick) {
+    budget.frame = clock.animTick;
+    budget.left = COPIES_PER_FRAME;
+  }
+  return budget.left-- > 0;
+}
+
+/** The browser hands the copy over a moment later, between two frames. */
+async function takeCopy(copy: ScreenCopy, { cv, dpr, pivotX, pivotY, version }: Original, turn: number): Promise<void> {
+  const zoom = grid.scale / dpr;
+  const cos = Math.cos(turn) * zoom;
+  const sin = Math.sin(turn) * zoom;
+  const right = cv.width - pivotX;
+  const below = cv.height - pivotY;
+  // The art lies around its pivot: however it is turned, the picture's corners stay clear.
+  const reach = Math.max(pivotX, pivotY, right, below) * zoom;
+  const minX = Math.min(-pivotX * cos, right * cos) + Math.min(pivotY * sin, -below * sin);
+  const maxX = Math.max(-pivotX * cos, right * cos) + Math.max(pivotY * sin, -below * sin);
+  const minY = Math.min(-pivotX * sin, right * sin) + Math.min(-pivotY * cos, below * cos);
+  const maxY = Math.max(-pivotX * sin, right * sin) + Math.max(-pivotY * cos, below * cos);
+  const left = Math.floor(Math.max(minX, -reach) + ROUNDING);
+  const top = Math.floor(Math.max(minY, -reach) + ROUNDING);
+  const width = Math.ceil(Math.min(maxX, reach) - ROUNDING) - left;
+  const height = Math.ceil(Math.min(maxY, reach) - ROUNDING) - top;
+  copy.wishes = Number.NEGATIVE_INFINITY;
+  const pen = clearBench(width, height);
+  pen.setTransform(cos, sin, -sin, cos, -left, -top);
+  pen.drawImage(cv, -pivotX, -pivotY);
+  const { scale } = grid;
+  const bitmap = await createImageBitmap(pen.canvas, 0, 0, width, height);
+  if (copy.bitmap) release(copy);
+  Object.assign(copy, { bitmap, of: version, scale, x: left, y: top, wishes: 0, used: clock.animTick });
+  keep(copy);
+}
+
+/** All copies are drawn on one surface: a new one costs more than the drawing. */
+let bench: Surface2D | null = null;
+
+function clearBench(width: number, height: number): Surface2D {
+  bench ??= makePicture(width, height).ctx;
+  const { canvas } = bench;
+  bench.setTransform(1, 0, 0, 1, 0, 0);
+  if (canvas.width >= width && canvas.height >= height) bench.clearRect(0, 0, width, height);
+  else Object.assign(canvas, { width: Math.max(canvas.width, width), height: Math.max(canvas.height, height) });
+  return bench;
+}
+
+/** Without it, an error in the last digit would add an empty row. */
+const ROUNDING = 0.01;
+
+/** Draws a copy with its pivot on the whole pixel nearest to a place less the camera. */
+export function drawCopy({ bitmap, x, y }: ScreenCopy, atX: number, atY: number): void {
+  const { scale } = grid;
+  const left = (Math.round(atX * scale) + x) / scale;
+  const top = (Math.round(atY * scale) + y) / scale;
+  surface.ctx.drawImage(bitmap!, left, top, bitmap!.width / scale, bitmap!.height / scale);
+}
+
+// ---------------------------------------------------------------- making room
+
+/** Bytes of all copies. */
+const MOST_BYTES = 64 * 1024 * 1024;
+
+const held = { bytes: 0, copies: new Set<ScreenCopy>() };
+
+function keep(copy: ScreenCopy): void {
+  held.copies.add(copy);
+  held.bytes += bytesOf(copy);
+  if (held.bytes > MOST_BYTES) dropOld();
+}
+
+/** Those of the last second go too if there is no end of them: they are soon made again. */
+function dropOld(): void {
+  for (const age of [1, 0]) {
+    for (const copy of held.copies) if (clock.animTick - copy.used > age) release(copy);
+    if (held.bytes < MOST_BYTES / 2) return;
+  }
+}
+
+function release(copy: ScreenCopy): void {
+  held.bytes -= bytesOf(copy);
+  held.copies.delete(copy);
+  copy.bitmap!.close();
+  copy.bitmap = null;
+}
+
+function bytesOf({ bitmap }: ScreenCopy): number {
+  return bitmap!.width * bitmap!.height * 4;
+}

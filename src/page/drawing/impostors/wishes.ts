@@ -1,0 +1,17 @@
+import { clock } from '../../../match/world/state';
+
+/** Seconds after which a picture is taken to be wanted for longer. */
+const KEPT_AFTER = 0.2;
+
+/** Pictures that wait to be taken, with the `animTick` of the first frame that asked. */
+const asked = new Map<string, number>();
+const MOST_ASKED = 2048;
+
+/** Whether a picture under this name was already wanted a while ago, so that one will be of use for longer. */
+export function isStillAsked(name: string): boolean {
+  const since = asked.get(name);
+  if (since !== undefined) return clock.animTick - since >= KEPT_AFTER;
+  if (asked.size >= MOST_ASKED) asked.clear();
+  asked.set(name, clock.animTick);
+  return false;
+}
