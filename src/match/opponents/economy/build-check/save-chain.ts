@@ -1,4 +1,3 @@
-import { carrierCanQueue } from '../../../air/carrier-deck';
 import { BDEF } from '../../../world/buildings';
 import type { Building, Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
@@ -56,8 +55,6 @@ const ZEUS_CHANGE = 200;
 const BATTERY_POWER = 2;
 const ENEMY_FLEET = 2;
 const RICH_INCOME = 200;
-/** The threat to its base from which a side doesn't bank for anything. */
-const HEAVY_THREAT = 2;
 
 /** Decides what the side banks for, and freezes the budgets while it does. */
 export function runSaveChain(check: BuildCheck): void {
@@ -67,8 +64,6 @@ export function runSaveChain(check: BuildCheck): void {
   st._freezeGoal = null;
   noteRest(t);
   const isArmyFull = armyRoom(t) <= 0;
-  // While its base is being overrun, a side needs every soldier that its oil can train.
-  const isCalmAtHome = st.threatLevel < HEAVY_THREAT;
   const saves = [
     zeus(check, isArmyFull),
     carrier(check, isArmyFull),
@@ -82,7 +77,7 @@ export function runSaveChain(check: BuildCheck): void {
     deterrent(check),
   ];
   for (const { goal, amount, isWanted, isHeldFull } of saves) {
-    if (!_aiSaveCheck(st, now, goal, amount, st.oil, isWanted && isCalmAtHome, isHeldFull)) continue;
+    if (!_aiSaveCheck(st, now, goal, amount, st.oil, isWanted, isHeldFull)) continue;
     _freeze(check);
     break;
   }
@@ -233,17 +228,17 @@ function rapier({ t }: BuildCheck, isArmyFull: boolean): Save {
 function stealthBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
   const { now, phase, pDef, units } = t;
   const owned = _aiB120Count(units, t.h.getAllBuildings('AIRFIELD'));
-  return aircraft(t, 'STEALTH_BOMBER', phase === 3 && !isArmyFull && _aiB120Want(pDef, now, owned, 0) > 0);
+  return aircraft(t, 'STEALTH_BOMBER', phase === 3 && !isArmyFull && _aiB120Want(pDef, now, owned) > 0);
 }
 
 function heavyBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
   const { now, phase, pDef, units } = t;
   const owned = _aiB2Count(units, t.h.getAllBuildings('AIRFIELD'));
-  return aircraft(t, 'B2', phase === 3 && !isArmyFull && _aiB2Want(pDef, now, owned, 0) > 0);
+  return aircraft(t, 'B2', phase === 3 && !isArmyFull && _aiB2Want(pDef, now, owned) > 0);
 }
 
 function aircraft(t: AITick, type: 'RAPIER' | 'STEALTH_BOMBER' | 'B2', isWanted: boolean): Save {
-  const canTake = _aiB120Field(t.h.getAllBuildings('AIRFIELD'), carrierCanQueue) !== null;
+  const canTake = _aiB120Field(t.h.getAllBuildings('AIRFIELD')) !== null;
   return { goal: type, amount: UDEF[type].cost + reserves(t.st), isWanted: isWanted && canTake, isHeldFull: true };
 }
 
