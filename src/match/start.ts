@@ -173,7 +173,6 @@ export function clearMatch(): void {
   resetPlayerAI();
   opponents.aiStates = new Map();
   opponents.aiState = null;
-  opponents.aiState2 = null;
   sides.gameStats = newGameStats();
   fund();
 }
@@ -208,7 +207,6 @@ function clearCommands(): void {
   Object.assign(alerts, { lastAlertX: null, lastAlertY: null, _lastAlertPingT: -99 });
   Object.assign(modes, {
     buildMode: null,
-    buildGhost: null,
     wallDragStart: null,
     wallDragTiles: [],
     missileMode: false,

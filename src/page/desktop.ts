@@ -23,7 +23,7 @@ export interface ServerStatus {
 }
 
 /** How a file or log operation went: `success`, else `cancelled` by the player or an `error` to show. */
-export interface BridgeAnswer {
+interface BridgeAnswer {
   success: boolean;
   cancelled?: boolean;
   error?: string;
@@ -33,14 +33,14 @@ export interface BridgeAnswer {
   count?: number;
 }
 
-export interface LocalRelay {
+interface LocalRelay {
   start(): Promise<ServerStatus>;
   stop(): Promise<ServerStatus>;
   status(): Promise<ServerStatus>;
   onStatus(callback: (status: ServerStatus) => void): void;
 }
 
-export interface DesktopAPI {
+interface DesktopAPI {
   quit(): void;
   saveMap(text: string): Promise<BridgeAnswer>;
   loadMap(): Promise<BridgeAnswer>;

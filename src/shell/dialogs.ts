@@ -7,7 +7,7 @@ export interface FileKind {
   defaultName: string;
 }
 
-export interface FileQuestion {
+interface FileQuestion {
   saves: boolean;
   title: string;
   kind: FileKind;

@@ -1,11 +1,11 @@
 import { pending } from './pending';
 
 /** A guest's connection, as far as the shell cares: it waits for it to close before the process goes. */
-export interface RelaySocket {
+interface RelaySocket {
   isClosed(): boolean;
 }
 
-export interface ServerStatus {
+interface ServerStatus {
   bindError: string | null;
   running: boolean;
   uptime: number;

@@ -15,7 +15,7 @@ export interface GameWindow {
   closed: Promise<void>;
 }
 
-export interface WindowOptions {
+interface WindowOptions {
   browserPath: string;
   /** The game's page; it and its folder are all that the window ever shows. */
   indexHtml: string;

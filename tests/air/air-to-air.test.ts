@@ -58,7 +58,7 @@ test('a Rapier fights from afar, except against what only shows from near', () =
   assert.equal(rapierBreakDist(jet, UDEF.RAPIER, makeUnit('BOMBER', 1200, 1000, 'player2')), 192);
   assert.equal(rapierBreakDist(jet, UDEF.RAPIER, stealth), 38.4);
   jet.ammo = 2;
-  assert.equal(rapierBreakDist(jet, UDEF.RAPIER), 38.4);
+  assert.equal(rapierBreakDist(jet, UDEF.RAPIER, null), 38.4);
 });
 
 test('shots leave from the rails and pods in turn, wherever the craft points', () => {

@@ -4,9 +4,10 @@ import { airStatus, carrierCounts, carrierFrame, carrierFreeSlot, carrierWing } 
 import { airOrderRefused } from '../../src/match/air/fuel';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { issueMove } from '../../src/match/orders/moves';
+import { turnBetween } from '../../src/match/strikes/guidance';
 import type { Unit } from '../../src/match/world/entity';
 import { sides } from '../../src/match/world/state';
-import { UDEF } from '../../src/match/world/units';
+import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
@@ -45,6 +46,24 @@ test('jets take off, come home by themselves when their fuel runs low, land one 
     jets.map((jet) => [jet.fuel, jet.ammo]),
     jets.map(({ type }) => [UDEF[type].fuel, UDEF[type].maxAmmo]),
   );
+});
+
+test('a jet comes to its place in the south row nose first and turns around there, never at one blow', () => {
+  const base = buildAirfield();
+  const jet = park(base, ...Array<UnitType>(7).fill('FIGHTER')).at(-1)!;
+  issueMove(jet, base.x + 400, base.y + 400);
+  let heading = jet.facingAngle;
+  let sharpest = 0;
+  let hasFlown = false;
+  play(200, () => {
+    if (jet.state === 'docked') sharpest = Math.max(sharpest, Math.abs(turnBetween(heading, jet.facingAngle)));
+    else if (jet.state === 'idle') jet.fuel = 10;
+    hasFlown ||= jet.state !== 'docked';
+    heading = jet.facingAngle;
+    return hasFlown && isReady(jet);
+  });
+  assert.deepEqual([hasFlown, airStatus(jet), jet.deckSlot], [true, 'Ready', 6]);
+  assert.ok(sharpest < 0.2, `turned by ${sharpest.toFixed(2)} rad in one step`);
 });
 
 test('a damaged or half empty aircraft waits for its turn and lets the others go first', () => {

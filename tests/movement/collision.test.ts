@@ -116,3 +116,11 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
     for (const other of units) assert.ok(other === unit || distance(unit, other) > unit._sepR + other._sepR - 1);
   }
 });
+
+test('of two that wedge each other in before a gap, one stops making room', () => {
+  const [first, second] = [990, 1010].map((y) => makeUnit('TANK', 1000, y, 'player'));
+  for (const tank of [first, second]) Object.assign(tank, { state: 'moving', _stuckTries: 1 });
+  run(DT);
+  assert.equal(first.y, 990);
+  assert.ok(second.y > 1010);
+});

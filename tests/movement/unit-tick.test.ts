@@ -82,6 +82,23 @@ test('who was carried past a waypoint goes on, but never through water', () => {
   assert.equal(scout.pathIdx, 0);
 });
 
+test('a tank turns at the ends of its patrol, from whichever side it comes to rest there', () => {
+  for (const [x, y] of [
+    [1300, 1000],
+    [700, 1000],
+    [1000, 1300],
+    [1000, 700],
+  ] as const) {
+    const tank = makeUnit('TANK', 1000, 1000, 'player');
+    Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x, y }, patrolDir: 1 });
+    run(20, () => tank.patrolDir === -1);
+    assert.equal(tank.patrolDir, -1, `to ${x}, ${y}`);
+    run(20, () => tank.patrolDir === 1);
+    assert.equal(tank.patrolDir, 1, `back from ${x}, ${y}`);
+    tank.dead = true;
+  }
+});
+
 test('a patrol goes to and fro, and ends where neither end can be reached', () => {
   const tank = makeUnit('SCOUT', 1000, 1000, 'player');
   const order = (bx: number) =>

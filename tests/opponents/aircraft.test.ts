@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
+import { carrierCanQueue } from '../../src/match/air/carrier-deck';
 import { produceUnits } from '../../src/match/opponents/economy/unit-production';
 import {
   commandCarpetBombers,
@@ -78,8 +79,8 @@ test('a side saves for a carrier that it needs and buys another only from plenty
   const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 200 });
   const plan = (oil: number, islands: boolean, units: Unit[] = []) => {
     Object.assign(st, { oil, _carrierAt: 900 });
-    const { extreme } = AI_PERSONALITIES;
-    return _aiCarrierPlan(st, extreme, clock.gameTime, 3, 4, [dock], units, islands, SIDE, [], 0, () => false);
+    match.islandMaps = islands;
+    return _aiCarrierPlan(tickOf(st, 18, { phase: 3, units }), 4, [dock], [], 0);
   };
   assert.deepEqual([plan(3999, true), plan(4000, true)], ['save', 'buy']);
   assert.deepEqual([plan(5499, false), plan(5500, false)], ['none', 'buy']);
@@ -89,7 +90,10 @@ test('a side saves for a carrier that it needs and buys another only from plenty
   dock.trainQueue.pop();
   assert.deepEqual([plan(9000, true), plan(9000, true)], ['none', 'none']);
   clock.gameTime++;
-  assert.equal(plan(9000, true, [makeUnit('AIRCRAFT_CARRIER', 1300, 1400, SIDE)]), 'buy');
+  const carrier = makeUnit('AIRCRAFT_CARRIER', 1300, 1400, SIDE);
+  assert.equal(plan(9000, true, [carrier]), 'none', 'the first has room on its deck');
+  while (carrierCanQueue(carrier)) carrier.trainQueue.push('FIGHTER');
+  assert.equal(plan(9000, true, [carrier]), 'buy');
   dock._waterBodySize = 199;
   assert.equal(plan(9000, true), 'none');
 });

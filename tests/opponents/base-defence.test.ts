@@ -54,7 +54,7 @@ function put(type: UnitType, tx: number, ty: number, side: SeatKey = SIDE, count
 
 function assess(): number {
   tick();
-  h.assessThreat(0, 0);
+  h.assessThreat();
   return st.threatLevel;
 }
 

@@ -80,7 +80,7 @@ test('every building goes up near home, on free ground and clear of its neighbou
       const type = order[i % 4];
       const def = BDEF[type];
       const wantsLanes = AI_LANE_TYPES.has(type);
-      const spot = h.findBuildSpot(def.w, def.h, 22, 26, false, false, false, wantsLanes);
+      const spot = h.findBuildSpot(def.w, def.h, 22, 26, { lane: wantsLanes });
       if (!spot) continue;
       const where = `${personality}: ${type} at ${spot.tx},${spot.ty}`;
       const gapTo = (b: Building) => Math.sqrt(gapSq(b, spot.tx, spot.ty, def.w, def.h));
@@ -133,7 +133,7 @@ test('among islands a side builds where its base is, by its far oil only as an o
   makeBuilding('BARRACKS', 20, 38, 'player');
   refillFrameLists(0);
   const columns = (outpost: boolean, py: number) => {
-    const found = Array.from({ length: 30 }, () => h.findBuildSpot(2, 2, 32, py, false, false, false, false, outpost));
+    const found = Array.from({ length: 30 }, () => h.findBuildSpot(2, 2, 32, py, { outpost }));
     return found.filter((spot) => spot !== null);
   };
   assert.ok(columns(false, 16).every(({ tx }) => tx < 24));

@@ -126,7 +126,7 @@ test('between islands ships and landed troops strike what they can get at, and t
   const atHome = army(6);
   const landed = army(4, 'TANK', 130, 110);
   const fleet = army(4, 'DESTROYER', 80, 100);
-  assert.equal(tick().h.launchAttack([...atHome, ...landed, ...fleet], 1, false, 8), false);
+  assert.equal(tick().h.launchAttack([...atHome, ...landed, ...fleet], 1, { waveFloor: 8 }), false);
   const struck = new Map(st._pendingAttackOrders.map(({ u, targetId }) => [u, targetId]));
   assert.deepEqual(
     fleet.map((ship) => struck.get(ship)),

@@ -109,7 +109,7 @@ test('a wave splits into a straight prong and one around the side, and escorts g
   const factory = foe('VEHICLE_FACTORY', 100, 10);
   const plant = foe('POWER_PLANT', 100, 60);
   const force = [...army(1, 'MEDIC'), ...army(10)];
-  assert.equal(tick().h.launchAttack(force, 2, false, 8), true);
+  assert.equal(tick().h.launchAttack(force, 2, { waveFloor: 8 }), true);
   assert.equal(st._waveId, 1);
   assert.deepEqual(orders(), [
     ['move', factory.id],
@@ -117,7 +117,7 @@ test('a wave splits into a straight prong and one around the side, and escorts g
     ...Array.from({ length: 6 }, () => ['move', plant.id]),
   ]);
   assert.equal(st._pendingAttackOrders[5].flankTargetId, plant.id);
-  assert.equal(tick().h.launchAttack(force, 2, false, 8), false, 'waves keep their distance');
+  assert.equal(tick().h.launchAttack(force, 2, { waveFloor: 8 }), false, 'waves keep their distance');
   assert.match(log.at(-1) ?? '', /cooldown 20s/);
 });
 
@@ -132,7 +132,7 @@ test('a wave that knows nothing marches on a start, one at a time unless forced'
   assert.ok(Math.abs(x - spawn.x) <= 64 && Math.abs(y - spawn.y) <= 64);
   clock.gameTime += 30;
   assert.equal(tick().h.launchAttack(force, 1), false);
-  assert.equal(tick().h.launchAttack(force, 1, false, undefined, true), true);
+  assert.equal(tick().h.launchAttack(force, 1, { force: true }), true);
 });
 
 test('at the water a march waits on its shore for a target it can get at, and is dropped without one', () => {

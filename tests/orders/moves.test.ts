@@ -6,7 +6,7 @@ import { updateUnits } from '../../src/match/movement/unit-tick';
 import { issueAttack } from '../../src/match/orders/attacks';
 import { _setPatrol, issueMoveFormation, queueWaypoint } from '../../src/match/orders/formations';
 import { _haltUnit, issueMove } from '../../src/match/orders/moves';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { _buildSpatialGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock, field, ground } from '../../src/match/world/state';
@@ -36,6 +36,22 @@ function seaFrom(tx: number): void {
 
 const group = (count: number, type: UnitType, tx: number): Unit[] =>
   Array.from({ length: count }, (_, i) => makeUnit(type, (tx + 0.5) * TILE, (10.5 + (i % 100)) * TILE, 'player'));
+
+test('a soldier gets into a bunker from every spot beside it, also from where the way to it ends', () => {
+  const bunker = makeBuilding('BUNKER', 20, 20, 'player');
+  bunker.constructing = false;
+  for (let i = 0; i < 16; i++) {
+    const [tx, ty] = [19 + (i % 4), 19 + Math.floor(i / 4)];
+    if (tx > 19 && tx < 22 && ty > 19 && ty < 22) continue;
+    const soldier = makeUnit('INFANTRY', (tx + 0.5) * TILE, (ty + 0.5) * TILE, 'player');
+    soldier._garrisonTarget = bunker.id;
+    issueMove(soldier, bunker.x, bunker.y);
+    run(5, () => soldier.state === 'garrisoned');
+    assert.equal(soldier.state, 'garrisoned', `from tile ${tx}, ${ty}`);
+    soldier.dead = true;
+    bunker.garrisoned!.length = 0;
+  }
+});
 
 test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, 'player');

@@ -65,3 +65,11 @@ test('a chip keeps its type, and nothing when they all have died', async () => {
   await click('INFANTRY');
   assert.equal(await selected(), 3);
 });
+
+test('nothing that was said in one match stands over the next', async () => {
+  await game.page.evaluate(() => {
+    drovane.showNotification('You are eliminated', '#ff6644', 60_000);
+    return drovane.startSkirmish({ seed: 4, seats: [{ type: 'human' }, 'normal'] });
+  });
+  assert.ok(!(await textOf('.notif')).includes('You are eliminated'));
+});

@@ -89,6 +89,43 @@ test('a button keeps its place under a finger, and lights and unlights with its 
   assert.deepEqual(await armed(), [false, false]);
 });
 
+test('a tooltip stays up while the buttons under it are made anew', async () => {
+  const { page } = game;
+  await select(['POWER_PLANT']);
+  await button('UPGRADE').hover();
+  const tooltip = page.locator('#tooltip');
+  await tooltip.waitFor({ state: 'visible' });
+  const isSameButton = await page.evaluate(async () => {
+    const before = document.querySelector('#unit-actions button');
+    const [id] = drovane.selection.selectedIds;
+    drovane.field.entityMap.get(id!)!.weaponsHold = true;
+    drovane.clock.uiDirty = true;
+    while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
+    return before === document.querySelector('#unit-actions button');
+  });
+  assert.equal(isSameButton, false);
+  assert.ok(await tooltip.isVisible());
+});
+
+test('the button for several upgrades says what a click buys now', async () => {
+  const { page } = game;
+  await select(['POWER_PLANT'], ['POWER_PLANT']);
+  for (const [oil, words] of [
+    [250, 'UPGRADE [U] $200'],
+    [1000, 'UPGRADE (2/2) [U] $400'],
+  ] as const) {
+    await page.evaluate((amount) => {
+      drovane.sides.slotOil.player = amount;
+    }, oil);
+    await page.waitForFunction(
+      (text) =>
+        [...document.querySelectorAll('#unit-actions button span')].map((e) => e.textContent).join(' ') === text,
+      words,
+      { timeout: 5000 },
+    );
+  }
+});
+
 test('the dead leave an empty panel', async () => {
   const { page } = game;
   await select(['INFANTRY'], ['MEDIC']);

@@ -96,14 +96,14 @@ function launch(e: Unit, target: Entity, speed: number, topSpeed: number, warhea
  * A pass at `t` is flown from afar, as long as there are missiles for it. A stealth aircraft can't be seen from there,
  * so it would never be engaged.
  */
-export function rapierStandsOff(e: Unit, _ud: UnitDef, t?: Entity | null): boolean {
+export function rapierStandsOff(e: Unit, t: Entity | null): boolean {
   return rapierLongLeft(e) > 0 && !(t && !t.isBuilding && UDEF[t.type].stealth);
 }
 
 /** How near to `t` a pass breaks off, px. */
-export function rapierBreakDist(e: Unit, ud: UnitDef, t?: Entity | null): number {
+export function rapierBreakDist(e: Unit, ud: UnitDef, t: Entity | null): number {
   if (!ud.a2a) return 0;
-  return TILE * (rapierStandsOff(e, ud, t) ? ud.a2a.standoff : ud.a2a.short.range * CLOSE_BREAK);
+  return TILE * (rapierStandsOff(e, t) ? ud.a2a.standoff : ud.a2a.short.range * CLOSE_BREAK);
 }
 
 /** Called after one missile has been put back aboard: the heat-seekers come first. */
@@ -143,14 +143,14 @@ export function f6RailFire(e: Unit): Point {
 // ---------------------------------------------------------------- rotorcraft
 
 /** Where the weapons hang: px out to each side and ahead of the craft's own point. */
-export const HELI_GUNS: { readonly [type in UnitType]?: Readonly<{ x: number; fwd: number }> } = {
+const HELI_GUNS: { readonly [type in UnitType]?: Readonly<{ x: number; fwd: number }> } = {
   HELICOPTER: { x: 9.6, fwd: 7.6 },
   GUNSHIP: { x: 12.2, fwd: 3.4 },
   HARPOON: { x: 7.6, fwd: 1 },
 };
 
 /** The gun under the Thunderhawk's nose: its pivot and the length of its barrel, px. */
-export const HELI_TH_GUN = { fwd: 23.3, len: 9 };
+const HELI_TH_GUN = { fwd: 23.3, len: 9 };
 /** A target under the nose lies before the muzzle; the flash then comes this far along the way to it. */
 const SHORT_OF_TARGET = 0.8;
 

@@ -4,7 +4,7 @@ import type { Point } from '../world/records/geometry';
 import type { GroundPathPoint } from '../world/records/orders';
 import { clock, ground } from '../world/state';
 import { UDEF } from '../world/units';
-import { standAt } from './base-frames';
+import { airBaseSpotHeading, standAt } from './base-frames';
 import { airBaseDef, carrierWing } from './bases';
 import { B120_STRAIGHT_MULT, carpetSpeedMult } from './carpet-bombing';
 import { AIRBASE_GEO } from './field-layout';
@@ -200,6 +200,15 @@ export function _airFollowPath(a: Unit, b: Entity, dt: number): boolean {
   const to = path[i + 1]!;
   standAt(a, b, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
   turnOnGround(a, Math.atan2(to.y - from.y, to.x - from.x), GROUND_TURN * dt);
+  return false;
+}
+
+/** Turns an aircraft that has reached its place the way it parks; true when it stands so. The south row comes in nose first. */
+export function airTurnOnSpot(a: Unit, b: Entity, dt: number): boolean {
+  const heading = airBaseSpotHeading(b, a._landSlot ?? 0);
+  const most = GROUND_TURN * dt;
+  if (Math.abs(turnBetween(a.facingAngle, heading)) <= most) return true;
+  turnOnGround(a, heading, most);
   return false;
 }
 

@@ -52,7 +52,7 @@ export function _airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: 
   const bearing = Math.atan2(dy, dx);
   const turn = turnBetween(e.facingAngle, bearing);
   const target = ud.a2a && tid >= 0 ? getById(tid) : null;
-  const standsOff = ud.a2a !== undefined && rapierStandsOff(e, ud, target);
+  const standsOff = ud.a2a !== undefined && rapierStandsOff(e, target);
 
   if (e._airRunPh === IN) flyIn(e, ud, distance, turn, target, standsOff);
   if (e._airRunPh === PAST) flyPast(e, ud, distance, turn, standsOff ? rapierBreakDist(e, ud, target) : 0, dt);

@@ -37,7 +37,7 @@ export interface AirBaseDef {
 }
 
 /** The wing of a base in numbers. */
-export interface WingCounts {
+interface WingCounts {
   capacity: number;
   total: number;
   docked: number;

@@ -92,7 +92,7 @@ function flyLeg(u: Unit, to: Point): void {
 // ---------------------------------------------------------------- flying it
 
 /** Drops the bombs that are due. */
-export function carpetRunPass(_dt: number): void {
+export function carpetRunPass(): void {
   const air = frame._frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i]!;

@@ -65,7 +65,7 @@ export function awacsClear(u: Unit): boolean {
 }
 
 /** Keeps the early-warning aircraft on their stations. */
-export function awacsPass(_dt: number): void {
+export function awacsPass(): void {
   const air = frame._frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const plane = air[i]!;

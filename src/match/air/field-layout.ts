@@ -23,13 +23,13 @@ interface Box {
 }
 
 /** A parking spot, from the field's middle; `a` is the heading of what parks there. */
-export interface ParkingSpot {
+interface ParkingSpot {
   x: number;
   y: number;
   a: number;
 }
 
-export interface FieldLayout {
+interface FieldLayout {
   w: number;
   h: number;
   /** The runway: its middle line, west and east ends and width. */

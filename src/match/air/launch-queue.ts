@@ -129,13 +129,13 @@ export function flyLaunchOrder(a: Unit, b: Entity, x: number, y: number): void {
   a._pendingOrder = null;
   // The legs queued behind the order stay for when it is done.
   a._waypointAppend = true;
-  if (!order || !startOrder(a, b, order)) waitAt(a, x, y);
+  if (!order || !startOrder(a, order)) waitAt(a, x, y);
   a._waypointAppend = false;
   if (order?.playerOrder) a.playerOrder = true;
 }
 
 /** False when the target is gone. */
-function startOrder(a: Unit, b: Entity, order: LaunchOrder): boolean {
+function startOrder(a: Unit, order: LaunchOrder): boolean {
   switch (order.kind) {
     case 'move':
       issueMove(a, order.x, order.y);
@@ -156,7 +156,7 @@ function startOrder(a: Unit, b: Entity, order: LaunchOrder): boolean {
       a.attackGroundY = order.y;
       return true;
     case 'mission':
-      airStartMission(a, b, order);
+      airStartMission(a, order);
       return true;
     case 'carpet':
       issueCarpetRun(a, order.cx, order.cy, order.ang);

@@ -69,13 +69,13 @@ export function airLaunchMission(b: Entity, ids: readonly number[], wps: readonl
 }
 
 /** The order for the aircraft with formation place `place`. */
-export function missionOrder(points: readonly Readonly<Point>[], patrol: boolean, place: number): MissionOrder {
+function missionOrder(points: readonly Readonly<Point>[], patrol: boolean, place: number): MissionOrder {
   const wps = points.map(({ x, y }) => ({ x, y }));
   return { kind: 'mission', wps, patrol, fo: airFormationOffset(place), playerOrder: true };
 }
 
-/** Runs the mission that the aircraft took off with from base `b`. */
-export function airStartMission(a: Unit, _b: Entity, o: MissionOrder): void {
+/** Runs the mission that the aircraft took off with. */
+export function airStartMission(a: Unit, o: MissionOrder): void {
   const from = { x: a.x, y: a.y };
   const legs = o.wps.map((wp, i) => _airOffsetWp(wp, i === 0 ? from : o.wps[i - 1]!, o.fo));
   const [first, ...rest] = legs;

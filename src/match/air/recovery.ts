@@ -5,7 +5,7 @@ import type { GroundPathPoint } from '../world/records/orders';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
 import { UDEF } from '../world/units';
-import { _airFollowPath, _airRunwayBusy, airfieldTaxiInPath, airGroundBlocked } from './airfield';
+import { _airFollowPath, _airRunwayBusy, airfieldTaxiInPath, airGroundBlocked, airTurnOnSpot } from './airfield';
 import { airBaseDef, carrierDock, carrierFreeSlot, carrierWing } from './bases';
 import { _carrierSteer, recoverOnDeck } from './carrier-recovery';
 import { AIRBASE_GEO } from './field-layout';
@@ -26,7 +26,7 @@ const AIR_HOLD_R0 = 42;
 const AIR_HOLD_STEP = 18;
 /** How far around its ring a waiting aircraft aims, radians, and how far ahead of itself at least, px. */
 const RING_LEAD = 0.55;
-export const AIR_STACK_AIM = 40;
+const AIR_STACK_AIM = 40;
 /** How near the entry fix the approach begins, px. */
 const FIX_REACH = 34;
 /** How far ahead an aircraft on its final approach aims along the runway's line, px. */
@@ -100,7 +100,7 @@ export function checkLander(c: Entity): void {
 }
 
 /** Shows a returner its point for this frame. It never counts as reached. */
-export function flyAt(a: Unit, x: number, y: number): void {
+function flyAt(a: Unit, x: number, y: number): void {
   const onMapX = airOnMap(x, ground.WORLD_W);
   const onMapY = airOnMap(y, ground.WORLD_H);
   // The recall emptied the route, so a single point is the one from the last frame.
@@ -319,5 +319,5 @@ function rollOut(a: Unit, b: Entity, dt: number): void {
 function taxiIn(a: Unit, b: Entity, dt: number): void {
   // On the runway nobody waits: the next one wants to land.
   if (a._airPathT >= 1 && airGroundBlocked(a, b)) return;
-  if (_airFollowPath(a, b, dt)) endLanding(a, b);
+  if (_airFollowPath(a, b, dt) && airTurnOnSpot(a, b, dt)) endLanding(a, b);
 }

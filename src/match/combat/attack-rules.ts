@@ -199,7 +199,7 @@ const OVERSHOOT = {
 } as const;
 
 /** The clocks of an entity that count a reload down. */
-export type ReloadClock = keyof typeof OVERSHOOT;
+type ReloadClock = keyof typeof OVERSHOOT;
 
 /** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
 export function _reloadTick(e: Entity, key: ReloadClock, dt: number): void {

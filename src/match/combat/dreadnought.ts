@@ -178,7 +178,6 @@ function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, ba
   const distance = distBetween(muzzle, at);
   shell.tankShell = true;
   shell.heavyTankShell = true;
-  shell.dreadShell = true;
   shell.targetId = isLive ? target.id : null;
   shell.travel = distance / SHELL.speed;
   shell.arcH = distance * SHELL.arc;

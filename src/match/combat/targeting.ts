@@ -240,14 +240,14 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 
 /** Whom a loaded unit aims at now: its target as long as that is worth keeping, else whatever is in reach. */
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
-  let target = keepTarget(unit, def, reach);
+  let target = keepTarget(unit, reach);
   // The ship's missiles and the tank's second turret see to it.
   if (target && (def.megaTank || def.battleshipCannons) && _isAirTarget(target)) target = null;
   if (!target && unit._prismCharging) target = chargedTarget(unit, reach);
   return target ?? lookInReach(unit, def, reach, dt);
 }
 
-function keepTarget(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | null {
+function keepTarget(unit: Unit, reach: number): Entity | null {
   if (unit.targetId === null) return null;
   const target = getById(unit.targetId);
   if (target && !target.dead && isWorthKeeping(unit, target, reach)) return target;

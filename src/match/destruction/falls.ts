@@ -1,7 +1,7 @@
 import type { UnitType } from '../world/units';
 
 /** Where an aircraft's shadow lies from the airframe's point, and its ellipse, in world pixels. */
-export interface GroundShadow {
+interface GroundShadow {
   dx: number;
   dy: number;
   rx: number;

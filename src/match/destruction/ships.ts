@@ -163,10 +163,7 @@ export function _navalHullScale(type: UnitType): number {
 
 // ---------------------------------------------------------------- the sinking
 
-export type SinkPhase = Pick<
-  NavalDeathOutcome,
-  'mode' | 'sinkTime' | 'listAngle' | 'listRate' | 'bowFirst' | 'submerged'
->;
+type SinkPhase = Pick<NavalDeathOutcome, 'mode' | 'sinkTime' | 'listAngle' | 'listRate' | 'bowFirst' | 'submerged'>;
 
 /** Seconds that a dead unit without a wreck stays anyway. */
 const NAVAL_DEAD_LINGER = 1;

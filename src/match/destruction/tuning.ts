@@ -88,7 +88,7 @@ export const _BLAST_KNOCKABLE: ReadonlySet<UnitType | BuildingType> = new Set<Un
 
 // ---------------------------------------------------------------- the Bastion
 
-export type BastionPiece =
+type BastionPiece =
   | 'head'
   | 'armL'
   | 'armR'

@@ -15,10 +15,8 @@ const TYPES_LISTED = 10;
 export const _entityComp = {
   pUnits: 0,
   pBuildings: 0,
-  pDead: 0,
   eUnits: 0,
   eBuildings: 0,
-  eDead: 0,
   e2Units: 0,
   e2Buildings: 0,
   totalAlive: 0,
@@ -50,7 +48,7 @@ function countComposition(): void {
     if (key !== 'byType') _entityComp[key as Exclude<keyof typeof _entityComp, 'byType'>] = 0;
   const byType = new Map<string, number>();
   for (const e of field.entities) {
-    if (e.dead) countDead(e);
+    if (e.dead) _entityComp.totalDead++;
     else {
       countLiving(e);
       byType.set(e.type, (byType.get(e.type) ?? 0) + 1);
@@ -58,12 +56,6 @@ function countComposition(): void {
   }
   const largestFirst = [...byType].sort((a, b) => b[1] - a[1]);
   _entityComp.byType = Object.fromEntries(largestFirst.slice(0, TYPES_LISTED));
-}
-
-function countDead(e: Entity): void {
-  _entityComp.totalDead++;
-  if (e.side === 'player') _entityComp.pDead++;
-  if (e.side === 'enemy') _entityComp.eDead++;
 }
 
 function countLiving(e: Entity): void {

@@ -11,7 +11,7 @@ import { areAllies } from '../world/teams';
 import { getTile, isSeaOil } from '../world/tiles';
 
 /** Why a building may not stand somewhere. */
-export type PlacementReason =
+type PlacementReason =
   | 'type'
   | 'cost'
   | 'limit'
@@ -33,7 +33,7 @@ export interface ReasonRecord {
 }
 
 /** The buildings that can matter to one type within one box of top-left tiles. */
-export interface PlacementPrescan {
+interface PlacementPrescan {
   blockers: Building[];
   near: Building[];
 }

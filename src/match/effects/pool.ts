@@ -386,14 +386,13 @@ const PARTICLES = 12;
 
 /** The most frequent effect of all: its particles stay with the record and are used again. */
 function burst(effect: Effect): void {
-  effect.particles ??= Array.from({ length: PARTICLES }, () => ({ vx: 0, vy: 0, bounced: false }));
+  effect.particles ??= Array.from({ length: PARTICLES }, () => ({ vx: 0, vy: 0 }));
   for (let i = 0; i < PARTICLES; i++) {
     const particle = effect.particles[i];
     const angle = effect.seed + (i * Math.PI * 2) / PARTICLES + (cosmeticRandom() - 0.5) * 0.5;
     const speed = 35 + 55 * cosmeticRandom();
     particle.vx = Math.cos(angle) * speed;
     particle.vy = Math.sin(angle) * speed - 20 - 30 * cosmeticRandom();
-    particle.bounced = false;
   }
 }
 

@@ -26,7 +26,7 @@ const SHAKE_ENDS = 0.5;
 const GLARE_ENDS = 0.01;
 
 /** Shakes the view by `intensity` px, dying away over `duration` seconds; a far cause shakes less. */
-export function triggerScreenShake(intensity: number, duration: number, wx?: number, wy?: number): void {
+export function triggerScreenShake(intensity: number, duration: number, wx: number, wy: number): void {
   if (!options.screenShakeEnabled) return;
   const probe = intensity < BIG_SHAKE ? SMALL_PROBE : Math.max(BIG_PROBE, (intensity / NUKE_SHAKE) * NUKE_DUST_PX);
   const felt = intensity * shareFelt(wx, wy, probe, SHAKE_FALLOFF);
@@ -36,7 +36,7 @@ export function triggerScreenShake(intensity: number, duration: number, wx?: num
 }
 
 /** Flashes the view white at opacity `alpha`. */
-export function triggerScreenFlash(alpha: number, duration: number, wx?: number, wy?: number): void {
+export function triggerScreenFlash(alpha: number, duration: number, wx: number, wy: number): void {
   const probe = Math.max(BIG_PROBE, (alpha / NUKE_FLASH) * NUKE_DUST_PX);
   const felt = alpha * shareFelt(wx, wy, probe, FLASH_FALLOFF);
   if (felt <= view.screenFlashAlpha) return;
@@ -45,16 +45,15 @@ export function triggerScreenFlash(alpha: number, duration: number, wx?: number,
 }
 
 /** Darkens the edges of the view at opacity `alpha`. */
-export function triggerScreenVignette(alpha: number, duration: number, wx?: number, wy?: number): void {
+export function triggerScreenVignette(alpha: number, duration: number, wx: number, wy: number): void {
   const felt = alpha * shareFelt(wx, wy, NUKE_DUST_PX, 0);
   if (felt <= view.screenVignetteAlpha) return;
   view.screenVignetteAlpha = felt;
   view.screenVignetteDecay = 1 / duration;
 }
 
-/** The share of a blast's strength that reaches the player; all of it without a place, none of it from out of sight. */
-function shareFelt(wx: number | undefined, wy: number | undefined, probe: number, falloff: number): number {
-  if (wx === undefined || wy === undefined) return 1;
+/** The share of a blast's strength that reaches the player; none of it from out of sight. */
+function shareFelt(wx: number, wy: number, probe: number, falloff: number): number {
   const distance = _screenFxDist(wx, wy);
   if (distance < 0) return 0;
   if (!fog.noFog && fog.fogMap && !_fogAnyVisibleWithin(wx, wy, probe)) return 0;

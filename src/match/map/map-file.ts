@@ -40,7 +40,7 @@ export function encodeMapToDrovanemap(name?: string): string {
 }
 
 /** A sound map, or the one text that tells what is wrong with the file. */
-export type DecodedMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
+type DecodedMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
 
 /** Reads the text of a map file; nothing in the game changes. */
 export function decodeDrovanemap(text: string): DecodedMap {

@@ -139,6 +139,7 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
     if (dSq >= contact * contact || other === unit) continue;
     if (isPlanted && !other[deployedFlag(other)]) continue;
     if (!meet(unit, other) || isSubmerged !== _isSubmergedSub(other)) continue;
+    if (goesFirst(unit, other)) continue;
     shove(unit, other, Math.sqrt(dSq), contact, dt);
   }
   takeBackInPeace(unit, startX, startY);
@@ -149,6 +150,15 @@ function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === b.moveType) return true;
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
   return !a._loadTargets?.length && !b._loadTargets?.length;
+}
+
+/**
+ * Two that make for the same gap wedge each other in before it. Once one of them has been stuck, the lower id no longer
+ * makes room, so that it gets through and the other follows.
+ */
+function goesFirst(unit: Unit, other: Unit): boolean {
+  if (unit._stuckTries === 0 || unit.id > other.id || unit.moveType === 'sea') return false;
+  return unit.state === 'moving' && other.state === 'moving' && unit.side === other.side;
 }
 
 /** Moves the unit off the other, which is `d` away and should be `contact`. */

@@ -16,7 +16,7 @@ const ASK_EVERY = 0.5;
 /** Turns a patrolling unit round at the ends and finds it the way to the next. */
 export function patrol(unit: Unit): void {
   if (unit.state !== 'patrol' || !unit.patrolA || !unit.patrolB) return;
-  if (isAtEnd(unit, legEnd(unit))) turnPatrol(unit);
+  if (isAtEnd(unit, legEnd(unit)) || hasDrivenLeg(unit)) turnPatrol(unit);
   if (!routeEnded(unit) || unit._pathPending || clock.gameTime < unit._repathCooldown) return;
   const end = legEnd(unit)!;
   if (unit.moveType === 'air') {
@@ -42,6 +42,19 @@ export function turnPatrol(unit: Unit): void {
 
 function isAtEnd(unit: Unit, end: Point | null): boolean {
   return end !== null && (unit.x - end.x) ** 2 + (unit.y - end.y) ** 2 < TURN_WITHIN * TURN_WITHIN;
+}
+
+/**
+ * The way to this end is used up. Vehicles come to rest short of its last point, and that is the middle of a tile, or
+ * lies beside a building that stands on the end: they would wait there for ever.
+ */
+function hasDrivenLeg(unit: Unit): boolean {
+  const last = unit.path[unit.path.length - 1];
+  if (!last || !routeEnded(unit) || unit._pathPartial || unit.targetId !== null) return false;
+  const end = legEnd(unit)!;
+  const other = end === unit.patrolB ? unit.patrolA! : unit.patrolB!;
+  // Who has just turned still has the way to the other end.
+  return (last.x - end.x) ** 2 + (last.y - end.y) ** 2 < (last.x - other.x) ** 2 + (last.y - other.y) ** 2;
 }
 
 /** A target that was taken up meanwhile owns the way. */

@@ -34,9 +34,9 @@ export function updateUnits(dt: number): void {
   hushDeadTalker();
   carrierFrame(dt);
   airLoiterPass(dt);
-  carpetRunPass(dt);
+  carpetRunPass();
   carpetSweepPass(dt);
-  awacsPass(dt);
+  awacsPass();
   airOpPass(dt);
 }
 

@@ -130,7 +130,6 @@ function mirror(side: SeatKey, st: AIState, baseX: number, baseY: number): void 
     opponents.aiBaseX = baseX;
     opponents.aiBaseY = baseY;
   } else if (side === 'enemy2') {
-    opponents.aiState2 = st;
     opponents.aiBase2X = baseX;
     opponents.aiBase2Y = baseY;
   }
@@ -190,17 +189,7 @@ export function updateAIForSlot(dt: number, side: SeatKey): void {
   if (!entry) return;
   const st = entry.state;
   _tickEvolving(st, clock.gameTime, side);
-  _runAI(
-    dt,
-    st,
-    side,
-    frame._frameSideUnits[side] ?? [],
-    frame._frameSideIdle[side] ?? [],
-    frame._frameSideBuildings[side] ?? [],
-    entry.baseX,
-    entry.baseY,
-    entry.helpers,
-  );
+  _runAI(dt, side, entry);
   // Whoever holds a player's seat plays under the player's name and keeps silent.
   if (!st._mpTakeover) aiChatTick(st, side, dt);
 }

@@ -23,8 +23,6 @@ export function newAIState(personality: PersonalityKey): AIState {
 
     threatTimer: between(0, 2),
     threatLevel: 0,
-    threatX: null,
-    threatY: null,
     _threatSides: new Map(),
     _chatThreatSide: null,
     _missileThreatAt: NEVER,
@@ -232,7 +230,6 @@ export function newAIState(personality: PersonalityKey): AIState {
     scoutTimer: between(45, 55),
     airScoutTimer: between(25, 35),
     airPatrolIds: new Set(),
-    guardIds: new Set(),
     _airInterceptTimer: between(0, 2),
     _fleetEscortTimer: between(0, 4),
     _sentinelTimer: between(0, 3),

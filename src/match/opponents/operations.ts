@@ -27,16 +27,14 @@ export function _makeAIHelpers(side: SeatKey, baseX: number, baseY: number, st: 
       st.oil = getOil(side);
       _statsOilSpent(side, amount);
     },
-    findBuildSpot: (w, h, preferX, preferY, onOil, nearWater, anyTile, lane, outpost) =>
-      findBuildSpot(ai, w, h, preferX, preferY, onOil, nearWater, anyTile, lane, outpost),
+    findBuildSpot: (w, h, preferX, preferY, wants) => findBuildSpot(ai, w, h, preferX, preferY, wants),
     build: (type, px, py, onPlaced) => build(ai, type, px, py, onPlaced),
     buildTurret: (type) => buildTurret(ai, type),
     buildDerrick: () => buildDerrick(ai),
     buildPlatform: () => buildPlatform(ai),
     shellSpot: (type) => shellSpot(ai, type),
-    launchAttack: (attackers, phase, isEarlyRush, waveFloor, force) =>
-      _launchAttack(ai, attackers, phase, isEarlyRush, waveFloor, force),
-    assessThreat: (x, y) => _assessThreat(ai, x, y),
+    launchAttack: (attackers, phase, options) => _launchAttack(ai, attackers, phase, options),
+    assessThreat: () => _assessThreat(ai),
     updateAggression: () => _updateAggression(ai),
     tacticalRetreat: (x, y) => _tacticalRetreat(ai, x, y),
     onBuildingDamaged: (building, attacker, amount) => _onBuildingDamaged(ai, building, attacker, amount),

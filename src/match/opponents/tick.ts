@@ -6,7 +6,7 @@ import { hooks } from '../world/hooks';
 import { type SeatKey, TILE } from '../world/match-setup';
 import { getOil, setOil } from '../world/oil';
 import { AI_PERSONALITIES } from '../world/personalities';
-import type { AIHelpers, AIState, AITick, PendingAttackOrder } from '../world/records/opponents';
+import type { AIEntry, AIState, AITick, PendingAttackOrder } from '../world/records/opponents';
 import { getSlot } from '../world/seats';
 import { clock, frame, match, sides } from '../world/state';
 import { _safeStats } from '../world/statistics';
@@ -63,18 +63,10 @@ const FOG_SECTORS = 36;
  * is part of the game. A pass with a fixed period is called here when it is due; the others mind their own clocks.
  * What a pass may not do now, it decides itself.
  */
-export function _runAI(
-  dt: number,
-  st: AIState,
-  side: SeatKey,
-  units: Unit[],
-  idle: Unit[],
-  buildings: Building[],
-  baseX: number,
-  baseY: number,
-  h: AIHelpers,
-): void {
-  if (isBeaten(side, units, buildings)) {
+export function _runAI(dt: number, side: SeatKey, entry: AIEntry): void {
+  const st = entry.state;
+  const buildings = frame._frameSideBuildings[side] ?? [];
+  if (isBeaten(side, frame._frameSideUnits[side] ?? [], buildings)) {
     _aiDropPlacements(st);
     return;
   }
@@ -83,7 +75,7 @@ export function _runAI(
   earn(st, side, buildings, dt);
   handOverOrders(st);
 
-  const t = beginTick(dt, st, side, units, idle, buildings, baseX, baseY, h);
+  const t = beginTick(dt, side, entry);
   judge(t);
   defend(t);
   commandSpecialists(t);
@@ -195,25 +187,15 @@ function isAlive(id: number): boolean {
 
 const tick = {} as AITick;
 
-function beginTick(
-  dt: number,
-  st: AIState,
-  side: SeatKey,
-  units: Unit[],
-  idle: Unit[],
-  buildings: Building[],
-  baseX: number,
-  baseY: number,
-  h: AIHelpers,
-): AITick {
+function beginTick(dt: number, side: SeatKey, { state: st, helpers, baseX, baseY }: AIEntry): AITick {
   tick.dt = dt;
   tick.now = clock.gameTime;
   tick.side = side;
   tick.st = st;
-  tick.h = h;
-  tick.units = units;
-  tick.idle = idle;
-  tick.buildings = buildings;
+  tick.h = helpers;
+  tick.units = frame._frameSideUnits[side] ?? [];
+  tick.idle = frame._frameSideIdle[side] ?? [];
+  tick.buildings = frame._frameSideBuildings[side] ?? [];
   tick.baseX = baseX;
   tick.baseY = baseY;
   const commandCenter = getById(st.cmdCenter);
@@ -243,7 +225,7 @@ function judge(t: AITick): void {
   st.buildingDamageRallyCD = Math.max(0, st.buildingDamageRallyCD - dt);
   updatePhase(t);
   if (isDue(st, 'threatTimer', dt, 2)) {
-    h.assessThreat(t.bx, t.by);
+    h.assessThreat();
     reviewCrisis(t);
   }
   if (isDue(st, 'aggressionTimer', dt, 4)) h.updateAggression();

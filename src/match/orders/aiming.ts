@@ -16,7 +16,6 @@ import { UDEF } from '../world/units';
 export function _cancelBuildMode(): void {
   if (!modes.buildMode) return;
   modes.buildMode = null;
-  modes.buildGhost = null;
   modes.wallDragStart = null;
   modes.wallDragTiles = [];
   clock.uiDirty = true;

@@ -15,7 +15,7 @@ const SPACING = 36;
 const SMALL_GROUP = 3;
 
 /** An offset from the clicked point, world px. */
-export interface SlotOffset {
+interface SlotOffset {
   dx: number;
   dy: number;
 }

@@ -141,6 +141,8 @@ function callOffReturn(unit: Unit): void {
 function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
+  // A soldier who stands where the way to his bunker ends has arrived, and arriving takes him in.
+  if (route.length === 0 && unit._garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';
     return false;

@@ -16,7 +16,7 @@ import { areAllies } from '../world/teams';
 import { _tacticalSelKey } from './aiming';
 
 /** `sent` is a guest's answer: the host decides. */
-export type TacticalStrikeResult = 'fired' | 'queued' | 'refused' | 'sent';
+type TacticalStrikeResult = 'fired' | 'queued' | 'refused' | 'sent';
 
 /**
  * One strike at a world point with the given launchers. Clicks on several enemies spread over the launchers: one that

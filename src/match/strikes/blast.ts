@@ -51,11 +51,11 @@ function shareAt({ radius, rimShare }: Blast, dSq: number): number {
   return rimShare + (1 - rimShare) * nearness;
 }
 
-/** Who is charged with a hit at a place: whoever fired, also when dead, or a stand-in once nothing of it is left. */
-export function firerOf(id: number | null | undefined, side: SideKey, x: number, y: number): Attacker {
-  return getById(id) ?? proxyAttacker(id, side, x, y);
+/** Who is charged with a hit: whoever fired, also when dead, or a stand-in once nothing of it is left. */
+export function firerOf(id: number | null | undefined, side: SideKey): Attacker {
+  return getById(id) ?? proxyAttacker(id, side);
 }
 
-export function proxyAttacker(id: number | null | undefined, side: SideKey, x: number, y: number): ProxyAttacker {
-  return { id: id ?? 0, side, type: 'MISSILE_LAUNCHER', isBuilding: true, dead: true, x, y };
+export function proxyAttacker(id: number | null | undefined, side: SideKey): ProxyAttacker {
+  return { id: id ?? 0, side, type: 'MISSILE_LAUNCHER', isBuilding: true, dead: true };
 }

@@ -214,7 +214,7 @@ export function bombImpact(b: BombBlast): void {
     damage: b.dmg,
     rimShare: RIM_SHARE,
     side,
-    attacker: firerOf(b.attackerId, side, x, y),
+    attacker: firerOf(b.attackerId, side),
     spares: _isAirTarget,
     notes: event && b.moab ? (target) => noteHit(event, target.side) : undefined,
   });

@@ -34,7 +34,7 @@ export function updateRadiationClouds(dt: number): void {
 /** Fallout is charged to whoever fired the warhead; the cloud of a burst plant belongs to nobody. */
 function irradiate(cloud: RadiationCloud): void {
   const { x, y, radius, side, damage } = cloud;
-  const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side, x, y) : null;
+  const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side) : null;
   const cause = makeDeathContext(DEATH_KIND.SPECIAL, attacker ? { attackerSide: side } : undefined);
   // A list of its own: who dies in the cloud may set off a blast.
   for (const target of _combatQueryCopy(x, y, radius)) {

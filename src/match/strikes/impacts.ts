@@ -131,7 +131,7 @@ function hurt(m: MissileLaunch, kind: ImpactClass): void {
       damage: m.damage,
       rimShare: RIM_SHARE,
       side,
-      attacker: firerOf(m.sourceId || m.attackerId, side, x, y),
+      attacker: firerOf(m.sourceId || m.attackerId, side),
       death: isHighExplosive(m) ? DEATH_KIND.HIGH_EXPLOSIVE : DEATH_KIND.EXPLOSION,
       spares: sparedBy(m, kind),
       struckId: isDuel ? m.targetId : null,

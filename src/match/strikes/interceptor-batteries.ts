@@ -109,7 +109,7 @@ export function tickInterceptorStock(e: Unit, { max, reload }: Readonly<Intercep
 // ---------------------------------------------------------------- threats
 
 /** What every interceptor engages; a Missile Shield's nothing else. */
-export const INTERCEPT_THREAT_FLAGS = ['siloMissile', 'scudMissile', 'subMissile', 'tacticalMissile'] as const;
+const INTERCEPT_THREAT_FLAGS = ['siloMissile', 'scudMissile', 'subMissile', 'tacticalMissile'] as const;
 
 /** True when the battery may engage the missile; without a battery the test is the Missile Shield's. */
 export function isInterceptableMissile(

@@ -53,8 +53,6 @@ export function spawnShell(
     arcOffset: undefined,
     tankShell: undefined,
     heavyTankShell: undefined,
-    battleshipShell: undefined,
-    dreadShell: undefined,
     targetId: undefined,
     noFriendlyFire: undefined,
     _cwHit: undefined,
@@ -134,7 +132,7 @@ type ShellBurst = Pick<Shell, 'x' | 'y' | 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side' 
 /** A shell bursts at its aim. */
 export function shellImpact(shell: ShellBurst): void {
   tellGuests(shell);
-  const attacker = firerOf(shell.attackerId, shell.side, shell.tx, shell.ty);
+  const attacker = firerOf(shell.attackerId, shell.side);
   if (!shell.tankShell) {
     burstShell(shell.tx, shell.ty, !!shell.isGrenade);
     blastAround(shell, attacker, isAboveShells);

@@ -96,7 +96,7 @@ function tellPurchaseRefused(side: SideKey, refusals: ReadonlySet<PurchaseRefusa
 type TacticalBlock = Exclude<LauncherBlock, 'busy' | 'constructing'>;
 
 /** The launcher that takes one shot, and how many others are kept from it by what. */
-export interface TacticalPick extends Record<TacticalBlock, number> {
+interface TacticalPick extends Record<TacticalBlock, number> {
   best: Building | null;
   /** It is one of those that were preferred. */
   preferred: boolean;

@@ -128,7 +128,7 @@ export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void 
   subTorpedoImpactFx(x, y);
   if (!target || target.dead || !(m.damage > 0) || peaceShields(side, target)) return;
   const boat = getById(m.attackerId);
-  const attacker = boat && !boat.dead ? boat : proxyAttacker(m.attackerId, side, x, y);
+  const attacker = boat && !boat.dead ? boat : proxyAttacker(m.attackerId, side);
   const power = blastPower(SUB_TORPEDO.blastR);
   const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
   torpedoHit._torpedoImpactActive = m.attackerType === 'SUBMARINE' || m.attackerType === 'ZEUS_SUB';

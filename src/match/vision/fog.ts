@@ -7,7 +7,7 @@ import { _teamKeyOf, type AllianceKey } from '../world/teams';
 import { UDEF } from '../world/units';
 
 /** Tile indices in a buffer that fits the whole map: it is refilled 15 times a second and never grows. */
-export interface TileList {
+interface TileList {
   at: Int32Array;
   count: number;
 }

@@ -14,10 +14,10 @@ import type { ClaimKey, Missile, Shell, SiloOrder, StrikeOrder } from './records
 import type { ResearchKey } from './research';
 import type { UnitType } from './units';
 
-export type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' | 'garrisoned' | 'docked';
-export type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
-export type CargoType = 'infantry' | 'vehicle';
-export type AirLeg = 'taxi' | 'hold' | 'roll' | 'land' | 'taxiIn' | 'stack' | 'final';
+type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' | 'garrisoned' | 'docked';
+type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
+type CargoType = 'infantry' | 'vehicle';
+type AirLeg = 'taxi' | 'hold' | 'roll' | 'land' | 'taxiIn' | 'stack' | 'final';
 
 /** A moment that hasn't come yet. */
 export const NEVER = Number.NEGATIVE_INFINITY;

@@ -200,15 +200,6 @@ export function _bldgGridEnd(): boolean {
   return true;
 }
 
-/** Forgets all buildings; the next pass finds them again. */
-export function _resetBuildingGrid(): void {
-  kept.length = 0;
-  packFootprints();
-  footprintsChanged = true;
-  beginFill(footprintGrid);
-  endFill(footprintGrid);
-}
-
 function packFootprints(): void {
   if (footprints.bounds.length < kept.length * 4) footprints.bounds = new Float64Array(kept.length * 8);
   const { buildings, bounds } = footprints;

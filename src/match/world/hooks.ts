@@ -21,14 +21,14 @@ export interface ShotRecord {
 }
 
 /** What became of a file dialog: `data` is the text that was read. */
-export interface FileAnswer {
+interface FileAnswer {
   success: boolean;
   cancelled?: boolean;
   error?: string;
   data?: string;
 }
 
-export interface Hooks {
+interface Hooks {
   // The screen.
   showNotification?(text: string, colour?: string, durationMs?: number): void;
   /** The machine's own clock in ms, for budgets of work; never decides an outcome. */
@@ -77,7 +77,6 @@ export interface Hooks {
   /** A picture of a building as it was last seen; null when none could be made. */
   bakeBuildingGhost?(building: Building, key: number): object | null;
   releaseBuildingGhost?(ghost: object): void;
-  clearImpostors?(): void;
   /** Lays the footprint of a walking Bastion. */
   bastionFootfall?(unit: Unit): void;
   /** True while vehicles of this type are drawn from pictures taken at a slant. */

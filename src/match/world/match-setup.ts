@@ -60,7 +60,7 @@ export type MapModeKey =
   | 'archipelago'
   | 'oil-basin';
 
-export interface MapMode {
+interface MapMode {
   label: string;
   desc: string;
   /** The map lies in an ocean, and the bases move inland. */
@@ -131,7 +131,7 @@ export const MAP_MODES: Readonly<Record<MapModeKey, Readonly<MapMode>>> = {
   },
 };
 
-export type TerrainKey = 'classic' | 'desert' | 'arctic';
+type TerrainKey = 'classic' | 'desert' | 'arctic';
 
 export type Rgb = readonly [red: number, green: number, blue: number];
 
@@ -221,7 +221,6 @@ export interface SlotColor {
   /** "r,g,b" from low to bright, and the saturated one. */
   rgbLo: string;
   rgbMd: string;
-  rgbHi: string;
   rgbBr: string;
   rgbSat: string;
 }
@@ -234,7 +233,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#1e4d99', lcol: '#5599ff', acol: '#aaddff', dcol: '#0a2a55',
     minimap: '#4488ff', minimapUnit: '#88ccff', hud: '#88ccff', filter: null,
     glow: '#508cff', glowLt: '#8db4ff', glowBr: '#b9d1ff', glowDk: '#345ba6', glowHalo: '#508cff44',
-    glowRgba: 'rgba(80,140,255,', rgbLo: '80,160,255', rgbMd: '115,179,255', rgbHi: '159,203,255',
+    glowRgba: 'rgba(80,140,255,', rgbLo: '80,160,255', rgbMd: '115,179,255',
     rgbBr: '194,222,255', rgbSat: '56,112,255',
   },
   {
@@ -242,7 +241,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#1e6630', lcol: '#55cc55', acol: '#aaffbb', dcol: '#0a3a15',
     minimap: '#44cc44', minimapUnit: '#88ff88', hud: '#88ff88', filter: 'hue-rotate(263deg)',
     glow: '#50ff8c', glowLt: '#8dffb4', glowBr: '#b9ffd1', glowDk: '#34a65b', glowHalo: '#50ff8c44',
-    glowRgba: 'rgba(80,255,140,', rgbLo: '80,255,140', rgbMd: '115,255,163', rgbHi: '159,255,192',
+    glowRgba: 'rgba(80,255,140,', rgbLo: '80,255,140', rgbMd: '115,255,163',
     rgbBr: '194,255,215', rgbSat: '56,255,98',
   },
   {
@@ -250,7 +249,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#991e1e', lcol: '#ff5555', acol: '#ffcc88', dcol: '#551a1a',
     minimap: '#ff4444', minimapUnit: '#ff8888', hud: '#ff8888', filter: 'hue-rotate(143deg)',
     glow: '#ff501e', glowLt: '#ff8d6d', glowBr: '#ffb9a5', glowDk: '#a63414', glowHalo: '#ff501e44',
-    glowRgba: 'rgba(255,80,30,', rgbLo: '255,80,30', rgbMd: '255,115,75', rgbHi: '255,159,131',
+    glowRgba: 'rgba(255,80,30,', rgbLo: '255,80,30', rgbMd: '255,115,75',
     rgbBr: '255,194,176', rgbSat: '255,56,21',
   },
   {
@@ -258,7 +257,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#5e1e99', lcol: '#aa55ff', acol: '#ddaaff', dcol: '#2a0a55',
     minimap: '#cc44ff', minimapUnit: '#dd88ff', hud: '#dd88ff', filter: 'hue-rotate(54deg)',
     glow: '#b450ff', glowLt: '#ce8dff', glowBr: '#e1b9ff', glowDk: '#7534a6', glowHalo: '#b450ff44',
-    glowRgba: 'rgba(180,80,255,', rgbLo: '180,80,255', rgbMd: '195,115,255', rgbHi: '214,159,255',
+    glowRgba: 'rgba(180,80,255,', rgbLo: '180,80,255', rgbMd: '195,115,255',
     rgbBr: '229,194,255', rgbSat: '126,56,255',
   },
   {
@@ -266,7 +265,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#995522', lcol: '#ffaa44', acol: '#ffddaa', dcol: '#553311',
     minimap: '#ff8833', minimapUnit: '#ffaa66', hud: '#ffaa66', filter: 'hue-rotate(173deg)',
     glow: '#ff8c32', glowLt: '#ffb47a', glowBr: '#ffd1ad', glowDk: '#a65b20', glowHalo: '#ff8c3244',
-    glowRgba: 'rgba(255,140,50,', rgbLo: '255,140,50', rgbMd: '255,163,91', rgbHi: '255,192,142',
+    glowRgba: 'rgba(255,140,50,', rgbLo: '255,140,50', rgbMd: '255,163,91',
     rgbBr: '255,215,183', rgbSat: '255,98,35',
   },
   {
@@ -274,7 +273,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#1e6666', lcol: '#55ccbb', acol: '#aaffee', dcol: '#0a3333',
     minimap: '#33cccc', minimapUnit: '#66eedd', hud: '#66eedd', filter: 'hue-rotate(318deg)',
     glow: '#3cdcc8', glowLt: '#80e8db', glowBr: '#b1f1e9', glowDk: '#278f82', glowHalo: '#3cdcc844',
-    glowRgba: 'rgba(60,220,200,', rgbLo: '60,220,200', rgbMd: '99,227,211', rgbHi: '148,236,225',
+    glowRgba: 'rgba(60,220,200,', rgbLo: '60,220,200', rgbMd: '99,227,211',
     rgbBr: '187,243,236', rgbSat: '42,220,140',
   },
   {
@@ -282,7 +281,7 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#666622', lcol: '#ccbb44', acol: '#ffeeaa', dcol: '#333311',
     minimap: '#ddcc22', minimapUnit: '#eedd66', hud: '#eedd66', filter: 'hue-rotate(195deg)',
     glow: '#dcc832', glowLt: '#e8db7a', glowBr: '#f1e9ad', glowDk: '#8f8220', glowHalo: '#dcc83244',
-    glowRgba: 'rgba(220,200,50,', rgbLo: '220,200,50', rgbMd: '227,211,91', rgbHi: '236,225,142',
+    glowRgba: 'rgba(220,200,50,', rgbLo: '220,200,50', rgbMd: '227,211,91',
     rgbBr: '243,236,183', rgbSat: '220,140,35',
   },
   {
@@ -290,13 +289,13 @@ export const SLOT_COLORS: readonly Readonly<SlotColor>[] = [
     col: '#991e55', lcol: '#ff55aa', acol: '#ffaadd', dcol: '#550a2a',
     minimap: '#ff55aa', minimapUnit: '#ff88cc', hud: '#ff88cc', filter: 'hue-rotate(113deg)',
     glow: '#ff50aa', glowLt: '#ff8dc8', glowBr: '#ffb9dd', glowDk: '#a6346e', glowHalo: '#ff50aa44',
-    glowRgba: 'rgba(255,80,170,', rgbLo: '255,80,170', rgbMd: '255,115,187', rgbHi: '255,159,208',
+    glowRgba: 'rgba(255,80,170,', rgbLo: '255,80,170', rgbMd: '255,115,187',
     rgbBr: '255,194,225', rgbSat: '255,56,119',
   },
 ];
 
 /** A start position in tiles. */
-export interface SlotBase {
+interface SlotBase {
   label: string;
   x: number;
   y: number;

@@ -41,7 +41,7 @@ export interface ResearchDef {
 }
 
 /** Researches that are either done or not, and are kept as a flag. */
-export type ResearchFlag = 'overclockedPower' | 'veteranCore';
+type ResearchFlag = 'overclockedPower' | 'veteranCore';
 
 /** What one side has researched: a flag for the two above, the completed level for every other key. */
 export type SideResearch = { [key in ResearchKey]: key extends ResearchFlag ? boolean : number };

@@ -111,7 +111,7 @@ function ease(x: number): number {
 }
 
 /** The shape of a silo's round, in pixels from its centre. */
-export interface RoundGeometry {
+interface RoundGeometry {
   nose: number;
   tail: number;
   r: number;
@@ -169,7 +169,7 @@ export function samMissileLife(range: number): number {
 
 // ---------------------------------------------------------------- launchers, boats, aircraft
 
-export interface HimarsLoad {
+interface HimarsLoad {
   rockets: number;
   max: number;
   reloading: boolean;

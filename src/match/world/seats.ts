@@ -1,4 +1,4 @@
-import { type SeatKey, type SideKey, SLOT_BASES, SLOT_BASES_NORMAL, SLOT_COLORS, SLOT_SIDES } from './match-setup';
+import { type SeatKey, type SideKey, SLOT_BASES, SLOT_BASES_NORMAL, SLOT_SIDES } from './match-setup';
 import type { PersonalityKey } from './personalities';
 import { random } from './random';
 import type { Point } from './records/geometry';
@@ -138,12 +138,6 @@ export function sideDisplayName(side: SideKey): string {
   const name = getSlot(side)?.name || side;
   const coPilot = coPilotSlot();
   return coPilot?.coOf === side ? `${name} + ${coPilot.name || coPilot.side}` : name;
-}
-
-/** What turns a blue picture into the side's colour. */
-export function getSpriteFilter(side: SideKey): string | null {
-  const slot = getSlot(side);
-  return slot ? (SLOT_COLORS[slot.colorIdx]?.filter ?? null) : null;
 }
 
 // ---------------------------------------------------------------- start positions

@@ -71,7 +71,7 @@ function isPumping(building: Building): boolean {
 // ---------------------------------------------------------------- from the host to its guests
 
 /** One side's figures: the side, its units, its buildings, its income and when it went out. */
-export type WireRow = [side: SeatKey, units: number, buildings: number, income: number, eliminatedAt: number];
+type WireRow = [side: SeatKey, units: number, buildings: number, income: number, eliminatedAt: number];
 
 const LARGEST_FIGURE = 1_000_000_000;
 

@@ -5,7 +5,7 @@ import type { Effect, Remains, TrackMark, TrailPoint, WakeParticle } from './rec
 import type { Point } from './records/geometry';
 import type { CritterSpawn, FishSchool, KelpPatch, LoadedMap } from './records/ground';
 import type { AIEntry, AIState } from './records/opponents';
-import type { BuildGhost, TacticalOrder, WallDrag, WallDragTile } from './records/orders';
+import type { TacticalOrder, WallDrag, WallDragTile } from './records/orders';
 import type { Bomb, Missile, RadiationCloud, Shell } from './records/strikes';
 import type { SideResearch } from './research';
 import type { Slot } from './seats';
@@ -56,7 +56,7 @@ export const clock = {
   _effectsIterating: false,
 };
 
-export type MatchState = 'menu' | 'lobby' | 'starting' | 'ingame';
+type MatchState = 'menu' | 'lobby' | 'starting' | 'ingame';
 
 /** Who plays what, and by which rules. */
 export const match = {
@@ -162,7 +162,7 @@ export const field = {
 };
 
 /** Every live building, with the marks by which its readers see whether it changed since they looked. */
-export type BuildingList = Building[] & { idMark?: number; ents?: Entity[]; applies?: number };
+type BuildingList = Building[] & { idMark?: number; ents?: Entity[]; applies?: number };
 
 /** Lists of the present frame, emptied and refilled by each pass; valid during that pass only. */
 export const frame = {
@@ -230,7 +230,7 @@ export const pointer = {
   strikeCtrlHeld: false,
 };
 
-export interface TypeCycle {
+interface TypeCycle {
   ids: number[];
   types: string[];
   i: number;
@@ -249,7 +249,6 @@ export const selection = {
 /** What the next click will do. A list that is null, or empty for the carpet run, is disarmed. */
 export const modes = {
   buildMode: null as BuildingType | null,
-  buildGhost: null as BuildGhost | null,
   wallDragStart: null as WallDrag | null,
   wallDragTiles: [] as WallDragTile[],
   missileMode: false,
@@ -325,14 +324,12 @@ export const debug = {
   lodEnabled: true,
   /** An entity is being drawn into a picture of its own, not onto the screen. */
   _lodBuilding: false,
-  _lodStats: { full: 0, blits: 0, built: 0, blips: 0 },
 };
 
 /** The computer opponents; they exist on the machine that runs the simulation. */
 export const opponents = {
   aiStates: new Map<SideKey, AIEntry>(),
   aiState: null as AIState | null,
-  aiState2: null as AIState | null,
   aiBaseX: 0,
   aiBaseY: 0,
   aiBase2X: 0,

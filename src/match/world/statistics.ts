@@ -105,11 +105,6 @@ export function _newSideStats(): SideStats {
   };
 }
 
-/** The key under which a side's record is filed. */
-export function _statsSide<S extends SideKey>(side: S): S {
-  return side;
-}
-
 /** A seat's record, made when it is missing. */
 export function _safeStats(side: SeatKey): SideStats {
   return (sides.gameStats[side] ??= _newSideStats());

@@ -80,7 +80,7 @@ function onMap(tx: number, ty: number): boolean {
 
 // ---------------------------------------------------------------- oil
 
-export type OilSpot = Tile & {
+type OilSpot = Tile & {
   /** Tiles in a straight line. */
   dist: number;
 };

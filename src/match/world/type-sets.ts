@@ -158,7 +158,7 @@ export const _selRings: { readonly [type in UnitType | BuildingType]?: number } 
 };
 
 /** A ship's wake: how long it lives in seconds, the rest in pixels. */
-export interface WakeGeometry {
+interface WakeGeometry {
   maxAge: number;
   spawnDist: number;
   stern: number;
@@ -207,7 +207,7 @@ export const TRACK_GEO: { readonly [type in UnitType | BuildingType]?: Readonly<
 };
 
 /** Mouths of the exhaust pipes on the hull (x across, y to the rear) and the seconds between two puffs. */
-export interface ExhaustConfig {
+interface ExhaustConfig {
   pipes: readonly { x: number; y: number }[];
   rate: number;
   /** Squash and height of the pipes on hulls that are drawn from a sheet. */
@@ -338,12 +338,3 @@ export const REMAINS_CACHE_BYTES = 32 * 1024 * 1024;
 export const REMAINS_CACHE_BAKES = 24;
 /** Draws the Dreadnought from pictures of its hull. */
 export const DREAD_HULL_CACHE = true;
-
-/** Wave orders that a computer opponent may issue a frame. */
-export const _AI_ATTACK_DRAIN_PER_FRAME = 10;
-
-export const UNIT_SPRITE_SCALE: { readonly [type in UnitType | BuildingType]?: number } = {
-  SUBMARINE: 0.7,
-  DESTROYER: 1.0,
-  PT_BOAT: 1.3,
-};

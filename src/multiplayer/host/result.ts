@@ -2,7 +2,7 @@ import { sides } from '../../match/world/state';
 import { mpSend } from '../session/connection';
 import { mpSendSnapshot } from './pacing';
 
-export interface GameOverMessage {
+interface GameOverMessage {
   type: 'GAME_OVER';
   /** The key of the team that still stands; null when none does. */
   winTeam: string | null;
@@ -13,7 +13,7 @@ export interface GameOverMessage {
 }
 
 /** What a host said at the end, for guests that come back after it; null while the match runs. */
-export const result = { _mpGameOverMsg: null as GameOverMessage | null };
+const result = { _mpGameOverMsg: null as GameOverMessage | null };
 
 /** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
 export function announceResult(winTeam: string | null): void {

@@ -1,7 +1,7 @@
 import { pending } from '../../match/world/pending';
 
 /** One order on its way to the host: what to do, and the fields that this kind of order needs. */
-export interface OrderMessage {
+interface OrderMessage {
   action: string;
   unitIds?: number[];
   [field: string]: unknown;

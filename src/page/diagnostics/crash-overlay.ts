@@ -136,7 +136,7 @@ function sideLines(snapshot: Partial<CrashSnapshot>): Child[] {
   const rows = sideRows(snapshot);
   if (rows.length > 0) {
     const seats = rows.map(([side, summary]) => {
-      const mind = summary.ai ? ` (AI ${opponentText(summary.ai, ' ')})` : '';
+      const mind = summary.ai ? ` (AI ${opponentText(summary.ai)})` : '';
       return el('span', { class: 'crash-side' }, el('b', {}, side), ` ${holdings(summary)}${mind}`);
     });
     return [el('p', { class: 'crash-line' }, 'Sides: ', ...seats)];

@@ -9,7 +9,7 @@ import { byId, setText } from '../ui/element';
 import { type CrashLogEntry, crashLog } from './crash-log';
 import { frameTiming, meanTimings } from './timing';
 
-export interface OpponentSummary {
+interface OpponentSummary {
   phase: number;
   aggression: number;
   threatLevel: number;
@@ -17,7 +17,7 @@ export interface OpponentSummary {
   hasAttacked: boolean;
 }
 
-export interface SideSummary {
+interface SideSummary {
   units: number;
   buildings: number;
   oil?: number;
@@ -213,7 +213,7 @@ function entryLines({ type, time, message, stack, snapshot }: CrashLogEntry): st
   if (figures) lines.push(`STATS: ${figures}`);
   if (player) lines.push(`P: ${holdings(player)}${enemy ? ` | E: ${holdings(enemy)}` : ''}`);
   for (const [side, summary] of sideRows(snapshot)) {
-    lines.push(`SIDE ${side}: ${holdings(summary)}${summary.ai ? ` AI ${opponentText(summary.ai, ' ')}` : ''}`);
+    lines.push(`SIDE ${side}: ${holdings(summary)}${summary.ai ? ` AI ${opponentText(summary.ai)}` : ''}`);
   }
   if (ai) lines.push(`AI: ph=${told(ai.phase)} aggr=${told(ai.aggression)} threat=${told(ai.threatLevel)}`);
   if (perf) {
@@ -245,9 +245,9 @@ export function holdings({ units, buildings, oil }: SideSummary): string {
   return `${told(units)}u/${told(buildings)}b/$${told(oil)}`;
 }
 
-export function opponentText({ phase, aggression, threatLevel, hasAttacked }: OpponentSummary, gap: string): string {
+export function opponentText({ phase, aggression, threatLevel, hasAttacked }: OpponentSummary): string {
   const parts = [`ph=${told(phase)}`, `aggr=${told(aggression)}`, `threat=${told(threatLevel)}`];
-  return [...parts, ...(hasAttacked ? ['attacked'] : [])].join(gap);
+  return [...parts, ...(hasAttacked ? ['attacked'] : [])].join(' ');
 }
 
 /** A stored entry may be of a build that knew less. */

@@ -4,7 +4,7 @@ import { loop } from '../loop/frame-loop';
 import { resumeAudio } from '../sound/engine';
 import { logCrash } from './crash-log';
 
-export type Subsystem = keyof typeof _perfTimings;
+type Subsystem = keyof typeof _perfTimings;
 
 /** Below 30 frames a second. */
 export const SLOW_MS = 33;

@@ -1,4 +1,3 @@
-import type { Point } from '../../match/world/records/geometry';
 import { debug, view } from '../../match/world/state';
 import { lodClearImpostors } from './impostors/cache';
 import { _spritesEnabled } from './sprites';
@@ -12,15 +11,6 @@ export function makePicture(width: number, height: number): { picture: Picture; 
   const ctx = picture.getContext('2d');
   if (!ctx) throw new Error('This browser can’t make a drawing surface.');
   return { picture, ctx };
-}
-
-const screenPoint: Point = { x: 0, y: 0 };
-
-/** A world point less the camera, in one shared record that the next call overwrites. */
-export function worldToScreen(wx: number, wy: number): Point {
-  screenPoint.x = wx - view.camX;
-  screenPoint.y = wy - view.camY;
-  return screenPoint;
 }
 
 let artNoise = 0;

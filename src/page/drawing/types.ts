@@ -215,7 +215,7 @@ export interface RingStyle {
 export type RingCircle = [x: number, y: number, r: number];
 
 /** Rings of one style and entity type, drawn as one merged outline. */
-export interface RingGroup {
+interface RingGroup {
   style: string;
   circles: RingCircle[];
 }

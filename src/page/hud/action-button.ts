@@ -1,11 +1,14 @@
-import { type Child, el } from '../ui/element';
+import { el } from '../ui/element';
 import { _kbLabel, _liveLabel } from './order-panel';
+
+/** A function is asked again while time passes. */
+type Text = string | (() => string);
 
 /** Everything about an order button besides its label. */
 export interface ActionButton {
-  /** Small print after the label: a key in brackets, a rate, a state. A function is asked again while time passes. */
-  key?: string | (() => string);
-  price?: string;
+  /** Small print after the label: a key in brackets, a rate, a state. */
+  key?: Text;
+  price?: Text;
   /** Its mode is armed, or its work is running. */
   lit?: boolean;
   /** It can't act now. That is a look: the button still takes clicks, and whoever handles them asks again. */
@@ -21,7 +24,7 @@ export interface ActionButton {
 }
 
 /** A button of the build menu or the order panel. */
-export function actionButton(label: Child, options: ActionButton = {}): HTMLButtonElement {
+export function actionButton(label: Text | Element, options: ActionButton = {}): HTMLButtonElement {
   const { key, price, lit, dark, cost, gated, title, onClick } = options;
   const button = el(
     'button',
@@ -31,18 +34,18 @@ export function actionButton(label: Child, options: ActionButton = {}): HTMLButt
       data: cost === undefined ? {} : { cost, gated: gated ? 1 : 0 },
       props: { type: 'button' },
     },
-    el('span', { class: 'btn-label' }, label),
-    key !== undefined && keyPart(key),
-    price !== undefined && el('span', { class: 'btn-cost' }, price),
+    part('btn-label', label),
+    key !== undefined && part('btn-key', key),
+    price !== undefined && part('btn-cost', price),
   );
   if (onClick) button.addEventListener('click', onClick);
   return button;
 }
 
-function keyPart(key: string | (() => string)): HTMLElement {
-  if (typeof key === 'string') return el('span', { class: 'btn-key' }, key);
-  const label = el('span', { class: 'btn-key' }, key());
-  _liveLabel(label, key);
+function part(className: string, text: Text | Element): HTMLElement {
+  if (typeof text !== 'function') return el('span', { class: className }, text);
+  const label = el('span', { class: className });
+  _liveLabel(label, text);
   return label;
 }
 

@@ -78,7 +78,7 @@ function wingById(base: Entity): Unit[] {
 }
 
 /** What the player picked on this base's roster. */
-export function picksOf(base: Entity): Set<number> {
+function picksOf(base: Entity): Set<number> {
   let picks = modes.airPick.get(base.id);
   if (!picks) {
     picks = new Set();

@@ -25,7 +25,7 @@ export { _airRosterBuild, _airRosterRefresh, _airRosterSig } from './air-roster'
 export { _airPlanLaunchRefused, airPlanAddWp, airPlanArm, airPlanDisarm, airPlanLaunch } from './mission-planner';
 
 /** What the airfield's two columns are made of. */
-export interface AirfieldColumns {
+interface AirfieldColumns {
   left: HTMLElement;
   header: HTMLElement;
   trainGrid: HTMLElement;

@@ -14,7 +14,7 @@ import { _kbLabel } from './order-panel';
 import { refreshResearchCards } from './research-panel';
 import { _hideTooltip } from './tooltip';
 
-export type BuildMenuTab = 'economy' | 'production' | 'defense';
+type BuildMenuTab = 'economy' | 'production' | 'defense';
 
 interface BuildGroup {
   label: string;

@@ -222,24 +222,38 @@ function appendGroupUpgrade(panel: HTMLElement, buildings: readonly Building[], 
 
 function groupUpgradeButton(open: readonly Building[], upgrades: Readonly<UpgradeDef>): HTMLButtonElement {
   const prices = open.map((building) => upgrades.upgradeCosts[building.upgradeLevel - 1]!);
-  const oil = getOil(match.localSide);
-  // The first one's price stands there even while it is out of reach.
-  let covered = 1;
-  let total = prices[0]!;
-  while (covered < prices.length && total + prices[covered]! <= oil) total += prices[covered++]!;
-  return actionButton(`UPGRADE${covered > 1 ? ` (${covered}/${open.length})` : ''}`, {
-    key: upgradeKey(),
-    price: `$${total}`,
-    dark: total > oil,
-    cost: prices[0],
-    title: `Upgrade ${covered} of ${open.length} buildings.\nTotal cost: ${total} oil.`,
-    onClick: () => {
-      for (const building of open) {
-        if (canUpgrade(building, upgrades) && !buyUpgrade(building)) break;
-      }
-      clock.uiDirty = true;
+  const button = actionButton(
+    () => {
+      const { count } = withinReach(prices);
+      return `UPGRADE${count > 1 ? ` (${count}/${open.length})` : ''}`;
     },
+    {
+      key: upgradeKey(),
+      price: () => `$${withinReach(prices).total}`,
+      dark: !canAfford(prices[0]!),
+      cost: prices[0],
+      onClick: () => {
+        for (const building of open) {
+          if (canUpgrade(building, upgrades) && !buyUpgrade(building)) break;
+        }
+        clock.uiDirty = true;
+      },
+    },
+  );
+  button.addEventListener('mouseenter', () => {
+    const { count, total } = withinReach(prices);
+    button.title = `Upgrade ${count} of ${open.length} buildings.\nTotal cost: ${total} oil.`;
   });
+  return button;
+}
+
+/** How many of the upgrades a click would buy now. The first one's price counts even while it is out of reach. */
+function withinReach(prices: readonly number[]): { count: number; total: number } {
+  const oil = getOil(match.localSide);
+  let count = 1;
+  let total = prices[0]!;
+  while (count < prices.length && total + prices[count]! <= oil) total += prices[count++]!;
+  return { count, total };
 }
 
 // ---------------------------------------------------------------- what an upgrade brings

@@ -21,7 +21,7 @@ import { appendAllyBunker, appendBuildingGroup, appendOwnBuilding } from './buil
 import { appendLaunchers } from './launcher-panels';
 import { _tqStrips, appendProduction } from './production-panel';
 import { _researchSig, _updateTechCenterProgress, appendResearchConsole } from './research-panel';
-import { hideTooltipOf } from './tooltip';
+import { remakeUnderTooltip } from './tooltip';
 import { appendUnitOrders } from './unit-orders';
 
 /*
@@ -48,8 +48,10 @@ export function updateActions(): void {
     return;
   }
   _lastActionKey = key;
-  clear(panel);
-  appendSections(panel, selected);
+  remakeUnderTooltip(panel, () => {
+    clear(panel);
+    appendSections(panel, selected);
+  });
 }
 
 /** Has the panel made anew at its next refresh, whatever is selected. */
@@ -69,7 +71,6 @@ function selectedEntities(): Entity[] {
 
 function clear(panel: HTMLElement): void {
   _liveLabels = [];
-  hideTooltipOf(panel);
   panel.replaceChildren();
   _tqStrips.refs.clear();
 }

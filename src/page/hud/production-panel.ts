@@ -19,6 +19,7 @@ import { _oilShortText } from './build-menu';
 import { _appendRepairButton, _canSellNow, sellButton } from './building-buttons';
 import { giveTip, tipCost, tipHint, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
 import { showNotification } from './toasts';
+import { _showTooltipDelayed } from './tooltip';
 
 /** The most units that one building's queue holds. */
 const _QMAX = 15;
@@ -28,6 +29,7 @@ const MANY = 5;
 const SHOWN_SLOTS = 5;
 /** The train buttons stand close together and are passed over often, so their texts wait longer than others. */
 const TIP_DELAY_MS = 5000;
+const AT_ONCE_MS = 1;
 const FELL_SHORT = '#ff8844';
 
 // ---------------------------------------------------------------- the panel
@@ -132,7 +134,10 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
     cost,
     gated: !hasRoom,
   });
-  button.addEventListener('click', (event) => train(type, factories, event.shiftKey));
+  button.addEventListener('click', (event) => {
+    // Whoever clicks a dark button needn't wait to be told why it is dark.
+    if (!train(type, factories, event.shiftKey)) _showTooltipDelayed(trainTip(type, factories), event, AT_ONCE_MS);
+  });
   button.addEventListener('contextmenu', (event) => {
     event.preventDefault();
     event.stopPropagation();
@@ -142,15 +147,18 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
   return button;
 }
 
-/** Queues one unit in every factory with room, or with `many` round after round, the shortest queues first. */
-function train(type: UnitType, factories: readonly Building[], many: boolean): void {
+/**
+ * Queues one unit in every factory with room, or with `many` round after round, the shortest queues first. False when
+ * there is no room or oil for any.
+ */
+function train(type: UnitType, factories: readonly Building[], many: boolean): boolean {
   const { name, cost } = UDEF[type];
   const sent = new Map<Building, number>();
   const sentTo = (factory: Building) => sent.get(factory) ?? 0;
   const withRoom = () => factories.filter((factory) => _roomFor(factory, type, sentTo(factory)));
   const rounds = many ? MANY : 1;
   const wanted = rounds * withRoom().length;
-  if (wanted === 0 || !canAfford(cost)) return;
+  if (wanted === 0 || !canAfford(cost)) return false;
 
   let queued = 0;
   let shortOf = 'queue full';
@@ -170,6 +178,7 @@ function train(type: UnitType, factories: readonly Building[], many: boolean): v
     showNotification(`Queued ${queued} of ${wanted} ${name} — ${shortOf}`, FELL_SHORT);
   }
   clock.uiDirty = true;
+  return true;
 }
 
 /** Pays for a unit and puts it in the queue; a guest's queue grows when the host says so. */

@@ -83,6 +83,14 @@ function _dismissNotification(toast: Toast): void {
   window.setTimeout(remove, GONE_AFTER_MS, toast);
 }
 
+/** Nothing that was said in one match stands over the next. */
+export function clearNotifications(): void {
+  for (const toast of [...toasts]) {
+    clearTimeout(toast.removal);
+    remove(toast);
+  }
+}
+
 function remove(toast: Toast): void {
   toast.element.remove();
   const place = toasts.indexOf(toast);

@@ -20,18 +20,28 @@ let shownHtml = '';
 let timer: number | undefined;
 /** The element whose hover the tooltip belongs to, from the request on. */
 let owner: Element | null = null;
+/** Where the pointer came upon the owner, and since when it rests there. */
+const hover = { x: 0, y: 0, since: 0 };
 
 /** Makes the one rich tooltip. */
 export function mountTooltip(): void {
   tooltip = el('div', { id: 'tooltip', class: 'match-ui', attrs: { role: 'tooltip' }, hidden: true });
   document.body.append(tooltip);
+  // Who clicks is busy with the button, not reading.
+  window.addEventListener('mousedown', () => {
+    hover.since = performance.now();
+  });
 }
 
-/** Shows `html` near the pointer once the delay has passed, unless it is cancelled first. */
+/** Shows `html` near the pointer once it has rested there for the delay, unless it is cancelled first. */
 export function _showTooltipDelayed(html: string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
   _clearTooltipTimer();
-  owner = elementUnder(evt);
-  timer = window.setTimeout(() => displayTooltip(html, evt), delayMs || DEFAULT_DELAY_MS);
+  const element = elementUnder(evt);
+  if (element !== owner) Object.assign(hover, { x: evt.clientX, y: evt.clientY, since: performance.now() });
+  owner = element;
+  const wait = (delayMs || DEFAULT_DELAY_MS) - (performance.now() - hover.since);
+  if (wait > 0) timer = window.setTimeout(() => displayTooltip(html, evt), wait);
+  else displayTooltip(html, evt);
 }
 
 /** The listener's element, which the event only knows while it is being delivered. */
@@ -70,9 +80,20 @@ export function _hideTooltip(): void {
   owner = null;
 }
 
-/** Hides a tooltip of `panel`, whose buttons are about to go, and one of nobody. The others stay up. */
-export function hideTooltipOf(panel: Element): void {
-  if (!owner || panel.contains(owner)) _hideTooltip();
+/**
+ * Makes a panel's buttons anew. Its tooltip goes, as does one of nobody. Where the same button comes back under the
+ * pointer, the hover goes on: a factory at work changes its panel more often than its tooltips take to show.
+ */
+export function remakeUnderTooltip(panel: Element, remake: () => void): void {
+  const old = owner;
+  if (!old || panel.contains(old)) _hideTooltip();
+  remake();
+  if (!old || owner === old) return;
+  const { x, y } = hover;
+  const fresh = document.elementFromPoint(x, y)?.closest('button');
+  if (!fresh || !panel.contains(fresh) || fresh.textContent !== old.textContent) return;
+  owner = fresh;
+  fresh.dispatchEvent(new MouseEvent('mouseenter', { clientX: x, clientY: y }));
 }
 
 /** Gives an upgrade button the tooltip that compares this level with the next. */

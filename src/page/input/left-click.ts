@@ -161,7 +161,6 @@ function build(type: BuildingType, tx: number, ty: number, shiftKey: boolean): v
   showNotification(`Constructing ${BDEF[type].name}${shiftKey ? ' [SHIFT]' : ''}`, BUILDING);
   if (shiftKey) return;
   modes.buildMode = null;
-  modes.buildGhost = null;
   showNothingArmed();
 }
 

@@ -312,7 +312,7 @@ function killFoot(): boolean {
 // ---------------------------------------------------------------- the key's label
 
 /** The button that the deploy key acts on. */
-export interface DeployKeyAction {
+interface DeployKeyAction {
   kind: 'plan' | 'carpet' | 'moab' | 'missile' | 'shadow' | 'tactical' | 'deploy' | 'radar';
   baseId: number | null;
 }

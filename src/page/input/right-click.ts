@@ -85,8 +85,7 @@ function orderHere(wx: number, wy: number, keys: MouseEvent): void {
 function ghostAt(wx: number, wy: number): GhostTarget | null {
   const seen = rememberedBuildingAt(wx, wy);
   if (!seen || areAllies(seen.side, match.localSide)) return null;
-  const { type, side, x, y, w, h } = seen;
-  return { _ghost: true, isBuilding: true, dead: false, type, side, x, y, w, h };
+  return { _ghost: true, side: seen.side, x: seen.x, y: seen.y };
 }
 
 // ---------------------------------------------------------------- getting in

@@ -219,7 +219,6 @@ export function _commitWallDrag(tx: number, ty: number, shiftKey: boolean): void
   modes.wallDragTiles = [];
   if (!shiftKey) {
     modes.buildMode = null;
-    modes.buildGhost = null;
   }
   clock.uiDirty = true;
   forgetBox();

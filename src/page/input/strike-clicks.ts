@@ -21,7 +21,7 @@ const STRIKE = '#ff8844';
 // ---------------------------------------------------------------- carpet runs
 
 /** Where the armed carpet run would lie: on the pressed centre, else at the pointer, and turned as it was dragged. */
-export interface CarpetAim {
+interface CarpetAim {
   lead: Unit;
   cx: number;
   cy: number;

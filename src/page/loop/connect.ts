@@ -5,7 +5,6 @@ import { announceResult } from '../../multiplayer/host/result';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { aiLog } from '../diagnostics/opponent-log';
-import { lodClearImpostors } from '../drawing/impostors/cache';
 import { _bakeBuildingGhost, _releaseBuildingGhost } from '../drawing/impostors/ghosts';
 import { _bastionFootfall } from '../drawing/rigs/bastion/footprints';
 import { surface } from '../drawing/surface';
@@ -60,7 +59,6 @@ export function connectPage(): void {
   hooks.updateFogCanvas = updateFogCanvas;
   hooks.bakeBuildingGhost = _bakeBuildingGhost;
   hooks.releaseBuildingGhost = _releaseBuildingGhost;
-  hooks.clearImpostors = lodClearImpostors;
 
   hooks.playShot = gunfire.playShot;
   hooks.playDeathrayShot = gunfire.playDeathrayShot;

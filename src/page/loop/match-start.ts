@@ -17,6 +17,7 @@ import { surface } from '../drawing/surface';
 import { prerenderTerrain } from '../drawing/terrain/bake';
 import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
 import { resetPanels } from '../hud/match-reset';
+import { clearNotifications } from '../hud/toasts';
 import { _minimapPings, _playfieldCX, togglePingMode } from '../input/minimap';
 import { _updateLoading } from '../menus/loading';
 import { sbAfterInit } from '../sandbox/mode';
@@ -107,6 +108,7 @@ function quietLastMatch(): void {
   initAudio();
   lodClearImpostors(true);
   stopCivMumble();
+  clearNotifications();
   learnOpenGround();
 }
 

@@ -12,7 +12,7 @@ const MENU_PANELS = {
   'lobby-about': 'about',
 } as const;
 
-export type MenuPanel = keyof typeof MENU_PANELS;
+type MenuPanel = keyof typeof MENU_PANELS;
 
 /** Shows one of the menu's panels in place of the others. */
 export function showMenuPanel(id: MenuPanel): void {

@@ -55,7 +55,7 @@ function count(amount: number, noun: string): string {
   return `${amount} ${noun}${amount === 1 ? '' : 's'}`;
 }
 
-export interface News {
+interface News {
   ver: string;
   title: string;
   items: string[];

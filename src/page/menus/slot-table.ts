@@ -198,7 +198,7 @@ export function setSlotType(idx: number, value: string): void {
 
 function seatComputer(slot: Slot, idx: number, personality: string): void {
   slot.type = 'ai';
-  slot.personality = personalityOr(personality, 'normal');
+  slot.personality = knownPersonality(personality);
   slot.name = AI_PERSONALITIES[slot.personality].label.replace('AI ', `AI ${idx + 1} `);
 }
 
@@ -212,8 +212,8 @@ function seatNobody(slot: Slot, value: string): void {
   }
 }
 
-function personalityOr(key: unknown, fallback: PersonalityKey): PersonalityKey {
-  return typeof key === 'string' && Object.hasOwn(AI_PERSONALITIES, key) ? (key as PersonalityKey) : fallback;
+function knownPersonality(key: unknown): PersonalityKey {
+  return typeof key === 'string' && Object.hasOwn(AI_PERSONALITIES, key) ? (key as PersonalityKey) : 'normal';
 }
 
 /** Puts a slot on a team, 0 for none. Some kinds of map lay out their land by team. */
@@ -285,7 +285,7 @@ export function _mpCleanSlot(raw: unknown, current: Pick<Slot, 'colorIdx'>): Sen
     type: (['human', 'ai', 'open', 'closed'] as const).find((type) => type === sent.type) ?? 'closed',
     team: isTeam(sent.team) ? sent.team : 0,
     colorIdx: colours.find((colour): colour is number => isWholeBelow(colour, SLOT_COLORS.length)) ?? 0,
-    personality: personalityOr(sent.personality, 'normal'),
+    personality: knownPersonality(sent.personality),
     coOf: isSeatKey(sent.coOf) ? sent.coOf : null,
   };
 }

@@ -46,7 +46,7 @@ function endVoice(): void {
 // ---------------------------------------------------------------- a place in the world
 
 /** A filter and a panner that put one sound at its place. */
-export interface WorldChain {
+interface WorldChain {
   /** Where the sound enters. */
   input: AudioNode;
   lp: BiquadFilterNode;

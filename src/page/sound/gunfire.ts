@@ -9,7 +9,7 @@ import { type RecordingName, recordings } from './recordings';
 import { admitSound, MISSILE_VOL, playRecording, type Rates } from './world-sound';
 
 /** Where a shot went, kept for the guests of a match. */
-export interface ShotSound {
+interface ShotSound {
   /** The target point. */
   tx?: number;
   ty?: number;

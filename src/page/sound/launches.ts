@@ -165,28 +165,3 @@ const SPIDER: readonly Layer[] = [
   },
   { hz: [85, ['exp', 30, 0.12]], gain: [0.7, ['exp', 0.001, 0.15]], stop: 0.15 },
 ];
-
-/** A missile climbing out of a silo. */
-export function playSiloLaunch(wx: number, wy: number): void {
-  const volume = admitSound(wx, wy, 'missile', 'siloLaunch', 0.5);
-  if (volume > 0) playLayers(SILO, MISSILE_VOL * volume);
-}
-
-/** A quiet body under a long hiss. */
-const SILO: readonly Layer[] = [
-  {
-    wave: 'sawtooth',
-    hz: [55, ['jump', 60, 1]],
-    filter: ['lowpass', 200],
-    gain: [0, ['lin', 0.25, 0.2], ['hold', 1], ['exp', 0.001, 2.5]],
-    stop: 2.5,
-  },
-  { noise: [3, 0.9], filter: ['highpass', 1800], gain: [0, ['lin', 0.7, 0.1], ['hold', 1.5], ['exp', 0.001, 3]] },
-  { noise: [2.5, 0.8], filter: ['highpass', 4000], gain: [0, ['lin', 0.4, 0.15], ['hold', 1], ['exp', 0.001, 2.5]] },
-  {
-    noise: [2.5, 0.8],
-    filter: ['bandpass', 800, 0.5],
-    gain: [0, ['lin', 0.45, 0.2], ['hold', 1.2], ['exp', 0.001, 2.5]],
-  },
-  { hz: [80, ['exp', 30, 0.3]], gain: [0.4, ['exp', 0.001, 0.4]], stop: 0.4 },
-];

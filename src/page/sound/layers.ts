@@ -8,13 +8,13 @@ import { _sndVoice, makeNoise, startClip } from './engine';
  */
 
 /** How a value moves on: ramps reach `value` at `at`, a jump is there at once, `near` draws closer from then on. */
-export type Step =
+type Step =
   | readonly [move: 'exp' | 'lin' | 'jump', value: number, at: number]
   | readonly [move: 'hold', until: number]
   | readonly [move: 'near', value: number, from: number, tau: number];
 
 /** A fixed value, or the first one and its steps in order. */
-export type Course = number | readonly [start: number, ...steps: Step[]];
+type Course = number | readonly [start: number, ...steps: Step[]];
 
 interface Common {
   filter?: readonly [type: BiquadFilterType, hz: Course, q?: number];
@@ -31,7 +31,7 @@ export interface Tone extends Common {
   stop: number;
 }
 
-export interface Noise extends Common {
+interface Noise extends Common {
   /** Its seconds and its decay, or a noise ready made. */
   noise: readonly [seconds: number, decay: number] | AudioBuffer;
   rate?: number;

@@ -8,7 +8,7 @@ import { audio } from './audio';
  */
 
 /** How far kinds of sound carry, in world pixels (0: everywhere), and how soon distance dulls them. */
-export const SND_CLASS = {
+const SND_CLASS = {
   ui: { range: 0, muffle: 0 },
   engine: { range: 900, muffle: 1 },
   rifle: { range: 1000, muffle: 1 },

@@ -99,8 +99,7 @@ export function fireBattleship(unit: Unit, target: Entity, damage: number, def: 
     for (let hand = -1; hand <= 1; hand += 2) {
       const barrel = pointAlong(unit, angle + (hand * Math.PI) / 2, DECK.barrel);
       const at = astray(target, DECK.scatter);
-      const shell = fireFlat(unit, barrel, at, target, damage, def.aoeRadius ?? DECK.aoe, BATTLESHIP_GUN);
-      shell.battleshipShell = true;
+      fireFlat(unit, barrel, at, target, damage, def.aoeRadius ?? DECK.aoe, BATTLESHIP_GUN);
     }
     hooks.playShot?.(unit.x, unit.y, unit.type);
   }

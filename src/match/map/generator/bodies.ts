@@ -7,7 +7,7 @@ export const LAND = (1 << T_GRASS) | (1 << T_OIL) | (1 << T_BRIDGE);
 export const SEA = (1 << T_WATER) | (1 << T_BRIDGE);
 
 /** Connected areas of a map. */
-export interface Bodies {
+interface Bodies {
   /** Per tile the number of its body, 0 where there is none. */
   labels: Int32Array;
   /** Tiles of each body; entry 0 is unused. */

@@ -2,7 +2,7 @@ import type { Point } from '../../world/records/geometry';
 import type { Symmetry } from '../../world/symmetry';
 
 /** How the ground of a map mode is made; the island modes have no such row. */
-export interface LandShape {
+interface LandShape {
   /** Thousandths of the free ground that the noise puts under water. */
   share: number;
   /** Size in tiles of the largest bumps of the noise. */

@@ -87,7 +87,7 @@ export function _aiCalmRaidOver(
   size: number,
   targetsLeft: boolean,
   age: number,
-  maxAge = AI_CALM_RAID_MAX_S,
+  maxAge: number,
 ): boolean {
   return alive === 0 || alive < size / 2 || !targetsLeft || age > maxAge;
 }

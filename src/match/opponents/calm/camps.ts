@@ -117,13 +117,13 @@ export function _aiCalmCamps(
   walkable: (x: number, y: number) => boolean,
   mapW: number,
   mapH: number,
-  inside?: (x: number, y: number) => boolean,
+  inside: (x: number, y: number) => boolean,
 ): Point[] {
   const camps: Point[] = [];
   const isFree = (x: number, y: number) =>
-    x >= 1 && y >= 1 && x <= mapW - 2 && y <= mapH - 2 && walkable(x, y) && !inside?.(x, y);
+    x >= 1 && y >= 1 && x <= mapW - 2 && y <= mapH - 2 && walkable(x, y) && !inside(x, y);
   for (const offset of OFFSETS) {
-    for (let push = 0; push <= (inside ? AI_CALM_CAMP_PUSH_MAX : 0); push += PUSH_STEP) {
+    for (let push = 0; push <= AI_CALM_CAMP_PUSH_MAX; push += PUSH_STEP) {
       const r = AI_CALM_CAMP_TILES + push;
       const x = Math.round(cx + Math.cos(bearing + offset) * r);
       const y = Math.round(cy + Math.sin(bearing + offset) * r);

@@ -2,7 +2,7 @@ import type { Personality } from '../../world/personalities';
 import type { DeterrentNeed, Phase } from '../../world/records/opponents';
 
 /** How many buildings each tier may start in one build check. */
-export interface TierBudgets {
+interface TierBudgets {
   boost: number;
   econ: number;
   prod: number;

@@ -55,8 +55,8 @@ function findSite(ai: AIBinding, type: BuildingType, px?: number, py?: number): 
 }
 
 function findHomeSite({ h }: AIBinding, type: BuildingType, px?: number, py?: number): Tile | null {
-  const def = BDEF[type];
-  return h.findBuildSpot(def.w, def.h, px, py, def.onOil, def.nearWater, false, AI_LANE_TYPES.has(type));
+  const { w, h: height, onOil, nearWater } = BDEF[type];
+  return h.findBuildSpot(w, height, px, py, { onOil, nearWater, lane: AI_LANE_TYPES.has(type) });
 }
 
 /** Plants also go to the side's other islands, and a rich side's beside its far oil. */

@@ -2,7 +2,7 @@ import type { BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 
 /** They go wherever there is oil, or form the ring: neither makes a landmass part of the base. */
-export const _AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
+const _AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
 
 /** Whoever has one of them on a landmass is at home there. */
 export const _AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([

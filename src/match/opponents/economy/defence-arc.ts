@@ -109,7 +109,7 @@ function narrowestOn(grid: Uint8Array, base: Tile, angle: number, reach: number)
     if (!isLand(grid, x, y)) break;
     const across = angle + Math.PI / 2;
     const width = landToward(grid, x, y, across) + landToward(grid, x, y, across + Math.PI);
-    if (width < (narrowest?.width ?? CHOKE_WIDTH)) narrowest = { x, y, width, angle };
+    if (width < (narrowest?.width ?? CHOKE_WIDTH)) narrowest = { x, y, width };
   }
   return narrowest;
 }

@@ -147,7 +147,7 @@ function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number,
 export function _dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | null {
   const shore = findShore(ai);
   if (!shore) return null;
-  const spot = ai.h.findBuildSpot(def.w, def.h, shore.tx, shore.ty, false, true);
+  const spot = ai.h.findBuildSpot(def.w, def.h, shore.tx, shore.ty, { nearWater: true });
   if (!spot) stepTowardShore(ai, def, shore);
   return spot;
 }

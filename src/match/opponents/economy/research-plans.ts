@@ -51,7 +51,7 @@ export const AI_RESEARCH_ORDER: { readonly [personality in PersonalityKey]?: rea
 };
 
 /** `@naval` is a dock or any ship, `@air` an airfield or any aircraft. */
-export type ResearchNeed = BuildingType | UnitType | '@naval' | '@air';
+type ResearchNeed = BuildingType | UnitType | '@naval' | '@air';
 
 /** What a side must own before a research is worth its price; one not listed always is. */
 export const AI_RESEARCH_NEEDS: { readonly [key in ResearchKey]?: ResearchNeed } = {

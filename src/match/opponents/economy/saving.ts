@@ -15,7 +15,7 @@ import { AI_ISLE_CAP_TIER } from './wealth';
  */
 
 /** The goals for which spending is frozen, the most urgent first. The deterrent's steps come after all of them. */
-export const AI_SAVE_ORDER: readonly SaveGoal[] = [
+const AI_SAVE_ORDER: readonly SaveGoal[] = [
   'ZEUS_SUB',
   'AIRCRAFT_CARRIER',
   'EXPERIMENTAL_FACTORY',

@@ -7,7 +7,7 @@ import { type SeatKey, T_GRASS, T_OIL } from '../../world/match-setup';
 import { AI_PERSONALITIES } from '../../world/personalities';
 import { random } from '../../world/random';
 import type { Tile } from '../../world/records/geometry';
-import type { AIBinding, AIState, LossSpot } from '../../world/records/opponents';
+import type { AIBinding, AIState, LossSpot, SiteWants } from '../../world/records/opponents';
 import { peaceActive, peaceBlocked } from '../../world/rules';
 import { clock, frame, ground, match } from '../../world/state';
 import { _AI_BASE_TYPES, AI_LANE_TYPES } from './building-kinds';
@@ -38,8 +38,6 @@ interface Search {
   w: number;
   h: number;
   nearWater: boolean;
-  /** The building is part of a wall, which stands wherever its ring does. */
-  anyTile: boolean;
   lane: boolean;
   outpost: boolean;
   /** The tiles under buildings that want lanes around them; null for a side that keeps none. */
@@ -58,14 +56,9 @@ export function findBuildSpot(
   h: number,
   preferX = ai.baseX,
   preferY = ai.baseY + 4,
-  onOil = false,
-  nearWater = false,
-  anyTile = false,
-  lane = false,
-  outpost = false,
+  { onOil = false, nearWater = false, lane = false, outpost = false }: SiteWants = {},
 ): Tile | null {
   if (onOil) return isDepositFree(ai, preferX, preferY, w, h) ? { tx: preferX, ty: preferY } : null;
-  const laneTiles = anyTile ? null : _aiLaneTiles(ai.st, ai.side);
   const search: Search = {
     ai,
     cx: preferX,
@@ -73,10 +66,9 @@ export function findBuildSpot(
     w,
     h,
     nearWater,
-    anyTile,
     lane,
     outpost,
-    laneTiles,
+    laneTiles: _aiLaneTiles(ai.st, ai.side),
     rules: null,
   };
   for (let r = 1; r < AI_SPOT_SEARCH_R; r++) {
@@ -102,7 +94,7 @@ function isDepositFree({ side, st }: AIBinding, tx: number, ty: number, w: numbe
 
 /** The rules of the ground, the cheapest and the most often broken first. */
 function isSiteGood(search: Search, tx: number, ty: number): boolean {
-  const { ai, w, h, anyTile } = search;
+  const { ai, w, h } = search;
   return (
     isOnMap(tx, ty, w, h) &&
     !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, ai.side)) &&
@@ -111,10 +103,10 @@ function isSiteGood(search: Search, tx: number, ty: number): boolean {
     !(search.laneTiles && someTile(tx, ty, w, h, 2, blocksLane, search)) &&
     !(ai.st._wallReserved?.size && someTile(tx, ty, w, h, 1, isIn, ai.st._wallReserved)) &&
     !touchesTechLot(search, tx, ty) &&
-    (anyTile || !_aiHotSpot(ai.st._lossSpots, tx + w / 2, ty + h / 2, clock.gameTime)) &&
+    !_aiHotSpot(ai.st._lossSpots, tx + w / 2, ty + h / 2, clock.gameTime) &&
     (!search.nearWater || _aiDockSiteOk(tx, ty, w, h)) &&
     !_aiOnForeignBase(ai.side, ai.st, tx, ty) &&
-    (anyTile || _aiPlaceOk((search.rules ??= gatherRules(search)), tx, ty, w, h))
+    _aiPlaceOk((search.rules ??= gatherRules(search)), tx, ty, w, h)
   );
 }
 

@@ -164,7 +164,7 @@ export function aiIntelThreatProfile(
 // ---------------------------------------------------------------- buildings
 
 /** What an opponent knows of all enemy buildings together; old sightings count half. */
-export interface IntelBuildingSummary {
+interface IntelBuildingSummary {
   shields: number;
   aa: number;
   derricks: number;

@@ -7,7 +7,7 @@ import { _aiAirReady } from './unit-roles';
 import { isCommitted, isFreeForWaves } from './wave-orders';
 
 /** Why units are gathered. */
-export type Sortie = 'wave' | 'rush' | 'allIn' | 'nukeFollowUp' | 'nukePush' | 'congestion' | 'rage';
+type Sortie = 'wave' | 'rush' | 'allIn' | 'nukeFollowUp' | 'nukePush' | 'congestion' | 'rage';
 
 /** Whom a sortie takes besides the fighters that all of them take. */
 interface GatherRules {

@@ -205,7 +205,7 @@ function unleash(t: AITick, threshold: number, bar: number): void {
   hooks.aiLog?.(side, `RAGE FULL! Sending ${force.length} units in massive counter-attack${lowered}`);
   if (pDef.calm) declareCalmWar(t);
   const suppressions = st._crossWaterSuppressions;
-  const hasLeft = t.h.launchAttack(force, t.phase, false, LEAST_RAGE_WAVE, true);
+  const hasLeft = t.h.launchAttack(force, t.phase, { waveFloor: LEAST_RAGE_WAVE, force: true });
   const isTurnedBack = !hasLeft && st._crossWaterSuppressions > suppressions;
   // A turtle's landing craft wait for just this moment.
   if (hasLeft || (isTurnedBack && pDef.turtle)) {

@@ -143,7 +143,7 @@ export function _aiLandOrderFit(ord: PendingAttackOrder): boolean {
 // ---------------------------------------------------------------- units near a point
 
 /** Units by the cell they stand in; one is made for many searches with the same radius. */
-export interface UnitBuckets {
+interface UnitBuckets {
   cells: Map<number, number[]>;
   units: readonly Unit[];
   r: number;
@@ -183,14 +183,4 @@ export function _aiUnitsNear(bk: UnitBuckets, x: number, y: number): Unit[] {
 
 function ascending(a: number, b: number): number {
   return a - b;
-}
-
-const _aiFilterBuf: unknown[] = [];
-
-/** The elements for which `pred` holds, in one shared list: be done with it before anybody filters again. */
-export function _aiFilter<T>(src: readonly T[], pred: (item: T) => boolean): T[] {
-  const out = _aiFilterBuf as T[];
-  out.length = 0;
-  for (const item of src) if (pred(item)) out.push(item);
-  return out;
 }

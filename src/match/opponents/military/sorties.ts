@@ -95,7 +95,7 @@ export function sweepCongestion(t: AITick): void {
   );
   if (crowd.length < CROWD) return;
   const force = leaveSomeHome(crowd);
-  if (force.length >= LEAST_SWEPT) t.h.launchAttack(force, t.phase, false, t.pDef.minWaveSize ?? SWEEP_FLOOR);
+  if (force.length >= LEAST_SWEPT) t.h.launchAttack(force, t.phase, { waveFloor: t.pDef.minWaveSize ?? SWEEP_FLOOR });
 }
 
 /** One in ten stays, and at least two. */

@@ -48,7 +48,7 @@ function phaseAt(seconds: number): Phase {
 const HOME_RADIUS = 10;
 
 /** Counts the enemies at home and sums up what the enemy fields. Runs every 2 s. */
-export function _assessThreat(ai: AIBinding, _baseXPx: number, _baseYPx: number): void {
+export function _assessThreat(ai: AIBinding): void {
   const { st, side } = ai;
   const intruders = countIntruders(st, ai);
   sumUpEnemy(st, ai);

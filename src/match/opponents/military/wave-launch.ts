@@ -1,7 +1,7 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { AI_PERSONALITIES } from '../../world/personalities';
-import type { AIBinding, AIState, Phase } from '../../world/records/opponents';
+import type { AIBinding, AIState, LaunchOptions, Phase } from '../../world/records/opponents';
 import { clock, match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { liveDirective } from '../strategy/directive';
@@ -28,9 +28,7 @@ export function _launchAttack(
   ai: AIBinding,
   attackers: readonly Unit[],
   phase: Phase,
-  isEarlyRush = false,
-  waveFloor?: number,
-  force = false,
+  { isEarlyRush = false, waveFloor, force = false }: LaunchOptions = {},
 ): boolean {
   const { st, side } = ai;
   const now = clock.gameTime;

@@ -28,7 +28,7 @@ export function earlyRush(t: AITick): void {
   const force = gather(st, t.idle, 'rush');
   if (force.length < LEAST_GATHERED) return;
   hooks.aiLog?.(t.side, `EARLY RUSH with ${force.length} units`);
-  t.h.launchAttack(force, t.phase, true);
+  t.h.launchAttack(force, t.phase, { isEarlyRush: true });
   noteAttack(t);
 }
 
@@ -70,7 +70,7 @@ function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void
   const isAnswer = punishes || answer !== null;
   if (t.phase >= 2 && force.length >= LEAST_STAGED && !st._staged && !isAnswer) stageWave(t, force);
   else if (answer) launchCalmAnswer(t, answer, force);
-  else t.h.launchAttack(force, t.phase, false, punishes ? AI_PUNISH_WAVE_FLOOR : undefined);
+  else t.h.launchAttack(force, t.phase, { waveFloor: punishes ? AI_PUNISH_WAVE_FLOOR : undefined });
 }
 
 /** How many of the gathered units stay home; next to none while the side gathers for a large wave. */

@@ -1,4 +1,5 @@
 import { carpetParallelOffset } from '../../air/carpet-runs';
+import { carrierCanQueue } from '../../air/carrier-deck';
 import { flaresLeft } from '../../strikes/decoys';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { Personality, PurchasePlan } from '../../world/personalities';
@@ -15,8 +16,8 @@ import { _aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/st
 const FIELD_QUEUE = 5;
 
 /** How many more B-120s the profile may order now. */
-export function _aiB120Want(pDef: Readonly<Personality>, now: number, live: number, queued: number): number {
-  return stillPlanned(pDef.b120, now, live + queued);
+export function _aiB120Want(pDef: Readonly<Personality>, now: number, owned: number): number {
+  return stillPlanned(pDef.b120, now, owned);
 }
 
 /** The B-120s, live and queued at those airfields. */
@@ -25,8 +26,8 @@ export function _aiB120Count(aiUnits: readonly Unit[], fields: readonly Building
 }
 
 /** The airfield that can take an order for a great aircraft now. */
-export function _aiB120Field(fields: readonly Building[], canQueue?: (field: Entity) => boolean): Building | null {
-  return fields.find((field) => isWorking(field) && (!canQueue || canQueue(field))) ?? null;
+export function _aiB120Field(fields: readonly Building[]): Building | null {
+  return fields.find((field) => isWorking(field) && carrierCanQueue(field)) ?? null;
 }
 
 function isWorking({ dead, constructing, upgrading, powered, trainQueue }: Building): boolean {
@@ -53,7 +54,7 @@ export function countOwned(
 // ---------------------------------------------------------------- strikes
 
 /** What a pass over the carpet bombers knows, and what it can do. */
-export interface B120PassContext extends StrikeDoctrine {
+interface B120PassContext extends StrikeDoctrine {
   st: AIState;
   now: number;
   /** The size of a tile, in pixels. */
@@ -142,7 +143,8 @@ function chooseStrip(
   const score = (building: Building) => {
     return ctx.score(building) * (focus && AI_B120_LAUNCHERS.has(building.type) ? AI_B120_LAUNCHER_MULT : 1);
   };
-  return _aiB120Pick(targets, aa, score, ctx.home(lead), carpetBomb, tile, stealth * tile, hit, out, focus);
+  const search = { aa, score, home: ctx.home(lead), cb: carpetBomb, tile, seePx: stealth * tile };
+  return _aiB120Pick(targets, search, hit, out, focus);
 }
 
 function noteHold({ st, now, aa, log }: B120PassContext, ready: number, best: StripPick | null): void {

@@ -15,7 +15,7 @@ import { isWithin } from '../places';
  */
 
 /** What a pass over the carriers knows, and what it can do. */
-export interface CarrierPassContext {
+interface CarrierPassContext {
   st: AIState;
   now: number;
   /** The size of a tile, in pixels. */

@@ -1,7 +1,9 @@
+import { carrierCanQueue } from '../../air/carrier-deck';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
-import type { AIState, CapCount, Phase } from '../../world/records/opponents';
+import type { AIState, AITick, CapCount } from '../../world/records/opponents';
+import { match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
 import { _aiCapCount } from '../economy/cap-counts';
@@ -36,35 +38,29 @@ const AI_CARRIER_MIN_WATER = 200;
 /** Oil that one that isn't needed must leave in the bank. */
 const AI_CARRIER_RICH_SPARE = 1500;
 
-/** What to do about a carrier now. */
+/** What to do about a carrier now; `derricks` counts the working extractors, `seen` are the enemy's units in sight. */
 export function _aiCarrierPlan(
-  st: AIState,
-  pDef: Readonly<Personality>,
-  now: number,
-  phase: Phase,
+  { st, pDef, now, phase, side, units }: Readonly<AITick>,
   derricks: number,
   docks: readonly Building[],
-  aiUnits: readonly Unit[],
-  islandMaps: boolean,
-  side: SideKey,
-  list: readonly Unit[],
-  reserve = 0,
-  hasRoom?: (carrier: Unit) => boolean,
+  seen: readonly Unit[],
+  reserve: number,
 ): 'none' | 'save' | 'buy' {
   const cap = pDef.carrierCap ?? 0;
   if (cap <= 0 || now < st._carrierAt) return 'none';
-  const { owned, dropped } = _aiCarrierCount(st, aiUnits, docks);
+  const { owned, dropped } = _aiCarrierCount(st, units, docks);
   // A carrier that has just left its dock is nowhere to be counted; whoever asks again in this frame must know, too.
   if (dropped) st._carrierDipAt = now;
   if (st._carrierDipAt === now || owned >= cap) return 'none';
-  const carriers = aiUnits.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit));
+  const carriers = units.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit));
   // One at a time: the next is planned when the last has a full deck.
-  if (owned > carriers.length || (hasRoom && carriers.some(hasRoom))) return 'none';
+  if (owned > carriers.length || carriers.some((carrier) => carrierCanQueue(carrier))) return 'none';
   const canBear = phase === 3 && derricks >= AI_CARRIER_MIN_DERRICKS && _aiCarrierWater(docks) >= AI_CARRIER_MIN_WATER;
   if (!canBear) return 'none';
   const change = st.oil - reserve - UDEF.AIRCRAFT_CARRIER.cost;
-  const { ships, carriers: flattops } = _aiCarrierEnemyNavy(side, list);
-  if (_aiCarrierNeeded(islandMaps, ships, flattops, st._crossWaterSuppressions)) return change >= 0 ? 'buy' : 'save';
+  const { ships, carriers: flattops } = _aiCarrierEnemyNavy(side, seen);
+  const isNeeded = _aiCarrierNeeded(match.islandMaps, ships, flattops, st._crossWaterSuppressions);
+  if (isNeeded) return change >= 0 ? 'buy' : 'save';
   return change >= AI_CARRIER_RICH_SPARE ? 'buy' : 'none';
 }
 

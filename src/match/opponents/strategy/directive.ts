@@ -3,8 +3,8 @@ import type { AIState, BudgetTier, Directive } from '../../world/records/opponen
 import type { UnitType } from '../../world/units';
 
 /** The range in which a side strategy may push the spending tiers of the main one. */
-export const AI_BUDGET_MULT_MIN = 0.3;
-export const AI_BUDGET_MULT_MAX = 3.0;
+const AI_BUDGET_MULT_MIN = 0.3;
+const AI_BUDGET_MULT_MAX = 3.0;
 
 const TIERS: readonly BudgetTier[] = ['econ', 'prod', 'def', 'spec'];
 

@@ -16,8 +16,8 @@ export function _aiIsB2(u: { type: UnitType }): boolean {
 }
 
 /** How many more B-2s the profile may order now. */
-export function _aiB2Want(pDef: Readonly<Personality>, now: number, live: number, queued: number): number {
-  return stillPlanned(pDef.b2, now, live + queued);
+export function _aiB2Want(pDef: Readonly<Personality>, now: number, owned: number): number {
+  return stillPlanned(pDef.b2, now, owned);
 }
 
 /** The B-2s, live and queued at those airfields. */
@@ -28,7 +28,7 @@ export function _aiB2Count(aiUnits: readonly Unit[], fields: readonly Building[]
 // ---------------------------------------------------------------- strikes
 
 /** What a pass over the heavy bombers knows, and what it can do. */
-export interface B2PassContext {
+interface B2PassContext {
   st: AIState;
   now: number;
   /** The size of a tile, in pixels. */
@@ -49,12 +49,12 @@ export interface B2PassContext {
 }
 
 /** The damage of the bomb and the radius of its blast in pixels. */
-export interface MoabHit {
+interface MoabHit {
   dmg: number;
   aoe: number;
 }
 
-export interface PointPick extends Point {
+interface PointPick extends Point {
   v: number;
   /** The target on which the bomb falls. */
   id: number;
@@ -72,17 +72,7 @@ export function _aiB2Pass(ctx: B2PassContext): PointPick | null {
   if (sides === false || !bomber || now < st._b2StrikeAt) return null;
   const targets = sides ? ctx.targets.filter(({ side }) => sides.has(side)) : ctx.targets;
   const { attack: dmg, aoeRadius: aoe = USUAL_BLAST, stealth = 0 } = UDEF[bomber.type];
-  const pick = _aiB2Pick(
-    targets,
-    aa,
-    ctx.score,
-    ctx.home(bomber),
-    tile,
-    stealth * tile,
-    { dmg, aoe },
-    undefined,
-    friends,
-  );
+  const pick = _aiB2Pick(targets, aa, ctx.score, ctx.home(bomber), tile, stealth * tile, { dmg, aoe }, friends);
   if (!pick || !ctx.strike(bomber, pick.x, pick.y)) return null;
   st._b2StrikeAt = now + AI_B2_STRIKE_EVERY;
   ctx.log(`B2 MOAB -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}`);
@@ -94,7 +84,7 @@ const AI_B2_CANDIDATES = 40;
 /** A point worth less isn't worth the bomb: about two buildings. */
 const AI_B2_MIN_VALUE = 20;
 
-/** The best point, or null when none is worth a bomb; `out` gets the best one either way. */
+/** The best point, or null when none is worth a bomb. */
 export function _aiB2Pick(
   targets: readonly Entity[],
   aa: readonly Entity[],
@@ -103,8 +93,7 @@ export function _aiB2Pick(
   tile: number,
   seePx: number,
   hit: Readonly<MoabHit>,
-  out?: { best: PointPick | null },
-  friends?: readonly Entity[],
+  friends: readonly Entity[],
 ): PointPick | null {
   const scored = targets.map((target) => ({ target, worth: score(target) }));
   scored.sort((a, b) => b.worth - a.worth);
@@ -116,7 +105,6 @@ export function _aiB2Pick(
     const v = _aiB2PointValue(x, y, near, aa, score, tile, seePx, home, hit, friends);
     if (!best || v > best.v) best = { x, y, v, id, type };
   }
-  if (out) out.best = best;
   return best && best.v >= AI_B2_MIN_VALUE ? best : null;
 }
 
@@ -138,7 +126,7 @@ export function _aiB2PointValue(
   seePx: number,
   home: Readonly<Point>,
   { dmg, aoe }: Readonly<MoabHit>,
-  friends: readonly Entity[] = [],
+  friends: readonly Entity[],
 ): number {
   let value = 0;
   for (const target of targets) {

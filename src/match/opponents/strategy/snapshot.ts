@@ -16,7 +16,7 @@ const EXPERIMENTAL_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY',
 const CLUSTER_PX = 400;
 
 /** Finished missile launchers, by their level. */
-export interface LauncherCount {
+interface LauncherCount {
   lv1: number;
   lv2: number;
   lv3: number;
@@ -55,7 +55,6 @@ interface EnemyPicture {
   enemyClustered: boolean;
   /** The enemies that still field units, in seat order. */
   liveSides: SeatKey[];
-  enemyLiveSides: number;
   /** The believed armies of all of them together. */
   enemyUnits: number;
   /** The one with the largest army. */
@@ -157,7 +156,6 @@ function pictureEnemy(st: AIState, side: SeatKey, ownArmy: number): EnemyPicture
     enemyLaunchers: known.launchers,
     enemyClustered: isClustered(known.positions),
     liveSides,
-    enemyLiveSides: liveSides.length,
     ...armies,
     enemyUnitsRival: liveSides.length > 1 ? armies.enemyUnitsMax : armies.enemyUnits,
     threatProfile: aiIntelThreatProfile(st, liveSides, known.launchers),

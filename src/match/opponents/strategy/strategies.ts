@@ -5,7 +5,7 @@ import * as plans from './strategies/directives';
 import * as scores from './strategies/scores';
 
 /** A way to play: when it is open at all, what it is worth now, and what it asks of the opponent. */
-export interface StrategyDef {
+interface StrategyDef {
   gate(snap: AnalystSnapshot): boolean;
   score(snap: AnalystSnapshot): number;
   directive(snap: AnalystSnapshot, st: AIState): Directive;

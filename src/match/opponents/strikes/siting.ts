@@ -11,9 +11,9 @@ import { besideTile } from './doctrine';
 // ---------------------------------------------------------------- when
 
 /** The match seconds before which no launcher is started, none gets a warhead and none a Splitter. */
-export const AI_MISSILE_LAUNCHER_EARLIEST = 360;
-export const AI_NUKE_EARLIEST = 780;
-export const AI_SPLITTER_EARLIEST = 1200;
+const AI_MISSILE_LAUNCHER_EARLIEST = 360;
+const AI_NUKE_EARLIEST = 780;
+const AI_SPLITTER_EARLIEST = 1200;
 
 export function _aiMissileLauncherAllowed(now: number): boolean {
   return now >= AI_MISSILE_LAUNCHER_EARLIEST;

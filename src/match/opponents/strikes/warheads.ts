@@ -196,7 +196,7 @@ function book(t: AITick, { aim, score, splits }: Strike, threshold: number, isRe
 export function noteStrike(
   { st, now }: AITick,
   { x, y }: Point,
-  { isFollowed = false, pause = NUKE_PAUSE_S }: { isFollowed?: boolean; pause?: number } = {},
+  { isFollowed = false, pause = NUKE_PAUSE_S }: { isFollowed?: boolean; pause?: number },
 ): void {
   st._nukeCooldown = pause;
   st._nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });

@@ -93,7 +93,6 @@ export type EffectKind =
 export interface SparkParticle {
   vx: number;
   vy: number;
-  bounced: boolean;
 }
 
 /**
@@ -433,8 +432,6 @@ export interface ProxyAttacker {
   type: 'MISSILE_LAUNCHER';
   isBuilding: true;
   dead: true;
-  x: number;
-  y: number;
 }
 
 /** Who dealt a hit. */

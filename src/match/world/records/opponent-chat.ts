@@ -43,7 +43,7 @@ export interface ChatContext {
 }
 
 /** One line that waits to be said. */
-export interface ChatCandidate {
+interface ChatCandidate {
   kind: ChatKind;
   ctx: ChatContext;
   /** 1 is the most urgent, 5 the least. */

@@ -44,37 +44,40 @@ export interface AIHelpers {
   canAfford(cost: number): boolean;
   spend(amount: number): void;
   /** The top-left tile of a free spot for a footprint. */
-  findBuildSpot(
-    w: number,
-    h: number,
-    preferX?: number,
-    preferY?: number,
-    onOil?: boolean,
-    nearWater?: boolean,
-    anyTile?: boolean,
-    lane?: boolean,
-    outpost?: boolean,
-  ): Tile | null;
+  findBuildSpot(w: number, h: number, preferX?: number, preferY?: number, wants?: SiteWants): Tile | null;
   /** Pays for a building and queues its placement; false when it can't. */
   build(type: BuildingType, px?: number, py?: number, onPlaced?: (building: Building) => void): boolean;
   buildTurret(type: BuildingType): boolean;
   buildDerrick(): boolean;
   buildPlatform(): boolean;
   shellSpot(type: BuildingType): ShellSpot | null;
-  /** True only when the wave really left. `waveFloor` can only lower the least size; `force` skips the cooldown. */
-  launchAttack(
-    attackers: readonly Unit[],
-    phase: Phase,
-    isEarlyRush?: boolean,
-    waveFloor?: number,
-    force?: boolean,
-  ): boolean;
-  assessThreat(baseXPx: number, baseYPx: number): void;
+  /** True only when the wave really left. */
+  launchAttack(attackers: readonly Unit[], phase: Phase, options?: LaunchOptions): boolean;
+  assessThreat(): void;
   updateAggression(): void;
   tacticalRetreat(baseXPx: number, baseYPx: number): void;
   onBuildingDamaged(building: Building, attacker: Attacker, amount: number): void;
   updateDefenseArc(): void;
   detectChokePoints(): void;
+}
+
+/** What a building asks of its ground. */
+export interface SiteWants {
+  /** It stands on the preferred tile or nowhere. */
+  onOil?: boolean;
+  nearWater?: boolean;
+  /** Nothing may crowd it. */
+  lane?: boolean;
+  /** It may stand on another island than the base. */
+  outpost?: boolean;
+}
+
+export interface LaunchOptions {
+  isEarlyRush?: boolean;
+  /** Lowers the least size of the wave; it never raises it. */
+  waveFloor?: number;
+  /** Skips the cooldown. */
+  force?: boolean;
 }
 
 /**
@@ -209,7 +212,7 @@ export interface QueuedPlacement extends Tile {
 }
 
 /** A bearing from the base, with the half of its width to either side. */
-export interface DefenseArc {
+interface DefenseArc {
   center: number;
   halfWidth: number;
 }
@@ -219,14 +222,11 @@ export interface ChokePoint {
   x: number;
   y: number;
   width: number;
-  angle: number;
 }
 
 /** The tile from which to search for the next defence of the shell around the base. */
 export interface ShellSpot extends Point {
   sector: number;
-  /** Tiles from the base centre. */
-  edge: number;
 }
 
 /** Where and when a building of the side was lost; in tiles. */
@@ -271,7 +271,7 @@ export type SaveGoal =
   | 'SENTINEL';
 
 /** The bank at an earlier moment, to tell whether it fills. */
-export interface StallMark {
+interface StallMark {
   at: number;
   oil: number;
 }
@@ -337,7 +337,7 @@ export interface WaveNote {
   gain: number | null;
 }
 
-export interface WaveResult {
+interface WaveResult {
   time: number;
   lossRatio: number;
 }
@@ -362,7 +362,7 @@ export interface Grudge {
   shellerId: number | null;
 }
 
-export interface CalmIntruder extends Point {
+interface CalmIntruder extends Point {
   id: number;
   side: SideKey;
   /** What a round that hits it is worth, in oil. */
@@ -375,13 +375,13 @@ export interface CalmAssault {
   at: number;
 }
 
-export interface CalmRevenge {
+interface CalmRevenge {
   side: SideKey;
   size: number;
   v: number;
 }
 
-export interface CalmEscalation {
+interface CalmEscalation {
   level: 1 | 2;
   side: SideKey;
   until: number;
@@ -396,7 +396,7 @@ export interface CalmRaid {
   ids: number[];
 }
 
-export interface CalmStrike {
+interface CalmStrike {
   targetId: number;
   ids: number[];
   since: number;
@@ -472,8 +472,6 @@ export interface AIState {
   threatTimer: number;
   /** Enemy force at home: 0 none, 1 light, 2 an attack, 3 a heavy one. */
   threatLevel: number;
-  threatX: number | null;
-  threatY: number | null;
   _threatSides: Map<SideKey, number>;
   _chatThreatSide: SideKey | null;
   _missileThreatAt: number;
@@ -703,7 +701,6 @@ export interface AIState {
   scoutTimer: number;
   airScoutTimer: number;
   airPatrolIds: Set<number>;
-  guardIds: Set<number>;
   _airInterceptTimer: number;
   _fleetEscortTimer: number;
   _sentinelTimer: number;

@@ -1,4 +1,3 @@
-import type { BuildingType } from '../buildings';
 import type { Unit } from '../entity';
 import type { SideKey } from '../match-setup';
 import type { MoveType } from '../units';
@@ -37,14 +36,14 @@ export interface PathRequest {
 export type PathCallback = (unit: Unit, path: Path) => void;
 
 /** A Shift-queued leg that goes to a point. */
-export interface MoveLeg extends Point {
+interface MoveLeg extends Point {
   type: 'move';
   /** Drawn as an attack: the walk to a remembered building that may be gone. */
   atk?: boolean;
 }
 
 /** A Shift-queued leg that attacks an entity. */
-export interface AttackLeg {
+interface AttackLeg {
   type: 'attack';
   targetId: number;
 }
@@ -54,13 +53,7 @@ export type WaypointLeg = MoveLeg | AttackLeg;
 /** A building remembered from scouting, standing in as the target of an order; it has no id. */
 export interface GhostTarget extends Point {
   _ghost: true;
-  isBuilding: true;
-  dead: false;
-  type: string;
   side: SideKey;
-  /** Footprint in world pixels. */
-  w: number;
-  h: number;
 }
 
 /** A place in a formation: px to the right of the leg and behind it. */
@@ -117,33 +110,11 @@ export interface CarpetRun {
   leg?: 0 | 1;
 }
 
-/** The shot that last opened a weapons bay. */
-export interface BayStamp {
-  /** `S` the side bay, `L` the main bay. */
-  kind: 'S' | 'L';
-  /** Game time of the shot. */
-  t0: number;
-  sg: 1 | -1;
-}
-
-/** The last two shots from an aircraft's rails: rail 0 to 3 and game time, the newer one first. */
-export interface RailStamp {
-  i: number;
-  t0: number;
-  pi: number;
-  pt0: number;
-}
-
 /** A round of a staggered volley that is still to leave the barrel. */
 export interface DelayedRound {
   /** Game time at which it is due. */
   at: number;
   fn: () => void;
-}
-
-/** The building under the cursor while a placement is armed. */
-export interface BuildGhost extends Tile {
-  type: BuildingType;
 }
 
 /** One tile of a dragged wall line. */

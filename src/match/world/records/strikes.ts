@@ -4,7 +4,7 @@ import type { SideKey } from '../match-setup';
 import type { UnitType } from '../units';
 
 /** Phases of a flight: silo missiles, rising launches and battery interceptors each go through three of them. */
-export type MissilePhase = 'rising' | 'turning' | 'cruising' | 'split' | 'cruise' | 'boost';
+type MissilePhase = 'rising' | 'turning' | 'cruising' | 'split' | 'cruise' | 'boost';
 
 /** How a battery interceptor flies; speeds px/s, times seconds, angles radians. */
 export interface InterceptorFlight {
@@ -279,8 +279,6 @@ export interface Shell {
   tankShell: boolean | undefined;
   /** A larger burst and splash. */
   heavyTankShell: boolean | undefined;
-  battleshipShell: boolean | undefined;
-  dreadShell: boolean | undefined;
   targetId: number | null | undefined;
   /** The blast spares the firer's allies. */
   noFriendlyFire: boolean | undefined;

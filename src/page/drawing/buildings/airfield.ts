@@ -13,7 +13,7 @@ const PAINT = '#e6e6e0';
 const YELLOW = '#e2c04a';
 const SOLID: number[] = [];
 
-export interface AirfieldArtOptions {
+interface AirfieldArtOptions {
   damaged: boolean;
   wrecked: boolean;
 }

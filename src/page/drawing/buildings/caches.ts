@@ -109,7 +109,7 @@ export function _loadAnimatedSpriteSet(
 }
 
 /** Never settles for a file that isn't there: its set stays unloaded and the hand-drawn art stands. */
-export async function loadFrames(name: string, file: string, frames: SpritePicture[]): Promise<void> {
+async function loadFrames(name: string, file: string, frames: SpritePicture[]): Promise<void> {
   try {
     await decodeFrames(file, frames);
   } catch (error) {

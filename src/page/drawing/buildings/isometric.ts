@@ -3,7 +3,7 @@ import { box, disc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { _gfxShade, tracePolygon, type XY } from './primitives';
-import { _rigLine, drawPuffs, nextStone, type PuffStyle } from './rig';
+import { _rigLine, drawPuffs, nextStone, type PuffStyle, type Puffs } from './rig';
 
 /*
  * What the power plant is put together from: a ground of 2 × 2 tiles seen from above at an angle. A place on it is
@@ -85,7 +85,6 @@ export function _isoCyl(
   rr: number,
   h: number,
   colr: string,
-  cap?: string,
 ): [x: number, y: number, rx: number, ry: number] {
   const { ctx } = surface;
   const [x, y] = _isoG(a, b);
@@ -112,7 +111,7 @@ export function _isoCyl(
   ellipse(x, y, 0, Math.PI);
   ctx.fill();
   ellipse(x, y - h);
-  ctx.fillStyle = cap ?? _gfxShade(colr, 1.15);
+  ctx.fillStyle = _gfxShade(colr, 1.15);
   ctx.fill();
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
   ctx.lineWidth = 0.4;
@@ -264,19 +263,7 @@ export function _isoPipe(
 
 const STEAM: PuffStyle = { rate: 0.25, thinning: 0.4, sway: 0.8, swayRate: 7, growth: 3.5 };
 
-/** Steam or smoke; `a` is the opacity to go back to. */
-export function _isoPuffs(
-  x: number,
-  y: number,
-  t: number,
-  seed: number,
-  colr: string,
-  n: number,
-  rise: number,
-  drift: number,
-  size: number,
-  alpha: number,
-  a: number,
-): void {
-  drawPuffs(STEAM, x, y, t, seed, colr, n, rise, drift, size, alpha, a);
+/** Steam or smoke. */
+export function _isoPuffs(...puffs: Puffs): void {
+  drawPuffs(STEAM, ...puffs);
 }

@@ -17,7 +17,7 @@ const _ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
 const ASH = { base: '#3b3b39', mid: '#2f2f2d', dark: '#232322' };
 type DockPalette = Pick<BuildingPalette, 'base' | 'mid' | 'dark'>;
 
-export interface NavalDockArtOptions {
+interface NavalDockArtOptions {
   anim: boolean;
   wrecked: boolean;
   /** Share of the hit points lost, 0 while the dock looks whole. */

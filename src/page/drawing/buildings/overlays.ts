@@ -161,12 +161,13 @@ function drawFlag(ctx: Surface2D, x: number, y: number): void {
   ctx.fill();
 }
 
-function write(ctx: Surface2D, text: string, x: number, y: number, font: string, colour: string): void {
+/** A text wider than `most` is squeezed into it. */
+function write(ctx: Surface2D, text: string, x: number, y: number, font: string, colour: string, most?: number): void {
   ctx.font = font;
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
   ctx.fillStyle = colour;
-  ctx.fillText(text, x, y);
+  ctx.fillText(text, x, y, most);
   ctx.textBaseline = 'alphabetic';
 }
 
@@ -245,14 +246,14 @@ export function _flushBuildBars(): void {
   _buildBarQueue.length = 0;
 }
 
-/** In the middle of the footprint, where no neighbour's marks reach. */
+/** In the middle of the footprint, where no neighbour's marks reach; the words of a row of walls stay apart. */
 function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: BuildBarEntry): void {
   const x = sx + 4;
   const y = sy + Math.max(17, Math.min(H / 2 + 8, H - 15));
   const width = Math.max(8, W - 8);
   box(ctx, 'rgba(0,0,0,0.5)', x, y, width, 6);
   box(ctx, color, x, y, width * Math.max(0, Math.min(1, prog)), 6);
-  write(ctx, label, sx + W / 2, Math.min(sy + H / 2, y - 7), 'bold 10px monospace', '#fff');
+  write(ctx, label, sx + W / 2, Math.min(sy + H / 2, y - 7), 'bold 10px monospace', '#fff', W - 2);
 }
 
 // ---------------------------------------------------------------- muzzle flash

@@ -19,7 +19,7 @@ import { BUILDING_PAINTERS } from './dispatch';
 import { _drawBuildingOverlays, _queueBuildBar } from './overlays';
 
 /** World pixels of art that a building may draw outside its footprint. */
-export const BLDG_CULL_PAD = 20;
+const BLDG_CULL_PAD = 20;
 
 /** Seconds that a destroyed building takes to fade. */
 const DEATH_FADE = 2;
@@ -60,7 +60,6 @@ export function drawBuilding(e: Building): void {
   if (_drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
   // A cached picture is never dimmed.
   if (sight !== FOG_SEEN && _lodTryDraw(e)) return;
-  if (!baking) debug._lodStats.full++;
 
   const { ctx } = surface;
   const sx = e.x - e.w / 2 - view.camX;

@@ -5,7 +5,7 @@ import type { Surface2D } from '../types';
 export type XY = [x: number, y: number];
 
 /** The ground corners of an isometric box and how to raise a point to its roof. */
-export interface IsoBoxCorners {
+interface IsoBoxCorners {
   N: XY;
   E: XY;
   S: XY;

@@ -326,40 +326,31 @@ export interface PuffStyle {
   growth: number;
 }
 
+/** Where and when, how many of them, how far they go, and how large; `a` is the opacity to go back to. */
+export type Puffs = [
+  x: number,
+  y: number,
+  t: number,
+  seed: number,
+  colr: string,
+  n: number,
+  rise: number,
+  drift: number,
+  size: number,
+  alpha: number,
+  a: number,
+];
+
 const EXHAUST: PuffStyle = { rate: 0.3, thinning: 0.5, sway: 0.6, swayRate: 9, growth: 2.4 };
 
 /** Exhaust puffs. */
-export function _rigPuffs(
-  x: number,
-  y: number,
-  t: number,
-  seed: number,
-  colr: string,
-  n: number,
-  rise: number,
-  drift: number,
-  size: number,
-  alpha: number,
-  a: number,
-): void {
-  drawPuffs(EXHAUST, x, y, t, seed, colr, n, rise, drift, size, alpha, a);
+export function _rigPuffs(...puffs: Puffs): void {
+  drawPuffs(EXHAUST, ...puffs);
 }
 
 /** Puffs that rise, drift and swell, evenly spread over their cycle. */
-export function drawPuffs(
-  style: PuffStyle,
-  x: number,
-  y: number,
-  t: number,
-  seed: number,
-  colr: string,
-  n: number,
-  rise: number,
-  drift: number,
-  size: number,
-  alpha: number,
-  a: number,
-): void {
+export function drawPuffs(style: PuffStyle, ...puffs: Puffs): void {
+  const [x, y, t, seed, colr, n, rise, drift, size, alpha, a] = puffs;
   const { ctx } = surface;
   ctx.fillStyle = colr;
   for (let i = 0; i < n; i++) {

@@ -56,7 +56,7 @@ function drawCloud(ctx: Surface2D, cloud: RadiationCloud): void {
     const px = x + Math.cos(a) * R * 0.4 + Math.sin(0.8 * g + i) * 8;
     const py = y + Math.sin(a) * R * 0.4 + Math.cos(0.6 * g + i) * 6;
     const pr = R * (0.35 + Math.sin(1.2 * g + 1.5 * i) * 0.08);
-    drawBillow(ctx, FALLOUT_SMOKE, i, px, py, 1.25 * pr, (0.22 + 0.09 * Math.sin(2 * g + i)) * fade);
+    drawBillow(ctx, FALLOUT_SMOKE, i, px, py, 1.25 * pr, (0.13 + 0.05 * Math.sin(2 * g + i)) * fade);
   }
   for (let i = 0; i < 4; i++) {
     const a = cloud.seed + (i * Math.PI) / 2 + 0.15 * g;

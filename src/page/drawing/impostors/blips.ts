@@ -32,7 +32,6 @@ export function _drawBlip(e: Entity, cx: number, cy: number, fog?: number): bool
   if (e.isBuilding) drawFootprint(ctx, e, cx, cy);
   else drawDisc(ctx, e, cx, cy);
   ctx.globalAlpha = 1;
-  debug._lodStats.blips++;
   return true;
 }
 

@@ -1,4 +1,4 @@
-import { debug, view } from '../../../match/world/state';
+import { view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Original } from '../types';
 import { grid, snap } from './pixel-grid';
@@ -15,7 +15,6 @@ export function blit(picture: Original, x: number, y: number, turn: number, isJo
   if (isJoined) lay(picture, x - view.camX, y - view.camY);
   else place(picture, x - view.camX, y - view.camY, turn);
   if (alpha !== 1) ctx.globalAlpha = alpha;
-  debug._lodStats.blits++;
 }
 
 /** A picture that was taken more often shows moving art, and a copy would be out of date before it has paid. */

@@ -1,5 +1,5 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
-import { clock, debug, view } from '../../../match/world/state';
+import { clock, view } from '../../../match/world/state';
 import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
 import { _lodBuildingProfile, _lodTileVariant, aimOfPicture } from './building-probes';
 import {
@@ -135,7 +135,6 @@ function keep(
   };
   _lodImpostors.set(key, entry);
   count(entry, 1);
-  debug._lodStats.built++;
   evict(key);
   return entry;
 }

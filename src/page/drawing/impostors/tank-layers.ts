@@ -1,7 +1,7 @@
 import type { Unit } from '../../../match/world/entity';
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
-import { clock, debug, view } from '../../../match/world/state';
+import { clock, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { ImpostorEntry, Original, Surface2D } from '../types';
@@ -39,7 +39,6 @@ export function drawTankLayers(e: Unit, type: keyof typeof TANK_GUNS, hull: Impo
   const shadowY = ringY + CAST_Y;
   place(shadowPicture(type, step), x + CAST_X * cos - shadowY * sin, y + CAST_X * sin + shadowY * cos, aim);
   place(gunPicture(e, type, step), x - ringY * sin, y + ringY * cos, aim);
-  debug._lodStats.blits++;
 }
 
 /** Pictures have their nose up, headings count from the right. */

@@ -225,14 +225,7 @@ function drawHelmet(ctx: Surface2D, col: string, lcol: string, view: SoldierView
 }
 
 /** A jogger's bent arms, pumping against his stride `sw`. */
-export function _solJogArms(
-  ctx: Surface2D,
-  _col: string,
-  _lcol: string,
-  view: SoldierView,
-  fx: number,
-  sw: number,
-): void {
+export function _solJogArms(ctx: Surface2D, view: SoldierView, fx: number, sw: number): void {
   if (view === 'side') {
     for (const [swing, cloth] of [
       [sw, _SOL_P.clothD],

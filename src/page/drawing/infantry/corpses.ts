@@ -42,7 +42,7 @@ const CHARRED = {
 type BodyColours = typeof CHARRED;
 
 /** What a body's picture follows from; the remains keep the same fields. */
-export type Casualty = Pick<
+type Casualty = Pick<
   Unit,
   | 'id'
   | 'type'
@@ -60,7 +60,7 @@ export type Casualty = Pick<
 >;
 
 /** The body of a dead soldier around the current origin; the caller saves and restores. */
-export function _drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string, _acol?: string): void {
+export function _drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   if (e.corpseState === 'gibbed') return;
   if (e.corpseState === 'ashed') drawAshFigure(ctx, e, col, lcol);
   else if (!e.corpseLanded && (e.corpseZ > 0 || e.corpseVZ > 0)) drawInTheAir(ctx, e, col, lcol);

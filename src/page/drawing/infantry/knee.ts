@@ -1,7 +1,7 @@
 import type { Point } from '../../../match/world/records/geometry';
 
 /** The one answer of the solver; the next call overwrites it. */
-export const _kneeResult: Point = { x: 0, y: 0 };
+const _kneeResult: Point = { x: 0, y: 0 };
 
 /**
  * Where the knee of a two-bone leg goes between hip and foot; `bendSide` is +1 or -1. A foot out of reach gets the

@@ -26,8 +26,6 @@ export const _DOG = {
   splay: 0.13,
 };
 
-type DogProportions = typeof _DOG;
-
 /** Shades of near and far limbs: limb, its dark liner, knee, hip pod and its highlight. */
 const NEAR = { limb: '#767c85', liner: '#33383e', knee: '#5c636b', pod: '#4d535b', shine: '#61686f' };
 const FAR = { limb: '#4b5057', liner: '#282c31', knee: '#41464d', pod: '#3a3f46', shine: '#464b52' };
@@ -45,26 +43,26 @@ export function _drawRobotDog(
   gt: number,
   at: number,
   moving: boolean,
-  cfg: DogProportions = _DOG,
 ): void {
   // Diagonal legs move together.
   const a = moving ? Math.sin(9 * gt) : 0;
   const b = moving ? Math.sin(9 * gt + Math.PI) : 0;
   const bob = moving ? 0.55 * Math.sin(18 * gt) : 0.18 * Math.sin(2 * at);
   const endOn = dir === 1 || dir === 3;
-  _dogShadow(ctx, endOn, cfg);
+  _dogShadow(ctx, endOn);
   if (endOn) {
-    drawEndOn(ctx, dir === 1, dir === 1 ? a : b, dir === 1 ? b : a, col, lcol, sc, bob, at, cfg);
+    drawEndOn(ctx, dir === 1, dir === 1 ? a : b, dir === 1 ? b : a, col, lcol, sc, bob, at);
     return;
   }
   ctx.save();
   if (dir === 2) ctx.scale(-1, 1);
-  drawFromSide(ctx, a, b, col, lcol, sc, bob, at, cfg);
+  drawFromSide(ctx, a, b, col, lcol, sc, bob, at);
   ctx.restore();
 }
 
 /** It follows the footprint, narrower head-on. */
-function _dogShadow(ctx: Surface2D, endOn: boolean, { bodyW, frontW, hip }: DogProportions): void {
+function _dogShadow(ctx: Surface2D, endOn: boolean): void {
+  const { bodyW, frontW, hip } = _DOG;
   if (endOn) oval(ctx, 'rgba(0,0,0,0.30)', 0, 1.5, bodyW * frontW + 1.6 * hip, 2.9);
   else oval(ctx, 'rgba(0,0,0,0.30)', 0, 1.5, 0.52 * bodyW, 2.6);
 }
@@ -78,18 +76,17 @@ function drawFromSide(
   sc: SlotColor,
   bob: number,
   at: number,
-  cfg: DogProportions,
 ): void {
-  const { hipSpread: x, hip } = cfg;
-  const y = cfg.bodyY + 2.2;
-  _dogLegSide(ctx, x, y, b, false, cfg);
-  _dogLegSide(ctx, -x, y, a, false, cfg);
+  const { hipSpread: x, hip } = _DOG;
+  const y = _DOG.bodyY + 2.2;
+  _dogLegSide(ctx, x, y, b, false);
+  _dogLegSide(ctx, -x, y, a, false);
   for (const side of [1, -1]) _dogHipPod(ctx, x * side, y, 0.82 * hip, false);
-  _dogBody(ctx, col, lcol, bob, cfg);
-  _dogCharge(ctx, bob, at, cfg);
-  _dogFace(ctx, sc, bob, at, cfg);
-  _dogLegSide(ctx, x, y, a, true, cfg);
-  _dogLegSide(ctx, -x, y, b, true, cfg);
+  _dogBody(ctx, col, lcol, bob);
+  _dogCharge(ctx, bob, at);
+  _dogFace(ctx, sc, bob, at);
+  _dogLegSide(ctx, x, y, a, true);
+  _dogLegSide(ctx, -x, y, b, true);
   for (const side of [1, -1]) _dogHipPod(ctx, x * side, y, hip, true);
 }
 
@@ -104,19 +101,18 @@ function drawEndOn(
   sc: SlotColor,
   bob: number,
   at: number,
-  cfg: DogProportions,
 ): void {
-  const { bodyW, frontW, hip } = cfg;
-  const y = cfg.bodyY + 1.6;
+  const { bodyW, frontW, hip } = _DOG;
+  const y = _DOG.bodyY + 1.6;
   const near = bodyW * frontW + 0.15 * hip;
   const far = 0.82 * near;
-  _dogLegFront(ctx, -far, y, right, false, -1, cfg);
-  _dogLegFront(ctx, far, y, left, false, 1, cfg);
+  _dogLegFront(ctx, -far, y, right, false, -1);
+  _dogLegFront(ctx, far, y, left, false, 1);
   for (const side of [-1, 1]) _dogHipPod(ctx, far * side, y, 0.72 * hip, false);
-  const body = _dogBodyEnd(ctx, col, lcol, bob, cfg);
-  _dogCharge(ctx, bob, at, cfg);
-  _dogLegFront(ctx, -near, y, left, true, -1, cfg);
-  _dogLegFront(ctx, near, y, right, true, 1, cfg);
+  const body = _dogBodyEnd(ctx, col, lcol, bob);
+  _dogCharge(ctx, bob, at);
+  _dogLegFront(ctx, -near, y, left, true, -1);
+  _dogLegFront(ctx, near, y, right, true, 1);
   for (const side of [-1, 1]) _dogHipPod(ctx, near * side, y, hip, true);
   if (isFront) _dogFaceEnd(ctx, sc, body.hw, body.hh, body.y, at);
   else drawGrille(ctx, -body.hw + 1.6, body.hw - 1.6, 1.6, body.y - body.hh + 1.9, body.y + body.hh - 1.6, 0.45);
@@ -133,28 +129,20 @@ export function _dogRR(ctx: Surface2D, x: number, y: number, w: number, h: numbe
 }
 
 /** The knee sits behind the hip, so that every leg zigzags. */
-function _dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near: boolean, cfg: DogProportions): void {
-  const { reach, kneeOut, swing, lift } = cfg;
+function _dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near: boolean): void {
+  const { reach, kneeOut, swing, lift } = _DOG;
   const w = phase * swing;
   const kx = hx - reach * kneeOut + 0.3 * w;
   const footY = hy + reach - Math.max(0, Math.abs(phase) - 0.35) * lift;
-  strokeLeg(ctx, hx, hy, kx, hy + 0.5 * reach, hx + 0.8 * w, footY, near, cfg);
+  strokeLeg(ctx, hx, hy, kx, hy + 0.5 * reach, hx + 0.8 * w, footY, near);
 }
 
 /** Head-on the knee's zigzag can't be seen; what shows is that it splays outward. */
-function _dogLegFront(
-  ctx: Surface2D,
-  lx: number,
-  hy: number,
-  phase: number,
-  near: boolean,
-  side: number,
-  cfg: DogProportions,
-): void {
-  const { reach, splay, swing, lift } = cfg;
+function _dogLegFront(ctx: Surface2D, lx: number, hy: number, phase: number, near: boolean, side: number): void {
+  const { reach, splay, swing, lift } = _DOG;
   const out = side * reach * splay;
   const footY = hy + reach - Math.max(0, Math.abs(phase) - 0.3) * lift;
-  strokeLeg(ctx, lx, hy, lx + out, hy + 0.5 * reach, lx + 0.3 * out + 0.22 * phase * swing, footY, near, cfg);
+  strokeLeg(ctx, lx, hy, lx + out, hy + 0.5 * reach, lx + 0.3 * out + 0.22 * phase * swing, footY, near);
 }
 
 function strokeLeg(
@@ -166,8 +154,8 @@ function strokeLeg(
   fx: number,
   fy: number,
   near: boolean,
-  { limb, knee }: DogProportions,
 ): void {
+  const { limb, knee } = _DOG;
   const shades = near ? NEAR : FAR;
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
@@ -198,8 +186,8 @@ export function _dogHipPod(ctx: Surface2D, x: number, y: number, r: number, near
   ctx.stroke();
 }
 
-function _dogBody(ctx: Surface2D, col: string, lcol: string, bob: number, cfg: DogProportions): void {
-  const { bodyW, bodyH, bodyY, round, saddleIn, saddleH } = cfg;
+function _dogBody(ctx: Surface2D, col: string, lcol: string, bob: number): void {
+  const { bodyW, bodyH, bodyY, round, saddleIn, saddleH } = _DOG;
   const hw = bodyW / 2;
   const hh = bodyH / 2;
   const y = bodyY + bob;
@@ -212,31 +200,19 @@ function _dogBody(ctx: Surface2D, col: string, lcol: string, bob: number, cfg: D
   drawGrille(ctx, -hw + 3.2, hw - 2.6, 2.1, y + 0.4, y + hh - 1.3, 0.35);
   seg(ctx, 'rgba(255,255,255,0.16)', 0.6, -hw + round, y - hh + 0.4, hw - round, y - hh + 0.4);
   box(ctx, 'rgba(0,0,0,0.28)', -hw + 1, y + hh - 1.6, bodyW - 2, 1.4);
-  outlineShell(ctx, lcol, hw, hh, y, cfg);
+  outlineShell(ctx, lcol, hw, hh, y);
 }
 
-function outlineShell(
-  ctx: Surface2D,
-  lcol: string,
-  hw: number,
-  hh: number,
-  y: number,
-  { round }: DogProportions,
-): void {
+function outlineShell(ctx: Surface2D, lcol: string, hw: number, hh: number, y: number): void {
+  const { round } = _DOG;
   ctx.strokeStyle = lcol;
   ctx.lineWidth = 0.5;
   _dogRR(ctx, -hw, y - hh, 2 * hw, 2 * hh, round);
   ctx.stroke();
 }
 
-function _dogBodyEnd(
-  ctx: Surface2D,
-  col: string,
-  lcol: string,
-  bob: number,
-  cfg: DogProportions,
-): { hw: number; hh: number; y: number } {
-  const { bodyW, bodyH, bodyY, round, frontW, saddleH } = cfg;
+function _dogBodyEnd(ctx: Surface2D, col: string, lcol: string, bob: number): { hw: number; hh: number; y: number } {
+  const { bodyW, bodyH, bodyY, round, frontW, saddleH } = _DOG;
   const hw = bodyW * frontW;
   const hh = bodyH / 2;
   const y = bodyY + bob;
@@ -245,7 +221,7 @@ function _dogBodyEnd(
   ctx.fill();
   box(ctx, col, -hw + 1.1, y - hh + 0.7, 2 * hw - 2.2, saddleH * bodyH);
   box(ctx, 'rgba(0,0,0,0.26)', -hw + 0.8, y + hh - 1.5, 2 * hw - 1.6, 1.2);
-  outlineShell(ctx, lcol, hw, hh, y, cfg);
+  outlineShell(ctx, lcol, hw, hh, y);
   return { hw, hh, y };
 }
 
@@ -254,8 +230,8 @@ function glowOf(sc: SlotColor, at: number): string {
 }
 
 /** There is no head: the sensors are the front of the shell. */
-function _dogFace(ctx: Surface2D, sc: SlotColor, bob: number, at: number, cfg: DogProportions): void {
-  const { bodyW, bodyH, bodyY, faceLen: length } = cfg;
+function _dogFace(ctx: Surface2D, sc: SlotColor, bob: number, at: number): void {
+  const { bodyW, bodyH, bodyY, faceLen: length } = _DOG;
   ctx.save();
   ctx.translate(bodyW / 2 - 0.6, bodyY + bob);
   const h = bodyH;
@@ -272,8 +248,8 @@ function _dogFaceEnd(ctx: Surface2D, sc: SlotColor, hw: number, hh: number, y: n
 }
 
 /** What it carries on its back: it blows itself up. */
-function _dogCharge(ctx: Surface2D, bob: number, at: number, cfg: DogProportions): void {
-  const top = cfg.bodyY + bob - cfg.bodyH / 2;
+function _dogCharge(ctx: Surface2D, bob: number, at: number): void {
+  const top = _DOG.bodyY + bob - _DOG.bodyH / 2;
   ctx.fillStyle = '#33383f';
   _dogRR(ctx, -4.2, top - 3, 8.4, 3.2, 1);
   ctx.fill();
@@ -291,8 +267,8 @@ const FOLDED = [
 ] as const;
 
 /** The broken dog, the same in every view. */
-export function _drawRobotDogWreck(ctx: Surface2D, at: number, cfg: DogProportions = _DOG): void {
-  const { bodyH, round, limb, knee, hip, faceLen } = cfg;
+export function _drawRobotDogWreck(ctx: Surface2D, at: number): void {
+  const { bodyH, round, limb, knee, hip, faceLen } = _DOG;
   oval(ctx, 'rgba(0,0,0,0.34)', 0, 1, 10.5, 3.4);
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';

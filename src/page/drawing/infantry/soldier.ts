@@ -39,7 +39,7 @@ export function _drawSoldier(
 ): void {
   ctx.save();
   ctx.translate(sx, sy);
-  if (e.dead) _drawSoldierCorpse(ctx, e, col, lcol, acol);
+  if (e.dead) _drawSoldierCorpse(ctx, e, col, lcol);
   else drawLiving(ctx, e, col, lcol, acol, moving, t);
   ctx.restore();
 }
@@ -73,7 +73,7 @@ function drawLiving(
   drawLegs(ctx, view, fx, stride);
   const civ = e.type === 'CIVILIAN';
   _solTorso(ctx, col, lcol, view, fx, civ);
-  if (jogging) _solJogArms(ctx, col, lcol, view, fx, stride);
+  if (jogging) _solJogArms(ctx, view, fx, stride);
   else _solWeapon(ctx, col, lcol, acol, e.type, view, fx, jolt * JOLT.px);
   _solHelmet(ctx, col, lcol, view, fx, civ);
   if (e.type === 'MEDIC') markMedic(ctx, view === 'side' ? 0.9 * fx : 0);

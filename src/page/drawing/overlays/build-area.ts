@@ -2,7 +2,7 @@ import { BUILD_RADIUS, extractorReach } from '../../../match/economy/placement';
 import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
-import { frame, match, modes, view } from '../../../match/world/state';
+import { frame, ground, match, modes, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
@@ -80,7 +80,20 @@ function paintArea(layer: Surface2D, density: number, radius: number, forOil: bo
   layer.scale(view.camZoom * density, view.camZoom * density);
   const line = Math.max(1.5, 1.5 / view.camZoom);
   const colour = forOil ? NEAR_BASE_FOR_OIL : NEAR_BASE;
-  if (!traceAnchors(layer, radius, radius, forOil)) return;
+  layer.save();
+  keepToTheMap(layer);
+  if (traceAnchors(layer, radius, radius, forOil)) paintTraced(layer, radius, line, colour, forOil);
+  layer.restore();
+}
+
+/** Nothing can be built beyond the map's edge. */
+function keepToTheMap(layer: Surface2D): void {
+  layer.beginPath();
+  layer.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
+  layer.clip();
+}
+
+function paintTraced(layer: Surface2D, radius: number, line: number, colour: string, forOil: boolean): void {
   layer.globalAlpha = 0.6;
   layer.strokeStyle = colour;
   layer.lineWidth = 2 * line;

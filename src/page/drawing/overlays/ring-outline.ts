@@ -17,7 +17,7 @@ export interface RingArc {
 }
 
 /** The radius that rounds the corner between two circles; nothing above 0 leaves it sharp. */
-export type Fillet = (ra: number, rb: number) => number;
+type Fillet = (ra: number, rb: number) => number;
 
 const FULL = 2 * Math.PI;
 const EPS = 1e-9;

@@ -66,7 +66,7 @@ interface RemainsPicture extends ArtInputs {
   bfy: number;
 }
 
-export const _REMAINS_BAKES = {
+const _REMAINS_BAKES = {
   map: new Map<Remains, RemainsPicture>(),
   bytes: 0,
   // The list as it was when the pictures were last gone through.

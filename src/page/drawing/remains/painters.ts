@@ -44,11 +44,11 @@ export function drawRemain(ctx: Surface2D, r: Remains, x: number, y: number): vo
 
 function drawCorpse(ctx: Surface2D, { e, ci }: BodyRemains): void {
   if (e.type === 'CIVILIAN') {
-    _drawSoldierCorpse(ctx, e, '#cccccc', '#e8e8e8', '#ffffff');
+    _drawSoldierCorpse(ctx, e, '#cccccc', '#e8e8e8');
     return;
   }
-  const { col, lcol, acol } = SLOT_COLORS[ci] ?? SLOT_COLORS[0]!;
-  _drawSoldierCorpse(ctx, e, col, lcol, acol);
+  const { col, lcol } = SLOT_COLORS[ci] ?? SLOT_COLORS[0]!;
+  _drawSoldierCorpse(ctx, e, col, lcol);
 }
 
 function drawGore(ctx: Surface2D, { limbType, rot, flip, ci, seed }: GoreRemains): void {

@@ -15,10 +15,10 @@ export function litLip(ctx: Surface2D, x: number, y: number, w: number, h: numbe
 }
 
 /** The light on the upper left of something round. */
-export function litSector(ctx: Surface2D, r: number, end = 1.75): void {
+export function litSector(ctx: Surface2D, r: number): void {
   ctx.fillStyle = 'rgba(255,255,255,0.16)';
   ctx.beginPath();
-  ctx.arc(-0.2, -0.2, r, 1.05 * Math.PI, end * Math.PI);
+  ctx.arc(-0.2, -0.2, r, 1.05 * Math.PI, 1.75 * Math.PI);
   ctx.lineTo(0, 0);
   ctx.closePath();
   ctx.fill();

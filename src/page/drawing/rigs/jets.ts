@@ -8,7 +8,7 @@ import { type LitFace, litAirframe, paintFaces, paintWreck, type Rig } from './m
 
 /* Jets and heavy bombers are drawn from pictures of their models at five banks, and as the model itself when they are dead. */
 
-export interface Jet {
+interface Jet {
   rig: Rig;
   /** Of its pictures, in radians; see the drawn attitude. */
   steepestBank: number;

@@ -5,7 +5,7 @@ import type { Vertex } from './mesh';
 
 /* A rotor is one picture of its blades, the ghosts behind them and the blur of its disc, turned on its hub. */
 
-export interface Rotor {
+interface Rotor {
   /** The main rotor lies flat, a tail rotor stands along the airframe, and a prop-rotor tilts forward. */
   kind: 'main' | 'tail' | 'prop';
   radius: number;

@@ -4,7 +4,7 @@ import { addSided, SIDES } from './shapes';
 /* The shapes that the models of helicopters are made of. Everything is measured in world pixels, aft of the nose. */
 
 /** A ring of a tube: half its width and height, and the height of its middle. */
-export type Ring = readonly [aft: number, halfWidth: number, halfHeight: number, middle: number];
+type Ring = readonly [aft: number, halfWidth: number, halfHeight: number, middle: number];
 
 interface TubeLook {
   /** How far to starboard it lies. */
@@ -187,13 +187,12 @@ export function addPlate(
   x: FromRootToTip,
   aft: readonly [front: number, back: number],
   up: FromRootToTip,
-  part: string | null = null,
 ): void {
   addSided(
     mesh,
     side,
     coat,
-    part,
+    null,
     [x[0], aft[0], up[0]],
     [x[1], aft[0], up[1]],
     [x[1], aft[1], up[1]],

@@ -31,7 +31,7 @@ export function along(points: readonly number[], x: number): number {
   return points.at(-1)!;
 }
 
-export type Section = readonly [aft: number, halfWidth: number, shoulder: number, spine: number, keel: number];
+type Section = readonly [aft: number, halfWidth: number, shoulder: number, spine: number, keel: number];
 
 /** A body through its cross-sections, with an edge all along its sides; closed by a nozzle plate at the tail. */
 export function addFuselage(mesh: Mesh, sections: readonly Section[], edge: number, intakeAt: number): void {

@@ -8,7 +8,7 @@ import { tone } from './ground-plants';
 import { hash as bHash } from './noise';
 
 /** A wider picture may outgrow what a graphics card can hold. */
-export const _BRIDGE_ATLAS_COLS = 64;
+const _BRIDGE_ATLAS_COLS = 64;
 
 /** Lists the bridges and paints each deck into its own cell of a small picture. */
 export function bakeBridges(palette: Readonly<TerrainPalette>): void {

@@ -22,7 +22,7 @@ const BEACH_AT_SEA = 2;
 const OIL_DIRT: Packed = pack(44, 36, 24);
 
 /** What gives each pixel of a piece of ground its colour. */
-export interface GroundColours extends GroundDyes {
+interface GroundColours extends GroundDyes {
   _waterSample: RowReader;
   _shoreSample: RowReader;
   noise: Record<keyof typeof NOISES, RowReader>;

@@ -3,7 +3,7 @@ import { view } from '../../../match/world/state';
 import type { Surface2D } from '../types';
 
 /** The tiles from (x0, y0) on, row by row, on which a sheet that covers the view shows anything. */
-export interface TileMask {
+interface TileMask {
   x0: number;
   y0: number;
   columns: number;

@@ -61,7 +61,7 @@ function clamp(value: number, least: number, most: number): number {
 
 // ---------------------------------------------------------------- rotorcraft
 
-export interface HeliAttitude {
+interface HeliAttitude {
   bank: number;
   /** Positive is nose down. */
   pitch: number;

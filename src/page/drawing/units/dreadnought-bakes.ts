@@ -29,7 +29,7 @@ interface HullBake {
 const MOST_BAKES = 12;
 
 /** In the order of their last use; null where the pictures couldn't be made. */
-export const _DG_HULL_BAKES = new Map<string, HullBake | null>();
+const _DG_HULL_BAKES = new Map<string, HullBake | null>();
 
 let lastKey = '';
 

@@ -11,7 +11,7 @@ export interface HullPlan {
   bow: readonly [x1: number, y1: number, x2: number, y2: number, tip: number];
 }
 
-export function traceHull(ctx: Surface2D, { side, bow }: HullPlan): void {
+function traceHull(ctx: Surface2D, { side, bow }: HullPlan): void {
   const [x1, y1, x2, y2, tip] = bow;
   const last = side.length - 2;
   ctx.beginPath();

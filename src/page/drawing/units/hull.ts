@@ -51,22 +51,16 @@ export function enterKickedHull(ctx: Surface2D, e: Unit, s: Point, kick: number)
   enterHull(ctx, e, s.x - Math.cos(e.facingAngle) * kick, s.y - Math.sin(e.facingAngle) * kick);
 }
 
+/** From one lug of a track to the next. */
+const LUG_STEP = 4;
+
 /**
- * The lugs of both tracks, `h` long every `step`, trimmed to the runs one by one: a clip for each run would cost more
+ * The lugs of both tracks, each `h` long, trimmed to the runs one by one: a clip for each run would cost more
  * than all of them.
  */
-export function _tankLugs(
-  c: Surface2D,
-  xl: number,
-  xr: number,
-  w: number,
-  tl: number,
-  phase: number,
-  step: number,
-  h: number,
-): void {
-  const off = ((phase % step) + step) % step;
-  for (let y = -tl - step + off; y < tl; y += step) {
+export function _tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: number, phase: number, h: number): void {
+  const off = ((phase % LUG_STEP) + LUG_STEP) % LUG_STEP;
+  for (let y = -tl - LUG_STEP + off; y < tl; y += LUG_STEP) {
     const top = Math.max(y, -tl);
     const height = Math.min(y + h, tl) - top;
     if (height <= 0) continue;

@@ -52,7 +52,7 @@ export function drawMainMount(
   const { painter, shadow } = MOUNTS[type][which - 1]!;
   ctx.save();
   ctx.rotate(Math.PI / 2);
-  castTurretShadow(ctx, shadow, 0, -x, turn);
+  castTurretShadow(ctx, shadow, -x, turn);
   ctx.restore();
   mountTurret(ctx, painter, look, x, 0, turn, options);
 }

@@ -35,10 +35,10 @@ export function _drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
   drawWaist(ctx, look);
   drawRearDeck(ctx, e, look);
   turretOptions.recoil = 2.4 * rear;
-  castTurretShadow(ctx, TURRET_SHADOWS.MEGA_REAR, 0, REAR_RING, rearAim - e.facingAngle, 3.3 * rear);
+  castTurretShadow(ctx, TURRET_SHADOWS.MEGA_REAR, REAR_RING, rearAim - e.facingAngle, 3.3 * rear);
   mountTurret(ctx, _drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, turretOptions);
   turretOptions.recoil = 3 * front;
-  castTurretShadow(ctx, TURRET_SHADOWS.MEGA_FRONT, 0, FRONT_RING, aimOnHull(e), 4.1 * front);
+  castTurretShadow(ctx, TURRET_SHADOWS.MEGA_FRONT, FRONT_RING, aimOnHull(e), 4.1 * front);
   mountTurret(ctx, _drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), turretOptions);
   ctx.restore();
 }
@@ -49,7 +49,7 @@ function drawRunningGear(ctx: Surface2D, e: Unit, { _sc }: UnitLook): void {
   ctx.fillRect(-19, -26, 8, 52);
   ctx.fillRect(11, -26, 8, 52);
   ctx.fillStyle = '#0b0b0b';
-  _tankLugs(ctx, -19, 11, 8, 26, treadPhase(e), 4, 2);
+  _tankLugs(ctx, -19, 11, 8, 26, treadPhase(e), 2);
   box(ctx, 'rgba(255,255,255,0.10)', -19, -26, 1, 52);
   box(ctx, 'rgba(0,0,0,0.30)', 18, -26, 1, 52);
   box(ctx, '#141414', -11.8, -26, 0.8, 52);

@@ -54,7 +54,7 @@ export function _drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
 type TankGun = (typeof TANK_GUNS)[keyof typeof TANK_GUNS];
 
 function mountGun(ctx: Surface2D, e: Unit, look: UnitLook, gun: TankGun, recoil: number): void {
-  castTurretShadow(ctx, gun.shadow, 0, gun.ringY, aimOnHull(e), gun.slide * recoil);
+  castTurretShadow(ctx, gun.shadow, gun.ringY, aimOnHull(e), gun.slide * recoil);
   mountTurret(ctx, gun.paint, look, 0, gun.ringY, aimOnHull(e), turretOptions);
 }
 
@@ -83,7 +83,7 @@ function drawTracks(
   ctx.fillRect(xl, -half, w, 2 * half);
   ctx.fillRect(xr, -half, w, 2 * half);
   ctx.fillStyle = tread;
-  _tankLugs(ctx, xl, xr, w, half, treadPhase(e), 4, lug);
+  _tankLugs(ctx, xl, xr, w, half, treadPhase(e), lug);
   box(ctx, 'rgba(255,255,255,0.10)', xl, -half, 1.2, 2 * half);
   box(ctx, 'rgba(0,0,0,0.30)', xr + w - 1.2, -half, 1.2, 2 * half);
 }

@@ -33,7 +33,7 @@ export function _drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   arcOptions.charging = hot;
   arcOptions.animTick = clock.animTick;
   arcOptions.alpha = look.alpha;
-  castTurretShadow(ctx, TURRET_SHADOWS.TESLA_TANK, 0, 0, aimOnHull(e));
+  castTurretShadow(ctx, TURRET_SHADOWS.TESLA_TANK, 0, aimOnHull(e));
   mountTurret(ctx, _drawTurret_TESLA_TANK, look, 0, 0, aimOnHull(e), arcOptions);
   ctx.restore();
 }
@@ -227,7 +227,7 @@ export function _drawUnit_PRISM_TANK(e: Unit, s: Point, look: UnitLook): void {
   beamOptions.charge = charge;
   beamOptions.gameTime = clock.gameTime;
   beamOptions.seed = e.id;
-  castTurretShadow(ctx, TURRET_SHADOWS.PRISM_TANK, 0, 0, aimOnHull(e));
+  castTurretShadow(ctx, TURRET_SHADOWS.PRISM_TANK, 0, aimOnHull(e));
   mountTurret(ctx, _drawTurret_PRISM_TANK, look, 0, 0, aimOnHull(e), beamOptions);
   ctx.restore();
 }

@@ -24,14 +24,13 @@ export const CAST_Y = 1.8;
 export function castTurretShadow(
   ctx: Surface2D,
   half: readonly number[],
-  ringX: number,
   ringY: number,
   turn: number,
   slide = 0,
 ): void {
   if (surface._noTurret) return;
   ctx.save();
-  ctx.translate(ringX + CAST_X, ringY + CAST_Y);
+  ctx.translate(CAST_X, ringY + CAST_Y);
   ctx.rotate(turn);
   paintTurretShadow(ctx, half, slide);
   ctx.restore();

@@ -33,7 +33,7 @@ export function _drawUnit_APC(e: Unit, s: Point, look: UnitLook): void {
   box(ctx, look.acol, -4, 1, 8, 8);
   box(ctx, 'rgba(0,0,0,0.45)', -3, 2, 6, 6);
   box(ctx, '#666', -4, 1, 8, 1);
-  castTurretShadow(ctx, TURRET_SHADOWS.APC, 0, -5, aimOnHull(e));
+  castTurretShadow(ctx, TURRET_SHADOWS.APC, -5, aimOnHull(e));
   mountTurret(ctx, _drawTurret_APC, look, 0, -5, aimOnHull(e));
   box(ctx, 'rgba(120,180,255,0.6)', -7, -12, 4, 2);
   box(ctx, 'rgba(120,180,255,0.6)', 3, -12, 4, 2);
@@ -52,7 +52,7 @@ export function _drawUnit_ANTIAIR(e: Unit, s: Point, look: UnitLook): void {
   drawChassis(ctx, ANTIAIR, look);
   box(ctx, '#333', 5, 11, 3, 3);
   if (look.moving) oval(ctx, DUST, 6, 16, 2, 4);
-  castTurretShadow(ctx, TURRET_SHADOWS.ANTIAIR, 0, 0, aimOnHull(e));
+  castTurretShadow(ctx, TURRET_SHADOWS.ANTIAIR, 0, aimOnHull(e));
   mountTurret(ctx, _drawTurret_ANTIAIR, look, 0, 0, aimOnHull(e));
   ctx.restore();
 }

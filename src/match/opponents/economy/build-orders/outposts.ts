@@ -55,7 +55,7 @@ function findBeside(
 ): Tile | null {
   const { w, h, nearWater } = BDEF[type];
   for (const { type: neighbour, tx, ty } of neighbours) {
-    const spot = ai.h.findBuildSpot(w, h, tx, ty, false, nearWater, false, lane, outpost);
+    const spot = ai.h.findBuildSpot(w, h, tx, ty, { nearWater, lane, outpost });
     if (!spot) continue;
     const name = EXTRACTOR_NAMES[neighbour] ?? neighbour;
     hooks.aiLog?.(ai.side, `OUTPOST ${type}: home is full, building by the ${name} at (${tx},${ty})`);

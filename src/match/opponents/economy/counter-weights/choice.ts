@@ -7,7 +7,7 @@ import { _canAffordUnit } from '../../tick';
 import { _queueUnit } from '../unit-production';
 
 /** What a producer may draw from, each type with its weight. */
-export type WeightList = [type: UnitType, weight: number][];
+type WeightList = [type: UnitType, weight: number][];
 export type WeightTable = readonly (readonly [type: UnitType, weight: number])[];
 
 /** Draws a unit from a table, weighted by the side's tastes, and orders it. */

@@ -24,7 +24,7 @@ export interface ProductionPass {
 }
 
 /** What the army of the enemy is like, as far as the side has seen it. */
-export interface EnemyTraits {
+interface EnemyTraits {
   airHeavy: boolean;
   armorHeavy: boolean;
   infSwarm: boolean;

@@ -17,7 +17,7 @@ export interface Deposit extends Tile {
 }
 
 /** How far out, and how near to its rivals, a calm side claims oil at this time of the match. */
-export interface TerritoryStage {
+interface TerritoryStage {
   /** From which match second. */
   at: number;
   max: number;

@@ -17,7 +17,7 @@ import { AI_RESEARCH_LATE_LEVEL, AI_RESEARCH_NEEDS, AI_RESEARCH_ORDER } from '..
 import { AI_NO_ROOM_S } from '../site-search';
 import { _aiTechLotWanted } from '../wealth';
 
-export interface ResearchPick {
+interface ResearchPick {
   key: ResearchKey;
   /** The level it buys. */
   level: number;

@@ -85,7 +85,7 @@ export function _aiShellSpot(
   want: { front: number; flank: number },
   range: number,
   jitter: number,
-  bounds?: { w: number; h: number },
+  bounds: { w: number; h: number },
 ): ShellSpot | null {
   const edges = sectorEdges(cx, cy, core);
   const standOff = Math.max(2, Math.round(range / 2));
@@ -105,7 +105,7 @@ export function _aiShellSpot(
   const distance = edges[sector] + standOff;
   const spread = at(distance, middleOf(sector) + (jitter - 0.5) * SECTOR_ANGLE * SPREAD);
   const spot = isInside(spread, bounds) ? spread : at(distance, middleOf(sector));
-  return { x: Math.round(spot.x), y: Math.round(spot.y), sector, edge: edges[sector] };
+  return { x: Math.round(spot.x), y: Math.round(spot.y), sector };
 }
 
 /** How far the base reaches in each sector. A far outpost doesn't pull the shell out to it. */
@@ -136,8 +136,7 @@ function countCover(guards: readonly (Point & { r: number })[], at: Point): numb
   return cover;
 }
 
-function isInside({ x, y }: Point, bounds?: { w: number; h: number }): boolean {
-  if (!bounds) return true;
+function isInside({ x, y }: Point, bounds: { w: number; h: number }): boolean {
   const m = AI_SHELL_EDGE_MARGIN;
   return x >= m && y >= m && x < bounds.w - m && y < bounds.h - m;
 }

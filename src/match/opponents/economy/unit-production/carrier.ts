@@ -1,8 +1,6 @@
-import { carrierCanQueue } from '../../../air/carrier-deck';
 import type { Building, Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { AITick } from '../../../world/records/opponents';
-import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { _aiSeenEnemyUnits } from '../../knowledge/sight';
 import { _aiCarrierCount, _aiCarrierDock, _aiCarrierOilCount, _aiCarrierPlan } from '../../strategy/carrier-purchase';
@@ -15,24 +13,11 @@ const seenUnits: Unit[] = [];
 
 /** What the side's carrier doctrine says now: nothing, save for one, or buy it. */
 export function planCarrier(t: AITick): 'none' | 'save' | 'buy' {
-  const { st, side, now, phase, pDef, units, buildings } = t;
-  const derricks = _aiCarrierOilCount(buildings);
+  const { st, side } = t;
+  const derricks = _aiCarrierOilCount(t.buildings);
   const docks = t.h.getAllBuildings('NAVAL_DOCK');
   const seen = _aiSeenEnemyUnits(st, side, seenUnits);
-  return _aiCarrierPlan(
-    st,
-    pDef,
-    now,
-    phase,
-    derricks,
-    docks,
-    units,
-    match.islandMaps,
-    side,
-    seen,
-    reserves(st),
-    carrierCanQueue,
-  );
+  return _aiCarrierPlan(t, derricks, docks, seen, reserves(st));
 }
 
 /** The dock that is to build the side's next carrier; null when none is planned. */

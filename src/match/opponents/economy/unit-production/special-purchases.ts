@@ -28,7 +28,7 @@ interface SavedUnit {
 
 const dock = (t: AITick) => _aiZeusDock(t.h.getAllBuildings('NAVAL_DOCK'));
 const factory = (t: AITick) => _aiExpBuyFactory(t.h.getAllBuildings('EXPERIMENTAL_FACTORY'));
-const field = (t: AITick) => _aiB120Field(t.h.getAllBuildings('AIRFIELD'), carrierCanQueue);
+const field = (t: AITick) => _aiB120Field(t.h.getAllBuildings('AIRFIELD'));
 
 /** Buys the unit for which the bank is frozen once it covers the price, which ends the freeze. */
 export function buySavedUnits(t: AITick): void {
@@ -77,8 +77,8 @@ function savedUnits({ st }: AITick): SavedUnit[] {
 export function buyDoctrineAircraft(t: AITick, airfields: readonly Building[]): void {
   if (airfields.length === 0) return;
   const { st, side, now, pDef, units } = t;
-  if (_aiB120Want(pDef, now, _aiB120Count(units, airfields), 0) > 0) orderAt(t, airfields, 'STEALTH_BOMBER');
-  if (_aiB2Want(pDef, now, _aiB2Count(units, airfields), 0) > 0) orderAt(t, airfields, 'B2');
+  if (_aiB120Want(pDef, now, _aiB120Count(units, airfields)) > 0) orderAt(t, airfields, 'STEALTH_BOMBER');
+  if (_aiB2Want(pDef, now, _aiB2Count(units, airfields)) > 0) orderAt(t, airfields, 'B2');
   const isRapierWanted = _aiRapierWant(pDef, st._rapierThreat, _aiRapierCount(units, airfields)) > 0;
   if (!isRapierWanted || !orderAt(t, airfields, 'RAPIER')) return;
   const have = _aiRapierCount(units, airfields);
@@ -88,7 +88,7 @@ export function buyDoctrineAircraft(t: AITick, airfields: readonly Building[]): 
 function orderAt(t: AITick, airfields: readonly Building[], type: UnitType): boolean {
   const { cost } = UDEF[type];
   if (!_canAffordUnit(t, cost)) return false;
-  const free = _aiB120Field(airfields, carrierCanQueue);
+  const free = _aiB120Field(airfields);
   return !!free && _queueUnit(t, free, type, cost);
 }
 

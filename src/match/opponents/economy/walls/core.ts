@@ -9,12 +9,12 @@ import type { Footprint } from './outline';
 export const AI_WALL_GUARDS: readonly BuildingType[] = ['GUN_TURRET', 'TESLA_COIL', 'BUNKER'];
 
 /** One building that the ring encloses. */
-export interface CoreFootprint extends Footprint {
+interface CoreFootprint extends Footprint {
   /** From the Command Center, centre to centre, in tiles. */
   dist: number;
 }
 
-export interface WallCore {
+interface WallCore {
   footprints: CoreFootprint[];
   /** How far out a building may stand to belong to it. */
   cap: number;

@@ -2,7 +2,7 @@ import type { Point } from '../../../world/records/geometry';
 import { aiWallBearingOff, aiWallOnOutline, bearingOf, neighbours, type TileTest } from './outline';
 
 /** Where a ring stays open. */
-export interface GapPlan {
+interface GapPlan {
   /** The middle of each gap. */
   centres: number[];
   gapTiles: Set<number>;

@@ -14,7 +14,7 @@ import { sendHome } from './landing';
 type LoadType = 'infantry' | 'vehicle';
 
 /** Who waits for which transport, by their ids: no two transports may chase the same soldiers. */
-export type LoadClaims = Map<number, number>;
+type LoadClaims = Map<number, number>;
 
 /** How far from the base point passengers are looked for, in pixels. */
 const PICK_UP_PX = 20 * TILE;

@@ -34,7 +34,7 @@ export function flyAcrossWater(launch: Launch, targets: WaveTarget[]): void {
   );
 }
 
-export function isAircraft({ type }: Unit): boolean {
+function isAircraft({ type }: Unit): boolean {
   return UDEF[type].moveType === 'air';
 }
 

@@ -52,7 +52,7 @@ export function launchCalmAnswer(t: AITick, { side: rival, isRevenge }: CalmAnsw
   st._calmRaidSent = null;
   st._calmRaidSentIds = null;
   st._calmRevengeNow = isRevenge;
-  t.h.launchAttack(force, t.phase, false, AI_PUNISH_WAVE_FLOOR);
+  t.h.launchAttack(force, t.phase, { waveFloor: AI_PUNISH_WAVE_FLOOR });
   const hasLeft = st._waveId === st._waveIdPending;
   if (hasLeft) {
     st._calmRaid = {

@@ -37,6 +37,20 @@ export interface StripPick {
 type CarpetBlock = NonNullable<UnitDef['carpetBomb']>;
 type Score = (building: Building) => number;
 
+/** What holds for every strip that a flight could take. */
+interface StripSearch {
+  /** All enemy anti-air that is known. */
+  aa: readonly Entity[];
+  score: Score;
+  /** Where the bombers come from. */
+  home: Readonly<Point>;
+  cb: CarpetBlock;
+  /** The size of a tile, in pixels. */
+  tile: number;
+  /** From how far away a stealth bomber is seen, in pixels; 0 for one that anti-air sees as far as it reaches. */
+  seePx: number;
+}
+
 /** How many buildings are tried as the centre, on how many headings over half a turn. */
 const AI_B120_CANDIDATES = 40;
 const AI_B120_ANGLES = 8;
@@ -48,17 +62,13 @@ const AI_B120_MIN_VALUE = 10;
 /** The best strip, or null when none is worth flying; `out` gets the best one either way. */
 export function _aiB120Pick(
   blds: readonly Building[],
-  aa: readonly Entity[],
-  score: Score,
-  home: Readonly<Point> | null,
-  cb: CarpetBlock,
-  tile: number,
-  seePx: number,
+  search: Readonly<StripSearch>,
   hit: Readonly<CarpetHit>,
-  out?: { best: StripPick | null } | null,
-  focus: ReadonlySet<BuildingType> | null = null,
+  out: { best: StripPick | null },
+  focus: ReadonlySet<BuildingType> | null,
 ): StripPick | null {
-  const reach = reachOf(cb, tile, hit) + hit.aoe + 1;
+  const { score, home, cb } = search;
+  const reach = reachOf(cb, hit) + hit.aoe + 1;
   const modes = hit.n > 1 ? [false, true] : [false];
   let best: StripPick | null = null;
   for (const centre of bestScored(focus ? blds.filter(({ type }) => focus.has(type)) : blds, score)) {
@@ -68,12 +78,12 @@ export function _aiB120Pick(
       const ang = fromHome((i * Math.PI) / AI_B120_ANGLES, centre, home);
       for (const stack of modes) {
         const flight = { ...hit, stack };
-        const v = _aiB120StripValue(cx, cy, ang, cb, near, aa, score, tile, seePx, home, flight, best?.v);
+        const v = _aiB120StripValue(cx, cy, ang, near, search, flight, best?.v);
         if (!best || v > best.v) best = { cx, cy, ang, v, id, type, stack };
       }
     }
   }
-  if (out) out.best = best;
+  out.best = best;
   return best && best.v >= AI_B120_MIN_VALUE ? best : null;
 }
 
@@ -85,16 +95,15 @@ function bestScored(blds: readonly Building[], score: Score): Building[] {
 }
 
 /** How far from the centre of its strips a flight's bombs land, on any heading. */
-function reachOf(cb: CarpetBlock, tile: number, hit: Readonly<CarpetHit>): number {
+function reachOf(cb: CarpetBlock, hit: Readonly<CarpetHit>): number {
   let reach = 0;
-  for (const { x, y } of dropsOf(0, 0, 0, cb, tile, { ...hit, stack: false }))
-    reach = Math.max(reach, Math.hypot(x, y));
+  for (const { x, y } of dropsOf(0, 0, 0, cb, { ...hit, stack: false })) reach = Math.max(reach, Math.hypot(x, y));
   return reach;
 }
 
 /** Turns a run so that it starts from the end nearer home. */
-function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point> | null): number {
-  const isHomeAhead = home && (home.x - x) * Math.cos(ang) + (home.y - y) * Math.sin(ang) > 0;
+function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point>): number {
+  const isHomeAhead = (home.x - x) * Math.cos(ang) + (home.y - y) * Math.sin(ang) > 0;
   return isHomeAhead ? ang + Math.PI : ang;
 }
 
@@ -105,17 +114,13 @@ export function _aiB120StripValue(
   cx: number,
   cy: number,
   ang: number,
-  cb: CarpetBlock,
   blds: readonly Building[],
-  aa: readonly Entity[],
-  score: Score,
-  tile: number,
-  seePx: number,
-  home: Readonly<Point> | null,
+  search: Readonly<StripSearch>,
   hit: Readonly<CarpetHit>,
   toBeat = Number.NEGATIVE_INFINITY,
 ): number {
-  const drops = dropsOf(cx, cy, ang, cb, tile, hit);
+  const { score, cb, tile } = search;
+  const drops = dropsOf(cx, cy, ang, cb, hit);
   // Stacked strips are one strip whose every bomb falls once for each bomber.
   const times = hit.stack ? hit.n : 1;
   let value = 0;
@@ -127,7 +132,7 @@ export function _aiB120StripValue(
   const reach = (cb.len / 2 + cb.approach) * tile;
   const dx = Math.cos(ang) * reach;
   const dy = Math.sin(ang) * reach;
-  return value - dangerOf({ x: cx - dx, y: cy - dy }, { x: cx + dx, y: cy + dy }, home, aa, tile, seePx, hit);
+  return value - dangerOf({ x: cx - dx, y: cy - dy }, { x: cx + dx, y: cy + dy }, search, hit);
 }
 
 function dropsOf(
@@ -135,7 +140,6 @@ function dropsOf(
   cy: number,
   ang: number,
   cb: CarpetBlock,
-  tile: number,
   { n, stack }: Readonly<CarpetHit>,
 ): readonly Point[] {
   const { drops } = carpetRunGeom(cx, cy, ang, cb);
@@ -163,10 +167,7 @@ export function blastShare(distanceSq: number, aoe: number): number {
 function dangerOf(
   from: Readonly<Point>,
   to: Readonly<Point>,
-  home: Readonly<Point> | null,
-  aa: readonly Entity[],
-  tile: number,
-  seePx: number,
+  { aa, home, tile, seePx }: Readonly<StripSearch>,
   { aaK }: Readonly<CarpetHit>,
 ): number {
   let danger = 0;
@@ -175,9 +176,8 @@ function dangerOf(
     const sight = (seePx > 0 ? seePx : rangeOf(site) * tile) + tile;
     const isPassed =
       _aiSegD2(x, y, from.x, from.y, to.x, to.y) <= sight * sight ||
-      (home !== null &&
-        (_aiSegD2(x, y, home.x, home.y, from.x, from.y) <= sight * sight ||
-          _aiSegD2(x, y, to.x, to.y, home.x, home.y) <= sight * sight));
+      _aiSegD2(x, y, home.x, home.y, from.x, from.y) <= sight * sight ||
+      _aiSegD2(x, y, to.x, to.y, home.x, home.y) <= sight * sight;
     if (isPassed) danger += AI_B120_AA_PENALTY * (aaK ? aaK(site) : 1);
   }
   return danger;

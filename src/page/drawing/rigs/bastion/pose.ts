@@ -56,7 +56,7 @@ type SidedJoint = 'thigh' | 'shin' | 'foot' | 'sh' | 'arm' | 'elbow' | 'gun';
 export type JointName = 'pelvis' | 'torso' | 'head' | `${SidedJoint}${'L' | 'R'}`;
 export type Joints = Record<JointName, JointFrame>;
 
-export interface BastionPose {
+interface BastionPose {
   /** The share of a double step that is done. */
   walkU?: number;
   moving?: boolean;
@@ -203,7 +203,7 @@ export interface BastionLook {
   deadTimer: number;
 }
 
-export interface BastionStance {
+interface BastionStance {
   pose: BastionPose;
   /** The turn of the barrels, and how hot they are. */
   spin: number;

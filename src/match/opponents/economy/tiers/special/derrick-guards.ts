@@ -59,7 +59,7 @@ function placeGuard(t: AITick, derrick: Building, type: GuardType): boolean {
   const placed = st._guardLog.get(key);
   if (!_aiGuardAllowed(placed, now) || !h.canAfford(cost)) return false;
   const around = (tile: number) => tile + Math.floor((random() - 0.5) * SCATTER);
-  const spot = h.findBuildSpot(w, height, around(derrick.tx), around(derrick.ty), false, false, false, false, true);
+  const spot = h.findBuildSpot(w, height, around(derrick.tx), around(derrick.ty), { outpost: true });
   if (!spot) return false;
   h.spend(cost);
   const { tx, ty } = spot;
