@@ -1,7 +1,7 @@
 /** What a benchmark found: plain numbers with their unit in the name, and races against a peer. */
 export type Figures = Record<string, number | Race>;
 
-export interface Race {
+interface Race {
   /** Milliseconds of each for the same work. */
   ours: number;
   peer: number;
@@ -15,7 +15,7 @@ export function race(ours: number, peer: number, against: string): Race {
   return { ours: round(ours), peer: round(peer), ratio: round(peer / ours), against };
 }
 
-export interface Spread {
+interface Spread {
   median: number;
   p95: number;
   max: number;
