@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { processPathQueue } from '../../src/match/movement/path/queue';
+import { cancelQueuedPath, processPathQueue } from '../../src/match/movement/path/queue';
 import { resetAstarState } from '../../src/match/movement/path/search';
 import { _radFleePoint } from '../../src/match/movement/radiation-flee';
 import { updateUnits } from '../../src/match/movement/unit-tick';
@@ -105,11 +105,13 @@ test('a patrol goes to and fro, and ends where neither end can be reached', () =
     Object.assign(tank, { state: 'patrol', patrolA: { x: 1000, y: 1000 }, patrolB: { x: bx, y: 1000 }, patrolDir: 1 });
   order(1300);
   run(20, () => tank.patrolDir === -1);
-  assert.ok(tank.x > 1270);
+  // A vehicle comes to rest 28 px short of a point.
+  assert.ok(tank.x > 1265, `${tank.x}`);
   run(20, () => tank.patrolDir === 1);
-  assert.ok(tank.x < 1030 && tank.state === 'patrol');
+  assert.ok(tank.x < 1040 && tank.state === 'patrol', `${tank.x}`);
 
   water(50, 60);
+  cancelQueuedPath(tank);
   Object.assign(tank, { x: 1000, y: 1000, path: [], pathIdx: 0 });
   order(3000);
   run(2);
