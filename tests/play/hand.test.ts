@@ -96,7 +96,7 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
       const plant = drovane.field.entities.find((e) => e.type === 'POWER_PLANT' && e.side === 'player2')!;
       const tx = Math.floor(bx! / 32) + 7;
       const ty = Math.floor(by! / 32) - 2;
-      Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2, hp: 30 });
+      Object.assign(plant, { tx, ty, x: tx * 32 + plant.w / 2, y: ty * 32 + plant.h / 2 });
       return [plant.x, plant.y];
     },
     [x, y],
@@ -106,9 +106,10 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
   assert.deepEqual(await selected(), ['TANK']);
   await pointAt(site);
   await page.waitForFunction(() => document.getElementById('game-canvas')!.style.cursor === 'crosshair');
-  // The plant must outlive the next clicks, however slow the machine.
+  // The plant must outlive the next clicks, however slow the machine, and fall soon after them.
   await page.evaluate(() => {
     drovane.clock.timeScale = 0;
+    drovane.field.entities.find((e) => e.type === 'POWER_PLANT' && e.side === 'player2')!.hp = 30;
   });
   await click(site, 'right');
 

@@ -55,7 +55,10 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
   ] as const) {
     test(`${moment} ends the game`, async () => {
       const game = await startGame(wait);
-      process.kill(browserProcesses()[0], 'SIGTERM');
+      // On a busy machine the process list may be read just while the browser renames itself.
+      let browser: number | undefined;
+      await until(() => !!(browser = browserProcesses()[0]), 'the window is gone');
+      process.kill(browser!, 'SIGTERM');
       assert.deepEqual(await exit(game), [0, null]);
       await browserIsGone();
     });
