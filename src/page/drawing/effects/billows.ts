@@ -1,6 +1,7 @@
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
-import { _bhash, FAINT, stamp } from './blast-art';
+import { _bhash } from './blast-art';
+import { FAINT, stamp } from './soft-discs';
 
 /* Rolling smoke, for clouds that are too great for plain soft discs. A few puffs are baked for each kind of smoke. */
 

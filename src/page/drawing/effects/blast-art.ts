@@ -1,6 +1,5 @@
 import { makePicture } from '../shared';
-import type { Picture, Surface2D } from '../types';
-import { stampSoft } from './soft-discs';
+import type { Picture } from '../types';
 
 /* What explosions are made of: their measures, and soft shapes that are baked once and stamped at any size. */
 
@@ -66,22 +65,6 @@ export const _BLAST: Readonly<Record<BlastKind, Readonly<BlastShape>>> = {
     pr1: 32,
   },
 };
-
-/** No screen shows so little. */
-export const FAINT = 0.01;
-
-/** Draws a whole picture about a point; half its width and half its height say how large. */
-export function stamp(
-  ctx: Surface2D,
-  picture: Picture,
-  x: number,
-  y: number,
-  rx: number,
-  ry: number,
-  alpha: number,
-): void {
-  if (alpha >= FAINT) stampSoft(ctx, picture, x, y, rx, ry, alpha);
-}
 
 /** A number in [0, 1), always the same for the same two. */
 export function _bhash(s: number, i: number): number {

@@ -4,9 +4,10 @@ import { field, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _BLAST, _bhash, _blastPrims, type BlastKind, type BlastShape, stamp } from './blast-art';
+import { _BLAST, _bhash, _blastPrims, type BlastKind, type BlastShape } from './blast-art';
 import { drawFire } from './fireballs';
 import { scaleKeptPictures } from './kept-pictures';
+import { stamp } from './soft-discs';
 
 /*
  * An explosion is one record. Each lump, puff and spark follows from the record's seed and the particle's own number,

@@ -1,6 +1,7 @@
 import type { Surface2D } from '../types';
-import { _bhash, _blastPrims, type BlastShape, stamp } from './blast-art';
+import { _bhash, _blastPrims, type BlastShape } from './blast-art';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
+import { stamp } from './soft-discs';
 
 /* The bright part of an explosion. All of it only adds light. */
 

@@ -3,7 +3,8 @@ import type { Effect } from '../../../match/world/records/effects';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { bakeBillows, drawBillow, PALE_SMOKE, SOOTY_SMOKE } from './billows';
-import { _bhash, bakePrim, type PrimArt, stamp } from './blast-art';
+import { _bhash, bakePrim, type PrimArt } from './blast-art';
+import { stamp } from './soft-discs';
 
 /*
  * A nuclear blast is one record that carries the whole sequence: every shape follows from its seed and its age.

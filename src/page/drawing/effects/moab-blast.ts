@@ -2,8 +2,8 @@ import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _blastPrims, bakePrim, type PrimArt, stamp } from './blast-art';
-import { drawSoftDisc, type SoftDisc } from './soft-discs';
+import { _blastPrims, bakePrim, type PrimArt } from './blast-art';
+import { drawSoftDisc, type SoftDisc, stamp } from './soft-discs';
 
 /** The radius of the great conventional bomb's blast, px. All its shapes are measured by it. */
 export const MOAB_FX_R = 200;

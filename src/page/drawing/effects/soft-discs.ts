@@ -27,7 +27,7 @@ export function drawSoftDisc(ctx: Surface2D, art: SoftDisc, x: number, y: number
 
 /** Draws a picture of `DISC_SIDE` so that the disc in it gets the radius `r`. */
 export function stampDisc(ctx: Surface2D, picture: Picture, x: number, y: number, r: number, alpha: number): void {
-  stampSoft(ctx, picture, x, y, r * RIM, r * RIM, alpha);
+  stamp(ctx, picture, x, y, r * RIM, r * RIM, alpha);
 }
 
 /** Up to so many of the screen's pixels for each px, smoke and fire are not stretched far enough to show their own. */
@@ -35,12 +35,15 @@ const SHARP_ENOUGH = 1.25;
 /** Great blasts are: beyond so many px for each of a picture's pixels, its steps can be counted. */
 const MOST_STRETCH = 3.5;
 
+/** No screen shows so little. */
+export const FAINT = 0.01;
+
 /**
  * Draws a picture without edges about a point; half its width and half its height say how large. While no copy of that
  * size is kept, its pixels are taken as they are: between two that are nearly the same there is nothing to smooth, and
  * that costs less than half.
  */
-export function stampSoft(
+export function stamp(
   ctx: Surface2D,
   picture: Picture,
   x: number,
@@ -49,6 +52,7 @@ export function stampSoft(
   ry: number,
   alpha: number,
 ): void {
+  if (alpha < FAINT) return;
   ctx.globalAlpha = alpha;
   const copy = sizedCopy(picture, 2 * rx, 2 * ry);
   if (copy) {
@@ -72,7 +76,7 @@ function sizedCopy(picture: Picture, width: number, height: number): ImageBitmap
 }
 
 function keepCopy(picture: Picture, id: number, w: number, h: number): ImageBitmap {
-  return keepPicture(picture, id, w, h, (ctx) => stampSoft(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1));
+  return keepPicture(picture, id, w, h, (ctx) => stamp(ctx, picture, w / 2, h / 2, w / 2, h / 2, 1));
 }
 
 /** Even, so that a growing disc stays in its place, and in steps too fine to be seen at a rim that fades out. */
