@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util';
 import { type SkirmishOptions, startHeadlessMatch } from '../src/match/start';
-import { _perfTimings, stepHeadlessMatch } from '../src/match/step';
+import { perfTimings, stepHeadlessMatch } from '../src/match/step';
 import { hooks } from '../src/match/world/hooks';
 import { MAP_MODES, MAP_TILES, type SeatKey } from '../src/match/world/match-setup';
 import { AI_PERSONALITIES } from '../src/match/world/personalities';
@@ -67,8 +67,8 @@ function playMatch(options: SkirmishOptions, seconds: number) {
     startHeadlessMatch(options);
     for (let goesOn = true; goesOn && steps < maxSteps; steps++) {
       goesOn = stepHeadlessMatch();
-      stepMs[steps] = _perfTimings.total;
-      aiMs[steps] = _perfTimings.ai;
+      stepMs[steps] = perfTimings.total;
+      aiMs[steps] = perfTimings.ai;
       peakEntities = Math.max(peakEntities, field.entities.length);
       if (steps % (60 * STEPS_PER_SECOND) === 0) showProgress();
     }

@@ -1,4 +1,4 @@
-import { _cancelBuildMode } from './orders/aiming';
+import { cancelBuildMode } from './orders/aiming';
 import { hooks } from './world/hooks';
 import { clock, match, type VictoryCondition, view } from './world/state';
 
@@ -26,10 +26,10 @@ export function endGame(win: boolean, winTeam?: string | null): void {
 }
 
 /** The local side is out while the match goes on: its player keeps watching. */
-export function _markEliminated(): void {
+export function markEliminated(): void {
   if (clock.localEliminated || clock.gameOver) return;
   clock.localEliminated = true;
-  _cancelBuildMode();
+  cancelBuildMode();
   clock.uiDirty = true;
   hooks.playUI?.('defeat');
   const outlook = match.isHost

@@ -1,13 +1,13 @@
 import { isInCullBox, setCullBox } from './cull-box';
 import { moveDead } from './destruction/dead-motion';
 import { type Building, type Entity, getById, type Unit } from './world/entity';
-import { _airGridQuery, _bldgGridBegin, _bldgGridEnd, _bldgGridNote, _frameSideInit, _gridQuery } from './world/grids';
+import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, frameSideInit, gridQuery } from './world/grids';
 import { hooks } from './world/hooks';
 import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
 import { carrierInHangar } from './world/rules';
 import { clock, field, frame, match, selection } from './world/state';
-import { _teamKeyOf, type AllianceKey, isEnemySide, isPlayerSide } from './world/teams';
+import { type AllianceKey, isEnemySide, isPlayerSide, seatTeamKey } from './world/teams';
 import { UDEF, type UnitType } from './world/units';
 
 /** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
@@ -20,43 +20,43 @@ const allianceOf = { neutral: 0 } as Record<SideKey, AllianceKey>;
 /** Walks the entities once: refills this frame's lists, stamps the alliances and moves the dead by `dt` seconds. */
 export function refillFrameLists(dt: number): void {
   emptyLists();
-  _bldgGridBegin();
+  bldgGridBegin();
   setCullBox();
-  for (const side of SLOT_SIDES) allianceOf[side] = _teamKeyOf(side);
+  for (const side of SLOT_SIDES) allianceOf[side] = seatTeamKey(side);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    entity._tk = allianceOf[entity.side];
+    entity.tk = allianceOf[entity.side];
     if (!entity.isBuilding) sortByMovement(entity);
     if (entity.dead) moveDead(entity, dt);
     else if (entity.isBuilding) listBuilding(entity);
     else listUnit(entity);
   }
-  _bldgGridEnd();
+  bldgGridEnd();
   // Only now may a reader take the lists by side as complete.
-  frame._frameBuildings.idMark = field.nextEntityId;
-  frame._frameBuildings.ents = entities;
-  frame._frameBuildings.applies = hooks.appliedSnapshots?.() ?? 0;
+  frame.frameBuildings.idMark = field.nextEntityId;
+  frame.frameBuildings.ents = entities;
+  frame.frameBuildings.applies = hooks.appliedSnapshots?.() ?? 0;
 }
 
 function emptyLists(): void {
-  frame._frameBuildings.idMark = undefined;
-  frame._frameBuildings.length = 0;
-  frame._frameAlive.length = 0;
-  frame._frameAirfields.length = 0;
-  frame._frameMissileShields.length = 0;
-  frame._frameInterceptorUnits.length = 0;
-  frame._frameStealthUnits.length = 0;
-  frame._frameSeaUnits.length = 0;
-  frame._frameLandUnits.length = 0;
-  frame._frameAirUnits.length = 0;
-  frame._wallTileSet.clear();
+  frame.frameBuildings.idMark = undefined;
+  frame.frameBuildings.length = 0;
+  frame.frameAlive.length = 0;
+  frame.frameAirfields.length = 0;
+  frame.frameMissileShields.length = 0;
+  frame.frameInterceptorUnits.length = 0;
+  frame.frameStealthUnits.length = 0;
+  frame.frameSeaUnits.length = 0;
+  frame.frameLandUnits.length = 0;
+  frame.frameAirUnits.length = 0;
+  frame.wallTileSet.clear();
   emptyVisible();
-  if (!frame._frameSideUnits.player) _frameSideInit();
+  if (!frame.frameSideUnits.player) frameSideInit();
   for (const side of SLOT_SIDES) {
-    frame._frameSideUnits[side].length = 0;
-    frame._frameSideIdle[side].length = 0;
-    frame._frameSideBuildings[side].length = 0;
+    frame.frameSideUnits[side].length = 0;
+    frame.frameSideIdle[side].length = 0;
+    frame.frameSideBuildings[side].length = 0;
   }
 }
 
@@ -66,33 +66,33 @@ function sortByMovement(unit: Unit): void {
   const inView = isInCullBox(unit);
   switch (def?.moveType) {
     case 'sea':
-      frame._frameSeaUnits.push(unit);
-      if (inView) frame._visibleSeaUnits.push(unit);
+      frame.frameSeaUnits.push(unit);
+      if (inView) frame.visibleSeaUnits.push(unit);
       break;
     case 'air':
-      frame._frameAirUnits.push(unit);
-      if (inView) frame._visibleAirUnits.push(unit);
-      if (def.stealth) frame._frameStealthUnits.push(unit);
+      frame.frameAirUnits.push(unit);
+      if (inView) frame.visibleAirUnits.push(unit);
+      if (def.stealth) frame.frameStealthUnits.push(unit);
       break;
     default:
-      frame._frameLandUnits.push(unit);
-      if (inView) frame._visibleLandUnits.push(unit);
+      frame.frameLandUnits.push(unit);
+      if (inView) frame.visibleLandUnits.push(unit);
   }
 }
 
 function listBuilding(building: Building): void {
-  frame._frameBuildings.push(building);
-  _bldgGridNote(building);
-  if (building.side !== 'neutral') frame._frameSideBuildings[building.side]?.push(building);
+  frame.frameBuildings.push(building);
+  bldgGridNote(building);
+  if (building.side !== 'neutral') frame.frameSideBuildings[building.side]?.push(building);
   switch (building.type) {
     case 'WALL':
-      frame._wallTileSet.add(building.tx * 10000 + building.ty);
+      frame.wallTileSet.add(building.tx * 10000 + building.ty);
       break;
     case 'AIRFIELD':
-      frame._frameAirfields.push(building);
+      frame.frameAirfields.push(building);
       break;
     case 'MISSILE_SHIELD':
-      if (isShieldReady(building)) frame._frameMissileShields.push(building);
+      if (isShieldReady(building)) frame.frameMissileShields.push(building);
   }
 }
 
@@ -102,22 +102,22 @@ function isShieldReady(shield: Building): boolean {
 
 function listUnit(unit: Unit): void {
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
-  frame._frameAlive.push(unit);
-  if (UDEF[unit.type]?.interceptors) frame._frameInterceptorUnits.push(unit);
+  frame.frameAlive.push(unit);
+  if (UDEF[unit.type]?.interceptors) frame.frameInterceptorUnits.push(unit);
   if (unit.side === 'neutral') return;
-  frame._frameSideUnits[unit.side]?.push(unit);
-  if (unit.state === 'idle') frame._frameSideIdle[unit.side]?.push(unit);
+  frame.frameSideUnits[unit.side]?.push(unit);
+  if (unit.state === 'idle') frame.frameSideIdle[unit.side]?.push(unit);
 }
 
 // ---------------------------------------------------------------- the view
 
 /** Sorts out anew which units lie in the view: the camera moves while a paused match's lists stand still. */
-export function _recullVisibleUnits(): void {
+export function recullVisibleUnits(): void {
   emptyVisible();
   setCullBox();
-  recull(frame._frameSeaUnits, frame._visibleSeaUnits);
-  recull(frame._frameLandUnits, frame._visibleLandUnits);
-  recull(frame._frameAirUnits, frame._visibleAirUnits);
+  recull(frame.frameSeaUnits, frame.visibleSeaUnits);
+  recull(frame.frameLandUnits, frame.visibleLandUnits);
+  recull(frame.frameAirUnits, frame.visibleAirUnits);
 }
 
 function recull(all: readonly Unit[], visible: Unit[]): void {
@@ -125,9 +125,9 @@ function recull(all: readonly Unit[], visible: Unit[]): void {
 }
 
 function emptyVisible(): void {
-  frame._visibleSeaUnits.length = 0;
-  frame._visibleLandUnits.length = 0;
-  frame._visibleAirUnits.length = 0;
+  frame.visibleSeaUnits.length = 0;
+  frame.visibleLandUnits.length = 0;
+  frame.visibleAirUnits.length = 0;
 }
 
 // ---------------------------------------------------------------- submarines
@@ -142,13 +142,13 @@ const HUNTER_REACH =
 
 /** Finds the dived submarines that the local side detects. A Zeus is never among them. */
 export function detectSubmarines(): void {
-  frame._detectedSubIds.clear();
-  const boats = frame._frameSeaUnits;
+  frame.detectedSubIds.clear();
+  const boats = frame.frameSeaUnits;
   for (let i = 0; i < boats.length; i++) {
     const boat = boats[i];
     if (boat.type !== 'SUBMARINE' || boat.dead || boat.subSurfaced || boat.subDivePhase) continue;
     if (!isEnemySide(boat.side)) continue;
-    if (isHunted(boat, _gridQuery) || isHunted(boat, _airGridQuery)) frame._detectedSubIds.add(boat.id);
+    if (isHunted(boat, gridQuery) || isHunted(boat, airGridQuery)) frame.detectedSubIds.add(boat.id);
   }
 }
 
@@ -185,9 +185,9 @@ export function purgeSelection(): void {
  * host's snapshots say so.
  */
 export function sweepDeadEntities(dt: number): void {
-  clock._deadCleanTimer += dt;
-  if (clock._deadCleanTimer < SWEEP_EVERY) return;
-  clock._deadCleanTimer = 0;
+  clock.deadCleanTimer += dt;
+  if (clock.deadCleanTimer < SWEEP_EVERY) return;
+  clock.deadCleanTimer = 0;
   if (match.isMultiplayer && !match.isHost) return;
   const { entities } = field;
   for (let i = entities.length - 1; i >= 0; i--) {
@@ -203,7 +203,7 @@ export function sweepDeadEntities(dt: number): void {
 function forget(entity: Entity): void {
   entity.cargo = undefined;
   entity.droneIds = null;
-  entity._waypoints = null;
+  entity.waypoints = null;
   entity.trainQueue = [];
   entity.garrisoned = undefined;
   selection.selectedIds.delete(entity.id);

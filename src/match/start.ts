@@ -1,29 +1,29 @@
-import { _initGame_placeBases } from './economy/start-bases';
+import { initGame_placeBases } from './economy/start-bases';
 import { stockPools } from './effects/ageing';
 import { generateMap } from './map/generator/generate';
 import { applyLoadedMap } from './map/map-file';
-import { _mapReuseKeepGen, _mapReuseTake } from './map/reuse';
+import { mapReuseKeepGen, mapReuseTake } from './map/reuse';
 import { resetCivilians } from './movement/civilians';
 import { clearPathQueue } from './movement/path/queue';
 import { resetAstarState } from './movement/path/search';
 import { aiChatReset } from './opponents/chat/candidates';
 import { resetPlayerAI } from './opponents/takeover';
-import { _missileTimersReset } from './strikes/missile';
+import { missileTimersReset } from './strikes/missile';
 import { resetFog, updateFog } from './vision/fog';
 import { settleEntityShape } from './world/entity-fields';
-import { _frameSideInit } from './world/grids';
+import { frameSideInit } from './world/grids';
 import { MAP_TILES, type MapModeKey, type MapSize, type SideKey, SLOT_BASES, TILE } from './world/match-setup';
 import type { PersonalityKey } from './world/personalities';
 import { seedChance } from './world/random';
-import { _initTechResearch } from './world/research';
+import { initTechResearch } from './world/research';
 import { setMapMode } from './world/rules';
 import {
-  _scaleSlotBases,
   getActiveSlots,
   getAISlots,
   openingSlots,
   resolveSpawnAssignments,
   type Slot,
+  scaleSlotBases,
 } from './world/seats';
 import {
   alerts,
@@ -42,7 +42,7 @@ import {
   view,
 } from './world/state';
 import { newGameStats } from './world/statistics';
-import { _inlandBase, _rebuildOilCache } from './world/tiles';
+import { inlandBase, rebuildOilCache } from './world/tiles';
 
 /** What a skirmish can be told; the rest is as the set-up screen opens. */
 export interface SkirmishOptions {
@@ -67,13 +67,13 @@ export function startHeadlessMatch(options: SkirmishOptions = {}): void {
   clock.gameRunning = false;
   setUpSkirmish(options);
   // These run on from match to match, which nobody sees; but here a second match must come out like the first.
-  Object.assign(clock, { fogFrameCounter: 0, _entityCompTick: 0, _deadCleanTimer: 0, animTick: 0 });
+  Object.assign(clock, { fogFrameCounter: 0, entityCompTick: 0, deadCleanTimer: 0, animTick: 0 });
   beginWorld(match.currentMapSeed);
   layGround();
-  _rebuildOilCache();
+  rebuildOilCache();
   clearGrids();
   clearMatch();
-  _initGame_placeBases();
+  initGame_placeBases();
   updateFog();
   clock.gameRunning = true;
 }
@@ -120,14 +120,14 @@ export function beginWorld(chanceSeed: number): void {
   ground.WORLD_H = ground.MAP_H * TILE;
   resetAstarState(ground.MAP_W, ground.MAP_H);
   resetCivilians();
-  _scaleSlotBases();
+  scaleSlotBases();
   if (match.currentMapSeed === 0 && !match.islandMaps) noteOpponentBases();
-  _initTechResearch();
+  initTechResearch();
 }
 
 function noteOpponentBases(): void {
   for (const slot of getAISlots()) {
-    const base = _inlandBase(SLOT_BASES[slot.colorIdx], match.moreOcean);
+    const base = inlandBase(SLOT_BASES[slot.colorIdx], match.moreOcean);
     if (slot.side === 'enemy') Object.assign(opponents, { aiBaseX: base.x, aiBaseY: base.y });
     if (slot.side === 'enemy2') Object.assign(opponents, { aiBase2X: base.x, aiBase2Y: base.y });
   }
@@ -137,9 +137,9 @@ function noteOpponentBases(): void {
 export function layGround(): boolean {
   // The host has given every seat its position before its guests load.
   if (!match.isMultiplayer) resolveSpawnAssignments();
-  if (_mapReuseTake()) return true;
+  if (mapReuseTake()) return true;
   if (!applyLoadedMap()) generateMap(match.currentMapSeed);
-  _mapReuseKeepGen();
+  mapReuseKeepGen();
   return false;
 }
 
@@ -161,10 +161,10 @@ export function clearMatch(): void {
     gameOver: false,
     gamePaused: false,
     localEliminated: false,
-    _leftMatchEarly: false,
+    leftMatchEarly: false,
     timeScale: 1,
     alertTimer: 0,
-    _perfFrameCount: 0,
+    perfFrameCount: 0,
   });
   // The last stage puts the camera where the player starts.
   view.camX = 0;
@@ -191,10 +191,10 @@ function clearField(): void {
   field.shells = [];
   field.radiationClouds = [];
   field.blasts = [];
-  _frameSideInit();
+  frameSideInit();
   stockPools();
   clearPathQueue();
-  _missileTimersReset();
+  missileTimersReset();
   fog.radarCacheDirty = true;
 }
 
@@ -203,8 +203,8 @@ function clearCommands(): void {
   selection.selectedIds = new Set();
   selection.controlGroups = {};
   for (let key = 1; key <= 9; key++) selection.controlGroups[key] = new Set();
-  Object.assign(selection, { cgLastKey: 0, cgLastTime: 0, _tabCycle: null });
-  Object.assign(alerts, { lastAlertX: null, lastAlertY: null, _lastAlertPingT: -99 });
+  Object.assign(selection, { cgLastKey: 0, cgLastTime: 0, tabCycle: null });
+  Object.assign(alerts, { lastAlertX: null, lastAlertY: null, lastAlertPingT: -99 });
   Object.assign(modes, {
     buildMode: null,
     wallDragStart: null,
@@ -238,8 +238,8 @@ function clearCommands(): void {
 
 function clearCheats(): void {
   debug.godMode = false;
-  debug._godSides.clear();
-  debug._revealSides.clear();
+  debug.godSides.clear();
+  debug.revealSides.clear();
   debug.debugKeyBuf = '';
   fog.noFog = false;
   fog.allFogHidden = false;

@@ -1,6 +1,6 @@
 import { updateCombat } from './combat/step';
 import { updateBuildings } from './economy/building-tick';
-import { _updateEntityComp } from './economy/census';
+import { updateEntityComp } from './economy/census';
 import { updatePower } from './economy/power';
 import { ageEffects } from './effects/ageing';
 import { updateScreenEffects, updateScreenShake } from './effects/screen-response';
@@ -12,13 +12,13 @@ import { updatePlayerAI, updateTakeoverAIs } from './opponents/takeover';
 import { sbUnitAITick } from './sandbox/sides';
 import { updateBombs } from './strikes/bombs';
 import { updateRadiationClouds } from './strikes/fallout';
-import { _tickMissileTimers } from './strikes/missile';
+import { tickMissileTimers } from './strikes/missile';
 import { updateMissiles } from './strikes/missile-flight';
 import { updateShells } from './strikes/shells';
 import { updateFog } from './vision/fog';
 import { updateBuildingMemory } from './vision/remembered-buildings';
 import { stealthDetectPass } from './vision/stealth';
-import { _buildCombatGrid, _buildSpatialGrid } from './world/grids';
+import { buildCombatGrid, buildSpatialGrid } from './world/grids';
 import { hooks } from './world/hooks';
 import { FOG_HIDDEN, FOG_VISIBLE } from './world/match-setup';
 import { clock, fog, frame, match, sides, view } from './world/state';
@@ -48,7 +48,7 @@ const PUFF_MARGIN = 185;
  * Milliseconds that each step took when it last ran; without a clock of the machine's own they stay 0. Whoever sorts
  * them by value keeps this order among equals.
  */
-export const _perfTimings = {
+export const perfTimings = {
   pathQueue: 0,
   buildings: 0,
   power: 0,
@@ -79,7 +79,7 @@ export function stepHeadlessMatch(): boolean {
   const began = now();
   setStep(HEADLESS_STEP);
   clock.animTick += HEADLESS_STEP;
-  const dt = clock._simDt;
+  const dt = clock.simDt;
   try {
     prepareFrame(dt, HEADLESS_STEP);
     simulateFrame(dt);
@@ -89,18 +89,18 @@ export function stepHeadlessMatch(): boolean {
     clock.gameRunning = false;
     throw error;
   }
-  _perfTimings.total = now() - began;
+  perfTimings.total = now() - began;
   return !clock.gameOver;
 }
 
 /** Turns the real seconds since the last pass into the step of the present one. */
 export function setStep(realDt: number): void {
-  clock._simDt = realDt * clock.timeScale;
-  clock._frameTick60 = _frameTick60Of(realDt);
+  clock.simDt = realDt * clock.timeScale;
+  clock.frameTick60 = frameTick60Of(realDt);
 }
 
 /** The share of a 60 Hz frame that a pass of `dt` seconds stands for. */
-export function _frameTick60Of(dt: number): number {
+export function frameTick60Of(dt: number): number {
   return dt > 0 && dt < WHOLE_FRAME ? dt * 60 : 1;
 }
 
@@ -115,7 +115,7 @@ export function prepareFrame(dt: number, realDt: number): void {
   const screenDt = dt || realDt;
   updateScreenShake(screenDt);
   updateScreenEffects(screenDt);
-  _tickMissileTimers();
+  tickMissileTimers();
 
   startWatch();
   refillFrameLists(dt);
@@ -123,19 +123,19 @@ export function prepareFrame(dt: number, realDt: number): void {
   countEntities();
 
   startWatch();
-  _buildSpatialGrid(frame._frameAlive);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  buildSpatialGrid(frame.frameAlive);
+  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
   detectSubmarines();
-  stealthDetectPass(null, frame._frameStealthUnits);
+  stealthDetectPass(null, frame.frameStealthUnits);
   note('spatialGrid');
 }
 
 function countEntities(): void {
-  if (clock._entityCompTick <= NEARLY) {
-    clock._entityCompTick += COMPOSITION_EVERY;
-    _updateEntityComp();
+  if (clock.entityCompTick <= NEARLY) {
+    clock.entityCompTick += COMPOSITION_EVERY;
+    updateEntityComp();
   }
-  clock._entityCompTick -= clock._frameTick60;
+  clock.entityCompTick -= clock.frameTick60;
 }
 
 /** The frame's simulation, where the match is decided: `dt` seconds of game time. */
@@ -170,7 +170,7 @@ export function simulateFrame(dt: number): void {
 
 /** What this machine's side sees now, and the sweep of the long dead. */
 export function surveyFrame(dt: number): void {
-  clock.fogFrameCounter += clock._frameTick60;
+  clock.fogFrameCounter += clock.frameTick60;
   if (clock.fogFrameCounter >= FOG_EVERY - NEARLY) {
     clock.fogFrameCounter -= FOG_EVERY;
     startWatch();
@@ -197,11 +197,11 @@ export function finishFrame(dt: number): void {
   startWatch();
   ageEffects(dt);
   note('effects');
-  clock._perfFrameCount++;
+  clock.perfFrameCount++;
 }
 
 /** A puff that starts at this world point can be seen. */
-export function _fxSpawnInView(x: number, y: number): boolean {
+export function fxSpawnInView(x: number, y: number): boolean {
   const { camX, camY, viewW, viewH } = view;
   const zoom = view.camZoom > 0 ? view.camZoom : 1;
   return (
@@ -221,9 +221,9 @@ function startWatch(): void {
 }
 
 /** Notes the time since the step before. */
-function note(step: keyof typeof _perfTimings): void {
+function note(step: keyof typeof perfTimings): void {
   const at = now();
-  _perfTimings[step] = at - watchedSince;
+  perfTimings[step] = at - watchedSince;
   watchedSince = at;
 }
 

@@ -1,11 +1,11 @@
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
-import { _perfTimings, stepHeadlessMatch } from '../match/step';
+import { perfTimings, stepHeadlessMatch } from '../match/step';
 import { type Entity, makeBuilding, makeUnit } from '../match/world/entity';
 import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
 import { watchdog } from './diagnostics/timing';
 import { BUILDING_PAINTERS } from './drawing/buildings/dispatch';
-import { _flushBuildBars } from './drawing/buildings/overlays';
+import { flushBuildBars } from './drawing/buildings/overlays';
 import { drawBuilding } from './drawing/buildings/pipeline';
 import { surface } from './drawing/surface';
 import type { Surface2D } from './drawing/types';
@@ -31,7 +31,7 @@ const access = {
   showNotification,
   makeUnit,
   makeBuilding,
-  timings: _perfTimings,
+  timings: perfTimings,
   drawAlone,
   buildingPainters: BUILDING_PAINTERS,
   unitPainters: UNIT_PAINTERS,
@@ -60,7 +60,7 @@ function advance(seconds: number): boolean {
   for (let i = 0; i < steps && goesOn; i++) goesOn = stepHeadlessMatch();
   // Neither the next frame nor the watch for a frozen game takes the time that this took for a hang.
   state.clock.lastTime = 0;
-  watchdog._crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = Date.now();
   return goesOn;
 }
 
@@ -74,7 +74,7 @@ function drawAlone(ctx: Surface2D, entity: Entity, zoom = 1): void {
   try {
     if (entity.isBuilding) drawBuilding(entity);
     else drawUnit(entity);
-    _flushBuildBars();
+    flushBuildBars();
   } finally {
     surface.ctx = screen;
     Object.assign(view, { camX, camY, camZoom });

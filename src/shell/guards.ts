@@ -10,7 +10,7 @@ const EXTERNAL_LINK_HOSTS = new Set([
 ]);
 
 /** The game's page, whatever the fragment: the only address that the window's top frame may show. */
-export function _isOwnPage(target: string, indexHtml: string): boolean {
+export function isOwnPage(target: string, indexHtml: string): boolean {
   const path = pathOf(target);
   return path !== null && comparable(path) === comparable(indexHtml);
 }
@@ -24,7 +24,7 @@ export function isOwnFile(target: string, folder: string): boolean {
 }
 
 /** Whether a link may be handed to the player's own browser. */
-export function _isExternalLinkAllowed(link: string): boolean {
+export function isExternalLinkAllowed(link: string): boolean {
   if (!URL.canParse(link)) return false;
   const { protocol, username, password, port, hostname } = new URL(link);
   return protocol === 'https:' && !username && !password && !port && EXTERNAL_LINK_HOSTS.has(hostname);

@@ -1,5 +1,5 @@
 import { answerCall } from './bridge';
-import { _stopRelayBeforeQuit } from './quit';
+import { stopRelayBeforeQuit } from './quit';
 import { takeSingleInstance } from './single-instance';
 import { instanceAddress, profileFolder } from './system';
 import { type BridgeCall, createWindow, type GameWindow, raiseWindow } from './window';
@@ -24,11 +24,11 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
 
   win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall, leaving: leaving.signal });
   await win?.closed;
-  await _stopRelayBeforeQuit();
+  await stopRelayBeforeQuit();
   instance.close();
 
   async function quit(): Promise<void> {
-    await _stopRelayBeforeQuit();
+    await stopRelayBeforeQuit();
     leaving.abort();
   }
 }

@@ -8,7 +8,7 @@ const POLL_MS = 20;
 let closing: Promise<void> | null = null;
 
 /** Every way out of the game passes here: guests of a match on this machine learn that it is over. */
-export function _stopRelayBeforeQuit(): Promise<void> {
+export function stopRelayBeforeQuit(): Promise<void> {
   closing ??= closeGuests();
   return closing;
 }

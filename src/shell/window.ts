@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { type Browser, launchBrowser } from './devtools';
-import { _isExternalLinkAllowed, _isOwnPage, isOwnFile } from './guards';
+import { isExternalLinkAllowed, isOwnFile, isOwnPage } from './guards';
 import { openInSystemBrowser } from './system';
 
 export interface GameWindow {
@@ -150,7 +150,7 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
   const { browser, sessionId } = win;
   const gameFolder = dirname(options.indexHtml);
   browser.on('Fetch.requestPaused', ({ requestId, request, resourceType }) => {
-    const isPage = _isOwnPage(request.url, options.indexHtml);
+    const isPage = isOwnPage(request.url, options.indexHtml);
     if (resourceType === 'Document' && isPage) {
       servePage(win, requestId, options.indexHtml).catch(ignoreClosed);
     } else if (resourceType !== 'Document' && isOwnFile(request.url, gameFolder)) {
@@ -160,7 +160,7 @@ async function guardWindow(win: GameWindow, options: WindowOptions, targetId: st
     }
   });
   browser.on('Page.windowOpen', ({ url }) => {
-    if (_isExternalLinkAllowed(url)) openInSystemBrowser(url);
+    if (isExternalLinkAllowed(url)) openInSystemBrowser(url);
   });
   browser.on('Target.targetCreated', ({ targetInfo }) => {
     if (targetInfo.type !== 'page' || targetInfo.targetId === targetId) return;

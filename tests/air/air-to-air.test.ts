@@ -30,7 +30,7 @@ test('a Rapier takes the missile that the distance asks for, and none that would
   ];
   for (const [ammo, heatSeekers, tiles, pick] of cases) {
     jet.ammo = ammo;
-    jet._a2aS = heatSeekers;
+    jet.a2aS = heatSeekers;
     assert.equal(rapierPickWeapon(jet, UDEF.RAPIER, (tiles * TILE) ** 2), pick, `${ammo}/${heatSeekers} at ${tiles}`);
   }
 });
@@ -42,14 +42,14 @@ test('the last long missile flies at a far target, and heat-seekers are put back
     jet.ammo = left;
     rapierFire(jet, UDEF.RAPIER, prey, 100);
     const { a2aLong, damage, speed } = field.missiles[field.missiles.length - 1]!;
-    return [a2aLong ? 'L' : 'S', damage, speed, jet._rapBay?.sg];
+    return [a2aLong ? 'L' : 'S', damage, speed, jet.rapBay?.sg];
   };
-  jet._a2aS = 2;
+  jet.a2aS = 2;
   assert.deepEqual(shoot(2), ['L', 100, 390, 1]);
   prey.x = 1000 + 3 * TILE;
   assert.deepEqual(shoot(1), ['S', 110, 408, -1]);
   for (let i = 0; i < 3; i++) rapierRestockRound(jet, UDEF.RAPIER);
-  assert.equal(jet._a2aS, 2);
+  assert.equal(jet.a2aS, 2);
 });
 
 test('a Rapier fights from afar, except against what only shows from near', () => {

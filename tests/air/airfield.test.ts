@@ -13,7 +13,7 @@ import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 beforeEach(() => startFlyingDay());
 
 const isReady = (a: Unit) => airStatus(a) === 'Ready';
-const isOnRunway = (a: Unit) => a._airLeg === 'roll' || a._airLeg === 'land';
+const isOnRunway = (a: Unit) => a.airLeg === 'roll' || a.airLeg === 'land';
 
 test('jets take off, come home by themselves when their fuel runs low, land one by one and are made ready', () => {
   const base = buildAirfield();

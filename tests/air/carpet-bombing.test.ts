@@ -25,7 +25,7 @@ function marks(bomber: Unit, cx: number, cy: number): [along: number, aside: num
       seen.add(bomb);
       landed.push([Math.round(bomb.tx - cx), Math.round(bomb.ty - cy)]);
     }
-    return !bomber._carpetRun;
+    return !bomber.carpetRun;
   });
   return landed;
 }
@@ -69,7 +69,7 @@ test('a run ends with its bombs, with another order, and is refused off the map'
   bomber.ammo = 12;
   issueCarpetRun(bomber, 2000, 2000, 0);
   issueMove(bomber, 3000, 3000);
-  assert.equal(bomber._carpetRun, null);
+  assert.equal(bomber.carpetRun, null);
 });
 
 test('several bombers share out strips and aim points without crossing each other', () => {

@@ -30,7 +30,7 @@ test('a carrier under way builds its jets on deck, launches one a second and tak
   carrierLaunchAll(ship);
   const starts: number[] = [];
   play(20, () => {
-    for (const jet of jets) if (jet._deckPhase === 'launching' && jet._deckT < 0.02) starts.push(clock.gameTime);
+    for (const jet of jets) if (jet.deckPhase === 'launching' && jet.deckT < 0.02) starts.push(clock.gameTime);
     return carrierStatusText(ship).includes('3 airborne') && jets.every((jet) => jet.state !== 'docked');
   });
   assert.ok(starts[1]! - starts[0]! > 0.95, String(starts));

@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { awacsState } from '../../src/match/air/early-warning';
-import { _setPatrol } from '../../src/match/orders/formations';
-import { _haltUnit, issueMove } from '../../src/match/orders/moves';
+import { setPatrol } from '../../src/match/orders/formations';
+import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import type { Unit } from '../../src/match/world/entity';
 import { buildAirfield, park, play, startFlyingDay } from './flying-day';
 
@@ -25,16 +25,16 @@ test('an early-warning aircraft goes back to its station after refuelling, until
     words.filter((word) => word !== 'Ready to resume'),
     ['Patrolling', 'Returning to Base', 'Landing', 'Refuelling', 'Launching', 'Returning to Patrol', 'Patrolling'],
   );
-  _haltUnit(plane, false);
+  haltUnit(plane, false);
   assert.equal(awacsState(plane), 'Holding');
 });
 
 test('a patrol order and a point beyond the map make a station as well', () => {
   const base = buildAirfield();
   const [plane] = park(base, 'AWACS') as [Unit];
-  _setPatrol(plane, -100, 3000);
-  assert.deepEqual(plane._awacsStation, { x: 8, y: 3000 });
-  _haltUnit(plane, false);
+  setPatrol(plane, -100, 3000);
+  assert.deepEqual(plane.awacsStation, { x: 8, y: 3000 });
+  haltUnit(plane, false);
   play(5);
   assert.equal(plane.state, 'docked');
   assert.deepEqual(base.launchQueue, []);

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { airRunFireOk } from '../../src/match/air/attack-passes';
 import { issueAttack } from '../../src/match/orders/attacks';
-import { _haltUnit, issueMove } from '../../src/match/orders/moves';
+import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { ground, match } from '../../src/match/world/state';
@@ -76,7 +76,7 @@ test('jets sent into a corner turn in it and stay on the map', () => {
 
 test('a jet that holds its position goes on circling when its target has flown out of reach', () => {
   const jet = makeUnit('FIGHTER', 2000, 2000, 'player');
-  _haltUnit(jet, true);
+  haltUnit(jet, true);
   const drone = makeUnit('SPY_DRONE', 2080, 2000, 'player2');
   issueMove(drone, 4000, 2000);
   fly(jet, 30);

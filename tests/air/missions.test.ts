@@ -2,16 +2,16 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { airStatus } from '../../src/match/air/bases';
 import {
-  _airOffsetWp,
   airFormationOffset,
   airLandAt,
   airLandNearest,
   airLaunchMission,
+  airOffsetWp,
   airOpSet,
   airRtb,
   airTrainSideCancel,
 } from '../../src/match/air/missions';
-import { _haltUnit, issueMove } from '../../src/match/orders/moves';
+import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import type { Unit } from '../../src/match/world/entity';
 import { ground } from '../../src/match/world/state';
 import { buildAirfield, park, play, startFlyingDay } from './flying-day';
@@ -23,7 +23,7 @@ const distance = (a: { x: number; y: number }, b: { x: number; y: number }) => M
 test('aircraft that start together fly in a vee behind the first', () => {
   const leg = { from: { x: 0, y: 0 }, to: { x: 100, y: 0 } };
   assert.deepEqual(
-    [0, 1, 2, 3].map((k) => _airOffsetWp(leg.to, leg.from, airFormationOffset(k))),
+    [0, 1, 2, 3].map((k) => airOffsetWp(leg.to, leg.from, airFormationOffset(k))),
     [
       { x: 100, y: 0 },
       { x: 80, y: -26 },
@@ -76,7 +76,7 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   assert.equal(airStatus(rapier), 'Ready');
 
   // A player's word ends the sortie; another jet is still called back to a point that moves.
-  _haltUnit(fighter, false);
+  haltUnit(fighter, false);
   airOpSet(base, point.x, point.y - 500);
   play(15);
   assert.ok(distance(fighter, point) < 350);
@@ -110,8 +110,8 @@ test('a cancelled rotorcraft takes its training with it, another one leaves it a
     [0, 5],
   ] as const) {
     base.trainQueue = ['FIGHTER', 'HELICOPTER', 'GUNSHIP'];
-    base._trainSideT = 5;
+    base.trainSideT = 5;
     airTrainSideCancel(base, at);
-    assert.equal(base._trainSideT, clock);
+    assert.equal(base.trainSideT, clock);
   }
 });

@@ -47,7 +47,7 @@ test('an Airfield whose west lies beyond the border is landed on from the east',
   });
   assert.ok(peaceBlockedAt('player', base.x - 287, base.y - 45));
   carrierRecall(jet, base);
-  assert.equal(jet._airDir, -1);
+  assert.equal(jet.airDir, -1);
   play(60, () => jet.state === 'docked');
   assert.equal(jet.state, 'docked');
 });

@@ -26,6 +26,6 @@ test('an enemy B-2 shows only to whom it comes near, and once it falls', () => {
     plane.hp = 0;
     plane.dead = true;
     play(1 / 60);
-    assert.ok(frame._detectedStealthIds.has(plane.id));
+    assert.ok(frame.detectedStealthIds.has(plane.id));
   }
 });

@@ -82,7 +82,7 @@ function fightOut(type: UnitType, { prey, tiles, ready }: Duel): void {
   const unit = makeUnit(type, (UDEF[type].moveType === 'sea' ? SHORE + 4 : 4) * TILE, 20 * TILE, 'player');
   ready?.(unit);
   const target = place(prey, unit.x + tiles * TILE, unit.y);
-  Object.assign(unit, { state: 'attacking', targetId: target.id, _orderedTargetId: target.id, playerOrder: true });
+  Object.assign(unit, { state: 'attacking', targetId: target.id, orderedTargetId: target.id, playerOrder: true });
   for (let i = 0; i < 120 * 60 && !target.dead; i++) stepHeadlessMatch();
   assert.ok(target.dead, `${target.hp} of ${target.maxHp} left, ${field.missiles.length} missiles in the air`);
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _attackGroundApproach, _minRangeBackOff, _torpedoDropPoint } from '../../src/match/combat/attack-orders';
+import { attackGroundApproach, minRangeBackOff, torpedoDropPoint } from '../../src/match/combat/attack-orders';
 import { distBetween, getAttackRange } from '../../src/match/combat/attack-rules';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
@@ -18,7 +18,7 @@ test('a mortar too close to its mark walks out until it can fire, once', () => {
   const mortar = makeUnit('MORTAR', X, X, 'player');
   const mark = { x: X - TILE, y: X };
   Object.assign(mortar, { state: 'attackground', attackGroundX: mark.x, attackGroundY: mark.y });
-  const approach = () => _attackGroundApproach(mortar, UDEF.MORTAR, getAttackRange(mortar));
+  const approach = () => attackGroundApproach(mortar, UDEF.MORTAR, getAttackRange(mortar));
   approach();
   processPathQueue();
   assert.equal(Math.round(distBetween(end(mortar), mark) / TILE), 5);
@@ -35,17 +35,17 @@ test('a unit backs off from a target at its feet, but not from its post', () => 
   const foe = makeUnit('INFANTRY', X, X + TILE, 'enemy');
   mortar.targetId = foe.id;
   mortar.holdPos = { x: X, y: X };
-  assert.equal(_minRangeBackOff(mortar, UDEF.MORTAR, foe, mortar.range), false);
+  assert.equal(minRangeBackOff(mortar, UDEF.MORTAR, foe, mortar.range), false);
   mortar.holdPos = null;
-  assert.equal(_minRangeBackOff(mortar, UDEF.MORTAR, foe, mortar.range), true);
+  assert.equal(minRangeBackOff(mortar, UDEF.MORTAR, foe, mortar.range), true);
   processPathQueue();
   assert.ok(distBetween(end(mortar), foe) >= 2.5 * TILE);
 });
 
 test('a torpedo goes into the first water on the way to its target', () => {
   const from = { x: 30 * TILE, y: X };
-  assert.equal(_torpedoDropPoint(from, { x: 10 * TILE, y: X }), null);
-  assert.equal(_torpedoDropPoint(from, { x: 40 * TILE, y: X })?.x, 32 * TILE);
+  assert.equal(torpedoDropPoint(from, { x: 10 * TILE, y: X }), null);
+  assert.equal(torpedoDropPoint(from, { x: 40 * TILE, y: X })?.x, 32 * TILE);
 });
 
 function end(unit: Unit) {

@@ -1,12 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import {
-  _reloadStart,
-  _reloadTick,
-  canAttack,
-  getAttackRange,
-  getAttackRate,
-} from '../../src/match/combat/attack-rules';
+import { canAttack, getAttackRange, getAttackRate, reloadStart, reloadTick } from '../../src/match/combat/attack-rules';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
@@ -100,8 +94,8 @@ test('nobody attacks friends, what is sheltered, or a stealth bomber that is too
   assert.equal(canAttack(soldier, stealth, (radius + 1) ** 2), false);
 
   // Stamps of the frame come before the seats; without them the seats decide.
-  soldier._tk = -1;
-  stealth._tk = -1;
+  soldier.tk = -1;
+  stealth.tk = -1;
   assert.equal(canAttack(soldier, stealth), false);
 });
 
@@ -125,10 +119,10 @@ test('a gun fires equally often at any frame rate', () => {
     const tank = makeUnit('TANK', LAND, LAND, 'player');
     let shots = 0;
     for (let t = 0; t < seconds; t += dt) {
-      _reloadTick(tank, 'attackTimer', dt);
+      reloadTick(tank, 'attackTimer', dt);
       if (tank.attackTimer > 0) continue;
       shots++;
-      _reloadStart(tank, 'attackTimer', reload);
+      reloadStart(tank, 'attackTimer', reload);
     }
     assert.ok(Math.abs(shots - seconds / reload) <= 2, `${shots} shots at ${Math.round(1 / dt)} frames a second`);
   }

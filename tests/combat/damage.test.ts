@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { doDamage, torpedoHit } from '../../src/match/combat/damage';
 import { triggerSelfDestruct } from '../../src/match/combat/self-destruct';
 import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { getOil } from '../../src/match/world/oil';
 import { field, ground, sides } from '../../src/match/world/state';
@@ -47,9 +47,9 @@ test('armour softens a hit, and only a torpedo reaches a dived boat', () => {
   boat.subSurfaced = false;
   doDamage(boat, 10);
   assert.equal(boat.hp, boat.maxHp);
-  torpedoHit._torpedoImpactActive = true;
+  torpedoHit.torpedoImpactActive = true;
   doDamage(boat, 10);
-  torpedoHit._torpedoImpactActive = false;
+  torpedoHit.torpedoImpactActive = false;
   assert.equal(boat.hp, boat.maxHp - 10);
 });
 
@@ -108,7 +108,7 @@ test('a robot dog takes friend and foe with it, but nothing that flies', () => {
     [at('TANK', 101), 0],
     [at('HELICOPTER', 0), 0],
   ];
-  _buildCombatGrid(field.entities.filter(isUnit), field.entities.filter(isBuilding));
+  buildCombatGrid(field.entities.filter(isUnit), field.entities.filter(isBuilding));
   triggerSelfDestruct(dog);
   triggerSelfDestruct(dog);
   for (const [unit, damage] of hit) assert.equal(unit.maxHp - unit.hp, damage, `${unit.type} at ${unit.x - X} px`);

@@ -72,7 +72,7 @@ test('both main turrets share the only contact, and neither minds aircraft', () 
 test('a fore turret that cannot bear on the target ordered takes another', () => {
   const astern = dummy('BATTLESHIP', -10);
   const ahead = dummy('BATTLESHIP', 18);
-  Object.assign(ship, { state: 'attacking', targetId: astern.id, _orderedTargetId: astern.id, playerOrder: true });
+  Object.assign(ship, { state: 'attacking', targetId: astern.id, orderedTargetId: astern.id, playerOrder: true });
   assert.ok(shotsAt(shellsOf(2), ahead) >= 4);
 });
 
@@ -107,9 +107,9 @@ test('the tactical tubes strike what the guns cannot reach first, and walls last
   const near = dummy('BATTLESHIP', 8, 8);
   const far = dummy('BATTLESHIP', 0, 28);
   for (const expected of [far, near, wall]) {
-    Object.assign(ship, { _dtMissile: null, _dtTargetId: null, _dtScanAt: 0 });
+    Object.assign(ship, { dtMissile: null, dtTargetId: null, dtScanAt: 0 });
     fight(1 / 60);
-    assert.equal(ship._dtTargetId, expected.id);
+    assert.equal(ship.dtTargetId, expected.id);
     expected.dead = true;
   }
 });
@@ -122,10 +122,10 @@ test('the tactical tubes wait for one missile to land, and stop when nobody is l
   };
   sail(15, watch);
   assert.equal(most, 1);
-  assert.equal(ship._dtAmmo, 0);
+  assert.equal(ship.dtAmmo, 0);
   target.dead = true;
   sail(85, watch);
-  assert.deepEqual([ship._dtAmmo, ship._dtTargetId, field.missiles.length], [4, null, 0]);
+  assert.deepEqual([ship.dtAmmo, ship.dtTargetId, field.missiles.length], [4, null, 0]);
 });
 
 // ---------------------------------------------------------------- close-in guns
@@ -179,9 +179,9 @@ test('the close-in guns shoot down what is small and comes at the ship', () => {
 test('both close-in guns work at once, each on a threat of its own, while they have rounds', () => {
   for (const fighterMissile of [true, true, true]) incoming({ fighterMissile });
   fight(0.6);
-  assert.deepEqual([field.missiles.length, ship._cwAmmo], [1, 38]);
-  ship._cwAmmo = 0;
-  ship._cwReload = 0;
+  assert.deepEqual([field.missiles.length, ship.cwAmmo], [1, 38]);
+  ship.cwAmmo = 0;
+  ship.cwReload = 0;
   fight(2.9);
   assert.equal(field.missiles.length, 1);
   fight(0.4);

@@ -132,7 +132,7 @@ test('an ordered chase ends only when the target has run far from where it was l
   const prey = foe('TANK', 3);
   const chase = (orderedTargetId: number | null) => {
     Object.assign(hunter, { state: 'attacking', playerOrder: true, targetId: prey.id });
-    Object.assign(hunter, { _orderedTargetId: orderedTargetId, _orderTX: prey.x, _orderTY: prey.y });
+    Object.assign(hunter, { orderedTargetId: orderedTargetId, orderTX: prey.x, orderTY: prey.y });
   };
   const leash = hunter.vision + 8 * TILE;
 
@@ -154,7 +154,7 @@ test('an ordered chase ends only when the target has run far from where it was l
 test('peace keeps targets, but not orders to shell the ground of others', () => {
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   const target = foe('TANK', 2);
-  Object.assign(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, _orderedTargetId: target.id });
+  Object.assign(soldier, { state: 'attacking', playerOrder: true, targetId: target.id, orderedTargetId: target.id });
   const guns = [20 * TILE, 40 * TILE].map((x) => {
     const gun = makeUnit('ARTILLERY', HERE, HERE, 'player');
     return Object.assign(gun, { state: 'attackground', attackGroundX: x, attackGroundY: HERE });
@@ -184,5 +184,5 @@ test('a Zeus on hold picks nobody, and rests once its ordered target is gone', (
   Object.assign(boat, { weaponsHold: true, state: 'attacking', playerOrder: true });
   foe('DESTROYER', 4);
   fight(0.6);
-  assert.deepEqual([boat.state, boat.targetId, boat._zeusSalvoLeft], ['idle', null, 0]);
+  assert.deepEqual([boat.state, boat.targetId, boat.zeusSalvoLeft], ['idle', null, 0]);
 });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _activeTeams, _checkTeamVictory } from '../../src/match/combat/victory';
+import { activeTeams, checkTeamVictory } from '../../src/match/combat/victory';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding } from '../../src/match/world/entity';
 import { T_GRASS } from '../../src/match/world/match-setup';
@@ -26,23 +26,23 @@ test('the lobby rule decides which buildings keep a side in the match', () => {
   for (const [rule, building, stands] of cases) {
     openContest();
     match.victoryCondition = rule;
-    frame._frameBuildings = [makeBuilding('COMMAND_CENTER', 5, 5, 'player'), makeBuilding(building, 20, 20, 'enemy')];
-    _checkTeamVictory();
-    assert.equal(_activeTeams.has('senemy'), stands, `${building} under ${rule}`);
+    frame.frameBuildings = [makeBuilding('COMMAND_CENTER', 5, 5, 'player'), makeBuilding(building, 20, 20, 'enemy')];
+    checkTeamVictory();
+    assert.equal(activeTeams.has('senemy'), stands, `${building} under ${rule}`);
   }
 });
 
 test('a side is out from the second it was found out, and its team plays on with an ally', () => {
   for (const slot of sides.gameSlots) if (slot.side.startsWith('enemy')) Object.assign(slot, { type: 'ai', team: 2 });
-  frame._frameBuildings = [
+  frame.frameBuildings = [
     makeBuilding('COMMAND_CENTER', 5, 5, 'player'),
     makeBuilding('COMMAND_CENTER', 20, 20, 'enemy2'),
   ];
   clock.gameTime = 125.7;
-  _checkTeamVictory();
+  checkTeamVictory();
   clock.gameTime = 200;
-  _checkTeamVictory();
-  assert.deepEqual([..._activeTeams].sort(), ['splayer', 't2']);
+  checkTeamVictory();
+  assert.deepEqual([...activeTeams].sort(), ['splayer', 't2']);
   assert.equal(sides.gameStats.enemy.eliminatedAt, 125);
   assert.equal(sides.gameStats.enemy2.eliminatedAt, 0);
 });

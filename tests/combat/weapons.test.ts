@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { updateCombat } from '../../src/match/combat/step';
-import { _bsVlsSalvo, strikeNextTarget } from '../../src/match/combat/strike-salvos';
+import { bsVlsSalvo, strikeNextTarget } from '../../src/match/combat/strike-salvos';
 import { prepareFrame } from '../../src/match/step';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
@@ -30,7 +30,7 @@ function standIn(type: UnitType, side: 'player' | 'enemy', tiles: number, south 
 
 function shooter(type: UnitType, target: Entity, side: 'player' | 'enemy' = 'player'): Unit {
   const unit = makeUnit(type, HERE, HERE, side);
-  Object.assign(unit, { state: 'attacking', targetId: target.id, playerOrder: true, _orderedTargetId: target.id });
+  Object.assign(unit, { state: 'attacking', targetId: target.id, playerOrder: true, orderedTargetId: target.id });
   return unit;
 }
 
@@ -167,9 +167,9 @@ test('a strike stays on its contact, then takes the one nearest to its last aim'
 test('a Battleship fires the cruise missiles that it has, and pauses', () => {
   const ship = standIn('BATTLESHIP', 'player', 0);
   ship.facingAngle = 0;
-  ship._bsMissileAmmo = 2;
+  ship.bsMissileAmmo = 2;
   const target = standIn('TANK', 'enemy', 20);
-  assert.equal(_bsVlsSalvo(ship, UDEF.BATTLESHIP, target), true);
+  assert.equal(bsVlsSalvo(ship, UDEF.BATTLESHIP, target), true);
   assert.deepEqual(
     field.missiles.map((m) => [Math.round(m.x - ship.x), Math.round((m.y - ship.y) * 10) / 10]),
     [
@@ -177,6 +177,6 @@ test('a Battleship fires the cruise missiles that it has, and pauses', () => {
       [-26, 2.5],
     ],
   );
-  ship._bsMissileAmmo = 6;
-  assert.equal(_bsVlsSalvo(ship, UDEF.BATTLESHIP, target), false);
+  ship.bsMissileAmmo = 6;
+  assert.equal(bsVlsSalvo(ship, UDEF.BATTLESHIP, target), false);
 });

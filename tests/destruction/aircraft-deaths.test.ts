@@ -1,16 +1,16 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import {
-  _airCrashAlt,
-  _airCrashPeakAlt,
-  _aircraftDeathResult,
-  _applyCrashTrajectory,
+  airCrashAlt,
+  airCrashPeakAlt,
+  aircraftDeathResult,
+  applyCrashTrajectory,
 } from '../../src/match/destruction/aircraft';
-import { _spawnAircraftDeathParts } from '../../src/match/destruction/aircraft-parts';
+import { spawnAircraftDeathParts } from '../../src/match/destruction/aircraft-parts';
 import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { _missileTimersReset } from '../../src/match/strikes/missile';
+import { missileTimersReset } from '../../src/match/strikes/missile';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
@@ -23,7 +23,7 @@ import { emptyWorld } from '../world/fixture';
 beforeEach(() => {
   emptyWorld();
   seedChance(3);
-  _missileTimersReset();
+  missileTimersReset();
   Object.assign(field, { effects: [], remains: [], blasts: [] });
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
@@ -41,7 +41,7 @@ test('gunfire brings an aircraft down whole, a near blast tears it apart, and a 
   for (const [type, kind, power, ...expected] of cases) {
     const plane = makeUnit(type, 1000, 1000, 'player');
     const cause = makeDeathContext(kind, { x: 1000, y: 1000, power });
-    const all = Array.from({ length: 4000 }, () => _aircraftDeathResult(plane, cause));
+    const all = Array.from({ length: 4000 }, () => aircraftDeathResult(plane, cause));
     const share = (fits: (death: AircraftDeathOutcome) => boolean) => all.filter(fits).length / all.length;
     const modes = (['breakup', 'spin', 'dive'] as const).map((mode) => share((death) => death.mode === mode));
     const seen = [...modes, share(({ burning }) => burning)];
@@ -65,18 +65,18 @@ test('a fall starts where the aircraft flew, rears up and ends on the ground', (
     ['DRONE_CARRIER', 225],
     ['FIGHTER', 250],
   ];
-  for (const [type, peak] of peaks) assert.ok(Math.abs(_airCrashPeakAlt(type) - peak) < 0.01, type);
-  const heights = [0, 0.15, 0.3, 1.15, 2, 9].map((t) => Math.round(_airCrashAlt(t, 2, 40, 240)));
+  for (const [type, peak] of peaks) assert.ok(Math.abs(airCrashPeakAlt(type) - peak) < 0.01, type);
+  const heights = [0, 0.15, 0.3, 1.15, 2, 9].map((t) => Math.round(airCrashAlt(t, 2, 40, 240)));
   assert.deepEqual(heights, [40, 140, 240, 120, 0, 0]);
-  assert.equal(_airCrashAlt(0.21, 0.7, 40, 240), 240);
+  assert.equal(airCrashAlt(0.21, 0.7, 40, 240), 240);
 });
 
 /** A type that is coming down from 1000, 1000 for so many seconds. */
 function falling(type: UnitType, seconds: number): Unit {
   const plane = makeUnit(type, 1000, 1000, 'player');
   plane.dead = true;
-  plane._airDeath = _aircraftDeathResult(plane, makeDeathContext('bullet'));
-  _applyCrashTrajectory(plane, 'dive', seconds, 40, 0, 0, 0);
+  plane.airDeath = aircraftDeathResult(plane, makeDeathContext('bullet'));
+  applyCrashTrajectory(plane, 'dive', seconds, 40, 0, 0, 0);
   return plane;
 }
 
@@ -104,8 +104,8 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
 
 function partsOf(plane: Unit, death: Partial<AircraftDeathOutcome>, offscreen = false): (string | undefined)[] {
   field.effects = [];
-  plane._airDeath = { ...plane._airDeath!, rotorsLost: 0, impulse: 0, ...death };
-  _spawnAircraftDeathParts(plane, plane._airDeath, offscreen, 1);
+  plane.airDeath = { ...plane.airDeath!, rotorsLost: 0, impulse: 0, ...death };
+  spawnAircraftDeathParts(plane, plane.airDeath, offscreen, 1);
   return field.effects.filter(({ type }) => type === 'acPart').map(({ acPartId }) => acPartId);
 }
 
@@ -124,11 +124,11 @@ test('what leaves an aircraft is what it had, and a heavy one comes apart on the
 
   const bomber = falling('BOMBER', 0.7);
   for (const offscreen of [false, true]) {
-    _applyCrashTrajectory(bomber, 'dive', 0.7, 0, 0, 0, 0);
+    applyCrashTrajectory(bomber, 'dive', 0.7, 0, 0, 0, 0);
     assert.equal(partsOf(bomber, { parts: 4 }, offscreen).length, offscreen ? 0 : 1);
     for (let i = 0; i < 20; i++) moveDead(bomber, 0.05);
     // The last one was still on it when it hit the ground.
-    assert.deepEqual([bomber._crashShedIdx, bomber._crashShed], [3, 1]);
+    assert.deepEqual([bomber.crashShedIdx, bomber.crashShed], [3, 1]);
   }
 });
 
@@ -157,6 +157,6 @@ test('an aircraft that is parked goes in its place', () => {
   const parked = makeUnit('BOMBER', 1000, 1000, 'player');
   parked.state = 'docked';
   spawnDeathEffects(parked, makeDeathContext('bullet'));
-  const { mode, parts } = parked._airDeath!;
-  assert.deepEqual([mode, parts >= 3, parked.crashFall, parked._crashShed], ['breakup', true, 0, 0]);
+  const { mode, parts } = parked.airDeath!;
+  assert.deepEqual([mode, parts >= 3, parked.crashFall, parked.crashShed], ['breakup', true, 0, 0]);
 });

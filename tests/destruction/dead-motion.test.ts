@@ -24,9 +24,9 @@ test('a body thrown along one axis slides and comes to rest', () => {
 });
 
 test('a ship heels to port as far as it should and stops burning once it has sunk', () => {
-  const ship = bodyOf('DESTROYER', { burning: true, _sinkTime: 2, _sinkListTarget: -0.5, _sinkListRate: 1 });
+  const ship = bodyOf('DESTROYER', { burning: true, sinkTime: 2, sinkListTarget: -0.5, sinkListRate: 1 });
   pass(ship, 1);
-  assert.equal(ship._sinkList, -0.5);
+  assert.equal(ship.sinkList, -0.5);
   assert.ok(ship.burning);
   pass(ship, 1.1);
   assert.equal(ship.burning, false);
@@ -35,7 +35,7 @@ test('a ship heels to port as far as it should and stops burning once it has sun
 test('an aircraft drifts through its whole fall and hits the ground once', () => {
   const plane = bodyOf('HELICOPTER', { crashFall: 1, crashAlt0: 40, crashAlt: 40, crashPeak: 40, crashVX: 60 });
   pass(plane, 2);
-  assert.ok(plane._crashHit);
+  assert.ok(plane.crashHit);
   assert.equal(plane.crashAlt, 0);
   assert.ok(plane.x > 1000 && plane.x < 1062, `x ${plane.x}`);
 });

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
-import { _infantryDeathResult, _infantryShoveResult } from '../../src/match/destruction/infantry';
-import { _addRemains } from '../../src/match/destruction/remains';
+import { infantryDeathResult, infantryShoveResult } from '../../src/match/destruction/infantry';
+import { addRemains } from '../../src/match/destruction/remains';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
 import { makeDeathContext } from '../../src/match/world/rules';
@@ -38,7 +38,7 @@ test('the nearer a soldier stood to the charge, the less is left of him', () => 
     const cause = makeDeathContext(kind, { x: 1000, y: 1000, power });
     const seen = new Set<string>();
     for (let i = 0; i < 300; i++) {
-      const death = _infantryDeathResult(soldier, cause);
+      const death = infantryDeathResult(soldier, cause);
       seen.add(death.corpse);
       const limbs = death.lost.toString(2).replaceAll('0', '').length;
       assert.ok(limbs <= death.parts && death.blood <= 60 && death.impulse <= 190 && death.parts <= 10);
@@ -51,7 +51,7 @@ test('the nearer a soldier stood to the charge, the less is left of him', () => 
 test('a blast throws the soldiers who live through it, by its power and distance', () => {
   const thrown = (kind: DeathKind, power: number, distance: number) => {
     const soldier = makeUnit('INFANTRY', 1000 + distance, 1000, 'player');
-    const { speed, ix, down } = _infantryShoveResult(soldier, makeDeathContext(kind, { x: 1000, y: 1000, power }));
+    const { speed, ix, down } = infantryShoveResult(soldier, makeDeathContext(kind, { x: 1000, y: 1000, power }));
     return [Math.round(speed), ix, Math.round(down * 100) / 100];
   };
   assert.deepEqual(thrown('explosion', 0.75, 5), [0, 0, 0]);
@@ -72,7 +72,7 @@ test('a wreck and its burn mark are there for whoever looks later; a second deat
 });
 
 test('the oldest remains give way', () => {
-  for (let seed = 0; seed < 241; seed++) _addRemains({ kind: 'ash', x: 0, y: 0, ang: 0, seed, age: 0, life: 20 });
+  for (let seed = 0; seed < 241; seed++) addRemains({ kind: 'ash', x: 0, y: 0, ang: 0, seed, age: 0, life: 20 });
   assert.equal(field.remains.length, 240);
   assert.equal((field.remains[0] as { seed: number }).seed, 1);
 });
@@ -83,7 +83,7 @@ test('a reactor hurts everybody around by distance, but not what is parked, and 
   const far = makeUnit('HEAVY_TANK', plant.x + 181, plant.y, 'player');
   const parked = makeUnit('FIGHTER', plant.x + 90, plant.y, 'player');
   parked.state = 'docked';
-  _buildCombatGrid([near, far, parked], [plant]);
+  buildCombatGrid([near, far, parked], [plant]);
   Object.assign(match, { isMultiplayer: true, isHost: false });
   spawnDeathEffects(plant);
   assert.equal(near.hp, near.maxHp);

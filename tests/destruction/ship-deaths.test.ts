@@ -2,9 +2,9 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
-import { _spawnShipDeathParts } from '../../src/match/destruction/ship-parts';
-import { _applySinkPhase, _navalDeathResult, _navalHullScale, _sinkListAt } from '../../src/match/destruction/ships';
-import { _missileTimersReset, _tickMissileTimers } from '../../src/match/strikes/missile';
+import { spawnShipDeathParts } from '../../src/match/destruction/ship-parts';
+import { applySinkPhase, navalDeathResult, navalHullScale, sinkListAt } from '../../src/match/destruction/ships';
+import { missileTimersReset, tickMissileTimers } from '../../src/match/strikes/missile';
 import { makeUnit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
@@ -18,7 +18,7 @@ beforeEach(() => {
   emptyWorld();
   ground.tileMap!.fill(T_WATER);
   seedChance(3);
-  _missileTimersReset();
+  missileTimersReset();
   Object.assign(field, { effects: [], remains: [], blasts: [] });
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
@@ -35,7 +35,7 @@ test('the bigger a ship, the more it takes to break it and the longer it sinks',
   for (const [type, kind, power, ...expected] of cases) {
     const ship = makeUnit(type, 1000, 1000, 'player');
     const cause = makeDeathContext(kind, { x: 1000, y: 1000, power });
-    const all = Array.from({ length: 4000 }, () => _navalDeathResult(ship, cause));
+    const all = Array.from({ length: 4000 }, () => navalDeathResult(ship, cause));
     const share = (fits: (death: NavalDeathOutcome) => boolean) => all.filter(fits).length / all.length;
     const seen = [
       share(({ mode }) => mode === 'breakup'),
@@ -54,7 +54,7 @@ test('the bigger a ship, the more it takes to break it and the longer it sinks',
       if (death.magazine) assert.ok(isBroken && death.turretsLost === (type === 'BATTLESHIP' ? 2 : 0));
     }
   }
-  const scales = (['PT_BOAT', 'DESTROYER', 'AEGIS', 'BATTLESHIP', 'DREADNOUGHT'] as const).map(_navalHullScale);
+  const scales = (['PT_BOAT', 'DESTROYER', 'AEGIS', 'BATTLESHIP', 'DREADNOUGHT'] as const).map(navalHullScale);
   assert.deepEqual(
     scales.map((scale) => Math.round(scale * 100)),
     [0, 36, 55, 100, 100],
@@ -72,13 +72,13 @@ test('a ship heels over and goes down, and its fire with it', () => {
     bowFirst: true,
     submerged: false,
   } as const;
-  _applySinkPhase(ship, phase);
+  applySinkPhase(ship, phase);
   for (let i = 0; i < 20; i++) moveDead(ship, 0.05);
-  assert.ok(Math.abs(ship._sinkList - _sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.burning);
+  assert.ok(Math.abs(ship.sinkList - sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.burning);
   for (let i = 0; i < 25; i++) moveDead(ship, 0.05);
-  assert.deepEqual([ship._sinkList, ship.burning, ship._sinkLinger], [-0.8, false, 1]);
-  _applySinkPhase(ship, { ...phase, mode: 'breakup', sinkTime: 0 });
-  assert.deepEqual([ship._sinkTime, ship._sinkListTarget, ship._sinkBowFirst, ship._sinkLinger], [0, 0, false, 0]);
+  assert.deepEqual([ship.sinkList, ship.burning, ship.sinkLinger], [-0.8, false, 1]);
+  applySinkPhase(ship, { ...phase, mode: 'breakup', sinkTime: 0 });
+  assert.deepEqual([ship.sinkTime, ship.sinkListTarget, ship.sinkBowFirst, ship.sinkLinger], [0, 0, false, 0]);
 });
 
 test('a hovercraft sinks where it was on the water, a ship under a bridge as well', () => {
@@ -92,7 +92,7 @@ test('a hovercraft sinks where it was on the water, a ship under a bridge as wel
     ground.tileMap!.fill(tile);
     const ship = makeUnit(type, 1000, 1000, 'player');
     spawnDeathEffects(ship, makeDeathContext('bullet'));
-    assert.equal(ship._navalDeath !== null, sinks, `${type} on ${tile}`);
+    assert.equal(ship.navalDeath !== null, sinks, `${type} on ${tile}`);
   }
 });
 
@@ -107,21 +107,21 @@ function count(kind: EffectKind): number {
 
 test('its deck flies, a boat under water only churns it, and out of view the explosions inside go on', () => {
   const destroyer = makeUnit('DESTROYER', 1000, 1000, 'player');
-  _spawnShipDeathParts(destroyer, SUNK, false, 1);
+  spawnShipDeathParts(destroyer, SUNK, false, 1);
   const deck = field.effects.filter(({ type }) => type === 'shipPart').map(({ shipPartId }) => shipPartId);
   assert.deepEqual(deck, ['mast', 'funnel', 'deckgun', 'deckgun', 'torpedotube', 'torpedotube', 'plate']);
   assert.deepEqual([count('explosion'), count('bigexplosion'), count('fire'), count('splash')], [1, 0, 2, 6]);
 
   field.effects = [];
   const boat = makeUnit('SUBMARINE', 1000, 1000, 'player');
-  _spawnShipDeathParts(boat, { ...SUNK, submerged: true, parts: 0, fires: 0 }, false, 1);
+  spawnShipDeathParts(boat, { ...SUNK, submerged: true, parts: 0, fires: 0 }, false, 1);
   assert.deepEqual([count('explosion'), count('spark'), count('fire'), count('splash')], [0, 0, 0, 7]);
 
   field.effects = [];
-  _missileTimersReset();
-  _spawnShipDeathParts(destroyer, SUNK, true, 1);
+  missileTimersReset();
+  spawnShipDeathParts(destroyer, SUNK, true, 1);
   assert.deepEqual([field.effects.length, count('splash')], [1, 1]);
   clock.gameTime += 2;
-  _tickMissileTimers();
+  tickMissileTimers();
   assert.equal(count('explosion'), 2);
 });

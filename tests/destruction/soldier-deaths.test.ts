@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _applyBlastShove, _tickBlastShove } from '../../src/match/destruction/blast-shove';
+import { applyBlastShove, tickBlastShove } from '../../src/match/destruction/blast-shove';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
-import { _goreManifest } from '../../src/match/destruction/gore';
-import { _corpseFlightTick } from '../../src/match/destruction/infantry-deaths';
+import { goreManifest } from '../../src/match/destruction/gore';
+import { corpseFlightTick } from '../../src/match/destruction/infantry-deaths';
 import { ageEffects } from '../../src/match/effects/ageing';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
@@ -26,9 +26,9 @@ const from = (kind: DeathKind, distance: number, power = 1) =>
 
 test('the pieces of a soldier match the limbs that his body lies without', () => {
   const outcome = (corpse: string, lost: number, parts: number) => ({ corpse, lost, parts }) as InfantryDeathOutcome;
-  assert.deepEqual(_goreManifest(outcome('dismembered', 1 | 2, 5)), ['head', 'arm', 'gear', 'chunk', 'chunk']);
-  assert.deepEqual(_goreManifest(outcome('gibbed', 0, 3)), ['head', 'torso', 'leg']);
-  assert.deepEqual(_goreManifest(outcome('thrown', 0, 0)), []);
+  assert.deepEqual(goreManifest(outcome('dismembered', 1 | 2, 5)), ['head', 'arm', 'gear', 'chunk', 'chunk']);
+  assert.deepEqual(goreManifest(outcome('gibbed', 0, 3)), ['head', 'torso', 'leg']);
+  assert.deepEqual(goreManifest(outcome('thrown', 0, 0)), []);
 });
 
 test('whoever dies leaves a body or its pieces, and a pool', () => {
@@ -59,7 +59,7 @@ test('a thrown body bounces once and lies', () => {
   let highest = 0;
   let seconds = 0;
   for (; !body.corpseLanded && seconds < 5; seconds += 1 / 60) {
-    _corpseFlightTick(body, 1 / 60);
+    corpseFlightTick(body, 1 / 60);
     highest = Math.max(highest, body.corpseZ);
   }
   assert.ok(Math.abs(highest - 48) < 3, `${highest} px high`);
@@ -68,13 +68,13 @@ test('a thrown body bounces once and lies', () => {
 });
 
 const slide = (soldier: Unit, seconds: number) => {
-  for (let i = 0; i < seconds * 60; i++) _tickBlastShove(soldier, 1 / 60);
+  for (let i = 0; i < seconds * 60; i++) tickBlastShove(soldier, 1 / 60);
 };
 
 test('blasts throw the soldiers who live through them, but not into a river', () => {
   const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
-  _applyBlastShove(soldier, from('explosion', 10));
-  _applyBlastShove(soldier, from('explosion', 10));
+  applyBlastShove(soldier, from('explosion', 10));
+  applyBlastShove(soldier, from('explosion', 10));
   assert.equal(Math.round(soldier.blastVX), 320);
   assert.ok(soldier.knockdown > 1 && soldier.knockSide === 1);
   slide(soldier, 2);
@@ -92,7 +92,7 @@ test('blasts throw the soldiers who live through them, but not into a river', ()
   aboard.state = 'garrisoned';
   const dog = makeUnit('ROBOT_DOG', 1000, 1000, 'player');
   for (const unit of [aboard, dog]) {
-    _applyBlastShove(unit, from('explosion', 10));
+    applyBlastShove(unit, from('explosion', 10));
     assert.equal(unit.blastVX, 0);
   }
 });

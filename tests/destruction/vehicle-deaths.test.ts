@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _spawnVehicleDeathParts } from '../../src/match/destruction/fragments';
-import { _vehicleDeathResult } from '../../src/match/destruction/vehicles';
+import { spawnVehicleDeathParts } from '../../src/match/destruction/fragments';
+import { vehicleDeathResult } from '../../src/match/destruction/vehicles';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { _missileTimersReset, _tickMissileTimers } from '../../src/match/strikes/missile';
+import { missileTimersReset, tickMissileTimers } from '../../src/match/strikes/missile';
 import { makeUnit } from '../../src/match/world/entity';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, EffectKind, VehicleDeathOutcome } from '../../src/match/world/records/effects';
@@ -15,7 +15,7 @@ import { emptyWorld } from '../world/fixture';
 beforeEach(() => {
   emptyWorld();
   seedChance(3);
-  _missileTimersReset();
+  missileTimersReset();
   Object.assign(field, { effects: [], remains: [], blasts: [] });
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
@@ -24,7 +24,7 @@ beforeEach(() => {
 function deaths(type: UnitType, kind: DeathKind, power: number, distance: number | null): VehicleDeathOutcome[] {
   const hull = makeUnit(type, 1000, 1000, 'player');
   const blast = distance === null ? { power } : { x: 1000 - distance, y: 1000, power };
-  return Array.from({ length: 4000 }, () => _vehicleDeathResult(hull, makeDeathContext(kind, blast)));
+  return Array.from({ length: 4000 }, () => vehicleDeathResult(hull, makeDeathContext(kind, blast)));
 }
 
 function share(all: VehicleDeathOutcome[], fits: (death: VehicleDeathOutcome) => boolean): number {
@@ -71,16 +71,16 @@ function count(kind: EffectKind, id?: string): number {
 }
 
 test('what flies is what the hull has lost, thinned where it is crowded', () => {
-  _spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, false, 1, 5);
+  spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, false, 1, 5);
   assert.deepEqual([count('vehTurret'), count('vehTrack'), count('debris')], [1, 2, 11]);
   assert.deepEqual([count('vehPart', 'sprocket'), count('vehPart', 'roadwheel')], [1, 6]);
   field.effects = [];
-  _spawnVehicleDeathParts(makeUnit('APC', 1000, 1000, 'player'), COOKED_OFF, false, 0.35, 5);
+  spawnVehicleDeathParts(makeUnit('APC', 1000, 1000, 'player'), COOKED_OFF, false, 0.35, 5);
   assert.deepEqual([count('vehTurret'), count('vehTrack'), count('debris'), count('vehPart', 'tyre')], [1, 0, 4, 3]);
 });
 
 test('every piece but a wheel that rolls away comes to lie on the field, where it stays until 20 s after the death', () => {
-  _spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), { ...COOKED_OFF, wheels: 0 }, false, 1, 5);
+  spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), { ...COOKED_OFF, wheels: 0 }, false, 1, 5);
   const thrown = count('vehTurret') + count('vehTrack') + count('vehPart');
   const age = (seconds: number) => {
     for (let i = 0; i < seconds * 60; i++) ageEffects(1 / 60);
@@ -95,9 +95,9 @@ test('every piece but a wheel that rolls away comes to lie on the field, where i
 });
 
 test('out of view nothing flies, but the ammunition still goes up', () => {
-  _spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, true, 1, 5);
+  spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, true, 1, 5);
   assert.equal(field.effects.length, 0);
   clock.gameTime += 0.6;
-  _tickMissileTimers();
+  tickMissileTimers();
   assert.equal(count('bigexplosion'), 1);
 });

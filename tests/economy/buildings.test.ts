@@ -27,7 +27,7 @@ test('a derrick pays players only, nothing while it is upgraded, and then more',
   assert.ok(Math.abs(getOil('player') - 8) < 1e-6);
   assert.equal(getOil('enemy'), 0);
   mine.upgrading = true;
-  mine._pendingUpgradeLevel = 2;
+  mine.pendingUpgradeLevel = 2;
   // Six seconds of work, then one of the new level's income.
   runBase(7);
   assert.ok(Math.abs(getOil('player') - 23) < 0.6);

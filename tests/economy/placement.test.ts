@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import {
-  _placementPrescan,
   canPlaceBuildingForSide,
+  placementPrescan,
   placementRefusalText,
   type ReasonRecord,
 } from '../../src/match/economy/placement';
@@ -64,10 +64,10 @@ test('a prescan changes no answer', () => {
   seedChance(3);
   const place = () => 20 + Math.floor(random() * 60);
   for (let i = 0; i < 40; i++) makeBuilding('POWER_PLANT', place(), place(), i % 8 ? 'player' : 'enemy');
-  const wide = _placementPrescan('WALL', 10, 30, 90, 50);
+  const wide = placementPrescan('WALL', 10, 30, 90, 50);
   for (let i = 0; i < 300; i++) {
     const [tx, ty] = [place(), 30 + Math.floor(random() * 20)];
-    const narrow = _placementPrescan('WALL', tx - 2, ty, tx + 5, ty, wide);
+    const narrow = placementPrescan('WALL', tx - 2, ty, tx + 5, ty, wide);
     const expected = canPlaceBuildingForSide('WALL', tx, ty, 'player');
     assert.equal(canPlaceBuildingForSide('WALL', tx, ty, 'player', false, wide), expected);
     assert.equal(canPlaceBuildingForSide('WALL', tx, ty, 'player', false, narrow), expected);

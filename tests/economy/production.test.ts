@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _dockSeaSpawn } from '../../src/match/economy/doors';
+import { dockSeaSpawn } from '../../src/match/economy/doors';
 import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { field, ground } from '../../src/match/world/state';
@@ -41,7 +41,7 @@ test('a rally chain loses only the legs that the unit cannot stand on', () => {
   barracks.rallyPath = [leg(1700, 2000), leg(block.x, block.y), leg(2200, 2200), leg(-50, 40), leg(2300, 2200)];
   barracks.trainQueue.push('INFANTRY');
   runBase(10);
-  assert.deepEqual(units()[0]?._waypoints, [
+  assert.deepEqual(units()[0]?.waypoints, [
     { type: 'move', x: 2200, y: 2200 },
     { type: 'move', x: 2300, y: 2200 },
   ]);
@@ -62,7 +62,7 @@ test('a ship leaves for the largest water that its dock touches', () => {
   flood(51, 43, 53, 45);
   const dock: Building = makeBuilding('NAVAL_DOCK', 50, 40, 'player');
   const pond = { x: 51.5 * 32, y: 43.5 * 32 };
-  const spot = _dockSeaSpawn(dock, pond.x, pond.y);
+  const spot = dockSeaSpawn(dock, pond.x, pond.y);
   assert.deepEqual(spot, { x: 51.5 * 32, y: 39.5 * 32 });
-  assert.equal(_dockSeaSpawn(dock, 20 * 32, 20 * 32), null);
+  assert.equal(dockSeaSpawn(dock, 20 * 32, 20 * 32), null);
 });

@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _sellRefund, _thunderhawkUnload, doSellBuilding } from '../../src/match/economy/selling';
-import { _firstFreeOil } from '../../src/match/economy/start-bases';
+import { doSellBuilding, sellRefund, thunderhawkUnload } from '../../src/match/economy/selling';
+import { firstFreeOil } from '../../src/match/economy/start-bases';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_OIL, T_WATER } from '../../src/match/world/match-setup';
 import { getOil } from '../../src/match/world/oil';
 import { ground, sides } from '../../src/match/world/state';
-import { _rebuildOilCache } from '../../src/match/world/tiles';
+import { rebuildOilCache } from '../../src/match/world/tiles';
 import { emptyWorld } from '../world/fixture';
 import { listen } from './base';
 
@@ -16,12 +16,12 @@ test('the first derrick stands on home land that no other base took, even if oil
   const map = ground.tileMap!;
   for (let ty = 0; ty < 160; ty++) map[ty * 160 + 45] = T_WATER;
   for (const tx of [47, 25, 20]) map[40 * 160 + tx] = T_OIL;
-  _rebuildOilCache();
-  assert.deepEqual(_firstFreeOil(40, 40), { tx: 25, ty: 40, dist: 15 });
+  rebuildOilCache();
+  assert.deepEqual(firstFreeOil(40, 40), { tx: 25, ty: 40, dist: 15 });
   makeBuilding('OIL_DERRICK', 25, 40, 'enemy');
-  assert.equal(_firstFreeOil(40, 40)?.tx, 20);
+  assert.equal(firstFreeOil(40, 40)?.tx, 20);
   makeBuilding('OIL_DERRICK', 20, 40, 'enemy');
-  assert.equal(_firstFreeOil(40, 40)?.tx, 47);
+  assert.equal(firstFreeOil(40, 40)?.tx, 47);
 });
 
 test('a sale pays half the building and hands its orders back', () => {
@@ -33,11 +33,11 @@ test('a sale pays half the building and hands its orders back', () => {
   const lab = makeBuilding('TECH_CENTER', 70, 50, 'player');
   lab.researchKey = 'fieldSalvage';
   lab.researchQueue.push('fieldSalvage');
-  assert.deepEqual([radar, lab].map(_sellRefund), [
+  assert.deepEqual([radar, lab].map(sellRefund), [
     { building: 550, prepaid: 0, total: 550 },
     { building: 400, prepaid: 2750, total: 3150 },
   ]);
-  const { prepaid, total } = _sellRefund(factory);
+  const { prepaid, total } = sellRefund(factory);
   sides.gameStats.player.oilSpent = 5000;
   doSellBuilding(factory);
   assert.equal(getOil('player'), 250 + prepaid);
@@ -54,9 +54,9 @@ test('a transport lets out whom the ground can take and keeps the others in orde
   transport.cargo = squad.map((unit) => unit.id);
   squad[1]!.dead = true;
   ground.tileMap!.fill(T_WATER);
-  assert.equal(_thunderhawkUnload(transport), 0);
+  assert.equal(thunderhawkUnload(transport), 0);
   assert.deepEqual(transport.cargo, [squad[0]!.id, squad[2]!.id]);
   ground.tileMap!.fill(0);
-  assert.equal(_thunderhawkUnload(transport), 2);
+  assert.equal(thunderhawkUnload(transport), 2);
   assert.deepEqual([squad[0]!.x, squad[0]!.y, transport.cargo.length], [1650, 1600, 0]);
 });

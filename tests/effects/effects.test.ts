@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { _allocEffect, _trimEffects, spawnEffect } from '../../src/match/effects/pool';
+import { allocEffect, spawnEffect, trimEffects } from '../../src/match/effects/pool';
 import { blankEffect } from '../../src/match/effects/record';
 import { triggerScreenShake, updateScreenShake } from '../../src/match/effects/screen-response';
 import { FOG_VISIBLE, T_WATER, TILE } from '../../src/match/world/match-setup';
@@ -27,7 +27,7 @@ test('a full field makes room, but never at the cost of its marks or of what was
   for (let i = 0; i < 100; i++) spawnEffect('debris', 100, 100);
   assert.ok(field.effects.length <= 600);
   assert.deepEqual([count('scorch'), count('debris')], [60, 100]);
-  _trimEffects(1000, 0);
+  trimEffects(1000, 0);
   assert.deepEqual([count('scorch'), field.effects.length], [60, 60]);
 });
 
@@ -47,15 +47,15 @@ test('a record that is used again keeps nothing of its first life', () => {
   for (const field of Object.keys(fresh)) if (field !== 'particles') Object.assign(old, { [field]: 7 });
   old.age = 99;
   ageEffects(0.1);
-  assert.equal(_allocEffect(), old);
+  assert.equal(allocEffect(), old);
   assert.deepEqual(old, fresh);
 });
 
 test('what the walk over the effects spawns takes nothing out of the list', () => {
   for (let i = 0; i < 600; i++) spawnEffect('smoke', 100, 100);
-  clock._effectsIterating = true;
+  clock.effectsIterating = true;
   spawnEffect('spark', 100, 100);
-  clock._effectsIterating = false;
+  clock.effectsIterating = false;
   assert.equal(field.effects.length, 601);
 });
 

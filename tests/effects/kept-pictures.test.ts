@@ -32,7 +32,7 @@ test('a picture is made when it is drawn often, and none is drawn after it was t
   }
   const drawImage = (picture: ImageBitmap & { isClosed?: boolean }) => assert.ok(!picture.isClosed);
   const ctx = { drawImage } as unknown as CanvasRenderingContext2D;
-  Object.assign(view, { camZoom: 1, _renderDpr: 1 });
+  Object.assign(view, { camZoom: 1, renderDpr: 1 });
 
   const owner = {};
   const draw = (id: number) => {

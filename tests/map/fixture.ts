@@ -3,9 +3,9 @@ import type { MapModeKey } from '../../src/match/world/match-setup';
 import { SLOT_BASES, TILE } from '../../src/match/world/match-setup';
 import type { Point } from '../../src/match/world/records/geometry';
 import { setMapMode } from '../../src/match/world/rules';
-import { _rebuildSlotMap, _scaleSlotBases, getActiveSlots } from '../../src/match/world/seats';
+import { getActiveSlots, rebuildSlotMap, scaleSlotBases } from '../../src/match/world/seats';
 import { ground, match, sides } from '../../src/match/world/state';
-import { _inlandBase, _rebuildOilCache } from '../../src/match/world/tiles';
+import { inlandBase, rebuildOilCache } from '../../src/match/world/tiles';
 import { emptyWorld } from '../world/fixture';
 
 /** A set-up with one seat a start position; a seat's colour is its place among them. */
@@ -18,17 +18,17 @@ export function seatPlayers(mode: MapModeKey, size: number, positions: readonly 
     slot.team = teams[i] ?? 0;
     if (i < positions.length) match.spawnAssignments[i] = positions[i];
   });
-  _rebuildSlotMap();
+  rebuildSlotMap();
   ground.MAP_W = ground.MAP_H = size;
   ground.WORLD_W = ground.WORLD_H = size * TILE;
-  _scaleSlotBases();
+  scaleSlotBases();
   setMapMode(mode);
 }
 
 /** Generates the map and returns its tiles. */
 export function mapOf(seed: number): Uint8Array {
   generateMap(seed);
-  _rebuildOilCache();
+  rebuildOilCache();
   return ground.tileMap as Uint8Array;
 }
 
@@ -36,6 +36,6 @@ export function mapOf(seed: number): Uint8Array {
 export function starts(): Point[] {
   return getActiveSlots().map((slot) => {
     const island = ground.islandSlotPos[slot.side];
-    return island ?? _inlandBase(SLOT_BASES[match.spawnAssignments[sides.gameSlots.indexOf(slot)]], match.moreOcean);
+    return island ?? inlandBase(SLOT_BASES[match.spawnAssignments[sides.gameSlots.indexOf(slot)]], match.moreOcean);
   });
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { buildPeaceZones } from '../../src/match/map/peace-zones';
-import { _rebuildSlotMap } from '../../src/match/world/seats';
+import { rebuildSlotMap } from '../../src/match/world/seats';
 import { ground, match } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
@@ -12,7 +12,7 @@ const SPAWNS = [
 
 test('the border runs half-way between two rivals, and allies have none', () => {
   emptyWorld();
-  _rebuildSlotMap();
+  rebuildSlotMap();
   match.peaceTime = 10;
   buildPeaceZones(SPAWNS);
   const cells = ground.peaceCells ?? [];
@@ -22,7 +22,7 @@ test('the border runs half-way between two rivals, and allies have none', () => 
   assert.deepEqual(ground.peaceBorders?.[1], [41 * 32, 32, 41 * 32, 64]);
 
   emptyWorld({ player: { team: 2 }, enemy: { team: 2 } });
-  _rebuildSlotMap();
+  rebuildSlotMap();
   match.peaceTime = 10;
   buildPeaceZones(SPAWNS);
   assert.equal(ground.peaceCells?.[41], 'enemy');

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import {
-  _mapReuseArm,
-  _mapReuseDrop,
-  _mapReuseKeepGen,
-  _mapReuseKeepTerrain,
-  _mapReuseTake,
+  mapReuseArm,
+  mapReuseDrop,
+  mapReuseKeepGen,
+  mapReuseKeepTerrain,
+  mapReuseTake,
 } from '../../src/match/map/reuse';
 import { hooks } from '../../src/match/world/hooks';
 import { T_WATER } from '../../src/match/world/match-setup';
@@ -18,11 +18,11 @@ beforeEach(() => {
   hooks.keepGroundPicture = () => picture;
   hooks.isGroundPictureSound = (kept) => kept === picture && picture.sound;
   picture.sound = true;
-  _mapReuseDrop();
+  mapReuseDrop();
   seatPlayers('classic', 160, [0, 3]);
   mapOf(11);
-  _mapReuseKeepGen();
-  _mapReuseKeepTerrain();
+  mapReuseKeepGen();
+  mapReuseKeepTerrain();
 });
 
 test('restart after restart plays the same map, untouched by the last match', () => {
@@ -31,8 +31,8 @@ test('restart after restart plays the same map, untouched by the last match', ()
     const before = ground.tileMap;
     before?.fill(T_WATER);
     ground.seaOilTiles.clear();
-    _mapReuseArm();
-    assert.equal(_mapReuseTake(), true);
+    mapReuseArm();
+    assert.equal(mapReuseTake(), true);
     assert.notEqual(ground.tileMap, before);
     assert.deepEqual(ground.tileMap, first);
     assert.ok(ground.seaOilTiles.size > 0);
@@ -46,39 +46,39 @@ test('whatever shaped the map or its picture ends the reuse', () => {
       'another team',
       () => {
         sides.gameSlots[0].team = 3;
-        _mapReuseArm();
+        mapReuseArm();
       },
     ],
     [
       'another start',
       () => {
         match.spawnAssignments[0] = 1;
-        _mapReuseArm();
+        mapReuseArm();
       },
     ],
     [
       'rich oil',
       () => {
         match.oilRich = true;
-        _mapReuseArm();
+        mapReuseArm();
       },
     ],
     [
       'a lost picture',
       () => {
         picture.sound = false;
-        _mapReuseArm();
+        mapReuseArm();
       },
     ],
   ];
   for (const [name, change] of changes) {
     seatPlayers('classic', 160, [0, 3]);
     picture.sound = true;
-    _mapReuseKeepGen();
-    _mapReuseKeepTerrain();
+    mapReuseKeepGen();
+    mapReuseKeepTerrain();
     change();
-    assert.equal(_mapReuseTake(), false, name);
-    _mapReuseArm();
-    assert.equal(_mapReuseTake(), false, `${name}: the kept map is gone`);
+    assert.equal(mapReuseTake(), false, name);
+    mapReuseArm();
+    assert.equal(mapReuseTake(), false, `${name}: the kept map is gone`);
   }
 });

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { _allocEffect } from '../../src/match/effects/pool';
+import { allocEffect } from '../../src/match/effects/pool';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { Effect } from '../../src/match/world/records/effects';
 import { field, ground } from '../../src/match/world/state';
@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 
 function lay(fields: Partial<Effect>): Effect {
-  const effect = Object.assign(_allocEffect(), { age: 0, maxLife: 5, x: 100, y: 100 }, fields);
+  const effect = Object.assign(allocEffect(), { age: 0, maxLife: 5, x: 100, y: 100 }, fields);
   field.effects.push(effect);
   return effect;
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { startHeadlessMatch } from '../../src/match/start';
-import { _frameTick60Of, stepHeadlessMatch } from '../../src/match/step';
+import { frameTick60Of, stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { clock, field, frame, match, selection, sides } from '../../src/match/world/state';
 
@@ -63,11 +63,11 @@ test('the lists of a frame hold who is there', () => {
   selection.selectedIds = new Set([soldier.id, inside.id, body.id, 9999]);
   stepHeadlessMatch();
 
-  assert.deepEqual(frame._frameAlive, [soldier, sheep]);
-  assert.deepEqual(frame._frameSideUnits.player, [soldier]);
-  assert.deepEqual(frame._frameLandUnits, [soldier, inside, body, sheep]);
-  assert.deepEqual(frame._frameSideBuildings.enemy, [wall]);
-  assert.ok(frame._wallTileSet.has(400050));
+  assert.deepEqual(frame.frameAlive, [soldier, sheep]);
+  assert.deepEqual(frame.frameSideUnits.player, [soldier]);
+  assert.deepEqual(frame.frameLandUnits, [soldier, inside, body, sheep]);
+  assert.deepEqual(frame.frameSideBuildings.enemy, [wall]);
+  assert.ok(frame.wallTileSet.has(400050));
   assert.deepEqual([...selection.selectedIds], [soldier.id]);
 });
 
@@ -79,10 +79,10 @@ test('a dived submarine is found by a hunter that sees as far as it, a Zeus by n
   const destroyer = makeUnit('DESTROYER', 1600 + 9 * 32 + 20, 1600, 'player');
   destroyer.vision = 9 * 32;
   stepHeadlessMatch();
-  assert.deepEqual([...frame._detectedSubIds], []);
+  assert.deepEqual([...frame.detectedSubIds], []);
   destroyer.x = 1600 + 9 * 32 - 20;
   stepHeadlessMatch();
-  assert.deepEqual([...frame._detectedSubIds], [boat.id]);
+  assert.deepEqual([...frame.detectedSubIds], [boat.id]);
 });
 
 test('a display counts whole 60 Hz frames unless it is clearly faster', () => {
@@ -92,7 +92,7 @@ test('a display counts whole 60 Hz frames unless it is clearly faster', () => {
     [0.05, 1],
     [1 / 120, 0.5],
   ] as const;
-  for (const [dt, share] of cases) assert.equal(_frameTick60Of(dt), share, `${dt} s`);
+  for (const [dt, share] of cases) assert.equal(frameTick60Of(dt), share, `${dt} s`);
 });
 
 test('a frozen match goes on looking but its clock stands', () => {

@@ -15,7 +15,7 @@ test('units touch their own kind, and pass everyone whom they go over, under or 
   const cases: [UnitType, Partial<Unit>, UnitType, Partial<Unit>, boolean][] = [
     ['TANK', {}, 'INFANTRY', {}, true],
     ['TANK', {}, 'ACV', {}, true],
-    ['TANK', {}, 'ACV', { _loadTargets: [1] }, false],
+    ['TANK', {}, 'ACV', { loadTargets: [1] }, false],
     ['FIGHTER', {}, 'HELICOPTER', {}, false],
     ['HELICOPTER', {}, 'GUNSHIP', {}, true],
     ['DRONE_CARRIER', { id: 900 }, 'MINI_DRONE', { carrierId: 900 }, false],
@@ -113,13 +113,13 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   run(240, () => units.every((unit) => unit.state === 'idle'));
   for (const unit of units) {
     assert.ok(unit.x > 67 * TILE && unit.state === 'idle', `${unit.type} ${unit.x} ${unit.y}`);
-    for (const other of units) assert.ok(other === unit || distance(unit, other) > unit._sepR + other._sepR - 1);
+    for (const other of units) assert.ok(other === unit || distance(unit, other) > unit.sepR + other.sepR - 1);
   }
 });
 
 test('of two that wedge each other in before a gap, one stops making room', () => {
   const [first, second] = [990, 1010].map((y) => makeUnit('TANK', 1000, y, 'player'));
-  for (const tank of [first, second]) Object.assign(tank, { state: 'moving', _stuckTries: 1 });
+  for (const tank of [first, second]) Object.assign(tank, { state: 'moving', stuckTries: 1 });
   run(DT);
   assert.equal(first.y, 990);
   assert.ok(second.y > 1010);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _zeusArmSalvo } from '../../src/match/combat/strike-salvos';
+import { zeusArmSalvo } from '../../src/match/combat/strike-salvos';
 import { issueMove } from '../../src/match/orders/moves';
 import { deployedFlag, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { clock, field, fog } from '../../src/match/world/state';
@@ -69,11 +69,11 @@ test('a battery comes down from where it had got to, a radar from the top', () =
 
 test('a HIMARS lays six rockets over its target, and none once it is told to drive', () => {
   const launcher = makeUnit('HIMARS', 1000, 1000, 'player');
-  const arm = () => Object.assign(launcher, { _salvoLeft: 6, _salvoTimer: 0, _salvoX: 1800, _salvoY: 1000 });
+  const arm = () => Object.assign(launcher, { salvoLeft: 6, salvoTimer: 0, salvoX: 1800, salvoY: 1000 });
   Object.assign(launcher, { himarsDeployed: true, deployProgress: 1 });
   arm();
   near(
-    run(9, () => launcher._salvoLeft === 0),
+    run(9, () => launcher.salvoLeft === 0),
     1.55,
     0.1,
   );
@@ -83,30 +83,30 @@ test('a HIMARS lays six rockets over its target, and none once it is told to dri
     assert.deepEqual([Math.round(rocket.x), rocket.damage], [994, UDEF.HIMARS.attack]);
   }
   assert.equal(new Set(field.missiles.map((rocket) => rocket.tx)).size, 6);
-  near(launcher._himarsRecoil, 1.5);
+  near(launcher.himarsRecoil, 1.5);
   run(0.2);
-  assert.equal(launcher._himarsRecoil, 0);
+  assert.equal(launcher.himarsRecoil, 0);
 
   arm();
   run(0.5);
   const fired = field.missiles.length;
   issueMove(launcher, 500, 1000);
   run(1);
-  assert.deepEqual([field.missiles.length, launcher._salvoLeft], [fired, 0]);
+  assert.deepEqual([field.missiles.length, launcher.salvoLeft], [fired, 0]);
 });
 
 test('a Zeus waits for each missile to land, and stops for a dive, a hold or an empty sea', () => {
   flood();
   const boat = makeUnit('ZEUS_SUB', 1000, 1000, 'player');
   const ship = makeUnit('DESTROYER', 1300, 1000, 'enemy');
-  boat._zeusLoaded = 2;
-  _zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
+  boat.zeusLoaded = 2;
+  zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
   run(3);
-  assert.deepEqual([field.missiles.length, boat._zeusLastSilo, boat._zeusSalvoLeft], [1, 4, 1]);
+  assert.deepEqual([field.missiles.length, boat.zeusLastSilo, boat.zeusSalvoLeft], [1, 4, 1]);
   assert.deepEqual([field.missiles[0]!.homingTargetId, field.missiles[0]!.damage], [ship.id, 300]);
   field.missiles = [];
   run(0.1);
-  assert.deepEqual([field.missiles.length, boat._zeusLastSilo, boat._zeusSalvoLeft], [1, 5, 0]);
+  assert.deepEqual([field.missiles.length, boat.zeusLastSilo, boat.zeusSalvoLeft], [1, 5, 0]);
 
   const ends: [string, () => void][] = [
     ['hold', () => (boat.weaponsHold = true)],
@@ -120,14 +120,14 @@ test('a Zeus waits for each missile to land, and stops for a dive, a hold or an 
     ],
   ];
   for (const [name, end] of ends) {
-    Object.assign(boat, { weaponsHold: false, subSurfaced: true, subDiveProgress: 1, _zeusLoaded: 6 });
+    Object.assign(boat, { weaponsHold: false, subSurfaced: true, subDiveProgress: 1, zeusLoaded: 6 });
     field.missiles = [];
-    _zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
+    zeusArmSalvo(boat, UDEF.ZEUS_SUB, ship.x, ship.y, ship.id);
     run(0.1);
-    assert.equal(boat._zeusSalvoLeft, 5, name);
+    assert.equal(boat.zeusSalvoLeft, 5, name);
     end();
     run(0.1);
-    assert.deepEqual([boat._zeusSalvoLeft, boat._zeusLoaded], [0, 5], name);
+    assert.deepEqual([boat.zeusSalvoLeft, boat.zeusLoaded], [0, 5], name);
   }
 });
 
@@ -153,7 +153,7 @@ test("a computer's submarine hides from ships, and comes up for what it can hit"
   issueMove(boat, 1000, 1400);
   run(1.6);
   assert.deepEqual([boat.subSurfaced, boat.range, boat.state], [true, 512, 'moving']);
-  assert.ok(boat.path.length > 0 || boat._pathPending);
+  assert.ok(boat.path.length > 0 || boat.pathPending);
 });
 
 test('turrets follow their target at their own rate, and the second one stays out of its blind arc', () => {

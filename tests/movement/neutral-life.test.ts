@@ -13,17 +13,17 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   const base = makeBuilding('BARRACKS', 30, 30, 'player');
   const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral');
   run(DT);
-  assert.ok(sheep._critterFleeing && sheep.state === 'moving');
+  assert.ok(sheep.critterFleeing && sheep.state === 'moving');
   assert.ok(distance(sheep.path.at(-1)!, base) > 330);
 
   const rabbit = makeUnit('RABBIT', 3000, 3000, 'neutral');
   run(20, () => rabbit.state === 'moving');
-  assert.ok(rabbit.state === 'moving' && !rabbit._critterFleeing);
+  assert.ok(rabbit.state === 'moving' && !rabbit.critterFleeing);
   run(20, () => rabbit.state === 'idle');
   const blast = { x: rabbit.x + 60, y: rabbit.y };
   noteBlast(blast.x, blast.y);
   run(0.3);
-  assert.ok(rabbit._critterFleeing);
+  assert.ok(rabbit.critterFleeing);
   run(8, () => rabbit.state === 'idle');
   assert.ok(distance(rabbit, blast) > 120);
 });
@@ -34,19 +34,19 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
   hooks.stopCivMumble = () => void heard.push('-');
   try {
     resetCivilians();
-    const [ommet, varlo] = ['Ommet', 'Varlo'].map((_civName, i) =>
-      Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { _civName, _civWander: true }),
+    const [ommet, varlo] = ['Ommet', 'Varlo'].map((civName, i) =>
+      Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { civName, civWander: true }),
     ) as [Unit, Unit];
     heard.length = 0;
     run(DT);
     assert.equal(heard.length, 1);
-    assert.ok(ommet._civBubble && varlo._civBubble);
+    assert.ok(ommet.civBubble && varlo.civBubble);
 
     const acts = new Set<string | null>();
     let fastest = 0;
     run(300, () => {
-      acts.add(ommet._civAct);
-      if (ommet._civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
+      acts.add(ommet.civAct);
+      if (ommet.civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
       return false;
     });
     assert.deepEqual([...acts].sort(), ['jog', 'laptop', 'pushups', null].sort());
@@ -54,8 +54,8 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
     assert.ok(distance(ommet, { x: 2560, y: 2560 }) < 1500);
 
     for (const [i, civilian] of [ommet, varlo].entries()) {
-      Object.assign(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], _civAct: null, _civBubble: null });
-      civilian._civWanderTimer = 20;
+      Object.assign(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], civAct: null, civBubble: null });
+      civilian.civWanderTimer = 20;
     }
     run(DT);
     const talker = heard.at(-1) === 'Ommet' ? ommet : varlo;
@@ -74,8 +74,8 @@ test('a guest names the pair by their ids and tells a jog from a walk', () => {
   varlo.id = 90;
   ommet.id = 80;
   civGuestTick(varlo, 2);
-  assert.deepEqual([ommet._civName, varlo._civName], ['Ommet', 'Varlo']);
-  clock._simDt = DT;
+  assert.deepEqual([ommet.civName, varlo.civName], ['Ommet', 'Varlo']);
+  clock.simDt = DT;
   for (const [speed, act] of [
     [30, null],
     [66, 'jog'],
@@ -84,7 +84,7 @@ test('a guest names the pair by their ids and tells a jog from a walk', () => {
     ommet.state = 'moving';
     ommet.vx = speed * DT;
     for (let i = 0; i < 60; i++) civGuestTick(ommet, DT);
-    assert.equal(ommet._civAct, act, `${speed}`);
+    assert.equal(ommet.civAct, act, `${speed}`);
   }
 });
 

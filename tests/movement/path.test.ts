@@ -3,14 +3,14 @@ import { beforeEach, test } from 'node:test';
 import { findWay } from '../../src/match/movement/path/long-ways';
 import { learnOpenGround } from '../../src/match/movement/path/open-ground';
 import {
-  _pathContinue,
   cancelQueuedPath,
   clearPathQueue,
+  pathContinue,
   processPathQueue,
   queuePath,
 } from '../../src/match/movement/path/queue';
-import { _astarSearch, astar, resetAstarState } from '../../src/match/movement/path/search';
-import { _segClearOfBuildings, lineOfSight, smoothPath } from '../../src/match/movement/path/smoothing';
+import { astar, astarSearch, resetAstarState } from '../../src/match/movement/path/search';
+import { lineOfSight, segClearOfBuildings, smoothPath } from '../../src/match/movement/path/smoothing';
 import { firingTileNear, landBodyAt, seaBodyAt } from '../../src/match/movement/path/terrain-bodies';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
@@ -60,8 +60,8 @@ test('every machine finds the same of several equally short ways, for the same n
     [20, 14, 3, '11,11 12,12 13,13 14,14 15,14 16,14 17,14 18,14 19,14 20,14', 11],
   ];
   for (const [gx, gy, weight, tiles, steps] of ways) {
-    const path = _astarSearch(10, 10, gx, gy, 'land', 'player', weight);
-    assert.deepEqual([tilesOf(path), path._iters], [tiles, steps]);
+    const path = astarSearch(10, 10, gx, gy, 'land', 'player', weight);
+    assert.deepEqual([tilesOf(path), path.iters], [tiles, steps]);
   }
 });
 
@@ -76,7 +76,7 @@ test('knowing the open ground changes no answer', () => {
   const search = () =>
     trips.map(([sx, sy, gx, gy]) => {
       const path = astar(sx, sy, gx, gy, 'land', 'player');
-      return [tilesOf(path), path._iters, path._partial, path._capped];
+      return [tilesOf(path), path.iters, path.partial, path.capped];
     });
   const searched = search();
   learnOpenGround();
@@ -95,7 +95,7 @@ test('a goal that cannot be reached gives way to the nearest shore of home, or t
   layMap(Array.from({ length: SIZE }, () => '~~........~~~~~~....'.padEnd(SIZE, '~')));
   assert.equal(tilesOf(astar(5, 5, 14, 5, 'land', 'player')), '6,5 7,5 8,5 9,5');
   const across = astar(5, 5, 17, 5, 'land', 'player');
-  assert.deepEqual([across.length, across._iters, across._capped], [0, 0, undefined]);
+  assert.deepEqual([across.length, across.iters, across.capped], [0, 0, undefined]);
   assert.notEqual(astar(5, 5, 17, 5, 'amphibious', 'player').length, 0);
 });
 
@@ -116,17 +116,17 @@ test('a search that runs out of steps leads to the most promising place so far',
   const wall = Array.from({ length: SIZE }, (_, ty) => (ty === 50 ? '#'.repeat(SIZE) : ''));
   layMap(wall);
   const path = astar(50, 60, 50, 10, 'land', 'player');
-  assert.ok(path._partial && path._capped && path.length > 0);
-  assert.equal(path._iters, 6000);
+  assert.ok(path.partial && path.capped && path.length > 0);
+  assert.equal(path.iters, 6000);
 });
 
 test('where a search runs out of steps, the whole map is surveyed once for everybody who goes there', () => {
   // Walls from either side in turn, each with a gap at its far end.
   layMap(Array.from({ length: SIZE }, (_, ty) => (ty % 6 ? '' : `${ty % 12 ? '.' : '#'}${'#'.repeat(SIZE - 2)}`)));
   const [sx, sy, gx, gy] = [50, 93, 50, 3];
-  assert.ok(astar(sx, sy, gx, gy, 'land', 'player')._partial);
+  assert.ok(astar(sx, sy, gx, gy, 'land', 'player').partial);
   const way = findWay(sx, sy, gx, gy, 'land', 'player');
-  assert.equal(way._partial, undefined);
+  assert.equal(way.partial, undefined);
   assert.deepEqual(way.at(-1), at(gx, gy));
   let [x, y] = [sx, sy];
   for (const point of way) {
@@ -136,10 +136,10 @@ test('where a search runs out of steps, the whole map is surveyed once for every
   }
 
   const comrades = findWay(sx + 2, sy, gx + 2, gy, 'land', 'player');
-  assert.ok(comrades._partial && comrades._iters! < SIZE * 20 && comrades.length > way.length - 50);
+  assert.ok(comrades.partial && comrades.iters! < SIZE * 20 && comrades.length > way.length - 50);
   ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
   clearPathQueue();
-  assert.ok(findWay(sx, sy, gx, gy, 'land', 'player')._partial, 'a wall right across leaves what the search found');
+  assert.ok(findWay(sx, sy, gx, gy, 'land', 'player').partial, 'a wall right across leaves what the search found');
 });
 
 test('bridges join what they cross, and lakes that touch at a corner stay two', () => {
@@ -173,11 +173,11 @@ test('a path is pulled tight but keeps off buildings', () => {
     [11, true],
   ] as const) {
     const above = { x: left - 100, y: 12 * TILE - gap };
-    assert.equal(_segClearOfBuildings(above, { x: right + 100, y: above.y }, 10), isClear);
+    assert.equal(segClearOfBuildings(above, { x: right + 100, y: above.y }, 10), isClear);
   }
   const round = astar(11, 14, 14, 11, 'land', 'player');
   const tight = smoothPath(round, 'land', 'player');
-  for (let i = 1; i < tight.length; i++) assert.ok(_segClearOfBuildings(tight[i - 1]!, tight[i]!, 10));
+  for (let i = 1; i < tight.length; i++) assert.ok(segClearOfBuildings(tight[i - 1]!, tight[i]!, 10));
 
   ground.buildingGrid![11 * SIZE + 11] = 0;
   ground.buildingGrid![13 * SIZE + 11] = 1;
@@ -196,7 +196,7 @@ test('a unit ordered about again keeps its place in line and goes where it was t
   cancelQueuedPath(cancelled);
   processPathQueue();
   assert.deepEqual(answers, ['urgent 23,20', 'new 22,20', 'second 21,20']);
-  assert.equal(first!._pathPending, false);
+  assert.equal(first!.pathPending, false);
 });
 
 test('a frame starts no search that might not fit into it any more', () => {
@@ -217,15 +217,15 @@ test('a frame starts no search that might not fit into it any more', () => {
 
 test('a partial path is continued until the goal is near or the order has asked often enough', () => {
   const tank = unitAt(10, 10);
-  Object.assign(tank, { state: 'moving', _pathGoalX: 20, _pathGoalY: 10 });
-  assert.equal(_pathContinue(tank), true);
+  Object.assign(tank, { state: 'moving', pathGoalX: 20, pathGoalY: 10 });
+  assert.equal(pathContinue(tank), true);
   processPathQueue();
   assert.equal(tilesOf(tank.path.slice(-1)), '20,10');
 
-  tank._partialHops = 12;
-  assert.equal(_pathContinue(tank), false);
-  Object.assign(tank, { _partialHops: 0, x: centre(19) });
-  assert.equal(_pathContinue(tank), false);
+  tank.partialHops = 12;
+  assert.equal(pathContinue(tank), false);
+  Object.assign(tank, { partialHops: 0, x: centre(19) });
+  assert.equal(pathContinue(tank), false);
 });
 
 test('only the spider walks over buildings', () => {

@@ -3,7 +3,7 @@ import { processPathQueue } from '../../src/match/movement/path/queue';
 import { resetAstarState } from '../../src/match/movement/path/search';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import type { Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid, _buildSpatialGrid } from '../../src/match/world/grids';
+import { buildCombatGrid, buildSpatialGrid } from '../../src/match/world/grids';
 import { T_GRASS, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { Slot } from '../../src/match/world/seats';
@@ -34,8 +34,8 @@ export function run(seconds: number, done: () => boolean = () => false): number 
   while (steps * DT < seconds - DT / 2 && !done()) {
     clock.gameTime += DT;
     refillFrameLists(DT);
-    _buildSpatialGrid(frame._frameAlive);
-    _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+    buildSpatialGrid(frame.frameAlive);
+    buildCombatGrid(frame.frameAlive, frame.frameBuildings);
     processPathQueue();
     updateUnits(DT);
     steps++;
@@ -63,8 +63,8 @@ export function drive(unit: Unit, x: number, y: number): void {
   unit.state = 'moving';
   unit.path = [{ x, y }];
   unit.pathIdx = 0;
-  unit._pathGoalX = Math.floor(x / TILE);
-  unit._pathGoalY = Math.floor(y / TILE);
+  unit.pathGoalX = Math.floor(x / TILE);
+  unit.pathGoalY = Math.floor(y / TILE);
 }
 
 export function distance(a: { x: number; y: number }, b: { x: number; y: number }): number {

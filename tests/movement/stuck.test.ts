@@ -47,7 +47,7 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
         const prey = makeUnit('TANK', 1900, 1000, 'enemy');
         Object.assign(unit, { state: 'attacking', targetId: prey.id });
       },
-      gaveUp: (unit) => unit.targetId === null && unit._giveUpUntil > clock.gameTime,
+      gaveUp: (unit) => unit.targetId === null && unit.giveUpUntil > clock.gameTime,
     },
   ];
   for (const { order, gaveUp } of cases) {
@@ -59,8 +59,8 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
     const seconds = run(60, () => {
       // Something holds it where it is.
       Object.assign(tank, { x: 1000, y: 1000 });
-      if (tank._stuckTries > before) tries++;
-      before = tank._stuckTries;
+      if (tank.stuckTries > before) tries++;
+      before = tank.stuckTries;
       return gaveUp(tank);
     });
     assert.deepEqual([tries, gaveUp(tank)], [3, true], `${seconds} s`);

@@ -3,10 +3,10 @@ import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { cancelQueuedPath, processPathQueue } from '../../src/match/movement/path/queue';
 import { resetAstarState } from '../../src/match/movement/path/search';
-import { _radFleePoint } from '../../src/match/movement/radiation-flee';
+import { radFleePoint } from '../../src/match/movement/radiation-flee';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildSpatialGrid } from '../../src/match/world/grids';
+import { buildSpatialGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { RadiationCloud } from '../../src/match/world/records/strikes';
 import { clock, field, frame, ground, match } from '../../src/match/world/state';
@@ -26,7 +26,7 @@ function run(seconds: number, done: () => boolean = () => false): void {
   for (let t = 0; t < seconds && !done(); t += DT) {
     clock.gameTime += DT;
     refillFrameLists(DT);
-    _buildSpatialGrid(frame._frameAlive);
+    buildSpatialGrid(frame.frameAlive);
     processPathQueue();
     updateUnits(DT);
   }
@@ -131,8 +131,8 @@ test('a target out of reach is chased, and given up when no way leads there', ()
   prey.x = 100 * TILE;
   Object.assign(hunter, { state: 'patrol', targetId: prey.id, path: [], pathIdx: 0 });
   run(60, () => hunter.targetId === null);
-  assert.deepEqual([hunter.targetId, hunter._giveUpId, hunter.state], [null, prey.id, 'patrol']);
-  near(hunter._giveUpUntil, clock.gameTime + 5);
+  assert.deepEqual([hunter.targetId, hunter.giveUpId, hunter.state], [null, prey.id, 'patrol']);
+  near(hunter.giveUpUntil, clock.gameTime + 5);
 });
 
 test('a tank drives to the very edge of the water for a ship, and lets it go where that is still too far', () => {
@@ -191,8 +191,8 @@ test('a transport takes who is there and fits, packed, and carries them along', 
   const stranger = makeUnit('TANK', 1000, 1060, 'player2');
   const late = makeUnit('TANK', 1300, 1000, 'player');
   const crowd = [0, 1, 2, 3].map((i) => makeUnit('TANK', 940, 950 + i * 30, 'player'));
-  transport._loadTargets = [radar, stranger, late, ...crowd].map((u) => u.id);
-  transport._loadType = 'vehicle';
+  transport.loadTargets = [radar, stranger, late, ...crowd].map((u) => u.id);
+  transport.loadType = 'vehicle';
   send(transport, [1010, 1000]);
   run(0.1);
   assert.deepEqual(
@@ -200,7 +200,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
     [radar, ...crowd.slice(0, 3)].map((u) => u.id),
   );
   assert.deepEqual(
-    [radar.state, radar.radarDeployed, late.state, transport._loadTargets],
+    [radar.state, radar.radarDeployed, late.state, transport.loadTargets],
     ['garrisoned', false, 'idle', null],
   );
   crowd[0]!.dead = true;
@@ -213,7 +213,7 @@ test('a transport takes who is there and fits, packed, and carries them along', 
 test('a soldier who enters a bunker stays in its middle', () => {
   const bunker = makeBuilding('BUNKER', 40, 40, 'player');
   const soldier = makeUnit('INFANTRY', bunker.x - bunker.w / 2 - 12, bunker.y, 'player');
-  soldier._garrisonTarget = bunker.id;
+  soldier.garrisonTarget = bunker.id;
   send(soldier, [soldier.x + 5, soldier.y]);
   run(0.5);
   assert.deepEqual([soldier.state, soldier.x, soldier.y], ['garrisoned', bunker.x, bunker.y]);
@@ -241,10 +241,10 @@ test('fallout at the shore is left on foot, not into the sea', () => {
   const soldier = makeUnit('INFANTRY', 41.5 * TILE, 1000, 'enemy');
   const cloud = { x: 42.5 * TILE, y: 1000, radius: 60 } as RadiationCloud;
   field.radiationClouds = [cloud];
-  const refuge = _radFleePoint(soldier, cloud)!;
+  const refuge = radFleePoint(soldier, cloud)!;
   assert.ok(refuge.x > 41 * TILE && Math.hypot(refuge.x - cloud.x, refuge.y - cloud.y) >= 80);
   field.radiationClouds.push({ x: cloud.x, y: cloud.y, radius: 400 } as RadiationCloud);
-  assert.equal(_radFleePoint(soldier, cloud), null);
+  assert.equal(radFleePoint(soldier, cloud), null);
 });
 
 test("a computer's Robot Dog goes off beside a hostile building only", () => {

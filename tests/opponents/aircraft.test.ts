@@ -10,8 +10,8 @@ import {
 } from '../../src/match/opponents/military/air-passes';
 import { interceptAircraft } from '../../src/match/opponents/military/scouting';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _aiCarrierPlan } from '../../src/match/opponents/strategy/carrier-purchase';
-import { _aiRapierSaveWant, _aiRapierThreatStep, _aiRapierWant } from '../../src/match/opponents/strategy/fighters';
+import { aiCarrierPlan } from '../../src/match/opponents/strategy/carrier-purchase';
+import { aiRapierSaveWant, aiRapierThreatStep, aiRapierWant } from '../../src/match/opponents/strategy/fighters';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -36,7 +36,7 @@ function begin(personality: PersonalityKey): void {
   emptyWorld();
   clock.gameTime = 1300;
   st = newAIState(personality);
-  st._knownEnemyBldgMap = new Map();
+  st.knownEnemyBldgMap = new Map();
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
   airfield = Object.assign(makeBuilding('AIRFIELD', 20, 20, SIDE), { powered: true });
@@ -52,7 +52,7 @@ function park(type: UnitType, base: Building | Unit = airfield, slot = 0): Unit 
 const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
 
 function seeAll(): void {
-  st._vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
+  st.vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
 }
 
 /** One run of a pass, as the tick would make it. */
@@ -62,25 +62,25 @@ const command = (pass: (t: AITick) => void) => pass(tickOf(st, 18));
 
 test('a side buys interceptors for the aircraft it has seen, and forgets those slowly', () => {
   const { normal, newbie } = AI_PERSONALITIES;
-  assert.equal(_aiRapierWant(newbie, 9, 0), 0);
-  assert.equal(_aiRapierWant(normal, 3.5, 0), 2);
-  assert.equal(_aiRapierWant(normal, 60, 1), 3, 'never more than it may own');
+  assert.equal(aiRapierWant(newbie, 9, 0), 0);
+  assert.equal(aiRapierWant(normal, 3.5, 0), 2);
+  assert.equal(aiRapierWant(normal, 60, 1), 3, 'never more than it may own');
   assert.deepEqual(
-    [299, 300].map((now) => _aiRapierSaveWant(normal, 3.5, 1, now)),
+    [299, 300].map((now) => aiRapierSaveWant(normal, 3.5, 1, now)),
     [false, true],
   );
-  assert.equal(_aiRapierSaveWant(normal, 12, 2, 600), false, 'it saves for two only');
-  assert.equal(_aiRapierThreatStep(6, 0, 2), 5.88);
-  assert.equal(_aiRapierThreatStep(2.01, 2, 2), 2);
-  assert.equal(_aiRapierThreatStep(0.051, 0, 2), 0);
+  assert.equal(aiRapierSaveWant(normal, 12, 2, 600), false, 'it saves for two only');
+  assert.equal(aiRapierThreatStep(6, 0, 2), 5.88);
+  assert.equal(aiRapierThreatStep(2.01, 2, 2), 2);
+  assert.equal(aiRapierThreatStep(0.051, 0, 2), 0);
 });
 
 test('a side saves for a carrier that it needs and buys another only from plenty', () => {
-  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 200 });
+  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 200 });
   const plan = (oil: number, islands: boolean, units: Unit[] = []) => {
-    Object.assign(st, { oil, _carrierAt: 900 });
+    Object.assign(st, { oil, carrierAt: 900 });
     match.islandMaps = islands;
-    return _aiCarrierPlan(tickOf(st, 18, { phase: 3, units }), 4, [dock], [], 0);
+    return aiCarrierPlan(tickOf(st, 18, { phase: 3, units }), 4, [dock], [], 0);
   };
   assert.deepEqual([plan(3999, true), plan(4000, true)], ['save', 'buy']);
   assert.deepEqual([plan(5499, false), plan(5500, false)], ['none', 'buy']);
@@ -94,15 +94,15 @@ test('a side saves for a carrier that it needs and buys another only from plenty
   assert.equal(plan(9000, true, [carrier]), 'none', 'the first has room on its deck');
   while (carrierCanQueue(carrier)) carrier.trainQueue.push('FIGHTER');
   assert.equal(plan(9000, true, [carrier]), 'buy');
-  dock._waterBodySize = 199;
+  dock.waterBodySize = 199;
   assert.equal(plan(9000, true), 'none');
 });
 
 test('a busy dock keeps a place for the carrier that the side saves for', () => {
   match.islandMaps = true;
-  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, _waterBodySize: 500 });
+  const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 500 });
   for (let i = 0; i < 4; i++) makeBuilding('OIL_DERRICK', 60 + i, 60, SIDE);
-  Object.assign(st, { _carrierAt: 900, phase: 3, phaseTimer: 900 });
+  Object.assign(st, { carrierAt: 900, phase: 3, phaseTimer: 900 });
   const produce = (oil: number) => {
     setOil(SIDE, oil);
     Object.assign(st, { oil, unitProduceTimer: 9 });
@@ -132,7 +132,7 @@ test('only what can hurt an aircraft is sent at one', () => {
       ['idle', null],
     ],
   );
-  assert.deepEqual(parked._pendingOrder, { kind: 'attack', id: intruder.id });
+  assert.deepEqual(parked.pendingOrder, { kind: 'attack', id: intruder.id });
 });
 
 test('interceptors leave their field for an intruder over a far derrick; the rest of the patrol stays', () => {
@@ -143,7 +143,7 @@ test('interceptors leave their field for an intruder over a far derrick; the res
   const intruder = makeUnit('BOMBER', 2600, 900, 'player');
   seeAll();
   command(interceptAircraft);
-  assert.deepEqual(rapier._pendingOrder, { kind: 'attack', id: intruder.id });
+  assert.deepEqual(rapier.pendingOrder, { kind: 'attack', id: intruder.id });
   assert.equal(helicopter.state, 'idle');
 });
 
@@ -156,12 +156,12 @@ test('carpet bombers wait for each other and then fly over the best of what is k
   const plants = [foe('POWER_PLANT', 80, 80), foe('POWER_PLANT', 83, 80), foe('POWER_PLANT', 86, 80)];
   foe('OIL_DERRICK', 120, 20);
   command(commandCarpetBombers);
-  assert.equal(first._pendingOrder, null);
+  assert.equal(first.pendingOrder, null);
   second.fuel = first.fuel;
   const escort = Object.assign(makeUnit('RAPIER', 900, 900, SIDE), { homeBaseId: airfield.id });
   st.airPatrolIds.add(escort.id);
   command(commandCarpetBombers);
-  for (const { _pendingOrder: order } of [first, second]) {
+  for (const { pendingOrder: order } of [first, second]) {
     assert.equal(order?.kind, 'carpet');
     assert.ok(order?.kind === 'carpet' && plants.some(({ x, y }) => Math.hypot(x - order.cx, y - order.cy) < 90));
   }
@@ -182,7 +182,7 @@ test('a strip that anti-air guards is not worth a derrick', () => {
     foe('POWER_PLANT', 80, 80).hp = 100;
     if (guard) foe(guard, 86, 74);
     command(commandCarpetBombers);
-    assert.equal(bomber._pendingOrder !== null, flies, `guarded by ${guard}`);
+    assert.equal(bomber.pendingOrder !== null, flies, `guarded by ${guard}`);
   }
 });
 
@@ -193,7 +193,7 @@ test('a turtle keeps its bombers for whoever threatens it, and then goes for wha
   const field = foe('AIRFIELD', 100, 100);
   field.hp = 300;
   command(commandCarpetBombers);
-  assert.equal(bomber._pendingOrder, null);
+  assert.equal(bomber.pendingOrder, null);
   st.threatLevel = 2;
   command(commandCarpetBombers);
   assert.match(log.join(), new RegExp(`B120 STRIKE 1 -> AIRFIELD #${field.id} .*high value`));
@@ -216,7 +216,7 @@ test('a heavy bomber strikes a crowd, but never one beside a building of its own
     if (own) makeBuilding(own, 82, 84, SIDE);
     command(commandHeavyBombers);
     command(commandHeavyBombers);
-    const sent = bombers.filter(({ _pendingOrder: order }) => order?.kind === 'attackground');
+    const sent = bombers.filter(({ pendingOrder: order }) => order?.kind === 'attackground');
     assert.equal(sent.length, own === 'OIL_DERRICK' ? 0 : 1, `beside ${own}`);
   }
 });
@@ -228,14 +228,14 @@ test("a carrier's wing keeps off what comes near, else strikes with at least fou
   const wing = [0, 1, 2].map((slot) => park('FIGHTER', carrier, slot));
   const derrick = foe('OIL_DERRICK', 110, 110);
   command(commandCarriers);
-  assert.ok(wing.every(({ _pendingOrder }) => _pendingOrder === null));
+  assert.ok(wing.every(({ pendingOrder }) => pendingOrder === null));
   wing.push(park('FIGHTER', carrier, 3));
   command(commandCarriers);
-  assert.deepEqual(wing[3]._pendingOrder, { kind: 'attack', id: derrick.id });
+  assert.deepEqual(wing[3].pendingOrder, { kind: 'attack', id: derrick.id });
   const intruder = makeUnit('HELICOPTER', 1700, 1500, 'player');
   seeAll();
   command(commandCarriers);
-  assert.ok(wing.every(({ _pendingOrder: order }) => order?.kind === 'attack' && order.id === intruder.id));
+  assert.ok(wing.every(({ pendingOrder: order }) => order?.kind === 'attack' && order.id === intruder.id));
   assert.match(
     log.join('\n'),
     /^CARRIER STRIKE 4 -> OIL_DERRICK #\d+ \(long range, \d+t\)\nCARRIER DEFEND 4 -> HELICOPTER/,
@@ -253,7 +253,7 @@ test('a badly hit carrier falls back to its dock until it is mended', () => {
   ] as const) {
     carrier.hp = health * carrier.maxHp;
     command(commandCarriers);
-    assert.equal(st._carrierFallback.get(carrier.id), falling, `at ${health}`);
+    assert.equal(st.carrierFallback.get(carrier.id), falling, `at ${health}`);
   }
   assert.equal(log.length, 1);
 });

@@ -6,9 +6,9 @@ import { reengageIdle } from '../../src/match/opponents/military/defence';
 import { retreatBrokenGroups } from '../../src/match/opponents/military/escalation';
 import { defendBase } from '../../src/match/opponents/military/focus-fire';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { type SeatKey, TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { AIHelpers, AIState, AITick } from '../../src/match/world/records/opponents';
@@ -24,23 +24,23 @@ beforeEach(() => {
   seedChance(7);
   emptyWorld({ player2: { type: 'human', team: 0 } });
   st = newAIState('normal');
-  st._knownEnemyBldgMap = new Map();
-  h = _makeAIHelpers(SIDE, 20, 20, st);
+  st.knownEnemyBldgMap = new Map();
+  h = makeAIHelpers(SIDE, 20, 20, st);
   clock.gameTime = 100;
 });
 
 /** The frame as the simulation prepares it, with the side's eyes open. */
 function tick(): AITick {
   refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
   const t = {
     now: clock.gameTime,
     side: SIDE,
     st,
     h,
-    units: frame._frameSideUnits[SIDE],
-    idle: frame._frameSideIdle[SIDE],
-    buildings: frame._frameSideBuildings[SIDE],
+    units: frame.frameSideUnits[SIDE],
+    idle: frame.frameSideIdle[SIDE],
+    buildings: frame.frameSideBuildings[SIDE],
     bx: 20 * TILE,
     by: 20 * TILE,
   } as AITick;
@@ -74,7 +74,7 @@ test('two rivals with as many units each: the first to come is the one it talks 
   put('TANK', 24, 24, 'player2', 3);
   put('TANK', 24, 24, 'player', 3);
   assert.equal(assess(), 2);
-  assert.equal(st._chatThreatSide, 'player2');
+  assert.equal(st.chatThreatSide, 'player2');
 });
 
 test('a struck Command Center calls everybody near, but no wave on its way, and not twice in 3 s', () => {
@@ -83,8 +83,8 @@ test('a struck Command Center calls everybody near, but no wave on its way, and 
   const [near] = put('TANK', 40, 20);
   const [far] = put('TANK', 60, 20);
   const [marching] = put('TANK', 30, 20);
-  st._waveId = 2;
-  Object.assign(marching, { state: 'moving', _waveId: 2, _waveTargetId: objective.id });
+  st.waveId = 2;
+  Object.assign(marching, { state: 'moving', waveId: 2, waveTargetId: objective.id });
   const [raider] = put('TANK', 24, 24, 'player');
   tick();
   h.onBuildingDamaged(commandCenter, raider, 10);
@@ -92,7 +92,7 @@ test('a struck Command Center calls everybody near, but no wave on its way, and 
     [near, far, marching].map(({ targetId }) => targetId),
     [raider.id, null, null],
   );
-  assert.deepEqual([st.aggression, st._baseHitBy], [1, 'player']);
+  assert.deepEqual([st.aggression, st.baseHitBy], [1, 'player']);
 
   near.targetId = null;
   clock.gameTime += 2;
@@ -113,7 +113,7 @@ test('a raided derrick gets three defenders at most, and fire from its own side 
   h.onBuildingDamaged(derrick, raider, 10);
   h.onBuildingDamaged(derrick, raider, 10);
   assert.equal(idle.filter(({ targetId }) => targetId === raider.id).length, 3);
-  assert.equal(st._baseHitBy, null, 'a derrick is not the base');
+  assert.equal(st.baseHitBy, null, 'a derrick is not the base');
 });
 
 test('defenders spread their fire, and nobody is sent at what he cannot hit', () => {
@@ -142,7 +142,7 @@ test('a badly hurt unit falls back, and three at once are a lost wave', () => {
     [...hurt, atHome].map(({ aiRetreating }) => aiRetreating),
     [true, true, true, false],
   );
-  assert.equal(st._lastWaveLossTime, 100);
+  assert.equal(st.lastWaveLossTime, 100);
 
   hurt[0].hp = hurt[0].maxHp * 0.61;
   h.tacticalRetreat(0, 0);
@@ -157,10 +157,10 @@ test('a group that is losing far from home is called back as a whole', () => {
   for (const unit of group) unit.state = 'attacking';
   for (const unit of group.slice(0, 2)) unit.hp = 1;
   retreatBrokenGroups(tick());
-  assert.equal(st._lastWaveResult, null, 'half of them hurt');
+  assert.equal(st.lastWaveResult, null, 'half of them hurt');
   group[2].hp = 1;
   retreatBrokenGroups(tick());
-  assert.deepEqual(st._lastWaveResult, { time: 100, lossRatio: 0.75 });
+  assert.deepEqual(st.lastWaveResult, { time: 100, lossRatio: 0.75 });
   assert.ok(group.every(({ aiRetreating }) => aiRetreating));
 });
 
@@ -169,5 +169,5 @@ test('an idle unit far out prefers a building to a tank as near', () => {
   put('TANK', 86, 90, 'player');
   const building = makeBuilding('RADAR', 93, 89, 'player');
   reengageIdle(tick());
-  assert.deepEqual([unit.targetId, unit._orderedTargetId], [building.id, null]);
+  assert.deepEqual([unit.targetId, unit.orderedTargetId], [building.id, null]);
 });

@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { _aiDeterrentNeed, _aiTierBudgets } from '../../src/match/opponents/economy/budgets';
+import { aiDeterrentNeed, aiTierBudgets } from '../../src/match/opponents/economy/budgets';
 import { type BuildCheck, runBuildCheck } from '../../src/match/opponents/economy/build-check';
 import { runDefenceTier } from '../../src/match/opponents/economy/tiers/defence';
-import { _aiPickResearch, _aiTechLotFree } from '../../src/match/opponents/economy/tiers/research';
+import { aiPickResearch, aiTechLotFree } from '../../src/match/opponents/economy/tiers/research';
 import { runSpecialTiers } from '../../src/match/opponents/economy/tiers/special';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -36,7 +36,7 @@ function tick(phase: 1 | 2 | 3, oil: number, personality: PersonalityKey = 'norm
   setOil(SIDE, oil);
   st.personality = personality;
   st.phaseTimer = 60;
-  const h = _makeAIHelpers(SIDE, 20, 20, st);
+  const h = makeAIHelpers(SIDE, 20, 20, st);
   const order = (type: BuildingType) => {
     ordered.push(type);
     return hasRoom;
@@ -47,7 +47,7 @@ function tick(phase: 1 | 2 | 3, oil: number, personality: PersonalityKey = 'norm
     buildDerrick: () => order('OIL_DERRICK'),
     buildPlatform: () => order('OIL_PLATFORM'),
   });
-  const [units, buildings] = [frame._frameSideUnits[SIDE], frame._frameSideBuildings[SIDE]];
+  const [units, buildings] = [frame.frameSideUnits[SIDE], frame.frameSideBuildings[SIDE]];
   const pDef = AI_PERSONALITIES[personality];
   return { side: SIDE, st, h, phase, pDef, units, buildings, now: clock.gameTime, baseX: 20, baseY: 20 } as AITick;
 }
@@ -61,7 +61,7 @@ test('what is paid for is not bought again while it waits to be placed', () => {
   runBuildCheck(tick(1, 5000));
   assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [1, 1, 1]);
   const waiting: BuildingType[] = ['GUN_TURRET', 'GUN_TURRET', 'GUN_TURRET', 'BARRACKS'];
-  st._placeQueue = waiting.map((type) => ({ type, side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null }));
+  st.placeQueue = waiting.map((type) => ({ type, side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null }));
   makeBuilding('GUN_TURRET', 26, 20, SIDE).constructing = true;
   ordered = [];
   runBuildCheck(tick(1, 5000));
@@ -78,7 +78,7 @@ test('a base that outgrows its power gets plants at once, those on their way inc
     emptyWorld();
     for (let i = 0; i < barracks; i++) makeBuilding('BARRACKS', 20 + 3 * i, 20, SIDE);
     const plant = { type: 'POWER_PLANT', side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null } as const;
-    st._placeQueue = new Array(plantsWaiting).fill(plant);
+    st.placeQueue = new Array(plantsWaiting).fill(plant);
     ordered = [];
     runBuildCheck(tick(1, 1000));
     const atOnce = ordered.findIndex((type) => type !== 'POWER_PLANT');
@@ -114,7 +114,7 @@ test('a calm side waits for its garrison with more turrets, but not for soldiers
     const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
     const targets = { numGunTurrets: 4, gunTarget: 9, numTeslaCoils: 0, teslaTarget: 1 };
     runDefenceTier({ t: tick(3, 1000, 'calm'), aiPowerPlanned: 9, ...budgets, ...targets } as BuildCheck);
-    return [st._garShort, ordered.length];
+    return [st.garShort, ordered.length];
   });
   assert.deepEqual(outcomes, [
     [12, 1],
@@ -128,10 +128,10 @@ test('a wall waits until what was ordered before it stands', () => {
   makeBuilding('BARRACKS', 46, 40, SIDE);
   for (const ty of [34, 48]) makeBuilding('GUN_TURRET', 41, ty, SIDE);
   const walls = [9, 1].map((secondsToWait) => {
-    st._placeClock = clock.gameTime + secondsToWait;
+    st.placeClock = clock.gameTime + secondsToWait;
     const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
     runDefenceTier({ t: tick(2, 5000, 'defensive'), aiPowerPlanned: 9, ...budgets } as BuildCheck);
-    return st._placeQueue.length;
+    return st.placeQueue.length;
   });
   assert.deepEqual(walls, [0, 2]);
 });
@@ -144,7 +144,7 @@ test('a side bent on technology stops spending until its Experimental Factory is
     emptyWorld();
     for (let i = 0; i < 5; i++) makeBuilding('OIL_DERRICK', 30 + 3 * i, 40, SIDE);
     runBuildCheck(tick(3, oil, personality));
-    return [st._freezeGoal, count('EXPERIMENTAL_FACTORY'), count('BARRACKS') > 0];
+    return [st.freezeGoal, count('EXPERIMENTAL_FACTORY'), count('BARRACKS') > 0];
   };
   assert.deepEqual(outcome('techer', 900), ['EXPERIMENTAL_FACTORY', 0, false]);
   assert.deepEqual(outcome('techer', 5000), [null, 1, true]);
@@ -165,14 +165,14 @@ test('a side that holds its fire takes the next step toward its warhead as soon 
     const launcher = makeBuilding('MISSILE_LAUNCHER', 30, 30, SIDE);
     launcher.upgradeLevel = launcherLevel;
     runBuildCheck(tick(2, oil, 'defensive'));
-    assert.equal(launcher.upgrading ? launcher._pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
+    assert.equal(launcher.upgrading ? launcher.pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
   }
 });
 
 test('launchers for drones come a few at a time, and none while the side saves', () => {
   const buy = (isRaider: boolean, numShadowLauncher: number, specBudget = 1) => {
     ordered = [];
-    st._shadowRaidMode = isRaider;
+    st.shadowRaidMode = isRaider;
     const check = { t: tick(3, 20000), aiPowerFree: 9, aiPowerPlanned: 9, numShadowLauncher, specBudget };
     runSpecialTiers(check as BuildCheck);
     return count('SHADOW_LAUNCHER');
@@ -185,14 +185,14 @@ test('a derrick gets the guard that it lacks, but no fourth one in ten minutes',
   const derrick = makeBuilding('OIL_DERRICK', 60, 60, SIDE);
   makeBuilding('GUN_TURRET', 62, 60, SIDE);
   const guard = () => {
-    st._placeQueue = [];
+    st.placeQueue = [];
     const t = tick(2, 5000);
     t.h.findBuildSpot = () => ({ tx: 61, ty: 62 });
     runSpecialTiers({ t, specBudget: 0, aiPowerPlanned: 9 } as BuildCheck);
-    return st._placeQueue.map(({ type }) => type);
+    return st.placeQueue.map(({ type }) => type);
   };
   assert.deepEqual([guard(), guard(), guard(), guard()], [['AA_TURRET'], ['AA_TURRET'], ['AA_TURRET'], []]);
-  assert.equal(st._guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
+  assert.equal(st.guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
 });
 
 test('budgets follow phase, bank and taste', () => {
@@ -204,7 +204,7 @@ test('budgets follow phase, bank and taste', () => {
     ['defensive', 3, 3500, [7, 7, 9, 2]],
   ];
   for (const [personality, phase, oil, expected] of cases) {
-    const { econ, prod, def, spec } = _aiTierBudgets(phase, oil, AI_PERSONALITIES[personality]);
+    const { econ, prod, def, spec } = aiTierBudgets(phase, oil, AI_PERSONALITIES[personality]);
     assert.deepEqual([econ, prod, def, spec], expected, `${personality} in phase ${phase} with ${oil}`);
   }
 });
@@ -220,7 +220,7 @@ test('a deterrent grows launcher by launcher, each to its warhead', () => {
     [[3], true, true, 2, 'DETERRENT_BUILD'],
   ];
   for (const [levels, mayBuild, mayArm, want, expected] of cases) {
-    const need = _aiDeterrentNeed(levels, 1200, 800, 5000, mayBuild, mayArm, want);
+    const need = aiDeterrentNeed(levels, 1200, 800, 5000, mayBuild, mayArm, want);
     assert.equal(need?.goal, expected, `${levels} of ${want}`);
   }
 });
@@ -228,7 +228,7 @@ test('a deterrent grows launcher by launcher, each to its warhead', () => {
 test('research follows the plan, past what is done, useless or too dear', () => {
   const levels = sides.techResearch[SIDE];
   const pick = (bank: number, late = false) => {
-    const found = _aiPickResearch('techer', levels, [], [], (cost) => cost <= bank, late);
+    const found = aiPickResearch('techer', levels, [], [], (cost) => cost <= bank, late);
     return found && `${found.key} ${found.level}`;
   };
   assert.equal(pick(9000), 'derrickBoost 1');
@@ -244,8 +244,8 @@ test('a lot is lost when something stands right beside it', () => {
   const lot = { tx: 0, ty: 4, w: 3, h: 3 };
   grid[4 * 10 + 4] = 1;
   grid[3 * 10 - 1] = 1;
-  assert.equal(_aiTechLotFree(lot, grid, null, 10, 10), true);
-  assert.equal(_aiTechLotFree(lot, grid, new Set([7 * 10]), 10, 10), false);
+  assert.equal(aiTechLotFree(lot, grid, null, 10, 10), true);
+  assert.equal(aiTechLotFree(lot, grid, new Set([7 * 10]), 10, 10), false);
   grid[3 * 10 + 3] = 1;
-  assert.equal(_aiTechLotFree(lot, grid, null, 10, 10), false);
+  assert.equal(aiTechLotFree(lot, grid, null, 10, 10), false);
 });

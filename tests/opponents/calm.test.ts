@@ -1,19 +1,19 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { doDamage } from '../../src/match/combat/damage';
-import { _aiTurtleWarFleet, answerShelling, leashRaid } from '../../src/match/opponents/calm/answers';
-import { _aiCalmCamps, _aiGarrisonDefSlots, _aiGarrisonShort, orderCamps } from '../../src/match/opponents/calm/camps';
+import { aiTurtleWarFleet, answerShelling, leashRaid } from '../../src/match/opponents/calm/answers';
+import { aiCalmCamps, aiGarrisonDefSlots, aiGarrisonShort, orderCamps } from '../../src/match/opponents/calm/camps';
 import {
-  _aiCalmDecay,
-  _aiCalmNukeCause,
+  aiCalmDecay,
   aiCalmNoteHit,
   aiCalmNoteStrike,
+  aiCalmNukeCause,
 } from '../../src/match/opponents/calm/grievances';
-import { _aiCalmDesperation, assessPressure } from '../../src/match/opponents/calm/pressure';
+import { aiCalmDesperation, assessPressure } from '../../src/match/opponents/calm/pressure';
 import { lookAround } from '../../src/match/opponents/knowledge/sight';
 import { scheduledWave } from '../../src/match/opponents/military/wave-schedule';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -43,9 +43,9 @@ function begin(): void {
   hooks.aiLog = (_side, message) => log.push(message);
   home = makeBuilding('COMMAND_CENTER', 80, 80, SIDE);
   st = newAIState('calm');
-  Object.assign(st, { cmdCenter: home.id, _knownEnemyBldgMap: new Map(), _rageMeter: 0 });
+  Object.assign(st, { cmdCenter: home.id, knownEnemyBldgMap: new Map(), rageMeter: 0 });
   opponents.aiStates.clear();
-  opponents.aiStates.set(SIDE, { state: st, helpers: _makeAIHelpers(SIDE, 80, 80, st), baseX: 80, baseY: 80 });
+  opponents.aiStates.set(SIDE, { state: st, helpers: makeAIHelpers(SIDE, 80, 80, st), baseX: 80, baseY: 80 });
 }
 
 function tick(): AITick {
@@ -62,7 +62,7 @@ function place(type: UnitType, count: number, tilesAway: number, side: SeatKey =
 const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
 
 function owed(side: SeatKey = FOE): Partial<Grudge> {
-  const { ground, shelling, missile, nuke, silo } = st._grudge.get(side) ?? {};
+  const { ground, shelling, missile, nuke, silo } = st.grudge.get(side) ?? {};
   const counters = Object.entries({ ground, shelling, missile, nuke, silo });
   return Object.fromEntries(counters.filter(([, count]) => count).map(([cls, count]) => [cls, +count!.toFixed(2)]));
 }
@@ -101,11 +101,11 @@ test('a silo round opens the deterrent for longer than it earns missiles; in the
       { missile: 1, silo: 2 },
     ],
   );
-  _aiCalmDecay(st._grudge, 180);
+  aiCalmDecay(st.grudge, 180);
   assert.deepEqual(owed('player2'), { missile: 0.5, silo: 1.74 });
-  assert.deepEqual([_aiCalmNukeCause(st, 1000, FOE), _aiCalmNukeCause(st, 1000, 'player2')], ['nuke', 'silo']);
-  _aiCalmDecay(st._grudge, 9000);
-  assert.equal(st._grudge.size, 0);
+  assert.deepEqual([aiCalmNukeCause(st, 1000, FOE), aiCalmNukeCause(st, 1000, 'player2')], ['nuke', 'silo']);
+  aiCalmDecay(st.grudge, 9000);
+  assert.equal(st.grudge.size, 0);
 });
 
 // ---------------------------------------------------------------- pressure
@@ -123,7 +123,7 @@ test('what drives it to despair', () => {
     [{ enemyNear: 9000, ccHp: 0.1, coreLost: 3 }, 1],
   ];
   for (const [change, desperation] of cases) {
-    assert.equal(_aiCalmDesperation({ ...well, ...change }).toFixed(3), desperation.toFixed(3), JSON.stringify(change));
+    assert.equal(aiCalmDesperation({ ...well, ...change }).toFixed(3), desperation.toFixed(3), JSON.stringify(change));
   }
 });
 
@@ -133,19 +133,19 @@ test('who presses it at home is answered with missiles until the pressure has be
   const [, gun] = place('ARTILLERY', 2, 36, FOE);
   Object.assign(gun, { state: 'attacking', targetId: home.id });
   assessPressure(tick());
-  const intruders = st._calmIntruders.map(({ id }) => id);
+  const intruders = st.calmIntruders.map(({ id }) => id);
   assert.deepEqual(
     new Set(intruders),
     new Set([...tanks, gun].map(({ id }) => id)),
     'only the gun that fires is noticed',
   );
-  assert.deepEqual(st._calmEsc, { level: 1, side: FOE, until: 1030 });
+  assert.deepEqual(st.calmEsc, { level: 1, side: FOE, until: 1030 });
 
   for (const unit of [...tanks, copter, gun]) unit.dead = true;
   const level = (seconds: number) => {
     clock.gameTime = 1000 + seconds;
     assessPressure(tick());
-    return st._calmEsc?.level ?? 0;
+    return st.calmEsc?.level ?? 0;
   };
   assert.deepEqual([level(29), level(31)], [1, 0]);
 });
@@ -161,32 +161,32 @@ test('an assault that was driven off is avenged by more than came, and they come
   assert.doesNotMatch(log.join(), /REVENGE due/);
   clock.gameTime += 1;
   assessPressure(tick());
-  assert.deepEqual(st._calmRevenge?.size, 14);
+  assert.deepEqual(st.calmRevenge?.size, 14);
 
   const plant = foe('POWER_PLANT', 20, 80);
   place('TANK', 40, 6);
   scheduledWave(tick());
-  assert.deepEqual([st._calmRaid?.revenge, st._calmRaid?.ids.length, st._calmRevenge], [true, 18, null]);
+  assert.deepEqual([st.calmRaid?.revenge, st.calmRaid?.ids.length, st.calmRevenge], [true, 18, null]);
   leashRaid(tick());
-  assert.notEqual(st._calmRaid, null);
+  assert.notEqual(st.calmRaid, null);
   plant.dead = true;
   leashRaid(tick());
-  assert.equal(st._calmRaid, null);
+  assert.equal(st.calmRaid, null);
   assert.match(log.at(-1) ?? '', /CALM RAID over: 18\/18 home, nothing left to hit/);
 });
 
 test('a revenge that knows no building looks for one at the start of its enemy', () => {
   const { x, y } = makeBuilding('COMMAND_CENTER', 10, 80, FOE);
-  st._foeSpawns = [{ side: FOE, x, y, seenAt: -1, nukedAt: 0, shotAt: 0 }];
-  st._calmRevenge = { side: FOE, size: 14, v: 5000 };
+  st.foeSpawns = [{ side: FOE, x, y, seenAt: -1, nukedAt: 0, shotAt: 0 }];
+  st.calmRevenge = { side: FOE, size: 14, v: 5000 };
   place('TANK', 40, 6);
   scheduledWave(tick());
   clock.gameTime += 60;
   leashRaid(tick());
-  assert.equal(st._calmRaid?.size, 18);
+  assert.equal(st.calmRaid?.size, 18);
   clock.gameTime += 60;
   leashRaid(tick());
-  assert.equal(st._calmRaid, null, 'there was nothing');
+  assert.equal(st.calmRaid, null, 'there was nothing');
 });
 
 test('a raid needs a long list of grievances and strikes only what attacks', () => {
@@ -199,7 +199,7 @@ test('a raid needs a long list of grievances and strikes only what attacks', () 
     begin();
     foe(target, 20, 80);
     place('TANK', 40, 6);
-    st._grudge.set(FOE, { ground, shelling: 0, missile: 0, nuke: 0, silo: 0, last: 0, shellerId: null });
+    st.grudge.set(FOE, { ground, shelling: 0, missile: 0, nuke: 0, silo: 0, last: 0, shellerId: null });
     scheduledWave(tick());
     const told = log.find((line) => line.startsWith('CALM RAID'));
     if (outcome) assert.match(told ?? '', outcome);
@@ -218,7 +218,7 @@ test('whoever shelled it is hunted down by a few, once for each full strike', ()
   assert.deepEqual(owed(), { shelling: 0.2 });
   scud.dead = true;
   leashRaid(tick());
-  assert.deepEqual([st._calmStrike, hunters.some(({ targetId }) => targetId !== null)], [null, false]);
+  assert.deepEqual([st.calmStrike, hunters.some(({ targetId }) => targetId !== null)], [null, false]);
 });
 
 test('warships split over the two coasts nearest to the war', () => {
@@ -227,7 +227,7 @@ test('warships split over the two coasts nearest to the war', () => {
   const orders: number[] = [];
   const order = (_ship: Unit, building: Building) => orders.push(coast.indexOf(building)) > 0;
   assert.equal(
-    _aiTurtleWarFleet(ships, coast, FOE, home, () => true, order),
+    aiTurtleWarFleet(ships, coast, FOE, home, () => true, order),
     5,
   );
   assert.deepEqual(orders, [0, 2, 0, 2, 0]);
@@ -240,23 +240,22 @@ test('the crowd around the Command Center camps outside the walls; who got nowhe
   place('MEDIC', 2, 3);
   st.threatBearing = 0;
   orderCamps(tick());
-  const sent = crowd.filter(({ id }) => st._calmCampFrom.has(id));
-  assert.deepEqual([st._calmCampFrom.size, sent.length], [24, 24]);
+  const sent = crowd.filter(({ id }) => st.calmCampFrom.has(id));
+  assert.deepEqual([st.calmCampFrom.size, sent.length], [24, 24]);
   for (const unit of crowd) unit.state = 'idle';
   orderCamps(tick());
   assert.deepEqual(
-    crowd.slice(0, 6).filter(({ id }) => st._calmCampFrom.has(id)),
+    crowd.slice(0, 6).filter(({ id }) => st.calmCampFrom.has(id)),
     crowd.slice(0, 6),
   );
 
   const isInside = (x: number, y: number) => Math.hypot(x - 80, y - 80) < 20;
-  const camps = _aiCalmCamps(80, 80, 0, (x) => x < 100 || x > 102, 160, 160, isInside);
+  const camps = aiCalmCamps(80, 80, 0, (x) => x < 100 || x > 102, 160, 160, isInside);
   assert.equal(camps.length, 3);
   for (const { x, y } of camps) assert.ok(!isInside(x, y) && (x < 100 || x > 102), `${x},${y}`);
 });
 
 test('soldiers come before the next turret', () => {
-  const slots = (fighters: number) =>
-    _aiGarrisonDefSlots(4, _aiGarrisonShort(AI_PERSONALITIES.calm, 270, fighters), 16);
+  const slots = (fighters: number) => aiGarrisonDefSlots(4, aiGarrisonShort(AI_PERSONALITIES.calm, 270, fighters), 16);
   assert.deepEqual([7, 10, 16].map(slots), [0, 1, 4]);
 });

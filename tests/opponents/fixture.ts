@@ -1,8 +1,8 @@
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, getById, makeBuilding } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import { AI_PERSONALITIES } from '../../src/match/world/personalities';
 import type { AIState, AITick } from '../../src/match/world/records/opponents';
@@ -14,17 +14,17 @@ export const SIDE = 'enemy';
 /** The frame and the tick as the simulation gives them to a pass, for an opponent that started at (start, start). */
 export function tickOf(st: AIState, start: number, changes: Partial<AITick> = {}): AITick {
   refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
   const home = getById(st.cmdCenter);
   return {
     dt: 1,
     now: clock.gameTime,
     side: SIDE,
     st,
-    h: _makeAIHelpers(SIDE, start, start, st),
-    units: frame._frameSideUnits[SIDE],
-    idle: frame._frameSideIdle[SIDE],
-    buildings: frame._frameSideBuildings[SIDE],
+    h: makeAIHelpers(SIDE, start, start, st),
+    units: frame.frameSideUnits[SIDE],
+    idle: frame.frameSideIdle[SIDE],
+    buildings: frame.frameSideBuildings[SIDE],
     baseX: start,
     baseY: start,
     bx: home?.x ?? start * TILE,
@@ -42,7 +42,7 @@ export function tickOf(st: AIState, start: number, changes: Partial<AITick> = {}
 export function foeOf(st: AIState, type: BuildingType, tx: number, ty: number): Building {
   const building = makeBuilding(type, tx, ty, 'player');
   const { id, side, x, y } = building;
-  st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
+  st.knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
   return building;
 }
 

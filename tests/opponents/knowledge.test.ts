@@ -1,23 +1,23 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { _aiCompCount, _aiThreatCensus } from '../../src/match/opponents/knowledge/census';
+import { aiCompCount, aiThreatCensus } from '../../src/match/opponents/knowledge/census';
 import {
   aiIntelBuildings,
   aiIntelSideArmy,
   aiIntelThreatProfile,
 } from '../../src/match/opponents/knowledge/rival-intel';
 import {
-  _aiCanTarget,
-  _aiKnownEnemyBuildings,
-  _aiMayGuess,
-  _aiSeenEnemyUnits,
+  aiCanTarget,
+  aiKnownEnemyBuildings,
+  aiMayGuess,
   aiNoteStrikeOrigin,
+  aiSeenEnemyUnits,
   lookAround,
 } from '../../src/match/opponents/knowledge/sight';
 import { newAIState } from '../../src/match/opponents/new-state';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import type { AIEntry, AIState, AITick } from '../../src/match/world/records/opponents';
 import { clock, frame, opponents } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -29,8 +29,8 @@ let st: AIState;
 beforeEach(() => {
   emptyWorld({ enemy2: { type: 'ai', team: 0 } });
   st = newAIState('normal');
-  st._knownEnemyBldgMap = new Map();
-  st._fogSectors = new Array<number>(36).fill(0);
+  st.knownEnemyBldgMap = new Map();
+  st.fogSectors = new Array<number>(36).fill(0);
   opponents.aiStates.clear();
   opponents.aiStates.set(SIDE, { state: st } as AIEntry);
 });
@@ -38,7 +38,7 @@ beforeEach(() => {
 /** One sighting pass, with the frame as the simulation prepares it. */
 function look(ownArmy = 0): void {
   refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
+  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
   const units = { length: ownArmy } as AITick['units'];
   lookAround({ st, side: SIDE, now: clock.gameTime, units } as AITick);
 }
@@ -47,21 +47,21 @@ test('a unit is a target while in sight, and remembered for three minutes', () =
   const scout = makeUnit('SCOUT', 1000, 1000, SIDE);
   const tank = makeUnit('TANK', 1060, 1000, 'player');
   const hidden = makeUnit('TANK', 3000, 3000, 'player');
-  assert.equal(_aiCanTarget(st, SIDE, tank), false, 'before the first look');
+  assert.equal(aiCanTarget(st, SIDE, tank), false, 'before the first look');
   look();
   assert.deepEqual(
-    [tank, hidden, scout].map((unit) => _aiCanTarget(st, SIDE, unit)),
+    [tank, hidden, scout].map((unit) => aiCanTarget(st, SIDE, unit)),
     [true, false, false],
   );
 
   tank.x = 4000;
   clock.gameTime = 2;
   look();
-  assert.equal(_aiCanTarget(st, SIDE, tank), false);
+  assert.equal(aiCanTarget(st, SIDE, tank), false);
   clock.gameTime = 180;
-  assert.deepEqual(_aiSeenEnemyUnits(st, SIDE, []), [tank]);
+  assert.deepEqual(aiSeenEnemyUnits(st, SIDE, []), [tank]);
   clock.gameTime = 180.1;
-  assert.deepEqual(_aiSeenEnemyUnits(st, SIDE, []), []);
+  assert.deepEqual(aiSeenEnemyUnits(st, SIDE, []), []);
 });
 
 test('a building that fell unseen is believed in until the spot is seen again', () => {
@@ -69,14 +69,14 @@ test('a building that fell unseen is believed in until the spot is seen again', 
   const barracks = makeBuilding('BARRACKS', 32, 32, 'player');
   clock.gameTime = 1;
   look();
-  assert.equal(st._fogSectors?.indexOf(1), 7);
+  assert.equal(st.fogSectors?.indexOf(1), 7);
   scout.x = 4000;
   barracks.dead = true;
   clock.gameTime = 2;
   look();
   assert.equal(aiIntelBuildings(st, SIDE, 2).total, 1);
-  assert.equal(_aiCanTarget(st, SIDE, barracks), false);
-  assert.deepEqual(_aiKnownEnemyBuildings(st, SIDE, []), []);
+  assert.equal(aiCanTarget(st, SIDE, barracks), false);
+  assert.deepEqual(aiKnownEnemyBuildings(st, SIDE, []), []);
   scout.x = 1000;
   look();
   assert.equal(aiIntelBuildings(st, SIDE, 2).total, 0);
@@ -87,11 +87,11 @@ test('a stealth bomber over a radar is found only by a friend close by, and by n
   const bomber = makeUnit('B2', 1300, 1000, 'player');
   makeUnit('SHEEP', 1300, 1010, 'neutral');
   look();
-  assert.equal(_aiCanTarget(st, SIDE, bomber), false);
-  assert.equal(st._seenUnitAt.size, 0);
+  assert.equal(aiCanTarget(st, SIDE, bomber), false);
+  assert.equal(st.seenUnitAt.size, 0);
   makeUnit('INFANTRY', 1300, 1096, SIDE);
   look();
-  assert.equal(_aiCanTarget(st, SIDE, bomber), true);
+  assert.equal(aiCanTarget(st, SIDE, bomber), true);
 });
 
 test('a strike gives its launcher away, but not that of an ally', () => {
@@ -100,22 +100,22 @@ test('a strike gives its launcher away, but not that of an ally', () => {
   aiNoteStrikeOrigin(SIDE, silo.id);
   aiNoteStrikeOrigin(SIDE, own.id);
   aiNoteStrikeOrigin('player', own.id);
-  assert.deepEqual(_aiKnownEnemyBuildings(st, SIDE, []), [silo]);
+  assert.deepEqual(aiKnownEnemyBuildings(st, SIDE, []), [silo]);
 });
 
 test('a side fires at an unseen start only at whom it has a reason to', () => {
   const cases: [string, Partial<AIState>, number, boolean, boolean][] = [
     ['nothing happened', {}, 100, false, false],
-    ['hit lately', { _baseHitBy: 'player', _baseHitAt: 50 }, 109, true, false],
-    ['hit a minute ago', { _baseHitBy: 'player', _baseHitAt: 50 }, 110, false, false],
-    ['struck by a silo', { _hitByMissileSide: 'player', _hitByMissile: 0 }, 119, true, false],
-    ['in a rage', { _rageCooldownUntil: 120 }, 100, true, true],
-    ['in a rage against one side', { _rageCooldownUntil: 120, _calmWarSide: 'player' }, 100, true, false],
-    ['pressed at home', { threatLevel: 2, _threatSides: new Map([['player', 3]]) }, 100, true, false],
+    ['hit lately', { baseHitBy: 'player', baseHitAt: 50 }, 109, true, false],
+    ['hit a minute ago', { baseHitBy: 'player', baseHitAt: 50 }, 110, false, false],
+    ['struck by a silo', { hitByMissileSide: 'player', hitByMissile: 0 }, 119, true, false],
+    ['in a rage', { rageCooldownUntil: 120 }, 100, true, true],
+    ['in a rage against one side', { rageCooldownUntil: 120, calmWarSide: 'player' }, 100, true, false],
+    ['pressed at home', { threatLevel: 2, threatSides: new Map([['player', 3]]) }, 100, true, false],
   ];
   for (const [name, fields, now, atPlayer, atOther] of cases) {
     const state = Object.assign(newAIState('normal'), fields);
-    assert.deepEqual([_aiMayGuess(state, now, 'player'), _aiMayGuess(state, now, 'enemy2')], [atPlayer, atOther], name);
+    assert.deepEqual([aiMayGuess(state, now, 'player'), aiMayGuess(state, now, 'enemy2')], [atPlayer, atOther], name);
   }
 });
 
@@ -127,7 +127,7 @@ test('a rival is believed an equal until seen, a glimpse lowers the belief littl
   for (let i = 0; i < 10; i++) makeUnit(i < 5 ? 'TANK' : 'INFANTRY', 1010 + i, 1040, 'player');
   makeUnit('SHADOW_DRONE', 1010, 1040, 'player');
   look(40);
-  assert.equal(st._intel?.sides.get('player')?.army.toFixed(2), '39.40');
+  assert.equal(st.intel?.sides.get('player')?.army.toFixed(2), '39.40');
   assert.equal(aiIntelThreatProfile(st, ['player'], 9).armor, 0.5);
   assert.equal(aiIntelThreatProfile(st, ['enemy2'], 9).missile, 1);
 
@@ -146,7 +146,7 @@ test('old sightings of buildings count half; a well-informed opponent knows miss
   for (const column of [100, 110, 120]) makeBuilding('MISSILE_SHIELD', column, 100, 'player').powered = column > 100;
   const derrick = makeBuilding('OIL_DERRICK', 90, 100, 'player');
   refillFrameLists(0);
-  const [first] = frame._frameBuildings;
+  const [first] = frame.frameBuildings;
   aiNoteStrikeOrigin(SIDE, first.id);
   aiNoteStrikeOrigin(SIDE, derrick.id);
   const count = (now: number) => {
@@ -175,7 +175,7 @@ test('every unit falls into one bucket', () => {
     'ACV',
     'RABBIT',
   ];
-  assert.deepEqual(_aiCompCount(types.map((type) => makeUnit(type, 500, 500, 'player'))), {
+  assert.deepEqual(aiCompCount(types.map((type) => makeUnit(type, 500, 500, 'player'))), {
     airCount: 1,
     landCount: 7,
     air: 1,
@@ -191,8 +191,8 @@ test('the census is counted once a frame, and again when its lists have changed'
   const turret = makeBuilding('GUN_TURRET', 10, 10, 'player');
   const launcher = makeBuilding('SHADOW_LAUNCHER', 20, 10, 'player');
   const buildings = [turret, makeBuilding('BARRACKS', 30, 10, 'player')];
-  assert.deepEqual(_aiThreatCensus([], buildings).launchers, []);
+  assert.deepEqual(aiThreatCensus([], buildings).launchers, []);
   buildings.push(launcher);
-  assert.deepEqual(_aiThreatCensus([], buildings).launchers, [launcher]);
-  assert.ok(_aiThreatCensus([], buildings).turrets.includes(turret));
+  assert.deepEqual(aiThreatCensus([], buildings).launchers, [launcher]);
+  assert.ok(aiThreatCensus([], buildings).turrets.includes(turret));
 });

@@ -41,10 +41,10 @@ beforeEach(() => {
 function step(dt: number): void {
   clock.gameTime += dt;
   const own = field.entities.filter((entity) => entity.side === SIDE && !entity.dead);
-  frame._frameBuildings = own.filter((entity): entity is Building => entity.isBuilding);
-  frame._frameSideBuildings = { ...perSeat(() => []), [SIDE]: [...frame._frameBuildings] };
-  frame._frameSideUnits = { ...perSeat(() => []), [SIDE]: own.filter((entity): entity is Unit => !entity.isBuilding) };
-  frame._frameSideIdle = perSeat(() => []);
+  frame.frameBuildings = own.filter((entity): entity is Building => entity.isBuilding);
+  frame.frameSideBuildings = { ...perSeat(() => []), [SIDE]: [...frame.frameBuildings] };
+  frame.frameSideUnits = { ...perSeat(() => []), [SIDE]: own.filter((entity): entity is Unit => !entity.isBuilding) };
+  frame.frameSideIdle = perSeat(() => []);
   updateAIForSlot(dt, SIDE);
 }
 
@@ -63,12 +63,12 @@ test('a side without a working derrick earns enough to build one, unless a human
 test('a wave is handed over ten orders a frame, and an order for the dead counts', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   const st = attachAIToSlot(SIDE, 'newbie')!;
-  st._waveId = 3;
+  st.waveId = 3;
   const target = makeBuilding('BARRACKS', 40, 40, 'player');
   const soldiers = Array.from({ length: 25 }, (_, i) => makeUnit('INFANTRY', 400 + i * 8, 600, SIDE));
   soldiers[0].dead = true;
-  soldiers[1]._flankTargetId = 99;
-  st._pendingAttackOrders = soldiers.map(
+  soldiers[1].flankTargetId = 99;
+  st.pendingAttackOrders = soldiers.map(
     (u): PendingAttackOrder => ({
       u,
       type: 'attack',
@@ -81,12 +81,12 @@ test('a wave is handed over ten orders a frame, and an order for the dead counts
   );
   const left = [0.01, 0.01, 0.01].map((dt) => {
     step(dt);
-    return st._pendingAttackOrders.length;
+    return st.pendingAttackOrders.length;
   });
   assert.deepEqual(left, [15, 5, 0]);
-  assert.deepEqual([soldiers[0]._waveId, soldiers[1]._waveId, soldiers[24]._waveId], [0, 3, 3]);
-  assert.equal(soldiers[1]._flankTargetId, null, 'an old flank does not outlive the new order');
-  assert.equal(soldiers[24]._waveTargetId, target.id);
+  assert.deepEqual([soldiers[0].waveId, soldiers[1].waveId, soldiers[24].waveId], [0, 3, 3]);
+  assert.equal(soldiers[1].flankTargetId, null, 'an old flank does not outlive the new order');
+  assert.equal(soldiers[24].waveTargetId, target.id);
 });
 
 test('an opponent stops when its match is lost, by the rule that is played', () => {
@@ -127,15 +127,15 @@ test('an evolving opponent takes every step that a long gap covers, but not once
 test('a held seat goes back with its units idle and its unplaced buildings refunded', () => {
   assert.equal(attachTakeoverAI(SIDE), null, 'nothing to play with');
   const soldier = makeUnit('INFANTRY', 500, 500, SIDE);
-  soldier._waveId = 4;
+  soldier.waveId = 4;
   soldier.playerOrder = true;
   clock.gameTime = 300;
   const st = attachTakeoverAI(SIDE)!;
   assert.deepEqual([st.personality, st.phaseTimer, st.cmdCenter], ['normal', 300, null]);
-  assert.deepEqual([soldier._waveId, soldier.playerOrder], [0, false]);
+  assert.deepEqual([soldier.waveId, soldier.playerOrder], [0, false]);
 
   setOil(SIDE, 10);
-  st._placeQueue.push({ type: 'GUN_TURRET', side: SIDE, tx: 5, ty: 5, at: 999, onPlaced: null });
+  st.placeQueue.push({ type: 'GUN_TURRET', side: SIDE, tx: 5, ty: 5, at: 999, onPlaced: null });
   assert.equal(detachTakeoverAI(SIDE), true);
   assert.equal(getOil(SIDE), 210);
   assert.equal(detachTakeoverAI(SIDE), false);
@@ -147,7 +147,7 @@ test('buildings by type are sorted once a frame, and again when one has been pla
   step(0.05);
   const { helpers } = opponents.aiStates.get(SIDE)!;
   assert.equal(helpers.getAllBuildings('GUN_TURRET').length, 0);
-  frame._frameSideBuildings[SIDE].push(makeBuilding('GUN_TURRET', 20, 20, SIDE));
+  frame.frameSideBuildings[SIDE].push(makeBuilding('GUN_TURRET', 20, 20, SIDE));
   const turrets = helpers.getAllBuildings('GUN_TURRET');
   assert.equal(turrets.length, 1);
   assert.equal(helpers.getAllBuildings('GUN_TURRET'), turrets);

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _aiAegisWeight, _aiCalmPicket, stationEscorts } from '../../src/match/opponents/military/escorts';
+import { aiAegisWeight, aiCalmPicket, stationEscorts } from '../../src/match/opponents/military/escorts';
 import {
-  _aiSentinelCap,
-  _aiSentinelSave,
-  _aiSentinelSpot,
-  _aiSentinelWeight,
+  aiSentinelCap,
+  aiSentinelSave,
+  aiSentinelSpot,
+  aiSentinelWeight,
   commandBatteries,
 } from '../../src/match/opponents/military/sentinel-batteries';
 import { newAIState } from '../../src/match/opponents/new-state';
@@ -38,13 +38,13 @@ function place(type: UnitType, tx: number, ty: number, side: 'enemy' | 'player' 
 
 /** Puts a battery where it was sent. */
 function arrive(battery: Unit): void {
-  const spot = battery._aiSentinelSpot!;
+  const spot = battery.aiSentinelSpot!;
   Object.assign(battery, { x: (spot.x + 0.5) * TILE, y: (spot.y + 0.5) * TILE, state: 'idle' });
 }
 
 function deployed(tx: number, ty: number, covers = 5): Unit {
   const battery = place('SENTINEL', tx, ty);
-  return Object.assign(battery, { sentinelDeployed: true, _aiSentinelCovers: covers, _aiSentinelHp: battery.hp });
+  return Object.assign(battery, { sentinelDeployed: true, aiSentinelCovers: covers, aiSentinelHp: battery.hp });
 }
 
 // ---------------------------------------------------------------- batteries
@@ -60,13 +60,13 @@ test('a base has as many batteries as it is worth, and banks for what is missing
     { core: 16, army: 25, threat: false, now: 599, cap: 0 },
     { core: 16, army: 25, threat: false, now: 600, cap: 2 },
   ];
-  for (const { core, army, threat, now, cap } of caps) assert.equal(_aiSentinelCap(core, army, threat, now), cap);
+  for (const { core, army, threat, now, cap } of caps) assert.equal(aiSentinelCap(core, army, threat, now), cap);
   assert.deepEqual(
-    [0, 1, 2].map((have) => _aiSentinelWeight(2, have, false)),
+    [0, 1, 2].map((have) => aiSentinelWeight(2, have, false)),
     [3, 20, 0],
   );
   assert.deepEqual(
-    [0, 1, 2].map((have) => _aiSentinelSave(1, have, 2, false, false)),
+    [0, 1, 2].map((have) => aiSentinelSave(1, have, 2, false, false)),
     [false, true, false],
   );
 });
@@ -77,12 +77,12 @@ test('a second battery covers what the first does not, and stays within reach of
     { x: 37, y: 20, v: 4 },
   ];
   const first = { x: 17, y: 20 };
-  const second = _aiSentinelSpot(core, [first], 0, null, null)!;
+  const second = aiSentinelSpot(core, [first], 0, null, null)!;
   const apart = Math.hypot(second.x - first.x, second.y - first.y);
   assert.ok(apart >= 6 && apart <= 9, `${apart} tiles apart`);
   assert.ok(Math.hypot(second.x - 37, second.y - 20) <= 14);
   assert.equal(
-    _aiSentinelSpot(core, [first], 0, () => false, null),
+    aiSentinelSpot(core, [first], 0, () => false, null),
     null,
   );
 });
@@ -90,7 +90,7 @@ test('a second battery covers what the first does not, and stays within reach of
 test('new batteries drive to the base, deploy side by side and stay', () => {
   const pair = [place('SENTINEL', 60, 40), place('SENTINEL', 61, 40)];
   commandBatteries(tick());
-  const [a, b] = pair.map((battery) => battery._aiSentinelSpot!);
+  const [a, b] = pair.map((battery) => battery.aiSentinelSpot!);
   const apart = Math.hypot(a.x - b.x, a.y - b.y);
   assert.ok(apart >= 6 && apart <= 9, `${apart} tiles apart`);
   assert.deepEqual(
@@ -164,7 +164,7 @@ test('a battery that is hit leaves only when ground troops are there and nobody 
     commandBatteries(tick());
     assert.equal(battery.state === 'moving', leaves, JSON.stringify(near));
     if (leaves) {
-      const { x, y } = battery._aiSentinelSpot!;
+      const { x, y } = battery.aiSentinelSpot!;
       assert.ok(Math.hypot(x - 44, y - 36) >= 8);
     }
     for (const unit of [battery, ...others]) unit.dead = true;
@@ -174,7 +174,7 @@ test('a battery that is hit leaves only when ground troops are there and nobody 
 // ---------------------------------------------------------------- escorts
 
 test('docks want as many escorts as the fleet bears', () => {
-  const weights = (fleet: number, threat = false) => [0, 1, 2].map((have) => _aiAegisWeight(fleet, have, threat));
+  const weights = (fleet: number, threat = false) => [0, 1, 2].map((have) => aiAegisWeight(fleet, have, threat));
   assert.deepEqual(
     [weights(1), weights(2), weights(6)],
     [
@@ -193,15 +193,15 @@ test('an escort follows the rear of the fleet, or the ships under way with a lan
   const far = place('DESTROYER', 90, 100);
   const follow = () => {
     stationEscorts(tick());
-    return [aegis.state, aegis._pathGoalX, aegis._pathGoalY];
+    return [aegis.state, aegis.pathGoalX, aegis.pathGoalY];
   };
   assert.deepEqual(follow(), ['idle', null, null], 'it is with the fleet');
-  far._escorting = 1;
+  far.escorting = 1;
   assert.deepEqual(follow(), ['moving', 90, 100]);
   // On its way it isn't ordered anew for every length the fleet moves on.
   far.y += 3 * TILE;
   assert.deepEqual(follow(), ['moving', 90, 100]);
-  far._escorting = null;
+  far.escorting = null;
   Object.assign(aegis, { state: 'attacking', x: near.x, y: near.y + 9 * TILE });
   assert.equal(follow()[0], 'attacking');
   aegis.y += 2 * TILE;
@@ -215,11 +215,11 @@ test("a calm side's idle ships lie off its shore, but not in a pond where none o
   for (let ty = 36; ty < 46; ty++) ground.tileMap?.fill(T_WATER, ty * ground.MAP_W + 48, ty * ground.MAP_W + 56);
   flood(58, 100);
   const idle = place('DESTROYER', 90, 60);
-  const landing = Object.assign(place('DESTROYER', 90, 62), { _escorting: 1 });
+  const landing = Object.assign(place('DESTROYER', 90, 62), { escorting: 1 });
   stationEscorts(tick());
-  assert.equal(Math.floor(st._calmPicket!.x / TILE), 60);
+  assert.equal(Math.floor(st.calmPicket!.x / TILE), 60);
   assert.deepEqual([idle.state, landing.state], ['moving', 'idle']);
-  assert.ok(Math.hypot(idle._pathGoalX! - 60, idle._pathGoalY! - 41) <= 5);
+  assert.ok(Math.hypot(idle.pathGoalX! - 60, idle.pathGoalY! - 41) <= 5);
 });
 
 test('a fleet too large for its picket lies around it, in place of pushing for ever', () => {
@@ -239,6 +239,6 @@ test('a fleet too large for its picket lies around it, in place of pushing for e
 
 test('a picket off an inland bearing is looked for to its sides', () => {
   const isWater = (_tx: number, ty: number) => ty >= 50;
-  assert.equal(_aiCalmPicket(40, 40, 0, isWater, 160, 160)?.ty, 52);
-  assert.equal(_aiCalmPicket(40, 40, -Math.PI / 2, isWater, 160, 160), null);
+  assert.equal(aiCalmPicket(40, 40, 0, isWater, 160, 160)?.ty, 52);
+  assert.equal(aiCalmPicket(40, 40, -Math.PI / 2, isWater, 160, 160), null);
 });

@@ -7,7 +7,7 @@ import {
   rollEvolveSchedule,
 } from '../../src/match/opponents/economy/research-plans';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _aiMergeDirective, _aiOverrideLatch, liveDirective } from '../../src/match/opponents/strategy/directive';
+import { aiMergeDirective, aiOverrideLatch, liveDirective } from '../../src/match/opponents/strategy/directive';
 import type { PersonalityKey } from '../../src/match/world/personalities';
 import type { Directive } from '../../src/match/world/records/opponents';
 import { TECH_RESEARCH } from '../../src/match/world/research';
@@ -69,7 +69,7 @@ test('a side strategy adds to the main plan without taking it over', () => {
     huntLaunchers: true,
     expires: 999,
   });
-  const merged = _aiMergeDirective(main, extra);
+  const merged = aiMergeDirective(main, extra);
   assert.deepEqual(merged, {
     ...main,
     sideStrategy: 'counter_air',
@@ -78,23 +78,23 @@ test('a side strategy adds to the main plan without taking it over', () => {
     unitWeightMult: { ROCKET_LAUNCHER: 4, FIGHTER: 3 },
     huntLaunchers: true,
   });
-  assert.equal(_aiMergeDirective(main, null), main);
+  assert.equal(aiMergeDirective(main, null), main);
 });
 
 test('a build target stays put while its strategy is picked again, and lapses with it', () => {
   const st = newAIState('normal');
   const nextRun = () => {
-    st._overrideLatchPrev = st._overrideLatch;
-    st._overrideLatch = new Map();
+    st.overrideLatchPrev = st.overrideLatch;
+    st.overrideLatch = new Map();
   };
   const targets = [4, 2, 6].map((derricks) => {
     nextRun();
-    return _aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', derricks + 5);
+    return aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', derricks + 5);
   });
   assert.deepEqual(targets, [9, 9, 9]);
   nextRun();
   nextRun();
-  assert.equal(_aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', 11), 11);
+  assert.equal(aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', 11), 11);
 });
 
 test('a directive is in force until the second it expires', () => {

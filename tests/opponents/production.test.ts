@@ -2,16 +2,16 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { detectChokePoints, updateDefenseArc } from '../../src/match/opponents/economy/defence-arc';
-import { _aiTileContested } from '../../src/match/opponents/economy/extractors/losses';
-import { _aiDropPlacements, _aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
-import { _aiAirPressAdd, _aiAirPressAt, _aiGuardAllowed } from '../../src/match/opponents/economy/turrets/raids';
-import { _aiShellSpot } from '../../src/match/opponents/economy/turrets/shell';
-import { _queueUnit, produceUnits } from '../../src/match/opponents/economy/unit-production';
+import { aiTileContested } from '../../src/match/opponents/economy/extractors/losses';
+import { aiDropPlacements, aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
+import { aiAirPressAdd, aiAirPressAt, aiGuardAllowed } from '../../src/match/opponents/economy/turrets/raids';
+import { aiShellSpot } from '../../src/match/opponents/economy/turrets/shell';
+import { produceUnits, queueUnit } from '../../src/match/opponents/economy/unit-production';
 import { repairAndUpgrade } from '../../src/match/opponents/economy/upkeep';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { _buildSpatialGrid } from '../../src/match/world/grids';
+import { buildSpatialGrid } from '../../src/match/world/grids';
 import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, T_OIL, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
@@ -19,7 +19,7 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/per
 import { seedChance } from '../../src/match/world/random';
 import type { AIBinding, AIState, AITick, Phase } from '../../src/match/world/records/opponents';
 import { clock, frame, ground, match } from '../../src/match/world/state';
-import { _rebuildOilCache } from '../../src/match/world/tiles';
+import { rebuildOilCache } from '../../src/match/world/tiles';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
 
@@ -36,7 +36,7 @@ function reset(personality: PersonalityKey = 'normal'): void {
   seedChance(7);
   ground.placementHold = new Uint8Array(160 * 160);
   st = newAIState(personality);
-  ai = { side: SIDE, baseX: 20, baseY: 20, st, h: _makeAIHelpers(SIDE, 20, 20, st) };
+  ai = { side: SIDE, baseX: 20, baseY: 20, st, h: makeAIHelpers(SIDE, 20, 20, st) };
   st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
@@ -44,7 +44,7 @@ function reset(personality: PersonalityKey = 'normal'): void {
 
 function look(): void {
   refillFrameLists(0);
-  _buildSpatialGrid(frame._frameAlive);
+  buildSpatialGrid(frame.frameAlive);
 }
 
 function give(oil: number): void {
@@ -57,7 +57,7 @@ function tick(phase: Phase, oil: number): AITick {
   give(oil);
   st.phase = phase;
   st.phaseTimer = 300;
-  const [units, buildings] = [frame._frameSideUnits[SIDE], frame._frameSideBuildings[SIDE]];
+  const [units, buildings] = [frame.frameSideUnits[SIDE], frame.frameSideBuildings[SIDE]];
   const pDef = AI_PERSONALITIES[st.personality];
   return { ...ai, phase, pDef, units, buildings, directive: null, now: clock.gameTime, capLeft: 999 } as AITick;
 }
@@ -71,28 +71,28 @@ function takes(kind: 'land' | 'sea', tiles: readonly (readonly [number, number])
   if (kind === 'land') for (const index of spots) map[index] = T_OIL;
   ground.tileMap = map;
   ground.seaOilTiles = new Set(kind === 'sea' ? spots : []);
-  _rebuildOilCache();
+  rebuildOilCache();
   look();
   give(10000);
   while (kind === 'land' ? ai.h.buildDerrick() : ai.h.buildPlatform());
-  return st._placeQueue.map(({ tx, ty }) => `${tx},${ty}`);
+  return st.placeQueue.map(({ tx, ty }) => `${tx},${ty}`);
 }
 
 test('derricks go to the nearest oil that is safe, free and in reach, and later also to far oil of its own', () => {
   makeBuilding('COMMAND_CENTER', 140, 20, 'player');
   makeBuilding('GUN_TURRET', 20, 40, 'player');
   makeBuilding('OIL_DERRICK', 26, 21, 'player2').side = SIDE;
-  st._derrickDestroyLog.set('21,28', [0, 0, 0]);
+  st.derrickDestroyLog.set('21,28', [0, 0, 0]);
   const oil = [[30, 21], [26, 21], [21, 28], [20, 31], [21, 15], [66, 21], [70, 21]] as const; // biome-ignore format: one row
   assert.deepEqual(takes('land', oil), ['21,15', '30,21']);
-  assert.deepEqual(st._derrickSkips, { far: 2, claimed: 3, hostile: 1, paused: 1 });
+  assert.deepEqual(st.derrickSkips, { far: 2, claimed: 3, hostile: 1, paused: 1 });
 
   clock.gameTime = 300;
-  _aiDropPlacements(st);
+  aiDropPlacements(st);
   // A rival's base must be 1.6 times as far away: 75.5 tiles for oil 45 tiles out, 71.5 for oil 49 tiles out.
   assert.deepEqual(takes('land', oil), ['21,15', '21,28', '30,21', '66,21']);
   clock.gameTime = 400;
-  _aiReleasePlacements(st);
+  aiReleasePlacements(st);
   assert.ok(log.includes('EXPAND: derrick at (66,21) 45 tiles out, in its own territory'), log.join('\n'));
 });
 
@@ -105,7 +105,7 @@ test('platforms keep away from warships and from the waters of rivals, not from 
   const oil = [[21, 32], [36, 21], [62, 35], [66, 21]] as const; // biome-ignore format: one row
   // The barracks are less than 20 tiles from both deposits in the east, and nothing of ours is nearer.
   assert.deepEqual(takes('sea', oil), ['36,21']);
-  assert.deepEqual([st._platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
+  assert.deepEqual([st.platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
 });
 
 test('a tile that keeps eating extractors rests until its losses have aged', () => {
@@ -119,7 +119,7 @@ test('a tile that keeps eating extractors rests until its losses have aged', () 
     [[...lostSix, 535], 660, false, false],
   ];
   for (const [losses, now, isle, expected] of cases) {
-    assert.equal(_aiTileContested([...losses], now, isle), expected, `${losses} at ${now}, ${isle}`);
+    assert.equal(aiTileContested([...losses], now, isle), expected, `${losses} at ${now}, ${isle}`);
   }
 });
 
@@ -170,7 +170,7 @@ test('the shell fills toward the threat first, then every flank, and never leave
   const guards: { x: number; y: number; r: number }[] = [];
   const sectors: number[] = [];
   for (let i = 0; i < 20; i++) {
-    const spot = _aiShellSpot(30, 30, [], guards, 0, { front: 3, flank: 1 }, 5, 0.5, { w: 160, h: 160 })!;
+    const spot = aiShellSpot(30, 30, [], guards, 0, { front: 3, flank: 1 }, 5, 0.5, { w: 160, h: 160 })!;
     guards.push({ x: spot.x, y: spot.y, r: 3 });
     sectors.push(spot.sector);
   }
@@ -179,7 +179,7 @@ test('the shell fills toward the threat first, then every flank, and never leave
   assert.equal(new Set(sectors).size, 12);
 
   const corner = Array.from({ length: 12 }, (_, i) =>
-    _aiShellSpot(6, 6, [], guards, (i * Math.PI) / 6, { front: 3, flank: 1 }, 5, 0.9, { w: 160, h: 160 }),
+    aiShellSpot(6, 6, [], guards, (i * Math.PI) / 6, { front: 3, flank: 1 }, 5, 0.9, { w: 160, h: 160 }),
   );
   assert.ok(corner.every((spot) => spot && spot.x >= 3 && spot.y >= 3));
 });
@@ -192,7 +192,7 @@ test('a defence goes up where the base needs it; a side without room stops searc
   assert.ok(ai.h.buildTurret('GUN_TURRET'));
   assert.equal(getOil(SIDE), 800);
   clock.gameTime = 10;
-  _aiReleasePlacements(st);
+  aiReleasePlacements(st);
   assert.match(log.at(-1)!, /^BUILD GUN_TURRET at \(\d+,\d+\) cost=200 oil=800 \[shell r=\d+ bearing=-?\d+\]$/);
 
   ground.tileMap = new Uint8Array(160 * 160).fill(T_WATER);
@@ -206,11 +206,11 @@ test('a defence goes up where the base needs it; a side without room stops searc
 });
 
 test('raids from the air are remembered for a while, and no derrick gets a fourth guard in ten minutes', () => {
-  _aiAirPressAdd(st, 100, 3000);
-  assert.deepEqual([_aiAirPressAt(st, 220), _aiAirPressAt(st, 340)], [1500, 750]);
-  _aiAirPressAdd(st, 220, 1000);
-  assert.equal(_aiAirPressAt(st, 220), 2500);
-  const isAllowed = [600, 601].map((now) => _aiGuardAllowed([0, 100, 200], now));
+  aiAirPressAdd(st, 100, 3000);
+  assert.deepEqual([aiAirPressAt(st, 220), aiAirPressAt(st, 340)], [1500, 750]);
+  aiAirPressAdd(st, 220, 1000);
+  assert.equal(aiAirPressAt(st, 220), 2500);
+  const isAllowed = [600, 601].map((now) => aiGuardAllowed([0, 100, 200], now));
   assert.deepEqual(isAllowed, [false, true]);
 });
 
@@ -268,7 +268,7 @@ test('not even the richest side orders more than its army cap, and none orders w
   const factory = makeBuilding('VEHICLE_FACTORY', 60, 20, SIDE);
   const answers = [false, true].map((powered) => {
     factory.powered = powered;
-    return _queueUnit({ ...t, capLeft: 1 }, factory, 'TANK', 100);
+    return queueUnit({ ...t, capLeft: 1 }, factory, 'TANK', 100);
   });
   assert.deepEqual(answers, [false, true]);
 });
@@ -282,11 +282,11 @@ test('derricks are upgraded first and as far as the profile goes; repairs start 
   const wreck = makeBuilding('BARRACKS', 38, 20, SIDE);
   wreck.hp = 0.8 * wreck.maxHp;
 
-  st._savingForTech = true;
+  st.savingForTech = true;
   repairAndUpgrade(tick(2, 2000));
   assert.deepEqual([derrick.upgrading, turret.upgrading, wreck.repairing], [false, false, true]);
 
-  st._savingForTech = false;
+  st.savingForTech = false;
   const cases: [Phase, number, number, number, boolean[]][] = [
     [1, 1, 1, 400, [false, false]],
     [1, 1, 1, 401, [true, false]],

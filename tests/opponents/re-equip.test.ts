@@ -1,9 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { _aiReequipBuy, _aiReequipPasses, reequip } from '../../src/match/opponents/economy/re-equip';
+import { aiReequipBuy, aiReequipPasses, reequip } from '../../src/match/opponents/economy/re-equip';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
@@ -28,9 +28,9 @@ function seat(personality: PersonalityKey): void {
 function tickWith(oil: number): AITick {
   refillFrameLists(0);
   setOil(SIDE, oil);
-  const h = _makeAIHelpers(SIDE, 20, 20, st);
-  Object.assign(st, { oil, phase: 3, phaseTimer: 300, _reequipTimer: 3 });
-  const [units, buildings] = [frame._frameSideUnits[SIDE], frame._frameSideBuildings[SIDE]];
+  const h = makeAIHelpers(SIDE, 20, 20, st);
+  Object.assign(st, { oil, phase: 3, phaseTimer: 300, reequipTimer: 3 });
+  const [units, buildings] = [frame.frameSideUnits[SIDE], frame.frameSideBuildings[SIDE]];
   const pDef = AI_PERSONALITIES[st.personality];
   const tick = { side: SIDE, baseX: 20, baseY: 20, st, h, phase: 3, pDef, units, buildings, directive: null };
   return { ...tick, now: clock.gameTime, dt: 0, capLeft: 999 } as unknown as AITick;
@@ -63,7 +63,7 @@ test('a full army swaps its cheapest idle soldier for heavy armour, and never it
 
 test('the heavy pool keeps its mix, and a deeper bank swaps more at a time', () => {
   const buy = (owned: [UnitType, number][]) =>
-    _aiReequipBuy(
+    aiReequipBuy(
       50000,
       new Map(owned),
       () => true,
@@ -73,5 +73,5 @@ test('the heavy pool keeps its mix, and a deeper bank swaps more at a time', () 
   assert.equal(buy([['HEAVY_TANK', 5]]), 'ARTILLERY');
   assert.notEqual(buy([['HEAVY_TANK', 300], ['ARTILLERY', 200], ['SCUD', 150], ['HIMARS', 120], ['TESLA_TANK', 100], ['PRISM_TANK', 80], ['MEGA_TANK', 8]]), 'MEGA_TANK'); // biome-ignore format: one row
   const banks = [[0, 0], [39999, 6], [40000, 0], [40000, 3], [640000, 6]] as const; // biome-ignore format: one row
-  assert.deepEqual(banks.map(([bank, tier]) => _aiReequipPasses(bank, tier)), [0, 1, 1, 3, 6]); // biome-ignore format: one row
+  assert.deepEqual(banks.map(([bank, tier]) => aiReequipPasses(bank, tier)), [0, 1, 1, 3, 6]); // biome-ignore format: one row
 });

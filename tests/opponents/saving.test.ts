@@ -1,19 +1,19 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import type { BuildCheck } from '../../src/match/opponents/economy/build-check';
-import { _aiCapCount } from '../../src/match/opponents/economy/cap-counts';
+import { aiCapCount } from '../../src/match/opponents/economy/cap-counts';
 import {
-  _aiDerrickReserve,
-  _aiExpSaveNext,
-  _aiIsleCapExtra,
-  _aiNoteLosses,
-  _aiSaveCheck,
-  _aiSaveDone,
-  _aiSaveRestStart,
-  _aiUpgradeCap,
-  _freeze,
+  aiDerrickReserve,
+  aiExpSaveNext,
+  aiIsleCapExtra,
+  aiNoteLosses,
+  aiSaveCheck,
+  aiSaveDone,
+  aiSaveRestStart,
+  aiUpgradeCap,
+  freeze,
 } from '../../src/match/opponents/economy/saving';
-import { _aiArmyCap, _aiRichTier, _aiTechLotWanted } from '../../src/match/opponents/economy/wealth';
+import { aiArmyCap, aiRichTier, aiTechLotWanted } from '../../src/match/opponents/economy/wealth';
 import { newAIState } from '../../src/match/opponents/new-state';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { AI_PERSONALITIES } from '../../src/match/world/personalities';
@@ -29,10 +29,10 @@ beforeEach(() => {
 
 /** One build check that asks for a single goal, whose buyer comes later; answers the goal of its freeze. */
 function check(now: number, goal: SaveGoal, bank: number, wanted = true): SaveGoal | null {
-  st._freezeGoal = null;
-  _aiSaveRestStart(st, now);
-  if (_aiSaveCheck(st, now, goal, 8200, bank, wanted, true)) _freeze({ t: { st, now } } as BuildCheck);
-  return st._freezeGoal;
+  st.freezeGoal = null;
+  aiSaveRestStart(st, now);
+  if (aiSaveCheck(st, now, goal, 8200, bank, wanted, true)) freeze({ t: { st, now } } as BuildCheck);
+  return st.freezeGoal;
 }
 
 test('a save that does not fill, or takes too long, is given up and tried again after ten minutes', () => {
@@ -45,7 +45,7 @@ test('a save that does not fill, or takes too long, is given up and tried again 
     st = newAIState('normal');
     let now = 0;
     while (check(now, 'ZEUS_SUB', bankAt(now)) && now < 999) now += 3;
-    assert.deepEqual([now, st._saveAbandonReason], [endsAt, reason], name);
+    assert.deepEqual([now, st.saveAbandonReason], [endsAt, reason], name);
     for (const later of [3, 599]) assert.equal(check(endsAt + later, 'ZEUS_SUB', 700), null);
     assert.equal(check(endsAt + 600, 'ZEUS_SUB', 700), 'ZEUS_SUB');
   }
@@ -54,12 +54,12 @@ test('a save that does not fill, or takes too long, is given up and tried again 
 test('a bought goal is followed by a rest, in which no clock of the next one runs', () => {
   assert.equal(check(0, 'ZEUS_SUB', 8000), 'ZEUS_SUB');
   assert.equal(check(30, 'ZEUS_SUB', 9000), 'ZEUS_SUB', 'a full bank waits for its buyer');
-  _aiSaveCheck(st, 30, 'DERRICK_UPGRADE', 260, 100, true);
-  _aiSaveDone(st, 'ZEUS_SUB');
+  aiSaveCheck(st, 30, 'DERRICK_UPGRADE', 260, 100, true);
+  aiSaveDone(st, 'ZEUS_SUB');
   for (let now = 33; now < 93; now += 3) assert.equal(check(now, 'RAPIER', 500), null);
   assert.equal(check(93, 'RAPIER', 500), 'RAPIER');
   assert.deepEqual(
-    [...st._saveFirst],
+    [...st.saveFirst],
     [
       ['DERRICK_UPGRADE', 30],
       ['RAPIER', 93],
@@ -83,7 +83,7 @@ test('only a more urgent goal takes the bank over, and a changed deterrent goes 
 
 test('a unit between its queue and the field does not get ordered twice', () => {
   const dock = makeBuilding('NAVAL_DOCK', 10, 10, 'enemy');
-  const count = (live: number) => _aiCapCount(st, '_ptOwnedLast', live, [dock], ({ type }) => type === 'PT_BOAT');
+  const count = (live: number) => aiCapCount(st, 'ptOwnedLast', live, [dock], ({ type }) => type === 'PT_BOAT');
   const first = count(2);
   assert.equal(first.dropped, false);
   dock.trainQueue.push('PT_BOAT', 'DESTROYER');
@@ -96,30 +96,30 @@ test('a unit between its queue and the field does not get ordered twice', () => 
 test('what is lost marks its spot for three minutes, walls excepted', () => {
   const barracks = makeBuilding('BARRACKS', 10, 12, 'enemy');
   const wall = makeBuilding('WALL', 20, 12, 'enemy');
-  _aiNoteLosses(st, [barracks, wall], 0);
-  _aiNoteLosses(st, [], 3);
-  assert.deepEqual(st._lossSpots, [{ x: 10.5, y: 12.5, t: 3 }]);
-  _aiNoteLosses(st, [], 184);
-  assert.deepEqual(st._lossSpots, []);
+  aiNoteLosses(st, [barracks, wall], 0);
+  aiNoteLosses(st, [], 3);
+  assert.deepEqual(st.lossSpots, [{ x: 10.5, y: 12.5, t: 3 }]);
+  aiNoteLosses(st, [], 184);
+  assert.deepEqual(st.lossSpots, []);
 });
 
 test('reserves and caps', () => {
   const costs = [200, 350, 550];
-  assert.equal(_aiDerrickReserve([1, 2, 4], 2, 4, costs, false, false), 260);
-  assert.equal(_aiDerrickReserve([4, 4], 3, 4, costs, false, false), 0);
-  assert.equal(_aiDerrickReserve([1], 2, 4, costs, true, false), 0, 'a rusher opens first');
+  assert.equal(aiDerrickReserve([1, 2, 4], 2, 4, costs, false, false), 260);
+  assert.equal(aiDerrickReserve([4, 4], 3, 4, costs, false, false), 0);
+  assert.equal(aiDerrickReserve([1], 2, 4, costs, true, false), 0, 'a rusher opens first');
 
-  assert.deepEqual([Number.NaN, 11999, 12000, 24000, 383999, 384000, 9e9].map(_aiRichTier), [0, 0, 1, 2, 5, 6, 6]);
+  assert.deepEqual([Number.NaN, 11999, 12000, 24000, 383999, 384000, 9e9].map(aiRichTier), [0, 0, 1, 2, 5, 6, 6]);
   const { normal, calm, defensive, newbie } = AI_PERSONALITIES;
   assert.deepEqual(
-    [_aiArmyCap(normal, 3, true, 9), _aiArmyCap(calm, 3, true, 0), _aiArmyCap(defensive, 3, true, 9)],
+    [aiArmyCap(normal, 3, true, 9), aiArmyCap(calm, 3, true, 0), aiArmyCap(defensive, 3, true, 9)],
     [0, 180, 159],
   );
-  assert.equal(_aiIsleCapExtra(normal, true, 3, 900, true, 1150, false), 50);
-  assert.equal(_aiIsleCapExtra(normal, true, 3, 900, true, 300, false), 67);
-  assert.deepEqual([_aiUpgradeCap(newbie, 'RADAR', 3), _aiUpgradeCap(newbie, 'OIL_DERRICK', 4)], [2, 3]);
+  assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 1150, false), 50);
+  assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 300, false), 67);
+  assert.deepEqual([aiUpgradeCap(newbie, 'RADAR', 3), aiUpgradeCap(newbie, 'OIL_DERRICK', 4)], [2, 3]);
   assert.deepEqual(
-    [_aiTechLotWanted(newbie, true, 0), _aiTechLotWanted(newbie, true, 0, ['newbie', 'normal'])],
+    [aiTechLotWanted(newbie, true, 0), aiTechLotWanted(newbie, true, 0, ['newbie', 'normal'])],
     [false, true],
   );
 });
@@ -127,9 +127,9 @@ test('reserves and caps', () => {
 test('Deathrays and Mega Tanks are saved for in turn, up to three', () => {
   const factory = makeBuilding('EXPERIMENTAL_FACTORY', 10, 10, 'enemy');
   const units = [makeUnit('DEATHRAY', 900, 900, 'enemy')];
-  assert.equal(_aiExpSaveNext([], [factory]), 'DEATHRAY');
-  assert.equal(_aiExpSaveNext(units, [factory]), 'MEGA_TANK');
+  assert.equal(aiExpSaveNext([], [factory]), 'DEATHRAY');
+  assert.equal(aiExpSaveNext(units, [factory]), 'MEGA_TANK');
   factory.trainQueue.push('MEGA_TANK');
-  assert.equal(_aiExpSaveNext(units, [factory]), 'DEATHRAY');
-  assert.equal(_aiExpSaveNext(units, [factory], 2), null);
+  assert.equal(aiExpSaveNext(units, [factory]), 'DEATHRAY');
+  assert.equal(aiExpSaveNext(units, [factory], 2), null);
 });

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { raidWithShadowDrones } from '../../src/match/opponents/military/shadow-raids';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -24,7 +24,7 @@ function begin(personality: PersonalityKey): void {
   hooks.aiLog = undefined;
   clock.gameTime = 600;
   st = newAIState(personality);
-  st._knownEnemyBldgMap = new Map();
+  st.knownEnemyBldgMap = new Map();
 }
 
 function launchers(count: number, ready = count): Building[] {
@@ -36,15 +36,15 @@ function launchers(count: number, ready = count): Building[] {
 
 function foe(type: BuildingType, tx: number, ty: number, ammo: number | null = null): Building {
   const building = Object.assign(makeBuilding(type, tx, ty, 'player'), { powered: true, ammo });
-  st._knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  st.knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
   return building;
 }
 
 /** A tick in which the next volley is due. */
 function think(): void {
   refillFrameLists(0);
-  st._aiShadowTimer = 100;
-  const h = _makeAIHelpers(SIDE, 10, 10, st);
+  st.aiShadowTimer = 100;
+  const h = makeAIHelpers(SIDE, 10, 10, st);
   const pDef = AI_PERSONALITIES[st.personality];
   raidWithShadowDrones({ dt: 1, now: clock.gameTime, side: SIDE, st, h, phase: 3, pDef, directive: null } as AITick);
 }
@@ -53,7 +53,7 @@ function think(): void {
 function volley(...targets: Building[]): number[] {
   think();
   const drones = field.entities.filter((entity) => !entity.isBuilding && entity.type === 'SHADOW_DRONE');
-  assert.equal(st._shadowDroneSent, drones.length);
+  assert.equal(st.shadowDroneSent, drones.length);
   return targets.map(({ x, y }) => {
     return drones.filter((drone) => !drone.isBuilding && drone.shadowTargetX === x && drone.shadowTargetY === y).length;
   });
@@ -75,9 +75,9 @@ test('a side masses its drones only once more than half of enough are shot down'
   ];
   for (const { sent, lost, raids } of cases) {
     begin('normal');
-    Object.assign(st, { _shadowDroneSent: sent, _shadowDroneLost: lost });
+    Object.assign(st, { shadowDroneSent: sent, shadowDroneLost: lost });
     think();
-    assert.equal(!!st._shadowRaidMode, raids, `${lost} of ${sent}`);
+    assert.equal(!!st.shadowRaidMode, raids, `${lost} of ${sent}`);
   }
 });
 
@@ -85,7 +85,7 @@ test('a raid waits for most launchers and spends its first drones on the shields
   const all = launchers(10, 5);
   const shield = foe('MISSILE_SHIELD', 30, 20, 2);
   const plant = foe('POWER_PLANT', 30, 26);
-  st._shadowRaidMode = true;
+  st.shadowRaidMode = true;
   assert.deepEqual(volley(shield, plant), [0, 0]);
   all[5].ammo = 1;
   assert.deepEqual(volley(shield, plant), [3, 3]);

@@ -2,19 +2,19 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { gapSq } from '../../src/match/economy/placement';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { _aiOutpostAnchors, _aiPowerSites } from '../../src/match/opponents/economy/build-orders/outposts';
+import { aiOutpostAnchors, aiPowerSites } from '../../src/match/opponents/economy/build-orders/outposts';
 import { AI_LANE_TYPES } from '../../src/match/opponents/economy/building-kinds';
-import { _aiDockSiteOk, _aiDockWater, _aiHomePoint, _aiNearestShore } from '../../src/match/opponents/economy/docks';
+import { aiDockSiteOk, aiDockWater, aiHomePoint, aiNearestShore } from '../../src/match/opponents/economy/docks';
 import {
-  _aiDropPlacements,
-  _aiProvokeSpeedup,
-  _aiQueuePlacement,
-  _aiReleasePlacements,
+  aiDropPlacements,
+  aiProvokeSpeedup,
+  aiQueuePlacement,
+  aiReleasePlacements,
 } from '../../src/match/opponents/economy/placement-queue';
-import { _aiHotSpot, _aiTurretRoom } from '../../src/match/opponents/economy/site-search';
-import { _aiPlaceOk, _aiPlaceRules } from '../../src/match/opponents/economy/site-search/placement-rules';
+import { aiHotSpot, aiTurretRoom } from '../../src/match/opponents/economy/site-search';
+import { aiPlaceOk, aiPlaceRules } from '../../src/match/opponents/economy/site-search/placement-rules';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -36,7 +36,7 @@ beforeEach(() => {
   seedChance(7);
   ground.placementHold = new Uint8Array(160 * 160);
   st = newAIState('normal');
-  h = _makeAIHelpers(SIDE, 20, 20, st);
+  h = makeAIHelpers(SIDE, 20, 20, st);
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
 });
@@ -58,7 +58,7 @@ function islands(...lands: [number, number, number][]): void {
 /** Lets the opponent's queue run for some seconds. */
 function wait(seconds: number): void {
   clock.gameTime += seconds;
-  _aiReleasePlacements(st);
+  aiReleasePlacements(st);
   refillFrameLists(0);
 }
 
@@ -84,7 +84,7 @@ test('every building goes up near home, on free ground and clear of its neighbou
       if (!spot) continue;
       const where = `${personality}: ${type} at ${spot.tx},${spot.ty}`;
       const gapTo = (b: Building) => Math.sqrt(gapSq(b, spot.tx, spot.ty, def.w, def.h));
-      const own = frame._frameSideBuildings[SIDE];
+      const own = frame.frameSideBuildings[SIDE];
       assert.ok(own.some((b) => gapTo(b) <= 12) && gapTo(foe) >= 10, where);
       for (const b of own) {
         const hasLane = personality === 'calm' && (wantsLanes || AI_LANE_TYPES.has(b.type));
@@ -108,8 +108,8 @@ test('the distances to friend and foe are measured from edge to edge', () => {
   ];
   for (const [name, { tx, ty }, at, expected] of cases) {
     const foe = makeBuilding('GUN_TURRET', at.tx, at.ty, 'player');
-    const rules = _aiPlaceRules(SIDE, own, [...own, foe], 30, 20, 1, 1, null);
-    assert.equal(_aiPlaceOk(rules, tx, ty, 1, 1), expected, name);
+    const rules = aiPlaceRules(SIDE, own, [...own, foe], 30, 20, 1, 1, null);
+    assert.equal(aiPlaceOk(rules, tx, ty, 1, 1), expected, name);
   }
 });
 
@@ -122,7 +122,7 @@ test('two recent losses make a spot too hot to build on', () => {
     [10, 10, 180],
     [10, 10, 181],
     [9, 10, 100],
-  ].map(([x, y, now]) => _aiHotSpot(losses, x, y, now));
+  ].map(([x, y, now]) => aiHotSpot(losses, x, y, now));
   assert.deepEqual(isHot, [true, false, false]);
 });
 
@@ -146,8 +146,8 @@ test('a full island has no room for a turret, and a plant goes to the next islan
   for (const tx of [10, 13, 16]) for (const ty of [10, 13, 16]) makeBuilding('POWER_PLANT', tx, ty, SIDE);
   setOil(SIDE, 1000);
   refillFrameLists(0);
-  assert.deepEqual([_aiTurretRoom(SIDE, st, 1, 1), h.build('POWER_PLANT', 12, 12)], [false, false]);
-  assert.deepEqual([st._powerFullAt, getOil(SIDE)], [0, 1000]);
+  assert.deepEqual([aiTurretRoom(SIDE, st, 1, 1), h.build('POWER_PLANT', 12, 12)], [false, false]);
+  assert.deepEqual([st.powerFullAt, getOil(SIDE)], [0, 1000]);
 
   makeBuilding('BARRACKS', 74, 14, SIDE);
   refillFrameLists(0);
@@ -156,7 +156,7 @@ test('a full island has no room for a turret, and a plant goes to the next islan
   clock.gameTime = 9;
   assert.equal(h.build('POWER_PLANT', 12, 12), true);
   assert.deepEqual(log, ['OUTPOST POWER_PLANT: home is full, building by the BARRACKS at (74,14)']);
-  assert.ok(st._placeQueue[0].tx >= 70);
+  assert.ok(st.placeQueue[0].tx >= 70);
 });
 
 test('outposts: one building for each island, the nearest first', () => {
@@ -169,8 +169,8 @@ test('outposts: one building for each island, the nearest first', () => {
   const bodyAt = (tx: number, ty: number) =>
     ty < 10 || ty > 17 || tx % 20 < 10 || tx % 20 > 17 ? 0 : Math.floor(tx / 20) + 1;
   const own = field.entities as Building[];
-  assert.deepEqual(_aiPowerSites(own, 12, 12, bodyAt), [settled[1]]);
-  assert.deepEqual(_aiOutpostAnchors(own, 12, 12, bodyAt, null), [platform, far]);
+  assert.deepEqual(aiPowerSites(own, 12, 12, bodyAt), [settled[1]]);
+  assert.deepEqual(aiOutpostAnchors(own, 12, 12, bodyAt, null), [platform, far]);
 });
 
 test('what is ordered goes up one after the other, on ground that is held meanwhile', () => {
@@ -179,7 +179,7 @@ test('what is ordered goes up one after the other, on ground that is held meanwh
   refillFrameLists(0);
   assert.ok(h.build('BARRACKS') && h.build('POWER_PLANT'));
   assert.deepEqual([getOil(SIDE), standing('BARRACKS').length], [500, 0]);
-  const [first, second] = st._placeQueue;
+  const [first, second] = st.placeQueue;
   assert.ok(first.at >= 2.04 && first.at < 3.825 && second.at - first.at >= 2.04);
   assert.equal(ground.placementHold!.filter(Boolean).length, 8);
 
@@ -191,19 +191,19 @@ test('what is ordered goes up one after the other, on ground that is held meanwh
     [0, [`BUILD BARRACKS at (${first.tx},${first.ty}) cost=300 oil=500`]],
   );
 
-  _aiProvokeSpeedup(st, clock.gameTime);
+  aiProvokeSpeedup(st, clock.gameTime);
   wait((second.at - clock.gameTime) * 1.001);
   assert.equal(standing('POWER_PLANT').length, 1);
-  _aiQueuePlacement(st, SIDE, 'RADAR', 40, 40);
-  _aiDropPlacements(st);
+  aiQueuePlacement(st, SIDE, 'RADAR', 40, 40);
+  aiDropPlacements(st);
   assert.ok(!ground.placementHold!.some(Boolean));
 });
 
 test('ground that is lost while a building waits gives the price back', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
-  _aiQueuePlacement(st, SIDE, 'BARRACKS', 26, 20);
-  _aiQueuePlacement(st, SIDE, 'RADAR', 26, 26);
-  _aiQueuePlacement(st, SIDE, 'WALL', 30, 26);
+  aiQueuePlacement(st, SIDE, 'BARRACKS', 26, 20);
+  aiQueuePlacement(st, SIDE, 'RADAR', 26, 26);
+  aiQueuePlacement(st, SIDE, 'WALL', 30, 26);
   makeBuilding('POWER_PLANT', 27, 21, 'player');
   commandCenter.dead = true;
   wait(20);
@@ -226,11 +226,11 @@ test('a dock needs real water beside it and below its door', () => {
     ['on a pond of 44 tiles', 77, 84, true],
     ['by the sea with a puddle below the door', 61, 28, false],
   ];
-  for (const [name, tx, ty, expected] of cases) assert.equal(_aiDockSiteOk(tx, ty, 3, 2), expected, name);
+  for (const [name, tx, ty, expected] of cases) assert.equal(aiDockSiteOk(tx, ty, 3, 2), expected, name);
   lay(T_GRASS, 80, 87, 84, 88);
-  assert.equal(_aiDockSiteOk(77, 84, 3, 2), false, 'on a pond of 35 tiles');
-  assert.deepEqual([_aiDockWater(50 * TILE, 20 * TILE), _aiDockWater(20 * TILE, 80 * TILE)], [500, 0]);
-  assert.deepEqual(_aiNearestShore(79, 84), { tx: 60, ty: 30 }, 'past the pond');
+  assert.equal(aiDockSiteOk(77, 84, 3, 2), false, 'on a pond of 35 tiles');
+  assert.deepEqual([aiDockWater(50 * TILE, 20 * TILE), aiDockWater(20 * TILE, 80 * TILE)], [500, 0]);
+  assert.deepEqual(aiNearestShore(79, 84), { tx: 60, ty: 30 }, 'past the pond');
 });
 
 test('an inland base creeps to its shore with power plants until the dock stands', () => {
@@ -238,7 +238,7 @@ test('an inland base creeps to its shore with power plants until the dock stands
   st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
   setOil(SIDE, 799);
   refillFrameLists(0);
-  assert.deepEqual([h.build('NAVAL_DOCK'), st._placeQueue.length], [false, 0], 'a step leaves the price of the dock');
+  assert.deepEqual([h.build('NAVAL_DOCK'), st.placeQueue.length], [false, 0], 'a step leaves the price of the dock');
   for (let i = 0; i < 20 && standing('NAVAL_DOCK').length === 0; i++) {
     setOil(SIDE, 1000);
     h.build('NAVAL_DOCK');
@@ -257,6 +257,6 @@ test('a ship that is sent home stays on its own water', () => {
   const home = { x: 20 * TILE, y: 20 * TILE };
   const ship = makeUnit('DESTROYER', 50 * TILE, 5 * TILE, SIDE);
   const tank = makeUnit('TANK', 30 * TILE, 5 * TILE, SIDE);
-  assert.deepEqual(_aiHomePoint(ship, home.x, home.y), { x: 40.5 * TILE, y: 20.5 * TILE });
-  assert.deepEqual(_aiHomePoint(tank, home.x, home.y), home);
+  assert.deepEqual(aiHomePoint(ship, home.x, home.y), { x: 40.5 * TILE, y: 20.5 * TILE });
+  assert.deepEqual(aiHomePoint(tank, home.x, home.y), home);
 });

@@ -27,8 +27,8 @@ beforeEach(() => {
   clock.gameTime = 200;
   st = newAIState('normal');
   st.phase = 2;
-  st._knownEnemyBldgMap = new Map();
-  st._fogSectors = new Array<number>(36).fill(0);
+  st.knownEnemyBldgMap = new Map();
+  st.fogSectors = new Array<number>(36).fill(0);
 });
 
 const tick = (changes: Partial<AITick> = {}) => tickOf(st, 20, changes);
@@ -47,20 +47,20 @@ test('a large wave gathers before it leaves, but nobody comes back from the fron
     [...Array(12).fill('moving'), 'idle', 'idle'],
   );
   launchStagedWave(tick({ dt: 5.9 }));
-  assert.equal(st._pendingAttackOrders.length, 0);
+  assert.equal(st.pendingAttackOrders.length, 0);
   launchStagedWave(tick({ dt: 0.2 }));
-  assert.equal(st._pendingAttackOrders.length, 14);
-  assert.equal(st._staged, false);
+  assert.equal(st.pendingAttackOrders.length, 14);
+  assert.equal(st.staged, false);
 });
 
 test('a crowd at home is sent away but for two; a smaller one stays', () => {
   foe('BARRACKS', 140, 140);
   army(4);
   sweepCongestion(tick());
-  assert.equal(st._pendingAttackOrders.length, 0);
+  assert.equal(st.pendingAttackOrders.length, 0);
   army(8);
   sweepCongestion(tick());
-  assert.equal(st._pendingAttackOrders.length, 10);
+  assert.equal(st.pendingAttackOrders.length, 10);
 });
 
 test('three idle units near a known building take their chance', () => {
@@ -71,7 +71,7 @@ test('three idle units near a known building take their chance', () => {
   assert.equal(near[0].targetId, null);
   army(1, 'TANK', 95, 95);
   attack();
-  assert.deepEqual(new Set(frame._frameSideUnits[SIDE].map(({ targetId }) => targetId)), new Set([barracks.id]));
+  assert.deepEqual(new Set(frame.frameSideUnits[SIDE].map(({ targetId }) => targetId)), new Set([barracks.id]));
 });
 
 test('raiders go for the loneliest derrick, and not twice in the same way', () => {
@@ -107,7 +107,7 @@ test('on a land map idle warships shell what stands by their water, once they ar
 });
 
 test('scouts go to the sectors heard from longest ago, each to another one', () => {
-  st._fogSectors = st._fogSectors!.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
+  st.fogSectors = st.fogSectors!.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
   st.scoutTimer = 0;
   const scouts = army(2, 'SCOUT');
   scoutByLand(tick());
@@ -115,7 +115,7 @@ test('scouts go to the sectors heard from longest ago, each to another one', () 
     scouts.map(({ state }) => state),
     ['moving', 'moving'],
   );
-  assert.deepEqual([st._fogSectors[8], st._fogSectors[20]], [190, 190]);
+  assert.deepEqual([st.fogSectors[8], st.fogSectors[20]], [190, 190]);
 });
 
 test('between islands ships and landed troops strike what they can get at, and the others stay', () => {
@@ -127,7 +127,7 @@ test('between islands ships and landed troops strike what they can get at, and t
   const landed = army(4, 'TANK', 130, 110);
   const fleet = army(4, 'DESTROYER', 80, 100);
   assert.equal(tick().h.launchAttack([...atHome, ...landed, ...fleet], 1, { waveFloor: 8 }), false);
-  const struck = new Map(st._pendingAttackOrders.map(({ u, targetId }) => [u, targetId]));
+  const struck = new Map(st.pendingAttackOrders.map(({ u, targetId }) => [u, targetId]));
   assert.deepEqual(
     fleet.map((ship) => struck.get(ship)),
     Array(4).fill(dock.id),
@@ -146,28 +146,28 @@ test('landing craft share no soldiers, cross for the best building, and put thei
   const load = () => loadTransports(tick({ dt: 6 }));
   load();
   assert.deepEqual(
-    craft.map(({ _loadTargets }) => _loadTargets?.length),
+    craft.map(({ loadTargets }) => loadTargets?.length),
     [10, 3],
   );
-  assert.equal(new Set(craft.flatMap(({ _loadTargets }) => _loadTargets)).size, 13);
+  assert.equal(new Set(craft.flatMap(({ loadTargets }) => loadTargets)).size, 13);
 
   const [full, empty] = craft;
   empty.dead = true;
-  full.cargo = full._loadTargets ?? [];
-  full._loadTargets = null;
-  const troops = frame._frameSideUnits[SIDE].filter(({ id }) => full.cargo?.includes(id));
+  full.cargo = full.loadTargets ?? [];
+  full.loadTargets = null;
+  const troops = frame.frameSideUnits[SIDE].filter(({ id }) => full.cargo?.includes(id));
   for (const unit of troops) unit.state = 'garrisoned';
   load();
-  assert.equal(full._acvAssault, false, 'it waits for company');
+  assert.equal(full.acvAssault, false, 'it waits for company');
   clock.gameTime += 46;
   load();
-  assert.deepEqual([full._acvAssault, full._acvUnloadX, full._acvUnloadY], [true, derrick.x, derrick.y]);
+  assert.deepEqual([full.acvAssault, full.acvUnloadX, full.acvUnloadY], [true, derrick.x, derrick.y]);
 
   landTransports(tick());
   assert.equal(full.cargo?.length, 10, 'still far out');
   Object.assign(full, { x: derrick.x - 5 * TILE, y: derrick.y });
   landTransports(tick());
-  assert.deepEqual([full.cargo?.length, full._acvAssault], [0, false]);
+  assert.deepEqual([full.cargo?.length, full.acvAssault], [0, false]);
   assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
 });
 
@@ -206,11 +206,11 @@ test('ships that shell a building are answered by everybody at once, or not yet'
 
 test('a march that was lost on the way is followed by another one, and a living one is let alone', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
-  st._foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];
+  st.foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];
   const first = army(8);
   assert.equal(tick().h.launchAttack(first, 1), true);
-  st._pendingAttackOrders.length = 0;
-  for (const unit of first) Object.assign(unit, { state: 'moving', _waveId: 1, _waveAge: 30, _waveCommit: 250 });
+  st.pendingAttackOrders.length = 0;
+  for (const unit of first) Object.assign(unit, { state: 'moving', waveId: 1, waveAge: 30, waveCommit: 250 });
   clock.gameTime += 30;
   const next = army(8);
   assert.equal(tick().h.launchAttack(next, 1), false);

@@ -4,12 +4,12 @@ import { refillFrameLists } from '../../src/match/frame-lists';
 import { scheduleAnalyst } from '../../src/match/opponents/military/threat';
 import { newAIState } from '../../src/match/opponents/new-state';
 import { runStrategicAnalyst } from '../../src/match/opponents/strategy/analyst';
-import { _aiLedgerPenalty } from '../../src/match/opponents/strategy/analyst/ledger';
+import { aiLedgerPenalty } from '../../src/match/opponents/strategy/analyst/ledger';
 import { aiAnalystEvents } from '../../src/match/opponents/strategy/crisis';
 import { liveDirective } from '../../src/match/opponents/strategy/directive';
-import { _aiPickFocus } from '../../src/match/opponents/strategy/focus';
-import { _aiUnitValueMedian, aiAnalystPunish, aiOnValueLost } from '../../src/match/opponents/strategy/losses';
-import { _buildAnalystSnapshot, type AnalystSnapshot } from '../../src/match/opponents/strategy/snapshot';
+import { aiPickFocus } from '../../src/match/opponents/strategy/focus';
+import { aiAnalystPunish, aiOnValueLost, aiUnitValueMedian } from '../../src/match/opponents/strategy/losses';
+import { type AnalystSnapshot, buildAnalystSnapshot } from '../../src/match/opponents/strategy/snapshot';
 import { AI_STRATEGIES } from '../../src/match/opponents/strategy/strategies';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
@@ -34,7 +34,7 @@ beforeEach(() => {
 
 function takeSeat(side: SeatKey, personality: PersonalityKey = 'normal'): AIState {
   const state = newAIState(personality);
-  state._knownEnemyBldgMap = new Map();
+  state.knownEnemyBldgMap = new Map();
   opponents.aiStates.set(side, { state } as AIEntry);
   return state;
 }
@@ -55,13 +55,13 @@ function train(count: number, side: SeatKey = SIDE): void {
 function plan(): Directive | null {
   clock.gameTime += 60;
   refillFrameLists(0);
-  runStrategicAnalyst(st, SIDE, frame._frameSideBuildings[SIDE], frame._frameSideUnits[SIDE]);
+  runStrategicAnalyst(st, SIDE, frame.frameSideBuildings[SIDE], frame.frameSideUnits[SIDE]);
   return st.directive;
 }
 
 function look(): AnalystSnapshot {
   refillFrameLists(0);
-  return _buildAnalystSnapshot(st, SIDE, frame._frameSideBuildings[SIDE], frame._frameSideUnits[SIDE]);
+  return buildAnalystSnapshot(st, SIDE, frame.frameSideBuildings[SIDE], frame.frameSideUnits[SIDE]);
 }
 
 // ---------------------------------------------------------------- the plan
@@ -71,7 +71,7 @@ test('the running strategy stays until another is clearly better', () => {
   assert.equal(plan()?.strategy, 'economy_boom');
   train(1);
   assert.equal(plan()?.strategy, 'economy_boom', '7 points behind');
-  st._stratLedger.set('economy_boom', { penalty: 1, t: clock.gameTime + 60, fruitless: 0 });
+  st.stratLedger.set('economy_boom', { penalty: 1, t: clock.gameTime + 60, fruitless: 0 });
   assert.equal(plan()?.strategy, 'early_aggression', '8 points behind');
 });
 
@@ -99,9 +99,9 @@ test('a strategy that fails is out of favour for a while', () => {
   sides.gameStats[SIDE].valueLost += 400;
   plan();
   assert.match(log.join('\n'), /LEDGER economy_boom verdict -0\.80 -> penalty 20/);
-  const entry = st._stratLedger.get('economy_boom');
+  const entry = st.stratLedger.get('economy_boom');
   assert.deepEqual(
-    [0, 60, 120].map((later) => _aiLedgerPenalty(entry, clock.gameTime + later)),
+    [0, 60, 120].map((later) => aiLedgerPenalty(entry, clock.gameTime + later)),
     [20, 10, 5],
   );
 });
@@ -113,7 +113,7 @@ test('a plan asks for the same derricks until it is met, and for more only when 
   derricks[0].dead = true;
   assert.equal(wanted(), 8);
   const entry = { penalty: 999, t: clock.gameTime + 60, fruitless: 0 };
-  st._stratLedger.set('economy_boom', entry);
+  st.stratLedger.set('economy_boom', entry);
   assert.equal(wanted(), undefined);
   entry.penalty = 0;
   assert.equal(wanted(), 7);
@@ -141,7 +141,7 @@ test('the worth of a strategy follows the situation', () => {
     ['naval_dominance', { ...seen(0), isIsland: true, enemyNavalUnits: 1 }, 63],
     ['launcher_hunt', { ...seen(0), enemyLaunchers: 1 }, 0],
     ['launcher_hunt', { ...seen(0), enemyLaunchers: 6 }, 60],
-    ['missile_blitz', { ...calm, _mlBlitzFailCount: 2 }, 0],
+    ['missile_blitz', { ...calm, mlBlitzFailCount: 2 }, 0],
   ];
   for (const [name, snap, worth] of cases) assert.equal(AI_STRATEGIES[name].score(snap), worth, name);
 });
@@ -156,13 +156,13 @@ test('a side that is losing badly gets three emergency plans, then one normal on
   home.hp = home.maxHp * 0.4;
   for (const [personality, emergency] of emergencies) {
     st = takeSeat(SIDE, personality);
-    st._rageMeter = 70;
+    st.rageMeter = 70;
     log.length = 0;
     for (let run = 0; run < 5; run++) plan();
     const runs = log.filter((line) => line.startsWith('ANALYST')).map((line) => line.includes('LOSING BADLY'));
     assert.deepEqual(runs, [true, true, true, false, true], personality);
     assert.equal(st.directive?.strategy, emergency);
-    assert.equal(st._rageMeter, personality === 'defensive' ? 50 : 70);
+    assert.equal(st.rageMeter, personality === 'defensive' ? 50 : 70);
   }
 });
 
@@ -177,10 +177,10 @@ test('the army to measure up to is that of the strongest team', () => {
     passes: 1,
     mix: { air: 0, naval: 0, armor: 1, infantry: 0, arty: 0 },
   });
-  st._intel = { sides: new Map(), seen: new Set(), counts: new Map() };
+  st.intel = { sides: new Map(), seen: new Set(), counts: new Map() };
   for (const [side, army] of Object.entries(armies) as [SeatKey, number][]) {
     train(1, side);
-    st._intel.sides.set(side, sighting(army));
+    st.intel.sides.set(side, sighting(army));
   }
   const apart = look();
   assert.deepEqual([apart.enemyUnits, apart.enemyUnitsRival, apart.enemyRivalSide], [100, 40, 'player']);
@@ -191,7 +191,7 @@ test('the army to measure up to is that of the strongest team', () => {
 test('three known buildings close together are a cluster', () => {
   const isClustered = (...places: [x: number, y: number][]) => {
     const known = places.map(([x, y], id) => ({ id, side: 'player' as const, x, y, type: 'WALL' as const, time: 0 }));
-    st._knownEnemyBldgMap = new Map(known.map((one) => [one.id, one]));
+    st.knownEnemyBldgMap = new Map(known.map((one) => [one.id, one]));
     return look().enemyClustered;
   };
   assert.equal(isClustered([600, 0], [0, 0], [300, 0]), true);
@@ -207,26 +207,26 @@ test('an opponent blames a rival for what it lost at home, and counts the armies
   const rival = takeSeat('player');
   const far = home.x + 50 * TILE;
   aiOnValueLost(SIDE, 'player', 100, false, far, home.y);
-  assert.deepEqual([st._lastLossBy, rival._armyKilledOf.get(SIDE)], [null, 100]);
+  assert.deepEqual([st.lastLossBy, rival.armyKilledOf.get(SIDE)], [null, 100]);
   aiOnValueLost(SIDE, 'player', 100, false, home.x, home.y);
   aiOnValueLost(SIDE, 'player', 100, true, far, home.y);
-  assert.deepEqual([st._valueLostTo.get('player'), rival._armyKilledOf.get(SIDE)], [200, 200]);
+  assert.deepEqual([st.valueLostTo.get('player'), rival.armyKilledOf.get(SIDE)], [200, 200]);
 });
 
 test('the focus is the rival that hurts, and moves only to one that is clearly better', () => {
   train(10);
   train(10, 'player');
-  const focus = () => _aiPickFocus(st, look(), []);
+  const focus = () => aiPickFocus(st, look(), []);
   assert.equal(focus(), null, 'one rival needs no focus');
   train(10, 'player2');
-  st._valueLostTo.set('player2', 1000);
+  st.valueLostTo.set('player2', 1000);
   assert.equal(focus(), 'player2');
-  st._valueLostTo.set('player', 600);
+  st.valueLostTo.set('player', 600);
   assert.equal(focus(), 'player2', 'slightly worse is not enough');
-  st._valueLostTo.set('player', 9000);
+  st.valueLostTo.set('player', 9000);
   assert.equal(focus(), 'player');
 
-  for (const memory of [st._valueLostTo, st._focusLostPrev, st._focusHurt]) memory.clear();
+  for (const memory of [st.valueLostTo, st.focusLostPrev, st.focusHurt]) memory.clear();
   train(1, 'enemy2');
   takeSeat('enemy2').directive = { focusSide: 'player', expires: 100 } as Directive;
   assert.equal(focus(), 'player2', 'another opponent sees to that one already');
@@ -237,13 +237,13 @@ test('a rival that loses half its army within 30 s is punished, once a minute', 
     clock.gameTime += 2;
     return aiAnalystPunish(st, SIDE, myUnits);
   };
-  const halfOfTen = 5 * _aiUnitValueMedian();
+  const halfOfTen = 5 * aiUnitValueMedian();
   assert.equal(check(10), null);
-  st._armyKilledOf.set('player', halfOfTen - 1);
+  st.armyKilledOf.set('player', halfOfTen - 1);
   assert.equal(check(10), null);
-  st._armyKilledOf.set('player', halfOfTen);
+  st.armyKilledOf.set('player', halfOfTen);
   assert.equal(check(10), 'player');
-  assert.deepEqual([st._punishSide, st._punishUntil], ['player', clock.gameTime + 25]);
+  assert.deepEqual([st.punishSide, st.punishUntil], ['player', clock.gameTime + 25]);
   assert.equal(check(10), null);
   clock.gameTime += 60;
   for (let i = 0; i < 15; i++) check(0);
@@ -256,14 +256,14 @@ test('a disaster calls for one new plan, when the last one has had its time', ()
   const check = () => {
     clock.gameTime += 2;
     refillFrameLists(0);
-    return aiAnalystEvents(st, SIDE, frame._frameSideBuildings[SIDE], frame._frameSideUnits[SIDE]);
+    return aiAnalystEvents(st, SIDE, frame.frameSideBuildings[SIDE], frame.frameSideUnits[SIDE]);
   };
   const derricks = build('OIL_DERRICK', 3);
   assert.equal(check(), false);
   sides.gameStats[SIDE].valueLost += 1500;
   assert.equal(check(), false, 'bad, but no disaster');
   sides.gameStats[SIDE].valueLost += 1;
-  st._lastAnalystRun = clock.gameTime - 12;
+  st.lastAnalystRun = clock.gameTime - 12;
   assert.deepEqual([check(), check(), check()], [false, true, false]);
   assert.match(log[0], /CRISIS lost 1501 value in 10s/);
 

@@ -3,14 +3,14 @@ import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { launchStagedWave } from '../../src/match/opponents/military/staged-waves';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
-import { _aiBlastHitsFriends, _aiShieldSpot } from '../../src/match/opponents/strikes/doctrine';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
+import { aiBlastHitsFriends, aiShieldSpot } from '../../src/match/opponents/strikes/doctrine';
 import { strikeWithSilos } from '../../src/match/opponents/strikes/silo-pass';
-import { _aiLauncherSpot, _aiSplittersWanted } from '../../src/match/opponents/strikes/siting';
+import { aiLauncherSpot, aiSplittersWanted } from '../../src/match/opponents/strikes/siting';
 import { strikeWithTacticals } from '../../src/match/opponents/strikes/tactical-pass';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { hooks } from '../../src/match/world/hooks';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
@@ -35,32 +35,32 @@ beforeEach(() => {
 
 function takeSeat(personality: PersonalityKey): void {
   st = newAIState(personality);
-  st._knownEnemyBldgMap = new Map();
-  st._foeSpawns = [];
+  st.knownEnemyBldgMap = new Map();
+  st.foeSpawns = [];
 }
 
 function build(type: BuildingType, tx: number, ty: number, side: SeatKey = SIDE, level = 1): Building {
   const building = makeBuilding(type, tx, ty, side);
   building.upgradeLevel = level;
   building.powered = true;
-  if (side === FOE) st._knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  if (side === FOE) st.knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
   return building;
 }
 
 /** A tick long enough for every clock of the strike passes. */
 function tick(changes: Partial<AITick> = {}): AITick {
   refillFrameLists(0);
-  _buildCombatGrid(frame._frameAlive, frame._frameBuildings);
-  st._aiMissileTimer = 100;
-  st._aiTacticalTimer = 100;
+  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
+  st.aiMissileTimer = 100;
+  st.aiTacticalTimer = 100;
   const pDef = AI_PERSONALITIES[st.personality];
-  const h = _makeAIHelpers(SIDE, 10, 10, st);
+  const h = makeAIHelpers(SIDE, 10, 10, st);
   return { dt: 1, now: clock.gameTime, side: SIDE, st, h, phase: 3, pDef, directive: null, ...changes } as AITick;
 }
 
 /** What a silo has been told to hit. */
 function aimOf(silo: Building, ...candidates: Building[]): BuildingType | 'elsewhere' | null {
-  const order = silo._siloOrder;
+  const order = silo.siloOrder;
   if (!order) return null;
   return candidates.find(({ x, y }) => x === order.tx && y === order.ty)?.type ?? 'elsewhere';
 }
@@ -76,22 +76,22 @@ test('a blast may cost two own units, but no building; sheep never count', () =>
     emptyWorld();
     place();
     tick();
-    assert.equal(_aiBlastHitsFriends(SIDE, 1000, 1000, 180), isHit, what);
+    assert.equal(aiBlastHitsFriends(SIDE, 1000, 1000, 180), isHit, what);
   }
 });
 
 test('a launcher stands near home where it reaches the enemy, never under his eyes', () => {
   const home = { x: 0, y: 0 };
-  const spot = (own: number, foe: number) => _aiLauncherSpot(home, [{ x: own, y: 0 }], [{ x: foe, y: 0 }], 136, 0);
+  const spot = (own: number, foe: number) => aiLauncherSpot(home, [{ x: own, y: 0 }], [{ x: foe, y: 0 }], 136, 0);
   assert.equal(spot(0, 8), null, 'every step is too near');
   assert.deepEqual(spot(0, 141), { x: 7, y: 0 }, 'the first step in reach');
   assert.equal(spot(0, 147), null, 'out of reach');
   assert.deepEqual(
-    [0, 1, 3, 4].map((defences) => _aiSplittersWanted(6, defences)),
+    [0, 1, 3, 4].map((defences) => aiSplittersWanted(6, defences)),
     [0, 1, 1, 2],
   );
   assert.deepEqual(
-    _aiShieldSpot(
+    aiShieldSpot(
       [
         { x: 10, y: 10 },
         { x: 40, y: 10 },
@@ -127,11 +127,11 @@ test('a silo spares its own, and fires at an unseen start only of who attacked',
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 2);
   build('POWER_PLANT', 60, 60, FOE);
   build('GUN_TURRET', 63, 60);
-  st._foeSpawns = [{ side: FOE, x: 3000, y: 3000, seenAt: -1, nukedAt: -1000, shotAt: -1000 }];
+  st.foeSpawns = [{ side: FOE, x: 3000, y: 3000, seenAt: -1, nukedAt: -1000, shotAt: -1000 }];
   strikeWithSilos(tick());
   assert.equal(aimOf(silo), null);
-  st._baseHitBy = FOE;
-  st._baseHitAt = clock.gameTime;
+  st.baseHitBy = FOE;
+  st.baseHitAt = clock.gameTime;
   strikeWithSilos(tick());
   assert.equal(aimOf(silo), 'elsewhere');
 });
@@ -141,7 +141,7 @@ test('a warhead needs its time, a worthy target and clear ground, and then rests
     ['a command center', 'normal', () => ({}), true],
     ['too early', 'normal', () => ({ phase: 2 }), false],
     ['held back', 'defensive', () => ({}), false],
-    ['in a rage', 'defensive', () => ({ st: Object.assign(st, { _rageMeter: 75 }) }), true],
+    ['in a rage', 'defensive', () => ({ st: Object.assign(st, { rageMeter: 75 }) }), true],
     ['friends near', 'normal', () => ({ side: build('GUN_TURRET', 108, 100).side as SeatKey }), false],
   ];
   for (const [what, personality, prepare, flies] of cases) {
@@ -151,21 +151,21 @@ test('a warhead needs its time, a worthy target and clear ground, and then rests
     build('COMMAND_CENTER', 100, 100, FOE).hp = 900;
     const changes = prepare();
     strikeWithSilos(tick(changes));
-    assert.equal(silo._siloOrder !== null, flies, what);
-    assert.deepEqual([st._nukeCooldown, st._nukeStrikeLog.length], flies ? [12, 1] : [0, 0], what);
+    assert.equal(silo.siloOrder !== null, flies, what);
+    assert.deepEqual([st.nukeCooldown, st.nukeStrikeLog.length], flies ? [12, 1] : [0, 0], what);
   }
 });
 
 test('a large wave sends a warhead ahead, which nobody follows a second time', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
   for (const tx of [100, 104, 108]) build('BARRACKS', tx, 100, FOE);
-  st._staged = true;
-  st._stageTimer = 10;
-  st._stagedForce = [0, 1].map((i) => makeUnit('TANK', 400 + i * 20, 400, SIDE).id);
+  st.staged = true;
+  st.stageTimer = 10;
+  st.stagedForce = [0, 1].map((i) => makeUnit('TANK', 400 + i * 20, 400, SIDE).id);
   launchStagedWave(tick());
   assert.equal(aimOf(silo), 'elsewhere');
   assert.deepEqual(
-    st._nukeStrikeLog.map(({ followedUp, pushExploited }) => [followedUp, pushExploited]),
+    st.nukeStrikeLog.map(({ followedUp, pushExploited }) => [followedUp, pushExploited]),
     [[true, false]],
   );
 });

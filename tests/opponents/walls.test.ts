@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { _aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
+import { aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
 import { aiWallStep } from '../../src/match/opponents/economy/wall-upkeep';
 import { aiWallExitsOpen } from '../../src/match/opponents/economy/walls/exits';
 import { newAIState } from '../../src/match/opponents/new-state';
-import { _makeAIHelpers } from '../../src/match/opponents/operations';
+import { makeAIHelpers } from '../../src/match/opponents/operations';
 import { type Building, makeBuilding } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { T_OIL, T_WATER, type TileKind } from '../../src/match/world/match-setup';
@@ -14,7 +14,7 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/per
 import { seedChance } from '../../src/match/world/random';
 import type { AIHelpers, AIState, Phase } from '../../src/match/world/records/opponents';
 import { clock, field, ground } from '../../src/match/world/state';
-import { _rebuildOilCache, isWalkable } from '../../src/match/world/tiles';
+import { isWalkable, rebuildOilCache } from '../../src/match/world/tiles';
 import { emptyWorld } from '../world/fixture';
 
 const SIDE = 'enemy';
@@ -27,11 +27,11 @@ beforeEach(() => startSide('defensive'));
 
 function startSide(personality: PersonalityKey): void {
   emptyWorld();
-  _rebuildOilCache();
+  rebuildOilCache();
   seedChance(7);
   ground.placementHold = new Uint8Array(W * W);
   st = newAIState(personality);
-  h = _makeAIHelpers(SIDE, 20, 20, st);
+  h = makeAIHelpers(SIDE, 20, 20, st);
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
 }
@@ -50,7 +50,7 @@ function lay(kind: TileKind, left: number, top: number, w: number, rows: number)
   const map = new Uint8Array(ground.tileMap!);
   for (let y = top; y < top + rows; y++) map.fill(kind, y * W + left, y * W + left + w);
   ground.tileMap = map;
-  _rebuildOilCache();
+  rebuildOilCache();
 }
 
 function step({ oil = 1000, phase = 2 as Phase, leftOver = true } = {}): number {
@@ -64,7 +64,7 @@ function finishRing(): void {
   for (let i = 0; i < 200; i++) {
     step();
     clock.gameTime += 10;
-    _aiReleasePlacements(st);
+    aiReleasePlacements(st);
   }
 }
 
@@ -98,7 +98,7 @@ test('a finished ring closes the base but for its gaps, whatever the ground', ()
     finishRing();
     assert.ok(walls().length > 5, name);
     assert.ok(canWalk(commandCenter, 120, 20), `${name}: the gaps are open`);
-    assert.ok(!canWalk(commandCenter, 120, 20, st._wallGaps!), `${name}: nothing else is`);
+    assert.ok(!canWalk(commandCenter, 120, 20, st.wallGaps!), `${name}: nothing else is`);
   }
 });
 
@@ -114,9 +114,9 @@ test('the first gap faces the threat, and the walls there come first', () => {
   settle(60, 60);
   st.threatBearing = Math.PI;
   step();
-  const [front] = st._wallGapCentres!;
+  const [front] = st.wallGapCentres!;
   assert.ok(front % W < 60);
-  for (const { tx } of st._placeQueue) assert.ok(tx < 60);
+  for (const { tx } of st.placeQueue) assert.ok(tx < 60);
 });
 
 test('walls wait for guards and a factory, and leave the price of a turret in the bank', () => {
@@ -133,7 +133,7 @@ test('walls wait for guards and a factory, and leave the price of a turret in th
     { name: 'never more than two', oil: 9000, queued: 2 },
     { name: 'the first phase', phase: 1, queued: 0 },
     { name: 'all went into defences', leftOver: false, queued: 0 },
-    { name: 'saving', queued: 0, change: () => (st._savingForTech = true) },
+    { name: 'saving', queued: 0, change: () => (st.savingForTech = true) },
     { name: 'one guard', queued: 0, change: () => remove('GUN_TURRET') },
     { name: 'no factory', queued: 0, change: () => remove('BARRACKS') },
     { name: 'a profile without a ring', queued: 0, change: () => (st.personality = 'normal') },
@@ -158,7 +158,7 @@ test('nothing else is built on the line or in the lanes through its gaps', () =>
     refillFrameLists(0);
     const spot = h.findBuildSpot(2, 2, 66, 66)!;
     for (let y = spot.ty - 1; y <= spot.ty + 2; y++) {
-      for (let x = spot.tx - 1; x <= spot.tx + 2; x++) assert.ok(!st._wallReserved!.has(y * W + x));
+      for (let x = spot.tx - 1; x <= spot.tx + 2; x++) assert.ok(!st.wallReserved!.has(y * W + x));
     }
   }
 });
@@ -189,7 +189,7 @@ test('the ring follows a calm base outward, and its old walls go without a refun
   assert.ok(walls().length < before);
   assert.equal(getOil(SIDE), 1000);
   finishRing();
-  const { _wallInside: inside, _wallRing: ring } = st;
+  const { wallInside: inside, wallRing: ring } = st;
   assert.ok(inside![61 * W + 73]);
   assert.deepEqual(
     walls().filter(({ tx, ty }) => !ring!.includes(ty * W + tx)),
@@ -200,28 +200,28 @@ test('the ring follows a calm base outward, and its old walls go without a refun
 test('a defensive ring that would grow too long stays as it is', () => {
   settle(60, 60);
   step();
-  const ring = st._wallRing;
+  const ring = st.wallRing;
   for (let ty = 42; ty <= 82; ty += 10) for (const tx of [42, 52, 72, 82]) makeBuilding('POWER_PLANT', tx, ty, SIDE);
   for (let i = 0; i < 8; i++) step({ leftOver: false });
-  assert.equal(st._wallRing, ring);
-  assert.ok(st._wallGrowMaxed);
+  assert.equal(st.wallRing, ring);
+  assert.ok(st.wallGrowMaxed);
 });
 
 test('a plan without a way out is let go while none of its walls stands, and one without a Command Center too', () => {
   const commandCenter = settle(60, 60);
   step({ oil: 0 });
-  assert.ok(st._wallReserved);
-  const isInside = (tile: number) => st._wallInside![tile];
+  assert.ok(st.wallReserved);
+  const isInside = (tile: number) => st.wallInside![tile];
   // Somebody else builds all around the ring.
   for (let tile = 0; tile < W * W; tile++) if (!isInside(tile)) ground.buildingGrid![tile] = 1;
   step();
-  assert.equal(st._wallReserved, null);
+  assert.equal(st.wallReserved, null);
   ground.buildingGrid!.fill(0);
   for (let i = 0; i < 8; i++) step();
-  assert.equal(st._wallRing, null, 'it waits a while');
+  assert.equal(st.wallRing, null, 'it waits a while');
   step();
-  assert.ok(st._wallRing);
+  assert.ok(st.wallRing);
   commandCenter.dead = true;
   step();
-  assert.equal(st._wallRing, null);
+  assert.equal(st.wallRing, null);
 });

@@ -1,16 +1,16 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _aiWaveEscalation, _aiWaveNote } from '../../src/match/opponents/military/escalation';
-import { _aiRageBar, updateRage } from '../../src/match/opponents/military/rage';
-import { _aiLandOrderFit } from '../../src/match/opponents/military/reach';
+import { aiWaveEscalation, aiWaveNote } from '../../src/match/opponents/military/escalation';
+import { aiRageBar, updateRage } from '../../src/match/opponents/military/rage';
+import { aiLandOrderFit } from '../../src/match/opponents/military/reach';
 import {
-  _aiPickProngs,
-  _aiTargetFatigue,
-  _aiTargetPriority,
-  _aiTargetScore,
-  _aiTargetTryNote,
+  aiPickProngs,
+  aiTargetFatigue,
+  aiTargetPriority,
+  aiTargetScore,
+  aiTargetTryNote,
 } from '../../src/match/opponents/military/target-choice';
-import { _aiFlankTick, _aiWaveCommitFor, _aiWaveEligible } from '../../src/match/opponents/military/wave-orders';
+import { aiFlankTick, aiWaveCommitFor, aiWaveEligible } from '../../src/match/opponents/military/wave-orders';
 import { earlyRush, scheduledWave } from '../../src/match/opponents/military/wave-schedule';
 import { newAIState } from '../../src/match/opponents/new-state';
 import type { BuildingType } from '../../src/match/world/buildings';
@@ -40,8 +40,8 @@ beforeEach(() => {
 
 function takeSeat(personality: PersonalityKey): void {
   st = newAIState(personality);
-  st._knownEnemyBldgMap = new Map();
-  st._rageMeter = 0;
+  st.knownEnemyBldgMap = new Map();
+  st.rageMeter = 0;
 }
 
 const tick = (changes: Partial<AITick> = {}) => tickOf(st, 10, changes);
@@ -52,7 +52,7 @@ function army(count: number, type: UnitType = 'TANK'): Unit[] {
 }
 
 function orders(): (string | number | null)[][] {
-  return st._pendingAttackOrders.map(({ type, targetId, flankTargetId, escortId }) => [
+  return st.pendingAttackOrders.map(({ type, targetId, flankTargetId, escortId }) => [
     type,
     targetId ?? flankTargetId ?? escortId,
   ]);
@@ -61,7 +61,7 @@ function orders(): (string | number | null)[][] {
 // ---------------------------------------------------------------- targets
 
 test('the worth of a target: its type, its wounds, the end of its owner', () => {
-  const cases: [Parameters<typeof _aiTargetScore>, number][] = [
+  const cases: [Parameters<typeof aiTargetScore>, number][] = [
     [['COMMAND_CENTER', 1, 20, 2], 11],
     [['COMMAND_CENTER', 0.45, 20, 2], 22],
     [['COMMAND_CENTER', 0.35, 20, 2], 28],
@@ -71,16 +71,16 @@ test('the worth of a target: its type, its wounds, the end of its owner', () => 
     [['OIL_DERRICK', 0.3, 3, 0], 13],
     [['WALL', 1, 3, 0], 2],
   ];
-  for (const [args, worth] of cases) assert.equal(_aiTargetScore(...args), worth, args.join(' '));
-  assert.equal(_aiTargetPriority(10, 20), 7.5);
-  assert.equal(_aiTargetPriority(10, 500), 4.5);
+  for (const [args, worth] of cases) assert.equal(aiTargetScore(...args), worth, args.join(' '));
+  assert.equal(aiTargetPriority(10, 20), 7.5);
+  assert.equal(aiTargetPriority(10, 500), 4.5);
 });
 
 test('a building rests after three tries without progress', () => {
   const notes = (...readings: number[]) => {
     const tries = new Map();
-    const tired = readings.map((hpFrac) => _aiTargetTryNote(tries, 1, 1000, hpFrac));
-    return [tired.lastIndexOf(true), _aiTargetFatigue(tries, 1, 1119), _aiTargetFatigue(tries, 1, 1120)];
+    const tired = readings.map((hpFrac) => aiTargetTryNote(tries, 1, 1000, hpFrac));
+    return [tired.lastIndexOf(true), aiTargetFatigue(tries, 1, 1119), aiTargetFatigue(tries, 1, 1120)];
   };
   assert.deepEqual(notes(0.95, 0.9, 0.85), [2, 0.35, 1]);
   assert.deepEqual(notes(0.95, 0.85, 0.75), [2, 0.35, 1], 'progress counts from the try before');
@@ -90,9 +90,9 @@ test('a building rests after three tries without progress', () => {
 test('one prong of a full wave goes for income that lies apart', () => {
   const at = (type: BuildingType, tx: number) => ({ e: makeBuilding(type, tx, 10, 'player') });
   const sorted = [at('VEHICLE_FACTORY', 10), at('VEHICLE_FACTORY', 60), at('POWER_PLANT', 110), at('OIL_DERRICK', 140)];
-  assert.deepEqual(_aiPickProngs(sorted, 3, 24 * TILE), [sorted[0], sorted[1], sorted[3]]);
+  assert.deepEqual(aiPickProngs(sorted, 3, 24 * TILE), [sorted[0], sorted[1], sorted[3]]);
   const near = [at('VEHICLE_FACTORY', 10), at('BARRACKS', 20), at('OIL_DERRICK', 30)];
-  assert.deepEqual(_aiPickProngs(near, 3, 24 * TILE), [near[0]]);
+  assert.deepEqual(aiPickProngs(near, 3, 24 * TILE), [near[0]]);
 });
 
 // ---------------------------------------------------------------- the launch
@@ -102,7 +102,7 @@ test('only what hurts a building counts toward the size of a wave, and the refus
   const { h } = tick();
   for (let i = 0; i < 2; i++) assert.equal(h.launchAttack(force, 1), false);
   assert.deepEqual(log, ['ATTACK SUPPRESSED: only 2 units (min 8) + 9 escorts']);
-  assert.equal(st._waveId, 0);
+  assert.equal(st.waveId, 0);
 });
 
 test('a wave splits into a straight prong and one around the side, and escorts go along', () => {
@@ -110,13 +110,13 @@ test('a wave splits into a straight prong and one around the side, and escorts g
   const plant = foe('POWER_PLANT', 100, 60);
   const force = [...army(1, 'MEDIC'), ...army(10)];
   assert.equal(tick().h.launchAttack(force, 2, { waveFloor: 8 }), true);
-  assert.equal(st._waveId, 1);
+  assert.equal(st.waveId, 1);
   assert.deepEqual(orders(), [
     ['move', factory.id],
     ...Array.from({ length: 4 }, () => ['attack', factory.id]),
     ...Array.from({ length: 6 }, () => ['move', plant.id]),
   ]);
-  assert.equal(st._pendingAttackOrders[5].flankTargetId, plant.id);
+  assert.equal(st.pendingAttackOrders[5].flankTargetId, plant.id);
   assert.equal(tick().h.launchAttack(force, 2, { waveFloor: 8 }), false, 'waves keep their distance');
   assert.match(log.at(-1) ?? '', /cooldown 20s/);
 });
@@ -124,10 +124,10 @@ test('a wave splits into a straight prong and one around the side, and escorts g
 test('a wave that knows nothing marches on a start, one at a time unless forced', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
   const spawn = { side: 'player' as const, x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 };
-  st._foeSpawns = [spawn];
+  st.foeSpawns = [spawn];
   const force = army(8);
   assert.equal(tick().h.launchAttack(force, 1), true);
-  const [{ type, x, y }] = st._pendingAttackOrders;
+  const [{ type, x, y }] = st.pendingAttackOrders;
   assert.equal(type, 'move');
   assert.ok(Math.abs(x - spawn.x) <= 64 && Math.abs(y - spawn.y) <= 64);
   clock.gameTime += 30;
@@ -144,35 +144,35 @@ test('at the water a march waits on its shore for a target it can get at, and is
     return { u: tank, type: 'move', targetId: null, x, y: tank.y, flankTargetId, escortId: null };
   };
   const atSea = march(60 * TILE, target.id);
-  assert.equal(_aiLandOrderFit(atSea), true);
+  assert.equal(aiLandOrderFit(atSea), true);
   assert.equal(Math.floor(atSea.x / TILE), 39);
-  assert.equal(_aiLandOrderFit(march(60 * TILE, null)), false);
-  assert.equal(_aiLandOrderFit(march(44 * TILE, null)), true, 'the path search finds the shore by itself');
-  assert.equal(_aiLandOrderFit(march(90 * TILE, null)), false);
+  assert.equal(aiLandOrderFit(march(60 * TILE, null)), false);
+  assert.equal(aiLandOrderFit(march(44 * TILE, null)), true, 'the path search finds the shore by itself');
+  assert.equal(aiLandOrderFit(march(90 * TILE, null)), false);
 });
 
 test('a flanking unit turns on its target when it arrives or after 8 s; its march commits it for as long as it takes', () => {
   const target = makeBuilding('BARRACKS', 60, 60, 'player');
   const [arrived, late] = army(2);
-  for (const unit of [arrived, late]) unit._flankTargetId = target.id;
+  for (const unit of [arrived, late]) unit.flankTargetId = target.id;
   late.state = 'moving';
   tick();
-  _aiFlankTick([arrived, late], 7.9);
+  aiFlankTick([arrived, late], 7.9);
   assert.deepEqual([arrived.targetId, late.targetId], [target.id, null]);
-  _aiFlankTick([late], 0.2);
-  assert.deepEqual([late.targetId, late._flankTargetId], [target.id, null]);
-  assert.equal(_aiWaveCommitFor(187 * TILE, 40).toFixed(1), '244.4');
-  assert.deepEqual([_aiWaveCommitFor(100, 40), _aiWaveCommitFor(100, 0)], [75, 300]);
+  aiFlankTick([late], 0.2);
+  assert.deepEqual([late.targetId, late.flankTargetId], [target.id, null]);
+  assert.equal(aiWaveCommitFor(187 * TILE, 40).toFixed(1), '244.4');
+  assert.deepEqual([aiWaveCommitFor(100, 40), aiWaveCommitFor(100, 0)], [75, 300]);
 });
 
 test('home guards, batteries and empty transports stay out of waves', () => {
   const [guard, free] = army(2);
-  guard._homeGuard = true;
+  guard.homeGuard = true;
   const battery = makeUnit('SENTINEL', 500, 500, SIDE);
   const craft = makeUnit('ACV', 500, 500, SIDE);
-  assert.deepEqual([guard, free, battery, craft].map(_aiWaveEligible), [false, true, false, false]);
+  assert.deepEqual([guard, free, battery, craft].map(aiWaveEligible), [false, true, false, false]);
   craft.cargo = [free.id];
-  assert.equal(_aiWaveEligible(craft), true);
+  assert.equal(aiWaveEligible(craft), true);
 });
 
 // ---------------------------------------------------------------- the schedule
@@ -185,16 +185,16 @@ test('when a scheduled wave may leave', () => {
     ['the first attack', { attackTimer: 30 }, {}, true],
     ['the second one', { attackTimer: 39, hasAttacked: true }, {}, false],
     ['later phases are quicker', { attackTimer: 20, hasAttacked: true }, { phase: 3 }, true],
-    ['after a lost wave', { attackTimer: 99, _lastWaveLossTime: 90 }, {}, false],
+    ['after a lost wave', { attackTimer: 99, lastWaveLossTime: 90 }, {}, false],
     ['held', { attackTimer: 99 }, { directive: hold }, false],
-    ['a rival to punish', { attackTimer: 0, _punishSide: 'player', _punishUntil: 110 }, { directive: hold }, true],
+    ['a rival to punish', { attackTimer: 0, punishSide: 'player', punishUntil: 110 }, { directive: hold }, true],
   ];
   for (const [name, state, changes, leaves] of cases) {
     takeSeat('normal');
     Object.assign(st, state);
     scheduledWave(tick(changes));
     assert.equal(st.attackTimer === 0 && st.hasAttacked, leaves, name);
-    assert.equal(st._punishSide, null);
+    assert.equal(st.punishSide, null);
   }
 });
 
@@ -202,7 +202,7 @@ test('units on their way to a living target are not called into the next wave', 
   const target = foe('BARRACKS', 100, 100);
   const units = army(12);
   for (const unit of units.slice(0, 10)) {
-    Object.assign(unit, { state: 'moving', _waveId: 1, _waveTargetId: target.id, _waveAge: 60, _waveCommit: 90 });
+    Object.assign(unit, { state: 'moving', waveId: 1, waveTargetId: target.id, waveAge: 60, waveCommit: 90 });
   }
   st.attackTimer = 30;
   scheduledWave(tick());
@@ -224,9 +224,9 @@ test('a rusher tries its rush once, whatever comes of it', () => {
 
 test('small waves that achieve little make the next one large', () => {
   const target = (kills: number, ...sizes: number[]) => {
-    const { _waveHist } = newAIState('normal');
-    for (const [i, size] of sizes.entries()) _aiWaveNote({ _waveHist } as AIState, 1600 + i * 60, size, 0);
-    return [_aiWaveEscalation(_waveHist, 1799, kills), _aiWaveEscalation(_waveHist, 1900, kills)];
+    const { waveHist } = newAIState('normal');
+    for (const [i, size] of sizes.entries()) aiWaveNote({ waveHist } as AIState, 1600 + i * 60, size, 0);
+    return [aiWaveEscalation(waveHist, 1799, kills), aiWaveEscalation(waveHist, 1900, kills)];
   };
   assert.deepEqual(target(5, 8, 10, 12), [0, 24]);
   assert.deepEqual(target(6, 8, 10, 12), [0, 0]);
@@ -238,40 +238,40 @@ test('small waves that achieve little make the next one large', () => {
 // ---------------------------------------------------------------- rage
 
 test('the bar falls for a large army, but never for a calm one', () => {
-  const bars = [150, 200, 300, 410, 900].map((size) => _aiRageBar(100, size, false));
+  const bars = [150, 200, 300, 410, 900].map((size) => aiRageBar(100, size, false));
   assert.deepEqual(bars, [100, 88, 63, 35, 35]);
-  assert.equal(_aiRageBar(150, 900, true), 150);
+  assert.equal(aiRageBar(150, 900, true), 150);
 });
 
 test('what fills the meter: losses up to a limit, each missile once, and nothing while it rests', () => {
-  st._rageUnitDeaths = 12;
-  st._rageBldDeaths = 1;
-  st._hitByMissile = 97;
+  st.rageUnitDeaths = 12;
+  st.rageBldDeaths = 1;
+  st.hitByMissile = 97;
   updateRage(tick());
-  assert.equal(st._rageMeter, 20 + 5 + 25);
+  assert.equal(st.rageMeter, 20 + 5 + 25);
   updateRage(tick());
-  assert.equal(st._rageMeter, 50);
-  st._rageCooldownUntil = 130;
-  st._rageUnitDeaths = 5;
+  assert.equal(st.rageMeter, 50);
+  st.rageCooldownUntil = 130;
+  st.rageUnitDeaths = 5;
   updateRage(tick());
-  assert.deepEqual([st._rageMeter, st._rageUnitDeaths], [49, 0]);
+  assert.deepEqual([st.rageMeter, st.rageUnitDeaths], [49, 0]);
 });
 
 test('a full meter sends everything that can go, or sinks back below the bar', () => {
   foe('BARRACKS', 100, 100);
   army(12);
   army(3, 'ANTIAIR');
-  st._rageMeter = 100;
+  st.rageMeter = 100;
   updateRage(tick());
-  assert.equal(st._rageMeter, 80, 'twelve that can hurt a building are too few');
+  assert.equal(st.rageMeter, 80, 'twelve that can hurt a building are too few');
 
   army(3);
-  st._rageMeter = 100;
+  st.rageMeter = 100;
   updateRage(tick({ directive: { attackHold: true } as Directive }));
-  assert.equal(st._rageMeter, 90, 'held');
+  assert.equal(st.rageMeter, 90, 'held');
 
-  st._rageMeter = 100;
+  st.rageMeter = 100;
   updateRage(tick());
-  assert.deepEqual([st._rageMeter, st._rageCooldownUntil, st.aggression], [0, 145, 1]);
-  assert.equal(st._pendingAttackOrders.length, 18);
+  assert.deepEqual([st.rageMeter, st.rageCooldownUntil, st.aggression], [0, 145, 1]);
+  assert.equal(st.pendingAttackOrders.length, 18);
 });

@@ -1,18 +1,18 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { _disarmPositionOrders, _tacticalSelKey, strikeSpreadNow } from '../../src/match/orders/aiming';
+import { disarmPositionOrders, strikeSpreadNow, tacticalSelKey } from '../../src/match/orders/aiming';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { modes, selection } from '../../src/match/world/state';
-import { _carpetArm, _disarmArmedOrders, _disarmClickModes } from '../../src/page/input/click-modes';
+import { carpetArm, disarmArmedOrders, disarmClickModes } from '../../src/page/input/click-modes';
 import { emptyWorld } from '../world/fixture';
 
 let cursor: string;
 
 beforeEach(() => {
   emptyWorld();
-  _disarmPositionOrders();
-  _disarmClickModes();
+  disarmPositionOrders();
+  disarmClickModes();
   cursor = 'default';
   hooks.setMapCursor = (shape) => {
     cursor = shape;
@@ -21,9 +21,9 @@ beforeEach(() => {
 
 test('arming a carpet run puts every other armed click away', () => {
   Object.assign(modes, { buildMode: 'WALL', missileMode: true, missileLauncherIds: [4], patrolMode: true });
-  assert.equal(_carpetArm([]), false);
+  assert.equal(carpetArm([]), false);
   assert.ok(modes.missileMode && modes.patrolMode && modes.buildMode);
-  assert.equal(_carpetArm([7]), true);
+  assert.equal(carpetArm([7]), true);
   assert.deepEqual(
     [modes.buildMode, modes.missileMode, modes.missileLauncherIds, modes.patrolMode],
     [null, false, null, false],
@@ -36,7 +36,7 @@ test('an armed click goes with the last of the selection that it was armed for',
   const launchers = [20, 30].map((tx) => makeBuilding('TACTICAL_LAUNCHER', tx, 20, 'player').id);
   const select = (...ids: number[]) => {
     selection.selectedIds = new Set(ids);
-    _disarmArmedOrders();
+    disarmArmedOrders();
   };
   Object.assign(modes, { tacticalMode: true, tacticalLauncherIds: launchers });
   Object.assign(modes, { carrierStrikeMode: true, attackMoveMode: true });
@@ -49,7 +49,7 @@ test('an armed click goes with the last of the selection that it was armed for',
   assert.equal(modes.carrierStrikeMode, false);
 
   select(launchers[1]!, carrier.id, launchers[0]!);
-  assert.equal(_tacticalSelKey(), launchers.join(','), 'the order of selecting does not matter');
+  assert.equal(tacticalSelKey(), launchers.join(','), 'the order of selecting does not matter');
 });
 
 test('a spread that is no number is the pattern’s own', () => {

@@ -4,10 +4,10 @@ import { processPathQueue } from '../../src/match/movement/path/queue';
 import { resetAstarState } from '../../src/match/movement/path/search';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { issueAttack } from '../../src/match/orders/attacks';
-import { _setPatrol, issueMoveFormation, queueWaypoint } from '../../src/match/orders/formations';
-import { _haltUnit, issueMove } from '../../src/match/orders/moves';
+import { issueMoveFormation, queueWaypoint, setPatrol } from '../../src/match/orders/formations';
+import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildSpatialGrid } from '../../src/match/world/grids';
+import { buildSpatialGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock, field, ground } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
@@ -23,7 +23,7 @@ beforeEach(() => {
 function run(seconds: number, done: () => boolean = () => false): void {
   for (let t = 0; t < seconds && !done(); t += DT) {
     clock.gameTime += DT;
-    _buildSpatialGrid(field.entities);
+    buildSpatialGrid(field.entities);
     processPathQueue();
     updateUnits(DT);
   }
@@ -44,7 +44,7 @@ test('a soldier gets into a bunker from every spot beside it, also from where th
     const [tx, ty] = [19 + (i % 4), 19 + Math.floor(i / 4)];
     if (tx > 19 && tx < 22 && ty > 19 && ty < 22) continue;
     const soldier = makeUnit('INFANTRY', (tx + 0.5) * TILE, (ty + 0.5) * TILE, 'player');
-    soldier._garrisonTarget = bunker.id;
+    soldier.garrisonTarget = bunker.id;
     issueMove(soldier, bunker.x, bunker.y);
     run(5, () => soldier.state === 'garrisoned');
     assert.equal(soldier.state, 'garrisoned', `from tile ${tx}, ${ty}`);
@@ -61,7 +61,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
     [1000, 1200],
   ] as const;
   for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
-  assert.equal(scout._waypoints?.length, 2, 'the first leg begins at once');
+  assert.equal(scout.waypoints?.length, 2, 'the first leg begins at once');
   for (const [x, y] of corners) {
     const isThere = () => Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE;
     run(15, isThere);
@@ -70,7 +70,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
 
   for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
   run(1);
-  _haltUnit(scout, false);
+  haltUnit(scout, false);
   const { x, y } = scout;
   run(2);
   assert.equal(scout.state, 'idle');
@@ -80,7 +80,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
 test('an answer of the path queue only counts for the order that asked for it', () => {
   const [stopped, dugIn, stranded] = group(3, 'TANK', 20);
   for (const unit of [stopped!, dugIn!]) issueMove(unit, 2000, 2000, true);
-  _haltUnit(stopped!, true);
+  haltUnit(stopped!, true);
   const post = { x: stopped!.x, y: stopped!.y };
   dugIn!.state = 'idle';
 
@@ -88,12 +88,12 @@ test('an answer of the path queue only counts for the order that asked for it', 
   seaFrom(100);
   const ship = makeUnit('DESTROYER', 150 * TILE, 2000, 'enemy');
   issueAttack(stranded!, ship.id, true);
-  Object.assign(stranded!, { _savedGoalX: 30, _savedGoalY: 40 });
+  Object.assign(stranded!, { savedGoalX: 30, savedGoalY: 40 });
   run(0.1);
   assert.deepEqual([stopped!.path.length, dugIn!.path.length], [0, 0]);
   assert.deepEqual(stopped!.holdPos, post);
-  assert.deepEqual([stranded!.state, stranded!.targetId, stranded!._giveUpId], ['moving', null, ship.id]);
-  assert.deepEqual([stranded!._pathGoalX, stranded!._pathGoalY], [30, 40]);
+  assert.deepEqual([stranded!.state, stranded!.targetId, stranded!.giveUpId], ['moving', null, ship.id]);
+  assert.deepEqual([stranded!.pathGoalX, stranded!.pathGoalY], [30, 40]);
 });
 
 test('a mixed group forms up by what its units move on, and forgets whom it was to pick up', () => {
@@ -101,9 +101,9 @@ test('a mixed group forms up by what its units move on, and forgets whom it was 
   const tanks = group(5, 'TANK', 20);
   const ships = group(2, 'DESTROYER', 120);
   const mixed = [tanks[0]!, ships[0]!, ...tanks.slice(1), ships[1]!];
-  for (const unit of mixed) unit._loadTargets = [1];
+  for (const unit of mixed) unit.loadTargets = [1];
   issueMoveFormation(mixed, 80 * TILE, 50 * TILE, true);
-  const slots = (units: Unit[]) => units.map((unit) => [unit._pathGoalX, unit._pathGoalY]);
+  const slots = (units: Unit[]) => units.map((unit) => [unit.pathGoalX, unit.pathGoalY]);
   assert.deepEqual(slots(tanks), [
     [78, 49],
     [80, 49],
@@ -115,7 +115,7 @@ test('a mixed group forms up by what its units move on, and forgets whom it was 
     [79, 50],
     [80, 50],
   ]);
-  assert.ok(mixed.every((unit) => unit.playerOrder && unit._loadTargets === null));
+  assert.ok(mixed.every((unit) => unit.playerOrder && unit.loadTargets === null));
 });
 
 test('of three hundred tanks the first is off at once and the last within half a second', () => {
@@ -124,7 +124,7 @@ test('of three hundred tanks the first is off at once and the last within half a
   issueMoveFormation(tanks, 60 * TILE, 60 * TILE, true);
   run(DT);
   assert.notEqual(tanks[0]!.facingAngle, heading);
-  assert.ok(tanks[299]!._pathPending, 'the others wait for their turn');
+  assert.ok(tanks[299]!.pathPending, 'the others wait for their turn');
   run(0.5, () => tanks.every((tank) => tank.path.length > 0));
   assert.equal(tanks.filter((tank) => tank.path.length === 0).length, 0);
 });
@@ -133,6 +133,6 @@ test('an aircraft that is sent or patrols beyond the edge turns back just inside
   const gunship = makeUnit('GUNSHIP', 3, 500, 'player');
   issueMove(gunship, 9000, -50);
   assert.deepEqual(gunship.path, [{ x: ground.WORLD_W - 8, y: 8 }]);
-  _setPatrol(gunship, 9000, 500);
+  setPatrol(gunship, 9000, 500);
   assert.deepEqual([gunship.patrolA?.x, gunship.patrolB?.x, gunship.path.length], [8, ground.WORLD_W - 8, 0]);
 });

@@ -10,7 +10,7 @@ const heard: string[] = [];
 
 beforeEach(() => {
   emptyWorld({ player: { team: 1 }, player3: { team: 1 } });
-  Object.assign(alerts, { lastAlertX: null, lastAlertY: null, _lastAlertPingT: -99 });
+  Object.assign(alerts, { lastAlertX: null, lastAlertY: null, lastAlertPingT: -99 });
   clock.alertTimer = 0;
   heard.length = 0;
   hooks.showNotification = (text) => heard.push(text);
@@ -43,7 +43,7 @@ test('steady fire on one spot warns once in 20 seconds, and an ally never', () =
   assert.equal(hit(22, near), warning);
 
   // A new match knows no places.
-  alerts._lastAlertPingT = -99;
+  alerts.lastAlertPingT = -99;
   assert.equal(hit(23, near), warning);
 });
 

@@ -3,10 +3,10 @@ import { beforeEach, test } from 'node:test';
 import { bastionMuzzles } from '../../src/match/combat/rifles';
 import { makeUnit } from '../../src/match/world/entity';
 import { clock, field } from '../../src/match/world/state';
-import { _LOD_ANIM_PERIOD } from '../../src/page/drawing/impostors/probes';
-import { _bastionFootfall } from '../../src/page/drawing/rigs/bastion/footprints';
-import { _bwAt } from '../../src/page/drawing/rigs/bastion/frames';
-import { _BW, _bwPose, stanceOf } from '../../src/page/drawing/rigs/bastion/pose';
+import { LOD_ANIM_PERIOD } from '../../src/page/drawing/impostors/probes';
+import { bastionFootfall } from '../../src/page/drawing/rigs/bastion/footprints';
+import { bwAt } from '../../src/page/drawing/rigs/bastion/frames';
+import { BW, bwPose, stanceOf } from '../../src/page/drawing/rigs/bastion/pose';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
@@ -14,9 +14,9 @@ beforeEach(() => emptyWorld());
 test('the walker is drawn with its barrels where its shots start', () => {
   const walker = makeUnit('BASTION', 1000, 1000, 'player');
   Object.assign(walker, { facingAngle: 0, state: 'attacking' });
-  const joints = _bwPose(stanceOf(walker, 0, false).pose);
+  const joints = bwPose(stanceOf(walker, 0, false).pose);
   const drawn = (['gunL', 'gunR'] as const).map((gun) => {
-    const [right, ahead, up] = _bwAt(joints[gun], _BW.muzzle).map((length) => length * _BW.scale);
+    const [right, ahead, up] = bwAt(joints[gun], BW.muzzle).map((length) => length * BW.scale);
     return { x: 1000 + ahead!, y: 1000 + 0.65 * right! - up! };
   });
   bastionMuzzles(walker).forEach((muzzle, i) => {
@@ -29,15 +29,15 @@ test('a walking Bastion prints left and right in turn, and none for a step from 
   walker.facingAngle = 0;
   const walk = (steps: number) => {
     for (let i = 0; i < steps * 20; i++) {
-      clock.gameTime += _LOD_ANIM_PERIOD / 40;
-      _bastionFootfall(walker);
+      clock.gameTime += LOD_ANIM_PERIOD / 40;
+      bastionFootfall(walker);
     }
   };
   clock.gameTime = 0.01;
   walk(4);
   const sides = field.tracks.map(({ y }) => Math.sign(y - 1000));
   assert.deepEqual(sides, [1, -1, 1, -1]);
-  clock.gameTime += 3.3 * _LOD_ANIM_PERIOD;
-  _bastionFootfall(walker);
+  clock.gameTime += 3.3 * LOD_ANIM_PERIOD;
+  bastionFootfall(walker);
   assert.equal(field.tracks.length, 4);
 });

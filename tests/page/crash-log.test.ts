@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { _crashLogPrune } from '../../src/page/diagnostics/crash-log';
+import { crashLogPrune } from '../../src/page/diagnostics/crash-log';
 
 test('the crash log forgets what is old or of another build', () => {
   const now = Date.parse('2026-12-21T12:00:00.000Z');
@@ -16,7 +16,7 @@ test('the crash log forgets what is old or of another build', () => {
     entry('from a clock that ran ahead', -1),
     { ...entry('undated', 0), time: 'yesterday' },
   ];
-  const left = (version: string) => _crashLogPrune(log, version, now).map(({ message }) => message);
+  const left = (version: string) => crashLogPrune(log, version, now).map(({ message }) => message);
   assert.deepEqual(left('2'), ['young', 'no build', 'from a clock that ran ahead']);
   assert.deepEqual(left('?'), ['young', 'other build', 'no build', 'from a clock that ran ahead']);
 });

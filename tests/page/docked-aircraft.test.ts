@@ -5,7 +5,7 @@ import { debug, fog, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { surface } from '../../src/page/drawing/surface';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
-import { _drawDockedAircraft } from '../../src/page/drawing/units/docked-aircraft';
+import { drawDockedAircraft } from '../../src/page/drawing/units/docked-aircraft';
 import { emptyWorld } from '../world/fixture';
 
 test('aircraft are small on the ground, and grow and part from their shadow as they lift off', () => {
@@ -19,9 +19,9 @@ test('aircraft are small on the ground, and grow and part from their shadow as t
   const cases: [what: string, type: UnitType, base: Entity, fields: Partial<Unit>, scale: number, shadow: number][] = [
     ['on the apron', 'FIGHTER', airfield, {}, 0.68, 0],
     ['on the deck', 'FIGHTER', carrier, {}, 0.62, 0],
-    ['at the start of its roll', 'FIGHTER', airfield, { _airLeg: 'roll', _airPathT: 0.9 }, 0.68, 0],
-    ['lifting off', 'FIGHTER', airfield, { _airLeg: 'roll', _airPathT: 1.5 }, 0.84, 0.5],
-    ['touching down', 'B2', airfield, { _airLeg: 'land', _airPathT: 0 }, 1, 1],
+    ['at the start of its roll', 'FIGHTER', airfield, { airLeg: 'roll', airPathT: 0.9 }, 0.68, 0],
+    ['lifting off', 'FIGHTER', airfield, { airLeg: 'roll', airPathT: 1.5 }, 0.84, 0.5],
+    ['touching down', 'B2', airfield, { airLeg: 'land', airPathT: 0 }, 1, 1],
     ['in the hangar', 'RAPIER', carrier, { deckSlot: 8 }, 0, 0],
   ];
   for (const [what, type, base, fields, scale, shadow] of cases) {
@@ -29,7 +29,7 @@ test('aircraft are small on the ground, and grow and part from their shadow as t
     Object.assign(a, { state: 'docked', homeBaseId: base.id, deckSlot: 0 }, fields);
     const seen = paintedScale(a);
     assert.ok(Math.abs(seen.scale - scale) < 1e-9 && Math.abs(seen.shadow - shadow) < 1e-9, `${what}: ${seen.scale}`);
-    assert.deepEqual([surface._ovScale, a._airShadowK], [1, undefined], what);
+    assert.deepEqual([surface.ovScale, a.airShadowK], [1, undefined], what);
   }
 });
 
@@ -47,9 +47,9 @@ function paintedScale(a: Unit): { scale: number; shadow: number } {
   const painter = UNIT_PAINTERS[a.type];
   UNIT_PAINTERS[a.type] = () => {
     seen.scale = scale;
-    seen.shadow = a._airShadowK ?? -1;
+    seen.shadow = a.airShadowK ?? -1;
   };
-  _drawDockedAircraft(a);
+  drawDockedAircraft(a);
   UNIT_PAINTERS[a.type] = painter;
   return seen;
 }

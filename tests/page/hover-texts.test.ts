@@ -3,8 +3,8 @@ import { beforeEach, test } from 'node:test';
 import { makeBuilding } from '../../src/match/world/entity';
 import { setOil } from '../../src/match/world/oil';
 import { clock, sides } from '../../src/match/world/state';
-import { _buildBlockers } from '../../src/page/hud/build-menu';
-import { _getUpgradeTooltip } from '../../src/page/hud/building-buttons';
+import { buildBlockers } from '../../src/page/hud/build-menu';
+import { getUpgradeTooltip } from '../../src/page/hud/building-buttons';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
@@ -15,16 +15,16 @@ beforeEach(() => {
 test('a dark build button names every reason, and when the oil will do', () => {
   const first = makeBuilding('TECH_CENTER', 10, 10, 'player');
   setOil('player', 5000);
-  assert.deepEqual(_buildBlockers('TECH_CENTER'), ['Limit 1/1']);
+  assert.deepEqual(buildBlockers('TECH_CENTER'), ['Limit 1/1']);
   first.dead = true;
-  assert.deepEqual(_buildBlockers('TECH_CENTER'), []);
+  assert.deepEqual(buildBlockers('TECH_CENTER'), []);
 
   setOil('player', 200);
-  assert.deepEqual(_buildBlockers('BARRACKS'), ['Need ⛽100 more']);
+  assert.deepEqual(buildBlockers('BARRACKS'), ['Need ⛽100 more']);
   makeBuilding('OIL_DERRICK', 20, 20, 'player');
   makeBuilding('OIL_DERRICK', 24, 20, 'player').upgrading = true;
   clock.localEliminated = true;
-  assert.deepEqual(_buildBlockers('BARRACKS'), [
+  assert.deepEqual(buildBlockers('BARRACKS'), [
     'You are out of the match',
     'Need ⛽100 more (~13 s at current income)',
   ]);
@@ -34,8 +34,8 @@ test('an upgrade is told with the research that the side has, and only where it 
   const rows = (html: string) =>
     [...html.matchAll(/tt-label">([^<]+).*?tt-cur">([^<]+).*?tt-new">([^<]+)/g)].map((row) => row.slice(1));
   sides.techResearch.player.derrickBoost = 2;
-  assert.deepEqual(rows(_getUpgradeTooltip('OIL_DERRICK', 1)), [['Income', '12/s', '23/s']]);
+  assert.deepEqual(rows(getUpgradeTooltip('OIL_DERRICK', 1)), [['Income', '12/s', '23/s']]);
   // Level 3 shoots no further than level 2.
-  assert.deepEqual(rows(_getUpgradeTooltip('GUN_TURRET', 2)), [['Shots', '2×', '3×']]);
-  assert.equal(_getUpgradeTooltip('BARRACKS', 1), '');
+  assert.deepEqual(rows(getUpgradeTooltip('GUN_TURRET', 2)), [['Shots', '2×', '3×']]);
+  assert.equal(getUpgradeTooltip('BARRACKS', 1), '');
 });

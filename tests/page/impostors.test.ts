@@ -4,12 +4,12 @@ import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/ma
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
-import { _lodBuildingState, _lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
-import { _lodBuild, _lodTouch, cachedPicture, lodClearImpostors } from '../../src/page/drawing/impostors/cache';
-import { _lodKey, _lodTryDraw } from '../../src/page/drawing/impostors/draw';
+import { lodBuildingState, lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
+import { cachedPicture, lodBuild, lodClearImpostors, lodTouch } from '../../src/page/drawing/impostors/cache';
+import { lodKey, lodTryDraw } from '../../src/page/drawing/impostors/draw';
 import { grid } from '../../src/page/drawing/impostors/pixel-grid';
-import { _lodProbeType, _lodUnitState } from '../../src/page/drawing/impostors/probes';
-import { _lodFacingBucket, _lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
+import { lodProbeType, lodUnitState } from '../../src/page/drawing/impostors/probes';
+import { lodFacingBucket, lodRenderToCanvas } from '../../src/page/drawing/impostors/render';
 import { screenCopy } from '../../src/page/drawing/impostors/screen-copies';
 import { surface } from '../../src/page/drawing/surface';
 import type { BuildingImpostorProfile, UnitImpostorProfile } from '../../src/page/drawing/types';
@@ -37,7 +37,7 @@ beforeEach(() => {
   ground.tileMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);
   field.entities = [];
-  frame._wallTileSet.clear();
+  frame.wallTileSet.clear();
   Object.assign(view, { camX: 1000, camY: 1000, camZoom: 1 });
   lodClearImpostors();
 });
@@ -49,15 +49,15 @@ test('taking a picture changes nothing in the match, even when the painter fails
   const before = JSON.stringify([tank, view, clock]);
   let seen: unknown;
   UNIT_PAINTERS.TANK = (e, s) => {
-    seen = [s.x, s.y, e.facingAngle, e.ammo, clock.gameTime, clock.animTick, view.camZoom, debug._lodBuilding];
+    seen = [s.x, s.y, e.facingAngle, e.ammo, clock.gameTime, clock.animTick, view.camZoom, debug.lodBuilding];
     throw new Error('Out of paint.');
   };
-  const change = () => Object.assign(tank, { ammo: 3, vx: 60, state: 'attacking', _lodProbeTime: 10 });
-  assert.equal(_lodRenderToCanvas(tank, 2, change, 1, false, null), null);
+  const change = () => Object.assign(tank, { ammo: 3, vx: 60, state: 'attacking', lodProbeTime: 10 });
+  assert.equal(lodRenderToCanvas(tank, 2, change, 1, false, null), null);
   assert.deepEqual(seen, [39, 39, Math.PI / 2, 3, 10, 10, 1, true]);
   assert.equal(JSON.stringify([tank, view, clock]), before);
   assert.equal(surface.ctx, blindSurface);
-  assert.equal(debug._lodBuilding, false);
+  assert.equal(debug.lodBuilding, false);
 });
 
 test('a picture replaces the art only where nobody can tell', () => {
@@ -74,7 +74,7 @@ test('a picture replaces the art only where nobody can tell', () => {
     ['one who fires', () => Object.assign(makeUnit('INFANTRY', 1200, 1200, 'player'), { state: 'attacking' }), 1, true],
     [
       'a tank that has just fired',
-      () => Object.assign(makeUnit('TANK', 1200, 1200, 'player'), { _tankRecoil: 1 }),
+      () => Object.assign(makeUnit('TANK', 1200, 1200, 'player'), { tankRecoil: 1 }),
       1,
       true,
     ],
@@ -83,7 +83,7 @@ test('a picture replaces the art only where nobody can tell', () => {
   for (const [what, make, zoom, isCached] of cases) {
     view.camZoom = zoom;
     clock.animTick++;
-    assert.equal(_lodTryDraw(make()), isCached, what);
+    assert.equal(lodTryDraw(make()), isCached, what);
   }
 });
 
@@ -95,9 +95,9 @@ function damaged(share: number): Building {
 test('one type is measured a frame, the next one waits', () => {
   const [first, second] = [makeUnit('INFANTRY', 1200, 1200, 'player'), makeUnit('SNIPER', 1200, 1200, 'player')];
   clock.animTick++;
-  assert.deepEqual([_lodTryDraw(first), _lodTryDraw(second)], [true, false]);
+  assert.deepEqual([lodTryDraw(first), lodTryDraw(second)], [true, false]);
   clock.animTick++;
-  assert.deepEqual([_lodTryDraw(first), _lodTryDraw(second)], [true, true]);
+  assert.deepEqual([lodTryDraw(first), lodTryDraw(second)], [true, true]);
 });
 
 /** Pictures whose pixels tell every number that was drawn with, as a real one's would. */
@@ -126,10 +126,10 @@ test('a soldier under way is told from one who stands, even when he is measured 
   clock.gameTime = 0;
   clock.animTick++;
   const soldier = makeUnit('INFANTRY', 1200, 1200, 'player');
-  const profile = _lodProbeType(soldier)!;
-  const atRest = _lodUnitState(soldier, profile);
+  const profile = lodProbeType(soldier)!;
+  const atRest = lodUnitState(soldier, profile);
   soldier.vx = 60;
-  assert.notEqual(_lodUnitState(soldier, profile), atRest);
+  assert.notEqual(lodUnitState(soldier, profile), atRest);
 });
 
 test('in a large base, every building goes on moving', () => {
@@ -139,17 +139,17 @@ test('in a large base, every building goes on moving', () => {
   for (let frames = 0; frames < 90; frames++) {
     clock.animTick += 1 / 60;
     clock.gameTime += 1 / 60;
-    for (const derrick of derricks) _lodTryDraw(derrick);
+    for (const derrick of derricks) lodTryDraw(derrick);
   }
-  const profile = _lodProbeBuilding(derricks[0]!)!;
+  const profile = lodProbeBuilding(derricks[0]!)!;
   const ages = derricks.map(
-    (e) => clock.gameTime - cachedPicture(_lodKey(e, 0, 0, 0, _lodBuildingState(e, profile)))!.bakedAt,
+    (e) => clock.gameTime - cachedPicture(lodKey(e, 0, 0, 0, lodBuildingState(e, profile)))!.bakedAt,
   );
   assert.ok(Math.max(...ages) < 0.35, `${Math.max(...ages)}`);
 });
 
 test('what sets a building apart is in the name of its picture', () => {
-  frame._wallTileSet.add(10 * 10000 + 11).add(9 * 10000 + 12);
+  frame.wallTileSet.add(10 * 10000 + 11).add(9 * 10000 + 12);
   const cases: [
     type: Building['type'],
     fields: Partial<Building>,
@@ -165,18 +165,18 @@ test('what sets a building apart is in the name of its picture', () => {
   ];
   for (const [type, fields, shows, text] of cases) {
     const building = Object.assign(makeBuilding(type, 10, 12, 'player'), fields);
-    assert.equal(_lodBuildingState(building, { ...NOTHING_SHOWS, ...shows }), text);
+    assert.equal(lodBuildingState(building, { ...NOTHING_SHOWS, ...shows }), text);
   }
 });
 
 test('pictures of buildings make room for buildings only, the longest unused first', () => {
   const soldier = makeUnit('INFANTRY', 1200, 1200, 'player');
   const airfield = makeBuilding('AIRFIELD', 40, 40, 'player');
-  const take = (e: Entity, key: string) => _lodTouch(_lodBuild(e, key, 0, 0, NOTHING_SHOWS)!, key);
+  const take = (e: Entity, key: string) => lodTouch(lodBuild(e, key, 0, 0, NOTHING_SHOWS)!, key);
   take(soldier, 'soldier');
   // 64 MB hold 179 of them.
   for (let i = 0; i < 179; i++) take(airfield, `airfield ${i}`);
-  _lodTouch(cachedPicture('airfield 0')!, 'airfield 0');
+  lodTouch(cachedPicture('airfield 0')!, 'airfield 0');
   take(airfield, 'one more');
   const kept = ['soldier', 'airfield 0', 'airfield 1', 'airfield 2', 'one more'].filter((key) => cachedPicture(key));
   assert.deepEqual(kept, ['soldier', 'airfield 0', 'airfield 2', 'one more']);
@@ -189,7 +189,7 @@ test('a heading goes to the nearest view', () => {
     ['TANK', 6.2, 0],
     ['INFANTRY', (3 * Math.PI) / 4, 2],
   ] as const;
-  for (const [type, facingAngle, view] of cases) assert.equal(_lodFacingBucket({ type, facingAngle }), view);
+  for (const [type, facingAngle, view] of cases) assert.equal(lodFacingBucket({ type, facingAngle }), view);
 });
 
 test('a heading that is kept gets a copy turned beforehand, and art that moves on gets the next one', async (t) => {
@@ -198,7 +198,7 @@ test('a heading that is kept gets a copy turned beforehand, and art that moves o
   let taken = 0;
   globalThis.createImageBitmap = async () => ({ width: 54, height: 54, close: () => {}, name: ++taken }) as never;
   const tank = makeUnit('TANK', 1200, 1200, 'player');
-  const take = () => _lodBuild(tank, 'tank', 0, 0, NOTHING_SHOWS)!;
+  const take = () => lodBuild(tank, 'tank', 0, 0, NOTHING_SHOWS)!;
   const shows = async (picture: ReturnType<typeof take>, heading: number) => {
     clock.animTick += 1 / 60;
     const copy = screenCopy(picture, heading)?.bitmap as { name?: number } | null | undefined;

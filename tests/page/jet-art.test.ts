@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { _airPartAt, AIR_SIGNATURE_PARTS } from '../../src/match/destruction/aircraft-parts';
+import { AIR_SIGNATURE_PARTS, airPartAt } from '../../src/match/destruction/aircraft-parts';
 import type { Unit } from '../../src/match/world/entity';
 import { SLOT_COLORS } from '../../src/match/world/match-setup';
 import { makeBank, pictureFor } from '../../src/page/drawing/rigs/banks';
@@ -55,10 +55,10 @@ test('what a falling jet throws off is what its picture lacks', () => {
     const parts = AIR_SIGNATURE_PARTS[type as 'FIGHTER']!;
     const facesWithout = (mask: number) => litAirframe(rig, { heading: 1, bank: 0, team, mask }).length;
     for (const id of [6, 7, 10]) {
-      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, _crashShedIdx: lost } as Unit);
+      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, crashShedIdx: lost } as Unit);
       for (let lost = 0; lost < parts.length; lost++) {
         const bit = maskAfter(lost + 1) - maskAfter(lost);
-        assert.equal(parts[Math.log2(bit)], _airPartAt(type as 'FIGHTER', lost, id));
+        assert.equal(parts[Math.log2(bit)], airPartAt(type as 'FIGHTER', lost, id));
         assert.ok(facesWithout(bit) < facesWithout(0), `${type} has no ${parts[Math.log2(bit)]}`);
       }
     }
@@ -67,7 +67,7 @@ test('what a falling jet throws off is what its picture lacks', () => {
 
 test('a rail that fired stands empty and then takes its next missile, each at its own time', () => {
   const shots = { i: 1, t0: 10.3, pi: 0, pt0: 10 };
-  const cases: [what: string, ammo: number | undefined, fired: Unit['_f6Rail'], now: number, fills: number[]][] = [
+  const cases: [what: string, ammo: number | undefined, fired: Unit['f6Rail'], now: number, fills: number[]][] = [
     ['a fresh jet', 12, null, 10, [1, 1, 1, 1]],
     ['two shots', 10, shots, 10.4, [0, 0, 1, 1]],
     ['the first slides on', 10, shots, 10.68, [0.5, 0, 1, 1]],
@@ -75,8 +75,8 @@ test('a rail that fired stands empty and then takes its next missile, each at it
     ['a shot still to come', 10, { i: 2, t0: 10.5, pi: -1, pt0: 0 }, 10.4, [1, 1, 1, 1]],
     ['an empty jet', 0, shots, 20, [0, 0, 0, 0]],
   ];
-  for (const [what, ammo, _f6Rail, now, expected] of cases) {
-    const fills = railFills({ ammo, _f6Rail } as Unit, now).map((fill) => Math.round(fill * 1e6) / 1e6);
+  for (const [what, ammo, f6Rail, now, expected] of cases) {
+    const fills = railFills({ ammo, f6Rail } as Unit, now).map((fill) => Math.round(fill * 1e6) / 1e6);
     assert.deepEqual(fills, expected, what);
   }
 });

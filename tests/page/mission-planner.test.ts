@@ -6,7 +6,7 @@ import { hooks } from '../../src/match/world/hooks';
 import { modes, pointer, selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { airOpArm, airPlanAddWp, airPlanArm, airPlanDisarm } from '../../src/page/hud/mission-planner';
-import { _disarmArmedOrders } from '../../src/page/input/click-modes';
+import { disarmArmedOrders } from '../../src/page/input/click-modes';
 import { giveOrderByKey } from '../../src/page/input/order-keys';
 import { issueCarrierStrikeCommand, strikeSpreadWheel } from '../../src/page/input/strike-clicks';
 import { emptyWorld } from '../world/fixture';
@@ -55,10 +55,10 @@ test('a route has eight waypoints on the map, and F sends whoever of the picked 
 
   press('p');
   press('f');
-  const order = ready._pendingOrder;
+  const order = ready.pendingOrder;
   assert.ok(order?.kind === 'mission' && order.patrol && order.wps.length === 8);
   assert.deepEqual(base.launchQueue, [ready.id]);
-  assert.equal(resting._pendingOrder, null);
+  assert.equal(resting.pendingOrder, null);
   assert.equal(modes.airPlanMode, false);
   assert.equal(modes.airPick.get(base.id)!.size, 0);
 });
@@ -97,7 +97,7 @@ test('one click sets the Air Operation of all airfields that are still selected,
   selection.selectedIds = new Set([a.id, b.id, c.id]);
   airOpArm(a.id, [a.id, b.id, c.id]);
   selection.selectedIds.delete(c.id);
-  _disarmArmedOrders();
+  disarmArmedOrders();
   airPlanAddWp(2000, 1500);
   assert.deepEqual([a.airOp, b.airOp, c.airOp], [{ x: 2000, y: 1500 }, { x: 2000, y: 1500 }, null]);
   assert.deepEqual(toasts, ['Air Operation set for 2 bases: ready jets fly out and hold there']);
@@ -118,7 +118,7 @@ test('STRIKE AT sends the wing but for those who would have to turn back', () =>
   assert.ok(issueCarrierStrikeCommand(2600, 2000));
   assert.deepEqual(toasts, ['Air wing: strike (2 aircraft, 1 stay aboard)']);
   assert.equal(fit.playerOrder, false, 'it fights what it meets');
-  assert.equal(empty._pendingOrder, null);
+  assert.equal(empty.pendingOrder, null);
   assert.deepEqual([carrier.path.length, carrier.launchQueue?.length], [0, 2]);
 });
 

@@ -4,7 +4,7 @@ import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/ma
 import { hooks } from '../../src/match/world/hooks';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { modes, selection } from '../../src/match/world/state';
-import { _deployKeyAction, giveOrderByKey } from '../../src/page/input/order-keys';
+import { deployKeyAction, giveOrderByKey } from '../../src/page/input/order-keys';
 import { emptyWorld } from '../world/fixture';
 import { keyDown } from './keys';
 
@@ -88,7 +88,7 @@ test('F aims loaded bombers before anything else, and sets up launchers only whi
   const scud = makeUnit('SCUD', 700, 500, 'player');
   const second = makeUnit('SCUD', 800, 500, 'player');
   select(bomber, scud);
-  assert.equal(_deployKeyAction(false)?.kind, 'moab');
+  assert.equal(deployKeyAction(false)?.kind, 'moab');
   const aimed = () => [press('f'), modes.salvoTargetMode];
   assert.deepEqual(
     [aimed(), aimed()],

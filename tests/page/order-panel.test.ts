@@ -4,7 +4,7 @@ import type { BuildingType } from '../../src/match/world/buildings';
 import { makeUnit } from '../../src/match/world/entity';
 import { selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { _selectOne } from '../../src/page/hud/order-panel';
+import { selectOne } from '../../src/page/hud/order-panel';
 import { type OpenGame, openGame } from '../play/page';
 import { emptyWorld } from '../world/fixture';
 
@@ -154,7 +154,7 @@ test('three submarines fire or hold fire together', async () => {
 test('one unit is selected alone, or taken in and out; the dead are not', () => {
   emptyWorld();
   const [first, second] = [makeUnit('TANK', 500, 500, 'player'), makeUnit('TANK', 600, 500, 'player')];
-  const after = (...choice: Parameters<typeof _selectOne>) => [_selectOne(...choice), ...selection.selectedIds];
+  const after = (...choice: Parameters<typeof selectOne>) => [selectOne(...choice), ...selection.selectedIds];
   assert.deepEqual(after(first.id), [true, first.id]);
   assert.deepEqual(after(second.id, false, true), [true, first.id, second.id]);
   assert.deepEqual(after(first.id, false, true), [true, second.id]);

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { _buildCombatGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { clock, field, fog, match, sides } from '../../src/match/world/state';
 import { getEntitiesInRect, getEntityAt, getWallDragLine } from '../../src/page/input/picking';
 import { emptyWorld } from '../world/fixture';
@@ -15,11 +15,11 @@ beforeEach(() => {
 
 /** The next frame: whoever stands somewhere now is filed there. */
 function nextFrame(): void {
-  clock._perfFrameCount++;
+  clock.perfFrameCount++;
   const [units, buildings] = [false, true].map((isBuilding) =>
     field.entities.filter((e) => e.isBuilding === isBuilding),
   );
-  _buildCombatGrid(units as Unit[], buildings as Building[]);
+  buildCombatGrid(units as Unit[], buildings as Building[]);
 }
 
 function typesAt(...points: [x: number, y: number][]): (Entity['type'] | undefined)[] {

@@ -5,7 +5,7 @@ import type { Remains } from '../../src/match/world/records/effects';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { field, fog, perSeat, sides, view } from '../../src/match/world/state';
-import { _drawRemains } from '../../src/page/drawing/remains/pass';
+import { drawRemains } from '../../src/page/drawing/remains/pass';
 import { surface } from '../../src/page/drawing/surface';
 
 type Canvas = { width: number; height: number };
@@ -55,7 +55,7 @@ beforeEach(() => {
 /** How many remains the next frame copies from their pictures. */
 function copiesOfNextFrame(): number {
   copied = [];
-  _drawRemains();
+  drawRemains();
   return copied.length;
 }
 
@@ -92,6 +92,6 @@ test('a massacre gets its pictures over several frames, and all their memory com
   assert.deepEqual([1, 2, 3, 4].map(copiesOfNextFrame), [0, 24, 48, 60]);
   const pictures = copied;
   field.remains = [];
-  _drawRemains();
+  drawRemains();
   assert.ok(pictures.every(({ width, height }) => width + height === 0));
 });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { _ringFillet, mergedRingPath, type RingArc } from '../../src/page/drawing/overlays/ring-outline';
+import { mergedRingPath, type RingArc, ringFillet } from '../../src/page/drawing/overlays/ring-outline';
 import type { RingCircle } from '../../src/page/drawing/types';
 
 const around = (count: number, distance: number, r: number): RingCircle[] =>
@@ -57,7 +57,7 @@ const CASES: { what: string; circles: RingCircle[]; arcs: number[]; fillet?: num
 
 for (const { what, circles, arcs, fillet } of CASES) {
   test(`the outline of ${what}`, () => {
-    const loops = mergedRingPath(circles, _ringFillet)!;
+    const loops = mergedRingPath(circles, ringFillet)!;
     assert.deepEqual(
       loops.map((loop) => loop.length).sort((a, b) => b - a),
       arcs,

@@ -37,8 +37,8 @@ test('the rack of the last torpedo is empty until it is loaded again', () => {
     ['loaded again', 2, 0, 0, 0],
     ['on a guest, which has no timer', 1, 0, 11, 1],
   ];
-  for (const [what, _hlShot, attackTimer, _hlEmptyT, rack] of cases) {
-    assert.equal(emptyRackOf({ _hlShot, attackTimer, _hlEmptyT } as Unit), rack, what);
+  for (const [what, hlShot, attackTimer, hlEmptyT, rack] of cases) {
+    assert.equal(emptyRackOf({ hlShot, attackTimer, hlEmptyT } as Unit), rack, what);
   }
 });
 

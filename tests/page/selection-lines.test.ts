@@ -20,14 +20,10 @@ const UNITS: [UnitType, Partial<Unit>, string[]][] = [
   ],
   [
     'ZEUS_SUB',
-    { _zeusLoaded: 4, _zeusReload: 9.9, _torpLoaded: 1, weaponsHold: true },
+    { zeusLoaded: 4, zeusReload: 9.9, torpLoaded: 1, weaponsHold: true },
     ['Mode: SURFACED | HOLD FIRE | TORP 1/2 | Silos: 4/6 RELOADING 66% (6s)'],
   ],
-  [
-    'BATTLESHIP',
-    { _bsMissileAmmo: 4, _bsMissileReload: 6.1 },
-    ['Missiles: 4/6 (reload 50%)', 'Missile range: 34 tiles'],
-  ],
+  ['BATTLESHIP', { bsMissileAmmo: 4, bsMissileReload: 6.1 }, ['Missiles: 4/6 (reload 50%)', 'Missile range: 34 tiles']],
   ['SCUD', { deployPhase: 'deploying', deployProgress: 0.456 }, ['Mode: DEPLOYING... 46%']],
 ];
 

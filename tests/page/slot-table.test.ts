@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { _mpCleanSlot, _mpCleanSpawns } from '../../src/page/menus/slot-table';
+import { mpCleanSlot, mpCleanSpawns } from '../../src/page/menus/slot-table';
 
 test("a host's slot is cut down to what this game could have made itself", () => {
   const fallback = { type: 'closed', team: 0, colorIdx: 5, personality: 'normal', coOf: null };
@@ -13,11 +13,11 @@ test("a host's slot is cut down to what this game could have made itself", () =>
       { type: 'human', team: 8, colorIdx: 7, personality: 'calm', coOf: 'player2' },
     ],
   ];
-  for (const [raw, clean] of cases) assert.deepEqual(_mpCleanSlot(raw, { colorIdx: 5 }), { ...fallback, ...clean });
-  assert.equal(_mpCleanSlot({}, { colorIdx: -1 }).colorIdx, 0);
+  for (const [raw, clean] of cases) assert.deepEqual(mpCleanSlot(raw, { colorIdx: 5 }), { ...fallback, ...clean });
+  assert.equal(mpCleanSlot({}, { colorIdx: -1 }).colorIdx, 0);
 });
 
 test('only start positions that exist come out of what a host sent', () => {
-  assert.deepEqual(_mpCleanSpawns({ 0: 3, '01': 2, 8: 1, 2: 8, 3: '4', 4: -1 }), { 0: 3 });
-  assert.deepEqual(_mpCleanSpawns('0'), {});
+  assert.deepEqual(mpCleanSpawns({ 0: 3, '01': 2, 8: 1, 2: 8, 3: '4', 4: -1 }), { 0: 3 });
+  assert.deepEqual(mpCleanSpawns('0'), {});
 });

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Unit } from '../../src/match/world/entity';
-import { _knockLean } from '../../src/page/drawing/infantry/constants';
-import { _solveKnee } from '../../src/page/drawing/infantry/knee';
+import { knockLean } from '../../src/page/drawing/infantry/constants';
+import { solveKnee } from '../../src/page/drawing/infantry/knee';
 
 test('a knocked-down soldier tips over at once, lies, and gets up at the end', () => {
-  const lean = (knockdown: number, knockdownMax = 1) => _knockLean({ knockdown, knockdownMax } as Unit);
+  const lean = (knockdown: number, knockdownMax = 1) => knockLean({ knockdown, knockdownMax } as Unit);
   for (const [left, expected] of [
     [1, 0],
     [0.925, 0.5],
@@ -21,13 +21,13 @@ test('a knocked-down soldier tips over at once, lies, and gets up at the end', (
 
 test('a knee joins both bones on the side it bends to, and a foot out of reach straightens the leg', () => {
   for (const side of [1, -1]) {
-    const { x, y } = _solveKnee(0, 0, 0, 30, side, 20, 20);
+    const { x, y } = solveKnee(0, 0, 0, 30, side, 20, 20);
     assert.ok(Math.abs(Math.hypot(x, y) - 20) < 1e-9);
     assert.ok(Math.abs(Math.hypot(x, y - 30) - 20) < 1e-9);
     assert.equal(Math.sign(x), -side);
   }
-  const { x, y } = _solveKnee(0, 0, 100, 0, 1, 20, 20);
+  const { x, y } = solveKnee(0, 0, 100, 0, 1, 20, 20);
   assert.ok(x > 19 && Math.abs(y) < 3.5);
-  const onTheHip = _solveKnee(5, 5, 5, 5, 1, 20, 20);
+  const onTheHip = solveKnee(5, 5, 5, 5, 1, 20, 20);
   assert.ok(Number.isFinite(onTheHip.x) && Number.isFinite(onTheHip.y));
 });

@@ -4,7 +4,7 @@ import { hooks } from '../../src/match/world/hooks';
 import { FOG_VISIBLE } from '../../src/match/world/match-setup';
 import { fog, ground, match, view } from '../../src/match/world/state';
 import { audio } from '../../src/page/sound/audio';
-import { _MAX_CONCURRENT_SOUNDS } from '../../src/page/sound/engine';
+import { MAX_CONCURRENT_SOUNDS } from '../../src/page/sound/engine';
 import { playExplosion, playMissileImpact } from '../../src/page/sound/explosions';
 import { playShot } from '../../src/page/sound/gunfire';
 import { playUI } from '../../src/page/sound/interface-tones';
@@ -36,9 +36,9 @@ function lookFrom(camZoom: number) {
 
 /** How many sounds are heard of it, each of any number of layers. */
 function voicesOf(play: () => void): number {
-  const before = audio._activeSoundCount;
+  const before = audio.activeSoundCount;
   play();
-  return audio._activeSoundCount - before;
+  return audio.activeSoundCount - before;
 }
 
 test('distance and zoom make a sound quieter and duller', () => {
@@ -74,9 +74,9 @@ test('a battle stays within the voices, and one weapon never holds back another'
     clock.currentTime += 1;
     playExplosion(HERE.x, HERE.y, i % 2 > 0);
   }
-  assert.equal(audio._activeSoundCount, _MAX_CONCURRENT_SOUNDS);
+  assert.equal(audio.activeSoundCount, MAX_CONCURRENT_SOUNDS);
   endSounds();
-  assert.equal(audio._activeSoundCount, 0);
+  assert.equal(audio.activeSoundCount, 0);
   assert.equal(shoot('TANK'), 1);
 });
 

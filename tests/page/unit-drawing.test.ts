@@ -5,7 +5,7 @@ import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { _artRand } from '../../src/page/drawing/shared';
+import { artRand } from '../../src/page/drawing/shared';
 import { surface } from '../../src/page/drawing/surface';
 import type { UnitLook } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
@@ -26,7 +26,7 @@ beforeEach(() => {
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);
   field.entities = [];
   clock.gameTime = 100;
-  frame._detectedSubIds.clear();
+  frame.detectedSubIds.clear();
   view.camX = 1000;
   view.camY = 1000;
 });
@@ -52,16 +52,10 @@ test('a unit is painted while there is something to see, and at the opacity of i
       ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
       ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
       ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
-      ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, _crashLinger: 2.2 }, 1],
-      ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, _crashLinger: 2.2 }, 0.5],
-      ['a sinking ship', 'DESTROYER', 'player', { dead: true, _sinkTime: 3, _sinkT: 1.2, _sinkLinger: 2 }, 1],
-      [
-        'one that is nearly gone',
-        'DESTROYER',
-        'player',
-        { dead: true, _sinkTime: 3, _sinkT: 2.1, _sinkLinger: 2 },
-        0.5,
-      ],
+      ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, crashLinger: 2.2 }, 1],
+      ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],
+      ['a sinking ship', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 1.2, sinkLinger: 2 }, 1],
+      ['one that is nearly gone', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }, 0.5],
       ['an enemy boat under water', 'SUBMARINE', 'enemy', { subSurfaced: false }, null],
       ['the same while it dives', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
       ['a walker whose legs reach into the view', 'SPIDER_ARTILLERY', 'player', { x: 860 }, 1],
@@ -84,16 +78,16 @@ test('fog hides enemies and animals but never the own side', () => {
 });
 
 test('a shot aircraft keeps its place at first and lands on its shadow', () => {
-  const fields = { dead: true, crashFall: 2, _crashLinger: 2.2, crashAlt0: 12 / 0.28 };
+  const fields = { dead: true, crashFall: 2, crashLinger: 2.2, crashAlt0: 12 / 0.28 };
   const hit = Object.assign(makeUnit('FIGHTER', 1200, 1200, 'player'), fields, { crashAlt: fields.crashAlt0 });
   const first = painted(hit);
-  assert.deepEqual([first?.x, first?.y, first?.look._crashShadowOff], [200, 200, false]);
+  assert.deepEqual([first?.x, first?.y, first?.look.crashShadowOff], [200, 200, false]);
   const down = painted(Object.assign(hit, { crashT: 2, crashAlt: 0 }));
-  assert.deepEqual([down?.x, Math.round(down!.y * 1e6) / 1e6, down?.look._crashShadowOff], [209, 212, true]);
+  assert.deepEqual([down?.x, Math.round(down!.y * 1e6) / 1e6, down?.look.crashShadowOff], [209, 212, true]);
 });
 
 test('a moving unit is told from one that drifts', () => {
-  clock._simDt = 0.02;
+  clock.simDt = 0.02;
   const unit = makeUnit('TANK', 1200, 1200, 'player');
   assert.equal(painted(Object.assign(unit, { vx: 0.16 }))?.look.moving, false);
   assert.equal(painted(Object.assign(unit, { vx: 0.17 }))?.look.moving, true);
@@ -102,7 +96,7 @@ test('a moving unit is told from one that drifts', () => {
 test('tracks run as far at any frame rate, and rest at the same place', () => {
   const tank = makeUnit('TANK', 1200, 1200, 'player');
   const phases = [30, 60, 144].map((rate) => {
-    clock._simDt = 1 / rate;
+    clock.simDt = 1 / rate;
     return treadPhase(Object.assign(tank, { vx: 40 / rate })).toFixed(3);
   });
   assert.equal(new Set(phases).size, 1, phases.join());
@@ -110,7 +104,7 @@ test('tracks run as far at any frame rate, and rest at the same place', () => {
 });
 
 test('flickering art repeats for the same moment', () => {
-  const draw = () => [0, 0, 0].map(_artRand(1, 0)).map((n) => n.toFixed(5));
+  const draw = () => [0, 0, 0].map(artRand(1, 0)).map((n) => n.toFixed(5));
   assert.deepEqual(draw(), ['0.19406', '0.37523', '0.78654']);
   assert.deepEqual(draw(), draw());
 });

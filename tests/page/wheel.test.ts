@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { _wheelZoomSteps } from '../../src/page/loop/camera';
+import { wheelZoomSteps } from '../../src/page/loop/camera';
 
 /** Feeds events to one running sum; answers the steps of each and what is left over. */
 function scroll(...events: (Partial<WheelEvent> & { wheelDeltaY?: number })[]): { steps: number[]; left: number } {
   const state = { acc: 0, at: 0 };
   const steps = events.map((e, i) =>
-    _wheelZoomSteps({ deltaMode: 0, timeStamp: 1000 + i * 10, ...e } as WheelEvent, state),
+    wheelZoomSteps({ deltaMode: 0, timeStamp: 1000 + i * 10, ...e } as WheelEvent, state),
   );
   return { steps, left: state.acc };
 }

@@ -54,7 +54,7 @@ function findFaults(subjects: Subject[]): string[] {
 
   fog.fogMap!.fill(2);
   debug.lodEnabled = false;
-  Object.assign(clock, { gameTime: 10, animTick: 10, _simDt: 1 / 60 });
+  Object.assign(clock, { gameTime: 10, animTick: 10, simDt: 1 / 60 });
   watch(buildingPainters);
   watch(unitPainters);
   for (const { name, type, look } of subjects) {

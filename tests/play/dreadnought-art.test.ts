@@ -12,11 +12,11 @@ after(() => game.close());
 
 /** At rest its decks come from kept pictures, which must never hide that something on them is in use. */
 const IN_USE: Record<string, Look> = {
-  'a tactical missile is gone': { _dtAmmo: 3 },
+  'a tactical missile is gone': { dtAmmo: 3 },
   'an anti-air missile is gone': { samAmmo: 5 },
   'an interceptor is gone': { ammo: 5 },
-  'a close-in gun fires': { _cwFire: [0, 0.2] },
-  'its fore guns are lost': { dead: true, hp: 0, navalTurretsLost: 1, _sinkTime: 10, _sinkLinger: 10 },
+  'a close-in gun fires': { cwFire: [0, 0.2] },
+  'its fore guns are lost': { dead: true, hp: 0, navalTurretsLost: 1, sinkTime: 10, sinkLinger: 10 },
 };
 
 test('a dreadnought shows at once what its weapons do', async () => {

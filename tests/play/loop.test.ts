@@ -41,9 +41,9 @@ test('frames that a hidden window held back do not run the next match twice over
     for (const callback of held.values()) requestAnimationFrame(callback);
 
     const { clock } = drovane;
-    const before = clock._perfFrameCount;
+    const before = clock.perfFrameCount;
     for (let i = 0; i < 20; i++) await new Promise(requestAnimationFrame);
-    return [clock._perfFrameCount - before, 20];
+    return [clock.perfFrameCount - before, 20];
   });
   assert.ok(passes! > 0 && passes! <= frames! + 1, `${passes} passes in ${frames} frames`);
 });

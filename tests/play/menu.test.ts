@@ -25,7 +25,7 @@ test('one faction makes no match, and the way back forgets the rules of one matc
     Object.assign(drovane.match, { oilRich: true, peaceTime: 10, startingOil: 5000 });
   });
   await page.click('text=START GAME');
-  assert.equal(await page.evaluate(() => drovane.match._matchState), 'menu');
+  assert.equal(await page.evaluate(() => drovane.match.matchState), 'menu');
   assert.ok(await page.isVisible('#lobby-singleplayer'));
 
   await page.click('#lobby-singleplayer .menu-back');

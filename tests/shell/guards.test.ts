@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { _isExternalLinkAllowed, _isOwnPage, isOwnFile } from '../../src/shell/guards';
+import { isExternalLinkAllowed, isOwnFile, isOwnPage } from '../../src/shell/guards';
 
 const PAGE = '/games/drovane/index.html';
 
@@ -14,7 +14,7 @@ test('only the page itself passes as the page', () => {
     ['https://games/drovane/index.html', false],
     ['index.html', false],
   ];
-  for (const [target, passes] of cases) assert.equal(_isOwnPage(target, PAGE), passes, target);
+  for (const [target, passes] of cases) assert.equal(isOwnPage(target, PAGE), passes, target);
 });
 
 test('files outside the game stay closed to the page', () => {
@@ -37,5 +37,5 @@ test('the system browser opens support links and nothing else', () => {
     ['file:///etc/passwd', false],
     ['no link', false],
   ];
-  for (const [link, passes] of cases) assert.equal(_isExternalLinkAllowed(link), passes, link);
+  for (const [link, passes] of cases) assert.equal(isExternalLinkAllowed(link), passes, link);
 });

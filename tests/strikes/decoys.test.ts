@@ -71,7 +71,7 @@ test('a Rapier answers radar with chaff alone, and a heat-seeker with flares', (
   assert.deepEqual([flaresLeft(plane), chaffLeft(plane)], [4, 5]);
   flareDecoy(chaser(plane, 100, { seeker: 'ir' }), plane);
   assert.deepEqual([flaresLeft(plane), chaffLeft(plane)], [3, 5]);
-  plane._chaffUsed = 6;
+  plane.chaffUsed = 6;
   clock.gameTime += 1;
   const radar = Array.from({ length: 20 }, () => chaser(plane, 100, { seeker: 'radar' }));
   assert.ok(!radar.some((m) => flareDecoy(m, plane)));

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { missileFuze } from '../../src/match/strikes/guidance';
-import { _missileTimeout, _tickMissileTimers, makeMissile } from '../../src/match/strikes/missile';
+import { makeMissile, missileTimeout, tickMissileTimers } from '../../src/match/strikes/missile';
 import { updateMissiles } from '../../src/match/strikes/missile-flight';
 import { T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
@@ -54,7 +54,7 @@ const KINDS: Record<string, { fields: Partial<Missile>; prey: UnitType; follows?
     prey: 'HELICOPTER',
     follows: 'targetId',
   },
-  torpedo: { fields: { torpedoMissile: true, torpedoLife: 8 }, prey: 'SUBMARINE', follows: '_torpTargetId' },
+  torpedo: { fields: { torpedoMissile: true, torpedoLife: 8 }, prey: 'SUBMARINE', follows: 'torpTargetId' },
 };
 
 for (const [name, { fields, prey, follows }] of Object.entries(KINDS)) {
@@ -132,16 +132,16 @@ test('too many missiles: the oldest ordinary ones go, what was paid for dearly s
 
 test('delays run in game time, in their order, and what they ask for waits for the next frame', () => {
   const ran: string[] = [];
-  _missileTimeout(() => {
+  missileTimeout(() => {
     ran.push('first');
-    _missileTimeout(() => ran.push('asked for'));
+    missileTimeout(() => ran.push('asked for'));
   }, 400);
-  _missileTimeout(() => ran.push('second'), 400);
-  _tickMissileTimers();
+  missileTimeout(() => ran.push('second'), 400);
+  tickMissileTimers();
   assert.deepEqual(ran, []);
   clock.gameTime += 0.5;
-  _tickMissileTimers();
+  tickMissileTimers();
   assert.deepEqual(ran, ['first', 'second']);
-  _tickMissileTimers();
+  tickMissileTimers();
   assert.equal(ran[2], 'asked for');
 });

@@ -1,6 +1,6 @@
 import { prepareFrame } from '../../src/match/step';
 import { updateRadiationClouds } from '../../src/match/strikes/fallout';
-import { _missileTimersReset } from '../../src/match/strikes/missile';
+import { missileTimersReset } from '../../src/match/strikes/missile';
 import { updateMissiles } from '../../src/match/strikes/missile-flight';
 import { updateShells } from '../../src/match/strikes/shells';
 import { type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
@@ -20,7 +20,7 @@ export function openRange(kind: TileKind): void {
   openField(() => kind);
   field.shells = [];
   field.radiationClouds = [];
-  _missileTimersReset();
+  missileTimersReset();
 }
 
 /** A unit so many px from the middle that no hit can kill. */

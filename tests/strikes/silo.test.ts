@@ -103,7 +103,7 @@ test('a Splitter opens at three tenths of its way, and its nine warheads come do
   play(10, () => {
     for (const m of field.missiles) {
       if (m.phase !== 'split') continue;
-      openedAt ||= HERE - m._p0x!;
+      openedAt ||= HERE - m.p0x!;
       landings.set(m, [m.x - HERE, m.y - HERE]);
     }
   });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, test } from 'node:test';
-import { _reloadTick } from '../../src/match/combat/attack-rules';
+import { reloadTick } from '../../src/match/combat/attack-rules';
 import { tacticalStrike } from '../../src/match/orders/tactical-strikes';
 import { updateTacticalAutoTarget } from '../../src/match/strikes/tactical-auto-target';
 import {
@@ -44,7 +44,7 @@ function launcher(ammo: number, east = 0, fields: Partial<Building> = {}): Build
 function serve(seconds: number, ...launchers: Building[]): void {
   wait(seconds, () => {
     for (const one of launchers) {
-      _reloadTick(one, 'attackTimer', 1 / 60);
+      reloadTick(one, 'attackTimer', 1 / 60);
       updateTacticalStrikeQueue(one);
       updateTacticalAutoTarget(one);
     }

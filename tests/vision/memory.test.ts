@@ -3,7 +3,7 @@ import { after, beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { resetFog, updateFog } from '../../src/match/vision/fog';
 import { isEntityKnown, isEntityVisible, rememberedBuildingAt } from '../../src/match/vision/queries';
-import { _bldgMemory, resetBuildingMemory, updateBuildingMemory } from '../../src/match/vision/remembered-buildings';
+import { bldgMemory, resetBuildingMemory, updateBuildingMemory } from '../../src/match/vision/remembered-buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
@@ -57,7 +57,7 @@ test('a building that falls in the dark is remembered until a corner of its grou
   // Its left column alone comes into sight, not the middle by which it is kept.
   const reach = Math.ceil(scout.vision / TILE);
   lookFrom(50 - reach, 50);
-  assert.equal(_bldgMemory.size, 0);
+  assert.equal(bldgMemory.size, 0);
   assert.equal(pictures, 0);
 });
 
@@ -72,7 +72,7 @@ test('what was put up in the dark on a remembered spot stays unknown', () => {
   assert.equal(rememberedBuildingAt(turret.x, turret.y)?.type, 'GUN_TURRET');
   lookFrom(50, 50);
   assert.equal(isEntityKnown(successor), true);
-  assert.equal([..._bldgMemory.values()].map((record) => record.type).join(), 'AA_TURRET');
+  assert.equal([...bldgMemory.values()].map((record) => record.type).join(), 'AA_TURRET');
   assert.equal(pictures, 1);
 });
 
@@ -83,9 +83,9 @@ test('a base is photographed over several steps, and a picture taken anew only w
   makeBuilding('WALL', 49, 49, 'player');
   for (const count of [8, 16, 20, 20]) {
     lookFrom(52, 52);
-    assert.equal(_bldgMemory.size, count);
+    assert.equal(bldgMemory.size, count);
   }
-  const record = () => [..._bldgMemory.values()].find(({ x, y }) => x === walls[0].x && y === walls[0].y);
+  const record = () => [...bldgMemory.values()].find(({ x, y }) => x === walls[0].x && y === walls[0].y);
   const first = record();
   walls[0].hp = walls[0].maxHp * 0.9;
   lookFrom(52, 52);
@@ -101,11 +101,11 @@ test('a dived boat is known while it is detected, or on its way up or down', () 
   boat.subSurfaced = false;
   boat.subDivePhase = null;
   lookFrom(50, 50);
-  frame._detectedSubIds.clear();
+  frame.detectedSubIds.clear();
   assert.equal(isEntityKnown(boat), false);
-  frame._detectedSubIds.add(boat.id);
+  frame.detectedSubIds.add(boat.id);
   assert.equal(isEntityKnown(boat), true);
-  frame._detectedSubIds.clear();
+  frame.detectedSubIds.clear();
   boat.subDivePhase = 'surfacing';
   assert.equal(isEntityKnown(boat), true);
 });

@@ -1,4 +1,4 @@
-import { _initTechResearch } from '../../src/match/world/research';
+import { initTechResearch } from '../../src/match/world/research';
 import { openingSlots, type Slot } from '../../src/match/world/seats';
 import { clock, field, ground, match, perSeat, sides } from '../../src/match/world/state';
 import { newGameStats } from '../../src/match/world/statistics';
@@ -8,7 +8,7 @@ export function emptyWorld(seats: { [side: string]: Partial<Slot> } = {}): void 
   sides.gameSlots = openingSlots().map((slot) => ({ ...slot, ...seats[slot.side] }));
   sides.slotOil = perSeat(() => 0);
   sides.gameStats = newGameStats();
-  _initTechResearch();
+  initTechResearch();
   Object.assign(match, {
     localSide: 'player',
     mapMode: 'classic',

@@ -2,31 +2,31 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import {
-  _airGridQuery,
-  _blastAddBuildings,
-  _bldgGridBegin,
-  _bldgGridEnd,
-  _bldgGridNote,
-  _buildCombatGrid,
-  _buildSpatialGrid,
-  _combatFirstSeenInto,
-  _combatQuery,
-  _combatQueryCopy,
-  _combatQueryHostile,
-  _gridQuery,
-  _reachDSq,
+  airGridQuery,
+  blastAddBuildings,
+  bldgGridBegin,
+  bldgGridEnd,
+  bldgGridNote,
+  buildCombatGrid,
+  buildSpatialGrid,
+  combatFirstSeenInto,
+  combatQuery,
+  combatQueryCopy,
+  combatQueryHostile,
+  gridQuery,
+  reachDSq,
 } from '../../src/match/world/grids';
 import { random, seedChance } from '../../src/match/world/random';
 import { field } from '../../src/match/world/state';
-import { _teamKeyOf, areAllies } from '../../src/match/world/teams';
+import { areAllies, seatTeamKey } from '../../src/match/world/teams';
 import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
 
 function notePass(buildings: Building[]): boolean {
-  _bldgGridBegin();
-  for (const building of buildings) _bldgGridNote(building);
-  return _bldgGridEnd();
+  bldgGridBegin();
+  for (const building of buildings) bldgGridNote(building);
+  return bldgGridEnd();
 }
 
 test('queries find whom a walk over everybody finds, in its order, also beyond the edge of the world', () => {
@@ -34,29 +34,29 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
   const place = () => random() * 5300 - 90;
   for (let i = 0; i < 600; i++) {
     const unit = makeUnit('TANK', place(), place(), i % 9 ? 'player' : 'enemy');
-    unit._tk = _teamKeyOf(unit.side);
+    unit.tk = seatTeamKey(unit.side);
   }
   const units = field.entities as Unit[];
-  _buildCombatGrid(units, []);
+  buildCombatGrid(units, []);
   for (let i = 0; i < 200; i++) {
     const [x, y, r] = [place(), place(), random() * 700];
     const isNear = (e: Entity) => (e.x - x) ** 2 + (e.y - y) ** 2 <= r * r;
     const byId = (a: Entity, b: Entity) => a.id - b.id;
-    assert.deepEqual(_combatQueryCopy(x, y, r).filter(isNear).sort(byId), units.filter(isNear));
+    assert.deepEqual(combatQueryCopy(x, y, r).filter(isNear).sort(byId), units.filter(isNear));
     const hostile = (e: Entity) => isNear(e) && !areAllies(e.side, 'player');
-    const met = _combatQueryHostile(x, y, r, _teamKeyOf('player'));
-    assert.deepEqual(met.filter(hostile), _combatQuery(x, y, r).filter(hostile));
+    const met = combatQueryHostile(x, y, r, seatTeamKey('player'));
+    assert.deepEqual(met.filter(hostile), combatQuery(x, y, r).filter(hostile));
   }
-  const walked = _combatQuery(1000, 1000, 300);
+  const walked = combatQuery(1000, 1000, 300);
   const before = [...walked];
-  _combatQueryCopy(4000, 4000, 300);
+  combatQueryCopy(4000, 4000, 300);
   assert.deepEqual(walked, before, 'a copy leaves the list alone that is being walked');
 
   const centres = [units[0], units[1], units[0]];
-  const plain = centres.flatMap(({ x, y }) => _combatQueryCopy(x, y, 900));
+  const plain = centres.flatMap(({ x, y }) => combatQueryCopy(x, y, 900));
   const firstSeen: Entity[] = [];
   assert.equal(
-    _combatFirstSeenInto(firstSeen, centres, 900, () => true),
+    combatFirstSeenInto(firstSeen, centres, 900, () => true),
     true,
   );
   assert.deepEqual(new Set(firstSeen), new Set(plain));
@@ -65,11 +65,11 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
 
 test('a lone army meets nobody, but a newcomer without a stamp may be anyone', () => {
   const guard = makeUnit('TANK', 100, 100, 'player');
-  guard._tk = _teamKeyOf('player');
-  _buildCombatGrid([guard], []);
-  assert.equal(_combatQueryHostile(100, 100, 50, guard._tk).length, 0);
-  _buildCombatGrid([guard, makeUnit('TANK', 100, 100, 'enemy')], []);
-  assert.equal(_combatQueryHostile(100, 100, 50, guard._tk).length, 2);
+  guard.tk = seatTeamKey('player');
+  buildCombatGrid([guard], []);
+  assert.equal(combatQueryHostile(100, 100, 50, guard.tk).length, 0);
+  buildCombatGrid([guard, makeUnit('TANK', 100, 100, 'enemy')], []);
+  assert.equal(combatQueryHostile(100, 100, 50, guard.tk).length, 2);
 });
 
 test('cells decide, aircraft have a grid of their own, and the dead, docked and garrisoned are in none', () => {
@@ -78,23 +78,23 @@ test('cells decide, aircraft have a grid of their own, and the dead, docked and 
   makeUnit('TANK', 63.9, 10, 'player').dead = true;
   makeUnit('INFANTRY', 63.9, 10, 'player').state = 'garrisoned';
   makeUnit('FIGHTER', 63.9, 10, 'player').state = 'docked';
-  _buildSpatialGrid(field.entities);
-  assert.deepEqual([_gridQuery(128, 10, 65).length, _gridQuery(128, 10, 60).length], [1, 0]);
-  assert.equal(_airGridQuery(128, 10, 65).length, 1);
-  assert.equal(_gridQuery(Number.NaN, 10, 65).length, 0);
+  buildSpatialGrid(field.entities);
+  assert.deepEqual([gridQuery(128, 10, 65).length, gridQuery(128, 10, 60).length], [1, 0]);
+  assert.equal(airGridQuery(128, 10, 65).length, 1);
+  assert.equal(gridQuery(Number.NaN, 10, 65).length, 0);
 });
 
 test('a blast at the wall of a great building hits it once', () => {
   const airfield = makeBuilding('AIRFIELD', 16, 10, 'enemy');
-  _buildCombatGrid([], [airfield]);
+  buildCombatGrid([], [airfield]);
   notePass([airfield]);
   const x = airfield.x - airfield.w / 2 - 10;
-  const struck = _combatQueryCopy(x, airfield.y, 20);
+  const struck = combatQueryCopy(x, airfield.y, 20);
   assert.equal(struck.length, 0);
-  assert.deepEqual(_blastAddBuildings(struck, x, airfield.y, 20), [airfield]);
-  const whole = _combatQueryCopy(airfield.x, airfield.y, 300);
+  assert.deepEqual(blastAddBuildings(struck, x, airfield.y, 20), [airfield]);
+  const whole = combatQueryCopy(airfield.x, airfield.y, 300);
   assert.deepEqual(
-    _blastAddBuildings(whole, airfield.x, airfield.y, 300),
+    blastAddBuildings(whole, airfield.x, airfield.y, 300),
     [airfield],
     'its centre was in reach already',
   );
@@ -107,5 +107,5 @@ test('the ground under buildings is filed anew only after a change', () => {
 
 test('reach is measured to the footprint', () => {
   const factory = makeBuilding('VEHICLE_FACTORY', 10, 10, 'player');
-  assert.equal(_reachDSq({ x: factory.x + 100, y: factory.y + 10 }, factory), 68 ** 2);
+  assert.equal(reachDSq({ x: factory.x + 100, y: factory.y + 10 }, factory), 68 ** 2);
 });

@@ -11,7 +11,6 @@ import {
   researchRangeMult,
 } from '../../src/match/world/research';
 import {
-  _trimTracks,
   blastPower,
   effectBudget,
   ejectGarrison,
@@ -21,9 +20,10 @@ import {
   setMapMode,
   siloDoorOpen,
   siloRiseDist,
+  trimTracks,
 } from '../../src/match/world/rules';
 import { clock, field, ground, match, sides, view } from '../../src/match/world/state';
-import { _rebuildOilCache, _walkableDropNear, findNearestOil, isWalkable } from '../../src/match/world/tiles';
+import { findNearestOil, isWalkable, rebuildOilCache, walkableDropNear } from '../../src/match/world/tiles';
 import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
@@ -96,7 +96,7 @@ test('too many tracks lose those out of view first, then the oldest', () => {
   view.camX = view.camY = 0;
   const mark = (x: number, age: number): TrackMark => ({ x, y: 10, angle: 0, age, utype: 'TANK', seen: true });
   field.tracks = Array.from({ length: 701 }, (_, i) => mark(i % 14 === 13 ? 4000 : 10, i));
-  _trimTracks();
+  trimTracks();
   assert.equal(field.tracks.length, 600);
   assert.ok(field.tracks.every(({ x }) => x === 10));
   assert.equal(field.tracks[0].age, 54, 'fifty far ones and the fifty-one oldest are gone');
@@ -125,17 +125,17 @@ test('who may walk where', () => {
 
 test('a unit is put down where it was meant to be, else on the nearest ring, left column first', () => {
   const tiles = ground.tileMap as Uint8Array;
-  assert.deepEqual(_walkableDropNear(333, 335, 'land', 3), { x: 333, y: 335 });
+  assert.deepEqual(walkableDropNear(333, 335, 'land', 3), { x: 333, y: 335 });
   tiles.fill(T_WATER);
-  assert.equal(_walkableDropNear(333, 335, 'land', 3), null);
+  assert.equal(walkableDropNear(333, 335, 'land', 3), null);
   for (const [tx, ty] of [
     [12, 8],
     [8, 12],
     [8, 11],
   ])
     tiles[ty * 160 + tx] = T_OIL;
-  assert.deepEqual(_walkableDropNear(333, 335, 'land', 3), { x: 8.5 * 32, y: 11.5 * 32 });
-  _rebuildOilCache();
+  assert.deepEqual(walkableDropNear(333, 335, 'land', 3), { x: 8.5 * 32, y: 11.5 * 32 });
+  rebuildOilCache();
   assert.deepEqual(findNearestOil(8, 9, 2), [
     { tx: 8, ty: 11, dist: 2 },
     { tx: 8, ty: 12, dist: 3 },

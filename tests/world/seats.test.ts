@@ -4,7 +4,6 @@ import { makeUnit } from '../../src/match/world/entity';
 import { type SideKey, SLOT_BASES } from '../../src/match/world/match-setup';
 import { canAfford, getOil, setOil, spendOil } from '../../src/match/world/oil';
 import {
-  _scaleSlotBases,
   controlSideOf,
   getActiveSlots,
   getAISlots,
@@ -12,12 +11,13 @@ import {
   isAISlot,
   partnerSideOf,
   resolveSpawnAssignments,
+  scaleSlotBases,
   sideDisplayName,
 } from '../../src/match/world/seats';
 import { buildStandings, sbRowsFromWire, sbRowsToWire } from '../../src/match/world/standings';
 import { field, ground, match, sides } from '../../src/match/world/state';
-import { _statsDamage, _statsOilSpent, _statsTrained } from '../../src/match/world/statistics';
-import { _teamKeyOf, areAllies, isEnemySide, isPlayerSide } from '../../src/match/world/teams';
+import { statsDamage, statsOilSpent, statsTrained } from '../../src/match/world/statistics';
+import { areAllies, isEnemySide, isPlayerSide, seatTeamKey } from '../../src/match/world/teams';
 import { emptyWorld } from './fixture';
 
 beforeEach(() => emptyWorld());
@@ -36,14 +36,14 @@ test('allies are one side, one team, or neutral', () => {
   for (const [a, b, expected] of cases) {
     assert.equal(areAllies(a, b), expected, `${a} and ${b}`);
     if (!a || !b) continue;
-    const [keyA, keyB] = [_teamKeyOf(a), _teamKeyOf(b)];
+    const [keyA, keyB] = [seatTeamKey(a), seatTeamKey(b)];
     assert.equal(keyA === keyB || keyA === 0 || keyB === 0, expected, `stamps of ${a} and ${b}`);
   }
   assert.deepEqual([isPlayerSide('neutral'), isEnemySide('neutral'), isEnemySide('enemy')], [true, false, true]);
 });
 
 test('a computer decides in the seat of a player who dropped out, which stays a player seat', () => {
-  emptyWorld({ player2: { type: 'human', _aiTakeover: true } });
+  emptyWorld({ player2: { type: 'human', aiTakeover: true } });
   assert.equal(isAISlot('player2'), true);
   assert.deepEqual(
     getAISlots().map((slot) => slot.side),
@@ -65,10 +65,10 @@ test('a co-pilot commands its partner, and has no side of its own in the match',
 
 test('start positions scale with the map, and rivals begin far apart', () => {
   ground.MAP_W = 320;
-  _scaleSlotBases();
+  scaleSlotBases();
   assert.deepEqual([SLOT_BASES[1].x, SLOT_BASES[1].y], [296, 290]);
   ground.MAP_W = 160;
-  _scaleSlotBases();
+  scaleSlotBases();
   match.spawnAssignments = { 1: 0 };
   resolveSpawnAssignments();
   assert.equal(match.spawnAssignments[1], undefined, 'a closed seat gives its position back');
@@ -84,7 +84,7 @@ test('purchases, refunds and debts', () => {
   assert.equal(getOil('player'), 0);
   setOil('player', -50);
   assert.equal(getOil('player'), 0);
-  _statsOilSpent('player', -400);
+  statsOilSpent('player', -400);
   assert.equal(sides.gameStats.player.oilSpent, 0);
 });
 
@@ -92,12 +92,12 @@ test('damage counts what landed, and hitting a friend is no merit', () => {
   emptyWorld({ player: { team: 1 }, player2: { type: 'human', team: 1 } });
   const victim = makeUnit('TANK', 100, 100, 'player');
   victim.hp = 80;
-  _statsDamage(victim, 500, makeUnit('TANK', 0, 0, 'enemy'));
-  _statsDamage(victim, 500, makeUnit('TANK', 0, 0, 'player2'));
-  _statsDamage(makeUnit('DEER', 0, 0, 'neutral'), 10, victim);
+  statsDamage(victim, 500, makeUnit('TANK', 0, 0, 'enemy'));
+  statsDamage(victim, 500, makeUnit('TANK', 0, 0, 'player2'));
+  statsDamage(makeUnit('DEER', 0, 0, 'neutral'), 10, victim);
   const { player, player2, enemy } = sides.gameStats;
   assert.deepEqual([player.damageTaken, enemy.damageDealt, player2.damageDealt, player.damageDealt], [160, 80, 0, 0]);
-  _statsTrained('player', 'MEGA_TANK');
+  statsTrained('player', 'MEGA_TANK');
   assert.deepEqual([player.unitsBuilt, player.trainedExperimental, player.trainedVehicles], [1, 1, 0]);
 });
 

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../src/match/world/buildings';
 import { AI_PERSONALITIES } from '../../src/match/world/personalities';
 import { TECH_RESEARCH } from '../../src/match/world/research';
-import { _FOOT_SOLDIERS } from '../../src/match/world/type-sets';
+import { FOOT_SOLDIERS } from '../../src/match/world/type-sets';
 import { UDEF, type UnitDef, type UnitType } from '../../src/match/world/units';
 
 const unitTypes = Object.keys(UDEF) as UnitType[];
@@ -39,7 +39,7 @@ test('every level has its price and its values', () => {
 // Computer opponents, steering and the interface tell what a unit is by its figures. Tuning may move a figure, but not
 // across one of these lines.
 test('figures put every unit into its class', () => {
-  const onFoot = (type: UnitType) => _FOOT_SOLDIERS.has(type);
+  const onFoot = (type: UnitType) => FOOT_SOLDIERS.has(type);
   const classes: [string, (type: UnitType, def: UnitDef) => boolean, UnitType[]][] = [
     [
       'siege weapons by their reach',
@@ -64,7 +64,7 @@ test('figures put every unit into its class', () => {
     [
       'what turns on the spot',
       (_, { turnRate }) => turnRate >= 10,
-      [..._FOOT_SOLDIERS].filter((type): type is UnitType => type !== 'BASTION'),
+      [...FOOT_SOLDIERS].filter((type): type is UnitType => type !== 'BASTION'),
     ],
   ];
   for (const [name, belongs, expected] of classes) {

@@ -1,6 +1,6 @@
 import { issueMove } from '../../src/match/orders/moves';
 import { startHeadlessMatch } from '../../src/match/start';
-import { _perfTimings, stepHeadlessMatch } from '../../src/match/step';
+import { perfTimings, stepHeadlessMatch } from '../../src/match/step';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, TILE } from '../../src/match/world/match-setup';
@@ -42,7 +42,7 @@ export async function benchBattle(): Promise<Figures> {
     reinforce(armies[0], -1);
     reinforce(armies[1], 1);
     stepHeadlessMatch();
-    const { combat, missiles, bombs, shells } = _perfTimings;
+    const { combat, missiles, bombs, shells } = perfTimings;
     if (step >= WARM_UP_STEPS) fightingMs.push(combat + missiles + bombs + shells);
   }
   const { median, p95, max } = spreadOf(fightingMs);

@@ -1,6 +1,6 @@
 import { issueMove } from '../../src/match/orders/moves';
 import { startHeadlessMatch } from '../../src/match/start';
-import { _perfTimings, stepHeadlessMatch } from '../../src/match/step';
+import { perfTimings, stepHeadlessMatch } from '../../src/match/step';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
@@ -25,7 +25,7 @@ export async function benchCrowd(): Promise<Figures> {
   for (let step = 0; step < WARM_UP_STEPS + STEPS; step++) {
     for (let i = 0; i < UNITS; i += 2) if (units[i].state === 'idle') march(units[i]);
     stepHeadlessMatch();
-    if (step >= WARM_UP_STEPS) stepMs.push(_perfTimings.total);
+    if (step >= WARM_UP_STEPS) stepMs.push(perfTimings.total);
   }
   const { median, p95, max } = spreadOf(stepMs);
   return { crowdStepMedianMs: median, crowdStepP95Ms: p95, crowdStepMaxMs: max };

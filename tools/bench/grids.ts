@@ -2,7 +2,7 @@ import Flatbush from 'flatbush';
 import GridIndex from 'grid-index';
 import KDBush from 'kdbush';
 import { makeUnit } from '../../src/match/world/entity';
-import { _buildCombatGrid, _combatQuery } from '../../src/match/world/grids';
+import { buildCombatGrid, combatQuery } from '../../src/match/world/grids';
 import { field, ground } from '../../src/match/world/state';
 import { type Figures, race } from './figures';
 
@@ -26,8 +26,8 @@ export async function benchGrids(): Promise<Figures> {
   Object.assign(field, before);
 
   const ours = medianMs(() => {
-    _buildCombatGrid(units, []);
-    return askAll((x, y) => _combatQuery(x, y, RADIUS_PX).length);
+    buildCombatGrid(units, []);
+    return askAll((x, y) => combatQuery(x, y, RADIUS_PX).length);
   });
 
   const peers: Record<string, FrameWork> = {

@@ -1,7 +1,7 @@
 import { generateMap } from '../../src/match/map/generator/generate';
 import { MAP_MODES, type MapModeKey, TILE } from '../../src/match/world/match-setup';
 import { setMapMode } from '../../src/match/world/rules';
-import { _rebuildSlotMap, _scaleSlotBases, openingSlots } from '../../src/match/world/seats';
+import { openingSlots, rebuildSlotMap, scaleSlotBases } from '../../src/match/world/seats';
 import { ground, match, sides } from '../../src/match/world/state';
 import { type Figures, round } from './figures';
 
@@ -11,11 +11,11 @@ const SEEDS = [3, 7919, 12345, 99991, 271828, 1000003, 31415926];
 /** How long a large map takes in the mode that takes longest, by the median over a few seeds. */
 export async function benchMaps(): Promise<Figures> {
   sides.gameSlots = openingSlots();
-  _rebuildSlotMap();
+  rebuildSlotMap();
   match.spawnAssignments = { 0: 0, 2: 3 };
   ground.MAP_W = ground.MAP_H = SIZE;
   ground.WORLD_W = ground.WORLD_H = SIZE * TILE;
-  _scaleSlotBases();
+  scaleSlotBases();
   const times = (Object.keys(MAP_MODES) as MapModeKey[]).map(medianMs);
   return { slowestLargeMapMs: round(Math.max(...times)) };
 }

@@ -97,7 +97,7 @@ async function chooseTrips(findPeer: PeerSearch, count: number): Promise<Trip[]>
     const goal = { tx: start.tx + draw(2 * LONGEST) - LONGEST, ty: start.ty + draw(2 * LONGEST) - LONGEST };
     if (!isLand(start.tx, start.ty) || !isLand(goal.tx, goal.ty)) continue;
     const path = find(start, goal);
-    if (path.length === 0 || path.length > LONGEST || path._partial) continue;
+    if (path.length === 0 || path.length > LONGEST || path.partial) continue;
     const steps = path.map(({ x, y }): [number, number] => [Math.floor(x / TILE), Math.floor(y / TILE)]);
     const peerSteps = await findPeer(start, goal);
     if (!peerSteps) continue;
@@ -129,7 +129,7 @@ function measureMemory(): number {
   for (let d = -1; d <= 1; d++) {
     for (let e = -1; e <= 1; e++) if (built && (d || e)) built[(middle + d) * MAP_SIZE + middle + e] = 1;
   }
-  const search = () => astar(middle - 20, middle, middle, middle, 'land', 'player')._iters ?? 0;
+  const search = () => astar(middle - 20, middle, middle, middle, 'land', 'player').iters ?? 0;
   search();
   const before = process.memoryUsage().heapUsed;
   let steps = 0;

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../src/match/world/buildings';
 import { type SeatKey, SLOT_COLORS, TILE } from '../../src/match/world/match-setup';
 import { openingSlots } from '../../src/match/world/seats';
-import { _FOOT_SOLDIERS, _selRings } from '../../src/match/world/type-sets';
+import { FOOT_SOLDIERS, selRings } from '../../src/match/world/type-sets';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildingLooks, type Look, unitLooks } from './looks';
 
@@ -82,7 +82,7 @@ function buildingGroup(type: BuildingType, pictures: Picture[]): Group {
 function unitGroup(type: UnitType): Group {
   const { name, moveType } = UDEF[type];
   // Whoever stands upright reaches far above his feet.
-  const reach = (_selRings[type] ?? 0) * (_FOOT_SOLDIERS.has(type) ? 3 : 2.2);
+  const reach = (selRings[type] ?? 0) * (FOOT_SOLDIERS.has(type) ? 3 : 2.2);
   const margin = Math.min(95, Math.max(22, reach));
   return { title: name, margin, isAfloat: moveType === 'sea', pictures: onAllHeadings(type) };
 }
@@ -117,14 +117,14 @@ function inAllShapes(material: number): Picture[] {
 
 function kindOf(type: UnitType): string {
   const { moveType } = UDEF[type];
-  if (moveType === 'land') return _FOOT_SOLDIERS.has(type) ? 'walkers' : 'vehicles';
+  if (moveType === 'land') return FOOT_SOLDIERS.has(type) ? 'walkers' : 'vehicles';
   return moveType === 'air' ? 'aircraft' : 'ships';
 }
 
 function onAllHeadings(type: UnitType): Picture[] {
   const stances = Object.keys(unitLooks(type, 0));
   const colours = (['player', 'enemy'] as const).slice(0, UDEF[type].critter || UDEF[type].civilian ? 1 : 2);
-  const zoom = _FOOT_SOLDIERS.has(type) ? 2 : 1;
+  const zoom = FOOT_SOLDIERS.has(type) ? 2 : 1;
   return stances.flatMap((stance) =>
     colours.map((side) => ({
       caption: stance,
@@ -158,7 +158,7 @@ async function layTable(page: Page): Promise<void> {
     const { clock, debug, fog, match, startSkirmish } = drovane;
     await startSkirmish({ seed: 1, seats: Array.from({ length: 8 }, () => 'normal' as const), localSide: 'player' });
     clock.gameRunning = false;
-    Object.assign(clock, { gameTime: 10, animTick: 10, _simDt: 1 / 60 });
+    Object.assign(clock, { gameTime: 10, animTick: 10, simDt: 1 / 60 });
     fog.fogMap!.fill(2);
     debug.lodEnabled = false;
     match.localSide = 'player';
@@ -211,6 +211,6 @@ function paintAll(groups: Group[]): string[][] {
       [-1, 0],
       [1, 0],
     ].filter((_, bit) => joints & (1 << bit));
-    frame._wallTileSet = new Set(neighbours.map(([dx, dy]) => (tx + dx!) * 10000 + ty + dy!));
+    frame.wallTileSet = new Set(neighbours.map(([dx, dy]) => (tx + dx!) * 10000 + ty + dy!));
   }
 }

@@ -37,7 +37,7 @@ function busyBuilding(type: BuildingType): Look {
   const ammo = buildingMaxAmmo({ type, upgradeLevel: 1 });
   return {
     lastAttackAngle: 0.5,
-    _artRecoil: 1,
+    artRecoil: 1,
     doorOpen: 1,
     doorOpenTimer: 1,
     ...(attackRate && { attackTimer: 1 / attackRate }),
@@ -66,14 +66,14 @@ export function unitLooks(type: UnitType, heading: number): Record<string, Look>
       state: 'attacking',
       targetId: 1,
       attackTimer: 1 / attackRate,
-      _tankRecoil: 1,
-      _sniperRecoil: type === 'SNIPER' ? 1 : 0,
-      _artyRecoil: 1,
-      _himarsRecoil: 1,
+      tankRecoil: 1,
+      sniperRecoil: type === 'SNIPER' ? 1 : 0,
+      artyRecoil: 1,
+      himarsRecoil: 1,
       recoil1: 1,
       recoil2: 1,
-      _prismCharge: 1,
-      _prismCharging: true,
+      prismCharge: 1,
+      prismCharging: true,
     };
   }
   if (deployable || mobileRadar) {

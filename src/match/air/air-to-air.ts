@@ -9,7 +9,7 @@ import { UDEF, type UnitDef, type UnitType } from '../world/units';
 
 /*
  * What hangs under the wings. The Rapier counts its two kinds of missile in one magazine: `ammo` is all of them,
- * `_a2aS` the heat-seekers among them.
+ * `a2aS` the heat-seekers among them.
  */
 
 /** A jet's missile leaves this much faster than the jet flies, px/s, and never slower than the other figure. */
@@ -28,12 +28,12 @@ export function jetRoundSpeed(ud: UnitDef, k: number): number {
 
 /** Long-range missiles left aboard. */
 export function rapierLongLeft(e: Unit): number {
-  return Math.max(0, (e.ammo ?? 0) - e._a2aS);
+  return Math.max(0, (e.ammo ?? 0) - e.a2aS);
 }
 
 /** The missile for a shot at squared distance `dSq` (px²): short, long or none. */
 export function rapierPickWeapon(e: Unit, ud: UnitDef, dSq: number): 'S' | 'L' | null {
-  return pickFrom(e.ammo ?? 0, e._a2aS, ud, dSq);
+  return pickFrom(e.ammo ?? 0, e.a2aS, ud, dSq);
 }
 
 function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: number): 'S' | 'L' | null {
@@ -47,13 +47,13 @@ export function rapierFire(e: Unit, ud: UnitDef, target: Entity, unitAttack: num
   const { a2a } = ud;
   if (!a2a) return;
   const dSq = (target.x - e.x) ** 2 + (target.y - e.y) ** 2;
-  const kind = pickFrom((e.ammo ?? 0) + 1, e._a2aS, ud, dSq) ?? (e._a2aS > 0 ? 'S' : 'L');
-  e._rapBay = { kind, t0: clock.gameTime, sg: e._rapBay?.sg === 1 ? -1 : 1 };
+  const kind = pickFrom((e.ammo ?? 0) + 1, e.a2aS, ud, dSq) ?? (e.a2aS > 0 ? 'S' : 'L');
+  e.rapBay = { kind, t0: clock.gameTime, sg: e.rapBay?.sg === 1 ? -1 : 1 };
   if (kind === 'L') {
     launch(e, target, jetRoundSpeed(ud, 1), ROUND.maxSpeed, { damage: unitAttack, a2aLong: true, seeker: 'radar' });
     return;
   }
-  e._a2aS = Math.max(0, e._a2aS - 1);
+  e.a2aS = Math.max(0, e.a2aS - 1);
   const { short, long } = a2a;
   launch(e, target, jetRoundSpeed(ud, short.speedMult), Math.round(ROUND.maxSpeed * short.speedMult), {
     damage: Math.round((unitAttack * short.damage) / long.damage),
@@ -108,7 +108,7 @@ export function rapierBreakDist(e: Unit, ud: UnitDef, t: Entity | null): number 
 
 /** Called after one missile has been put back aboard: the heat-seekers come first. */
 export function rapierRestockRound(a: Unit, ud: UnitDef): void {
-  if (ud.a2a && a._a2aS < ud.a2a.short.n) a._a2aS++;
+  if (ud.a2a && a.a2aS < ud.a2a.short.n) a.a2aS++;
 }
 
 // ---------------------------------------------------------------- the F-6's rails
@@ -133,9 +133,9 @@ export function f6RailAt(ammo: number): number {
 
 /** Marks the rail of this shot and answers where the missile starts. The record is used again by the next call. */
 export function f6RailFire(e: Unit): Point {
-  const last = e._f6Rail;
+  const last = e.f6Rail;
   const i = f6RailAt(e.ammo ?? 0);
-  e._f6Rail = { i, t0: clock.gameTime, pi: last ? last.i : -1, pt0: last ? last.t0 : 0 };
+  e.f6Rail = { i, t0: clock.gameTime, pi: last ? last.i : -1, pt0: last ? last.t0 : 0 };
   const { sg, x, yNose } = F6_RAILS[i]!;
   return pointOff(e, e.facingAngle, -(yNose + F6_ROUND_LEN / 2), sg * x);
 }
@@ -156,7 +156,7 @@ const SHORT_OF_TARGET = 0.8;
 
 /** The side of a rotorcraft's next shot: -1 port, 1 starboard. */
 export function heliNextSide(e: Unit): 1 | -1 {
-  return e._hlShot++ % 2 === 0 ? -1 : 1;
+  return e.hlShot++ % 2 === 0 ? -1 : 1;
 }
 
 /**

@@ -41,18 +41,18 @@ const WAIT_EAST = 140;
 
 /** Sends aircraft from their places to the runway and into the air. */
 export function airfieldLaunchStep(b: Entity, dt: number): void {
-  b._catCool = Math.max(0, b._catCool - dt);
+  b.catCool = Math.max(0, b.catCool - dt);
   const wing = carrierWing(b);
-  if (b.launchQueue?.length && b._catCool <= 0 && isApronClear(wing)) release(b);
+  if (b.launchQueue?.length && b.catCool <= 0 && isApronClear(wing)) release(b);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (a.dead || a.state !== 'docked' || a._deckPhase !== 'launching') continue;
-    if (a._airLeg === 'taxi') {
-      if (!airGroundBlocked(a, b) && _airFollowPath(a, b, dt)) a._airLeg = 'hold';
-    } else if (a._airLeg === 'hold') {
+    if (a.dead || a.state !== 'docked' || a.deckPhase !== 'launching') continue;
+    if (a.airLeg === 'taxi') {
+      if (!airGroundBlocked(a, b) && airFollowPath(a, b, dt)) a.airLeg = 'hold';
+    } else if (a.airLeg === 'hold') {
       if (mayRoll(a, b)) startRoll(a, b);
-    } else if (a._airLeg === 'roll' && _airFollowPath(a, b, dt)) {
-      _airfieldAirborne(a, b);
+    } else if (a.airLeg === 'roll' && airFollowPath(a, b, dt)) {
+      airfieldAirborne(a, b);
     }
   }
 }
@@ -61,7 +61,7 @@ export function airfieldLaunchStep(b: Entity, dt: number): void {
 function isApronClear(wing: readonly Unit[]): boolean {
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (!a.dead && a.state === 'docked' && a._airLeg === 'taxi' && a._airPathT < 1) return false;
+    if (!a.dead && a.state === 'docked' && a.airLeg === 'taxi' && a.airPathT < 1) return false;
   }
   return true;
 }
@@ -69,43 +69,43 @@ function isApronClear(wing: readonly Unit[]): boolean {
 function release(b: Entity): void {
   const a = takeNextLaunch(b);
   if (!a) return;
-  a._airPath = airfieldTaxiOutPath(a.deckSlot ?? 0);
-  a._airPathT = 0;
-  a._airLeg = 'taxi';
-  a._taxiStart = clock.gameTime;
-  a._deckPhase = 'launching';
+  a.airPath = airfieldTaxiOutPath(a.deckSlot ?? 0);
+  a.airPathT = 0;
+  a.airLeg = 'taxi';
+  a.taxiStart = clock.gameTime;
+  a.deckPhase = 'launching';
   a.deckSlot = -1;
-  a._deckT = 0;
-  b._catCool = RELEASE_SECONDS;
+  a.deckT = 0;
+  b.catCool = RELEASE_SECONDS;
 }
 
 /** The runway is free, nobody is about to land, and it is this aircraft's turn. */
 function mayRoll(a: Unit, b: Entity): boolean {
-  if (clock.gameTime - b._lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
-  if (_airRunwayBusy(b, a)) return false;
+  if (clock.gameTime - b.lastRollAt < (airBaseDef(b)?.launchInterval ?? 0)) return false;
+  if (airRunwayBusy(b, a)) return false;
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const o = wing[i]!;
     if (o === a || o.dead) continue;
     if (o.state !== 'docked') {
-      if (o._carrierReturn && o._airLeg === 'final') return false;
-    } else if (o._airLeg === 'hold' && o._taxiStart < a._taxiStart) return false;
+      if (o.carrierReturn && o.airLeg === 'final') return false;
+    } else if (o.airLeg === 'hold' && o.taxiStart < a.taxiStart) return false;
   }
   return true;
 }
 
 function startRoll(a: Unit, b: Entity): void {
-  a._airLeg = 'roll';
-  a._airPath = airfieldRollPath(b, a);
-  a._airPathT = 0;
-  b._lastRollAt = clock.gameTime;
+  a.airLeg = 'roll';
+  a.airPath = airfieldRollPath(b, a);
+  a.airPathT = 0;
+  b.lastRollAt = clock.gameTime;
 }
 
-function _airfieldAirborne(a: Unit, b: Entity): void {
+function airfieldAirborne(a: Unit, b: Entity): void {
   leaveBase(a);
-  a._airLeg = null;
-  a._airPath = null;
-  a._airPathT = 0;
+  a.airLeg = null;
+  a.airPath = null;
+  a.airPathT = 0;
   a.facingAngle = 0;
   flyLaunchOrder(a, b, b.x + AIRBASE_GEO.rw1 + WAIT_EAST, b.y + AIRBASE_GEO.rwY);
 }
@@ -147,7 +147,7 @@ export function airfieldTaxiInPath(a: Unit, slot: number): GroundPathPoint[] {
   const { rollout, rwY, txY, laneE, laneY } = AIRBASE_GEO;
   const spot = spotOf(slot);
   return [
-    { x: a._airDir * rollout, y: rwY, v: 42 },
+    { x: a.airDir * rollout, y: rwY, v: 42 },
     { x: EXIT_X, y: rwY, v: 34 },
     { x: EXIT_X, y: txY, v: 30 },
     { x: laneE, y: txY, v: 30 },
@@ -174,20 +174,20 @@ export function airLiftoffSpeed(a: Unit): number {
 }
 
 /** Moves an aircraft along its way on the ground; true at the end of it. */
-export function _airFollowPath(a: Unit, b: Entity, dt: number): boolean {
-  const path = a._airPath;
+export function airFollowPath(a: Unit, b: Entity, dt: number): boolean {
+  const path = a.airPath;
   if (!path) return true;
   const last = path.length - 1;
-  let i = Math.floor(a._airPathT);
+  let i = Math.floor(a.airPathT);
   if (i >= last) return true;
   let leg = legLength(path, i);
-  let share = a._airPathT - i;
+  let share = a.airPathT - i;
   share += (speedAt(path[i]!, path[i + 1]!, share) * dt) / leg;
   while (share >= 1) {
     share -= 1;
     i++;
     if (i >= last) {
-      a._airPathT = last;
+      a.airPathT = last;
       standAt(a, b, path[last]!.x, path[last]!.y);
       return true;
     }
@@ -195,7 +195,7 @@ export function _airFollowPath(a: Unit, b: Entity, dt: number): boolean {
     share *= leg / next;
     leg = next;
   }
-  a._airPathT = i + share;
+  a.airPathT = i + share;
   const from = path[i]!;
   const to = path[i + 1]!;
   standAt(a, b, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
@@ -205,7 +205,7 @@ export function _airFollowPath(a: Unit, b: Entity, dt: number): boolean {
 
 /** Turns an aircraft that has reached its place the way it parks; true when it stands so. The south row comes in nose first. */
 export function airTurnOnSpot(a: Unit, b: Entity, dt: number): boolean {
-  const heading = airBaseSpotHeading(b, a._landSlot ?? 0);
+  const heading = airBaseSpotHeading(b, a.landSlot ?? 0);
   const most = GROUND_TURN * dt;
   if (Math.abs(turnBetween(a.facingAngle, heading)) <= most) return true;
   turnOnGround(a, heading, most);
@@ -235,7 +235,7 @@ export function airGroundBlocked(a: Unit, b: Entity): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const o = wing[i]!;
-    if (o === a || o.dead || o.state !== 'docked' || !o._airLeg || o._airLeg === 'roll' || o._airLeg === 'land') {
+    if (o === a || o.dead || o.state !== 'docked' || !o.airLeg || o.airLeg === 'roll' || o.airLeg === 'land') {
       continue;
     }
     const dx = o.x - a.x;
@@ -251,16 +251,16 @@ function isAhead(a: Unit, dx: number, dy: number): boolean {
 }
 
 function goesFirst(a: Unit, o: Unit): boolean {
-  return a._taxiStart === o._taxiStart ? a.id < o.id : a._taxiStart < o._taxiStart;
+  return a.taxiStart === o.taxiStart ? a.id < o.id : a.taxiStart < o.taxiStart;
 }
 
 /** Somebody other than `except` takes off, lands, or rolls back along the runway to its exit. */
-export function _airRunwayBusy(b: Entity, except: Unit | null): boolean {
+export function airRunwayBusy(b: Entity, except: Unit | null): boolean {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
     if (a === except || a.dead || a.state !== 'docked') continue;
-    if (a._airLeg === 'roll' || a._airLeg === 'land' || (a._airLeg === 'taxiIn' && a._airPathT < 1)) return true;
+    if (a.airLeg === 'roll' || a.airLeg === 'land' || (a.airLeg === 'taxiIn' && a.airPathT < 1)) return true;
   }
   return false;
 }

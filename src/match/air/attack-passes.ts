@@ -4,7 +4,7 @@ import { type Entity, getById, type Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import type { UnitDef } from '../world/units';
 import { rapierBreakDist, rapierStandsOff } from './air-to-air';
-import { _airJetStep, AIR_RUN_TURN_MULT, fastTurnRadius } from './jet-step';
+import { AIR_RUN_TURN_MULT, airJetStep, fastTurnRadius } from './jet-step';
 
 /*
  * A jet attacks in passes: in at the target, on past it until there is room to turn, hard about, and in again. One
@@ -41,9 +41,9 @@ const AWAY = 3;
 const TURNS = [1, 0, AIR_RUN_TURN_MULT, AIR_RUN_TURN_MULT];
 
 /** One frame of the passes at (tx, ty), where entity `tid` is; -1 stands for the ground. */
-export function _airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: number, dt: number): void {
-  if (e._airRunTid !== tid) {
-    e._airRunTid = tid;
+export function airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: number, dt: number): void {
+  if (e.airRunTid !== tid) {
+    e.airRunTid = tid;
     enter(e, IN);
   }
   const dx = tx - e.x;
@@ -54,19 +54,19 @@ export function _airRunSteer(e: Unit, ud: UnitDef, tx: number, ty: number, tid: 
   const target = ud.a2a && tid >= 0 ? getById(tid) : null;
   const standsOff = ud.a2a !== undefined && rapierStandsOff(e, target);
 
-  if (e._airRunPh === IN) flyIn(e, ud, distance, turn, target, standsOff);
-  if (e._airRunPh === PAST) flyPast(e, ud, distance, turn, standsOff ? rapierBreakDist(e, ud, target) : 0, dt);
-  else if (e._airRunPh === BACK) turnBack(e, ud, turn, dt);
-  else if (e._airRunPh === AWAY && isBehind(turn)) enter(e, PAST);
+  if (e.airRunPh === IN) flyIn(e, ud, distance, turn, target, standsOff);
+  if (e.airRunPh === PAST) flyPast(e, ud, distance, turn, standsOff ? rapierBreakDist(e, ud, target) : 0, dt);
+  else if (e.airRunPh === BACK) turnBack(e, ud, turn, dt);
+  else if (e.airRunPh === AWAY && isBehind(turn)) enter(e, PAST);
 
-  const heading = e._airRunPh === AWAY ? bearing + e._airRunAway * BREAK_AWAY : bearing;
-  _airJetStep(e, ud, heading, TURNS[e._airRunPh]!, dt);
-  _airRunPath(e, tx, ty);
+  const heading = e.airRunPh === AWAY ? bearing + e.airRunAway * BREAK_AWAY : bearing;
+  airJetStep(e, ud, heading, TURNS[e.airRunPh]!, dt);
+  airRunPath(e, tx, ty);
 }
 
 function enter(e: Unit, phase: number): void {
-  e._airRunPh = phase;
-  e._airRunD = 0;
+  e.airRunPh = phase;
+  e.airRunD = 0;
 }
 
 function isBehind(turn: number): boolean {
@@ -82,7 +82,7 @@ function flyIn(e: Unit, ud: UnitDef, distance: number, turn: number, target: Ent
       return;
     }
   }
-  if (standsOff) e._airRunAway = turn < 0 ? 1 : -1;
+  if (standsOff) e.airRunAway = turn < 0 ? 1 : -1;
   enter(e, standsOff ? AWAY : PAST);
 }
 
@@ -93,9 +93,9 @@ function breakDistance(e: Unit, ud: UnitDef, reach: number, target: Entity | nul
 
 function flyPast(e: Unit, ud: UnitDef, distance: number, turn: number, standoff: number, dt: number): void {
   const far = Math.max(AIR_RUN_EXTEND, fastTurnRadius(ud) * AIR_RUN_TURN_ROOM) + standoff;
-  e._airRunD += ud.speed * dt;
+  e.airRunD += ud.speed * dt;
   if (isBehind(turn) && distance >= far) enter(e, BACK);
-  else if (e._airRunD > far * NEVER_PAST) enter(e, IN);
+  else if (e.airRunD > far * NEVER_PAST) enter(e, IN);
 }
 
 function turnBack(e: Unit, ud: UnitDef, turn: number, dt: number): void {
@@ -103,12 +103,12 @@ function turnBack(e: Unit, ud: UnitDef, turn: number, dt: number): void {
     enter(e, IN);
     return;
   }
-  e._airRunD += ud.turnRate * AIR_RUN_TURN_MULT * dt;
-  if (e._airRunD > AIR_RUN_FULL) enter(e, PAST);
+  e.airRunD += ud.turnRate * AIR_RUN_TURN_MULT * dt;
+  if (e.airRunD > AIR_RUN_FULL) enter(e, PAST);
 }
 
 /** Leads the jet's path to (x, y): who looks for a chase or draws the order finds it there. */
-export function _airRunPath(e: Unit, x: number, y: number): void {
+export function airRunPath(e: Unit, x: number, y: number): void {
   const point = e.path.length === 1 ? e.path[0] : undefined;
   if (point) {
     point.x = x;

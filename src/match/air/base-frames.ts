@@ -60,10 +60,10 @@ export function standAt(a: Unit, b: Readonly<Entity>, lx: number, ly: number): v
 
 /** The parking place; the base's middle for one that isn't drawn. */
 export function airBaseSpotLocal(b: Readonly<Entity>, slot: number): Readonly<Point> {
-  return b.isBuilding ? (AIRBASE_GEO.spots[slot] ?? CENTRE) : _carrierSpotLocal(slot);
+  return b.isBuilding ? (AIRBASE_GEO.spots[slot] ?? CENTRE) : carrierSpotLocal(slot);
 }
 
-export function _carrierSpotLocal(slot: number): Readonly<Point> {
+export function carrierSpotLocal(slot: number): Readonly<Point> {
   return CARRIER_DECK.spots[slot] ?? CENTRE;
 }
 

@@ -1,4 +1,4 @@
-import { _spendCarriedDeaths } from '../combat/death-accounting';
+import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
 import { BDEF } from '../world/buildings';
 import { type Entity, getById, type Unit } from '../world/entity';
@@ -50,18 +50,18 @@ interface WingCounts {
 // ---------------------------------------------------------------- the bases' step
 
 /** The bases of the present frame, and the aircraft of each by its id. */
-export const _carrierList: Entity[] = [];
-export const _carrierWings = new Map<number, Unit[]>();
+export const carrierList: Entity[] = [];
+export const carrierWings = new Map<number, Unit[]>();
 const NO_WING: readonly Unit[] = [];
 
 /** Every base's step, after the units have moved. */
 export function carrierFrame(dt: number): void {
-  carrierIndexWings(frame._frameAirUnits);
+  carrierIndexWings(frame.frameAirUnits);
   joinNewcomers();
   lookAfterStranded();
   listBases();
-  for (let i = 0; i < _carrierList.length; i++) {
-    const base = _carrierList[i]!;
+  for (let i = 0; i < carrierList.length; i++) {
+    const base = carrierList[i]!;
     mindAirborne(base, dt);
     if (!base.isBuilding) carrierProduce(base, dt);
     carrierService(base, dt);
@@ -79,45 +79,45 @@ export function carrierIndexWings(list: readonly Entity[]): void {
 
 /** The lists are used again; one that stayed empty for a frame goes. */
 function emptyWings(): void {
-  for (const [id, wing] of _carrierWings) {
-    if (wing.length === 0) _carrierWings.delete(id);
+  for (const [id, wing] of carrierWings) {
+    if (wing.length === 0) carrierWings.delete(id);
     else wing.length = 0;
   }
 }
 
 function joinWing(a: Entity): void {
   if (a.dead || a.isBuilding || a.homeBaseId == null) return;
-  const wing = _carrierWings.get(a.homeBaseId);
+  const wing = carrierWings.get(a.homeBaseId);
   if (wing) wing.push(a);
-  else _carrierWings.set(a.homeBaseId, [a]);
+  else carrierWings.set(a.homeBaseId, [a]);
 }
 
 /** Who was trained after the frame's lists had been filled stands at the end of the entities, and on a parking place. */
 function joinNewcomers(): void {
   const { entities } = field;
-  const { idMark = Number.POSITIVE_INFINITY } = frame._frameBuildings;
+  const { idMark = Number.POSITIVE_INFINITY } = frame.frameBuildings;
   let first = entities.length;
   while (first > 0 && entities[first - 1]!.id >= idMark) first--;
   for (let i = first; i < entities.length; i++) joinWing(entities[i]!);
 }
 
 function listBases(): void {
-  _carrierList.length = 0;
-  const { _frameAirfields: airfields, _frameSeaUnits: ships } = frame;
+  carrierList.length = 0;
+  const { frameAirfields: airfields, frameSeaUnits: ships } = frame;
   for (let i = 0; i < airfields.length; i++) {
     const airfield = airfields[i]!;
-    if (!airfield.dead && !airfield.constructing) _carrierList.push(airfield);
+    if (!airfield.dead && !airfield.constructing) carrierList.push(airfield);
   }
-  for (let i = 0; i < ships.length; i++) if (!ships[i]!.dead && isCarrier(ships[i]!)) _carrierList.push(ships[i]!);
+  for (let i = 0; i < ships.length; i++) if (!ships[i]!.dead && isCarrier(ships[i]!)) carrierList.push(ships[i]!);
 }
 
 /** A base can go without having been destroyed, as when it is taken off the map. */
 function lookAfterStranded(): void {
   let isAnyMoved = false;
-  for (const [id, wing] of _carrierWings) {
+  for (const [id, wing] of carrierWings) {
     if (wing.length === 0 || isLiveBase(getById(id))) continue;
     isAnyMoved = true;
-    _spendCarriedDeaths(wing.filter((a) => a.state === 'docked').map((a) => a.id));
+    spendCarriedDeaths(wing.filter((a) => a.state === 'docked').map((a) => a.id));
     for (const a of wing) if (!a.dead) carrierRehome(a);
   }
   if (isAnyMoved) carrierIndexWings(field.entities);
@@ -133,7 +133,7 @@ function mindAirborne(base: Entity, dt: number): void {
     const a = wing[i]!;
     if (a.dead || a.state === 'docked') continue;
     // A player called it off its way home.
-    if (!a.returningToBase) a._carrierReturn = false;
+    if (!a.returningToBase) a.carrierReturn = false;
     const wasIdle = a.state === 'idle';
     carrierReturnCheck(a, base);
     // Nobody else moves it in this frame: idle jets are flown later, and it is none any more.
@@ -192,7 +192,7 @@ function isWhole(a: Unit): boolean {
 
 /** The aircraft of a base, as of the present frame's step of the bases. */
 export function carrierWing(c: Entity): readonly Unit[] {
-  return _carrierWings.get(c.id) ?? NO_WING;
+  return carrierWings.get(c.id) ?? NO_WING;
 }
 
 /** The living aircraft of the base's own side that are based on it, in the air or parked. */
@@ -238,22 +238,22 @@ export function airStatus(a: Unit): string {
 }
 
 function parkedStatus(a: Unit): string {
-  if (a._deckPhase === 'landing') return 'Landing';
-  if (a._deckPhase === 'launching' || (a.deckSlot ?? 0) < 0) return 'Launching';
+  if (a.deckPhase === 'landing') return 'Landing';
+  if (a.deckPhase === 'launching' || (a.deckSlot ?? 0) < 0) return 'Launching';
   const base = getById(a.homeBaseId);
   if (!base || base.dead || !isServiceable(base)) return 'Parked';
   return isWhole(a) ? 'Ready' : 'Refuelling';
 }
 
 function airborneStatus(a: Unit): string {
-  if (a.homeBaseId === null && a._airNoBaseT !== undefined) return 'Ditching';
+  if (a.homeBaseId === null && a.airNoBaseT !== undefined) return 'Ditching';
   if (a.returningToBase) return 'Returning';
   if (isOnMission(a)) return 'On Mission';
-  return a._awacsStation && a.state === 'idle' ? 'On Station' : 'Flying';
+  return a.awacsStation && a.state === 'idle' ? 'On Station' : 'Flying';
 }
 
 function isOnMission(a: Unit): boolean {
-  if (a._waypoints?.length || a.targetId !== null || a._carpetRun || (a.patrolA && a.patrolB)) return true;
+  if (a.waypoints?.length || a.targetId !== null || a.carpetRun || (a.patrolA && a.patrolB)) return true;
   return a.state === 'attacking' || a.state === 'patrol' || a.state === 'attackground';
 }
 
@@ -274,7 +274,7 @@ export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): 
     const a = list[i]!;
     if (a.homeBaseId !== c.id || a.dead || a.side !== c.side || a.state !== 'docked') continue;
     // Who lands has its place already; who takes off has none.
-    const slot = a._deckPhase === 'landing' ? a._landSlot : a.deckSlot;
+    const slot = a.deckPhase === 'landing' ? a.landSlot : a.deckSlot;
     if (slot !== null && slot >= 0 && slot < capacity) taken[slot] = true;
   }
   return taken.indexOf(false);
@@ -283,31 +283,31 @@ export function carrierFreeSlot(c: Entity, air: readonly Unit[] | null = null): 
 /** Parks the aircraft on that place. The order that it is to launch with stays. */
 export function carrierDock(a: Unit, c: Entity, slot: number): void {
   a.state = 'docked';
-  a._deckPhase = 'parked';
+  a.deckPhase = 'parked';
   a.deckSlot = slot;
-  a._deckT = 0;
+  a.deckT = 0;
   dropRoute(a);
   a.targetId = null;
   a.returningToBase = false;
-  a._carrierReturn = false;
+  a.carrierReturn = false;
   a.attackGroundX = null;
   a.attackGroundY = null;
   a.holdPos = null;
   a.patrolA = null;
   a.patrolB = null;
-  a._waypoints = null;
-  a._airBingo = false;
-  a._airDir = 1;
-  a._airLeg = null;
-  a._airPath = null;
-  a._airPathT = 0;
-  a._airLoiter = null;
-  a._airMission = null;
-  _carrierPlace(a, c);
+  a.waypoints = null;
+  a.airBingo = false;
+  a.airDir = 1;
+  a.airLeg = null;
+  a.airPath = null;
+  a.airPathT = 0;
+  a.airLoiter = null;
+  a.airMission = null;
+  carrierPlace(a, c);
 }
 
 /** Puts a parked aircraft where its place is now. */
-export function _carrierPlace(a: Unit, c: Entity): void {
+export function carrierPlace(a: Unit, c: Entity): void {
   const slot = a.deckSlot ?? -1;
   const spot = airBaseSpotLocal(c, slot);
   standAt(a, c, spot.x, spot.y);
@@ -320,6 +320,6 @@ export function carrierPlaceDocked(c: Entity): void {
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (!a.dead && a.state === 'docked' && a._deckPhase === 'parked') _carrierPlace(a, c);
+    if (!a.dead && a.state === 'docked' && a.deckPhase === 'parked') carrierPlace(a, c);
   }
 }

@@ -65,27 +65,27 @@ export function issueCarpetRun(u: Unit, cx: number, cy: number, ang: number): st
   if (refusal) return refusal;
   if (carrierDeferOrder(u, { kind: 'carpet', cx, cy, ang, playerOrder: true })) return '';
   u.targetId = null;
-  u._orderedTargetId = null;
+  u.orderedTargetId = null;
   u.attackGroundX = null;
   u.attackGroundY = null;
   u.holdPos = null;
   u.patrolA = null;
   u.patrolB = null;
-  u._airLoiter = null;
-  u._airMission = null;
+  u.airLoiter = null;
+  u.airMission = null;
   flyLeg(u, carpetRunGeom(cx, cy, ang, carpetDef(u)!).ip);
-  u._waypoints = null;
-  u._carpetRun = { cx, cy, ang, next: 0, leg: 0 };
+  u.waypoints = null;
+  u.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
   return '';
 }
 
 /** Any other move would end the run. */
 function flyLeg(u: Unit, to: Point): void {
-  u._carpetSetting = true;
+  u.carpetSetting = true;
   try {
     issueMove(u, to.x, to.y);
   } finally {
-    u._carpetSetting = false;
+    u.carpetSetting = false;
   }
 }
 
@@ -93,14 +93,14 @@ function flyLeg(u: Unit, to: Point): void {
 
 /** Drops the bombs that are due. */
 export function carpetRunPass(): void {
-  const air = frame._frameAirUnits;
+  const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i]!;
     // Who was shot down on his run keeps it: his wreck is shown with it.
-    if (!bomber._carpetRun || bomber.dead) continue;
+    if (!bomber.carpetRun || bomber.dead) continue;
     const isOver =
-      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber._carpetRun, UDEF[bomber.type]);
-    if (isOver) bomber._carpetRun = null;
+      bomber.state === 'docked' || bomber.returningToBase || flyRun(bomber, bomber.carpetRun, UDEF[bomber.type]);
+    if (isOver) bomber.carpetRun = null;
   }
 }
 
@@ -144,17 +144,17 @@ function drop(bomber: Unit, mark: Point, def: UnitDef): void {
 /** Parked, or circling with nothing ordered. */
 export function carpetSettled(u: Unit): boolean {
   if (u.state === 'docked') return true;
-  return hasArrived(u) && !u._carpetRun && !u.returningToBase && u.targetId === null;
+  return hasArrived(u) && !u.carpetRun && !u.returningToBase && u.targetId === null;
 }
 
 /** Sweeps the bombers' wings. */
 export function carpetSweepPass(dt: number): void {
-  const air = frame._frameAirUnits;
+  const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const bomber = air[i]!;
     if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
-    const sweep = bomber._sbSweep;
-    bomber._sbSweep = carpetSettled(bomber)
+    const sweep = bomber.sbSweep;
+    bomber.sbSweep = carpetSettled(bomber)
       ? Math.max(0, sweep - dt / CARPET_SWEEP_OUT_S)
       : Math.min(1, sweep + dt / CARPET_SWEEP_BACK_S);
   }
@@ -163,7 +163,7 @@ export function carpetSweepPass(dt: number): void {
 /** The speed factor of the swept wings. */
 export function carpetSpeedMult(u: Unit): number {
   if (!carpetDef(u)) return 1;
-  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u._sbSweep));
+  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u.sbSweep));
 }
 
 /** The speed factor for a heading error in radians. */

@@ -1,24 +1,24 @@
 import { keepInsideWorld } from '../movement/steering';
 import { type Entity, getById, getLivingUnit, makeUnit, type Unit } from '../world/entity';
-import { _frameSideAddUnit } from '../world/grids';
-import { _statsTrained } from '../world/statistics';
+import { frameSideAddUnit } from '../world/grids';
+import { statsTrained } from '../world/statistics';
 import { UDEF } from '../world/units';
 import { airfieldLaunchStep } from './airfield';
-import { _carrierSpotLocal, CARRIER_DECK, carrierLocalToWorld, carrierWorldToLocal, standAt } from './base-frames';
+import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, carrierWorldToLocal, standAt } from './base-frames';
 import {
-  _carrierWings,
   airBaseAccepts,
   airBaseDef,
   carrierCounts,
   carrierDock,
   carrierFreeSlot,
   carrierWingScan,
+  carrierWings,
   isLiveBase,
 } from './bases';
 import { awacsClear } from './early-warning';
 import {
-  _carrierFuelNote,
   carrierCancelLaunch,
+  carrierFuelNote,
   carrierQueueLaunch,
   flyLaunchOrder,
   leaveBase,
@@ -57,13 +57,13 @@ export function carrierProduce(c: Entity, dt: number): void {
   c.trainQueue.shift();
   c.trainTimer = 0;
   const a = makeUnit(type, c.x, c.y, c.side);
-  _statsTrained(c.side, type);
+  statsTrained(c.side, type);
   a.homeBaseId = c.id;
   carrierDock(a, c, slot);
-  _frameSideAddUnit(a);
-  const wing = _carrierWings.get(c.id);
+  frameSideAddUnit(a);
+  const wing = carrierWings.get(c.id);
   if (wing) wing.push(a);
-  else _carrierWings.set(c.id, [a]);
+  else carrierWings.set(c.id, [a]);
 }
 
 // ---------------------------------------------------------------- the catapult
@@ -81,15 +81,15 @@ export function carrierLaunchStep(c: Entity, dt: number): void {
     airfieldLaunchStep(c, dt);
     return;
   }
-  c._catCool = Math.max(0, c._catCool - dt);
-  const a = onCatapult(c) ?? (c._catCool <= 0 ? hookOn(c) : null);
+  c.catCool = Math.max(0, c.catCool - dt);
+  const a = onCatapult(c) ?? (c.catCool <= 0 ? hookOn(c) : null);
   if (a) catapult(a, c, dt);
 }
 
 function onCatapult(c: Entity): Unit | null {
-  const a = getLivingUnit(c._catId);
-  if (a?.state === 'docked' && a._deckPhase === 'launching') return a;
-  c._catId = null;
+  const a = getLivingUnit(c.catId);
+  if (a?.state === 'docked' && a.deckPhase === 'launching') return a;
+  c.catId = null;
   return null;
 }
 
@@ -98,30 +98,30 @@ function hookOn(c: Entity): Unit | null {
   if (!a) return null;
   const slot = a.deckSlot ?? 0;
   // Whoever comes up from the hangar appears at the catapult.
-  a._launchFrom = slot < CARRIER_DECK.spots.length ? { ..._carrierSpotLocal(slot) } : { ...CARRIER_DECK.cat0 };
-  a._deckPhase = 'launching';
+  a.launchFrom = slot < CARRIER_DECK.spots.length ? { ...carrierSpotLocal(slot) } : { ...CARRIER_DECK.cat0 };
+  a.deckPhase = 'launching';
   a.deckSlot = -1;
-  a._deckT = 0;
-  c._catId = a.id;
-  c._catCool = airBaseDef(c)?.launchInterval ?? 1;
+  a.deckT = 0;
+  c.catId = a.id;
+  c.catCool = airBaseDef(c)?.launchInterval ?? 1;
   return a;
 }
 
 function catapult(a: Unit, c: Entity, dt: number): void {
-  a._deckT += dt;
-  const k = Math.min(1, a._deckT / CARRIER_LAUNCH_T);
+  a.deckT += dt;
+  const k = Math.min(1, a.deckT / CARRIER_LAUNCH_T);
   const { cat0, cat1 } = CARRIER_DECK;
-  const from = k < HOOK_ON ? (a._launchFrom ?? cat0) : cat0;
+  const from = k < HOOK_ON ? (a.launchFrom ?? cat0) : cat0;
   const to = k < HOOK_ON ? cat0 : cat1;
   const share = k < HOOK_ON ? k / HOOK_ON : ((k - HOOK_ON) / (1 - HOOK_ON)) ** 2;
   standAt(a, c, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
   a.facingAngle = c.facingAngle;
   if (k < 1) return;
-  c._catId = null;
-  _carrierAirborne(a, c);
+  c.catId = null;
+  carrierAirborne(a, c);
 }
 
-function _carrierAirborne(a: Unit, c: Entity): void {
+function carrierAirborne(a: Unit, c: Entity): void {
   leaveBase(a);
   const { cat1 } = CARRIER_DECK;
   standAt(a, c, cat1.x + OFF_THE_BOW, cat1.y);
@@ -136,9 +136,9 @@ function _carrierAirborne(a: Unit, c: Entity): void {
 /** LAUNCH ALL. */
 export function carrierLaunchAll(c: Entity): void {
   for (const a of carrierWingScan(c)) {
-    if (a.state !== 'docked' || a._deckPhase !== 'parked') continue;
-    carrierQueueLaunch(a, a._pendingOrder);
-    _carrierFuelNote(a);
+    if (a.state !== 'docked' || a.deckPhase !== 'parked') continue;
+    carrierQueueLaunch(a, a.pendingOrder);
+    carrierFuelNote(a);
   }
 }
 

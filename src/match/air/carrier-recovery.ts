@@ -2,7 +2,7 @@ import { type Entity, getLivingUnit, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
-import { _carrierSpotLocal, CARRIER_DECK, carrierLocalToWorld, carrierWorldToLocal, standAt } from './base-frames';
+import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, carrierWorldToLocal, standAt } from './base-frames';
 import { carrierFreeSlot, carrierWing } from './bases';
 import { airOnMap, beginLanding, checkLander, endLanding, flyAhead, isOverfull, isReturner } from './recovery';
 
@@ -23,7 +23,7 @@ const STOP_AT = 0.75;
 export function recoverOnDeck(c: Entity, dt: number): void {
   checkLander(c);
   const nearest = steerReturners(c);
-  if (nearest && c._landId === null) {
+  if (nearest && c.landId === null) {
     const slot = carrierFreeSlot(c, carrierWing(c));
     if (slot >= 0) catchReturner(nearest, c, slot);
   }
@@ -33,10 +33,10 @@ export function recoverOnDeck(c: Entity, dt: number): void {
 /** Answers the nearest one that is near enough to be caught. */
 function steerReturners(c: Entity): Unit | null {
   const wing = carrierWing(c);
-  const at = _carrierApproachPt(c);
+  const at = carrierApproachPt(c);
   const x = airOnMap(at.x, ground.WORLD_W);
   const y = airOnMap(at.y, ground.WORLD_H);
-  const hold = c._landId !== null || isOverfull(c);
+  const hold = c.landId !== null || isOverfull(c);
   let nearest: Unit | null = null;
   let nearestSq = CARRIER_CAPTURE * CARRIER_CAPTURE;
   for (let i = 0; i < wing.length; i++) {
@@ -52,7 +52,7 @@ function steerReturners(c: Entity): Unit | null {
 }
 
 /** Where returners line up: astern, or nearer to the ship where the peace bars that. */
-export function _carrierApproachPt(c: Entity): Point {
+export function carrierApproachPt(c: Entity): Point {
   const { approach, touchdown } = CARRIER_DECK;
   for (let x = approach.x; x <= touchdown.x - 16; x += 16) {
     const point = carrierLocalToWorld(c, x, approach.y);
@@ -62,8 +62,8 @@ export function _carrierApproachPt(c: Entity): Point {
 }
 
 /** Steers a returner to a carrier for one frame; with `hold` it waits in the air. */
-export function _carrierSteer(a: Unit, c: Entity, hold: boolean): void {
-  steerTo(a, _carrierApproachPt(c), hold);
+export function carrierSteer(a: Unit, c: Entity, hold: boolean): void {
+  steerTo(a, carrierApproachPt(c), hold);
 }
 
 function steerTo(a: Unit, at: Readonly<Point>, hold: boolean): void {
@@ -78,28 +78,28 @@ function steerTo(a: Unit, at: Readonly<Point>, hold: boolean): void {
 }
 
 function catchReturner(a: Unit, c: Entity, slot: number): void {
-  a._landFrom = carrierWorldToLocal(c, a.x, a.y);
+  a.landFrom = carrierWorldToLocal(c, a.x, a.y);
   beginLanding(a, c, slot);
 }
 
 /** Along the deck, which may be turning under the aircraft. */
 function moveLander(c: Entity, dt: number): void {
-  const a = getLivingUnit(c._landId);
+  const a = getLivingUnit(c.landId);
   if (!a) return;
-  a._deckT += dt;
-  const k = Math.min(1, a._deckT / CARRIER_LAND_T);
+  a.deckT += dt;
+  const k = Math.min(1, a.deckT / CARRIER_LAND_T);
   const { touchdown, rollout } = CARRIER_DECK;
   if (k < TOUCHDOWN_AT) {
-    standBetween(a, c, a._landFrom ?? touchdown, touchdown, k / TOUCHDOWN_AT);
+    standBetween(a, c, a.landFrom ?? touchdown, touchdown, k / TOUCHDOWN_AT);
   } else if (k < STOP_AT) {
     const u = (k - TOUCHDOWN_AT) / (STOP_AT - TOUCHDOWN_AT);
     standBetween(a, c, touchdown, rollout, 1 - (1 - u) ** 2);
   } else {
-    standBetween(a, c, rollout, _carrierSpotLocal(a._landSlot ?? 0), (k - STOP_AT) / (1 - STOP_AT));
+    standBetween(a, c, rollout, carrierSpotLocal(a.landSlot ?? 0), (k - STOP_AT) / (1 - STOP_AT));
   }
   a.facingAngle = c.facingAngle;
   if (k < 1) return;
-  c._landId = null;
+  c.landId = null;
   endLanding(a, c);
 }
 

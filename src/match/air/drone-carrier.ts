@@ -2,7 +2,7 @@ import { canAttack } from '../combat/attack-rules';
 import { dropRoute } from '../movement/route';
 import { issueMove } from '../orders/moves';
 import { getLivingUnit, makeUnit, type Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { clock } from '../world/state';
@@ -39,7 +39,7 @@ export function runDroneCarrier(carrier: Unit, def: Readonly<UnitDef>, dt: numbe
     const drone = getLivingUnit(drones[i]);
     if (drone && runDrone(drone, carrier, isAlarmed, dt)) stored++;
   }
-  carrier._dronesStored = stored;
+  carrier.dronesStored = stored;
 }
 
 /** In place: this runs in every frame. */
@@ -64,7 +64,7 @@ function buildDrone(carrier: Unit, drones: number[], def: Readonly<UnitDef>, dt:
 }
 
 function wasHitLately(carrier: Unit): boolean {
-  return clock.gameTime - carrier._lastHitGT < ALARM_SECONDS;
+  return clock.gameTime - carrier.lastHitGT < ALARM_SECONDS;
 }
 
 /** Only an enemy that the drones could fight counts. */
@@ -72,7 +72,7 @@ function seesEnemy(carrier: Unit, drones: readonly number[]): boolean {
   const drone = drones.length > 0 ? getLivingUnit(drones[0]) : null;
   if (!drone) return false;
   const reach = carrier.vision * ALARM_REACH;
-  const near = _combatQuery(carrier.x, carrier.y, reach);
+  const near = combatQuery(carrier.x, carrier.y, reach);
   for (let i = 0; i < near.length; i++) {
     const enemy = near[i]!;
     const dSq = (enemy.x - carrier.x) ** 2 + (enemy.y - carrier.y) ** 2;
@@ -83,7 +83,7 @@ function seesEnemy(carrier: Unit, drones: readonly number[]): boolean {
 
 /** True when the drone was inside, or is now. */
 function runDrone(drone: Unit, carrier: Unit, isAlarmed: boolean, dt: number): boolean {
-  if (drone._storedInCarrier) {
+  if (drone.storedInCarrier) {
     if (isAlarmed) launch(drone, carrier);
     else moveTo(drone, carrier.x, carrier.y);
     return true;
@@ -99,19 +99,19 @@ function runDrone(drone: Unit, carrier: Unit, isAlarmed: boolean, dt: number): b
     store(drone, carrier);
     return true;
   }
-  if (_droneHeadingOff(drone, carrier, HOME_SLACK)) callBack(drone, carrier, HOME_SCATTER);
+  if (droneHeadingOff(drone, carrier, HOME_SLACK)) callBack(drone, carrier, HOME_SCATTER);
   return false;
 }
 
 function launch(drone: Unit, carrier: Unit): void {
   const angle = random() * 2 * Math.PI;
-  drone._storedInCarrier = false;
+  drone.storedInCarrier = false;
   drone.state = 'idle';
   moveTo(drone, carrier.x + Math.cos(angle) * OUT_AT, carrier.y + Math.sin(angle) * OUT_AT);
 }
 
 function store(drone: Unit, carrier: Unit): void {
-  drone._storedInCarrier = true;
+  drone.storedInCarrier = true;
   drone.state = 'garrisoned';
   drone.targetId = null;
   dropRoute(drone);
@@ -125,7 +125,7 @@ function moveTo(drone: Unit, x: number, y: number): void {
 
 function stayNear(drone: Unit, carrier: Unit, distance: number, dt: number): void {
   if (distance > LEASH) {
-    if (_droneHeadingOff(drone, carrier, LEASH)) callBack(drone, carrier, LEASH_SCATTER);
+    if (droneHeadingOff(drone, carrier, LEASH)) callBack(drone, carrier, LEASH_SCATTER);
   } else if (drone.state === 'idle' && random() < 1 - (1 - ROAM_CHANCE) ** (dt * 60)) {
     const angle = random() * 2 * Math.PI;
     const far = ROAM_FROM + random() * (ROAM_TO - ROAM_FROM);
@@ -138,7 +138,7 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
 }
 
 /** The drone isn't on its way to within `r` px of where its carrier is now. */
-export function _droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
+export function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
   const end = drone.path[drone.path.length - 1]!;
   return (end.x - carrier.x) ** 2 + (end.y - carrier.y) ** 2 > r * r;

@@ -37,13 +37,13 @@ export function awacsRadarTiles(u: Entity): number {
 
 /** A move's point becomes the station; true when it was taken as one. */
 export function awacsOrder(u: Unit, wx: number, wy: number): boolean {
-  if (!isAwacs(u) || u._awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
+  if (!isAwacs(u) || u.awacsAuto || !Number.isFinite(wx) || !Number.isFinite(wy)) return false;
   const point = airPointNear(wx, wy);
   if (airPeaceBlocked(u, point.x, point.y)) return false;
   // Its own way back leads to just this point.
-  if (u._awacsStation?.x === point.x && u._awacsStation.y === point.y) return true;
-  u._awacsStation = point;
-  u._awacsResume = false;
+  if (u.awacsStation?.x === point.x && u.awacsStation.y === point.y) return true;
+  u.awacsStation = point;
+  u.awacsResume = false;
   return true;
 }
 
@@ -57,34 +57,34 @@ export function awacsPatrolOrder(u: Unit, wx: number, wy: number): boolean {
 /** Ends the station; true when there was one. */
 export function awacsClear(u: Unit): boolean {
   if (!isAwacs(u)) return false;
-  const hadStation = u._awacsStation !== null;
-  u._awacsStation = null;
-  u._awacsResume = false;
+  const hadStation = u.awacsStation !== null;
+  u.awacsStation = null;
+  u.awacsResume = false;
   carrierCancelLaunch(u);
   return hadStation;
 }
 
 /** Keeps the early-warning aircraft on their stations. */
 export function awacsPass(): void {
-  const air = frame._frameAirUnits;
+  const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const plane = air[i]!;
-    const station = plane._awacsStation;
+    const station = plane.awacsStation;
     if (!station || plane.dead || !isAwacs(plane)) continue;
     if (plane.state === 'docked') {
       goBack(plane, station.x, station.y);
     } else if (!plane.returningToBase && plane.state === 'idle') {
-      plane._awacsResume = false;
-      const centre = plane._airLoiter;
-      if (centre?.x !== station.x || centre.y !== station.y) plane._airLoiter = { x: station.x, y: station.y };
+      plane.awacsResume = false;
+      const centre = plane.airLoiter;
+      if (centre?.x !== station.x || centre.y !== station.y) plane.airLoiter = { x: station.x, y: station.y };
     }
   }
 }
 
 function goBack(plane: Unit, x: number, y: number): void {
-  if (plane._deckPhase !== 'parked' || plane._pendingOrder || !awacsLaunchGate(plane)) return;
+  if (plane.deckPhase !== 'parked' || plane.pendingOrder || !awacsLaunchGate(plane)) return;
   if (carrierHomeFor(plane)?.launchQueue?.includes(plane.id)) return;
-  plane._awacsResume = true;
+  plane.awacsResume = true;
   carrierQueueLaunch(plane, { kind: 'move', x, y, playerOrder: true });
 }
 
@@ -92,7 +92,7 @@ function goBack(plane: Unit, x: number, y: number): void {
 export function awacsLaunchGate(e: Unit): boolean | null {
   const base = carrierHomeFor(e);
   if (!base || !isServiceable(base)) return null;
-  if (!airFuelFull(e) || e._flaresUsed > 0) return false;
+  if (!airFuelFull(e) || e.flaresUsed > 0) return false;
   if (e.hp >= e.maxHp) return true;
   // Who can't pay for the repairs sends it up as it is, as long as it wouldn't be called back at once.
   const { repairOil, returnHp } = airBaseDef(base)!;
@@ -102,7 +102,7 @@ export function awacsLaunchGate(e: Unit): boolean | null {
 // ---------------------------------------------------------------- what it is doing
 
 export function awacsOnStation(u: Unit): boolean {
-  return u._awacsStation !== null && u.state === 'idle' && !u.returningToBase;
+  return u.awacsStation !== null && u.state === 'idle' && !u.returningToBase;
 }
 
 /** The word for what it is doing. */
@@ -112,18 +112,18 @@ export function awacsState(u: Entity): string {
 }
 
 function parkedState(u: Unit): string {
-  if (u._deckPhase === 'landing') return 'Landing';
-  if (u._deckPhase === 'launching' || (u.deckSlot ?? 0) < 0) return 'Launching';
-  if (!u._awacsStation) return airStatus(u);
+  if (u.deckPhase === 'landing') return 'Landing';
+  if (u.deckPhase === 'launching' || (u.deckSlot ?? 0) < 0) return 'Launching';
+  if (!u.awacsStation) return airStatus(u);
   const isReady = awacsLaunchGate(u);
   if (isReady === null) return 'Parked (base offline)';
   return isReady ? 'Ready to resume' : 'Refuelling';
 }
 
 function airborneState(u: Unit): string {
-  if (u.homeBaseId === null && u._airNoBaseT !== undefined) return 'Ditching';
+  if (u.homeBaseId === null && u.airNoBaseT !== undefined) return 'Ditching';
   if (u.returningToBase) return 'Returning to Base';
-  if (!u._awacsStation) return u.state === 'idle' ? 'Holding' : 'Flying';
+  if (!u.awacsStation) return u.state === 'idle' ? 'Holding' : 'Flying';
   if (awacsOnStation(u)) return 'Patrolling';
-  return u._awacsResume ? 'Returning to Patrol' : 'To Station';
+  return u.awacsResume ? 'Returning to Patrol' : 'To Station';
 }

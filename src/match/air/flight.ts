@@ -3,8 +3,8 @@ import { getById, type Unit } from '../world/entity';
 import type { Point } from '../world/records/geometry';
 import { frame, ground } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { _airRunPath, _airRunSteer } from './attack-passes';
-import { _airEdgeRoom, _airEdgeWant, _airJetStep, AIR_RUN_TURN_MULT, moveOn } from './jet-step';
+import { airRunPath, airRunSteer } from './attack-passes';
+import { AIR_RUN_TURN_MULT, airEdgeRoom, airEdgeWant, airJetStep, moveOn } from './jet-step';
 import { airMissionDone } from './missions';
 
 /*
@@ -20,7 +20,7 @@ const MIN_TURN_SPEED = 0.25;
 
 /** Flies a jet that is neither on a move nor on its way home; true when it has set this frame's step. */
 export function airJetFly(e: Unit, ud: UnitDef, dt: number): boolean {
-  if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e._carpetRun) return false;
+  if (!ud.fixedWing || e.dead || e.state === 'docked' || e.returningToBase || e.carpetRun) return false;
   if (airLoiters(e, ud)) {
     // Its circle is flown after all units have moved.
     e.vx = 0;
@@ -29,12 +29,12 @@ export function airJetFly(e: Unit, ud: UnitDef, dt: number): boolean {
   }
   const target = getById(e.targetId);
   if (target && !target.dead) {
-    _airRunSteer(e, ud, target.x, target.y, target.id, dt);
+    airRunSteer(e, ud, target.x, target.y, target.id, dt);
   } else if (e.state === 'attackground' && e.attackGroundX !== null && e.attackGroundY !== null) {
     flyAtGround(e, ud, e.attackGroundX, e.attackGroundY, dt);
   } else {
     if (!routeEnded(e)) return false;
-    _airJetStep(e, ud, e.facingAngle, 0, dt);
+    airJetStep(e, ud, e.facingAngle, 0, dt);
   }
   return true;
 }
@@ -42,17 +42,17 @@ export function airJetFly(e: Unit, ud: UnitDef, dt: number): boolean {
 /** The jet has nothing to do and circles. */
 export function airLoiters(e: Unit, ud: UnitDef): boolean {
   if (!ud.fixedWing || e.dead || e.state !== 'idle') return false;
-  return !e.returningToBase && !e._waypoints?.length && !e._carpetRun;
+  return !e.returningToBase && !e.waypoints?.length && !e.carpetRun;
 }
 
 /** Bombers fly passes over a point; the others have nothing to drop on it and circle. */
 function flyAtGround(e: Unit, ud: UnitDef, x: number, y: number, dt: number): void {
   if (ud.bombDrop && !ud.carpetBomb) {
-    _airRunSteer(e, ud, x, y, -1, dt);
+    airRunSteer(e, ud, x, y, -1, dt);
     return;
   }
-  _airJetStep(e, ud, headingAround(e, x, y, AIR_LOITER_R), 1, dt);
-  _airRunPath(e, x, y);
+  airJetStep(e, ud, headingAround(e, x, y, AIR_LOITER_R), 1, dt);
+  airRunPath(e, x, y);
 }
 
 /** The heading that keeps a jet on a circle around (x, y), or brings it there. */
@@ -71,7 +71,7 @@ export function airStraightOn(e: Unit, ud: UnitDef): void {
 export function airRecalledStep(e: Unit, dt: number): void {
   const ud = UDEF[e.type];
   if (!ud.fixedWing || e.state === 'docked' || dt <= 0) return;
-  _airJetStep(e, ud, e.facingAngle, 0, dt);
+  airJetStep(e, ud, e.facingAngle, 0, dt);
   moveOn(e);
 }
 
@@ -88,7 +88,7 @@ export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, sp
   const radius = across > 2e-6 ? dist / across : Number.POSITIVE_INFINITY;
   const harder = spd / ud.turnRate / radius;
   // Wide turns would run into the edge of the map.
-  const isLeaving = !Number.isNaN(_airEdgeWant(e, ud));
+  const isLeaving = !Number.isNaN(airEdgeWant(e, ud));
   if (harder <= 1 && !isLeaving) return 1;
   const mult = isLeaving ? AIR_RUN_TURN_MULT : Math.min(harder, AIR_RUN_TURN_MULT);
   const turned = Math.min(off, ud.turnRate * dt);
@@ -101,25 +101,25 @@ export function airPathTurn(e: Unit, ud: UnitDef, diff: number, dist: number, sp
 
 /** Flies the circles of the idle jets. */
 export function airLoiterPass(dt: number): void {
-  const air = frame._frameAirUnits;
+  const air = frame.frameAirUnits;
   for (let i = 0; i < air.length; i++) {
     const jet = air[i]!;
     if (jet.state !== 'idle') continue;
     const def = UDEF[jet.type];
     if (!airLoiters(jet, def)) continue;
-    if (jet._airMission) airMissionDone(jet);
+    if (jet.airMission) airMissionDone(jet);
     // A patrol route goes over into its patrol.
     if (jet.state === 'idle') circle(jet, def, dt);
   }
 }
 
 function circle(jet: Unit, def: UnitDef, dt: number): void {
-  jet._airLoiter ??= { x: jet.x, y: jet.y };
+  jet.airLoiter ??= { x: jet.x, y: jet.y };
   const radius = def.orbitR || AIR_LOITER_R;
-  const inside = Math.max(radius, def.speed / def.turnRate) + _airEdgeRoom(def);
-  const centre: Point = jet._airLoiter;
+  const inside = Math.max(radius, def.speed / def.turnRate) + airEdgeRoom(def);
+  const centre: Point = jet.airLoiter;
   const x = Math.min(Math.max(centre.x, inside), ground.WORLD_W - inside);
   const y = Math.min(Math.max(centre.y, inside), ground.WORLD_H - inside);
-  _airJetStep(jet, def, headingAround(jet, x, y, radius), 1, dt);
+  airJetStep(jet, def, headingAround(jet, x, y, radius), 1, dt);
   moveOn(jet);
 }

@@ -1,4 +1,4 @@
-import { _countDeath } from '../combat/death-accounting';
+import { countDeath } from '../combat/death-accounting';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { dropRoute } from '../movement/route';
 import { airPointNear } from '../orders/moves';
@@ -11,7 +11,7 @@ import { clock, field, frame, ground, match } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
 import { airBaseDef, carrierFreeSlot, isFixedWing } from './bases';
 import { AIR_LOITER_R } from './flight';
-import { _airEdgeRoom } from './jet-step';
+import { airEdgeRoom } from './jet-step';
 import { carrierRehome } from './re-homing';
 import { airOnMap, carrierRecall } from './recovery';
 
@@ -34,7 +34,7 @@ export function airFuelNeed(a: Unit, b: Entity): number {
 
 /** The aircraft is flying home on its last fuel and takes no orders. */
 export function airOrderRefused(u: Entity): boolean {
-  return u._airBingo && u.returningToBase && u.state !== 'docked';
+  return u.airBingo && u.returningToBase && u.state !== 'docked';
 }
 
 /** Burns fuel and looks after aircraft without a base. */
@@ -43,9 +43,9 @@ export function airFuelTick(e: Unit, dt: number): void {
   if (!match.sandboxMode) e.fuel = (e.fuel ?? 0) - dt;
   e.returnRetryTimer = Math.max(0, e.returnRetryTimer - dt);
   if (e.homeBaseId !== null) {
-    if (e._carrierReturn) waitForPlace(e, dt);
-  } else if (e._airNoBaseT !== undefined) {
-    flyWithoutBase(e, e._airNoBaseT, dt);
+    if (e.carrierReturn) waitForPlace(e, dt);
+  } else if (e.airNoBaseT !== undefined) {
+    flyWithoutBase(e, e.airNoBaseT, dt);
   }
 }
 
@@ -54,14 +54,14 @@ function waitForPlace(e: Unit, dt: number): void {
   const base = getById(e.homeBaseId);
   if (!base || base.dead || countWing(base) <= (airBaseDef(base)?.capacity ?? 0)) return;
   if (isSpent(e)) {
-    if (carrierFreeSlot(base, frame._frameAirUnits) < 0) airDitch(e);
+    if (carrierFreeSlot(base, frame.frameAirUnits) < 0) airDitch(e);
     return;
   }
   if (looksNow(clock.gameTime + e.id * LOOK_OFFSET, dt)) carrierRehome(e, true);
 }
 
 function countWing(base: Entity): number {
-  const aircraft = frame._frameAirUnits;
+  const aircraft = frame.frameAirUnits;
   let count = 0;
   for (let i = 0; i < aircraft.length; i++) if (aircraft[i]!.homeBaseId === base.id && !aircraft[i]!.dead) count++;
   return count;
@@ -78,7 +78,7 @@ function looksNow(t: number, dt: number): boolean {
 /** It circles over its Command Center until a base takes it or its fuel is gone. */
 function flyWithoutBase(e: Unit, since: number, dt: number): void {
   const t = since + dt;
-  e._airNoBaseT = t;
+  e.airNoBaseT = t;
   if (isSpent(e)) {
     airDitch(e);
     return;
@@ -89,12 +89,12 @@ function flyWithoutBase(e: Unit, since: number, dt: number): void {
       carrierRecall(e, base);
       return;
     }
-    e._airNoBaseT = t;
+    e.airNoBaseT = t;
   }
   if (e.returningToBase) {
     e.returningToBase = false;
-    e._carrierReturn = false;
-    e._airBingo = false;
+    e.carrierReturn = false;
+    e.airBingo = false;
   }
   circleAtHome(e);
   if (e.state !== 'idle' && e.state !== 'moving') return;
@@ -103,15 +103,15 @@ function flyWithoutBase(e: Unit, since: number, dt: number): void {
 }
 
 function circleAtHome(e: Unit): void {
-  const centre = commandCenterOf(e) ?? (e._airLoiter ? null : e);
+  const centre = commandCenterOf(e) ?? (e.airLoiter ? null : e);
   if (!centre) return;
-  e._airLoiter ??= { x: 0, y: 0 };
-  e._airLoiter.x = centre.x;
-  e._airLoiter.y = centre.y;
+  e.airLoiter ??= { x: 0, y: 0 };
+  e.airLoiter.x = centre.x;
+  e.airLoiter.y = centre.y;
 }
 
 function commandCenterOf(e: Unit): Entity | null {
-  const buildings = e.side === 'neutral' ? undefined : frame._frameSideBuildings[e.side];
+  const buildings = e.side === 'neutral' ? undefined : frame.frameSideBuildings[e.side];
   const list: readonly Entity[] = buildings ?? field.entities;
   for (let i = 0; i < list.length; i++) {
     const b = list[i]!;
@@ -125,14 +125,14 @@ export function airDitch(e: Unit): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;
-  _countDeath(e);
+  countDeath(e);
   spawnDeathEffects(e);
 }
 
 // ---------------------------------------------------------------- peace time
 
 /** The match time of the last refusal that was told: one order can meet many aircraft. */
-let _airPeaceToldT: number | null = null;
+let airPeaceToldT: number | null = null;
 
 /** Peace time bars the aircraft from the point. */
 export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
@@ -144,8 +144,8 @@ export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
 /** The same, and the local player is told. */
 export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   if (!airPeaceBlocked(u, x, y)) return false;
-  if (u.side === match.localSide && _airPeaceToldT !== clock.gameTime) {
-    _airPeaceToldT = clock.gameTime;
+  if (u.side === match.localSide && airPeaceToldT !== clock.gameTime) {
+    airPeaceToldT = clock.gameTime;
     hooks.showNotification?.('Peace time: target is outside your territory', '#ffaa44', 2500);
   }
   return true;
@@ -181,7 +181,7 @@ function turnFromGoal(e: Unit, def: UnitDef): boolean {
 /** So far back that the jet can turn and circle there. */
 function pointBehind(e: Unit, def: UnitDef): Point {
   const circle = Math.max(def.orbitR || AIR_LOITER_R, def.speed / (def.turnRate || 2));
-  const back = 2 * (circle + _airEdgeRoom(def));
+  const back = 2 * (circle + airEdgeRoom(def));
   const x = airOnMap(e.x - Math.cos(e.facingAngle) * back, ground.WORLD_W);
   const y = airOnMap(e.y - Math.sin(e.facingAngle) * back, ground.WORLD_H);
   return peaceBlockedAt(e.side, x, y) ? { x: e.x, y: e.y } : { x, y };

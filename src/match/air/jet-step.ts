@@ -14,8 +14,8 @@ const AIR_EDGE_PAD = 16;
  * Sets this frame's step: full speed ahead, after a turn toward heading `want` at so many times the cruise rate. With
  * 0 the jet holds its heading.
  */
-export function _airJetStep(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: number): void {
-  const inward = _airEdgeWant(e, ud);
+export function airJetStep(e: Unit, ud: UnitDef, want: number, turnMult: number, dt: number): void {
+  const inward = airEdgeWant(e, ud);
   let error = 0;
   if (!Number.isNaN(inward)) error = turnToward(e, ud, inward, AIR_RUN_TURN_MULT, dt);
   else if (turnMult > 0) error = turnToward(e, ud, want, turnMult, dt);
@@ -47,13 +47,13 @@ export function moveOn(e: Unit): void {
 // ---------------------------------------------------------------- the edge of the map
 
 /** Room in px that a jet of this type needs to turn back from the map's edge. */
-export function _airEdgeRoom(ud: UnitDef): number {
+export function airEdgeRoom(ud: UnitDef): number {
   return fastTurnRadius(ud) * (ud.carpetBomb ? B120_STRAIGHT_MULT : 1) + AIR_EDGE_PAD;
 }
 
 /** The heading to the middle of the map for a jet about to leave it; not a number for the others. */
-export function _airEdgeWant(e: Unit, ud: UnitDef): number {
-  const room = _airEdgeRoom(ud);
+export function airEdgeWant(e: Unit, ud: UnitDef): number {
+  const room = airEdgeRoom(ud);
   const { WORLD_W, WORLD_H } = ground;
   if (e.x >= room && e.x <= WORLD_W - room && e.y >= room && e.y <= WORLD_H - room) return Number.NaN;
   const east = Math.cos(e.facingAngle);

@@ -1,5 +1,5 @@
 import { issueAttack } from '../orders/attacks';
-import { _setPatrol } from '../orders/formations';
+import { setPatrol } from '../orders/formations';
 import { issueMove } from '../orders/moves';
 import { type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -20,16 +20,16 @@ import { airStartMission } from './missions';
 /** Takes an order given to a docked aircraft; true when its base has it and the caller is done. */
 export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
   if (a.state !== 'docked') return false;
-  if (!a._waypointAppend) a._waypoints = null;
-  a._airOpHold = false;
-  if (a._deckPhase === 'launching') {
-    a._pendingOrder = order;
+  if (!a.waypointAppend) a.waypoints = null;
+  a.airOpHold = false;
+  if (a.deckPhase === 'launching') {
+    a.pendingOrder = order;
     return true;
   }
-  _carrierFuelNote(a);
-  if (a._deckPhase === 'landing') {
-    a._pendingOrder = order;
-    a._launchAfterLanding = true;
+  carrierFuelNote(a);
+  if (a.deckPhase === 'landing') {
+    a.pendingOrder = order;
+    a.launchAfterLanding = true;
   } else {
     carrierQueueLaunch(a, order);
   }
@@ -38,8 +38,8 @@ export function carrierDeferOrder(a: Unit, order: LaunchOrder): boolean {
 
 /** Puts a parked aircraft in the queue, or gives one that waits there a new order. False when its base is gone. */
 export function carrierQueueLaunch(a: Unit, order: LaunchOrder | null): boolean {
-  a._pendingOrder = order;
-  a._airOpHold = false;
+  a.pendingOrder = order;
+  a.airOpHold = false;
   const base = getById(a.homeBaseId);
   if (!base?.launchQueue || base.dead) return false;
   if (!base.launchQueue.includes(a.id)) base.launchQueue.push(a.id);
@@ -49,9 +49,9 @@ export function carrierQueueLaunch(a: Unit, order: LaunchOrder | null): boolean 
 /** Stop or Hold on a docked aircraft; false when it isn't docked. One on its way to the runway still takes off. */
 export function carrierCancelLaunch(a: Unit): boolean {
   if (a.state !== 'docked') return false;
-  a._pendingOrder = null;
-  a._launchAfterLanding = false;
-  a._waypoints = null;
+  a.pendingOrder = null;
+  a.launchAfterLanding = false;
+  a.waypoints = null;
   const queue = getById(a.homeBaseId)?.launchQueue;
   const place = queue ? queue.indexOf(a.id) : -1;
   if (place >= 0) queue!.splice(place, 1);
@@ -59,11 +59,11 @@ export function carrierCancelLaunch(a: Unit): boolean {
 }
 
 /** Sends an aircraft that has just been parked up again when an order came while it landed; `legs` were queued behind. */
-export function relaunchIfOrdered(a: Unit, legs: Unit['_waypoints']): void {
-  if (!a._launchAfterLanding) return;
-  a._launchAfterLanding = false;
-  a._waypoints = legs;
-  carrierQueueLaunch(a, a._pendingOrder);
+export function relaunchIfOrdered(a: Unit, legs: Unit['waypoints']): void {
+  if (!a.launchAfterLanding) return;
+  a.launchAfterLanding = false;
+  a.waypoints = legs;
+  carrierQueueLaunch(a, a.pendingOrder);
 }
 
 // ---------------------------------------------------------------- who has to wait
@@ -81,7 +81,7 @@ export function airLaunchWaitsFuel(a: Unit, b: Entity | null): boolean {
 }
 
 /** Tells the local player why his aircraft doesn't start. */
-export function _carrierFuelNote(a: Unit): void {
+export function carrierFuelNote(a: Unit): void {
   if (a.side !== match.localSide) return;
   const base = getById(a.homeBaseId);
   if (!airLaunchWaitsFuel(a, base)) return;
@@ -98,7 +98,7 @@ export function takeNextLaunch(b: Entity): Unit | null {
   let place = 0;
   while (place < queue.length) {
     const a = getLivingUnit(queue[place]);
-    const isHere = a?.state === 'docked' && a._deckPhase === 'parked' && a.homeBaseId === b.id;
+    const isHere = a?.state === 'docked' && a.deckPhase === 'parked' && a.homeBaseId === b.id;
     if (isHere && airLaunchWaitsFuel(a, b)) {
       place++;
       continue;
@@ -114,10 +114,10 @@ export function takeNextLaunch(b: Entity): Unit | null {
 /** Off the ground, with nothing to do yet. */
 export function leaveBase(a: Unit): void {
   a.state = 'idle';
-  a._deckPhase = null;
+  a.deckPhase = null;
   a.deckSlot = null;
-  a._deckT = 0;
-  a._launchFrom = null;
+  a.deckT = 0;
+  a.launchFrom = null;
   a.ammoReloadTimer = 0;
   a.vx = 0;
   a.vy = 0;
@@ -125,12 +125,12 @@ export function leaveBase(a: Unit): void {
 
 /** Gives the aircraft the order that it took off with; without one it flies to (x, y) and waits there. */
 export function flyLaunchOrder(a: Unit, b: Entity, x: number, y: number): void {
-  const order = a._pendingOrder;
-  a._pendingOrder = null;
+  const order = a.pendingOrder;
+  a.pendingOrder = null;
   // The legs queued behind the order stay for when it is done.
-  a._waypointAppend = true;
+  a.waypointAppend = true;
   if (!order || !startOrder(a, order)) waitAt(a, x, y);
-  a._waypointAppend = false;
+  a.waypointAppend = false;
   if (order?.playerOrder) a.playerOrder = true;
 }
 
@@ -147,7 +147,7 @@ function startOrder(a: Unit, order: LaunchOrder): boolean {
       return true;
     }
     case 'patrol':
-      _setPatrol(a, order.x, order.y);
+      setPatrol(a, order.x, order.y);
       return true;
     case 'attackground':
       issueMove(a, order.x, order.y);
@@ -166,7 +166,7 @@ function startOrder(a: Unit, order: LaunchOrder): boolean {
 
 /** An early-warning aircraft doesn't take this point for its station. */
 function waitAt(a: Unit, x: number, y: number): void {
-  a._awacsAuto = true;
+  a.awacsAuto = true;
   issueMove(a, x, y);
-  a._awacsAuto = false;
+  a.awacsAuto = false;
 }

@@ -1,4 +1,4 @@
-import { _setPatrol } from '../orders/formations';
+import { setPatrol } from '../orders/formations';
 import { issueMove } from '../orders/moves';
 import { BDEF } from '../world/buildings';
 import { type Entity, getLivingUnit, type Unit } from '../world/entity';
@@ -10,10 +10,10 @@ import { peaceBlockedAt } from '../world/rules';
 import { clock, field, ground, match, modes } from '../world/state';
 import { UDEF, type UnitType } from '../world/units';
 import {
-  _carrierList,
   airBaseAccepts,
   airStatus,
   carrierHomeFor,
+  carrierList,
   carrierWingScan,
   isAirBase,
   isFixedWing,
@@ -43,7 +43,7 @@ export function airFormationOffset(k: number): FormationOffset {
 }
 
 /** A waypoint as an aircraft with place `fo` flies it on the leg from `prev`. */
-export function _airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Readonly<FormationOffset>): Point {
+export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Readonly<FormationOffset>): Point {
   const dx = wp.x - prev.x;
   const dy = wp.y - prev.y;
   const length = Math.hypot(dx, dy) || 1;
@@ -61,7 +61,7 @@ export function airLaunchMission(b: Entity, ids: readonly number[], wps: readonl
   let launched = 0;
   for (const id of ids) {
     const a = getLivingUnit(id);
-    if (!a || a.side !== b.side || a.homeBaseId !== b.id || a.state !== 'docked' || a._deckPhase !== 'parked') continue;
+    if (!a || a.side !== b.side || a.homeBaseId !== b.id || a.state !== 'docked' || a.deckPhase !== 'parked') continue;
     carrierQueueLaunch(a, missionOrder(points, patrol, launched));
     launched++;
   }
@@ -77,25 +77,25 @@ function missionOrder(points: readonly Readonly<Point>[], patrol: boolean, place
 /** Runs the mission that the aircraft took off with. */
 export function airStartMission(a: Unit, o: MissionOrder): void {
   const from = { x: a.x, y: a.y };
-  const legs = o.wps.map((wp, i) => _airOffsetWp(wp, i === 0 ? from : o.wps[i - 1]!, o.fo));
+  const legs = o.wps.map((wp, i) => airOffsetWp(wp, i === 0 ? from : o.wps[i - 1]!, o.fo));
   const [first, ...rest] = legs;
   if (!first) return;
   if (o.patrol && rest.length === 0) {
-    _setPatrol(a, first.x, first.y);
+    setPatrol(a, first.x, first.y);
     return;
   }
   issueMove(a, first.x, first.y);
-  if (rest.length > 0) a._waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
-  if (o.patrol) a._airMission = { patrolTo: legs[legs.length - 1]!, from };
-  else a._airMission = o.op === undefined ? null : { op: o.op };
+  if (rest.length > 0) a.waypoints = rest.map(({ x, y }) => ({ type: 'move', x, y }));
+  if (o.patrol) a.airMission = { patrolTo: legs[legs.length - 1]!, from };
+  else a.airMission = o.op === undefined ? null : { op: o.op };
 }
 
 /** The aircraft has nothing left to fly: a patrol route goes over into its patrol, an Air Operation goes on. */
 export function airMissionDone(a: Unit): void {
-  const mission = a._airMission;
+  const mission = a.airMission;
   if (!mission?.patrolTo) return;
-  a._airMission = null;
-  if (a.state === 'idle') _setPatrol(a, mission.patrolTo.x, mission.patrolTo.y);
+  a.airMission = null;
+  if (a.state === 'idle') setPatrol(a, mission.patrolTo.x, mission.patrolTo.y);
   if (a.state === 'patrol') a.patrolA = mission.from;
 }
 
@@ -123,13 +123,13 @@ export function airOpSet(b: Entity, x: number | null, y: number | null): boolean
   }
   if (!(x >= 0 && x <= ground.WORLD_W && y >= 0 && y <= ground.WORLD_H) || peaceBlockedAt(b.side, x, y)) return false;
   b.airOp = { x, y };
-  for (const a of carrierWingScan(b)) a._airOpHold = false;
+  for (const a of carrierWingScan(b)) a.airOpHold = false;
   return true;
 }
 
 /** The aircraft waits on its base for a sortie of that base's operation. */
 function isLaunchOf(b: Entity, a: Unit): boolean {
-  return a.state === 'docked' && a._pendingOrder?.kind === 'mission' && a._pendingOrder.op === b.id;
+  return a.state === 'docked' && a.pendingOrder?.kind === 'mission' && a.pendingOrder.op === b.id;
 }
 
 /** RTB ALL clears the base's Air Operation point; false when it had none. */
@@ -151,7 +151,7 @@ export function airOpInReach(b: Entity, type: UnitType, op: Readonly<Point>): bo
 export function airOpPass(dt: number): void {
   const now = clock.gameTime;
   if (Math.floor(now / AIR_OP_EVERY) === Math.floor((now - dt) / AIR_OP_EVERY)) return;
-  for (const b of _carrierList) if (b.airOp && !b.dead && !b._mpFrozen) supply(b, b.airOp);
+  for (const b of carrierList) if (b.airOp && !b.dead && !b.mpFrozen) supply(b, b.airOp);
 }
 
 function supply(b: Entity, op: Point): void {
@@ -169,15 +169,15 @@ function supply(b: Entity, op: Point): void {
 }
 
 function isReadyFor(a: Unit, b: Entity, op: Point): boolean {
-  if (a._deckPhase !== 'parked' || a._airOpHold || b.launchQueue?.includes(a.id)) return false;
+  if (a.deckPhase !== 'parked' || a.airOpHold || b.launchQueue?.includes(a.id)) return false;
   return airStatus(a) === 'Ready' && airOpInReach(b, a.type, op);
 }
 
 /** A fight, or a new point, has left a sortie of this base with nothing to do somewhere else. */
 function holdOnPoint(a: Unit, b: Entity, op: Point): void {
-  if (a._airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
-  if (a._waypoints?.length) return;
-  const centre = a._airLoiter ?? a;
+  if (a.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
+  if (a.waypoints?.length) return;
+  const centre = a.airLoiter ?? a;
   if ((centre.x - op.x) ** 2 + (centre.y - op.y) ** 2 <= AIR_OP_LEASH * AIR_OP_LEASH) return;
   // In this way it keeps its mission.
   issueMove(a, op.x, op.y, true);
@@ -190,7 +190,7 @@ export function airRtb(a: Unit): boolean {
   awacsClear(a);
   const home = carrierHomeFor(a);
   if (!home || !carrierRecall(a, home)) return false;
-  a._airOpHold = true;
+  a.airOpHold = true;
   return true;
 }
 
@@ -200,7 +200,7 @@ export function airLandAt(a: Unit, b: Entity): string {
   if (refusal) return refusal;
   if (a.homeBaseId !== b.id) belongTo(a, b);
   awacsClear(a);
-  if (carrierRecall(a, b)) a._airOpHold = true;
+  if (carrierRecall(a, b)) a.airOpHold = true;
   return '';
 }
 
@@ -240,7 +240,7 @@ export function airLandNearest(a: Unit): string {
 
 /** Puts the training clocks right before entry `at` leaves the base's queue. */
 export function airTrainSideCancel(b: Entity, at: number): void {
-  if (!b.isBuilding || b._trainSideT <= 0 || !isFixedWing(b.trainQueue[0])) return;
+  if (!b.isBuilding || b.trainSideT <= 0 || !isFixedWing(b.trainQueue[0])) return;
   // The next rotorcraft must not start with what the cancelled one had learned.
-  if (b.trainQueue.findIndex((type) => !isFixedWing(type)) === at) b._trainSideT = 0;
+  if (b.trainQueue.findIndex((type) => !isFixedWing(type)) === at) b.trainSideT = 0;
 }

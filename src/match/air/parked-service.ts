@@ -1,6 +1,6 @@
 import type { Entity, Unit } from '../world/entity';
 import { getOil, setOil } from '../world/oil';
-import { _statsOilSpent } from '../world/statistics';
+import { statsOilSpent } from '../world/statistics';
 import { UDEF, type UnitDef } from '../world/units';
 import { rapierRestockRound } from './air-to-air';
 import { type AirBaseDef, airBaseDef, airFuelFull, carrierWing, isServiceable } from './bases';
@@ -17,7 +17,7 @@ export function carrierService(c: Entity, dt: number): void {
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (a.dead || a.state !== 'docked' || a._deckPhase !== 'parked') continue;
+    if (a.dead || a.state !== 'docked' || a.deckPhase !== 'parked') continue;
     const def = UDEF[a.type];
     rearm(a, def, base, dt);
     refuel(a, def, base, dt);
@@ -38,8 +38,8 @@ function rearm(a: Unit, def: UnitDef, base: AirBaseDef, dt: number): void {
     if ((a.ammo ?? 0) < full) return;
   }
   a.ammoReloadTimer = 0;
-  a._flaresUsed = 0;
-  a._chaffUsed = 0;
+  a.flaresUsed = 0;
+  a.chaffUsed = 0;
 }
 
 function refuel(a: Unit, def: UnitDef, base: AirBaseDef, dt: number): void {
@@ -50,16 +50,16 @@ function refuel(a: Unit, def: UnitDef, base: AirBaseDef, dt: number): void {
 
 function repair(a: Unit, base: AirBaseDef, dt: number): void {
   if (a.hp >= a.maxHp) {
-    a._carrierRepairT = 0;
+    a.carrierRepairT = 0;
     return;
   }
-  a._carrierRepairT += dt;
-  while (a._carrierRepairT >= base.repairEvery && a.hp < a.maxHp) {
+  a.carrierRepairT += dt;
+  while (a.carrierRepairT >= base.repairEvery && a.hp < a.maxHp) {
     if (!buyRepair(a, base.repairOil, base.repairHp)) {
-      a._carrierRepairT = 0;
+      a.carrierRepairT = 0;
       return;
     }
-    a._carrierRepairT -= base.repairEvery;
+    a.carrierRepairT -= base.repairEvery;
   }
 }
 
@@ -67,7 +67,7 @@ function repair(a: Unit, base: AirBaseDef, dt: number): void {
 export function buyRepair(a: Unit, oil: number, hp: number): boolean {
   if (getOil(a.side) < oil) return false;
   setOil(a.side, getOil(a.side) - oil);
-  _statsOilSpent(a.side, oil);
+  statsOilSpent(a.side, oil);
   a.hp = Math.min(a.maxHp, a.hp + hp);
   a.airfieldHealing = CROSS_SECONDS;
   return true;

@@ -1,4 +1,4 @@
-import { _spendCarriedDeaths } from '../combat/death-accounting';
+import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
 import type { Building, Entity, Unit } from '../world/entity';
 import type { Attacker, DeathContext } from '../world/records/effects';
@@ -12,10 +12,10 @@ import { carrierRecall, steerHome } from './recovery';
 
 /** Sends an airborne aircraft home when it has to go: for fuel at any time, else unless a player just forbade it. */
 export function carrierReturnCheck(a: Unit, c: Entity): void {
-  if (a.state === 'docked' || a._carrierReturn) return;
+  if (a.state === 'docked' || a.carrierReturn) return;
   const def = UDEF[a.type];
   if (def.fuel && (a.fuel ?? 0) <= airFuelNeed(a, c)) {
-    a._airBingo = true;
+    a.airBingo = true;
     carrierRecall(a, c);
     return;
   }
@@ -60,22 +60,22 @@ function findBase(a: Unit, roomOnly: boolean): Entity | null {
 
 function moveIn(a: Unit, base: Entity): void {
   belongTo(a, base);
-  a._airLeg = null;
-  if (a._carrierReturn) steerHome(a, base);
+  a.airLeg = null;
+  if (a.carrierReturn) steerHome(a, base);
 }
 
 /** The way to another base is a new one, on which the fuel may be enough for orders. */
 export function belongTo(a: Unit, base: Entity): void {
   a.homeBaseId = base.id;
-  a._airNoBaseT = undefined;
-  a._airBingo = false;
+  a.airNoBaseT = undefined;
+  a.airBingo = false;
 }
 
 function loseBase(a: Unit): void {
   a.homeBaseId = null;
-  a._airNoBaseT = 0;
-  if (!a._carrierReturn) return;
-  a._carrierReturn = false;
+  a.airNoBaseT = 0;
+  if (!a.carrierReturn) return;
+  a.carrierReturn = false;
   a.returningToBase = false;
   dropRoute(a);
   a.state = 'idle';
@@ -86,7 +86,7 @@ function loseBase(a: Unit): void {
 /** The aircraft of a destroyed base look for a new one; `dctx` tells how it died. Whatever stood on it dies with it. */
 export function carrierOnDestroyed(c: Entity, dctx: DeathContext | null, attacker: Attacker | null): void {
   const wing = carrierWingScan(c);
-  _spendCarriedDeaths(
+  spendCarriedDeaths(
     wing.filter((a) => a.state === 'docked').map((a) => a.id),
     dctx,
     attacker,
@@ -121,18 +121,18 @@ export function carrierEvacuate(b: Building): { rebased: number; airborne: numbe
 
 function takeOffFromPlace(a: Unit): void {
   leaveBase(a);
-  a._landSlot = null;
-  a._landFrom = null;
-  a._launchAfterLanding = false;
-  a._pendingOrder = null;
-  a._airLeg = null;
-  a._airPath = null;
-  a._airPathT = 0;
+  a.landSlot = null;
+  a.landFrom = null;
+  a.launchAfterLanding = false;
+  a.pendingOrder = null;
+  a.airLeg = null;
+  a.airPath = null;
+  a.airPathT = 0;
   dropRoute(a);
 }
 
 function closeBase(c: Entity): void {
   c.launchQueue = [];
-  c._catId = null;
-  c._landId = null;
+  c.catId = null;
+  c.landId = null;
 }

@@ -5,9 +5,9 @@ import type { GroundPathPoint } from '../world/records/orders';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
 import { UDEF } from '../world/units';
-import { _airFollowPath, _airRunwayBusy, airfieldTaxiInPath, airGroundBlocked, airTurnOnSpot } from './airfield';
+import { airFollowPath, airfieldTaxiInPath, airGroundBlocked, airRunwayBusy, airTurnOnSpot } from './airfield';
 import { airBaseDef, carrierDock, carrierFreeSlot, carrierWing } from './bases';
-import { _carrierSteer, recoverOnDeck } from './carrier-recovery';
+import { carrierSteer, recoverOnDeck } from './carrier-recovery';
 import { AIRBASE_GEO } from './field-layout';
 import { relaunchIfOrdered } from './launch-queue';
 
@@ -49,7 +49,7 @@ const ROLLOUT_SPEED = 28;
 /** Sends an airborne aircraft home to that base; false when either can't. */
 export function carrierRecall(a: Unit | null | undefined, c: Entity | null | undefined): boolean {
   if (!a || a.dead || a.state === 'docked' || !c || c.dead) return false;
-  a._carrierReturn = true;
+  a.carrierReturn = true;
   a.returningToBase = true;
   dropRoute(a);
   a.targetId = null;
@@ -58,10 +58,10 @@ export function carrierRecall(a: Unit | null | undefined, c: Entity | null | und
   a.patrolA = null;
   a.patrolB = null;
   a.holdPos = null;
-  a._waypoints = null;
-  a._airLoiter = null;
-  a._airLeg = null;
-  a._carpetRun = null;
+  a.waypoints = null;
+  a.airLoiter = null;
+  a.airLeg = null;
+  a.carpetRun = null;
   steerHome(a, c);
   return true;
 }
@@ -72,7 +72,7 @@ export function steerHome(a: Unit, c: Entity): void {
     airChooseDir(c, a);
     airfieldSteer(a, c, false);
   } else {
-    _carrierSteer(a, c, false);
+    carrierSteer(a, c, false);
   }
 }
 
@@ -84,7 +84,7 @@ export function carrierRecoveryStep(c: Entity, dt: number): void {
 
 /** The aircraft is in the air and its base steers it. */
 export function isReturner(a: Unit): boolean {
-  return !a.dead && a.state !== 'docked' && a._carrierReturn;
+  return !a.dead && a.state !== 'docked' && a.carrierReturn;
 }
 
 /** More aircraft belong here than fit, and every place is taken. */
@@ -95,8 +95,8 @@ export function isOverfull(c: Entity): boolean {
 
 /** Keeps the landing run of an aircraft that was lost on it from blocking the base. */
 export function checkLander(c: Entity): void {
-  const a = getLivingUnit(c._landId);
-  if (a?.state !== 'docked' || a._deckPhase !== 'landing') c._landId = null;
+  const a = getLivingUnit(c.landId);
+  if (a?.state !== 'docked' || a.deckPhase !== 'landing') c.landId = null;
 }
 
 /** Shows a returner its point for this frame. It never counts as reached. */
@@ -122,25 +122,25 @@ export function airOnMap(v: number, size: number): number {
 /** From the air onto the ground or the deck, to the parking place `slot`. */
 export function beginLanding(a: Unit, c: Entity, slot: number): void {
   a.state = 'docked';
-  a._deckPhase = 'landing';
-  a._deckT = 0;
-  a._landSlot = slot;
+  a.deckPhase = 'landing';
+  a.deckT = 0;
+  a.landSlot = slot;
   a.deckSlot = -1;
-  a._carrierReturn = false;
+  a.carrierReturn = false;
   a.returningToBase = false;
   dropRoute(a);
   a.vx = 0;
   a.vy = 0;
   a.targetId = null;
-  c._landId = a.id;
+  c.landId = a.id;
 }
 
 /** Parks an aircraft at the end of its landing; an order that came meanwhile sends it up again. */
 export function endLanding(a: Unit, c: Entity): void {
-  const slot = a._landSlot ?? 0;
-  const legs = a._waypoints;
-  a._landSlot = null;
-  a._landFrom = null;
+  const slot = a.landSlot ?? 0;
+  const legs = a.waypoints;
+  a.landSlot = null;
+  a.landFrom = null;
   carrierDock(a, c, slot);
   relaunchIfOrdered(a, legs);
 }
@@ -152,8 +152,8 @@ function airChooseDir(b: Entity, a: Unit): void {
   let d: 1 | -1 = a.x < b.x ? 1 : -1;
   if (!fixFits(b, d)) d = -d as 1 | -1;
   const other = -d as 1 | -1;
-  if (_airFixBarred(b, a, d) && fixFits(b, other) && !_airFixBarred(b, a, other)) d = other;
-  a._airDir = d;
+  if (airFixBarred(b, a, d) && fixFits(b, other) && !airFixBarred(b, a, other)) d = other;
+  a.airDir = d;
 }
 
 /** The entry fix of that end has room for its rings. */
@@ -164,14 +164,14 @@ function fixFits(b: Entity, d: 1 | -1): boolean {
 }
 
 /** Peace time bars the aircraft from the point `s` px out. */
-function _airFixBarred(b: Entity, a: Unit, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
+function airFixBarred(b: Entity, a: Unit, d: 1 | -1, s: number = AIRBASE_GEO.entry): boolean {
   return peaceBlockedAt(a.side, b.x - d * s, b.y + AIRBASE_GEO.rwY);
 }
 
 /** How far out the approach of the aircraft begins: nearer than usual where the peace bars the usual point. */
 function entryDistance(b: Entity, a: Unit): number {
   const { entry, touchdown } = AIRBASE_GEO;
-  for (let s = entry; s >= touchdown + 64; s -= 16) if (!_airFixBarred(b, a, a._airDir, s)) return s;
+  for (let s = entry; s >= touchdown + 64; s -= 16) if (!airFixBarred(b, a, a.airDir, s)) return s;
   return entry;
 }
 
@@ -179,13 +179,13 @@ function entryDistance(b: Entity, a: Unit): number {
 
 /** Steers a returner to an airfield for one frame; with `hold` it waits in the air. */
 export function airfieldSteer(a: Unit, b: Entity, hold: boolean): void {
-  const fixX = b.x - a._airDir * entryDistance(b, a);
+  const fixX = b.x - a.airDir * entryDistance(b, a);
   const fixY = b.y + AIRBASE_GEO.rwY;
-  if (a._airLeg !== 'final' && a._airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
-    a._airLeg = hold ? 'stack' : 'final';
+  if (a.airLeg !== 'final' && a.airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
+    a.airLeg = hold ? 'stack' : 'final';
   }
-  if (a._airLeg === 'stack') flyRing(a, b, fixX, fixY, hold);
-  else if (a._airLeg === 'final') flyFinal(a, b, hold);
+  if (a.airLeg === 'stack') flyRing(a, b, fixX, fixY, hold);
+  else if (a.airLeg === 'final') flyFinal(a, b, hold);
   else flyAt(a, fixX, fixY);
 }
 
@@ -202,12 +202,12 @@ function flyRing(a: Unit, b: Entity, fixX: number, fixY: number, hold: boolean):
   const top = AIR_EDGE_IN + r;
   const bottom = ground.WORLD_H - AIR_EDGE_IN - r;
   const middleY = Math.min(Math.max(fixY, top), bottom);
-  const turn = fixY < top ? a._airDir : fixY > bottom ? -a._airDir : 1;
+  const turn = fixY < top ? a.airDir : fixY > bottom ? -a.airDir : 1;
   const bearing = Math.atan2(a.y - middleY, a.x - fixX) + RING_LEAD * turn;
   const x = airOnMap(fixX + Math.cos(bearing) * r, ground.WORLD_W);
   const y = airOnMap(middleY + Math.sin(bearing) * r, ground.WORLD_H);
   flyAhead(a, x, y);
-  if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a._airLeg = 'final';
+  if (!hold && isLinedUp(a, TURN_IN) && isFartherThanFix(a, b, fixX, fixY)) a.airLeg = 'final';
 }
 
 /** Aims at the point, or past it when it is too near to steer by. */
@@ -226,23 +226,23 @@ export function flyAhead(a: Unit, x: number, y: number): void {
 }
 
 function isLinedUp(a: Unit, within: number): boolean {
-  return Math.abs(turnBetween(a.facingAngle, a._airDir === 1 ? 0 : Math.PI)) < within;
+  return Math.abs(turnBetween(a.facingAngle, a.airDir === 1 ? 0 : Math.PI)) < within;
 }
 
 function isFartherThanFix(a: Unit, b: Entity, fixX: number, fixY: number): boolean {
-  const touchX = b.x - a._airDir * AIRBASE_GEO.touchdown;
+  const touchX = b.x - a.airDir * AIRBASE_GEO.touchdown;
   return Math.hypot(a.x - touchX, a.y - fixY) > Math.abs(fixX - touchX) - TURN_IN_SLACK;
 }
 
 function flyFinal(a: Unit, b: Entity, hold: boolean): void {
   const out = distanceOut(a, b);
-  flyAt(a, b.x - a._airDir * (out - AIR_FINAL_LOOKAHEAD), b.y + AIRBASE_GEO.rwY);
-  if (hold) a._airLeg = 'stack';
-  else if (out < GO_AROUND) a._airLeg = null;
+  flyAt(a, b.x - a.airDir * (out - AIR_FINAL_LOOKAHEAD), b.y + AIRBASE_GEO.rwY);
+  if (hold) a.airLeg = 'stack';
+  else if (out < GO_AROUND) a.airLeg = null;
 }
 
 function distanceOut(a: Unit, b: Entity): number {
-  return -a._airDir * (a.x - b.x);
+  return -a.airDir * (a.x - b.x);
 }
 
 // ---------------------------------------------------------------- landing
@@ -254,22 +254,22 @@ export function airfieldRecoveryStep(b: Entity, dt: number): void {
   const wing = carrierWing(b);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
-    if (a.dead || a.state !== 'docked' || a._deckPhase !== 'landing') continue;
-    if (a._airLeg === 'land') rollOut(a, b, dt);
-    else if (a._airLeg === 'taxiIn') taxiIn(a, b, dt);
+    if (a.dead || a.state !== 'docked' || a.deckPhase !== 'landing') continue;
+    if (a.airLeg === 'land') rollOut(a, b, dt);
+    else if (a.airLeg === 'taxiIn') taxiIn(a, b, dt);
   }
 }
 
 /** Steers the returners and lets the first that is ready touch down. */
 function takeIn(b: Entity): void {
   const wing = carrierWing(b);
-  const isBusy = _airRunwayBusy(b, null);
+  const isBusy = airRunwayBusy(b, null);
   const isFull = isOverfull(b);
   const isOneOnFinal = wing.some(isOnFinal);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;
     if (!isReturner(a)) continue;
-    airfieldSteer(a, b, isBusy || isFull || (isOneOnFinal && a._airLeg !== 'final'));
+    airfieldSteer(a, b, isBusy || isFull || (isOneOnFinal && a.airLeg !== 'final'));
     if (isBusy || !isOverThreshold(a, b)) continue;
     const slot = carrierFreeSlot(b, wing);
     if (slot < 0) continue;
@@ -279,11 +279,11 @@ function takeIn(b: Entity): void {
 }
 
 function isOnFinal(a: Unit): boolean {
-  return isReturner(a) && a._airLeg === 'final';
+  return isReturner(a) && a.airLeg === 'final';
 }
 
 function isOverThreshold(a: Unit, b: Entity): boolean {
-  if (a._airLeg !== 'final' || !isLinedUp(a, TOUCH_HEADING)) return false;
+  if (a.airLeg !== 'final' || !isLinedUp(a, TOUCH_HEADING)) return false;
   if (Math.abs(a.y - b.y - AIRBASE_GEO.rwY) > TOUCH_ASIDE) return false;
   const out = distanceOut(a, b);
   return out > TOUCH_TO && out < TOUCH_FROM;
@@ -291,10 +291,10 @@ function isOverThreshold(a: Unit, b: Entity): boolean {
 
 function touchDown(a: Unit, b: Entity, slot: number): void {
   beginLanding(a, b, slot);
-  a._airLeg = 'land';
-  a._airPath = airfieldLandPath(a, b);
-  a._airPathT = 0;
-  a._airBingo = false;
+  a.airLeg = 'land';
+  a.airPath = airfieldLandPath(a, b);
+  a.airPathT = 0;
+  a.airBingo = false;
 }
 
 /** From where the aircraft is to the end of its landing run. */
@@ -302,22 +302,22 @@ function airfieldLandPath(a: Unit, b: Entity): GroundPathPoint[] {
   const { touchdown, rollout, rwY } = AIRBASE_GEO;
   return [
     { x: a.x - b.x, y: a.y - b.y, v: UDEF[a.type].speed },
-    { x: -a._airDir * touchdown, y: rwY, v: TOUCH_SPEED },
-    { x: a._airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
+    { x: -a.airDir * touchdown, y: rwY, v: TOUCH_SPEED },
+    { x: a.airDir * rollout, y: rwY, v: ROLLOUT_SPEED },
   ];
 }
 
 function rollOut(a: Unit, b: Entity, dt: number): void {
-  if (!_airFollowPath(a, b, dt)) return;
-  a._airLeg = 'taxiIn';
-  a._airPath = airfieldTaxiInPath(a, a._landSlot ?? 0);
-  a._airPathT = 0;
-  a._taxiStart = clock.gameTime;
-  if (b._landId === a.id) b._landId = null;
+  if (!airFollowPath(a, b, dt)) return;
+  a.airLeg = 'taxiIn';
+  a.airPath = airfieldTaxiInPath(a, a.landSlot ?? 0);
+  a.airPathT = 0;
+  a.taxiStart = clock.gameTime;
+  if (b.landId === a.id) b.landId = null;
 }
 
 function taxiIn(a: Unit, b: Entity, dt: number): void {
   // On the runway nobody waits: the next one wants to land.
-  if (a._airPathT >= 1 && airGroundBlocked(a, b)) return;
-  if (_airFollowPath(a, b, dt) && airTurnOnSpot(a, b, dt)) endLanding(a, b);
+  if (a.airPathT >= 1 && airGroundBlocked(a, b)) return;
+  if (airFollowPath(a, b, dt) && airTurnOnSpot(a, b, dt)) endLanding(a, b);
 }

@@ -1,4 +1,4 @@
-import { _airReturnField } from '../combat/attack-rules';
+import { airReturnField } from '../combat/attack-rules';
 import { dropRoute } from '../movement/route';
 import { issueMove } from '../orders/moves';
 import type { Building, Unit } from '../world/entity';
@@ -40,7 +40,7 @@ export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
 }
 
 function fadePrism(unit: Unit, dt: number): void {
-  if (!unit._prismCharging) unit._prismCharge = Math.max(0, unit._prismCharge - PRISM_FADE * dt);
+  if (!unit.prismCharging) unit.prismCharge = Math.max(0, unit.prismCharge - PRISM_FADE * dt);
 }
 
 // ---------------------------------------------------------------- rotorcraft at an Airfield
@@ -75,7 +75,7 @@ function flyBackForRounds(unit: Unit, dt: number): void {
   } else if (unit.state !== 'idle') {
     return;
   }
-  const airfield = _airReturnField(unit, frame._frameAirfields);
+  const airfield = airReturnField(unit, frame.frameAirfields);
   if (!airfield) return;
   issueMove(unit, airfield.x, airfield.y);
   unit.returningToBase = true;
@@ -96,7 +96,7 @@ function repair(unit: Unit, dt: number): void {
 
 /** A working Airfield of its alliance that the unit is at. */
 function fieldNear(unit: Unit): Building | null {
-  const airfields = frame._frameAirfields;
+  const airfields = frame.frameAirfields;
   for (let i = 0; i < airfields.length; i++) {
     const airfield = airfields[i]!;
     if (!airfield.dead && isServiceable(airfield) && isAt(unit, airfield) && isFriendly(unit, airfield))
@@ -113,6 +113,6 @@ function isAt(unit: Unit, airfield: Building): boolean {
 }
 
 function isFriendly(unit: Unit, airfield: Building): boolean {
-  if (unit._tk === undefined || airfield._tk === undefined) return areAllies(unit.side, airfield.side);
-  return unit._tk === airfield._tk;
+  if (unit.tk === undefined || airfield.tk === undefined) return areAllies(unit.side, airfield.side);
+  return unit.tk === airfield.tk;
 }

@@ -8,7 +8,7 @@ import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { clock, field, ground } from '../world/state';
-import { _TRANSPORT_TYPES } from '../world/type-sets';
+import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { canAttack, distBetween, distSq } from './attack-rules';
 
@@ -22,11 +22,11 @@ const DROP_OFFSET = 5;
 // ---------------------------------------------------------------- getting into reach
 
 /** Brings a unit that fires at the ground within reach of its point, and out of its own minimum range. */
-export function _attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange: number): void {
+export function attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange: number): void {
   const x = e.attackGroundX;
   const y = e.attackGroundY;
   if (x === null || y === null) return;
-  if (udef.fixedWing || udef.rocketSalvo || isPlanted(e) || e._carpetRun) return;
+  if (udef.fixedWing || udef.rocketSalvo || isPlanted(e) || e.carpetRun) return;
   const dSq = (e.x - x) ** 2 + (e.y - y) ** 2;
   const minPx = (udef.minRange ?? 0) * TILE;
   if (dSq < minPx * minPx) {
@@ -34,8 +34,8 @@ export function _attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange
     askForWayOut(e, { x, y }, minPx, (minPx + atkRange) / 2, () => (aimsAt(e, x, y) ? { x, y } : undefined));
   } else if (dSq <= atkRange * atkRange) {
     if (isUnderWay(e)) dropPath(e);
-  } else if (!isUnderWay(e) && clock.gameTime >= e._repathCooldown) {
-    e._repathCooldown = clock.gameTime + ASK_AGAIN;
+  } else if (!isUnderWay(e) && clock.gameTime >= e.repathCooldown) {
+    e.repathCooldown = clock.gameTime + ASK_AGAIN;
     goWithinReach(e, x, y, atkRange);
   }
 }
@@ -44,7 +44,7 @@ export function _attackGroundApproach(e: Unit, udef: Readonly<UnitDef>, atkRange
  * Moves a unit away from a target that stands inside its minimum range. True while that goes on: the target and the
  * order stay, and the unit fires once it is clear.
  */
-export function _minRangeBackOff(
+export function minRangeBackOff(
   e: Unit,
   udef: Readonly<UnitDef>,
   t: Entity | null | undefined,
@@ -72,7 +72,7 @@ function isWalking(e: Unit): boolean {
 }
 
 function isUnderWay(e: Unit): boolean {
-  return isWalking(e) || e._pathPending;
+  return isWalking(e) || e.pathPending;
 }
 
 function dropPath(e: Unit): void {
@@ -96,7 +96,7 @@ function mustAskForWayOut(e: Unit, x: number, y: number, minPx: number): boolean
     if (endsClearOf(e.path, x, y, minPx)) return false;
     dropPath(e);
   }
-  return !e._pathPending && clock.gameTime >= e._repathCooldown;
+  return !e.pathPending && clock.gameTime >= e.repathCooldown;
 }
 
 function endsClearOf(path: readonly Point[], x: number, y: number, minPx: number): boolean {
@@ -115,7 +115,7 @@ function askForWayOut(
   distance: number,
   dangerNow: () => Readonly<Point> | null | undefined,
 ): void {
-  e._repathCooldown = clock.gameTime + ASK_AGAIN;
+  e.repathCooldown = clock.gameTime + ASK_AGAIN;
   const away = distBetween(e, danger) > 0.5 ? Math.atan2(e.y - danger.y, e.x - danger.x) : e.facingAngle + Math.PI;
   const spot = worldToTile(danger.x + Math.cos(away) * distance, danger.y + Math.sin(away) * distance);
   const tx = Math.min(Math.max(spot.tx, 0), ground.MAP_W - 1);
@@ -124,7 +124,7 @@ function askForWayOut(
     const from = dangerNow();
     if (from === undefined) return;
     if (from && endsClearOf(path, from.x, from.y, minPx)) takePath(unit, path);
-    else unit._repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
+    else unit.repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
   });
 }
 
@@ -141,28 +141,28 @@ function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   queuePath(e, goal.tx, goal.ty, e.moveType, 2, (unit, path) => {
     if (!aimsAt(unit, x, y)) return;
     if (path.length > 0) takePath(unit, path);
-    else unit._repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
+    else unit.repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
   });
 }
 
 // ---------------------------------------------------------------- after a fight
 
 /** Closes an attack whose target is gone: back to the ordered attack or the move that it interrupted, else rest. */
-export function _endAttack(e: Unit): void {
-  const goalX = e._savedGoalX;
-  const goalY = e._savedGoalY;
-  const byPlayer = e._savedPlayerOrder;
-  const waypoints = e._savedWaypoints;
-  const target = getById(e._savedTargetId);
-  const lastX = e._savedTX;
-  const lastY = e._savedTY;
-  e._savedGoalX = null;
-  e._savedGoalY = null;
-  e._savedPlayerOrder = false;
-  e._savedWaypoints = null;
-  e._savedTargetId = null;
-  e._savedTX = null;
-  e._savedTY = null;
+export function endAttack(e: Unit): void {
+  const goalX = e.savedGoalX;
+  const goalY = e.savedGoalY;
+  const byPlayer = e.savedPlayerOrder;
+  const waypoints = e.savedWaypoints;
+  const target = getById(e.savedTargetId);
+  const lastX = e.savedTX;
+  const lastY = e.savedTY;
+  e.savedGoalX = null;
+  e.savedGoalY = null;
+  e.savedPlayerOrder = false;
+  e.savedWaypoints = null;
+  e.savedTargetId = null;
+  e.savedTX = null;
+  e.savedTY = null;
 
   if (target && !hasGivenUp(e, target) && canAttack(e, target)) {
     if (!resumeAttack(e, target, lastX, lastY)) rest(e);
@@ -170,22 +170,22 @@ export function _endAttack(e: Unit): void {
     issueMove(e, (goalX + 0.5) * TILE, (goalY + 0.5) * TILE, true);
     if (e.state !== 'moving') return;
     if (byPlayer) e.playerOrder = true;
-    e._waypoints = waypoints;
+    e.waypoints = waypoints;
   } else {
     rest(e);
   }
 }
 
 function hasGivenUp(e: Unit, target: Entity): boolean {
-  return e._giveUpId === target.id && clock.gameTime < e._giveUpUntil;
+  return e.giveUpId === target.id && clock.gameTime < e.giveUpUntil;
 }
 
 /** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */
 function resumeAttack(e: Unit, target: Entity, lastX: number | null, lastY: number | null): boolean {
   issueAttack(e, target.id, true);
   if (e.targetId === target.id && lastX !== null) {
-    e._orderTX = lastX;
-    e._orderTY = lastY;
+    e.orderTX = lastX;
+    e.orderTY = lastY;
   }
   return e.state === 'attacking';
 }
@@ -199,7 +199,7 @@ function rest(e: Unit): void {
 // ---------------------------------------------------------------- questions
 
 /** Where an aircraft's torpedo enters the water on its way to the target; null when it would land on grass. */
-export function _torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
+export function torpedoDropPoint(e: Readonly<Point>, target: Readonly<Point>): Point | null {
   const below = { x: e.x, y: e.y + DROP_OFFSET };
   if (subTorpedoWaterAt(below.x, below.y)) return below;
   const steps = Math.max(1, Math.ceil(distBetween(e, target) / (TILE / 2)));
@@ -227,13 +227,13 @@ export function attackGroundCapable(ud: Readonly<UnitDef> | null | undefined): b
 }
 
 /** True while a transport brings troops in: it neither chases nor turns on who shoots at it. */
-export function _transportDelivering(e: Entity): boolean {
-  if (e.isBuilding || !_TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
+export function transportDelivering(e: Entity): boolean {
+  if (e.isBuilding || !TRANSPORT_TYPES.has(e.type) || !e.cargo?.length) return false;
   return e.state === 'moving' || (e.state === 'idle' && isAISlot(e.side));
 }
 
 /** What a unit sits in. It searches the whole field, so ask only about units that are inside something. */
-export function _garrisonHost(u: Entity): Entity | null {
+export function garrisonHost(u: Entity): Entity | null {
   const carrier = getById(u.carrierId);
   if (carrier && !carrier.dead) return carrier;
   for (const host of field.entities) {

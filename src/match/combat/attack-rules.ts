@@ -15,10 +15,10 @@ export interface Shooter {
   type: UnitType | BuildingType;
   side: SideKey;
   isBuilding: boolean;
-  _tk?: number | undefined;
+  tk?: number | undefined;
   subSurfaced?: boolean;
   subDivePhase?: string | null;
-  _torpLoaded?: number | undefined;
+  torpLoaded?: number | undefined;
 }
 
 /** Whether a dived boat can be heard and hit at all is up to the weapon; these types carry torpedoes. */
@@ -44,11 +44,11 @@ const OPTICS_TILES = 0.5;
 
 /**
  * True when the attacker may engage the target. `dSq` is the squared distance between them: a caller that doesn't
- * know it yet has to ask `_stealthBlocks` once it does.
+ * know it yet has to ask `stealthBlocks` once it does.
  */
 export function canAttack(attacker: Shooter, target: Entity | null | undefined, dSq?: number): boolean {
   if (!target || target.dead) return false;
-  if (dSq !== undefined && _stealthBlocks(target, dSq)) return false;
+  if (dSq !== undefined && stealthBlocks(target, dSq)) return false;
   if (isOutOfTheFight(target) || isFriend(attacker, target) || peaceActive()) return false;
   return attacker.isBuilding ? towerReaches(attacker, target) : unitReaches(attacker, target);
 }
@@ -61,8 +61,8 @@ function isOutOfTheFight(target: Entity): boolean {
 
 /** The alliance stamps of the frame spare a look at the seats; what was made this frame has none yet. */
 export function isFriend(attacker: Shooter, target: Entity): boolean {
-  if (attacker._tk === undefined || target._tk === undefined) return areAllies(attacker.side, target.side);
-  return attacker._tk === target._tk || attacker._tk === 0 || target._tk === 0;
+  if (attacker.tk === undefined || target.tk === undefined) return areAllies(attacker.side, target.side);
+  return attacker.tk === target.tk || attacker.tk === 0 || target.tk === 0;
 }
 
 function towerReaches(tower: Shooter, target: Entity): boolean {
@@ -73,7 +73,7 @@ function towerReaches(tower: Shooter, target: Entity): boolean {
     return def.attackType !== 'air';
   }
   if (target.type === 'SHADOW_DRONE' && !aimsAtAircraft(def.attackType)) {
-    return !_isIndirectFire(def) && !TOO_CLUMSY_FOR_DRONES.has(tower.type);
+    return !isIndirectFire(def) && !TOO_CLUMSY_FOR_DRONES.has(tower.type);
   }
   return REACHES[def.attackType].has(surfaceOf(target));
 }
@@ -85,7 +85,7 @@ function unitReaches(unit: Shooter, target: Entity): boolean {
   const firesTorpedoes = def.torpedoDrop || (def.subDive && !unit.subSurfaced);
   if (firesTorpedoes && surface === 'amphibious' && !subTorpedoWaterAt(target.x, target.y)) return false;
   if (isDiver(unit) && unit.subDivePhase) return false;
-  if (def.torpMag && !unit.subSurfaced && unit._torpLoaded === 0) return false;
+  if (def.torpMag && !unit.subSurfaced && unit.torpLoaded === 0) return false;
   if (isDiver(target)) {
     if (target.subDivePhase) return false;
     if (!target.subSurfaced && !reachesDived(unit, def)) return false;
@@ -123,7 +123,7 @@ function aimsAtAircraft(attackType: AttackType): boolean {
 
 /** The Shadow Drone flies so low that most ground weapons reach it; blasts and torpedoes pass it by. */
 function reachesLowDrone(unit: Shooter, def: Readonly<UnitDef>): boolean {
-  if (_isIndirectFire(def) || TOO_CLUMSY_FOR_DRONES.has(unit.type)) return false;
+  if (isIndirectFire(def) || TOO_CLUMSY_FOR_DRONES.has(unit.type)) return false;
   return !(def.bombDrop || def.torpedoDrop || def.deathrayBeam || (def.subDive && !unit.subSurfaced));
 }
 
@@ -131,26 +131,26 @@ type IndirectFlags = Pick<UnitDef, 'artShell' | 'mortarShell' | 'rocketSalvo' | 
   Pick<BuildingDef, 'artilleryTower'>;
 
 /** Lobbed at a place, not aimed at a thing. */
-function _isIndirectFire(def: Readonly<IndirectFlags>): boolean {
+function isIndirectFire(def: Readonly<IndirectFlags>): boolean {
   return Boolean(
     def.artShell || def.mortarShell || def.rocketSalvo || def.scudMissile || def.artilleryTower || def.minRange,
   );
 }
 
 /** True when the target is a stealth aircraft beyond the distance at which it can be seen. */
-export function _stealthBlocks(target: Entity, dSq: number): boolean {
+export function stealthBlocks(target: Entity, dSq: number): boolean {
   if (target.isBuilding) return false;
   const radius = (UDEF[target.type].stealth ?? 0) * TILE;
   return radius > 0 && dSq > radius * radius;
 }
 
-export function _isAirTarget(t: Entity | null | undefined): boolean {
+export function isAirTarget(t: Entity | null | undefined): boolean {
   return t != null && !t.isBuilding && UDEF[t.type].moveType === 'air';
 }
 
 /** True for hulls whose main guns can't fire at the target because it is an aircraft; their other mounts can. */
-export function _gunsSkipAir(e: Entity, t: Entity): boolean {
-  if (e.isBuilding || !_isAirTarget(t)) return false;
+export function gunsSkipAir(e: Entity, t: Entity): boolean {
+  if (e.isBuilding || !isAirTarget(t)) return false;
   const def = UDEF[e.type];
   return Boolean(def.megaTank || def.battleshipCannons || def.dreadnought);
 }
@@ -192,24 +192,24 @@ function opticsLevel(side: SideKey): number {
 
 /** Where each reload clock keeps how far it ran past 0. */
 const OVERSHOOT = {
-  attackTimer: '_attackTimerOver',
-  attackTimer2: '_attackTimer2Over',
-  _bsSalvoCooldown: '__bsSalvoCooldownOver',
-  _spiderShellTimer: '__spiderShellTimerOver',
+  attackTimer: 'attackTimerOver',
+  attackTimer2: 'attackTimer2Over',
+  bsSalvoCooldown: 'bsSalvoCooldownOver',
+  spiderShellTimer: 'spiderShellTimerOver',
 } as const;
 
 /** The clocks of an entity that count a reload down. */
 type ReloadClock = keyof typeof OVERSHOOT;
 
 /** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
-export function _reloadTick(e: Entity, key: ReloadClock, dt: number): void {
+export function reloadTick(e: Entity, key: ReloadClock, dt: number): void {
   const left = e[key] - dt;
   e[key] = Math.max(left, 0);
   e[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
 }
 
 /** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
-export function _reloadStart(e: Entity, key: ReloadClock, period: number): void {
+export function reloadStart(e: Entity, key: ReloadClock, period: number): void {
   const credit = e[OVERSHOOT[key]];
   e[OVERSHOOT[key]] = 0;
   e[key] = period > credit ? period - credit : 0;
@@ -240,7 +240,7 @@ export function getAttackDamage(
 // ---------------------------------------------------------------- distances
 
 /** The Airfield to fly back to for ammunition: the nearest that can rearm, else the nearest of all. */
-export function _airReturnField(e: Unit, airfields: readonly Building[]): Building | null {
+export function airReturnField(e: Unit, airfields: readonly Building[]): Building | null {
   let nearest: Building | null = null;
   let nearestSq = Infinity;
   let ready: Building | null = null;

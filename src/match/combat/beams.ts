@@ -1,16 +1,16 @@
 import { spawnEffect } from '../effects/pool';
 import { deathrayBlastFx } from '../effects/splash';
 import { dealBlast } from '../strikes/blast';
-import { _missileFxEvent } from '../strikes/seeker';
+import { missileFxEvent } from '../strikes/seeker';
 import type { Entity, Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
-import { _combatQuery, _combatQueryCopy } from '../world/grids';
+import { combatQuery, combatQueryCopy } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { clock } from '../world/state';
 import { areAllies, isEnemySide } from '../world/teams';
 import type { UnitDef } from '../world/units';
-import { _isAirTarget, _reloadStart, canAttack, distSq, getAttackDamage, getAttackRate } from './attack-rules';
+import { canAttack, distSq, getAttackDamage, getAttackRate, isAirTarget, reloadStart } from './attack-rules';
 import { doDamage } from './damage';
 import { loseCharge } from './targeting';
 import { aimAt, pointAlong } from './weapons/aim';
@@ -33,22 +33,22 @@ const BOOST_SHARE = 0.6;
 /** Builds up a charge for as long as the target is there, then fires all of it. */
 export function chargePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, dt: number): void {
   const angle = aimAt(e, target);
-  if (!e._prismCharging) {
-    e._prismCharging = true;
-    e._prismCharge = 0;
-    e._prismTarget = target.id;
-    e._prismChargeAt = clock.gameTime;
+  if (!e.prismCharging) {
+    e.prismCharging = true;
+    e.prismCharge = 0;
+    e.prismTarget = target.id;
+    e.prismChargeAt = clock.gameTime;
   }
   // By the clock and not by visits, or the rate of fire would depend on the display.
-  const elapsed = e._prismChargeAt === NEVER ? dt : Math.max(0, clock.gameTime - e._prismChargeAt);
-  e._prismChargeAt = clock.gameTime;
-  e._prismCharge = Math.min(1, e._prismCharge + elapsed / (def.chargeTime ?? CHARGE_TIME));
-  if (e._prismCharge < 1) {
+  const elapsed = e.prismChargeAt === NEVER ? dt : Math.max(0, clock.gameTime - e.prismChargeAt);
+  e.prismChargeAt = clock.gameTime;
+  e.prismCharge = Math.min(1, e.prismCharge + elapsed / (def.chargeTime ?? CHARGE_TIME));
+  if (e.prismCharge < 1) {
     e.attackTimer = NEXT_VISIT;
     return;
   }
   loseCharge(e);
-  _reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
+  reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
   firePrism(e, target, damage, def, angle);
 }
 
@@ -74,7 +74,7 @@ function firePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDe
 /** Takes the shots of friends nearby, whatever they are doing: each has to reload as if it had fired. */
 function takeBoosters(e: Unit): Unit[] {
   const boosters: Unit[] = [];
-  for (const other of _combatQuery(e.x, e.y, BOOST_PX)) {
+  for (const other of combatQuery(e.x, e.y, BOOST_PX)) {
     if (boosters.length === BOOSTERS) break;
     if (other.isBuilding || other.type !== 'PRISM_TANK' || other.dead || other === e) continue;
     if (!areAllies(e.side, other.side) || distSq(e, other) > BOOST_PX * BOOST_PX) continue;
@@ -98,7 +98,7 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   const ends: number[] = [];
   const hopDamage = Math.floor(damage * HOP_SHARE);
   // A list of its own: what the damage sets off may ask the grid as well.
-  for (const next of _combatQueryCopy(target.x, target.y, HOP_PX)) {
+  for (const next of combatQueryCopy(target.x, target.y, HOP_PX)) {
     if (ends.length === HOPS * 2) break;
     if (next === target || next.dead || areAllies(e.side, next.side) || !canAttack(e, next, distSq(e, next))) continue;
     if (distSq(target, next) > HOP_PX * HOP_PX) continue;
@@ -131,6 +131,6 @@ export function fireDeathray(e: Unit, target: Entity, damage: number, def: Reado
   hooks.playDeathrayShot?.(e.x, e.y);
   deathrayBlastFx(x, y, radius);
   recordShot(e, 'DEATHRAY', { tx: x, ty: y });
-  _missileFxEvent('dray', x, y);
-  dealBlast({ x, y, radius, damage, rimShare: RIM_SHARE, side: e.side, attacker: e, spares: _isAirTarget });
+  missileFxEvent('dray', x, y);
+  dealBlast({ x, y, radius, damage, rimShare: RIM_SHARE, side: e.side, attacker: e, spares: isAirTarget });
 }

@@ -4,7 +4,7 @@ import { spawnGrenade, spawnShell } from '../strikes/shells';
 import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../world/buildings';
 import { type Building, type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
-import { _combatQuery, _combatQueryHostile } from '../world/grids';
+import { combatQuery, combatQueryHostile } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
@@ -13,15 +13,15 @@ import { clock, field, frame } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { UDEF, type UnitDef } from '../world/units';
 import {
-  _isAirTarget,
-  _reloadStart,
-  _reloadTick,
   canAttack,
   distSq,
   getAttackDamage,
   getAttackRange,
   getAttackRate,
+  isAirTarget,
   isFriend,
+  reloadStart,
+  reloadTick,
   type Shooter,
 } from './attack-rules';
 import { doDamage } from './damage';
@@ -42,8 +42,8 @@ export function fireBuilding(building: Building, dt: number): void {
   }
   const def = BDEF[building.type];
   if (!def.attack || def.manualOnly || !isWorking || (def.needsPower && !building.powered)) return;
-  if (building.attackTimer > 0 || clock.gameTime < building._nextScanAt) return;
-  building._nextScanAt = clock.gameTime + LOOK_EVERY;
+  if (building.attackTimer > 0 || clock.gameTime < building.nextScanAt) return;
+  building.nextScanAt = clock.gameTime + LOOK_EVERY;
   const fire = TOWERS[building.type] ?? fireGuns;
   fire(building, getAttackRange(building));
 }
@@ -60,11 +60,11 @@ function fireGuns(turret: Building, reach: number): void {
   if (!target) return;
   fireBurst(turret, target);
   // The next one may be due before the pause between two looks is over.
-  turret._nextScanAt = NEVER;
+  turret.nextScanAt = NEVER;
 }
 
 function reloadTower(tower: Building): void {
-  _reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
+  reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
 }
 
 /** The value for the building's level. */
@@ -76,7 +76,7 @@ function atLevel(tower: Building, key: 'attack' | 'aoeRadius' | 'shots' | 'chain
 /** Who attacks the tower comes first, then who attacks a building of its alliance, then the nearest. */
 function pickAttacker(tower: Building, reach: number, needsSight: boolean): Entity | null {
   const reachSq = reach * reach;
-  const near = _combatQueryHostile(tower.x, tower.y, reach, tower._tk);
+  const near = combatQueryHostile(tower.x, tower.y, reach, tower.tk);
   let best: Entity | null = null;
   let bestUrgency = -1;
   let bestSq = 0;
@@ -111,7 +111,7 @@ const LOOPHOLE = 15;
 const LOOPHOLE_JITTER = 5;
 
 /** Stands for whoever fires out of a bunker: his weapon, the bunker's side. */
-const marksman: Shooter = { type: 'INFANTRY', side: 'neutral', isBuilding: false, _tk: undefined };
+const marksman: Shooter = { type: 'INFANTRY', side: 'neutral', isBuilding: false, tk: undefined };
 
 /** One look around serves the whole garrison until somebody fires: a shot may change who is near, and ask the grid. */
 function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
@@ -123,13 +123,13 @@ function fireGarrison(bunker: Building, garrison: number[], dt: number): void {
       garrison.splice(i, 1);
       continue;
     }
-    _reloadTick(soldier, 'attackTimer', dt);
+    reloadTick(soldier, 'attackTimer', dt);
     const def = UDEF[soldier.type];
     if (soldier.attackTimer > 0 || !def.attack) continue;
     const reach = getAttackRange(soldier) * PARAPET;
     if (!near || reach > nearRadius) {
       nearRadius = Math.max(reach, widestReach(garrison, i, dt));
-      near = _combatQueryHostile(bunker.x, bunker.y, nearRadius, bunker._tk);
+      near = combatQueryHostile(bunker.x, bunker.y, nearRadius, bunker.tk);
     }
     const target = pickFromBunker(bunker, soldier, def, reach, near);
     if (!target) continue;
@@ -159,7 +159,7 @@ function pickFromBunker(
 ): Entity | null {
   marksman.type = soldier.type;
   marksman.side = bunker.side;
-  marksman._tk = bunker._tk;
+  marksman.tk = bunker.tk;
   const tooCloseSq = minRangeSq(def);
   let best: Entity | null = null;
   let bestSq = reach * reach;
@@ -179,7 +179,7 @@ function pickFromBunker(
 const loophole = { x: 0, y: 0 };
 
 function fireFromBunker(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, target: Entity): void {
-  _reloadStart(soldier, 'attackTimer', 1 / getAttackRate(soldier));
+  reloadStart(soldier, 'attackTimer', 1 / getAttackRate(soldier));
   const bearing = Math.atan2(target.y - bunker.y, target.x - bunker.x);
   loophole.x = bunker.x + Math.cos(bearing) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
   loophole.y = bunker.y + Math.sin(bearing) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
@@ -224,7 +224,7 @@ function launchRocket(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, t
       speed: ROCKET_SPEED,
       maxSpeed: 320,
       sourceId: soldier.id,
-      homeAirId: _isAirTarget(target) ? target.id : 0,
+      homeAirId: isAirTarget(target) ? target.id : 0,
     }),
   );
 }
@@ -238,8 +238,8 @@ interface SamTarget {
 }
 
 /** What is in reach of the tower that looks now. The records come from the pool, by their place in the list. */
-const _samTargets: SamTarget[] = [];
-const _samTargetPool: SamTarget[] = [];
+const samTargets: SamTarget[] = [];
+const samTargetPool: SamTarget[] = [];
 
 /** Distance in px between the outer missiles' starts, for a salvo of more than one. */
 const SAM_SPREAD = 3.6;
@@ -250,11 +250,11 @@ function fireSams(tower: Building, reach: number): void {
   const stock = tower.ammo ?? 0;
   if (stock <= 0) return;
   listAircraft(tower, reach);
-  if (_samTargets.length === 0) return;
-  _samTargets.sort(bySamOrder);
+  if (samTargets.length === 0) return;
+  samTargets.sort(bySamOrder);
   const count = Math.min(atLevel(tower, 'shots', 2), stock);
   for (let i = 0; i < count; i++) {
-    const target = _samTargets[i % _samTargets.length].target!;
+    const target = samTargets[i % samTargets.length].target!;
     const bearing = Math.atan2(target.y - tower.y, target.x - tower.x);
     if (i === 0) tower.lastAttackAngle = bearing;
     const offset = count > 1 ? (i / (count - 1) - 0.5) * SAM_SPREAD : 0;
@@ -262,26 +262,26 @@ function fireSams(tower: Building, reach: number): void {
   }
   tower.ammo = stock - count;
   // The pool must not keep the dead alive.
-  for (let i = 0; i < _samTargets.length; i++) _samTargets[i].target = null;
-  _samTargets.length = 0;
+  for (let i = 0; i < samTargets.length; i++) samTargets[i].target = null;
+  samTargets.length = 0;
   reloadTower(tower);
   hooks.playSAMLaunch?.(tower.x, tower.y);
 }
 
 function listAircraft(tower: Building, reach: number): void {
-  const aircraft = frame._frameAirUnits;
+  const aircraft = frame.frameAirUnits;
   const reachSq = reach * reach;
   let count = 0;
   for (let i = 0; i < aircraft.length; i++) {
     const unit = aircraft[i];
     const dSq = distSq(tower, unit);
     if (dSq > reachSq || isFriend(tower, unit) || !canAttack(tower, unit, dSq)) continue;
-    if (count === _samTargetPool.length) _samTargetPool.push({ target: null, dSq: 0, attacksTower: false });
-    const record = _samTargetPool[count];
+    if (count === samTargetPool.length) samTargetPool.push({ target: null, dSq: 0, attacksTower: false });
+    const record = samTargetPool[count];
     record.target = unit;
     record.dSq = dSq;
     record.attacksTower = unit.targetId === tower.id;
-    _samTargets[count++] = record;
+    samTargets[count++] = record;
   }
 }
 
@@ -358,7 +358,7 @@ function strike(coil: Building, from: Entity, to: Entity, damage: number): void 
 }
 
 function listHops(coil: Building, first: Entity, most: number): void {
-  const near = _combatQuery(first.x, first.y, CHAIN_PX);
+  const near = combatQuery(first.x, first.y, CHAIN_PX);
   for (let i = 0; i < near.length && hops.length < most; i++) {
     const foe = near[i];
     if (foe === first || distSq(first, foe) > CHAIN_PX * CHAIN_PX) continue;
@@ -375,7 +375,7 @@ const SELF_DEFENCE = 5;
 const BARREL = 26;
 
 /** Every foe around the tower that looks now: collected once, counted for each that it could aim at. */
-const _atFoes: Entity[] = [];
+const atFoes: Entity[] = [];
 
 function fireTowerShell(tower: Building, reach: number): void {
   const target = pickCrowd(tower, reach);
@@ -390,7 +390,7 @@ function fireTowerShell(tower: Building, reach: number): void {
   const shell = spawnShell(x, y, target.x, target.y, tower.side, damage, splash, tower.id);
   shell.arcH /= 2;
   shell.noFriendlyFire = true;
-  tower._artRecoil = 1;
+  tower.artRecoil = 1;
   reloadTower(tower);
   tower.lastAttackAngle = bearing;
   hooks.playArtilleryTowerShot?.(tower.x, tower.y);
@@ -399,8 +399,8 @@ function fireTowerShell(tower: Building, reach: number): void {
 /** Whoever has the most foes around him, then the nearest. */
 function pickCrowd(tower: Building, reach: number): Entity | null {
   const reachSq = reach * reach;
-  const near = _combatQuery(tower.x, tower.y, reach);
-  _atFoes.length = 0;
+  const near = combatQuery(tower.x, tower.y, reach);
+  atFoes.length = 0;
   let best: Entity | null = null;
   let bestWorth = 0;
   let bestSq = 0;
@@ -409,7 +409,7 @@ function pickCrowd(tower: Building, reach: number): Entity | null {
     const dSq = distSq(tower, foe);
     if (dSq > reachSq || isFriend(tower, foe) || !canAttack(tower, foe)) continue;
     if (!isPickSeen(tower, foe, dSq)) continue;
-    if (_atFoes.length === 0) listFoes(tower, near);
+    if (atFoes.length === 0) listFoes(tower, near);
     const worth = crowdAround(foe) + (!foe.isBuilding && foe.targetId === tower.id ? SELF_DEFENCE : 0);
     if (worth < bestWorth || (worth === bestWorth && dSq >= bestSq)) continue;
     best = foe;
@@ -420,11 +420,11 @@ function pickCrowd(tower: Building, reach: number): Entity | null {
 }
 
 function listFoes(tower: Building, near: readonly Entity[]): void {
-  for (let i = 0; i < near.length; i++) if (!near[i].dead && !isFriend(tower, near[i])) _atFoes.push(near[i]);
+  for (let i = 0; i < near.length; i++) if (!near[i].dead && !isFriend(tower, near[i])) atFoes.push(near[i]);
 }
 
 function crowdAround(foe: Entity): number {
   let count = 0;
-  for (let i = 0; i < _atFoes.length; i++) if (distSq(foe, _atFoes[i]) < CROWD_SQ) count++;
+  for (let i = 0; i < atFoes.length; i++) if (distSq(foe, atFoes[i]) < CROWD_SQ) count++;
   return count;
 }

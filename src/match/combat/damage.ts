@@ -1,5 +1,5 @@
 import { carrierOnDestroyed } from '../air/re-homing';
-import { _applyBlastShove } from '../destruction/blast-shove';
+import { applyBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { noteBlast } from '../effects/blasts';
 import { spawnEffect } from '../effects/pool';
@@ -18,17 +18,17 @@ import { type Attacker, DEATH_KIND, type DeathContext, type EffectKind } from '.
 import { type ResearchKey, researchArmorPct } from '../world/research';
 import { peaceShields } from '../world/rules';
 import { clock, debug, field, match, opponents, sides } from '../world/state';
-import { _statsDamage } from '../world/statistics';
+import { statsDamage } from '../world/statistics';
 import { markBuildingGrid } from '../world/tiles';
-import { _FOOT_SOLDIERS, _selRings } from '../world/type-sets';
+import { FOOT_SOLDIERS, selRings } from '../world/type-sets';
 import { type MoveType, UDEF, type UnitType } from '../world/units';
-import { _garrisonHost } from './attack-orders';
+import { garrisonHost } from './attack-orders';
 import { getAttackDamage } from './attack-rules';
-import { _countDeath, _crashSurvivors, _leaveCarrier, _spendCarriedDeaths } from './death-accounting';
+import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
 import { fireBack, returnFire } from './return-fire';
 
 /** Raised by a torpedo for the length of its hit: nothing else hurts a dived boat. */
-export const torpedoHit = { _torpedoImpactActive: false };
+export const torpedoHit = { torpedoImpactActive: false };
 
 /** Damage from which a hit throws sparks, flashes and blows pieces off. */
 const HEAVY_HIT = 40;
@@ -49,19 +49,19 @@ export function doDamage(
 ): void {
   if (!target || target.dead || isShielded(target, attacker)) return;
   const damage = afterArmour(target, afterWeapon(target, amount, attacker));
-  _statsDamage(target, damage, attacker);
+  statsDamage(target, damage, attacker);
   target.hp -= damage;
   aiCalmNoteHit(target, damage, attacker ?? null);
   noteHit(target, damage, attacker, dctx);
   answer(target, damage, attacker);
-  if (target.hp > 0 && dctx) _applyBlastShove(target, dctx);
+  if (target.hp > 0 && dctx) applyBlastShove(target, dctx);
   showHit(target, damage);
   if (target.hp <= 0) kill(target, attacker, dctx);
 }
 
 function isShielded(target: Entity, attacker: Attacker | null | undefined): boolean {
-  if (peaceShields(attacker?.side, target) || debug._godSides.has(target.side)) return true;
-  return isDived(target) && !torpedoHit._torpedoImpactActive;
+  if (peaceShields(attacker?.side, target) || debug.godSides.has(target.side)) return true;
+  return isDived(target) && !torpedoHit.torpedoImpactActive;
 }
 
 function isDived(target: Entity): boolean {
@@ -88,7 +88,7 @@ function afterWeapon(target: Entity, amount: number, attacker: Attacker | null |
 
 /** Flesh and blood: a Bastion walks too, but counts as armour. */
 export function isSoft(target: Entity): boolean {
-  return !target.isBuilding && _FOOT_SOLDIERS.has(target.type) && !UDEF[target.type].mechanicalInfantry;
+  return !target.isBuilding && FOOT_SOLDIERS.has(target.type) && !UDEF[target.type].mechanicalInfantry;
 }
 
 function isAircraft(target: Entity): boolean {
@@ -111,7 +111,7 @@ function afterArmour(target: Entity, amount: number): number {
 
 function armourOf(target: Entity): ResearchKey {
   if (target.isBuilding) return 'buildingArmor';
-  return _FOOT_SOLDIERS.has(target.type) ? 'infantryArmor' : ARMOUR_BY_MOVE[target.moveType];
+  return FOOT_SOLDIERS.has(target.type) ? 'infantryArmor' : ARMOUR_BY_MOVE[target.moveType];
 }
 
 // ---------------------------------------------------------------- who hears of it
@@ -122,9 +122,9 @@ function noteHit(
   attacker: Attacker | null | undefined,
   dctx: DeathContext | null | undefined,
 ): void {
-  target._lastHitTime = clock.animTick;
+  target.lastHitTime = clock.animTick;
   if (!target.isBuilding) {
-    target._lastHitGT = clock.gameTime;
+    target.lastHitGT = clock.gameTime;
   } else if (target.side === match.localSide && damage > 0) {
     const from = attacker?.side ?? dctx?.attackerSide ?? null;
     hooks.noteBuildingHit?.(target, target.hp, target.x, target.y, from);
@@ -134,7 +134,7 @@ function noteHit(
 /** The target's side and the target itself turn on whoever shot, or on what he shot out of. */
 function answer(target: Entity, damage: number, attacker: Attacker | null | undefined): void {
   if (!attacker) return;
-  const foe = attacker.dead || attacker.state !== 'garrisoned' ? attacker : _garrisonHost(attacker);
+  const foe = attacker.dead || attacker.state !== 'garrisoned' ? attacker : garrisonHost(attacker);
   if (target.isBuilding) {
     opponents.aiStates.get(target.side)?.helpers.onBuildingDamaged(target, foe ?? attacker, damage);
   }
@@ -166,7 +166,7 @@ function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
 
 function splashAtHull(ship: Unit, damage: number): void {
   const angle = cosmeticRandom() * Math.PI * 2;
-  const hullPx = (_selRings[ship.type] ?? 14) * 0.75;
+  const hullPx = (selRings[ship.type] ?? 14) * 0.75;
   const size = damage >= GREAT_HIT ? 'large' : damage >= HEAVY_HIT ? 'medium' : 'small';
   spawnSplash(ship.x + Math.cos(angle) * hullPx, ship.y + Math.sin(angle) * hullPx, size);
 }
@@ -180,10 +180,10 @@ function splashAtHull(ship: Unit, damage: number): void {
 function kill(target: Entity, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
   target.hp = 0;
   target.dead = true;
-  target._deathKind = dctx?.kind ?? DEATH_KIND.BULLET;
-  target._deathCtx = dctx ?? null;
-  if (!target.isBuilding && target.type === 'CIVILIAN' && target._civName) mourn(target._civName);
-  _countDeath(target, attacker);
+  target.deathKind = dctx?.kind ?? DEATH_KIND.BULLET;
+  target.deathCtx = dctx ?? null;
+  if (!target.isBuilding && target.type === 'CIVILIAN' && target.civName) mourn(target.civName);
+  countDeath(target, attacker);
   if (target.isBuilding) leaveGround(target, attacker, dctx);
   else if (target.type === 'MOBILE_RADAR' && target.radarDeployed) invalidateRadarCache();
   else if (target.type === 'SHADOW_DRONE') noteLostDrone(target, attacker);
@@ -222,9 +222,9 @@ function buryGarrison(garrison: number[], attacker: Attacker | null | undefined)
     if (!soldier) continue;
     soldier.hp = 0;
     soldier.dead = true;
-    _countDeath(soldier, attacker);
+    countDeath(soldier, attacker);
     spawnDeathEffects(soldier);
-    _leaveCarrier(soldier);
+    leaveCarrier(soldier);
   }
   garrison.length = 0;
 }
@@ -232,9 +232,9 @@ function buryGarrison(garrison: number[], attacker: Attacker | null | undefined)
 /** A computer opponent learns from a drone that was shot down, and from where. */
 function noteLostDrone(drone: Unit, attacker: Attacker | null | undefined): void {
   const opponent = opponents.aiStates.get(drone.side);
-  if (!opponent || drone._shadowLossCounted) return;
-  drone._shadowLossCounted = true;
-  opponent.state._shadowDroneLost++;
+  if (!opponent || drone.shadowLossCounted) return;
+  drone.shadowLossCounted = true;
+  opponent.state.shadowDroneLost++;
   if (attacker?.isBuilding) aiNoteStrikeOrigin(drone.side, attacker.id);
 }
 
@@ -242,12 +242,12 @@ function noteLostDrone(drone: Unit, attacker: Attacker | null | undefined): void
 function takeAlong(unit: Unit, attacker: Attacker | null | undefined, dctx: DeathContext | null | undefined): void {
   if (unit.type === 'SCUD' && unit.scudLoaded) cookOff(unit);
   if (unit.droneIds) {
-    _spendCarriedDeaths(unit.droneIds, dctx, attacker);
+    spendCarriedDeaths(unit.droneIds, dctx, attacker);
     unit.droneIds.length = 0;
   }
   if (unit.cargo) {
-    _crashSurvivors(unit);
-    _spendCarriedDeaths(unit.cargo, dctx, attacker);
+    crashSurvivors(unit);
+    spendCarriedDeaths(unit.cargo, dctx, attacker);
     unit.cargo.length = 0;
   }
   if (UDEF[unit.type].carrier) carrierOnDestroyed(unit, dctx ?? null, attacker ?? null);

@@ -14,7 +14,7 @@ import { effectBudget } from '../world/rules';
 import { field, sides } from '../world/state';
 import type { SideStats } from '../world/statistics';
 import { areAllies, isPlayerSide } from '../world/teams';
-import { _walkableDropNear } from '../world/tiles';
+import { walkableDropNear } from '../world/tiles';
 import { UDEF } from '../world/units';
 import { vetMult } from './attack-rules';
 
@@ -37,10 +37,10 @@ const SURVIVOR_SCATTER_PX = 9;
  * Books a death, once, whatever the cause: the loss, and, unless it was friendly fire, the kill and the killer's
  * rank. `selfKill` is the owner's own order, which salvages nothing, or soldiers could be traded back for oil.
  */
-export function _countDeath(victim: Entity, attacker?: Attacker | null, selfKill = false): void {
+export function countDeath(victim: Entity, attacker?: Attacker | null, selfKill = false): void {
   if (!victim.isBuilding && (UDEF[victim.type].critter || UDEF[victim.type].shadowDrone)) return;
   const value = victim.isBuilding ? BDEF[victim.type].cost : UDEF[victim.type].cost;
-  if (!selfKill) _fieldSalvageRefund(victim);
+  if (!selfKill) fieldSalvageRefund(victim);
   bookLoss(victim, value);
   aiChatOnDeath(victim, attacker ?? null, value);
   aiRageNoteDeath(victim);
@@ -51,7 +51,7 @@ export function _countDeath(victim: Entity, attacker?: Attacker | null, selfKill
   if (!attacker.dead && !attacker.isBuilding) earnRank(attacker);
 }
 
-function _fieldSalvageRefund(victim: Entity): void {
+function fieldSalvageRefund(victim: Entity): void {
   if (victim.isBuilding || victim.side === 'neutral') return;
   const level = sides.techResearch[victim.side]?.fieldSalvage ?? 0;
   const refund = Math.round(UDEF[victim.type].cost * level * SALVAGE_SHARE);
@@ -108,7 +108,7 @@ function earnRank(unit: Unit): void {
  * Kills what was aboard something that was destroyed, by the same cause and for the same killer. All of it is one
  * burst with one budget of effects, or the first deaths of a full transport would use up the whole allowance.
  */
-export function _spendCarriedDeaths(
+export function spendCarriedDeaths(
   ids: readonly number[] | null | undefined,
   dctx?: DeathContext | null,
   attacker?: Attacker | null,
@@ -123,19 +123,19 @@ export function _spendCarriedDeaths(
     if (!unit) continue;
     unit.hp = 0;
     unit.dead = true;
-    _countDeath(unit, attacker);
+    countDeath(unit, attacker);
     spawnDeathEffects(unit, dctx, budget);
-    _leaveCarrier(unit);
+    leaveCarrier(unit);
   }
 }
 
 /** A body is drawn where a passenger is not; called once the death's effects have seen him as one. */
-export function _leaveCarrier(u: Unit): void {
+export function leaveCarrier(u: Unit): void {
   if (u.state === 'garrisoned') u.state = 'idle';
 }
 
 /** About a quarter of a downed transport's passengers crawl out of the wreck, if there is ground to stand on. */
-export function _crashSurvivors(transport: Unit): number {
+export function crashSurvivors(transport: Unit): number {
   const cargo = transport.cargo;
   if (!cargo) return 0;
   const passengers = cargo.map(getLivingUnit).filter((unit) => unit !== null);
@@ -153,7 +153,7 @@ export function _crashSurvivors(transport: Unit): number {
 }
 
 function crawlOut(unit: Unit, wreck: Unit): boolean {
-  const spot = _walkableDropNear(wreck.x, wreck.y, unit.moveType, SURVIVOR_SEARCH_TILES);
+  const spot = walkableDropNear(wreck.x, wreck.y, unit.moveType, SURVIVOR_SEARCH_TILES);
   if (!spot) return false;
   unit.x = spot.x + (random() * 2 - 1) * SURVIVOR_SCATTER_PX;
   unit.y = spot.y + (random() * 2 - 1) * SURVIVOR_SCATTER_PX;
@@ -163,7 +163,7 @@ function crawlOut(unit: Unit, wreck: Unit): boolean {
   unit.pathIdx = 0;
   unit.targetId = null;
   unit.holdPos = null;
-  unit._waypoints = null;
+  unit.waypoints = null;
   return true;
 }
 

@@ -1,10 +1,10 @@
 import { spawnEffect } from '../effects/pool';
 import { signedTurn } from '../movement/turrets';
 import { spawnShell } from '../strikes/shells';
-import { _tlAutoSees, dreadLaunchTactical } from '../strikes/tactical-launcher';
+import { dreadLaunchTactical, tlAutoSees } from '../strikes/tactical-launcher';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import type { StrikePick } from '../world/records/strikes';
@@ -14,14 +14,14 @@ import { clock, field, match } from '../world/state';
 import { ZEUS_WAIT_MAX_S } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import {
-  _isAirTarget,
-  _reloadStart,
-  _reloadTick,
   canAttack,
   distBetween,
   distSq,
   getAttackRange,
   getAttackRate,
+  isAirTarget,
+  reloadStart,
+  reloadTick,
 } from './attack-rules';
 import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
 import {
@@ -43,34 +43,34 @@ const TURRETS = {
   1: {
     aim: 'turretAngle',
     clock: 'attackTimer',
-    want: '_dg1Want',
-    left: '_dg1Left',
-    timer: '_dg1Timer',
-    targetId: '_dg1Tid',
-    tx: '_dg1Tx',
-    ty: '_dg1Ty',
-    damage: '_dg1Dmg',
-    tubes: '_dgB1',
+    want: 'dg1Want',
+    left: 'dg1Left',
+    timer: 'dg1Timer',
+    targetId: 'dg1Tid',
+    tx: 'dg1Tx',
+    ty: 'dg1Ty',
+    damage: 'dg1Dmg',
+    tubes: 'dgB1',
     shove: 'recoil1',
   },
   2: {
     aim: 'turretAngle2',
     clock: 'attackTimer2',
-    want: '_dg2Want',
-    left: '_dg2Left',
-    timer: '_dg2Timer',
-    targetId: '_dg2Tid',
-    tx: '_dg2Tx',
-    ty: '_dg2Ty',
-    damage: '_dg2Dmg',
-    tubes: '_dgB2',
+    want: 'dg2Want',
+    left: 'dg2Left',
+    timer: 'dg2Timer',
+    targetId: 'dg2Tid',
+    tx: 'dg2Tx',
+    ty: 'dg2Ty',
+    damage: 'dg2Dmg',
+    tubes: 'dgB2',
     shove: 'recoil2',
   },
 } as const;
 
 /** One step of all its weapons; only the fore turret's salvos begin elsewhere, with the ship's own shots. */
 export function dreadMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  _reloadTick(e, 'attackTimer2', dt);
+  reloadTick(e, 'attackTimer2', dt);
   if (e.attackTimer2 <= 0) fireAftTurret(e, attack, reach);
   dreadRippleTick(e, udef, 1, dt);
   dreadRippleTick(e, udef, 2, dt);
@@ -85,7 +85,7 @@ function fireAftTurret(ship: Unit, attack: number, reach: number): void {
   const target = dreadPickTarget(ship, 2, reach, ship.targetId);
   ship.targetId2 = target && target.id;
   if (!target) {
-    ship._dg2Want = null;
+    ship.dg2Want = null;
     ship.attackTimer2 = lookAgain();
   } else if (!dreadTryFire(ship, 2, target, attack)) {
     ship.attackTimer2 = LOOK_AGAIN;
@@ -105,12 +105,12 @@ export function dreadPickTarget(
   const ring = dreadRing(e, turret);
   let best: Entity | null = null;
   let bestScore = Number.POSITIVE_INFINITY;
-  const around = _combatQuery(e.x, e.y, rangePx);
+  const around = combatQuery(e.x, e.y, rangePx);
   for (let i = 0; i < around.length; i++) {
     const target = around[i];
     const dSq = distSq(e, target);
     const score = target.id === avoidId ? dSq * SHARED_SCORE : dSq;
-    if (dSq > rangePx * rangePx || score >= bestScore || _isAirTarget(target) || !canAttack(e, target)) continue;
+    if (dSq > rangePx * rangePx || score >= bestScore || isAirTarget(target) || !canAttack(e, target)) continue;
     if (dreadBlocked(turret, bearing(ring, target), e.facingAngle) || !isPickSeen(e, target, dSq)) continue;
     best = target;
     bestScore = score;
@@ -128,14 +128,14 @@ const DREAD_ALIGN = 0.15;
 export function dreadTryFire(e: Unit, turret: TurretNumber, target: Entity, damagePerShell: number): boolean {
   const its = TURRETS[turret];
   const aim = bearing(dreadRing(e, turret), target);
-  if (target.dead || _isAirTarget(target) || dreadBlocked(turret, aim, e.facingAngle)) {
+  if (target.dead || isAirTarget(target) || dreadBlocked(turret, aim, e.facingAngle)) {
     e[its.want] = null;
     return false;
   }
   e[its.want] = target.id;
   if (Math.abs(signedTurn(dreadAim(e, turret), aim)) > DREAD_ALIGN) return false;
 
-  _reloadStart(e, its.clock, 1 / getAttackRate(e));
+  reloadStart(e, its.clock, 1 / getAttackRate(e));
   e[its.aim] = aim;
   e[its.left] = DREAD_TURRETS[turret].gaps.length;
   e[its.timer] = 0;
@@ -199,40 +199,40 @@ const TACTICAL_SCAN = 1;
 
 /** Launches one tactical missile when able and a contact is found. */
 export function dreadTacticalTick(e: Unit, udef: Readonly<UnitDef>): void {
-  if (!udef.tactical || awaitsMissile(e) || e._dtAmmo <= 0 || clock.gameTime < e._dtScanAt) return;
+  if (!udef.tactical || awaitsMissile(e) || e.dtAmmo <= 0 || clock.gameTime < e.dtScanAt) return;
   const contact = tacticalContact(e, udef.tactical.range * TILE * researchRangeMult(e.side, 'tacticalRange'));
   if (!contact || peaceStrikeRefusal(e.side, contact.x, contact.y)) {
-    e._dtTargetId = null;
-    e._dtScanAt = clock.gameTime + TACTICAL_SCAN;
+    e.dtTargetId = null;
+    e.dtScanAt = clock.gameTime + TACTICAL_SCAN;
     return;
   }
-  e._dtMissile = dreadLaunchTactical(e, udef, contact.x, contact.y, contact.id);
-  e._dtSince = clock.gameTime;
-  e._dtTargetId = contact.id;
-  e._dtX = contact.x;
-  e._dtY = contact.y;
+  e.dtMissile = dreadLaunchTactical(e, udef, contact.x, contact.y, contact.id);
+  e.dtSince = clock.gameTime;
+  e.dtTargetId = contact.id;
+  e.dtX = contact.x;
+  e.dtY = contact.y;
   if (e.side === match.localSide) clock.uiDirty = true;
 }
 
 /** Once the last one has landed, the tubes choose again at once. */
 function awaitsMissile(ship: Unit): boolean {
-  if (!ship._dtMissile) return false;
-  if (clock.gameTime - ship._dtSince <= ZEUS_WAIT_MAX_S && field.missiles.includes(ship._dtMissile)) return true;
-  ship._dtMissile = null;
-  ship._dtScanAt = NEVER;
+  if (!ship.dtMissile) return false;
+  if (clock.gameTime - ship.dtSince <= ZEUS_WAIT_MAX_S && field.missiles.includes(ship.dtMissile)) return true;
+  ship.dtMissile = null;
+  ship.dtScanAt = NEVER;
   return false;
 }
 
 /** The last contact or its neighbours, then whom the guns can't reach, then the nearest; walls come last. */
 function tacticalContact(ship: Unit, rangePx: number): StrikePick | null {
   const gunReachSq = getAttackRange(ship) ** 2;
-  const isSeen = (t: Entity) => _tlAutoSees(ship.side, t);
+  const isSeen = (t: Entity) => tlAutoSees(ship.side, t);
   const isWorthIt = (t: Entity) => t.type !== 'WALL' && isSeen(t);
   const isBeyondGuns = (t: Entity) => distSq(ship, t) > gunReachSq && isWorthIt(t);
   const next = (lastId: number | null, x: number, y: number, accepts: (t: Entity) => boolean) =>
     strikeNextTarget(ship, rangePx, rangePx, lastId, x, y, accepts);
   return (
-    (ship._dtTargetId === null ? null : next(ship._dtTargetId, ship._dtX, ship._dtY, isWorthIt)) ??
+    (ship.dtTargetId === null ? null : next(ship.dtTargetId, ship.dtX, ship.dtY, isWorthIt)) ??
     next(null, ship.x, ship.y, isBeyondGuns) ??
     next(null, ship.x, ship.y, isWorthIt) ??
     next(null, ship.x, ship.y, isSeen)

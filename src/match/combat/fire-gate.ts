@@ -8,10 +8,10 @@ import type { Point } from '../world/records/geometry';
 import { peaceBlockedAt } from '../world/rules';
 import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { _reloadStart, _stealthBlocks, distSq, getAttackRate } from './attack-rules';
+import { distSq, getAttackRate, reloadStart, stealthBlocks } from './attack-rules';
 import { treatWounded } from './healers';
 import { aimOf, loseCharge, minRangeSq, reachSqTo } from './targeting';
-import { _unitFireAt } from './unit-fire';
+import { unitFireAt } from './unit-fire';
 import { aimAt, bearing, pointAlong, scatter } from './weapons/aim';
 import { dropBombs } from './weapons/drops';
 import { armRocketSalvo, launchFromBoat, launchScud } from './weapons/launchers';
@@ -26,7 +26,7 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
   const target = aimOf(unit, def, reach, dt);
   if (target && mayFire(unit, def, target, reach)) {
     fireAt(unit, def, target, attack, reach, dt);
-  } else if (unit._prismCharging) {
+  } else if (unit.prismCharging) {
     loseCharge(unit);
   }
   if (unit.state === 'attackground') {
@@ -39,7 +39,7 @@ export function fireWhenLoaded(unit: Unit, def: Readonly<UnitDef>, attack: numbe
 /** Whoever is held back here spends nothing, and fires in the first frame in which nothing holds it any more. */
 function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity, reach: number): boolean {
   const dSq = distSq(unit, target);
-  if (reachSqTo(unit, target) > reach * reach || dSq < minRangeSq(def) || _stealthBlocks(target, dSq)) return false;
+  if (reachSqTo(unit, target) > reach * reach || dSq < minRangeSq(def) || stealthBlocks(target, dSq)) return false;
   if (def.fixedWing && !airRunFireOk(unit, def, target.x, target.y)) return false;
   return !def.a2a || rapierPickWeapon(unit, def, dSq) !== null;
 }
@@ -47,7 +47,7 @@ function mayFire(unit: Unit, def: Readonly<UnitDef>, target: Entity, reach: numb
 function fireAt(unit: Unit, def: Readonly<UnitDef>, target: Entity, attack: number, reach: number, dt: number): void {
   if (unit.state === 'attacking' && target.id === unit.targetId && !def.fixedWing) dropRoute(unit);
   const heading = unit.facingAngle;
-  _unitFireAt(unit, def, target, attack, reach, dt, frame._frameAirfields);
+  unitFireAt(unit, def, target, attack, reach, dt, frame.frameAirfields);
   // A hull that turns slowly would be thrown off its course by a shot to the side.
   if (def.turnRate < NIMBLE && !routeEnded(unit)) unit.facingAngle = heading;
 }
@@ -86,7 +86,7 @@ const GROUND_WEAPONS: readonly GroundWeapon[] = [
   },
   {
     isOn: (def) => def.rocketSalvo === true,
-    isReady: (unit) => unit.himarsDeployed && unit._salvoLeft <= 0,
+    isReady: (unit) => unit.himarsDeployed && unit.salvoLeft <= 0,
     hasMinRange: true,
     reloads: true,
     fire: armRocketSalvo,
@@ -118,7 +118,7 @@ function fireAtGround(unit: Unit, def: Readonly<UnitDef>, attack: number, reach:
   const dSq = distSq(unit, point);
   if (!weapon || dSq > reach * reach || (weapon.hasMinRange && dSq < minRangeSq(def))) return;
   if (weapon.isReady && !weapon.isReady(unit, def, point)) return;
-  if (!weapon.reloads) _reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
+  if (!weapon.reloads) reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
   weapon.fire(unit, point, attack, def);
 }
 

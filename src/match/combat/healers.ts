@@ -1,16 +1,16 @@
 import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { clock, match } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { _reloadStart, distSq, getAttackRate } from './attack-rules';
+import { distSq, getAttackRate, reloadStart } from './attack-rules';
 import { isSoft } from './damage';
 
 /** Seconds until a healer who found nobody to treat looks again, and the most that chance adds to them. */
-const _HEAL_MISS_CD = 0.25;
+const HEAL_MISS_CD = 0.25;
 const MISS_JITTER = 0.05;
 
 /** Seconds between two treatments by a healer whose row gives no pace. */
@@ -18,22 +18,22 @@ const PLAIN_INTERVAL = 0.5;
 
 /** A loaded healer treats the worst hurt of its own side's units around it. */
 export function treatWounded(healer: Unit, def: Readonly<UnitDef>): void {
-  if (healer.attackTimer > 0 || clock.gameTime < healer._healScanAt) return;
+  if (healer.attackTimer > 0 || clock.gameTime < healer.healScanAt) return;
   const patient = findPatient(healer, def);
   if (!patient) {
     // Its own clock: an Engineer's rifle stays ready meanwhile.
-    healer._healScanAt = clock.gameTime + _HEAL_MISS_CD + random() * MISS_JITTER;
+    healer.healScanAt = clock.gameTime + HEAL_MISS_CD + random() * MISS_JITTER;
     return;
   }
   patient.hp = Math.min(patient.maxHp, patient.hp + (def.healRate ?? 0));
   showTreatment(patient, def);
-  _reloadStart(healer, 'attackTimer', secondsBetween(healer, def));
-  healer._repairing = clock.gameTime;
+  reloadStart(healer, 'attackTimer', secondsBetween(healer, def));
+  healer.beingRepaired = clock.gameTime;
 }
 
 function findPatient(healer: Unit, def: Readonly<UnitDef>): Unit | null {
   const reach = (def.healRange ?? 0) * TILE;
-  const near = _combatQuery(healer.x, healer.y, reach);
+  const near = combatQuery(healer.x, healer.y, reach);
   let worst: Unit | null = null;
   let worstShare = 1;
   for (let i = 0; i < near.length; i++) {

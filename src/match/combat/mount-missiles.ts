@@ -61,7 +61,7 @@ export function antiAirTick(e: Unit, def: Readonly<UnitDef>, battery: Readonly<B
 }
 
 function nearestAircraft(e: Unit, reach: number): Unit | null {
-  const aircraft = frame._frameAirUnits;
+  const aircraft = frame.frameAirUnits;
   let nearest: Unit | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
   for (let i = 0; i < aircraft.length; i++) {

@@ -2,7 +2,7 @@ import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { signedTurn } from '../movement/turrets';
 import { takeOut } from '../strikes/missile';
-import { _missileFxEvent } from '../strikes/seeker';
+import { missileFxEvent } from '../strikes/seeker';
 import { spread } from '../strikes/trails';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -70,11 +70,11 @@ export function dreadCiwsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): voi
 }
 
 function restock(ship: Unit, { ammo, reload }: Guns, dt: number): void {
-  if (ship._cwAmmo >= ammo) return;
-  ship._cwReload += dt;
-  if (ship._cwReload < reload) return;
-  ship._cwReload = 0;
-  ship._cwAmmo++;
+  if (ship.cwAmmo >= ammo) return;
+  ship.cwReload += dt;
+  if (ship.cwReload < reload) return;
+  ship.cwReload = 0;
+  ship.cwAmmo++;
 }
 
 function gather(ship: Unit, { range }: Guns, projectiles: readonly Projectile[]): void {
@@ -90,10 +90,10 @@ function readyMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
   const { x, y } = dreadCiwsWorld(ship, k);
   mount.x = x;
   mount.y = y;
-  ship._cwCd![k] = Math.max(0, ship._cwCd![k] - dt);
-  ship._cwFire![k] = Math.max(0, ship._cwFire![k] - dt);
-  const held = ship._cwTgt![k];
-  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship._cwTgt![k] = null;
+  ship.cwCd![k] = Math.max(0, ship.cwCd![k] - dt);
+  ship.cwFire![k] = Math.max(0, ship.cwFire![k] - dt);
+  const held = ship.cwTgt![k];
+  if (held && !(near.includes(held) && isThreat(ship, guns, mount, held))) ship.cwTgt![k] = null;
 }
 
 // ---------------------------------------------------------------- what comes at the ship
@@ -139,7 +139,7 @@ function shareThreats(ship: Unit, guns: Guns): void {
   }
   for (let k = 0; k < MOUNTS.length; k++) {
     const mount = MOUNTS[k];
-    if (mount.pick) ship._cwTgt![mount.k] = mount.pick;
+    if (mount.pick) ship.cwTgt![mount.k] = mount.pick;
     mount.pick = null;
   }
 }
@@ -151,12 +151,12 @@ const DISTANCE_WEIGHT = 1 / 2000;
 function choose(ship: Unit, guns: Guns, mount: Mount, skipped: Projectile | null): void {
   mount.pick = null;
   mount.score = Number.POSITIVE_INFINITY;
-  const held = ship._cwTgt!;
+  const held = ship.cwTgt!;
   if (held[mount.k]) return;
   for (let i = 0; i < near.length; i++) {
     const p = near[i];
     if (p === skipped || p === held[0] || p === held[1] || !isThreat(ship, guns, mount, p)) continue;
-    const turn = Math.abs(signedTurn(ship._cwAng![mount.k], bearing(mount, p)));
+    const turn = Math.abs(signedTurn(ship.cwAng![mount.k], bearing(mount, p)));
     const score = turn / guns.slew + distBetween(mount, p) * DISTANCE_WEIGHT;
     if (score >= mount.score) continue;
     mount.pick = p;
@@ -172,13 +172,13 @@ const CIWS_ALIGN = 0.35;
 /** Turns to its threat and fires at it, or back outboard. */
 function workMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
-  const target = ship._cwTgt![k];
+  const target = ship.cwTgt![k];
   const outboard = ship.facingAngle + (k === 0 ? -Math.PI : Math.PI) / 2;
-  const turn = signedTurn(ship._cwAng![k], target ? bearing(mount, target) : outboard);
+  const turn = signedTurn(ship.cwAng![k], target ? bearing(mount, target) : outboard);
   const step = Math.min(Math.abs(turn), guns.slew * dt);
-  ship._cwAng![k] += Math.sign(turn) * step;
+  ship.cwAng![k] += Math.sign(turn) * step;
   if (!target) return;
-  ship._cwLen![k] = distBetween(mount, target);
+  ship.cwLen![k] = distBetween(mount, target);
   if (Math.abs(turn) - step <= CIWS_ALIGN) fireOn(ship, guns, mount, target, dt);
 }
 
@@ -187,18 +187,18 @@ const AFTER_KILL = 0.06;
 
 function fireOn(ship: Unit, guns: Guns, mount: Mount, target: Projectile, dt: number): void {
   const { k } = mount;
-  const fire = ship._cwFire!;
-  if (fire[k] <= 0 && ship._cwCd![k] <= 0 && ship._cwAmmo > 0) {
+  const fire = ship.cwFire!;
+  if (fire[k] <= 0 && ship.cwCd![k] <= 0 && ship.cwAmmo > 0) {
     fire[k] = guns.burst;
-    ship._cwCd![k] = guns.burst + guns.cooldown;
-    ship._cwAmmo--;
+    ship.cwCd![k] = guns.burst + guns.cooldown;
+    ship.cwAmmo--;
     hooks.playShot?.(mount.x, mount.y, 'DREAD_CIWS');
   }
   if (fire[k] <= 0) return;
-  target._cwHit = (target._cwHit ?? 0) + dt;
-  if (target._cwHit < guns.killTime) return;
+  target.cwHit = (target.cwHit ?? 0) + dt;
+  if (target.cwHit < guns.killTime) return;
   shootDown(target);
-  ship._cwTgt![k] = null;
+  ship.cwTgt![k] = null;
   fire[k] = Math.min(fire[k], AFTER_KILL);
 }
 
@@ -206,7 +206,7 @@ function shootDown(p: Projectile): void {
   if (isShell(p)) takeOut(field.shells, p);
   else takeOut(field.missiles, p);
   dreadCiwsKillFx(p.x, p.y);
-  _missileFxEvent('ciws', p.x, p.y);
+  missileFxEvent('ciws', p.x, p.y);
 }
 
 /** Sparks, smoke and sound of a projectile shot down; only seen and heard. */

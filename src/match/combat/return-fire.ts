@@ -6,8 +6,8 @@ import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { isAISlot } from '../world/seats';
 import { UDEF, type UnitDef } from '../world/units';
-import { _endAttack, _transportDelivering } from './attack-orders';
-import { _gunsSkipAir, _reloadStart, canAttack, distSq, getAttackRange, getAttackRate } from './attack-rules';
+import { endAttack, transportDelivering } from './attack-orders';
+import { canAttack, distSq, getAttackRange, getAttackRate, gunsSkipAir, reloadStart } from './attack-rules';
 import { doDamage } from './damage';
 
 /** Distance in px between the barrels of a turret, and the angle over which a burst fans out. */
@@ -27,13 +27,13 @@ export function returnFire(unit: Unit, foe: Entity): void {
 
 function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
   if (unit.returningToBase || unit.targetId !== null || unit.state === 'attacking') return false;
-  return !def.critter && !def.carpetBomb && !def.moab && !_transportDelivering(unit);
+  return !def.critter && !def.carpetBomb && !def.moab && !transportDelivering(unit);
 }
 
 function reaches(unit: Unit, def: Readonly<UnitDef>, foe: Entity): boolean {
   const dSq = distSq(unit, foe);
   const tooClosePx = (def.minRange ?? 0) * TILE;
-  return dSq >= tooClosePx * tooClosePx && !_gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq);
+  return dSq >= tooClosePx * tooClosePx && !gunsSkipAir(unit, foe) && canAttack(unit, foe, dSq);
 }
 
 /** Some launchers fire for a player only when he says so; an opponent's look after themselves. */
@@ -45,19 +45,19 @@ function waitsForOrders(unit: Unit, def: Readonly<UnitDef>): boolean {
 /** The attack is the unit's own idea: it remembers the move that it breaks off and takes it up again afterwards. */
 function fightAndComeBack(unit: Unit, foe: Entity): void {
   const wasMoving = unit.state === 'moving';
-  const breaksOff = wasMoving && unit._pathGoalX !== null;
-  const goalX = breaksOff ? unit._pathGoalX : wasMoving ? unit._savedGoalX : null;
-  const goalY = breaksOff ? unit._pathGoalY : wasMoving ? unit._savedGoalY : null;
-  const byPlayer = breaksOff ? unit.playerOrder : wasMoving && unit._savedPlayerOrder;
-  const waypoints = breaksOff ? unit._waypoints : wasMoving ? unit._savedWaypoints : null;
+  const breaksOff = wasMoving && unit.pathGoalX !== null;
+  const goalX = breaksOff ? unit.pathGoalX : wasMoving ? unit.savedGoalX : null;
+  const goalY = breaksOff ? unit.pathGoalY : wasMoving ? unit.savedGoalY : null;
+  const byPlayer = breaksOff ? unit.playerOrder : wasMoving && unit.savedPlayerOrder;
+  const waypoints = breaksOff ? unit.waypoints : wasMoving ? unit.savedWaypoints : null;
   issueAttack(unit, foe.id, true);
-  unit._savedGoalX = goalX;
-  unit._savedGoalY = goalY;
-  unit._savedPlayerOrder = byPlayer;
-  unit._savedWaypoints = waypoints;
-  unit._orderedTargetId = null;
+  unit.savedGoalX = goalX;
+  unit.savedGoalY = goalY;
+  unit.savedPlayerOrder = byPlayer;
+  unit.savedWaypoints = waypoints;
+  unit.orderedTargetId = null;
   unit.playerOrder = false;
-  if (unit.state !== 'attacking' && goalX !== null) _endAttack(unit);
+  if (unit.state !== 'attacking' && goalX !== null) endAttack(unit);
 }
 
 // ---------------------------------------------------------------- gun turrets
@@ -76,7 +76,7 @@ export function fireBack(tower: Building, foe: Entity): void {
 /** A turret's whole burst: every barrel of its level, all at the same foe. */
 export function fireBurst(tower: Building, foe: Entity): void {
   const damage = BDEF[tower.type].attack ?? 0;
-  _reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
+  reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
   const rounds = takeRounds(tower);
   const bearing = Math.atan2(foe.y - tower.y, foe.x - tower.x);
   for (let i = 0; i < rounds; i++) {

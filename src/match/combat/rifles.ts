@@ -7,7 +7,7 @@ import type { Point } from '../world/records/geometry';
 import type { UnitType } from '../world/units';
 import { canAttack, distBetween } from './attack-rules';
 import { doDamage, isSoft } from './damage';
-import { _SOL_GUNPOSE, _SOL_VIEWPOSE, SOLDIER_VIEWS, soldierQuarter } from './soldier-pose';
+import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_VIEWS, soldierQuarter } from './soldier-pose';
 import { bearing } from './weapons/aim';
 
 /*
@@ -72,8 +72,8 @@ export function soldierMuzzle(soldier: Pick<Entity, 'x' | 'y' | 'type' | 'facing
   const tip = SOL_MUZZLE_TIP[soldier.type];
   if (!tip) return { x: soldier.x, y: soldier.y };
   const quarter = soldierQuarter(soldier.facingAngle);
-  const hand = _SOL_VIEWPOSE[SOLDIER_VIEWS[quarter]];
-  const carried = _SOL_GUNPOSE[soldier.type as UnitType];
+  const hand = SOL_VIEWPOSE[SOLDIER_VIEWS[quarter]];
+  const carried = SOL_GUNPOSE[soldier.type as UnitType];
   const mirror = quarter === 2 ? -1 : 1;
   const cos = Math.cos(hand.rot + (carried?.rot ?? 0));
   const sin = Math.sin(hand.rot + (carried?.rot ?? 0));

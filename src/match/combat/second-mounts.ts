@@ -2,18 +2,18 @@ import { spawnEffect } from '../effects/pool';
 import { signedTurn } from '../movement/turrets';
 import { spawnShell } from '../strikes/shells';
 import { type Entity, getById, type Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { peaceBlockedAt } from '../world/rules';
 import type { UnitDef } from '../world/units';
-import { _isAirTarget, _reloadStart, _reloadTick, canAttack, distSq, getAttackRate } from './attack-rules';
+import { canAttack, distSq, getAttackRate, isAirTarget, reloadStart, reloadTick } from './attack-rules';
 import { dreadMountsTick } from './dreadnought';
 import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
 import { megaRearBlocked, megaRing } from './mounts';
 import { isPickSeen } from './sight-rule';
-import { _bsVlsTick } from './strike-salvos';
+import { bsVlsTick } from './strike-salvos';
 import { bearing, pointAlong, scatter } from './weapons/aim';
 import { fireMegaTurret } from './weapons/shells';
 
@@ -22,7 +22,7 @@ import { fireMegaTurret } from './weapons/shells';
  * is doing. `reach` is the main gun's, in px.
  */
 export function fireSecondMounts(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  if (udef.battleshipCannons && udef.missileRange) _bsVlsTick(e, udef, dt);
+  if (udef.battleshipCannons && udef.missileRange) bsVlsTick(e, udef, dt);
   else if (udef.megaTank) megaMountsTick(e, udef, attack, reach, dt);
   else if (udef.dreadnought) dreadMountsTick(e, udef, attack, reach, dt);
   else if (udef.spiderMissile && udef.artShell) spiderShellTick(e, udef, attack, reach, dt);
@@ -32,7 +32,7 @@ export function fireSecondMounts(e: Unit, udef: Readonly<UnitDef>, attack: numbe
 const ROOF: Battery = { mouth: (tank) => tank, lift: 5, pause: 3 };
 
 function megaMountsTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  _reloadTick(e, 'attackTimer2', dt);
+  reloadTick(e, 'attackTimer2', dt);
   if (e.attackTimer2 <= 0) fireRearTurret(e, udef, attack, reach);
   antiAirTick(e, udef, ROOF);
 }
@@ -55,7 +55,7 @@ function fireRearTurret(tank: Unit, def: Readonly<UnitDef>, attack: number, reac
     tank.attackTimer2 = LOOK_AGAIN;
     return;
   }
-  _reloadStart(tank, 'attackTimer2', 1 / getAttackRate(tank));
+  reloadStart(tank, 'attackTimer2', 1 / getAttackRate(tank));
   tank.turretAngle2 = aim;
   tank.recoil2 = 1;
   fireMegaTurret(tank, 2, target, attack, def);
@@ -67,11 +67,11 @@ function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | 
   let nearestSq = Number.POSITIVE_INFINITY;
   let other: Entity | null = null;
   let otherSq = Number.POSITIVE_INFINITY;
-  const around = _combatQuery(tank.x, tank.y, reach);
+  const around = combatQuery(tank.x, tank.y, reach);
   for (let i = 0; i < around.length; i++) {
     const target = around[i];
     const dSq = distSq(tank, target);
-    if (dSq > reach * reach || dSq >= otherSq || _isAirTarget(target) || !canAttack(tank, target)) continue;
+    if (dSq > reach * reach || dSq >= otherSq || isAirTarget(target) || !canAttack(tank, target)) continue;
     if (megaRearBlocked(bearing(ring, target), tank.facingAngle)) continue;
     if (dSq < nearestSq) {
       nearest = target;
@@ -100,14 +100,14 @@ const SHELL_SCATTER = { least: 15, more: 20 };
 
 /** Out of step with the missile tubes, and with a target of its own while they are locked on an aircraft. */
 function spiderShellTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach: number, dt: number): void {
-  _reloadTick(e, '_spiderShellTimer', dt);
-  if (e._spiderShellTimer > 0) return;
+  reloadTick(e, 'spiderShellTimer', dt);
+  if (e.spiderShellTimer > 0) return;
   const own = getById(e.targetId);
   const contact = own && isShellable(e, own) ? own : null;
   const ground = contact ? null : orderedGround(e);
   const target = contact ?? ground ?? nearestShellable(e, reach);
   if (!target || distSq(e, target) > reach * reach) {
-    e._spiderShellTimer = SHELL_MISS.least + SHELL_MISS.more * random();
+    e.spiderShellTimer = SHELL_MISS.least + SHELL_MISS.more * random();
     return;
   }
   const at = ground ? scatter(ground, SHELL_SCATTER.least, SHELL_SCATTER.more) : target;
@@ -116,12 +116,12 @@ function spiderShellTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach
   shell.arcH *= SHELL_FLATNESS;
   spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
   hooks.playSpiderShellSound?.(e.x, e.y);
-  _reloadStart(e, '_spiderShellTimer', SHELL_RELOAD.least + SHELL_RELOAD.more * random());
+  reloadStart(e, 'spiderShellTimer', SHELL_RELOAD.least + SHELL_RELOAD.more * random());
 }
 
 /** A shell's blast passes under every aircraft but the Shadow Drone. */
 function isShellable(spider: Unit, target: Entity): boolean {
-  return (target.type === 'SHADOW_DRONE' || !_isAirTarget(target)) && canAttack(spider, target);
+  return (target.type === 'SHADOW_DRONE' || !isAirTarget(target)) && canAttack(spider, target);
 }
 
 function orderedGround({ state, side, attackGroundX: x, attackGroundY: y }: Unit): Point | null {
@@ -131,7 +131,7 @@ function orderedGround({ state, side, attackGroundX: x, attackGroundY: y }: Unit
 function nearestShellable(spider: Unit, reach: number): Entity | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
-  const around = _combatQuery(spider.x, spider.y, reach);
+  const around = combatQuery(spider.x, spider.y, reach);
   for (let i = 0; i < around.length; i++) {
     const target = around[i];
     const dSq = distSq(spider, target);

@@ -10,9 +10,9 @@ import type { EffectKind } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { selection } from '../world/state';
 import { UDEF } from '../world/units';
-import { _isAirTarget } from './attack-rules';
-import { _countDeath } from './death-accounting';
-import { _combatTimeout } from './staggered-rounds';
+import { isAirTarget } from './attack-rules';
+import { countDeath } from './death-accounting';
+import { combatTimeout } from './staggered-rounds';
 
 /** Charge and blast radius in px of a type whose table row doesn't give them. */
 const DEFAULT_CHARGE = 400;
@@ -26,7 +26,7 @@ export function triggerSelfDestruct(e: Unit | null | undefined): void {
   if (!e || e.dead) return;
   e.hp = 0;
   e.dead = true;
-  _countDeath(e);
+  countDeath(e);
   selection.selectedIds.delete(e.id);
   showBlast(e);
   throwHead(e);
@@ -35,9 +35,9 @@ export function triggerSelfDestruct(e: Unit | null | undefined): void {
 }
 
 /** Kills a soldier by his owner's order. */
-export function _selfKillFoot(u: Unit | null | undefined): void {
+export function selfKillFoot(u: Unit | null | undefined): void {
   if (!u || u.dead) return;
-  _countDeath(u, null, true);
+  countDeath(u, null, true);
   spawnDeathEffects(u);
   u.dead = true;
   u.hp = 0;
@@ -80,7 +80,7 @@ function showAftermath({ x, y }: Point): void {
     const distance = 15 + cosmeticRandom() * 25;
     const bx = x + Math.cos(angle) * distance;
     const by = y + Math.sin(angle) * distance;
-    _combatTimeout(
+    combatTimeout(
       () => {
         spawnEffect('explosion', bx, by);
         spawnWithin(5, 'spark', bx, by);
@@ -92,10 +92,10 @@ function showAftermath({ x, y }: Point): void {
   for (let i = 0; i < 3; i++) {
     const sx = nearby(x, 17.5);
     const sy = nearby(y, 17.5);
-    _combatTimeout(() => risingSmoke(sx, sy, 5, 4), 300 + i * 200 + cosmeticRandom() * 150);
+    combatTimeout(() => risingSmoke(sx, sy, 5, 4), 300 + i * 200 + cosmeticRandom() * 150);
   }
   for (let i = 0; i < 2; i++) {
-    _combatTimeout(() => spawnWithin(15, 'fire', x, y), 200 + cosmeticRandom() * 300);
+    combatTimeout(() => spawnWithin(15, 'fire', x, y), 200 + cosmeticRandom() * 300);
   }
 }
 
@@ -126,5 +126,5 @@ function hurtAround(dog: Unit): void {
 
 /** Aircraft are out of reach overhead and sheltered in their base; only the Shadow Drone flies low enough. */
 function isSheltered(target: Entity): boolean {
-  return target.state === 'docked' || (_isAirTarget(target) && target.type !== 'SHADOW_DRONE');
+  return target.state === 'docked' || (isAirTarget(target) && target.type !== 'SHADOW_DRONE');
 }

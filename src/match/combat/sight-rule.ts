@@ -1,4 +1,4 @@
-import { _tlAutoSees } from '../strikes/tactical-launcher';
+import { tlAutoSees } from '../strikes/tactical-launcher';
 import type { Entity } from '../world/entity';
 import { TILE } from '../world/match-setup';
 
@@ -8,5 +8,5 @@ import { TILE } from '../world/match-setup';
  */
 export function isPickSeen(shooter: Entity, target: Entity, dSq: number): boolean {
   const sightPx = shooter.isBuilding ? shooter.vision * TILE : shooter.vision;
-  return dSq <= sightPx * sightPx || _tlAutoSees(shooter.side, target);
+  return dSq <= sightPx * sightPx || tlAutoSees(shooter.side, target);
 }

@@ -4,14 +4,14 @@ import type { UnitType } from '../world/units';
 export type SoldierView = 'side' | 'front' | 'back';
 
 /** Where the firing hand is on the body, and how the weapon is turned in it. */
-export const _SOL_VIEWPOSE: Readonly<Record<SoldierView, { x: number; y: number; rot: number }>> = {
+export const SOL_VIEWPOSE: Readonly<Record<SoldierView, { x: number; y: number; rot: number }>> = {
   side: { x: 1.2, y: -2, rot: 0 },
   front: { x: 2.4, y: 0.6, rot: 0.4 },
   back: { x: 2.7, y: -0.9, rot: -0.4 },
 };
 
 /** What a type's way to carry its weapon adds to that; most add nothing. */
-export const _SOL_GUNPOSE: { readonly [type in UnitType]?: { dy: number; rot: number } } = {
+export const SOL_GUNPOSE: { readonly [type in UnitType]?: { dy: number; rot: number } } = {
   SNIPER: { dy: -0.4, rot: 0 },
   ENGINEER: { dy: 0.8, rot: 0.12 },
   MEDIC: { dy: 1.4, rot: 0 },

@@ -1,5 +1,5 @@
 import { spawnEffect } from '../effects/pool';
-import { _missileTimeout } from '../strikes/missile';
+import { missileTimeout } from '../strikes/missile';
 import type { Entity, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { random } from '../world/random';
@@ -7,7 +7,7 @@ import type { Point } from '../world/records/geometry';
 import type { Missile } from '../world/records/strikes';
 import { clock } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { _isAirTarget } from './attack-rules';
+import { isAirTarget } from './attack-rules';
 import { astray, bearing, pointAlong } from './weapons/aim';
 import { launchMissile } from './weapons/missiles';
 
@@ -17,18 +17,18 @@ import { launchMissile } from './weapons/missiles';
  */
 
 /** Fires a round of the unit after a delay in milliseconds of game time; the round dies with the unit. */
-export function _unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
+export function unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
   if (!(delayMs > 0)) {
     fn();
     return;
   }
-  e._roundQueue ??= [];
-  e._roundQueue.push({ at: clock.gameTime + delayMs / 1000, fn });
+  e.roundQueue ??= [];
+  e.roundQueue.push({ at: clock.gameTime + delayMs / 1000, fn });
 }
 
 /** Fires every round of the unit that is due. */
-export function _drainUnitRounds(e: Unit): void {
-  const queue = e._roundQueue;
+export function drainUnitRounds(e: Unit): void {
+  const queue = e.roundQueue;
   if (!queue) return;
   for (let i = 0; i < queue.length; ) {
     const round = queue[i];
@@ -39,12 +39,12 @@ export function _drainUnitRounds(e: Unit): void {
     queue.splice(i, 1);
     round.fn();
   }
-  if (queue.length === 0) e._roundQueue = null;
+  if (queue.length === 0) e.roundQueue = null;
 }
 
 /** Runs `fn` once after a delay in milliseconds of game time. */
-export function _combatTimeout(fn: () => void, delayMs: number): void {
-  _missileTimeout(fn, delayMs);
+export function combatTimeout(fn: () => void, delayMs: number): void {
+  missileTimeout(fn, delayMs);
 }
 
 // ---------------------------------------------------------------- the Destroyer's barrage
@@ -72,13 +72,13 @@ export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readon
   const hurt = isAir ? Math.max(1, Math.round(damage * (def.aaAttackMult ?? AIR_FACTOR))) : damage;
   const interval = (def.barrageInterval ?? INTERVAL) * 1000;
   for (let i = 0; i < count; i++) {
-    _unitRoundAfter(e, () => fireRound(e, target, hurt, def, kind, i), i * interval);
+    unitRoundAfter(e, () => fireRound(e, target, hurt, def, kind, i), i * interval);
   }
 }
 
 /** Only a torpedo finds a dived boat, and only the anti-air round an aircraft. */
 function roundFor(target: Entity): RoundKind {
-  if (_isAirTarget(target)) return 'antiAir';
+  if (isAirTarget(target)) return 'antiAir';
   const isBoat = target.type === 'SUBMARINE' || target.type === 'ZEUS_SUB';
   return isBoat && !target.subSurfaced && !target.subDivePhase ? 'torpedo' : 'surface';
 }
@@ -132,7 +132,7 @@ const ROUND: Readonly<
     speed: 60,
     maxSpeed: 120,
     aoe: 20,
-    marks: (_, target) => ({ torpedoMissile: true, torpedoLife: 8, _torpTargetId: target.id }),
+    marks: (_, target) => ({ torpedoMissile: true, torpedoLife: 8, torpTargetId: target.id }),
   },
   surface: { speed: 100, maxSpeed: 350, aoe: SURFACE_AOE, marks: () => ({ destroyerMissile: true }) },
 };

@@ -1,16 +1,16 @@
 import { WRECK_LINGER } from '../destruction/vehicles';
 import type { Entity, Unit } from '../world/entity';
 import { clock, field } from '../world/state';
-import { _FOOT_SOLDIERS } from '../world/type-sets';
+import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitDef } from '../world/units';
-import { _attackGroundApproach } from './attack-orders';
-import { _reloadTick, getAttackDamage, getAttackRange } from './attack-rules';
+import { attackGroundApproach } from './attack-orders';
+import { getAttackDamage, getAttackRange, reloadTick } from './attack-rules';
 import { fireBuilding } from './building-fire';
 import { fireWhenLoaded } from './fire-gate';
 import { fireSecondMounts } from './second-mounts';
-import { _drainUnitRounds } from './staggered-rounds';
+import { drainUnitRounds } from './staggered-rounds';
 import { lookAroundIdle, seekFight } from './targeting';
-import { _checkTeamVictory } from './victory';
+import { checkTeamVictory } from './victory';
 
 /** A Battleship's missile cells, for a row that doesn't say otherwise: how many, and the seconds to load one. */
 const CELLS = 6;
@@ -23,14 +23,14 @@ const UNIT_LINGER = 1;
 
 /** Everything that shoots, heals or blows up in one simulated step of `dt` seconds. */
 export function updateCombat(dt: number): void {
-  _checkTeamVictory();
+  checkTeamVictory();
   if (clock.gameOver) return;
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
     // Who sits in a bunker is served by the bunker; everybody else who is inside something has a rest.
     if (entity.dead || entity.state === 'garrisoned' || entity.state === 'docked') continue;
-    _reloadTick(entity, 'attackTimer', dt);
+    reloadTick(entity, 'attackTimer', dt);
     if (entity.isBuilding) fireBuilding(entity, dt);
     else if (entity.knockdown <= 0) fight(entity, dt);
   }
@@ -40,14 +40,14 @@ export function updateCombat(dt: number): void {
 /** A unit's turn: find a fight, get within reach, fire. */
 function fight(unit: Unit, dt: number): void {
   const def = UDEF[unit.type];
-  if (unit._roundQueue) _drainUnitRounds(unit);
+  if (unit.roundQueue) drainUnitRounds(unit);
   if (def.battleshipCannons) loadCells(unit, def, dt);
 
   const attack = getAttackDamage(unit, def.attack);
   const reach = getAttackRange(unit);
   seekFight(unit, def, reach, dt);
   if (unit.state === 'attackground' && unit.attackGroundX !== null && unit.targetId === null) {
-    _attackGroundApproach(unit, def, reach);
+    attackGroundApproach(unit, def, reach);
   }
   lookAroundIdle(unit, def, dt);
   if (unit.attackTimer <= 0) fireWhenLoaded(unit, def, attack, reach, dt);
@@ -56,12 +56,12 @@ function fight(unit: Unit, dt: number): void {
 
 /** The salvo's pause, and one missile after the other into the empty cells. */
 function loadCells(ship: Unit, def: Readonly<UnitDef>, dt: number): void {
-  _reloadTick(ship, '_bsSalvoCooldown', dt);
-  if (ship._bsMissileAmmo === undefined || ship._bsMissileAmmo >= (def.missileMaxAmmo ?? CELLS)) return;
-  ship._bsMissileReload += dt;
-  if (ship._bsMissileReload < (def.missileReloadTime ?? CELL_RELOAD)) return;
-  ship._bsMissileReload = 0;
-  ship._bsMissileAmmo++;
+  reloadTick(ship, 'bsSalvoCooldown', dt);
+  if (ship.bsMissileAmmo === undefined || ship.bsMissileAmmo >= (def.missileMaxAmmo ?? CELLS)) return;
+  ship.bsMissileReload += dt;
+  if (ship.bsMissileReload < (def.missileReloadTime ?? CELL_RELOAD)) return;
+  ship.bsMissileReload = 0;
+  ship.bsMissileAmmo++;
 }
 
 // ---------------------------------------------------------------- the dead
@@ -75,7 +75,7 @@ function purgeDead(dt: number): void {
     if (entity.dead) {
       entity.deadTimer += dt;
       if (entity.deadTimer > lingerSeconds(entity)) {
-        entity._purge = true;
+        entity.purge = true;
         field.entityMap.delete(entity.id);
         continue;
       }
@@ -88,6 +88,6 @@ function purgeDead(dt: number): void {
 
 function lingerSeconds(entity: Entity): number {
   if (entity.isBuilding) return BUILDING_LINGER;
-  if (_FOOT_SOLDIERS.has(entity.type)) return BODY_LINGER;
-  return (entity.wreckState ? WRECK_LINGER : UNIT_LINGER) + entity._crashLinger + entity._sinkLinger;
+  if (FOOT_SOLDIERS.has(entity.type)) return BODY_LINGER;
+  return (entity.wreckState ? WRECK_LINGER : UNIT_LINGER) + entity.crashLinger + entity.sinkLinger;
 }

@@ -1,9 +1,9 @@
 import { spawnEffect } from '../effects/pool';
 import { aiSideCanSee } from '../opponents/knowledge/sight';
 import { makeMissile } from '../strikes/missile';
-import { _tlAutoSees } from '../strikes/tactical-launcher';
+import { tlAutoSees } from '../strikes/tactical-launcher';
 import { type Entity, getById, type Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
@@ -12,7 +12,7 @@ import type { StrikePick } from '../world/records/strikes';
 import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import { UDEF, type UnitDef } from '../world/units';
-import { _isAirTarget, _reloadStart, canAttack, distSq, vetDamage } from './attack-rules';
+import { canAttack, distSq, isAirTarget, reloadStart, vetDamage } from './attack-rules';
 import { scudLaunchPoint } from './mounts';
 import { astray, pointAlong } from './weapons/aim';
 
@@ -49,7 +49,7 @@ export function strikeNextTarget(
   const lastAim = { x: lastX, y: lastY };
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
-  for (const t of _combatQuery(e.x, e.y, rangePx)) {
+  for (const t of combatQuery(e.x, e.y, rangePx)) {
     if (t.dead || t === e || areAllies(e.side, t.side)) continue;
     const dSq = distSq(t, lastAim);
     if (dSq >= nearestSq || (lastId == null && dSq > aoePx * aoePx) || !isFit(t)) continue;
@@ -75,27 +75,27 @@ export function zeusNextTarget(
   const aoe = udef.surfaceAoe ?? ZEUS.aoe;
   const lastAim = { x: lastX, y: lastY };
   // A player's boat goes on shelling the place that it is shelling, seen or not; an opponent has rules of its own.
-  const sees = (t: Entity) => aiSideCanSee(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || _tlAutoSees(e.side, t));
+  const sees = (t: Entity) => aiSideCanSee(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || tlAutoSees(e.side, t));
   return strikeNextTarget(e, (udef.surfaceRange ?? ZEUS.range) * TILE, aoe, contactId, lastX, lastY, sees);
 }
 
 /** Arms an engagement of a Zeus with all that it has loaded; the unit update launches it. */
-export function _zeusArmSalvo(
+export function zeusArmSalvo(
   e: Unit,
   udef: Readonly<UnitDef>,
   x: number,
   y: number,
   contactId: number | null | undefined,
 ): void {
-  e._zeusLoaded ??= udef.siloCount ?? ZEUS.silos;
-  e._zeusSalvoLeft = e._zeusLoaded;
-  e._zeusWaitMissile = null;
-  e._zeusSalvoTimer = 0;
-  e._zeusSalvoX = x;
-  e._zeusSalvoY = y;
-  e._zeusSalvoTargetId = contactId ?? null;
+  e.zeusLoaded ??= udef.siloCount ?? ZEUS.silos;
+  e.zeusSalvoLeft = e.zeusLoaded;
+  e.zeusWaitMissile = null;
+  e.zeusSalvoTimer = 0;
+  e.zeusSalvoX = x;
+  e.zeusSalvoY = y;
+  e.zeusSalvoTargetId = contactId ?? null;
   // A piece of ground is the player's order, which holding fire doesn't take back.
-  e._zeusSalvoGround = contactId == null;
+  e.zeusSalvoGround = contactId == null;
 }
 
 // ---------------------------------------------------------------- SCUD
@@ -109,9 +109,9 @@ export function scudIgnite(e: Unit, reloadSeconds: number): Point {
     const angle = 0.4 + 1.05 * i;
     spawnEffect('smoke', ring.x + 9 * Math.cos(angle), ring.y + 8 * Math.sin(angle));
   }
-  e._scudBlast = 1;
-  e._scudReloadTotal = reloadSeconds;
-  e._scudReloadLeft = reloadSeconds;
+  e.scudBlast = 1;
+  e.scudReloadTotal = reloadSeconds;
+  e.scudReloadLeft = reloadSeconds;
   return ring;
 }
 
@@ -133,14 +133,14 @@ const VLS_LOOK = { every: 0.25, jitter: 0.05 };
 const VLS_MISS = { every: 1, jitter: 0.1 };
 
 /** A Battleship's salvo of cruise missiles; true when one left. */
-export function _bsVlsSalvo(e: Unit, udef: Readonly<UnitDef>, target: Entity): boolean {
-  e._bsMissileAmmo ??= udef.missileMaxAmmo ?? VLS.cells;
-  if (e._bsSalvoCooldown > 0 || e._bsMissileAmmo <= 0) return false;
-  const count = Math.min(udef.missileSalvo ?? VLS.salvo, e._bsMissileAmmo);
+export function bsVlsSalvo(e: Unit, udef: Readonly<UnitDef>, target: Entity): boolean {
+  e.bsMissileAmmo ??= udef.missileMaxAmmo ?? VLS.cells;
+  if (e.bsSalvoCooldown > 0 || e.bsMissileAmmo <= 0) return false;
+  const count = Math.min(udef.missileSalvo ?? VLS.salvo, e.bsMissileAmmo);
   for (let i = 0; i < count; i++) launchCruiseMissile(e, udef, target, i, count);
-  e._bsMissileAmmo -= count;
+  e.bsMissileAmmo -= count;
   hooks.playNavalMissileLaunch?.(e.x, e.y);
-  _reloadStart(e, '_bsSalvoCooldown', VLS_COOLDOWN);
+  reloadStart(e, 'bsSalvoCooldown', VLS_COOLDOWN);
   return true;
 }
 
@@ -168,7 +168,7 @@ function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i
       age: 0.15 * i,
       navalMissile: true,
       battleshipMissile: true,
-      homingTargetId: _isAirTarget(target) ? target.id : null,
+      homingTargetId: isAirTarget(target) ? target.id : null,
       seeker: 'radar',
       attackerId: e.id,
     }),
@@ -176,14 +176,14 @@ function launchCruiseMissile(e: Unit, udef: Readonly<UnitDef>, target: Entity, i
 }
 
 /** A Battleship's look for something to send missiles at beyond the reach of its guns. */
-export function _bsVlsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): void {
-  if (e._bsSalvoCooldown > 0 || e._bsMissileAmmo === 0) return;
-  e._bsVlsScan -= dt;
-  if (e._bsVlsScan > 0) return;
+export function bsVlsTick(e: Unit, udef: Readonly<UnitDef>, dt: number): void {
+  if (e.bsSalvoCooldown > 0 || e.bsMissileAmmo === 0) return;
+  e.bsVlsScan -= dt;
+  if (e.bsVlsScan > 0) return;
   const target = findVlsTarget(e, (udef.missileRange ?? 0) * TILE);
   const next = target ? VLS_LOOK : VLS_MISS;
-  e._bsVlsScan = next.every + random() * next.jitter;
-  if (target) _bsVlsSalvo(e, udef, target);
+  e.bsVlsScan = next.every + random() * next.jitter;
+  if (target) bsVlsSalvo(e, udef, target);
 }
 
 /** The ship's own target before the nearest one; somebody of its side must see either, however near it is. */
@@ -193,7 +193,7 @@ function findVlsTarget(e: Unit, reachPx: number): Entity | null {
   if (own && isVlsTarget(e, own, distSq(e, own), reachSq)) return own;
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
-  const around = _combatQuery(e.x, e.y, reachPx);
+  const around = combatQuery(e.x, e.y, reachPx);
   for (let i = 0; i < around.length; i++) {
     const dSq = distSq(e, around[i]);
     if (dSq >= nearestSq || !isVlsTarget(e, around[i], dSq, reachSq)) continue;
@@ -204,5 +204,5 @@ function findVlsTarget(e: Unit, reachPx: number): Entity | null {
 }
 
 function isVlsTarget(e: Unit, target: Entity, dSq: number, reachSq: number): boolean {
-  return dSq <= reachSq && canAttack(e, target, dSq) && _tlAutoSees(e.side, target);
+  return dSq <= reachSq && canAttack(e, target, dSq) && tlAutoSees(e.side, target);
 }

@@ -3,7 +3,7 @@ import { dropRoute, routeEnded } from '../movement/route';
 import { issueAttack } from '../orders/attacks';
 import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
-import { _blastAddBuildings, _combatQueryHostile, _reachDSq } from '../world/grids';
+import { blastAddBuildings, combatQueryHostile, reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { WaypointLeg } from '../world/records/orders';
@@ -11,8 +11,8 @@ import { peaceActive } from '../world/rules';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
-import { _endAttack, _transportDelivering } from './attack-orders';
-import { _gunsSkipAir, _isAirTarget, canAttack, distSq, isFriend } from './attack-rules';
+import { endAttack, transportDelivering } from './attack-orders';
+import { canAttack, distSq, gunsSkipAir, isAirTarget, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 import { isPickSeen } from './sight-rule';
 
@@ -40,16 +40,16 @@ const NOBODY: Entity[] = [];
 
 /** What may be hostile around a unit. Who has no weapon needn't ask. */
 function foesAround(unit: Unit, def: Readonly<UnitDef>, radius: number): Entity[] {
-  return def.attackType === 'none' ? NOBODY : _combatQueryHostile(unit.x, unit.y, radius, unit._tk);
+  return def.attackType === 'none' ? NOBODY : combatQueryHostile(unit.x, unit.y, radius, unit.tk);
 }
 
 /** The unit may fire its main gun at the target. */
 function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
-  return !isFriend(unit, target) && canAttack(unit, target, dSq) && !_gunsSkipAir(unit, target);
+  return !isFriend(unit, target) && canAttack(unit, target, dSq) && !gunsSkipAir(unit, target);
 }
 
 function isGivenUp(unit: Unit, target: Entity): boolean {
-  return target.id === unit._giveUpId && clock.gameTime < unit._giveUpUntil;
+  return target.id === unit.giveUpId && clock.gameTime < unit.giveUpUntil;
 }
 
 /** A Zeus can be told to fire at nothing but what it is ordered to. */
@@ -71,7 +71,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
   if (hasLostTarget(unit)) {
     unit.playerOrder = false;
     // It never looks for a fight, so nothing else would bring it back to what it was doing.
-    if (def.manualOnly && isSettled) _endAttack(unit);
+    if (def.manualOnly && isSettled) endAttack(unit);
   }
   if (!def.manualOnly && isSettled) lookForFight(unit, def, reach, dt);
   if (unit.state === 'idle' && !(unit.scudDeployed && unit.targetId !== null)) unit.playerOrder = false;
@@ -85,11 +85,11 @@ function lookForFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: num
   unit.aggroTimer -= dt;
   if (unit.aggroTimer > 0) return;
   unit.aggroTimer = AGGRO_EVERY + random() * AGGRO_JITTER;
-  if (unit.playerOrder || unit.returningToBase || _transportDelivering(unit)) return;
+  if (unit.playerOrder || unit.returningToBase || transportDelivering(unit)) return;
 
   const foe = holdsFire(unit, def) ? null : findFight(unit, def, reach);
   if (!foe) {
-    if (hasLostTarget(unit)) _endAttack(unit);
+    if (hasLostTarget(unit)) endAttack(unit);
   } else if (unit.holdPos || unit.state === 'attackground' || unit.state === 'patrol') {
     unit.targetId = foe.id;
   } else {
@@ -105,14 +105,14 @@ function findFight(unit: Unit, def: Readonly<UnitDef>, reach: number): Entity | 
   const tooCloseSq = minRangeSq(def);
   const taste = TASTES[unit.type];
   const foes = foesAround(unit, def, radius);
-  if (holds && foes !== NOBODY) _blastAddBuildings(foes, unit.x, unit.y, radius);
+  if (holds && foes !== NOBODY) blastAddBuildings(foes, unit.x, unit.y, radius);
   let best: Entity | null = null;
   let bestScore = Number.NEGATIVE_INFINITY;
   for (let i = 0; i < foes.length; i++) {
     const foe = foes[i];
     const dSq = distSq(unit, foe);
     // Who holds a position can't close in, but fires at a building as soon as its wall is in reach.
-    if (dSq > radiusSq && !(holds && foe.isBuilding && _reachDSq(unit, foe) <= radiusSq)) continue;
+    if (dSq > radiusSq && !(holds && foe.isBuilding && reachDSq(unit, foe) <= radiusSq)) continue;
     if (dSq < tooCloseSq) continue;
     const score = taste ? taste(foe) - dSq / 1000 : -dSq;
     if (score <= bestScore || isGivenUp(unit, foe) || !isFairGame(unit, foe, dSq)) continue;
@@ -130,7 +130,7 @@ const TASTES: { readonly [type in UnitType]?: (foe: Entity) => number } = {
     return foe.isBuilding ? -200 : -100;
   },
   ROCKET_LAUNCHER: (foe) => {
-    if (_isAirTarget(foe)) return 500;
+    if (isAirTarget(foe)) return 500;
     if (foe.isBuilding) return 100;
     return isSoft(foe) ? -200 : 300;
   },
@@ -150,59 +150,59 @@ const interrupted = {
 
 /** The attack is the unit's own idea: it goes no farther than it sees, and comes back to what it was doing. */
 function startFight(unit: Unit, foe: Entity): void {
-  const isUnderWay = !routeEnded(unit) || unit._pathPending;
+  const isUnderWay = !routeEnded(unit) || unit.pathPending;
   if (unit.targetId === foe.id && isUnderWay) return;
   saveOrder(unit, foe);
   keepSaved(unit);
   attackUnasked(unit, foe);
   restoreSaved(unit);
-  const hasMore = unit._savedGoalX !== null || unit._savedTargetId !== null;
-  if (unit.state !== 'attacking' && hasMore) _endAttack(unit);
+  const hasMore = unit.savedGoalX !== null || unit.savedTargetId !== null;
+  if (unit.state !== 'attacking' && hasMore) endAttack(unit);
 }
 
 /** A second fight on the way back must not take the place of the first order. */
 function saveOrder(unit: Unit, foe: Entity): void {
-  if (unit.state === 'moving' && unit._pathGoalX !== null && unit._savedGoalX === null) {
-    unit._savedGoalX = unit._pathGoalX;
-    unit._savedGoalY = unit._pathGoalY;
-    unit._savedWaypoints = unit._waypoints;
+  if (unit.state === 'moving' && unit.pathGoalX !== null && unit.savedGoalX === null) {
+    unit.savedGoalX = unit.pathGoalX;
+    unit.savedGoalY = unit.pathGoalY;
+    unit.savedWaypoints = unit.waypoints;
   }
   const { targetId } = unit;
   if (unit.state !== 'attacking' || targetId === null || targetId === foe.id) return;
-  if (targetId !== unit._orderedTargetId || unit._savedTargetId !== null) return;
-  unit._savedTargetId = targetId;
-  unit._savedTX = unit._orderTX;
-  unit._savedTY = unit._orderTY;
+  if (targetId !== unit.orderedTargetId || unit.savedTargetId !== null) return;
+  unit.savedTargetId = targetId;
+  unit.savedTX = unit.orderTX;
+  unit.savedTY = unit.orderTY;
 }
 
 function keepSaved(unit: Unit): void {
   const hasOrder = unit.state === 'moving' || unit.state === 'attacking';
-  interrupted.goalX = hasOrder ? unit._savedGoalX : null;
-  interrupted.goalY = hasOrder ? unit._savedGoalY : null;
-  interrupted.byPlayer = hasOrder && unit._savedPlayerOrder;
-  interrupted.waypoints = hasOrder ? unit._savedWaypoints : null;
-  interrupted.targetId = hasOrder ? unit._savedTargetId : null;
-  interrupted.targetX = hasOrder ? unit._savedTX : null;
-  interrupted.targetY = hasOrder ? unit._savedTY : null;
+  interrupted.goalX = hasOrder ? unit.savedGoalX : null;
+  interrupted.goalY = hasOrder ? unit.savedGoalY : null;
+  interrupted.byPlayer = hasOrder && unit.savedPlayerOrder;
+  interrupted.waypoints = hasOrder ? unit.savedWaypoints : null;
+  interrupted.targetId = hasOrder ? unit.savedTargetId : null;
+  interrupted.targetX = hasOrder ? unit.savedTX : null;
+  interrupted.targetY = hasOrder ? unit.savedTY : null;
 }
 
 function restoreSaved(unit: Unit): void {
-  unit._savedGoalX = interrupted.goalX;
-  unit._savedGoalY = interrupted.goalY;
-  unit._savedPlayerOrder = interrupted.byPlayer;
-  unit._savedWaypoints = interrupted.waypoints;
-  unit._savedTargetId = interrupted.targetId;
-  unit._savedTX = interrupted.targetX;
-  unit._savedTY = interrupted.targetY;
+  unit.savedGoalX = interrupted.goalX;
+  unit.savedGoalY = interrupted.goalY;
+  unit.savedPlayerOrder = interrupted.byPlayer;
+  unit.savedWaypoints = interrupted.waypoints;
+  unit.savedTargetId = interrupted.targetId;
+  unit.savedTX = interrupted.targetX;
+  unit.savedTY = interrupted.targetY;
 }
 
 /** Without a way to the foe the unit leaves it alone for a while. */
 function attackUnasked(unit: Unit, foe: Entity): void {
   issueAttack(unit, foe.id, true);
-  unit._orderedTargetId = null;
+  unit.orderedTargetId = null;
   if (unit.state === 'attacking') return;
-  unit._giveUpId = foe.id;
-  unit._giveUpUntil = clock.gameTime + GIVE_UP_S;
+  unit.giveUpId = foe.id;
+  unit.giveUpUntil = clock.gameTime + GIVE_UP_S;
 }
 
 // ---------------------------------------------------------------- idle units of the computer
@@ -210,10 +210,10 @@ function attackUnasked(unit: Unit, foe: Entity): void {
 /** A computer's idle unit attacks what it sees, buildings first. */
 export function lookAroundIdle(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   if (unit.state !== 'idle' || unit.targetId !== null || unit.playerOrder || !isAISlot(unit.side)) return;
-  if (def.moab || def.carpetBomb || _transportDelivering(unit)) return;
-  unit._idleScanTimer -= dt;
-  if (unit._idleScanTimer > 0) return;
-  unit._idleScanTimer = IDLE_EVERY + random() * IDLE_JITTER;
+  if (def.moab || def.carpetBomb || transportDelivering(unit)) return;
+  unit.idleScanTimer -= dt;
+  if (unit.idleScanTimer > 0) return;
+  unit.idleScanTimer = IDLE_EVERY + random() * IDLE_JITTER;
   const foe = holdsFire(unit, def) ? null : findPrey(unit, def);
   if (foe) attackUnasked(unit, foe);
 }
@@ -242,8 +242,8 @@ function findPrey(unit: Unit, def: Readonly<UnitDef>): Entity | null {
 export function aimOf(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
   let target = keepTarget(unit, reach);
   // The ship's missiles and the tank's second turret see to it.
-  if (target && (def.megaTank || def.battleshipCannons) && _isAirTarget(target)) target = null;
-  if (!target && unit._prismCharging) target = chargedTarget(unit, reach);
+  if (target && (def.megaTank || def.battleshipCannons) && isAirTarget(target)) target = null;
+  if (!target && unit.prismCharging) target = chargedTarget(unit, reach);
   return target ?? lookInReach(unit, def, reach, dt);
 }
 
@@ -265,20 +265,20 @@ function isWorthKeeping(unit: Unit, target: Entity, reach: number): boolean {
 }
 
 function isOrderedChase(unit: Unit): boolean {
-  if (unit._orderedTargetId !== unit.targetId || unit.state !== 'attacking') return false;
+  if (unit.orderedTargetId !== unit.targetId || unit.state !== 'attacking') return false;
   return unit.deployPhase === null && !unit[deployedFlag(unit)];
 }
 
 /** An ordered chase ends when the target has run far from where it was last seen and is far from the unit as well. */
 function isPastLeash(unit: Unit, target: Entity, dSq: number): boolean {
-  if (unit._orderTX === null || unit._orderTY === null) return false;
+  if (unit.orderTX === null || unit.orderTY === null) return false;
   if (dSq <= unit.vision * unit.vision) {
-    unit._orderTX = target.x;
-    unit._orderTY = target.y;
+    unit.orderTX = target.x;
+    unit.orderTY = target.y;
     return false;
   }
   const leashSq = (unit.vision + LEASH) ** 2;
-  return dSq > leashSq && (target.x - unit._orderTX) ** 2 + (target.y - unit._orderTY) ** 2 > leashSq;
+  return dSq > leashSq && (target.x - unit.orderTX) ** 2 + (target.y - unit.orderTY) ** 2 > leashSq;
 }
 
 function dropTarget(unit: Unit): void {
@@ -288,40 +288,40 @@ function dropTarget(unit: Unit): void {
     cancelQueuedPath(unit);
     dropRoute(unit);
   }
-  if (unit._prismCharging) loseCharge(unit);
-  unit._targetScanTimer = 0;
+  if (unit.prismCharging) loseCharge(unit);
+  unit.targetScanTimer = 0;
 }
 
 /** A Prism's shot begins anew. */
 export function loseCharge(unit: Unit): void {
-  unit._prismCharging = false;
-  unit._prismCharge = 0;
-  unit._prismChargeAt = NEVER;
+  unit.prismCharging = false;
+  unit.prismCharge = 0;
+  unit.prismChargeAt = NEVER;
 }
 
 /** A Prism stays on whom it began to charge for, also in the frames between two looks. */
 function chargedTarget(unit: Unit, reach: number): Entity | null {
-  const target = getById(unit._prismTarget);
+  const target = getById(unit.prismTarget);
   if (!target || !canAttack(unit, target, distSq(unit, target))) return null;
   return reachSqTo(unit, target) <= reach * reach ? target : null;
 }
 
 /** The squared distance that counts for a weapon's reach: a building is hit at its wall, not in its middle. */
 export function reachSqTo(unit: Unit, target: Entity): number {
-  return target.isBuilding ? _reachDSq(unit, target) : distSq(unit, target);
+  return target.isBuilding ? reachDSq(unit, target) : distSq(unit, target);
 }
 
 /** Something to fire at in passing, which changes no order. */
 function lookInReach(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): Entity | null {
   if (holdsFire(unit, def) || (def.manualOnly && !isFreeSalvo(unit, def))) return null;
-  unit._targetScanTimer -= dt;
-  if (unit._targetScanTimer > 0) return null;
-  unit._targetScanTimer = IN_REACH_EVERY + random() * IN_REACH_JITTER;
+  unit.targetScanTimer -= dt;
+  if (unit.targetScanTimer > 0) return null;
+  unit.targetScanTimer = IN_REACH_EVERY + random() * IN_REACH_JITTER;
 
   const reachSq = reach * reach;
   const tooCloseSq = minRangeSq(def);
   const foes = foesAround(unit, def, reach);
-  if (unit.playerOrder && foes !== NOBODY) _blastAddBuildings(foes, unit.x, unit.y, reach);
+  if (unit.playerOrder && foes !== NOBODY) blastAddBuildings(foes, unit.x, unit.y, reach);
   let best: Entity | null = null;
   let bestSq = Number.POSITIVE_INFINITY;
   for (let i = 0; i < foes.length; i++) {

@@ -1,8 +1,8 @@
 import { issueMove } from '../orders/moves';
 import type { Building, Entity, Unit } from '../world/entity';
 import type { UnitDef } from '../world/units';
-import { _torpedoDropPoint } from './attack-orders';
-import { _airReturnField, _reloadStart, getAttackRate } from './attack-rules';
+import { torpedoDropPoint } from './attack-orders';
+import { airReturnField, getAttackRate, reloadStart } from './attack-rules';
 import { chargePrism, fireDeathray, strikeLightning } from './beams';
 import { fireBastion } from './rifles';
 import { fireBarrage } from './staggered-rounds';
@@ -27,7 +27,7 @@ type Weapon = (unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef
  * A unit fires at its target, which the combat step found fit and in reach. What keeps it from firing after all costs
  * it neither a round nor its reload.
  */
-export function _unitFireAt(
+export function unitFireAt(
   e: Unit,
   udef: Readonly<UnitDef>,
   target: Entity,
@@ -45,9 +45,9 @@ export function _unitFireAt(
     flyBackForRounds(e, udef, airfields);
     return;
   }
-  if (udef.torpedoDrop && !_torpedoDropPoint(e, target)) return;
+  if (udef.torpedoDrop && !torpedoDropPoint(e, target)) return;
 
-  _reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
+  reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
   if (udef.maxAmmo) e.ammo = e.ammo! - 1;
   weaponOf(e, udef)(e, target, unitAttack, udef, dt, atkRange);
   if (e.state === 'idle') e.state = 'attacking';
@@ -101,7 +101,7 @@ function isEmpty(unit: Unit, def: Readonly<UnitDef>): boolean {
 /** Jets are called home by their base. */
 function flyBackForRounds(unit: Unit, def: Readonly<UnitDef>, airfields: readonly Building[]): void {
   if (def.fixedWing || unit.returningToBase) return;
-  const airfield = _airReturnField(unit, airfields);
+  const airfield = airReturnField(unit, airfields);
   if (!airfield) return;
   issueMove(unit, airfield.x, airfield.y);
   unit.returningToBase = true;

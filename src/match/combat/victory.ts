@@ -1,40 +1,40 @@
-import { _markEliminated, endGame } from '../ending';
+import { endGame, markEliminated } from '../ending';
 import type { BuildingType } from '../world/buildings';
 import type { SideKey } from '../world/match-setup';
 import { getActiveSlots, getHumanSlots, getLocalSlot } from '../world/seats';
 import { clock, frame, match, sides, type VictoryCondition } from '../world/state';
 import { teamKeyOf } from '../world/teams';
-import { _VICTORY_OUTLYING } from '../world/type-sets';
+import { VICTORY_OUTLYING } from '../world/type-sets';
 
 /** Seconds at the start of a match in which nobody can lose it yet. */
 const GRACE_SECONDS = 5;
 
 /** The sides that still stand. */
-const _aliveSides = new Set<SideKey>();
+const aliveSides = new Set<SideKey>();
 
 /** The teams found standing by the last check; a host tells its guests which ones are out. */
-export const _activeTeams = new Set<string>();
+export const activeTeams = new Set<string>();
 
 /** Which buildings, beside a Command Center, keep their side in the match. */
 const KEEPS_STANDING: Readonly<Record<VictoryCondition, (type: BuildingType) => boolean>> = {
   command: () => false,
   buildings: () => true,
-  base: (type) => !_VICTORY_OUTLYING.has(type),
+  base: (type) => !VICTORY_OUTLYING.has(type),
 };
 
 /**
  * Ends the match when at most one team still stands. It looks at the buildings that stood when the frame began, so
  * two teams that destroy each other in one frame have both lost.
  */
-export function _checkTeamVictory(): void {
+export function checkTeamVictory(): void {
   if (clock.gameOver || clock.gameTime <= GRACE_SECONDS || match.sandboxMode) return;
   countStandingSides();
   const localTeam = teamKeyOf(getLocalSlot());
   countStandingTeams();
-  const localStands = _activeTeams.has(localTeam);
+  const localStands = activeTeams.has(localTeam);
 
-  if (_activeTeams.size <= 1) {
-    const [winner = null] = _activeTeams;
+  if (activeTeams.size <= 1) {
+    const [winner = null] = activeTeams;
     endGame(localStands, winner);
   } else if (!localStands && getLocalSlot()) {
     leaveMatch();
@@ -43,18 +43,18 @@ export function _checkTeamVictory(): void {
 
 function countStandingSides(): void {
   const counts = KEEPS_STANDING[match.victoryCondition] ?? KEEPS_STANDING.command;
-  _aliveSides.clear();
-  for (const building of frame._frameBuildings) {
-    if (building.type === 'COMMAND_CENTER' || counts(building.type)) _aliveSides.add(building.side);
+  aliveSides.clear();
+  for (const building of frame.frameBuildings) {
+    if (building.type === 'COMMAND_CENTER' || counts(building.type)) aliveSides.add(building.side);
   }
 }
 
 /** Also notes when a side went out; that moment stays, whatever the side builds afterwards. */
 function countStandingTeams(): void {
-  _activeTeams.clear();
+  activeTeams.clear();
   for (const slot of getActiveSlots()) {
-    if (_aliveSides.has(slot.side)) {
-      _activeTeams.add(teamKeyOf(slot));
+    if (aliveSides.has(slot.side)) {
+      activeTeams.add(teamKeyOf(slot));
       continue;
     }
     const stats = sides.gameStats[slot.side];
@@ -69,6 +69,6 @@ function leaveMatch(): void {
     return;
   }
   const humans = getHumanSlots();
-  if (humans.length > 0 && !humans.some((slot) => _activeTeams.has(teamKeyOf(slot)))) endGame(false, null);
-  else _markEliminated();
+  if (humans.length > 0 && !humans.some((slot) => activeTeams.has(teamKeyOf(slot)))) endGame(false, null);
+  else markEliminated();
 }

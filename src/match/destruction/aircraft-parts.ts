@@ -6,13 +6,13 @@ import { cosmeticRandom } from '../world/random';
 import type { AircraftDeathOutcome, Effect } from '../world/records/effects';
 import { effectBudget } from '../world/rules';
 import { field } from '../world/state';
-import { _ROTOR_UNITS } from '../world/type-sets';
+import { ROTOR_UNITS } from '../world/type-sets';
 import type { UnitType } from '../world/units';
 import { AIR_DEBRIS_CAP } from './aircraft';
 import { sprayAlong } from './blast-geometry';
 import { AIR_ALT_PROJ } from './falls';
 import { popLater } from './follow-ups';
-import { _deathOffscreen } from './offscreen';
+import { deathOffscreen } from './offscreen';
 import { slotColourOf } from './piece-look';
 
 /**
@@ -109,7 +109,7 @@ function voiceOf(type: UnitType): Readonly<AirVoice> {
 }
 
 /** The pieces that leave an aircraft at its death; `budget` is the share of optional effects worth spawning. */
-export function _spawnAircraftDeathParts(
+export function spawnAircraftDeathParts(
   e: Unit,
   outcome: AircraftDeathOutcome,
   offscreen: boolean,
@@ -117,14 +117,14 @@ export function _spawnAircraftDeathParts(
 ): void {
   const voice = voiceOf(e.type);
   // A Drone Carrier flies on its thruster pods: what would be its rotors are more of those.
-  const hasRotors = _ROTOR_UNITS.has(e.type) && e.type !== 'DRONE_CARRIER';
+  const hasRotors = ROTOR_UNITS.has(e.type) && e.type !== 'DRONE_CARRIER';
   const parts = e.type === 'DRONE_CARRIER' ? outcome.parts + outcome.rotorsLost : outcome.parts;
   const atOnce = splitAllotment(e, Math.min(AIR_DEBRIS_CAP.parts, parts), voice.atOnce);
   triggerScreenShake(voice.shake[0], voice.shake[1], e.x, e.y);
   if (offscreen) return;
   if (voice.shock) spawnEffect('shockwave', e.x, e.y);
   if (hasRotors) for (let i = 0; i < outcome.rotorsLost; i++) throwRotor(e, outcome, i);
-  for (let i = 0; i < atOnce; i++) _spawnAirPart(e, outcome, i, e.crashAlt, voice);
+  for (let i = 0; i < atOnce; i++) spawnAirPart(e, outcome, i, e.crashAlt, voice);
   flare(e, voice, budget);
   for (let i = 0; i < (voice.pops ?? 0); i++) {
     const delay = 220 + 260 * i + 180 * cosmeticRandom();
@@ -135,9 +135,9 @@ export function _spawnAircraftDeathParts(
 /** How many parts leave now; the fall owes the others. */
 function splitAllotment(plane: Unit, parts: number, share: number): number {
   const atOnce = plane.crashFall > 0 ? Math.min(parts, Math.max(1, Math.round(parts * share))) : parts;
-  plane._crashShed = parts - atOnce;
-  plane._crashShedIdx = atOnce;
-  plane._crashShedT = 0;
+  plane.crashShed = parts - atOnce;
+  plane.crashShedIdx = atOnce;
+  plane.crashShedT = 0;
   return atOnce;
 }
 
@@ -215,15 +215,15 @@ function eitherWay(rate: number): number {
 // ---------------------------------------------------------------- airframe parts
 
 /** One more piece leaves a falling aircraft. It counts unseen as well: the airframe is drawn without it. */
-export function _shedAircraftPart(e: Unit): void {
-  const death = e._airDeath;
-  if (!death || e._crashShed <= 0) return;
-  e._crashShed--;
-  const index = e._crashShedIdx++;
-  if (!_deathOffscreen(e.x, e.y)) _spawnAirPart(e, death, index, e.crashAlt, voiceOf(e.type));
+export function shedAircraftPart(e: Unit): void {
+  const death = e.airDeath;
+  if (!death || e.crashShed <= 0) return;
+  e.crashShed--;
+  const index = e.crashShedIdx++;
+  if (!deathOffscreen(e.x, e.y)) spawnAirPart(e, death, index, e.crashAlt, voiceOf(e.type));
 }
 
-function _spawnAirPart(
+function spawnAirPart(
   plane: Unit,
   death: AircraftDeathOutcome,
   index: number,
@@ -233,7 +233,7 @@ function _spawnAirPart(
   const part = spawnNear('acPart', plane.x, plane.y, spread / 2);
   if (!part) return;
   part.acType = plane.type;
-  part.acPartId = _airPartAt(plane.type, index, LOSES_IN_TURN.has(plane.type) ? plane.id : 0);
+  part.acPartId = airPartAt(plane.type, index, LOSES_IN_TURN.has(plane.type) ? plane.id : 0);
   part.teamColorIdx = slotColourOf(plane.side);
   part.sz = Math.max(0, height);
   part.vx *= speed;
@@ -244,7 +244,7 @@ function _spawnAirPart(
 }
 
 /** The id of a type's part by its place in the list, which `turn` shifts. */
-export function _airPartAt(type: UnitType, index: number, turn: number): string {
+export function airPartAt(type: UnitType, index: number, turn: number): string {
   const parts = AIR_SIGNATURE_PARTS[type];
   if (!parts || index >= parts.length) return AIR_PART_FALLBACK;
   return parts[(index + turn) % parts.length];
@@ -283,8 +283,8 @@ function decideFate(piece: Effect, budget: number): void {
 }
 
 /** True when a flying airframe piece broke this frame; a height below 0 is a landing. */
-export function _airPartBreak(ef: Effect): boolean {
-  if (ef._wet) return false;
+export function airPartBreak(ef: Effect): boolean {
+  if (ef.wet) return false;
   const splitAt = ef.acSplitAt ?? -1;
   if (splitAt >= 0 && ef.age >= splitAt) {
     if (ef.sz > AIR_SPLIT_MIN_ALT) return splitPart(ef, IN_THE_AIR);
@@ -310,7 +310,7 @@ const ON_THE_GROUND: Break = { kick: [18, 28], keeps: 0.45, sparks: 4, rise: [6,
 function splitPart(piece: Effect, how: Readonly<Break>): boolean {
   piece.acSplitAt = -1;
   piece.acShatter = false;
-  if (_deathOffscreen(piece.x, piece.y)) return false;
+  if (deathOffscreen(piece.x, piece.y)) return false;
   const budget = effectBudget(field.effects.length);
   const generation = (piece.acGen ?? 0) + 1;
   const count = generation === 1 && cosmeticRandom() < 0.5 ? 3 : 2;

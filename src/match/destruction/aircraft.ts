@@ -1,8 +1,8 @@
 import type { Unit } from '../world/entity';
 import { type AircraftDeathOutcome, type CrashMode, DEATH_KIND, type DeathContext } from '../world/records/effects';
-import { _ROTOR_UNITS } from '../world/type-sets';
+import { ROTOR_UNITS } from '../world/type-sets';
 import type { UnitType } from '../world/units';
-import { _blastGeometry, blastSeverity } from './blast-geometry';
+import { blastGeometry, blastSeverity } from './blast-geometry';
 import { AIR_ALT_PROJ, AIR_CRASH_LINGER, AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
 
 /** A flak burst may hit a whole flight: what a single aircraft throws has its ceilings. Seconds, px/s, rad/s. */
@@ -25,14 +25,14 @@ const MOST_SEVERITY = 2.2;
 const PUSH_KEPT = 0.6;
 
 /** How an aircraft comes down; changes nothing. Nobody alive feels the fall, so it takes no chance from the match. */
-export function _aircraftDeathResult(e: Unit, d: DeathContext | null | undefined): AircraftDeathOutcome {
-  const blast = _blastGeometry(e, d);
+export function aircraftDeathResult(e: Unit, d: DeathContext | null | undefined): AircraftDeathOutcome {
+  const blast = blastGeometry(e, d);
   const { kind, ix, iy, R: roll } = blast;
   const isBlast = kind === DEATH_KIND.EXPLOSION || kind === DEATH_KIND.HIGH_EXPLOSIVE;
   const severity = isBlast ? blastSeverity(blast) : 0;
   const catastrophic = severity > AIR_CATASTROPHIC_SEVERITY && roll() < Math.min(0.35, 0.18 * severity);
   const breaksUp = roll() < breakupChance(e.type, severity) || catastrophic;
-  const rotorsLost = _ROTOR_UNITS.has(e.type) ? lostRotors(breaksUp, severity, roll) : 0;
+  const rotorsLost = ROTOR_UNITS.has(e.type) ? lostRotors(breaksUp, severity, roll) : 0;
   const mode = breaksUp ? 'breakup' : wayDown(roll(), severity, rotorsLost);
   const death: AircraftDeathOutcome = {
     mode,
@@ -152,7 +152,7 @@ function fireChance(kind: DeathContext['kind'], severity: number): number {
 const AIR_DEAD_LINGER = 1;
 
 /** Writes every field of a fall, so that a second death never inherits the first one's. */
-export function _applyCrashTrajectory(
+export function applyCrashTrajectory(
   e: Unit,
   mode: CrashMode,
   fallTime: number,
@@ -163,20 +163,20 @@ export function _applyCrashTrajectory(
 ): void {
   const falls = mode !== 'breakup' && fallTime > 0;
   e.crashT = 0;
-  e._crashHit = false;
-  e.crashAlt0 = falls ? _airCruiseAlt(e.type) : 0;
+  e.crashHit = false;
+  e.crashAlt0 = falls ? airCruiseAlt(e.type) : 0;
   e.crashAlt = e.crashAlt0;
-  e.crashPeak = falls ? _airCrashPeakAlt(e.type) : 0;
+  e.crashPeak = falls ? airCrashPeakAlt(e.type) : 0;
   e.crashFall = falls ? fallTime : 0;
   e.crashVX = falls ? driftVX : 0;
   e.crashVY = falls ? driftVY : 0;
   e.crashSpin = falls && mode === 'spin' ? spinRate : 0;
   e.crashBank = falls && mode !== 'spin' ? bankAngle : 0;
-  e._crashLinger = falls ? Math.max(0, fallTime + AIR_CRASH_LINGER - AIR_DEAD_LINGER) : 0;
+  e.crashLinger = falls ? Math.max(0, fallTime + AIR_CRASH_LINGER - AIR_DEAD_LINGER) : 0;
 }
 
 /** The height at which a type flies, as its shadow tells it. */
-export function _airCruiseAlt(type: UnitType): number {
+export function airCruiseAlt(type: UnitType): number {
   return (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).dy / AIR_ALT_PROJ;
 }
 
@@ -191,9 +191,9 @@ const AIR_CRASH_GAIN_REF = 42;
 /** Drawn px above the ground that no aircraft leaves. */
 const HIGHEST_PX = 70;
 
-export function _airCrashPeakAlt(type: UnitType): number {
+export function airCrashPeakAlt(type: UnitType): number {
   const width = Math.min(1, (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).rx / AIR_CRASH_GAIN_REF);
-  const cruise = _airCruiseAlt(type);
+  const cruise = airCruiseAlt(type);
   const peak = cruise * (AIR_CRASH_GAIN + AIR_CRASH_GAIN_SPAN * (1 - width));
   return Math.max(cruise, Math.min(HIGHEST_PX / AIR_ALT_PROJ, peak));
 }
@@ -202,15 +202,15 @@ export function _airCrashPeakAlt(type: UnitType): number {
 const AIR_STALL_TIME = 0.3;
 const AIR_STALL_MAX_FRAC = 0.3;
 
-export function _airStallTime(fallTime: number): number {
+export function airStallTime(fallTime: number): number {
   return Math.min(AIR_STALL_TIME, fallTime * AIR_STALL_MAX_FRAC);
 }
 
 /** Height `t` seconds after the death of an aircraft that falls for `fallTime`. */
-export function _airCrashAlt(t: number, fallTime: number, startHeight: number, peakHeight: number): number {
+export function airCrashAlt(t: number, fallTime: number, startHeight: number, peakHeight: number): number {
   if (!(fallTime > 0) || t >= fallTime) return 0;
   if (!(t > 0)) return startHeight;
-  const stall = _airStallTime(fallTime);
+  const stall = airStallTime(fallTime);
   if (t >= stall) return peakHeight * (1 - (t - stall) / (fallTime - stall));
   const u = t / stall;
   return startHeight + (peakHeight - startHeight) * u * u * (3 - 2 * u);

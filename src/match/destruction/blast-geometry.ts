@@ -7,7 +7,7 @@ import {
   type Effect,
   type VehicleDeathOutcome,
 } from '../world/records/effects';
-import { _AMPHIBIOUS_TYPES, _NAVAL_TYPES, _selRings } from '../world/type-sets';
+import { AMPHIBIOUS_TYPES, NAVAL_TYPES, selRings } from '../world/type-sets';
 
 /** How far a blast of power 1 reaches into what it kills, in px. */
 const REACH_PX = 55;
@@ -24,7 +24,7 @@ export const POINT_BLANK = 0.82;
  * Where an entity stood in the blast that hit it. `chance` is the source of every draw that follows from it: what
  * only looks different may take the cosmetic one, what moves the living must not.
  */
-export function _blastGeometry(
+export function blastGeometry(
   e: Entity,
   d: DeathContext | null | undefined,
   chance: () => number = cosmeticRandom,
@@ -55,7 +55,7 @@ export function _blastGeometry(
 
 /** A hit near the end of a long ship is close, though the middle of the ship is not. */
 function hullRadius(e: Entity): number {
-  return _NAVAL_TYPES.has(e.type) || _AMPHIBIOUS_TYPES.has(e.type) ? (_selRings[e.type] ?? 0) : 0;
+  return NAVAL_TYPES.has(e.type) || AMPHIBIOUS_TYPES.has(e.type) ? (selRings[e.type] ?? 0) : 0;
 }
 
 /** How hard the blast was there: one scale for all that it reaches, a transport's hull like its passengers. */
@@ -64,7 +64,7 @@ export function blastSeverity(blast: BlastGeometry): number {
 }
 
 /** A velocity along the blast, turned by up to half of `spreadMax` either way. */
-export function _sprayVel(
+export function sprayVel(
   ix: number,
   iy: number,
   spreadMax: number,
@@ -86,5 +86,5 @@ export function sprayAlong(
   least: number,
   more: number,
 ): void {
-  if (impulse > 0) Object.assign(piece, _sprayVel(ix, iy, cone, least * impulse, more * impulse));
+  if (impulse > 0) Object.assign(piece, sprayVel(ix, iy, cone, least * impulse, more * impulse));
 }

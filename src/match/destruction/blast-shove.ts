@@ -1,17 +1,17 @@
-import { _shoveOpen } from '../effects/splash';
+import { shoveOpen } from '../effects/splash';
 import type { Entity, Unit } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
-import { _infantryShoveResult } from './infantry';
-import { _BLAST_KNOCKABLE, BLAST_SHOVE } from './tuning';
+import { infantryShoveResult } from './infantry';
+import { BLAST_KNOCKABLE, BLAST_SHOVE } from './tuning';
 
 /** A man who is hit again on the ground doesn't tip over a second time: he is past that part of his fall, in seconds. */
 const ALREADY_DOWN = 0.15;
 
 /** Throws a soldier who survived a blast. */
-export function _applyBlastShove(t: Entity, d: DeathContext): void {
-  if (t.dead || t.isBuilding || !_BLAST_KNOCKABLE.has(t.type)) return;
+export function applyBlastShove(t: Entity, d: DeathContext): void {
+  if (t.dead || t.isBuilding || !BLAST_KNOCKABLE.has(t.type)) return;
   if (t.state === 'garrisoned' || t.state === 'docked') return;
-  const shove = _infantryShoveResult(t, d);
+  const shove = infantryShoveResult(t, d);
   if (shove.speed <= 0) return;
   t.blastVX += shove.ix * shove.speed;
   t.blastVY += shove.iy * shove.speed;
@@ -27,7 +27,7 @@ export function _applyBlastShove(t: Entity, d: DeathContext): void {
 }
 
 /** One frame of a throw and of the time spent flat on the ground. */
-export function _tickBlastShove(e: Unit, dt: number): void {
+export function tickBlastShove(e: Unit, dt: number): void {
   if (e.blastVX !== 0 || e.blastVY !== 0) slide(e, dt);
   if (e.knockdown > 0) e.knockdown = Math.max(0, e.knockdown - dt);
 }
@@ -35,10 +35,10 @@ export function _tickBlastShove(e: Unit, dt: number): void {
 /** One axis after the other: whoever is thrown against a bank at an angle slides on along it. */
 function slide(soldier: Unit, dt: number): void {
   const x = soldier.x + soldier.blastVX * dt;
-  if (_shoveOpen(soldier, x, soldier.y)) soldier.x = x;
+  if (shoveOpen(soldier, x, soldier.y)) soldier.x = x;
   else soldier.blastVX = 0;
   const y = soldier.y + soldier.blastVY * dt;
-  if (_shoveOpen(soldier, soldier.x, y)) soldier.y = y;
+  if (shoveOpen(soldier, soldier.x, y)) soldier.y = y;
   else soldier.blastVY = 0;
 
   const keeps = BLAST_SHOVE.decay ** dt;

@@ -1,4 +1,4 @@
-import { _combatTimeout } from '../combat/staggered-rounds';
+import { combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
 import { type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
@@ -8,9 +8,9 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { UDEF, type UnitType } from '../world/units';
-import { _spawnAircraftDeathParts } from './aircraft-parts';
+import { spawnAircraftDeathParts } from './aircraft-parts';
 import { spawnSecondaryExplosion } from './follow-ups';
-import { _spawnVehicleDeathParts } from './fragments';
+import { spawnVehicleDeathParts } from './fragments';
 
 import { droneCarrierDeath } from './special-endings';
 
@@ -59,7 +59,7 @@ export function commonDeath(e: Entity, offscreen: boolean, budget: number): void
     blowUpInside(e);
     return;
   }
-  const wreck = e._vehDeath;
+  const wreck = e.vehDeath;
   shedParts(e, isBig, offscreen, budget);
   if (!wreck) for (let i = isBig ? 5 : 4; i > 0; i--) spawnEffect('debris', e.x, e.y);
   if (!isBig) {
@@ -90,16 +90,16 @@ function smallFireball({ x, y }: Point): void {
 
 /** What the outcome says that it loses; nothing is rolled anew here. */
 function shedParts(unit: Unit, isBig: boolean, offscreen: boolean, budget: number): void {
-  if (unit._airDeath) _spawnAircraftDeathParts(unit, unit._airDeath, offscreen, budget);
+  if (unit.airDeath) spawnAircraftDeathParts(unit, unit.airDeath, offscreen, budget);
   if (unit.type === 'DRONE_CARRIER') droneCarrierDeath(unit);
-  if (unit._vehDeath) {
-    _spawnVehicleDeathParts(unit, unit._vehDeath, offscreen, budget, isBig ? CHUNKS_OF_BIG : CHUNKS_OF_SMALL);
+  if (unit.vehDeath) {
+    spawnVehicleDeathParts(unit, unit.vehDeath, offscreen, budget, isBig ? CHUNKS_OF_BIG : CHUNKS_OF_SMALL);
   }
 }
 
 /** A second blast, where the body lies by then. */
 function cookOff(unit: Unit): void {
-  _combatTimeout(
+  combatTimeout(
     () => {
       spawnNear('explosion', unit.x, unit.y, 10);
       spawnSome(2, 'spark', unit.x, unit.y, 7.5);

@@ -9,7 +9,7 @@ import { effectBudget, isWaterAt } from '../world/rules';
 import { field } from '../world/state';
 import type { UnitType } from '../world/units';
 import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
-import { _deathOffscreen } from './offscreen';
+import { deathOffscreen } from './offscreen';
 
 const AIR_IMPACT_DEBRIS = 7;
 const AIR_IMPACT_SPARKS = 6;
@@ -21,11 +21,11 @@ const AIR_IMPACT_STEAM = 5;
  * What an aircraft does where it comes down, which may be far from where it was hit: over the coast, into the sea. It
  * harms nobody: where a wreck falls is left to the eye.
  */
-export function _spawnAircraftCrashImpact(e: Unit): void {
+export function spawnAircraftCrashImpact(e: Unit): void {
   const { x, y } = e;
-  const isBig = e._airDeath?.catastrophic ?? false;
+  const isBig = e.airDeath?.catastrophic ?? false;
   const isWet = isWaterAt(x, y);
-  const budget = _deathOffscreen(x, y) ? 0 : effectBudget(field.effects.length);
+  const budget = deathOffscreen(x, y) ? 0 : effectBudget(field.effects.length);
   e.burning = !isWet;
   hooks.playExplosion?.(x, y, isBig && !isWet);
   if (isWet) plunge(e, isBig, budget);
@@ -45,7 +45,7 @@ function plunge({ x, y }: Unit, isBig: boolean, budget: number): void {
 function hitGround({ x, y, type }: Unit, isBig: boolean, budget: number): void {
   triggerScreenShake(isBig ? 10 : 6.5, isBig ? 0.5 : 0.35, x, y);
   const mark = spawnEffect('scorch', x, y);
-  if (mark?.scorchR) mark.scorchR *= _airImpactScorchScale(type);
+  if (mark?.scorchR) mark.scorchR *= airImpactScorchScale(type);
   if (budget === 0) return;
   spawnEffect(isBig ? 'bigexplosion' : 'explosion', x, y);
   if (isBig) spawnEffect('shockwave', x, y);
@@ -62,7 +62,7 @@ const AIR_SCORCH_MIN = 0.6;
 const AIR_SCORCH_MAX = 1.8;
 
 /** A burn mark as wide as the airframe. */
-export function _airImpactScorchScale(type: UnitType): number {
+export function airImpactScorchScale(type: UnitType): number {
   const width = (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).rx / AIR_SHADOW_FALLBACK.rx;
   return Math.max(AIR_SCORCH_MIN, Math.min(AIR_SCORCH_MAX, width));
 }

@@ -6,10 +6,10 @@ import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import { effectBudget } from '../world/rules';
 import { field } from '../world/state';
-import { _airCrashAlt } from './aircraft';
-import { _shedAircraftPart } from './aircraft-parts';
-import { _spawnAircraftCrashImpact } from './crash-impact';
-import { _corpseFlightTick } from './infantry-deaths';
+import { airCrashAlt } from './aircraft';
+import { shedAircraftPart } from './aircraft-parts';
+import { spawnAircraftCrashImpact } from './crash-impact';
+import { corpseFlightTick } from './infantry-deaths';
 
 /** Share of its speed that a thrown body keeps each second, in the air and on the ground. */
 const AIR_KEEPS = 0.6;
@@ -34,10 +34,10 @@ const FLAMES_UNTIL = 2.4;
 export function moveDead(body: Entity, dt: number): void {
   const wasFalling = body.crashFall > 0 && body.crashAlt > 0;
   if (!body.isBuilding) {
-    _corpseFlightTick(body, dt);
+    corpseFlightTick(body, dt);
     if (body.corpseVX !== 0 || body.corpseVY !== 0) slide(body, dt);
     if (wasFalling) fall(body, dt);
-    if (body._sinkTime > 0 && body._sinkT < body._sinkTime) sink(body, dt);
+    if (body.sinkTime > 0 && body.sinkT < body.sinkTime) sink(body, dt);
   }
   if (body.burning && !wasFalling) burn(body, dt);
 }
@@ -58,60 +58,60 @@ function fall(plane: Unit, dt: number): void {
   plane.y += plane.crashVY * dt;
   plane.crashT += dt;
   // Read off the curve, never stepped: the fall ends at 0 whatever the frame rate.
-  plane.crashAlt = _airCrashAlt(plane.crashT, plane.crashFall, plane.crashAlt0, plane.crashPeak || plane.crashAlt0);
+  plane.crashAlt = airCrashAlt(plane.crashT, plane.crashFall, plane.crashAlt0, plane.crashPeak || plane.crashAlt0);
   if (plane.crashSpin) plane.facingAngle += plane.crashSpin * dt;
   else if (plane.crashBank) plane.facingAngle += plane.crashBank * AIR_BANK_TURN * dt;
   if (plane.burning) trailFire(plane, dt);
-  if (plane._crashShed > 0) {
-    plane._crashShedT += dt;
-    if (plane._crashShedT > AIR_SHED_INTERVAL) {
-      plane._crashShedT = 0;
-      _shedAircraftPart(plane);
+  if (plane.crashShed > 0) {
+    plane.crashShedT += dt;
+    if (plane.crashShedT > AIR_SHED_INTERVAL) {
+      plane.crashShedT = 0;
+      shedAircraftPart(plane);
     }
   }
-  if (plane.crashAlt <= 0 && !plane._crashHit) {
-    plane._crashHit = true;
-    _spawnAircraftCrashImpact(plane);
+  if (plane.crashAlt <= 0 && !plane.crashHit) {
+    plane.crashHit = true;
+    spawnAircraftCrashImpact(plane);
   }
 }
 
 function trailFire(plane: Unit, dt: number): void {
-  plane._crashTrail += dt;
-  if (plane._crashTrail <= CRASH_TRAIL_INTERVAL) return;
-  plane._crashTrail = 0;
+  plane.crashTrail += dt;
+  if (plane.crashTrail <= CRASH_TRAIL_INTERVAL) return;
+  plane.crashTrail = 0;
   if (!isWorthShowing(plane)) return;
   puff('fire', plane, 8, 0, 0.45 + 0.4 * cosmeticRandom());
   puff('smoke', plane, 8, -6 - 8 * cosmeticRandom(), 1.1 + 0.9 * cosmeticRandom());
 }
 
 function sink(ship: Unit, dt: number): void {
-  ship._sinkT += dt;
+  ship.sinkT += dt;
   heel(ship, dt);
-  ship._sinkFoamT += dt;
-  if (ship._sinkFoamT > NAVAL_SINK_FOAM_INTERVAL) {
-    ship._sinkFoamT = 0;
+  ship.sinkFoamT += dt;
+  if (ship.sinkFoamT > NAVAL_SINK_FOAM_INTERVAL) {
+    ship.sinkFoamT = 0;
     if (isWorthShowing(ship)) foam(ship);
   }
-  if (ship._sinkT >= ship._sinkTime) ship.burning = false;
+  if (ship.sinkT >= ship.sinkTime) ship.burning = false;
 }
 
 function heel(ship: Unit, dt: number): void {
-  const turn = ship._sinkListRate * dt;
-  const left = ship._sinkListTarget - ship._sinkList;
-  ship._sinkList = Math.abs(left) <= turn ? ship._sinkListTarget : ship._sinkList + Math.sign(left) * turn;
+  const turn = ship.sinkListRate * dt;
+  const left = ship.sinkListTarget - ship.sinkList;
+  ship.sinkList = Math.abs(left) <= turn ? ship.sinkListTarget : ship.sinkList + Math.sign(left) * turn;
 }
 
 function foam(ship: Unit): void {
-  const done = Math.min(1, ship._sinkT / ship._sinkTime);
-  const spread = (8 + 26 * done) * (ship._sinkSubmerged ? 0.5 : 1);
-  if (!ship._sinkSubmerged) spawnSplash(ship.x + scatter(spread), ship.y + scatter(spread), 'small');
+  const done = Math.min(1, ship.sinkT / ship.sinkTime);
+  const spread = (8 + 26 * done) * (ship.sinkSubmerged ? 0.5 : 1);
+  if (!ship.sinkSubmerged) spawnSplash(ship.x + scatter(spread), ship.y + scatter(spread), 'small');
   puff('smoke', ship, spread, -8 - 7 * cosmeticRandom(), 0.7 + 0.6 * cosmeticRandom());
 }
 
 function burn(body: Entity, dt: number): void {
-  body._burnTimer += dt;
-  if (body._burnTimer <= BURN_INTERVAL) return;
-  body._burnTimer = 0;
+  body.burnTimer += dt;
+  if (body.burnTimer <= BURN_INTERVAL) return;
+  body.burnTimer = 0;
   if (body.deadTimer >= FLAMES_UNTIL) puff('smoke', body, 6, -9 - 6 * cosmeticRandom(), 1.3 + cosmeticRandom());
   else if (isWorthShowing(body)) puff('fire', body, 7, 0, 0.7 + 0.6 * cosmeticRandom());
 }

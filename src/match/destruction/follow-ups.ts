@@ -1,4 +1,4 @@
-import { _combatTimeout } from '../combat/staggered-rounds';
+import { combatTimeout } from '../combat/staggered-rounds';
 import { nearby, spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
@@ -8,7 +8,7 @@ import { clock } from '../world/state';
 
 /** A further explosion within `spread` px. */
 export function spawnSecondaryExplosion(x: number, y: number, delay: number, spread: number): void {
-  _combatTimeout(() => {
+  combatTimeout(() => {
     if (clock.gameOver) return;
     const ex = nearby(x, spread / 2);
     const ey = nearby(y, spread / 2);
@@ -28,7 +28,7 @@ export function popLater(
   shake: number,
   shakeSeconds: number,
 ): void {
-  _combatTimeout(() => {
+  combatTimeout(() => {
     spawnEffect('explosion', x, y);
     spawnSome(2, 'spark', x, y, sparkPx);
     triggerScreenShake(shake, shakeSeconds, x, y);

@@ -3,7 +3,7 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect } from '../world/records/effects';
 import { field } from '../world/state';
 import { shapePiece } from './piece-look';
-import { _addRemains } from './remains';
+import { addRemains } from './remains';
 import { GORE_TRAIL_MAX_EFFECTS, REMAINS_LIFE } from './tuning';
 
 /** A burning piece higher than so many px throws an ember, once in so many seconds. */
@@ -27,8 +27,8 @@ const WHEEL_TURN = 0.22;
 const EARTH = ['#33291b', '#4a3b28'];
 
 /** One frame of a vehicle's flying piece, before the ground bounces it: a height below 0 is a landing. */
-export function _vehPartFlight(ef: Effect, dt: number): void {
-  if (ef._wet) return;
+export function vehPartFlight(ef: Effect, dt: number): void {
+  if (ef.wet) return;
   if (!ef.partRest) ef.partRot = (ef.partRot ?? ef.seed) + (ef.spinRate ?? 0) * dt;
   if (ef.partHot && ef.sz > EMBERS_ABOVE && hasRoom()) trailEmbers(ef, dt);
   if (ef.sz >= 0) return;
@@ -81,7 +81,7 @@ function comeToRest(piece: Effect): void {
   piece.vy = 0;
   piece.vz = 0;
   piece.spinRate = 0;
-  const lying = _addRemains({
+  const lying = addRemains({
     kind: 'vpart',
     fx: piece.type as 'vehPart' | 'vehTrack' | 'vehTurret',
     x: piece.x,

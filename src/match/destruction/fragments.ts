@@ -1,4 +1,4 @@
-import { _combatTimeout } from '../combat/staggered-rounds';
+import { combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
 import { nearby, spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
@@ -7,12 +7,12 @@ import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind, VehicleDeathOutcome } from '../world/records/effects';
-import { _WHEELED_TYPES } from '../world/type-sets';
+import { WHEELED_TYPES } from '../world/type-sets';
 import type { UnitType } from '../world/units';
 import { sprayAlong } from './blast-geometry';
 import { popLater } from './follow-ups';
 import { slotColourOf } from './piece-look';
-import { _WRECK_GEO, type WreckGeo } from './wreck-geometry';
+import { WRECK_GEO, type WreckGeo } from './wreck-geometry';
 
 /** The pieces of the biggest hulls are bigger. */
 const VEH_TRACK_SCALE: { readonly [type in UnitType]?: number } = { HEAVY_TANK: 1.2, MEGA_TANK: 1.6 };
@@ -33,7 +33,7 @@ interface Breakup {
  * Everything that a destroyed vehicle throws, as its outcome says; nothing of that is rolled anew, so the pieces in the
  * air and the wreck on the ground agree.
  */
-export function _spawnVehicleDeathParts(
+export function spawnVehicleDeathParts(
   e: Unit,
   r: VehicleDeathOutcome | null | undefined,
   offscreen: boolean,
@@ -45,10 +45,10 @@ export function _spawnVehicleDeathParts(
     const hull: Breakup = {
       unit: e,
       death: r,
-      geo: _WRECK_GEO[e.type] ?? _WRECK_GEO.TANK,
+      geo: WRECK_GEO[e.type] ?? WRECK_GEO.TANK,
       scale: VEH_TRACK_SCALE[e.type] ?? 1,
       colour: slotColourOf(e.side),
-      isWheeled: _WHEELED_TYPES.has(e.type),
+      isWheeled: WHEELED_TYPES.has(e.type),
       budget,
     };
     if (r.turret === 'blown') throwTurret(hull);
@@ -234,7 +234,7 @@ function throwSignaturePart({ unit, death, colour }: Breakup, id: string): void 
 function cookOff(unit: Unit, delay: number): void {
   const x = nearby(unit.x, 5);
   const y = nearby(unit.y, 5);
-  _combatTimeout(() => {
+  combatTimeout(() => {
     spawnEffect('bigexplosion', x, y);
     spawnEffect('shockwave', x, y);
     triggerScreenShake(6, 0.35, x, y);
@@ -276,5 +276,5 @@ export function megaTankDeath(tank: Unit, offscreen: boolean, budget: number): v
   spawnSome(12, 'spark', x, y, 25);
   spawnSome(6, 'fire', x, y, 20);
   for (let i = 0; i < 8; i++) raiseSmoke(x, y, 15, 18, 12);
-  _spawnVehicleDeathParts(tank, tank._vehDeath, offscreen, budget, MEGA_CHUNKS);
+  spawnVehicleDeathParts(tank, tank.vehDeath, offscreen, budget, MEGA_CHUNKS);
 }

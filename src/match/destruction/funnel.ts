@@ -3,19 +3,19 @@ import type { Entity, Unit } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
 import { effectBudget, makeDeathContext } from '../world/rules';
 import { field } from '../world/state';
-import { _FOOT_SOLDIERS } from '../world/type-sets';
+import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
-import { _aircraftDeathResult, _applyCrashTrajectory } from './aircraft';
+import { aircraftDeathResult, applyCrashTrajectory } from './aircraft';
 import { commonDeath } from './common-death';
 import { megaTankDeath } from './fragments';
 import { critterDeath, infantryDeath } from './infantry-deaths';
-import { _deathOffscreen } from './offscreen';
-import { _addRemains } from './remains';
-import { _spawnShipDeathParts } from './ship-parts';
-import { _applySinkPhase, _navalAfloat, _navalDeathResult } from './ships';
+import { deathOffscreen } from './offscreen';
+import { addRemains } from './remains';
+import { spawnShipDeathParts } from './ship-parts';
+import { applySinkPhase, navalAfloat, navalDeathResult } from './ships';
 import { meltDown, robotDogDeath, shadowDroneDeath, spiderDeath, walkerDeath } from './special-endings';
 import { REMAINS_LIFE, VEH_SCORCH_SCALE } from './tuning';
-import { _vehicleDeathResult, VEH_WRECK_TYPES } from './vehicles';
+import { VEH_WRECK_TYPES, vehicleDeathResult } from './vehicles';
 
 /** Effects that the death of one carried unit spawns at full budget; prices a burst before it happens. */
 export const CARGO_DEATH_COST = 70;
@@ -29,8 +29,8 @@ const PARKED_PARTS = 3;
  * it. Several deaths at once share the budget that the caller took for them all.
  */
 export function spawnDeathEffects(e: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
-  const cause = dctx ?? e._deathCtx ?? makeDeathContext(e._deathKind);
-  const offscreen = _deathOffscreen(e.x, e.y);
+  const cause = dctx ?? e.deathCtx ?? makeDeathContext(e.deathKind);
+  const offscreen = deathOffscreen(e.x, e.y);
   const budget = burstBudget ?? effectBudget(field.effects.length);
   if (e.isBuilding) {
     if (e.type === 'NUCLEAR_PLANT') meltDown(e);
@@ -49,12 +49,12 @@ export function spawnDeathEffects(e: Entity, dctx?: DeathContext | null, burstBu
 function decideOutcome(unit: Unit, cause: DeathContext): void {
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
   else if (UDEF[unit.type].moveType === 'air') bringDown(unit, cause);
-  else if (_navalAfloat(unit)) sink(unit, cause);
+  else if (navalAfloat(unit)) sink(unit, cause);
 }
 
 function wreck(unit: Unit, cause: DeathContext): void {
-  const death = _vehicleDeathResult(unit, cause);
-  unit._vehDeath = death;
+  const death = vehicleDeathResult(unit, cause);
+  unit.vehDeath = death;
   unit.wreckState = death.catastrophic ? 'gutted' : 'wrecked';
   unit.wreckTurret = death.turret;
   unit.wreckTracks = death.tracks;
@@ -65,11 +65,11 @@ function wreck(unit: Unit, cause: DeathContext): void {
   const shove = Math.max(0, death.shove);
   unit.corpseVX = death.ix * shove;
   unit.corpseVY = death.iy * shove;
-  _addRemains({ kind: 'wreck', e: unit, age: 0, life: REMAINS_LIFE });
+  addRemains({ kind: 'wreck', e: unit, age: 0, life: REMAINS_LIFE });
 }
 
 function bringDown(unit: Unit, cause: DeathContext): void {
-  const death = _aircraftDeathResult(unit, cause);
+  const death = aircraftDeathResult(unit, cause);
   if (unit.state === 'docked') {
     death.mode = 'breakup';
     death.fallTime = 0;
@@ -79,17 +79,17 @@ function bringDown(unit: Unit, cause: DeathContext): void {
     death.bankAngle = 0;
     death.parts = Math.max(PARKED_PARTS, death.parts);
   }
-  unit._airDeath = death;
+  unit.airDeath = death;
   const { mode, fallTime, driftVX, driftVY, spinRate, bankAngle } = death;
-  _applyCrashTrajectory(unit, mode, fallTime, driftVX, driftVY, spinRate, bankAngle);
+  applyCrashTrajectory(unit, mode, fallTime, driftVX, driftVY, spinRate, bankAngle);
   unit.burning = death.burning;
   lieStill(unit);
 }
 
 function sink(unit: Unit, cause: DeathContext): void {
-  const death = _navalDeathResult(unit, cause);
-  unit._navalDeath = death;
-  _applySinkPhase(unit, death);
+  const death = navalDeathResult(unit, cause);
+  unit.navalDeath = death;
+  applySinkPhase(unit, death);
   unit.navalTurretsLost = death.turretsLost;
   unit.burning = death.burning;
   lieStill(unit);
@@ -122,12 +122,12 @@ function deathOfKind(unit: Unit): Ending {
   const def = UDEF[unit.type];
   if (def.mechanicalInfantry) return walkerDeath;
   if (def.critter) return critterDeath;
-  if (_FOOT_SOLDIERS.has(unit.type)) return infantryDeath;
-  return unit._navalDeath ? shipDeath : unitDeath;
+  if (FOOT_SOLDIERS.has(unit.type)) return infantryDeath;
+  return unit.navalDeath ? shipDeath : unitDeath;
 }
 
 function shipDeath(ship: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {
-  _spawnShipDeathParts(ship, ship._navalDeath, offscreen, budget);
+  spawnShipDeathParts(ship, ship.navalDeath, offscreen, budget);
 }
 
 function unitDeath(unit: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {

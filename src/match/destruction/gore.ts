@@ -2,13 +2,13 @@ import { spawnEffect } from '../effects/pool';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, GoreLimbType, InfantryDeathOutcome } from '../world/records/effects';
 import { field } from '../world/state';
-import { _addRemains } from './remains';
-import { _GIB_MANIFEST, _GORE_MASS, CORPSE_LIMB, GORE_TRAIL_MAX_EFFECTS, GORE_VZ_MAX, REMAINS_LIFE } from './tuning';
+import { addRemains } from './remains';
+import { CORPSE_LIMB, GIB_MANIFEST, GORE_MASS, GORE_TRAIL_MAX_EFFECTS, GORE_VZ_MAX, REMAINS_LIFE } from './tuning';
 
 /** The pieces that one soldier's death throws. What his body lies without is among them, limb for limb. */
-export function _goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
+export function goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
   if (r.corpse === 'gibbed') {
-    return Array.from({ length: r.parts }, (_, i) => _GIB_MANIFEST[i % _GIB_MANIFEST.length]);
+    return Array.from({ length: r.parts }, (_, i) => GIB_MANIFEST[i % GIB_MANIFEST.length]);
   }
   const pieces: GoreLimbType[] = [];
   if (r.lost & CORPSE_LIMB.HEAD) pieces.push('head');
@@ -25,8 +25,8 @@ export function _goreManifest(r: InfantryDeathOutcome): GoreLimbType[] {
 const LEAST_IMPULSE = 30;
 
 /** Sends a piece on its way. */
-export function _launchGore(gf: Effect, kind: GoreLimbType, r: InfantryDeathOutcome, colorIdx: number): void {
-  const mass = _GORE_MASS[kind] ?? 1;
+export function launchGore(gf: Effect, kind: GoreLimbType, r: InfantryDeathOutcome, colorIdx: number): void {
+  const mass = GORE_MASS[kind] ?? 1;
   const angle = Math.atan2(r.iy, r.ix) + (cosmeticRandom() - 0.5) * (r.spread || Math.PI * 2);
   const impulse = Math.max(LEAST_IMPULSE, r.impulse);
   const speed = impulse * (0.55 + 0.75 * cosmeticRandom()) * mass;
@@ -51,8 +51,8 @@ const DRIPS_ABOVE = 3;
 const DRIP_INTERVAL = 0.07;
 
 /** One frame of a flying piece, before the ground bounces it: a height below 0 is a landing. */
-export function _goreFlight(ef: Effect, dt: number): void {
-  if (ef._wet) return;
+export function goreFlight(ef: Effect, dt: number): void {
+  if (ef.wet) return;
   const limbType = ef.limbType as GoreLimbType;
   const lands = ef.sz < 0;
   if (!ef.goreRest) ef.goreRot = (ef.goreRot ?? 0) + (ef.spinRate ?? 0) * dt;
@@ -80,7 +80,7 @@ function comeToRest(piece: Effect, limbType: GoreLimbType): void {
   piece.vy = 0;
   piece.vz = 0;
   piece.spinRate = 0;
-  const lying = _addRemains({
+  const lying = addRemains({
     kind: 'part',
     x: piece.x,
     y: piece.y,

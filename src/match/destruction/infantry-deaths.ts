@@ -7,20 +7,20 @@ import { cosmeticRandom } from '../world/random';
 import type { DeathContext, InfantryDeathOutcome } from '../world/records/effects';
 import { getSlot } from '../world/seats';
 import type { UnitType } from '../world/units';
-import { _sprayVel } from './blast-geometry';
-import { _goreManifest, _launchGore } from './gore';
-import { _infantryDeathResult } from './infantry';
-import { _deathOffscreen } from './offscreen';
+import { sprayVel } from './blast-geometry';
+import { goreManifest, launchGore } from './gore';
+import { infantryDeathResult } from './infantry';
+import { deathOffscreen } from './offscreen';
 import { shapePiece } from './piece-look';
-import { _addRemains } from './remains';
-import { _BW_PIECE_X, _BW_PIECE_Z, _BW_THROW, CORPSE_GRAVITY, REMAINS_LIFE } from './tuning';
+import { addRemains } from './remains';
+import { BW_PIECE_X, BW_PIECE_Z, BW_THROW, CORPSE_GRAVITY, REMAINS_LIFE } from './tuning';
 
 /** Out of view a death leaves its pool, for whoever comes by later, and hardly any blood in the air. */
 const BLOOD_OUT_OF_VIEW = 4;
 
 /** A soldier dies: what is left of him, what flies and what he leaves on the ground. */
 export function infantryDeath(soldier: Unit, cause: DeathContext, offscreen: boolean, budget: number): void {
-  const death = _infantryDeathResult(soldier, cause);
+  const death = infantryDeathResult(soldier, cause);
   if (death.corpse === 'ashed') {
     burnToAsh(soldier, death, offscreen, budget);
     return;
@@ -31,7 +31,7 @@ export function infantryDeath(soldier: Unit, cause: DeathContext, offscreen: boo
   if (death.parts > 0 && !offscreen) throwPieces(soldier, death, budget);
   layBody(soldier, death, fallAngle(soldier, death));
   if (death.corpse !== 'gibbed') {
-    _addRemains({ kind: 'corpse', e: soldier, ci: colourOf(soldier), age: 0, life: REMAINS_LIFE });
+    addRemains({ kind: 'corpse', e: soldier, ci: colourOf(soldier), age: 0, life: REMAINS_LIFE });
   }
   if (death.burning && !offscreen) {
     const fire = spawnEffect('fire', x, y);
@@ -43,7 +43,7 @@ export function infantryDeath(soldier: Unit, cause: DeathContext, offscreen: boo
 function bleed({ x, y }: Unit, { impulse, ix, iy }: InfantryDeathOutcome, blood: number, budget: number): void {
   for (let i = Math.max(1, Math.round(blood * budget)); i > 0; i--) {
     const droplet = spawnEffect('blood', x, y);
-    if (droplet && impulse > 0) Object.assign(droplet, _sprayVel(ix, iy, 1.5, 0.2 * impulse, 0.5 * impulse));
+    if (droplet && impulse > 0) Object.assign(droplet, sprayVel(ix, iy, 1.5, 0.2 * impulse, 0.5 * impulse));
   }
   spawnEffect('bloodpool', x, y);
 }
@@ -54,9 +54,9 @@ function throwPieces(soldier: Unit, death: InfantryDeathOutcome, budget: number)
   const mist = budget === 1 ? spawnEffect('bloodmist', x, y) : null;
   if (mist && death.corpse === 'gibbed') mist.size = (mist.size ?? 1) * 1.5;
   const colour = colourOf(soldier);
-  for (const limbType of _goreManifest(death)) {
+  for (const limbType of goreManifest(death)) {
     const piece = spawnNear('gore', x, y, 3);
-    if (piece) _launchGore(piece, limbType, death, colour);
+    if (piece) launchGore(piece, limbType, death, colour);
   }
 }
 
@@ -96,14 +96,14 @@ function burnToAsh(soldier: Unit, death: InfantryDeathOutcome, offscreen: boolea
   const ang = Math.atan2(iy, ix);
   layBody(soldier, death, ang);
   soldier.corpseSpin = 0;
-  _addRemains({ kind: 'ash', x, y, ang, seed: cosmeticRandom(), age: 0, life: REMAINS_LIFE });
+  addRemains({ kind: 'ash', x, y, ang, seed: cosmeticRandom(), age: 0, life: REMAINS_LIFE });
   if (offscreen) return;
   const flecks = Math.max(2, Math.round(7 * budget));
   for (let i = 0; i < flecks; i++) {
     const fleck = spawnEffect('partdebris', nearby(x, 2.5), y - 9 * cosmeticRandom());
     if (!fleck) return;
     shapePiece(fleck, 'circle', 0.7 + 1.3 * cosmeticRandom(), 0.7 + 1.3 * cosmeticRandom(), ASH_GREYS[i % 4]);
-    Object.assign(fleck, _sprayVel(ix, iy, 1.2, 50, 120));
+    Object.assign(fleck, sprayVel(ix, iy, 1.2, 50, 120));
     fleck.vz = 25 + 55 * cosmeticRandom();
   }
 }
@@ -115,7 +115,7 @@ const BOUNCES_ABOVE = 150;
 const SPATTERS_ABOVE = 120;
 
 /** One frame of a thrown body's height and tumble. */
-export function _corpseFlightTick(e: Unit, dt: number): void {
+export function corpseFlightTick(e: Unit, dt: number): void {
   if (e.corpseLanded || (e.corpseVZ === 0 && e.corpseZ === 0)) return;
   e.corpseZ += e.corpseVZ * dt;
   e.corpseVZ -= CORPSE_GRAVITY * dt;
@@ -124,7 +124,7 @@ export function _corpseFlightTick(e: Unit, dt: number): void {
   if (e.corpseZ > 0 || e.corpseVZ > 0) return;
   const hit = -e.corpseVZ;
   e.corpseZ = 0;
-  if (!_deathOffscreen(e.x, e.y)) spatter(e, hit);
+  if (!deathOffscreen(e.x, e.y)) spatter(e, hit);
   if (hit > BOUNCES_ABOVE) {
     e.corpseVZ = 0.28 * hit;
     e.corpseSpin *= 0.4;
@@ -180,24 +180,24 @@ const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 
 const BASTION_FACINGS = 16;
 
 /** A Bastion falls apart, by the rules that hold for the soldiers beside it. */
-export function _bastionDeath(e: Unit, dctx: DeathContext | null | undefined, offscreen: boolean): void {
-  const death = _infantryDeathResult(e, dctx);
+export function bastionDeath(e: Unit, dctx: DeathContext | null | undefined, offscreen: boolean): void {
+  const death = infantryDeathResult(e, dctx);
   const fall = HOW_IT_FALLS[death.corpse];
   const colour = colourOf(e);
-  e._bwDeath = fall;
-  if (fall !== 'gib') _addRemains({ kind: 'bwbody', e, ci: colour, age: 0, life: REMAINS_LIFE });
+  e.bwDeath = fall;
+  if (fall !== 'gib') addRemains({ kind: 'bwbody', e, ci: colour, age: 0, life: REMAINS_LIFE });
   if (fall === 'whole' || offscreen) return;
   const turns = Math.round((e.facingAngle / (Math.PI * 2)) * BASTION_FACINGS);
   const facing = ((turns % BASTION_FACINGS) + BASTION_FACINGS) % BASTION_FACINGS;
-  for (const name of _BW_THROW[fall]) {
-    const across = _BW_PIECE_X[name] ?? 0;
+  for (const name of BW_THROW[fall]) {
+    const across = BW_PIECE_X[name] ?? 0;
     const x = e.x - Math.sin(e.facingAngle) * across;
     const piece = spawnEffect('gore', x, e.y + Math.cos(e.facingAngle) * across * 0.65);
     if (!piece) continue;
-    _launchGore(piece, `bw:${name}:${facing}`, death, colour);
+    launchGore(piece, `bw:${name}:${facing}`, death, colour);
     piece.limbFlip = 1;
     // A flying piece is drawn at half its height.
-    piece.sz = 2 * _BW_PIECE_Z[name];
+    piece.sz = 2 * BW_PIECE_Z[name];
     if (name !== 'upper') continue;
     // Half a walker is heavy.
     piece.vx *= 0.55;

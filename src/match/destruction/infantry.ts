@@ -7,7 +7,7 @@ import {
   type DeathContext,
   type InfantryDeathOutcome,
 } from '../world/records/effects';
-import { _blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
+import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
 import { BLAST_SHOVE, CORPSE_LIMB, CORPSE_POSES, NUKE_ASH_POWER, NUKE_ASH_PROX } from './tuning';
 
 /** One blast may kill a whole company in the same frame: what a single death throws has its ceilings. */
@@ -20,8 +20,8 @@ const GIBS_FROM = 1;
 const DISMEMBERS_FROM = 0.6;
 
 /** What becomes of a soldier's body. */
-export function _infantryDeathResult(e: Entity, d: DeathContext | null | undefined): InfantryDeathOutcome {
-  const blast = _blastGeometry(e, d);
+export function infantryDeathResult(e: Entity, d: DeathContext | null | undefined): InfantryDeathOutcome {
+  const blast = blastGeometry(e, d);
   const roll = blast.R;
   const outcome: InfantryDeathOutcome = {
     corpse: 'intact',
@@ -113,11 +113,11 @@ function lostLimbs(gore: number, roll: () => number): number {
 }
 
 /** How a blast throws a soldier who survived it. This moves the living, so its dice are the match's. */
-export function _infantryShoveResult(e: Entity, d: DeathContext | null | undefined): BlastShoveResult {
+export function infantryShoveResult(e: Entity, d: DeathContext | null | undefined): BlastShoveResult {
   const shove: BlastShoveResult = { speed: 0, ix: 0, iy: 0, down: 0 };
   if (!d || d.ox === null || d.oy === null || (d.power || 1) < BLAST_SHOVE.minPower) return shove;
   if (d.kind !== DEATH_KIND.EXPLOSION && d.kind !== DEATH_KIND.HIGH_EXPLOSIVE) return shove;
-  const blast = _blastGeometry(e, d, random);
+  const blast = blastGeometry(e, d, random);
   const severity = blastSeverity(blast);
   if (severity < BLAST_SHOVE.minSeverity) return shove;
   shove.ix = blast.ix;

@@ -4,7 +4,7 @@ import { view } from '../world/state';
 const OFFSCREEN_MARGIN = 260;
 
 /** True when the point lies so far outside the view that its optional effects are wasted. */
-export function _deathOffscreen(x: number, y: number): boolean {
+export function deathOffscreen(x: number, y: number): boolean {
   return (
     x < view.camX - OFFSCREEN_MARGIN ||
     x > view.camX + view.viewW / view.camZoom + OFFSCREEN_MARGIN ||

@@ -3,7 +3,7 @@ import { field } from '../world/state';
 import { MAX_REMAINS } from './tuning';
 
 /** Leaves something lying on the field; null when it was not taken. */
-export function _addRemains<R extends Remains>(r: R): R | null {
+export function addRemains<R extends Remains>(r: R): R | null {
   const { remains } = field;
   if (r.kind === 'corpse' || r.kind === 'wreck') dropEarlier(r.kind, r.e);
   // The list is as long as a battle leaves it; the first to come is the first to go, whatever its age.

@@ -10,7 +10,7 @@ import type { UnitType } from '../world/units';
 import { sprayAlong } from './blast-geometry';
 import { spawnSecondaryExplosion } from './follow-ups';
 import { slotColourOf } from './piece-look';
-import { _navalHullScale } from './ships';
+import { navalHullScale } from './ships';
 
 const SHIP_DEATH_SPRAY = 5;
 const SHIP_DEATH_SPARKS = 6;
@@ -30,7 +30,7 @@ const SHIP_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly string[] } 
 const SHIP_PART_FALLBACK = 'plate';
 
 /** The whole visible end of a vessel that died afloat; `budget` is the share of optional effects worth spawning. */
-export function _spawnShipDeathParts(
+export function spawnShipDeathParts(
   e: Unit,
   r: NavalDeathOutcome | null | undefined,
   offscreen: boolean,
@@ -72,7 +72,7 @@ function blowUp(ship: Unit, death: NavalDeathOutcome): void {
 }
 
 function isBigBlast({ type }: Unit, { mode }: NavalDeathOutcome): boolean {
-  return mode === 'breakup' || _navalHullScale(type) >= NAVAL_BIG_BLAST_HULL;
+  return mode === 'breakup' || navalHullScale(type) >= NAVAL_BIG_BLAST_HULL;
 }
 
 function showBlast(ship: Unit, death: NavalDeathOutcome, budget: number): void {
@@ -132,13 +132,13 @@ function throwPart(ship: Unit, death: NavalDeathOutcome, index: number): void {
   const part = spawnNear('shipPart', ship.x, ship.y, 12, 11);
   if (!part) return;
   part.shipType = ship.type;
-  part.shipPartId = _shipPartAt(ship.type, index);
+  part.shipPartId = shipPartAt(ship.type, index);
   part.teamColorIdx = slotColourOf(ship.side);
   sprayAlong(part, death, 2.2, 0.3, 0.6);
 }
 
 /** The id of a type's part by its place in the list. */
-export function _shipPartAt(type: UnitType, i: number): string {
+export function shipPartAt(type: UnitType, i: number): string {
   return SHIP_SIGNATURE_PARTS[type]?.[i] ?? SHIP_PART_FALLBACK;
 }
 

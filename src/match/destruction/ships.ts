@@ -1,10 +1,10 @@
 import type { Entity, Unit } from '../world/entity';
 import { T_WATER } from '../world/match-setup';
 import { DEATH_KIND, type DeathContext, type NavalDeathOutcome } from '../world/records/effects';
-import { _isSubmergedSub, isWaterAt } from '../world/rules';
-import { _NAVAL_TYPES, _selRings, TURRETED } from '../world/type-sets';
+import { isSubmergedSub, isWaterAt } from '../world/rules';
+import { NAVAL_TYPES, selRings, TURRETED } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
-import { _blastGeometry, blastSeverity } from './blast-geometry';
+import { blastGeometry, blastSeverity } from './blast-geometry';
 
 /** A salvo may sink a squadron at once: what a single hull does has its ceilings. Px/s, seconds, radians, rad/s. */
 const NAVAL_DEBRIS_CAP = {
@@ -36,7 +36,7 @@ const NAVAL_TURRET_CHANCE_MAX = 0.85;
 const NAVAL_SEVERITY_CLAMP = 2.4;
 
 /** True when the entity dies on the water and not on land; ships pass under bridges, hovercraft drive over them. */
-export function _navalAfloat(e: Entity | null | undefined): boolean {
+export function navalAfloat(e: Entity | null | undefined): boolean {
   if (!e || e.isBuilding) return false;
   if (e.moveType === 'sea') return true;
   if (e.moveType !== 'amphibious') return false;
@@ -58,15 +58,15 @@ interface Hit {
 }
 
 /** How a ship goes down; changes nothing. Nobody alive feels it, so it takes no chance from the match. */
-export function _navalDeathResult(e: Unit, d: DeathContext | null | undefined): NavalDeathOutcome {
-  const blast = _blastGeometry(e, d);
+export function navalDeathResult(e: Unit, d: DeathContext | null | undefined): NavalDeathOutcome {
+  const blast = blastGeometry(e, d);
   const { kind, ix, iy, R: roll } = blast;
   const isBlast = kind === DEATH_KIND.EXPLOSION || kind === DEATH_KIND.HIGH_EXPLOSIVE;
   const severity = isBlast ? blastSeverity(blast) : 0;
-  const hull = _navalHullScale(e.type);
+  const hull = navalHullScale(e.type);
   const force = Math.min(NAVAL_SEVERITY_CLAMP, severity);
   const hit: Hit = { type: e.type, kind, isBlast, severity, force, hull, roll };
-  const submerged = _isSubmergedSub(e);
+  const submerged = isSubmergedSub(e);
   const magazine = severity > NAVAL_MAGAZINE_SEVERITY && roll() < magazineChance(severity, hull);
   const mode = magazine ? 'breakup' : wayDown(hit, submerged);
   const breaksUp = mode === 'breakup';
@@ -147,17 +147,17 @@ function impulseOf({ kind, isBlast, force, roll }: Hit): number {
 const NAVAL_HULL_FALLBACK = 0.5;
 
 /** The size of a hull between the smallest and the largest of the ordinary fleet, from 0 to 1. */
-export function _navalHullScale(type: UnitType): number {
+export function navalHullScale(type: UnitType): number {
   let smallest = Infinity;
   let largest = 0;
-  for (const ship of _NAVAL_TYPES as ReadonlySet<UnitType>) {
+  for (const ship of NAVAL_TYPES as ReadonlySet<UnitType>) {
     const { carrier, zeusSub, dreadnought } = UDEF[ship];
     if (carrier || zeusSub || dreadnought) continue;
-    const ring = _selRings[ship] ?? 0;
+    const ring = selRings[ship] ?? 0;
     smallest = Math.min(smallest, ring);
     largest = Math.max(largest, ring);
   }
-  const ring = _selRings[type];
+  const ring = selRings[type];
   return ring ? Math.max(0, Math.min(1, (ring - smallest) / (largest - smallest))) : NAVAL_HULL_FALLBACK;
 }
 
@@ -169,20 +169,20 @@ type SinkPhase = Pick<NavalDeathOutcome, 'mode' | 'sinkTime' | 'listAngle' | 'li
 const NAVAL_DEAD_LINGER = 1;
 
 /** Writes every field of a sinking; without a result there is none. */
-export function _applySinkPhase(e: Unit, r: SinkPhase | null | undefined): void {
+export function applySinkPhase(e: Unit, r: SinkPhase | null | undefined): void {
   const phase = r && r.mode !== 'breakup' && r.sinkTime > 0 ? r : null;
-  e._sinkTime = phase?.sinkTime ?? 0;
-  e._sinkT = 0;
-  e._sinkList = 0;
-  e._sinkListTarget = phase?.listAngle ?? 0;
-  e._sinkListRate = phase?.listRate ?? 0;
-  e._sinkBowFirst = phase?.bowFirst ?? false;
-  e._sinkFoamT = 0;
-  e._sinkSubmerged = phase?.submerged ?? false;
-  e._sinkLinger = Math.max(0, e._sinkTime - NAVAL_DEAD_LINGER);
+  e.sinkTime = phase?.sinkTime ?? 0;
+  e.sinkT = 0;
+  e.sinkList = 0;
+  e.sinkListTarget = phase?.listAngle ?? 0;
+  e.sinkListRate = phase?.listRate ?? 0;
+  e.sinkBowFirst = phase?.bowFirst ?? false;
+  e.sinkFoamT = 0;
+  e.sinkSubmerged = phase?.submerged ?? false;
+  e.sinkLinger = Math.max(0, e.sinkTime - NAVAL_DEAD_LINGER);
 }
 
 /** The heel that a hull has `t` seconds into its sinking, for whoever sees it only from then on. */
-export function _sinkListAt(t: number, target: number, rate: number): number {
+export function sinkListAt(t: number, target: number, rate: number): number {
   return Math.sign(target) * Math.min(Math.abs(target), Math.max(0, rate) * Math.max(0, t));
 }

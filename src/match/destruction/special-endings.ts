@@ -1,11 +1,11 @@
 import { doDamage } from '../combat/damage';
-import { _combatTimeout } from '../combat/staggered-rounds';
+import { combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
 import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
 import type { Building, Entity, Unit } from '../world/entity';
-import { _blastAddBuildings, _combatQueryCopy, _reachDSq } from '../world/grids';
+import { blastAddBuildings, combatQueryCopy, reachDSq } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { SLOT_COLORS } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
@@ -13,9 +13,9 @@ import { DEATH_KIND, type DeathContext, type DogLimbType } from '../world/record
 import type { Point } from '../world/records/geometry';
 import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { field, match } from '../world/state';
-import { _spawnAircraftDeathParts } from './aircraft-parts';
+import { spawnAircraftDeathParts } from './aircraft-parts';
 import { spawnSecondaryExplosion } from './follow-ups';
-import { _bastionDeath } from './infantry-deaths';
+import { bastionDeath } from './infantry-deaths';
 import { shapePiece, slotColourOf } from './piece-look';
 
 /** A Shadow Drone that was shot down; one that reaches its target has a warhead of its own. */
@@ -29,7 +29,7 @@ export function shadowDroneDeath(drone: Unit, offscreen: boolean, budget: number
     spawnNear('fire', x, y, 4);
     spawnEffect('spark', x, y);
   }
-  if (drone._airDeath) _spawnAircraftDeathParts(drone, drone._airDeath, offscreen, budget);
+  if (drone.airDeath) spawnAircraftDeathParts(drone, drone.airDeath, offscreen, budget);
 }
 
 // ---------------------------------------------------------------- a chain of blasts
@@ -60,7 +60,7 @@ function chainBlasts({ x, y }: Point, chain: Readonly<Chain>): void {
     const bx = nearby(x, chain.spread);
     const by = nearby(y, chain.spread);
     const delay = chain.delay + chain.delayStep * i + chain.delayVar * cosmeticRandom();
-    _combatTimeout(() => chainBlast(bx, by, chain), delay);
+    combatTimeout(() => chainBlast(bx, by, chain), delay);
   }
 }
 
@@ -139,7 +139,7 @@ export function walkerDeath(walker: Unit, cause: DeathContext, offscreen: boolea
     spawnNear('spark', x, chest, 12);
     if (i < 4) spawnEffect('debris', x, chest);
   }
-  if (walker.type === 'BASTION') _bastionDeath(walker, cause, offscreen);
+  if (walker.type === 'BASTION') bastionDeath(walker, cause, offscreen);
 }
 
 const DOG_LIMBS: readonly DogLimbType[] = ['leg_front', 'leg_front', 'leg_rear', 'leg_rear', 'head', 'body'];
@@ -171,7 +171,7 @@ function arc({ x, y }: Point): void {
   for (let i = 0; i < 3; i++) {
     const ax = nearby(x, 15);
     const ay = nearby(y, 15);
-    _combatTimeout(
+    combatTimeout(
       () => {
         spawnEffect('spark', ax, ay);
         spawnNear('spark', ax, ay, 5);
@@ -254,7 +254,7 @@ function showMeltdown(plant: Building): void {
   const burn = spawnEffect('scorch', x, y);
   if (burn?.scorchR) burn.scorchR *= 2.6;
   chainBlasts(plant, MELTDOWN_CHAIN);
-  _combatTimeout(() => {
+  combatTimeout(() => {
     const ring = spawnEffect('shockwave', x, y);
     if (ring) ring.maxLife = 0.8;
     triggerScreenShake(10, 0.6, x, y);
@@ -270,7 +270,7 @@ function hurtAround(plant: Building): void {
     attackerSide: side,
   });
   // A list of its own: the reactor may go up in the middle of another blast, and set off the next one.
-  for (const target of _blastAddBuildings(_combatQueryCopy(x, y, MELTDOWN_PX), x, y, MELTDOWN_PX)) {
+  for (const target of blastAddBuildings(combatQueryCopy(x, y, MELTDOWN_PX), x, y, MELTDOWN_PX)) {
     if (target.dead || target === plant || target.state === 'docked') continue;
     const distanceSq = distanceSqTo(target, plant);
     if (distanceSq > MELTDOWN_PX * MELTDOWN_PX || peaceShields(side, target)) continue;
@@ -279,7 +279,7 @@ function hurtAround(plant: Building): void {
 }
 
 function distanceSqTo(target: Entity, from: Point): number {
-  return target.isBuilding ? _reachDSq(from, target) : (target.x - from.x) ** 2 + (target.y - from.y) ** 2;
+  return target.isBuilding ? reachDSq(from, target) : (target.x - from.x) ** 2 + (target.y - from.y) ** 2;
 }
 
 // ---------------------------------------------------------------- Drone Carrier

@@ -17,7 +17,7 @@ export const NUKE_ASH_PROX = 0.55;
 export const ASH_CRUMBLE_TIME = 0.45;
 
 /** What a soldier comes apart into, first things first: few pieces still read as a person. */
-export const _GIB_MANIFEST: readonly GoreLimbType[] = [
+export const GIB_MANIFEST: readonly GoreLimbType[] = [
   'head',
   'torso',
   'leg',
@@ -31,7 +31,7 @@ export const _GIB_MANIFEST: readonly GoreLimbType[] = [
 ];
 
 /** How far a piece flies in one and the same blast; 1 for any other. */
-export const _GORE_MASS: { readonly [piece in GoreLimbType]?: number } = {
+export const GORE_MASS: { readonly [piece in GoreLimbType]?: number } = {
   head: 1.25,
   helmet: 1.4,
   arm: 1.1,
@@ -74,7 +74,7 @@ export const BLAST_SHOVE = {
 } as const;
 
 /** Whoever can be seen lying on his back. */
-export const _BLAST_KNOCKABLE: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
+export const BLAST_KNOCKABLE: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
   'INFANTRY',
   'RANGER',
   'SNIPER',
@@ -103,14 +103,14 @@ type BastionPiece =
   | 'upper';
 
 /** What it loses when it is torn apart, blown to pieces or cut in half. */
-export const _BW_THROW: Readonly<Record<'dis' | 'gib' | 'half', readonly BastionPiece[]>> = {
+export const BW_THROW: Readonly<Record<'dis' | 'gib' | 'half', readonly BastionPiece[]>> = {
   dis: ['head', 'armL', 'armR', 'gunL', 'gunR'],
   gib: ['head', 'armL', 'armR', 'gunL', 'gunR', 'torso', 'pack', 'pelvis', 'legL', 'legR'],
   half: ['upper'],
 };
 
 /** Where each piece sits on the walker: height, and px to the right of its facing. */
-export const _BW_PIECE_Z: Readonly<Record<BastionPiece, number>> = {
+export const BW_PIECE_Z: Readonly<Record<BastionPiece, number>> = {
   head: 30,
   gunL: 18,
   gunR: 18,
@@ -123,7 +123,7 @@ export const _BW_PIECE_Z: Readonly<Record<BastionPiece, number>> = {
   legR: 8,
   upper: 22,
 };
-export const _BW_PIECE_X: { readonly [piece in BastionPiece]?: number } = {
+export const BW_PIECE_X: { readonly [piece in BastionPiece]?: number } = {
   armL: -10,
   armR: 10,
   gunL: -11,

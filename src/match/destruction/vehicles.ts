@@ -2,7 +2,7 @@ import type { Unit } from '../world/entity';
 import { type BlastGeometry, DEATH_KIND, type DeathContext, type VehicleDeathOutcome } from '../world/records/effects';
 import { TURRETED } from '../world/type-sets';
 import type { UnitType } from '../world/units';
-import { _blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
+import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
 
 /** The vehicles that leave a wreck. */
 export const VEH_WRECK_TYPES: ReadonlySet<UnitType> = new Set<UnitType>([
@@ -47,8 +47,8 @@ const MOST_COOK_OFF = 0.3;
 const POINT_BLANK_SHOVE = 0.2;
 
 /** What becomes of a destroyed vehicle; changes nothing. */
-export function _vehicleDeathResult(e: Unit, d: DeathContext | null | undefined): VehicleDeathOutcome {
-  const blast = _blastGeometry(e, d);
+export function vehicleDeathResult(e: Unit, d: DeathContext | null | undefined): VehicleDeathOutcome {
+  const blast = blastGeometry(e, d);
   const { kind, prox, R: roll } = blast;
   const isTurreted = TURRETED.has(e.type);
   const death: VehicleDeathOutcome = {

@@ -1,5 +1,5 @@
 import { spawnEffect } from '../effects/pool';
-import { _fxSpawnInView } from '../step';
+import { fxSpawnInView } from '../step';
 import { siloLaunch } from '../strikes/silo';
 import { updateTacticalAutoTarget } from '../strikes/tactical-auto-target';
 import { updateTacticalStrikeQueue } from '../strikes/tactical-launcher';
@@ -14,7 +14,7 @@ import { applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../world/res
 import { siloDoorTick } from '../world/rules';
 import { getSlot } from '../world/seats';
 import { clock, field, frame, match, sides } from '../world/state';
-import { _safeStats, _statsOilSpent } from '../world/statistics';
+import { safeStats, statsOilSpent } from '../world/statistics';
 import { SILO_DOOR_OPEN } from '../world/type-sets';
 import { buildingDoorTick } from './doors';
 import { getBuildingIncome } from './power';
@@ -48,7 +48,7 @@ const TROUBLE = '#ff6644';
  * next frame on.
  */
 export function updateBuildings(dt: number): void {
-  for (const building of frame._frameBuildings) {
+  for (const building of frame.frameBuildings) {
     smoke(building, dt);
     pumpOil(building, dt);
     construct(building, dt);
@@ -61,7 +61,7 @@ export function updateBuildings(dt: number): void {
       updateTacticalAutoTarget(building);
     }
     buildingDoorTick(building, dt);
-    if (building._artRecoil > 0) building._artRecoil = Math.max(0, building._artRecoil - RECOIL_RECOVERY * dt);
+    if (building.artRecoil > 0) building.artRecoil = Math.max(0, building.artRecoil - RECOIL_RECOVERY * dt);
     moveSiloLid(building, dt);
     trainUnits(building, dt);
     repair(building, dt);
@@ -72,12 +72,12 @@ export function updateBuildings(dt: number): void {
 export function smoke(building: Building, dt: number): void {
   const health = building.hp / building.maxHp;
   if (building.constructing || health >= SMOKES_BELOW) return;
-  building._smokeTimer += dt;
+  building.chimneyTimer += dt;
   const severity = 1 - health / SMOKES_BELOW;
-  if (building._smokeTimer < 0.4 - 0.25 * severity) return;
-  building._smokeTimer = 0;
+  if (building.chimneyTimer < 0.4 - 0.25 * severity) return;
+  building.chimneyTimer = 0;
   const { x, y, w, h } = building;
-  if (!_fxSpawnInView(x, y)) return;
+  if (!fxSpawnInView(x, y)) return;
   const dx = (cosmeticRandom() - 0.5) * w;
   const dy = (cosmeticRandom() - 0.5) * h * 0.5;
   spawnEffect('bldgsmoke', x + dx, y + dy - 0.3 * h);
@@ -93,7 +93,7 @@ function pumpOil(building: Building, dt: number): void {
   if (building.constructing || building.upgrading || side === 'neutral' || getSlot(side)?.type !== 'human') return;
   const earned = getBuildingIncome(building) * dt;
   setOil(side, getOil(side) + earned);
-  _safeStats(side).totalOilEarned += earned;
+  safeStats(side).totalOilEarned += earned;
 }
 
 /** The walls rise together with the hit points; damage taken meanwhile stays. */
@@ -124,9 +124,9 @@ function upgrade(building: Building, dt: number): void {
   if (building.upgradeTimer < levels.upgradeTime) return;
   building.upgrading = false;
   building.upgradeTimer = 0;
-  if (building._pendingUpgradeLevel) building.upgradeLevel = building._pendingUpgradeLevel;
-  building._pendingUpgradeLevel = 0;
-  if (building.side !== 'neutral') _safeStats(building.side).upgradesDone++;
+  if (building.pendingUpgradeLevel) building.upgradeLevel = building.pendingUpgradeLevel;
+  building.pendingUpgradeLevel = 0;
+  if (building.side !== 'neutral') safeStats(building.side).upgradesDone++;
   invalidateRadarCache();
   clock.uiDirty = true;
   if (!isLocal(building)) return;
@@ -155,7 +155,7 @@ function research(building: Building, dt: number): void {
   if (building.researchTimer < TECH_RESEARCH[key].time) return;
   building.researchKey = null;
   building.researchTimer = 0;
-  _safeStats(side).researchDone++;
+  safeStats(side).researchDone++;
   const level = learn(side, key);
   applyToWhatStands(side, key);
   clock.uiDirty = true;
@@ -220,11 +220,11 @@ function assembleMissiles(building: Building, dt: number): void {
 
 /** The missile that was ordered leaves as soon as the lid is out of its way. */
 function moveSiloLid(building: Building, dt: number): void {
-  if (building.type !== 'MISSILE_LAUNCHER' || building._siloDoorT === undefined) return;
+  if (building.type !== 'MISSILE_LAUNCHER' || building.siloDoorT === undefined) return;
   siloDoorTick(building, dt);
   // A long step may have run the whole cycle and stopped the clock: the lid was open in between.
-  const isOpen = building._siloDoorT === undefined || building._siloDoorT >= SILO_DOOR_OPEN;
-  if (building._siloOrder && isOpen) siloLaunch(building);
+  const isOpen = building.siloDoorT === undefined || building.siloDoorT >= SILO_DOOR_OPEN;
+  if (building.siloOrder && isOpen) siloLaunch(building);
 }
 
 // ---------------------------------------------------------------- repair
@@ -252,7 +252,7 @@ function payAndMend(building: Building): void {
     return;
   }
   setOil(side, getOil(side) - price);
-  _statsOilSpent(side, price);
+  statsOilSpent(side, price);
   building.hp = Math.min(building.maxHp, building.hp + healed);
   building.repairing = building.hp < building.maxHp;
   if (!isLocal(building)) return;

@@ -2,7 +2,7 @@ import type { Entity } from '../world/entity';
 import { type SeatKey, SLOT_SIDES } from '../world/match-setup';
 import { getOil } from '../world/oil';
 import { clock, field, perSeat, sides } from '../world/state';
-import { _safeStats, type HistorySample } from '../world/statistics';
+import { type HistorySample, safeStats } from '../world/statistics';
 import { UDEF } from '../world/units';
 
 /** Seconds of game time between two samples of the history. */
@@ -12,7 +12,7 @@ const MAX_SAMPLES = 512;
 const TYPES_LISTED = 10;
 
 /** What was on the map at the last count, so that a crash report need not walk a list that may be the fault. */
-export const _entityComp = {
+export const entityComp = {
   pUnits: 0,
   pBuildings: 0,
   eUnits: 0,
@@ -32,36 +32,35 @@ interface SideCount {
 }
 
 /** Counts the entities for the crash report and keeps every side's peaks and history. */
-export function _updateEntityComp(): void {
+export function updateEntityComp(): void {
   try {
     countComposition();
     const counts = countSides();
     for (const side of SLOT_SIDES) raisePeaks(side, counts[side]);
-    if (!clock.gameOver && clock.gameTime >= (sides.gameStats._historyNext ?? 0)) takeSamples(counts);
+    if (!clock.gameOver && clock.gameTime >= (sides.gameStats.historyNext ?? 0)) takeSamples(counts);
   } catch {
     // These are figures for later: no match stops for them.
   }
 }
 
 function countComposition(): void {
-  for (const key in _entityComp)
-    if (key !== 'byType') _entityComp[key as Exclude<keyof typeof _entityComp, 'byType'>] = 0;
+  for (const key in entityComp) if (key !== 'byType') entityComp[key as Exclude<keyof typeof entityComp, 'byType'>] = 0;
   const byType = new Map<string, number>();
   for (const e of field.entities) {
-    if (e.dead) _entityComp.totalDead++;
+    if (e.dead) entityComp.totalDead++;
     else {
       countLiving(e);
       byType.set(e.type, (byType.get(e.type) ?? 0) + 1);
     }
   }
   const largestFirst = [...byType].sort((a, b) => b[1] - a[1]);
-  _entityComp.byType = Object.fromEntries(largestFirst.slice(0, TYPES_LISTED));
+  entityComp.byType = Object.fromEntries(largestFirst.slice(0, TYPES_LISTED));
 }
 
 function countLiving(e: Entity): void {
-  _entityComp.totalAlive++;
+  entityComp.totalAlive++;
   const group = GROUPS[e.side];
-  if (group) _entityComp[`${group}${e.isBuilding ? 'Buildings' : 'Units'}`]++;
+  if (group) entityComp[`${group}${e.isBuilding ? 'Buildings' : 'Units'}`]++;
 }
 
 const GROUPS: { readonly [side: string]: 'p' | 'e' | 'e2' | undefined } = {
@@ -86,16 +85,16 @@ function countSides(): Record<SeatKey, SideCount> {
 }
 
 function raisePeaks(side: SeatKey, { units, buildings, armyValue }: SideCount): void {
-  const stats = _safeStats(side);
+  const stats = safeStats(side);
   stats.peakUnits = Math.max(stats.peakUnits, units);
   stats.peakBuildings = Math.max(stats.peakBuildings, buildings);
   stats.peakArmyValue = Math.max(stats.peakArmyValue, armyValue);
 }
 
 function takeSamples(counts: Record<SeatKey, SideCount>): void {
-  sides.gameStats._historyNext = clock.gameTime + SAMPLE_EVERY;
+  sides.gameStats.historyNext = clock.gameTime + SAMPLE_EVERY;
   for (const side of SLOT_SIDES) {
-    const stats = _safeStats(side);
+    const stats = safeStats(side);
     const { units, buildings, armyValue } = counts[side];
     const earned = Math.trunc(stats.totalOilEarned);
     const income = incomeSince(stats.history.at(-1), earned);

@@ -1,5 +1,5 @@
 import { seaBodyAt } from '../movement/path/terrain-bodies';
-import { _aiSeaBodySize } from '../opponents/economy/docks';
+import { aiSeaBodySize } from '../opponents/economy/docks';
 import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
 import { TILE } from '../world/match-setup';
@@ -52,7 +52,7 @@ function moveBayDoors(e: Building, dt: number): void {
  * Where a ship leaves dock `b` for the open sea: beside the dock, on the largest water that it touches, so that no pond
  * swallows the fleet. Null keeps the point (px, py) found below its door, if there is one.
  */
-export function _dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
+export function dockSeaSpawn(b: Building, px: number | null, py: number | null): Point | null {
   const { w, h } = BDEF[b.type];
   const doorY = b.y + b.h / 2;
   let best: Point | null = null;
@@ -64,7 +64,7 @@ export function _dockSeaSpawn(b: Building, px: number | null, py: number | null)
       if (!isWalkable(tx, ty, 'sea')) continue;
       const x = (tx + 0.5) * TILE;
       const y = (ty + 0.5) * TILE;
-      const size = _aiSeaBodySize(seaBodyAt(tx, ty));
+      const size = aiSeaBodySize(seaBodyAt(tx, ty));
       const dSq = (x - b.x) ** 2 + (y - doorY) ** 2;
       if (best && (size < bestSize || (size === bestSize && dSq >= bestDSq))) continue;
       best = { x, y };
@@ -73,6 +73,6 @@ export function _dockSeaSpawn(b: Building, px: number | null, py: number | null)
     }
   }
   if (px === null || py === null) return best;
-  const found = _aiSeaBodySize(seaBodyAt(Math.floor(px / TILE), Math.floor(py / TILE)));
+  const found = aiSeaBodySize(seaBodyAt(Math.floor(px / TILE), Math.floor(py / TILE)));
   return found >= bestSize ? null : best;
 }

@@ -1,4 +1,4 @@
-import { _disarmPositionOrders } from '../orders/aiming';
+import { disarmPositionOrders } from '../orders/aiming';
 import { isEntityKnown } from '../vision/queries';
 import { BDEF, type BuildingDef, type BuildingType } from '../world/buildings';
 import type { Building, Entity } from '../world/entity';
@@ -284,7 +284,7 @@ export function placementRefusalText(reason: PlacementReason | string | undefine
  * Gathers once what many checks of one type within a box of top-left tiles would each search for. `from` is an earlier
  * result for a box around this one. It leaves out only what can't change an answer.
  */
-export function _placementPrescan(
+export function placementPrescan(
   type: BuildingType,
   minTx: number,
   minTy: number,
@@ -314,10 +314,10 @@ export function ownBuildingCount(type: BuildingType, side: SideKey): number {
 
 /** The frame's list of the side, while it still holds every living building. */
 function currentListOf(side: SideKey): readonly Building[] | null {
-  const { idMark, ents, applies } = frame._frameBuildings;
+  const { idMark, ents, applies } = frame.frameBuildings;
   const isCurrent =
     ents === field.entities && idMark === field.nextEntityId && applies === (hooks.appliedSnapshots?.() ?? 0);
-  return isCurrent && side !== 'neutral' ? (frame._frameSideBuildings[side] ?? null) : null;
+  return isCurrent && side !== 'neutral' ? (frame.frameSideBuildings[side] ?? null) : null;
 }
 
 function countOwn(list: readonly Entity[], type: BuildingType, side: SideKey): number {
@@ -340,7 +340,7 @@ export function startBuildMode(type: BuildingType): void {
     return;
   }
   hooks.disarmFireModes?.();
-  _disarmPositionOrders();
+  disarmPositionOrders();
   modes.buildMode = type;
   hooks.setMapCursor?.('crosshair');
   hooks.rebuildOrderPanel?.();

@@ -34,7 +34,7 @@ const balance = {
 
 /** Gives a side's finished buildings their power; one under construction has none and asks for none. */
 function updatePowerForSide(side: SeatKey): void {
-  const buildings = frame._frameSideBuildings[side] ?? [];
+  const buildings = frame.frameSideBuildings[side] ?? [];
   addUp(buildings);
   const isShort = balance.supply < balance.demand && !match.sandboxMode;
   for (const building of buildings) {
@@ -76,7 +76,7 @@ function shareOut(supply: number): void {
 
 /** Equals go by age: the order of the entity list changes from frame to frame, and the lights would flicker with it. */
 function byUrgency(a: Building, b: Building): number {
-  return _powerTier(a.type) - _powerTier(b.type) || a.id - b.id;
+  return powerTier(a.type) - powerTier(b.type) || a.id - b.id;
 }
 
 function drawOf(building: Building): number {
@@ -89,12 +89,12 @@ const DEFENCE = 0;
 const PRODUCTION = 1;
 const THE_REST = 2;
 
-let _powerTierCache: Map<BuildingType, number> | null = null;
+let powerTierCache: Map<BuildingType, number> | null = null;
 
 /** A type's place in a brown-out, from its definition: new types sort themselves in. */
-function _powerTier(type: BuildingType): number {
-  _powerTierCache ??= sortIntoTiers();
-  return _powerTierCache.get(type) ?? THE_REST;
+function powerTier(type: BuildingType): number {
+  powerTierCache ??= sortIntoTiers();
+  return powerTierCache.get(type) ?? THE_REST;
 }
 
 function sortIntoTiers(): Map<BuildingType, number> {

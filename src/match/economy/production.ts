@@ -3,16 +3,16 @@ import { aiChatFielded } from '../opponents/chat/match-events';
 import { issueMove } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import { type Building, makeUnit, type Unit } from '../world/entity';
-import { _frameSideAddUnit } from '../world/grids';
+import { frameSideAddUnit } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { clock, field, frame, ground, match, opponents } from '../world/state';
-import { _statsTrained } from '../world/statistics';
+import { statsTrained } from '../world/statistics';
 import { isWalkable } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
-import { _dockSeaSpawn } from './doors';
+import { dockSeaSpawn } from './doors';
 import { nearestFreeTile } from './free-ground';
 
 /** How far from the door a unit may find its first ground, in tiles. */
@@ -41,7 +41,7 @@ export function trainUnits(e: Building, dt: number): void {
   }
   const isJetWaiting = headJetWaits(e);
   if (isJetWaiting) tellThatBaseIsFull(e);
-  else e._airFullNote = false;
+  else e.airFullNote = false;
   const place = isJetWaiting ? Math.max(0, firstRotorcraft(queue)) : 0;
   const type = place > 0 ? trainPastJet(e, place, dt) : trainHead(e, dt);
   if (type && !deliver(e, type)) putBack(e, type, place);
@@ -49,16 +49,16 @@ export function trainUnits(e: Building, dt: number): void {
 
 function headJetWaits(e: Building): boolean {
   const head = e.trainQueue[0]!;
-  return !!UDEF[head].fixedWing && !!airBaseDef(e) && carrierFreeSlot(e, frame._frameAirUnits) < 0;
+  return !!UDEF[head].fixedWing && !!airBaseDef(e) && carrierFreeSlot(e, frame.frameAirUnits) < 0;
 }
 
 /** Once for each wait. */
 function tellThatBaseIsFull(e: Building): void {
-  if (!e._airFullNote && isLocal(e)) {
+  if (!e.airFullNote && isLocal(e)) {
     const waiting = UDEF[e.trainQueue[0]!].name;
     hooks.showNotification?.(`${BDEF[e.type].name} full: ${waiting} waits for a free spot`, '#ffaa44');
   }
-  e._airFullNote = true;
+  e.airFullNote = true;
 }
 
 function firstRotorcraft(queue: readonly UnitType[]): number {
@@ -69,16 +69,16 @@ function firstRotorcraft(queue: readonly UnitType[]): number {
 /** Answers the type that is done, taken out of the queue. */
 function trainPastJet(e: Building, place: number, dt: number): UnitType | null {
   const type = e.trainQueue[place]!;
-  e._trainSideT += dt;
-  if (e._trainSideT < UDEF[type].trainTime) return null;
-  e._trainSideT = 0;
+  e.trainSideT += dt;
+  if (e.trainSideT < UDEF[type].trainTime) return null;
+  e.trainSideT = 0;
   e.trainQueue.splice(place, 1);
   return type;
 }
 
 function trainHead(e: Building, dt: number): UnitType | null {
   const type = e.trainQueue[0]!;
-  if (e._trainSideT > 0) endSideTraining(e);
+  if (e.trainSideT > 0) endSideTraining(e);
   e.trainTimer += dt;
   if (e.trainTimer < UDEF[type].trainTime) return null;
   e.trainTimer = 0;
@@ -89,15 +89,15 @@ function trainHead(e: Building, dt: number): UnitType | null {
 /** A rotorcraft that has come to the head keeps what it learned beside the jet; one still behind it does so too. */
 function endSideTraining(e: Building): void {
   const rotorcraft = firstRotorcraft(e.trainQueue);
-  if (rotorcraft === 0) e.trainTimer = Math.max(e.trainTimer, e._trainSideT);
-  if (rotorcraft <= 0) e._trainSideT = 0;
+  if (rotorcraft === 0) e.trainTimer = Math.max(e.trainTimer, e.trainSideT);
+  if (rotorcraft <= 0) e.trainSideT = 0;
 }
 
 /** Back to its old place, one second short of done. */
 function putBack(e: Building, type: UnitType, place: number): void {
   e.trainQueue.splice(place, 0, type);
   const clockLeft = UDEF[type].trainTime - RETRY_SECONDS;
-  if (place > 0) e._trainSideT = clockLeft;
+  if (place > 0) e.trainSideT = clockLeft;
   else e.trainTimer = clockLeft;
 }
 
@@ -108,8 +108,8 @@ function deliver(e: Building, type: UnitType): boolean {
   const isParked = !!UDEF[type].fixedWing && !!airBaseDef(e);
   const unit = isParked ? parkJet(e, type) : bringOut(e, type);
   if (!unit) return false;
-  _statsTrained(e.side, type);
-  _frameSideAddUnit(unit);
+  statsTrained(e.side, type);
+  frameSideAddUnit(unit);
   const opponent = opponents.aiStates.get(e.side);
   if (opponent) aiChatFielded(opponent.state, e.side, type);
   if (!isParked) followRally(e, unit);
@@ -149,7 +149,7 @@ function exitSpot(e: Building, type: UnitType): Point | null {
   const { moveType } = UDEF[type];
   const below = groundNear(doorstep(e), moveType);
   if (moveType !== 'sea') return below;
-  return _dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
+  return dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
 }
 
 function doorstep(e: Building): Point {
@@ -175,7 +175,7 @@ function followRally(e: Building, unit: Unit): void {
   if (!first) return;
   issueMove(unit, first.x, first.y);
   // Only now: a move order clears the legs behind it.
-  if (others.length) unit._waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
+  if (others.length) unit.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
 }
 
 function isOnMap(x: number, y: number): boolean {

@@ -10,8 +10,8 @@ import { getOil, setOil } from '../world/oil';
 import { type ResearchKey, TECH_RESEARCH } from '../world/research';
 import { ejectGarrison, stepOut } from '../world/rules';
 import { clock, match, selection, sides } from '../world/state';
-import { _statsOilSpent } from '../world/statistics';
-import { _walkableDropNear, markBuildingGrid } from '../world/tiles';
+import { statsOilSpent } from '../world/statistics';
+import { markBuildingGrid, walkableDropNear } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
 
 /** What comes back of a building's price and of each level bought. */
@@ -38,10 +38,10 @@ export function doSellBuilding(b: Building): void {
   if (b.type === 'BUNKER') ejectGarrison(b, true);
   // While the base still stands: its aircraft need time to leave.
   const moved = carrierDef(b) ? carrierEvacuate(b) : null;
-  const { prepaid, total } = _sellRefund(b);
+  const { prepaid, total } = sellRefund(b);
   setOil(b.side, getOil(b.side) + total);
   // The queues are orders taken back; the rest is a sale and stays spent.
-  _statsOilSpent(b.side, -prepaid);
+  statsOilSpent(b.side, -prepaid);
   explode('explosion', b.x, b.y);
   takeDown(b);
   if (b.side === match.localSide) {
@@ -71,7 +71,7 @@ function aircraftNote(moved: { rebased: number; airborne: number } | null): stri
 // ---------------------------------------------------------------- what comes back
 
 /** What selling the building would pay now. */
-export function _sellRefund(b: Building): SaleRefund {
+export function sellRefund(b: Building): SaleRefund {
   const building = ownWorth(b);
   const prepaid = queuedUnits(b) + queuedResearch(b) + b.ammoQueue * (BDEF[b.type].missileCost ?? 0);
   return { building, prepaid, total: building + prepaid };
@@ -85,11 +85,11 @@ function ownWorth(b: Building): number {
 }
 
 function queuedUnits(b: Building): number {
-  return b.trainQueue.reduce((sum, type, slot) => sum + _trainRefund(type, slot), 0);
+  return b.trainQueue.reduce((sum, type, slot) => sum + trainRefund(type, slot), 0);
 }
 
 /** What cancelling that slot of a train queue pays back; slot 0 is in production. */
-export function _trainRefund(type: UnitType, slot: number): number {
+export function trainRefund(type: UnitType, slot: number): number {
   const cost = UDEF[type]?.cost ?? 0;
   return slot === 0 ? Math.floor(cost * STARTED_SHARE) : cost;
 }
@@ -110,7 +110,7 @@ function levelOf(b: Building, key: ResearchKey): number {
 // ---------------------------------------------------------------- transports
 
 /** Lets a transport's cargo out where it is; answers how many got out. Who finds no ground stays aboard. */
-export function _thunderhawkUnload(u: Unit): number {
+export function thunderhawkUnload(u: Unit): number {
   const manifest = u.cargo;
   if (u.dead || !manifest?.length) return 0;
   const staying: number[] = [];
@@ -121,7 +121,7 @@ export function _thunderhawkUnload(u: Unit): number {
     const angle = (2 * Math.PI * place) / manifest.length;
     const x = u.x + UNLOAD_RING * Math.cos(angle);
     const y = u.y + UNLOAD_RING * Math.sin(angle);
-    const spot = _walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
+    const spot = walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
     if (spot) {
       stepOut(unit, spot);
       landed++;

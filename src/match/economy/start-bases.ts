@@ -9,7 +9,7 @@ import type { Point, Tile } from '../world/records/geometry';
 import { getActiveSlots, getSpawnBase, resolveSpawnAssignments, type Slot } from '../world/seats';
 import { ground, match, sides } from '../world/state';
 import { isPlayerSide } from '../world/teams';
-import { _inlandBase, findNearestOil, getTile } from '../world/tiles';
+import { findNearestOil, getTile, inlandBase } from '../world/tiles';
 import { nearestFreeTile } from './free-ground';
 
 /** The part of the map that a side knows from the start, in tiles around its Command Center. */
@@ -28,7 +28,7 @@ const CIVILIAN_SEARCH = 30;
  * Places every seat's start base, the peace zones, the civilian pair and the animals. Every machine of a match does it
  * alike and in this order, so that host and guests give an entity the same id.
  */
-export function _initGame_placeBases(): void {
+export function initGame_placeBases(): void {
   if (!match.isMultiplayer) resolveSpawnAssignments();
   const spawns: BaseSpawn[] = [];
   for (const slot of getActiveSlots()) {
@@ -36,7 +36,7 @@ export function _initGame_placeBases(): void {
     spawns.push({ side: slot.side, tx: bx, ty: by });
     if (match.sandboxMode) continue;
     if (slot.type === 'ai') initAIForSlot(slot.side, bx, by);
-    else _createHumanBase(slot.side, bx, by);
+    else createHumanBase(slot.side, bx, by);
     if (isPlayerSide(slot.side)) revealStartArea(bx, by);
   }
   buildPeaceZones(spawns);
@@ -49,16 +49,16 @@ export function _initGame_placeBases(): void {
 function spawnTile(slot: Slot): Point {
   const island = match.islandMaps ? ground.islandSlotPos[slot.side] : undefined;
   return (
-    island ?? getSpawnBase(sides.gameSlots.indexOf(slot)) ?? _inlandBase(SLOT_BASES[slot.colorIdx], match.moreOcean)
+    island ?? getSpawnBase(sides.gameSlots.indexOf(slot)) ?? inlandBase(SLOT_BASES[slot.colorIdx], match.moreOcean)
   );
 }
 
 /** The base grows towards the middle of the map, so that a start near the edge has room. */
-function _createHumanBase(side: SeatKey, bx: number, by: number): void {
+function createHumanBase(side: SeatKey, bx: number, by: number): void {
   const inward = bx < ground.MAP_W / 2 ? 1 : -1;
   makeBuilding('COMMAND_CENTER', bx, by, side);
   makeBuilding('POWER_PLANT', bx + 4 * inward, by, side);
-  const oil = _firstFreeOil(bx, by);
+  const oil = firstFreeOil(bx, by);
   if (oil) makeBuilding('OIL_DERRICK', oil.tx, oil.ty, side);
   for (let i = 0; i < 3; i++) makeUnit('INFANTRY', (bx + inward) * TILE + 22 * i, (by + 4) * TILE, side);
   makeUnit('TANK', (bx - inward) * TILE, (by + 7) * TILE, side);
@@ -88,8 +88,8 @@ function placeCivilians(): void {
     ['Varlo', 12],
   ] as const) {
     const civilian = makeUnit('CIVILIAN', x + offset, y, 'neutral');
-    civilian._civName = name;
-    civilian._civWander = true;
+    civilian.civName = name;
+    civilian.civWander = true;
   }
 }
 
@@ -103,9 +103,9 @@ function placeCritters(): void {
 // ---------------------------------------------------------------- the first derrick
 
 /** The oil tile of the start derrick for a base around tile (cx, cy), or null when the map has none. */
-export function _firstFreeOil(cx: number, cy: number): Tile | null {
+export function firstFreeOil(cx: number, cy: number): Tile | null {
   const candidates = findNearestOil(cx, cy, OIL_CANDIDATES);
-  const home = _startLandReach(cx, cy, HOME_RADIUS);
+  const home = startLandReach(cx, cy, HOME_RADIUS);
   return (
     candidates.find((oil) => isFree(oil) && home?.[oil.ty * ground.MAP_W + oil.tx]) ??
     candidates.slice(0, OIL_NEAREST).find(isFree) ??
@@ -119,7 +119,7 @@ function isFree({ tx, ty }: Tile): boolean {
 }
 
 /** Marks the land that can be walked to from a tile without leaving a circle of `r` tiles; null on water. */
-function _startLandReach(cx: number, cy: number, r: number): Uint8Array | null {
+function startLandReach(cx: number, cy: number, r: number): Uint8Array | null {
   const { tileMap, MAP_W, MAP_H } = ground;
   if (!tileMap || cx < 0 || cy < 0 || cx >= MAP_W || cy >= MAP_H || getTile(cx, cy) === T_WATER) return null;
   const reached = new Uint8Array(MAP_W * MAP_H);

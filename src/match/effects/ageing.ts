@@ -1,12 +1,12 @@
-import { _airPartBreak } from '../destruction/aircraft-parts';
-import { _vehPartFlight } from '../destruction/fragment-flight';
-import { _goreFlight } from '../destruction/gore';
+import { airPartBreak } from '../destruction/aircraft-parts';
+import { vehPartFlight } from '../destruction/fragment-flight';
+import { goreFlight } from '../destruction/gore';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
-import { _airTrailFreeList, _trackFreeList, _wakeFreeList, isWaterAt } from '../world/rules';
+import { airTrailFreeList, isWaterAt, trackFreeList, wakeFreeList } from '../world/rules';
 import { clock, field } from '../world/state';
 import { TRACK_MAX_AGE, WAKE_GEO } from '../world/type-sets';
-import { _effectFreeList, _trimEffects, spawnEffect, stockEffects } from './pool';
+import { effectFreeList, spawnEffect, stockEffects, trimEffects } from './pool';
 import { type SplashSize, spawnSplash, tickRemains } from './splash';
 
 /** More effects than this are trimmed once a frame; some reach the field past `spawnEffect`. */
@@ -80,14 +80,14 @@ const AIR_TRAIL_STOCK = 800;
 /** Fills up the pools of effects, marks and trails: what lay on the last match's field did not come back to them. */
 export function stockPools(): void {
   stockEffects();
-  while (_trackFreeList.length < TRACK_STOCK) {
-    _trackFreeList.push({ x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false });
+  while (trackFreeList.length < TRACK_STOCK) {
+    trackFreeList.push({ x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false });
   }
-  while (_wakeFreeList.length < WAKE_STOCK) {
-    _wakeFreeList.push({ x: 0, y: 0, angle: 0, spd: 0, age: 0, utype: 'PT_BOAT', uid: 0, seed: 0, seen: false });
+  while (wakeFreeList.length < WAKE_STOCK) {
+    wakeFreeList.push({ x: 0, y: 0, angle: 0, spd: 0, age: 0, utype: 'PT_BOAT', uid: 0, seed: 0, seen: false });
   }
-  while (_airTrailFreeList.length < AIR_TRAIL_STOCK) {
-    _airTrailFreeList.push({ x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false });
+  while (airTrailFreeList.length < AIR_TRAIL_STOCK) {
+    airTrailFreeList.push({ x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false });
   }
 }
 
@@ -102,14 +102,14 @@ export function ageEffects(dt: number): void {
 
 function ageEffectList(dt: number): void {
   const { effects } = field;
-  clock._effectsIterating = true;
+  clock.effectsIterating = true;
   try {
     // What the walk itself spawns is appended and reached as well.
     for (let i = 0; i < effects.length; ) {
       const effect = effects[i];
       effect.age += dt;
       if (effect.age > effect.maxLife) {
-        _effectFreeList.push(effect);
+        effectFreeList.push(effect);
         dropAt(effects, i);
         continue;
       }
@@ -118,10 +118,10 @@ function ageEffectList(dt: number): void {
       i++;
     }
   } finally {
-    clock._effectsIterating = false;
+    clock.effectsIterating = false;
   }
   // What has not been drawn yet goes last.
-  if (effects.length > EFFECT_CAP) _trimEffects(effects.length - EFFECT_CAP, dt);
+  if (effects.length > EFFECT_CAP) trimEffects(effects.length - EFFECT_CAP, dt);
 }
 
 /** The last record takes the freed place, so that nothing is shifted. */
@@ -136,7 +136,7 @@ function fly(piece: Effect, dt: number): void {
   piece.sz += piece.vz * dt;
   piece.vz -= (piece.gravity ?? GRAVITY) * dt;
   // What a sinking ship throws lies on the water for a while.
-  if (piece.sz < 0 && !piece._wet && piece.type !== 'shipPart' && isWaterAt(piece.x, piece.y)) {
+  if (piece.sz < 0 && !piece.wet && piece.type !== 'shipPart' && isWaterAt(piece.x, piece.y)) {
     drown(piece);
     return;
   }
@@ -151,7 +151,7 @@ function fly(piece: Effect, dt: number): void {
 }
 
 function drown(piece: Effect): void {
-  piece._wet = true;
+  piece.wet = true;
   piece.sz = 0;
   piece.vx = 0;
   piece.vy = 0;
@@ -164,15 +164,15 @@ function drown(piece: Effect): void {
 function land(piece: Effect, dt: number): void {
   switch (piece.type) {
     case 'acPart':
-      if ((piece.acSplitAt ?? -1) >= 0 || piece.acShatter) _airPartBreak(piece);
+      if ((piece.acSplitAt ?? -1) >= 0 || piece.acShatter) airPartBreak(piece);
       break;
     case 'vehPart':
     case 'vehTrack':
     case 'vehTurret':
-      _vehPartFlight(piece, dt);
+      vehPartFlight(piece, dt);
       break;
     case 'gore':
-      _goreFlight(piece, dt);
+      goreFlight(piece, dt);
   }
 }
 
@@ -216,7 +216,7 @@ function ageTrails(dt: number): void {
     puff.age += dt;
     if (puff.age < puff.maxLife) i++;
     else {
-      _airTrailFreeList.push(puff);
+      airTrailFreeList.push(puff);
       dropAt(airTrails, i);
     }
   }
@@ -229,7 +229,7 @@ function ageTracks(dt: number): void {
     mark.age += dt;
     if (mark.age < TRACK_MAX_AGE) i++;
     else {
-      _trackFreeList.push(mark);
+      trackFreeList.push(mark);
       dropAt(tracks, i);
     }
   }
@@ -242,7 +242,7 @@ function ageWakes(dt: number): void {
     wake.age += dt;
     if (wake.age < (WAKE_GEO[wake.utype]?.maxAge ?? 0)) i++;
     else {
-      _wakeFreeList.push(wake);
+      wakeFreeList.push(wake);
       dropAt(wakes, i);
     }
   }

@@ -50,7 +50,7 @@ export function spawnEffect(
   else if (type === 'attack_marker') hooks.coPresenceOrder?.('attack', x, y);
   if (view.viewW === 0 || (type === 'scorch' && isWaterAt(x, y))) return null;
   const kind = KINDS[type] ?? PLAIN;
-  const effect = _allocEffect();
+  const effect = allocEffect();
   effect.type = type;
   effect.x = x;
   effect.y = y;
@@ -72,10 +72,10 @@ export function spawnEffect(
 
 /** While the list is being walked nothing may leave it; the walk's own trim follows. */
 function makeRoom(type: EffectKind): void {
-  if (clock._effectsIterating) return;
+  if (clock.effectsIterating) return;
   const cap = MARK_CAPS[type];
   if (cap !== undefined) retireOldest(type, cap);
-  if (field.effects.length >= EFFECT_CAP) _trimEffects(TRIMMED_AT_ONCE, 0);
+  if (field.effects.length >= EFFECT_CAP) trimEffects(TRIMMED_AT_ONCE, 0);
 }
 
 function retireOldest(type: EffectKind, cap: number): void {
@@ -93,7 +93,7 @@ function retireOldest(type: EffectKind, cap: number): void {
 /** The last effect takes the freed place, so that nothing is shifted. */
 function release(i: number): void {
   const { effects } = field;
-  _effectFreeList.push(effects[i]);
+  effectFreeList.push(effects[i]);
   effects[i] = effects[effects.length - 1];
   effects.length--;
 }
@@ -105,7 +105,7 @@ let trimCursor = 0;
  * Frees up to `maxRemove` effects, sparing at first those no older than `freshAge` seconds, and great fireballs: the
  * blood and smoke of a struck base would otherwise push the strike itself out of the picture.
  */
-export function _trimEffects(maxRemove: number, freshAge: number): void {
+export function trimEffects(maxRemove: number, freshAge: number): void {
   const { effects } = field;
   const atMost = effects.length;
   let freed = 0;
@@ -251,7 +251,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
     lifeVar: 1,
     flight: { speed: 40, speedVar: 90, lift: 45, liftVar: 70, gravity: GORE_GRAVITY, spin: 5, spinVar: 9 },
     setUp: (effect) => {
-      effect.limbType = _GORE_PARTS[Math.floor(cosmeticRandom() * _GORE_PARTS.length)];
+      effect.limbType = GORE_PARTS[Math.floor(cosmeticRandom() * GORE_PARTS.length)];
       effect.limbFlip = eitherSign();
       effect.goreRot = cosmeticRandom() * Math.PI * 2;
       effect.goreRest = false;
@@ -310,7 +310,7 @@ const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
 };
 
 /** What a piece of gore is unless its death says so, the commoner kinds more than once. */
-const _GORE_PARTS: readonly GoreLimbType[] = [
+const GORE_PARTS: readonly GoreLimbType[] = [
   'chunk',
   'chunk',
   'chunk',
@@ -399,18 +399,18 @@ function burst(effect: Effect): void {
 // ---------------------------------------------------------------- the records
 
 /** Used records, for the next effects. */
-export const _effectFreeList: Effect[] = [];
+export const effectFreeList: Effect[] = [];
 
 const STOCK = 1000;
 
 /** Fills up the pool before a match, so that its first battles needn't make records. */
 export function stockEffects(): void {
-  while (_effectFreeList.length < STOCK) _effectFreeList.push(blankEffect());
+  while (effectFreeList.length < STOCK) effectFreeList.push(blankEffect());
 }
 
 /** A record ready to fill, not yet on the field. */
-export function _allocEffect(): Effect {
-  const used = _effectFreeList.pop();
+export function allocEffect(): Effect {
+  const used = effectFreeList.pop();
   if (!used) return blankEffect();
   resetEffect(used);
   return used;

@@ -59,7 +59,7 @@ export function blankEffect(): Effect {
     gravity: undefined,
     trackLen: undefined,
     trackW: undefined,
-    _wet: undefined,
+    wet: undefined,
     scorchR: undefined,
     flickerSeed: undefined,
     smokeSize: undefined,
@@ -133,7 +133,7 @@ export function resetEffect(effect: Effect): void {
   effect.gravity = undefined;
   effect.trackLen = undefined;
   effect.trackW = undefined;
-  effect._wet = undefined;
+  effect.wet = undefined;
   effect.scorchR = undefined;
   effect.flickerSeed = undefined;
   effect.smokeSize = undefined;

@@ -1,4 +1,4 @@
-import { _fogAnyVisibleWithin } from '../vision/queries';
+import { fogAnyVisibleWithin } from '../vision/queries';
 import { TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import { fog, options, view } from '../world/state';
@@ -54,14 +54,14 @@ export function triggerScreenVignette(alpha: number, duration: number, wx: numbe
 
 /** The share of a blast's strength that reaches the player; none of it from out of sight. */
 function shareFelt(wx: number, wy: number, probe: number, falloff: number): number {
-  const distance = _screenFxDist(wx, wy);
+  const distance = screenFxDist(wx, wy);
   if (distance < 0) return 0;
-  if (!fog.noFog && fog.fogMap && !_fogAnyVisibleWithin(wx, wy, probe)) return 0;
+  if (!fog.noFog && fog.fogMap && !fogAnyVisibleWithin(wx, wy, probe)) return 0;
   return 1 - falloff * distance;
 }
 
 /** How far from the middle of the view: 0 there, 1 at the end of the reach, −1 beyond it. */
-function _screenFxDist(wx: number, wy: number): number {
+function screenFxDist(wx: number, wy: number): number {
   const zoom = view.camZoom > 0 ? view.camZoom : 1;
   const width = view.viewW / zoom;
   const height = view.viewH / zoom;

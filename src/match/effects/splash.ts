@@ -1,4 +1,4 @@
-import { _combatTimeout } from '../combat/staggered-rounds';
+import { combatTimeout } from '../combat/staggered-rounds';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
@@ -66,7 +66,7 @@ export function deathrayBlastFx(x: number, y: number, aoe: number): void {
     const distance = cosmeticRandom() * DEATHRAY_SCATTER_PX;
     const ex = x + Math.cos(angle) * distance;
     const ey = y + Math.sin(angle) * distance;
-    _combatTimeout(() => spawnEffect('explosion', ex, ey), i * 50 + cosmeticRandom() * 60);
+    combatTimeout(() => spawnEffect('explosion', ex, ey), i * 50 + cosmeticRandom() * 60);
   }
   spawnSome(10, 'smoke', x, y, 50);
   spawnSome(5, 'fire', x, y, 30);
@@ -76,7 +76,7 @@ export function deathrayBlastFx(x: number, y: number, aoe: number): void {
 }
 
 /** True when a soldier thrown by a blast may slide onto the point. */
-export function _shoveOpen(e: Unit, x: number, y: number): boolean {
+export function shoveOpen(e: Unit, x: number, y: number): boolean {
   if (!isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), e.moveType)) return false;
   return !(peaceActive() && peaceBlockedAt(e.side, x, y));
 }

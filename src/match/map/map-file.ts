@@ -3,12 +3,12 @@ import { SLOT_BASES, T_BRIDGE, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile } from '../world/records/ground';
 import { setMapMode } from '../world/rules';
 import { ground, match } from '../world/state';
-import { _inlandBase } from '../world/tiles';
+import { inlandBase } from '../world/tiles';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
 import { installMap } from './generator/install';
 import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
-import { _GEN_MODES, type MapPlan } from './generator/plan';
+import { GEN_MODES, type MapPlan } from './generator/plan';
 import { measureHomes } from './generator/starts';
 import { clearHomeGround } from './generator/tidying';
 
@@ -166,13 +166,13 @@ function planLoadedMap(map: LoadedMap): MapPlan {
     islands: false,
     noRivers: true,
     oilRich: match.oilRich,
-    shape: _GEN_MODES.classic,
+    shape: GEN_MODES.classic,
     archipelago: false,
     teamIslands: false,
     symmetry: null,
     seats: [],
     places: [],
-    bases: SLOT_BASES.map((base) => _inlandBase(base, match.moreOcean)),
+    bases: SLOT_BASES.map((base) => inlandBase(base, match.moreOcean)),
     homes,
     ...measureHomes(homes, size),
     tiles: map.tileData.slice(),

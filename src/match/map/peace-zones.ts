@@ -18,7 +18,7 @@ export function buildPeaceZones(spawns: readonly BaseSpawn[]): void {
     for (let tx = 0; tx < ground.MAP_W; tx++, i++) cells[i] = nearestSide(spawns, tx, ty);
   }
   ground.peaceCells = cells;
-  _buildPeaceBorders();
+  buildPeaceBorders();
 }
 
 function nearestSide(spawns: readonly BaseSpawn[], tx: number, ty: number): SideKey {
@@ -34,7 +34,7 @@ function nearestSide(spawns: readonly BaseSpawn[], tx: number, ty: number): Side
 }
 
 /** Finds the edges between tiles whose owners are not allied. */
-export function _buildPeaceBorders(): void {
+export function buildPeaceBorders(): void {
   const { peaceCells: cells, MAP_W, MAP_H } = ground;
   const borders: [number, number, number, number][] = [];
   if (cells) {

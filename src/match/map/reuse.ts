@@ -38,14 +38,14 @@ interface KeptMap {
  * The last map with its baked picture. Making both anew costs seconds, and a restart plays the same map, so they
  * are put back when nothing that shaped them has changed.
  */
-const reuse = { _mapReuse: null as KeptMap | null, _mapReuseArmed: false };
+const reuse = { mapReuse: null as KeptMap | null, mapReuseArmed: false };
 
 /** Keeps a copy of the map just generated. */
-export function _mapReuseKeepGen(): void {
-  reuse._mapReuse = null;
+export function mapReuseKeepGen(): void {
+  reuse.mapReuse = null;
   if (match.isMultiplayer || match.loadedMapData || match.currentMapSeed === 0) return;
   const { aiBaseX, aiBaseY, aiBase2X, aiBase2Y } = opponents;
-  reuse._mapReuse = {
+  reuse.mapReuse = {
     key: reuseKey(),
     tileMap: ground.tileMap,
     ground: copyGround(ground),
@@ -55,30 +55,30 @@ export function _mapReuseKeepGen(): void {
 }
 
 /** Adds the picture just baked to the kept map. */
-export function _mapReuseKeepTerrain(): void {
-  const kept = reuse._mapReuse;
+export function mapReuseKeepTerrain(): void {
+  const kept = reuse.mapReuse;
   if (match.isMultiplayer || match.loadedMapData || kept?.tileMap !== ground.tileMap) return;
   if (kept) kept.pre = hooks.keepGroundPicture?.() ?? null;
 }
 
 /** The next match start may put the last map back. */
-export function _mapReuseArm(): void {
-  reuse._mapReuseArmed = true;
+export function mapReuseArm(): void {
+  reuse.mapReuseArmed = true;
 }
 
 /** Forgets the last map, so that the next match makes everything anew. */
-export function _mapReuseDrop(): void {
-  reuse._mapReuse = null;
-  reuse._mapReuseArmed = false;
+export function mapReuseDrop(): void {
+  reuse.mapReuse = null;
+  reuse.mapReuseArmed = false;
 }
 
 /** Puts the last map back when a restart asked for it and it still fits; false when a map has to be made. */
-export function _mapReuseTake(): boolean {
-  const armed = reuse._mapReuseArmed;
-  const kept = reuse._mapReuse;
-  reuse._mapReuseArmed = false;
+export function mapReuseTake(): boolean {
+  const armed = reuse.mapReuseArmed;
+  const kept = reuse.mapReuse;
+  reuse.mapReuseArmed = false;
   if (!armed || !kept?.pre || !stillFits(kept) || !hooks.isGroundPictureSound?.(kept.pre)) {
-    reuse._mapReuse = null;
+    reuse.mapReuse = null;
     return false;
   }
   Object.assign(ground, copyGround(kept.ground));

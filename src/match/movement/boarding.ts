@@ -14,8 +14,8 @@ const BOARDING_REACH = 4 * TILE;
 
 /** Takes a unit into the bunker that it was sent to. One that is full, gone or too far off is forgotten. */
 export function enterBunker(unit: Unit): void {
-  const bunker = getLivingBuilding(unit._garrisonTarget);
-  unit._garrisonTarget = null;
+  const bunker = getLivingBuilding(unit.garrisonTarget);
+  unit.garrisonTarget = null;
   if (!bunker?.garrisoned || bunker.garrisoned.length >= (BDEF[bunker.type].garrisonCap ?? 0)) return;
   if (distSq(unit, bunker) >= BUNKER_REACH * BUNKER_REACH) return;
   bunker.garrisoned.push(unit.id);
@@ -24,9 +24,9 @@ export function enterBunker(unit: Unit): void {
 
 /** Loads whom the transport came for, as many as fit; who isn't there stays behind. */
 export function takeAboard(transport: Unit, def: Readonly<UnitDef>): void {
-  const { _loadTargets: waiting, _loadType: kind, cargo } = transport;
-  transport._loadTargets = null;
-  transport._loadType = null;
+  const { loadTargets: waiting, loadType: kind, cargo } = transport;
+  transport.loadTargets = null;
+  transport.loadType = null;
   if (!waiting || !cargo) return;
   const places = (kind === 'infantry' ? def.carryCapInf : def.carryCapVeh) ?? 0;
   for (const id of waiting) {
@@ -53,7 +53,7 @@ function packUp(unit: Unit): void {
   unit.deployPhase = null;
   unit.deployProgress = 0;
   unit.deployTimer = 0;
-  unit._salvoLeft = 0;
+  unit.salvoLeft = 0;
   if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
 }
 

@@ -1,8 +1,8 @@
 import { airStraightOn } from '../air/flight';
-import { _endAttack, _minRangeBackOff } from '../combat/attack-orders';
+import { endAttack, minRangeBackOff } from '../combat/attack-orders';
 import { getAttackRange } from '../combat/attack-rules';
 import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
-import { _reachDSq } from '../world/grids';
+import { reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
@@ -51,7 +51,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   const distance = Math.sqrt(dx * dx + dy * dy);
   let reach = getAttackRange(unit);
   // A shot counts to the wall of a building, not to its middle.
-  if (target.isBuilding) reach += distance - Math.sqrt(_reachDSq(unit, target));
+  if (target.isBuilding) reach += distance - Math.sqrt(reachDSq(unit, target));
 
   if (unit.holdPos && distance > reach + BAND) {
     unit.targetId = null;
@@ -60,7 +60,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
   // Jets fly attack runs of their own.
   if (def.fixedWing && !unit.returningToBase) return true;
   if (distance <= reach) {
-    if (!def.minRange || !_minRangeBackOff(unit, def, target, reach)) dropRoute(unit);
+    if (!def.minRange || !minRangeBackOff(unit, def, target, reach)) dropRoute(unit);
   } else if (shouldClose(unit, distance - reach) && !isPlanted(unit)) {
     if (unit.moveType === 'air') flyTo(unit, def, target, distance);
     else driveTo(unit, target, dt);
@@ -71,7 +71,7 @@ export function chaseTarget(unit: Unit, def: Readonly<UnitDef>, dt: number): boo
 /** The unit stopped short of its reach, or is too far out to drive on blindly. */
 function shouldClose(unit: Unit, missing: number): boolean {
   if (missing > BAND) return true;
-  return routeEnded(unit) && !unit._pathPending && !unit.holdPos && clock.gameTime >= unit._repathCooldown;
+  return routeEnded(unit) && !unit.pathPending && !unit.holdPos && clock.gameTime >= unit.repathCooldown;
 }
 
 /** It keeps its target and fires again once that comes back into reach. */
@@ -87,7 +87,7 @@ function loseTarget(unit: Unit, def: Readonly<UnitDef>): void {
     cancelQueuedPath(unit);
     dropRoute(unit);
   } else {
-    if (unit.state === 'attacking') _endAttack(unit);
+    if (unit.state === 'attacking') endAttack(unit);
     else unit.state = 'idle';
     if (unit.state === 'idle') startQueuedLeg(unit);
   }
@@ -102,12 +102,12 @@ function hasStandingOrder(unit: Unit): boolean {
 
 /** Lets a target go that the unit can't get to, and leaves it alone for a while. */
 export function giveUpTarget(unit: Unit): void {
-  unit._giveUpId = unit.targetId;
-  unit._giveUpUntil = clock.gameTime + GIVE_UP_S;
+  unit.giveUpId = unit.targetId;
+  unit.giveUpUntil = clock.gameTime + GIVE_UP_S;
   unit.targetId = null;
-  unit._stuckTimer = 0;
+  unit.stuckTimer = 0;
   dropRoute(unit);
-  if (unit.state === 'attacking') _endAttack(unit);
+  if (unit.state === 'attacking') endAttack(unit);
   else if (unit.state !== 'patrol' && unit.state !== 'attackground') unit.state = 'idle';
 }
 
@@ -140,21 +140,21 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
   const now = clock.gameTime;
   let isStuck = false;
   if (!routeEnded(unit)) {
-    if (!hasDrifted(unit._pathGoalX, unit._pathGoalY)) {
-      isStuck = unit._stuckTimer > STUCK_AFTER;
+    if (!hasDrifted(unit.pathGoalX, unit.pathGoalY)) {
+      isStuck = unit.stuckTimer > STUCK_AFTER;
       if (!isStuck && !isRefreshDue(unit, dt)) return;
     }
-    if (now < unit._repathCooldown) return;
+    if (now < unit.repathCooldown) return;
   }
-  if (unit._pathPending && isNearGoal(unit._pathGoalX, unit._pathGoalY)) return;
-  if (isStuck && !_stuckRetry(unit, target.x, target.y)) {
+  if (unit.pathPending && isNearGoal(unit.pathGoalX, unit.pathGoalY)) return;
+  if (isStuck && !stuckRetry(unit, target.x, target.y)) {
     giveUpTarget(unit);
     return;
   }
-  unit._pathGoalX = goal.tx;
-  unit._pathGoalY = goal.ty;
-  unit._stuckTimer = 0;
-  unit._repathCooldown = now + REPATH_EVERY;
+  unit.pathGoalX = goal.tx;
+  unit.pathGoalY = goal.ty;
+  unit.stuckTimer = 0;
+  unit.repathCooldown = now + REPATH_EVERY;
   const { state, targetId } = unit;
   // The smoothed way is what got a stuck unit stuck.
   queuePath(
@@ -177,17 +177,17 @@ function driveTo(unit: Unit, target: Entity, dt: number): void {
 function takeChasePath(unit: Unit, path: Path): void {
   if (path.length > 0) leanTowardsTarget(unit, path);
   if (path.length > 0 && !isAtEndOf(unit, path)) {
-    unit._pathFailCount = 0;
+    unit.pathFailCount = 0;
     takeRoute(unit, path);
-  } else if (++unit._pathFailCount >= MAX_FAILURES) {
-    unit._pathFailCount = 0;
+  } else if (++unit.pathFailCount >= MAX_FAILURES) {
+    unit.pathFailCount = 0;
     giveUpTarget(unit);
   }
 }
 
 /** Vehicles stop short of their last point, which on the tile nearest to the target can be too far off to fire. */
 function leanTowardsTarget(unit: Unit, path: Path): void {
-  const tile = unit._fireTileFor === unit.targetId ? unit._fireTile : null;
+  const tile = unit.fireTileFor === unit.targetId ? unit.fireTile : null;
   const target = getById(unit.targetId);
   const end = path[path.length - 1]!;
   if (!tile || !target || Math.floor(end.x / TILE) !== tile.tx || Math.floor(end.y / TILE) !== tile.ty) return;
@@ -212,7 +212,7 @@ function isNearGoal(tx: number | null, ty: number | null): boolean {
 
 /** Equally likely in a second at every frame rate and game speed. */
 function isRefreshDue(unit: Unit, dt: number): boolean {
-  if (clock.gameTime <= unit._repathCooldown + REFRESH_AFTER) return false;
+  if (clock.gameTime <= unit.repathCooldown + REFRESH_AFTER) return false;
   return random() < 1 - (1 - REFRESH_CHANCE) ** (dt * 60);
 }
 
@@ -225,22 +225,22 @@ function findGoal(unit: Unit, target: Entity): void {
     ((target.isBuilding || target.moveType !== 'air') && crossTerrainTarget(unit, target.x, target.y));
   if (!shootsAcross) return;
   if (needsFiringTile(unit, target)) {
-    unit._fireTileFor = target.id;
-    unit._fireTileTX = goal.tx;
-    unit._fireTileTY = goal.ty;
-    unit._fireTile =
+    unit.fireTileFor = target.id;
+    unit.fireTileTX = goal.tx;
+    unit.fireTileTY = goal.ty;
+    unit.fireTile =
       unit.moveType === 'land'
         ? firingTileNear(unit, target.x, target.y, unit.range, 'land')
         : seaFiringTile(unit, target);
   }
-  if (!unit._fireTile) return;
-  goal.tx = unit._fireTile.tx;
-  goal.ty = unit._fireTile.ty;
+  if (!unit.fireTile) return;
+  goal.tx = unit.fireTile.tx;
+  goal.ty = unit.fireTile.ty;
 }
 
 function needsFiringTile(unit: Unit, target: Entity): boolean {
-  if (unit._fireTileFor !== target.id) return true;
-  return !target.isBuilding && hasDrifted(unit._fireTileTX, unit._fireTileTY);
+  if (unit.fireTileFor !== target.id) return true;
+  return !target.isBuilding && hasDrifted(unit.fireTileTX, unit.fireTileTY);
 }
 
 // ---------------------------------------------------------------- stuck units
@@ -249,29 +249,29 @@ function needsFiringTile(unit: Unit, target: Entity): boolean {
  * Counts a stuck unit's new search toward (gx, gy), world px; false when it has used up its tries. A tile of progress
  * since the last one means that something else is in the way now.
  */
-export function _stuckRetry(e: Unit, gx: number, gy: number, most = STUCK_MAX_TRIES): boolean {
+export function stuckRetry(e: Unit, gx: number, gy: number, most = STUCK_MAX_TRIES): boolean {
   const distance = Math.hypot(gx - e.x, gy - e.y);
-  if (e._stuckGoalD === null || distance < e._stuckGoalD - TILE) e._stuckTries = 0;
-  e._stuckGoalD = distance;
-  if (e._stuckTries >= most) {
-    e._stuckTries = 0;
+  if (e.stuckGoalD === null || distance < e.stuckGoalD - TILE) e.stuckTries = 0;
+  e.stuckGoalD = distance;
+  if (e.stuckTries >= most) {
+    e.stuckTries = 0;
     return false;
   }
-  e._stuckTries++;
+  e.stuckTries++;
   return true;
 }
 
 /** Takes the new path of a unit that was stuck on a plain move; without one it stops where it is. */
-export function _onStuckRepath(unit: Unit, path: Path): void {
+export function onStuckRepath(unit: Unit, path: Path): void {
   if (unit.state !== 'moving' || unit.targetId !== null) return;
   if (path.length === 0) unit.state = 'idle';
   takeRoute(unit, path);
 }
 
 /** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */
-export function _onPatrolStuckRepath(unit: Unit, path: Path): void {
-  const leg = unit._patrolStuckLeg;
-  unit._patrolStuckLeg = null;
+export function onPatrolStuckRepath(unit: Unit, path: Path): void {
+  const leg = unit.patrolStuckLeg;
+  unit.patrolStuckLeg = null;
   if (unit.state !== 'patrol' || unit.targetId !== null || !unit.patrolA || !unit.patrolB) return;
   if (leg !== legEnd(unit)) return;
   if (path.length === 0) turnPatrol(unit);

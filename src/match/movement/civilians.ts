@@ -1,6 +1,6 @@
 import { issueMove } from '../orders/moves';
 import type { Unit } from '../world/entity';
-import { _gridQuery } from '../world/grids';
+import { gridQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom, random } from '../world/random';
 import { clock, field } from '../world/state';
@@ -33,68 +33,68 @@ function seconds(least: number, more: number, roll = random): number {
 export function civHostTick(e: Unit, dt: number): void {
   const isStanding = !e.dead && e.state === 'idle';
   // A jog outlasts a flight from danger.
-  if (e._civAct !== 'jog' && (!isStanding || e.knockdown > 0)) e._civAct = null;
-  if (e._civWander && isStanding) passTime(e, dt);
-  _civChatTick(e, dt);
+  if (e.civAct !== 'jog' && (!isStanding || e.knockdown > 0)) e.civAct = null;
+  if (e.civWander && isStanding) passTime(e, dt);
+  civChatTick(e, dt);
 }
 
 function passTime(e: Unit, dt: number): void {
-  if (e._civAct === 'jog') runOn(e);
-  else if (e._civAct) stayAtIt(e, dt, random);
-  if (e._civAct) return;
-  if (e._civWanderTimer === 0) e._civWanderTimer = seconds(3, 5);
-  e._civWanderTimer -= dt;
-  if (e._civWanderTimer > 0) return;
-  if (!e._civBubble && random() < ACT_CHANCE) startAct(e);
+  if (e.civAct === 'jog') runOn(e);
+  else if (e.civAct) stayAtIt(e, dt, random);
+  if (e.civAct) return;
+  if (e.civWanderTimer === 0) e.civWanderTimer = seconds(3, 5);
+  e.civWanderTimer -= dt;
+  if (e.civWanderTimer > 0) return;
+  if (!e.civBubble && random() < ACT_CHANCE) startAct(e);
   else stroll(e);
 }
 
 /** To the next point of the lap. */
 function runOn(e: Unit): void {
-  e._civActN--;
-  if (e._civActN < 0) {
-    e._civAct = null;
-    e._civWanderTimer = seconds(3, 4);
+  e.civActN--;
+  if (e.civActN < 0) {
+    e.civAct = null;
+    e.civWanderTimer = seconds(3, 4);
     return;
   }
-  e._civJogA += LAP_STEP * e._civJogDir;
-  const x = e._civJogX + LAP_X * Math.cos(e._civJogA);
-  const y = e._civJogY + LAP_Y * Math.sin(e._civJogA);
+  e.civJogA += LAP_STEP * e.civJogDir;
+  const x = e.civJogX + LAP_X * Math.cos(e.civJogA);
+  const y = e.civJogY + LAP_Y * Math.sin(e.civJogA);
   if (isOpenLand(x, y)) issueMove(e, x, y);
-  else e._civAct = null;
+  else e.civAct = null;
 }
 
 /** Push-ups and the laptop take their time. */
 function stayAtIt(e: Unit, dt: number, roll: () => number): void {
-  e._civActT -= dt;
-  if (e._civActT > 0) return;
-  e._civAct = null;
-  e._civWanderTimer = seconds(3, 4, roll);
+  e.civActT -= dt;
+  if (e.civActT > 0) return;
+  e.civAct = null;
+  e.civWanderTimer = seconds(3, 4, roll);
 }
 
 function startAct(e: Unit): void {
   const roll = random();
   if (roll < 0.34) {
-    e._civAct = 'pushups';
-    e._civActT = seconds(5, 4);
+    e.civAct = 'pushups';
+    e.civActT = seconds(5, 4);
     e.facingAngle = random() < 0.5 ? 0 : Math.PI;
   } else if (roll < 0.67) {
-    e._civAct = 'laptop';
-    e._civActT = seconds(6, 7);
+    e.civAct = 'laptop';
+    e.civActT = seconds(6, 7);
     // Towards the camera.
     e.facingAngle = Math.PI / 2;
   } else {
-    e._civAct = 'jog';
-    e._civActN = 8 + Math.floor(7 * random());
-    e._civJogDir = random() < 0.5 ? 1 : -1;
-    e._civJogA = random() * 2 * Math.PI;
-    e._civJogX = e.x - LAP_X * Math.cos(e._civJogA);
-    e._civJogY = e.y - LAP_Y * Math.sin(e._civJogA);
+    e.civAct = 'jog';
+    e.civActN = 8 + Math.floor(7 * random());
+    e.civJogDir = random() < 0.5 ? 1 : -1;
+    e.civJogA = random() * 2 * Math.PI;
+    e.civJogX = e.x - LAP_X * Math.cos(e.civJogA);
+    e.civJogY = e.y - LAP_Y * Math.sin(e.civJogA);
   }
 }
 
 function stroll(e: Unit): void {
-  e._civWanderTimer = seconds(4, 8);
+  e.civWanderTimer = seconds(4, 8);
   const buddy = random() < BUDDY_CHANCE ? buddyOf(e) : undefined;
   let x: number;
   let y: number;
@@ -115,8 +115,8 @@ function buddyOf(e: Unit): Unit | undefined {
   return undefined;
 }
 
-function isOfThePair(entity: { _civWander: boolean; dead: boolean }): boolean {
-  return entity._civWander && !entity.dead;
+function isOfThePair(entity: { civWander: boolean; dead: boolean }): boolean {
+  return entity.civWander && !entity.dead;
 }
 
 // ---------------------------------------------------------------- what a guest makes of it
@@ -130,105 +130,105 @@ const NAMES = ['Ommet', 'Varlo'];
 
 /** What a guest's machine shows of a civilian. Its dice follow the host's odds, not its outcomes. */
 export function civGuestTick(e: Unit, dt: number): void {
-  if (!e._civWander && !getsName(e, dt)) return;
+  if (!e.civWander && !getsName(e, dt)) return;
   if (!e.dead) guessAct(e, dt);
-  _civChatTick(e, dt);
+  civChatTick(e, dt);
 }
 
 /** Seconds until a guest looks again for a pair without names. */
-let _civGuestScanT = 0;
+let civGuestScanT = 0;
 
 /** Names the pair that a host's records brought in: he who was made first has the lower id everywhere. */
 function getsName(e: Unit, dt: number): boolean {
   if (e.dead || e.side !== 'neutral') return false;
-  _civGuestScanT -= dt;
-  if (_civGuestScanT > 0) return false;
-  _civGuestScanT = 1;
+  civGuestScanT -= dt;
+  if (civGuestScanT > 0) return false;
+  civGuestScanT = 1;
   const pair = field.entities
     .filter((other) => other.type === 'CIVILIAN' && other.side === 'neutral' && !other.dead)
     .sort((a, b) => a.id - b.id)
     .slice(0, 2);
   if (pair.length < 2) return false;
   for (let i = 0; i < 2; i++) {
-    pair[i]._civName = NAMES[i];
-    pair[i]._civWander = true;
+    pair[i].civName = NAMES[i];
+    pair[i].civWander = true;
   }
   return pair.includes(e);
 }
 
 /** Tells from a civilian's speed what he is doing, and finds him a pastime while he stands. */
 function guessAct(e: Unit, dt: number): void {
-  const step = clock._simDt > 0 ? clock._simDt : 1 / 60;
-  e._civSpd = 0.8 * e._civSpd + (0.2 * Math.hypot(e.vx, e.vy)) / step;
-  if (e._civSpd > JOGGING) {
-    e._civAct = 'jog';
-    e._civActT = JOG_HOLD;
-  } else if (e._civAct === 'jog') {
-    e._civActT -= dt;
-    if (e._civActT <= 0) e._civAct = null;
-  } else if (e._civSpd > WALKING || e.state !== 'idle' || e.knockdown > 0) e._civAct = null;
-  else if (e._civAct) stayAtIt(e, dt, cosmeticRandom);
-  else if (!e._civBubble) pickPastime(e, dt);
+  const step = clock.simDt > 0 ? clock.simDt : 1 / 60;
+  e.civSpd = 0.8 * e.civSpd + (0.2 * Math.hypot(e.vx, e.vy)) / step;
+  if (e.civSpd > JOGGING) {
+    e.civAct = 'jog';
+    e.civActT = JOG_HOLD;
+  } else if (e.civAct === 'jog') {
+    e.civActT -= dt;
+    if (e.civActT <= 0) e.civAct = null;
+  } else if (e.civSpd > WALKING || e.state !== 'idle' || e.knockdown > 0) e.civAct = null;
+  else if (e.civAct) stayAtIt(e, dt, cosmeticRandom);
+  else if (!e.civBubble) pickPastime(e, dt);
 }
 
 function pickPastime(e: Unit, dt: number): void {
-  if (e._civWanderTimer === 0) e._civWanderTimer = seconds(3, 5, cosmeticRandom);
-  e._civWanderTimer -= dt;
-  if (e._civWanderTimer > 0) return;
-  e._civWanderTimer = seconds(4, 8, cosmeticRandom);
+  if (e.civWanderTimer === 0) e.civWanderTimer = seconds(3, 5, cosmeticRandom);
+  e.civWanderTimer -= dt;
+  if (e.civWanderTimer > 0) return;
+  e.civWanderTimer = seconds(4, 8, cosmeticRandom);
   if (cosmeticRandom() >= ACT_CHANCE) return;
   const isExercising = cosmeticRandom() < 0.5;
-  e._civAct = isExercising ? 'pushups' : 'laptop';
-  e._civActT = isExercising ? seconds(5, 4, cosmeticRandom) : seconds(6, 7, cosmeticRandom);
+  e.civAct = isExercising ? 'pushups' : 'laptop';
+  e.civActT = isExercising ? seconds(5, 4, cosmeticRandom) : seconds(6, 7, cosmeticRandom);
 }
 
 // ---------------------------------------------------------------- small talk
 
 /** Flips at every chat: 1 lets the one who opened it talk, 0 the other. */
-let _civSpeaker: 0 | 1 = 0;
+let civSpeaker: 0 | 1 = 0;
 /** Whose mumble is playing. */
-let _civTalker: Unit | null = null;
+let civTalker: Unit | null = null;
 
-function _civChatTick(e: Unit, dt: number): void {
-  if (canChat(e) && !e._civBubble) openChat(e);
-  if (e._civBubble) {
-    e._civBubble.age += dt;
-    if (e._civBubble.age >= e._civBubble.duration) e._civBubble = null;
+function civChatTick(e: Unit, dt: number): void {
+  if (canChat(e) && !e.civBubble) openChat(e);
+  if (e.civBubble) {
+    e.civBubble.age += dt;
+    if (e.civBubble.age >= e.civBubble.duration) e.civBubble = null;
   }
-  if (e !== _civTalker) return;
+  if (e !== civTalker) return;
   // Panning or zooming away takes the voice along.
-  if (!e.dead && e._civBubble) hooks.updateCivMumble?.(e.x, e.y);
+  if (!e.dead && e.civBubble) hooks.updateCivMumble?.(e.x, e.y);
   else hush();
 }
 
 function canChat(e: Unit): boolean {
-  return isOfThePair(e) && e.state === 'idle' && !e._civAct;
+  return isOfThePair(e) && e.state === 'idle' && !e.civAct;
 }
 
 function openChat(e: Unit): void {
-  const near = _gridQuery(e.x, e.y, CHAT_DISTANCE);
+  const near = gridQuery(e.x, e.y, CHAT_DISTANCE);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     if (other === e || !canChat(other)) continue;
     if ((other.x - e.x) ** 2 + (other.y - e.y) ** 2 >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
     // Who has a bubble starts nothing else, so its length decides what happens.
-    e._civBubble = { age: 0, duration: seconds(3, 2) };
-    other._civBubble = { age: 0, duration: seconds(3, 2) };
-    _civSpeaker = _civSpeaker === 0 ? 1 : 0;
-    _civTalker = _civSpeaker === 1 ? e : other;
-    hooks.playCivMumble?.(_civTalker._civName, _civTalker.x, _civTalker.y);
+    e.civBubble = { age: 0, duration: seconds(3, 2) };
+    other.civBubble = { age: 0, duration: seconds(3, 2) };
+    civSpeaker = civSpeaker === 0 ? 1 : 0;
+    civTalker = civSpeaker === 1 ? e : other;
+    hooks.playCivMumble?.(civTalker.civName, civTalker.x, civTalker.y);
     return;
   }
 }
 
 function hush(): void {
   hooks.stopCivMumble?.();
-  _civTalker = null;
+  civTalker = null;
 }
 
 /** Silences a talker who has died: the dead have no turn in which they would fall silent. */
 export function hushDeadTalker(): void {
-  if (_civTalker?.dead) hush();
+  if (civTalker?.dead) hush();
 }
 
 /** Nobody of the last match talks on into the next. */

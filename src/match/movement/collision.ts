@@ -1,13 +1,13 @@
 import { deployedFlag, type Unit } from '../world/entity';
-import { _airGridQuery, _buildingGridQuery, _gridQuery, footprints } from '../world/grids';
+import { airGridQuery, buildingGridQuery, footprints, gridQuery } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
-import { _isSubmergedSub, peaceActive } from '../world/rules';
+import { isSubmergedSub, peaceActive } from '../world/rules';
 import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
-import { _peaceStepOk } from './peace-limits';
-import { _pushOutExit } from './special-movers';
-import { _unitRadius } from './unit-tick';
+import { peaceStepOk } from './peace-limits';
+import { pushOutExit } from './special-movers';
+import { unitRadius } from './unit-tick';
 
 /*
  * A unit that has taken its step is moved out of buildings, off its neighbours and back from ground that it can't
@@ -34,9 +34,9 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: nu
 
 /** True where the unit may stand: a Spider steps over buildings, nobody else does. */
 export function canStandAt(unit: Unit, x: number, y: number): boolean {
-  walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
+  walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   const canStand = isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), unit.moveType);
-  walking._pathIgnoreBuildings = false;
+  walking.pathIgnoreBuildings = false;
   return canStand;
 }
 
@@ -60,7 +60,7 @@ function leaveBuildings(unit: Unit): void {
     const overlapY = halfH - Math.abs(dy);
     if (overlapY <= 0) continue;
     const isAlongX = overlapX < overlapY;
-    const exit = _pushOutExit(unit, buildings[i], unit.x, unit.y, halfW, halfH, isAlongX);
+    const exit = pushOutExit(unit, buildings[i], unit.x, unit.y, halfW, halfH, isAlongX);
     if (exit) {
       unit.x += exit.x;
       unit.y += exit.y;
@@ -78,7 +78,7 @@ function leaveBuildings(unit: Unit): void {
 
 /** Settles almost every unit with one look at the cells around it. */
 function clipsAny(unit: Unit): boolean {
-  const near = _buildingGridQuery(unit.x, unit.y, BODY);
+  const near = buildingGridQuery(unit.x, unit.y, BODY);
   for (let i = 0; i < near.length; i++) {
     const { x, y, w, h } = near[i];
     if (Math.abs(unit.x - x) < w / 2 + BODY && Math.abs(unit.y - y) < h / 2 + BODY) return true;
@@ -107,15 +107,15 @@ const largest = { atSea: 0, ashore: 0 };
 
 /** Once a tick, before the units take their turns. */
 export function beginSeparation(): void {
-  largest.atSea = largestOf(frame._frameSeaUnits);
-  largest.ashore = largestOf(frame._frameLandUnits);
+  largest.atSea = largestOf(frame.frameSeaUnits);
+  largest.ashore = largestOf(frame.frameLandUnits);
 }
 
 function largestOf(units: readonly Unit[]): number {
   let radius = 0;
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
-    radius = Math.max(radius, unit._sepR || _unitRadius(unit, UDEF[unit.type]));
+    radius = Math.max(radius, unit.sepR || unitRadius(unit, UDEF[unit.type]));
   }
   return radius;
 }
@@ -123,10 +123,10 @@ function largestOf(units: readonly Unit[]): number {
 function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
   const startX = unit.x;
   const startY = unit.y;
-  const radius = _unitRadius(unit, def);
-  const isSubmerged = _isSubmergedSub(unit);
+  const radius = unitRadius(unit, def);
+  const isSubmerged = isSubmergedSub(unit);
   const reach = radius + (unit.moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
-  const near = _gridQuery(startX, startY, reach);
+  const near = gridQuery(startX, startY, reach);
   // Who has dug in stays, and only those make room who still can.
   const isPlanted = unit[deployedFlag(unit)];
   for (let i = 0; i < near.length; i++) {
@@ -134,11 +134,11 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
     const dx = unit.x - other.x;
     const dy = unit.y - other.y;
     const dSq = dx * dx + dy * dy;
-    const contact = radius + (other._sepR || _unitRadius(other, UDEF[other.type]));
+    const contact = radius + (other.sepR || unitRadius(other, UDEF[other.type]));
     // Most fail here, so this comes first.
     if (dSq >= contact * contact || other === unit) continue;
     if (isPlanted && !other[deployedFlag(other)]) continue;
-    if (!meet(unit, other) || isSubmerged !== _isSubmergedSub(other)) continue;
+    if (!meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
     if (goesFirst(unit, other)) continue;
     shove(unit, other, Math.sqrt(dSq), contact, dt);
   }
@@ -149,7 +149,7 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === b.moveType) return true;
   if (a.moveType === 'sea' || b.moveType === 'sea') return false;
-  return !a._loadTargets?.length && !b._loadTargets?.length;
+  return !a.loadTargets?.length && !b.loadTargets?.length;
 }
 
 /**
@@ -157,7 +157,7 @@ function meet(a: Unit, b: Unit): boolean {
  * makes room, so that it gets through and the other follows.
  */
 function goesFirst(unit: Unit, other: Unit): boolean {
-  if (unit._stuckTries === 0 || unit.id > other.id || unit.moveType === 'sea') return false;
+  if (unit.stuckTries === 0 || unit.id > other.id || unit.moveType === 'sea') return false;
   return unit.state === 'moving' && other.state === 'moving' && unit.side === other.side;
 }
 
@@ -197,7 +197,7 @@ function sideOf(unit: Unit): 1 | -1 {
 
 /** A shove heeds no side, and two armies massed at a closed border would push each other across it. */
 function takeBackInPeace(unit: Unit, x: number, y: number): void {
-  if (!peaceActive() || _peaceStepOk(unit.side, x, y, unit.x, unit.y)) return;
+  if (!peaceActive() || peaceStepOk(unit.side, x, y, unit.x, unit.y)) return;
   unit.x = x;
   unit.y = y;
 }
@@ -239,7 +239,7 @@ function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
   const isJet = def.fixedWing === true;
   drift.x = 0;
   drift.y = 0;
-  const near = _airGridQuery(startX, startY, AIR_LOOK);
+  const near = airGridQuery(startX, startY, AIR_LOOK);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     if (other === unit || flyTogether(unit, other) || layerOf(other.type, UDEF[other.type]) !== layer) continue;

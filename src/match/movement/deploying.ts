@@ -38,7 +38,7 @@ export function deployLaunchers(unit: Unit, dt: number): void {
     reloadScud(unit, dt);
   } else if (unit.type === 'HIMARS') {
     // A launcher that lowers its pod to drive away has stopped firing.
-    if (unit.deployPhase === 'retracting') unit._salvoLeft = 0;
+    if (unit.deployPhase === 'retracting') unit.salvoLeft = 0;
     runByTimer(unit, TIMES.HIMARS!, dt);
   }
 }
@@ -115,9 +115,9 @@ function noteRadar(unit: Unit): void {
 }
 
 function reloadScud(unit: Unit, dt: number): void {
-  unit._scudBlast = Math.max(0, unit._scudBlast - dt / BLAST_GLOW);
-  unit._scudReloadLeft = Math.max(0, unit._scudReloadLeft - dt);
+  unit.scudBlast = Math.max(0, unit.scudBlast - dt / BLAST_GLOW);
+  unit.scudReloadLeft = Math.max(0, unit.scudReloadLeft - dt);
   if (unit.scudLoaded || unit.attackTimer > 0) return;
   unit.scudLoaded = true;
-  unit._scudReloadLeft = 0;
+  unit.scudReloadLeft = 0;
 }

@@ -1,5 +1,5 @@
-import { _allocEffect, spawnEffect } from '../effects/pool';
-import { _fxSpawnInView } from '../step';
+import { allocEffect, spawnEffect } from '../effects/pool';
+import { fxSpawnInView } from '../step';
 import { fxLaidInView, isEntityVisible } from '../vision/queries';
 import { stealthVisible } from '../vision/stealth';
 import type { Unit } from '../world/entity';
@@ -7,10 +7,10 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
-import { _airTrailFreeList, _trackFreeList, _trimTracks, _trimWakes, _wakeFreeList, isWaterAt } from '../world/rules';
+import { airTrailFreeList, isWaterAt, trackFreeList, trimTracks, trimWakes, wakeFreeList } from '../world/rules';
 import { field } from '../world/state';
 import { isEnemySide } from '../world/teams';
-import { _AMPHIBIOUS_TYPES, _EXHAUST_CFG, _TRACKED_TYPES, _WHEELED_TYPES, WAKE_GEO } from '../world/type-sets';
+import { AMPHIBIOUS_TYPES, EXHAUST_CFG, TRACKED_TYPES, WAKE_GEO, WHEELED_TYPES } from '../world/type-sets';
 import type { UnitDef, UnitType } from '../world/units';
 
 /*
@@ -35,7 +35,7 @@ export function leaveMarks(unit: Unit, def: UnitDef, dt: number): void {
     if (isFasterThan(unit, ROLLING, dt)) hooks.bastionFootfall?.(unit);
   } else if (unit.type === 'SPIDER_ARTILLERY') {
     if (isFasterThan(unit, SPIDER_DUST, dt)) raiseSpiderDust(unit, dt);
-  } else if (def.moveType === 'land' && (_TRACKED_TYPES.has(unit.type) || _WHEELED_TYPES.has(unit.type))) {
+  } else if (def.moveType === 'land' && (TRACKED_TYPES.has(unit.type) || WHEELED_TYPES.has(unit.type))) {
     if (isFasterThan(unit, ROLLING, dt)) layTracks(unit, dt);
   }
   vehicleExhaustFx(unit, dt);
@@ -44,7 +44,7 @@ export function leaveMarks(unit: Unit, def: UnitDef, dt: number): void {
 
 /** A unit's exhaust puffs and trail points of this frame. */
 export function vehicleExhaustFx(e: Unit, dt: number): void {
-  if (_EXHAUST_CFG[e.type]) puffExhaust(e, dt);
+  if (EXHAUST_CFG[e.type]) puffExhaust(e, dt);
   else if (TRAILS[e.type]) layTrail(e, TRAILS[e.type]!, dt);
 }
 
@@ -71,9 +71,9 @@ function isApart(unit: Unit, x: number, y: number, distance: number): boolean {
 // ---------------------------------------------------------------- on the ground
 
 function raiseSpiderDust(unit: Unit, dt: number): void {
-  unit._spiderDustT += dt;
-  if (unit._spiderDustT <= SPIDER_DUST_EVERY) return;
-  unit._spiderDustT = 0;
+  unit.spiderDustT += dt;
+  if (unit.spiderDustT <= SPIDER_DUST_EVERY) return;
+  unit.spiderDustT = 0;
   const angle = unit.facingAngle + Math.PI / 2 + spread(1.5);
   const distance = 25 + 10 * cosmeticRandom();
   spawnEffect('dustcloud', unit.x + Math.cos(angle) * distance, unit.y + Math.sin(angle) * distance);
@@ -95,7 +95,7 @@ function layTracks(unit: Unit, dt: number): void {
 
 /** One print of the unit's on the ground. */
 export function layTrack(unit: Unit, x: number, y: number): void {
-  const mark = _trackFreeList.pop() ?? ({} as TrackMark);
+  const mark = trackFreeList.pop() ?? ({} as TrackMark);
   mark.x = x;
   mark.y = y;
   mark.angle = unit.facingAngle;
@@ -103,20 +103,20 @@ export function layTrack(unit: Unit, x: number, y: number): void {
   mark.utype = unit.type;
   mark.seen = fxLaidInView(x, y);
   field.tracks.push(mark);
-  _trimTracks();
+  trimTracks();
 }
 
 // ---------------------------------------------------------------- exhaust
 
 function puffExhaust(unit: Unit, dt: number): void {
   if (!isFasterThan(unit, ROLLING, dt)) return;
-  if (_AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
-  const { pipes, rate, squash = 1, z = 0 } = _EXHAUST_CFG[unit.type]!;
+  if (AMPHIBIOUS_TYPES.has(unit.type) && isWaterAt(unit.x, unit.y)) return;
+  const { pipes, rate, squash = 1, z = 0 } = EXHAUST_CFG[unit.type]!;
   unit.exhaustTimer += dt;
   if (unit.exhaustTimer < rate) return;
   unit.exhaustTimer = 0;
   // The commonest puff of all: unseen ones would crowd out the others.
-  if (!_fxSpawnInView(unit.x, unit.y)) return;
+  if (!fxSpawnInView(unit.x, unit.y)) return;
   const isSlanted = z > 0 && hooks.vehicleSheetReady?.(unit.type) === true;
   for (const pipe of pipes) {
     const mouth = hullPoint(unit, pipe.x, pipe.y);
@@ -135,7 +135,7 @@ export function zeusHatchVentFx(x: number, y: number): void {
     const cos = Math.cos(angle);
     const sin = Math.sin(angle);
     const distance = 7 * cosmeticRandom();
-    const puff = _allocEffect();
+    const puff = allocEffect();
     puff.type = 'smoke';
     puff.x = x + cos * distance;
     puff.y = y + sin * distance;
@@ -230,7 +230,7 @@ function layTrail(unit: Unit, trail: Readonly<Trail>, dt: number): void {
   const sin = Math.sin(unit.facingAngle);
   for (const [x, y] of trail.nozzles) {
     const mouth = hullPoint(unit, x, y);
-    const point = _airTrailFreeList.pop() ?? ({} as TrailPoint);
+    const point = airTrailFreeList.pop() ?? ({} as TrailPoint);
     point.x = mouth.x + spread(trail.spread);
     point.y = mouth.y + spread(trail.spread);
     point.dx = -trail.drift * cos + spread(trail.driftSpread);
@@ -249,7 +249,7 @@ function isHidden(unit: Unit): boolean {
 
 function dropOldestTrails(): void {
   const excess = field.airTrails.length - TRAIL_CAP;
-  if (excess > 0) _airTrailFreeList.push(...field.airTrails.splice(0, excess));
+  if (excess > 0) airTrailFreeList.push(...field.airTrails.splice(0, excess));
 }
 
 // ---------------------------------------------------------------- on the water
@@ -262,18 +262,18 @@ const WAKE_DEPTH = 0.3;
 function layWake(unit: Unit, dt: number): void {
   const geometry = WAKE_GEO[unit.type];
   if (!geometry || dt === 0 || unit.subDiveProgress < WAKE_DEPTH || !isFasterThan(unit, WAKE_SPEED, dt)) return;
-  if (unit._wakeX === null || unit._wakeY === null) {
-    unit._wakeX = unit.x;
-    unit._wakeY = unit.y;
-  } else if (isApart(unit, unit._wakeX, unit._wakeY, geometry.spawnDist)) {
-    unit._wakeX = unit.x;
-    unit._wakeY = unit.y;
+  if (unit.wakeX === null || unit.wakeY === null) {
+    unit.wakeX = unit.x;
+    unit.wakeY = unit.y;
+  } else if (isApart(unit, unit.wakeX, unit.wakeY, geometry.spawnDist)) {
+    unit.wakeX = unit.x;
+    unit.wakeY = unit.y;
     layWakeParticle(unit, geometry.stern, Math.hypot(unit.vx, unit.vy) / dt);
   }
 }
 
 function layWakeParticle(unit: Unit, stern: number, speed: number): void {
-  const particle = _wakeFreeList.pop() ?? ({} as WakeParticle);
+  const particle = wakeFreeList.pop() ?? ({} as WakeParticle);
   particle.x = unit.x - Math.cos(unit.facingAngle) * stern;
   particle.y = unit.y - Math.sin(unit.facingAngle) * stern;
   particle.angle = unit.facingAngle;
@@ -284,5 +284,5 @@ function layWakeParticle(unit: Unit, stern: number, speed: number): void {
   particle.seed = cosmeticRandom();
   particle.seen = fxLaidInView(particle.x, particle.y);
   field.wakes.push(particle);
-  _trimWakes();
+  trimWakes();
 }

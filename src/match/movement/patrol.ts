@@ -17,14 +17,14 @@ const ASK_EVERY = 0.5;
 export function patrol(unit: Unit): void {
   if (unit.state !== 'patrol' || !unit.patrolA || !unit.patrolB) return;
   if (isAtEnd(unit, legEnd(unit)) || hasDrivenLeg(unit)) turnPatrol(unit);
-  if (!routeEnded(unit) || unit._pathPending || clock.gameTime < unit._repathCooldown) return;
+  if (!routeEnded(unit) || unit.pathPending || clock.gameTime < unit.repathCooldown) return;
   const end = legEnd(unit)!;
   if (unit.moveType === 'air') {
     takeRoute(unit, [{ x: end.x, y: end.y }]);
     return;
   }
-  unit._stuckTimer = 0;
-  unit._repathCooldown = clock.gameTime + ASK_EVERY;
+  unit.stuckTimer = 0;
+  unit.repathCooldown = clock.gameTime + ASK_EVERY;
   queuePath(unit, Math.floor(end.x / TILE), Math.floor(end.y / TILE), unit.moveType, 2, (walker, path) =>
     takeLegPath(walker, path, end),
   );
@@ -37,7 +37,7 @@ export function legEnd(unit: Unit): Point | null {
 
 export function turnPatrol(unit: Unit): void {
   unit.patrolDir = unit.patrolDir === 1 ? -1 : 1;
-  unit._stuckTries = 0;
+  unit.stuckTries = 0;
 }
 
 function isAtEnd(unit: Unit, end: Point | null): boolean {
@@ -50,7 +50,7 @@ function isAtEnd(unit: Unit, end: Point | null): boolean {
  */
 function hasDrivenLeg(unit: Unit): boolean {
   const last = unit.path[unit.path.length - 1];
-  if (!last || !routeEnded(unit) || unit._pathPartial || unit.targetId !== null) return false;
+  if (!last || !routeEnded(unit) || unit.pathPartial || unit.targetId !== null) return false;
   const end = legEnd(unit)!;
   const other = end === unit.patrolB ? unit.patrolA! : unit.patrolB!;
   // Who has just turned still has the way to the other end.
@@ -60,7 +60,7 @@ function hasDrivenLeg(unit: Unit): boolean {
 /** A target that was taken up meanwhile owns the way. */
 function takeLegPath(unit: Unit, path: Path, end: Point): void {
   if (unit.state !== 'patrol' || unit.targetId !== null) return;
-  if (path.length > 0) unit._patrolNoPath = null;
+  if (path.length > 0) unit.patrolNoPath = null;
   else if (unit.patrolA && unit.patrolB && end === legEnd(unit)) {
     missLeg(unit, end);
     return;
@@ -72,11 +72,11 @@ function takeLegPath(unit: Unit, path: Path, end: Point): void {
 function missLeg(unit: Unit, end: Point): void {
   dropRoute(unit);
   const other = end === unit.patrolB ? unit.patrolA : unit.patrolB;
-  if (other === unit._patrolNoPath || isAtEnd(unit, other)) {
-    unit._patrolNoPath = null;
+  if (other === unit.patrolNoPath || isAtEnd(unit, other)) {
+    unit.patrolNoPath = null;
     unit.state = 'idle';
   } else {
-    unit._patrolNoPath = end;
+    unit.patrolNoPath = end;
     turnPatrol(unit);
   }
 }
@@ -85,7 +85,7 @@ function missLeg(unit: Unit, end: Point): void {
 
 /** The next leg of a unit whose move has just ended. One attack on a target that died meanwhile is passed over. */
 export function startLegAfterMove(unit: Unit): void {
-  const waypoints = unit._waypoints;
+  const waypoints = unit.waypoints;
   if (!waypoints?.length) return;
   let leg = waypoints.shift();
   if (leg && isPointless(leg)) leg = waypoints.shift();
@@ -94,14 +94,14 @@ export function startLegAfterMove(unit: Unit): void {
 
 /** Starts a leg that all others missed: after a search that failed, or where a stuck unit stopped. */
 export function startIdleLeg(unit: Unit): void {
-  if (unit.state !== 'idle' || !unit._waypoints?.length || !routeEnded(unit)) return;
-  const leg = unit._waypoints.shift()!;
+  if (unit.state !== 'idle' || !unit.waypoints?.length || !routeEnded(unit)) return;
+  const leg = unit.waypoints.shift()!;
   issueLeg(unit, isPointless(leg) ? undefined : leg);
 }
 
 /** Starts the next leg, whatever has become of its target. */
 export function startQueuedLeg(unit: Unit): void {
-  if (unit._waypoints?.length) issueLeg(unit, unit._waypoints.shift());
+  if (unit.waypoints?.length) issueLeg(unit, unit.waypoints.shift());
 }
 
 function isPointless(leg: WaypointLeg): boolean {
@@ -111,14 +111,14 @@ function isPointless(leg: WaypointLeg): boolean {
 /** An order as any other, but one that leaves the rest of the queue as it is. */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
   if (leg) {
-    unit._waypointAppend = true;
+    unit.waypointAppend = true;
     try {
       if (leg.type === 'attack') issueAttack(unit, leg.targetId);
       else issueMove(unit, leg.x, leg.y);
     } finally {
-      unit._waypointAppend = false;
+      unit.waypointAppend = false;
     }
     if (leg.type === 'attack') unit.playerOrder = true;
   }
-  if (unit._waypoints?.length === 0) unit._waypoints = null;
+  if (unit.waypoints?.length === 0) unit.waypoints = null;
 }

@@ -3,7 +3,7 @@ import { peaceBlocked, peaceBlockedAt } from '../world/rules';
 import { ground } from '../world/state';
 
 /** How far around a point to look for ground that the side may stand on, in tiles. */
-const _PEACE_DEPTH_R = 4;
+const PEACE_DEPTH_R = 4;
 
 /** Steps along a border are as deep at their end as at their start, but for the last digits. */
 const ROUNDING = 1e-6;
@@ -12,22 +12,22 @@ const ROUNDING = 1e-6;
  * May `side` move a unit from (x0, y0) to (x1, y1) while peace time holds the borders? World px. Who was shoved over
  * a border may go anywhere but deeper, so that nobody is frozen there until the peace ends.
  */
-export function _peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y1: number): boolean {
+export function peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y1: number): boolean {
   if (!peaceBlockedAt(side, x1, y1)) return true;
   if (!peaceBlockedAt(side, x0, y0)) return false;
-  return _peaceDepth(side, x1, y1) <= _peaceDepth(side, x0, y0) + ROUNDING;
+  return peaceDepth(side, x1, y1) <= peaceDepth(side, x0, y0) + ROUNDING;
 }
 
 /** How deep in a closed zone the point lies for the side, px; the same for all points far from any way out. */
-export function _peaceDepth(side: SideKey, wx: number, wy: number): number {
+export function peaceDepth(side: SideKey, wx: number, wy: number): number {
   const tx = Math.floor(wx / TILE);
   const ty = Math.floor(wy / TILE);
   if (!peaceBlocked(side, tx, ty)) return 0;
-  let nearestSq = ((_PEACE_DEPTH_R + 1) * TILE) ** 2;
-  const bottom = Math.min(ty + _PEACE_DEPTH_R, ground.MAP_H - 1);
-  const right = Math.min(tx + _PEACE_DEPTH_R, ground.MAP_W - 1);
-  for (let row = Math.max(0, ty - _PEACE_DEPTH_R); row <= bottom; row++) {
-    for (let col = Math.max(0, tx - _PEACE_DEPTH_R); col <= right; col++) {
+  let nearestSq = ((PEACE_DEPTH_R + 1) * TILE) ** 2;
+  const bottom = Math.min(ty + PEACE_DEPTH_R, ground.MAP_H - 1);
+  const right = Math.min(tx + PEACE_DEPTH_R, ground.MAP_W - 1);
+  for (let row = Math.max(0, ty - PEACE_DEPTH_R); row <= bottom; row++) {
+    for (let col = Math.max(0, tx - PEACE_DEPTH_R); col <= right; col++) {
       if (peaceBlocked(side, col, row)) continue;
       const dx = gapTo(col, wx);
       const dy = gapTo(row, wy);

@@ -6,7 +6,7 @@ import type { Point } from '../world/records/geometry';
 import type { RadiationCloud } from '../world/records/strikes';
 import { isAISlot } from '../world/seats';
 import { clock, field } from '../world/state';
-import { _walkableDropNear, isWalkable } from '../world/tiles';
+import { isWalkable, walkableDropNear } from '../world/tiles';
 import { landBodyAt, seaBodyAt } from './path/terrain-bodies';
 import { routeEnded } from './route';
 
@@ -21,7 +21,7 @@ const DETOUR_TO = 60;
 const LOOK_AHEAD = 80;
 
 /** Turns off the straight way out that are tried in this order, in radians. */
-const _RAD_FLEE_TURNS: readonly number[] = [0, Math.PI / 4, -Math.PI / 4, Math.PI / 2, -Math.PI / 2];
+const RAD_FLEE_TURNS: readonly number[] = [0, Math.PI / 4, -Math.PI / 4, Math.PI / 2, -Math.PI / 2];
 
 /** Tiles around the straight way out where ground is sought when none of the turns leads to any. */
 const FALLBACK_TILES = 3;
@@ -44,7 +44,7 @@ export function fleeRadiation(unit: Unit): void {
       break;
     }
   }
-  unit._radFlee = NEVER;
+  unit.radFlee = NEVER;
 }
 
 function isWithin(cloud: RadiationCloud, margin: number, x: number, y: number): boolean {
@@ -62,33 +62,33 @@ function isCovered(x: number, y: number): boolean {
 
 /** It was told to go and is on its way, or has just stopped. */
 function isGettingOut(unit: Unit): boolean {
-  if (unit._radFlee === NEVER) return false;
-  return unit.state === 'moving' ? _radFleeGoalSafe(unit) : clock.gameTime - unit._radFlee < ASK_AGAIN;
+  if (unit.radFlee === NEVER) return false;
+  return unit.state === 'moving' ? radFleeGoalSafe(unit) : clock.gameTime - unit.radFlee < ASK_AGAIN;
 }
 
 /** The move that the unit is on ends outside every cloud. */
-function _radFleeGoalSafe(unit: Unit): boolean {
+function radFleeGoalSafe(unit: Unit): boolean {
   const end = unit.path[unit.path.length - 1];
   if (end) return !isCovered(end.x, end.y);
-  if (unit._pathGoalX === null || unit._pathGoalY === null) return false;
-  return !isCovered((unit._pathGoalX + 0.5) * TILE, (unit._pathGoalY + 0.5) * TILE);
+  if (unit.pathGoalX === null || unit.pathGoalY === null) return false;
+  return !isCovered((unit.pathGoalX + 0.5) * TILE, (unit.pathGoalY + 0.5) * TILE);
 }
 
 function flee(unit: Unit, cloud: RadiationCloud): void {
-  const refuge = _radFleePoint(unit, cloud);
-  if (refuge && issueMove(unit, refuge.x, refuge.y, true)) unit._radFlee = clock.gameTime;
+  const refuge = radFleePoint(unit, cloud);
+  if (refuge && issueMove(unit, refuge.x, refuge.y, true)) unit.radFlee = clock.gameTime;
 }
 
 /** Where a unit inside the cloud runs to; null when there is no safe ground that it can reach. */
-export function _radFleePoint(unit: Unit, cloud: RadiationCloud): Point | null {
+export function radFleePoint(unit: Unit, cloud: RadiationCloud): Point | null {
   const body = bodyUnder(unit, unit.x, unit.y);
   const straight = Math.atan2(unit.y - cloud.y, unit.x - cloud.x);
-  for (const turn of _RAD_FLEE_TURNS) {
+  for (const turn of RAD_FLEE_TURNS) {
     const point = pointAround(cloud, FLEE_TO, straight + turn);
     if (isRefuge(unit, body, point)) return point;
   }
   const out = pointAround(cloud, FLEE_TO, straight);
-  const near = _walkableDropNear(out.x, out.y, unit.moveType, FALLBACK_TILES);
+  const near = walkableDropNear(out.x, out.y, unit.moveType, FALLBACK_TILES);
   return near && isRefuge(unit, body, near) ? near : null;
 }
 

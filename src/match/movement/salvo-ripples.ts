@@ -26,15 +26,15 @@ import { hullPoint, zeusHatchVentFx } from './ground-marks';
  * flash.
  */
 
-type RecoilField = '_himarsRecoil' | '_artyRecoil' | '_tankRecoil' | '_sniperRecoil';
+type RecoilField = 'himarsRecoil' | 'artyRecoil' | 'tankRecoil' | 'sniperRecoil';
 
 /** What a shot sets, and by how much a second it settles. */
 const RECOILS: { readonly [type in UnitType]?: { field: RecoilField; perSecond: number } } = {
-  HIMARS: { field: '_himarsRecoil', perSecond: 12 },
-  ARTILLERY: { field: '_artyRecoil', perSecond: 2.5 },
-  TANK: { field: '_tankRecoil', perSecond: 2.5 },
-  HEAVY_TANK: { field: '_tankRecoil', perSecond: 2.5 },
-  SNIPER: { field: '_sniperRecoil', perSecond: 2 },
+  HIMARS: { field: 'himarsRecoil', perSecond: 12 },
+  ARTILLERY: { field: 'artyRecoil', perSecond: 2.5 },
+  TANK: { field: 'tankRecoil', perSecond: 2.5 },
+  HEAVY_TANK: { field: 'tankRecoil', perSecond: 2.5 },
+  SNIPER: { field: 'sniperRecoil', perSecond: 2 },
 };
 /** It has settled before the next rocket, so that each launch is a kick of its own. */
 const HIMARS_KICK = 1.5;
@@ -46,10 +46,10 @@ export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
     unit[recoil.field] = Math.max(0, unit[recoil.field] - recoil.perSecond * dt);
   }
   if (unit.type === 'HIMARS') {
-    if (unit._salvoLeft > 0 && unit.himarsDeployed) stepHimarsSalvo(unit, def, dt);
+    if (unit.salvoLeft > 0 && unit.himarsDeployed) stepHimarsSalvo(unit, def, dt);
   } else if (unit.type === 'ZEUS_SUB') {
-    if (unit._zeusSalvoLeft > 0) stepZeusSalvo(unit, def, dt);
-    unit._zeusLastSiloT += dt;
+    if (unit.zeusSalvoLeft > 0) stepZeusSalvo(unit, def, dt);
+    unit.zeusLastSiloT += dt;
   }
 }
 
@@ -61,20 +61,20 @@ function about(coordinate: number, spread: number): number {
 // ---------------------------------------------------------------- rockets over a stretch of ground
 
 function stepHimarsSalvo(launcher: Unit, def: UnitDef, dt: number): void {
-  launcher._salvoTimer -= dt;
-  if (launcher._salvoTimer > 0) return;
-  launcher._salvoTimer = HIMARS_SALVO_SPACING;
-  launcher._salvoLeft--;
+  launcher.salvoTimer -= dt;
+  if (launcher.salvoTimer > 0) return;
+  launcher.salvoTimer = HIMARS_SALVO_SPACING;
+  launcher.salvoLeft--;
 
-  const aimX = launcher._salvoX ?? launcher.x;
-  const aimY = launcher._salvoY ?? launcher.y;
+  const aimX = launcher.salvoX ?? launcher.x;
+  const aimY = launcher.salvoY ?? launcher.y;
   // The root spreads the impacts evenly over the disc instead of heaping them in its middle.
   const off = Math.sqrt(random()) * HIMARS_SCATTER_PX;
   const way = random() * 2 * Math.PI;
   // The hull faces the middle of it all, or it would twitch from rocket to rocket.
   launcher.facingAngle = Math.atan2(aimY - launcher.y, aimX - launcher.x);
   launchRocket(launcher, def, aimX + Math.cos(way) * off, aimY + Math.sin(way) * off);
-  launcher._himarsRecoil = HIMARS_KICK;
+  launcher.himarsRecoil = HIMARS_KICK;
 }
 
 function launchRocket(launcher: Unit, def: UnitDef, tx: number, ty: number): void {
@@ -125,52 +125,52 @@ const SILOS = 6;
 
 function stepZeusSalvo(boat: Unit, def: UnitDef, dt: number): void {
   if (!boat.subSurfaced || boat.subDivePhase) {
-    boat._zeusSalvoLeft = 0;
+    boat.zeusSalvoLeft = 0;
     return;
   }
-  boat._zeusSalvoTimer -= dt;
-  const isWaiting = boat._zeusWaitMissile !== null && !hasLanded(boat);
-  if (!isWaiting && boat._zeusWaitMissile) aimAnew(boat, def);
-  if (holdsFire(boat)) boat._zeusSalvoLeft = 0;
-  if (boat._zeusSalvoLeft > 0 && boat._zeusSalvoTimer <= 0 && !isWaiting) launchFromSilo(boat, def);
+  boat.zeusSalvoTimer -= dt;
+  const isWaiting = boat.zeusWaitMissile !== null && !hasLanded(boat);
+  if (!isWaiting && boat.zeusWaitMissile) aimAnew(boat, def);
+  if (holdsFire(boat)) boat.zeusSalvoLeft = 0;
+  if (boat.zeusSalvoLeft > 0 && boat.zeusSalvoTimer <= 0 && !isWaiting) launchFromSilo(boat, def);
 }
 
 /** Hit, shot down, or written off. */
 function hasLanded(boat: Unit): boolean {
-  if (clock.gameTime - boat._zeusWaitSince > ZEUS_WAIT_MAX_S) return true;
-  return !field.missiles.includes(boat._zeusWaitMissile!);
+  if (clock.gameTime - boat.zeusWaitSince > ZEUS_WAIT_MAX_S) return true;
+  return !field.missiles.includes(boat.zeusWaitMissile!);
 }
 
 /** Asks what is still worth a missile; when nothing is, the other tubes stay loaded. */
 function aimAnew(boat: Unit, def: UnitDef): void {
-  boat._zeusWaitMissile = null;
-  const next = zeusNextTarget(boat, def, boat._zeusSalvoTargetId, boat._zeusSalvoX, boat._zeusSalvoY);
+  boat.zeusWaitMissile = null;
+  const next = zeusNextTarget(boat, def, boat.zeusSalvoTargetId, boat.zeusSalvoX, boat.zeusSalvoY);
   if (!next) {
-    boat._zeusSalvoLeft = 0;
+    boat.zeusSalvoLeft = 0;
     return;
   }
-  boat._zeusSalvoX = next.x;
-  boat._zeusSalvoY = next.y;
+  boat.zeusSalvoX = next.x;
+  boat.zeusSalvoY = next.y;
   // Fire at the ground works no contact: it follows what stands in the last blast, and ends when nothing does.
-  if (!boat._zeusSalvoGround) boat._zeusSalvoTargetId = next.id;
+  if (!boat.zeusSalvoGround) boat.zeusSalvoTargetId = next.id;
 }
 
 /** On hold it finishes only what the player ordered: that very contact, or a piece of ground. */
 function holdsFire(boat: Unit): boolean {
-  if (!boat.weaponsHold || boat._zeusSalvoGround) return false;
-  return !boat.playerOrder || boat._orderedTargetId !== boat._zeusSalvoTargetId;
+  if (!boat.weaponsHold || boat.zeusSalvoGround) return false;
+  return !boat.playerOrder || boat.orderedTargetId !== boat.zeusSalvoTargetId;
 }
 
 function launchFromSilo(boat: Unit, def: UnitDef): void {
   const silos = def.siloCount ?? SILOS;
-  const loaded = boat._zeusLoaded ?? silos;
+  const loaded = boat.zeusLoaded ?? silos;
   // Forward to aft along one row, then along the other.
   const silo = silos - Math.max(1, loaded);
-  boat._zeusSalvoTimer = ZEUS_SALVO_SPACING;
-  boat._zeusSalvoLeft--;
-  boat._zeusLoaded = Math.max(0, loaded - 1);
-  boat._zeusLastSilo = silo;
-  boat._zeusLastSiloT = 0;
+  boat.zeusSalvoTimer = ZEUS_SALVO_SPACING;
+  boat.zeusSalvoLeft--;
+  boat.zeusLoaded = Math.max(0, loaded - 1);
+  boat.zeusLastSilo = silo;
+  boat.zeusLastSiloT = 0;
 
   const { fx, fy } = zeusSiloOffset(silo);
   const cos = Math.cos(boat.facingAngle) * ZEUS_HULL_SCALE;
@@ -181,8 +181,8 @@ function launchFromSilo(boat: Unit, def: UnitDef): void {
   const missile = makeMissile({
     x,
     y,
-    tx: boat._zeusSalvoX,
-    ty: boat._zeusSalvoY,
+    tx: boat.zeusSalvoX,
+    ty: boat.zeusSalvoY,
     vx: 0,
     vy: 0,
     angle: -Math.PI / 2,
@@ -196,7 +196,7 @@ function launchFromSilo(boat: Unit, def: UnitDef): void {
     subMissile: true,
     navalMissile: true,
     zeusMissile: true,
-    homingTargetId: boat._zeusSalvoTargetId,
+    homingTargetId: boat.zeusSalvoTargetId,
     homingTurn: def.zeusHomingTurn ?? 0.55,
     riseSpeed: 52,
     riseAccel: 60,
@@ -209,8 +209,8 @@ function launchFromSilo(boat: Unit, def: UnitDef): void {
     attackerId: boat.id,
   });
   field.missiles.push(missile);
-  boat._zeusWaitMissile = missile;
-  boat._zeusWaitSince = clock.gameTime;
+  boat.zeusWaitMissile = missile;
+  boat.zeusWaitSince = clock.gameTime;
 
   spawnEffect('muzzle', x, y);
   zeusHatchVentFx(x, y);

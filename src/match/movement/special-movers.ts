@@ -1,11 +1,11 @@
-import { _countDeath } from '../combat/death-accounting';
+import { countDeath } from '../combat/death-accounting';
 import { triggerSelfDestruct } from '../combat/self-destruct';
-import { _tickBlastShove } from '../destruction/blast-shove';
+import { tickBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { issueMove } from '../orders/moves';
 import { shadowDroneDetonate } from '../strikes/shadow-launcher';
 import type { Building, Unit } from '../world/entity';
-import { _buildingGridQuery } from '../world/grids';
+import { buildingGridQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { T_WATER, TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
@@ -38,8 +38,8 @@ export function leavesTurnEarly(unit: Unit, dt: number): boolean {
 function liesKnockedDown(unit: Unit, dt: number): boolean {
   if (unit.knockdown <= 0 && unit.blastVX === 0 && unit.blastVY === 0) return false;
   // Who was jogging gets up and runs on; the other pastimes are over.
-  if (unit.knockdown > 0 && unit._civAct !== 'jog') unit._civAct = null;
-  _tickBlastShove(unit, dt);
+  if (unit.knockdown > 0 && unit.civAct !== 'jog') unit.civAct = null;
+  tickBlastShove(unit, dt);
   if (unit.knockdown <= 0) return false;
   unit.vx = 0;
   unit.vy = 0;
@@ -52,7 +52,7 @@ function drowns(unit: Unit): boolean {
   if (getTile(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE)) !== T_WATER) return false;
   unit.hp = 0;
   unit.dead = true;
-  _countDeath(unit);
+  countDeath(unit);
   spawnDeathEffects(unit);
   return true;
 }
@@ -64,9 +64,9 @@ function flyShadowDrone(drone: Unit, dt: number): void {
     shadowDroneDetonate(drone);
     return;
   }
-  drone._buzzTimer += dt;
-  if (drone._buzzTimer > BUZZ_EVERY) {
-    drone._buzzTimer = 0;
+  drone.buzzTimer += dt;
+  if (drone.buzzTimer > BUZZ_EVERY) {
+    drone.buzzTimer = 0;
     hooks.playShadowDroneBuzz?.(drone.x, drone.y);
   }
   vehicleExhaustFx(drone, dt);
@@ -98,7 +98,7 @@ function reachesAimPoint(drone: Unit, dt: number): boolean {
 }
 
 function goesOffAtBuilding(dog: Unit): boolean {
-  const nearby = _buildingGridQuery(dog.x, dog.y, DOG_REACH);
+  const nearby = buildingGridQuery(dog.x, dog.y, DOG_REACH);
   for (let i = 0; i < nearby.length; i++) {
     const building = nearby[i]!;
     if (building.dead || isFriendly(dog, building)) continue;
@@ -112,8 +112,8 @@ function goesOffAtBuilding(dog: Unit): boolean {
 }
 
 function isFriendly(unit: Unit, building: Building): boolean {
-  if (unit._tk === undefined || building._tk === undefined) return areAllies(unit.side, building.side);
-  return building._tk === 0 || building._tk === unit._tk;
+  if (unit.tk === undefined || building.tk === undefined) return areAllies(unit.side, building.side);
+  return building.tk === 0 || building.tk === unit.tk;
 }
 
 // ---------------------------------------------------------------- rules for other steps of the turn
@@ -123,15 +123,15 @@ function isFriendly(unit: Unit, building: Building): boolean {
  * order given during the animation counts.
  */
 export function resumeRetractMove(e: Unit): void {
-  if (e.state !== 'moving' || e._pathGoalX === null || e._pathGoalY === null || !routeEnded(e)) return;
-  issueMove(e, (e._pathGoalX + 0.5) * TILE, (e._pathGoalY + 0.5) * TILE, true);
+  if (e.state !== 'moving' || e.pathGoalX === null || e.pathGoalY === null || !routeEnded(e)) return;
+  issueMove(e, (e.pathGoalX + 0.5) * TILE, (e.pathGoalY + 0.5) * TILE, true);
 }
 
 /**
  * Which way a unit that overlaps building `b` leaves it; null keeps the shortest push. That one is no way out for a
  * unit on which the building went up when it ends in the water beside it, or when the unit stands on the very middle.
  */
-export function _pushOutExit(
+export function pushOutExit(
   e: Unit,
   b: Building,
   px: number,

@@ -9,10 +9,10 @@ import { ground } from '../world/state';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { carryCargo, enterBunker, takeAboard } from './boarding';
-import { _pathContinue } from './path/queue';
-import { _segClearOfBuildings, lineOfSight } from './path/smoothing';
+import { pathContinue } from './path/queue';
+import { lineOfSight, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
-import { _peaceStepOk } from './peace-limits';
+import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
 
 /** From this turn rate on a type walks on its own feet: it turns on the spot and stops where it was sent. */
@@ -86,22 +86,22 @@ function wasShovedPast(unit: Unit, waypoint: Point): boolean {
   const pastY = unit.y - waypoint.y;
   if (pastX * pastX + pastY * pastY > SHOVED_WITHIN * SHOVED_WITHIN) return false;
   if (pastX * (next.x - waypoint.x) + pastY * (next.y - waypoint.y) <= 0) return false;
-  return lineOfSight(unit, next, unit.moveType, unit.side) && _segClearOfBuildings(unit, next, BUILDING_MARGIN);
+  return lineOfSight(unit, next, unit.moveType, unit.side) && segClearOfBuildings(unit, next, BUILDING_MARGIN);
 }
 
 // ---------------------------------------------------------------- the end of a move
 
 function arrive(unit: Unit, def: Readonly<UnitDef>): void {
-  if (unit._pathPartial && _pathContinue(unit)) return;
+  if (unit.pathPartial && pathContinue(unit)) return;
   unit.state = 'idle';
   if (!def.fixedWing) {
     unit.vx *= ROLL_OUT;
     unit.vy *= ROLL_OUT;
   }
-  if (unit._garrisonTarget !== null) enterBunker(unit);
-  if (unit._loadTargets !== null) takeAboard(unit, def);
+  if (unit.garrisonTarget !== null) enterBunker(unit);
+  if (unit.loadTargets !== null) takeAboard(unit, def);
   if (unit.state === 'idle') startLegAfterMove(unit);
-  if (def.fixedWing && unit.state === 'idle' && !unit._airMission && airLoiters(unit, def)) {
+  if (def.fixedWing && unit.state === 'idle' && !unit.airMission && airLoiters(unit, def)) {
     // The loiter pass flies it from here on, in this very frame.
     unit.vx = 0;
     unit.vy = 0;
@@ -140,14 +140,14 @@ function turnBetween(from: number, to: number): number {
 
 /** A jet brakes only to land and to drop its bombs. */
 function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return !def.fixedWing || unit.returningToBase || unit._carpetRun !== null;
+  return !def.fixedWing || unit.returningToBase || unit.carpetRun !== null;
 }
 
 /** Pixels a second, before turns and arrivals take their share. */
 function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   const speed = ownSpeed(unit, def);
   // A jogger keeps his pace until just before his point.
-  if (unit._civAct === 'jog') return (speed * JOG) / Math.max(JOG_SLOW, slowing);
+  if (unit.civAct === 'jog') return (speed * JOG) / Math.max(JOG_SLOW, slowing);
   if (def.carpetBomb) {
     const sweep = carpetSpeedMult(unit);
     return speed * (sweep > 0 && sweep <= 1 ? sweep : 1) * b120SpeedMult(error);
@@ -173,7 +173,7 @@ function groundShare(unit: Unit, def: Readonly<UnitDef>, error: number, slowing:
 }
 
 function turnsAsJet(unit: Unit, def: Readonly<UnitDef>): boolean {
-  return def.fixedWing === true && !unit._carpetRun && !(def.carpetBomb && unit.returningToBase);
+  return def.fixedWing === true && !unit.carpetRun && !(def.carpetBomb && unit.returningToBase);
 }
 
 /** A jet keeps its speed in a turn and may turn harder for a point inside its circle. */
@@ -219,7 +219,7 @@ export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
     const startY = unit.y;
     unit.x += unit.vx;
     unit.y += unit.vy;
-    if (peaceActive() && !_peaceStepOk(unit.side, startX, startY, unit.x, unit.y)) {
+    if (peaceActive() && !peaceStepOk(unit.side, startX, startY, unit.x, unit.y)) {
       stopAtBorder(unit, startX, startY);
       if (def.fixedWing) airPeaceTurnBack(unit, startX, startY, dt);
     }
@@ -230,8 +230,8 @@ export function takeStep(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
 
 /** Takes back one direction of the step, or both, so that a unit slides along a border instead of sticking to it. */
 function stopAtBorder(unit: Unit, startX: number, startY: number): void {
-  const slidesAlongX = _peaceStepOk(unit.side, startX, startY, unit.x, startY);
-  const slidesAlongY = !slidesAlongX && _peaceStepOk(unit.side, startX, startY, startX, unit.y);
+  const slidesAlongX = peaceStepOk(unit.side, startX, startY, unit.x, startY);
+  const slidesAlongY = !slidesAlongX && peaceStepOk(unit.side, startX, startY, startX, unit.y);
   if (!slidesAlongX) {
     unit.x = startX;
     unit.vx = 0;

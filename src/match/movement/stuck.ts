@@ -1,15 +1,15 @@
 import type { Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { peaceActive } from '../world/rules';
 import type { UnitDef } from '../world/units';
-import { _onPatrolStuckRepath, _onStuckRepath, _stuckRetry, giveUpTarget } from './chase';
+import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './chase';
 import { canStandAt } from './collision';
 import { queuePath } from './path/queue';
 import { legEnd, turnPatrol } from './patrol';
-import { _peaceStepOk } from './peace-limits';
+import { peaceStepOk } from './peace-limits';
 import { dropRoute, routeEnded } from './route';
 
 /** What a unit on its way may be short of before it counts as stuck. */
@@ -45,9 +45,9 @@ const NUDGE = 8;
 export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: number, startY: number): void {
   if (!isOnItsWay(unit)) {
     // Nothing was counted, as with most units: then not even zeros are written.
-    if (unit._stuckAx === null) return;
-    unit._stuckTimer = 0;
-    unit._stuckAx = null;
+    if (unit.stuckAx === null) return;
+    unit.stuckTimer = 0;
+    unit.stuckAx = null;
     return;
   }
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
@@ -57,11 +57,11 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: numb
   const expected = patience.progress * (def.subDive ? unit.speed || def.speed : def.speed) * dt;
   const isMoving = (unit.x - startX) ** 2 + (unit.y - startY) ** 2 >= expected * expected;
   if (isMoving && !isJittering) {
-    unit._stuckTimer = 0;
+    unit.stuckTimer = 0;
     return;
   }
-  unit._stuckTimer += dt;
-  if (isJittering || unit._stuckTimer > patience.stuckAfter) getUnstuck(unit);
+  unit.stuckTimer += dt;
+  if (isJittering || unit.stuckTimer > patience.stuckAfter) getUnstuck(unit);
 }
 
 function isOnItsWay(unit: Unit): boolean {
@@ -75,15 +75,15 @@ function isPatrolling(unit: Unit): boolean {
 
 /** Seconds that the unit has been within a tile of one spot. */
 function timeInPlace(unit: Unit, dt: number): number {
-  const { _stuckAx: x, _stuckAy: y } = unit;
+  const { stuckAx: x, stuckAy: y } = unit;
   if (x === null || y === null || (unit.x - x) ** 2 + (unit.y - y) ** 2 > TILE * TILE) {
-    unit._stuckAx = unit.x;
-    unit._stuckAy = unit.y;
-    unit._stuckJit = 0;
+    unit.stuckAx = unit.x;
+    unit.stuckAy = unit.y;
+    unit.stuckJit = 0;
   } else {
-    unit._stuckJit += dt;
+    unit.stuckJit += dt;
   }
-  return unit._stuckJit;
+  return unit.stuckJit;
 }
 
 /** A step aside and another path, until the tries are used up; then the unit gives up what it was after. */
@@ -92,10 +92,10 @@ function getUnstuck(unit: Unit): void {
   const goal = leg ?? unit.path[unit.path.length - 1];
   stepAside(unit);
   dropRoute(unit);
-  unit._stuckAx = null;
-  unit._stuckTimer = 0;
-  unit._repathCooldown = 0;
-  const mayRetry = _stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);
+  unit.stuckAx = null;
+  unit.stuckTimer = 0;
+  unit.repathCooldown = 0;
+  const mayRetry = stuckRetry(unit, goal.x, goal.y, isInColumn(unit, goal) ? COLUMN_TRIES : undefined);
   // With a target left and no path, the chase asks for the next one by itself.
   if (unit.targetId !== null) {
     if (!mayRetry) giveUpTarget(unit);
@@ -105,7 +105,7 @@ function getUnstuck(unit: Unit): void {
 
 function isInColumn(unit: Unit, goal: Point): boolean {
   if (unit.state !== 'moving' || (goal.x - unit.x) ** 2 + (goal.y - unit.y) ** 2 < COLUMN_GOAL ** 2) return false;
-  const near = _combatQuery(unit.x, unit.y, COLUMN_GAP);
+  const near = combatQuery(unit.x, unit.y, COLUMN_GAP);
   for (let i = 0; i < near.length; i++) {
     const other = near[i]!;
     if (other.isBuilding || other === unit || other.side !== unit.side || other.state !== 'moving') continue;
@@ -118,7 +118,7 @@ function stepAside(unit: Unit): void {
   const angle = unit.facingAngle + (random() < 0.5 ? Math.PI / 2 : -Math.PI / 2);
   const x = unit.x + Math.cos(angle) * NUDGE;
   const y = unit.y + Math.sin(angle) * NUDGE;
-  if (!canStandAt(unit, x, y) || (peaceActive() && !_peaceStepOk(unit.side, unit.x, unit.y, x, y))) return;
+  if (!canStandAt(unit, x, y) || (peaceActive() && !peaceStepOk(unit.side, unit.x, unit.y, x, y))) return;
   unit.x = x;
   unit.y = y;
 }
@@ -130,14 +130,14 @@ function retryLeg(unit: Unit, leg: Point, mayRetry: boolean): void {
     turnPatrol(unit);
     return;
   }
-  unit._patrolStuckLeg = leg;
+  unit.patrolStuckLeg = leg;
   const tx = Math.floor(leg.x / TILE);
   const ty = Math.floor(leg.y / TILE);
-  queuePath(unit, tx, ty, unit.moveType, 2, _onPatrolStuckRepath, true);
+  queuePath(unit, tx, ty, unit.moveType, 2, onPatrolStuckRepath, true);
 }
 
 function retryMove(unit: Unit, mayRetry: boolean): void {
-  const { _pathGoalX: tx, _pathGoalY: ty } = unit;
-  if (mayRetry && tx !== null && ty !== null) queuePath(unit, tx, ty, unit.moveType, 2, _onStuckRepath, true);
+  const { pathGoalX: tx, pathGoalY: ty } = unit;
+  if (mayRetry && tx !== null && ty !== null) queuePath(unit, tx, ty, unit.moveType, 2, onStuckRepath, true);
   else unit.state = 'idle';
 }

@@ -1,5 +1,5 @@
 import type { Entity, Unit } from '../world/entity';
-import { _combatQuery, _combatQueryHostile } from '../world/grids';
+import { combatQuery, combatQueryHostile } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
@@ -74,29 +74,29 @@ function takePosture(boat: Unit, def: UnitDef): void {
 
 /** One tube after the other, above and below the surface. */
 function reloadTubes(boat: Unit, silos: number, dt: number): void {
-  let loaded = boat._zeusLoaded ?? silos;
+  let loaded = boat.zeusLoaded ?? silos;
   if (loaded < silos) {
-    boat._zeusReload += dt;
-    if (boat._zeusReload >= ZEUS_SILO_RELOAD_S) {
-      boat._zeusReload = 0;
+    boat.zeusReload += dt;
+    if (boat.zeusReload >= ZEUS_SILO_RELOAD_S) {
+      boat.zeusReload = 0;
       loaded++;
     }
-  } else boat._zeusReload = 0;
-  boat._zeusLoaded = loaded;
+  } else boat.zeusReload = 0;
+  boat.zeusLoaded = loaded;
   boat.subMissileLoaded = loaded > 0;
 }
 
 function reloadTorpedoes(boat: Unit, def: UnitDef, dt: number): void {
   const magazine = def.torpMag ?? 0;
-  let loaded = boat._torpLoaded ?? magazine;
+  let loaded = boat.torpLoaded ?? magazine;
   if (loaded < magazine) {
-    boat._torpReload += dt;
-    if (boat._torpReload >= (def.torpReload ?? 0)) {
-      boat._torpReload = 0;
+    boat.torpReload += dt;
+    if (boat.torpReload >= (def.torpReload ?? 0)) {
+      boat.torpReload = 0;
       loaded++;
     }
-  } else boat._torpReload = 0;
-  boat._torpLoaded = loaded;
+  } else boat.torpReload = 0;
+  boat.torpLoaded = loaded;
 }
 
 // ---------------------------------------------------------------- a computer's boat
@@ -107,7 +107,7 @@ function considerDiving(boat: Unit): void {
     beginSwitch(boat, 'diving');
     return;
   }
-  const near = _combatQuery(boat.x, boat.y, SHY_OF_SHIPS);
+  const near = combatQuery(boat.x, boat.y, SHY_OF_SHIPS);
   for (let i = 0; i < near.length; i++) {
     if (!isSurfaceShip(near[i]) || !isHostile(boat, near[i])) continue;
     beginSwitch(boat, 'diving');
@@ -123,11 +123,11 @@ function considerSurfacing(boat: Unit, def: UnitDef, dt: number): void {
 
 /** All tubes are empty and nothing is under way. */
 function isSpent(boat: Unit): boolean {
-  return boat.type === 'ZEUS_SUB' && boat._zeusSalvoLeft === 0 && boat._zeusLoaded === 0;
+  return boat.type === 'ZEUS_SUB' && boat.zeusSalvoLeft === 0 && boat.zeusLoaded === 0;
 }
 
 function hasShipNear(boat: Unit): boolean {
-  const near = _combatQueryHostile(boat.x, boat.y, SHY_OF_SHIPS, boat._tk);
+  const near = combatQueryHostile(boat.x, boat.y, SHY_OF_SHIPS, boat.tk);
   for (let i = 0; i < near.length; i++) {
     if (isSurfaceShip(near[i]) && isWithin(boat, near[i], SHY_OF_SHIPS) && isHostile(boat, near[i])) return true;
   }
@@ -135,7 +135,7 @@ function hasShipNear(boat: Unit): boolean {
 }
 
 function hasPrey(boat: Unit, reach: number): boolean {
-  const near = _combatQueryHostile(boat.x, boat.y, reach, boat._tk);
+  const near = combatQueryHostile(boat.x, boat.y, reach, boat.tk);
   for (let i = 0; i < near.length; i++) {
     if (isPrey(boat, near[i]) && isWithin(boat, near[i], reach) && isHostile(boat, near[i])) return true;
   }
@@ -162,6 +162,6 @@ function isWithin(boat: Unit, target: Entity, reach: number): boolean {
 
 function isHostile(boat: Unit, other: Entity): boolean {
   if (other.dead) return false;
-  if (boat._tk === undefined || other._tk === undefined) return !areAllies(boat.side, other.side);
-  return boat._tk !== other._tk && boat._tk !== 0 && other._tk !== 0;
+  if (boat.tk === undefined || other.tk === undefined) return !areAllies(boat.side, other.side);
+  return boat.tk !== other.tk && boat.tk !== 0 && other.tk !== 0;
 }

@@ -20,8 +20,8 @@ export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
   if (def.dreadnought) {
     trainMount(unit, def, 1, dt);
     trainMount(unit, def, 2, dt);
-    settleTubes(unit._dgB1, dt);
-    settleTubes(unit._dgB2, dt);
+    settleTubes(unit.dgB1, dt);
+    settleTubes(unit.dgB2, dt);
     reloadTactical(unit, def, dt);
   } else {
     turnMainTurret(unit, def, dt);
@@ -86,7 +86,7 @@ function turnRearTurret(unit: Unit, def: UnitDef, dt: number): void {
 
 /** A mount of the Dreadnought: 1 forward, 2 aft. */
 function trainMount(unit: Unit, def: UnitDef, mount: TurretNumber, dt: number): void {
-  const target = living(mount === 1 ? unit._dg1Want : unit._dg2Want) ?? living(unit.targetId);
+  const target = living(mount === 1 ? unit.dg1Want : unit.dg2Want) ?? living(unit.targetId);
   let wanted = mount === 1 ? unit.facingAngle : unit.facingAngle + Math.PI;
   let rate = def.turretSpeed ?? 0.9;
   if (target) wanted = bearing(dreadRing(unit, mount), target.x, target.y);
@@ -112,9 +112,9 @@ function reloadAntiAir(unit: Unit, def: UnitDef, dt: number): void {
 }
 
 function reloadTactical(unit: Unit, def: UnitDef, dt: number): void {
-  if (!def.tactical || unit._dtAmmo >= def.tactical.max) return;
-  unit._dtReload += dt;
-  if (unit._dtReload < def.tactical.reload) return;
-  unit._dtReload = 0;
-  unit._dtAmmo++;
+  if (!def.tactical || unit.dtAmmo >= def.tactical.max) return;
+  unit.dtReload += dt;
+  if (unit.dtReload < def.tactical.reload) return;
+  unit.dtReload = 0;
+  unit.dtAmmo++;
 }

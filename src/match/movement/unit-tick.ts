@@ -99,7 +99,7 @@ const RADII: { readonly [type in UnitType]?: number } = {
 };
 
 /** How much room a unit of this kind takes, px; `u` may be a probe with only a type. */
-export function _unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | undefined): number {
+export function unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | undefined): number {
   const radius = RADII[u.type];
   if (radius !== undefined) return radius;
   if (!uDef) return 12;
@@ -108,7 +108,7 @@ export function _unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | u
 }
 
 /** The same, remembered on the unit. */
-export function _unitRadius(u: Unit, uDef: Readonly<UnitDef> | undefined): number {
-  if (u._sepR === 0) u._sepR = _unitRadiusOf(u, uDef);
-  return u._sepR;
+export function unitRadius(u: Unit, uDef: Readonly<UnitDef> | undefined): number {
+  if (u.sepR === 0) u.sepR = unitRadiusOf(u, uDef);
+  return u.sepR;
 }

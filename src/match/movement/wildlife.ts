@@ -22,17 +22,17 @@ export function stepWildlife(unit: Unit, def: UnitDef, dt: number): void {
   if (!def.critter && unit.type !== 'CIVILIAN') return;
   fleeBases(unit, def, dt);
   if (!def.critter) return;
-  if (!unit._critterFleeing) fleeBlasts(unit, dt);
-  if (unit._critterFleeing) {
-    unit._critterFleeTimer -= dt;
-    if (unit._critterFleeTimer <= 0) unit._critterFleeing = false;
+  if (!unit.critterFleeing) fleeBlasts(unit, dt);
+  if (unit.critterFleeing) {
+    unit.critterFleeTimer -= dt;
+    if (unit.critterFleeTimer <= 0) unit.critterFleeing = false;
   }
-  if (unit.state === 'idle' && !unit._critterFleeing) graze(unit, dt);
+  if (unit.state === 'idle' && !unit.critterFleeing) graze(unit, dt);
 }
 
 /** The first living building of a side whose middle is within `reach` of a place. */
 export function baseNear(x: number, y: number, reach: number): Building | null {
-  const buildings = frame._frameBuildings;
+  const buildings = frame.frameBuildings;
   for (let i = 0; i < buildings.length; i++) {
     const building = buildings[i];
     if (building.dead || building.side === 'neutral') continue;
@@ -47,9 +47,9 @@ export function isOpenLand(x: number, y: number): boolean {
 }
 
 function fleeBases(unit: Unit, def: UnitDef, dt: number): void {
-  unit._bldgFleeScan -= dt;
-  if (unit._bldgFleeScan > 0) return;
-  unit._bldgFleeScan = 1 + random();
+  unit.bldgFleeScan -= dt;
+  if (unit.bldgFleeScan > 0) return;
+  unit.bldgFleeScan = 1 + random();
   const building = baseNear(unit.x, unit.y, SHY_OF_BASES);
   if (building && runFrom(unit, building.x, building.y, BASE_FLIGHT) && def.critter) {
     bolt(unit, BASE_FLIGHT_SECONDS);
@@ -57,9 +57,9 @@ function fleeBases(unit: Unit, def: UnitDef, dt: number): void {
 }
 
 function fleeBlasts(unit: Unit, dt: number): void {
-  unit._critterFleeScan -= dt;
-  if (unit._critterFleeScan > 0) return;
-  unit._critterFleeScan = BLAST_LOOK_EVERY;
+  unit.critterFleeScan -= dt;
+  if (unit.critterFleeScan > 0) return;
+  unit.critterFleeScan = BLAST_LOOK_EVERY;
   const blast = blastNear(unit, SHY_OF_BLASTS);
   if (blast && runFrom(unit, blast.x, blast.y, 80 + 60 * random())) bolt(unit, 3 + 2 * random());
 }
@@ -75,15 +75,15 @@ function runFrom(unit: Unit, x: number, y: number, distance: number): boolean {
 }
 
 function bolt(unit: Unit, seconds: number): void {
-  unit._critterFleeing = true;
-  unit._critterFleeTimer = seconds;
+  unit.critterFleeing = true;
+  unit.critterFleeTimer = seconds;
 }
 
 function graze(unit: Unit, dt: number): void {
-  if (unit._critterWanderTimer === 0) unit._critterWanderTimer = 5 + 8 * random();
-  unit._critterWanderTimer -= dt;
-  if (unit._critterWanderTimer > 0) return;
-  unit._critterWanderTimer = 6 + 12 * random();
+  if (unit.critterWanderTimer === 0) unit.critterWanderTimer = 5 + 8 * random();
+  unit.critterWanderTimer -= dt;
+  if (unit.critterWanderTimer > 0) return;
+  unit.critterWanderTimer = 6 + 12 * random();
   const angle = random() * 2 * Math.PI;
   const distance = 40 + 80 * random();
   const x = unit.x + Math.cos(angle) * distance;

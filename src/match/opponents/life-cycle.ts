@@ -1,6 +1,6 @@
-import { _firstFreeOil } from '../economy/start-bases';
+import { firstFreeOil } from '../economy/start-bases';
 import { landBodyAt } from '../movement/path/terrain-bodies';
-import { _haltUnit } from '../orders/moves';
+import { haltUnit } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import { type Building, type Entity, getById, makeBuilding, makeUnit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -13,9 +13,9 @@ import { getSlot } from '../world/seats';
 import { clock, field, frame, ground, opponents } from '../world/state';
 import { aiChatEvent } from './chat/candidates';
 import { aiChatTick } from './chat/speaking';
-import { _getPassGrid } from './economy/defence-arc';
-import { _aiSeaBodySize } from './economy/docks';
-import { _aiDropPlacements } from './economy/placement-queue';
+import { getPassGrid } from './economy/defence-arc';
+import { aiSeaBodySize } from './economy/docks';
+import { aiDropPlacements } from './economy/placement-queue';
 import {
   AI_TAKEOVER_PERSONALITY,
   evolveAdvance,
@@ -23,9 +23,9 @@ import {
   rollEvolveSchedule,
 } from './economy/research-plans';
 import { newAIState } from './new-state';
-import { _makeAIHelpers } from './operations';
-import { _aiCarrierReroll, _aiCarrierRollAt } from './strategy/carrier-purchase';
-import { _aiCcDefeatRule, _aiSideOut, _runAI } from './tick';
+import { makeAIHelpers } from './operations';
+import { aiCarrierReroll, aiCarrierRollAt } from './strategy/carrier-purchase';
+import { aiCcDefeatRule, aiSideOut, runAI } from './tick';
 
 /** A calm side steps out to its late derricks up to this many seconds later than another one. */
 const AI_CALM_LATE_JITTER_S = 300;
@@ -43,7 +43,7 @@ function placeStartBase(side: SeatKey, bx: number, by: number): Building {
   const inward = bx < ground.MAP_W / 2 ? 1 : -1;
   const commandCenter = makeBuilding('COMMAND_CENTER', bx, by, side);
   makeBuilding('POWER_PLANT', bx + 4 * inward, by, side);
-  const oil = _firstFreeOil(bx, by + 2);
+  const oil = firstFreeOil(bx, by + 2);
   if (oil) makeBuilding('OIL_DERRICK', oil.tx, oil.ty, side);
   for (let i = 0; i < 3; i++) makeUnit('INFANTRY', (bx + inward) * TILE + 22 * i, (by + 4) * TILE, side);
   makeUnit('TANK', (bx - inward) * TILE, (by + 7) * TILE, side);
@@ -63,10 +63,10 @@ export function attachTakeoverAI(side: SeatKey): AIState | null {
   if (opponents.aiStates.has(side)) detachTakeoverAI(side);
   const st = attachAIToSlot(side, AI_TAKEOVER_PERSONALITY) ?? attachWithoutBase(side);
   if (!st) return null;
-  st._mpTakeover = true;
+  st.mpTakeover = true;
   // It joins the match where it stands; opening play would be too late.
   st.phaseTimer = Math.max(0, clock.gameTime);
-  _aiTakeoverHaltUnits(side);
+  aiTakeoverHaltUnits(side);
   hooks.aiLog?.(side, 'TAKEOVER: a Normal AI holds this seat for its dropped player');
   return st;
 }
@@ -83,13 +83,13 @@ function seatOpponent(
   ccId: number | null,
   personality?: PersonalityKey,
 ): AIState {
-  const st = _createAIState(side, baseX, baseY, ccId, personality);
+  const st = createAIState(side, baseX, baseY, ccId, personality);
   st.oil = getOil(side);
   return st;
 }
 
 /** Makes and registers an opponent. One that the side already has is replaced, not torn down. */
-export function _createAIState(
+export function createAIState(
   side: SeatKey,
   baseX: number,
   baseY: number,
@@ -100,20 +100,20 @@ export function _createAIState(
   const st = newAIState(resolveActivePersonality(wanted));
   const row = AI_PERSONALITIES[st.personality];
   startEvolving(st, wanted);
-  st._carrierAt = _aiCarrierRollAt(row, random);
-  if (row.derrickReach) st._calmLateJitter = AI_CALM_LATE_JITTER_S * random();
+  st.carrierAt = aiCarrierRollAt(row, random);
+  if (row.derrickReach) st.calmLateJitter = AI_CALM_LATE_JITTER_S * random();
   st.cmdCenter = ccId;
   studyMap();
-  opponents.aiStates.set(side, { state: st, helpers: _makeAIHelpers(side, baseX, baseY, st), baseX, baseY });
+  opponents.aiStates.set(side, { state: st, helpers: makeAIHelpers(side, baseX, baseY, st), baseX, baseY });
   mirror(side, st, baseX, baseY);
   return st;
 }
 
 /** Measures land and waters before the match runs: left to its first step, that would make a long frame. */
 function studyMap(): void {
-  _getPassGrid();
+  getPassGrid();
   landBodyAt(0, 0);
-  _aiSeaBodySize(0);
+  aiSeaBodySize(0);
 }
 
 /** Rolls the schedule of an evolving opponent, once for its whole match. */
@@ -121,7 +121,7 @@ function startEvolving(st: AIState, wanted: PersonalityKey | undefined): void {
   const ladder = wanted && Object.hasOwn(AI_PERSONALITIES, wanted) && AI_PERSONALITIES[wanted].evolveLadder;
   if (!ladder) return;
   const delays = rollEvolveSchedule(random);
-  st._evolve = { ladder, delays, stage: 0, nextAt: clock.gameTime + delays[0] };
+  st.evolve = { ladder, delays, stage: 0, nextAt: clock.gameTime + delays[0] };
 }
 
 function mirror(side: SeatKey, st: AIState, baseX: number, baseY: number): void {
@@ -140,22 +140,22 @@ function mirror(side: SeatKey, st: AIState, baseX: number, baseY: number): void 
 /** Hands a held seat back to its player; false when nobody held it. */
 export function detachTakeoverAI(side: SeatKey): boolean {
   if (!opponents.aiStates.has(side)) return false;
-  _aiTeardownState(side);
+  aiTeardownState(side);
   opponents.aiStates.delete(side);
-  _aiTakeoverHaltUnits(side);
+  aiTakeoverHaltUnits(side);
   hooks.aiLog?.(side, 'TAKEOVER ENDED: the player is back');
   return true;
 }
 
 /** Refunds what an opponent has paid for and not placed, and drops its plans. The caller deletes the entry. */
-export function _aiTeardownState(side: SeatKey): void {
+export function aiTeardownState(side: SeatKey): void {
   const st = opponents.aiStates.get(side)?.state;
   if (!st) return;
   let refund = 0;
-  for (const { type } of st._placeQueue) refund += costOf(type);
-  _aiDropPlacements(st);
+  for (const { type } of st.placeQueue) refund += costOf(type);
+  aiDropPlacements(st);
   if (refund > 0) setOil(side, getOil(side) + refund);
-  st._pendingAttackOrders.length = 0;
+  st.pendingAttackOrders.length = 0;
 }
 
 function costOf(type: BuildingType): number {
@@ -163,20 +163,20 @@ function costOf(type: BuildingType): number {
 }
 
 /** Stops a side's units, so that its next owner finds them idle where they stand. */
-export function _aiTakeoverHaltUnits(side: SeatKey): void {
+export function aiTakeoverHaltUnits(side: SeatKey): void {
   for (const unit of field.entities) {
     if (unit.isBuilding || unit.dead || unit.side !== side) continue;
     if (unit.state === 'docked' || unit.state === 'garrisoned') continue;
-    _haltUnit(unit, false);
+    haltUnit(unit, false);
     unit.playerOrder = false;
-    unit._waveId = 0;
-    unit._waveTargetId = null;
-    unit._waveAge = 0;
-    unit._waveCommit = 0;
-    unit._flankTimer = 0;
-    unit._flankTargetId = null;
-    unit._homeGuard = false;
-    unit._escorting = null;
+    unit.waveId = 0;
+    unit.waveTargetId = null;
+    unit.waveAge = 0;
+    unit.waveCommit = 0;
+    unit.flankTimer = 0;
+    unit.flankTargetId = null;
+    unit.homeGuard = false;
+    unit.escorting = null;
     unit.aiRetreating = false;
   }
 }
@@ -188,15 +188,15 @@ export function updateAIForSlot(dt: number, side: SeatKey): void {
   const entry = opponents.aiStates.get(side);
   if (!entry) return;
   const st = entry.state;
-  _tickEvolving(st, clock.gameTime, side);
-  _runAI(dt, side, entry);
+  tickEvolving(st, clock.gameTime, side);
+  runAI(dt, side, entry);
   // Whoever holds a player's seat plays under the player's name and keeps silent.
-  if (!st._mpTakeover) aiChatTick(st, side, dt);
+  if (!st.mpTakeover) aiChatTick(st, side, dt);
 }
 
 /** Lets an evolving opponent climb to the personality whose time has come. */
-export function _tickEvolving(st: AIState, t: number, side: SeatKey): void {
-  const ev = st._evolve;
+export function tickEvolving(st: AIState, t: number, side: SeatKey): void {
+  const ev = st.evolve;
   if (!ev || isOutOfMatch(st, side)) return;
   const { stage, nextAt } = evolveAdvance(ev, t);
   ev.nextAt = nextAt;
@@ -206,15 +206,15 @@ export function _tickEvolving(st: AIState, t: number, side: SeatKey): void {
   const row = AI_PERSONALITIES[st.personality];
   st.baseAggression = row.baseAggression;
   st.aggression = row.baseAggression;
-  st._carrierAt = _aiCarrierReroll(st._carrierAt, row, random);
+  st.carrierAt = aiCarrierReroll(st.carrierAt, row, random);
   hooks.aiLog?.(side, `evolved to ${row.label}`);
   aiChatEvent(side, 'evolved');
 }
 
 function isOutOfMatch(st: AIState, side: SeatKey): boolean {
-  if (_aiSideOut(side)) return true;
-  if (st.cmdCenter !== null && _aiCcDefeatRule()) return getById(st.cmdCenter)?.dead ?? true;
-  return !(frame._frameSideBuildings[side] ?? []).some((building) => !building.dead);
+  if (aiSideOut(side)) return true;
+  if (st.cmdCenter !== null && aiCcDefeatRule()) return getById(st.cmdCenter)?.dead ?? true;
+  return !(frame.frameSideBuildings[side] ?? []).some((building) => !building.dead);
 }
 
 // ---------------------------------------------------------------- helpers

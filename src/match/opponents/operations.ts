@@ -4,28 +4,28 @@ import type { SeatKey } from '../world/match-setup';
 import { getOil, setOil } from '../world/oil';
 import type { AIBinding, AIHelpers, AIState } from '../world/records/opponents';
 import { clock, frame } from '../world/state';
-import { _statsOilSpent } from '../world/statistics';
+import { statsOilSpent } from '../world/statistics';
 import { build } from './economy/build-orders';
 import { detectChokePoints, updateDefenseArc } from './economy/defence-arc';
 import { buildDerrick, buildPlatform } from './economy/extractors';
 import { findBuildSpot } from './economy/site-search';
 import { buildTurret } from './economy/turrets';
 import { shellSpot } from './economy/turrets/shell';
-import { _onBuildingDamaged, _tacticalRetreat } from './military/defence';
-import { _assessThreat, _updateAggression } from './military/threat';
-import { _launchAttack } from './military/wave-launch';
+import { onBuildingDamaged, tacticalRetreat } from './military/defence';
+import { assessThreat, updateAggression } from './military/threat';
+import { launchAttack } from './military/wave-launch';
 
 const NONE: readonly Building[] = [];
 
 /** Binds everything one opponent can do to its side, its start tile and its memory. */
-export function _makeAIHelpers(side: SeatKey, baseX: number, baseY: number, st: AIState): AIHelpers {
+export function makeAIHelpers(side: SeatKey, baseX: number, baseY: number, st: AIState): AIHelpers {
   const h: AIHelpers = {
     getAllBuildings: makeBuildingIndex(side),
     canAfford: (cost) => getOil(side) >= cost,
     spend(amount) {
       setOil(side, getOil(side) - amount);
       st.oil = getOil(side);
-      _statsOilSpent(side, amount);
+      statsOilSpent(side, amount);
     },
     findBuildSpot: (w, h, preferX, preferY, wants) => findBuildSpot(ai, w, h, preferX, preferY, wants),
     build: (type, px, py, onPlaced) => build(ai, type, px, py, onPlaced),
@@ -33,11 +33,11 @@ export function _makeAIHelpers(side: SeatKey, baseX: number, baseY: number, st: 
     buildDerrick: () => buildDerrick(ai),
     buildPlatform: () => buildPlatform(ai),
     shellSpot: (type) => shellSpot(ai, type),
-    launchAttack: (attackers, phase, options) => _launchAttack(ai, attackers, phase, options),
-    assessThreat: () => _assessThreat(ai),
-    updateAggression: () => _updateAggression(ai),
-    tacticalRetreat: (x, y) => _tacticalRetreat(ai, x, y),
-    onBuildingDamaged: (building, attacker, amount) => _onBuildingDamaged(ai, building, attacker, amount),
+    launchAttack: (attackers, phase, options) => launchAttack(ai, attackers, phase, options),
+    assessThreat: () => assessThreat(ai),
+    updateAggression: () => updateAggression(ai),
+    tacticalRetreat: (x, y) => tacticalRetreat(ai, x, y),
+    onBuildingDamaged: (building, attacker, amount) => onBuildingDamaged(ai, building, attacker, amount),
     updateDefenseArc: () => updateDefenseArc(ai),
     detectChokePoints: () => detectChokePoints(ai),
   };
@@ -54,7 +54,7 @@ function makeBuildingIndex(side: SeatKey): (type: BuildingType) => readonly Buil
   let sortedAt = Number.NaN;
   let sortedLength = -1;
   return (type) => {
-    const own = frame._frameSideBuildings[side] ?? NONE;
+    const own = frame.frameSideBuildings[side] ?? NONE;
     if (sortedAt !== clock.gameTime || sortedLength !== own.length) {
       sortedAt = clock.gameTime;
       sortedLength = own.length;

@@ -11,8 +11,8 @@ export function updateTakeoverAIs(dt: number): void {
 }
 
 /** Brings the switch of the local side's opponent in line with its slot. */
-export function _syncPlayerAIDebugPanel(): void {
-  pending('_syncPlayerAIDebugPanel');
+export function syncPlayerAIDebugPanel(): void {
+  pending('syncPlayerAIDebugPanel');
 }
 
 /** The local side is its player's own again, as every match begins. */

@@ -9,21 +9,21 @@ import { AI_PERSONALITIES } from '../world/personalities';
 import type { AIEntry, AIState, AITick, PendingAttackOrder } from '../world/records/opponents';
 import { getSlot } from '../world/seats';
 import { clock, frame, match, sides } from '../world/state';
-import { _safeStats } from '../world/statistics';
+import { safeStats } from '../world/statistics';
 import { UDEF } from '../world/units';
 import { answerShelling, leashRaid } from './calm/answers';
 import { orderCamps } from './calm/camps';
-import { _aiCalmDecay } from './calm/grievances';
+import { aiCalmDecay } from './calm/grievances';
 import { assessPressure } from './calm/pressure';
 import { aiChatEvent } from './chat/candidates';
 import { aiChatCrisisCheck } from './chat/match-events';
 import { runBuildCheck } from './economy/build-check';
-import { _aiDropPlacements, _aiReleasePlacements, updateProvocation } from './economy/placement-queue';
+import { aiDropPlacements, aiReleasePlacements, updateProvocation } from './economy/placement-queue';
 import { reequip } from './economy/re-equip';
-import { _aiUnitAffordable, reserves } from './economy/saving';
+import { aiUnitAffordable, reserves } from './economy/saving';
 import { produceUnits } from './economy/unit-production';
 import { repairAndUpgrade } from './economy/upkeep';
-import { _aiFoeSpawns, _aiKnownEnemyBuildings, lookAround } from './knowledge/sight';
+import { aiFoeSpawns, aiKnownEnemyBuildings, lookAround } from './knowledge/sight';
 import { commandCarpetBombers, commandCarriers, commandHeavyBombers } from './military/air-passes';
 import { huntWithHarpoons, reengageIdle } from './military/defence';
 import { retreatBrokenGroups } from './military/escalation';
@@ -32,7 +32,7 @@ import { defendBase } from './military/focus-fire';
 import { huntLaunchers, opportunityAttack } from './military/opportunity';
 import { updateRage } from './military/rage';
 import { airRaid, harassmentRaid } from './military/raids';
-import { _aiLandOrderFit } from './military/reach';
+import { aiLandOrderFit } from './military/reach';
 import { interceptAircraft, rosterAirPatrol, scoutByAir, scoutByLand } from './military/scouting';
 import { answerShips } from './military/sea-defence';
 import { commandBatteries } from './military/sentinel-batteries';
@@ -41,14 +41,14 @@ import { allIn, followUpNukes, sweepCongestion } from './military/sorties';
 import { launchStagedWave } from './military/staged-waves';
 import { applyDirectiveAggression, reviewCrisis, scheduleAnalyst, updatePhase } from './military/threat';
 import { landTransports, loadTransports } from './military/transports';
-import { _aiFlankTick, _aiWaveCommitFor } from './military/wave-orders';
+import { aiFlankTick, aiWaveCommitFor } from './military/wave-orders';
 import { earlyRush, scheduledWave } from './military/wave-schedule';
 import { liveDirective } from './strategy/directive';
 import { strikeWithSilos } from './strikes/silo-pass';
 import { strikeWithTacticals } from './strikes/tactical-pass';
 
 /** Orders of a launched wave handed over in one frame; the rest waits, so that a large wave costs no long frame. */
-const _AI_ATTACK_DRAIN_PER_FRAME = 10;
+const AI_ATTACK_DRAIN_PER_FRAME = 10;
 /** What a side without a working extractor earns, in oil a second: enough to build one again. */
 const BASELINE_INCOME = 2;
 /** Seconds after its rage in which a turtle's transports still cross. */
@@ -63,15 +63,15 @@ const FOG_SECTORS = 36;
  * is part of the game. A pass with a fixed period is called here when it is due; the others mind their own clocks.
  * What a pass may not do now, it decides itself.
  */
-export function _runAI(dt: number, side: SeatKey, entry: AIEntry): void {
+export function runAI(dt: number, side: SeatKey, entry: AIEntry): void {
   const st = entry.state;
-  const buildings = frame._frameSideBuildings[side] ?? [];
-  if (isBeaten(side, frame._frameSideUnits[side] ?? [], buildings)) {
-    _aiDropPlacements(st);
+  const buildings = frame.frameSideBuildings[side] ?? [];
+  if (isBeaten(side, frame.frameSideUnits[side] ?? [], buildings)) {
+    aiDropPlacements(st);
     return;
   }
   st.oil = getOil(side);
-  _aiReleasePlacements(st);
+  aiReleasePlacements(st);
   earn(st, side, buildings, dt);
   handOverOrders(st);
 
@@ -90,7 +90,7 @@ export function _runAI(dt: number, side: SeatKey, entry: AIEntry): void {
 
 function isBeaten(side: SeatKey, units: readonly Unit[], buildings: readonly Building[]): boolean {
   if (units.length === 0 && buildings.length === 0) return true;
-  return (_aiCcDefeatRule() && !buildings.some(isLivingCommandCenter)) || _aiSideOut(side);
+  return (aiCcDefeatRule() && !buildings.some(isLivingCommandCenter)) || aiSideOut(side);
 }
 
 function isLivingCommandCenter(building: Building): boolean {
@@ -98,16 +98,16 @@ function isLivingCommandCenter(building: Building): boolean {
 }
 
 /** Whether a side that loses its Command Center has lost the match. */
-export function _aiCcDefeatRule(): boolean {
-  return _aiCcLossIsDefeat(match.victoryCondition);
+export function aiCcDefeatRule(): boolean {
+  return aiCcLossIsDefeat(match.victoryCondition);
 }
 
-export function _aiCcLossIsDefeat(victoryCondition: string | null | undefined): boolean {
+export function aiCcLossIsDefeat(victoryCondition: string | null | undefined): boolean {
   return victoryCondition !== 'buildings' && victoryCondition !== 'base';
 }
 
 /** Whether the match has put a side out. Nobody is put out of a sandbox. */
-export function _aiSideOut(side: SeatKey): boolean {
+export function aiSideOut(side: SeatKey): boolean {
   return !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
 }
 
@@ -116,13 +116,13 @@ export function _aiSideOut(side: SeatKey): boolean {
 function earn(st: AIState, side: SeatKey, buildings: readonly Building[], dt: number): void {
   // A human seat is paid by the game, also while an opponent plays it.
   const humanPaid = getSlot(side)?.type === 'human';
-  const paying = _aiDerrickIncome(buildings, humanPaid, st, _safeStats(side), dt, oilMultiplier(st));
+  const paying = aiDerrickIncome(buildings, humanPaid, st, safeStats(side), dt, oilMultiplier(st));
   if (paying === 0 && !humanPaid) st.oil += BASELINE_INCOME * dt;
   setOil(side, st.oil);
 }
 
 /** Pays a step's income of the side's extractors; answers how many paid. */
-export function _aiDerrickIncome(
+export function aiDerrickIncome(
   buildings: readonly Building[],
   humanPaid: boolean,
   st: AIState,
@@ -153,30 +153,30 @@ function oilMultiplier(st: AIState): number {
 // ---------------------------------------------------------------- orders of launched waves
 
 function handOverOrders(st: AIState): void {
-  const orders = st._pendingAttackOrders;
+  const orders = st.pendingAttackOrders;
   if (orders.length === 0) return;
-  const count = Math.min(orders.length, _AI_ATTACK_DRAIN_PER_FRAME);
+  const count = Math.min(orders.length, AI_ATTACK_DRAIN_PER_FRAME);
   for (let i = 0; i < count; i++) handOver(st, orders[i]);
   orders.splice(0, count);
 }
 
 function handOver(st: AIState, order: PendingAttackOrder): void {
   const unit = order.u;
-  if (unit.dead || !_aiLandOrderFit(order)) return;
-  enrol(unit, order, st._waveId);
+  if (unit.dead || !aiLandOrderFit(order)) return;
+  enrol(unit, order, st.waveId);
   if (order.type === 'move') issueMove(unit, order.x, order.y, true);
   else if (order.targetId !== null && isAlive(order.targetId)) issueAttack(unit, order.targetId, true);
 }
 
 /** Marks a unit as one of a wave, and for how long. */
 function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
-  unit._flankTargetId = order.flankTargetId;
-  unit._flankTimer = 0;
-  unit._waveId = waveId;
-  unit._waveAge = 0;
-  unit._waveTargetId = order.targetId ?? order.escortId ?? order.flankTargetId;
-  const goal = getById(unit._waveTargetId) ?? (order.type === 'move' ? order : null);
-  unit._waveCommit = goal ? _aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), UDEF[unit.type].speed) : 0;
+  unit.flankTargetId = order.flankTargetId;
+  unit.flankTimer = 0;
+  unit.waveId = waveId;
+  unit.waveAge = 0;
+  unit.waveTargetId = order.targetId ?? order.escortId ?? order.flankTargetId;
+  const goal = getById(unit.waveTargetId) ?? (order.type === 'move' ? order : null);
+  unit.waveCommit = goal ? aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), UDEF[unit.type].speed) : 0;
 }
 
 function isAlive(id: number): boolean {
@@ -193,9 +193,9 @@ function beginTick(dt: number, side: SeatKey, { state: st, helpers, baseX, baseY
   tick.side = side;
   tick.st = st;
   tick.h = helpers;
-  tick.units = frame._frameSideUnits[side] ?? [];
-  tick.idle = frame._frameSideIdle[side] ?? [];
-  tick.buildings = frame._frameSideBuildings[side] ?? [];
+  tick.units = frame.frameSideUnits[side] ?? [];
+  tick.idle = frame.frameSideIdle[side] ?? [];
+  tick.buildings = frame.frameSideBuildings[side] ?? [];
   tick.baseX = baseX;
   tick.baseY = baseY;
   const commandCenter = getById(st.cmdCenter);
@@ -205,7 +205,7 @@ function beginTick(dt: number, side: SeatKey, { state: st, helpers, baseX, baseY
   tick.pDef = AI_PERSONALITIES[st.personality];
   tick.directive = liveDirective(st, clock.gameTime);
   tick.capLeft = Number.POSITIVE_INFINITY;
-  tick.crossingOpen = st._rageCooldownUntil > 0 && clock.gameTime < st._rageCooldownUntil + AI_TURTLE_TRANSPORT_EXTRA_S;
+  tick.crossingOpen = st.rageCooldownUntil > 0 && clock.gameTime < st.rageCooldownUntil + AI_TURTLE_TRANSPORT_EXTRA_S;
   return tick;
 }
 
@@ -238,16 +238,16 @@ function judge(t: AITick): void {
 
 function defend(t: AITick): void {
   const { st, dt } = t;
-  if (isDue(st, '_retreatTimer', dt, 0.5)) t.h.tacticalRetreat(t.bx, t.by);
-  _aiFlankTick(t.units, dt);
-  st._defenseTimer -= dt;
-  if (st._defenseTimer <= 0) {
-    st._defenseTimer = 0.5;
+  if (isDue(st, 'retreatTimer', dt, 0.5)) t.h.tacticalRetreat(t.bx, t.by);
+  aiFlankTick(t.units, dt);
+  st.defenseTimer -= dt;
+  if (st.defenseTimer <= 0) {
+    st.defenseTimer = 0.5;
     defendBase(t);
   }
-  if (isDue(st, '_congestionTimer', dt, 20)) sweepCongestion(t);
-  if (isDue(st, '_reengageTimer', dt, 2)) reengageIdle(t);
-  if (isDue(st, '_harpoonHuntTimer', dt, 3)) {
+  if (isDue(st, 'congestionTimer', dt, 20)) sweepCongestion(t);
+  if (isDue(st, 'reengageTimer', dt, 2)) reengageIdle(t);
+  if (isDue(st, 'harpoonHuntTimer', dt, 3)) {
     huntWithHarpoons(t);
     answerShips(t);
   }
@@ -256,11 +256,11 @@ function defend(t: AITick): void {
 /** Units that only their own pass orders. */
 function commandSpecialists(t: AITick): void {
   const { st, dt } = t;
-  if (isDue(st, '_sentinelTimer', dt, 3)) commandBatteries(t);
-  if (isDue(st, '_fleetEscortTimer', dt, 4)) stationEscorts(t);
-  if (isDue(st, '_carrierTimer', dt, 2)) commandCarriers(t);
-  if (isDue(st, '_b120Timer', dt, 3)) commandCarpetBombers(t);
-  if (isDue(st, '_b2Timer', dt, 3)) commandHeavyBombers(t);
+  if (isDue(st, 'sentinelTimer', dt, 3)) commandBatteries(t);
+  if (isDue(st, 'fleetEscortTimer', dt, 4)) stationEscorts(t);
+  if (isDue(st, 'carrierTimer', dt, 2)) commandCarriers(t);
+  if (isDue(st, 'b120Timer', dt, 3)) commandCarpetBombers(t);
+  if (isDue(st, 'b2Timer', dt, 3)) commandHeavyBombers(t);
 }
 
 function attack(t: AITick): void {
@@ -269,7 +269,7 @@ function attack(t: AITick): void {
   earlyRush(t);
   scheduledWave(t);
   launchStagedWave(t);
-  if (isDue(t.st, '_groupRetreatTimer', t.dt, 3)) retreatBrokenGroups(t);
+  if (isDue(t.st, 'groupRetreatTimer', t.dt, 3)) retreatBrokenGroups(t);
   aiChatCrisisCheck(t.st, t.side, countWithoutWalls(t.buildings));
 }
 
@@ -283,13 +283,13 @@ function countWithoutWalls(buildings: readonly Building[]): number {
 function keepTemper(t: AITick): void {
   const { st, dt } = t;
   const calm = t.pDef.calm;
-  if (calm && isDue(st, '_calmCampTimer', dt, 20) && st.threatBearing !== null) orderCamps(t);
+  if (calm && isDue(st, 'calmCampTimer', dt, 20) && st.threatBearing !== null) orderCamps(t);
   updateProvocation(t);
   reequip(t);
   if (calm) {
-    if (isDue(st, '_calmAssessTimer', dt, 2)) assessPressure(t);
-    _aiCalmDecay(st._grudge, dt);
-    if (isDue(st, '_calmLeashTimer', dt, 2)) leashRaid(t);
+    if (isDue(st, 'calmAssessTimer', dt, 2)) assessPressure(t);
+    aiCalmDecay(st.grudge, dt);
+    if (isDue(st, 'calmLeashTimer', dt, 2)) leashRaid(t);
   }
   updateRage(t);
 }
@@ -306,15 +306,15 @@ function raid(t: AITick): void {
 
 function scout(t: AITick): void {
   const { st, dt } = t;
-  if (!st._fogSectors) {
-    st._fogSectors = new Array<number>(FOG_SECTORS).fill(0);
-    st._knownEnemyBldgMap = new Map();
+  if (!st.fogSectors) {
+    st.fogSectors = new Array<number>(FOG_SECTORS).fill(0);
+    st.knownEnemyBldgMap = new Map();
   }
-  st._foeSpawns ??= _aiFoeSpawns(frame._frameBuildings, t.side);
-  if (isDue(st, '_fogUpdateTimer', dt, 2)) lookAround(t);
+  st.foeSpawns ??= aiFoeSpawns(frame.frameBuildings, t.side);
+  if (isDue(st, 'fogUpdateTimer', dt, 2)) lookAround(t);
   scoutByLand(t);
   scoutByAir(t);
-  if (isDue(st, '_airInterceptTimer', dt, 2)) {
+  if (isDue(st, 'airInterceptTimer', dt, 2)) {
     rosterAirPatrol(t);
     interceptAircraft(t);
   }
@@ -353,18 +353,18 @@ function isDue(st: { [key in ClockKey]: number }, key: ClockKey, dt: number, per
 // ---------------------------------------------------------------- what the passes share
 
 /** Whether a unit can be paid for without touching what is kept for other goals. */
-export function _canAffordUnit(t: AITick, cost: number): boolean {
-  return _aiUnitAffordable(getOil(t.side), cost, reserves(t.st));
+export function canAffordUnit(t: AITick, cost: number): boolean {
+  return aiUnitAffordable(getOil(t.side), cost, reserves(t.st));
 }
 
 /** The living enemy buildings the side knows. The list is shared by the passes of one tick and made once. */
-export function _aiEnemyBuildings(t: AITick): readonly Building[] {
+export function aiEnemyBuildings(t: AITick): readonly Building[] {
   const { st } = t;
-  if (st._enemyBldFrame !== t.now) {
-    st._enemyBldFrame = t.now;
-    _aiKnownEnemyBuildings(st, t.side, st._enemyBldBuf);
+  if (st.enemyBldFrame !== t.now) {
+    st.enemyBldFrame = t.now;
+    aiKnownEnemyBuildings(st, t.side, st.enemyBldBuf);
   }
-  return st._enemyBldBuf;
+  return st.enemyBldBuf;
 }
 
 const CARRIER_STRIKE = /^CARRIER STRIKE (\d+)/;

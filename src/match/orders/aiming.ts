@@ -7,13 +7,13 @@ import { hooks } from '../world/hooks';
 import type { Point } from '../world/records/geometry';
 import type { GhostTarget } from '../world/records/orders';
 import { clock, ground, match, modes, selection, view } from '../world/state';
-import { _selRings, STRIKE_SPREAD_MAX } from '../world/type-sets';
+import { STRIKE_SPREAD_MAX, selRings } from '../world/type-sets';
 import { UDEF } from '../world/units';
 
 // ---------------------------------------------------------------- putting an armed click away
 
 /** Drops an armed placement. The cursor stays: the caller is about to arm something else. */
-export function _cancelBuildMode(): void {
+export function cancelBuildMode(): void {
   if (!modes.buildMode) return;
   modes.buildMode = null;
   modes.wallDragStart = null;
@@ -22,24 +22,24 @@ export function _cancelBuildMode(): void {
 }
 
 /** Disarms every order that waits for a right click. */
-export function _disarmPositionOrders(): void {
-  _disarmPatrol();
-  _disarmAttackMove();
-  _disarmCarrierStrike();
+export function disarmPositionOrders(): void {
+  disarmPatrol();
+  disarmAttackMove();
+  disarmCarrierStrike();
 }
 
 /** Disarms PATROL. */
-export function _disarmPatrol(): void {
+export function disarmPatrol(): void {
   disarm('patrolMode');
 }
 
 /** Disarms ATTACK MOVE. */
-export function _disarmAttackMove(): void {
+export function disarmAttackMove(): void {
   disarm('attackMoveMode');
 }
 
 /** Disarms STRIKE AT. */
-export function _disarmCarrierStrike(): void {
+export function disarmCarrierStrike(): void {
   disarm('carrierStrikeMode');
 }
 
@@ -50,7 +50,7 @@ function disarm(mode: 'patrolMode' | 'attackMoveMode' | 'carrierStrikeMode'): vo
 }
 
 /** Drops the aiming of a carpet run. */
-export function _carpetDisarm(): void {
+export function carpetDisarm(): void {
   modes.carpetMode = false;
   modes.carpetUnitIds = [];
   modes.carpetDrag = null;
@@ -76,7 +76,7 @@ export function selectedOwnUnits(): Unit[] {
 }
 
 /** The selected own carpet bombers, in selection order. */
-export function _carpetSelected(): number[] {
+export function carpetSelected(): number[] {
   return selectedOwnUnits()
     .filter((unit) => UDEF[unit.type].carpetBomb)
     .map((unit) => unit.id);
@@ -92,14 +92,14 @@ export function carrierStrikeWing(): Unit[] {
 // ---------------------------------------------------------------- Tactical Launchers
 
 /** The selected own Tactical Launchers that could fire now. */
-export function _tacticalArmableIds(): number[] {
+export function tacticalArmableIds(): number[] {
   return ownLaunchers(selection.selectedIds)
     .filter((launcher) => !launcher.constructing && !launcher.upgrading && (launcher.ammo ?? 0) >= 1)
     .map((launcher) => launcher.id);
 }
 
 /** Names the selected own Tactical Launchers, whatever the order of selection. */
-export function _tacticalSelKey(): string {
+export function tacticalSelKey(): string {
   return ownLaunchers(selection.selectedIds)
     .map((launcher) => String(launcher.id))
     .sort()
@@ -110,7 +110,7 @@ export function _tacticalSelKey(): string {
  * Clears the strikes queued on the local side's launchers among `ids`; answers those launchers. A guest names them all
  * to the host, since it learns of a queue a little late.
  */
-export function _tacticalStopLocal(ids: Iterable<number>): number[] {
+export function tacticalStopLocal(ids: Iterable<number>): number[] {
   return ownLaunchers(ids).map((launcher) => {
     if (clearTacticalStrikes(launcher)) clock.uiDirty = true;
     return launcher.id;
@@ -148,7 +148,7 @@ export function strikeSpreadNow(): number {
 }
 
 /** The unit reaches the remembered building from where it stands. A parked aircraft has to take off first. */
-export function _ghostInReach(unit: Unit, g: GhostTarget): boolean {
+export function ghostInReach(unit: Unit, g: GhostTarget): boolean {
   return unit.state !== 'docked' && distBetween(unit, g) <= unit.range;
 }
 
@@ -160,16 +160,16 @@ const MIN_PICK_RADIUS = 18;
 const PICK_SHARE_OF_RING = 0.7;
 
 /** How near a click must be to pick the unit, world px. */
-export function _unitPickRadius(e: Entity): number {
-  return pickRadius(_selRings[e.type]);
+export function unitPickRadius(e: Entity): number {
+  return pickRadius(selRings[e.type]);
 }
 
-let _unitPickMaxR = 0;
+let unitPickMaxR = 0;
 
 /** The largest of these radii. */
-export function _unitPickReach(): number {
-  if (_unitPickMaxR === 0) _unitPickMaxR = Math.max(...Object.values(_selRings).map(pickRadius));
-  return _unitPickMaxR;
+export function unitPickReach(): number {
+  if (unitPickMaxR === 0) unitPickMaxR = Math.max(...Object.values(selRings).map(pickRadius));
+  return unitPickMaxR;
 }
 
 function pickRadius(ring = 0): number {

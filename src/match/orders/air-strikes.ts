@@ -112,9 +112,9 @@ function sendToBomb(bomber: Unit, { x, y }: Point): void {
   }
   cancelQueuedPath(bomber);
   dropRoute(bomber);
-  bomber._waypoints = null;
-  bomber._airMission = null;
-  bomber._airLoiter = null;
+  bomber.waypoints = null;
+  bomber.airMission = null;
+  bomber.airLoiter = null;
   bomber.targetId = null;
   bomber.attackGroundX = x;
   bomber.attackGroundY = y;

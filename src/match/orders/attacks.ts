@@ -18,7 +18,7 @@ import { peaceStrikeRefusal } from '../world/rules';
 import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { _ghostInReach, moabClampPoint, selectedOwnUnits } from './aiming';
+import { ghostInReach, moabClampPoint, selectedOwnUnits } from './aiming';
 import { issueMoveFormation } from './formations';
 import { forgetInterruptedOrder, forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
 
@@ -61,8 +61,8 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false): v
     unit.returningToBase = false;
   }
   unit.state = 'attacking';
-  unit._pathFailCount = 0;
-  unit._stuckTries = 0;
+  unit.pathFailCount = 0;
+  unit.stuckTries = 0;
   if (unit.type === 'SCUD' && unit.scudDeployed) {
     dropRoute(unit);
     unit.facingAngle = bearing(unit, target);
@@ -85,15 +85,15 @@ function takeTarget(unit: Unit, targetId: number, target: Entity | null, viaQueu
   cancelQueuedPath(unit);
   forgetInterruptedOrder(unit);
   forgetPlaces(unit);
-  if (!unit._waypointAppend) {
-    unit._waypoints = null;
-    if (!viaQueue) unit._airMission = null;
+  if (!unit.waypointAppend) {
+    unit.waypoints = null;
+    if (!viaQueue) unit.airMission = null;
   }
   unit.targetId = targetId;
-  unit._orderedTargetId = targetId;
-  unit._orderTX = target?.x ?? null;
-  unit._orderTY = target?.y ?? null;
-  unit._carpetRun = null;
+  unit.orderedTargetId = targetId;
+  unit.orderTX = target?.x ?? null;
+  unit.orderTY = target?.y ?? null;
+  unit.carpetRun = null;
 }
 
 function isFlying(target: Entity): boolean {
@@ -120,7 +120,7 @@ function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: b
   findAim(unit, def, target);
   if (issueMove(unit, aim.x, aim.y, viaQueue)) {
     unit.targetId = target.id;
-    unit._orderedTargetId = target.id;
+    unit.orderedTargetId = target.id;
     unit.state = 'attacking';
   } else {
     unit.targetId = null;
@@ -155,10 +155,10 @@ function aimForFiringTile(unit: Unit, target: Entity): void {
     unit.moveType === 'land'
       ? firingTileNear(unit, target.x, target.y, unit.range, 'land')
       : seaFiringTile(unit, target);
-  unit._fireTileFor = target.id;
-  unit._fireTile = tile;
-  unit._fireTileTX = Math.floor(target.x / TILE);
-  unit._fireTileTY = Math.floor(target.y / TILE);
+  unit.fireTileFor = target.id;
+  unit.fireTile = tile;
+  unit.fireTileTX = Math.floor(target.x / TILE);
+  unit.fireTileTY = Math.floor(target.y / TILE);
   if (!tile) return;
   aim.x = (tile.tx + 0.5) * TILE;
   aim.y = (tile.ty + 0.5) * TILE;
@@ -170,9 +170,9 @@ export function issueGhostAttack(unit: Unit, g: GhostTarget): void {
   if (def.carrier || def.awacs || unit.state === 'garrisoned') return;
   if (def.carpetBomb) {
     bombAcross(unit, g);
-  } else if (_ghostInReach(unit, g)) {
+  } else if (ghostInReach(unit, g)) {
     cancelQueuedPath(unit);
-    if (!unit._waypointAppend) unit._waypoints = null;
+    if (!unit.waypointAppend) unit.waypoints = null;
     standDown(unit);
   } else {
     issueMove(unit, g.x, g.y);
@@ -283,7 +283,7 @@ export function issueSalvoFire(unit: Unit, wx: number, wy: number): string | nul
   cancelQueuedPath(unit);
   dropRoute(unit);
   forgetPlaces(unit);
-  unit._waypoints = null;
+  unit.waypoints = null;
   aimAtGround(unit, wx, wy);
   return null;
 }

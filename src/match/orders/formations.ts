@@ -53,7 +53,7 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
 }
 
 /** Lets a unit patrol between where it is and a world point. Its first leg is searched for by its own update. */
-export function _setPatrol(u: Unit, wx: number, wy: number): void {
+export function setPatrol(u: Unit, wx: number, wy: number): void {
   if (awacsPatrolOrder(u, wx, wy)) return;
   if (airOrderRefused(u) || u.state === 'garrisoned' || airPeaceRefused(u, wx, wy)) return;
   if (u.state === 'docked') {
@@ -73,18 +73,18 @@ export function _setPatrol(u: Unit, wx: number, wy: number): void {
   u.state = 'patrol';
   u.targetId = null;
   forgetBoarding(u);
-  u._carpetRun = null;
-  u._airMission = null;
-  u._stuckTimer = 0;
+  u.carpetRun = null;
+  u.airMission = null;
+  u.stuckTimer = 0;
 }
 
 /** Adds a leg behind what the unit is doing; one that has nothing to do sets off. */
 export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (wp.type === 'attack' && UDEF[u.type].carrier) return;
   leaveAirOperation(u);
-  u._waypoints ??= [];
-  u._waypoints.push(wp);
-  if (u.state === 'idle' || (u.state === 'docked' && !u._pendingOrder)) startQueuedLeg(u);
+  u.waypoints ??= [];
+  u.waypoints.push(wp);
+  if (u.state === 'idle' || (u.state === 'docked' && !u.pendingOrder)) startQueuedLeg(u);
 }
 
 /** The units that can take the order, in the order in which each kind first came. */
@@ -107,9 +107,9 @@ function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterab
 
 /** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */
 function forgetBoarding(unit: Unit): void {
-  unit._garrisonTarget = null;
-  unit._loadTargets = null;
-  unit._loadType = null;
+  unit.garrisonTarget = null;
+  unit.loadTargets = null;
+  unit.loadType = null;
 }
 
 /** The rest of a large group: searched for over the next frames, before everybody else. */
@@ -121,6 +121,6 @@ function followInTurn(unit: Unit, x: number, y: number): void {
 
 /** A queued leg is an order of its own, so the aircraft no longer flies for its base's Air Operation. */
 function leaveAirOperation(u: Unit): void {
-  if (u._airMission?.op !== undefined) u._airMission = null;
-  if (u._pendingOrder?.kind === 'mission') u._pendingOrder.op = undefined;
+  if (u.airMission?.op !== undefined) u.airMission = null;
+  if (u.pendingOrder?.kind === 'mission') u.pendingOrder.op = undefined;
 }

@@ -12,7 +12,7 @@ import type { Point } from '../world/records/geometry';
 import type { Path, PathPriority } from '../world/records/orders';
 import { ground } from '../world/state';
 import { walking } from '../world/tiles';
-import { _TRANSPORT_TYPES } from '../world/type-sets';
+import { TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
 
 /** Seconds for which an aircraft that was called off its way home isn't sent home again. */
@@ -26,7 +26,7 @@ const AIR_MARGIN = 8;
  */
 export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false): boolean {
   if (unit.isBuilding || unit.state === 'garrisoned') return false;
-  if (!unit._carpetSetting && airPeaceRefused(unit, wx, wy)) return false;
+  if (!unit.carpetSetting && airPeaceRefused(unit, wx, wy)) return false;
   awacsOrder(unit, wx, wy);
   if (airOrderRefused(unit)) return false;
   if (unit.state === 'docked') {
@@ -44,11 +44,11 @@ export function issueMove(unit: Entity, wx: number, wy: number, viaQueue = false
 }
 
 /** STOP, or HOLD with `hold`: the unit then keeps the spot where it stands now. */
-export function _haltUnit(u: Unit, hold: boolean): void {
+export function haltUnit(u: Unit, hold: boolean): void {
   awacsClear(u);
   if (u.state === 'docked') {
     carrierCancelLaunch(u);
-    u._airOpHold = true;
+    u.airOpHold = true;
     return;
   }
   if (u.state === 'garrisoned') return;
@@ -58,12 +58,12 @@ export function _haltUnit(u: Unit, hold: boolean): void {
   u.targetId = null;
   forgetInterruptedOrder(u);
   // A ripple that has begun counts down by itself.
-  u._salvoLeft = 0;
+  u.salvoLeft = 0;
   // A leg left in the queue would start on the next frame.
-  u._waypoints = null;
+  u.waypoints = null;
   forgetPlaces(u);
-  u._carpetRun = null;
-  u._airMission = null;
+  u.carpetRun = null;
+  u.airMission = null;
   if (hold) u.holdPos = { x: u.x, y: u.y };
 }
 
@@ -88,11 +88,11 @@ export function airPointNear(wx: number, wy: number): Point {
 
 /** Forgets the move or the attack that a fight interrupted: there is a newer order. */
 export function forgetInterruptedOrder(unit: Unit): void {
-  unit._savedGoalX = null;
-  unit._savedGoalY = null;
-  unit._savedPlayerOrder = false;
-  unit._savedWaypoints = null;
-  unit._savedTargetId = null;
+  unit.savedGoalX = null;
+  unit.savedGoalY = null;
+  unit.savedPlayerOrder = false;
+  unit.savedWaypoints = null;
+  unit.savedTargetId = null;
 }
 
 /** Forgets the places that the last order was about: the point to fire at, the post, the ends of the patrol. */
@@ -110,22 +110,22 @@ function takeMoveOrder(unit: Unit, wx: number, wy: number, keepsMission: boolean
   callOffReturn(unit);
   forgetInterruptedOrder(unit);
   unit.targetId = null;
-  unit._orderedTargetId = null;
+  unit.orderedTargetId = null;
   forgetPlaces(unit);
-  unit._airLoiter = null;
-  if (!unit._carpetSetting) unit._carpetRun = null;
-  if (!unit._waypointAppend) {
-    unit._waypoints = null;
-    if (!keepsMission) unit._airMission = null;
+  unit.airLoiter = null;
+  if (!unit.carpetSetting) unit.carpetRun = null;
+  if (!unit.waypointAppend) {
+    unit.waypoints = null;
+    if (!keepsMission) unit.airMission = null;
   }
   unit.state = 'moving';
-  unit._stuckTimer = 0;
-  unit._stuckTries = 0;
-  unit._repathCooldown = 0;
-  unit._pathGoalX = Math.floor(wx / TILE);
-  unit._pathGoalY = Math.floor(wy / TILE);
-  unit._pathPartial = false;
-  unit._partialHops = 0;
+  unit.stuckTimer = 0;
+  unit.stuckTries = 0;
+  unit.repathCooldown = 0;
+  unit.pathGoalX = Math.floor(wx / TILE);
+  unit.pathGoalY = Math.floor(wy / TILE);
+  unit.pathPartial = false;
+  unit.partialHops = 0;
 }
 
 /** An aircraft that still needs its base is given some time before it turns back again. */
@@ -142,31 +142,31 @@ function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
   // A soldier who stands where the way to his bunker ends has arrived, and arriving takes him in.
-  if (route.length === 0 && unit._garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
+  if (route.length === 0 && unit.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';
     return false;
   }
   takeRoute(unit, route);
-  unit._pathPartial = route._partial === true;
+  unit.pathPartial = route.partial === true;
   return true;
 }
 
 function findRoute(unit: Unit, gx: number, gy: number): Path {
-  walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
+  walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   try {
     const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
     const route = smoothPath(found, unit.moveType, unit.side);
-    if (found._partial) route._partial = true;
+    if (found.partial) route.partial = true;
     return route;
   } finally {
-    walking._pathIgnoreBuildings = false;
+    walking.pathIgnoreBuildings = false;
   }
 }
 
 /** No search leads to the tile where one stands, but a transport has to arrive before it loads. */
 function isPickupNextDoor(unit: Unit, wx: number, wy: number): boolean {
-  if (!_TRANSPORT_TYPES.has(unit.type) || !unit._loadTargets?.length) return false;
+  if (!TRANSPORT_TYPES.has(unit.type) || !unit.loadTargets?.length) return false;
   return Math.floor(unit.x / TILE) === Math.floor(wx / TILE) && Math.floor(unit.y / TILE) === Math.floor(wy / TILE);
 }
 

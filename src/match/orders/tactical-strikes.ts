@@ -1,19 +1,19 @@
-import { _launchersOfType } from '../strikes/launchers';
-import { _tlSpare } from '../strikes/missile';
+import { launchersOfType } from '../strikes/launchers';
+import { tlSpare } from '../strikes/missile';
 import {
-  _pickTacticalLauncher,
-  _tacticalQueueLauncher,
   EMPTIED,
+  pickTacticalLauncher,
   roundsOnOrder,
   tacticalEmptyMessage,
   tacticalFireOrQueue,
+  tacticalQueueLauncher,
 } from '../strikes/tactical-launcher';
 import { type Building, getById, getLivingBuilding } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { TacticalOrder } from '../world/records/orders';
 import { clock, field, match, modes } from '../world/state';
 import { areAllies } from '../world/teams';
-import { _tacticalSelKey } from './aiming';
+import { tacticalSelKey } from './aiming';
 
 /** `sent` is a guest's answer: the host decides. */
 type TacticalStrikeResult = 'fired' | 'queued' | 'refused' | 'sent';
@@ -25,11 +25,11 @@ type TacticalStrikeResult = 'fired' | 'queued' | 'refused' | 'sent';
 export function tacticalStrike(launcherIds: readonly number[], wx: number, wy: number): TacticalStrikeResult {
   const target = hooks.entityAt?.(wx, wy) ?? null;
   const targetId = target?.id ?? null;
-  const { launchers } = _launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
+  const { launchers } = launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
   const orders = tacticalOrdersLive();
   const preferIds = orders.size > 0 ? idsWithout(orders, launchers) : [];
   // Asked before the shot: after it that launcher reloads and would not be found.
-  const taker = _pickTacticalLauncher(launchers, wx, wy, preferIds).best ?? _tacticalQueueLauncher(launchers, wx, wy);
+  const taker = pickTacticalLauncher(launchers, wx, wy, preferIds).best ?? tacticalQueueLauncher(launchers, wx, wy);
 
   let result: TacticalStrikeResult = 'sent';
   if (match.isMultiplayer && !match.isHost) askHost(launchers, { launcherIds, wx, wy, targetId }, preferIds, taker);
@@ -59,7 +59,7 @@ function askHost(
   taker: Building | null,
 ): void {
   hooks.mpSendCmd?.({ action: 'TACTICAL', ...request, ...(preferIds.length > 0 && { preferIds }) });
-  const spare = launchers.reduce((sum, launcher) => sum + Math.max(0, _tlSpare(launcher)), 0);
+  const spare = launchers.reduce((sum, launcher) => sum + Math.max(0, tlSpare(launcher)), 0);
   if (taker && spare <= 1) hooks.showNotification?.(tacticalEmptyMessage(roundsOnOrder(launchers)), EMPTIED);
 }
 
@@ -72,7 +72,7 @@ const TL_ORDER_GRACE = 1.5;
 export function tacticalOrdersLive(): Map<number, TacticalOrder> {
   const { tacticalOrders } = modes;
   const { byLauncher } = tacticalOrders;
-  const key = _tacticalSelKey();
+  const key = tacticalSelKey();
   if (tacticalOrders.key !== key) {
     tacticalOrders.key = key;
     byLauncher.clear();

@@ -1,8 +1,8 @@
-import { _stealthBlocks } from '../combat/attack-rules';
+import { stealthBlocks } from '../combat/attack-rules';
 import { spawnEffect } from '../effects/pool';
 import { BDEF } from '../world/buildings';
 import { type Entity, getById, type Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { cosmeticRandom, random } from '../world/random';
 import type { Missile } from '../world/records/strikes';
@@ -10,7 +10,7 @@ import { areAllies } from '../world/teams';
 import { flareDecoy } from './decoys';
 import { arrive, flyAhead, isFlying, moveAhead, speedUp, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
-import { _missileFxEvent, samFizzleFx } from './seeker';
+import { missileFxEvent, samFizzleFx } from './seeker';
 import { subTorpedoWaterAt, torpedoSinkFx } from './torpedo';
 import { isTrailDue, layPuffs, laySmoke, type Puffs, spread } from './trails';
 
@@ -54,7 +54,7 @@ export function flyAntiAir(m: Missile, dt: number, onScreen: boolean): boolean {
 /** Goes out without harm: what was fired from the ground must not burst over the heads of its own. */
 function fizzle(m: Missile): void {
   samFizzleFx(m.x, m.y);
-  _missileFxEvent('puff', m.x, m.y);
+  missileFxEvent('puff', m.x, m.y);
 }
 
 function aimAtPlane(m: Missile, plane: Unit): void {
@@ -120,8 +120,8 @@ const SEARCH_EVERY = 0.15;
 
 function nextTarget(m: Missile): Unit | null {
   m.targetId = null;
-  if (m.age < (m._retargetAt ?? 0)) return null;
-  m._retargetAt = m.age + SEARCH_EVERY;
+  if (m.age < (m.retargetAt ?? 0)) return null;
+  m.retargetAt = m.age + SEARCH_EVERY;
   return nearestPlane(m, SEARCH_PX, SEARCH_PX * SEARCH_PX, Number.POSITIVE_INFINITY);
 }
 
@@ -129,12 +129,12 @@ function nextTarget(m: Missile): Unit | null {
 function nearestPlane(m: Missile, searchPx: number, limitSq: number, follow: number): Unit | null {
   let nearest: Unit | null = null;
   let nearestSq = limitSq;
-  const around = _combatQuery(m.x, m.y, searchPx);
+  const around = combatQuery(m.x, m.y, searchPx);
   for (let i = 0; i < around.length; i++) {
     const plane = around[i];
     if (!isFlying(plane) || plane.moveType !== 'air' || areAllies(m.side, plane.side)) continue;
     const dSq = (plane.x - m.x) ** 2 + (plane.y - m.y) ** 2;
-    if (dSq >= nearestSq || _stealthBlocks(plane, dSq)) continue;
+    if (dSq >= nearestSq || stealthBlocks(plane, dSq)) continue;
     if (!isWithin(plane, m.originX ?? m.x, m.originY ?? m.y, follow)) continue;
     nearest = plane;
     nearestSq = dSq;
@@ -181,11 +181,11 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
   m.torpedoLife = (m.torpedoLife ?? 0) - dt;
   if (m.torpedoLife <= 0 || !subTorpedoWaterAt(m.x, m.y)) {
     torpedoSinkFx(m.x, m.y);
-    _missileFxEvent('bubl', m.x, m.y);
+    missileFxEvent('bubl', m.x, m.y);
     return true;
   }
-  if (!m._torpTargetId || m.age % TORPEDO_SEARCH_EVERY < dt) m._torpTargetId = bestPrey(m)?.id ?? m._torpTargetId;
-  const found = m._torpTargetId ? getById(m._torpTargetId) : null;
+  if (!m.torpTargetId || m.age % TORPEDO_SEARCH_EVERY < dt) m.torpTargetId = bestPrey(m)?.id ?? m.torpTargetId;
+  const found = m.torpTargetId ? getById(m.torpTargetId) : null;
   const prey = found && !found.dead ? found : null;
   if (prey) {
     m.tx = prey.x;
@@ -207,7 +207,7 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
 function bestPrey(m: Missile): Entity | null {
   let best: Entity | null = null;
   let bestScore = Number.NEGATIVE_INFINITY;
-  const around = _combatQuery(m.x, m.y, TORPEDO_SEARCH_PX);
+  const around = combatQuery(m.x, m.y, TORPEDO_SEARCH_PX);
   for (let i = 0; i < around.length; i++) {
     const prey = around[i];
     if (prey.dead || !isAfloat(prey) || areAllies(m.side, prey.side) || !subTorpedoWaterAt(prey.x, prey.y)) continue;

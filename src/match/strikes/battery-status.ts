@@ -26,7 +26,7 @@ export function interceptorAirText(e: Entity): string {
   const airRange = interceptorSpec(e)?.airRange ?? 0;
   if (!(airRange > 0) || !interceptorOnline(e)) return '';
   if (peaceActive()) return 'AIR: BLOCKED (peace)';
-  const hasTarget = frame._frameAirUnits.some((plane) => isHostileInReach(plane, e, airRange));
+  const hasTarget = frame.frameAirUnits.some((plane) => isHostileInReach(plane, e, airRange));
   return hasTarget ? '' : `AIR: no target in ${airRange} tiles`;
 }
 

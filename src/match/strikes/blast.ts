@@ -1,6 +1,6 @@
 import { doDamage } from '../combat/damage';
 import { type Entity, getById } from '../world/entity';
-import { _blastAddBuildings, _combatQueryCopy, _reachDSq } from '../world/grids';
+import { blastAddBuildings, combatQueryCopy, reachDSq } from '../world/grids';
 import type { SideKey } from '../world/match-setup';
 import { type Attacker, DEATH_KIND, type DeathKind, type ProxyAttacker } from '../world/records/effects';
 import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
@@ -35,9 +35,9 @@ export function dealBlast(blast: Blast): void {
   const power = blastPower(radius);
   const cause = makeDeathContext(blast.death ?? DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
   // A list of its own: who dies in the blast may set off another one.
-  for (const target of _blastAddBuildings(_combatQueryCopy(x, y, radius), x, y, radius)) {
+  for (const target of blastAddBuildings(combatQueryCopy(x, y, radius), x, y, radius)) {
     if (target.dead || blast.spares(target)) continue;
-    const dSq = target.isBuilding ? _reachDSq(blast, target) : (target.x - x) ** 2 + (target.y - y) ** 2;
+    const dSq = target.isBuilding ? reachDSq(blast, target) : (target.x - x) ** 2 + (target.y - y) ** 2;
     if (dSq > radius * radius || peaceShields(side, target)) continue;
     const damage = target.id === blast.struckId ? blast.damage : Math.round(blast.damage * shareAt(blast, dSq));
     blast.notes?.(target);

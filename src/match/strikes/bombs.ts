@@ -1,4 +1,4 @@
-import { _isAirTarget } from '../combat/attack-rules';
+import { isAirTarget } from '../combat/attack-rules';
 import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -10,7 +10,7 @@ import { UDEF } from '../world/units';
 import { dealBlast, firerOf } from './blast';
 import { burstBomb } from './bomb-bursts';
 import { makeMissile, takeOut } from './missile';
-import { _missileFxEvent } from './seeker';
+import { missileFxEvent } from './seeker';
 import { subTorpedoWaterAt } from './torpedo';
 import { laySmoke, spread } from './trails';
 
@@ -205,7 +205,7 @@ type BombBlast = Pick<Bomb, 'tx' | 'ty' | 'dmg' | 'aoeR' | 'side'> & Partial<Bom
 /** A bomb goes off at its aim point. Aircraft are never hurt by it, parked ones neither. */
 export function bombImpact(b: BombBlast): void {
   const { tx: x, ty: y, aoeR: radius, side } = b;
-  const event = _missileFxEvent(b.moab ? 'moab' : 'bomb', x, y);
+  const event = missileFxEvent(b.moab ? 'moab' : 'bomb', x, y);
   burstBomb(x, y, !!b.moab);
   dealBlast({
     x,
@@ -215,14 +215,14 @@ export function bombImpact(b: BombBlast): void {
     rimShare: RIM_SHARE,
     side,
     attacker: firerOf(b.attackerId, side),
-    spares: _isAirTarget,
+    spares: isAirTarget,
     notes: event && b.moab ? (target) => noteHit(event, target.side) : undefined,
   });
 }
 
 /** The sides that a great blast hurt are shown it without seeing the place. */
-function noteHit(event: { _hit?: SideKey[] }, side: SideKey): void {
-  if (side === 'neutral' || event._hit?.includes(side)) return;
-  event._hit ??= [];
-  event._hit.push(side);
+function noteHit(event: { hit?: SideKey[] }, side: SideKey): void {
+  if (side === 'neutral' || event.hit?.includes(side)) return;
+  event.hit ??= [];
+  event.hit.push(side);
 }

@@ -17,7 +17,7 @@ import {
 } from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { flyAhead, steerAtAim } from './guidance';
-import { _missileFxEvent, missileSeeker, samFizzleFx } from './seeker';
+import { missileFxEvent, missileSeeker, samFizzleFx } from './seeker';
 import { isTrailDue, layEffect, layPuffs, type Puffs, spread } from './trails';
 
 /** True when the aircraft's flares or chaff fool the missile this frame. */
@@ -32,9 +32,9 @@ export function flareDecoy(m: Missile, plane: Unit): boolean {
 interface Decoy {
   /** As guests are told of it. */
   event: 'flare' | 'chaff';
-  used: '_flaresUsed' | '_chaffUsed';
-  lastAt: '_flareT' | '_chaffT';
-  seenAt: '_flareSeenT' | '_chaffSeenT';
+  used: 'flaresUsed' | 'chaffUsed';
+  lastAt: 'flareT' | 'chaffT';
+  seenAt: 'flareSeenT' | 'chaffSeenT';
   /** Seconds from one to the next. Until then the last one still works. */
   gap: number;
   /** How far behind the plane a fooled missile goes off, in px. */
@@ -45,9 +45,9 @@ interface Decoy {
 
 const FLARES: Readonly<Decoy> = {
   event: 'flare',
-  used: '_flaresUsed',
-  lastAt: '_flareT',
-  seenAt: '_flareSeenT',
+  used: 'flaresUsed',
+  lastAt: 'flareT',
+  seenAt: 'flareSeenT',
   gap: FLARE_GAP,
   lurePx: 110,
   left: flaresLeft,
@@ -56,9 +56,9 @@ const FLARES: Readonly<Decoy> = {
 
 const CHAFF: Readonly<Decoy> = {
   event: 'chaff',
-  used: '_chaffUsed',
-  lastAt: '_chaffT',
-  seenAt: '_chaffSeenT',
+  used: 'chaffUsed',
+  lastAt: 'chaffT',
+  seenAt: 'chaffSeenT',
   gap: CHAFF_GAP,
   lurePx: 90,
   left: chaffLeft,
@@ -79,7 +79,7 @@ function isFooled(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: numbe
   m.ty = plane.y - decoy.lurePx * Math.sin(plane.facingAngle);
   m.targetId = null;
   m.flareDecoyed = true;
-  m._lureT = m.age;
+  m.lureT = m.age;
   return true;
 }
 
@@ -88,7 +88,7 @@ function putOut(plane: Unit, decoy: Readonly<Decoy>): void {
   plane[decoy.used]++;
   plane[decoy.lastAt] = clock.gameTime;
   decoy.show(x, y, facingAngle);
-  _missileFxEvent(decoy.event, x, y, { a: Math.round(facingAngle * 100) / 100, id, n: decoy.left(plane) });
+  missileFxEvent(decoy.event, x, y, { a: Math.round(facingAngle * 100) / 100, id, n: decoy.left(plane) });
 }
 
 // ---------------------------------------------------------------- what is left
@@ -96,12 +96,12 @@ function putOut(plane: Unit, decoy: Readonly<Decoy>): void {
 /** Flares left on an aircraft. */
 export function flaresLeft(e: Unit): number {
   const isArmed = UDEF[e.type].flaresBuiltIn || (e.side !== 'neutral' && sides.techResearch[e.side].aircraftFlares > 0);
-  return isArmed ? Math.max(0, (FLARE_STOCK[e.type] ?? 0) - e._flaresUsed) : 0;
+  return isArmed ? Math.max(0, (FLARE_STOCK[e.type] ?? 0) - e.flaresUsed) : 0;
 }
 
 /** Chaff bundles left on an aircraft. */
 export function chaffLeft(e: Unit): number {
-  return Math.max(0, (CHAFF_STOCK[e.type] ?? 0) - e._chaffUsed);
+  return Math.max(0, (CHAFF_STOCK[e.type] ?? 0) - e.chaffUsed);
 }
 
 // ---------------------------------------------------------------- a fooled missile
@@ -111,9 +111,9 @@ const LURED_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift
 /** One frame of a fooled missile; true when it has gone off. */
 export function flareLureStep(m: Missile, dt: number, onScreen: boolean): boolean {
   const near = (m.speed || 300) * dt + 12;
-  if ((m.tx - m.x) ** 2 + (m.ty - m.y) ** 2 <= near * near || m.age - (m._lureT ?? 0) >= FLARE_LURE_MAX) {
+  if ((m.tx - m.x) ** 2 + (m.ty - m.y) ** 2 <= near * near || m.age - (m.lureT ?? 0) >= FLARE_LURE_MAX) {
     samFizzleFx(m.x, m.y);
-    _missileFxEvent('puff', m.x, m.y);
+    missileFxEvent('puff', m.x, m.y);
     return true;
   }
   steerAtAim(m, 8, dt);

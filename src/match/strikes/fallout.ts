@@ -1,7 +1,7 @@
 import { doDamage } from '../combat/damage';
 import { spawnEffect } from '../effects/pool';
 import type { Entity } from '../world/entity';
-import { _combatQueryCopy } from '../world/grids';
+import { combatQueryCopy } from '../world/grids';
 import { DEATH_KIND } from '../world/records/effects';
 import type { RadiationCloud } from '../world/records/strikes';
 import { makeDeathContext, peaceShields } from '../world/rules';
@@ -37,7 +37,7 @@ function irradiate(cloud: RadiationCloud): void {
   const attacker = cloud.nuke ? proxyAttacker(cloud.attackerId, side) : null;
   const cause = makeDeathContext(DEATH_KIND.SPECIAL, attacker ? { attackerSide: side } : undefined);
   // A list of its own: who dies in the cloud may set off a blast.
-  for (const target of _combatQueryCopy(x, y, radius)) {
+  for (const target of combatQueryCopy(x, y, radius)) {
     if (!breathes(target) || (target.x - x) ** 2 + (target.y - y) ** 2 > radius * radius) continue;
     if (peaceShields(side, target)) continue;
     const isFriend = attacker !== null && areAllies(side, target.side);

@@ -7,7 +7,7 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import { isWaterAt } from '../world/rules';
-import { _missileTimeout } from './missile';
+import { missileTimeout } from './missile';
 import { missileWaterFx } from './sea-plumes';
 import { layEffect, laySmoke, type Span, spread, within } from './trails';
 
@@ -175,7 +175,7 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
   for (let i = 0; i < look.centre; i++) scaleEffectFx(spawnEffect(look.kind, x, y), k);
   if (look.waves) {
     spawnEffect('shockwave', x, y);
-    for (const delay of look.waves) _missileTimeout(() => spawnEffect('shockwave', x, y), delay);
+    for (const delay of look.waves) missileTimeout(() => spawnEffect('shockwave', x, y), delay);
   }
   for (let i = 0; i < look.fireballs; i++) {
     const angle = (i / look.fireballs) * 2 * Math.PI + 0.3 * cosmeticRandom();
@@ -195,7 +195,7 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
 function lightFireball(look: Readonly<Burst>, x: number, y: number, k: number): void {
   const delay = Math.floor(look.fireballDelay * cosmeticRandom());
   const light = () => scaleEffectFx(spawnEffect(look.kind, x, y), k);
-  if (delay > 0) _missileTimeout(light, delay);
+  if (delay > 0) missileTimeout(light, delay);
   else light();
 }
 

@@ -1,4 +1,4 @@
-import { _isAirTarget } from '../combat/attack-rules';
+import { isAirTarget } from '../combat/attack-rules';
 import { torpedoHit } from '../combat/damage';
 import { aiCalmNoteStrike } from '../opponents/calm/grievances';
 import { aiChatEvent } from '../opponents/chat/candidates';
@@ -13,7 +13,7 @@ import { clock, field, frame, opponents } from '../world/state';
 import { areAllies } from '../world/teams';
 import { dealBlast, firerOf } from './blast';
 import { IMPACTS, type ImpactClass, showImpact } from './impact-show';
-import { _missileFxEvent } from './seeker';
+import { missileFxEvent } from './seeker';
 import { subTorpedoImpact } from './torpedo';
 
 /** A missile goes off where it is. The caller takes it out of the air. */
@@ -39,7 +39,7 @@ function impactClassOf(m: MissileLaunch): ImpactClass {
 }
 
 function tellGuests(m: MissileLaunch, kind: ImpactClass): void {
-  _missileFxEvent('missile', m.x, m.y, {
+  missileFxEvent('missile', m.x, m.y, {
     silo: IMPACTS[kind].isStrategic,
     upg: !!m.siloUpgraded,
     nuke: kind === 'nuclear',
@@ -98,8 +98,8 @@ function tellOpponents(m: MissileLaunch, kind: ImpactClass): void {
     if (areAllies(side, m.side) || !hasBuildingNear(side, m, near)) continue;
     const opponent = opponents.aiStates.get(side);
     if (opponent) {
-      opponent.state._hitByMissile = clock.gameTime;
-      opponent.state._hitByMissileSide = m.side;
+      opponent.state.hitByMissile = clock.gameTime;
+      opponent.state.hitByMissileSide = m.side;
     }
     aiNoteStrikeOrigin(side, m.attackerId ?? null);
     aiCalmNoteStrike(side, m.side, isNuclear ? 'nuke' : 'missile', m.x, m.y);
@@ -108,7 +108,7 @@ function tellOpponents(m: MissileLaunch, kind: ImpactClass): void {
 }
 
 function hasBuildingNear(side: SeatKey, m: MissileLaunch, px: number): boolean {
-  for (const building of frame._frameSideBuildings[side] ?? []) {
+  for (const building of frame.frameSideBuildings[side] ?? []) {
     if ((building.x - m.x) ** 2 + (building.y - m.y) ** 2 < px * px) return true;
   }
   return false;
@@ -122,7 +122,7 @@ const RIM_SHARE = 0.4;
 function hurt(m: MissileLaunch, kind: ImpactClass): void {
   const { x, y, aoe, side } = m;
   const isDuel = !!(m.a2aLong || m.a2aShort);
-  torpedoHit._torpedoImpactActive = !!m.torpedoMissile;
+  torpedoHit.torpedoImpactActive = !!m.torpedoMissile;
   try {
     dealBlast({
       x,
@@ -137,7 +137,7 @@ function hurt(m: MissileLaunch, kind: ImpactClass): void {
       struckId: isDuel ? m.targetId : null,
     });
   } finally {
-    torpedoHit._torpedoImpactActive = false;
+    torpedoHit.torpedoImpactActive = false;
   }
 }
 
@@ -153,6 +153,6 @@ function sparedBy(m: MissileLaunch, kind: ImpactClass): (target: Entity) => bool
   return (target) => {
     if (target.id === m.sourceId || target.id === m.attackerId || target.state === 'docked') return true;
     if (isRocket && areAllies(m.side, target.side)) return true;
-    return _isAirTarget(target) ? !alsoAircraft : onlyAircraft;
+    return isAirTarget(target) ? !alsoAircraft : onlyAircraft;
   };
 }

@@ -22,9 +22,9 @@ const seen: Missile[] = [];
 
 /** One step of all batteries: each reloads, and fires at most once at what its network sees. */
 export function updateInterceptorBatteries(dt: number): void {
-  const batteries = frame._frameInterceptorUnits;
+  const batteries = frame.frameInterceptorUnits;
   if (batteries.length === 0) return;
-  const known = _cullInterceptSpec();
+  const known = cullInterceptSpec();
   for (const m of field.missiles) if (isInterceptableMissile(m, known)) threats.push(m);
   for (const battery of batteries) if (!battery.dead) tickInterceptorStock(battery, interceptorSpec(battery)!, dt);
   for (const network of buildInterceptorNetworks(batteries)) if (network.some(isReady)) engage(network);
@@ -125,7 +125,7 @@ export function isInterceptableMissile(
 let allThreats: Pick<InterceptorBattery, 'extraThreats'> | null = null;
 
 /** The threats of all batteries together: what the missile cap drops only as a last resort. */
-export function _cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
+export function cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
   allThreats ??= {
     extraThreats: [...new Set(Object.values(UDEF).flatMap((def) => def.interceptors?.extraThreats ?? []))],
   };
@@ -163,7 +163,7 @@ function pickAircraft(e: Unit, { airRange }: Readonly<InterceptorBattery>): Unit
   if (!(airRange > 0) || peaceActive()) return null;
   let best: Unit | null = null;
   let bestScore = Number.POSITIVE_INFINITY;
-  for (const plane of frame._frameAirUnits) {
+  for (const plane of frame.frameAirUnits) {
     if (!isHostileInReach(plane, e, airRange) || interceptClaimedFor(plane, e)) continue;
     const score = (UDEF[plane.type].shadowDrone ? 0 : INTERCEPT_TIER) + distSq(e, plane);
     if (score >= bestScore) continue;

@@ -12,7 +12,7 @@ import { UDEF } from '../world/units';
 import { flyAhead, isFlying, moveAhead, nearestOnWay, steerAtAim, turnBetween } from './guidance';
 import { releaseInterceptClaim } from './interceptor-networks';
 import { takeOut } from './missile';
-import { _missileFxEvent } from './seeker';
+import { missileFxEvent } from './seeker';
 import { splitterSplit } from './splitter';
 import { isTrailDue, layPuffs, type Puffs } from './trails';
 
@@ -37,10 +37,10 @@ export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boole
     m.tx = target.x;
     m.ty = target.y;
   }
-  if (m.vlsIntercept) _flyVlsInterceptor(m, dt, target !== null, onScreen);
+  if (m.vlsIntercept) flyVlsInterceptor(m, dt, target !== null, onScreen);
   else flyFromShield(m, dt, target !== null, onScreen);
 
-  if (plane && _interceptSweptR2(x - plane.x, y - plane.y, m.x - plane.x, m.y - plane.y) < INTERCEPT_AIR_HIT_R2) {
+  if (plane && interceptSweptR2(x - plane.x, y - plane.y, m.x - plane.x, m.y - plane.y) < INTERCEPT_AIR_HIT_R2) {
     releaseInterceptClaim(m);
     resolveInterceptorAirHit(m, plane);
     return true;
@@ -52,7 +52,7 @@ export function flyInterceptor(m: Missile, dt: number, onScreen: boolean): boole
   if (!(target === null && m.age >= LOST_AFTER) && !(m.flight && m.age >= m.flight.maxLife)) return false;
   releaseInterceptClaim(m);
   spawnEffect('smoke', m.x, m.y);
-  _missileFxEvent('isd', m.x, m.y);
+  missileFxEvent('isd', m.x, m.y);
   return true;
 }
 
@@ -85,7 +85,7 @@ const RISE_PUFFS: Puffs = { across: 3, down: 3, life: 1.1, moreLife: 0.6, drift:
 const BURN_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.45, moreLife: 0.3, drift: 3, fall: -2, moreFall: -4 };
 
 /** A battery's climbs out of its cell, tips over towards its target and burns after it. */
-export function _flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
+export function flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
   const flight = m.flight ?? INTERCEPTOR_FLIGHT;
   const isRising = m.phase === 'rising';
   if (isRising) climb(m, flight);
@@ -123,11 +123,11 @@ function tipOver(m: Missile, { riseSpeed1, turnDur, turnSpeed }: Readonly<Interc
 function hasMet(m: Missile, fromX: number, fromY: number, threat: Missile, dt: number): boolean {
   const wasX = threat.x - threat.vx * dt;
   const wasY = threat.y - threat.vy * dt;
-  return _interceptSweptR2(fromX - wasX, fromY - wasY, m.x - threat.x, m.y - threat.y) < MISSILE_HIT_R2;
+  return interceptSweptR2(fromX - wasX, fromY - wasY, m.x - threat.x, m.y - threat.y) < MISSILE_HIT_R2;
 }
 
 /** The squared distance at which the way from one point to another passes the origin. */
-export function _interceptSweptR2(ax: number, ay: number, bx: number, by: number): number {
+export function interceptSweptR2(ax: number, ay: number, bx: number, by: number): number {
   const wayX = bx - ax;
   const wayY = by - ay;
   const along = nearestOnWay(wayX, wayY, -ax, -ay);
@@ -138,7 +138,7 @@ export function _interceptSweptR2(ax: number, ay: number, bx: number, by: number
 function shootDown(m: Missile, threat: Missile): void {
   const x = (m.x + threat.x) / 2;
   const y = (m.y + threat.y) / 2;
-  _missileFxEvent('intercept', x, y);
+  missileFxEvent('intercept', x, y);
   interceptKillFx(x, y);
   const opens = threat.siloSplitter && random() < SPLITTER.hitSplitChance;
   takeOut(field.missiles, m);
@@ -156,7 +156,7 @@ export function resolveInterceptorAirHit(m: Missile, plane: Entity): boolean {
     const cause = makeDeathContext('explosion', { x: m.x, y: m.y, power, attackerSide: m.side });
     doDamage(plane, damage, getById(m.sourceId), cause);
   }
-  _missileFxEvent('interceptAir', m.x, m.y);
+  missileFxEvent('interceptAir', m.x, m.y);
   interceptAirHitFx(m.x, m.y);
   return isKill;
 }

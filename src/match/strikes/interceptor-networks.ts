@@ -7,7 +7,7 @@ import type { InterceptorBattery } from '../world/units';
 import { interceptorOnline, interceptorSpec } from './interceptor-batteries';
 
 /** The launchers of the last frame, whose links end when they leave the lists. */
-export const _icLastLaunchers: Unit[] = [];
+export const icLastLaunchers: Unit[] = [];
 
 /** The groups of this frame, and used lists for the next ones. */
 const networks: Unit[][] = [];
@@ -23,11 +23,11 @@ export function buildInterceptorNetworks(launchers: readonly Unit[]): Unit[][] {
     spareLists.push(network);
   }
   networks.length = 0;
-  for (const launcher of _icLastLaunchers) unlink(launcher);
-  _icLastLaunchers.length = 0;
+  for (const launcher of icLastLaunchers) unlink(launcher);
+  icLastLaunchers.length = 0;
   for (const launcher of launchers) {
     unlink(launcher);
-    _icLastLaunchers.push(launcher);
+    icLastLaunchers.push(launcher);
   }
   for (let i = 0; i < launchers.length; i++) if (isFree(launchers[i])) networks.push(gatherNetwork(launchers, i));
   return networks;
@@ -39,7 +39,7 @@ function unlink(launcher: Unit): void {
 }
 
 function isFree(launcher: Unit): boolean {
-  return launcher._icSeen !== networkStamp && interceptorOnline(launcher);
+  return launcher.icSeen !== networkStamp && interceptorOnline(launcher);
 }
 
 /** Everyone who is linked with someone who is linked with the first. */
@@ -51,7 +51,7 @@ function gatherNetwork(launchers: readonly Unit[], first: number): Unit[] {
     if (!spec.linkRange) continue;
     for (let i = first + 1; i < launchers.length; i++) {
       const other = launchers[i];
-      if (isFree(other) && _icLinked(network[k], spec, other, interceptorSpec(other)!)) join(network, other);
+      if (isFree(other) && icLinked(network[k], spec, other, interceptorSpec(other)!)) join(network, other);
     }
   }
   let id = network[0].id;
@@ -64,12 +64,12 @@ function gatherNetwork(launchers: readonly Unit[], first: number): Unit[] {
 }
 
 function join(network: Unit[], launcher: Unit): void {
-  launcher._icSeen = networkStamp;
+  launcher.icSeen = networkStamp;
   network.push(launcher);
 }
 
 /** True when two launchers share what they see: one side's, each within the other's reach. */
-export function _icLinked(
+export function icLinked(
   a: Entity,
   sa: Readonly<InterceptorBattery>,
   b: Entity,
@@ -112,6 +112,6 @@ export function interceptClaimedFor({ interceptClaims }: InterceptTarget, e: Uni
 
 /** Only for this frame's networks: who has died or packed up since no longer keeps the others from firing. */
 function isPartner(other: Entity | null, e: Unit): boolean {
-  if (!other || other.dead || e._icSeen !== networkStamp || other._icSeen !== networkStamp) return false;
+  if (!other || other.dead || e.icSeen !== networkStamp || other.icSeen !== networkStamp) return false;
   return other.icNetId === e.icNetId;
 }

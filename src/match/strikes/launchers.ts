@@ -9,7 +9,7 @@ import { peaceStrikeRefusal } from '../world/rules';
  */
 
 /** The live launchers of one type and one side among the ids; the first one decides the side. */
-export function _launchersOfType(
+export function launchersOfType(
   ids: number | readonly number[],
   type: BuildingType,
 ): { launchers: Building[]; side: SideKey | null } {

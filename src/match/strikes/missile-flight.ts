@@ -4,7 +4,7 @@ import { field, view } from '../world/state';
 import { flyAntiAir, flyHuntingTorpedo } from './anti-air-flight';
 import { flareLureStep } from './decoys';
 import { missileImpact } from './impacts';
-import { _cullInterceptSpec, isInterceptableMissile, updateInterceptorBatteries } from './interceptor-batteries';
+import { cullInterceptSpec, isInterceptableMissile, updateInterceptorBatteries } from './interceptor-batteries';
 import { flyInterceptor } from './interceptor-flight';
 import { releaseInterceptClaim } from './interceptor-networks';
 import { takeOut } from './missile';
@@ -85,7 +85,7 @@ function thinOut(): void {
 
 /** What a player paid dearly for stays, and so does what is being shot at; other threats to a base go last. */
 function oldestExpendable(): Missile | null {
-  const threats = _cullInterceptSpec();
+  const threats = cullInterceptSpec();
   let oldest: Missile | null = null;
   let oldestThreat: Missile | null = null;
   for (const m of field.missiles) {

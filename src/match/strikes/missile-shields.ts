@@ -23,7 +23,7 @@ const threats: Missile[] = [];
 
 /** Lets the Missile Shields launch at what comes into their reach. */
 export function updateMissileShields(dt: number): void {
-  const shields = frame._frameMissileShields;
+  const shields = frame.frameMissileShields;
   if (shields.length === 0) return;
   for (const m of field.missiles) if (isInterceptableMissile(m) && !shieldsClaimed(m)) threats.push(m);
   for (const shield of shields) {

@@ -2,7 +2,7 @@ import { getAttackRate } from '../combat/attack-rules';
 import type { Building } from '../world/entity';
 import type { DelayedAction, Missile, MissileLaunch } from '../world/records/strikes';
 import { clock } from '../world/state';
-import { _icLastLaunchers } from './interceptor-networks';
+import { icLastLaunchers } from './interceptor-networks';
 
 /**
  * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the
@@ -60,7 +60,7 @@ export function makeMissile(launch: MissileLaunch): Missile {
     sourceId: launch.sourceId,
     targetId: launch.targetId,
     homeAirId: launch.homeAirId,
-    _torpTargetId: launch._torpTargetId,
+    torpTargetId: launch.torpTargetId,
     homingTargetId: launch.homingTargetId,
     homingTurn: launch.homingTurn,
     targetMissileRef: launch.targetMissileRef,
@@ -78,11 +78,11 @@ export function makeMissile(launch: MissileLaunch): Missile {
     torpedoLife: launch.torpedoLife,
     targetAngle: launch.targetAngle,
     splitR2: launch.splitR2,
-    _p0x: launch._p0x,
-    _p0y: launch._p0y,
-    _pcx: launch._pcx,
-    _pcy: launch._pcy,
-    _dur: launch._dur,
+    p0x: launch.p0x,
+    p0y: launch.p0y,
+    pcx: launch.pcx,
+    pcy: launch.pcy,
+    dur: launch.dur,
     launchAngle: launch.launchAngle,
     flight: launch.flight,
     risingLaunch: launch.risingLaunch,
@@ -98,19 +98,19 @@ export function makeMissile(launch: MissileLaunch): Missile {
     turnStart: launch.turnStart,
     turnFrom: launch.turnFrom,
     cruiseStart: launch.cruiseStart,
-    _smokeSkip: launch._smokeSkip,
-    _launchFx: launch._launchFx,
-    _frostT: launch._frostT,
-    _flareSeenT: launch._flareSeenT,
-    _chaffSeenT: launch._chaffSeenT,
+    smokeSkip: launch.smokeSkip,
+    launchFx: launch.launchFx,
+    frostT: launch.frostT,
+    flareSeenT: launch.flareSeenT,
+    chaffSeenT: launch.chaffSeenT,
     flareDecoyed: launch.flareDecoyed,
-    _lureT: launch._lureT,
+    lureT: launch.lureT,
     wandering: launch.wandering,
     wanderAge: launch.wanderAge,
-    _retargetAt: launch._retargetAt,
-    _cwHit: launch._cwHit,
+    retargetAt: launch.retargetAt,
+    cwHit: launch.cwHit,
     sbVisual: launch.sbVisual,
-    _intSmokeT: undefined,
+    intSmokeT: undefined,
   };
 }
 
@@ -131,12 +131,12 @@ export function takeOut<T>(list: T[], gone: T, near = -1): void {
 let waiting: DelayedAction[] = [];
 
 /** Runs `fn` once after a delay in milliseconds of game time. */
-export function _missileTimeout(fn: () => void, delay = 0): void {
+export function missileTimeout(fn: () => void, delay = 0): void {
   waiting.push({ at: clock.gameTime + delay / 1000, fn });
 }
 
 /** Runs everything that is due. What that asks for in its turn waits for the next frame at least. */
-export function _tickMissileTimers(): void {
+export function tickMissileTimers(): void {
   if (!waiting.some(isDue)) return;
   const due = waiting.filter(isDue);
   waiting = waiting.filter((action) => !isDue(action));
@@ -148,24 +148,24 @@ function isDue(action: DelayedAction): boolean {
 }
 
 /** Forgets what a match that is over had still in store. */
-export function _missileTimersReset(): void {
+export function missileTimersReset(): void {
   waiting = [];
-  _icLastLaunchers.length = 0;
+  icLastLaunchers.length = 0;
 }
 
 // ---------------------------------------------------------------- a Tactical Launcher's queue
 
 /** Strikes queued on a Tactical Launcher. */
-export function _tlQueueLen(launcher: Building): number {
+export function tlQueueLen(launcher: Building): number {
   return launcher.strikeQueue.length;
 }
 
 /** Seconds until a Tactical Launcher has fired its way through its queue. */
-export function _tlFreeIn(launcher: Building): number {
-  return Math.max(0, launcher.attackTimer) + _tlQueueLen(launcher) / getAttackRate(launcher);
+export function tlFreeIn(launcher: Building): number {
+  return Math.max(0, launcher.attackTimer) + tlQueueLen(launcher) / getAttackRate(launcher);
 }
 
 /** Missiles in a Tactical Launcher's rack that no queued strike has claimed. */
-export function _tlSpare(launcher: Building): number {
-  return (launcher.ammo ?? 0) - _tlQueueLen(launcher);
+export function tlSpare(launcher: Building): number {
+  return (launcher.ammo ?? 0) - tlQueueLen(launcher);
 }

@@ -20,7 +20,7 @@ export function samFizzleFx(x: number, y: number): void {
 }
 
 /** Notes for the guests of a match what they are to see at a place; answers the note. */
-export function _missileFxEvent(kind: string, x: number, y: number, details?: object): object | null {
+export function missileFxEvent(kind: string, x: number, y: number, details?: object): object | null {
   if (!match.isMultiplayer || !match.isHost) return null;
   const note = { t: kind, x: Math.round(x), y: Math.round(y), ...details };
   hooks.recordImpact?.(note);

@@ -1,4 +1,4 @@
-import { _isAirTarget, distBetween, distSq } from '../combat/attack-rules';
+import { distBetween, distSq, isAirTarget } from '../combat/attack-rules';
 import { explode } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
@@ -15,20 +15,20 @@ import { getAttackRate } from '../world/rules';
 import { match, modes } from '../world/state';
 import { UDEF } from '../world/units';
 import { dealBlast } from './blast';
-import { _launchersOfType, type BlockTexts, type LauncherBlock, strikeRefusal } from './launchers';
-import { _missileTimeout } from './missile';
-import { _missileFxEvent } from './seeker';
+import { type BlockTexts, type LauncherBlock, launchersOfType, strikeRefusal } from './launchers';
+import { missileTimeout } from './missile';
+import { missileFxEvent } from './seeker';
 
 /** Sends Shadow Drones to the point: one from every launcher that can. */
 export function fireShadowDrone(launcherIds: number | readonly number[], wx: number, wy: number): void {
-  const { launchers, side } = _launchersOfType(launcherIds, 'SHADOW_LAUNCHER');
+  const { launchers, side } = launchersOfType(launcherIds, 'SHADOW_LAUNCHER');
   const isOurs = side === match.localSide;
   const refusal = shadowStrikeRefusal(launchers, side, wx, wy);
   if (refusal) {
     if (isOurs) hooks.showNotification?.(refusal.text, refusal.color);
     return;
   }
-  for (const launcher of launchers) if (!_shadowBlock(launcher, wx, wy)) launchDrone(launcher, wx, wy);
+  for (const launcher of launchers) if (!shadowBlock(launcher, wx, wy)) launchDrone(launcher, wx, wy);
   if (!isOurs) return;
   hooks.playUI?.('unitready');
   modes.shadowDroneMode = false;
@@ -45,7 +45,7 @@ export function shadowStrikeRefusal(
   wx: number,
   wy: number,
 ): StrikeRefusal | null {
-  return strikeRefusal(launchers, side, wx, wy, { blockOf: _shadowBlock, waitOf: secondsToNext, texts: TEXTS });
+  return strikeRefusal(launchers, side, wx, wy, { blockOf: shadowBlock, waitOf: secondsToNext, texts: TEXTS });
 }
 
 const TEXTS: BlockTexts = [
@@ -58,7 +58,7 @@ function secondsToNext(launcher: Building): number {
 }
 
 /** Why a launcher cannot send a drone to the point; null when it can. */
-export function _shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
+export function shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
   if (launcher.constructing) return 'constructing';
   if (!launcher.powered) return 'unpowered';
   if (!launcher.ammo) return 'noAmmo';
@@ -101,10 +101,10 @@ export function shadowDroneDetonate(drone: Unit): void {
   drone.hp = 0;
   drone.dead = true;
   drone.deadTimer = 0;
-  _missileFxEvent('shadow', x, y);
+  missileFxEvent('shadow', x, y);
   shadowDroneBlastFx(x, y);
   const { attack: damage = 0, aoeRadius: radius = 0 } = BDEF.SHADOW_LAUNCHER;
-  dealBlast({ x, y, radius, damage, rimShare: 0.4, side, attacker: drone, spares: _isAirTarget });
+  dealBlast({ x, y, radius, damage, rimShare: 0.4, side, attacker: drone, spares: isAirTarget });
 }
 
 /** What is seen and heard of the blast. */
@@ -118,7 +118,7 @@ export function shadowDroneBlastFx(x: number, y: number): void {
     const angle = cosmeticRandom() * 2 * Math.PI;
     const distance = cosmeticRandom() * 0.6 * radius;
     const light = () => spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
-    _missileTimeout(light, i * 60 + cosmeticRandom() * 80);
+    missileTimeout(light, i * 60 + cosmeticRandom() * 80);
   }
   spawnSome(15, 'smoke', x, y, 0.4 * radius);
   spawnSome(6, 'fire', x, y, 0.25 * radius);

@@ -1,7 +1,7 @@
-import { _isAirTarget } from '../combat/attack-rules';
+import { isAirTarget } from '../combat/attack-rules';
 import { doDamage } from '../combat/damage';
 import { type Entity, getById } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import type { SideKey } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import { type Attacker, DEATH_KIND } from '../world/records/effects';
@@ -11,7 +11,7 @@ import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import { dealBlast, firerOf } from './blast';
 import { takeOut } from './missile';
-import { _missileFxEvent } from './seeker';
+import { missileFxEvent } from './seeker';
 import { burstShell, burstTankShell } from './shell-bursts';
 import { laySmoke, spread } from './trails';
 
@@ -55,7 +55,7 @@ export function spawnShell(
     heavyTankShell: undefined,
     targetId: undefined,
     noFriendlyFire: undefined,
-    _cwHit: undefined,
+    cwHit: undefined,
   };
   field.shells.push(shell);
   return shell;
@@ -138,19 +138,19 @@ export function shellImpact(shell: ShellBurst): void {
     blastAround(shell, attacker, isAboveShells);
   } else {
     burstTankShell(shell.tx, shell.ty, !!shell.heavyTankShell);
-    if (shell.aoeR > 0) blastAround(shell, attacker, _isAirTarget);
+    if (shell.aoeR > 0) blastAround(shell, attacker, isAirTarget);
     else strike(shell, attacker);
   }
 }
 
 function tellGuests(shell: ShellBurst): void {
   const { tx, ty, tankShell, heavyTankShell, isGrenade } = shell;
-  _missileFxEvent('shell', tx, ty, tankShell ? { tnk: true, hvy: !!heavyTankShell } : { gren: !!isGrenade });
+  missileFxEvent('shell', tx, ty, tankShell ? { tnk: true, hvy: !!heavyTankShell } : { gren: !!isGrenade });
 }
 
 /** A Shadow Drone flies low enough for what comes down on it. */
 function isAboveShells(target: Entity): boolean {
-  return _isAirTarget(target) && target.type !== 'SHADOW_DRONE';
+  return isAirTarget(target) && target.type !== 'SHADOW_DRONE';
 }
 
 /** Share of the damage at the rim of a shell's blast. */
@@ -188,7 +188,7 @@ function canBeStruck(target: Entity): boolean {
 }
 
 function bystander({ tx, ty, side }: ShellBurst): Entity | null {
-  const around = _combatQuery(tx, ty, STRAY_HIT);
+  const around = combatQuery(tx, ty, STRAY_HIT);
   for (let i = 0; i < around.length; i++) {
     const other = around[i];
     if (!canBeStruck(other) || areAllies(side, other.side) || isAboveShells(other)) continue;

@@ -51,8 +51,8 @@ function climb(m: Missile, dt: number, onScreen: boolean): void {
   m.vx = 0;
   m.vy = (-(20 + 60 * Math.min(1, m.age / RISE_TIME)) * (nose + tail + 10)) / 60;
   m.y += m.vy * dt;
-  if (m.siloNuke && !m._launchFx) {
-    m._launchFx = true;
+  if (m.siloNuke && !m.launchFx) {
+    m.launchFx = true;
     shakeGround(m.x, mouthY);
   }
   if (isTrailDue(m, 0.025, dt, onScreen)) {

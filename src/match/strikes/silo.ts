@@ -9,22 +9,22 @@ import { cosmeticRandom } from '../world/random';
 import type { Missile, StrikeRefusal } from '../world/records/strikes';
 import { siloReloadTime, siloRiseDist, siloRoundGeo } from '../world/rules';
 import { field, match, modes } from '../world/state';
-import { _safeStats } from '../world/statistics';
+import { safeStats } from '../world/statistics';
 import { isPlayerSide } from '../world/teams';
 import { SILO_DOOR_OPEN, SPLITTER } from '../world/type-sets';
-import { _launchersOfType, type BlockTexts, type LauncherBlock, strikeRefusal } from './launchers';
+import { type BlockTexts, type LauncherBlock, launchersOfType, strikeRefusal } from './launchers';
 import { makeMissile } from './missile';
 
 /** Orders the silos to fire at the point: one missile from every one that can. */
 export function fireMissiles(launcherIds: number | readonly number[], wx: number, wy: number): void {
-  const { launchers, side } = _launchersOfType(launcherIds, 'MISSILE_LAUNCHER');
+  const { launchers, side } = launchersOfType(launcherIds, 'MISSILE_LAUNCHER');
   const isOurs = side === match.localSide;
   const refusal = siloStrikeRefusal(launchers, side, wx, wy);
   if (refusal) {
     if (isOurs) hooks.showNotification?.(refusal.text, refusal.color);
     return;
   }
-  for (const silo of launchers) if (!_siloBlock(silo, wx, wy)) openLid(silo, wx, wy);
+  for (const silo of launchers) if (!siloBlock(silo, wx, wy)) openLid(silo, wx, wy);
   if (!isOurs) return;
   modes.missileMode = false;
   modes.missileLauncherIds = null;
@@ -40,7 +40,7 @@ export function siloStrikeRefusal(
   wx: number,
   wy: number,
 ): StrikeRefusal | null {
-  return strikeRefusal(silos, side, wx, wy, { blockOf: _siloBlock, waitOf: (silo) => silo.attackTimer, texts: TEXTS });
+  return strikeRefusal(silos, side, wx, wy, { blockOf: siloBlock, waitOf: (silo) => silo.attackTimer, texts: TEXTS });
 }
 
 const TEXTS: BlockTexts = [
@@ -49,7 +49,7 @@ const TEXTS: BlockTexts = [
 ];
 
 /** Why a silo cannot fire at the point; null when it can. */
-export function _siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null {
+export function siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null {
   if (silo.constructing || silo.upgrading) return 'busy';
   if (!silo.powered) return 'unpowered';
   if (silo.attackTimer > 0) return 'reloading';
@@ -74,20 +74,20 @@ function siloFigure(key: 'attack' | 'aoeRadius' | 'range', level: number): numbe
 
 /** It counts as reloading from here on; the lid's time comes on top, so that the next launch is no sooner for it. */
 function openLid(silo: Building, wx: number, wy: number): void {
-  silo._siloOrder = { tx: wx, ty: wy, lvl: silo.upgradeLevel || 1 };
-  silo._siloDoorT = 0;
+  silo.siloOrder = { tx: wx, ty: wy, lvl: silo.upgradeLevel || 1 };
+  silo.siloDoorT = 0;
   silo.attackTimer = siloReloadTime(silo) + SILO_DOOR_OPEN;
   silo.lastAttackAngle = Math.atan2(wy - silo.y, wx - silo.x);
 }
 
 /** Launches a silo's pending order once its lid is open: what was in the tube then, whatever was upgraded since. */
 export function siloLaunch(silo: Building): void {
-  const order = silo._siloOrder;
-  silo._siloOrder = null;
+  const order = silo.siloOrder;
+  silo.siloOrder = null;
   if (!order || silo.dead) return;
   const { x, y, side } = silo;
   const isNuke = order.lvl >= 3;
-  if (side !== 'neutral') _safeStats(side)[isNuke ? 'nukesFired' : 'missilesFired']++;
+  if (side !== 'neutral') safeStats(side)[isNuke ? 'nukesFired' : 'missilesFired']++;
   field.missiles.push(loadedMissile(silo, order.tx, order.ty, order.lvl));
   spawnEffect('muzzle', x, y);
   siloLaunchFx(x, y, isNuke);
@@ -151,9 +151,9 @@ const FROSTED_LENGTH = 6;
 export function siloRiseFrost(m: Missile, dt: number): void {
   const shown = siloRiseDist(m);
   const every = m.siloNuke ? 0.055 : 0.08;
-  m._frostT = (m._frostT ?? 0) + dt;
-  while (m._frostT >= every) {
-    m._frostT -= every;
+  m.frostT = (m.frostT ?? 0) + dt;
+  while (m.frostT >= every) {
+    m.frostT -= every;
     if (shown >= FROSTED_LENGTH && !shedFlake(m, shown)) return;
   }
 }

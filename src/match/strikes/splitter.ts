@@ -9,7 +9,7 @@ import { splitterAimPoints } from '../world/rules';
 import { field } from '../world/state';
 import { SPLITTER } from '../world/type-sets';
 import { makeMissile } from './missile';
-import { _missileFxEvent } from './seeker';
+import { missileFxEvent } from './seeker';
 import { isTrailDue, layEffect, laySmoke, spread } from './trails';
 
 /* The silo's greatest missile opens in the air, and its nine warheads come down around the aim. */
@@ -23,7 +23,7 @@ export function splitterSplit(bus: Missile): void {
     field.missiles.push(warhead(bus, aim.x, aim.y, aim.nuke, i));
   });
   splitterSplitFx(x, y, heading);
-  _missileFxEvent('split', x, y, { a: Math.round(heading * 100) / 100 });
+  missileFxEvent('split', x, y, { a: Math.round(heading * 100) / 100 });
 }
 
 /** How far a warhead swings out to the side, as a share of its way. */
@@ -59,11 +59,11 @@ function warhead(bus: Missile, tx: number, ty: number, isNuke: boolean, i: numbe
     splitNuke: isNuke || undefined,
     splitConv: !isNuke || undefined,
     phase: 'split',
-    _p0x: x,
-    _p0y: y,
-    _pcx: cx,
-    _pcy: cy,
-    _dur: seconds,
+    p0x: x,
+    p0y: y,
+    pcx: cx,
+    pcy: cy,
+    dur: seconds,
     attackerId: bus.attackerId,
   });
 }
@@ -72,14 +72,14 @@ function warhead(bus: Missile, tx: number, ty: number, isNuke: boolean, i: numbe
 
 /** One step of a warhead along its curve, which is timed and not steered; true when it has arrived. */
 export function splitterFly(m: Missile, dt: number, onScreen: boolean): boolean {
-  const { tx, ty, _p0x = m.x, _p0y = m.y, _pcx = tx, _pcy = ty, _dur = SPLITTER.minFlight } = m;
-  const u = Math.min(1, m.age / _dur);
+  const { tx, ty, p0x = m.x, p0y = m.y, pcx = tx, pcy = ty, dur = SPLITTER.minFlight } = m;
+  const u = Math.min(1, m.age / dur);
   const v = 1 - u;
-  m.x = v * v * _p0x + 2 * u * v * _pcx + u * u * tx;
-  m.y = v * v * _p0y + 2 * u * v * _pcy + u * u * ty;
+  m.x = v * v * p0x + 2 * u * v * pcx + u * u * tx;
+  m.y = v * v * p0y + 2 * u * v * pcy + u * u * ty;
   // Nobody here flies by it, but a guest carries the warhead on with it until the host's next word.
-  m.vx = (2 * (v * (_pcx - _p0x) + u * (tx - _pcx))) / _dur;
-  m.vy = (2 * (v * (_pcy - _p0y) + u * (ty - _pcy))) / _dur;
+  m.vx = (2 * (v * (pcx - p0x) + u * (tx - pcx))) / dur;
+  m.vy = (2 * (v * (pcy - p0y) + u * (ty - pcy))) / dur;
   if (m.vx !== 0 || m.vy !== 0) m.angle = Math.atan2(m.vy, m.vx);
   splitterTrail(m, dt, onScreen);
   return u === 1;

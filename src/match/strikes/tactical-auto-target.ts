@@ -6,8 +6,8 @@ import type { StrikePick } from '../world/records/strikes';
 import { peaceBlockedAt } from '../world/rules';
 import { clock, field, match } from '../world/state';
 import { ZEUS_WAIT_MAX_S } from '../world/type-sets';
-import { _tlQueueLen } from './missile';
-import { _tlAutoSees, launchFrom, tacticalRangePx } from './tactical-launcher';
+import { tlQueueLen } from './missile';
+import { launchFrom, tacticalRangePx, tlAutoSees } from './tactical-launcher';
 
 /* The upgrade that lets a Tactical Launcher find its own targets: one round, a look at what became of it, the next. */
 
@@ -21,45 +21,45 @@ export function updateTacticalAutoTarget(launcher: Building): void {
     return;
   }
   // The player's own strikes go first.
-  if (launcher.constructing || launcher.upgrading || !launcher.powered || _tlQueueLen(launcher) > 0) return;
+  if (launcher.constructing || launcher.upgrading || !launcher.powered || tlQueueLen(launcher) > 0) return;
   if (isRoundInFlight(launcher) || !launcher.ammo || launcher.attackTimer > 0) return;
-  if (clock.gameTime < launcher._tlAutoScanAt) return;
+  if (clock.gameTime < launcher.tlAutoScanAt) return;
   const next = findTarget(launcher);
   if (!next || peaceBlockedAt(launcher.side, next.x, next.y)) {
-    launcher._tlAutoTargetId = null;
-    launcher._tlAutoScanAt = clock.gameTime + TL_AUTO_SCAN_S;
+    launcher.tlAutoTargetId = null;
+    launcher.tlAutoScanAt = clock.gameTime + TL_AUTO_SCAN_S;
     return;
   }
-  launcher._tlAutoMissile = launchFrom(launcher, next.x, next.y, next.id);
-  launcher._tlAutoSince = clock.gameTime;
-  launcher._tlAutoTargetId = next.id;
-  launcher._tlAutoX = next.x;
-  launcher._tlAutoY = next.y;
+  launcher.tlAutoMissile = launchFrom(launcher, next.x, next.y, next.id);
+  launcher.tlAutoSince = clock.gameTime;
+  launcher.tlAutoTargetId = next.id;
+  launcher.tlAutoX = next.x;
+  launcher.tlAutoY = next.y;
   if (launcher.side === match.localSide) clock.uiDirty = true;
 }
 
 function forget(launcher: Building): void {
-  launcher._tlAutoMissile = null;
-  launcher._tlAutoTargetId = null;
+  launcher.tlAutoMissile = null;
+  launcher.tlAutoTargetId = null;
 }
 
 /** Waits for the last round to land. One that was shot down or lost its way doesn't hold up the next. */
 function isRoundInFlight(launcher: Building): boolean {
-  if (!launcher._tlAutoMissile) return false;
-  const isOut = clock.gameTime - launcher._tlAutoSince > ZEUS_WAIT_MAX_S;
-  if (!isOut && field.missiles.includes(launcher._tlAutoMissile)) return true;
-  launcher._tlAutoMissile = null;
-  launcher._tlAutoScanAt = Number.NEGATIVE_INFINITY;
+  if (!launcher.tlAutoMissile) return false;
+  const isOut = clock.gameTime - launcher.tlAutoSince > ZEUS_WAIT_MAX_S;
+  if (!isOut && field.missiles.includes(launcher.tlAutoMissile)) return true;
+  launcher.tlAutoMissile = null;
+  launcher.tlAutoScanAt = Number.NEGATIVE_INFINITY;
   return false;
 }
 
 /** The last contact while it stands, then whoever is nearest to it, and without one to the launcher; walls at the last. */
 function findTarget(launcher: Building): StrikePick | null {
-  const { side, x, y, _tlAutoTargetId: contactId } = launcher;
+  const { side, x, y, tlAutoTargetId: contactId } = launcher;
   const reach = tacticalRangePx(launcher);
-  const sees = (t: Entity) => _tlAutoSees(side, t);
+  const sees = (t: Entity) => tlAutoSees(side, t);
   const seesNoWall = (t: Entity) => t.type !== 'WALL' && sees(t);
-  const from = contactId === null ? launcher : { x: launcher._tlAutoX, y: launcher._tlAutoY };
+  const from = contactId === null ? launcher : { x: launcher.tlAutoX, y: launcher.tlAutoY };
   return (
     strikeNextTarget(launcher, reach, reach, contactId, from.x, from.y, seesNoWall) ??
     strikeNextTarget(launcher, reach, reach, null, x, y, sees)

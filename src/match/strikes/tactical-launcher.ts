@@ -13,19 +13,19 @@ import { researchDamageMult, researchRangeMult } from '../world/research';
 import { getAttackRate, peaceStrikeRefusal } from '../world/rules';
 import { getSlot } from '../world/seats';
 import { clock, field, fog, frame, match, modes } from '../world/state';
-import { _statsOilSpent } from '../world/statistics';
+import { statsOilSpent } from '../world/statistics';
 import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
 import {
-  _launchersOfType,
   type BlockTexts,
   FAILED,
   type LauncherBlock,
+  launchersOfType,
   REFUSED,
   refusalFor,
   TOO_FAR,
 } from './launchers';
-import { _tlFreeIn, _tlQueueLen, _tlSpare } from './missile';
+import { tlFreeIn, tlQueueLen, tlSpare } from './missile';
 import { launchTacticalRound, showTacticalLaunch, strikableId } from './tactical-round';
 
 export const EMPTIED = '#ffcc66';
@@ -65,7 +65,7 @@ export function buyTacticalMissile(launcherIds: LauncherIds, side: SideKey): num
       continue;
     }
     setOil(side, getOil(side) - price);
-    _statsOilSpent(side, price);
+    statsOilSpent(side, price);
     launcher.ammoQueue++;
     bought++;
   }
@@ -108,7 +108,7 @@ interface TacticalPick extends Record<TacticalBlock, number> {
  * Chooses the launcher that fires at a point now: a preferred one before any other, then the nearest, then the lower
  * id, so that a guest finds the same one as its host. Changes nothing.
  */
-export function _pickTacticalLauncher(
+export function pickTacticalLauncher(
   launchers: readonly Building[],
   wx: number,
   wy: number,
@@ -122,7 +122,7 @@ export function _pickTacticalLauncher(
     const block = blockOf(launcher, wx, wy);
     if (block) {
       pick[block]++;
-      if (block === 'reloading') pick.minT = Math.min(pick.minT, launcher.attackTimer || _tlFreeIn(launcher));
+      if (block === 'reloading') pick.minT = Math.min(pick.minT, launcher.attackTimer || tlFreeIn(launcher));
       continue;
     }
     const preferred = preferredIds?.includes(launcher.id) ?? false;
@@ -141,7 +141,7 @@ function blockOf(launcher: Building, wx: number, wy: number): TacticalBlock | nu
   if (launcher.upgrading) return 'upgrading';
   if (!launcher.powered) return 'unpowered';
   if (!launcher.ammo) return 'noAmmo';
-  if (launcher.attackTimer > 0 || _tlQueueLen(launcher) > 0) return 'reloading';
+  if (launcher.attackTimer > 0 || tlQueueLen(launcher) > 0) return 'reloading';
   return reaches(launcher, wx, wy) ? null : 'outOfRange';
 }
 
@@ -157,14 +157,14 @@ function isAhead(launcher: Building, dSq: number, best: Building | null, bestSq:
 const SAME_MOMENT = 1e-6;
 
 /** The launcher that a strike waits on while none can fire: the one that is free soonest, then the nearest. */
-export function _tacticalQueueLauncher(launchers: readonly Building[], wx: number, wy: number): Building | null {
+export function tacticalQueueLauncher(launchers: readonly Building[], wx: number, wy: number): Building | null {
   let best: Building | null = null;
   let bestIn = Number.POSITIVE_INFINITY;
   let bestSq = Number.POSITIVE_INFINITY;
   for (const launcher of launchers) {
-    if (!isInService(launcher) || _tlSpare(launcher) <= 0 || !reaches(launcher, wx, wy)) continue;
+    if (!isInService(launcher) || tlSpare(launcher) <= 0 || !reaches(launcher, wx, wy)) continue;
     const dSq = distSq(launcher, { x: wx, y: wy });
-    const freeIn = _tlFreeIn(launcher);
+    const freeIn = tlFreeIn(launcher);
     const isAsSoon = Math.abs(freeIn - bestIn) <= SAME_MOMENT;
     if (isAsSoon ? !isAhead(launcher, dSq, best, bestSq) : freeIn > bestIn) continue;
     best = launcher;
@@ -191,20 +191,20 @@ export function fireTacticalMissile(
   targetId?: number | null,
   preferredIds?: readonly number[],
 ): number {
-  const { launchers, side } = _launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
+  const { launchers, side } = launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
   const peace = side && peaceStrikeRefusal(side, wx, wy);
   if (peace) {
     tell(side, peace, REFUSED);
     return 0;
   }
-  const pick = _pickTacticalLauncher(launchers, wx, wy, preferredIds);
+  const pick = pickTacticalLauncher(launchers, wx, wy, preferredIds);
   if (!pick.best) {
     const { text, color } = refusalFor((block) => pick[block as TacticalBlock] > 0, pick.minT, TEXTS);
     tell(side, text, color);
     return 0;
   }
   launchFrom(pick.best, wx, wy, targetId);
-  if (side === match.localSide) _tacticalSpent(launchers);
+  if (side === match.localSide) tacticalSpent(launchers);
   return 1;
 }
 
@@ -224,8 +224,8 @@ export function launchFrom(launcher: Building, wx: number, wy: number, targetId:
 }
 
 /** Tells the player that nothing more can be promised, and puts his crosshair away once nobody is left to fire. */
-function _tacticalSpent(launchers: readonly Building[]): void {
-  const stocked = launchers.filter((launcher) => _tlSpare(launcher) > 0);
+function tacticalSpent(launchers: readonly Building[]): void {
+  const stocked = launchers.filter((launcher) => tlSpare(launcher) > 0);
   if (stocked.length === 0) tell(match.localSide, tacticalEmptyMessage(roundsOnOrder(launchers)), EMPTIED);
   if (modes.tacticalMode && !stocked.some(isInService)) {
     modes.tacticalMode = false;
@@ -252,8 +252,8 @@ export function dreadLaunchTactical(
   wy: number,
   targetId?: number | null,
 ): Missile | null {
-  const from = dreadCellWorld(e, 'tactical', Math.max(0, e._dtAmmo - 1));
-  e._dtAmmo--;
+  const from = dreadCellWorld(e, 'tactical', Math.max(0, e.dtAmmo - 1));
+  e.dtAmmo--;
   showTacticalLaunch(from, { puffs: 7, spread: 6, spreadY: 5, below: 0 });
   const damage = vetDamage(e, tacticalDamageOf(e));
   return launchTacticalRound(e, { from, wx, wy, targetId, damage, aoe: udef.tactical?.aoe ?? 0 });
@@ -272,14 +272,14 @@ export function tacticalFireOrQueue(
   targetId?: number | null,
   preferredIds?: readonly number[],
 ): 'fired' | 'queued' | 'refused' {
-  const { launchers, side } = _launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
+  const { launchers, side } = launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
   const fire = () => fireTacticalMissile(launcherIds, wx, wy, targetId, preferredIds) > 0;
-  if (side === null || _pickTacticalLauncher(launchers, wx, wy).best) return fire() ? 'fired' : 'refused';
+  if (side === null || pickTacticalLauncher(launchers, wx, wy).best) return fire() ? 'fired' : 'refused';
 
-  const launcher = _tacticalQueueLauncher(launchers, wx, wy);
+  const launcher = tacticalQueueLauncher(launchers, wx, wy);
   if (!launcher) {
     const isClaimed = launchers.some((one) => isInService(one) && !!one.ammo && reaches(one, wx, wy));
-    const onOrder = roundsOnOrder(frame._frameBuildings.filter((one) => one.side === side));
+    const onOrder = roundsOnOrder(frame.frameBuildings.filter((one) => one.side === side));
     if (isClaimed) tell(side, tacticalEmptyMessage(onOrder), EMPTIED);
     // Nothing can leave; this says why.
     else fire();
@@ -291,7 +291,7 @@ export function tacticalFireOrQueue(
     return 'refused';
   }
   launcher.strikeQueue.push({ targetId: strikableId(side, targetId), wx, wy });
-  if (side === match.localSide) _tacticalSpent(launchers);
+  if (side === match.localSide) tacticalSpent(launchers);
   return 'queued';
 }
 
@@ -342,7 +342,7 @@ export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
     if (id != null) counts.set(id, (counts.get(id) ?? 0) + 1);
   };
   for (const m of field.missiles) if (m.tacticalMissile && m.side === side) add(m.homingTargetId);
-  for (const { type, side: owner, dead, strikeQueue } of frame._frameBuildings) {
+  for (const { type, side: owner, dead, strikeQueue } of frame.frameBuildings) {
     if (type === 'TACTICAL_LAUNCHER' && owner === side && !dead) for (const strike of strikeQueue) add(strike.targetId);
   }
   const inbound: InboundTarget[] = [];
@@ -357,7 +357,7 @@ export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
  * True when the side may see the entity now: the sight test of every long-range automatic weapon. A computer opponent
  * is asked first: a match that is only watched lifts the local fog, not theirs.
  */
-export function _tlAutoSees(side: SideKey, t: Entity): boolean {
+export function tlAutoSees(side: SideKey, t: Entity): boolean {
   const known = aiSideCanSee(side, t);
   if (known !== undefined) return known;
   if (side === match.localSide) return fog.noFog || isEntityVisible(t);

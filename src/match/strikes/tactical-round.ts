@@ -1,4 +1,4 @@
-import { _isAirTarget } from '../combat/attack-rules';
+import { isAirTarget } from '../combat/attack-rules';
 import { smokeColumn } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { type Entity, getById } from '../world/entity';
@@ -7,7 +7,7 @@ import type { SideKey } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import type { Missile } from '../world/records/strikes';
 import { field } from '../world/state';
-import { _safeStats } from '../world/statistics';
+import { safeStats } from '../world/statistics';
 import { areAllies } from '../world/teams';
 import { makeMissile } from './missile';
 
@@ -46,7 +46,7 @@ export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile 
   const { from, wx, wy, damage, aoe } = shot;
   const bearing = Math.atan2(wy - from.y, wx - from.x);
   firer.lastAttackAngle = bearing;
-  if (firer.side !== 'neutral') _safeStats(firer.side).tacticalFired++;
+  if (firer.side !== 'neutral') safeStats(firer.side).tacticalFired++;
   const round = makeMissile({
     ...FLIGHT,
     x: from.x,
@@ -71,7 +71,7 @@ export function launchTacticalRound(firer: Entity, shot: TacticalShot): Missile 
 /** The target if a round may home on it: a living foe that is not an aircraft. Anything else is a piece of ground. */
 export function strikableId(side: SideKey, targetId: number | null | undefined): number | null {
   const target = getById(targetId);
-  return !target || target.dead || areAllies(side, target.side) || _isAirTarget(target) ? null : target.id;
+  return !target || target.dead || areAllies(side, target.side) || isAirTarget(target) ? null : target.id;
 }
 
 const BILLOW = { rise: 14, riseVar: 16, drift: 26, life: 0.9, lifeVar: 0.9, every: 0 };

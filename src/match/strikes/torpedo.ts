@@ -12,7 +12,7 @@ import { getTile } from '../world/tiles';
 import { proxyAttacker } from './blast';
 import { flyAhead, nearestOnWay, steerAtAim } from './guidance';
 import { makeMissile } from './missile';
-import { _missileFxEvent } from './seeker';
+import { missileFxEvent } from './seeker';
 import { isTrailDue, layEffect, layPuffs, type Puffs, spread } from './trails';
 
 /*
@@ -124,18 +124,18 @@ function stopsAtAim(m: Missile, fromX: number, fromY: number): boolean {
 /** A submarine's torpedo goes off where it is; `target` is what it reached, if anything. */
 export function subTorpedoImpact(m: MissileLaunch, target: Entity | null): void {
   const { x, y, side } = m;
-  _missileFxEvent('torp', x, y);
+  missileFxEvent('torp', x, y);
   subTorpedoImpactFx(x, y);
   if (!target || target.dead || !(m.damage > 0) || peaceShields(side, target)) return;
   const boat = getById(m.attackerId);
   const attacker = boat && !boat.dead ? boat : proxyAttacker(m.attackerId, side);
   const power = blastPower(SUB_TORPEDO.blastR);
   const cause = makeDeathContext(DEATH_KIND.EXPLOSION, { x, y, power, attackerSide: side });
-  torpedoHit._torpedoImpactActive = m.attackerType === 'SUBMARINE' || m.attackerType === 'ZEUS_SUB';
+  torpedoHit.torpedoImpactActive = m.attackerType === 'SUBMARINE' || m.attackerType === 'ZEUS_SUB';
   try {
     doDamage(target, m.damage, attacker, cause);
   } finally {
-    torpedoHit._torpedoImpactActive = false;
+    torpedoHit.torpedoImpactActive = false;
   }
 }
 

@@ -1,4 +1,4 @@
-import { _allocEffect } from '../effects/pool';
+import { allocEffect } from '../effects/pool';
 import { blankEffect } from '../effects/record';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
@@ -36,8 +36,8 @@ export function isTrailDue(m: Missile, every: number, dt: number, onScreen: bool
   if (m.smokeTimer < every) return false;
   m.smokeTimer = 0;
   if (onScreen) return true;
-  m._smokeSkip = !m._smokeSkip;
-  return m._smokeSkip;
+  m.smokeSkip = !m.smokeSkip;
+  return m.smokeSkip;
 }
 
 /** Lays puffs around a place; `dx` and `dy` are the drift that all of them share. */
@@ -59,7 +59,7 @@ const UNSEEN = blankEffect();
 /** Puts an effect on the field past the caps of `spawnEffect`: the frame trims them all together. */
 export function layEffect(type: EffectKind, x: number, y: number, life: number): Effect {
   if (view.viewW === 0) return UNSEEN;
-  const effect = _allocEffect();
+  const effect = allocEffect();
   effect.type = type;
   effect.x = x;
   effect.y = y;

@@ -3,7 +3,7 @@ import type { Building, Entity, Unit } from '../world/entity';
 import { FOG_SEEN, FOG_VISIBLE, TILE } from '../world/match-setup';
 import { researchRangeMult } from '../world/research';
 import { field, fog, ground, match } from '../world/state';
-import { _teamKeyOf, type AllianceKey } from '../world/teams';
+import { type AllianceKey, seatTeamKey } from '../world/teams';
 import { UDEF } from '../world/units';
 
 /** Tile indices in a buffer that fits the whole map: it is refilled 15 times a second and never grows. */
@@ -26,7 +26,7 @@ let inSight = new Int32Array(0);
 let litTile = -1;
 
 /** A match's first pass changes everything, so it lists nothing. */
-let _fogFirstUpdate = true;
+let fogFirstUpdate = true;
 
 /** One fog pass: what the local side and its allies see now. Only tiles that really changed are reported. */
 export function updateFog(): void {
@@ -44,9 +44,9 @@ export function updateFog(): void {
   inSightBefore = inSight;
   inSight = spent;
 
-  if (_fogFirstUpdate) askForWholeRepaint();
+  if (fogFirstUpdate) askForWholeRepaint();
   else if (fogChangedTiles.count > 0) reportChanges();
-  _fogFirstUpdate = false;
+  fogFirstUpdate = false;
 }
 
 function fitToMap(tiles: number): void {
@@ -81,7 +81,7 @@ function writeChanges(fogMap: Uint8Array): void {
 // ---------------------------------------------------------------- who sees how far
 
 function lookFromEntities(): void {
-  const own = _teamKeyOf(match.localSide);
+  const own = seatTeamKey(match.localSide);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
@@ -93,7 +93,7 @@ function lookFromEntities(): void {
 function canSeeForUs(entity: Entity, own: AllianceKey): boolean {
   if (entity.dead || entity.side === 'neutral' || entity.state === 'garrisoned') return false;
   // The frame has stamped the alliance; only what was made since has none yet.
-  const key = entity._tk ?? _teamKeyOf(entity.side);
+  const key = entity.tk ?? seatTeamKey(entity.side);
   return key === own || own === 0;
 }
 
@@ -144,7 +144,7 @@ function lookByRadar(): void {
 function findRadars(): void {
   fog.radarCacheDirty = false;
   cachedRadarPositions = [];
-  const own = _teamKeyOf(match.localSide);
+  const own = seatTeamKey(match.localSide);
   for (const entity of field.entities) {
     if (entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') continue;
     if (!canSeeForUs(entity, own) || (!entity.isBuilding && !entity.radarDeployed)) continue;
@@ -168,10 +168,10 @@ function isRadarOn(radar: Building | Unit): boolean {
 // ---------------------------------------------------------------- circles of sight
 
 /** By radius: how far the circle reaches to either side, in each row from the middle one outwards. */
-const _visionCircleCache: Uint8Array[] = [];
+const visionCircleCache: Uint8Array[] = [];
 
 function getVisionCircle(radius: number): Uint8Array {
-  return (_visionCircleCache[radius] ??= Uint8Array.from({ length: radius + 1 }, (_, dy) =>
+  return (visionCircleCache[radius] ??= Uint8Array.from({ length: radius + 1 }, (_, dy) =>
     Math.floor(Math.sqrt(radius * radius - dy * dy)),
   ));
 }
@@ -263,7 +263,7 @@ export function resetFog(): void {
   litTile = -1;
   cachedRadarPositions = [];
   fogChangedTiles.count = 0;
-  _fogFirstUpdate = true;
+  fogFirstUpdate = true;
 }
 
 /** Shows a tile until the next pass, which leaves it explored unless somebody sees it. */

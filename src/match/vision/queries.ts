@@ -2,7 +2,7 @@ import type { Building, Entity } from '../world/entity';
 import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../world/match-setup';
 import { fog, frame, ground } from '../world/state';
 import { isEnemySide } from '../world/teams';
-import { _bldgMemory, type RememberedBuilding } from './remembered-buildings';
+import { bldgMemory, type RememberedBuilding } from './remembered-buildings';
 import { stealthVisible } from './stealth';
 
 /** May the local player know that this entity is there? */
@@ -18,24 +18,24 @@ export function isEntityKnown(e: Entity): boolean {
 /** A dived boat that none of the local side's hunters has found. A dived Zeus is never found. */
 export function isHiddenSubmarine(e: Entity): boolean {
   if (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') return false;
-  return !e.subSurfaced && !e.subDivePhase && !frame._detectedSubIds.has(e.id);
+  return !e.subSurfaced && !e.subDivePhase && !frame.detectedSubIds.has(e.id);
 }
 
 /** What is remembered there is this building, not another one that stood or stands on the spot. */
 function isRemembered(building: Building): boolean {
-  const record = _bldgMemory.get(tileUnder(building.x, building.y));
+  const record = bldgMemory.get(tileUnder(building.x, building.y));
   if (!record || record.type !== building.type || record.side !== building.side) return false;
-  return _fogFootprint(building.x, building.y, building.w, building.h) === FOG_SEEN;
+  return fogFootprint(building.x, building.y, building.w, building.h) === FOG_SEEN;
 }
 
 /** The place of the entity, or any part of a building, is in vision. */
 export function isEntityVisible(e: Entity): boolean {
   if (fogAt(e.x, e.y) === FOG_VISIBLE) return true;
-  return e.isBuilding && _fogFootprint(e.x, e.y, e.w || TILE, e.h || TILE) === FOG_VISIBLE;
+  return e.isBuilding && fogFootprint(e.x, e.y, e.w || TILE, e.h || TILE) === FOG_VISIBLE;
 }
 
 /** The clearest fog value under a footprint: `w` × `h` px centred on (x, y). */
-export function _fogFootprint(x: number, y: number, w: number, h: number): number {
+export function fogFootprint(x: number, y: number, w: number, h: number): number {
   const { fogMap } = fog;
   const { MAP_W, MAP_H } = ground;
   if (!fogMap) return FOG_HIDDEN;
@@ -54,7 +54,7 @@ export function _fogFootprint(x: number, y: number, w: number, h: number): numbe
 }
 
 /** Some tile within `r` px is in sight now; whether the fog is lifted altogether, the caller has asked before. */
-export function _fogAnyVisibleWithin(wx: number, wy: number, r: number): boolean {
+export function fogAnyVisibleWithin(wx: number, wy: number, r: number): boolean {
   const { fogMap } = fog;
   if (!fogMap) return false;
   const { MAP_W, MAP_H } = ground;
@@ -86,8 +86,8 @@ export function fxLaidInView(wx: number, wy: number): boolean {
 
 /** The remembered building drawn under a world point. */
 export function rememberedBuildingAt(wx: number, wy: number): RememberedBuilding | null {
-  if (fog.noFog || _bldgMemory.size === 0) return null;
-  for (const record of _bldgMemory.values()) {
+  if (fog.noFog || bldgMemory.size === 0) return null;
+  for (const record of bldgMemory.values()) {
     if (!record.cv || !record.w) continue;
     if (Math.abs(wx - record.x) > record.w / 2 || Math.abs(wy - record.y) > record.h / 2) continue;
     if (isGhostShown(record)) return record;
@@ -97,7 +97,7 @@ export function rememberedBuildingAt(wx: number, wy: number): RememberedBuilding
 
 /** None of the remembered footprint is in vision and some of it was seen before: the record stands in for the truth. */
 export function isGhostShown(record: RememberedBuilding): boolean {
-  return _fogFootprint(record.x, record.y, record.w || TILE, record.h || TILE) === FOG_SEEN;
+  return fogFootprint(record.x, record.y, record.w || TILE, record.h || TILE) === FOG_SEEN;
 }
 
 /** The index of the tile under a world point, -1 off the map. */

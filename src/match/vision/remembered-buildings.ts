@@ -4,7 +4,7 @@ import { hooks } from '../world/hooks';
 import { FOG_VISIBLE, type SideKey } from '../world/match-setup';
 import { fog, frame, sides } from '../world/state';
 import { isEnemySide } from '../world/teams';
-import { _fogFootprint, isEntityVisible, tileUnder } from './queries';
+import { fogFootprint, isEntityVisible, tileUnder } from './queries';
 
 /** An enemy building as it looked when the local player last saw it. Nothing leads from the building to the picture. */
 export interface RememberedBuilding {
@@ -29,13 +29,13 @@ export interface RememberedBuilding {
 }
 
 /** By the building's centre tile, in the order in which the places were first stored. */
-export const _bldgMemory = new Map<number, RememberedBuilding>();
+export const bldgMemory = new Map<number, RememberedBuilding>();
 
 /** A base that comes into view is photographed over a few steps, not in one frame. */
 const BLDG_MEM_BAKES_PER_TICK = 8;
 
-let _bldgMemTick = 0;
-let _bldgMemBakes = 0;
+let bldgMemTick = 0;
+let bldgMemBakes = 0;
 
 /**
  * Photographs the enemy buildings in vision and forgets those seen to be gone. What nobody looks at stays as it is
@@ -43,41 +43,41 @@ let _bldgMemBakes = 0;
  */
 export function updateBuildingMemory(): void {
   if (fog.noFog || !fog.fogMap) return;
-  _bldgMemTick++;
-  _bldgMemBakes = 0;
+  bldgMemTick++;
+  bldgMemBakes = 0;
   for (const { side } of sides.gameSlots) {
     if (!isEnemySide(side)) continue;
-    const buildings = frame._frameSideBuildings[side] ?? [];
+    const buildings = frame.frameSideBuildings[side] ?? [];
     for (let i = 0; i < buildings.length; i++) if (!buildings[i].dead) remember(buildings[i]);
   }
-  for (const [tile, record] of _bldgMemory) {
-    if (record.tick !== _bldgMemTick && isInVision(tile, record)) forget(tile, record);
+  for (const [tile, record] of bldgMemory) {
+    if (record.tick !== bldgMemTick && isInVision(tile, record)) forget(tile, record);
   }
 }
 
 function remember(building: Building): void {
   const tile = tileUnder(building.x, building.y);
   if (tile < 0 || !isEntityVisible(building)) return;
-  const old = _bldgMemory.get(tile);
-  const key = _bldgMemKey(building);
+  const old = bldgMemory.get(tile);
+  const key = bldgMemKey(building);
   const looksTheSame = old?.key === key && old.type === building.type && old.side === building.side;
-  if (looksTheSame || _bldgMemBakes >= BLDG_MEM_BAKES_PER_TICK) {
-    if (old) old.tick = _bldgMemTick;
+  if (looksTheSame || bldgMemBakes >= BLDG_MEM_BAKES_PER_TICK) {
+    if (old) old.tick = bldgMemTick;
     return;
   }
-  _bldgMemBakes++;
+  bldgMemBakes++;
   const taken = (hooks.bakeBuildingGhost?.(building, key) ?? null) as RememberedBuilding | null;
   if (!taken) return;
   if (old) hooks.releaseBuildingGhost?.(old);
-  taken.tick = _bldgMemTick;
-  _bldgMemory.set(tile, taken);
+  taken.tick = bldgMemTick;
+  bldgMemory.set(tile, taken);
 }
 
 /**
  * Level, hit points in quarters, construction and power in one number. Reload, ammunition and movement are not in it:
  * a memory must not follow them.
  */
-function _bldgMemKey(building: Building): number {
+function bldgMemKey(building: Building): number {
   const quarters = building.maxHp ? Math.round((building.hp / building.maxHp) * 4) : 4;
   return (
     (building.upgradeLevel || 1) * 100 + quarters * 10 + (building.constructing ? 2 : 0) + (building.powered ? 1 : 0)
@@ -86,16 +86,16 @@ function _bldgMemKey(building: Building): number {
 
 function isInVision(tile: number, record: RememberedBuilding): boolean {
   if (fog.fogMap?.[tile] === FOG_VISIBLE) return true;
-  return record.w > 0 && _fogFootprint(record.x, record.y, record.w, record.h) === FOG_VISIBLE;
+  return record.w > 0 && fogFootprint(record.x, record.y, record.w, record.h) === FOG_VISIBLE;
 }
 
 function forget(tile: number, record: RememberedBuilding): void {
   hooks.releaseBuildingGhost?.(record);
-  _bldgMemory.delete(tile);
+  bldgMemory.delete(tile);
 }
 
 /** Starts an empty memory, for a new map. */
 export function resetBuildingMemory(): void {
-  for (const [tile, record] of _bldgMemory) forget(tile, record);
-  _bldgMemTick = 0;
+  for (const [tile, record] of bldgMemory) forget(tile, record);
+  bldgMemTick = 0;
 }

@@ -1,5 +1,5 @@
 import type { Entity, Unit } from '../world/entity';
-import { _combatQuery } from '../world/grids';
+import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { field, frame } from '../world/state';
 import { isEnemySide, isPlayerSide } from '../world/teams';
@@ -15,7 +15,7 @@ import { UDEF } from '../world/units';
  * is near is asked.
  */
 export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?: readonly Unit[]): void {
-  const detected = frame._detectedStealthIds;
+  const detected = frame.detectedStealthIds;
   detected.clear();
   const candidates: readonly Entity[] = stealthUnits ?? field.entities;
   for (let i = 0; i < candidates.length; i++) {
@@ -23,7 +23,7 @@ export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?:
     const radius = stealthRadius(plane);
     if (radius === 0 || !isEnemySide(plane.side)) continue;
     // Its fall is always seen.
-    if (plane.dead || isWatched(plane, list ?? _combatQuery(plane.x, plane.y, radius), radius)) detected.add(plane.id);
+    if (plane.dead || isWatched(plane, list ?? combatQuery(plane.x, plane.y, radius), radius)) detected.add(plane.id);
   }
 }
 
@@ -44,5 +44,5 @@ function isWatched(plane: Entity, around: readonly Entity[], radius: number): bo
 
 /** The local machine may draw the entity as far as stealth goes. */
 export function stealthVisible(e: Entity): boolean {
-  return stealthRadius(e) === 0 || !isEnemySide(e.side) || frame._detectedStealthIds.has(e.id);
+  return stealthRadius(e) === 0 || !isEnemySide(e.side) || frame.detectedStealthIds.has(e.id);
 }

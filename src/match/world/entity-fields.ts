@@ -40,7 +40,7 @@ export class EntityFields {
   state: EntityState = 'idle';
   side: SideKey = 'neutral';
   /** Alliance of the present frame: 0 neutral, above 0 a team, below 0 a lone side. Absent until the next frame. */
-  _tk: number | undefined = undefined;
+  tk: number | undefined = undefined;
   moveType: MoveType = 'land';
   id = 0;
 
@@ -50,17 +50,17 @@ export class EntityFields {
   /** Pixels. */
   w = 0;
   h = 0;
-  _sepR = 0;
+  sepR = 0;
   /** Pixels covered in the last step, not a speed. */
   vx = 0;
   vy = 0;
   facingAngle = Math.PI / 2;
   path: Point[] = [];
   pathIdx = 0;
-  _stuckJit = 0;
-  _stuckTimer = 0;
-  _stuckAx: number | null = null;
-  _stuckAy: number | null = null;
+  stuckJit = 0;
+  stuckTimer = 0;
+  stuckAx: number | null = null;
+  stuckAy: number | null = null;
   holdPos: Point | null = null;
   /** Present on transports. */
   cargo: number[] | undefined = undefined;
@@ -72,21 +72,21 @@ export class EntityFields {
   targetId: number | null = null;
   attackTimer = 0;
   /** How far the clock ran past 0: the next reload is shorter by it. */
-  _attackTimerOver = 0;
+  attackTimerOver = 0;
   aggroTimer = 0;
-  _targetScanTimer = 0;
+  targetScanTimer = 0;
   range = 0;
   attack = 0;
   /** Pixels on a unit, tiles on a building. */
   vision = 0;
   hp = 0;
   maxHp = 0;
-  _roundQueue: DelayedRound[] | null = null;
-  _prismCharging = false;
-  _prismCharge = 0;
+  roundQueue: DelayedRound[] | null = null;
+  prismCharging = false;
+  prismCharge = 0;
   /** Where an ordered target was last seen; the chase is on a leash from here. */
-  _orderTX: number | null = null;
-  _orderTY: number | null = null;
+  orderTX: number | null = null;
+  orderTY: number | null = null;
 
   // What keeps it busy.
   constructing = false;
@@ -95,32 +95,32 @@ export class EntityFields {
   repairing = false;
   /** Paid for, head first. */
   trainQueue: UnitType[] = [];
-  _artRecoil = 0;
+  artRecoil = 0;
   deployPhase: 'deploying' | 'retracting' | null = null;
   scudDeployed = false;
   /** Present on jets; null without a base. */
   homeBaseId: number | null | undefined = undefined;
-  _waveAge = 0;
-  _waveId = 0;
-  _flankTargetId: number | null = null;
-  _civAct: 'pushups' | 'laptop' | 'jog' | null = null;
+  waveAge = 0;
+  waveId = 0;
+  flankTargetId: number | null = null;
+  civAct: 'pushups' | 'laptop' | 'jog' | null = null;
 
   // A unit on its way.
-  _waypoints: WaypointLeg[] | null = null;
+  waypoints: WaypointLeg[] | null = null;
   turretAngle = Math.PI / 2;
   targetId2: number | null = null;
   lastTrackX: number | null = null;
   lastTrackY: number | null = null;
   exhaustTimer = 0;
   trailTimer = 0;
-  _tankRecoil = 0;
-  _sniperRecoil = 0;
-  _artyRecoil = 0;
-  _himarsRecoil = 0;
-  _pathPending = false;
-  _repathCooldown = NEVER;
+  tankRecoil = 0;
+  sniperRecoil = 0;
+  artyRecoil = 0;
+  himarsRecoil = 0;
+  pathPending = false;
+  repathCooldown = NEVER;
   returningToBase = false;
-  _carpetRun: CarpetRun | null = null;
+  carpetRun: CarpetRun | null = null;
   speed = 0;
 
   // What every unit and building has.
@@ -133,37 +133,37 @@ export class EntityFields {
   /** Lowest id of the battery's network; 0 when it stands alone. */
   icNetId = 0;
   icNetSize = 0;
-  _icSeen = 0;
+  icSeen = 0;
   trainTimer = 0;
   /** Present on whatever aircraft are based on. */
   launchQueue: number[] | undefined = undefined;
   airOp: Point | null = null;
-  _catCool = 0;
-  _catId: number | null = null;
-  _landId: number | null = null;
-  _lastRollAt = NEVER;
+  catCool = 0;
+  catId: number | null = null;
+  landId: number | null = null;
+  lastRollAt = NEVER;
   /** Absent until it has fired. */
   lastAttackAngle: number | undefined = undefined;
   /** On the display's clock. */
-  _lastHitTime = NEVER;
-  _deathKind: DeathKind | null = null;
-  _deathCtx: DeathContext | null = null;
-  _purge = false;
+  lastHitTime = NEVER;
+  deathKind: DeathKind | null = null;
+  deathCtx: DeathContext | null = null;
+  purge = false;
   /** Stops both clocks while its picture is taken. */
-  _lodProbeTime: number | undefined = undefined;
-  _slinkSeen = 0;
-  _slinkIdx = 0;
-  _mpRec: object | null = null;
-  _mpFullRec: object | null = null;
-  _mpFogAt = 0;
-  _mpFogRec: object | null = null;
-  _mpEnRec: object | null = null;
-  _mpEnSrc: object | null = null;
-  _mpFrozen = false;
-  _mpSe: object | null = null;
-  _mpWireHp = 0;
-  _mpDying = false;
-  _mpMissCount = 0;
+  lodProbeTime: number | undefined = undefined;
+  slinkSeen = 0;
+  slinkIdx = 0;
+  mpRec: object | null = null;
+  mpFullRec: object | null = null;
+  mpFogAt = 0;
+  mpFogRec: object | null = null;
+  mpEnRec: object | null = null;
+  mpEnSrc: object | null = null;
+  mpFrozen = false;
+  mpSe: object | null = null;
+  mpWireHp = 0;
+  mpDying = false;
+  mpMissCount = 0;
 
   // Buildings.
   tx = 0;
@@ -172,158 +172,158 @@ export class EntityFields {
   constructTime = 0;
   upgradeTimer = 0;
   upgradeLevel = 1;
-  _pendingUpgradeLevel = 0;
+  pendingUpgradeLevel = 0;
   repairTimer = 0;
-  _smokeTimer = 0;
-  _trainSideT = 0;
-  _airFullNote = false;
+  chimneyTimer = 0;
+  trainSideT = 0;
+  airFullNote = false;
   rallyPoint: Point | null = null;
   rallyPath: Point[] | null = null;
   doorOpen = 0;
   doorOpenTimer = 0;
   /** Absent while the silo rests. */
-  _siloDoorT: number | undefined = undefined;
-  _siloOrder: SiloOrder | null = null;
+  siloDoorT: number | undefined = undefined;
+  siloOrder: SiloOrder | null = null;
   ammoQueue = 0;
   strikeQueue: StrikeOrder[] = [];
   autoTarget = true;
-  _tlAutoMissile: Missile | null = null;
-  _tlAutoSince = NEVER;
-  _tlAutoTargetId: number | null = null;
-  _tlAutoX = 0;
-  _tlAutoY = 0;
-  _tlAutoScanAt = NEVER;
+  tlAutoMissile: Missile | null = null;
+  tlAutoSince = NEVER;
+  tlAutoTargetId: number | null = null;
+  tlAutoX = 0;
+  tlAutoY = 0;
+  tlAutoScanAt = NEVER;
   researchKey: ResearchKey | null = null;
   researchTimer = 0;
   researchQueue: ResearchKey[] = [];
   /** Present on whatever soldiers can enter. */
   garrisoned: number[] | undefined = undefined;
-  _nextScanAt = NEVER;
-  _ccWarnCD = NEVER;
+  nextScanAt = NEVER;
+  ccWarnCD = NEVER;
   /** Absent until someone has looked. */
-  _nearBridge: boolean | undefined = undefined;
-  _waterBodySize: number | undefined = undefined;
-  _derrickGuard = false;
+  nearBridge: boolean | undefined = undefined;
+  waterBodySize: number | undefined = undefined;
+  derrickGuard = false;
 
   // A unit's body and its way.
   visionBonus = 0;
   vetLevel = 0;
-  _pathReqId = 0;
+  pathReqId = 0;
   /** Tiles. */
-  _pathGoalX: number | null = null;
-  _pathGoalY: number | null = null;
-  _pathPartial = false;
-  _partialHops = 0;
-  _pathFailCount = 0;
-  _stuckTries = 0;
-  _stuckGoalD: number | null = null;
-  _radFlee = NEVER;
+  pathGoalX: number | null = null;
+  pathGoalY: number | null = null;
+  pathPartial = false;
+  partialHops = 0;
+  pathFailCount = 0;
+  stuckTries = 0;
+  stuckGoalD: number | null = null;
+  radFlee = NEVER;
   currentTileT: TileKind | undefined = undefined;
   noSelect = false;
 
   // Its orders.
-  _orderedTargetId: number | null = null;
+  orderedTargetId: number | null = null;
   playerOrder = false;
   patrolA: Point | null = null;
   patrolB: Point | null = null;
   patrolDir: 1 | -1 = 1;
   /** One of the two ends, told by identity. */
-  _patrolNoPath: Point | null = null;
-  _patrolStuckLeg: Point | null = null;
+  patrolNoPath: Point | null = null;
+  patrolStuckLeg: Point | null = null;
   attackGroundX: number | null = null;
   attackGroundY: number | null = null;
-  _waypointAppend = false;
+  waypointAppend = false;
   /** What a fight interrupted: the move's goal in tiles … */
-  _savedGoalX: number | null = null;
-  _savedGoalY: number | null = null;
-  _savedPlayerOrder = false;
-  _savedWaypoints: WaypointLeg[] | null = null;
+  savedGoalX: number | null = null;
+  savedGoalY: number | null = null;
+  savedPlayerOrder = false;
+  savedWaypoints: WaypointLeg[] | null = null;
   /** … or the ordered attack. */
-  _savedTargetId: number | null = null;
-  _savedTX: number | null = null;
-  _savedTY: number | null = null;
-  _giveUpId: number | null = null;
-  _giveUpUntil = NEVER;
-  _fireTile: Tile | null = null;
-  _fireTileFor: number | null = null;
-  _fireTileTX = 0;
-  _fireTileTY = 0;
-  _garrisonTarget: number | null = null;
-  _loadTargets: number[] | null = null;
-  _loadType: CargoType | null = null;
+  savedTargetId: number | null = null;
+  savedTX: number | null = null;
+  savedTY: number | null = null;
+  giveUpId: number | null = null;
+  giveUpUntil = NEVER;
+  fireTile: Tile | null = null;
+  fireTileFor: number | null = null;
+  fireTileTX = 0;
+  fireTileTY = 0;
+  garrisonTarget: number | null = null;
+  loadTargets: number[] | null = null;
+  loadType: CargoType | null = null;
   cargoType: CargoType | null = null;
 
   // Its looks around and the hits it took.
-  _idleScanTimer = 0;
-  _lastHitGT = NEVER;
-  _repairing = NEVER;
-  _healScanAt = NEVER;
+  idleScanTimer = 0;
+  lastHitGT = NEVER;
+  beingRepaired = NEVER;
+  healScanAt = NEVER;
   /** Present on interceptor batteries. */
   interceptorMax: number | undefined = undefined;
   interceptClaims: ClaimKey[] | null = null;
-  _flaresUsed = 0;
-  _flareT = NEVER;
-  _chaffUsed = 0;
-  _chaffT = NEVER;
+  flaresUsed = 0;
+  flareT = NEVER;
+  chaffUsed = 0;
+  chaffT = NEVER;
 
   // Weapons of single types.
-  _prismTarget: number | null = null;
-  _prismChargeAt = NEVER;
+  prismTarget: number | null = null;
+  prismChargeAt = NEVER;
   turretAngle2 = 0;
   attackTimer2 = 0;
-  _attackTimer2Over = 0;
+  attackTimer2Over = 0;
   recoil1 = 0;
   recoil2 = 0;
   samAmmo = 0;
   samReloadTimer = 0;
   samCooldown = 0;
   /** Recoil of each tube of the Dreadnought's two turrets. */
-  _dgB1: number[] | null = null;
-  _dgB2: number[] | null = null;
-  _dg1Want: number | null = null;
-  _dg2Want: number | null = null;
-  _dg1Left = 0;
-  _dg2Left = 0;
-  _dg1Timer = 0;
-  _dg2Timer = 0;
-  _dg1Tid: number | null = null;
-  _dg2Tid: number | null = null;
-  _dg1Tx = 0;
-  _dg1Ty = 0;
-  _dg2Tx = 0;
-  _dg2Ty = 0;
-  _dg1Dmg = 0;
-  _dg2Dmg = 0;
-  _dtAmmo = 0;
-  _dtReload = 0;
-  _dtMissile: Missile | null = null;
-  _dtSince = NEVER;
-  _dtTargetId: number | null = null;
-  _dtX = 0;
-  _dtY = 0;
-  _dtScanAt = NEVER;
-  _cwAmmo = 0;
-  _cwReload = 0;
+  dgB1: number[] | null = null;
+  dgB2: number[] | null = null;
+  dg1Want: number | null = null;
+  dg2Want: number | null = null;
+  dg1Left = 0;
+  dg2Left = 0;
+  dg1Timer = 0;
+  dg2Timer = 0;
+  dg1Tid: number | null = null;
+  dg2Tid: number | null = null;
+  dg1Tx = 0;
+  dg1Ty = 0;
+  dg2Tx = 0;
+  dg2Ty = 0;
+  dg1Dmg = 0;
+  dg2Dmg = 0;
+  dtAmmo = 0;
+  dtReload = 0;
+  dtMissile: Missile | null = null;
+  dtSince = NEVER;
+  dtTargetId: number | null = null;
+  dtX = 0;
+  dtY = 0;
+  dtScanAt = NEVER;
+  cwAmmo = 0;
+  cwReload = 0;
   /** Port and starboard, here and in the next four. */
-  _cwAng: [number, number] | null = null;
-  _cwFire: [number, number] | null = null;
-  _cwLen: [number, number] | null = null;
-  _cwCd: [number, number] | null = null;
-  _cwTgt: [Missile | Shell | null, Missile | Shell | null] | null = null;
+  cwAng: [number, number] | null = null;
+  cwFire: [number, number] | null = null;
+  cwLen: [number, number] | null = null;
+  cwCd: [number, number] | null = null;
+  cwTgt: [Missile | Shell | null, Missile | Shell | null] | null = null;
   /** Absent means full. */
-  _bsMissileAmmo: number | undefined = undefined;
-  _bsMissileReload = 0;
-  _bsSalvoCooldown = 0;
-  __bsSalvoCooldownOver = 0;
-  _bsVlsScan = 0;
-  _spiderShellTimer = 0;
-  __spiderShellTimerOver = 0;
-  _salvoLeft = 0;
-  _salvoTimer = 0;
-  _salvoX: number | null = null;
-  _salvoY: number | null = null;
-  _salvoReloading = false;
-  _salvoReloadPct = 0;
+  bsMissileAmmo: number | undefined = undefined;
+  bsMissileReload = 0;
+  bsSalvoCooldown = 0;
+  bsSalvoCooldownOver = 0;
+  bsVlsScan = 0;
+  spiderShellTimer = 0;
+  spiderShellTimerOver = 0;
+  salvoLeft = 0;
+  salvoTimer = 0;
+  salvoX: number | null = null;
+  salvoY: number | null = null;
+  salvoReloading = false;
+  salvoReloadPct = 0;
 
   // Deploying.
   deployTimer = 0;
@@ -332,9 +332,9 @@ export class EntityFields {
   radarDeployed = false;
   sentinelDeployed = false;
   scudLoaded = false;
-  _scudBlast = 0;
-  _scudReloadTotal = 0;
-  _scudReloadLeft = 0;
+  scudBlast = 0;
+  scudReloadTotal = 0;
+  scudReloadLeft = 0;
 
   // Submarines.
   subSurfaced = false;
@@ -345,21 +345,21 @@ export class EntityFields {
   subMissileLoaded = false;
   weaponsHold = false;
   /** Absent means full, as with the silo tubes. */
-  _torpLoaded: number | undefined = undefined;
-  _torpReload = 0;
-  _zeusLoaded: number | undefined = undefined;
-  _zeusReload = 0;
-  _zeusSalvoLeft = 0;
-  _zeusSalvoTimer = 0;
-  _zeusSalvoX = 0;
-  _zeusSalvoY = 0;
-  _zeusSalvoTargetId: number | null = null;
-  _zeusSalvoGround = false;
-  _zeusWaitMissile: Missile | null = null;
-  _zeusWaitSince = NEVER;
-  _zeusLastSilo = 0;
+  torpLoaded: number | undefined = undefined;
+  torpReload = 0;
+  zeusLoaded: number | undefined = undefined;
+  zeusReload = 0;
+  zeusSalvoLeft = 0;
+  zeusSalvoTimer = 0;
+  zeusSalvoX = 0;
+  zeusSalvoY = 0;
+  zeusSalvoTargetId: number | null = null;
+  zeusSalvoGround = false;
+  zeusWaitMissile: Missile | null = null;
+  zeusWaitSince = NEVER;
+  zeusLastSilo = 0;
   /** Seconds since a silo last fired. */
-  _zeusLastSiloT = Number.POSITIVE_INFINITY;
+  zeusLastSiloT = Number.POSITIVE_INFINITY;
 
   // Aircraft and their bases.
   deckSlot: number | null = null;
@@ -368,131 +368,131 @@ export class EntityFields {
   returnRetryTimer = 0;
   airfieldRepairTimer = 0;
   airfieldHealing = 0;
-  _carrierRepairT = 0;
-  _carrierReturn = false;
-  _deckPhase: 'parked' | 'launching' | 'landing' | null = null;
-  _deckT = 0;
-  _landSlot: number | null = null;
-  _launchFrom: Point | null = null;
-  _landFrom: Point | null = null;
-  _pendingOrder: LaunchOrder | null = null;
-  _launchAfterLanding = false;
-  _airDir: 1 | -1 = 1;
-  _airBingo = false;
-  _airLoiter: Point | null = null;
+  carrierRepairT = 0;
+  carrierReturn = false;
+  deckPhase: 'parked' | 'launching' | 'landing' | null = null;
+  deckT = 0;
+  landSlot: number | null = null;
+  launchFrom: Point | null = null;
+  landFrom: Point | null = null;
+  pendingOrder: LaunchOrder | null = null;
+  launchAfterLanding = false;
+  airDir: 1 | -1 = 1;
+  airBingo = false;
+  airLoiter: Point | null = null;
   /** Absent while it has a base. */
-  _airNoBaseT: number | undefined = undefined;
-  _airLeg: AirLeg | null = null;
-  _airPath: GroundPathPoint[] | null = null;
-  _airPathT = 0;
-  _taxiStart = NEVER;
-  _airMission: AirMission | null = null;
-  _airOpHold = false;
-  _carpetSetting = false;
-  _airRunPh = 0;
-  _airRunD = 0;
-  _airRunTid = -1;
-  _airRunAway: 1 | -1 = 1;
-  _awacsStation: Point | null = null;
-  _awacsResume = false;
-  _awacsAuto = false;
-  _awacsBank = 0;
-  _awacsBankHold: number | undefined = undefined;
-  _awacsPrevA = 0;
-  _awacsPrevT = NEVER;
-  _awacsDome = 0;
-  _sbSweep = 1;
-  _a2aS = 0;
-  _rapBay: { kind: 'S' | 'L'; t0: number; sg: 1 | -1 } | null = null;
-  _f6Rail: { i: number; t0: number; pi: number; pt0: number } | null = null;
-  _rapBank = 0;
-  _rapPrevA = 0;
-  _rapPrevT = NEVER;
-  _hlPitch = 0;
-  _hlTilt = 0;
-  _hlPrevT: number | null = null;
-  _hlPrevX = 0;
-  _hlPrevY = 0;
-  _hlSpd = 0;
-  _hlShot = 0;
-  _hlEmptyT = 0;
-  _airShadowK: number | undefined = undefined;
+  airNoBaseT: number | undefined = undefined;
+  airLeg: AirLeg | null = null;
+  airPath: GroundPathPoint[] | null = null;
+  airPathT = 0;
+  taxiStart = NEVER;
+  airMission: AirMission | null = null;
+  airOpHold = false;
+  carpetSetting = false;
+  airRunPh = 0;
+  airRunD = 0;
+  airRunTid = -1;
+  airRunAway: 1 | -1 = 1;
+  awacsStation: Point | null = null;
+  awacsResume = false;
+  awacsAuto = false;
+  awacsBank = 0;
+  awacsBankHold: number | undefined = undefined;
+  awacsPrevA = 0;
+  awacsPrevT = NEVER;
+  awacsDome = 0;
+  sbSweep = 1;
+  a2aS = 0;
+  rapBay: { kind: 'S' | 'L'; t0: number; sg: 1 | -1 } | null = null;
+  f6Rail: { i: number; t0: number; pi: number; pt0: number } | null = null;
+  rapBank = 0;
+  rapPrevA = 0;
+  rapPrevT = NEVER;
+  hlPitch = 0;
+  hlTilt = 0;
+  hlPrevT: number | null = null;
+  hlPrevX = 0;
+  hlPrevY = 0;
+  hlSpd = 0;
+  hlShot = 0;
+  hlEmptyT = 0;
+  airShadowK: number | undefined = undefined;
 
   // Drones and their carriers.
   droneIds: number[] | null = null;
   droneSpawnTimer = 0;
-  _dronesStored = 0;
+  dronesStored = 0;
   carrierId: number | null = null;
-  _storedInCarrier = false;
+  storedInCarrier = false;
   shadowAge = 0;
   shadowMaxAge = 120;
   shadowTargetX: number | null = null;
   shadowTargetY: number | null = null;
   wobblePhase = 0;
-  _buzzTimer = 0;
-  _shadowShotDown = false;
-  _shadowLossCounted = false;
+  buzzTimer = 0;
+  shadowShotDown = false;
+  shadowLossCounted = false;
 
   // Civilians, animals, and what a unit leaves on the ground and in the air.
-  _civName = '';
-  _civWander = false;
-  _civWanderTimer = 0;
-  _civActT = 0;
-  _civActN = 0;
-  _civJogA = 0;
-  _civJogDir: 1 | -1 = 1;
-  _civJogX = 0;
-  _civJogY = 0;
-  _civBubble: { age: number; duration: number } | null = null;
-  _civSpd = 0;
-  _bldgFleeScan = 0;
-  _critterFleeScan = 0;
-  _critterFleeing = false;
-  _critterFleeTimer = 0;
-  _critterWanderTimer = 0;
-  _wakeX: number | null = null;
-  _wakeY: number | null = null;
-  _spiderDustT = 0;
-  _bwStep = 0;
-  _bwStepT = NEVER;
-  _gsSmokeT = 0;
-  _gsSmokeClk = NEVER;
-  _dcSmokeT = 0;
-  _dcSmokeClk = NEVER;
-  _spiderWalkTimer = NEVER;
-  _smokeTrail: { x: number; y: number; t: number }[] | null = null;
-  _smokeTrailT = NEVER;
+  civName = '';
+  civWander = false;
+  civWanderTimer = 0;
+  civActT = 0;
+  civActN = 0;
+  civJogA = 0;
+  civJogDir: 1 | -1 = 1;
+  civJogX = 0;
+  civJogY = 0;
+  civBubble: { age: number; duration: number } | null = null;
+  civSpd = 0;
+  bldgFleeScan = 0;
+  critterFleeScan = 0;
+  critterFleeing = false;
+  critterFleeTimer = 0;
+  critterWanderTimer = 0;
+  wakeX: number | null = null;
+  wakeY: number | null = null;
+  spiderDustT = 0;
+  bwStep = 0;
+  bwStepT = NEVER;
+  gsSmokeT = 0;
+  gsSmokeClk = NEVER;
+  dcSmokeT = 0;
+  dcSmokeClk = NEVER;
+  spiderWalkTimer = NEVER;
+  smokeTrail: { x: number; y: number; t: number }[] | null = null;
+  smokeTrailT = NEVER;
 
   // A computer opponent's notes on its own unit.
   aiRetreating = false;
-  _aiRetreatSince = NEVER;
-  _waveTargetId: number | null = null;
-  _waveCommit = 0;
-  _flankTimer = 0;
-  _homeGuard = false;
-  _escorting: number | null = null;
-  _acvAssault = false;
-  _acvUnloadX = 0;
-  _acvUnloadY = 0;
-  _thReady = false;
-  _thReadySince = NEVER;
+  aiRetreatSince = NEVER;
+  waveTargetId: number | null = null;
+  waveCommit = 0;
+  flankTimer = 0;
+  homeGuard = false;
+  escorting: number | null = null;
+  acvAssault = false;
+  acvUnloadX = 0;
+  acvUnloadY = 0;
+  thReady = false;
+  thReadySince = NEVER;
   /** Tiles. */
-  _aiSentinelSpot: Point | null = null;
-  _aiSentinelHp = 0;
-  _aiSentinelTries = 0;
-  _aiSentinelStall = 0;
-  _aiSentinelLastPos: Point | null = null;
-  _aiSentinelCovers = 0;
+  aiSentinelSpot: Point | null = null;
+  aiSentinelHp = 0;
+  aiSentinelTries = 0;
+  aiSentinelStall = 0;
+  aiSentinelLastPos: Point | null = null;
+  aiSentinelCovers = 0;
 
   // Blast, death and what is left.
   knockdownMax = 0;
   knockSide: 1 | -1 = 1;
   burning = false;
-  _burnTimer = 0;
-  _vehDeath: VehicleDeathOutcome | null = null;
-  _airDeath: AircraftDeathOutcome | null = null;
-  _navalDeath: NavalDeathOutcome | null = null;
-  _bwDeath: 'gib' | 'dis' | 'half' | 'whole' | null = null;
+  burnTimer = 0;
+  vehDeath: VehicleDeathOutcome | null = null;
+  airDeath: AircraftDeathOutcome | null = null;
+  navalDeath: NavalDeathOutcome | null = null;
+  bwDeath: 'gib' | 'dis' | 'half' | 'whole' | null = null;
   corpseState: string | null = null;
   corpsePose = 0;
   /** Bits: head 1, arms 2 and 4, legs 8 and 16. */
@@ -520,35 +520,35 @@ export class EntityFields {
   crashVY = 0;
   crashSpin = 0;
   crashBank = 0;
-  _crashHit = false;
-  _crashLinger = 0;
-  _crashShed = 0;
-  _crashShedIdx = 0;
-  _crashShedT = 0;
-  _crashTrail = 0;
-  _sinkTime = 0;
-  _sinkT = 0;
-  _sinkList = 0;
-  _sinkListTarget = 0;
-  _sinkListRate = 0;
-  _sinkBowFirst = false;
-  _sinkFoamT = 0;
-  _sinkSubmerged = false;
-  _sinkLinger = 0;
+  crashHit = false;
+  crashLinger = 0;
+  crashShed = 0;
+  crashShedIdx = 0;
+  crashShedT = 0;
+  crashTrail = 0;
+  sinkTime = 0;
+  sinkT = 0;
+  sinkList = 0;
+  sinkListTarget = 0;
+  sinkListRate = 0;
+  sinkBowFirst = false;
+  sinkFoamT = 0;
+  sinkSubmerged = false;
+  sinkLinger = 0;
   navalTurretsLost = 0;
 
   // How a guest shows it.
-  _mpVetSeen = false;
-  _mpPrismCharging = false;
-  _mpRestX = 0;
-  _mpRestY = 0;
-  _mpOrderAt = NEVER;
-  _mpLastX = 0;
-  _mpLastY = 0;
-  _mpTrackX = 0;
-  _mpTrackY = 0;
-  _mpWakeX = 0;
-  _mpWakeY = 0;
+  mpVetSeen = false;
+  mpPrismCharging = false;
+  mpRestX = 0;
+  mpRestY = 0;
+  mpOrderAt = NEVER;
+  mpLastX = 0;
+  mpLastY = 0;
+  mpTrackX = 0;
+  mpTrackY = 0;
+  mpWakeX = 0;
+  mpWakeY = 0;
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */
@@ -559,9 +559,9 @@ const WHOLE: ReadonlySet<string> = new Set([
   'pathIdx',
   'icNetId',
   'icNetSize',
-  '_icSeen',
-  '_slinkSeen',
-  '_slinkIdx',
+  'icSeen',
+  'slinkSeen',
+  'slinkIdx',
 ]);
 
 /**

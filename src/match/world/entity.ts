@@ -154,10 +154,10 @@ function giveStocks(unit: Unit, def: UnitDef): void {
   } else if (def.maxAmmo) {
     unit.ammo = def.maxAmmo;
   }
-  if (def.a2a) unit._a2aS = def.a2a.short.n;
+  if (def.a2a) unit.a2aS = def.a2a.short.n;
   if (unit.type === 'SCUD') unit.scudLoaded = true;
   // Its gun begins out of step with its missile tubes.
-  if (unit.type === 'SPIDER_ARTILLERY') unit._spiderShellTimer = 0.4;
+  if (unit.type === 'SPIDER_ARTILLERY') unit.spiderShellTimer = 0.4;
   if (unit.type === 'MEGA_TANK' || unit.type === 'DREADNOUGHT') {
     unit.turretAngle2 = unit.facingAngle + Math.PI;
     unit.samAmmo = def.samAmmo ?? 0;
@@ -166,15 +166,15 @@ function giveStocks(unit: Unit, def: UnitDef): void {
 }
 
 function armDreadnought(unit: Unit, def: UnitDef): void {
-  unit._dgB1 = [0, 0, 0, 0];
-  unit._dgB2 = [0, 0, 0, 0];
-  unit._dtAmmo = def.tactical?.max ?? 0;
-  unit._cwAmmo = def.ciws?.ammo ?? 0;
-  unit._cwAng = [unit.facingAngle - Math.PI / 2, unit.facingAngle + Math.PI / 2];
-  unit._cwFire = [0, 0];
-  unit._cwLen = [0, 0];
-  unit._cwCd = [0, 0];
-  unit._cwTgt = [null, null];
+  unit.dgB1 = [0, 0, 0, 0];
+  unit.dgB2 = [0, 0, 0, 0];
+  unit.dtAmmo = def.tactical?.max ?? 0;
+  unit.cwAmmo = def.ciws?.ammo ?? 0;
+  unit.cwAng = [unit.facingAngle - Math.PI / 2, unit.facingAngle + Math.PI / 2];
+  unit.cwFire = [0, 0];
+  unit.cwLen = [0, 0];
+  unit.cwCd = [0, 0];
+  unit.cwTgt = [null, null];
 }
 
 /** What carries others, and what is carried. */
@@ -182,7 +182,7 @@ function giveBase(unit: Unit, def: UnitDef): void {
   if (def.carrier) unit.launchQueue = [];
   if (def.carryCapInf) unit.cargo = [];
   if (def.maxDrones) unit.droneIds = [];
-  if (def.carpetBomb) unit._sbSweep = 0;
+  if (def.carpetBomb) unit.sbSweep = 0;
   if (!def.fixedWing) return;
   unit.homeBaseId = null;
   unit.fuel = def.fuel ?? 0;

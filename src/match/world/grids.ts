@@ -10,7 +10,7 @@ import { frame, ground, perSeat } from './state';
  *
  * A query answers with all that is filed in the cells its square touches, and measures nothing: the caller does,
  * and asks whether an entity has died since. Its list belongs to the grid and holds until the next query of the
- * same grid; walk it to the end before anything else may ask, or use `_combatQueryCopy`.
+ * same grid; walk it to the end before anything else may ask, or use `combatQueryCopy`.
  */
 
 /** Edge of a cell: two tiles. */
@@ -63,7 +63,7 @@ const footprintGrid = makeGrid<Building>();
 // ---------------------------------------------------------------- filling
 
 /** Files the frame's units by where they are: those in the air apart from all others. */
-export function _buildSpatialGrid(list: readonly Entity[]): void {
+export function buildSpatialGrid(list: readonly Entity[]): void {
   beginFill(surfaceGrid);
   beginFill(airGrid);
   for (let i = 0; i < list.length; i++) {
@@ -80,7 +80,7 @@ export function _buildSpatialGrid(list: readonly Entity[]): void {
 let allianceMasks = new Int32Array(0);
 
 /** Files all that fights. Both lists are in the order of their ids, and so is every cell. */
-export function _buildCombatGrid(units: readonly Unit[], buildings: readonly Building[]): void {
+export function buildCombatGrid(units: readonly Unit[], buildings: readonly Building[]): void {
   beginFill(combatGrid);
   const cells = combatGrid.cols * combatGrid.rows;
   if (allianceMasks.length === cells) allianceMasks.fill(0);
@@ -93,7 +93,7 @@ export function _buildCombatGrid(units: readonly Unit[], buildings: readonly Bui
     const cell = cellAt(combatGrid, entity.x, entity.y);
     file(combatGrid, entity, cell);
     // Without a stamp it may be anyone's.
-    allianceMasks[cell] |= hasBit(entity._tk) ? 1 << (entity._tk + 16) : -1;
+    allianceMasks[cell] |= hasBit(entity.tk) ? 1 << (entity.tk + 16) : -1;
   }
   endFill(combatGrid);
 }
@@ -165,13 +165,13 @@ let mapHeight = 0;
 let footprintsChanged = true;
 
 /** Starts the frame's pass over the live buildings. */
-export function _bldgGridBegin(): void {
+export function bldgGridBegin(): void {
   noted = 0;
   if (mapWidth !== ground.MAP_W || mapHeight !== ground.MAP_H) footprintsChanged = true;
 }
 
 /** Notes one live building, in the order of the entities. */
-export function _bldgGridNote(building: Building): void {
+export function bldgGridNote(building: Building): void {
   const { x, y, w, h } = building;
   const last = kept[noted++];
   if (!last) kept.push({ building, x, y, w, h });
@@ -187,7 +187,7 @@ export function _bldgGridNote(building: Building): void {
 }
 
 /** Ends the pass. True when a building came, went or moved and the grid was filled anew. */
-export function _bldgGridEnd(): boolean {
+export function bldgGridEnd(): boolean {
   if (!footprintsChanged && noted === kept.length) return false;
   kept.length = noted;
   mapWidth = ground.MAP_W;
@@ -234,32 +234,32 @@ function firstRowOf(building: Building): number {
 // ---------------------------------------------------------------- queries
 
 /** Ground and sea units. */
-export function _gridQuery(x: number, y: number, r: number): Unit[] {
+export function gridQuery(x: number, y: number, r: number): Unit[] {
   return query(surfaceGrid, x, y, r);
 }
 
 /** Air units. */
-export function _airGridQuery(x: number, y: number, r: number): Unit[] {
+export function airGridQuery(x: number, y: number, r: number): Unit[] {
   return query(airGrid, x, y, r);
 }
 
 /** Buildings by the ground they cover; one may be listed more than once. */
-export function _buildingGridQuery(x: number, y: number, r: number): Building[] {
+export function buildingGridQuery(x: number, y: number, r: number): Building[] {
   return query(footprintGrid, x, y, r);
 }
 
 /** Units and buildings by their centres. */
-export function _combatQuery(x: number, y: number, r: number): Entity[] {
+export function combatQuery(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r);
 }
 
 /** The same in a list of its own, for whoever asks while a list of this grid is being walked. */
-export function _combatQueryCopy(x: number, y: number, r: number): Entity[] {
+export function combatQueryCopy(x: number, y: number, r: number): Entity[] {
   return query(combatGrid, x, y, r, []);
 }
 
 /** The same without the cells where only the scanner's own alliance and neutrals stand. */
-export function _combatQueryHostile(x: number, y: number, r: number, key: number | null | undefined): Entity[] {
+export function combatQueryHostile(x: number, y: number, r: number, key: number | null | undefined): Entity[] {
   if (!hasBit(key)) return query(combatGrid, x, y, r);
   const strangers = ~((1 << (key + 16)) | (1 << 16));
   const { cols, starts } = combatGrid;
@@ -345,14 +345,14 @@ let visited = new Uint32Array(0);
 let pass = 0;
 
 /** Opens a pass in which every cell is visited once. */
-export function _combatStampBegin(): void {
+export function combatStampBegin(): void {
   const cells = combatGrid.cols * combatGrid.rows;
   if (visited.length !== cells) visited = new Uint32Array(cells);
   pass++;
 }
 
-/** Appends what `_combatQuery` would answer, less the cells that the pass has visited. */
-export function _combatQueryStamped(out: Entity[], x: number, y: number, r: number): Entity[] {
+/** Appends what `combatQuery` would answer, less the cells that the pass has visited. */
+export function combatQueryStamped(out: Entity[], x: number, y: number, r: number): Entity[] {
   const { cols, starts, items } = combatGrid;
   if (!setBox(combatGrid, x, y, r)) return out;
   for (let row = box.row0; row <= box.row1; row++) {
@@ -372,16 +372,16 @@ const seen: Entity[] = [];
  * Fills `out` with the accepted entities near any of the centres, each once, in the order in which a query for each
  * centre would first meet them. False, with `out` as it was, when the radius is too large for that.
  */
-export function _combatFirstSeenInto(
+export function combatFirstSeenInto(
   out: Entity[],
   centres: readonly Point[],
   r: number,
   accept: (entity: Entity) => boolean,
 ): boolean {
   if ((Math.floor((2 * r) / CELL) + 1) ** 2 > MAX_CENTRE_CELLS) return false;
-  _combatStampBegin();
+  combatStampBegin();
   seen.length = 0;
-  for (let i = 0; i < centres.length; i++) _combatQueryStamped(seen, centres[i].x, centres[i].y, r);
+  for (let i = 0; i < centres.length; i++) combatQueryStamped(seen, centres[i].x, centres[i].y, r);
   out.length = 0;
   for (let i = 0; i < seen.length; i++) if (accept(seen[i])) out.push(seen[i]);
   seen.length = 0;
@@ -394,7 +394,7 @@ export function _combatFirstSeenInto(
  * Adds to the list of a combat query for the same square the buildings that reach into it although their centre
  * lies outside: a blast at the wall of a great building hits it.
  */
-export function _blastAddBuildings(list: Entity[], x: number, y: number, r: number): Entity[] {
+export function blastAddBuildings(list: Entity[], x: number, y: number, r: number): Entity[] {
   const { cols, rows, starts, items } = footprintGrid;
   if (!setBox(footprintGrid, x, y, r)) return list;
   const { col0, col1, row0, row1 } = box;
@@ -422,7 +422,7 @@ export function _blastAddBuildings(list: Entity[], x: number, y: number, r: numb
 }
 
 /** Squared distance from a unit to a building's footprint, shrunk by half a tile on every side. */
-export function _reachDSq(unit: Point, building: Building): number {
+export function reachDSq(unit: Point, building: Building): number {
   const dx = Math.max(0, Math.abs(unit.x - building.x) - Math.max(0, (building.w - TILE) / 2));
   const dy = Math.max(0, Math.abs(unit.y - building.y) - Math.max(0, (building.h - TILE) / 2));
   return dx * dx + dy * dy;
@@ -431,15 +431,15 @@ export function _reachDSq(unit: Point, building: Building): number {
 // ---------------------------------------------------------------- lists by side
 
 /** Gives every seat its empty lists of the frame. */
-export function _frameSideInit(): void {
-  frame._frameSideUnits = perSeat(() => []);
-  frame._frameSideIdle = perSeat(() => []);
-  frame._frameSideBuildings = perSeat(() => []);
+export function frameSideInit(): void {
+  frame.frameSideUnits = perSeat(() => []);
+  frame.frameSideIdle = perSeat(() => []);
+  frame.frameSideBuildings = perSeat(() => []);
 }
 
 /** Counts a unit that was made after the frame's lists were filled, so that later steps of the frame know of it. */
-export function _frameSideAddUnit(unit: Entity | null | undefined): void {
+export function frameSideAddUnit(unit: Entity | null | undefined): void {
   if (!unit || unit.dead || unit.isBuilding || unit.side === 'neutral') return;
   if (unit.state === 'garrisoned' || carrierInHangar(unit)) return;
-  frame._frameSideUnits[unit.side]?.push(unit);
+  frame.frameSideUnits[unit.side]?.push(unit);
 }

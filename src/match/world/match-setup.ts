@@ -313,7 +313,7 @@ export const SLOT_BASES_NORMAL: readonly Readonly<SlotBase>[] = [
   { label: 'Bottom-Center', x: 78, y: 145 },
 ];
 
-/** The same positions on the current map; `_scaleSlotBases` keeps them in step with its size. */
+/** The same positions on the current map; `scaleSlotBases` keeps them in step with its size. */
 export const SLOT_BASES: readonly SlotBase[] = SLOT_BASES_NORMAL.map((base) => ({ ...base }));
 
 export const STARTING_OIL_OPTIONS: readonly number[] = [500, 1000, 2500, 5000, 10000];

@@ -1,7 +1,7 @@
 import type { SideKey } from './match-setup';
 import { isSeatKey } from './seats';
 import { match, sides } from './state';
-import { _statsOilSpent } from './statistics';
+import { statsOilSpent } from './statistics';
 
 /** A side's balance, which need not be whole. */
 export function getOil(side: SideKey): number {
@@ -25,5 +25,5 @@ export function canAfford(cost: number): boolean {
 export function spendOil(amount: number): void {
   if (!(amount > 0)) return;
   setOil(match.localSide, getOil(match.localSide) - amount);
-  _statsOilSpent(match.localSide, amount);
+  statsOilSpent(match.localSide, amount);
 }

@@ -111,7 +111,7 @@ const RESEARCH_INTERCEPTOR_MULT: MultiplierTable = {
 export const WALL_MATERIAL_HP_MULT: readonly number[] = [1, 2, 3.5];
 
 /** Gives every seat the record of a side that has researched nothing. */
-export function _initTechResearch(): void {
+export function initTechResearch(): void {
   sides.techResearch = perSeat(() => {
     const levels: Record<string, number | boolean> = {};
     for (const key in TECH_RESEARCH) levels[key] = key === 'overclockedPower' || key === 'veteranCore' ? false : 0;

@@ -16,7 +16,7 @@ import type { Missile } from './records/strikes';
 import { researchFireRateBonus } from './research';
 import { clock, field, ground, match, sides, view } from './state';
 import { areAllies } from './teams';
-import { _walkableDropNear, getTile } from './tiles';
+import { getTile, walkableDropNear } from './tiles';
 import {
   EFFECT_BUDGET_FLOOR,
   EFFECT_BUDGET_FREE,
@@ -97,11 +97,11 @@ export function siloDoorOpen(t: number | null | undefined): number {
 
 /** Moves a silo's lid on. */
 export function siloDoorTick(silo: Building, dt: number): void {
-  if (silo._siloDoorT == null) return;
-  silo._siloDoorT += dt;
-  silo.doorOpen = siloDoorOpen(silo._siloDoorT);
-  if (silo._siloDoorT >= SILO_DOOR_OPEN + SILO_DOOR_HOLD + SILO_DOOR_CLOSE) {
-    silo._siloDoorT = undefined;
+  if (silo.siloDoorT == null) return;
+  silo.siloDoorT += dt;
+  silo.doorOpen = siloDoorOpen(silo.siloDoorT);
+  if (silo.siloDoorT >= SILO_DOOR_OPEN + SILO_DOOR_HOLD + SILO_DOOR_CLOSE) {
+    silo.siloDoorT = undefined;
     silo.doorOpen = 0;
   }
 }
@@ -180,10 +180,10 @@ interface HimarsLoad {
 /** What is in a HIMARS' pod. A guest shows what the host told it. */
 export function himarsLoad(unit: Unit): HimarsLoad {
   const max = HIMARS_SALVO_COUNT;
-  const reloading = unit._salvoReloading ?? unit.attackTimer > 0;
+  const reloading = unit.salvoReloading ?? unit.attackTimer > 0;
   let rockets = reloading ? 0 : max;
-  if (unit._salvoLeft > 0) rockets = Math.min(max, unit._salvoLeft);
-  const progress = unit._salvoReloadPct ?? (reloading ? 1 - unit.attackTimer * getAttackRate(unit) : 1);
+  if (unit.salvoLeft > 0) rockets = Math.min(max, unit.salvoLeft);
+  const progress = unit.salvoReloadPct ?? (reloading ? 1 - unit.attackTimer * getAttackRate(unit) : 1);
   return { rockets, max, reloading, progress: Math.max(0, Math.min(1, progress)) };
 }
 
@@ -195,12 +195,12 @@ export function himarsPodAnchor(dp: number, which: 'muzzle' | 'blast'): Point {
   return { x: -arm * Math.sin(angle), y: arm * Math.cos(angle) + 12 };
 }
 
-export function _isSubmergedSub(unit: Entity | null | undefined): boolean {
+export function isSubmergedSub(unit: Entity | null | undefined): boolean {
   return isSubmarine(unit) && (unit.subDiveProgress ?? 1) < 0.5;
 }
 
 /** Missiles reach a boat only while it is fully surfaced. */
-export function _isMissileProofSub(unit: Entity | null | undefined): boolean {
+export function isMissileProofSub(unit: Entity | null | undefined): boolean {
   return isSubmarine(unit) && !unit.subSurfaced;
 }
 
@@ -209,7 +209,7 @@ function isSubmarine(unit: Entity | null | undefined): unit is Unit {
 }
 
 /** Answers with a ship's crew. */
-export function _usesNavalVoice(type: UnitType | BuildingType): boolean {
+export function usesNavalVoice(type: UnitType | BuildingType): boolean {
   const def = UDEF[type as UnitType];
   if (!def || type === 'ZEUS_SUB' || def.voice) return false;
   return def.moveType === 'sea' || def.from === 'NAVAL_DOCK';
@@ -278,7 +278,7 @@ function exitSpot(bunker: Building, unit: Unit, place: number, places: number): 
   const angle = (2 * Math.PI * place) / places;
   const x = bunker.x + Math.cos(angle) * 50;
   const y = bunker.y + Math.sin(angle) * 50;
-  return _walkableDropNear(x, y, unit.moveType, 5, unit.side);
+  return walkableDropNear(x, y, unit.moveType, 5, unit.side);
 }
 
 function footprintCell(bunker: Building, place: number): Point {
@@ -334,17 +334,17 @@ export function effectBudget(n: number): number {
 // ---------------------------------------------------------------- marks on the ground
 
 /** Used records, for whoever lays the next mark. */
-export const _trackFreeList: TrackMark[] = [];
-export const _wakeFreeList: WakeParticle[] = [];
-export const _airTrailFreeList: TrailPoint[] = [];
+export const trackFreeList: TrackMark[] = [];
+export const wakeFreeList: WakeParticle[] = [];
+export const airTrailFreeList: TrailPoint[] = [];
 
 /** Keeps the number of vehicle tracks in bounds, those out of view going first. */
-export function _trimTracks(): void {
-  if (field.tracks.length > TRACK_CAP_HI) trimMarks(field.tracks, TRACK_CAP, TRACK_TRIM_MARGIN, _trackFreeList);
+export function trimTracks(): void {
+  if (field.tracks.length > TRACK_CAP_HI) trimMarks(field.tracks, TRACK_CAP, TRACK_TRIM_MARGIN, trackFreeList);
 }
 
-export function _trimWakes(): void {
-  if (field.wakes.length > WAKE_CAP_HI) trimMarks(field.wakes, WAKE_CAP, WAKE_TRIM_MARGIN, _wakeFreeList);
+export function trimWakes(): void {
+  if (field.wakes.length > WAKE_CAP_HI) trimMarks(field.wakes, WAKE_CAP, WAKE_TRIM_MARGIN, wakeFreeList);
 }
 
 function trimMarks<T extends Point>(marks: T[], cap: number, margin: number, freeList: T[]): void {

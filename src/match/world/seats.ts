@@ -3,7 +3,7 @@ import type { PersonalityKey } from './personalities';
 import { random } from './random';
 import type { Point } from './records/geometry';
 import { ground, match, sides } from './state';
-import { _inlandBase } from './tiles';
+import { inlandBase } from './tiles';
 
 export type SlotType = 'human' | 'ai' | 'open' | 'closed';
 
@@ -21,19 +21,19 @@ export interface Slot {
   /** The side that a shared-control co-pilot helps. */
   coOf: SeatKey | null;
   /** The local player steers the computer opponent in its own seat. */
-  _sharedControl: boolean;
+  sharedControl: boolean;
   /** A computer opponent holds this human seat. */
-  _aiTakeover: boolean;
+  aiTakeover: boolean;
   /** The relay's lobby id of the guest seated here. */
-  _mpPid: number | null;
+  mpPid: number | null;
   /** The guest's version check: null before it, false when it failed. */
-  _mpWire: number | false | null;
-  _mpVer: string | number | undefined;
-  _mpNet: unknown;
+  mpWire: number | false | null;
+  mpVer: string | number | undefined;
+  mpNet: unknown;
   /** The lobby id that was given the co-pilot's role, its team before that, and the team that the host's seat got. */
-  _coPid: number | undefined;
-  _coPrevTeam: number | undefined;
-  _coSetTeam: number | undefined;
+  coPid: number | undefined;
+  coPrevTeam: number | undefined;
+  coSetTeam: number | undefined;
 }
 
 /** The seats as the game opens: the player against one computer opponent. Their order is the slot table's. */
@@ -56,15 +56,15 @@ export function openingSlots(): Slot[] {
     name,
     personality: 'normal',
     coOf: null,
-    _sharedControl: false,
-    _aiTakeover: false,
-    _mpPid: null,
-    _mpWire: null,
-    _mpVer: undefined,
-    _mpNet: undefined,
-    _coPid: undefined,
-    _coPrevTeam: undefined,
-    _coSetTeam: undefined,
+    sharedControl: false,
+    aiTakeover: false,
+    mpPid: null,
+    mpWire: null,
+    mpVer: undefined,
+    mpNet: undefined,
+    coPid: undefined,
+    coPrevTeam: undefined,
+    coSetTeam: undefined,
   }));
 }
 
@@ -75,14 +75,14 @@ const slotBySide = new Map<string, Slot>();
 let mappedSlots: readonly Slot[] | null = null;
 
 /** Makes the lookup behind `getSlot` anew, after seats of the list were exchanged. */
-export function _rebuildSlotMap(): void {
+export function rebuildSlotMap(): void {
   slotBySide.clear();
   for (const slot of sides.gameSlots) slotBySide.set(slot.side, slot);
   mappedSlots = sides.gameSlots;
 }
 
 export function getSlot(side: SideKey | null | undefined): Slot | null {
-  if (mappedSlots !== sides.gameSlots || slotBySide.size !== sides.gameSlots.length) _rebuildSlotMap();
+  if (mappedSlots !== sides.gameSlots || slotBySide.size !== sides.gameSlots.length) rebuildSlotMap();
   return slotBySide.get(side as string) ?? null;
 }
 
@@ -106,7 +106,7 @@ export function getAISlots(): Slot[] {
 /** True where a computer decides, also in the seat of a player who dropped out. */
 export function isAISlot(side: SideKey | null | undefined): boolean {
   const slot = getSlot(side);
-  return slot !== null && (slot.type === 'ai' || (slot.type === 'human' && slot._aiTakeover));
+  return slot !== null && (slot.type === 'ai' || (slot.type === 'human' && slot.aiTakeover));
 }
 
 function isActive(slot: Slot): boolean {
@@ -143,7 +143,7 @@ export function sideDisplayName(side: SideKey): string {
 // ---------------------------------------------------------------- start positions
 
 /** Fits the start positions to the map's size. */
-export function _scaleSlotBases(): void {
+export function scaleSlotBases(): void {
   SLOT_BASES_NORMAL.forEach((base, i) => {
     SLOT_BASES[i].x = Math.round((base.x * ground.MAP_W) / 160);
     SLOT_BASES[i].y = Math.round((base.y * ground.MAP_W) / 160);
@@ -154,7 +154,7 @@ export function _scaleSlotBases(): void {
 export function getSpawnBase(slotIdx: number): (Point & { label: string }) | null {
   const base = SLOT_BASES[match.spawnAssignments[slotIdx]];
   if (!base) return null;
-  const { x, y } = _inlandBase(base, match.moreOcean);
+  const { x, y } = inlandBase(base, match.moreOcean);
   return { x, y, label: base.label };
 }
 

@@ -59,7 +59,7 @@ function emptyRow(slot: Slot, eliminatedAt: number, localSide: SideKey | null): 
     income: 0,
     eliminatedAt,
     local: slot.side === localSide,
-    ai: slot._aiTakeover,
+    ai: slot.aiTakeover,
   };
 }
 

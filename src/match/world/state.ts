@@ -25,7 +25,7 @@ export const clock = {
   /** This machine's side is out while the match goes on. */
   localEliminated: false,
   /** The player left the match for its statistics; it stands still behind them. */
-  _leftMatchEarly: false,
+  leftMatchEarly: false,
   /** 0.5, 1, 2 or 3; 0 is the sandbox's freeze. */
   timeScale: 1,
   /** Time stamp of the previous pass in ms; 0 makes the next step 0. */
@@ -35,25 +35,25 @@ export const clock = {
   /** The display's clock in seconds: runs on while the match is paused. */
   animTick: 0,
   /** The step of the present pass in seconds, game speed included. */
-  _simDt: 1 / 60,
+  simDt: 1 / 60,
   /** The share of a 60 Hz frame that the present pass stands for, so that throttles run alike on every display. */
-  _frameTick60: 1,
+  frameTick60: 1,
   fogFrameCounter: 0,
   /** The HUD is to be rebuilt on the next drawn pass. */
   uiDirty: true,
   uiThrottle: 0,
   alertTimer: 0,
-  _deadCleanTimer: 0,
+  deadCleanTimer: 0,
   /** Unpaused passes since the match began, counted by the match's step: the stamp of caches that live for a frame. */
-  _perfFrameCount: 0,
+  perfFrameCount: 0,
   /** 60 Hz frames until the entities are counted again. */
-  _entityCompTick: 0,
-  _pauseRenderCounter: 0,
-  _fpsFrames: 0,
-  _fpsLast: 0,
-  _fpsDisplay: 0,
+  entityCompTick: 0,
+  pauseRenderCounter: 0,
+  fpsFrames: 0,
+  fpsLast: 0,
+  fpsDisplay: 0,
   /** True while `field.effects` is being walked; nobody may then take records out of it. */
-  _effectsIterating: false,
+  effectsIterating: false,
 };
 
 type MatchState = 'menu' | 'lobby' | 'starting' | 'ingame';
@@ -62,8 +62,8 @@ type MatchState = 'menu' | 'lobby' | 'starting' | 'ingame';
 export const match = {
   /** A sandbox is on: nobody wins or loses. */
   sandboxMode: false,
-  _matchState: 'menu' as MatchState,
-  _matchStartSource: '',
+  matchState: 'menu' as MatchState,
+  matchStartSource: '',
   isMultiplayer: false,
   /** This machine runs the simulation; true in single player. */
   isHost: true,
@@ -166,25 +166,25 @@ type BuildingList = Building[] & { idMark?: number; ents?: Entity[]; applies?: n
 
 /** Lists of the present frame, emptied and refilled by each pass; valid during that pass only. */
 export const frame = {
-  _frameBuildings: [] as BuildingList,
-  _frameAlive: [] as Unit[],
-  _frameAirfields: [] as Building[],
-  _frameMissileShields: [] as Building[],
-  _frameInterceptorUnits: [] as Unit[],
-  _frameStealthUnits: [] as Unit[],
-  _frameSeaUnits: [] as Unit[],
-  _frameLandUnits: [] as Unit[],
-  _frameAirUnits: [] as Unit[],
-  _visibleSeaUnits: [] as Unit[],
-  _visibleLandUnits: [] as Unit[],
-  _visibleAirUnits: [] as Unit[],
-  _frameSideUnits: {} as Record<SeatKey, Unit[]>,
-  _frameSideIdle: {} as Record<SeatKey, Unit[]>,
-  _frameSideBuildings: {} as Record<SeatKey, Building[]>,
+  frameBuildings: [] as BuildingList,
+  frameAlive: [] as Unit[],
+  frameAirfields: [] as Building[],
+  frameMissileShields: [] as Building[],
+  frameInterceptorUnits: [] as Unit[],
+  frameStealthUnits: [] as Unit[],
+  frameSeaUnits: [] as Unit[],
+  frameLandUnits: [] as Unit[],
+  frameAirUnits: [] as Unit[],
+  visibleSeaUnits: [] as Unit[],
+  visibleLandUnits: [] as Unit[],
+  visibleAirUnits: [] as Unit[],
+  frameSideUnits: {} as Record<SeatKey, Unit[]>,
+  frameSideIdle: {} as Record<SeatKey, Unit[]>,
+  frameSideBuildings: {} as Record<SeatKey, Building[]>,
   /** tx × 10000 + ty of every live wall. */
-  _wallTileSet: new Set<number>(),
-  _detectedSubIds: new Set<number>(),
-  _detectedStealthIds: new Set<number>(),
+  wallTileSet: new Set<number>(),
+  detectedSubIds: new Set<number>(),
+  detectedStealthIds: new Set<number>(),
 };
 
 /** The camera and what shakes or blinds it. */
@@ -194,7 +194,7 @@ export const view = {
   camX: 0,
   camY: 0,
   camZoom: 1,
-  _renderDpr: 1,
+  renderDpr: 1,
   shakeX: 0,
   shakeY: 0,
   shakeIntensity: 0,
@@ -243,7 +243,7 @@ export const selection = {
   controlGroups: {} as Record<number, Set<number>>,
   cgLastKey: 0,
   cgLastTime: 0,
-  _tabCycle: null as TypeCycle | null,
+  tabCycle: null as TypeCycle | null,
 };
 
 /** What the next click will do. A list that is null, or empty for the carpet run, is disarmed. */
@@ -281,7 +281,7 @@ export const modes = {
 export const alerts = {
   lastAlertX: null as number | null,
   lastAlertY: null as number | null,
-  _lastAlertPingT: -99,
+  lastAlertPingT: -99,
 };
 
 /** What this machine's side and its allies see. */
@@ -315,15 +315,15 @@ export const options = {
 /** Cheats and art switches. */
 export const debug = {
   godMode: false,
-  _godSides: new Set<SideKey>(),
-  _revealSides: new Set<SideKey>(),
+  godSides: new Set<SideKey>(),
+  revealSides: new Set<SideKey>(),
   debugOpen: false,
   debugKeyBuf: '',
   /** Draw that kind by hand, not from sprite pictures. */
   proceduralGraphics: { units: true, buildings: true },
   lodEnabled: true,
   /** An entity is being drawn into a picture of its own, not onto the screen. */
-  _lodBuilding: false,
+  lodBuilding: false,
 };
 
 /** The computer opponents; they exist on the machine that runs the simulation. */

@@ -2,7 +2,7 @@ import type { Entity } from './entity';
 import type { SeatKey, SideKey } from './match-setup';
 import { perSeat, sides } from './state';
 import { areAllies } from './teams';
-import { _FOOT_SOLDIERS } from './type-sets';
+import { FOOT_SOLDIERS } from './type-sets';
 import { UDEF, type UnitType } from './units';
 
 /** How a side stood at one moment. */
@@ -62,15 +62,15 @@ export type GameStats = Record<SeatKey, SideStats> & {
   /** This machine's own. */
   shared: { mouseClicks: number; hotkeysUsed: number };
   /** Game time of the next sample. */
-  _historyNext?: number;
+  historyNext?: number;
 };
 
 /** The statistics of a match that begins. */
 export function newGameStats(): GameStats {
-  return { ...perSeat(_newSideStats), shared: { mouseClicks: 0, hotkeysUsed: 0 } };
+  return { ...perSeat(newSideStats), shared: { mouseClicks: 0, hotkeysUsed: 0 } };
 }
 
-export function _newSideStats(): SideStats {
+export function newSideStats(): SideStats {
   return {
     unitsKilled: 0,
     unitsLost: 0,
@@ -106,17 +106,17 @@ export function _newSideStats(): SideStats {
 }
 
 /** A seat's record, made when it is missing. */
-export function _safeStats(side: SeatKey): SideStats {
-  return (sides.gameStats[side] ??= _newSideStats());
+export function safeStats(side: SeatKey): SideStats {
+  return (sides.gameStats[side] ??= newSideStats());
 }
 
 /** Counts a purchase, or with a negative amount its refund. */
-export function _statsOilSpent(side: SideKey, amount: number): void {
+export function statsOilSpent(side: SideKey, amount: number): void {
   const stats = statsOf(side);
   if (stats && Number.isFinite(amount)) stats.oilSpent = Math.max(0, stats.oilSpent + amount);
 }
 
-export function _statsTrained(side: SideKey, type: UnitType): void {
+export function statsTrained(side: SideKey, type: UnitType): void {
   const stats = statsOf(side);
   if (!stats) return;
   stats.unitsBuilt++;
@@ -128,16 +128,16 @@ function classCounter(type: UnitType) {
   if (from === 'EXPERIMENTAL_FACTORY') return 'trainedExperimental';
   if (moveType === 'air') return 'trainedAircraft';
   if (moveType === 'sea') return 'trainedShips';
-  return _FOOT_SOLDIERS.has(type) ? 'trainedInfantry' : 'trainedVehicles';
+  return FOOT_SOLDIERS.has(type) ? 'trainedInfantry' : 'trainedVehicles';
 }
 
-export function _statsBuildingPlaced(side: SideKey): void {
+export function statsBuildingPlaced(side: SideKey): void {
   const stats = statsOf(side);
   if (stats) stats.buildingsBuilt++;
 }
 
 /** Counts a hit, before the hit points fall. What goes beyond them is not damage. */
-export function _statsDamage(
+export function statsDamage(
   target: Entity | null | undefined,
   amount: number,
   attacker: { side: SideKey } | null | undefined,

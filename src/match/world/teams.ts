@@ -37,9 +37,9 @@ export function teamKeyOf(slot: Slot | null | undefined): string {
 const keyOfTeam = new Map<number, AllianceKey>();
 const keyOfLoner = new Map<SideKey, AllianceKey>();
 
-export function _teamKeyOf(side: SideKey): AllianceKey;
-export function _teamKeyOf(side: SideKey | null | undefined): AllianceKey | undefined;
-export function _teamKeyOf(side: SideKey | null | undefined): AllianceKey | undefined {
+export function seatTeamKey(side: SideKey): AllianceKey;
+export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | undefined;
+export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | undefined {
   if (typeof side !== 'string') return undefined;
   if (side === 'neutral') return 0;
   const team = getSlot(side)?.team ?? 0;

@@ -10,7 +10,7 @@ import { teamKeyOf } from './teams';
 import type { MoveType } from './units';
 
 /** Set while the path of something that steps over buildings is searched, and cleared right after. */
-export const walking = { _pathIgnoreBuildings: false };
+export const walking = { pathIgnoreBuildings: false };
 
 /** What lies on a tile; grass off the map and before there is one. */
 export function getTile(tx: number, ty: number): TileKind {
@@ -26,7 +26,7 @@ export function isWalkable(tx: number, ty: number, moveType: MoveType): boolean 
   if (moveType === 'air') return true;
   if (!onMap(tx, ty)) return false;
   const index = ty * ground.MAP_W + tx;
-  if (ground.buildingGrid?.[index] && !walking._pathIgnoreBuildings) return false;
+  if (ground.buildingGrid?.[index] && !walking.pathIgnoreBuildings) return false;
   if (moveType === 'amphibious') return true;
   const kind = ground.tileMap ? ground.tileMap[index] : T_GRASS;
   return moveType === 'sea' ? kind === T_WATER || kind === T_BRIDGE : kind !== T_WATER;
@@ -48,7 +48,7 @@ export function markBuildingGrid(building: Pick<Building, 'type' | 'tx' | 'ty'>,
  * The nearest place to put a unit down, in world pixels: the very point when one can stand there, else the middle
  * of a tile on a square ring around it. With a side, ground that the peace time closes to it does not count.
  */
-export function _walkableDropNear(
+export function walkableDropNear(
   px: number,
   py: number,
   moveType: MoveType,
@@ -85,20 +85,20 @@ type OilSpot = Tile & {
   dist: number;
 };
 
-let _oilCache: number[] = [];
+let oilCache: number[] = [];
 
 /** Finds the oil tiles of a new map. */
-export function _rebuildOilCache(): void {
-  _oilCache = [];
+export function rebuildOilCache(): void {
+  oilCache = [];
   ground.tileMap?.forEach((kind, index) => {
-    if (kind === T_OIL) _oilCache.push(index);
+    if (kind === T_OIL) oilCache.push(index);
   });
 }
 
 /** The oil tiles nearest to a tile, whether anyone pumps there or not. */
 export function findNearestOil(cx: number, cy: number, count: number): OilSpot[] {
-  if (!_oilCache.length) _rebuildOilCache();
-  return nearestSpots(_oilCache, cx, cy, count);
+  if (!oilCache.length) rebuildOilCache();
+  return nearestSpots(oilCache, cx, cy, count);
 }
 
 export function findNearestSeaOil(cx: number, cy: number, count: number): OilSpot[] {
@@ -123,7 +123,7 @@ function nearestSpots(tiles: readonly number[], cx: number, cy: number, count: n
 const INLAND_SHIFT = 25;
 
 /** Where a start position really lies: farther inland with an ocean round the map, opposite its twin on a mirrored one. */
-export function _inlandBase(base: Point, ocean: boolean): Point {
+export function inlandBase(base: Point, ocean: boolean): Point {
   if (ocean) return { x: inland(base.x, ground.MAP_W), y: inland(base.y, ground.MAP_H) };
   const position = match.mapMode === 'mirror' ? SLOT_BASES.findIndex((b) => b.x === base.x && b.y === base.y) : -1;
   if (position < 0) return { x: base.x, y: base.y };

@@ -2,7 +2,7 @@ import type { BuildingType } from './buildings';
 import type { UnitType } from './units';
 
 /** Everything that walks on its own feet. */
-export const _FOOT_SOLDIERS: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
+export const FOOT_SOLDIERS: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
   'INFANTRY',
   'RANGER',
   'SNIPER',
@@ -34,7 +34,7 @@ export const TURRETED: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(
   'DREADNOUGHT',
 ]);
 
-export const _NAVAL_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
+export const NAVAL_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
   'SUBMARINE',
   'DESTROYER',
   'BATTLESHIP',
@@ -45,11 +45,11 @@ export const _NAVAL_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitTy
   'DREADNOUGHT',
 ]);
 
-export const _AMPHIBIOUS_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['ACV']);
+export const AMPHIBIOUS_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['ACV']);
 
-export const _TRANSPORT_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['THUNDERHAWK', 'ACV']);
+export const TRANSPORT_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>(['THUNDERHAWK', 'ACV']);
 
-export const _TRACKED_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
+export const TRACKED_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
   'TANK',
   'HEAVY_TANK',
   'TESLA_TANK',
@@ -58,7 +58,7 @@ export const _TRACKED_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<Unit
   'PRISM_TANK',
 ]);
 
-export const _WHEELED_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
+export const WHEELED_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
   'APC',
   'SCOUT',
   'ANTIAIR',
@@ -68,7 +68,7 @@ export const _WHEELED_TYPES: ReadonlySet<UnitType | BuildingType> = new Set<Unit
   'SENTINEL',
 ]);
 
-export const _ROTOR_UNITS: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
+export const ROTOR_UNITS: ReadonlySet<UnitType | BuildingType> = new Set<UnitType>([
   'HELICOPTER',
   'GUNSHIP',
   'HARPOON',
@@ -78,7 +78,7 @@ export const _ROTOR_UNITS: ReadonlySet<UnitType | BuildingType> = new Set<UnitTy
 ]);
 
 /** Buildings that have a drawing by hand. */
-export const _PROCEDURAL_BUILDINGS: ReadonlySet<UnitType | BuildingType> = new Set<BuildingType>([
+export const PROCEDURAL_BUILDINGS: ReadonlySet<UnitType | BuildingType> = new Set<BuildingType>([
   'GUN_TURRET',
   'AA_TURRET',
   'SAM_TOWER',
@@ -98,14 +98,14 @@ export const _PROCEDURAL_BUILDINGS: ReadonlySet<UnitType | BuildingType> = new S
 ]);
 
 /** Buildings that do not keep a side alive when its base decides the match. */
-export const _VICTORY_OUTLYING: ReadonlySet<UnitType | BuildingType> = new Set<BuildingType>([
+export const VICTORY_OUTLYING: ReadonlySet<UnitType | BuildingType> = new Set<BuildingType>([
   'OIL_DERRICK',
   'OIL_PLATFORM',
   'WALL',
 ]);
 
 /** How much ground a type covers: the radius of its selection ring in pixels. Types without one have their reader's own. */
-export const _selRings: { readonly [type in UnitType | BuildingType]?: number } = {
+export const selRings: { readonly [type in UnitType | BuildingType]?: number } = {
   TANK: 16,
   HEAVY_TANK: 20,
   ARTILLERY: 16,
@@ -216,7 +216,7 @@ interface ExhaustConfig {
 }
 
 // biome-ignore format: one type a line
-export const _EXHAUST_CFG: { readonly [type in UnitType | BuildingType]?: Readonly<ExhaustConfig> } = {
+export const EXHAUST_CFG: { readonly [type in UnitType | BuildingType]?: Readonly<ExhaustConfig> } = {
   HEAVY_TANK: { pipes: [{ x: 0, y: 16 }], rate: 0.13 },
   TANK: { pipes: [{ x: 7, y: 12 }], rate: 0.15 },
   ARTILLERY: { pipes: [{ x: 6, y: -5 }], rate: 0.18 },
@@ -297,7 +297,7 @@ export const ZEUS_WAIT_MAX_S = 12;
 export const ZEUS_HULL_SCALE = 0.75;
 
 /** Volume of a SCUD launch. */
-export const _SCUD_LAUNCH_VOL = 0.5;
+export const SCUD_LAUNCH_VOL = 0.5;
 
 /** A silo's lid: the round leaves when it has opened. */
 export const SILO_DOOR_OPEN = 0.9;
@@ -308,7 +308,7 @@ export const SILO_DOOR_CLOSE = 0.9;
 export const STRIKE_SPREAD_MAX = 2;
 export const STRIKE_SPREAD_STEP = 0.1;
 
-export const _RALLY_MAX_LEGS = 8;
+export const RALLY_MAX_LEGS = 8;
 
 /** Map pings, in seconds. */
 export const PING_LIFETIME = 10;

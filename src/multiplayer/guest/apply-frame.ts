@@ -1,7 +1,7 @@
 /** What the newest applied frame left behind. All zero while no frame has been applied. */
 export const appliedFrame = {
   /** How many frames have been applied; per-side lists made at another count are stale. */
-  _mpApplyCount: 0,
+  mpApplyCount: 0,
   /** When the last frame arrived, in ms of this machine's clock. */
-  _mpSnapTime: 0,
+  mpSnapTime: 0,
 };

@@ -16,8 +16,8 @@ export function mpSendSnapshot(): void {
 }
 
 /** Empties the queue of seat frames. */
-export function _mpSeatQueueReset(): void {
-  pending('_mpSeatQueueReset');
+export function mpSeatQueueReset(): void {
+  pending('mpSeatQueueReset');
 }
 
 /** Sends the standings when they are due. */

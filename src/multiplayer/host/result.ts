@@ -13,11 +13,11 @@ interface GameOverMessage {
 }
 
 /** What a host said at the end, for guests that come back after it; null while the match runs. */
-const result = { _mpGameOverMsg: null as GameOverMessage | null };
+const result = { mpGameOverMsg: null as GameOverMessage | null };
 
 /** The last snapshot goes first, or guests would read the result with the last Command Center still standing. */
 export function announceResult(winTeam: string | null): void {
-  result._mpGameOverMsg = { type: 'GAME_OVER', winTeam, gameStats: sides.gameStats, slotOil: { ...sides.slotOil } };
+  result.mpGameOverMsg = { type: 'GAME_OVER', winTeam, gameStats: sides.gameStats, slotOil: { ...sides.slotOil } };
   mpSendSnapshot();
-  mpSend(result._mpGameOverMsg);
+  mpSend(result.mpGameOverMsg);
 }

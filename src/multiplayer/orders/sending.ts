@@ -13,6 +13,6 @@ export function mpSendCmd(cmd: OrderMessage): void {
 }
 
 /** Empties the order pacer and refills its tokens. */
-export function _mpPaceReset(): void {
-  pending('_mpPaceReset');
+export function mpPaceReset(): void {
+  pending('mpPaceReset');
 }

@@ -11,8 +11,8 @@ export function mpSend(message: { type: string; [field: string]: unknown }): voi
 }
 
 /** Ends the chain of connection attempts without closing the socket. */
-export function _mpAbortConnect(): void {
-  pending('_mpAbortConnect');
+export function mpAbortConnect(): void {
+  pending('mpAbortConnect');
 }
 
 /** Closes the lobby's socket for good, its handlers detached first, so that no late report follows. */

@@ -3,7 +3,7 @@ import type { LoadedMap } from '../../match/world/records/ground';
 import type { Slot } from '../../match/world/seats';
 
 /** The map that the host of this guest's lobby has loaded. */
-export const lobbyMap = { _mpLobbyMap: null as LoadedMap | null };
+export const lobbyMap = { mpLobbyMap: null as LoadedMap | null };
 
 /** Sends the lobby's whole settings record; only the host of a lobby has something to send. */
 export function sendLobbySettings(): void {
@@ -11,13 +11,13 @@ export function sendLobbySettings(): void {
 }
 
 /** Keeps, picks or clears the co-pilot of the host's seat. */
-export function _mpAssignCoPilot(pick?: true | Slot): void {
-  pending('_mpAssignCoPilot');
+export function mpAssignCoPilot(pick?: true | Slot): void {
+  pending('mpAssignCoPilot');
 }
 
 /** Empties the lobby's chat box. */
-export function _clearLobbyChat(): void {
-  pending('_clearLobbyChat');
+export function clearLobbyChat(): void {
+  pending('clearLobbyChat');
 }
 
 /** Tells the room where each seat starts. */

@@ -6,6 +6,6 @@ export function mpSendPing(wx: number, wy: number): void {
 }
 
 /** Adds the owner of a pause to a message that is about to say so, and gives the same message back. */
-export function _mpTagPause<Message extends { type: string }>(m: Message): Message {
-  return pending('_mpTagPause', m);
+export function mpTagPause<Message extends { type: string }>(m: Message): Message {
+  return pending('mpTagPause', m);
 }

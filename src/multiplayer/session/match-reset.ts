@@ -1,19 +1,19 @@
 import { pending } from '../../match/world/pending';
-import { _mpRenderDelayReset } from '../guest/interpolation';
-import { _mpSeatQueueReset } from '../host/pacing';
-import { _mpPaceReset } from '../orders/sending';
+import { mpRenderDelayReset } from '../guest/interpolation';
+import { mpSeatQueueReset } from '../host/pacing';
+import { mpPaceReset } from '../orders/sending';
 import { coPresenceReset } from './co-presence';
 import { mpLagHudUpdate } from './lag';
-import { _mpCancelHostLeftTimer } from './reconnection';
-import { _mpAITakeoverReset } from './takeover';
+import { mpCancelHostLeftTimer } from './reconnection';
+import { mpAITakeoverReset } from './takeover';
 
 /** A match begins: nothing that was sent, received or agreed in the last one counts any more. */
 export function resetConnection(): void {
-  _mpSeatQueueReset();
-  _mpRenderDelayReset();
-  _mpAITakeoverReset();
-  _mpCancelHostLeftTimer();
-  _mpPaceReset();
+  mpSeatQueueReset();
+  mpRenderDelayReset();
+  mpAITakeoverReset();
+  mpCancelHostLeftTimer();
+  mpPaceReset();
   forgetFrames();
   mpLagHudUpdate();
   coPresenceReset();

@@ -3,22 +3,22 @@ import { pending } from '../../match/world/pending';
 
 /** Whose pause holds the match. */
 export const pauseHold = {
-  _mpPauseOwner: null as SideKey | null,
+  mpPauseOwner: null as SideKey | null,
   /** The host paused because its own link dropped. */
-  _mpHostDropPaused: false,
+  mpHostDropPaused: false,
 };
 
 /** Cancels a guest's return to the menu that is waiting for a lost host. */
-export function _mpCancelHostLeftTimer(): void {
-  pending('_mpCancelHostLeftTimer');
+export function mpCancelHostLeftTimer(): void {
+  pending('mpCancelHostLeftTimer');
 }
 
 /** Forgets the seat that could be reclaimed. */
-export function _mpForgetSavedSeat(): void {
-  pending('_mpForgetSavedSeat');
+export function mpForgetSavedSeat(): void {
+  pending('mpForgetSavedSeat');
 }
 
 /** Shows the REJOIN MATCH button while a seat can still be reclaimed, else hides it. */
-export function _mpOfferSavedRejoin(): void {
-  pending('_mpOfferSavedRejoin');
+export function mpOfferSavedRejoin(): void {
+  pending('mpOfferSavedRejoin');
 }

@@ -8,11 +8,11 @@ export function mpKickSlot(idx: number, reason?: string): void {
 }
 
 /** Whether this machine sits in somebody else's lobby. */
-export function _mpLobbyGuest(): boolean {
-  return pending('_mpLobbyGuest', false);
+export function mpLobbyGuest(): boolean {
+  return pending('mpLobbyGuest', false);
 }
 
 /** Notes whether two or more seats belong to computer opponents. */
-export function _syncDualAIFlag(): void {
+export function syncDualAIFlag(): void {
   match.dualAI = getAISlots().length >= 2;
 }

@@ -8,7 +8,7 @@ export interface SeatStatus {
 
 /** Who sits in the lobby, by the relay's lobby id, and how they are. */
 export const lobbyRoster = {
-  _mpLobbyRoster: new Map<number | 'host', SeatStatus>(),
+  mpLobbyRoster: new Map<number | 'host', SeatStatus>(),
   /** This guest's own lobby id. */
-  _mpOwnPid: null as number | null,
+  mpOwnPid: null as number | null,
 };

@@ -3,7 +3,7 @@ import { getHumanSlots } from '../../match/world/seats';
 import { fog, match } from '../../match/world/state';
 
 /** With nobody playing there is nothing to hide: the whole map is visible. The match start has put the fog back. */
-export function _aiOnlyFogOff(): void {
+export function aiOnlyFogOff(): void {
   if (match.sandboxMode || getHumanSlots().length > 0) return;
   fog.noFog = true;
   fog.fogMap?.fill(FOG_VISIBLE);

@@ -1,6 +1,6 @@
 import { pending } from '../../match/world/pending';
 
 /** Forgets which seats a computer opponent holds for a missing player. */
-export function _mpAITakeoverReset(): void {
-  pending('_mpAITakeoverReset');
+export function mpAITakeoverReset(): void {
+  pending('mpAITakeoverReset');
 }

@@ -11,6 +11,6 @@ export function updateDebugStats(): void {
 }
 
 /** Writes the state of god mode on its button. */
-export function _dbgSyncGodBtn(): void {
-  pending('_dbgSyncGodBtn');
+export function dbgSyncGodBtn(): void {
+  pending('dbgSyncGodBtn');
 }

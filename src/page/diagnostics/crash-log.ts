@@ -1,6 +1,6 @@
 import { GAME_VERSION } from '../../match/world/type-sets';
 import { showCrashOverlay } from './crash-overlay';
-import { _crashSnapshot, type CrashSnapshot } from './crash-report';
+import { type CrashSnapshot, crashSnapshot } from './crash-report';
 
 type CrashType = 'error' | 'unhandled' | 'freeze' | 'perf_warn' | 'mp_desync';
 
@@ -35,19 +35,19 @@ let isDirty = false;
 
 /** Reads the stored log and listens for what nobody else catches. It comes first of all, so that it misses nothing. */
 export function watchErrors(): void {
-  crashLog.push(..._crashLogPrune(readStore(), '?', Date.now()));
+  crashLog.push(...crashLogPrune(readStore(), '?', Date.now()));
   window.addEventListener('error', ({ message, filename, lineno, colno, error }) => {
-    if (_crashBenign(message)) return;
+    if (crashBenign(message)) return;
     logCrash('error', `${message} at ${filename || '?'}:${lineno || 0}:${colno || 0}`, error?.stack);
   });
   window.addEventListener('unhandledrejection', ({ reason }) => {
     const message = String(reason?.message || reason);
-    if (!_crashBenign(message)) logCrash('unhandled', message, reason?.stack);
+    if (!crashBenign(message)) logCrash('unhandled', message, reason?.stack);
   });
 }
 
 /** An observer whose callback resizes what it observes; the layout settles by itself. */
-function _crashBenign(message: string): boolean {
+function crashBenign(message: string): boolean {
   return /^(Uncaught )?ResizeObserver loop (completed with undelivered notifications|limit exceeded)/.test(message);
 }
 
@@ -64,18 +64,18 @@ export function logCrash(type: CrashType, message: string, stack = ''): void {
     version: GAME_VERSION,
     message: String(message).slice(0, MESSAGE_LENGTH),
     stack: String(stack).slice(0, STACK_LENGTH),
-    snapshot: _crashSnapshot(),
+    snapshot: crashSnapshot(),
   };
-  const kept = [..._crashLogPrune(crashLog, GAME_VERSION, now), entry];
+  const kept = [...crashLogPrune(crashLog, GAME_VERSION, now), entry];
   crashLog.splice(0, Infinity, ...kept.slice(-MAX_ENTRIES));
   isDirty = true;
   // Each entry carries a whole snapshot, and these come in frames that are slow already.
-  if (type !== 'perf_warn') _flushCrashLogToStorage();
+  if (type !== 'perf_warn') flushCrashLogToStorage();
   if (!QUIET.has(type)) showCrashOverlay();
 }
 
 /** The entries that are young enough and of this build; the build `?` is any. */
-export function _crashLogPrune(entries: readonly CrashLogEntry[], version: string, now: number): CrashLogEntry[] {
+export function crashLogPrune(entries: readonly CrashLogEntry[], version: string, now: number): CrashLogEntry[] {
   return entries.filter((entry) => {
     const age = now - Date.parse(entry.time);
     if (!(age <= CRASH_LOG_MAX_AGE_MS)) return false;
@@ -84,14 +84,14 @@ export function _crashLogPrune(entries: readonly CrashLogEntry[], version: strin
 }
 
 /** A crash that comes again within the second is to be shown again. */
-export function _crashRateReset(): void {
+export function crashRateReset(): void {
   lastLogged.clear();
 }
 
 // ---------------------------------------------------------------- the store
 
 /** Writes the crash log to the store if it has changed. */
-export function _flushCrashLogToStorage(): void {
+export function flushCrashLogToStorage(): void {
   if (!isDirty) return;
   isDirty = false;
   try {

@@ -1,12 +1,12 @@
-import { _mapReuseDrop } from '../../match/map/reuse';
+import { mapReuseDrop } from '../../match/map/reuse';
 import { clock, match } from '../../match/world/state';
 import { loop, resumeAfterCrash } from '../loop/frame-loop';
-import { _doMainMenuReturn, leaveRoom, restartGame } from '../loop/leaving';
+import { doMainMenuReturn, leaveRoom, restartGame } from '../loop/leaving';
 import { abandonStart } from '../loop/match-start';
 import { showLobby, showMainLobby } from '../menus/main-menu';
 import { button } from '../ui/controls';
 import { type Child, el } from '../ui/element';
-import { _crashRateReset, type CrashLogEntry, crashLog, forgetCrashes } from './crash-log';
+import { type CrashLogEntry, crashLog, crashRateReset, forgetCrashes } from './crash-log';
 import {
   type CrashSnapshot,
   copyCrashLog,
@@ -181,14 +181,14 @@ const WARNINGS_SHOWN = 10;
 
 /** PERF LOG: how the frames went, in place of the entries. */
 function showPerfLog(): void {
-  const { _perfHistory, _perfSlowFrames, _perfWorstFrame, _perfWorstSubsystem } = frameTiming;
+  const { perfHistory, perfSlowFrames, perfWorstFrame, perfWorstSubsystem } = frameTiming;
   const warnings = crashLog.filter(({ type }) => type === 'perf_warn');
   const memory = heapSize();
   show([
     el('h3', {}, el('b', { class: 'crash-perf_warn' }, '[PERFORMANCE REPORT]')),
-    line(`Frames: ${clock._perfFrameCount} total, ${_perfSlowFrames} slow (>${SLOW_MS}ms)`),
-    line(`Worst frame: ${_perfWorstFrame.toFixed(1)}ms — ${_perfWorstSubsystem || 'n/a'}`),
-    ...(_perfHistory.length > LEAST_FRAMES ? averageLines() : []),
+    line(`Frames: ${clock.perfFrameCount} total, ${perfSlowFrames} slow (>${SLOW_MS}ms)`),
+    line(`Worst frame: ${perfWorstFrame.toFixed(1)}ms — ${perfWorstSubsystem || 'n/a'}`),
+    ...(perfHistory.length > LEAST_FRAMES ? averageLines() : []),
     warnings.length > 0 && line(`Performance Warnings (${warnings.length}):`),
     ...warnings.slice(-WARNINGS_SHOWN).map(({ time, message }) => line(`${time} — ${message}`)),
     memory && line(memoryText(memory)),
@@ -196,7 +196,7 @@ function showPerfLog(): void {
 }
 
 function averageLines(): HTMLElement[] {
-  const means = meanTimings(frameTiming._perfHistory);
+  const means = meanTimings(frameTiming.perfHistory);
   const bars = slowestFirst(means)
     .filter(([, ms]) => ms >= 0.01)
     .map(([key, ms]) => bar(key, ms * 8, `${key}: ${ms.toFixed(2)}ms`));
@@ -218,16 +218,16 @@ function clearCrashLog(): void {
 /** Back to the match, from where it stopped if it did. */
 function crashDismiss(): void {
   hide();
-  watchdog._crashWatchdogTime = Date.now();
-  _crashRateReset();
+  watchdog.crashWatchdogTime = Date.now();
+  crashRateReset();
   resumeAfterCrash();
 }
 
 /** The crash may have come from the map, so it isn't kept. */
 function crashRestart(): void {
   leaveCrash();
-  _crashRateReset();
-  _mapReuseDrop();
+  crashRateReset();
+  mapReuseDrop();
   restartGame();
 }
 
@@ -236,7 +236,7 @@ function crashExit(): void {
   leaveCrash();
   clock.gameRunning = false;
   try {
-    _doMainMenuReturn();
+    doMainMenuReturn();
   } catch (error) {
     console.warn(`[CRASH] main menu teardown failed: ${(error as Error).message}`);
     if (match.isMultiplayer) leaveRoom();
@@ -248,7 +248,7 @@ function crashExit(): void {
 function leaveCrash(): void {
   hide();
   abandonStart();
-  loop._crashLoopStopped = false;
+  loop.crashLoopStopped = false;
   crashLog.length = 0;
 }
 

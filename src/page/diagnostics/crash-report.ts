@@ -1,6 +1,6 @@
-import { _entityComp } from '../../match/economy/census';
+import { entityComp } from '../../match/economy/census';
 import { pathQueueLength } from '../../match/movement/path/queue';
-import { _perfTimings } from '../../match/step';
+import { perfTimings } from '../../match/step';
 import { SLOT_SIDES } from '../../match/world/match-setup';
 import type { AIState } from '../../match/world/records/opponents';
 import { clock, field, ground, match, opponents, sides } from '../../match/world/state';
@@ -70,7 +70,7 @@ const LEAST_FRAMES = 10;
 const WORTH_TELLING = 0.1;
 
 /** Never throws: whoever asks is reporting a fault already. */
-export function _crashSnapshot(): Partial<CrashSnapshot> {
+export function crashSnapshot(): Partial<CrashSnapshot> {
   try {
     return takeSnapshot();
   } catch (error) {
@@ -79,11 +79,11 @@ export function _crashSnapshot(): Partial<CrashSnapshot> {
 }
 
 function takeSnapshot(): CrashSnapshot {
-  const { pUnits, pBuildings, eUnits, eBuildings, e2Units, e2Buildings, totalAlive, totalDead, byType } = _entityComp;
+  const { pUnits, pBuildings, eUnits, eBuildings, e2Units, e2Buildings, totalAlive, totalDead, byType } = entityComp;
   const enemyMind = opponents.aiStates.get('enemy')?.state ?? opponents.aiState;
-  const history = frameTiming._perfHistory;
+  const history = frameTiming.perfHistory;
   return {
-    fps: clock._fpsDisplay,
+    fps: clock.fpsDisplay,
     entities: field.entities.length,
     alive: totalAlive,
     dead: totalDead,
@@ -102,14 +102,14 @@ function takeSnapshot(): CrashSnapshot {
     enemy2: e2Units > 0 || e2Buildings > 0 ? { units: e2Units, buildings: e2Buildings } : undefined,
     topTypes: byType,
     sides: summariseSides(),
-    ai: enemyMind ? _crashAiSummary(enemyMind) : undefined,
+    ai: enemyMind ? crashAiSummary(enemyMind) : undefined,
     perf: {
-      slowFrames: frameTiming._perfSlowFrames,
-      totalFrames: clock._perfFrameCount,
-      worstFrame: round(frameTiming._perfWorstFrame, 1),
-      worstSub: frameTiming._perfWorstSubsystem,
+      slowFrames: frameTiming.perfSlowFrames,
+      totalFrames: clock.perfFrameCount,
+      worstFrame: round(frameTiming.perfWorstFrame, 1),
+      worstSub: frameTiming.perfWorstSubsystem,
     },
-    frameTiming: worthTelling(_perfTimings),
+    frameTiming: worthTelling(perfTimings),
     avgTiming: history.length > LEAST_FRAMES ? worthTelling(meanTimings(history)) : undefined,
     pathQueueLen: pathQueueLength(),
     power: { used: sides.powerUsed, max: sides.powerMax },
@@ -127,14 +127,14 @@ function takeSnapshot(): CrashSnapshot {
 /** A broken seat costs the snapshot no more than its seats. */
 function summariseSides(): CrashSnapshot['sides'] {
   try {
-    return _crashSideSummary();
+    return crashSideSummary();
   } catch (error) {
     return { error: String((error as Error)?.message ?? error) };
   }
 }
 
 /** Every seat that has something on the map, or a computer opponent. */
-export function _crashSideSummary(): Record<string, SideSummary> {
+export function crashSideSummary(): Record<string, SideSummary> {
   const rows: Record<string, SideSummary> = {};
   for (const side of SLOT_SIDES) {
     const own = field.entities.filter((entity) => !entity.dead && entity.side === side);
@@ -145,13 +145,13 @@ export function _crashSideSummary(): Record<string, SideSummary> {
       units: own.length - buildings,
       buildings,
       oil: Math.trunc(sides.slotOil[side]),
-      ai: entry && _crashAiSummary(entry.state),
+      ai: entry && crashAiSummary(entry.state),
     };
   }
   return rows;
 }
 
-function _crashAiSummary({ phaseTimer, aggression, threatLevel, attackTimer, hasAttacked }: AIState): OpponentSummary {
+function crashAiSummary({ phaseTimer, aggression, threatLevel, attackTimer, hasAttacked }: AIState): OpponentSummary {
   return {
     phase: phaseTimer < 60 ? 1 : phaseTimer < 150 ? 2 : 3,
     aggression: round(aggression, 2),
@@ -190,7 +190,7 @@ const REPORTED_MESSAGE_LENGTH = 300;
 const REPORTED_STACK_LINES = 3;
 
 /** The whole log as a text that fits into a message to whoever looks after the game. */
-export function _compactCrashLog(): string {
+export function compactCrashLog(): string {
   const head = [
     `DROVANE CRASH LOG v${GAME_VERSION}`,
     `Exported: ${new Date().toISOString()}`,
@@ -261,7 +261,7 @@ const CONFIRM_MS = 1500;
 
 /** COPY LOG. */
 export function copyCrashLog(): void {
-  navigator.clipboard?.writeText(_compactCrashLog()).then(
+  navigator.clipboard?.writeText(compactCrashLog()).then(
     () => confirmOn('crash-copy', 'COPIED!'),
     // The button then says nothing, and SAVE TO FILE is next to it.
     () => {},
@@ -272,7 +272,7 @@ export function copyCrashLog(): void {
 export function saveCrashLog(): void {
   const time = new Date().toISOString().replace(/[:.]/g, '-').slice(0, 19);
   const link = document.createElement('a');
-  link.href = URL.createObjectURL(new Blob([_compactCrashLog()], { type: 'text/plain' }));
+  link.href = URL.createObjectURL(new Blob([compactCrashLog()], { type: 'text/plain' }));
   link.download = `drovane-crashlog-${time}.txt`;
   link.click();
   setTimeout(() => URL.revokeObjectURL(link.href), CONFIRM_MS);

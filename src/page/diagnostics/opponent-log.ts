@@ -7,6 +7,6 @@ export function aiLog(side: SideKey, message: string): void {
 }
 
 /** Starts fresh log files for a new match. */
-export function _aiLogRollForNewMatch(): void {
-  pending('_aiLogRollForNewMatch');
+export function aiLogRollForNewMatch(): void {
+  pending('aiLogRollForNewMatch');
 }

@@ -1,15 +1,15 @@
-import { _perfTimings } from '../../match/step';
+import { perfTimings } from '../../match/step';
 import { clock } from '../../match/world/state';
 import { loop } from '../loop/frame-loop';
 import { resumeAudio } from '../sound/engine';
 import { logCrash } from './crash-log';
 
-type Subsystem = keyof typeof _perfTimings;
+type Subsystem = keyof typeof perfTimings;
 
 /** Below 30 frames a second. */
 export const SLOW_MS = 33;
 /** About two seconds. */
-const _PERF_HISTORY_SIZE = 120;
+const PERF_HISTORY_SIZE = 120;
 
 /** Seconds of game time. */
 const CHECK_EVERY = 5;
@@ -23,27 +23,27 @@ const WATCH_EVERY_MS = 2000;
 const FROZEN_AFTER_MS = 3000;
 
 /** When the game last gave a sign of life, in ms of the wall clock. The boot gives the first. */
-export const watchdog = { _crashWatchdogTime: 0 };
+export const watchdog = { crashWatchdogTime: 0 };
 
 /** How the frames of this match went; times in ms. */
 export const frameTiming = {
   /** The last frames, newest last. */
-  _perfHistory: [] as Record<Subsystem, number>[],
-  _perfSlowFrames: 0,
-  _perfWorstFrame: 0,
+  perfHistory: [] as Record<Subsystem, number>[],
+  perfSlowFrames: 0,
+  perfWorstFrame: 0,
   /** What took longest in the worst frame, as a text. */
-  _perfWorstSubsystem: '',
-  _freezeCount: 0,
+  perfWorstSubsystem: '',
+  freezeCount: 0,
 };
 
-/** Starts the counts of a new match; the steps' own times stand in `_perfTimings` of the match's step. */
+/** Starts the counts of a new match; the steps' own times stand in `perfTimings` of the match's step. */
 export function resetFrameTiming(): void {
   Object.assign(frameTiming, {
-    _perfHistory: [],
-    _perfSlowFrames: 0,
-    _perfWorstFrame: 0,
-    _perfWorstSubsystem: '',
-    _freezeCount: 0,
+    perfHistory: [],
+    perfSlowFrames: 0,
+    perfWorstFrame: 0,
+    perfWorstSubsystem: '',
+    freezeCount: 0,
   });
 }
 
@@ -56,7 +56,7 @@ export function slowestFirst(timings: Record<string, number>): [key: string, ms:
 
 /** The mean of every step, and of the total, over some frames. */
 export function meanTimings(frames: readonly Record<Subsystem, number>[]): Record<Subsystem, number> {
-  const means = { ..._perfTimings };
+  const means = { ...perfTimings };
   for (const key of Object.keys(means) as Subsystem[]) {
     means[key] = frames.reduce((sum, timings) => sum + timings[key], 0) / frames.length;
   }
@@ -66,24 +66,24 @@ export function meanTimings(frames: readonly Record<Subsystem, number>[]): Recor
 // ---------------------------------------------------------------- slow frames
 
 /** Records how long the parts of this frame took. */
-export function _recordFrameTiming(): void {
-  const { total } = _perfTimings;
-  if (total > SLOW_MS) frameTiming._perfSlowFrames++;
-  if (total > frameTiming._perfWorstFrame) {
-    frameTiming._perfWorstFrame = total;
-    const [key, ms] = slowestFirst(_perfTimings)[0]!;
-    frameTiming._perfWorstSubsystem = `${ms > 0 ? key : ''}(${ms.toFixed(1)}ms)`;
+export function recordFrameTiming(): void {
+  const { total } = perfTimings;
+  if (total > SLOW_MS) frameTiming.perfSlowFrames++;
+  if (total > frameTiming.perfWorstFrame) {
+    frameTiming.perfWorstFrame = total;
+    const [key, ms] = slowestFirst(perfTimings)[0]!;
+    frameTiming.perfWorstSubsystem = `${ms > 0 ? key : ''}(${ms.toFixed(1)}ms)`;
   }
-  const history = frameTiming._perfHistory;
+  const history = frameTiming.perfHistory;
   // The oldest record is written anew: this runs in every frame.
-  const record = history.length < _PERF_HISTORY_SIZE ? { ..._perfTimings } : history.shift()!;
-  history.push(Object.assign(record, _perfTimings));
+  const record = history.length < PERF_HISTORY_SIZE ? { ...perfTimings } : history.shift()!;
+  history.push(Object.assign(record, perfTimings));
 }
 
 const warning = { sinceCheck: 0, pause: 0 };
 
 /** Notes in the crash log when the match has been slow for a while; `dt` is the frame's step in game seconds. */
-export function _checkPerfWarning(dt: number): void {
+export function checkPerfWarning(dt: number): void {
   warning.sinceCheck += dt;
   if (warning.pause > 0) {
     warning.pause -= dt;
@@ -91,8 +91,8 @@ export function _checkPerfWarning(dt: number): void {
   }
   if (warning.sinceCheck < CHECK_EVERY) return;
   warning.sinceCheck = 0;
-  if (frameTiming._perfHistory.length < LEAST_FRAMES) return;
-  const frames = frameTiming._perfHistory.slice(-CHECKED_FRAMES);
+  if (frameTiming.perfHistory.length < LEAST_FRAMES) return;
+  const frames = frameTiming.perfHistory.slice(-CHECKED_FRAMES);
   const slow = frames.filter(({ total }) => total > SLOW_MS).length;
   if (slow <= SLOW_SHARE * frames.length) return;
   const [key, ms] = slowestFirst(meanTimings(frames))[0]!;
@@ -108,27 +108,27 @@ export function watchFrames(): void {
   setInterval(lookForFreeze, WATCH_EVERY_MS);
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) return;
-    watchdog._crashWatchdogTime = Date.now();
+    watchdog.crashWatchdogTime = Date.now();
     clock.lastTime = 0;
     resumeAudio();
   });
 }
 
 function lookForFreeze(): void {
-  if (loop._crashLoopStopped || !clock.gameRunning) return;
+  if (loop.crashLoopStopped || !clock.gameRunning) return;
   const now = Date.now();
-  const silentMs = now - watchdog._crashWatchdogTime;
+  const silentMs = now - watchdog.crashWatchdogTime;
   const isFrozen = !clock.gamePaused && !document.hidden && silentMs > FROZEN_AFTER_MS;
   if (isFrozen) {
-    const number = ++frameTiming._freezeCount;
+    const number = ++frameTiming.freezeCount;
     const seconds = (silentMs / 1000).toFixed(1);
     logCrash('freeze', `Game loop unresponsive for ${seconds}s (freeze #${number})${lastFrameText()}`);
   }
-  if (isFrozen || clock.gamePaused || document.hidden) watchdog._crashWatchdogTime = now;
+  if (isFrozen || clock.gamePaused || document.hidden) watchdog.crashWatchdogTime = now;
 }
 
 function lastFrameText(): string {
-  const last = frameTiming._perfHistory.at(-1);
+  const last = frameTiming.perfHistory.at(-1);
   if (!last) return '';
   const parts = slowestFirst(last).slice(0, 5);
   const breakdown = parts.map(([key, ms]) => `${key}=${ms.toFixed(1)}ms`).join(', ');

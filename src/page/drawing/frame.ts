@@ -5,8 +5,8 @@ import { clock, field, frame, modes, view } from '../../match/world/state';
 import { drawCoPresence, drawCoPresenceTop } from '../../multiplayer/session/co-presence';
 import { drawAirOpOverlay } from '../hud/airfield-panel';
 import { sbDrawOverlay } from '../sandbox/input';
-import { _clearBuildBars, _flushBuildBars, groupTable } from './buildings/overlays';
-import { _bldgCulled, _computeNearBridge, drawBuilding } from './buildings/pipeline';
+import { clearBuildBars, flushBuildBars, groupTable } from './buildings/overlays';
+import { bldgCulled, computeNearBridge, drawBuilding } from './buildings/pipeline';
 import { drawRadiationClouds } from './effects/fallout';
 import { drawAirTrails, drawGroundEffects } from './effects/ground';
 import { drawEffects } from './effects/pass';
@@ -18,25 +18,25 @@ import { drawBuildGhost } from './overlays/build-ghost';
 import { drawHoverPlate } from './overlays/hover-plate';
 import { drawAwacsOverlay, drawDragRect, drawPeaceBoundary } from './overlays/map-overlays';
 import { drawMapPings } from './overlays/map-pings';
-import { _drawAirPlan, _drawCarpetPreview, drawMoabStrikePreview } from './overlays/previews';
+import { drawAirPlan, drawCarpetPreview, drawMoabStrikePreview } from './overlays/previews';
 import {
-  _flushSelRings,
-  _selRingsBegin,
-  _selRingsEnd,
   drawSelectedUnitRangeRings,
   drawSelectionRangeRings,
+  flushSelRings,
+  selRingsBegin,
+  selRingsEnd,
 } from './overlays/ranges';
 import { drawSelectedRoutes } from './overlays/routes';
 import { drawTacticalOrders, drawTargetingUI } from './overlays/targeting-marks';
 import { drawBombs } from './projectiles/bombs';
 import { drawMissiles, drawShells } from './projectiles/draw';
-import { _spriteDecodePoll } from './shared';
+import { spriteDecodePoll } from './shared';
 import { surface } from './surface';
 import { drawBridgeOverlay, drawMap } from './terrain/map-layer';
 import { drawOceanLife, drawTracks } from './terrain/marks';
 import { drawWakes } from './terrain/wakes';
 import type { Surface2D } from './types';
-import { _drawDockedAircraft } from './units/docked-aircraft';
+import { drawDockedAircraft } from './units/docked-aircraft';
 import { drawUnit } from './units/pipeline';
 
 /** Draws one frame of the match, layer over layer. */
@@ -58,9 +58,9 @@ export function render(): void {
  * that one never got to restore the surface.
  */
 function beginFrame(ctx: Surface2D): void {
-  const density = view._renderDpr > 0 ? view._renderDpr : 1;
+  const density = view.renderDpr > 0 ? view.renderDpr : 1;
   ctx.setTransform(density, 0, 0, density, 0, 0);
-  _spriteDecodePoll();
+  spriteDecodePoll();
   ctx.globalAlpha = 1;
   ctx.globalCompositeOperation = 'source-over';
   ctx.fillStyle = '#000';
@@ -77,7 +77,7 @@ const TURNING_SHAKE = 10;
 function enterWorld(ctx: Surface2D): void {
   const zoom = view.camZoom;
   const isTurned = view.shakeIntensity > TURNING_SHAKE;
-  const density = view._renderDpr > 0 ? view._renderDpr : 1;
+  const density = view.renderDpr > 0 ? view.renderDpr : 1;
   grid.scale = isTurned ? 0 : zoom * density;
   ctx.save();
   ctx.scale(zoom, zoom);
@@ -98,26 +98,26 @@ function drawWorld(mapView: boolean): void {
   drawMap();
   if (!mapView) drawGround();
   drawRememberedBuildings();
-  _clearBuildBars();
+  clearBuildBars();
   groupTable.frame = 1;
   drawStandingBuildings();
   drawFallenBuildings();
-  _flushBuildBars();
+  flushBuildBars();
 
   drawUnderUnits();
   if (!mapView) drawAirTrails();
-  drawMissiles(_mIsSiloClimb);
-  _selRingsBegin();
-  for (const unit of frame._visibleSeaUnits) drawUnit(unit);
-  _flushSelRings();
+  drawMissiles(mIsSiloClimb);
+  selRingsBegin();
+  for (const unit of frame.visibleSeaUnits) drawUnit(unit);
+  flushSelRings();
   drawBridgeOverlay();
-  if (surface._bridgeTiles.length > 0) drawBridgeSideBuildings();
-  for (const unit of frame._visibleLandUnits) drawUnit(unit);
-  _flushSelRings();
+  if (surface.bridgeTiles.length > 0) drawBridgeSideBuildings();
+  for (const unit of frame.visibleLandUnits) drawUnit(unit);
+  flushSelRings();
   drawPeaceBoundary();
   drawRadiationClouds();
   drawAircraft();
-  _selRingsEnd();
+  selRingsEnd();
   groupTable.frame = 0;
 
   drawEffects();
@@ -145,10 +145,10 @@ function drawGround(): void {
 
 /** Buildings beside a bridge wait until its deck is drawn. */
 function drawStandingBuildings(): void {
-  const hasBridges = surface._bridgeTiles.length > 0;
-  for (const building of frame._frameBuildings) {
+  const hasBridges = surface.bridgeTiles.length > 0;
+  for (const building of frame.frameBuildings) {
     if (building.dead || (hasBridges && isNearBridge(building))) continue;
-    if (!_bldgCulled(building)) drawBuilding(building);
+    if (!bldgCulled(building)) drawBuilding(building);
   }
 }
 
@@ -158,20 +158,20 @@ const RUIN_TIME = 2;
 function drawFallenBuildings(): void {
   for (const entity of field.entities) {
     if (!entity.dead || !entity.isBuilding || entity.deadTimer >= RUIN_TIME) continue;
-    if (!_bldgCulled(entity)) drawBuilding(entity);
+    if (!bldgCulled(entity)) drawBuilding(entity);
   }
 }
 
 function drawBridgeSideBuildings(): void {
-  for (const building of frame._frameBuildings) {
-    if (!building.dead && isNearBridge(building) && !_bldgCulled(building)) drawBuilding(building);
+  for (const building of frame.frameBuildings) {
+    if (!building.dead && isNearBridge(building) && !bldgCulled(building)) drawBuilding(building);
   }
-  _flushBuildBars();
+  flushBuildBars();
 }
 
 /** The map never changes during a match, so each building asks once. */
 function isNearBridge(building: Building): boolean {
-  return (building._nearBridge ??= _computeNearBridge(building));
+  return (building.nearBridge ??= computeNearBridge(building));
 }
 
 function drawUnderUnits(): void {
@@ -187,34 +187,34 @@ function drawUnderUnits(): void {
 /** The orbital weapon hangs over every aircraft. */
 function drawAircraft(): void {
   let orbital = false;
-  for (const unit of frame._visibleAirUnits) {
+  for (const unit of frame.visibleAirUnits) {
     if (unit.type === 'DEATHRAY') orbital = true;
-    else if (unit.state === 'docked') _drawDockedAircraft(unit);
+    else if (unit.state === 'docked') drawDockedAircraft(unit);
     else drawUnit(unit);
   }
-  _flushSelRings();
+  flushSelRings();
   if (!orbital) return;
-  for (const unit of frame._visibleAirUnits) if (unit.type === 'DEATHRAY') drawUnit(unit);
+  for (const unit of frame.visibleAirUnits) if (unit.type === 'DEATHRAY') drawUnit(unit);
 }
 
 /** Seconds that an interceptor needs to clear its launch cell. */
 const CELL_CLIMB_TIME = 0.2;
 
 /** Still inside the ship that fired it, and drawn under it. */
-function _mIsSiloClimb(m: Missile): boolean {
+function mIsSiloClimb(m: Missile): boolean {
   if (m.vlsIntercept) return m.phase === 'rising' && (m.age ?? 0) < CELL_CLIMB_TIME;
   return Boolean(m.zeusMissile) && (!m.phase || m.phase === 'rising');
 }
 
 function isFlyingFree(m: Missile): boolean {
-  return !_mIsSiloClimb(m);
+  return !mIsSiloClimb(m);
 }
 
 /** What the player is about to do. */
 function drawPlans(): void {
   drawDragRect();
-  if (modes.airPlanMode) _drawAirPlan();
-  _drawCarpetPreview();
+  if (modes.airPlanMode) drawAirPlan();
+  drawCarpetPreview();
   drawBuildGhost();
   sbDrawOverlay();
 }

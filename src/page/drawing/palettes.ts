@@ -2,7 +2,7 @@ import type { BuildingPalette } from './types';
 
 /** The shades of a side's buildings, by the colour index of its seat. */
 // biome-ignore format: a row a colour
-export const _bCols: readonly Readonly<BuildingPalette>[] = [
+export const bCols: readonly Readonly<BuildingPalette>[] = [
   { base: '#1b3354', mid: '#224577', lite: '#4a8fcc', acc: '#88ccff', roof: '#162840', dark: '#0d1e33', win: '#aaddff' },
   { base: '#1b4a2a', mid: '#226a35', lite: '#4acc5a', acc: '#88ffaa', roof: '#163828', dark: '#0d2a15', win: '#aaffcc' },
   { base: '#4a1010', mid: '#6e1818', lite: '#cc4444', acc: '#ffaa44', roof: '#350c0c', dark: '#280808', win: '#ffcc88' },

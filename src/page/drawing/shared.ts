@@ -1,6 +1,6 @@
 import { debug, view } from '../../match/world/state';
 import { lodClearImpostors } from './impostors/cache';
-import { _spritesEnabled } from './sprites';
+import { spritesEnabled } from './sprites';
 import type { Picture, SpriteKind, SpritePicture, Surface2D } from './types';
 
 /** A new picture off the screen, with what draws on it. */
@@ -20,7 +20,7 @@ let artNoise = 0;
  * for the same moment: nothing flickers while paused, and two drawings of one unit agree. The answer draws the
  * numbers, each in [0, 1).
  */
-export function _artRand(a: number, b: number): () => number {
+export function artRand(a: number, b: number): () => number {
   artNoise = Math.imul(a | 0, 0x9e3779b1) ^ Math.imul((b | 0) + 0x632be5ab, 0x85ebca77);
   return nextArtNoise;
 }
@@ -39,7 +39,7 @@ const gradientsOf = new WeakMap<Surface2D, Map<string, CanvasGradient>>();
  * A gradient that is constant in the drawer's own frame, made once for each surface. The key names everything that
  * reaches its coordinates and stops.
  */
-export function _ctxGrad(c: Surface2D, key: string, build: () => CanvasGradient): CanvasGradient {
+export function ctxGrad(c: Surface2D, key: string, build: () => CanvasGradient): CanvasGradient {
   let gradients = gradientsOf.get(c);
   if (!gradients) gradientsOf.set(c, (gradients = new Map()));
   let gradient = gradients.get(key);
@@ -51,8 +51,8 @@ export function _ctxGrad(c: Surface2D, key: string, build: () => CanvasGradient)
  * The blur to give a unit's glow. Zoomed out the halo costs as much and would outgrow the unit, and a baked one
  * would pop when the unit is drawn live again.
  */
-export function _unitGlowBlur(b: number): number {
-  return debug._lodBuilding || view.camZoom < 1 ? 0 : b;
+export function unitGlowBlur(b: number): number {
+  return debug.lodBuilding || view.camZoom < 1 ? 0 : b;
 }
 
 /** Lit and shaded flank, the same for everything that flies or floats. */
@@ -63,7 +63,7 @@ const SHADED = 'rgba(0,0,0,0.22)';
  * Lights the hull whose outline is the current path. `axis` is the hull's long direction, `ext` its half-extent
  * across, `span` its reach along when that isn't `ext` both ways.
  */
-export function _airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: readonly [number, number]): void {
+export function airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: readonly [number, number]): void {
   const from = span ? span[0] : -ext;
   const length = span ? span[1] - span[0] : ext * 2;
   ctx.save();
@@ -81,25 +81,25 @@ export function _airLight(ctx: Surface2D, ext: number, axis: 'x' | 'y', span?: r
 const waitingDecodes: Record<SpriteKind, (() => void)[]> = { units: [], buildings: [] };
 
 /** Starts a sprite set's decoding now or when its kind is switched on. */
-export function _spriteDecodeWhenOn(kind: SpriteKind, start: () => void): void {
-  if (_spritesEnabled(kind)) launchWhenLoaded(start);
+export function spriteDecodeWhenOn(kind: SpriteKind, start: () => void): void {
+  if (spritesEnabled(kind)) launchWhenLoaded(start);
   else waitingDecodes[kind].push(start);
 }
 
 /** Starts the decodings whose kind has been switched on; once a frame. */
-export function _spriteDecodePoll(): void {
+export function spriteDecodePoll(): void {
   launchWaiting('units');
   launchWaiting('buildings');
 }
 
 /** A set has come in: pictures baked from the hand-drawn art are out of date. */
-export function _spriteDecodeDone(): void {
+export function spriteDecodeDone(): void {
   lodClearImpostors();
 }
 
 function launchWaiting(kind: SpriteKind): void {
   const waiting = waitingDecodes[kind];
-  if (waiting.length === 0 || !_spritesEnabled(kind)) return;
+  if (waiting.length === 0 || !spritesEnabled(kind)) return;
   for (const start of waiting) launchWhenLoaded(start);
   waiting.length = 0;
 }
@@ -113,7 +113,7 @@ const tintIds = new WeakMap<SpritePicture, number>();
 let nextTintId = 1;
 
 /** The number under which an image's tinted copies are kept; decoded frames have no address to tell them by. */
-export function _tintImageId(img: SpritePicture): number {
+export function tintImageId(img: SpritePicture): number {
   let id = tintIds.get(img);
   if (id === undefined) tintIds.set(img, (id = nextTintId++));
   return id;

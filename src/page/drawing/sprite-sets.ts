@@ -1,25 +1,25 @@
 import type { SpriteFrames, SpriteSetStatus } from './types';
 
 /** Frames of the animated sprites by animation; empty until the set has decoded. */
-export const _rktFrames = noFrames('idle', 'run', 'attack', 'death');
-export const _infFrames = noFrames('idle', 'runRight', 'runLeft', 'attack', 'death');
-export const _medFrames = noFrames('idle', 'walk', 'death');
-export const _sniperFrames = noFrames('idle', 'run', 'death');
-export const _engFrames = noFrames('idle', 'walk', 'death');
-export const _powerPlantFrames = noFrames('anim');
-export const _radarFrames = noFrames('anim');
-export const _barracksFrames = noFrames('anim');
-export const _nuclearPlantFrames = noFrames('anim');
+export const rktFrames = noFrames('idle', 'run', 'attack', 'death');
+export const infFrames = noFrames('idle', 'runRight', 'runLeft', 'attack', 'death');
+export const medFrames = noFrames('idle', 'walk', 'death');
+export const sniperFrames = noFrames('idle', 'run', 'death');
+export const engFrames = noFrames('idle', 'walk', 'death');
+export const powerPlantFrames = noFrames('anim');
+export const radarFrames = noFrames('anim');
+export const barracksFrames = noFrames('anim');
+export const nuclearPlantFrames = noFrames('anim');
 
-export const _rktSprites: SpriteSetStatus = { loaded: false };
-export const _infSprites: SpriteSetStatus = { loaded: false };
-export const _medSprites: SpriteSetStatus = { loaded: false };
-export const _sniperSprites: SpriteSetStatus = { loaded: false };
-export const _engSprites: SpriteSetStatus = { loaded: false };
-export const _powerPlantSprites: SpriteSetStatus = { loaded: false };
-export const _radarSprites: SpriteSetStatus = { loaded: false };
-export const _barracksSprites: SpriteSetStatus = { loaded: false };
-export const _nuclearPlantSprites: SpriteSetStatus = { loaded: false };
+export const rktSprites: SpriteSetStatus = { loaded: false };
+export const infSprites: SpriteSetStatus = { loaded: false };
+export const medSprites: SpriteSetStatus = { loaded: false };
+export const sniperSprites: SpriteSetStatus = { loaded: false };
+export const engSprites: SpriteSetStatus = { loaded: false };
+export const powerPlantSprites: SpriteSetStatus = { loaded: false };
+export const radarSprites: SpriteSetStatus = { loaded: false };
+export const barracksSprites: SpriteSetStatus = { loaded: false };
+export const nuclearPlantSprites: SpriteSetStatus = { loaded: false };
 
 function noFrames<Key extends string>(...keys: Key[]): SpriteFrames<Key> {
   const frames = {} as SpriteFrames<Key>;

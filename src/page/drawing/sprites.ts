@@ -2,7 +2,7 @@ import type { BuildingType } from '../../match/world/buildings';
 import { debug } from '../../match/world/state';
 import type { UnitType } from '../../match/world/units';
 import { registerBuildingPictures } from './buildings/caches';
-import { _spriteDecodeWhenOn } from './shared';
+import { spriteDecodeWhenOn } from './shared';
 import { registerSpriteSets } from './sprite-loading';
 import { surface } from './surface';
 import type { SpriteKind } from './types';
@@ -30,7 +30,7 @@ const BUILDING_SPRITES: { readonly [type in BuildingType]?: string } = {
 const LOOSE_SPRITES = ['ship_destroyer_gun', 'ship_battleship_gun'];
 
 /** Sprite pictures replace the hand-drawn art of that kind; off unless the console switches it. */
-export function _spritesEnabled(kind: SpriteKind): boolean {
+export function spritesEnabled(kind: SpriteKind): boolean {
   return !debug.proceduralGraphics[kind];
 }
 
@@ -38,7 +38,7 @@ export function _spritesEnabled(kind: SpriteKind): boolean {
 export function registerSprites(): void {
   registerSpriteSets();
   registerBuildingPictures();
-  for (const kind of ['units', 'buildings'] as const) _spriteDecodeWhenOn(kind, loadSprites);
+  for (const kind of ['units', 'buildings'] as const) spriteDecodeWhenOn(kind, loadSprites);
 }
 
 let haveStarted = false;

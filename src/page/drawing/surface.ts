@@ -15,21 +15,21 @@ export const surface = {
   /** The baked ground in pieces, none before the first bake. */
   terrainCanvas: null as GroundPiece[] | null,
   /** Shore foam by tile index: x0, y0, x1, y1 of each segment in world pixels. */
-  _foamSegs: null as Map<number, Float32Array> | null,
-  _waterDist: null as Float32Array | null,
+  foamSegs: null as Map<number, Float32Array> | null,
+  waterDist: null as Float32Array | null,
   /** The palette of the last bake, compared by identity. */
-  _cachedPal: null as Readonly<TerrainPalette> | null,
-  _bridgeTiles: [] as number[],
-  _bridgeOverlayCanvas: null as Picture | null,
-  _bridgeAtlasCols: 0,
-  _animTiles: null as AnimTileIndex | null,
+  cachedPal: null as Readonly<TerrainPalette> | null,
+  bridgeTiles: [] as number[],
+  bridgeOverlayCanvas: null as Picture | null,
+  bridgeAtlasCols: 0,
+  animTiles: null as AnimTileIndex | null,
 
   /** The generic sprites by key, and whether every load has settled, well or badly. */
   SPRITES: {} as Record<string, HTMLImageElement>,
   spritesReady: false,
 
   /** Turreted vehicles leave their turrets off; set only while a wreck's hull is baked. */
-  _noTurret: false,
+  noTurret: false,
   /** The scale of the parked aircraft being drawn, 1 at any other time. */
-  _ovScale: 1,
+  ovScale: 1,
 };

@@ -15,13 +15,13 @@ export interface UnitLook {
   lcol: string;
   acol: string;
   /** The side's whole colour row: `dcol`, `glowRgba`, `rgbLo`, `rgbBr`, `rgbSat`. */
-  _sc: SlotColor;
+  sc: SlotColor;
   /** Faster than 8 world pixels a second. */
   moving: boolean;
   /** The opacity already set on the surface; whoever changes it goes back to this, not to 1. */
   alpha: number;
   /** An aircraft leaves its own ground shadow out. */
-  _crashShadowOff: boolean;
+  crashShadowOff: boolean;
 }
 
 export type UnitPainter = (e: Unit, s: Point, look: UnitLook) => void;
@@ -40,7 +40,7 @@ export interface BuildingPalette {
 /** What the building pipeline tells a painter. One record serves every call: never keep it. */
 export interface BuildingLook {
   C: BuildingPalette;
-  _bSC: SlotColor;
+  bSC: SlotColor;
   /** The building is the local player's or an ally's. */
   P: boolean;
   /** The opacity already set on the surface; whoever changes it goes back to this, not to 1. */

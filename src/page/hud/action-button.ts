@@ -1,5 +1,5 @@
 import { el } from '../ui/element';
-import { _kbLabel, _liveLabel } from './order-panel';
+import { kbLabel, liveLabel } from './order-panel';
 
 /** A function is asked again while time passes. */
 type Text = string | (() => string);
@@ -45,11 +45,11 @@ export function actionButton(label: Text | Element, options: ActionButton = {}):
 function part(className: string, text: Text | Element): HTMLElement {
   if (typeof text !== 'function') return el('span', { class: className }, text);
   const label = el('span', { class: className });
-  _liveLabel(label, text);
+  liveLabel(label, text);
   return label;
 }
 
 /** The key of an action as its buttons show it; empty brackets say that it has none. */
 export function keyTag(actionId: string, fallback: string): string {
-  return `[${_kbLabel(actionId, fallback)}]`;
+  return `[${kbLabel(actionId, fallback)}]`;
 }

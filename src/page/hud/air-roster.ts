@@ -4,7 +4,7 @@ import { hooks } from '../../match/world/hooks';
 import { clock, modes, selection } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { el } from '../ui/element';
-import { _selectOne } from './order-panel';
+import { selectOne } from './order-panel';
 
 /*
  * A card for every aircraft of a base: what it does, its fuel and its ammunition. A click picks it for the next
@@ -49,7 +49,7 @@ interface Card {
 }
 
 /** The roster on screen. */
-const _airRosterRefs = {
+const airRosterRefs = {
   base: null as number | null,
   roster: null as HTMLElement | null,
   cards: new Map<number, Card>(),
@@ -58,18 +58,18 @@ const _airRosterRefs = {
 // ---------------------------------------------------------------- making it
 
 /** The cards of a base's aircraft. */
-export function _airRosterBuild(place: HTMLElement, base: Entity): void {
+export function airRosterBuild(place: HTMLElement, base: Entity): void {
   const wing = wingById(base);
   const picks = picksOf(base);
   for (const id of picks) if (!wing.some((a) => a.id === id)) picks.delete(id);
-  _airRosterRefs.base = base.id;
-  _airRosterRefs.cards.clear();
+  airRosterRefs.base = base.id;
+  airRosterRefs.cards.clear();
 
   const { queued, capacity } = carrierCounts(base);
   const roster = el('div', { class: 'air-roster' }, ...wing.map((a) => aircraftCard(a, base)));
   for (let i = 0; i < queued; i++) roster.append(emptyCard('air-building', 'In production', 'BUILDING'));
   for (let i = wing.length + queued; i < capacity; i++) roster.append(emptyCard('air-empty', 'Empty slot'));
-  _airRosterRefs.roster = roster;
+  airRosterRefs.roster = roster;
   place.append(roster);
 }
 
@@ -106,10 +106,10 @@ function aircraftCard(a: Unit, base: Entity): HTMLElement {
   root.addEventListener('click', (event) => {
     pick(a.id, base, event.shiftKey);
     // The first click may have had the cards made anew, so the second finds another element, and no double-click comes.
-    if (event.detail === 2 && a.state !== 'docked') _selectOne(a.id);
+    if (event.detail === 2 && a.state !== 'docked') selectOne(a.id);
   });
   const card = { root, status, fuel, ammo, word: '', fuelWidth: '', ammoWidth: '', isPicked: false, isLow: false };
-  _airRosterRefs.cards.set(a.id, card);
+  airRosterRefs.cards.set(a.id, card);
   write(card, a, picksOf(base));
   return root;
 }
@@ -132,8 +132,8 @@ function pick(id: number, base: Entity, add: boolean): void {
 // ---------------------------------------------------------------- keeping it up to date
 
 /** Refreshes the roster of the selected air base. Runs for every frame. */
-export function _airRosterRefresh(): void {
-  const { base: baseId, roster, cards } = _airRosterRefs;
+export function airRosterRefresh(): void {
+  const { base: baseId, roster, cards } = airRosterRefs;
   if (baseId === null || !roster?.isConnected || !selection.selectedIds.has(baseId)) return;
   const base = getById(baseId);
   if (!base || base.dead) return;
@@ -182,7 +182,7 @@ function percent(share: number): string {
 }
 
 /** Changes whenever a roster has to be made anew. Fuel and ammunition don't count. */
-export function _airRosterSig(base: Entity): string {
+export function airRosterSig(base: Entity): string {
   const picks = modes.airPick.get(base.id);
   let key = wingById(base)
     .map((a) => `${a.id}${airStatus(a).slice(0, 3)}${picks?.has(a.id) ? '*' : ''}`)

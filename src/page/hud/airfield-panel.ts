@@ -4,25 +4,25 @@ import { airOpRecallClear } from '../../match/air/missions';
 import type { Building, Entity } from '../../match/world/entity';
 import { clock, match, modes } from '../../match/world/state';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { _deployKeyShows } from '../input/click-modes';
+import { deployKeyShows } from '../input/click-modes';
 import { isGuest } from '../input/left-click';
 import { el } from '../ui/element';
 import { type ActionButton, actionButton, keyTag } from './action-button';
-import { _airRosterBuild } from './air-roster';
+import { airRosterBuild } from './air-roster';
 import {
-  _airPlanLaunchRefused,
   airOpArm,
   airOpClear,
   airPlanArm,
   airPlanDisarm,
   airPlanLaunch,
+  airPlanLaunchRefused,
   readyPicks,
 } from './mission-planner';
 import { showNotification } from './toasts';
 
 export { drawAirOpOverlay } from '../drawing/overlays/air-missions';
-export { _airRosterBuild, _airRosterRefresh, _airRosterSig } from './air-roster';
-export { _airPlanLaunchRefused, airPlanAddWp, airPlanArm, airPlanDisarm, airPlanLaunch } from './mission-planner';
+export { airRosterBuild, airRosterRefresh, airRosterSig } from './air-roster';
+export { airPlanAddWp, airPlanArm, airPlanDisarm, airPlanLaunch, airPlanLaunchRefused } from './mission-planner';
 
 /** What the airfield's two columns are made of. */
 interface AirfieldColumns {
@@ -34,7 +34,7 @@ interface AirfieldColumns {
 }
 
 /** The airfield's two columns when exactly one finished air base of the local side is selected, else none. */
-export function _afPanel(
+export function afPanel(
   panel: HTMLElement,
   reference: Building,
   buildings: readonly Building[],
@@ -45,10 +45,10 @@ export function _afPanel(
   const trainGrid = el('div', { class: 'prod-grid' });
   const left = el('div', { class: 'prod-left' }, header, trainGrid);
   const wing = el('div', { class: 'prod-right' }, wingHeader(reference));
-  _airRosterBuild(wing, reference);
+  airRosterBuild(wing, reference);
   const queueBox = el('div', { class: 'prod-queues' });
   wing.append(queueBox);
-  _airBaseButtons(_afCmdRow(wing), reference);
+  airBaseButtons(afCmdRow(wing), reference);
   panel.append(el('div', { class: 'prod-panel air-panel' }, left, wing));
   return { left, header, trainGrid, wing, queueBox };
 }
@@ -65,7 +65,7 @@ function wingHeader(base: Building): HTMLElement {
 }
 
 /** An empty row for the controls of a base. */
-export function _afCmdRow(place: HTMLElement): HTMLElement {
+export function afCmdRow(place: HTMLElement): HTMLElement {
   const row = el('div', { class: 'air-controls' });
   place.append(row);
   return row;
@@ -74,7 +74,7 @@ export function _afCmdRow(place: HTMLElement): HTMLElement {
 // ---------------------------------------------------------------- one base
 
 /** The controls of one base. A dark one takes clicks as well, and asks again whether it can act. */
-export function _airBaseButtons(place: HTMLElement, base: Entity): void {
+export function airBaseButtons(place: HTMLElement, base: Entity): void {
   place.append(allReadyButton(base), launchButton(base), patrolButton(base), operationButton(base), recallButton(base));
 }
 
@@ -111,7 +111,7 @@ function launchButton(base: Entity): HTMLElement {
   const picked = readyPicks(base.id).length;
   const armed = isPlanning(base);
   const options = {
-    key: _deployKeyShows('plan', base.id) ? keyTag('deploy', 'F') : undefined,
+    key: deployKeyShows('plan', base.id) ? keyTag('deploy', 'F') : undefined,
     lit: armed,
     dark: picked === 0 && !armed,
     title:
@@ -133,7 +133,7 @@ function launchPlan(): void {
   if (modes.airPlanWps.length === 0) return;
   const launched = airPlanLaunch();
   if (launched > 0) showNotification(`${launched} aircraft launching`, '#88ccff');
-  else _airPlanLaunchRefused();
+  else airPlanLaunchRefused();
 }
 
 function patrolButton(base: Entity): HTMLElement {
@@ -190,13 +190,13 @@ function recallButton(base: Entity): HTMLElement {
 // ---------------------------------------------------------------- several airfields
 
 /** The row that sets or clears one operation point for several airfields. */
-export function _afMultiOpButtons(place: HTMLElement, airfields: readonly Building[]): void {
+export function afMultiOpButtons(place: HTMLElement, airfields: readonly Building[]): void {
   const count = airfields.length;
   const isPlacing = () =>
     modes.airPlanMode && modes.airPlanOp && airfields.every(({ id }) => modes.airOpBaseIds?.includes(id));
   const withPoint = () => airfields.filter((airfield) => !airfield.dead && airfield.airOp);
   const pointCount = withPoint().length;
-  _afCmdRow(place).append(
+  afCmdRow(place).append(
     control(
       isPlacing() ? 'CLICK THE POINT…' : `AIR OP (${count})`,
       {

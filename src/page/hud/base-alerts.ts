@@ -33,16 +33,16 @@ export function noteBaseAlert(wx: number, wy: number): boolean {
   alerts.lastAlertX = wx;
   alerts.lastAlertY = wy;
   const now = clock.gameTime;
-  if (now - alerts._lastAlertPingT < PING_GAP_S || isKnownPlace(wx, wy)) return false;
+  if (now - alerts.lastAlertPingT < PING_GAP_S || isKnownPlace(wx, wy)) return false;
   recentPings.push({ x: wx, y: wy, at: now });
-  alerts._lastAlertPingT = now;
+  alerts.lastAlertPingT = now;
   addMinimapPing(wx, wy);
   return true;
 }
 
 function isKnownPlace(wx: number, wy: number): boolean {
   // No ping yet: what the list holds is the last match's.
-  if (alerts._lastAlertPingT < 0) recentPings.length = 0;
+  if (alerts.lastAlertPingT < 0) recentPings.length = 0;
   const near = ALERT_PING_NEAR_TILES * TILE;
   for (let i = recentPings.length - 1; i >= 0; i--) {
     const ping = recentPings[i]!;
@@ -87,12 +87,12 @@ const ATTACKED: Warning = { text: '⚠ COMMAND CENTER UNDER ATTACK!', colour: '#
 /** The heavier the damage, the less it matters whether the place is known. */
 function commandCenterWarning(building: Building, hpAfter: number, isNewPlace: boolean): Warning | null {
   const share = hpAfter / (BDEF.COMMAND_CENTER.hp || building.maxHp);
-  const sinceLast = clock.gameTime - building._ccWarnCD;
+  const sinceLast = clock.gameTime - building.ccWarnCD;
   const isDue = sinceLast > COMMAND_CENTER_GAP_S || sinceLast < 0;
   let warning = isNewPlace ? ATTACKED : null;
   if (isDue && share <= 0.3) warning = CRITICAL;
   else if (isDue && share <= 0.6) warning = HEAVY;
-  if (warning) building._ccWarnCD = clock.gameTime;
+  if (warning) building.ccWarnCD = clock.gameTime;
   return warning;
 }
 

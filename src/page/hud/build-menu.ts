@@ -4,15 +4,15 @@ import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { SideKey } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
 import { clock, field, match, modes, options } from '../../match/world/state';
-import { _syncMinimapSize } from '../drawing/terrain/minimap';
-import { _repositionMinimap } from '../input/minimap';
+import { syncMinimapSize } from '../drawing/terrain/minimap';
+import { repositionMinimap } from '../input/minimap';
 import { byId, el } from '../ui/element';
 import { actionButton } from './action-button';
-import { _BUILDING_ROLE } from './building-roles';
+import { BUILDING_ROLE } from './building-roles';
 import { giveTip, tipCost, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
-import { _kbLabel } from './order-panel';
+import { kbLabel } from './order-panel';
 import { refreshResearchCards } from './research-panel';
-import { _hideTooltip } from './tooltip';
+import { hideTooltip } from './tooltip';
 
 type BuildMenuTab = 'economy' | 'production' | 'defense';
 
@@ -48,7 +48,7 @@ const BUILD_GROUPS: Readonly<Record<BuildMenuTab, BuildGroup>> = {
 };
 
 const BUILD_MENU_TABS = Object.keys(BUILD_GROUPS) as BuildMenuTab[];
-const _BUILD_TAB_KEY = 'drovane-build-tab';
+const BUILD_TAB_KEY = 'drovane-build-tab';
 
 /** A trackpad sends a stream of small steps: one tab in this time is enough. */
 const WHEEL_PAUSE_MS = 150;
@@ -61,13 +61,13 @@ let buildButtons: { type: BuildingType; button: HTMLButtonElement }[] = [];
 // ---------------------------------------------------------------- the menu
 
 /** Builds the menu unless it stands. */
-export function _ensureBuildMenu(): void {
+export function ensureBuildMenu(): void {
   if (buildButtons.length > 0) return;
   const strip = el('div', { id: 'build-tabs', attrs: { role: 'tablist' } }, ...BUILD_MENU_TABS.map(buildTab));
   turnTabsByWheel(strip);
   const panes = el('div', { id: 'build-panes' }, ...BUILD_MENU_TABS.map(buildPane));
   byId('action-area').replaceChildren(strip, panes);
-  setBuildMenuTab(_buildMenuTab());
+  setBuildMenuTab(buildMenuTab());
   applyBuildMenuLayout();
 }
 
@@ -122,7 +122,7 @@ function buildPane(id: BuildMenuTab): HTMLElement {
 
 function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab): HTMLElement {
   const { name, cost } = BDEF[type];
-  const key = _kbLabel(`build.${type}`, defaultKey);
+  const key = kbLabel(`build.${type}`, defaultKey);
   const button = actionButton(name, {
     class: `btn-grp-${group}`,
     key: key ? `[${key}]` : undefined,
@@ -132,7 +132,7 @@ function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab
     onClick: () => startBuildMode(type),
   });
   button.dataset.type = type;
-  giveTip(button, () => _buildTipHtml(type));
+  giveTip(button, () => buildTipHtml(type));
   buildButtons.push({ type, button });
   return button;
 }
@@ -140,9 +140,9 @@ function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab
 // ---------------------------------------------------------------- tabs and layout
 
 /** The build menu's open tab. */
-export function _buildMenuTab(): BuildMenuTab {
+export function buildMenuTab(): BuildMenuTab {
   try {
-    return knownTab(localStorage.getItem(_BUILD_TAB_KEY));
+    return knownTab(localStorage.getItem(BUILD_TAB_KEY));
   } catch {
     return 'economy';
   }
@@ -162,7 +162,7 @@ export function setBuildMenuTab(id: string): void {
     if (part.role === 'tab') part.ariaSelected = String(part.dataset.tab === open);
   }
   try {
-    localStorage.setItem(_BUILD_TAB_KEY, open);
+    localStorage.setItem(BUILD_TAB_KEY, open);
   } catch {
     // The tab is open all the same; only the next start won't know.
   }
@@ -171,48 +171,48 @@ export function setBuildMenuTab(id: string): void {
 /** Opens the next tab for a positive direction, else the previous one, round the ends. */
 export function stepBuildMenuTab(direction: number): void {
   const step = direction > 0 ? 1 : -1;
-  setBuildMenuTab(BUILD_MENU_TABS.at((BUILD_MENU_TABS.indexOf(_buildMenuTab()) + step) % BUILD_MENU_TABS.length)!);
+  setBuildMenuTab(BUILD_MENU_TABS.at((BUILD_MENU_TABS.indexOf(buildMenuTab()) + step) % BUILD_MENU_TABS.length)!);
 }
 
 /** Applies the layout that the build-menu option asks for: tabs or one list. */
 export function applyBuildMenuLayout(): void {
   byId('action-area').classList.toggle('build-list', !options.buildMenuTabs);
   setTimeout(() => {
-    _syncMinimapSize();
-    _repositionMinimap();
+    syncMinimapSize();
+    repositionMinimap();
   }, REFIT_DELAY_MS);
 }
 
 // ---------------------------------------------------------------- why a button is dark
 
 /** A build button's hover text. */
-export function _buildTipHtml(type: BuildingType): string {
+export function buildTipHtml(type: BuildingType): string {
   const { name, cost, buildTime, power } = BDEF[type];
-  const role = _BUILDING_ROLE[type];
+  const role = BUILDING_ROLE[type];
   return [
     tipTitle(name),
     tipCost(`Cost: ⛽${cost} oil | Time: ${buildTime}s`),
     power !== 0 && tipRow('Power', power > 0 ? `+${power}` : power),
     role && tipRole(role),
-    ..._buildBlockers(type).map(tipWhy),
+    ...buildBlockers(type).map(tipWhy),
   ]
     .filter(Boolean)
     .join('');
 }
 
 /** Everything that keeps the player from placing the type now. */
-export function _buildBlockers(type: BuildingType): string[] {
+export function buildBlockers(type: BuildingType): string[] {
   const { cost, maxPerPlayer } = BDEF[type];
   const side = match.localSide;
   const reasons: string[] = [];
   if (clock.localEliminated) reasons.push('You are out of the match');
   if (atBuildCap(type, side)) reasons.push(`Limit ${ownBuildingCount(type, side)}/${maxPerPlayer}`);
-  if (!canAfford(cost)) reasons.push(_oilShortText(cost));
+  if (!canAfford(cost)) reasons.push(oilShortText(cost));
   return reasons;
 }
 
 /** How much oil is missing for a price, and how long that takes. */
-export function _oilShortText(cost: number): string {
+export function oilShortText(cost: number): string {
   const need = Math.max(1, Math.ceil(cost - getOil(match.localSide)));
   const income = sideOilIncome(match.localSide);
   const wait = income > 0 ? ` (~${Math.ceil(need / income)} s at current income)` : '';
@@ -232,7 +232,7 @@ export function sideOilIncome(side: SideKey): number {
 // ---------------------------------------------------------------- refresh in place
 
 /** Marks which build buttons the player can pay for right now. */
-export function _updateBuildMenuAffordability(): void {
+export function updateBuildMenuAffordability(): void {
   for (const { type, button } of buildButtons) {
     const isCapped = atBuildCap(type, match.localSide);
     const isOpen = canAfford(BDEF[type].cost) && !isCapped && !clock.localEliminated;
@@ -244,7 +244,7 @@ export function _updateBuildMenuAffordability(): void {
 }
 
 /** Marks which buttons of the order panel the player can pay for right now. */
-export function _updateActionAffordability(): void {
+export function updateActionAffordability(): void {
   const oil = getOil(match.localSide);
   for (const button of byId('unit-actions').querySelectorAll<HTMLElement>('.action-btn[data-cost]')) {
     const { cost, gated } = button.dataset;
@@ -259,31 +259,31 @@ export function _updateActionAffordability(): void {
 const PRESS_GUARD_MS = 150;
 const RELEASE_GUARD_MS = 80;
 
-const press = { _actionAreaMouseDown: false, _actionAreaClickGuard: 0 };
+const press = { actionAreaMouseDown: false, actionAreaClickGuard: 0 };
 
 /** Keeps a press on the build menu or order panel from being lost when its buttons are rebuilt under it. */
-export function _initActionAreaGuard(): void {
+export function initActionAreaGuard(): void {
   for (const id of ['action-area', 'unit-actions']) {
     const panel = byId(id);
     panel.addEventListener('mousedown', () => holdPanels(true, PRESS_GUARD_MS));
     panel.addEventListener('mouseup', () => holdPanels(false, RELEASE_GUARD_MS));
     // A button that is removed under the pointer never tells that it was left.
-    panel.addEventListener('mouseleave', _hideTooltip);
+    panel.addEventListener('mouseleave', hideTooltip);
   }
   // The release may come anywhere.
   window.addEventListener('mouseup', () => {
-    press._actionAreaMouseDown = false;
+    press.actionAreaMouseDown = false;
   });
 }
 
 function holdPanels(isDown: boolean, ms: number): void {
-  press._actionAreaMouseDown = isDown;
-  press._actionAreaClickGuard = performance.now() + ms;
+  press.actionAreaMouseDown = isDown;
+  press.actionAreaClickGuard = performance.now() + ms;
 }
 
 /** The player is clicking on the build menu or the order panel: neither may change its buttons now. */
 export function isActionAreaHeld(): boolean {
-  return press._actionAreaMouseDown || performance.now() < press._actionAreaClickGuard;
+  return press.actionAreaMouseDown || performance.now() < press.actionAreaClickGuard;
 }
 
 /** A new match: a press that was never released holds nothing any more. */

@@ -1,7 +1,7 @@
 import { turretRangePx } from '../../match/combat/attack-rules';
 import { REPAIR_HP_PER_SEC, REPAIR_OIL_PER_HP } from '../../match/economy/building-tick';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
-import { _sellRefund, doSellBuilding, type SaleRefund } from '../../match/economy/selling';
+import { doSellBuilding, type SaleRefund, sellRefund } from '../../match/economy/selling';
 import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
 import { type SideKey, TILE } from '../../match/world/match-setup';
@@ -15,8 +15,8 @@ import { buyUpgrade } from '../input/order-keys';
 import { el } from '../ui/element';
 import { actionButton, keyTag } from './action-button';
 import { tipChange, tipCost, tipTitle } from './hover-text';
-import { _kbLabel } from './order-panel';
-import { _attachUpgradeTooltip } from './tooltip';
+import { kbLabel } from './order-panel';
+import { attachUpgradeTooltip } from './tooltip';
 
 /** Oil a second while a building is being repaired. */
 const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
@@ -26,13 +26,13 @@ const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
 /** The buttons of one building of the player. */
 export function appendOwnBuilding(panel: HTMLElement, building: Building): void {
   const { type, hp, maxHp, constructing } = building;
-  if (hp < maxHp && !constructing) _appendRepairButton(panel, building);
-  if (UPGRADE_DATA[type] && !constructing) _appendUpgradeButton(panel, building, false);
+  if (hp < maxHp && !constructing) appendRepairButton(panel, building);
+  if (UPGRADE_DATA[type] && !constructing) appendUpgradeButton(panel, building, false);
   const inside = type === 'BUNKER' && !constructing ? (building.garrisoned?.length ?? 0) : 0;
   if (inside > 0) {
     panel.append(ejectButton(`EJECT (${inside})`, 'Eject all garrisoned units from bunker.', [building]));
   }
-  if (_canSellNow(building)) panel.append(sellButton(building));
+  if (canSellNow(building)) panel.append(sellButton(building));
 }
 
 /** The buttons of several finished buildings of the player, all of one type. */
@@ -57,18 +57,18 @@ export function appendAllyBunker(panel: HTMLElement, bunker: Building): void {
  * During construction nothing comes back, and during an upgrade the level in progress would be lost, so the sale waits
  * for the end of both.
  */
-export function _canSellNow(building: Building | null | undefined): boolean {
+export function canSellNow(building: Building | null | undefined): boolean {
   if (!building || building.dead || building.type === 'COMMAND_CENTER') return false;
   return !building.constructing && !building.upgrading;
 }
 
 /** Sells without asking back. */
 export function sellButton(building: Building): HTMLButtonElement {
-  const refund = _sellRefund(building);
+  const refund = sellRefund(building);
   return actionButton('SELL', {
     class: 'btn-sell',
     key: `+⛽${refund.total}`,
-    title: _sellTitle(refund),
+    title: sellTitle(refund),
     onClick: () => {
       if (isGuest()) mpSendCmd({ action: 'SELL', buildingId: building.id });
       else doSellBuilding(building);
@@ -76,7 +76,7 @@ export function sellButton(building: Building): HTMLButtonElement {
   });
 }
 
-export function _sellTitle({ total, prepaid }: SaleRefund): string {
+export function sellTitle({ total, prepaid }: SaleRefund): string {
   const queue = prepaid ? `, plus ${prepaid} back for its queue` : '';
   return `Sell this building.\nRefund: ${total} oil (50% of cost${queue}).`;
 }
@@ -107,7 +107,7 @@ function eject(bunker: Building, side?: SideKey): void {
 // ---------------------------------------------------------------- repairs
 
 /** REPAIR or STOP REPAIR for one building. */
-export function _appendRepairButton(area: HTMLElement, e: Building): void {
+export function appendRepairButton(area: HTMLElement, e: Building): void {
   const title = `Repair this building.\nCosts ${REPAIR_PRICE} oil/sec.\nHP: ${Math.floor(e.hp)} / ${e.maxHp}`;
   const stops = e.repairing;
   area.append(repairButton(stops, '', title, () => setRepairing(e, !stops)));
@@ -160,7 +160,7 @@ function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): vo
 // ---------------------------------------------------------------- upgrades
 
 /** The upgrade button of one building. At the top level there is none, or with `showMax` one that says so. */
-export function _appendUpgradeButton(area: HTMLElement, e: Building, showMax: boolean): void {
+export function appendUpgradeButton(area: HTMLElement, e: Building, showMax: boolean): void {
   const upgrades = UPGRADE_DATA[e.type];
   if (!upgrades) return;
   const level = e.upgradeLevel;
@@ -184,13 +184,13 @@ export function _appendUpgradeButton(area: HTMLElement, e: Building, showMax: bo
       if (buyUpgrade(e)) clock.uiDirty = true;
     },
   });
-  _attachUpgradeTooltip(button, e.type, level);
+  attachUpgradeTooltip(button, e.type, level);
   area.append(button);
 }
 
 /** Its buttons alone leave the brackets out when the action has no key. */
 function upgradeKey(): string | undefined {
-  const key = _kbLabel('upgrade', 'U');
+  const key = kbLabel('upgrade', 'U');
   return key ? `[${key}]` : undefined;
 }
 
@@ -312,7 +312,7 @@ function turn([bright, soft]: readonly [string, string], headline: string, expla
 }
 
 /** The tooltip that compares a building's level with the next; empty for a type without upgrades. */
-export function _getUpgradeTooltip(type: BuildingType, curLvl: number): string {
+export function getUpgradeTooltip(type: BuildingType, curLvl: number): string {
   const upgrades = UPGRADE_DATA[type];
   if (!upgrades) return '';
   return [

@@ -6,7 +6,7 @@ import { type Building, getById } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { siloReloadTime } from '../../match/world/rules';
 import { UDEF } from '../../match/world/units';
-import { _BUILDING_ROLE } from './building-roles';
+import { BUILDING_ROLE } from './building-roles';
 
 type Def = Readonly<BuildingDef>;
 
@@ -33,7 +33,7 @@ export function buildingInfoLines(e: Building, bd: Def): string[] {
   }
   if (bd.power < 0) lines.push(`Power use: ${-bd.power}`);
   if (bd.vision > 0) lines.push(`Vision: ${bd.vision} tiles`);
-  lines.push(_BUILDING_ROLE[e.type]);
+  lines.push(BUILDING_ROLE[e.type]);
   return lines;
 }
 

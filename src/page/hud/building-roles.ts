@@ -1,7 +1,7 @@
 import type { BuildingType } from '../../match/world/buildings';
 
 /** What each building is for, in one line: the build button says it before, the selection panel after. */
-export const _BUILDING_ROLE: Readonly<Record<BuildingType, string>> = {
+export const BUILDING_ROLE: Readonly<Record<BuildingType, string>> = {
   COMMAND_CENTER: 'Headquarters. Lose it and the match is lost.',
   OIL_PLATFORM: 'Pumps oil from an offshore field.',
   OIL_DERRICK: 'Pumps oil from a field.',

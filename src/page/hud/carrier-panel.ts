@@ -10,7 +10,7 @@ import { togglePositionOrder } from '../input/group-orders';
 import { isGuest } from '../input/left-click';
 import { el } from '../ui/element';
 import { actionButton } from './action-button';
-import { _afCmdRow, _airBaseButtons, _airRosterBuild } from './airfield-panel';
+import { afCmdRow, airBaseButtons, airRosterBuild } from './airfield-panel';
 import { queueStrip, type StripStyle, trainOnCarriers } from './production-panel';
 
 type Carriers = readonly Unit[];
@@ -63,8 +63,8 @@ function sumOf(carriers: Carriers, figure: (carrier: Unit) => number): number {
 
 function airWing(carrier: Unit): HTMLElement {
   const wing = el('div', { class: 'carrier-wing' });
-  _airRosterBuild(wing, carrier);
-  _airBaseButtons(_afCmdRow(wing), carrier);
+  airRosterBuild(wing, carrier);
+  airBaseButtons(afCmdRow(wing), carrier);
   return wing;
 }
 

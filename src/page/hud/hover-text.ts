@@ -1,4 +1,4 @@
-import { _hideTooltip, _showTooltipDelayed } from './tooltip';
+import { hideTooltip, showTooltipDelayed } from './tooltip';
 
 /*
  * What the rich hover texts are made of. They are markup, so only the game's own texts go in, never one from a player
@@ -24,6 +24,6 @@ export function tipChange(label: string, now: string, next: string): string {
 
 /** Shows the text that `html` makes at that moment while the pointer rests on the element. */
 export function giveTip(element: HTMLElement, html: () => string, delayMs?: number): void {
-  element.addEventListener('mouseenter', (event) => _showTooltipDelayed(html(), event, delayMs));
-  element.addEventListener('mouseleave', _hideTooltip);
+  element.addEventListener('mouseenter', (event) => showTooltipDelayed(html(), event, delayMs));
+  element.addEventListener('mouseleave', hideTooltip);
 }

@@ -1,4 +1,4 @@
-import { _tlQueueLen } from '../../match/strikes/missile';
+import { tlQueueLen } from '../../match/strikes/missile';
 import { droneWait } from '../../match/strikes/shadow-launcher';
 import { setTacticalAutoTarget, tacticalAutoOn, tacticalHasAutoTarget } from '../../match/strikes/tactical-auto-target';
 import {
@@ -21,7 +21,7 @@ import { isGuest } from '../input/left-click';
 import { el } from '../ui/element';
 import { actionButton, keyTag } from './action-button';
 import { giveTip, tipCost, tipRow, tipTitle } from './hover-text';
-import { _liveLabel } from './order-panel';
+import { liveLabel } from './order-panel';
 import { deployKey } from './unit-orders';
 
 type Launchers = readonly Building[];
@@ -46,7 +46,7 @@ const SECTIONS: readonly [type: BuildingType, buttons: (launchers: Launchers) =>
 function countingLabel(words: () => string, isReady?: () => boolean): HTMLElement {
   const text = el('span');
   const light = el('span', { class: 'ready-light' });
-  _liveLabel(text, () => {
+  liveLabel(text, () => {
     if (isReady) light.classList.toggle('ready', isReady());
     return words();
   });
@@ -207,7 +207,7 @@ function strikeButton(launchers: Launchers): HTMLElement {
 }
 
 function stopButton(launchers: Launchers): HTMLElement {
-  const queued = launchers.reduce((sum, launcher) => sum + _tlQueueLen(launcher), 0);
+  const queued = launchers.reduce((sum, launcher) => sum + tlQueueLen(launcher), 0);
   const whose = launchers.length > 1 ? 'these launchers' : 'this launcher';
   return actionButton(queued > 0 ? `STOP (${queued} queued)` : 'STOP', {
     key: keyTag('stop', 'Space'),

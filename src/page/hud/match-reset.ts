@@ -3,7 +3,7 @@ import { mpChatClose } from './chat-box';
 import { rebuildOrderPanel } from './order-panel';
 import { resetResearchConsole } from './research-panel';
 import { hostStandings } from './standings';
-import { _hideTooltip } from './tooltip';
+import { hideTooltip } from './tooltip';
 import { forgetIncomeRate } from './top-bar';
 
 /** Makes every panel forget the last match: its rates, what it has shown, which button was held. */
@@ -13,7 +13,7 @@ export function resetPanels(): void {
   releaseActionArea();
   // An old button would give its order to a unit of the last match.
   rebuildOrderPanel();
-  hostStandings._mpScoreboard = null;
+  hostStandings.mpScoreboard = null;
   mpChatClose();
-  _hideTooltip();
+  hideTooltip();
 }

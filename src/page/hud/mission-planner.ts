@@ -1,6 +1,6 @@
 import { airStatus, carrierWingScan } from '../../match/air/bases';
 import { AIR_MISSION_MAX_WPS, AIR_OP_TYPES, airLaunchMission, airOpInReach, airOpSet } from '../../match/air/missions';
-import { _disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
+import { disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
 import { type Entity, getById, getLivingUnit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
@@ -10,7 +10,7 @@ import { clock, ground, match, modes } from '../../match/world/state';
 
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { _disarmClickModes } from '../input/click-modes';
+import { disarmClickModes } from '../input/click-modes';
 import { isGuest } from '../input/left-click';
 
 /*
@@ -27,8 +27,8 @@ const TOLD = '#88ccff';
 
 /** Arms the mission planner for a base. Whatever else waited for a click goes. */
 export function airPlanArm(baseId: number): void {
-  _disarmClickModes();
-  _disarmPositionOrders();
+  disarmClickModes();
+  disarmPositionOrders();
   forgetPlan();
   modes.airPlanMode = true;
   modes.airPlanBaseId = baseId;
@@ -155,7 +155,7 @@ export function airPlanLaunch(): number {
 }
 
 /** The toast for a planned launch that sent nothing. */
-export function _airPlanLaunchRefused(): void {
+export function airPlanLaunchRefused(): void {
   if (!modes.airPlanMode || readyPicks(modes.airPlanBaseId).length > 0) return;
   hooks.showNotification?.('No picked aircraft are ready', REFUSED);
 }

@@ -10,17 +10,17 @@ import { KEYBIND_ACTIONS, keyLabel } from '../input/key-bindings';
 import { centreCameraOn } from '../input/minimap';
 import { selectionChanged } from '../input/selection';
 import { byId, setText } from '../ui/element';
-import { _airRosterSig } from './airfield-panel';
+import { airRosterSig } from './airfield-panel';
 import {
-  _ensureBuildMenu,
-  _updateActionAffordability,
-  _updateBuildMenuAffordability,
+  ensureBuildMenu,
   isActionAreaHeld,
+  updateActionAffordability,
+  updateBuildMenuAffordability,
 } from './build-menu';
 import { appendAllyBunker, appendBuildingGroup, appendOwnBuilding } from './building-buttons';
 import { appendLaunchers } from './launcher-panels';
-import { _tqStrips, appendProduction } from './production-panel';
-import { _researchSig, _updateTechCenterProgress, appendResearchConsole } from './research-panel';
+import { appendProduction, tqStrips } from './production-panel';
+import { appendResearchConsole, researchSig, updateTechCenterProgress } from './research-panel';
 import { remakeUnderTooltip } from './tooltip';
 import { appendUnitOrders } from './unit-orders';
 
@@ -30,24 +30,24 @@ import { appendUnitOrders } from './unit-orders';
  */
 
 /** What the panel was last made for. */
-let _lastActionKey = '';
+let lastActionKey = '';
 
 /** Refreshes the order panel for the current selection. */
 export function updateActions(): void {
   if (isActionAreaHeld()) return;
-  _ensureBuildMenu();
-  _updateBuildMenuAffordability();
+  ensureBuildMenu();
+  updateBuildMenuAffordability();
 
   const panel = byId('unit-actions');
   const selected = selectedEntities();
-  const key = `${_selKey(selected)}|${_modeKey()}${_researchSig(selected)}`;
-  if (key === _lastActionKey && (selected.length === 0 || panel.hasChildNodes())) {
-    _updateTechCenterProgress(selected);
-    _updateActionAffordability();
-    _updateLiveLabels();
+  const key = `${selKey(selected)}|${modeKey()}${researchSig(selected)}`;
+  if (key === lastActionKey && (selected.length === 0 || panel.hasChildNodes())) {
+    updateTechCenterProgress(selected);
+    updateActionAffordability();
+    updateLiveLabels();
     return;
   }
-  _lastActionKey = key;
+  lastActionKey = key;
   remakeUnderTooltip(panel, () => {
     clear(panel);
     appendSections(panel, selected);
@@ -56,7 +56,7 @@ export function updateActions(): void {
 
 /** Has the panel made anew at its next refresh, whatever is selected. */
 export function rebuildOrderPanel(): void {
-  _lastActionKey = '';
+  lastActionKey = '';
 }
 
 /** Allies' units among them: a click may select one to look at it. */
@@ -70,9 +70,9 @@ function selectedEntities(): Entity[] {
 }
 
 function clear(panel: HTMLElement): void {
-  _liveLabels = [];
+  liveLabels = [];
   panel.replaceChildren();
-  _tqStrips.refs.clear();
+  tqStrips.refs.clear();
 }
 
 // ---------------------------------------------------------------- the sections
@@ -113,7 +113,7 @@ function isAllyBunkerWithOurs(entity: Entity): entity is Building {
  * Everything that a button shows or waits for and that changes at an event. Oil, timers and progress change all the
  * time and are refreshed in place.
  */
-function _selKey(selected: readonly Entity[]): string {
+function selKey(selected: readonly Entity[]): string {
   return selected.length === 0 ? 'none' : selected.map(entityKey).join(',');
 }
 
@@ -123,7 +123,7 @@ function entityKey(e: Entity): string {
   facts.push(trainQueue.length, powered, e.garrisoned?.length, e.cargo?.length);
   if (e.isBuilding) addBuildingFacts(facts, e);
   else addUnitFacts(facts, e);
-  if (isAirBase(e)) facts.push(_airRosterSig(e));
+  if (isAirBase(e)) facts.push(airRosterSig(e));
   return facts.join(':');
 }
 
@@ -134,9 +134,9 @@ function addBuildingFacts(facts: unknown[], building: Building): void {
 }
 
 function addUnitFacts(facts: unknown[], unit: Unit): void {
-  const { type, state, subDivePhase, subSurfaced, deployPhase, _awacsStation, ammo } = unit;
+  const { type, state, subDivePhase, subSurfaced, deployPhase, awacsStation, ammo } = unit;
   facts.push(subDivePhase, subSurfaced, deployPhase, unit[deployedFlag(unit)]);
-  facts.push(state === 'docked', _awacsStation !== null);
+  facts.push(state === 'docked', awacsStation !== null);
   const { carrier, moab } = UDEF[type];
   if (moab) facts.push((ammo ?? 0) > 0);
   if (!carrier) return;
@@ -156,7 +156,7 @@ const MODE_LETTERS = [
   ['carpetMode', 'k'],
 ] as const;
 
-function _modeKey(): string {
+function modeKey(): string {
   let key = '';
   for (const [mode, letter] of MODE_LETTERS) if (modes[mode]) key += letter;
   return key;
@@ -170,19 +170,19 @@ interface LiveLabel {
   shown: string;
 }
 
-let _liveLabels: LiveLabel[] = [];
+let liveLabels: LiveLabel[] = [];
 
 /** Keeps a label's text up to date without rebuilding its button. */
-export function _liveLabel(label: HTMLElement, render: () => string): void {
+export function liveLabel(label: HTMLElement, render: () => string): void {
   const shown = rendered(render);
   if (shown === null) return;
   setText(label, shown);
-  _liveLabels.push({ label, render, shown });
+  liveLabels.push({ label, render, shown });
 }
 
 /** Rewrites every live label. */
-export function _updateLiveLabels(): void {
-  for (const live of _liveLabels) {
+export function updateLiveLabels(): void {
+  for (const live of liveLabels) {
     const text = rendered(live.render);
     if (text === null || text === live.shown) continue;
     live.shown = text;
@@ -200,14 +200,14 @@ function rendered(render: () => string): string | null {
 }
 
 /** The key that a button shows for an action. */
-export function _kbLabel(actionId: string, fallback: string): string {
+export function kbLabel(actionId: string, fallback: string): string {
   return KEYBIND_ACTIONS.some(({ id }) => id === actionId) ? keyLabel(actionId) : fallback;
 }
 
 // ---------------------------------------------------------------- selecting from the panel
 
 /** Selects one entity, or with `add` takes it in or out; false when it is gone. */
-export function _selectOne(id: number, centre = false, add = false): boolean {
+export function selectOne(id: number, centre = false, add = false): boolean {
   const entity = getById(id);
   if (!entity || entity.dead) return false;
   const { selectedIds } = selection;

@@ -1,28 +1,28 @@
 import { carrierCanQueue, carrierPickForBuild } from '../../match/air/carrier-deck';
 import { airTrainSideCancel } from '../../match/air/missions';
 import { getAttackRange } from '../../match/combat/attack-rules';
-import { _trainRefund } from '../../match/economy/selling';
+import { trainRefund } from '../../match/economy/selling';
 import { interceptReach } from '../../match/strikes/interceptor-batteries';
 import { BDEF } from '../../match/world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { canAfford, getOil, setOil, spendOil } from '../../match/world/oil';
 import { clock, match } from '../../match/world/state';
-import { _statsOilSpent } from '../../match/world/statistics';
+import { statsOilSpent } from '../../match/world/statistics';
 import { type AttackType, UDEF, type UnitDef, type UnitType } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { isGuest } from '../input/left-click';
 import { el } from '../ui/element';
 import { actionButton } from './action-button';
-import { _afMultiOpButtons, _afPanel } from './airfield-panel';
-import { _oilShortText } from './build-menu';
-import { _appendRepairButton, _canSellNow, sellButton } from './building-buttons';
+import { afMultiOpButtons, afPanel } from './airfield-panel';
+import { oilShortText } from './build-menu';
+import { appendRepairButton, canSellNow, sellButton } from './building-buttons';
 import { giveTip, tipCost, tipHint, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
 import { showNotification } from './toasts';
-import { _showTooltipDelayed } from './tooltip';
+import { showTooltipDelayed } from './tooltip';
 
 /** The most units that one building's queue holds. */
-const _QMAX = 15;
+const QMAX = 15;
 /** What a click with Shift held queues in each building. */
 const MANY = 5;
 /** How many units of a queue are shown by name. */
@@ -44,23 +44,23 @@ interface ProductionColumns {
 /** The controls of the player's selected factories, all of one type: what they train, and what they have in hand. */
 export function appendProduction(panel: HTMLElement, factories: readonly Building[]): void {
   const reference = factories[0]!;
-  const places = _afPanel(panel, reference, factories) ?? _prodPanel(panel, reference, factories);
+  const places = afPanel(panel, reference, factories) ?? prodPanel(panel, reference, factories);
   places.header.append(rallyButton(reference, factories));
-  if (_canSellNow(reference)) places.header.append(sellButton(reference));
+  if (canSellNow(reference)) places.header.append(sellButton(reference));
   const isDamaged = reference.hp < reference.maxHp && !reference.constructing;
-  if (factories.length === 1 && isDamaged) _appendRepairButton(places.header, reference);
+  if (factories.length === 1 && isDamaged) appendRepairButton(places.header, reference);
 
   places.trainGrid.append(...BDEF[reference.type].canTrain!.map((type) => trainButton(type, factories)));
 
   const isWing = reference.type === 'AIRFIELD' && factories.length > 1;
-  if (isWing && factories.every((field) => !field.constructing)) _afMultiOpButtons(places.queueBox, factories);
+  if (isWing && factories.every((field) => !field.constructing)) afMultiOpButtons(places.queueBox, factories);
   factories.forEach((factory, i) => {
     if (factory.trainQueue.length === 0) return;
     places.queueBox.append(queueStrip(factory, factories.length > 1 ? `Q${i + 1}:` : 'QUEUE:'));
   });
 }
 
-function _prodPanel(panel: HTMLElement, reference: Building, factories: readonly Building[]): ProductionColumns {
+function prodPanel(panel: HTMLElement, reference: Building, factories: readonly Building[]): ProductionColumns {
   const count = factories.length;
   const name = count > 1 ? `${count}× ${plural(BDEF[reference.type].name).toUpperCase()}` : 'BUILD';
   const queued = factories.reduce((sum, factory) => sum + factory.trainQueue.length, 0);
@@ -109,8 +109,8 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
 // ---------------------------------------------------------------- room for one more
 
 /** `extra` units are already on their way to the host, whose answer has yet to show them. */
-function _canQueue(factory: Building, extra = 0): boolean {
-  return factory.trainQueue.length + extra < _QMAX && !lacksPower(factory);
+function canQueue(factory: Building, extra = 0): boolean {
+  return factory.trainQueue.length + extra < QMAX && !lacksPower(factory);
 }
 
 function lacksPower(producer: Entity): boolean {
@@ -118,8 +118,8 @@ function lacksPower(producer: Entity): boolean {
 }
 
 /** A jet needs a parking place besides. */
-function _roomFor(factory: Building, type: UnitType, extra = 0): boolean {
-  if (!_canQueue(factory, extra)) return false;
+function roomFor(factory: Building, type: UnitType, extra = 0): boolean {
+  if (!canQueue(factory, extra)) return false;
   return !UDEF[type].fixedWing || !BDEF[factory.type].airbase || carrierCanQueue(factory, extra);
 }
 
@@ -127,7 +127,7 @@ function _roomFor(factory: Building, type: UnitType, extra = 0): boolean {
 
 function trainButton(type: UnitType, factories: readonly Building[]): HTMLButtonElement {
   const { name, cost } = UDEF[type];
-  const hasRoom = factories.some((factory) => _roomFor(factory, type));
+  const hasRoom = factories.some((factory) => roomFor(factory, type));
   const button = actionButton(name, {
     price: `⛽${cost}`,
     dark: !hasRoom || !canAfford(cost),
@@ -136,7 +136,7 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
   });
   button.addEventListener('click', (event) => {
     // Whoever clicks a dark button needn't wait to be told why it is dark.
-    if (!train(type, factories, event.shiftKey)) _showTooltipDelayed(trainTip(type, factories), event, AT_ONCE_MS);
+    if (!train(type, factories, event.shiftKey)) showTooltipDelayed(trainTip(type, factories), event, AT_ONCE_MS);
   });
   button.addEventListener('contextmenu', (event) => {
     event.preventDefault();
@@ -155,7 +155,7 @@ function train(type: UnitType, factories: readonly Building[], many: boolean): b
   const { name, cost } = UDEF[type];
   const sent = new Map<Building, number>();
   const sentTo = (factory: Building) => sent.get(factory) ?? 0;
-  const withRoom = () => factories.filter((factory) => _roomFor(factory, type, sentTo(factory)));
+  const withRoom = () => factories.filter((factory) => roomFor(factory, type, sentTo(factory)));
   const rounds = many ? MANY : 1;
   const wanted = rounds * withRoom().length;
   if (wanted === 0 || !canAfford(cost)) return false;
@@ -199,17 +199,17 @@ function cancelLast(type: UnitType, factories: readonly Building[]): void {
       at = place;
     }
   }
-  if (last) _cancelTrainAt(last, at, type);
+  if (last) cancelTrainAt(last, at, type);
 }
 
 /** Takes a unit back out of a queue and pays it back. */
-export function _cancelTrainAt(producer: Entity, at: number, type: UnitType): void {
-  const refund = _trainRefund(type, at);
+export function cancelTrainAt(producer: Entity, at: number, type: UnitType): void {
+  const refund = trainRefund(type, at);
   airTrainSideCancel(producer, at);
   producer.trainQueue.splice(at, 1);
   if (at === 0) producer.trainTimer = 0;
   setOil(match.localSide, getOil(match.localSide) + refund);
-  _statsOilSpent(match.localSide, -refund);
+  statsOilSpent(match.localSide, -refund);
   mpSendCmd({ action: 'CANCEL_TRAIN', buildingId: producer.id, idx: at, utype: type });
   clock.uiDirty = true;
 }
@@ -240,7 +240,7 @@ function trainTip(type: UnitType, factories: readonly Building[]): string {
     ...statsOf(type, def).map(([label, value]) => tipRow(label, value)),
     def.a2a ? tipRole('Air superiority: engages aircraft and helicopters only') : '',
     tipRole(def.moveType.toUpperCase()),
-    ..._utWhy(type, factories).map(tipWhy),
+    ...utWhy(type, factories).map(tipWhy),
     tipHint('Shift: ×5 · Right-click: cancel'),
   ].join('');
 }
@@ -272,14 +272,14 @@ function tiles(px: number): string {
 }
 
 /** Why a train button is dark. */
-function _utWhy(type: UnitType, factories: readonly Building[]): string[] {
+function utWhy(type: UnitType, factories: readonly Building[]): string[] {
   const reasons: string[] = [];
-  if (!factories.some((factory) => _canQueue(factory))) {
+  if (!factories.some((factory) => canQueue(factory))) {
     if (factories.some(lacksPower)) reasons.push('No power');
-    if (factories.some(({ trainQueue }) => trainQueue.length >= _QMAX)) reasons.push(`Queue full (${_QMAX}/${_QMAX})`);
+    if (factories.some(({ trainQueue }) => trainQueue.length >= QMAX)) reasons.push(`Queue full (${QMAX}/${QMAX})`);
   }
   const { cost } = UDEF[type];
-  if (!canAfford(cost)) reasons.push(_oilShortText(cost));
+  if (!canAfford(cost)) reasons.push(oilShortText(cost));
   return reasons;
 }
 
@@ -300,7 +300,7 @@ const FACTORY_STRIP: StripStyle = {
 };
 
 /** The parts of a strip that move between two rebuilds, by the id of the producer. */
-export const _tqStrips = { refs: new Map<number, StripParts>() };
+export const tqStrips = { refs: new Map<number, StripParts>() };
 
 interface StripParts {
   time: HTMLElement;
@@ -335,7 +335,7 @@ export function queueStrip(producer: Entity, label: string, style = FACTORY_STRI
   const time = el('span', { class: 'queue-time' });
   const bar = el('span', { class: 'queue-bar' });
   slots[0]?.append(time, bar);
-  _tqStrips.refs.set(producer.id, { time, bar, seconds: Number.NaN, percent: Number.NaN });
+  tqStrips.refs.set(producer.id, { time, bar, seconds: Number.NaN, percent: Number.NaN });
   showProgress(producer);
 
   const rest = style.countsRest ? trainQueue.length - SHOWN_SLOTS : 0;
@@ -363,13 +363,13 @@ function slotCanceller(producer: Entity): (drawnPlace: number, type: UnitType) =
     const at = drawnPlace - before - finished;
     if (at < 0 || producer.trainQueue[at] !== type) return;
     cancelled.push(drawnPlace);
-    _cancelTrainAt(producer, at, type);
+    cancelTrainAt(producer, at, type);
   };
 }
 
 /** Moves the progress bars of the training queues. */
-export function _updateTrainQueueProgress(): void {
-  for (const id of _tqStrips.refs.keys()) {
+export function updateTrainQueueProgress(): void {
+  for (const id of tqStrips.refs.keys()) {
     const producer = getById(id);
     if (producer) showProgress(producer);
   }
@@ -377,7 +377,7 @@ export function _updateTrainQueueProgress(): void {
 
 /** Runs for every strip and frame, so it writes only what has changed. */
 function showProgress(producer: Entity): void {
-  const parts = _tqStrips.refs.get(producer.id);
+  const parts = tqStrips.refs.get(producer.id);
   const type = producer.trainQueue[0];
   if (!parts || !type) return;
   const { trainTime } = UDEF[type];

@@ -18,10 +18,10 @@ import { showNotification } from './toasts';
 type Category = ResearchDef['category'];
 
 const RESEARCHES = Object.keys(TECH_RESEARCH) as ResearchKey[];
-const _RSCH_CAT_ORDER: readonly Category[] = ['armor', 'combat', 'range', 'economy'];
+const RSCH_CAT_ORDER: readonly Category[] = ['armor', 'combat', 'range', 'economy'];
 
 // biome-ignore format: pairs read better side by side
-const _RSCH_ICON: Readonly<Record<ResearchKey, string>> = {
+const RSCH_ICON: Readonly<Record<ResearchKey, string>> = {
   buildingArmor: '🏠', infantryArmor: '🛡', vehicleArmor: '🚜', shipArmor: '🚢', aircraftArmor: '✈', derrickBoost: '🛢',
   targetingOptics: '🎯', wallMaterial: '🧱', fireControl: '🔥', overclockedPower: '⚡', veteranCore: '⭐',
   fieldSalvage: '🔧', himarsRange: '🚀', sentinelRange: '🛰', aegisRange: '⚓', aircraftFlares: '🎆', radarRange: '📡',
@@ -41,18 +41,18 @@ type Levels = Record<ResearchKey, number>;
 
 /** What the console remembers from one rebuild of the panel to the next. */
 const seen = {
-  _rschTab: null as Category | null,
+  rschTab: null as Category | null,
   /** The Tech Center whose tab that is. */
-  _rschTabTc: null as number | null,
+  rschTabTc: null as number | null,
   /** The Tech Center whose console is open, and the levels that it showed. */
-  _rschSeenTc: null as number | null,
-  _rschSeenLv: null as Levels | null,
+  rschSeenTc: null as number | null,
+  rschSeenLv: null as Levels | null,
 };
 
 /** A new match: nothing has been announced yet. */
 export function resetResearchConsole(): void {
-  seen._rschSeenTc = null;
-  seen._rschSeenLv = null;
+  seen.rschSeenTc = null;
+  seen.rschSeenLv = null;
 }
 
 // ---------------------------------------------------------------- the console
@@ -63,16 +63,16 @@ export function appendResearchConsole(panel: HTMLElement, selected: readonly Ent
   const centers = selected.filter(isOwnCenter);
   const center = centers.length === 1 ? centers[0]! : null;
   if (!center) {
-    seen._rschSeenTc = null;
+    seen.rschSeenTc = null;
     return;
   }
-  const opens = seen._rschSeenTc !== center.id;
+  const opens = seen.rschSeenTc !== center.id;
   const levels = levelsOf(center);
   const completed = opens ? undefined : newlyCompleted(levels);
-  seen._rschSeenTc = center.id;
-  seen._rschSeenLv = levels;
-  seen._rschTab = openTab(center, levels);
-  seen._rschTabTc = center.id;
+  seen.rschSeenTc = center.id;
+  seen.rschSeenLv = levels;
+  seen.rschTab = openTab(center, levels);
+  seen.rschTabTc = center.id;
 
   const left = el(
     'div',
@@ -85,7 +85,7 @@ export function appendResearchConsole(panel: HTMLElement, selected: readonly Ent
   const right = categories(center, levels, completed);
   panel.append(el('div', { class: `rsch-console${opens ? ' opening' : ''}` }, left, right));
   live = null;
-  _updateTechCenterProgress(selected);
+  updateTechCenterProgress(selected);
 }
 
 function isOwnCenter(e: Entity): e is Building {
@@ -94,16 +94,16 @@ function isOwnCenter(e: Entity): e is Building {
 
 function levelsOf({ side }: Building): Levels {
   const levels = {} as Levels;
-  for (const key of RESEARCHES) levels[key] = _rschLevel(side, key);
+  for (const key of RESEARCHES) levels[key] = rschLevel(side, key);
   return levels;
 }
 
-function _rschLevel(side: Building['side'], key: ResearchKey): number {
+function rschLevel(side: Building['side'], key: ResearchKey): number {
   return side === 'neutral' ? 0 : Number(sides.techResearch[side]?.[key] ?? 0);
 }
 
 function newlyCompleted(levels: Levels): ResearchKey | undefined {
-  const before = seen._rschSeenLv;
+  const before = seen.rschSeenLv;
   return before ? RESEARCHES.findLast((key) => levels[key] > before[key]) : undefined;
 }
 
@@ -119,14 +119,14 @@ function queueList({ researchQueue }: Building): HTMLElement {
     sectionTitle(`QUEUE (${researchQueue.length})`, 'cannot be cancelled'),
     ...researchQueue.map((key, i) =>
       // A newer host may name a research that this game doesn't know.
-      el('div', {}, `${i + 1}. ${_RSCH_ICON[key] ?? '🔬'} ${TECH_RESEARCH[key]?.name ?? key}`),
+      el('div', {}, `${i + 1}. ${RSCH_ICON[key] ?? '🔬'} ${TECH_RESEARCH[key]?.name ?? key}`),
     ),
   );
 }
 
 function banner(key: ResearchKey, level: number): HTMLElement {
   const { name, maxLevel } = TECH_RESEARCH[key];
-  const title = `${_RSCH_ICON[key]} ${name}${maxLevel > 1 ? ` Lv.${level}` : ''}`;
+  const title = `${RSCH_ICON[key]} ${name}${maxLevel > 1 ? ` Lv.${level}` : ''}`;
   const made = el('div', { class: 'rsch-banner' }, el('b', {}, 'RESEARCH COMPLETE'), el('span', {}, title));
   setTimeout(() => made.remove(), BANNER_MS);
   return made;
@@ -134,8 +134,8 @@ function banner(key: ResearchKey, level: number): HTMLElement {
 
 // ---------------------------------------------------------------- categories
 
-function _rschCats(): Category[] {
-  return _RSCH_CAT_ORDER.filter((category) => RESEARCHES.some((key) => TECH_RESEARCH[key].category === category));
+function rschCats(): Category[] {
+  return RSCH_CAT_ORDER.filter((category) => RESEARCHES.some((key) => TECH_RESEARCH[key].category === category));
 }
 
 function isAvailable(key: ResearchKey, levels: Levels): boolean {
@@ -144,17 +144,17 @@ function isAvailable(key: ResearchKey, levels: Levels): boolean {
 
 /** The tab stays as the player left it; another Tech Center opens on what it is doing, or can do. */
 function openTab(center: Building, levels: Levels): Category {
-  if (seen._rschTabTc === center.id && seen._rschTab) return seen._rschTab;
+  if (seen.rschTabTc === center.id && seen.rschTab) return seen.rschTab;
   if (center.researchKey) return TECH_RESEARCH[center.researchKey].category;
   const offers = (category: Category) =>
     RESEARCHES.some((key) => TECH_RESEARCH[key].category === category && isAvailable(key, levels));
-  return _rschCats().find(offers) ?? _rschCats()[0]!;
+  return rschCats().find(offers) ?? rschCats()[0]!;
 }
 
 function categories(center: Building, levels: Levels, completed: ResearchKey | undefined): HTMLElement {
   const tabs = el('div', { class: 'rsch-tabs', attrs: { role: 'tablist' } });
   const right = el('div', { class: 'rsch-right' }, tabs);
-  for (const category of _rschCats()) {
+  for (const category of rschCats()) {
     const keys = RESEARCHES.filter((key) => TECH_RESEARCH[key].category === category);
     const available = keys.filter((key) => isAvailable(key, levels));
     const complete = keys.filter((key) => !isAvailable(key, levels));
@@ -173,8 +173,8 @@ function categories(center: Building, levels: Levels, completed: ResearchKey | u
       available.length > 0 && el('span', { class: 'rsch-badge' }, available.length),
     );
     tab.addEventListener('click', () => {
-      if (seen._rschTab === category) return;
-      seen._rschTab = category;
+      if (seen.rschTab === category) return;
+      seen.rschTab = category;
       body.classList.add('entering');
       showTab(right);
     });
@@ -187,7 +187,7 @@ function categories(center: Building, levels: Levels, completed: ResearchKey | u
 
 function showTab(right: HTMLElement): void {
   for (const part of right.querySelectorAll<HTMLElement>('[data-category]')) {
-    const isOpen = part.dataset.category === seen._rschTab;
+    const isOpen = part.dataset.category === seen.rschTab;
     part.classList.toggle('on', isOpen);
     if (part.role === 'tab') part.ariaSelected = String(isOpen);
   }
@@ -195,7 +195,7 @@ function showTab(right: HTMLElement): void {
 
 function chip(key: ResearchKey, isNew: boolean): HTMLElement {
   const { name, maxLevel } = TECH_RESEARCH[key];
-  const text = `${_RSCH_ICON[key]} ${name}${maxLevel > 1 ? ` Lv.${maxLevel}` : ''} ✔`;
+  const text = `${RSCH_ICON[key]} ${name}${maxLevel > 1 ? ` Lv.${maxLevel}` : ''} ✔`;
   return el('span', { class: `rsch-chip${isNew ? ' new' : ''}` }, text);
 }
 
@@ -222,17 +222,17 @@ function card(center: Building, key: ResearchKey, committed: number, place: numb
   const price = costs[level - 1]!;
   const label = maxLevel > 1 ? ` Lv.${level}/${maxLevel}` : '';
   const obstacle = hardReason(center, key, ordered);
-  const effect = _rschEffect(key, level);
+  const effect = rschEffect(key, level);
 
   const reason = el('span', { class: 'rsch-reason' }, obstacle);
   const element = el(
     'button',
     { class: `rsch-card${isBusy ? ' busy' : ''}${obstacle ? ' gated' : ''}`, props: { type: 'button' } },
-    el('span', { class: 'rsch-icon' }, _RSCH_ICON[key]),
+    el('span', { class: 'rsch-icon' }, RSCH_ICON[key]),
     el('span', { class: 'rsch-name' }, el('b', {}, name), el('span', {}, label)),
     el('span', { class: 'btn-cost' }, `⛽${price}`),
     reason,
-    el('span', { class: 'rsch-time' }, maxLevel > 1 && _rschPips(committed, ordered, maxLevel), `${time}s`),
+    el('span', { class: 'rsch-time' }, maxLevel > 1 && rschPips(committed, ordered, maxLevel), `${time}s`),
   );
   element.style.animationDelay = `${place * CARD_STEP_MS}ms`;
   giveTip(element, () =>
@@ -262,7 +262,7 @@ function hardReason(center: Building, key: ResearchKey, ordered: number): string
   return center.powered ? '' : 'Tech Center has no power';
 }
 
-function _rschPips(committed: number, ordered: number, maxLevel: number): HTMLElement {
+function rschPips(committed: number, ordered: number, maxLevel: number): HTMLElement {
   const pips = el('span', { class: 'rsch-pips' });
   for (let i = 0; i < maxLevel; i++) {
     const state = i < committed ? 'owned' : i < ordered ? 'flight' : i === ordered ? 'next' : '';
@@ -345,7 +345,7 @@ const EFFECTS: { readonly [key in ResearchKey]?: (level: number) => string } = {
   aircraftFlares: () => 'Planes carry flares (F-6 Multi 4, B-1 6, B-120 8, B-2 8): 50% to decoy a missile',
 };
 
-export function _rschEffect(key: ResearchKey, level: number): string {
+export function rschEffect(key: ResearchKey, level: number): string {
   return EFFECTS[key]?.(level) ?? `-${researchArmorPct(level)}% damage taken`;
 }
 
@@ -363,7 +363,7 @@ interface Live {
 let live: Live | null = null;
 
 /** Redraws the research in progress of the selected Tech Center. */
-export function _updateTechCenterProgress(selected: readonly Entity[]): void {
+export function updateTechCenterProgress(selected: readonly Entity[]): void {
   const block = document.getElementById('rsch-live');
   if (!block) return;
   const center = selected.find(isOwnCenter);
@@ -373,7 +373,7 @@ export function _updateTechCenterProgress(selected: readonly Entity[]): void {
     return;
   }
   const key = center.researchKey;
-  const level = key ? _rschLevel(center.side, key) + 1 : 0;
+  const level = key ? rschLevel(center.side, key) + 1 : 0;
   const made = `${key} ${level} ${center.powered}`;
   // Made anew only for another research, so that its animations run on.
   if (live?.made !== made) {
@@ -400,7 +400,7 @@ function runningResearch(parts: Live, key: ResearchKey, level: number, powered: 
     el(
       'div',
       { class: `rsch-running${powered ? '' : ' halted'}` },
-      el('b', {}, `${_RSCH_ICON[key]} ${name}${maxLevel > 1 ? ` Lv.${level}/${maxLevel}` : ''}`),
+      el('b', {}, `${RSCH_ICON[key]} ${name}${maxLevel > 1 ? ` Lv.${level}/${maxLevel}` : ''}`),
       el('div', { class: 'rsch-bar' }, bar),
       el('div', { class: 'rsch-state' }, el('span', {}, powered ? 'RESEARCHING' : 'NO POWER — HALTED'), left),
     ),
@@ -419,11 +419,11 @@ function moveLive({ ring, percent, bar, left }: Live, seconds: number, time: num
 // ---------------------------------------------------------------- when the panel has to be made anew
 
 /** Changes whenever research starts, moves up in a queue or is completed; not while it merely goes on. */
-export function _researchSig(selected: readonly Entity[]): string {
+export function researchSig(selected: readonly Entity[]): string {
   let signature = '';
   for (const e of selected) {
     if (e.type !== 'TECH_CENTER' || e.side !== match.localSide) continue;
-    const levels = RESEARCHES.map((key) => _rschLevel(e.side, key)).join('');
+    const levels = RESEARCHES.map((key) => rschLevel(e.side, key)).join('');
     signature += `|${e.id}:${e.researchKey ?? '-'}:${e.researchQueue.join('>')}:${levels}`;
   }
   return signature;

@@ -6,7 +6,7 @@ import { getHPColor } from '../drawing/buildings/overlays';
 import { selectionChanged } from '../input/selection';
 import { byId, el, setText } from '../ui/element';
 import { buildingLines } from './building-lines';
-import { _updateLiveLabels } from './order-panel';
+import { updateLiveLabels } from './order-panel';
 import { unitLines } from './unit-lines';
 
 /** Five times a second is as fast as anybody reads. */
@@ -46,7 +46,7 @@ export function updateSelectionInfo(): void {
   const now = performance.now();
   if (now - refreshedAt < REFRESH_MS) return;
   refreshedAt = now;
-  _updateLiveLabels();
+  updateLiveLabels();
 
   selected.length = 0;
   for (const id of selection.selectedIds) {
@@ -99,7 +99,7 @@ function showSeveral(): void {
   const counts = `${units > 0 ? `${units} units ` : ''}${buildings > 0 ? `${buildings} buildings ` : ''}`;
   setText(parts.name, 'MULTIPLE SELECTED');
   setText(parts.stats, `${counts}· ${selected.length} total`);
-  _renderSelectionChips(parts.count, selected);
+  renderSelectionChips(parts.count, selected);
   showBar(share, getHPColor(share));
 }
 
@@ -118,7 +118,7 @@ function showBar(share: number, colour: string): void {
 let chipSignature = '';
 
 /** One chip a type; a click on it keeps that type only. */
-export function _renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
+export function renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
   const numbers = new Map<string, { name: string; count: number }>();
   for (const entity of sel) {
     const known = numbers.get(entity.type);

@@ -12,7 +12,7 @@ const SCOREBOARD_HOLD_MS = 250;
 const SCOREBOARD_REFRESH_MS = 250;
 
 /** What the host last told a guest, which sees too little of the others to count them itself. */
-export const hostStandings = { _mpScoreboard: null as unknown };
+export const hostStandings = { mpScoreboard: null as unknown };
 
 let board: HTMLElement | null = null;
 
@@ -92,7 +92,7 @@ function renderBoard(): void {
 function currentRows(): StandingsRow[] {
   const slots = getActiveSlots();
   if (match.isMultiplayer && !match.isHost) {
-    return sbRowsFromWire(hostStandings._mpScoreboard, slots, match.localSide);
+    return sbRowsFromWire(hostStandings.mpScoreboard, slots, match.localSide);
   }
   return buildStandings(slots, field.entities, sides.gameStats, getBuildingIncome, match.localSide);
 }

@@ -38,7 +38,7 @@ export function showNotification(message: string, color?: string, durationMs?: n
   }
   putOnTop(makeToast(message, color, duration));
   const standing = toasts.filter((toast) => !toast.leaving);
-  for (const surplus of standing.slice(NOTIF_MAX)) _dismissNotification(surplus);
+  for (const surplus of standing.slice(NOTIF_MAX)) dismissNotification(surplus);
 }
 
 /** Counts up and starts anew, so that a battle's many losses cost one line. It keeps its colour. */
@@ -73,7 +73,7 @@ function putOnTop(toast: Toast): void {
 }
 
 /** Takes a toast out early. */
-function _dismissNotification(toast: Toast): void {
+function dismissNotification(toast: Toast): void {
   if (toast.leaving) return;
   toast.leaving = true;
   clearTimeout(toast.removal);

@@ -1,6 +1,6 @@
 import type { BuildingType } from '../../match/world/buildings';
 import { el } from '../ui/element';
-import { _getUpgradeTooltip } from './building-buttons';
+import { getUpgradeTooltip } from './building-buttons';
 
 /*
  * The one rich tooltip of the HUD. Its content is markup made from the game's own tables; a text from a player or a
@@ -34,8 +34,8 @@ export function mountTooltip(): void {
 }
 
 /** Shows `html` near the pointer once it has rested there for the delay, unless it is cancelled first. */
-export function _showTooltipDelayed(html: string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
-  _clearTooltipTimer();
+export function showTooltipDelayed(html: string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
+  clearTooltipTimer();
   const element = elementUnder(evt);
   if (element !== owner) Object.assign(hover, { x: evt.clientX, y: evt.clientY, since: performance.now() });
   owner = element;
@@ -68,13 +68,13 @@ function displayTooltip(html: string, { clientX, clientY }: MouseEvent): void {
 }
 
 /** Cancels a tooltip that is about to show. */
-export function _clearTooltipTimer(): void {
+export function clearTooltipTimer(): void {
   clearTimeout(timer);
 }
 
 /** Hides the tooltip and cancels one that is about to show. */
-export function _hideTooltip(): void {
-  _clearTooltipTimer();
+export function hideTooltip(): void {
+  clearTooltipTimer();
   if (tooltip) tooltip.hidden = true;
   shownHtml = '';
   owner = null;
@@ -86,7 +86,7 @@ export function _hideTooltip(): void {
  */
 export function remakeUnderTooltip(panel: Element, remake: () => void): void {
   const old = owner;
-  if (!old || panel.contains(old)) _hideTooltip();
+  if (!old || panel.contains(old)) hideTooltip();
   remake();
   if (!old || owner === old) return;
   const { x, y } = hover;
@@ -97,8 +97,8 @@ export function remakeUnderTooltip(panel: Element, remake: () => void): void {
 }
 
 /** Gives an upgrade button the tooltip that compares this level with the next. */
-export function _attachUpgradeTooltip(btn: HTMLElement, type: BuildingType, curLvl: number): void {
+export function attachUpgradeTooltip(btn: HTMLElement, type: BuildingType, curLvl: number): void {
   btn.removeAttribute('title');
-  btn.addEventListener('mouseenter', (evt) => _showTooltipDelayed(_getUpgradeTooltip(type, curLvl), evt));
-  btn.addEventListener('mouseleave', _hideTooltip);
+  btn.addEventListener('mouseenter', (evt) => showTooltipDelayed(getUpgradeTooltip(type, curLvl), evt));
+  btn.addEventListener('mouseleave', hideTooltip);
 }

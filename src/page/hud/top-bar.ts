@@ -36,7 +36,7 @@ export function mountTopBar(): void {
     oilTip,
   );
   oilItem.addEventListener('mouseenter', () => {
-    oilTip.innerHTML = _buildOilTipContent();
+    oilTip.innerHTML = buildOilTipContent();
     setShown(oilTip, true);
   });
   oilItem.addEventListener('mouseleave', () => setShown(oilTip, false));
@@ -166,13 +166,13 @@ function showPeace(): void {
 }
 
 function showIncome(): void {
-  income.age += clock._frameTick60 / 60;
+  income.age += clock.frameTick60 / 60;
   if (income.age >= INCOME_EVERY) {
     income.rate = Math.round(sideOilIncome(match.localSide) * 60) || 0;
     income.age = 0;
   }
   write(readouts.rate, income.rate > 0 ? `+${income.rate}/m` : '');
-  if (income.age < FRESH_FOR && !readouts.oilTip.hidden) readouts.oilTip.innerHTML = _buildOilTipContent();
+  if (income.age < FRESH_FOR && !readouts.oilTip.hidden) readouts.oilTip.innerHTML = buildOilTipContent();
 }
 
 function showPower(): void {
@@ -194,7 +194,7 @@ function powerColour(used: number, available: number): string {
 // ---------------------------------------------------------------- where the oil comes from
 
 /** The breakdown of the local side's income, by kind and level of its wells. */
-export function _buildOilTipContent(): string {
+export function buildOilTipContent(): string {
   const wells = field.entities.filter(isOwnWell);
   const derricks = wells.filter((well) => well.type === 'OIL_DERRICK').length;
   const platforms = wells.length - derricks;

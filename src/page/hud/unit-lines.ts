@@ -71,7 +71,7 @@ function speedLine(e: Unit, def: Def): string[] {
 function submarineLine(e: Unit, def: Def): string[] {
   let line = `Mode: ${depth(e)}`;
   if (def.zeusSub) line += e.weaponsHold ? ' | HOLD FIRE' : ' | WEAPONS FREE';
-  if (def.torpMag && e._torpLoaded !== undefined) line += ` | TORP ${e._torpLoaded}/${def.torpMag}`;
+  if (def.torpMag && e.torpLoaded !== undefined) line += ` | TORP ${e.torpLoaded}/${def.torpMag}`;
   return [`${line} | ${tubes(e, def)}`];
 }
 
@@ -84,11 +84,11 @@ const ZEUS_SILOS = 6;
 
 /** The missile tubes go on reloading while the boat is dived. */
 function tubes(e: Unit, def: Def): string {
-  if (def.zeusSub && e._zeusLoaded !== undefined) {
+  if (def.zeusSub && e.zeusLoaded !== undefined) {
     const silos = def.siloCount ?? ZEUS_SILOS;
-    const loaded = `Silos: ${e._zeusLoaded}/${silos}`;
-    if (e._zeusLoaded >= silos) return `${loaded} READY`;
-    const spent = Math.max(0, Math.min(ZEUS_SILO_RELOAD_S, e._zeusReload));
+    const loaded = `Silos: ${e.zeusLoaded}/${silos}`;
+    if (e.zeusLoaded >= silos) return `${loaded} READY`;
+    const spent = Math.max(0, Math.min(ZEUS_SILO_RELOAD_S, e.zeusReload));
     return `${loaded} ${reloading(spent / ZEUS_SILO_RELOAD_S, ZEUS_SILO_RELOAD_S - spent)}`;
   }
   if (e.subMissileLoaded) return 'Missile: READY';
@@ -104,9 +104,9 @@ const BATTLESHIP_RELOAD_SECONDS = 12;
 
 function battleshipLines(e: Unit, def: Def): string[] {
   const max = def.missileMaxAmmo!;
-  const share = e._bsMissileReload / (def.missileReloadTime ?? BATTLESHIP_RELOAD_SECONDS);
+  const share = e.bsMissileReload / (def.missileReloadTime ?? BATTLESHIP_RELOAD_SECONDS);
   return [
-    `Missiles: ${stock(e._bsMissileAmmo ?? max, max, share)}`,
+    `Missiles: ${stock(e.bsMissileAmmo ?? max, max, share)}`,
     def.missileRange ? `Missile range: ${def.missileRange} tiles` : '',
   ];
 }
@@ -121,10 +121,10 @@ function dreadnoughtLines(e: Unit, def: Def): string[] {
   const lines = [`Main guns: 2 x 4 tubes, ${def.range} tiles`];
   if (tactical) {
     const { max, reload, range } = tactical;
-    lines.push(`Tactical: ${stock(e._dtAmmo, max, e._dtReload / reload)} | ${range} tiles`);
+    lines.push(`Tactical: ${stock(e.dtAmmo, max, e.dtReload / reload)} | ${range} tiles`);
   }
   if (samAmmo) lines.push(`SAM: ${e.samAmmo}/${samAmmo} | ${samRange} tiles`);
-  if (ciws) lines.push(`CIWS: ${e._cwAmmo}/${ciws.ammo} bursts | ${ciws.range} tiles`);
+  if (ciws) lines.push(`CIWS: ${e.cwAmmo}/${ciws.ammo} bursts | ${ciws.range} tiles`);
   if (radarRange) lines.push(`Radar: ${Math.round(radarRange * researchRangeMult(e.side, 'radarRange'))} tiles`);
   return lines;
 }
@@ -172,7 +172,7 @@ function radarLine(e: Unit): string[] {
 
 function racksLine(e: Unit, def: Def): string[] {
   const { long, short } = def.a2a!;
-  return [`Missiles: long ${rapierLongLeft(e)}/${long.n} · short ${e._a2aS}/${short.n}`];
+  return [`Missiles: long ${rapierLongLeft(e)}/${long.n} · short ${e.a2aS}/${short.n}`];
 }
 
 const DRONE_SECONDS = 5;
@@ -180,7 +180,7 @@ const DRONE_SECONDS = 5;
 function dronesLines(e: Unit, def: Def): string[] {
   const max = def.maxDrones!;
   const drones = e.droneIds!.filter((id) => getLivingUnit(id)).length;
-  const stored = e._dronesStored;
+  const stored = e.dronesStored;
   const deployed = drones - stored;
   return [
     `Drones: ${drones}/${max}${deployed > 0 ? ` (${deployed} deployed)` : ''}${stored > 0 ? ` (${stored} stored)` : ''}`,
@@ -210,7 +210,7 @@ function earlyWarningLines(e: Unit): string[] {
   ];
 }
 
-function station({ _awacsStation: place, x, y }: Unit): string {
+function station({ awacsStation: place, x, y }: Unit): string {
   if (!place) return 'none · right-click to set';
   const away = (Math.hypot(place.x - x, place.y - y) / TILE).toFixed(1);
   return `${Math.floor(place.x / TILE)},${Math.floor(place.y / TILE)} · ${away} tiles away`;

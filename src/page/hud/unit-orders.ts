@@ -1,13 +1,13 @@
 import { isFixedWing } from '../../match/air/bases';
 import { isAwacs } from '../../match/air/early-warning';
-import { _carpetDisarm } from '../../match/orders/aiming';
-import { _haltUnit } from '../../match/orders/moves';
+import { carpetDisarm } from '../../match/orders/aiming';
+import { haltUnit } from '../../match/orders/moves';
 import type { Unit } from '../../match/world/entity';
 import { clock, modes } from '../../match/world/state';
-import { _FOOT_SOLDIERS, _TRANSPORT_TYPES, HIMARS_SALVO_COUNT } from '../../match/world/type-sets';
+import { FOOT_SOLDIERS, HIMARS_SALVO_COUNT, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { _carpetArm, _deployKeyShows } from '../input/click-modes';
+import { carpetArm, deployKeyShows } from '../input/click-modes';
 import {
   detonate,
   diveOrSurface,
@@ -72,9 +72,9 @@ const SPECIALISTS: readonly [
   [({ type }) => type === 'ZEUS_SUB', holdFireButton],
   [({ type }) => UDEF[type].subDive === true, diveButton],
   [(unit) => isFixedWing(unit) && unit.state !== 'docked', homeButtons],
-  [(unit) => isAwacs(unit) && unit._awacsStation !== null, cancelPatrolButton],
+  [(unit) => isAwacs(unit) && unit.awacsStation !== null, cancelPatrolButton],
   [({ type }) => UDEF[type].carrier !== undefined, carrierControls],
-  [({ type }) => _FOOT_SOLDIERS.has(type), killButton],
+  [({ type }) => FOOT_SOLDIERS.has(type), killButton],
 ];
 
 /** A button for those of its group who are still alive at the click. */
@@ -97,18 +97,18 @@ function counted(label: string, group: Group): string {
 
 /** Several buttons wait for the deploy key; only the one that it acts on shows it. */
 export function deployKey(kind: string): string | undefined {
-  return _deployKeyShows(kind) ? keyTag('deploy', 'F') : undefined;
+  return deployKeyShows(kind) ? keyTag('deploy', 'F') : undefined;
 }
 
 function halt(units: Group, hold: boolean): void {
-  for (const unit of units) _haltUnit(unit, hold);
+  for (const unit of units) haltUnit(unit, hold);
   mpSendCmd({ action: hold ? 'HOLD' : 'STOP', unitIds: idsOf(units) });
 }
 
 // ---------------------------------------------------------------- transports
 
 function isLoaded({ type, cargo }: Unit): boolean {
-  return _TRANSPORT_TYPES.has(type) && (cargo?.length ?? 0) > 0;
+  return TRANSPORT_TYPES.has(type) && (cargo?.length ?? 0) > 0;
 }
 
 function unloadButton(transports: Group): HTMLElement {
@@ -189,8 +189,8 @@ function moabButton(bombers: Group): HTMLElement {
 function carpetButton(bombers: Group): HTMLElement {
   const isAimed = () => modes.carpetMode && bombers.some(({ id }) => modes.carpetUnitIds.includes(id));
   const toggle = (living: Unit[]) => {
-    if (isAimed()) _carpetDisarm();
-    else _carpetArm(idsOf(living));
+    if (isAimed()) carpetDisarm();
+    else carpetArm(idsOf(living));
   };
   const button = groupButton(counted('CARPET BOMB', bombers), bombers, toggle, {
     key: deployKey('carpet'),
@@ -266,7 +266,7 @@ function homeButtons(fliers: Group): HTMLElement[] {
 function cancelPatrolButton(stationed: Group): HTMLElement {
   const leaveStation = (living: Unit[]) => {
     if (isGuest()) mpSendCmd({ action: 'STOP', unitIds: idsOf(living) });
-    else for (const unit of living) _haltUnit(unit, false);
+    else for (const unit of living) haltUnit(unit, false);
     clock.uiDirty = true;
   };
   return groupButton('CANCEL PATROL', stationed, leaveStation, {

@@ -2,19 +2,19 @@ import { isAwacs } from '../../match/air/early-warning';
 import { airOrderRefused } from '../../match/air/fuel';
 import { spawnEffect } from '../../match/effects/pool';
 import {
-  _cancelBuildMode,
-  _carpetDisarm,
-  _disarmAttackMove,
-  _disarmCarrierStrike,
-  _disarmPatrol,
+  cancelBuildMode,
+  carpetDisarm,
+  disarmAttackMove,
+  disarmCarrierStrike,
+  disarmPatrol,
   selectedOwnUnits,
 } from '../../match/orders/aiming';
-import { _setPatrol } from '../../match/orders/formations';
+import { setPatrol } from '../../match/orders/formations';
 import type { BuildingType } from '../../match/world/buildings';
 import { type Building, getLivingBuilding, type Unit } from '../../match/world/entity';
-import { _usesNavalVoice } from '../../match/world/rules';
+import { usesNavalVoice } from '../../match/world/rules';
 import { clock, match, modes, selection } from '../../match/world/state';
-import { _FOOT_SOLDIERS, _RALLY_MAX_LEGS } from '../../match/world/type-sets';
+import { FOOT_SOLDIERS, RALLY_MAX_LEGS } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { surface } from '../drawing/surface';
@@ -43,7 +43,7 @@ export function cancelArmedMode(): boolean {
     return true;
   }
   if (modes.carpetMode) {
-    _carpetDisarm();
+    carpetDisarm();
     return true;
   }
   for (const [armed, shooters] of CROSSHAIRS) {
@@ -54,7 +54,7 @@ export function cancelArmedMode(): boolean {
     return true;
   }
   if (!modes.buildMode) return false;
-  _cancelBuildMode();
+  cancelBuildMode();
   showPlainCursor();
   return true;
 }
@@ -67,17 +67,17 @@ function showPlainCursor(): void {
 /** Gives the armed order that waits for a place, or the attack-move that Alt stands for. False when there is none. */
 export function spendPositionOrder(wx: number, wy: number, altKey: boolean): boolean {
   if (modes.carrierStrikeMode) {
-    _disarmCarrierStrike();
-    _disarmAttackMove();
-    _disarmPatrol();
+    disarmCarrierStrike();
+    disarmAttackMove();
+    disarmPatrol();
     issueCarrierStrikeCommand(wx, wy);
   } else if (modes.attackMoveMode || altKey) {
-    _disarmAttackMove();
-    _disarmPatrol();
+    disarmAttackMove();
+    disarmPatrol();
     tellBingo(selectedOwnUnits());
     issueAttackMoveCommand(wx, wy);
   } else if (modes.patrolMode) {
-    _disarmPatrol();
+    disarmPatrol();
     sendOnPatrol(wx, wy);
   } else {
     return false;
@@ -88,7 +88,7 @@ export function spendPositionOrder(wx: number, wy: number, altKey: boolean): boo
 function sendOnPatrol(wx: number, wy: number): void {
   const units = selectedOwnUnits();
   tellBingo(units);
-  for (const unit of units) _setPatrol(unit, wx, wy);
+  for (const unit of units) setPatrol(unit, wx, wy);
   if (units.length > 0) mpSendCmd({ action: 'PATROL_SET', unitIds: units.map((unit) => unit.id), wx, wy });
   spawnEffect('move_marker', wx, wy);
 }
@@ -120,7 +120,7 @@ export function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): void
 function layRally(building: Building, x: number, y: number, append: boolean): void {
   const old = building.rallyPath;
   const path = append && old && old.length > 0 ? old : [];
-  if (path.length < _RALLY_MAX_LEGS) path.push({ x, y });
+  if (path.length < RALLY_MAX_LEGS) path.push({ x, y });
   building.rallyPath = path;
   building.rallyPoint = path[0];
   mpSendCmd({ action: 'SET_RALLY', buildingId: building.id, x, y, path, append });
@@ -140,10 +140,10 @@ const SPOKESMEN: readonly [speaks: (unit: Unit) => boolean, answer: () => void][
   [(unit) => UDEF[unit.type].voice === 'f44', voices.playF44Command],
   [(unit) => UDEF[unit.type].voice === 'aegis', voices.playAegisCommand],
   [(unit) => UDEF[unit.type].voice === 'sentinel', voices.playSentinelCommand],
-  [(unit) => _FOOT_SOLDIERS.has(unit.type) && unit.type !== 'ROBOT_DOG', voices.playInfantryCommand],
+  [(unit) => FOOT_SOLDIERS.has(unit.type) && unit.type !== 'ROBOT_DOG', voices.playInfantryCommand],
   [(unit) => unit.type === 'SCUD', voices.playScudCommand],
   [(unit) => unit.type === 'TANK' || unit.type === 'HEAVY_TANK', voices.playTankCommand],
-  [(unit) => _usesNavalVoice(unit.type), voices.playNavalCommand],
+  [(unit) => usesNavalVoice(unit.type), voices.playNavalCommand],
 ];
 
 /** Lets one of the units answer its order. */

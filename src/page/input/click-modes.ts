@@ -1,13 +1,13 @@
 import { spawnEffect } from '../../match/effects/pool';
 import {
-  _cancelBuildMode,
-  _disarmAttackMove,
-  _disarmCarrierStrike,
-  _disarmPositionOrders,
-  _tacticalStopLocal,
+  cancelBuildMode,
   carrierStrikeWing,
+  disarmAttackMove,
+  disarmCarrierStrike,
+  disarmPositionOrders,
   selectedOwnUnits,
   showNothingArmed,
+  tacticalStopLocal,
 } from '../../match/orders/aiming';
 import { issueMoveFormation } from '../../match/orders/formations';
 import { hooks } from '../../match/world/hooks';
@@ -15,9 +15,9 @@ import { clock, modes, pointer, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { airPlanDisarm } from '../hud/airfield-panel';
-import { _deployKeyAction } from './order-keys';
+import { deployKeyAction } from './order-keys';
 import { getWallDragLine } from './picking';
-import { _commitWallDrag } from './selection';
+import { commitWallDrag } from './selection';
 import { issueCarrierStrikeCommand } from './strike-clicks';
 
 /*
@@ -42,31 +42,31 @@ const CROSSHAIRS = [
 ] as const;
 
 /** Drops placement and every fire crosshair: whatever waits for a left click. */
-export function _disarmClickModes(): void {
-  _cancelBuildMode();
-  _disarmFireModes();
+export function disarmClickModes(): void {
+  cancelBuildMode();
+  disarmFireModes();
 }
 
 /** Drops every fire crosshair. The cursor stays: the caller is about to arm something else. */
-export function _disarmFireModes(): void {
+export function disarmFireModes(): void {
   if (modes.airPlanMode) airPlanDisarm();
   if (dropCrosshairs(() => true)) clock.uiDirty = true;
 }
 
 /** Drops the armed orders that belonged to the selection that has just changed. */
-export function _disarmArmedOrders(): void {
+export function disarmArmedOrders(): void {
   keepPlannerToSelection();
   const isSelected = (id: number) => selection.selectedIds.has(id);
   if (dropCrosshairs((shooters) => !shooters.some(isSelected))) showNothingArmed();
-  _disarmAttackMove();
-  if (modes.carrierStrikeMode && !selectedOwnUnits().some((unit) => UDEF[unit.type].carrier)) _disarmCarrierStrike();
+  disarmAttackMove();
+  if (modes.carrierStrikeMode && !selectedOwnUnits().some((unit) => UDEF[unit.type].carrier)) disarmCarrierStrike();
 }
 
 /** Arms carpet-bomb targeting for these bombers; false for an empty list. */
-export function _carpetArm(ids: readonly number[]): boolean {
+export function carpetArm(ids: readonly number[]): boolean {
   if (ids.length === 0) return false;
-  _disarmPositionOrders();
-  _disarmClickModes();
+  disarmPositionOrders();
+  disarmClickModes();
   modes.carpetMode = true;
   modes.carpetUnitIds = [...ids];
   modes.carpetDrag = null;
@@ -129,7 +129,7 @@ export function issueAttackMoveCommand(wx: number, wy: number): boolean {
 
 /** STOP on launchers; answers how many were named. */
 export function tacticalStop(ids: Iterable<number>): number {
-  const launchers = _tacticalStopLocal(ids);
+  const launchers = tacticalStopLocal(ids);
   if (launchers.length > 0) mpSendCmd({ action: 'STOP', unitIds: launchers });
   clock.uiDirty = true;
   return launchers.length;
@@ -143,11 +143,11 @@ export function onWindowMouseUpPan(e: MouseEvent): void {
 }
 
 /** Lays a wall line whose drag ended off the map, up to the last tile that it crossed there. */
-export function _onWindowMouseUpWall(e: MouseEvent): void {
+export function onWindowMouseUpWall(e: MouseEvent): void {
   const drag = modes.wallDragStart;
   if (e.button !== LEFT || modes.buildMode !== 'WALL' || !drag) return;
   const end = drag.preview ?? drag;
-  _commitWallDrag(end.tx, end.ty, e.shiftKey);
+  commitWallDrag(end.tx, end.ty, e.shiftKey);
 }
 
 /** Works out the dragged wall's tiles again once they are old: a mouse that is held still sends no events. */
@@ -166,13 +166,13 @@ export function refreshWallDragPreview(): void {
 // ---------------------------------------------------------------- questions
 
 /** The order panel shows the deploy key on a button of this kind. */
-export function _deployKeyShows(kind: string, id?: number): boolean {
-  const action = _deployKeyAction(false) ?? _deployKeyAction(true);
+export function deployKeyShows(kind: string, id?: number): boolean {
+  const action = deployKeyAction(false) ?? deployKeyAction(true);
   if (!action) return true;
   return action.kind === kind && (id === undefined || action.baseId === null || action.baseId === id);
 }
 
 /** The pause menu is open over a match that goes on. */
-export function _localPauseMenuUp(): boolean {
+export function localPauseMenuUp(): boolean {
   return !clock.gamePaused && document.getElementById('pause-overlay')?.className === 'show';
 }

@@ -2,7 +2,7 @@ import { type Entity, getById } from '../../match/world/entity';
 import { clock, field, match, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { showNotification } from '../hud/toasts';
-import { _localPauseMenuUp } from './click-modes';
+import { localPauseMenuUp } from './click-modes';
 import { centreCameraOn } from './minimap';
 import { selectionChanged } from './selection';
 
@@ -121,7 +121,7 @@ function select(entities: readonly Entity[]): void {
 /** The key for Select all: every own unit that is out on the field. */
 export function selectAllUnits(e: KeyboardEvent): void {
   e.preventDefault();
-  if (e.repeat || clock.gamePaused || clock.gameOver || _localPauseMenuUp()) return;
+  if (e.repeat || clock.gamePaused || clock.gameOver || localPauseMenuUp()) return;
   select(field.entities.filter(isOutOnTheField));
   showNotification(`Selected all units (${selection.selectedIds.size})`, DONE);
 }
@@ -135,14 +135,14 @@ function isOutOnTheField(entity: Entity): boolean {
 // ---------------------------------------------------------------- one type after the other
 
 /** One step of the type cycle: each type of a mixed selection in turn, then all of them again. */
-export function _cycleSelectionType(): void {
-  if (clock.gamePaused || clock.gameOver || selection.selectedIds.size === 0 || _localPauseMenuUp()) return;
+export function cycleSelectionType(): void {
+  if (clock.gamePaused || clock.gameOver || selection.selectedIds.size === 0 || localPauseMenuUp()) return;
   if (!isCycleGoingOn()) {
     const types = [...new Set(livingOf(selection.selectedIds).map((entity) => entity.type as string))];
     if (types.length < 2) return;
-    selection._tabCycle = { ids: [...selection.selectedIds], types, i: -1, sel: new Set() };
+    selection.tabCycle = { ids: [...selection.selectedIds], types, i: -1, sel: new Set() };
   }
-  const cycle = selection._tabCycle!;
+  const cycle = selection.tabCycle!;
   const living = livingOf(cycle.ids);
   const ofType = (i: number) => living.filter((entity) => entity.type === cycle.types[i]);
   do cycle.i++;
@@ -155,7 +155,7 @@ export function _cycleSelectionType(): void {
 
 /** The selection is still the one that the last step left, but for those who died. */
 function isCycleGoingOn(): boolean {
-  const last = selection._tabCycle?.sel;
+  const last = selection.tabCycle?.sel;
   if (!last) return false;
   for (const id of selection.selectedIds) if (!last.has(id)) return false;
   for (const id of last) if (isLiving(id) && !selection.selectedIds.has(id)) return false;

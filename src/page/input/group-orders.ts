@@ -1,15 +1,15 @@
 import { airLandNearest, airRtb } from '../../match/air/missions';
-import { _selfKillFoot, triggerSelfDestruct } from '../../match/combat/self-destruct';
-import { _thunderhawkUnload } from '../../match/economy/selling';
+import { selfKillFoot, triggerSelfDestruct } from '../../match/combat/self-destruct';
+import { thunderhawkUnload } from '../../match/economy/selling';
 import { packUp, setUp } from '../../match/movement/deploying';
 import { beginSwitch } from '../../match/movement/submarines';
-import { _disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
+import { disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
 import { deployedFlag, type Entity, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { clock, modes, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { _disarmClickModes } from './click-modes';
+import { disarmClickModes } from './click-modes';
 import { isGuest } from './left-click';
 import { selectionChanged } from './selection';
 
@@ -32,8 +32,8 @@ type Shooters = 'missileLauncherIds' | 'shadowLauncherIds' | 'tacticalLauncherId
 
 /** Lets the next left click on the map say where these fire. */
 export function aim(crosshair: Crosshair, shooters: Shooters, ids: number[]): void {
-  _disarmPositionOrders();
-  _disarmClickModes();
+  disarmPositionOrders();
+  disarmClickModes();
   modes[crosshair] = true;
   modes[shooters] = ids;
   showArmed();
@@ -69,9 +69,9 @@ const POSITION_ORDERS = {
 /** Arms an order that waits for a right click on the map, or puts it away again. */
 export function togglePositionOrder(order: keyof typeof POSITION_ORDERS): void {
   const wasArmed = modes[order];
-  _disarmPositionOrders();
+  disarmPositionOrders();
   if (wasArmed) return;
-  _disarmClickModes();
+  disarmClickModes();
   modes[order] = true;
   showArmed();
   const [prompt, colour] = POSITION_ORDERS[order];
@@ -118,7 +118,7 @@ export function diveOrSurface(boats: readonly Unit[]): void {
 export function unload(transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (isGuest()) mpSendCmd({ action: 'THAWK_UNLOAD', hawkId: transport.id });
-    else _thunderhawkUnload(transport);
+    else thunderhawkUnload(transport);
   }
   clock.uiDirty = true;
 }
@@ -146,7 +146,7 @@ export function detonate(dogs: readonly Unit[]): void {
 /** Nobody is left to take another order. */
 export function killSoldiers(soldiers: readonly Unit[]): void {
   if (isGuest()) mpSendCmd({ action: 'KILL_UNITS', unitIds: idsOf(soldiers) });
-  else soldiers.forEach(_selfKillFoot);
+  else soldiers.forEach(selfKillFoot);
   selection.selectedIds.clear();
   selectionChanged();
 }

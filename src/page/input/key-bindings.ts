@@ -189,7 +189,7 @@ export function keyLabel(id: string): string {
 }
 
 /** Whether the standings board and the type cycle share a key: a tap then cycles, and holding it shows the board. */
-export function _sbSharesKey(): boolean {
+export function sbSharesKey(): boolean {
   const key = keyOf('scoreboard');
   return key !== '' && key === keyOf('cycleType');
 }

@@ -1,5 +1,5 @@
 import { startBuildMode } from '../../match/economy/placement';
-import { _cancelBuildMode, _disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
+import { cancelBuildMode, disarmPositionOrders, showNothingArmed } from '../../match/orders/aiming';
 import type { BuildingType } from '../../match/world/buildings';
 import { clock, debug, modes, pointer, selection, sides } from '../../match/world/state';
 import { toggleDebug } from '../diagnostics/console';
@@ -10,14 +10,14 @@ import { sbPress, sbRelease } from '../hud/standings';
 import { closeGameConfirm } from '../loop/leaving';
 import { closeSaveMapPrompt } from '../menus/map-prompts';
 import { resumeGame, togglePause } from '../menus/pause-menu';
-import { _toggleLocalPauseMenu } from '../menus/pause-options';
+import { toggleLocalPauseMenu } from '../menus/pause-options';
 import { SB_KEYS, sbHotkey, sbKey } from '../sandbox/input';
-import { _sbOn } from '../sandbox/mode';
+import { sbOn } from '../sandbox/mode';
 import { musicNext } from '../sound/music';
 import { toggleMute } from '../sound/mute';
-import { _localPauseMenuUp, dropCrosshairs } from './click-modes';
-import { _cycleSelectionType, controlGroupKey, selectAllUnits } from './control-groups';
-import { _sbSharesKey, type ActionId, keyIs, keyName, keyUpIs } from './key-bindings';
+import { dropCrosshairs, localPauseMenuUp } from './click-modes';
+import { controlGroupKey, cycleSelectionType, selectAllUnits } from './control-groups';
+import { type ActionId, keyIs, keyName, keyUpIs, sbSharesKey } from './key-bindings';
 import { jumpToLastAlert, togglePingMode } from './minimap';
 import { giveOrderByKey, launchPlannedMission } from './order-keys';
 
@@ -41,7 +41,7 @@ const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
   pressStandingsKey,
   cycleType,
   cancelByEscape,
-  () => clock.gamePaused || _localPauseMenuUp(),
+  () => clock.gamePaused || localPauseMenuUp(),
   // From here on, a key that is held acts once.
   (e) => e.repeat,
   (e) => press(e, 'jumpAlert', jumpToLastAlert),
@@ -109,7 +109,7 @@ function isInDialog(element: HTMLElement): boolean {
 // ---------------------------------------------------------------- also while paused
 
 function useInSandbox(e: KeyboardEvent): boolean {
-  const isHeldTool = e.repeat && e.altKey && !e.ctrlKey && !e.metaKey && Object.hasOwn(SB_KEYS, e.code) && _sbOn();
+  const isHeldTool = e.repeat && e.altKey && !e.ctrlKey && !e.metaKey && Object.hasOwn(SB_KEYS, e.code) && sbOn();
   if (!isHeldTool && !sbHotkey(e)) return false;
   e.preventDefault();
   return true;
@@ -164,12 +164,12 @@ function isMatchOn(): boolean {
 
 /** Where the type cycle has the same key, its release tells which of the two was meant. */
 function pressStandingsKey(e: KeyboardEvent): boolean {
-  const isShared = _sbSharesKey();
+  const isShared = sbSharesKey();
   return isMatchOn() && press(e, 'scoreboard', () => sbPress(isShared)) && isShared;
 }
 
 function cycleType(e: KeyboardEvent): boolean {
-  return isMatchOn() && press(e, 'cycleType', () => !e.repeat && _cycleSelectionType());
+  return isMatchOn() && press(e, 'cycleType', () => !e.repeat && cycleSelectionType());
 }
 
 // ---------------------------------------------------------------- Escape
@@ -179,16 +179,16 @@ const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
   [() => isShown('oil-transfer-overlay'), closeOilTransferPopup],
   [() => isShown('game-confirm-overlay'), closeGameConfirm],
   [() => isShown('save-map-overlay'), closeSaveMapPrompt],
-  [() => clock.gameOver || clock._leftMatchEarly, () => {}],
+  [() => clock.gameOver || clock.leftMatchEarly, () => {}],
   [() => clock.gamePaused, resumeGame],
-  [_localPauseMenuUp, _toggleLocalPauseMenu],
+  [localPauseMenuUp, toggleLocalPauseMenu],
   [() => debug.debugOpen, toggleDebug],
   // A sandbox tool and a crosshair are put away by the question.
   [() => sbKey('escape'), () => {}],
   [() => dropCrosshairs(() => true), showNothingArmed],
   [() => modes.pingMode, togglePingMode],
   [() => modes.airPlanMode, airPlanDisarm],
-  [() => modes.patrolMode || modes.carrierStrikeMode || modes.attackMoveMode, _disarmPositionOrders],
+  [() => modes.patrolMode || modes.carrierStrikeMode || modes.attackMoveMode, disarmPositionOrders],
   [() => modes.buildMode !== null, dropPlacement],
   [() => selection.selectedIds.size > 0, dropSelection],
   [() => true, togglePause],
@@ -201,7 +201,7 @@ function cancelByEscape(e: KeyboardEvent): boolean {
 }
 
 function dropPlacement(): void {
-  _cancelBuildMode();
+  cancelBuildMode();
   showNothingArmed();
 }
 
@@ -280,8 +280,8 @@ function placeBuilding(e: KeyboardEvent): boolean {
 export function onKeyUp(e: KeyboardEvent): void {
   noteModifiers(e);
   // In a dialog, the same tap has moved the focus.
-  const isTap = keyUpIs(e, 'scoreboard') && sbRelease(_sbSharesKey());
-  if (isTap && !(e.target instanceof HTMLElement && isInDialog(e.target))) _cycleSelectionType();
+  const isTap = keyUpIs(e, 'scoreboard') && sbRelease(sbSharesKey());
+  if (isTap && !(e.target instanceof HTMLElement && isInDialog(e.target))) cycleSelectionType();
   const { panKeys } = pointer;
   for (const { id, slot, arrow } of PAN_KEYS) {
     if (keyUpIs(e, id) || (e.code && heldBy[slot] === e.code)) panKeys[slot] = false;

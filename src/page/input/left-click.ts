@@ -3,7 +3,7 @@ import { showNothingArmed } from '../../match/orders/aiming';
 import { issueMoabStrike } from '../../match/orders/air-strikes';
 import { issueSalvoFire } from '../../match/orders/attacks';
 import { tacticalStrike } from '../../match/orders/tactical-strikes';
-import { _launchersOfType } from '../../match/strikes/launchers';
+import { launchersOfType } from '../../match/strikes/launchers';
 import { fireShadowDrone, shadowStrikeRefusal } from '../../match/strikes/shadow-launcher';
 import { fireMissiles, siloStrikeRefusal } from '../../match/strikes/silo';
 import { BDEF, type BuildingType } from '../../match/world/buildings';
@@ -12,7 +12,7 @@ import { hooks } from '../../match/world/hooks';
 import { TILE } from '../../match/world/match-setup';
 import { spendOil } from '../../match/world/oil';
 import { clock, type DragStart, match, modes, pointer } from '../../match/world/state';
-import { _statsBuildingPlaced } from '../../match/world/statistics';
+import { statsBuildingPlaced } from '../../match/world/statistics';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { airPlanAddWp, airPlanDisarm } from '../hud/airfield-panel';
@@ -106,7 +106,7 @@ function launch(crosshair: LaunchCrosshair, wx: number, wy: number): void {
     crosshair.fire(launcherIds, wx, wy);
     return;
   }
-  const { launchers, side } = _launchersOfType(launcherIds, crosshair.type);
+  const { launchers, side } = launchersOfType(launcherIds, crosshair.type);
   const refusal = crosshair.refusalOf(launchers, side, wx, wy);
   if (refusal) {
     showNotification(refusal.text, refusal.color);
@@ -173,13 +173,13 @@ export function beginBuilding(type: BuildingType, tx: number, ty: number): void 
     return;
   }
   beginConstruction(makeBuilding(type, tx, ty, match.localSide));
-  _statsBuildingPlaced(match.localSide);
+  statsBuildingPlaced(match.localSide);
 }
 
 // ---------------------------------------------------------------- nothing left to fire
 
 /** Drops the targeting modes whose last shooter has died. */
-export function _dropDeadTargetingModes(): void {
+export function dropDeadTargetingModes(): void {
   let dropped = dropCrosshairs(areGone);
   if (modes.airPlanMode && !isOwnAndAlive(modes.airPlanBaseId)) {
     airPlanDisarm();

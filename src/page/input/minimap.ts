@@ -9,7 +9,7 @@ import { areAllies } from '../../match/world/teams';
 import { PING_COOLDOWN, PING_LIFETIME } from '../../match/world/type-sets';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { mpSendPing } from '../../multiplayer/session/match-messages';
-import { _syncMinimapSize } from '../drawing/terrain/minimap';
+import { syncMinimapSize } from '../drawing/terrain/minimap';
 import { clampCamera } from '../loop/camera';
 import { byId, el } from '../ui/element';
 import { getSidebarW, HUD_H } from '../ui/scale';
@@ -72,13 +72,13 @@ function worldPointAt(clientX: number, clientY: number): { wx: number; wy: numbe
 
 /** Puts a world point into the middle of what the player can see of the map, as far as the map's edges let it. */
 export function centreCameraOn(wx: number, wy: number): void {
-  view.camX = wx - _playfieldCX() / view.camZoom;
+  view.camX = wx - playfieldCX() / view.camZoom;
   view.camY = wy - view.viewH / (2 * view.camZoom);
   clampCamera();
 }
 
 /** The screen x of the centre of what the player can see of the map, in layout pixels. */
-export function _playfieldCX(): number {
+export function playfieldCX(): number {
   return (Math.min(getSidebarW(), view.viewW) + view.viewW) / 2;
 }
 
@@ -126,19 +126,19 @@ export interface MapPing {
 }
 
 /** The live pings of the local side and its allies, oldest first. */
-export const _minimapPings: MapPing[] = [];
+export const minimapPings: MapPing[] = [];
 
 const MOST_PINGS = 10;
 
 /** In seconds of the machine's own clock. */
-let _lastPingAt = Number.NEGATIVE_INFINITY;
+let lastPingAt = Number.NEGATIVE_INFINITY;
 
 /** The armed button is spent even when the ping comes too soon after the last one, so it never stays lit. */
 function placePing(e: MouseEvent): void {
   if (modes.pingMode) togglePingMode();
   const now = performance.now() / 1000;
-  if (now - _lastPingAt < PING_COOLDOWN) return;
-  _lastPingAt = now;
+  if (now - lastPingAt < PING_COOLDOWN) return;
+  lastPingAt = now;
   const { wx, wy } = worldPointAt(e.clientX, e.clientY);
   addMinimapPing(wx, wy);
   mpSendPing(wx, wy);
@@ -147,16 +147,16 @@ function placePing(e: MouseEvent): void {
 /** Shows a ping when the side that placed it is the local one or an ally; no side means the local one. */
 export function addMinimapPing(wx: number, wy: number, side: SideKey = match.localSide): void {
   if (!areAllies(side, match.localSide)) return;
-  _minimapPings.push({ wx, wy, age: 0, maxAge: PING_LIFETIME });
-  if (_minimapPings.length > MOST_PINGS) _minimapPings.shift();
+  minimapPings.push({ wx, wy, age: 0, maxAge: PING_LIFETIME });
+  if (minimapPings.length > MOST_PINGS) minimapPings.shift();
 }
 
 /** Ages the map pings by `dt` match seconds. */
 export function updatePings(dt: number): void {
-  for (let i = _minimapPings.length - 1; i >= 0; i--) {
-    const ping = _minimapPings[i];
+  for (let i = minimapPings.length - 1; i >= 0; i--) {
+    const ping = minimapPings[i];
     ping.age += dt;
-    if (ping.age >= ping.maxAge) _minimapPings.splice(i, 1);
+    if (ping.age >= ping.maxAge) minimapPings.splice(i, 1);
   }
 }
 
@@ -205,22 +205,22 @@ function sendUnits(wx: number, wy: number, asNextLeg: boolean): void {
 
 /** The panel's header is being dragged; where the pointer and the panel's corner were when the drag began. */
 export const minimapPanel = {
-  _mmDragging: false,
+  mmDragging: false,
   /** The player has put the panel somewhere, so it no longer follows the build menu. */
-  _mmUserMoved: false,
-  _mmStartX: 0,
-  _mmStartY: 0,
-  _mmOrigX: 0,
-  _mmOrigY: 0,
+  mmUserMoved: false,
+  mmStartX: 0,
+  mmStartY: 0,
+  mmOrigX: 0,
+  mmOrigY: 0,
 };
 
 /** Places the minimap's panel on top of the build menu, or keeps it on the screen where the player has put it. */
-export function _repositionMinimap(): void {
+export function repositionMinimap(): void {
   const panel = document.getElementById('minimap-area');
   const menu = document.getElementById('action-area');
-  if (!panel || !menu || minimapPanel._mmDragging) return;
-  if (minimapPanel._mmUserMoved) {
-    _clampMinimapToView(panel);
+  if (!panel || !menu || minimapPanel.mmDragging) return;
+  if (minimapPanel.mmUserMoved) {
+    clampMinimapToView(panel);
     return;
   }
   const top = menu.getBoundingClientRect().top - panel.offsetHeight;
@@ -228,7 +228,7 @@ export function _repositionMinimap(): void {
 }
 
 /** Where the panel is larger than the window, its corner with the header stays in reach. */
-function _clampMinimapToView(panel: HTMLElement, left?: number, top?: number): void {
+function clampMinimapToView(panel: HTMLElement, left?: number, top?: number): void {
   const area = panel.getBoundingClientRect();
   placePanel(
     panel,
@@ -252,23 +252,23 @@ export function initMinimapDrag(): void {
   const panel = document.getElementById('minimap-area');
   const header = document.getElementById('minimap-header');
   if (!panel || !header) return;
-  _repositionMinimap();
+  repositionMinimap();
   header.addEventListener('mousedown', (e) => {
     if (e.button !== LEFT || isOnButton(e)) return;
     const { left, top } = panel.getBoundingClientRect();
-    const start = { _mmStartX: e.clientX, _mmStartY: e.clientY, _mmOrigX: left, _mmOrigY: top };
-    Object.assign(minimapPanel, start, { _mmDragging: true });
+    const start = { mmStartX: e.clientX, mmStartY: e.clientY, mmOrigX: left, mmOrigY: top };
+    Object.assign(minimapPanel, start, { mmDragging: true });
     placePanel(panel, left, top);
     swallow(e);
   });
   window.addEventListener('mousemove', (e) => {
-    const { _mmDragging, _mmStartX, _mmStartY, _mmOrigX, _mmOrigY } = minimapPanel;
-    if (!_mmDragging) return;
-    minimapPanel._mmUserMoved = true;
-    _clampMinimapToView(panel, _mmOrigX + e.clientX - _mmStartX, _mmOrigY + e.clientY - _mmStartY);
+    const { mmDragging, mmStartX, mmStartY, mmOrigX, mmOrigY } = minimapPanel;
+    if (!mmDragging) return;
+    minimapPanel.mmUserMoved = true;
+    clampMinimapToView(panel, mmOrigX + e.clientX - mmStartX, mmOrigY + e.clientY - mmStartY);
   });
   window.addEventListener('mouseup', () => {
-    minimapPanel._mmDragging = false;
+    minimapPanel.mmDragging = false;
   });
   header.addEventListener('dblclick', (e) => {
     if (isOnButton(e)) return;
@@ -278,13 +278,13 @@ export function initMinimapDrag(): void {
 }
 
 function putPanelBack(panel: HTMLElement): void {
-  minimapPanel._mmDragging = false;
-  minimapPanel._mmUserMoved = false;
+  minimapPanel.mmDragging = false;
+  minimapPanel.mmUserMoved = false;
   panel.style.width = '';
   panel.style.height = '';
-  _reserveMinimapRoom();
-  _syncMinimapSize();
-  _repositionMinimap();
+  reserveMinimapRoom();
+  syncMinimapSize();
+  repositionMinimap();
 }
 
 function isOnButton(e: MouseEvent): boolean {
@@ -303,12 +303,12 @@ const LEAST_ROOM = 100;
 const MOST_SHARE = 0.4;
 
 /** Caps the build menu's height so that the minimap fits above it. */
-export function _reserveMinimapRoom(): void {
+export function reserveMinimapRoom(): void {
   const menu = document.getElementById('action-area');
   const panel = document.getElementById('minimap-area');
   if (!menu || !panel) return;
   let cap = '';
-  if (!minimapPanel._mmUserMoved) {
+  if (!minimapPanel.mmUserMoved) {
     const height = window.innerHeight - HUD_H;
     const room = Math.max(LEAST_ROOM, Math.min(panel.offsetWidth + HEADER_ROOM, height * MOST_SHARE));
     cap = `${Math.max(0, Math.floor(height - room))}px`;

@@ -1,25 +1,25 @@
 import { airStatus, isAirBase, isFixedWing } from '../../match/air/bases';
 import {
-  _carpetDisarm,
-  _carpetSelected,
-  _tacticalArmableIds,
-  _tacticalStopLocal,
+  carpetDisarm,
+  carpetSelected,
   selectedOwnUnits,
+  tacticalArmableIds,
+  tacticalStopLocal,
 } from '../../match/orders/aiming';
-import { _haltUnit } from '../../match/orders/moves';
+import { haltUnit } from '../../match/orders/moves';
 import { type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
 import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { getOil, setOil } from '../../match/world/oil';
 import { ejectGarrison, garrisonCountOf, warnIfEjectBlocked } from '../../match/world/rules';
 import { clock, match, modes, selection } from '../../match/world/state';
-import { _statsOilSpent } from '../../match/world/statistics';
+import { statsOilSpent } from '../../match/world/statistics';
 import { areAllies } from '../../match/world/teams';
-import { _FOOT_SOLDIERS, _TRANSPORT_TYPES } from '../../match/world/type-sets';
+import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { _airPlanLaunchRefused, airPlanArm, airPlanLaunch } from '../hud/airfield-panel';
-import { _carpetArm } from './click-modes';
+import { airPlanArm, airPlanLaunch, airPlanLaunchRefused } from '../hud/airfield-panel';
+import { carpetArm } from './click-modes';
 import {
   aim,
   detonate,
@@ -100,9 +100,9 @@ function toggleRepair(): boolean {
 function halt(id: ActionId): boolean {
   const isHold = id === 'hold';
   const units = selectedOwnUnits();
-  for (const unit of units) _haltUnit(unit, isHold);
+  for (const unit of units) haltUnit(unit, isHold);
   const unitIds = idsOf(units);
-  if (!isHold) unitIds.push(..._tacticalStopLocal(selection.selectedIds));
+  if (!isHold) unitIds.push(...tacticalStopLocal(selection.selectedIds));
   if (unitIds.length === 0) return false;
   mpSendCmd({ action: isHold ? 'HOLD' : 'STOP', unitIds });
   return true;
@@ -158,10 +158,10 @@ export function buyUpgrade(building: Building): boolean {
   const cost = UPGRADE_DATA[building.type]!.upgradeCosts[upgradeLevel - 1]!;
   if (getOil(side) < cost) return false;
   setOil(side, getOil(side) - cost);
-  _statsOilSpent(side, cost);
+  statsOilSpent(side, cost);
   building.upgrading = true;
   building.upgradeTimer = 0;
-  building._pendingUpgradeLevel = upgradeLevel + 1;
+  building.pendingUpgradeLevel = upgradeLevel + 1;
   mpSendCmd({ action: 'UPGRADE', buildingId: building.id });
   return true;
 }
@@ -169,7 +169,7 @@ export function buyUpgrade(building: Building): boolean {
 // ---------------------------------------------------------------- transports and aircraft
 
 function unloadTransports(): boolean {
-  const loaded = selectedOwnUnits().filter((unit) => _TRANSPORT_TYPES.has(unit.type) && unit.cargo?.length);
+  const loaded = selectedOwnUnits().filter((unit) => TRANSPORT_TYPES.has(unit.type) && unit.cargo?.length);
   if (loaded.length > 0) unload(loaded);
   return loaded.length > 0;
 }
@@ -200,7 +200,7 @@ function planMission(id: ActionId): boolean {
 
 /** Sends the aircraft along the route that was set; without one it waits for its first waypoint. */
 export function launchPlannedMission(): void {
-  if (modes.airPlanWps.length > 0 && airPlanLaunch() === 0) _airPlanLaunchRefused();
+  if (modes.airPlanWps.length > 0 && airPlanLaunch() === 0) airPlanLaunchRefused();
 }
 
 /** A bomber that is loaded wants the key more than the base it stands on. */
@@ -238,15 +238,15 @@ function togglePatrol(): boolean {
 const LAUNCHERS = [
   ['missileMode', 'missileLauncherIds', () => finished('MISSILE_LAUNCHER')],
   ['shadowDroneMode', 'shadowLauncherIds', () => finished('SHADOW_LAUNCHER')],
-  ['tacticalMode', 'tacticalLauncherIds', _tacticalArmableIds],
+  ['tacticalMode', 'tacticalLauncherIds', tacticalArmableIds],
 ] as const;
 
 /** Arms what the selection fires at a place, or sets up what works only while it stands. */
 function deployOrAim(): boolean {
-  const carpetBombers = _carpetSelected();
+  const carpetBombers = carpetSelected();
   if (carpetBombers.length > 0) {
-    if (modes.carpetMode) _carpetDisarm();
-    else _carpetArm(carpetBombers);
+    if (modes.carpetMode) carpetDisarm();
+    else carpetArm(carpetBombers);
     return true;
   }
   const units = selectedOwnUnits();
@@ -304,7 +304,7 @@ function diveBoats(): boolean {
 
 /** Nobody is left to take another order from the key, but it may still place a building. */
 function killFoot(): boolean {
-  const soldiers = selectedOwnUnits().filter((unit) => _FOOT_SOLDIERS.has(unit.type));
+  const soldiers = selectedOwnUnits().filter((unit) => FOOT_SOLDIERS.has(unit.type));
   if (soldiers.length > 0) killSoldiers(soldiers);
   return false;
 }
@@ -318,7 +318,7 @@ interface DeployKeyAction {
 }
 
 /** Which button the deploy key acts on; with `countWaiting`, buttons that are still reloading count too. */
-export function _deployKeyAction(countWaiting: boolean): DeployKeyAction | null {
+export function deployKeyAction(countWaiting: boolean): DeployKeyAction | null {
   if (selection.selectedIds.size === 0) return null;
   const base = hasLoadedMoab() ? null : selectedAirBase();
   if (base && (countWaiting || modes.airPlanMode || hasReadyPick(base))) return { kind: 'plan', baseId: base.id };
@@ -330,11 +330,11 @@ function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   const units = selectedOwnUnits();
   const has = (type: BuildingType) =>
     selectedOwnBuildings().some((building) => building.type === type && (countWaiting || !building.constructing));
-  if (_carpetSelected().length > 0) return 'carpet';
+  if (carpetSelected().length > 0) return 'carpet';
   if (units.some((unit) => UDEF[unit.type].moab)) return 'moab';
   if (has('MISSILE_LAUNCHER')) return 'missile';
   if (has('SHADOW_LAUNCHER')) return 'shadow';
-  if (countWaiting ? has('TACTICAL_LAUNCHER') : _tacticalArmableIds().length > 0) return 'tactical';
+  if (countWaiting ? has('TACTICAL_LAUNCHER') : tacticalArmableIds().length > 0) return 'tactical';
   if (units.some((unit) => UDEF[unit.type].deployable)) return 'deploy';
   return units.some(isMobileRadar) ? 'radar' : null;
 }

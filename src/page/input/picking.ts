@@ -1,9 +1,9 @@
 import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
-import { _placementPrescan, canPlaceBuilding } from '../../match/economy/placement';
-import { _unitPickRadius, _unitPickReach } from '../../match/orders/aiming';
+import { canPlaceBuilding, placementPrescan } from '../../match/economy/placement';
+import { unitPickRadius, unitPickReach } from '../../match/orders/aiming';
 import { isEntityKnown } from '../../match/vision/queries';
 import { type Entity, getById } from '../../match/world/entity';
-import { _combatQuery } from '../../match/world/grids';
+import { combatQuery } from '../../match/world/grids';
 import type { WallDragTile } from '../../match/world/records/orders';
 import { carrierInHangar } from '../../match/world/rules';
 import { clock, field, match } from '../../match/world/state';
@@ -38,9 +38,9 @@ export function getEntityAt(wx: number, wy: number): Entity | null {
   const x = Math.floor(wx);
   const y = Math.floor(wy);
   const isSameSpot = hover.x === x && hover.y === y;
-  const isSameFrame = hover.frame === clock._perfFrameCount && hover.among === field.entities && !clock.gamePaused;
+  const isSameFrame = hover.frame === clock.perfFrameCount && hover.among === field.entities && !clock.gamePaused;
   if (isSameSpot && isSameFrame && !hover.entity?.dead) return hover.entity;
-  hover.frame = clock._perfFrameCount;
+  hover.frame = clock.perfFrameCount;
   hover.x = x;
   hover.y = y;
   hover.among = field.entities;
@@ -50,7 +50,7 @@ export function getEntityAt(wx: number, wy: number): Entity | null {
 
 /** A unit whose centre is near. What was filed last is drawn on top. */
 function unitAt(wx: number, wy: number): Entity | null {
-  const near = _combatQuery(wx, wy, CLICK_RADIUS + GRID_SLACK);
+  const near = combatQuery(wx, wy, CLICK_RADIUS + GRID_SLACK);
   for (let i = near.length - 1; i >= 0; i--) {
     const unit = near[i]!;
     if (unit.isBuilding || !isWithin(unit, wx, wy, CLICK_RADIUS) || !isPickable(unit)) continue;
@@ -64,13 +64,13 @@ function unitAt(wx: number, wy: number): Entity | null {
 
 /** The big unit that has the point deepest within it. */
 function bigUnitAt(wx: number, wy: number): Entity | null {
-  const near = _combatQuery(wx, wy, _unitPickReach() + GRID_SLACK);
+  const near = combatQuery(wx, wy, unitPickReach() + GRID_SLACK);
   let best: Entity | null = null;
   let bestShare = 1;
   for (let i = near.length - 1; i >= 0; i--) {
     const unit = near[i]!;
     if (unit.isBuilding || unit.type === 'MINI_DRONE' || unit.state === 'docked' || UDEF[unit.type].carrier) continue;
-    const radius = _unitPickRadius(unit);
+    const radius = unitPickRadius(unit);
     if (radius <= CLICK_RADIUS) continue;
     const share = Math.hypot(wx - unit.x, wy - unit.y) / radius;
     if (share >= bestShare || !isPickable(unit)) continue;
@@ -81,7 +81,7 @@ function bigUnitAt(wx: number, wy: number): Entity | null {
 }
 
 function hullOrBuildingAt(wx: number, wy: number): Entity | null {
-  const near = _combatQuery(wx, wy, WIDEST_HALF);
+  const near = combatQuery(wx, wy, WIDEST_HALF);
   for (let i = near.length - 1; i >= 0; i--) {
     const ship = near[i]!;
     if (isCarrier(ship) && carrierHullHit(ship, wx, wy) && isPickable(ship)) return ship;
@@ -121,7 +121,7 @@ export function getEntitiesInRect(wx1: number, wy1: number, wx2: number, wy2: nu
   const maxY = Math.max(wy1, wy2);
   const reach = Math.hypot(maxX - minX, maxY - minY) / 2 + WIDEST_HALF;
   const found: Entity[] = [];
-  for (const entity of _combatQuery((minX + maxX) / 2, (minY + maxY) / 2, reach)) {
+  for (const entity of combatQuery((minX + maxX) / 2, (minY + maxY) / 2, reach)) {
     if (touchesRect(entity, minX, minY, maxX, maxY) && isPickable(entity)) found.push(entity);
   }
   return found;
@@ -136,7 +136,7 @@ function touchesRect(entity: Entity, minX: number, minY: number, maxX: number, m
 }
 
 function halfOfUnit(unit: Entity): number {
-  const radius = _unitPickRadius(unit);
+  const radius = unitPickRadius(unit);
   return radius > CLICK_RADIUS ? radius : BOX_HALF;
 }
 
@@ -180,11 +180,11 @@ function judgeWalls(tiles: readonly WallDragTile[], forPreview: boolean): void {
 
 function buildingsNear(
   run: readonly WallDragTile[],
-  from: ReturnType<typeof _placementPrescan>,
-): ReturnType<typeof _placementPrescan> {
+  from: ReturnType<typeof placementPrescan>,
+): ReturnType<typeof placementPrescan> {
   const a = run[0]!;
   const b = run[run.length - 1]!;
   const minTx = Math.min(a.tx, b.tx);
   const minTy = Math.min(a.ty, b.ty);
-  return _placementPrescan('WALL', minTx, minTy, Math.max(a.tx, b.tx), Math.max(a.ty, b.ty), from);
+  return placementPrescan('WALL', minTx, minTy, Math.max(a.tx, b.tx), Math.max(a.ty, b.ty), from);
 }

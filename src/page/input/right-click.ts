@@ -3,7 +3,7 @@ import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { airLandAt } from '../../match/air/missions';
 import { distSq } from '../../match/combat/attack-rules';
 import { spawnEffect } from '../../match/effects/pool';
-import { _ghostInReach, _tacticalArmableIds, screenToWorld, selectedOwnUnits } from '../../match/orders/aiming';
+import { ghostInReach, screenToWorld, selectedOwnUnits, tacticalArmableIds } from '../../match/orders/aiming';
 import { issueAttack, issueAttackGroundCommand, issueGhostAttack, issueSalvoFire } from '../../match/orders/attacks';
 import { issueMoveFormation, queueWaypoint } from '../../match/orders/formations';
 import { issueMove } from '../../match/orders/moves';
@@ -15,7 +15,7 @@ import { TILE } from '../../match/world/match-setup';
 import type { GhostTarget } from '../../match/world/records/orders';
 import { field, match, pointer, selection, sides, view } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
-import { _FOOT_SOLDIERS, _TRANSPORT_TYPES } from '../../match/world/type-sets';
+import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { showNotification } from '../hud/toasts';
@@ -85,7 +85,7 @@ function orderHere(wx: number, wy: number, keys: MouseEvent): void {
 function ghostAt(wx: number, wy: number): GhostTarget | null {
   const seen = rememberedBuildingAt(wx, wy);
   if (!seen || areAllies(seen.side, match.localSide)) return null;
-  return { _ghost: true, side: seen.side, x: seen.x, y: seen.y };
+  return { ghost: true, side: seen.side, x: seen.x, y: seen.y };
 }
 
 // ---------------------------------------------------------------- getting in
@@ -110,17 +110,17 @@ function landAt(base: Entity): boolean {
 function garrison(bunker: Entity): boolean {
   if (bunker.type !== 'BUNKER' || bunker.constructing || !bunker.garrisoned) return false;
   if (!areAllies(bunker.side, match.localSide)) return false;
-  const isOnItsWay = (e: Entity) => !e.dead && e._garrisonTarget === bunker.id && e.state === 'moving';
+  const isOnItsWay = (e: Entity) => !e.dead && e.garrisonTarget === bunker.id && e.state === 'moving';
   const taken = bunker.garrisoned.length + field.entities.filter(isOnItsWay).length;
   const free = Math.max(0, (BDEF.BUNKER.garrisonCap ?? 0) - taken);
 
-  const soldiers = selectedOwnUnits().filter((unit) => _FOOT_SOLDIERS.has(unit.type) && unit.state !== 'garrisoned');
+  const soldiers = selectedOwnUnits().filter((unit) => FOOT_SOLDIERS.has(unit.type) && unit.state !== 'garrisoned');
   const waiting = soldiers.filter((soldier) => !isOnItsWay(soldier));
   const sent = waiting.sort((a, b) => distSq(a, bunker) - distSq(b, bunker)).slice(0, free);
   const coming = soldiers.length - waiting.length + sent.length;
   if (coming === 0) return false;
   for (const soldier of sent) {
-    soldier._garrisonTarget = bunker.id;
+    soldier.garrisonTarget = bunker.id;
     issueMove(soldier, bunker.x, bunker.y);
   }
   if (sent.length > 0) mpSendCmd({ action: 'GARRISON', unitIds: idsOf(sent), buildingId: bunker.id });
@@ -132,7 +132,7 @@ function garrison(bunker: Entity): boolean {
 /** A selected transport fetches the unit and those of its kind around it. */
 function pickUp(target: Entity): boolean {
   if (target.isBuilding || target.side !== match.localSide) return false;
-  const transport = selectedOwnUnits().find((unit) => _TRANSPORT_TYPES.has(unit.type) && unit.cargo);
+  const transport = selectedOwnUnits().find((unit) => TRANSPORT_TYPES.has(unit.type) && unit.cargo);
   const kind = loadKindOf(target);
   if (!transport?.cargo || !kind) return false;
   if (transport.cargo.length > 0 && transport.cargoType !== kind) {
@@ -146,8 +146,8 @@ function pickUp(target: Entity): boolean {
     return false;
   }
   const passengers = passengersAround(target, kind, free);
-  transport._loadTargets = passengers;
-  transport._loadType = kind;
+  transport.loadTargets = passengers;
+  transport.loadType = kind;
   issueMove(transport, target.x, target.y);
   mpSendCmd({ action: 'THAWK_LOAD', hawkId: transport.id, unitIds: passengers, loadType: kind });
   spawnEffect('move_marker', target.x, target.y);
@@ -156,7 +156,7 @@ function pickUp(target: Entity): boolean {
 }
 
 function loadKindOf(unit: Unit): 'infantry' | 'vehicle' | null {
-  if (_FOOT_SOLDIERS.has(unit.type)) return 'infantry';
+  if (FOOT_SOLDIERS.has(unit.type)) return 'infantry';
   return unit.moveType === 'land' ? 'vehicle' : null;
 }
 
@@ -183,7 +183,7 @@ function idsOf(units: readonly Unit[]): number[] {
 
 /** Selected Tactical Launchers strike at the very point, whatever the rest of the selection does. */
 function fireTacticalMissiles(wx: number, wy: number): void {
-  const loaded = _tacticalArmableIds();
+  const loaded = tacticalArmableIds();
   if (loaded.length > 0) tacticalStrike(loaded, wx, wy);
   else if (hasFinishedLauncher()) showNotification('No missiles! Buy one first.', REFUSED);
 }
@@ -245,7 +245,7 @@ function attackNow(attackers: readonly Unit[], foe: Entity | GhostTarget): void 
   for (const [i, unit] of attackers.entries()) {
     if (isGhost(foe)) {
       const unitIds = [unit.id];
-      if (_ghostInReach(unit, foe)) mpSendCmd({ action: 'STOP', unitIds });
+      if (ghostInReach(unit, foe)) mpSendCmd({ action: 'STOP', unitIds });
       else mpSendCmd({ action: 'MOVE', unitIds, wx: foe.x, wy: foe.y });
       issueGhostAttack(unit, foe);
     } else {
@@ -257,7 +257,7 @@ function attackNow(attackers: readonly Unit[], foe: Entity | GhostTarget): void 
 }
 
 function isGhost(target: Entity | GhostTarget): target is GhostTarget {
-  return '_ghost' in target;
+  return 'ghost' in target;
 }
 
 // ---------------------------------------------------------------- moving

@@ -1,5 +1,5 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
-import { _disarmPatrol, screenToWorld } from '../../match/orders/aiming';
+import { disarmPatrol, screenToWorld } from '../../match/orders/aiming';
 import { rememberedBuildingAt } from '../../match/vision/queries';
 import { BDEF } from '../../match/world/buildings';
 import { type Entity, getLivingUnit } from '../../match/world/entity';
@@ -14,10 +14,10 @@ import { showNotification } from '../hud/toasts';
 import { clampCamera } from '../loop/camera';
 import { sbMouseMove, sbMouseUp } from '../sandbox/input';
 import { HUD_H } from '../ui/scale';
-import { _disarmArmedOrders } from './click-modes';
+import { disarmArmedOrders } from './click-modes';
 import { beginBuilding } from './left-click';
 import { getEntitiesInRect, getEntityAt, getWallDragLine } from './picking';
-import { _carpetCommit } from './strike-clicks';
+import { carpetCommit } from './strike-clicks';
 
 const LEFT = 0;
 const MIDDLE = 1;
@@ -139,11 +139,11 @@ export function onCanvasMouseUp(e: MouseEvent): void {
   const { x, y } = screenToWorld(e.clientX, e.clientY - HUD_H);
   if (sbMouseUp(e.button, x, y)) return;
   if (modes.carpetMode && modes.carpetDrag) {
-    _carpetCommit();
+    carpetCommit();
     return;
   }
   if (modes.wallDragStart) {
-    _commitWallDrag(Math.floor(x / TILE), Math.floor(y / TILE), e.shiftKey);
+    commitWallDrag(Math.floor(x / TILE), Math.floor(y / TILE), e.shiftKey);
     return;
   }
   if (pointer.isDragging && pointer.dragStart && pointer.dragEnd) commitBoxSelect(e.shiftKey);
@@ -173,8 +173,8 @@ function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
 
 /** Puts away what was armed for the old selection, and has the order buttons made for the new one. */
 export function selectionChanged(): void {
-  _disarmPatrol();
-  _disarmArmedOrders();
+  disarmPatrol();
+  disarmArmedOrders();
   clock.uiDirty = true;
 }
 
@@ -199,7 +199,7 @@ export function commitBoxSelect(shiftKey: boolean): void {
 // ---------------------------------------------------------------- walls
 
 /** Lays the wall line from the drag's start toward this tile, as far as the oil goes. */
-export function _commitWallDrag(tx: number, ty: number, shiftKey: boolean): void {
+export function commitWallDrag(tx: number, ty: number, shiftKey: boolean): void {
   const start = modes.wallDragStart;
   if (!start) return;
   let laid = 0;

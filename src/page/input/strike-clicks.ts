@@ -1,7 +1,7 @@
 import { carpetRunRefusal } from '../../match/air/carpet-bombing';
 import { airOrderRefused } from '../../match/air/fuel';
 import { spawnEffect } from '../../match/effects/pool';
-import { _carpetDisarm, carrierStrikeWing, strikeSpreadNow } from '../../match/orders/aiming';
+import { carpetDisarm, carrierStrikeWing, strikeSpreadNow } from '../../match/orders/aiming';
 import { issueCarpetCommand } from '../../match/orders/air-strikes';
 import { airDockedFireRefusal } from '../../match/orders/attacks';
 import { issueMoveFormation } from '../../match/orders/formations';
@@ -11,7 +11,7 @@ import { match, modes, pointer } from '../../match/world/state';
 import { STRIKE_SPREAD_MAX, STRIKE_SPREAD_STEP } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { _wheelZoomSteps, type WheelStepState } from '../loop/camera';
+import { type WheelStepState, wheelZoomSteps } from '../loop/camera';
 import { playB120Command } from '../sound/voices';
 
 /* Bombers and whole air wings sent at a point. */
@@ -42,13 +42,13 @@ export function carpetAim(): CarpetAim | null {
 }
 
 /** Commits an anchored carpet run when its drag ends. */
-export function _carpetCommit(): void {
+export function carpetCommit(): void {
   const run = modes.carpetDrag;
   if (!run) return;
   const ids = [...modes.carpetUnitIds];
   const lead = getLivingUnit(ids[0]);
   const heading = run.ang ?? (lead ? Math.atan2(run.cy - lead.y, run.cx - lead.x) : 0);
-  _carpetDisarm();
+  carpetDisarm();
   const sent = issueCarpetCommand(ids, run.cx, run.cy, heading);
   if (sent > 0 && ownAmong(ids).some(({ type }) => UDEF[type].voice === 'b120')) playB120Command();
 }
@@ -72,13 +72,13 @@ function isMoabReady(unit: Unit): boolean {
 
 // ---------------------------------------------------------------- how far a group's strikes lie apart
 
-const _strikeWheelState: WheelStepState = { acc: 0, at: 0 };
+const strikeWheelState: WheelStepState = { acc: 0, at: 0 };
 
 /** Offers a wheel event to the spread of a group strike; true when it was taken. */
 export function strikeSpreadWheel(e: WheelEvent): boolean {
   // A trackpad's pinch comes with a Ctrl key that nobody holds.
   if (!e.ctrlKey || !pointer.strikeCtrlHeld || strikeSpreadAiming() < 2) return false;
-  const steps = _wheelZoomSteps(e, _strikeWheelState);
+  const steps = wheelZoomSteps(e, strikeWheelState);
   if (steps !== 0) {
     const wanted = Math.round(strikeSpreadNow() / STRIKE_SPREAD_STEP - steps) * STRIKE_SPREAD_STEP;
     modes.strikeSpread = Math.max(0, Math.min(wanted, STRIKE_SPREAD_MAX));

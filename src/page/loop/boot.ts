@@ -7,23 +7,23 @@ import { watchdog, watchFrames } from '../diagnostics/timing';
 import { measureArtWhileIdle } from '../drawing/impostors/warm-up';
 import { registerSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
-import { _syncMinimapSize } from '../drawing/terrain/minimap';
-import { _initActionAreaGuard } from '../hud/build-menu';
+import { syncMinimapSize } from '../drawing/terrain/minimap';
+import { initActionAreaGuard } from '../hud/build-menu';
 import { loadKeybinds } from '../input/key-bindings';
-import { _repositionMinimap, _reserveMinimapRoom } from '../input/minimap';
+import { repositionMinimap, reserveMinimapRoom } from '../input/minimap';
 import { showLobby } from '../menus/main-menu';
 import { populateMapModeSelects } from '../menus/map-mode';
-import { _loadSettings } from '../menus/options';
+import { loadSettings } from '../menus/options';
 import { applyHudLook } from '../menus/pause-options';
 import { updateServerIndicator } from '../menus/server-browser';
-import { _loadAndShowSlogan } from '../menus/slogan';
+import { loadAndShowSlogan } from '../menus/slogan';
 import { byId, setText } from '../ui/element';
 import { mountPage } from '../ui/mount';
-import { _hiDpiScale, getPanelH, HUD_H } from '../ui/scale';
+import { getPanelH, HUD_H, hiDpiScale } from '../ui/scale';
 import { clampCamera } from './camera';
 import { connectPage, freshSeed } from './connect';
 import { watchHiddenHost } from './hidden-host';
-import { _setupCanvasEvents } from './listeners';
+import { setupCanvasEvents } from './listeners';
 
 const BOOT_FADE_MS = 400;
 /** Seeds of the first map stay below 2^31 - 1. */
@@ -34,7 +34,7 @@ const IDLE_COLOUR = '#0a0a0f';
 export function boot(): void {
   watchErrors();
   seedChance(freshSeed());
-  watchdog._crashWatchdogTime = Date.now();
+  watchdog.crashWatchdogTime = Date.now();
   watchFrames();
   sides.gameSlots = openingSlots();
   connectPage();
@@ -42,7 +42,7 @@ export function boot(): void {
   loadKeybinds();
   mountPage();
   restoreUiScale();
-  _loadSettings();
+  loadSettings();
   applyHudLook();
   if (document.readyState === 'complete') openGame();
   else window.addEventListener('load', openGame, { once: true });
@@ -71,17 +71,17 @@ function openGame(): void {
   match.currentMapSeed = freshSeed() % MAP_SEEDS;
   findSurfaces();
   watchMinimapPanel();
-  _watchDensity();
+  watchDensity();
 
   showBootStep(60, 'Initializing renderer...');
   showBootStep(90, 'Ready!');
   window.addEventListener('resize', resize);
   resize();
-  _initActionAreaGuard();
-  _setupCanvasEvents();
+  initActionAreaGuard();
+  setupCanvasEvents();
   showLobby();
-  _loadAndShowSlogan();
-  _startLobbyIdle();
+  loadAndShowSlogan();
+  startLobbyIdle();
   dropBootScreen();
   measureArtWhileIdle();
 }
@@ -122,9 +122,9 @@ function findSurfaces(): void {
 export function resize(): void {
   view.viewW = window.innerWidth;
   view.viewH = window.innerHeight - HUD_H - getPanelH();
-  view._renderDpr = _hiDpiScale();
+  view.renderDpr = hiDpiScale();
   const { canvas, ctx } = surface;
-  const dpr = view._renderDpr;
+  const dpr = view.renderDpr;
   canvas.width = Math.round(view.viewW * dpr);
   canvas.height = Math.round(view.viewH * dpr);
   canvas.style.width = dpr === 1 ? '' : `${view.viewW}px`;
@@ -132,9 +132,9 @@ export function resize(): void {
   ctx.setTransform(dpr, 0, 0, dpr, 0, 0);
   clampCamera();
   // Each of these measures what the one before it has set.
-  _reserveMinimapRoom();
-  _syncMinimapSize();
-  _repositionMinimap();
+  reserveMinimapRoom();
+  syncMinimapSize();
+  repositionMinimap();
 }
 
 /** The player can pull the minimap's corner, which tells nobody but a size observer. */
@@ -146,28 +146,28 @@ function watchMinimapPanel(): void {
     // Not here: fitting the picture resizes the panel again, which the browser reports as an error.
     requestAnimationFrame(() => {
       scheduled = false;
-      _syncMinimapSize();
-      _repositionMinimap();
+      syncMinimapSize();
+      repositionMinimap();
     });
   });
   observer.observe(byId('minimap-area'));
 }
 
 /** Moving the window to a screen of another density raises no resize, so the density is watched by itself. */
-function _watchDensity(): void {
+function watchDensity(): void {
   const density = window.devicePixelRatio || 1;
   window.matchMedia(`(resolution: ${density}dppx)`).addEventListener(
     'change',
     () => {
       resize();
-      _watchDensity();
+      watchDensity();
     },
     { once: true },
   );
 }
 
 /** Keeps the hidden playfield dark until the first match takes it over; a resize clears it. */
-function _startLobbyIdle(): void {
+function startLobbyIdle(): void {
   const lobby = byId('lobby-overlay');
   let scheduled = false;
   const observer = new MutationObserver(() => {

@@ -85,7 +85,7 @@ const ZOOM_WHEEL_IDLE_MS = 300;
 const NOTCH = 120;
 
 /** Whole zoom steps of a wheel event: positive zooms in. A notch is one step, however far it scrolls. */
-export function _wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
+export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
   const dy = e.deltaY || 0;
   if (dy === 0) return 0;
   const now = e.timeStamp > 0 ? e.timeStamp : Date.now();
@@ -115,13 +115,13 @@ function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean 
  * Lets go of every held key and button, with nothing done, when the window loses the focus: their release will be
  * told to somebody else.
  */
-export function _releaseHeldInput(): void {
+export function releaseHeldInput(): void {
   const { panKeys } = pointer;
   for (const key of Object.keys(panKeys) as (keyof typeof panKeys)[]) panKeys[key] = false;
   pointer.strikeCtrlHeld = false;
   pointer.middleMousePan = false;
   pointer.minimapDragging = false;
-  minimapPanel._mmDragging = false;
+  minimapPanel.mmDragging = false;
   dropLeftDrags();
   sbCancel();
   sbReleaseDrag(false);

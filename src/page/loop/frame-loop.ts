@@ -1,28 +1,28 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { smoke } from '../../match/economy/building-tick';
-import { _recullVisibleUnits } from '../../match/frame-lists';
+import { recullVisibleUnits } from '../../match/frame-lists';
 import { processPathQueue } from '../../match/movement/path/queue';
-import { _perfTimings, finishFrame, prepareFrame, setStep, simulateFrame, surveyFrame } from '../../match/step';
+import { finishFrame, perfTimings, prepareFrame, setStep, simulateFrame, surveyFrame } from '../../match/step';
 import { clock, debug, frame, match, options, selection, view } from '../../match/world/state';
-import { _mpGameClockSlew, mpInterpolate } from '../../multiplayer/guest/interpolation';
-import { _mpAdvanceProjectiles } from '../../multiplayer/guest/projectile-flight';
+import { mpGameClockSlew, mpInterpolate } from '../../multiplayer/guest/interpolation';
+import { mpAdvanceProjectiles } from '../../multiplayer/guest/projectile-flight';
 import { mpGuestVisualTick } from '../../multiplayer/guest/visual-tick';
 import { mpHostSnapshotTick, mpSendScoreboard } from '../../multiplayer/host/pacing';
 import { coPresenceTick } from '../../multiplayer/session/co-presence';
 import { updateDebugStats } from '../diagnostics/console';
-import { _flushCrashLogToStorage, logCrash } from '../diagnostics/crash-log';
-import { _checkPerfWarning, _recordFrameTiming, watchdog } from '../diagnostics/timing';
+import { flushCrashLogToStorage, logCrash } from '../diagnostics/crash-log';
+import { checkPerfWarning, recordFrameTiming, watchdog } from '../diagnostics/timing';
 import { render } from '../drawing/frame';
 import { surface } from '../drawing/surface';
 import { renderMinimap } from '../drawing/terrain/minimap';
-import { _airRosterRefresh } from '../hud/airfield-panel';
+import { airRosterRefresh } from '../hud/airfield-panel';
 import { isActionAreaHeld } from '../hud/build-menu';
 import { updateActions } from '../hud/order-panel';
-import { _updateTrainQueueProgress } from '../hud/production-panel';
+import { updateTrainQueueProgress } from '../hud/production-panel';
 import { updateSelectionInfo } from '../hud/selection-panel';
 import { updateHUD } from '../hud/top-bar';
 import { pruneControlGroups } from '../input/control-groups';
-import { _dropDeadTargetingModes } from '../input/left-click';
+import { dropDeadTargetingModes } from '../input/left-click';
 import { updatePings } from '../input/minimap';
 import { getSidebarW } from '../ui/scale';
 import { updateCamera } from './camera';
@@ -40,9 +40,9 @@ const CRASH_LOG_EVERY = 5;
 /** The run of the loop beyond the match's own clock. */
 export const loop = {
   /** An exception stopped the match; `resumeAfterCrash` goes on from there. */
-  _crashLoopStopped: false,
+  crashLoopStopped: false,
   /** The present pass steps a hidden host: it draws nothing and asks for no frame. */
-  _hiddenTickRunning: false,
+  hiddenTickRunning: false,
 };
 
 let crashLogClock = 0;
@@ -52,24 +52,24 @@ let crashLogClock = 0;
  * `timestamp` is in ms. A pass asks for the next display frame itself, so whoever starts a match asks for one only.
  */
 export function gameLoop(timestamp: number): void {
-  if (!clock.gameRunning || loop._crashLoopStopped) return;
-  watchdog._crashWatchdogTime = Date.now();
+  if (!clock.gameRunning || loop.crashLoopStopped) return;
+  watchdog.crashWatchdogTime = Date.now();
   const began = performance.now();
   try {
     const realDt = takeStep(timestamp);
-    if (!clock.gameOver) stepMatch(clock._simDt, realDt);
+    if (!clock.gameOver) stepMatch(clock.simDt, realDt);
     const isDrawn = isDrawnPass();
     coPresenceTick(realDt);
-    if (isDrawn) draw(clock._simDt);
-    _perfTimings.total = performance.now() - began;
-    if (!clock.gamePaused) keepRecords(clock._simDt);
+    if (isDrawn) draw(clock.simDt);
+    perfTimings.total = performance.now() - began;
+    if (!clock.gamePaused) keepRecords(clock.simDt);
     countFrames(timestamp);
   } catch (error) {
     stopLoop(error);
     return;
   }
   // The frame that was due when the window was hidden is still to come.
-  if (clock.gameRunning && !loop._hiddenTickRunning) requestPass();
+  if (clock.gameRunning && !loop.hiddenTickRunning) requestPass();
 }
 
 let nextFrame = 0;
@@ -85,15 +85,15 @@ export function requestPass(): void {
 
 /** Nothing that the pass has done is undone, but no other follows until the player has seen the report. */
 function stopLoop(error: unknown): void {
-  loop._crashLoopStopped = true;
+  loop.crashLoopStopped = true;
   if (error instanceof Error) logCrash('error', error.message, error.stack);
   else logCrash('error', String(error));
 }
 
 /** Goes on with a match that an exception stopped. Does nothing for one that still runs, so there is one chain. */
 export function resumeAfterCrash(): void {
-  if (!loop._crashLoopStopped || !clock.gameRunning) return;
-  loop._crashLoopStopped = false;
+  if (!loop.crashLoopStopped || !clock.gameRunning) return;
+  loop.crashLoopStopped = false;
   requestPass();
 }
 
@@ -115,13 +115,13 @@ function stepMatch(dt: number, realDt: number): void {
   updateCamera(realDt);
   if (!clock.gamePaused) simulate(dt, realDt);
   // The step may have ended the match, which pauses it.
-  if (clock.gamePaused) _recullVisibleUnits();
+  if (clock.gamePaused) recullVisibleUnits();
   else conclude(dt);
 }
 
 function simulate(dt: number, realDt: number): void {
   const isGuest = match.isMultiplayer && !match.isHost;
-  if (isGuest) clock.gameTime += _mpGameClockSlew(dt);
+  if (isGuest) clock.gameTime += mpGameClockSlew(dt);
   prepareFrame(dt, realDt);
   if (isGuest) followHost(dt);
   else simulateFrame(dt);
@@ -140,20 +140,20 @@ function conclude(dt: number): void {
 /** A guest shows what its host decides. */
 function followHost(dt: number): void {
   mpInterpolate();
-  _mpAdvanceProjectiles(dt);
+  mpAdvanceProjectiles(dt);
   // Its own requests only, for the order lines: the host moves the units.
   processPathQueue();
   mpGuestVisualTick(dt);
-  for (const building of frame._frameBuildings) if (!building.dead) smoke(building, dt);
+  for (const building of frame.frameBuildings) if (!building.dead) smoke(building, dt);
 }
 
 // ---------------------------------------------------------------- the screen
 
 /** A hidden pass is never drawn and doesn't count among the paused ones. */
 function isDrawnPass(): boolean {
-  if (!clock.gamePaused) clock._pauseRenderCounter = 0;
-  if (loop._hiddenTickRunning) return false;
-  return !clock.gamePaused || ++clock._pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
+  if (!clock.gamePaused) clock.pauseRenderCounter = 0;
+  if (loop.hiddenTickRunning) return false;
+  return !clock.gamePaused || ++clock.pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
 }
 
 /** The battlefield and the panels around it; `dt` in seconds of game time. */
@@ -161,20 +161,20 @@ export function draw(dt: number): void {
   const began = performance.now();
   render();
   const rendered = performance.now();
-  _perfTimings.render = rendered - began;
+  perfTimings.render = rendered - began;
 
-  if (_minimapDue()) renderMinimap();
+  if (minimapDue()) renderMinimap();
   updateHUD();
   // Before the panel reads the selection: a carrier and its parked aircraft are not selected together.
   if (carrierTrimSelection(selection.selectedIds) > 0) clock.uiDirty = true;
   updateSelectionInfo();
-  _updateTrainQueueProgress();
-  _airRosterRefresh();
-  _dropDeadTargetingModes();
+  updateTrainQueueProgress();
+  airRosterRefresh();
+  dropDeadTargetingModes();
   refreshOrders(dt);
   if (debug.debugOpen) updateDebugStats();
-  _perfTimings.hud = performance.now() - rendered;
-  _perfTimings.minimap = _perfTimings.hud;
+  perfTimings.hud = performance.now() - rendered;
+  perfTimings.minimap = perfTimings.hud;
 }
 
 /** The order panel is rebuilt at once when something changed it, else about once a second; never while paused. */
@@ -198,7 +198,7 @@ function refreshOrders(dt: number): void {
 const minimapView = { camX: Number.NaN, camY: Number.NaN, camZoom: Number.NaN, viewW: Number.NaN, viewH: Number.NaN };
 
 /** This pass redraws the minimap: always in a running match, in a paused one when the view has changed. */
-export function _minimapDue(): boolean {
+export function minimapDue(): boolean {
   const { camX, camY, camZoom, viewW, viewH } = view;
   const last = minimapView;
   if (
@@ -222,23 +222,23 @@ export function _minimapDue(): boolean {
 // ---------------------------------------------------------------- records
 
 function keepRecords(dt: number): void {
-  _recordFrameTiming();
-  _checkPerfWarning(dt);
+  recordFrameTiming();
+  checkPerfWarning(dt);
   crashLogClock += dt;
   if (crashLogClock < CRASH_LOG_EVERY) return;
   crashLogClock = 0;
-  _flushCrashLogToStorage();
+  flushCrashLogToStorage();
 }
 
 /** Counted in every state of the match: crash reports tell the figure. */
 function countFrames(timestamp: number): void {
-  clock._fpsFrames++;
-  if (timestamp - clock._fpsLast >= 1000) {
-    clock._fpsDisplay = clock._fpsFrames;
-    clock._fpsFrames = 0;
-    clock._fpsLast = timestamp;
+  clock.fpsFrames++;
+  if (timestamp - clock.fpsLast >= 1000) {
+    clock.fpsDisplay = clock.fpsFrames;
+    clock.fpsFrames = 0;
+    clock.fpsLast = timestamp;
   }
-  if (options.showFps && !loop._hiddenTickRunning) drawFps(clock._fpsDisplay);
+  if (options.showFps && !loop.hiddenTickRunning) drawFps(clock.fpsDisplay);
 }
 
 function drawFps(fps: number): void {

@@ -7,36 +7,36 @@ const HIDDEN_TICK_MS = 25;
 /** The most steps that one call makes up for: two seconds of the match. */
 const HIDDEN_TICK_MAX_STEPS = 80;
 
-let _hiddenTickTimer: ReturnType<typeof setInterval> | undefined;
+let hiddenTickTimer: ReturnType<typeof setInterval> | undefined;
 
 /**
  * A hidden window gets no display frames, and without its host's steps a match would stand for every guest. A timer
  * steps it instead, for as long as the window is hidden.
  */
 export function watchHiddenHost(): void {
-  document.addEventListener('visibilitychange', _hostHiddenTickSync);
+  document.addEventListener('visibilitychange', hostHiddenTickSync);
 }
 
-function _hostHiddenTickSync(): void {
-  if (document.hidden) _hiddenTickTimer ??= setInterval(_hostHiddenTick, HIDDEN_TICK_MS);
+function hostHiddenTickSync(): void {
+  if (document.hidden) hiddenTickTimer ??= setInterval(hostHiddenTick, HIDDEN_TICK_MS);
   else {
-    clearInterval(_hiddenTickTimer);
-    _hiddenTickTimer = undefined;
+    clearInterval(hiddenTickTimer);
+    hiddenTickTimer = undefined;
   }
 }
 
 /** Steps the match up to the present in whole steps; a throttled timer makes up for several at once. */
-function _hostHiddenTick(): void {
-  if (!_hostHiddenTickWanted()) return;
+function hostHiddenTick(): void {
+  if (!hostHiddenTickWanted()) return;
   const now = performance.now();
   if (clock.lastTime === 0) clock.lastTime = now - HIDDEN_TICK_MS;
-  loop._hiddenTickRunning = true;
+  loop.hiddenTickRunning = true;
   try {
-    for (let steps = 0; steps < HIDDEN_TICK_MAX_STEPS && isStepDue(now) && _hostHiddenTickWanted(); steps++) {
+    for (let steps = 0; steps < HIDDEN_TICK_MAX_STEPS && isStepDue(now) && hostHiddenTickWanted(); steps++) {
       gameLoop(clock.lastTime + HIDDEN_TICK_MS);
     }
   } finally {
-    loop._hiddenTickRunning = false;
+    loop.hiddenTickRunning = false;
   }
   // Time beyond that is dropped, not owed.
   if (isStepDue(now)) clock.lastTime = now;
@@ -47,6 +47,6 @@ function isStepDue(now: number): boolean {
 }
 
 /** A paused host steps, too: its guests hear from it. */
-function _hostHiddenTickWanted(): boolean {
-  return document.hidden && clock.gameRunning && !loop._crashLoopStopped && match.isMultiplayer && match.isHost;
+function hostHiddenTickWanted(): boolean {
+  return document.hidden && clock.gameRunning && !loop.crashLoopStopped && match.isMultiplayer && match.isHost;
 }

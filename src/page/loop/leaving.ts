@@ -1,10 +1,10 @@
-import { _mapReuseArm } from '../../match/map/reuse';
+import { mapReuseArm } from '../../match/map/reuse';
 import { getHumanSlots } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { closeLobbySocket, mpSend } from '../../multiplayer/session/connection';
-import { _mpTagPause } from '../../multiplayer/session/match-messages';
-import { _mpCancelHostLeftTimer, _mpForgetSavedSeat, pauseHold } from '../../multiplayer/session/reconnection';
+import { mpTagPause } from '../../multiplayer/session/match-messages';
+import { mpCancelHostLeftTimer, mpForgetSavedSeat, pauseHold } from '../../multiplayer/session/reconnection';
 import { closeEndScreen, showEarlyExit } from '../menus/end-screen';
 import { enterMatch, loadMatch, showLobby, showMainLobby } from '../menus/main-menu';
 import { resumeGame } from '../menus/pause-menu';
@@ -16,7 +16,7 @@ import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 // ---------------------------------------------------------------- the confirm dialog
 
 /** Cancels the open dialog; null while there is none. */
-let _gameConfirmCancel: (() => void) | null = null;
+let gameConfirmCancel: (() => void) | null = null;
 
 /** Makes the confirm dialog, hidden. */
 export function mountConfirm(): void {
@@ -41,10 +41,10 @@ export function showGameConfirm(msg: string, onYes: () => void): void {
   const layer = byId('game-confirm-overlay');
   const yes = byId<HTMLButtonElement>('game-confirm-yes');
   setText(byId('game-confirm-msg'), msg);
-  _gameConfirmCancel = () => {
+  gameConfirmCancel = () => {
     closeOverlay(layer);
     yes.onclick = null;
-    _gameConfirmCancel = null;
+    gameConfirmCancel = null;
   };
   yes.onclick = () => {
     closeGameConfirm();
@@ -55,12 +55,12 @@ export function showGameConfirm(msg: string, onYes: () => void): void {
 
 /** Cancels the open confirm dialog. */
 export function closeGameConfirm(): void {
-  _gameConfirmCancel?.();
+  gameConfirmCancel?.();
 }
 
 /** The question, and what leaving costs whom. */
-export function _quitWarning(question: string, soloTail: string): string {
-  const others = _otherPlayersInMatch();
+export function quitWarning(question: string, soloTail: string): string {
+  const others = otherPlayersInMatch();
   if (others === 0) return `${question}\n${soloTail}`;
   if (!match.isHost) return `${question}\nYou will leave the match; the others play on.`;
   const players = `${others} other player${others === 1 ? '' : 's'}`;
@@ -68,7 +68,7 @@ export function _quitWarning(question: string, soloTail: string): string {
 }
 
 /** Co-pilots count, computer opponents never do. */
-function _otherPlayersInMatch(): number {
+function otherPlayersInMatch(): number {
   if (!match.isMultiplayer || !clock.gameRunning) return 0;
   return getHumanSlots().filter((slot) => slot.side !== ownSeat()).length;
 }
@@ -82,7 +82,7 @@ function ownSeat(): typeof match.localSide {
 
 /** The pause menu's RESTART. */
 export function pauseRestart(): void {
-  showGameConfirm(_quitWarning('Restart game?', 'All progress will be lost.'), () => {
+  showGameConfirm(quitWarning('Restart game?', 'All progress will be lost.'), () => {
     resumeGame();
     restartGame();
   });
@@ -90,16 +90,16 @@ export function pauseRestart(): void {
 
 /** The pause menu's MAIN MENU: past the statistics of the match as it stands. */
 export function pauseMainMenu(): void {
-  showGameConfirm(_quitWarning('Return to main menu?', 'Game statistics will be shown.'), () => {
-    _stopForEarlyExit();
+  showGameConfirm(quitWarning('Return to main menu?', 'Game statistics will be shown.'), () => {
+    stopForEarlyExit();
     showEarlyExit();
   });
 }
 
 /** The match stands still from here on, and nothing that arrives can resume or end it behind the statistics. */
-function _stopForEarlyExit(): void {
+function stopForEarlyExit(): void {
   if (match.isMultiplayer) settleSharedPause();
-  clock._leftMatchEarly = true;
+  clock.leftMatchEarly = true;
   clock.gamePaused = true;
   if (music.musicPlaying) music.musicAudio?.pause();
 }
@@ -107,19 +107,19 @@ function _stopForEarlyExit(): void {
 /** A guest takes its own pause along instead of leaving the others frozen; a host's world stops for everybody. */
 function settleSharedPause(): void {
   if (!match.isHost) {
-    if (pauseHold._mpPauseOwner === ownSeat()) mpSendCmd({ action: 'PAUSE_TOGGLE', paused: false });
+    if (pauseHold.mpPauseOwner === ownSeat()) mpSendCmd({ action: 'PAUSE_TOGGLE', paused: false });
     return;
   }
   if (clock.gamePaused) return;
-  pauseHold._mpPauseOwner = match.localSide;
+  pauseHold.mpPauseOwner = match.localSide;
   clock.gamePaused = true;
-  mpSend(_mpTagPause({ type: 'PAUSE_SYNC', paused: true }));
+  mpSend(mpTagPause({ type: 'PAUSE_SYNC', paused: true }));
 }
 
 /** From the end of a match back to the main menu. */
-export function _doMainMenuReturn(): void {
+export function doMainMenuReturn(): void {
   leaveEndScreen();
-  clock._leftMatchEarly = false;
+  clock.leftMatchEarly = false;
   clock.gameOver = false;
   clock.localEliminated = false;
   clock.gameRunning = false;
@@ -136,19 +136,19 @@ export function restartGame(): void {
     clock.gameOver = false;
     clock.gamePaused = false;
     leaveRoom();
-    match._matchState = 'menu';
-    console.log('[MATCH-START] restartGame (MP) — returning to menu. _matchState:', match._matchState);
+    match.matchState = 'menu';
+    console.log('[MATCH-START] restartGame (MP) — returning to menu. matchState:', match.matchState);
     showLobby();
     showMainLobby();
     return;
   }
-  _mapReuseArm();
+  mapReuseArm();
   loadMatch(enterMatch);
 }
 
 function leaveEndScreen(): void {
-  _mpCancelHostLeftTimer();
-  _mpForgetSavedSeat();
+  mpCancelHostLeftTimer();
+  mpForgetSavedSeat();
   closeEndScreen();
 }
 

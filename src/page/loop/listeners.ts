@@ -1,7 +1,7 @@
 import { ZOOM_MAX, ZOOM_MIN, ZOOM_STEP } from '../../match/world/match-setup';
 import { modes, pointer, view } from '../../match/world/state';
 import { surface } from '../drawing/surface';
-import { _onWindowMouseUpWall, onWindowMouseUpPan } from '../input/click-modes';
+import { onWindowMouseUpPan, onWindowMouseUpWall } from '../input/click-modes';
 import { onKeyDown, onKeyUp } from '../input/keyboard';
 import {
   initMinimapDrag,
@@ -13,10 +13,10 @@ import {
 } from '../input/minimap';
 import { onCanvasMouseDown } from '../input/right-click';
 import { commitBoxSelect, onCanvasDblClick, onCanvasMouseMove, onCanvasMouseUp } from '../input/selection';
-import { _carpetCommit, strikeSpreadWheel } from '../input/strike-clicks';
+import { carpetCommit, strikeSpreadWheel } from '../input/strike-clicks';
 import { sbReleaseDrag } from '../sandbox/input';
 import { HUD_H } from '../ui/scale';
-import { _releaseHeldInput, _wheelZoomSteps, clampCamera, type WheelStepState } from './camera';
+import { clampCamera, releaseHeldInput, type WheelStepState, wheelZoomSteps } from './camera';
 
 /** A press that moves less than this, in layout pixels, is a click and no box. */
 const BOX_SLACK = 5;
@@ -30,22 +30,22 @@ const wheelState: WheelStepState = { acc: 0, at: 0 };
  * Hands mouse, wheel and keys to the game. The playfield's listeners run before the window's for the same event,
  * so a release that reaches the window with a drag still open happened elsewhere.
  */
-export function _setupCanvasEvents(): void {
+export function setupCanvasEvents(): void {
   const { canvas } = surface;
   canvas.addEventListener('mousedown', onCanvasMouseDown);
   canvas.addEventListener('mousemove', onCanvasMouseMove);
-  window.addEventListener('mousemove', _onWindowMouseMoveDrag);
+  window.addEventListener('mousemove', onWindowMouseMoveDrag);
   window.addEventListener('mousemove', notePointer);
   document.addEventListener('mouseout', (e) => {
     if (!e.relatedTarget) pointer.mouseWindow.inside = false;
   });
   canvas.addEventListener('mouseup', onCanvasMouseUp);
   canvas.addEventListener('dblclick', onCanvasDblClick);
-  window.addEventListener('mouseup', _onWindowMouseUpDrag);
+  window.addEventListener('mouseup', onWindowMouseUpDrag);
   window.addEventListener('mouseup', onWindowMouseUpPan);
-  window.addEventListener('blur', _releaseHeldInput);
+  window.addEventListener('blur', releaseHeldInput);
   canvas.addEventListener('contextmenu', (e) => e.preventDefault());
-  canvas.addEventListener('wheel', _onCanvasWheel, { passive: false });
+  canvas.addEventListener('wheel', onCanvasWheel, { passive: false });
   canvas.addEventListener('mouseleave', () => {
     pointer.mouseOnCanvas = false;
   });
@@ -75,7 +75,7 @@ function notePointer(e: MouseEvent): void {
   pointer.mouseWindow.inside = true;
 }
 
-function _onWindowMouseMoveDrag(e: MouseEvent): void {
+function onWindowMouseMoveDrag(e: MouseEvent): void {
   const start = pointer.dragStart;
   if (!start || !(e.buttons & 1)) return;
   pointer.dragEnd = { sx: e.clientX, sy: e.clientY - HUD_H };
@@ -84,10 +84,10 @@ function _onWindowMouseMoveDrag(e: MouseEvent): void {
   }
 }
 
-function _onWindowMouseUpDrag(e: MouseEvent): void {
-  _onWindowMouseUpWall(e);
+function onWindowMouseUpDrag(e: MouseEvent): void {
+  onWindowMouseUpWall(e);
   if (e.button === LEFT) {
-    if (modes.carpetMode && modes.carpetDrag) _carpetCommit();
+    if (modes.carpetMode && modes.carpetDrag) carpetCommit();
     sbReleaseDrag(true);
   }
   if (!pointer.dragStart) return;
@@ -97,7 +97,7 @@ function _onWindowMouseUpDrag(e: MouseEvent): void {
   pointer.isDragging = false;
 }
 
-function _onCanvasWheel(e: WheelEvent): void {
+function onCanvasWheel(e: WheelEvent): void {
   e.preventDefault();
   if (strikeSpreadWheel(e)) return;
   // Browsers report a trackpad's pinch as a wheel with a Ctrl key that nobody holds.
@@ -105,7 +105,7 @@ function _onCanvasWheel(e: WheelEvent): void {
   zoomAt(
     e.clientX,
     e.clientY - HUD_H,
-    pinch ? view.camZoom * (1 - e.deltaY * PINCH_ZOOM) : view.camZoom + _wheelZoomSteps(e, wheelState) * ZOOM_STEP,
+    pinch ? view.camZoom * (1 - e.deltaY * PINCH_ZOOM) : view.camZoom + wheelZoomSteps(e, wheelState) * ZOOM_STEP,
   );
 }
 

@@ -1,5 +1,5 @@
-import { _initGame_placeBases } from '../../match/economy/start-bases';
-import { _mapReuseKeepTerrain } from '../../match/map/reuse';
+import { initGame_placeBases } from '../../match/economy/start-bases';
+import { mapReuseKeepTerrain } from '../../match/map/reuse';
 import { learnOpenGround } from '../../match/movement/path/open-ground';
 import { beginWorld, clearGrids, clearMatch, layGround } from '../../match/start';
 import { updateFog } from '../../match/vision/fog';
@@ -7,10 +7,10 @@ import { SLOT_BASES, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import { getLocalSlot, getSpawnBase } from '../../match/world/seats';
 import { clock, debug, fog, ground, match, modes, sides, view } from '../../match/world/state';
-import { _inlandBase, _rebuildOilCache } from '../../match/world/tiles';
+import { inlandBase, rebuildOilCache } from '../../match/world/tiles';
 import { resetConnection } from '../../multiplayer/session/match-reset';
-import { _dbgSyncGodBtn, toggleDebug } from '../diagnostics/console';
-import { _aiLogRollForNewMatch } from '../diagnostics/opponent-log';
+import { dbgSyncGodBtn, toggleDebug } from '../diagnostics/console';
+import { aiLogRollForNewMatch } from '../diagnostics/opponent-log';
 import { resetFrameTiming } from '../diagnostics/timing';
 import { lodClearImpostors } from '../drawing/impostors/cache';
 import { surface } from '../drawing/surface';
@@ -18,8 +18,8 @@ import { prerenderTerrain } from '../drawing/terrain/bake';
 import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
 import { resetPanels } from '../hud/match-reset';
 import { clearNotifications } from '../hud/toasts';
-import { _minimapPings, _playfieldCX, togglePingMode } from '../input/minimap';
-import { _updateLoading } from '../menus/loading';
+import { minimapPings, playfieldCX, togglePingMode } from '../input/minimap';
+import { updateLoading } from '../menus/loading';
 import { sbAfterInit } from '../sandbox/mode';
 import { initAudio } from '../sound/start';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
@@ -47,7 +47,7 @@ const STAGES: readonly Stage[] = [
   { work: bakeGround, percent: 50, next: 'Initializing fog of war...' },
   { work: atOnce(drawCurtain), percent: 60, next: 'Resetting entities...' },
   { work: atOnce(clearTable), percent: 70, next: 'Building bases...' },
-  { work: atOnce(_initGame_placeBases), percent: 90, next: 'Preparing battlefield...' },
+  { work: atOnce(initGame_placeBases), percent: 90, next: 'Preparing battlefield...' },
   { work: takePlace, percent: 100, next: 'Ready!' },
 ];
 
@@ -93,7 +93,7 @@ function runStage(index: number, onDone: (() => void) | undefined): void {
 
 function endStage(index: number, onDone: (() => void) | undefined): void {
   const { percent, next } = STAGES[index]!;
-  _updateLoading(percent, next);
+  updateLoading(percent, next);
   if (index + 1 < STAGES.length) {
     nextStep = setTimeout(runStage, STAGE_GAP_MS, index + 1, onDone);
     return;
@@ -104,7 +104,7 @@ function endStage(index: number, onDone: (() => void) | undefined): void {
 }
 
 function quietLastMatch(): void {
-  loop._crashLoopStopped = false;
+  loop.crashLoopStopped = false;
   initAudio();
   lodClearImpostors(true);
   stopCivMumble();
@@ -134,15 +134,15 @@ const BAKE_TO = 50;
 
 function bakeGround(done: () => void): void {
   if (isGroundKept) {
-    _rebuildOilCache();
+    rebuildOilCache();
     done();
     return;
   }
   const showProgress = (share: number) =>
-    _updateLoading(BAKE_FROM + share * (BAKE_TO - BAKE_FROM), 'Rendering terrain...');
+    updateLoading(BAKE_FROM + share * (BAKE_TO - BAKE_FROM), 'Rendering terrain...');
   prerenderTerrain(showProgress).then(() => {
-    _mapReuseKeepTerrain();
-    _rebuildOilCache();
+    mapReuseKeepTerrain();
+    rebuildOilCache();
     done();
   });
 }
@@ -154,7 +154,7 @@ function drawCurtain(): void {
 
 function clearTable(): void {
   if (modes.pingMode) togglePingMode();
-  _minimapPings.length = 0;
+  minimapPings.length = 0;
   if (debug.debugOpen) toggleDebug();
   clearMatch();
   resetConnection();
@@ -163,8 +163,8 @@ function clearTable(): void {
   document.getElementById('pause-overlay')?.removeAttribute('class');
   surface.canvas.style.cursor = 'default';
   setGameSpeed(1, true);
-  _dbgSyncGodBtn();
-  _aiLogRollForNewMatch();
+  dbgSyncGodBtn();
+  aiLogRollForNewMatch();
 }
 
 /** The local player's first look at the battlefield. */
@@ -182,7 +182,7 @@ function takePlace(done: () => void): void {
 
 /** Puts a tile into the middle of what the panels leave of the playfield. The zoom stays as it was. */
 function lookAt(tile: Point): void {
-  view.camX = tile.x * TILE - _playfieldCX() / view.camZoom;
+  view.camX = tile.x * TILE - playfieldCX() / view.camZoom;
   view.camY = tile.y * TILE - view.viewH / (2 * view.camZoom);
   clampCamera();
 }
@@ -193,5 +193,5 @@ function localBase(): Point {
   const island = localSide === 'neutral' ? undefined : ground.islandSlotPos[localSide];
   if (match.islandMaps && island) return island;
   const start = getSpawnBase(slot ? sides.gameSlots.indexOf(slot) : 0);
-  return start ?? _inlandBase(SLOT_BASES[slot?.colorIdx ?? 0]!, match.moreOcean);
+  return start ?? inlandBase(SLOT_BASES[slot?.colorIdx ?? 0]!, match.moreOcean);
 }

@@ -6,10 +6,10 @@ const HEIGHT = 180;
 const OCTAVES = 4;
 
 /** Paints a coastline that nobody has seen before behind the menu. The style sheet stretches it and lets it drift. */
-export function _menuPaintBackdrop(): void {
+export function menuPaintBackdrop(): void {
   const seed = Math.floor(cosmeticRandom() * 1e9);
-  const land = _menuNoise(seed);
-  const cover = _menuNoise(seed + 77);
+  const land = menuNoise(seed);
+  const cover = menuNoise(seed + 77);
   const sharp = new OffscreenCanvas(WIDTH, HEIGHT);
   const pen = sharp.getContext('2d');
   const backdrop = byId<HTMLCanvasElement>('lobby-bg-canvas');
@@ -43,7 +43,7 @@ function groundColour(h: number, v: number): [number, number, number] {
 }
 
 /** Value noise over four octaves, 0 to 1, the same for the same seed. */
-export function _menuNoise(seed: number): (x: number, y: number) => number {
+export function menuNoise(seed: number): (x: number, y: number) => number {
   return (x, y) => {
     let sum = 0;
     let amplitude = 0.5;

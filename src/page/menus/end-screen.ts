@@ -1,17 +1,17 @@
 import { match, type VictoryCondition } from '../../match/world/state';
-import { _mpForgetSavedSeat } from '../../multiplayer/session/reconnection';
+import { mpForgetSavedSeat } from '../../multiplayer/session/reconnection';
 import { mpChatClose } from '../hud/chat-box';
 import { closeOilTransferPopup } from '../hud/oil-transfer';
 import { sbCancel } from '../hud/standings';
-import { _hideTooltip } from '../hud/tooltip';
-import { _doMainMenuReturn, closeGameConfirm, restartGame } from '../loop/leaving';
+import { hideTooltip } from '../hud/tooltip';
+import { closeGameConfirm, doMainMenuReturn, restartGame } from '../loop/leaving';
 import { button } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { closeKeybindPanel } from './hotkeys';
-import { _resetPauseMenuPanels } from './pause-menu';
-import { _setPauseByLabel } from './pause-options';
-import { _buildStatsHTML, _initStatsDrag, _initStatTabs } from './statistics';
+import { resetPauseMenuPanels } from './pause-menu';
+import { setPauseByLabel } from './pause-options';
+import { buildStatsHTML, initStatsDrag, initStatTabs } from './statistics';
 
 /** How the match was won, and how lost, by the victory rule. */
 const VERDICTS: Readonly<Record<VictoryCondition, readonly [won: string, lost: string]>> = {
@@ -48,16 +48,16 @@ export function mountEndScreen(): void {
         'footer',
         { class: 'end-foot' },
         el('button', { id: 'restart-btn', class: 'btn btn-primary', props: { type: 'button' } }, 'PLAY AGAIN'),
-        button('MAIN MENU', _doMainMenuReturn, { id: 'mainmenu-btn' }),
+        button('MAIN MENU', doMainMenuReturn, { id: 'mainmenu-btn' }),
       ),
     ),
   );
-  _resetOverlayButtons();
+  resetOverlayButtons();
 }
 
 /** VICTORY or DEFEAT, over the match as it stands. */
 export function showEndScreen(win: boolean): void {
-  _mpForgetSavedSeat();
+  mpForgetSavedSeat();
   const verdict = VERDICTS[match.victoryCondition] ?? VERDICTS.command;
   openEndScreen(win ? 'VICTORY' : 'DEFEAT', verdict[win ? 0 : 1]);
   byId('overlay').classList.add(win ? 'win' : 'lose');
@@ -68,7 +68,7 @@ export function showEarlyExit(): void {
   openEndScreen('GAME STATISTICS', 'Match ended early.');
   const first = byId<HTMLButtonElement>('restart-btn');
   setText(first, 'MAIN MENU');
-  first.onclick = _doMainMenuReturn;
+  first.onclick = doMainMenuReturn;
 }
 
 function openEndScreen(title: string, message: string): void {
@@ -78,23 +78,23 @@ function openEndScreen(title: string, message: string): void {
   const layer = byId('overlay');
   layer.classList.remove('win', 'lose');
   const stats = byId('overlay-stats');
-  stats.innerHTML = _buildStatsHTML();
+  stats.innerHTML = buildStatsHTML();
   openOverlay(layer);
-  _initStatTabs(stats);
-  _initStatsDrag(stats);
+  initStatTabs(stats);
+  initStatsDrag(stats);
 }
 
 /** Whatever could lie over the end screen or act after it. */
 function clearScreen(): void {
   closeKeybindPanel();
   closeOverlay(byId('pause-overlay'));
-  _resetPauseMenuPanels();
-  _setPauseByLabel();
+  resetPauseMenuPanels();
+  setPauseByLabel();
   closeGameConfirm();
   closeOilTransferPopup();
   mpChatClose();
   sbCancel();
-  _hideTooltip();
+  hideTooltip();
 }
 
 /** Hides the end screen; the next one offers PLAY AGAIN again. */
@@ -102,10 +102,10 @@ export function closeEndScreen(): void {
   const layer = byId('overlay');
   closeOverlay(layer);
   layer.classList.remove('win', 'lose');
-  _resetOverlayButtons();
+  resetOverlayButtons();
 }
 
-function _resetOverlayButtons(): void {
+function resetOverlayButtons(): void {
   const first = byId<HTMLButtonElement>('restart-btn');
   setText(first, 'PLAY AGAIN');
   first.onclick = restartGame;

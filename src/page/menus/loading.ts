@@ -17,20 +17,20 @@ export function mountLoading(): void {
 }
 
 /** Shows the loading screen at 0 %. */
-export function _showLoadingScreen(): void {
+export function showLoadingScreen(): void {
   setShown(byId('loading-overlay'), true);
-  _updateLoading(0, 'Initializing...');
+  updateLoading(0, 'Initializing...');
 }
 
 /** Moves the loading bar to `pct` percent and says what is being done. */
-export function _updateLoading(pct: number, msg: string): void {
+export function updateLoading(pct: number, msg: string): void {
   byId('loading-bar').style.width = `${pct}%`;
   setText(byId('loading-text'), msg);
 }
 
 /** The match can be seen: ends the loading screen. */
-export function _hideLoadingScreen(): void {
-  _updateLoading(100, 'Ready!');
+export function hideLoadingScreen(): void {
+  updateLoading(100, 'Ready!');
   showPlayfield(true);
   setTimeout(dropLoadingScreen, READY_MS);
 }

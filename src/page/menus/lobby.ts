@@ -25,6 +25,6 @@ export function cancelRoom(): void {
 }
 
 /** Everything that both ways of hosting do on entering the lobby. */
-export function _enterHostLobby(): void {
-  pending('_enterHostLobby');
+export function enterHostLobby(): void {
+  pending('enterHostLobby');
 }

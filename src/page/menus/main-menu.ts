@@ -1,12 +1,12 @@
-import { _syncPlayerAIDebugPanel } from '../../match/opponents/takeover';
+import { syncPlayerAIDebugPanel } from '../../match/opponents/takeover';
 import { setMapMode } from '../../match/world/rules';
 import { clearSpawnAssignments, getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
 import { clock, fog, match, sides } from '../../match/world/state';
-import { _mpAbortConnect, closeLobbySocket, forgetLobby } from '../../multiplayer/session/connection';
-import { _clearLobbyChat } from '../../multiplayer/session/lobby-settings';
-import { _mpCancelHostLeftTimer, _mpOfferSavedRejoin } from '../../multiplayer/session/reconnection';
-import { _syncDualAIFlag } from '../../multiplayer/session/rooms';
-import { _aiOnlyFogOff } from '../../multiplayer/session/staged-start';
+import { closeLobbySocket, forgetLobby, mpAbortConnect } from '../../multiplayer/session/connection';
+import { clearLobbyChat } from '../../multiplayer/session/lobby-settings';
+import { mpCancelHostLeftTimer, mpOfferSavedRejoin } from '../../multiplayer/session/reconnection';
+import { syncDualAIFlag } from '../../multiplayer/session/rooms';
+import { aiOnlyFogOff } from '../../multiplayer/session/staged-start';
 import { watchdog } from '../diagnostics/timing';
 import { showNotification } from '../hud/toasts';
 import { refreshKeyTitles } from '../input/key-bindings';
@@ -17,15 +17,15 @@ import { musicStartMatch, musicStop } from '../sound/music';
 import { cancelWelcomeMessage } from '../sound/voices';
 import { byId, setShown, setText } from '../ui/element';
 import { showPlayfield } from '../ui/skeleton';
-import { _menuPaintBackdrop } from './backdrop';
+import { menuPaintBackdrop } from './backdrop';
 import { closeKeybindPanel } from './hotkeys';
-import { _hideLoadingScreen, _showLoadingScreen, dropLoadingScreen } from './loading';
-import { _onPreviewCanvasClick, generatePreviewMap } from './map-preview';
+import { dropLoadingScreen, hideLoadingScreen, showLoadingScreen } from './loading';
+import { generatePreviewMap, onPreviewCanvasClick } from './map-preview';
 import { showMenuPanel } from './menu-look';
 import { closeMenuOptions } from './options';
 import { setVictoryCondition } from './rule-buttons';
 import { cancelLanScan } from './server-browser';
-import { _loadAndShowSlogan } from './slogan';
+import { loadAndShowSlogan } from './slogan';
 import { renderSlotConfig } from './slot-table';
 
 /** The loading screen has to be drawn before the map generator takes the thread. */
@@ -39,7 +39,7 @@ export function showLobby(): void {
   hideExitWithoutWindow();
   cancelWelcomeMessage();
   byId('lobby-overlay').classList.add('show');
-  _menuPaintBackdrop();
+  menuPaintBackdrop();
   showPlayfield(false);
   // Only a match that finished loading takes this down; a start that failed left it standing.
   dropLoadingScreen();
@@ -58,22 +58,22 @@ export function showMainLobby(): void {
   // No relay outlives its lobby or match; whether it can be stopped is of no interest here.
   globalThis.drovaneServer?.stop().catch(() => {});
   if (!clock.gameRunning) {
-    _mpAbortConnect();
+    mpAbortConnect();
     closeLobbySocket();
   }
   forgetLobby();
   becomeSinglePlayer();
-  _clearLobbyChat();
+  clearLobbyChat();
   cancelLanScan();
   resetRules();
-  match._matchState = 'menu';
+  match.matchState = 'menu';
   sbExit();
   showMenuPanel('lobby-main');
   setText(byId('lobby-status'), '');
-  _loadAndShowSlogan();
+  loadAndShowSlogan();
   if (match.loadedMapData?.fromHost) match.loadedMapData = null;
   musicStop();
-  _mpOfferSavedRejoin();
+  mpOfferSavedRejoin();
 }
 
 /** Closing a browser's page is the browser's business. */
@@ -122,25 +122,25 @@ export function showSingleplayerSetup(): void {
   renderSlotConfig();
   generatePreviewMap(match.currentMapSeed);
   const preview = byId<HTMLCanvasElement>('map-preview');
-  preview.addEventListener('click', _onPreviewCanvasClick);
+  preview.addEventListener('click', onPreviewCanvasClick);
   preview.style.cursor = match.randomSpawns ? 'default' : 'pointer';
 }
 
 /** Checks the slot table and starts a local match. */
 export function startSingleplayer(): void {
-  _mpCancelHostLeftTimer();
+  mpCancelHostLeftTimer();
   const refusal = refuseSeats();
   if (refusal) {
     showNotification(refusal, WARNING_RED);
     return;
   }
 
-  _syncDualAIFlag();
+  syncDualAIFlag();
   match.isMultiplayer = false;
   match.isHost = true;
   match.localSide = 'player';
   match.mpNetSide = null;
-  match._matchState = 'ingame';
+  match.matchState = 'ingame';
   watchWhenNobodyPlays();
   hideLobby();
   loadMatch(() => {
@@ -151,9 +151,9 @@ export function startSingleplayer(): void {
 
 /** Makes a match behind the loading screen. */
 export function loadMatch(onDone: () => void): void {
-  _showLoadingScreen();
+  showLoadingScreen();
   setTimeout(() => {
-    watchdog._crashWatchdogTime = Date.now();
+    watchdog.crashWatchdogTime = Date.now();
     initGame(onDone);
   }, FIRST_PAINT_MS);
 }
@@ -172,16 +172,16 @@ function refuseSeats(): string | null {
 function watchWhenNobodyPlays(): void {
   fog.noFog = !sides.gameSlots.some((slot) => slot.type === 'human');
   const own = getLocalSlot();
-  if (own) own._sharedControl = fog.noFog;
+  if (own) own.sharedControl = fog.noFog;
 }
 
 /** Lifts the curtain and lets the match run. */
 export function enterMatch(): void {
-  watchdog._crashWatchdogTime = Date.now();
-  _aiOnlyFogOff();
-  _hideLoadingScreen();
+  watchdog.crashWatchdogTime = Date.now();
+  aiOnlyFogOff();
+  hideLoadingScreen();
   clock.gameRunning = true;
   clock.lastTime = 0;
-  _syncPlayerAIDebugPanel();
+  syncPlayerAIDebugPanel();
   requestPass();
 }

@@ -2,7 +2,7 @@ import { MAP_MODES } from '../../match/world/match-setup';
 import { match } from '../../match/world/state';
 import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
 import { el } from '../ui/element';
-import { _menuSyncMapModes } from './menu-look';
+import { menuSyncMapModes } from './menu-look';
 
 /** Fills the pickers of the kind of map, on the set-up screen and in the lobby, and keeps what they had chosen. */
 export function populateMapModeSelects(): void {
@@ -20,7 +20,7 @@ export function populateMapModeSelects(): void {
 /** The match has another kind of map now: the pickers say so, and so do a lobby's guests. */
 export function showMapMode(): void {
   for (const picker of mapModePickers()) picker.value = match.mapMode;
-  _menuSyncMapModes();
+  menuSyncMapModes();
   sendLobbySettings();
 }
 

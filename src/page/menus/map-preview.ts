@@ -1,4 +1,4 @@
-import { _genPlace, generateMap } from '../../match/map/generator/generate';
+import { generateMap, genPlace } from '../../match/map/generator/generate';
 import { islandStart } from '../../match/map/generator/starts';
 import { applyLoadedMap } from '../../match/map/map-file';
 import { SLOT_BASES, SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
@@ -6,9 +6,9 @@ import type { Point } from '../../match/world/records/geometry';
 import { getTerrainPalette } from '../../match/world/rules';
 import { clearSpawnAssignments, getActiveSlots, resolveSpawnAssignments, unassignSpawn } from '../../match/world/seats';
 import { ground, match, sides } from '../../match/world/state';
-import { _inlandBase } from '../../match/world/tiles';
+import { inlandBase } from '../../match/world/tiles';
 import { lobbyMap, sendLobbySettings, sendSpawnUpdate } from '../../multiplayer/session/lobby-settings';
-import { _mpLobbyGuest } from '../../multiplayer/session/rooms';
+import { mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { setShown, setText } from '../ui/element';
 import { renderSlotConfig } from './slot-table';
 
@@ -29,18 +29,18 @@ const SEA_OIL_MARK = '#d98a2b';
 const MAP_CONTROLS = ['map-mode-select', 'btn-oil-rich', 'btn-map-size'].flatMap((id) => [id, `${id}-host`]);
 
 /** For which starts the ground on show was made. */
-const shown = { _previewSpawnKey: '' };
+const shown = { previewSpawnKey: '' };
 
 /** Makes the map that the match would have and shows it; without a seed a fresh one. */
 export function generatePreviewMap(seed?: number): void {
   const selected = match.selectedSlotIdx;
   clearSpawnAssignments();
-  if (match._matchState !== 'lobby') match.selectedSlotIdx = selected;
+  if (match.matchState !== 'lobby') match.selectedSlotIdx = selected;
   if (!match.loadedMapData) unlockMapControls();
   resolveSpawnAssignments();
   if (!applyPreviewedFile()) generateMap(seed);
   nameIslands();
-  shown._previewSpawnKey = spawnKey();
+  shown.previewSpawnKey = spawnKey();
   renderSlotConfig();
   renderMapPreview();
   renderHostPreview();
@@ -49,7 +49,7 @@ export function generatePreviewMap(seed?: number): void {
 
 /** REGENERATE MAP: another map, and no longer a loaded one. */
 export function regenerateMap(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   match.loadedMapData = null;
   generatePreviewMap();
 }
@@ -82,7 +82,7 @@ function applyPreviewedFile(): boolean {
 }
 
 function hostsMap(): typeof match.loadedMapData {
-  return _mpLobbyGuest() ? lobbyMap._mpLobbyMap : null;
+  return mpLobbyGuest() ? lobbyMap.mpLobbyMap : null;
 }
 
 /** On islands the colour decides where a seat starts; true when that moved somebody. */
@@ -90,7 +90,7 @@ function nameIslands(): boolean {
   if (!match.islandMaps) return false;
   let moved = false;
   for (const slot of getActiveSlots()) {
-    const place = _genPlace(slot.colorIdx);
+    const place = genPlace(slot.colorIdx);
     const row = sides.gameSlots.indexOf(slot);
     if (match.spawnAssignments[row] === place) continue;
     match.spawnAssignments[row] = place;
@@ -109,28 +109,28 @@ function spawnKey(): string {
 /** The top-left tile of the Command Center at each of the eight start positions. */
 function startPositions(): Point[] {
   return SLOT_BASES.map((base, position) =>
-    match.islandMaps ? islandStart(position, ground.MAP_W) : _inlandBase(base, match.moreOcean),
+    match.islandMaps ? islandStart(position, ground.MAP_W) : inlandBase(base, match.moreOcean),
   );
 }
 
 /** Keeps the previews true to the slot table. */
 export function refreshSpawnMarkers(): void {
-  _regenPreviewIfSpawnsMoved();
+  regenPreviewIfSpawnsMoved();
   renderMapPreview();
   renderHostPreview();
 }
 
 /** Makes the ground anew from the same seed when the starts have moved; tells whether it did. */
-export function _regenPreviewIfSpawnsMoved(): boolean {
+export function regenPreviewIfSpawnsMoved(): boolean {
   if (match.islandMaps) {
     if (nameIslands()) renderSlotConfig();
     return false;
   }
-  if (match.loadedMapData || hostsMap() || match.currentMapSeed === 0 || match._matchState === 'ingame') return false;
+  if (match.loadedMapData || hostsMap() || match.currentMapSeed === 0 || match.matchState === 'ingame') return false;
   const key = spawnKey();
-  if (key === shown._previewSpawnKey) return false;
+  if (key === shown.previewSpawnKey) return false;
   generateMap(match.currentMapSeed);
-  shown._previewSpawnKey = key;
+  shown.previewSpawnKey = key;
   return true;
 }
 
@@ -161,7 +161,7 @@ export function renderHostPreview(): void {
   }
   const label = document.getElementById('map-size-label-host');
   if (!label) return;
-  const loaded = _mpLobbyGuest() ? hostsMap() : match.loadedMapData;
+  const loaded = mpLobbyGuest() ? hostsMap() : match.loadedMapData;
   setText(label, loaded ? `${sizeText()} — Loaded: ${loaded.name.slice(0, 40)}` : sizeText());
 }
 
@@ -249,8 +249,8 @@ function isActiveRow(row: number): boolean {
 }
 
 /** A click on a preview: gives the selected row another start, or selects the row that starts there. */
-export function _onPreviewCanvasClick(e: MouseEvent): void {
-  if (match.randomSpawns || match.islandMaps || _mpLobbyGuest()) return;
+export function onPreviewCanvasClick(e: MouseEvent): void {
+  if (match.randomSpawns || match.islandMaps || mpLobbyGuest()) return;
   const position = positionUnder(e);
   if (position < 0) return;
   const selected = match.selectedSlotIdx;
@@ -267,7 +267,7 @@ export function _onPreviewCanvasClick(e: MouseEvent): void {
   }
   refreshSpawnMarkers();
   renderSlotConfig();
-  if (match._matchState === 'lobby') sendSpawnUpdate();
+  if (match.matchState === 'lobby') sendSpawnUpdate();
 }
 
 /** The start position whose mark was clicked, or -1. */

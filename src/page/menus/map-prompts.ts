@@ -1,6 +1,6 @@
 import { loadMapFromFile, saveMapToFile } from '../../match/map/map-file';
 import { MAP_TILES, TILE } from '../../match/world/match-setup';
-import { _scaleSlotBases } from '../../match/world/seats';
+import { scaleSlotBases } from '../../match/world/seats';
 import { ground, match } from '../../match/world/state';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
@@ -16,7 +16,7 @@ const NAME_LENGTH = 60;
 const FILE_BUTTONS = ['dbg-save-map-btn', 'btn-load-map', 'btn-load-map-host'];
 
 /** Closes the open save prompt; null while there is none. */
-let _saveMapCancel: (() => void) | null = null;
+let saveMapCancel: (() => void) | null = null;
 
 /** Makes the prompt that names a saved map, hidden, and hides what needs files where there are none. */
 export function mountMapPrompts(): void {
@@ -56,15 +56,15 @@ export function promptSaveMap(): void {
   openOverlay(layer);
   name.focus();
   name.select();
-  _saveMapCancel = () => {
+  saveMapCancel = () => {
     closeOverlay(layer);
-    _saveMapCancel = null;
+    saveMapCancel = null;
   };
 }
 
 /** Closes the open save prompt, if there is one. */
 export function closeSaveMapPrompt(): void {
-  _saveMapCancel?.();
+  saveMapCancel?.();
 }
 
 function saveNamedMap(): void {
@@ -93,7 +93,7 @@ export async function handleLoadMap(): Promise<void> {
   }
   ground.MAP_W = ground.MAP_H = MAP_TILES[match.mapSize];
   ground.WORLD_W = ground.WORLD_H = ground.MAP_W * TILE;
-  _scaleSlotBases();
+  scaleSlotBases();
   paintMapSize();
   // The file has its own oil, and the rule was switched off for it.
   paintOilRich();

@@ -28,7 +28,7 @@ export function showMenuPanel(id: MenuPanel): void {
     // The button that was pressed is gone: the keyboard goes on in the new panel.
     byId(id).focus({ preventScroll: true });
   }
-  _menuSyncAvatar();
+  menuSyncAvatar();
 }
 
 /** Opens or closes the ways into multiplayer; without an answer it does the other of the two. */
@@ -39,23 +39,23 @@ export function menuToggleMp(open?: boolean): void {
 }
 
 /** Dresses what the rest of the game writes as plain texts, now and whenever it changes. */
-export function _menuInit(): void {
+export function menuInit(): void {
   for (const row of byId('lobby-overlay').querySelectorAll<HTMLButtonElement>('.btn-ocean')) {
-    _menuPaintRow(row);
-    watch(row, { childList: true, characterData: true, subtree: true }, () => _menuPaintRow(row));
+    menuPaintRow(row);
+    watch(row, { childList: true, characterData: true, subtree: true }, () => menuPaintRow(row));
   }
   for (const strip of document.querySelectorAll<HTMLElement>('.menu-seg')) {
-    strip.addEventListener('click', _menuSegClick);
+    strip.addEventListener('click', menuSegClick);
     const picker = pickerOf(strip);
     if (!picker) continue;
-    picker.addEventListener('change', _menuSyncMapModes);
-    watch(picker, { childList: true, attributes: true, attributeFilter: ['disabled'] }, _menuSyncMapModes);
+    picker.addEventListener('change', menuSyncMapModes);
+    watch(picker, { childList: true, attributes: true, attributeFilter: ['disabled'] }, menuSyncMapModes);
   }
-  _menuSyncMapModes();
-  watch(byId('slot-config'), { childList: true }, _menuSyncSummary);
-  byId('lobby-name').addEventListener('input', _menuSyncAvatar);
-  _menuSyncAvatar();
-  _menuFillNews();
+  menuSyncMapModes();
+  watch(byId('slot-config'), { childList: true }, menuSyncSummary);
+  byId('lobby-name').addEventListener('input', menuSyncAvatar);
+  menuSyncAvatar();
+  menuFillNews();
 }
 
 function watch(element: Element, what: MutationObserverInit, onChange: () => void): void {
@@ -66,18 +66,18 @@ function watch(element: Element, what: MutationObserverInit, onChange: () => voi
  * Draws a "LABEL: VALUE" button as a setting's row. Its own text stays as the game wrote it, at size zero, and two
  * empty children carry what is seen; a new text wipes them, and the next painting puts them back.
  */
-function _menuPaintRow(row: HTMLButtonElement): void {
+function menuPaintRow(row: HTMLButtonElement): void {
   const { k, v } = menuSplitLabel(row.textContent ?? '');
   if (!v) return;
   const state = menuSwitchState(row.id, v);
   setData(row, 'k', k);
   setData(row, 'v', v);
   setData(row, 'sw', state);
-  _menuRowSpan(row, 'row-k', k);
-  _menuRowSpan(row, 'row-v', v);
+  menuRowSpan(row, 'row-k', k);
+  menuRowSpan(row, 'row-v', v);
 }
 
-function _menuRowSpan(row: HTMLElement, className: string, text: string): void {
+function menuRowSpan(row: HTMLElement, className: string, text: string): void {
   let span = row.querySelector<HTMLElement>(`:scope > .${className}`);
   if (!span) {
     span = el('span', { class: className });
@@ -92,7 +92,7 @@ function setData(element: HTMLElement, name: string, value: string): void {
 }
 
 /** Brings the map-type keys in line with the pickers that they stand for. */
-export function _menuSyncMapModes(): void {
+export function menuSyncMapModes(): void {
   for (const strip of document.querySelectorAll<HTMLElement>('.menu-seg')) {
     const picker = pickerOf(strip);
     if (!picker) continue;
@@ -111,32 +111,32 @@ function mapModeKey(option: HTMLOptionElement): HTMLButtonElement {
   return el('button', { class: 'segment', title: option.title, data: { k: option.value } }, option.text);
 }
 
-function _menuSegClick(event: MouseEvent): void {
+function menuSegClick(event: MouseEvent): void {
   const key = (event.target as Element).closest('button');
   const picker = pickerOf(event.currentTarget as HTMLElement);
   if (!key || key.disabled || !picker || picker.disabled || picker.value === key.dataset.k) return;
   picker.value = key.dataset.k ?? '';
   picker.dispatchEvent(new Event('change', { bubbles: true }));
-  _menuSyncMapModes();
+  menuSyncMapModes();
 }
 
 function pickerOf(strip: HTMLElement): HTMLSelectElement | null {
   return document.getElementById(strip.dataset.select ?? '') as HTMLSelectElement | null;
 }
 
-function _menuSyncSummary(): void {
+function menuSyncSummary(): void {
   const { head, versus } = menuMatchSummary(sides.gameSlots);
   setText(byId('menu-sp-sum'), head);
   setText(byId('menu-sp-vs'), versus);
 }
 
 /** The avatar is the first letter of the commander's name. */
-export function _menuSyncAvatar(): void {
+export function menuSyncAvatar(): void {
   const name = byId<HTMLInputElement>('lobby-name').value.trim();
   setText(byId('menu-av'), ([...name][0] ?? 'C').toUpperCase());
 }
 
-function _menuFillNews(): void {
+function menuFillNews(): void {
   const lines = [...byId('changelog-content').children].map((line) => line.textContent ?? '');
   const { ver, title, items } = menuLatestNews(lines, 3);
   setShown(byId('menu-news'), ver !== '' && items.length > 0);

@@ -8,7 +8,7 @@ import { NAME_LENGTH } from './commander';
 import { creditLines, supportLinks } from './credits';
 import { hostGame, hostOnline, joinOnline } from './lobby';
 import { showSingleplayerSetup } from './main-menu';
-import { _menuInit, menuToggleMp, showMenuPanel } from './menu-look';
+import { menuInit, menuToggleMp, showMenuPanel } from './menu-look';
 import { openMenuOptions } from './options';
 import { showServerBrowser } from './server-browser';
 import { setupPanel } from './setup-panel';
@@ -31,7 +31,7 @@ export function mountMainMenu(): void {
     ),
   );
   menuToggleMp(false);
-  _menuInit();
+  menuInit();
 }
 
 function mainPanel(): HTMLElement {

@@ -2,7 +2,7 @@ import { clock, options } from '../../match/world/state';
 import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId, setShown, setText } from '../ui/element';
-import { _resetPauseMenuPanels } from './pause-menu';
+import { resetPauseMenuPanels } from './pause-menu';
 
 /*
  * The options panel belongs to the pause menu and is opened over the main menu as well. Every change is stored at
@@ -41,13 +41,13 @@ export function togglePauseOptions(): void {
 function showSettings(): void {
   setSlider(byId<HTMLInputElement>('opt-volume'), Math.round(audio.masterVolume * 100));
   setSlider(byId<HTMLInputElement>('opt-music'), Math.round(audio.musicVolume * 100));
-  _syncOptionButtons();
+  syncOptionButtons();
   const scale = read(SCALE_KEY);
   if (scale) byId<HTMLSelectElement>('opt-ui-scale').value = scale;
 }
 
 /** Writes the state of the switches on their buttons. */
-export function _syncOptionButtons(): void {
+export function syncOptionButtons(): void {
   for (const [id, setting, on, off] of SWITCHES) {
     const button = document.getElementById(id);
     if (!button) continue;
@@ -61,12 +61,12 @@ export function _syncOptionButtons(): void {
 export function openMenuOptions(): void {
   // In a match, the pause menu owns the panel.
   if (clock.gameRunning) return;
-  _resetPauseMenuPanels();
+  resetPauseMenuPanels();
   byId('pause-overlay').className = 'show menu-opts';
   byId('lobby-overlay').inert = true;
   nameOptions('OPTIONS', 'BACK');
   togglePauseOptions();
-  window.addEventListener('keydown', _menuOptsKeyHandler, { capture: true });
+  window.addEventListener('keydown', menuOptsKeyHandler, { capture: true });
 }
 
 /** Closes the options that were opened over the main menu. */
@@ -74,9 +74,9 @@ export function closeMenuOptions(): void {
   byId('pause-overlay').className = '';
   // An inert button would refuse the focus below.
   byId('lobby-overlay').inert = false;
-  _resetPauseMenuPanels();
+  resetPauseMenuPanels();
   nameOptions('PAUSED', 'CLOSE');
-  window.removeEventListener('keydown', _menuOptsKeyHandler, { capture: true });
+  window.removeEventListener('keydown', menuOptsKeyHandler, { capture: true });
   byId('lobby-options-btn').focus();
 }
 
@@ -86,7 +86,7 @@ function nameOptions(title: string, close: string): void {
 }
 
 /** Hears Escape before the game does, which would pause. The hotkeys panel above it has the first word. */
-function _menuOptsKeyHandler(event: KeyboardEvent): void {
+function menuOptsKeyHandler(event: KeyboardEvent): void {
   if (event.key?.toLowerCase() !== 'escape') return;
   if (byId('keybind-overlay').classList.contains('show')) return;
   event.stopImmediatePropagation();
@@ -112,7 +112,7 @@ export function setUIScale(scale: string): void {
 const SETTINGS_KEY = 'drovane-settings';
 
 /** Stores the settings. */
-export function _saveSettings(): void {
+export function saveSettings(): void {
   const { masterVolume, musicVolume, audioMuted } = audio;
   const { showFps, edgeScrollEnabled, alwaysHpBars, screenShakeEnabled } = options;
   const { hiDpiRendering, buildMenuTabs, hudClassic } = options;
@@ -132,7 +132,7 @@ export function _saveSettings(): void {
 }
 
 /** Applies the stored settings. One that is damaged, or unknown to this version, keeps its default. */
-export function _loadSettings(): void {
+export function loadSettings(): void {
   const stored = storedSettings();
   for (const name of ['masterVolume', 'musicVolume'] as const) {
     const volume = stored[name];

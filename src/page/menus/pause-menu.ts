@@ -3,7 +3,7 @@ import { GAME_VERSION } from '../../match/world/type-sets';
 import { appliedFrame } from '../../multiplayer/guest/apply-frame';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { mpSend } from '../../multiplayer/session/connection';
-import { _mpTagPause } from '../../multiplayer/session/match-messages';
+import { mpTagPause } from '../../multiplayer/session/match-messages';
 import { pauseHold } from '../../multiplayer/session/reconnection';
 import { showNotification } from '../hud/toasts';
 import { closeGameConfirm, pauseMainMenu, pauseRestart } from '../loop/leaving';
@@ -14,7 +14,7 @@ import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { creditLines, supportLinks } from './credits';
 import { closeKeybindPanel } from './hotkeys';
 import { togglePauseOptions } from './options';
-import { _setPauseByLabel, _toggleLocalPauseMenu, optionsPanel } from './pause-options';
+import { optionsPanel, setPauseByLabel, toggleLocalPauseMenu } from './pause-options';
 
 const PAUSED = '#ffdd44';
 const RESUMED = '#44ff88';
@@ -65,26 +65,26 @@ function aboutFace(): HTMLElement {
 
 /** Pauses the match or goes on with it. A guest asks the host, who decides for everybody. */
 export function togglePause(): void {
-  if (clock.gameOver || clock._leftMatchEarly || byId('lobby-overlay').classList.contains('show')) return;
+  if (clock.gameOver || clock.leftMatchEarly || byId('lobby-overlay').classList.contains('show')) return;
   const paused = !clock.gamePaused;
-  if (!match.isMultiplayer) _applyPause(paused);
+  if (!match.isMultiplayer) applyPause(paused);
   else if (match.isHost) pauseForAll(paused);
-  else if (clock.localEliminated) _toggleLocalPauseMenu();
+  else if (clock.localEliminated) toggleLocalPauseMenu();
   else askHost(paused);
 }
 
 /** The host may lift any pause; the one that it raises is its own. */
 function pauseForAll(paused: boolean): void {
-  pauseHold._mpPauseOwner = paused ? match.localSide : null;
-  pauseHold._mpHostDropPaused = false;
-  _applyPause(paused, paused ? 'Paused by you' : undefined);
+  pauseHold.mpPauseOwner = paused ? match.localSide : null;
+  pauseHold.mpHostDropPaused = false;
+  applyPause(paused, paused ? 'Paused by you' : undefined);
   const message = { type: 'PAUSE_SYNC', paused };
-  mpSend(paused ? _mpTagPause(message) : message);
+  mpSend(paused ? mpTagPause(message) : message);
 }
 
 /** Nothing changes here before the host's answer, so that a lost request leaves all screens alike. */
 function askHost(paused: boolean): void {
-  const owner = pauseHold._mpPauseOwner;
+  const owner = pauseHold.mpPauseOwner;
   if (!paused && owner && owner !== (match.mpNetSide ?? match.localSide)) {
     showNotification('Only the player who paused, or the host, can resume', REFUSED, 3000);
     return;
@@ -93,19 +93,19 @@ function askHost(paused: boolean): void {
 }
 
 /** Sets the pause state and shows it; `byLabel` says who paused. */
-export function _applyPause(paused: boolean, byLabel?: string): void {
+export function applyPause(paused: boolean, byLabel?: string): void {
   clock.gamePaused = paused;
   if (!paused) {
     // Both would take the keys and clicks of the running match.
     closeKeybindPanel();
     closeGameConfirm();
     // A paused host sends nothing, which is not to look like a lost one now.
-    if (appliedFrame._mpSnapTime > 0) appliedFrame._mpSnapTime = performance.now();
+    if (appliedFrame.mpSnapTime > 0) appliedFrame.mpSnapTime = performance.now();
   }
-  _setPauseByLabel(paused ? byLabel : '');
+  setPauseByLabel(paused ? byLabel : '');
   if (paused) openOverlay(byId('pause-overlay'));
   else closeOverlay(byId('pause-overlay'));
-  _resetPauseMenuPanels();
+  resetPauseMenuPanels();
   holdMusic(paused);
   if (!match.isMultiplayer) return;
   if (paused) showNotification(byLabel || 'Game paused', PAUSED);
@@ -121,9 +121,9 @@ function holdMusic(paused: boolean): void {
 
 /** RESUME, and Escape while paused. */
 export function resumeGame(): void {
-  if (clock.gameOver || clock._leftMatchEarly) return;
+  if (clock.gameOver || clock.leftMatchEarly) return;
   closeKeybindPanel();
-  if (!match.isMultiplayer) _applyPause(false);
+  if (!match.isMultiplayer) applyPause(false);
   else if (clock.gamePaused) togglePause();
   else closeLocalMenu();
 }
@@ -131,14 +131,14 @@ export function resumeGame(): void {
 /** The menu of a player who is out stands over a match that goes on: there is nothing to resume. */
 function closeLocalMenu(): void {
   closeOverlay(byId('pause-overlay'));
-  _resetPauseMenuPanels();
-  _setPauseByLabel();
+  resetPauseMenuPanels();
+  setPauseByLabel();
 }
 
 // ---------------------------------------------------------------- the menu's faces
 
 /** Puts the pause menu back to its first face. */
-export function _resetPauseMenuPanels(): void {
+export function resetPauseMenuPanels(): void {
   byId('pause-options').classList.remove('show');
   showAbout(false);
 }

@@ -1,13 +1,13 @@
 import { options, view } from '../../match/world/state';
 import { applyBuildMenuLayout } from '../hud/build-menu';
 import { audio } from '../sound/audio';
-import { _applyMusicVolume, musicSetVolume } from '../sound/music';
+import { applyMusicVolume, musicSetVolume } from '../sound/music';
 import { button, slider } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';
 import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { openKeybindPanel } from './hotkeys';
-import { _saveSettings, _syncOptionButtons, setUIScale, togglePauseOptions } from './options';
-import { _resetPauseMenuPanels } from './pause-menu';
+import { saveSettings, setUIScale, syncOptionButtons, togglePauseOptions } from './options';
+import { resetPauseMenuPanels } from './pause-menu';
 
 const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
 
@@ -93,8 +93,8 @@ export function toggleHiDpi(): void {
 
 function flip(name: keyof typeof options): void {
   options[name] = !options[name];
-  _syncOptionButtons();
-  _saveSettings();
+  syncOptionButtons();
+  saveSettings();
 }
 
 /** Puts the chosen HUD look on the page. */
@@ -108,8 +108,8 @@ export function applyHudLook(): void {
 export function setPauseVolume(val: number): void {
   audio.masterVolume = val / 100;
   if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
-  _applyMusicVolume();
-  _saveSettings();
+  applyMusicVolume();
+  saveSettings();
 }
 
 /** The music's slider moved to `val`, 0 to 100. */
@@ -120,16 +120,16 @@ export function setPauseMusic(val: number): void {
 // ---------------------------------------------------------------- who paused
 
 /** Writes who paused the match; no text empties the line. */
-export function _setPauseByLabel(text = ''): void {
+export function setPauseByLabel(text = ''): void {
   setText(byId('pause-by'), text);
 }
 
 /** Opens or closes the pause menu on this screen only, for a player who is out of a match that goes on. */
-export function _toggleLocalPauseMenu(): void {
+export function toggleLocalPauseMenu(): void {
   const layer = byId('pause-overlay');
   const opens = !isOverlayOpen(layer);
   if (opens) openOverlay(layer);
   else closeOverlay(layer);
-  _resetPauseMenuPanels();
-  _setPauseByLabel(opens ? 'The match continues — you are out' : '');
+  resetPauseMenuPanels();
+  setPauseByLabel(opens ? 'The match continues — you are out' : '');
 }

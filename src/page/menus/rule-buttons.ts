@@ -5,10 +5,10 @@ import {
   TILE,
   VICTORY_CONDITIONS,
 } from '../../match/world/match-setup';
-import { _scaleSlotBases, clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/seats';
+import { clearSpawnAssignments, resolveSpawnAssignments, scaleSlotBases } from '../../match/world/seats';
 import { ground, match, type VictoryCondition } from '../../match/world/state';
 import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
-import { _mpLobbyGuest } from '../../multiplayer/session/rooms';
+import { mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { showNotification } from '../hud/toasts';
 import { setText } from '../ui/element';
 import { generatePreviewMap, refreshSpawnMarkers } from './map-preview';
@@ -16,7 +16,7 @@ import { renderSlotConfig } from './slot-table';
 
 /** START MONEY: the next amount. */
 export function cycleStartingOil(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   match.startingOil = nextOf(STARTING_OIL_OPTIONS, match.startingOil);
   const amount = match.startingOil.toLocaleString('en-US');
   paintRule('btn-start-oil', `START MONEY: ${amount}`, match.startingOil !== 2500);
@@ -25,7 +25,7 @@ export function cycleStartingOil(): void {
 
 /** VICTORY: the next condition. */
 export function cycleVictoryCondition(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   setVictoryCondition(nextOf(Object.keys(VICTORY_CONDITIONS), match.victoryCondition));
   sendLobbySettings();
 }
@@ -39,7 +39,7 @@ export function setVictoryCondition(v: string): void {
 
 /** MAP SIZE: normal or large, unless a loaded map decides it. */
 export function toggleMapSize(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   if (match.loadedMapData) {
     showNotification('Map size is fixed by the loaded map');
     return;
@@ -47,7 +47,7 @@ export function toggleMapSize(): void {
   match.mapSize = match.mapSize === 'large' ? 'normal' : 'large';
   ground.MAP_W = ground.MAP_H = MAP_TILES[match.mapSize];
   ground.WORLD_W = ground.WORLD_H = ground.MAP_W * TILE;
-  _scaleSlotBases();
+  scaleSlotBases();
   paintMapSize();
   generatePreviewMap(match.currentMapSeed);
 }
@@ -58,7 +58,7 @@ export function paintMapSize(): void {
 
 /** RANDOM SPAWNS: nobody picks a start while it is on. */
 export function toggleRandomSpawns(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   match.randomSpawns = !match.randomSpawns;
   if (match.randomSpawns) {
     clearSpawnAssignments();
@@ -76,7 +76,7 @@ export function toggleRandomSpawns(): void {
 
 /** OIL RICH: the same land with twice the oil. */
 export function toggleOilRich(): void {
-  if (_mpLobbyGuest() || match.loadedMapData) return;
+  if (mpLobbyGuest() || match.loadedMapData) return;
   match.oilRich = !match.oilRich;
   paintOilRich();
   generatePreviewMap(match.currentMapSeed);
@@ -88,7 +88,7 @@ export function paintOilRich(): void {
 
 /** PEACE TIME: the next number of minutes. */
 export function togglePeaceTime(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   match.peaceTime = nextOf(PEACE_TIME_OPTIONS, match.peaceTime);
   const length = match.peaceTime > 0 ? `${match.peaceTime} MIN` : 'OFF';
   paintRule('btn-peace-time', `PEACE TIME: ${length}`, match.peaceTime > 0);
@@ -97,13 +97,13 @@ export function togglePeaceTime(): void {
 
 /** 2X INCOME: on or off. */
 export function toggleDoubleIncome(): void {
-  if (_mpLobbyGuest()) return;
+  if (mpLobbyGuest()) return;
   match.doubleIncome = !match.doubleIncome;
-  _paintDoubleIncome();
+  paintDoubleIncome();
   sendLobbySettings();
 }
 
-export function _paintDoubleIncome(): void {
+export function paintDoubleIncome(): void {
   paintRule('btn-double-income', `2X INCOME: ${onOrOff(match.doubleIncome)}`, match.doubleIncome);
 }
 

@@ -9,8 +9,8 @@ import {
   unassignSpawn,
 } from '../../match/world/seats';
 import { match, sides } from '../../match/world/state';
-import { _mpAssignCoPilot, sendLobbySettings } from '../../multiplayer/session/lobby-settings';
-import { _mpLobbyGuest, _syncDualAIFlag, mpKickSlot } from '../../multiplayer/session/rooms';
+import { mpAssignCoPilot, sendLobbySettings } from '../../multiplayer/session/lobby-settings';
+import { mpKickSlot, mpLobbyGuest, syncDualAIFlag } from '../../multiplayer/session/rooms';
 import { button } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';
 import { getLobbyName } from './commander';
@@ -23,8 +23,8 @@ const CHOSEN_BY_HAND: readonly SlotType[] = ['human', 'open', 'closed'];
 
 /** Draws every row of the slot table, on the set-up screen and in the lobby. */
 export function renderSlotConfig(): void {
-  const isReadOnly = _mpLobbyGuest();
-  if (match.isHost && match._matchState === 'lobby') _mpAssignCoPilot();
+  const isReadOnly = mpLobbyGuest();
+  if (match.isHost && match.matchState === 'lobby') mpAssignCoPilot();
   const own = getSlot(match.localSide);
   if (!isReadOnly && own?.type === 'human') own.name = getLobbyName();
   for (const id of TABLES) {
@@ -150,7 +150,7 @@ function picker(
 }
 
 function canKick(slot: Slot): boolean {
-  return slot.type === 'human' && slot.side !== match.localSide && slot._mpPid !== null;
+  return slot.type === 'human' && slot.side !== match.localSide && slot.mpPid !== null;
 }
 
 function kickButton(idx: number): HTMLElement {
@@ -167,7 +167,7 @@ function kickButton(idx: number): HTMLElement {
 /** A click on a row: the next click on the preview gives this seat its start. The same row again lets go. */
 export function selectSlotForSpawn(idx: number): void {
   const slot = sides.gameSlots[idx];
-  if (_mpLobbyGuest() || match.randomSpawns || !slot) return;
+  if (mpLobbyGuest() || match.randomSpawns || !slot) return;
   if (slot.type === 'open' || slot.type === 'closed' || isCoPilot(slot)) return;
   match.selectedSlotIdx = match.selectedSlotIdx === idx ? -1 : idx;
   renderSlotConfig();
@@ -186,8 +186,8 @@ export function setSlotType(idx: number, value: string): void {
   const personality = value.startsWith('ai_') ? value.slice(3) : null;
   if (personality !== null) seatComputer(slot, idx, personality);
   else seatNobody(slot, value);
-  if (slot.type !== 'closed') slot.colorIdx = _slotFreeColor(idx);
-  _syncDualAIFlag();
+  if (slot.type !== 'closed') slot.colorIdx = slotFreeColor(idx);
+  syncDualAIFlag();
   renderSlotConfig();
   if (slot.type === 'closed' || slot.type === 'open') unassignSpawn(idx);
   resolveSpawnAssignments();
@@ -230,7 +230,7 @@ export function setSlotTeam(idx: number, team: number): void {
 /** The next colour that nobody else plays in. */
 export function cycleSlotColor(idx: number): void {
   const slot = sides.gameSlots[idx];
-  if (_mpLobbyGuest() || !slot) return;
+  if (mpLobbyGuest() || !slot) return;
   slot.colorIdx = freeColour(idx, slot.colorIdx + 1);
   renderSlotConfig();
   refreshSpawnMarkers();
@@ -238,7 +238,7 @@ export function cycleSlotColor(idx: number): void {
 }
 
 /** The colour that a reopened slot takes: its own, unless somebody has taken it meanwhile. */
-export function _slotFreeColor(idx: number): number {
+export function slotFreeColor(idx: number): number {
   return freeColour(idx, sides.gameSlots[idx]!.colorIdx);
 }
 
@@ -257,7 +257,7 @@ function freeColour(idx: number, from: number): number {
 // ---------------------------------------------------------------- lobbies
 
 /** Opens the seats of a new lobby: nobody from the last match stays seated. */
-export function _setupMPSlots(): void {
+export function setupMPSlots(): void {
   for (const slot of sides.gameSlots) {
     if (slot.side === 'player') {
       slot.type = 'human';
@@ -265,7 +265,7 @@ export function _setupMPSlots(): void {
     } else if (slot.type !== 'ai') {
       slot.type = 'open';
       slot.name = '';
-      slot._mpPid = null;
+      slot.mpPid = null;
     }
   }
   const start = byId<HTMLButtonElement>('lobby-start-btn');
@@ -278,7 +278,7 @@ export function _setupMPSlots(): void {
 type SentSlot = Pick<Slot, 'type' | 'team' | 'colorIdx' | 'personality' | 'coOf'>;
 
 /** A slot as a host sent it, cut down to what this game could have made itself. */
-export function _mpCleanSlot(raw: unknown, current: Pick<Slot, 'colorIdx'>): SentSlot {
+export function mpCleanSlot(raw: unknown, current: Pick<Slot, 'colorIdx'>): SentSlot {
   const sent = isRecord(raw) ? raw : {};
   const colours = [sent.colorIdx, current.colorIdx, 0];
   return {
@@ -291,7 +291,7 @@ export function _mpCleanSlot(raw: unknown, current: Pick<Slot, 'colorIdx'>): Sen
 }
 
 /** The host's picks of start positions, without everything that is none. */
-export function _mpCleanSpawns(raw: unknown): Record<number, number> {
+export function mpCleanSpawns(raw: unknown): Record<number, number> {
   const picks: Record<number, number> = {};
   if (!isRecord(raw)) return picks;
   SLOT_SIDES.forEach((_: SeatKey, idx: number) => {

@@ -1,6 +1,6 @@
 import type { Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
-import { _mpLobbyGuest } from '../../multiplayer/session/rooms';
+import { mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { lobbyRoster, type SeatStatus } from '../../multiplayer/session/roster';
 import { el } from '../ui/element';
 
@@ -20,18 +20,18 @@ export function seatTags(slot: Slot): HTMLElement {
   return el(
     'span',
     { class: 'slot-tags' },
-    ..._mpSlotTag(slot).map(({ text, look, title }) => {
+    ...mpSlotTag(slot).map(({ text, look, title }) => {
       return el('span', { class: `slot-tag ${look}`, title }, text);
     }),
   );
 }
 
-export function _mpSlotTag(slot: Slot): Tag[] {
-  if (match._matchState !== 'lobby' && match._matchState !== 'starting') return [];
+export function mpSlotTag(slot: Slot): Tag[] {
+  if (match.matchState !== 'lobby' && match.matchState !== 'starting') return [];
   const tags: Tag[] = [];
   if (slot.type === 'human' && slot.side === 'player') tags.push({ text: 'HOST', look: 'amber' });
   if (isOwnSeat(slot)) tags.push({ text: 'YOU', look: 'blue' });
-  const status = _mpSeatStatus(slot);
+  const status = mpSeatStatus(slot);
   const standing = versionTag(slot) ?? readyTag(status);
   if (standing) tags.push(standing);
   if (status && Number.isFinite(status.rtt)) tags.push(roundTripTag(status.rtt as number));
@@ -39,17 +39,17 @@ export function _mpSlotTag(slot: Slot): Tag[] {
 }
 
 function isOwnSeat(slot: Slot): boolean {
-  if (_mpLobbyGuest()) return slot._mpPid !== null && slot._mpPid === lobbyRoster._mpOwnPid;
+  if (mpLobbyGuest()) return slot.mpPid !== null && slot.mpPid === lobbyRoster.mpOwnPid;
   return slot.type === 'human' && slot.side === match.localSide;
 }
 
 /** A host checks every guest's game before it counts. */
 function versionTag(slot: Slot): Tag | null {
-  if (_mpLobbyGuest() || slot.type !== 'human' || slot.side === match.localSide) return null;
-  if (slot._mpWire === null) {
+  if (mpLobbyGuest() || slot.type !== 'human' || slot.side === match.localSide) return null;
+  if (slot.mpWire === null) {
     return { text: 'CHECKING', look: 'dashed amber', title: 'Waiting for this player to confirm the game version' };
   }
-  if (slot._mpWire === false) {
+  if (slot.mpWire === false) {
     return { text: 'VERSION', look: 'red', title: 'This player is on a different game version' };
   }
   return null;
@@ -70,9 +70,9 @@ function roundTripTag(rtt: number): Tag {
 }
 
 /** What the roster knows of a seat; null for a computer, or for a guest that never said anything. */
-export function _mpSeatStatus(slot: Slot): SeatStatus | null {
+export function mpSeatStatus(slot: Slot): SeatStatus | null {
   if (slot.type !== 'human') return null;
-  if (slot.side !== 'player') return lobbyRoster._mpLobbyRoster.get(slot._mpPid ?? -1) ?? null;
-  const host = lobbyRoster._mpLobbyRoster.get('host');
+  if (slot.side !== 'player') return lobbyRoster.mpLobbyRoster.get(slot.mpPid ?? -1) ?? null;
+  const host = lobbyRoster.mpLobbyRoster.get('host');
   return host ? { host: true, ready: true, rtt: host.rtt } : null;
 }

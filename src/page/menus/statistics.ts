@@ -90,7 +90,7 @@ const SECTIONS: readonly (readonly [title: string, rows: readonly Row[]])[] = [
   ],
 ];
 
-const _STAT_GRAPHS: readonly (readonly [title: string, field: keyof HistorySample])[] = [
+const STAT_GRAPHS: readonly (readonly [title: string, field: keyof HistorySample])[] = [
   ['Army Size', 'units'],
   ['Base Size', 'buildings'],
   ['Oil In Hand', 'oil'],
@@ -101,7 +101,7 @@ const _STAT_GRAPHS: readonly (readonly [title: string, field: keyof HistorySampl
   ['Income (oil/s)', 'income'],
 ];
 
-let _statGraphIdx = 0;
+let statGraphIdx = 0;
 
 // ---------------------------------------------------------------- the panel
 
@@ -109,8 +109,8 @@ let _statGraphIdx = 0;
  * The whole statistics panel for the moment it is called, as markup. It is made from elements, so that the names of
  * players, which come from other machines, are text and nothing else.
  */
-export function _buildStatsHTML(): string {
-  _statGraphIdx = 0;
+export function buildStatsHTML(): string {
+  statGraphIdx = 0;
   const slots = getActiveSlots();
   return el(
     'div',
@@ -253,12 +253,12 @@ function outcome({ eliminatedAt }: SideStats): string {
 const GRAPH_DELAY_MS = 50;
 
 /** Wires the tabs of a built panel. */
-export function _initStatTabs(container: HTMLElement): void {
+export function initStatTabs(container: HTMLElement): void {
   const tabs = [...container.querySelectorAll<HTMLElement>('.stat-tab')];
   const panels = [...container.querySelectorAll<HTMLElement>('.stat-panel')];
   for (const tab of tabs) tab.addEventListener('click', () => showTab(tab, tabs, panels));
   const step = (id: string, dir: number) =>
-    container.querySelector(`#${id}`)?.addEventListener('click', () => _statGraphStep(dir));
+    container.querySelector(`#${id}`)?.addEventListener('click', () => statGraphStep(dir));
   step('stat-graph-prev', -1);
   step('stat-graph-next', 1);
 }
@@ -273,21 +273,21 @@ function showTab(chosen: HTMLElement, tabs: readonly HTMLElement[], panels: read
   for (const panel of panels) panel.classList.toggle('active', panel.dataset.panel === key);
   const slot = getActiveSlots().find(({ side }) => side === key);
   if (slot) chosen.style.color = chosen.style.borderBottomColor = colourOf(slot);
-  if (key === '_graphs') setTimeout(_drawStatGraphs, GRAPH_DELAY_MS);
+  if (key === '_graphs') setTimeout(drawStatGraphs, GRAPH_DELAY_MS);
 }
 
 // ---------------------------------------------------------------- graphs
 
-function _statGraphStep(dir: number): void {
-  _statGraphIdx = (_statGraphIdx + dir + _STAT_GRAPHS.length) % _STAT_GRAPHS.length;
-  _drawStatGraphs();
+function statGraphStep(dir: number): void {
+  statGraphIdx = (statGraphIdx + dir + STAT_GRAPHS.length) % STAT_GRAPHS.length;
+  drawStatGraphs();
 }
 
-function _drawStatGraphs(): void {
-  const [title, field] = _STAT_GRAPHS[_statGraphIdx]!;
-  _drawGraph('stat-graph', title, getActiveSlots(), field);
+function drawStatGraphs(): void {
+  const [title, field] = STAT_GRAPHS[statGraphIdx]!;
+  drawGraph('stat-graph', title, getActiveSlots(), field);
   const label = document.getElementById('stat-graph-label');
-  if (label) setText(label, `${title}  (${_statGraphIdx + 1}/${_STAT_GRAPHS.length})`);
+  if (label) setText(label, `${title}  (${statGraphIdx + 1}/${STAT_GRAPHS.length})`);
 }
 
 /** A graph's size in its own units, and the pixels to each: on a large screen it is shown larger than that. */
@@ -306,7 +306,7 @@ interface Scale {
 }
 
 /** One line for each side through its samples. */
-function _drawGraph(canvasId: string, title: string, slots: readonly Slot[], field: keyof HistorySample): void {
+function drawGraph(canvasId: string, title: string, slots: readonly Slot[], field: keyof HistorySample): void {
   const canvas = document.getElementById(canvasId);
   const ctx = canvas instanceof HTMLCanvasElement ? canvas.getContext('2d') : null;
   if (!ctx) return;
@@ -411,7 +411,7 @@ function legendName(slot: Slot): string {
 let forgetDrag: (() => void) | null = null;
 
 /** Lets a built panel be dragged by its header. */
-export function _initStatsDrag(panel: HTMLElement): void {
+export function initStatsDrag(panel: HTMLElement): void {
   forgetDrag?.();
   panel.removeAttribute('style');
   const header = panel.querySelector<HTMLElement>('.stats-drag-header');

@@ -3,7 +3,7 @@ import { match } from '../../match/world/state';
 import { sayNotYet } from '../menus/not-yet';
 
 /** A sandbox is running on this machine. */
-export function _sbOn(): boolean {
+export function sbOn(): boolean {
   return match.sandboxMode && !match.isMultiplayer;
 }
 

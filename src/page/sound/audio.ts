@@ -10,5 +10,5 @@ export const audio = {
   /** Where sounds enter. It holds back what would overdrive the output when many go off at once. */
   mix: null as AudioNode | null,
   /** Voices in flight. */
-  _activeSoundCount: 0,
+  activeSoundCount: 0,
 };

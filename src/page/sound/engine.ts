@@ -10,7 +10,7 @@ export function resumeAudio(): void {
 
 // ---------------------------------------------------------------- who may sound
 
-export const _MAX_CONCURRENT_SOUNDS = 24;
+export const MAX_CONCURRENT_SOUNDS = 24;
 
 /** When each key last let a sound through, on the graph's clock. */
 const sndCooldown = new Map<string, number>();
@@ -18,7 +18,7 @@ const sndCooldown = new Map<string, number>();
 /** Lets a sound through unless too many play, or its key had one less than `gap` seconds ago. */
 export function sndAllow(key: string, gap: number): boolean {
   const ctx = audio.audioCtx;
-  if (!ctx || audio._activeSoundCount >= _MAX_CONCURRENT_SOUNDS) return false;
+  if (!ctx || audio.activeSoundCount >= MAX_CONCURRENT_SOUNDS) return false;
   const now = ctx.currentTime;
   if ((sndCooldown.get(key) ?? 0) + gap > now) return false;
   sndCooldown.set(key, now);
@@ -26,9 +26,9 @@ export function sndAllow(key: string, gap: number): boolean {
 }
 
 /** Counts the layers of one sound as one voice until the last has ended. */
-export function _sndVoice(layers: readonly AudioScheduledSourceNode[]): void {
+export function sndVoice(layers: readonly AudioScheduledSourceNode[]): void {
   if (layers.length === 0) return;
-  audio._activeSoundCount++;
+  audio.activeSoundCount++;
   let playing = layers.length;
   for (const layer of layers) {
     const release = layer.onended;
@@ -40,7 +40,7 @@ export function _sndVoice(layers: readonly AudioScheduledSourceNode[]): void {
 }
 
 function endVoice(): void {
-  audio._activeSoundCount = Math.max(0, audio._activeSoundCount - 1);
+  audio.activeSoundCount = Math.max(0, audio.activeSoundCount - 1);
 }
 
 // ---------------------------------------------------------------- a place in the world
@@ -54,12 +54,12 @@ interface WorldChain {
 }
 
 const IDLE_CHAINS = 48;
-const _sndChains: WorldChain[] = [];
+const sndChains: WorldChain[] = [];
 
 /** A chain set for a sound at this point. It keeps its settings: a sound doesn't follow the camera. */
-export function _worldChain(wx: number, wy: number, kind?: SoundClass): WorldChain | null {
+export function worldChain(wx: number, wy: number, kind?: SoundClass): WorldChain | null {
   if (!audio.audioCtx) return null;
-  const chain = _sndChains.pop() ?? newChain(audio.audioCtx);
+  const chain = sndChains.pop() ?? newChain(audio.audioCtx);
   chain.lp.frequency.value = sndCutoff(wx, wy, kind);
   if (chain.pan) chain.pan.pan.value = sndPan(wx);
   return chain;
@@ -73,10 +73,10 @@ function newChain(ctx: AudioContext): WorldChain {
   return { input: lp, lp, pan };
 }
 
-export function _releaseChain(chain: WorldChain | null): void {
+export function releaseChain(chain: WorldChain | null): void {
   if (!chain) return;
-  if (_sndChains.length < IDLE_CHAINS) {
-    _sndChains.push(chain);
+  if (sndChains.length < IDLE_CHAINS) {
+    sndChains.push(chain);
     return;
   }
   chain.lp.disconnect();
@@ -86,7 +86,7 @@ export function _releaseChain(chain: WorldChain | null): void {
 // ---------------------------------------------------------------- recordings
 
 /** Plays a recording as one voice; with a point it is muffled and panned for it. `volume` is the whole level. */
-export function _playBuf(
+export function playBuf(
   buffer: AudioBuffer,
   volume: number,
   rate?: number,
@@ -94,12 +94,12 @@ export function _playBuf(
   wy?: number,
   kind?: SoundClass,
 ): AudioBufferSourceNode {
-  const chain = wx === undefined ? null : _worldChain(wx, wy!, kind);
+  const chain = wx === undefined ? null : worldChain(wx, wy!, kind);
   const source = startClip(buffer, volume, rate, chain?.input, () => {
     endVoice();
-    _releaseChain(chain);
+    releaseChain(chain);
   });
-  audio._activeSoundCount++;
+  audio.activeSoundCount++;
   return source;
 }
 
@@ -130,40 +130,40 @@ export function startClip(
 // ---------------------------------------------------------------- noise
 
 /** About 16 MB: the noise of a great battle without making any of it twice. */
-const _NOISE_CACHE_MAX_SAMPLES = 4_100_000;
+const NOISE_CACHE_MAX_SAMPLES = 4_100_000;
 
 /** The noises at hand, the one used least recently first. */
-const _noiseBufCache = new Map<string, AudioBuffer>();
-let _noiseCacheSamples = 0;
+const noiseBufCache = new Map<string, AudioBuffer>();
+let noiseCacheSamples = 0;
 
 /** White noise of so many seconds that dies away; `decay` is the share of its length after which 37 % are left. */
 export function makeNoise(duration: number, decay: number): AudioBuffer {
   const seconds = noiseArgument(duration);
   const share = noiseArgument(decay);
   const key = `${seconds}_${share}`;
-  const kept = _noiseBufCache.get(key);
-  if (kept) _noiseBufCache.delete(key);
+  const kept = noiseBufCache.get(key);
+  if (kept) noiseBufCache.delete(key);
   const buffer = kept ?? fadingNoise(seconds, share);
-  _noiseBufCache.set(key, buffer);
+  noiseBufCache.set(key, buffer);
   if (!kept) {
-    _noiseCacheSamples += buffer.length;
+    noiseCacheSamples += buffer.length;
     dropOldNoise();
   }
   return buffer;
 }
 
 function noiseArgument(value: number): number {
-  const rounded = _quantNoise(value);
+  const rounded = quantNoise(value);
   return rounded > 0 ? rounded : 0.01;
 }
 
 /** Two decimals, so that sounds share their noises. */
-export function _quantNoise(value: number): number {
+export function quantNoise(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
 /** One of `count` steps from `base` upwards: varied, yet on a handful of noises. */
-export function _noiseStep(base: number, step: number, count: number): number {
+export function noiseStep(base: number, step: number, count: number): number {
   return base + step * Math.floor(cosmeticRandom() * count);
 }
 
@@ -182,9 +182,9 @@ function fadingNoise(seconds: number, share: number): AudioBuffer {
 }
 
 function dropOldNoise(): void {
-  for (const [key, { length }] of _noiseBufCache) {
-    if (_noiseCacheSamples <= _NOISE_CACHE_MAX_SAMPLES || _noiseBufCache.size === 1) return;
-    _noiseBufCache.delete(key);
-    _noiseCacheSamples -= length;
+  for (const [key, { length }] of noiseBufCache) {
+    if (noiseCacheSamples <= NOISE_CACHE_MAX_SAMPLES || noiseBufCache.size === 1) return;
+    noiseBufCache.delete(key);
+    noiseCacheSamples -= length;
   }
 }

@@ -1,6 +1,6 @@
 import { cosmeticRandom } from '../../match/world/random';
 import { audio } from './audio';
-import { _noiseStep, _releaseChain, _worldChain, sndAllow } from './engine';
+import { noiseStep, releaseChain, sndAllow, worldChain } from './engine';
 import { anyTake, keepTape, type Layer, playLayers, type Tone } from './layers';
 import { FAINTEST, sndVol } from './placement';
 import { admitSound, between } from './world-sound';
@@ -59,11 +59,11 @@ export function playExplosion(wx: number, wy: number, big?: boolean): void {
   const blast = big ? BIG : SMALL;
   const volume = admitSound(wx, wy, blast.kind, blast.key, blast.gap);
   if (volume === 0) return;
-  const chain = _worldChain(wx, wy, blast.kind);
+  const chain = worldChain(wx, wy, blast.kind);
   const layers = anyTake(blast.takes, () => blastLayers(blast));
   playLayers(layers, between(0.85, 1.15) * volume, chain?.input);
   // No layer is sure to be the last one.
-  setTimeout(_releaseChain, blast.overMs, chain);
+  setTimeout(releaseChain, blast.overMs, chain);
 }
 
 /** Makes the takes of blasts and roars before the first battle needs them. */
@@ -94,9 +94,9 @@ function blastLayers(blast: Blast): Layer[] {
 }
 
 function burst({ length, burst: { decay, from, gain } }: Blast, rate: number): Layer {
-  const seconds = _noiseStep(...length);
+  const seconds = noiseStep(...length);
   return {
-    noise: [seconds, decay * _noiseStep(0.85, 0.06, 5)],
+    noise: [seconds, decay * noiseStep(0.85, 0.06, 5)],
     rate,
     filter: ['lowpass', [between(...from), ['exp', between(40, 80), seconds]]],
     gain,
@@ -116,7 +116,7 @@ function thump({ thump: { from, seconds, gain } }: Blast, pitch: number, wave: O
 function shrapnel({ crack: { length, gain } }: Blast): Layer {
   return {
     at: between(0, 0.06),
-    noise: [_noiseStep(...length), _noiseStep(0.08, 0.02, 4)],
+    noise: [noiseStep(...length), noiseStep(0.08, 0.02, 4)],
     rate: between(0.9, 1.5),
     filter: ['highpass', between(1800, 3000)],
     gain,
@@ -125,7 +125,7 @@ function shrapnel({ crack: { length, gain } }: Blast): Layer {
 
 function crunch({ crunch: { length, gain } }: Blast): Layer {
   return {
-    noise: [_noiseStep(...length), _noiseStep(0.2, 0.05, 3)],
+    noise: [noiseStep(...length), noiseStep(0.2, 0.05, 3)],
     rate: between(0.7, 1.2),
     filter: ['bandpass', between(400, 800), between(0.4, 1)],
     gain,
@@ -153,9 +153,9 @@ export function playMissileImpact(wx: number, wy: number, silo?: boolean): void 
   const kind = silo ? 'nuke' : 'blast';
   const volume = Math.max(silo ? SILO_LEAST : 0, sndVol(wx, wy, kind));
   if (volume < FAINTEST || !sndAllow('impact', 0.4)) return;
-  const chain = _worldChain(wx, wy, kind);
+  const chain = worldChain(wx, wy, kind);
   const [rumbling] = playLayers(IMPACT, volume, chain?.input);
-  rumbling!.addEventListener('ended', () => _releaseChain(chain));
+  rumbling!.addEventListener('ended', () => releaseChain(chain));
 }
 
 /** A long rumble, which ends last, over a drop into the depth. */
@@ -193,7 +193,7 @@ export function playShadowDroneBuzz(wx: number, wy: number): void {
 function roarLayers(): Layer[] {
   return [
     {
-      noise: _droneNoise(ROAR_SECONDS),
+      noise: droneNoise(ROAR_SECONDS),
       filter: ['lowpass', between(900, 1100), 0.8],
       gain: [0.05, ['lin', 0.08, 0.05], ['lin', 0.06, 0.224], ['lin', 0.001, ROAR_SECONDS]],
     },
@@ -212,15 +212,15 @@ function thrust(from: number, to: number): Tone {
   };
 }
 
-let _droneNoiseBuf: AudioBuffer | null = null;
+let droneNoiseBuf: AudioBuffer | null = null;
 
 /** Noise that doesn't die away; all bursts share it. */
-export function _droneNoise(dur: number): AudioBuffer {
+export function droneNoise(dur: number): AudioBuffer {
   const { sampleRate } = audio.audioCtx!;
   const length = Math.round(sampleRate * dur);
-  if (_droneNoiseBuf?.length === length && _droneNoiseBuf.sampleRate === sampleRate) return _droneNoiseBuf;
-  _droneNoiseBuf = new AudioBuffer({ length, sampleRate });
-  const samples = _droneNoiseBuf.getChannelData(0);
+  if (droneNoiseBuf?.length === length && droneNoiseBuf.sampleRate === sampleRate) return droneNoiseBuf;
+  droneNoiseBuf = new AudioBuffer({ length, sampleRate });
+  const samples = droneNoiseBuf.getChannelData(0);
   for (let i = 0; i < length; i++) samples[i] = cosmeticRandom() * 2 - 1;
-  return _droneNoiseBuf;
+  return droneNoiseBuf;
 }

@@ -2,7 +2,7 @@ import { hooks } from '../../match/world/hooks';
 import { match } from '../../match/world/state';
 import { audio } from './audio';
 import { sndAllow } from './engine';
-import { _sndRecordLaunch, playSAMLaunch, SAM_LAUNCH_EVENT } from './launches';
+import { playSAMLaunch, SAM_LAUNCH_EVENT, sndRecordLaunch } from './launches';
 import { type Layer, playLayers } from './layers';
 import { FAINTEST, type SoundClass, sndVol } from './placement';
 import { type RecordingName, recordings } from './recordings';
@@ -209,7 +209,7 @@ export function playSniperShot(wx: number, wy: number): void {
 }
 
 export function playArtilleryTowerShot(wx: number, wy: number): void {
-  _sndRecordLaunch('ARTILLERY_TOWER', wx, wy);
+  sndRecordLaunch('ARTILLERY_TOWER', wx, wy);
   const volume = admitSound(wx, wy, 'artillery', 'artTwr', 0.3);
   if (volume === 0) return;
   if (playRecording('heavyArtilleryBuffer', 0.8 * volume, [0.95, 1.05], wx, wy, 'artillery')) return;
@@ -225,7 +225,7 @@ const TOWER_GUN: readonly Layer[] = [
 
 /** The Spider Artillery's shell: the tower's gun, pitched lower. */
 export function playSpiderShellSound(wx: number, wy: number): void {
-  _sndRecordLaunch('SPIDER_SHL', wx, wy);
+  sndRecordLaunch('SPIDER_SHL', wx, wy);
   const volume = admitSound(wx, wy, 'artillery', 'spShl', 0.2);
   if (volume === 0) return;
   if (playRecording('heavyArtilleryBuffer', 0.85 * volume, [0.88, 0.96], wx, wy, 'artillery')) return;

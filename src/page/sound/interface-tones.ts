@@ -1,24 +1,24 @@
 import { audio } from './audio';
-import { _MAX_CONCURRENT_SOUNDS } from './engine';
+import { MAX_CONCURRENT_SOUNDS } from './engine';
 import { type Layer, playLayers, startLayer, type Tone } from './layers';
 
 /** A burst of completions or losses gives one tone. Seconds. */
 const REPEAT_GAP = 0.3;
 
 /** When each tone was last asked for with success, on the graph's clock. */
-const _lastUIPlayTime = new Map<string, number>();
+const lastUIPlayTime = new Map<string, number>();
 
 /** Plays a tone of the interface: it has no place in the world. */
 export function playUI(tone: string): void {
   const { audioCtx, audioMuted, masterGain } = audio;
   if (!audioCtx || audioMuted) return;
   const now = audioCtx.currentTime;
-  const last = _lastUIPlayTime.get(tone);
+  const last = lastUIPlayTime.get(tone);
   if (last !== undefined && now - last < REPEAT_GAP) return;
-  _lastUIPlayTime.set(tone, now);
+  lastUIPlayTime.set(tone, now);
   if (tone !== 'baseattack') {
     for (const note of TONES.get(tone) ?? []) startLayer(audioCtx, note, 1, masterGain!);
-  } else if (audio._activeSoundCount < _MAX_CONCURRENT_SOUNDS) {
+  } else if (audio.activeSoundCount < MAX_CONCURRENT_SOUNDS) {
     playLayers(BASE_ATTACK, 1, masterGain!);
   }
 }

@@ -13,7 +13,7 @@ export const SAM_LAUNCH_EVENT = 'SAM_LAUNCH';
 const RATES: Rates = [0.95, 1.05];
 
 /** Records a launch for the guests of a match. */
-export function _sndRecordLaunch(tag: string, wx: number, wy: number): void {
+export function sndRecordLaunch(tag: string, wx: number, wy: number): void {
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(wx, wy, tag);
 }
 
@@ -106,7 +106,7 @@ const TACTICAL: RecordedLaunch = {
 };
 
 function playRecordedLaunch({ tag, name, key, gap, level }: RecordedLaunch, wx: number, wy: number): void {
-  _sndRecordLaunch(tag, wx, wy);
+  sndRecordLaunch(tag, wx, wy);
   if (!recordings[name]) {
     playMissileLaunch(wx, wy);
     return;
@@ -117,7 +117,7 @@ function playRecordedLaunch({ tag, name, key, gap, level }: RecordedLaunch, wx: 
 
 /** A SAM missile leaving its cell; without a point it plays at full level. */
 export function playSAMLaunch(wx?: number, wy?: number): void {
-  if (wx !== undefined) _sndRecordLaunch(SAM_LAUNCH_EVENT, wx, wy!);
+  if (wx !== undefined) sndRecordLaunch(SAM_LAUNCH_EVENT, wx, wy!);
   if (!audio.audioCtx) return;
   const volume = wx === undefined ? 1 : sndVol(wx, wy!, 'missile');
   if (volume < FAINTEST || !sndAllow('samL', 0.15)) return;
@@ -142,7 +142,7 @@ const SAM: readonly Layer[] = [
 
 /** The Spider Artillery's pair of missiles, once for the pair. */
 export function playSpiderMissileSound(wx: number, wy: number): void {
-  _sndRecordLaunch('SPIDER_MSL', wx, wy);
+  sndRecordLaunch('SPIDER_MSL', wx, wy);
   const volume = admitSound(wx, wy, 'missile', 'spMsl', 0.25);
   if (volume === 0) return;
   const level = MISSILE_VOL * volume;

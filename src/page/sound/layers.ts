@@ -1,6 +1,6 @@
 import { cosmeticRandom } from '../../match/world/random';
 import { audio } from './audio';
-import { _sndVoice, makeNoise, startClip } from './engine';
+import { makeNoise, sndVoice, startClip } from './engine';
 
 /*
  * Synthesized sounds are tables of layers that start together: a tone or a noise, perhaps a filter, and a level.
@@ -62,7 +62,7 @@ export function playLayers(
   const sources = tape
     ? [startClip(tape, level, 1, out)]
     : layers.map((layer) => startLayer(audio.audioCtx!, layer, level, out));
-  _sndVoice(sources);
+  sndVoice(sources);
   return sources;
 }
 

@@ -1,6 +1,6 @@
 import { pending } from '../../match/world/pending';
 import { showNotification } from '../hud/toasts';
-import { _saveSettings } from '../menus/options';
+import { saveSettings } from '../menus/options';
 import { setSlider } from '../ui/controls';
 import { byId } from '../ui/element';
 import { audio } from './audio';
@@ -45,12 +45,12 @@ export function musicStop(): void {
 /** Sets and stores the music's volume, 0 to 1. */
 export function musicSetVolume(v: number): void {
   audio.musicVolume = Math.min(1, Math.max(0, v));
-  _applyMusicVolume();
+  applyMusicVolume();
   for (const id of ['mus-vol', 'opt-music']) setSlider(byId<HTMLInputElement>(id), Math.round(audio.musicVolume * 100));
-  _saveSettings();
+  saveSettings();
 }
 
 /** Applies the music's volume to the player. */
-export function _applyMusicVolume(): void {
-  pending('_applyMusicVolume');
+export function applyMusicVolume(): void {
+  pending('applyMusicVolume');
 }

@@ -1,13 +1,13 @@
 import { showNotification } from '../hud/toasts';
 import { keyLabel } from '../input/key-bindings';
-import { _saveSettings } from '../menus/options';
+import { saveSettings } from '../menus/options';
 import { audio } from './audio';
-import { _applyMusicVolume } from './music';
+import { applyMusicVolume } from './music';
 
 export function toggleMute(): void {
   audio.audioMuted = !audio.audioMuted;
   if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
-  _applyMusicVolume();
-  _saveSettings();
+  applyMusicVolume();
+  saveSettings();
   showNotification(`Sound: ${audio.audioMuted ? 'OFF' : 'ON'} [${keyLabel('mute')}]`, '#88ccff');
 }

@@ -39,10 +39,10 @@ export function sndVol(wx: number, wy: number, kind: SoundClass = 'cannon'): num
   const { range } = SND_CLASS[kind];
   if (range <= 0) return 1;
   if (isOutOfSight(wx, wy)) return 0;
-  const distance = _sndDist(wx, wy);
+  const distance = sndDist(wx, wy);
   if (distance >= range) return 0;
   const full = range * SND_FULL_FRAC;
-  const zoomGain = _sndZoomGain();
+  const zoomGain = sndZoomGain();
   if (distance <= full) return zoomGain;
   return (1 - (distance - full) / (range - full)) ** 1.6 * zoomGain;
 }
@@ -51,9 +51,9 @@ export function sndVol(wx: number, wy: number, kind: SoundClass = 'cannon'): num
 export function sndCutoff(wx: number, wy: number, kind: SoundClass = 'cannon'): number {
   const { range, muffle } = SND_CLASS[kind];
   if (range <= 0 || muffle <= 0) return SND_NEAR_HZ;
-  const share = Math.min(_sndDist(wx, wy), range) / range;
+  const share = Math.min(sndDist(wx, wy), range) / range;
   const distance = Math.max(0, (share - SND_FULL_FRAC) / (1 - SND_FULL_FRAC));
-  const dulled = Math.min(1, distance * muffle + Math.max(0, 1 - _sndZoomGain()) * 0.5);
+  const dulled = Math.min(1, distance * muffle + Math.max(0, 1 - sndZoomGain()) * 0.5);
   return dulled <= 0.01 ? SND_NEAR_HZ : SND_NEAR_HZ * (SND_FAR_HZ / SND_NEAR_HZ) ** dulled;
 }
 
@@ -66,13 +66,13 @@ export function sndPan(wx: number): number {
 }
 
 /** From the middle of the view, in world pixels. */
-export function _sndDist(wx: number, wy: number): number {
+export function sndDist(wx: number, wy: number): number {
   const zoom = view.camZoom || 1;
   return Math.hypot(wx - (view.camX + view.viewW / (2 * zoom)), wy - (view.camY + view.viewH / (2 * zoom)));
 }
 
 /** Looking closer is a little louder, and the map view clearly quieter. */
-export function _sndZoomGain(): number {
+export function sndZoomGain(): number {
   const zoom = Math.max(0.01, view.camZoom || 1);
   if (zoom >= 1) return 1 + 0.1 * Math.min(1, (zoom - 1) / (ZOOM_MAX - 1));
   const share = Math.max(0, (zoom - SND_ZOOM_FLOOR) / (1 - SND_ZOOM_FLOOR));

@@ -5,7 +5,7 @@ import { audio } from './audio';
 import { type Clip, startClip } from './engine';
 import { playUI } from './interface-tones';
 import { type Layer, playLayers, startLayer } from './layers';
-import { _sndDist } from './placement';
+import { sndDist } from './placement';
 import { type RecordingName, recordings } from './recordings';
 import { admitSound, between } from './world-sound';
 
@@ -26,16 +26,16 @@ const SQUELCH: readonly Layer[] = [
 const MISSILE_INCOMING_GAP_MS = 3000;
 const RESEARCH_GAP_MS = 300;
 
-let _lastMissileIncomingTime = Number.NEGATIVE_INFINITY;
-let _lastResearchCompleteTime = Number.NEGATIVE_INFINITY;
+let lastMissileIncomingTime = Number.NEGATIVE_INFINITY;
+let lastResearchCompleteTime = Number.NEGATIVE_INFINITY;
 
 /** The warning of a strategic missile: equally loud wherever it was launched. */
 export function playMissileIncoming(): void {
   const siren = recordings.missileIncomingBuffer;
   if (audio.audioCtx?.state !== 'running' || !siren) return;
   const now = performance.now();
-  if (now - _lastMissileIncomingTime < MISSILE_INCOMING_GAP_MS) return;
-  _lastMissileIncomingTime = now;
+  if (now - lastMissileIncomingTime < MISSILE_INCOMING_GAP_MS) return;
+  lastMissileIncomingTime = now;
   startClip(siren, 0.3, between(0.97, 1.03));
 }
 
@@ -47,32 +47,32 @@ export function playResearchComplete(): void {
     return;
   }
   const now = performance.now();
-  if (now - _lastResearchCompleteTime < RESEARCH_GAP_MS) return;
-  _lastResearchCompleteTime = now;
+  if (now - lastResearchCompleteTime < RESEARCH_GAP_MS) return;
+  lastResearchCompleteTime = now;
   startClip(chime, 0.5);
 }
 
 // ---------------------------------------------------------------- the welcome
 
 /** The match began before its greeting was made. */
-let _welcomePending = false;
+let welcomePending = false;
 
 /** The welcome at the start of a match. */
 export function playWelcomeMessage(): void {
   if (!audio.audioCtx) return;
   const greeting = recordings.welcomeBuffer;
-  _welcomePending = !greeting;
+  welcomePending = !greeting;
   if (greeting) startClip(greeting, 0.5);
 }
 
 /** Drops a welcome that is still to come. */
 export function cancelWelcomeMessage(): void {
-  _welcomePending = false;
+  welcomePending = false;
 }
 
 /** The greeting is there now. */
 export function playPendingWelcome(): void {
-  if (_welcomePending) playWelcomeMessage();
+  if (welcomePending) playWelcomeMessage();
 }
 
 // ---------------------------------------------------------------- two civilians chat
@@ -90,37 +90,37 @@ const MUMBLES: Readonly<Record<string, RecordingName | undefined>> = {
 };
 
 /** The mumble in flight and where it comes from. */
-let _civMumble: { clip: Clip; x: number; y: number } | null = null;
+let civMumble: { clip: Clip; x: number; y: number } | null = null;
 
 /** A civilian of that name starts mumbling, unless another does. */
 export function playCivMumble(name: string, wx: number, wy: number): void {
   const recording = MUMBLES[name.toLowerCase()];
   const buffer = recording && recordings[recording];
-  if (audio.audioCtx?.state !== 'running' || _civMumble || !buffer) return;
+  if (audio.audioCtx?.state !== 'running' || civMumble || !buffer) return;
   const volume = civMumbleGain(wx, wy);
   if (volume <= 0.01) return;
   const clip = startClip(buffer, volume, between(0.97, 1.03), audio.mix!, () => {
-    if (_civMumble?.clip === clip) _civMumble = null;
+    if (civMumble?.clip === clip) civMumble = null;
   });
-  _civMumble = { clip, x: wx, y: wy };
+  civMumble = { clip, x: wx, y: wy };
 }
 
 /** The mumble follows its speaker. */
 export function updateCivMumble(x?: number, y?: number): void {
-  if (!_civMumble) return;
-  if (x !== undefined) Object.assign(_civMumble, { x, y });
-  _civMumble.clip.level.gain.value = civMumbleGain(_civMumble.x, _civMumble.y);
+  if (!civMumble) return;
+  if (x !== undefined) Object.assign(civMumble, { x, y });
+  civMumble.clip.level.gain.value = civMumbleGain(civMumble.x, civMumble.y);
 }
 
 export function stopCivMumble(): void {
-  _civMumble?.clip.stop();
-  _civMumble = null;
+  civMumble?.clip.stop();
+  civMumble = null;
 }
 
 /** How loud a mumble from this point is: only who looks closely overhears it. */
 export function civMumbleGain(wx: number, wy: number): number {
   const zoom = view.camZoom || 1;
-  const distance = _sndDist(wx, wy);
+  const distance = sndDist(wx, wy);
   if (!audio.audioCtx || audio.audioMuted || isOutOfSight(wx, wy)) return 0;
   if (zoom <= CIV_MUMBLE_ZOOM_MIN || distance >= CIV_MUMBLE_RADIUS) return 0;
   const closeness = Math.min(1, (zoom - CIV_MUMBLE_ZOOM_MIN) / (CIV_MUMBLE_ZOOM_FULL - CIV_MUMBLE_ZOOM_MIN));

@@ -1,5 +1,5 @@
 import { cosmeticRandom } from '../../match/world/random';
-import { _playBuf, sndAllow } from './engine';
+import { playBuf, sndAllow } from './engine';
 import { FAINTEST, type SoundClass, sndVol } from './placement';
 import { type RecordingName, recordings } from './recordings';
 
@@ -29,7 +29,7 @@ export function playRecording(
 ): boolean {
   const buffer = recordings[name];
   if (!buffer) return false;
-  _playBuf(buffer, volume, between(...rates), wx, wy, kind);
+  playBuf(buffer, volume, between(...rates), wx, wy, kind);
   return true;
 }
 

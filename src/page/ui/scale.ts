@@ -10,22 +10,22 @@ const SIDEBAR_W = [220, 240, 300, 380];
 const PANEL_H = [150, 170, 200, 240];
 
 /** The UI scale in force, 0 to 3: the player's choice, else by the window's width. */
-export function _uiScaleIdx(): number {
+export function uiScaleIdx(): number {
   const forced = FORCED_SCALES.findIndex((name) => document.body.classList.contains(name));
   return forced >= 0 ? forced : SCALE_STEPS_PX.filter((width) => window.innerWidth >= width).length;
 }
 
 /** The build menu's width. */
 export function getSidebarW(): number {
-  return SIDEBAR_W[_uiScaleIdx()]!;
+  return SIDEBAR_W[uiScaleIdx()]!;
 }
 
 /** The bottom panel's height. */
 export function getPanelH(): number {
-  return PANEL_H[_uiScaleIdx()]!;
+  return PANEL_H[uiScaleIdx()]!;
 }
 
 /** How many pixels the playfield draws for one layout pixel. */
-export function _hiDpiScale(): number {
+export function hiDpiScale(): number {
   return options.hiDpiRendering ? Math.min(2, Math.max(1, window.devicePixelRatio || 1)) : 1;
 }

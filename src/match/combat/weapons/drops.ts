@@ -4,12 +4,12 @@ import { fireSubTorpedo } from '../../strikes/torpedo';
 import type { Entity, Unit } from '../../world/entity';
 import type { Point } from '../../world/records/geometry';
 import type { UnitDef } from '../../world/units';
-import { _torpedoDropPoint } from '../attack-orders';
+import { torpedoDropPoint } from '../attack-orders';
 import { bearing } from './aim';
 
 /** The torpedo goes into the nearest water on the way to the target. */
 export function dropTorpedo(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
-  const water = _torpedoDropPoint(unit, target);
+  const water = torpedoDropPoint(unit, target);
   if (!water) return;
   const rack = heliWeaponPoint(unit, heliNextSide(unit));
   spawnTorpedoBomb(rack.x, rack.y, water.x, water.y, unit.side, damage, def.aoeRadius ?? 0, unit.id);
@@ -29,9 +29,9 @@ export function fireTorpedo(unit: Unit, target: Entity, damage: number, def: Rea
   if (unit.subSurfaced) return;
   unit.facingAngle = bearing(unit, target);
   if (def.torpMag) {
-    const loaded = unit._torpLoaded ?? def.torpMag;
+    const loaded = unit.torpLoaded ?? def.torpMag;
     if (loaded <= 0) return;
-    unit._torpLoaded = loaded - 1;
+    unit.torpLoaded = loaded - 1;
   }
   fireSubTorpedo(unit, target, damage);
 }

@@ -38,7 +38,7 @@ export function fireSniper(unit: Unit, target: Entity, damage: number): void {
   const muzzle = pointAlong(unit, aimAt(unit, target), SNIPER_MUZZLE);
   spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
   spawnEffect('sniperTracer', unit.x, unit.y, target.x, target.y);
-  unit._sniperRecoil = 1;
+  unit.sniperRecoil = 1;
   if (isSoft(target)) spawnEffect('sniperImpact', nearby(target.x, 2), nearby(target.y, 2));
   doDamage(target, damage, unit);
   hooks.playSniperShot?.(unit.x, unit.y);

@@ -4,10 +4,10 @@ import type { Entity, Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import { isAISlot } from '../../world/seats';
-import { _SCUD_LAUNCH_VOL, HIMARS_SALVO_COUNT } from '../../world/type-sets';
+import { HIMARS_SALVO_COUNT, SCUD_LAUNCH_VOL } from '../../world/type-sets';
 import type { UnitDef } from '../../world/units';
-import { _reloadStart, getAttackRate, vetDamage } from '../attack-rules';
-import { _zeusArmSalvo, scudIgnite, zeusCanTarget } from '../strike-salvos';
+import { getAttackRate, reloadStart, vetDamage } from '../attack-rules';
+import { scudIgnite, zeusArmSalvo, zeusCanTarget } from '../strike-salvos';
 import { bearing } from './aim';
 import { recordShot } from './guest-records';
 import { launchMissile } from './missiles';
@@ -32,7 +32,7 @@ export function fireScud(unit: Unit, target: Entity, damage: number, def: Readon
 
 export function fireRocketSalvo(unit: Unit, target: Entity): void {
   if (!unit.himarsDeployed) deployForBattle(unit, target);
-  else if (unit._salvoLeft <= 0) armRocketSalvo(unit, target);
+  else if (unit.salvoLeft <= 0) armRocketSalvo(unit, target);
 }
 
 /** An opponent's launcher sets itself up where it finds a target. A player's does so when he says it. */
@@ -46,7 +46,7 @@ function deployForBattle(unit: Unit, target: Entity): void {
 export function launchScud(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
   const angle = bearing(unit, at);
   unit.facingAngle = angle;
-  _reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
+  reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
   unit.scudLoaded = false;
   launchMissile(unit, scudIgnite(unit, unit.attackTimer), at, angle, SCUD.speed, {
     damage,
@@ -54,18 +54,18 @@ export function launchScud(unit: Unit, at: Readonly<Point>, damage: number, def:
     scudMissile: true,
     attackerId: unit.id,
   });
-  hooks.playMissileLaunch?.(unit.x, unit.y, _SCUD_LAUNCH_VOL);
+  hooks.playMissileLaunch?.(unit.x, unit.y, SCUD_LAUNCH_VOL);
   recordShot(unit, 'SCUD');
 }
 
 /** The rockets follow one by one and come down around this place, even when the target has driven on. */
 export function armRocketSalvo(unit: Unit, at: Readonly<Point>): void {
-  unit._salvoX = at.x;
-  unit._salvoY = at.y;
-  unit._salvoLeft = HIMARS_SALVO_COUNT;
-  unit._salvoTimer = 0;
+  unit.salvoX = at.x;
+  unit.salvoY = at.y;
+  unit.salvoLeft = HIMARS_SALVO_COUNT;
+  unit.salvoTimer = 0;
   unit.facingAngle = bearing(unit, at);
-  _reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
+  reloadStart(unit, 'attackTimer', 1 / getAttackRate(unit));
 }
 
 // ---------------------------------------------------------------- under water
@@ -80,7 +80,7 @@ export function fireSurfacedBoat(unit: Unit, target: Entity, _damage: number, de
 
 /** On hold it still does what the player ordered. */
 function holdsFire(unit: Unit, target: Entity): boolean {
-  return unit.weaponsHold && !(unit.playerOrder && unit._orderedTargetId === target.id);
+  return unit.weaponsHold && !(unit.playerOrder && unit.orderedTargetId === target.id);
 }
 
 /** Fires what a surfaced boat has ready at a place; nothing happens while it has nothing. */
@@ -95,10 +95,10 @@ export function launchFromBoat(
 }
 
 function armZeus(unit: Unit, at: Readonly<Point>, contactId: number | null, def: Readonly<UnitDef>): void {
-  if (unit._zeusLoaded === 0 || unit._zeusSalvoLeft > 0) return;
+  if (unit.zeusLoaded === 0 || unit.zeusSalvoLeft > 0) return;
   unit.facingAngle = bearing(unit, at);
-  _zeusArmSalvo(unit, def, at.x, at.y, contactId);
-  _reloadStart(unit, 'attackTimer', ZEUS_REARM);
+  zeusArmSalvo(unit, def, at.x, at.y, contactId);
+  reloadStart(unit, 'attackTimer', ZEUS_REARM);
   unit.subMissileLoaded = true;
 }
 
@@ -115,6 +115,6 @@ function launchBoatMissile(unit: Unit, at: Readonly<Point>, def: Readonly<UnitDe
   hooks.playMissileLaunch?.(unit.x, unit.y);
   hooks.recordLaunch?.('L_MSL', unit.x, unit.y);
   // Research makes guns quicker, not this.
-  _reloadStart(unit, 'attackTimer', 1 / def.surfaceAttackRate!);
+  reloadStart(unit, 'attackTimer', 1 / def.surfaceAttackRate!);
   unit.subMissileLoaded = false;
 }

@@ -2,13 +2,13 @@ import { f6RailFire, heliWeaponPoint, jetRoundSpeed, rapierFire } from '../../ai
 import { spawnEffect } from '../../effects/pool';
 import { makeMissile } from '../../strikes/missile';
 import type { Entity, Unit } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import type { Missile } from '../../world/records/strikes';
 import { field } from '../../world/state';
 import type { UnitDef } from '../../world/units';
-import { _isAirTarget, canAttack, distSq } from '../attack-rules';
+import { canAttack, distSq, isAirTarget } from '../attack-rules';
 import { isPickSeen } from '../sight-rule';
 import { aimAt, bearing, pointAlong } from './aim';
 
@@ -100,7 +100,7 @@ function launchRocket(
     maxSpeed: ROCKET.maxSpeed,
     infantryRocket: true,
     sourceId: unit.id,
-    homeAirId: _isAirTarget(target) ? target.id : 0,
+    homeAirId: isAirTarget(target) ? target.id : 0,
   });
 }
 
@@ -125,7 +125,7 @@ export function fireSpiderMissiles(
 function secondTarget(unit: Unit, first: Entity, reachPx: number): Entity | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
-  const around = _combatQuery(unit.x, unit.y, reachPx);
+  const around = combatQuery(unit.x, unit.y, reachPx);
   for (let i = 0; i < around.length; i++) {
     const other = around[i];
     const dSq = distSq(unit, other);

@@ -5,10 +5,10 @@ import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import type { Shell } from '../../world/records/strikes';
 import type { UnitDef } from '../../world/units';
-import { _isAirTarget, distBetween } from '../attack-rules';
+import { distBetween, isAirTarget } from '../attack-rules';
 import { dreadPickTarget, dreadTryFire } from '../dreadnought';
 import { artilleryMuzzle, megaMuzzles, type TurretNumber, tankMuzzle } from '../mounts';
-import { _bsVlsSalvo } from '../strike-salvos';
+import { bsVlsSalvo } from '../strike-salvos';
 import { aimAt, astray, bearing, pointAlong } from './aim';
 
 // ---------------------------------------------------------------- lobbed
@@ -31,7 +31,7 @@ export function fireMortar(unit: Unit, at: Readonly<Point>, damage: number, def:
 export function fireArtillery(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {
   aimAt(unit, at);
   lob(unit, artilleryMuzzle(unit), at, damage, def.aoeRadius ?? 0);
-  if (unit.type === 'ARTILLERY') unit._artyRecoil = 1;
+  if (unit.type === 'ARTILLERY') unit.artyRecoil = 1;
 }
 
 function lob(unit: Unit, muzzle: Readonly<Point>, at: Readonly<Point>, damage: number, aoe: number): void {
@@ -59,7 +59,7 @@ export function fireTank(unit: Unit, target: Entity, damage: number): void {
   unit.turretAngle = bearing(unit, target);
   const muzzle = tankMuzzle(unit);
   spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
-  unit._tankRecoil = 1;
+  unit.tankRecoil = 1;
   fireFlat(unit, muzzle, target, target, damage, 0, unit.type === 'HEAVY_TANK' ? HEAVY_TANK_GUN : TANK_GUN);
   hooks.playShot?.(unit.x, unit.y, unit.type);
 }
@@ -93,7 +93,7 @@ const DECK = { flash: 16, barrel: 6, scatter: 5, aoe: 30 };
 export function fireBattleship(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const angle = bearing(unit, target);
   unit.turretAngle = angle;
-  if (!_isAirTarget(target)) {
+  if (!isAirTarget(target)) {
     const flash = pointAlong(unit, unit.facingAngle, DECK.flash);
     spawnEffect('muzzle', flash.x, flash.y, target.x, target.y);
     for (let hand = -1; hand <= 1; hand += 2) {
@@ -103,7 +103,7 @@ export function fireBattleship(unit: Unit, target: Entity, damage: number, def: 
     }
     hooks.playShot?.(unit.x, unit.y, unit.type);
   }
-  _bsVlsSalvo(unit, def, target);
+  bsVlsSalvo(unit, def, target);
 }
 
 function fireFlat(
@@ -138,6 +138,6 @@ export function fireDreadnought(
   reachPx: number,
 ): void {
   if (dreadTryFire(unit, 1, target, damage)) return;
-  const other = unit._dg1Want === null ? dreadPickTarget(unit, 1, reachPx, unit.targetId2) : null;
+  const other = unit.dg1Want === null ? dreadPickTarget(unit, 1, reachPx, unit.targetId2) : null;
   if (!other || !dreadTryFire(unit, 1, other, damage)) unit.attackTimer = TURRET_RETRY;
 }

@@ -4,7 +4,7 @@
  */
 
 /** A 32-bit number that looks random and depends on the three given ones alone. */
-export function _genHash(x: number, y: number, s: number): number {
+export function genHash(x: number, y: number, s: number): number {
   let h = Math.imul(x, 0x9e3779b1) ^ Math.imul(y, 0x85ebca77) ^ Math.imul(s, 0xc2b2ae3d);
   h = Math.imul(h ^ (h >>> 15), 0x2c1b3c6d);
   h = Math.imul(h ^ (h >>> 12), 0x297a2d39);
@@ -15,8 +15,8 @@ export function _genHash(x: number, y: number, s: number): number {
 export type Draw = (n: number) => number;
 
 /** A stream of draws; each step of the generator has its own, so that tuning one leaves the others alone. */
-export function _genStream(seed: number, salt: number): Draw {
-  let state = _genHash(seed, salt, 0x5eed) | 0;
+export function genStream(seed: number, salt: number): Draw {
+  let state = genHash(seed, salt, 0x5eed) | 0;
   return (n) => {
     state = (state + 0x6d2b79f5) | 0;
     let t = Math.imul(state ^ (state >>> 15), 1 | state);
@@ -27,7 +27,7 @@ export function _genStream(seed: number, salt: number): Draw {
 }
 
 /** The whole part of the square root, exact whatever the machine's own root rounds to. */
-export function _isqrt(n: number): number {
+export function isqrt(n: number): number {
   let root = Math.floor(Math.sqrt(n));
   while (root * root > n) root--;
   while ((root + 1) * (root + 1) <= n) root++;

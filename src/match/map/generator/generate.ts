@@ -5,14 +5,14 @@ import { getActiveSlots } from '../../world/seats';
 import { ground, match, sides } from '../../world/state';
 import { chooseSymmetry } from '../../world/symmetry';
 import { teamKeyOf } from '../../world/teams';
-import { _inlandBase } from '../../world/tiles';
+import { inlandBase } from '../../world/tiles';
 import { bridgeLand } from './bridges';
 import { installMap, noteIslands } from './install';
 import { layIslands } from './islands';
 import { layLand } from './land';
 import { layOffshoreOil, measureDepths } from './offshore-oil';
 import { layOilFields } from './oil-fields';
-import { _GEN_MODES, type MapPlan, type PlannedSeat } from './plan';
+import { GEN_MODES, type MapPlan, type PlannedSeat } from './plan';
 import { homesOf, islandPlaces, islandStart, measureHomes } from './starts';
 import { tidy } from './tidying';
 import { digWaterways } from './waterways';
@@ -41,7 +41,7 @@ export function generateMap(customSeed?: number): void {
 }
 
 /** The place of the island of a colour, an index into the start positions. */
-export function _genPlace(colorIdx: number): number {
+export function genPlace(colorIdx: number): number {
   return islandPlaces(planSeats(true), match.currentMapSeed, match.mapMode === 'team-island')[colorIdx];
 }
 
@@ -59,7 +59,7 @@ function planMap(seed: number): MapPlan {
   const symmetry = match.mapMode === 'mirror' ? chooseSymmetry(seats) : null;
   const bases = mode.islands
     ? places.map((place) => islandStart(place, size))
-    : SLOT_BASES.map((base) => _inlandBase(base, mode.ocean));
+    : SLOT_BASES.map((base) => inlandBase(base, mode.ocean));
   const starts = seats.map((seat) => bases[seat.position]);
   const homes = homesOf(starts, size, symmetry);
   return {
@@ -72,7 +72,7 @@ function planMap(seed: number): MapPlan {
     islands: mode.islands,
     noRivers: mode.noRivers,
     oilRich: match.oilRich,
-    shape: _GEN_MODES[match.mapMode] ?? _GEN_MODES.classic,
+    shape: GEN_MODES[match.mapMode] ?? GEN_MODES.classic,
     archipelago: match.mapMode === 'archipelago',
     teamIslands: match.mapMode === 'team-island',
     symmetry,

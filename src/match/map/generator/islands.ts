@@ -1,9 +1,9 @@
 import { T_GRASS, T_WATER } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import { _genStream, _isqrt } from './chance';
-import { _genNoise } from './noise';
+import { genStream, isqrt } from './chance';
+import { genNoise } from './noise';
 import type { MapPlan } from './plan';
-import { _GEN_RING, islandMiddles, ringStops } from './starts';
+import { GEN_RING, islandMiddles, ringStops } from './starts';
 
 /** Sixteenths of a tile by which a tile must be nearer to its own island than to the next: half the strait. */
 const STRAIT = 80;
@@ -35,7 +35,7 @@ export function layIslands(plan: MapPlan): void {
   const middles = [...islandMiddles(size), { x: plan.middle, y: plan.middle }];
   const { groups, arcs, ends } = joinTeams(plan, middles);
   const areas = dueAreas(plan, groups, ends, Math.floor((314 * radius * radius) / 100));
-  const shores = _genNoise(size, plan.seed, large ? 30 : 18, 2, 4);
+  const shores = genNoise(size, plan.seed, large ? 30 : 18, 2, 4);
   const roughness = large ? 5 : 8;
 
   const heights = new Int16Array(size * size).fill(-1);
@@ -71,8 +71,8 @@ function joinTeams(plan: MapPlan, middles: readonly Point[]): { groups: number[]
     const before = stops[j - 1];
     if (before.seat.team <= 0 || before.seat.team !== stops[j].seat.team) continue;
     for (let stop = before.stop; stop < stops[j].stop; stop++) {
-      const from = _GEN_RING[stop % 8];
-      const to = _GEN_RING[(stop + 1) % 8];
+      const from = GEN_RING[stop % 8];
+      const to = GEN_RING[(stop + 1) % 8];
       const joined = groups[to];
       for (let i = 0; i < groups.length; i++) if (groups[i] === joined) groups[i] = groups[from];
       ends.add(from).add(to);
@@ -85,7 +85,7 @@ function joinTeams(plan: MapPlan, middles: readonly Point[]): { groups: number[]
 
 /** How many tiles of land each group is due. */
 function dueAreas(plan: MapPlan, groups: readonly number[], homes: ReadonlySet<number>, homeArea: number): number[] {
-  const draw = _genStream(plan.seed, 12);
+  const draw = genStream(plan.seed, 12);
   const areas = groups.map(() => 0);
   groups.forEach((group, place) => {
     const extra = draw(30);
@@ -120,8 +120,8 @@ function findNearest(
       best.group = groups[place];
     } else if (distance < second && groups[place] !== best.group) second = distance;
   }
-  best.value = -_isqrt(256 * first);
-  best.other = second === Infinity ? -Infinity : -_isqrt(256 * second);
+  best.value = -isqrt(256 * first);
+  best.other = second === Infinity ? -Infinity : -isqrt(256 * second);
   for (const arc of arcs) {
     const value = nearnessToArc(x, y, arc, radius);
     if (value > best.value) {
@@ -141,7 +141,7 @@ function nearnessToArc(x: number, y: number, arc: Arc, radius: number): number {
   const share = Math.floor((64 * along) / length);
   const ex = 64 * (x - arc.from.x) - share * dx;
   const ey = 64 * (y - arc.from.y) - share * dy;
-  return -4 * radius - (_isqrt(ex * ex + ey * ey) >> 2);
+  return -4 * radius - (isqrt(ex * ex + ey * ey) >> 2);
 }
 
 /** The height down to which a group must be land to have its area. */
@@ -154,7 +154,7 @@ function findCut(counts: Int32Array, area: number, lowest: number): number {
 
 /** Small islands in the open sea, where the noise is highest. */
 function scatterIslets(plan: MapPlan, heights: Int16Array, below: number): void {
-  const noise = _genNoise(plan.size, plan.seed, plan.large ? 18 : 12, 1, 3);
+  const noise = genNoise(plan.size, plan.seed, plan.large ? 18 : 12, 1, 3);
   const counts = new Int32Array(4096);
   let open = 0;
   for (let i = 0; i < heights.length; i++) {

@@ -1,6 +1,6 @@
 import { T_GRASS, T_WATER } from '../../world/match-setup';
-import { _isqrt } from './chance';
-import { _genNoise } from './noise';
+import { isqrt } from './chance';
+import { genNoise } from './noise';
 import { imageTile, type MapPlan } from './plan';
 
 /** Squared tiles: the ground this close to a home is dry, and within the second ring it rises toward it. */
@@ -23,7 +23,7 @@ export function layLand(plan: MapPlan): void {
       const open = isOpenWater(plan, x, y, (coasts[i] - 2048) >> 2);
       let score = open ? 0 : heights[i] + 4096;
       if (near[i] < HOME_DRY) score = ALWAYS_DRY;
-      else if (near[i] < HOME_RISE) score += 130 * (28 - _isqrt(near[i]));
+      else if (near[i] < HOME_RISE) score += 130 * (28 - isqrt(near[i]));
       scores[i] = score;
       if (open || near[i] < HOME_DRY) continue;
       free++;
@@ -36,7 +36,7 @@ export function layLand(plan: MapPlan): void {
 
 /** The noise of a mirrored map is the mean of itself and its image, so that both halves start out alike. */
 function evenNoise(plan: MapPlan, cell: number, salt: number): Uint16Array {
-  const noise = _genNoise(plan.size, plan.seed, cell, salt, 4);
+  const noise = genNoise(plan.size, plan.seed, cell, salt, 4);
   if (!plan.symmetry) return noise;
   const even = new Uint16Array(noise.length);
   for (let i = 0; i < noise.length; i++) even[i] = (noise[i] + noise[imageTile(plan, i)]) >> 1;
@@ -53,13 +53,13 @@ function isOpenWater(plan: MapPlan, x: number, y: number, ripple: number): boole
     const ay = Math.min(y, last - y);
     let inland = 16 * Math.min(ax, ay);
     if (ax < corner && ay < corner) {
-      inland = 16 * corner - _isqrt(256 * ((corner - ax) * (corner - ax) + (corner - ay) * (corner - ay)));
+      inland = 16 * corner - isqrt(256 * ((corner - ax) * (corner - ax) + (corner - ay) * (corner - ay)));
     }
     if (inland + ripple < 16 * width) return true;
   }
   if (shape.sea > 0) {
     const radius = Math.floor((shape.sea * size) / 160);
-    const fromMiddle = _isqrt(256 * ((x - middle) * (x - middle) + (y - middle) * (y - middle)));
+    const fromMiddle = isqrt(256 * ((x - middle) * (x - middle) + (y - middle) * (y - middle)));
     if (fromMiddle + ripple < 16 * radius) return true;
   }
   return false;

@@ -1,13 +1,13 @@
-import { _genHash } from './chance';
+import { genHash } from './chance';
 
 /** Smooth noise over a square map, one value from 0 to 4095 per tile; `cell` is the size of its largest bumps. */
-export function _genNoise(size: number, seed: number, cell: number, salt: number, octaves: number): Uint16Array {
+export function genNoise(size: number, seed: number, cell: number, salt: number, octaves: number): Uint16Array {
   const sums = new Int32Array(size * size);
   let totalWeight = 0;
   for (let octave = 0; octave < octaves; octave++) {
     const weight = 1 << (octaves - 1 - octave);
     totalWeight += weight;
-    addOctave(sums, size, Math.max(2, cell >> octave), _genHash(seed, salt, octave + 1) | 0, weight, octave % 2 === 1);
+    addOctave(sums, size, Math.max(2, cell >> octave), genHash(seed, salt, octave + 1) | 0, weight, octave % 2 === 1);
   }
   const noise = new Uint16Array(sums.length);
   for (let i = 0; i < sums.length; i++) noise[i] = (sums[i] / totalWeight) | 0;
@@ -48,7 +48,7 @@ function addOctave(sums: Int32Array, size: number, cell: number, salt: number, w
 function latticeValues(columns: number, salt: number): Int32Array {
   const lattice = new Int32Array(columns * columns);
   for (let row = 0, i = 0; row < columns; row++) {
-    for (let column = 0; column < columns; column++, i++) lattice[i] = _genHash(column, row, salt) >>> 20;
+    for (let column = 0; column < columns; column++, i++) lattice[i] = genHash(column, row, salt) >>> 20;
   }
   return lattice;
 }

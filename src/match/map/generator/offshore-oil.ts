@@ -1,6 +1,6 @@
 import { T_OIL, T_WATER } from '../../world/match-setup';
 import { findBodies, SEA } from './bodies';
-import { _genHash, _isqrt } from './chance';
+import { genHash, isqrt } from './chance';
 import { FIELD_WELLS, findTwins, type HomeFields, keepsGap, wellsPerField, wellTile } from './oil-fields';
 import { imageTile, type MapPlan } from './plan';
 
@@ -67,7 +67,7 @@ function findSites(plan: MapPlan, depths: Uint16Array): { sites: number[][]; ope
       const tile = y * size + x;
       if (depths[tile] < OPEN_DEPTH || seas.sizes[seas.labels[tile]] < SMALLEST_SEA) continue;
       openTiles++;
-      if ((_genHash(tile, 3, seed) & 3) === 0) sites[own[tile]].push(tile);
+      if ((genHash(tile, 3, seed) & 3) === 0) sites[own[tile]].push(tile);
     }
   }
   return { sites, openTiles };
@@ -85,9 +85,9 @@ function findSite(
   let best = -1;
   let bestScore = Infinity;
   for (const tile of sites) {
-    let score = 8 * Math.abs(_isqrt(near[tile]) - want);
+    let score = 8 * Math.abs(isqrt(near[tile]) - want);
     if (score >= bestScore) continue;
-    score += _genHash(tile, round, seed ^ 17) & 31;
+    score += genHash(tile, round, seed ^ 17) & 31;
     if (score >= bestScore || !keepsGap(size, tile, taken, DEPOSIT_GAP)) continue;
     if (hasTwin && !keepsGap(size, tile, [imageTile(plan, tile)], DEPOSIT_GAP)) continue;
     best = tile;

@@ -1,12 +1,12 @@
 import { T_GRASS, T_OIL } from '../../world/match-setup';
 import { imageOf } from '../../world/symmetry';
 import { findBodies, LAND } from './bodies';
-import { _genHash, _isqrt } from './chance';
+import { genHash, isqrt } from './chance';
 import { homeTile, imageTile, type MapPlan, squaredDistance } from './plan';
 import { closeStarts } from './starts';
 
 /** The places of the deposits of an oil field, as column and row from its middle, in the order in which they fill. */
-const _GEN_WELLS: readonly (readonly [number, number])[] = [
+const GEN_WELLS: readonly (readonly [number, number])[] = [
   [0, 0],
   [3, 1],
   [1, 3],
@@ -16,7 +16,7 @@ const _GEN_WELLS: readonly (readonly [number, number])[] = [
   [-1, -3],
   [4, -2],
 ];
-export const FIELD_WELLS = _GEN_WELLS.length;
+export const FIELD_WELLS = GEN_WELLS.length;
 
 /** Squared tiles between a home and the nearest field, and between the fields at home and those farther out. */
 const NEAREST_FIELD = 11 * 11;
@@ -87,7 +87,7 @@ export function layOilFields(plan: MapPlan): HomeFields[] {
 
 /** The tile of a field's well; the wells of a turned home lie the other way round as well. */
 export function wellTile(plan: MapPlan, home: HomeFields, middle: number, well: number): number {
-  const [column, row] = _GEN_WELLS[well];
+  const [column, row] = GEN_WELLS[well];
   const turnX = home.turned && plan.symmetry !== 'topbottom';
   const turnY = home.turned && plan.symmetry !== 'leftright';
   return middle + (turnY ? -row : row) * plan.size + (turnX ? -column : column);
@@ -122,7 +122,7 @@ function findSites(plan: MapPlan): { homeSites: HomeSites[]; centralSites: numbe
   const { labels } = findBodies(tiles, size, LAND);
   const homeBodies = plan.homes.map((home) => labels[homeTile(plan, home)]);
   const clear = findClearGrass(tiles, size);
-  const wells = _GEN_WELLS.map(([column, row]) => row * size + column);
+  const wells = GEN_WELLS.map(([column, row]) => row * size + column);
   const homeSites = plan.homes.map((): HomeSites => ({ own: [], all: [] }));
   const centralSites: number[] | null = plan.shape.centralOil ? [] : null;
   const centre = middle * size + middle;
@@ -172,10 +172,10 @@ function findSite(
   let bestScore = Infinity;
   for (const tile of sites) {
     let score = central
-      ? 8 * _isqrt(squaredDistance(size, tile, centre)) + 4 * _isqrt(squaredDistance(size, tile, start))
-      : 8 * Math.abs(_isqrt(near[tile]) - want);
+      ? 8 * isqrt(squaredDistance(size, tile, centre)) + 4 * isqrt(squaredDistance(size, tile, start))
+      : 8 * Math.abs(isqrt(near[tile]) - want);
     if (score >= bestScore) continue;
-    score += _genHash(tile, round, seed ^ 91) & 15;
+    score += genHash(tile, round, seed ^ 91) & 15;
     if (score >= bestScore || !keepsGap(size, tile, taken, gap)) continue;
     if (hasTwin && squaredDistance(size, tile, imageTile(plan, tile)) < gap) continue;
     best = tile;

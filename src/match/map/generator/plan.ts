@@ -21,7 +21,7 @@ interface LandShape {
   centralOil?: boolean;
 }
 
-export const _GEN_MODES: Record<string, LandShape> = {
+export const GEN_MODES: Record<string, LandShape> = {
   classic: { share: 90, cell: 32, rivers: 2, coast: 0, sea: 0 },
   continental: { share: 40, cell: 30, rivers: 2, coast: 15, sea: 0 },
   mirror: { share: 110, cell: 30, rivers: 1, coast: 0, sea: 0 },

@@ -1,10 +1,10 @@
 import type { Point } from '../../world/records/geometry';
 import { imageOf, type Symmetry } from '../../world/symmetry';
-import { _genStream } from './chance';
+import { genStream } from './chance';
 import type { PlannedSeat } from './plan';
 
 /** The start positions in a ring round the map, so that neighbours in this list are neighbours on the map. */
-export const _GEN_RING: readonly number[] = [0, 4, 2, 5, 3, 6, 1, 7];
+export const GEN_RING: readonly number[] = [0, 4, 2, 5, 3, 6, 1, 7];
 
 /** Two starts closer than this, both axes summed, share one home. */
 const SAME_HOME_TILES = 8;
@@ -40,15 +40,15 @@ export function islandPlaces(seats: readonly PlannedSeat[], seed: number, teamIs
   if (!teamIslands) return [0, 1, 2, 3, 4, 5, 6, 7];
   const places: number[] = new Array(8).fill(-1);
   const stops = ringStops(seats, seed);
-  for (const { seat, stop } of stops) places[seat.colorIdx] = _GEN_RING[stop % 8];
-  const left = _GEN_RING.filter((place) => !places.includes(place));
+  for (const { seat, stop } of stops) places[seat.colorIdx] = GEN_RING[stop % 8];
+  const left = GEN_RING.filter((place) => !places.includes(place));
   for (let colour = 0; colour < 8; colour++) if (places[colour] < 0) places[colour] = left.shift() ?? colour;
   return places;
 }
 
 /** The seats by team, the teamless ones last, spread evenly along the ring; a stop counts on past the ring's end. */
 export function ringStops(seats: readonly PlannedSeat[], seed: number): { seat: PlannedSeat; stop: number }[] {
-  const turn = _genStream(seed, 11)(8);
+  const turn = genStream(seed, 11)(8);
   const teamRank = (seat: PlannedSeat) => (seat.team > 0 ? seat.team : Infinity);
   const inOrder = [...seats].sort((a, b) => {
     if (teamRank(a) !== teamRank(b)) return teamRank(a) < teamRank(b) ? -1 : 1;

@@ -1,9 +1,9 @@
 import { T_GRASS, T_WATER } from '../../world/match-setup';
-import { _genHash, _genStream, _isqrt, type Draw } from './chance';
+import { type Draw, genHash, genStream, isqrt } from './chance';
 import { cheapestWay } from './course';
-import { _genNoise } from './noise';
+import { genNoise } from './noise';
 import { imageTile, type MapPlan, squaredDistance } from './plan';
-import { _GEN_RING } from './starts';
+import { GEN_RING } from './starts';
 
 /** Squared tiles round a home's middle that no water is dug into. */
 const HOME_CLEAR = 13 * 13;
@@ -24,7 +24,7 @@ const RIVER_WIDTHS = [2, 4, 4, 5];
 
 /** Digs the rivers, straits and inlets of a land mode; returns the courses that bridges should cross. */
 export function digWaterways(plan: MapPlan): number[][] {
-  const draw = _genStream(plan.seed, 21);
+  const draw = genStream(plan.seed, 21);
   const first = draw(4 * plan.last);
   const courses = digRivers(plan, draw, first);
   if (plan.shape.strait) courses.push(...digStrait(plan, draw));
@@ -50,7 +50,7 @@ function digRivers(plan: MapPlan, draw: Draw, first: number): number[][] {
       mouth = rimTile(plan, settle(plan, across, size >> 2));
     }
     const course = cheapestWay(prices, size, rimTile(plan, source), mouth);
-    dig(plan, course, (n) => RIVER_WIDTHS[_genHash(n >> 4, river, plan.seed ^ 78) & 3]);
+    dig(plan, course, (n) => RIVER_WIDTHS[genHash(n >> 4, river, plan.seed ^ 78) & 3]);
     courses.push(course);
   }
   return courses;
@@ -75,7 +75,7 @@ function digStrait(plan: MapPlan, draw: Draw): number[][] {
   }
   const width = plan.large ? shape.strait.largeWidth : shape.strait.width;
   dig(plan, course, (n) => {
-    const radius = width - 1 + (_genHash(n >> 4, 0, seed ^ 79) % 3);
+    const radius = width - 1 + (genHash(n >> 4, 0, seed ^ 79) % 3);
     return radius * radius;
   });
   if (!shape.strait.neck) return [course];
@@ -109,8 +109,8 @@ function digInlets(plan: MapPlan, draw: Draw): number[][] {
   const { size, middle, last } = plan;
   const width = plan.large ? 8 : 5;
   for (let inlet = 0; inlet < 8; inlet++) {
-    const a = plan.bases[_GEN_RING[inlet]];
-    const b = plan.bases[_GEN_RING[(inlet + 1) % 8]];
+    const a = plan.bases[GEN_RING[inlet]];
+    const b = plan.bases[GEN_RING[(inlet + 1) % 8]];
     const x = ((a.x + b.x) >> 1) + 1;
     const y = ((a.y + b.y) >> 1) + 1;
     const dx = x - middle;
@@ -133,7 +133,7 @@ function digInlets(plan: MapPlan, draw: Draw): number[][] {
 /** What it costs a course to enter each tile: it follows the folds of a noise of its own and likes water. */
 function coursePrices(plan: MapPlan, salt: number, strait: boolean): Uint16Array {
   const { size, near, tiles, symmetry, middle } = plan;
-  const folds = _genNoise(size, plan.seed, plan.large ? 31 : 22, salt, 3);
+  const folds = genNoise(size, plan.seed, plan.large ? 31 : 22, salt, 3);
   const waterPrice = plan.ocean ? 24 : 3;
   const prices = new Uint16Array(size * size);
   for (let y = 0, i = 0; y < size; y++) {
@@ -163,7 +163,7 @@ function dig(plan: MapPlan, course: readonly number[], squaredRadius: (n: number
 
 function forDisc(plan: MapPlan, middle: number, squaredRadius: number, visit: (tile: number) => void): void {
   const { size, last } = plan;
-  const reach = _isqrt(squaredRadius);
+  const reach = isqrt(squaredRadius);
   const mx = middle % size;
   const my = (middle - mx) / size;
   for (let y = Math.max(0, my - reach); y <= Math.min(last, my + reach); y++) {
@@ -185,7 +185,7 @@ function rimTile(plan: MapPlan, position: number): number {
 
 /** How far a rim position is from the nearest home; beyond 36 tiles it makes no difference. */
 function roomAt(plan: MapPlan, position: number): number {
-  return Math.min(36, _isqrt(plan.near[rimTile(plan, position)]));
+  return Math.min(36, isqrt(plan.near[rimTile(plan, position)]));
 }
 
 /** The roomiest rim position near the wanted one. */

@@ -1,6 +1,6 @@
 import { T_GRASS, TILE } from '../../world/match-setup';
 import type { CritterSpawn, CritterType, FishSchool, KelpPatch } from '../../world/records/ground';
-import { _genStream } from './chance';
+import { genStream } from './chance';
 import type { MapPlan } from './plan';
 
 /** Squared tiles round a home that herds leave free. */
@@ -19,7 +19,7 @@ const HERDS: readonly { type: CritterType; fewest: number; more: number }[] = [
 
 export function placeCritters(plan: MapPlan): CritterSpawn[] {
   const { size, tiles, near } = plan;
-  const draw = _genStream(plan.seed, 61);
+  const draw = genStream(plan.seed, 61);
   const critters: CritterSpawn[] = [];
   for (let herds = plan.large ? 14 : 7; herds > 0; herds--) {
     for (let attempt = 0; attempt < 40; attempt++) {
@@ -40,7 +40,7 @@ export function placeCritters(plan: MapPlan): CritterSpawn[] {
 
 export function placeFish(plan: MapPlan, depths: Uint16Array): FishSchool[] {
   const { size } = plan;
-  const draw = _genStream(plan.seed, 62);
+  const draw = genStream(plan.seed, 62);
   const schools: FishSchool[] = [];
   for (let attempt = 0; attempt < TRIES && schools.length < MOST_SCHOOLS; attempt++) {
     const tx = draw(size);
@@ -57,7 +57,7 @@ export function placeFish(plan: MapPlan, depths: Uint16Array): FishSchool[] {
 
 export function placeKelp(plan: MapPlan, depths: Uint16Array): KelpPatch[] {
   const { size } = plan;
-  const draw = _genStream(plan.seed, 63);
+  const draw = genStream(plan.seed, 63);
   const patches: KelpPatch[] = [];
   for (let attempt = 0; attempt < TRIES && patches.length < MOST_KELP; attempt++) {
     const tx = draw(size);

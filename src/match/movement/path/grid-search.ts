@@ -23,7 +23,7 @@ export interface Field {
 }
 
 /** Steps that one search may take, so that no order can hold up a frame. */
-export const _ASTAR_MAX_ITER = 3000;
+export const ASTAR_MAX_ITER = 3000;
 
 /** How the last search ended. The way itself is read with `stepTo`. */
 export const outcome = {
@@ -74,7 +74,7 @@ let steps = new Uint8Array(0);
  * little moves when the heap is put in order. A search enters its start and at most eight tiles a step; there is
  * always room.
  */
-const ENTRIES = 8 * _ASTAR_MAX_ITER + 1;
+const ENTRIES = 8 * ASTAR_MAX_ITER + 1;
 const heapTotal = new Float64Array(ENTRIES + 1);
 const heapEntry = new Int32Array(ENTRIES + 1);
 const entryTile = new Int32Array(ENTRIES);
@@ -119,7 +119,7 @@ export function searchGrid(field: Field, sx: number, sy: number, gx: number, gy:
   let last = start;
   let lastCost = 0;
   let found = -1;
-  while (open > 0 && iterations < _ASTAR_MAX_ITER) {
+  while (open > 0 && iterations < ASTAR_MAX_ITER) {
     iterations++;
     const best = rows[1];
     const tile = tiles[best];

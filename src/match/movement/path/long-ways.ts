@@ -46,13 +46,13 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
   if (way) return way;
 
   const searched = astar(sx, sy, gx, gy, moveType, side);
-  if (!isBound || !searched._capped) return searched;
+  if (!isBound || !searched.capped) return searched;
   const { tx, ty } = settledGoal;
   // No way on the survey either: walls stand between the two.
   if (known?.tx === tx && known.ty === ty) return searched;
   const found = follow(survey(tx, ty, moveType), sx, sy, true);
   if (!found) return searched;
-  found._iters = searched._iters;
+  found.iters = searched.iters;
   return found;
 }
 
@@ -60,7 +60,7 @@ function knownSurvey(gx: number, gy: number, moveType: MoveType): Survey | undef
   return surveys.find((known) => {
     const age = clock.gameTime - known.madeAt;
     if (known.moveType !== moveType || known.terrain !== ground.tileMap || age > FRESH_S) return false;
-    if (known.ignoresBuildings !== walking._pathIgnoreBuildings) return false;
+    if (known.ignoresBuildings !== walking.pathIgnoreBuildings) return false;
     return Math.abs(known.tx - gx) <= GROUP && Math.abs(known.ty - gy) <= GROUP;
   });
 }
@@ -86,8 +86,8 @@ function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): P
     left--;
     path.push({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE });
   }
-  path._iters = path.length;
-  if (!toTheEnd) path._partial = true;
+  path.iters = path.length;
+  if (!toTheEnd) path.partial = true;
   return path;
 }
 
@@ -112,7 +112,7 @@ let open = new Uint8Array(0);
 function survey(tx: number, ty: number, moveType: MoveType): Survey {
   const { MAP_W, MAP_H } = ground;
   const terrain = ground.tileMap!;
-  const ignoresBuildings = walking._pathIgnoreBuildings;
+  const ignoresBuildings = walking.pathIgnoreBuildings;
   layOpenGround(terrain, moveType, ignoresBuildings ? null : ground.buildingGrid);
 
   const recycled = surveys.length >= KEPT ? surveys.shift()!.steps : null;

@@ -72,7 +72,7 @@ export function openWay(field: Field, sx: number, sy: number, dx: number, dy: nu
     y += DIR_Y[dir] * TILE;
     path.push({ x, y });
   }
-  path._iters = iterations[index];
+  path.iters = iterations[index];
   return path;
 }
 

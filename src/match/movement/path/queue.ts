@@ -3,14 +3,14 @@ import { TILE } from '../../world/match-setup';
 import type { Path, PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
-import { _ASTAR_MAX_ITER } from './grid-search';
+import { ASTAR_MAX_ITER } from './grid-search';
 import { findWay, forgetSurveys } from './long-ways';
 import { smoothPath } from './smoothing';
 
 /** Requests served a frame. */
-const _PATH_MAX_PER_FRAME = 12;
+const PATH_MAX_PER_FRAME = 12;
 /** Search steps spent a frame; a request only starts when a whole search still fits. */
-const _PATH_MAX_ITERS_FRAME = 12_000;
+const PATH_MAX_ITERS_FRAME = 12_000;
 /** How often one order may ask again at the end of a partial path. */
 const PATH_PARTIAL_MAX_HOPS = 12;
 
@@ -35,8 +35,8 @@ export function queuePath(
 ): void {
   if (!unit) return;
   cancelQueuedPath(unit);
-  unit._pathPending = true;
-  const reqId = unit._pathReqId;
+  unit.pathPending = true;
+  const reqId = unit.pathReqId;
 
   const place = placeOf.get(unit.id);
   if (place) {
@@ -54,8 +54,8 @@ export function queuePath(
 /** Voids what the unit has asked for. Its place in line stays, for a newer request to take. */
 export function cancelQueuedPath(unit: Unit | null | undefined): void {
   if (!unit) return;
-  unit._pathReqId++;
-  unit._pathPending = false;
+  unit.pathReqId++;
+  unit.pathPending = false;
 }
 
 /** Serves the waiting requests, as many as fit into one frame. */
@@ -69,16 +69,16 @@ export function processPathQueue(): void {
   let served = 0;
   let spent = 0;
   try {
-    while (taken < queue.length && served < _PATH_MAX_PER_FRAME && spent + _ASTAR_MAX_ITER <= _PATH_MAX_ITERS_FRAME) {
+    while (taken < queue.length && served < PATH_MAX_PER_FRAME && spent + ASTAR_MAX_ITER <= PATH_MAX_ITERS_FRAME) {
       const request = queue[taken++]!;
       if (placeOf.get(request.unitId) === request) placeOf.delete(request.unitId);
       const unit = getById(request.unitId);
-      if (!unit || unit.isBuilding || unit._pathReqId !== request.reqId) continue;
-      unit._pathPending = false;
+      if (!unit || unit.isBuilding || unit.pathReqId !== request.reqId) continue;
+      unit.pathPending = false;
       if (unit.dead) continue;
       const cost = serve(request, unit);
       // A search that had to be repeated was this frame's last.
-      spent = cost > _ASTAR_MAX_ITER ? _PATH_MAX_ITERS_FRAME : spent + cost;
+      spent = cost > ASTAR_MAX_ITER ? PATH_MAX_ITERS_FRAME : spent + cost;
       served++;
     }
   } finally {
@@ -92,20 +92,20 @@ function serve(request: PathRequest, unit: Unit): number {
   const { gx, gy, moveType } = request;
   let path: Path;
   let cost = 0;
-  walking._pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
+  walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   try {
     path = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, moveType, unit.side);
-    cost = path._iters ?? 0;
+    cost = path.iters ?? 0;
     if (!request.raw && path.length > 0) {
-      const partial = path._partial;
+      const partial = path.partial;
       path = smoothPath(path, moveType, unit.side);
-      if (partial) path._partial = true;
+      if (partial) path.partial = true;
     }
   } finally {
-    walking._pathIgnoreBuildings = false;
+    walking.pathIgnoreBuildings = false;
   }
   request.callback?.(unit, path);
-  if (unit.path === path) unit._pathPartial = path._partial === true;
+  if (unit.path === path) unit.pathPartial = path.partial === true;
   return cost;
 }
 
@@ -123,19 +123,19 @@ export function pathQueueLength(): number {
 }
 
 /** Asks for the next stretch at the end of a partial path; false when the unit has come as far as it will. */
-export function _pathContinue(unit: Unit): boolean {
-  const gx = unit._pathGoalX;
-  const gy = unit._pathGoalY;
-  unit._pathPartial = false;
-  if (gx === null || gy === null || unit._partialHops >= PATH_PARTIAL_MAX_HOPS) return false;
+export function pathContinue(unit: Unit): boolean {
+  const gx = unit.pathGoalX;
+  const gy = unit.pathGoalY;
+  unit.pathPartial = false;
+  if (gx === null || gy === null || unit.partialHops >= PATH_PARTIAL_MAX_HOPS) return false;
   const left = Math.max(Math.abs(Math.floor(unit.x / TILE) - gx), Math.abs(Math.floor(unit.y / TILE) - gy));
   if (left <= 1) return false;
 
-  unit._partialHops++;
+  unit.partialHops++;
   unit.path = [];
   unit.pathIdx = 0;
   queuePath(unit, gx, gy, unit.moveType, 1, (walker, path) => {
-    if (walker.state !== 'moving' || walker._pathGoalX !== gx || walker._pathGoalY !== gy) return;
+    if (walker.state !== 'moving' || walker.pathGoalX !== gx || walker.pathGoalY !== gy) return;
     if (path.length === 0) {
       walker.state = 'idle';
       return;

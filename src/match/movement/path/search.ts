@@ -43,13 +43,13 @@ export function astar(sx: number, sy: number, gx: number, gy: number, moveType: 
   sx = Math.max(0, Math.min(sx, ground.MAP_W - 1));
   sy = Math.max(0, Math.min(sy, ground.MAP_H - 1));
   if (Math.max(Math.abs(sx - gx), Math.abs(sy - gy)) >= PATH_FAR_TILES) {
-    return _astarSearch(sx, sy, gx, gy, moveType, side, PATH_RETRY_WEIGHT);
+    return astarSearch(sx, sy, gx, gy, moveType, side, PATH_RETRY_WEIGHT);
   }
-  const exact = _astarSearch(sx, sy, gx, gy, moveType, side, 1);
-  if (!exact._capped) return exact;
+  const exact = astarSearch(sx, sy, gx, gy, moveType, side, 1);
+  if (!exact.capped) return exact;
 
-  const greedy = _astarSearch(sx, sy, gx, gy, moveType, side, PATH_RETRY_WEIGHT);
-  const iterations = (exact._iters ?? 0) + (greedy._iters ?? 0);
+  const greedy = astarSearch(sx, sy, gx, gy, moveType, side, PATH_RETRY_WEIGHT);
+  const iterations = (exact.iters ?? 0) + (greedy.iters ?? 0);
   return answer(greedy.length > 0 ? greedy : exact, iterations);
 }
 
@@ -72,7 +72,7 @@ const field: Field = {
 };
 
 /** One search; a greater weight heads for the goal more greedily. */
-export function _astarSearch(
+export function astarSearch(
   sx: number,
   sy: number,
   gx: number,
@@ -86,7 +86,7 @@ export function _astarSearch(
   surveyField(moveType, side);
   if (weight === 1 && field.barred === null) {
     const way = openWay(field, sx, sy, settledGoal.tx - sx, settledGoal.ty - sy);
-    if (way) return answer(way, settledGoal.looked + (way._iters ?? 0));
+    if (way) return answer(way, settledGoal.looked + (way.iters ?? 0));
   }
 
   searchGrid(field, sx, sy, settledGoal.tx, settledGoal.ty, weight);
@@ -94,11 +94,11 @@ export function _astarSearch(
   if (outcome.goal >= 0) return answer(pathTo(outcome.goal), iterations);
   const unfinished = answer([], iterations);
   if (!outcome.capped) return unfinished;
-  unfinished._capped = true;
+  unfinished.capped = true;
   if (outcome.lastCost < PATH_PARTIAL_MIN_GAIN) return unfinished;
   const head = answer(pathTo(outcome.last), iterations);
-  head._capped = true;
-  head._partial = true;
+  head.capped = true;
+  head.partial = true;
   return head;
 }
 
@@ -111,7 +111,7 @@ function surveyField(moveType: MoveType, side: SideKey): void {
   field.terrain = tileMap ?? nothing;
   field.kinds = OPEN_KINDS[moveType];
   field.exits = exitsFor(field.terrain, field.kinds);
-  field.built = moveType === 'air' || walking._pathIgnoreBuildings ? nothing : (buildingGrid ?? nothing);
+  field.built = moveType === 'air' || walking.pathIgnoreBuildings ? nothing : (buildingGrid ?? nothing);
   field.barred = peaceActive() ? side : null;
 }
 
@@ -138,7 +138,7 @@ function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Mo
   settledGoal.tx = gx;
   settledGoal.ty = gy;
   settledGoal.looked = 0;
-  const canStand = _astarWalk(gx, gy, moveType, side);
+  const canStand = astarWalk(gx, gy, moveType, side);
   if (!canStand && !moveGoalNearby(gx, gy, moveType, side, 0)) return false;
 
   const home = bodyAt(sx, sy, moveType);
@@ -148,7 +148,7 @@ function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: Mo
 }
 
 /** May a unit of this side step on the tile? */
-export function _astarWalk(tx: number, ty: number, moveType: MoveType, side: SideKey): boolean {
+export function astarWalk(tx: number, ty: number, moveType: MoveType, side: SideKey): boolean {
   return isWalkable(tx, ty, moveType) && !peaceBlocked(side, tx, ty);
 }
 
@@ -163,7 +163,7 @@ function moveGoalNearby(gx: number, gy: number, moveType: MoveType, side: SideKe
         const tx = gx + dx;
         const ty = gy + dy;
         const distance = heuristic(tx, ty, gx, gy);
-        if (distance >= nearest || !isOnMap(tx, ty) || !_astarWalk(tx, ty, moveType, side)) continue;
+        if (distance >= nearest || !isOnMap(tx, ty) || !astarWalk(tx, ty, moveType, side)) continue;
         if (home !== 0 && bodyAt(tx, ty, moveType) !== home) continue;
         nearest = distance;
         settledGoal.tx = tx;
@@ -200,6 +200,6 @@ function pathTo(tile: number): Path {
 }
 
 function answer(path: Path, iterations: number): Path {
-  path._iters = iterations;
+  path.iters = iterations;
   return path;
 }

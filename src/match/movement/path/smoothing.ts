@@ -4,7 +4,7 @@ import type { Path } from '../../world/records/orders';
 import { ground } from '../../world/state';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
-import { _astarWalk } from './search';
+import { astarWalk } from './search';
 
 /** How far a ground unit's centre keeps off buildings, as when it is pushed out of them; px. */
 const BUILDING_MARGIN = 10;
@@ -15,7 +15,7 @@ const BUILDING_MARGIN = 10;
  */
 export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path {
   if (path.length <= 2) return path;
-  const keepsOff = moveType !== 'air' && moveType !== 'sea' && !walking._pathIgnoreBuildings;
+  const keepsOff = moveType !== 'air' && moveType !== 'sea' && !walking.pathIgnoreBuildings;
   const tight: Path = [path[0]!];
   for (let anchor = 0; anchor < path.length - 1; ) {
     const from = path[anchor]!;
@@ -23,7 +23,7 @@ export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path 
     for (let next = anchor + 2; next < path.length; next++) {
       const to = path[next]!;
       if (!lineOfSight(from, to, moveType, side)) break;
-      if (keepsOff && !_segClearOfBuildings(from, to, BUILDING_MARGIN)) break;
+      if (keepsOff && !segClearOfBuildings(from, to, BUILDING_MARGIN)) break;
       best = next;
     }
     tight.push(path[best]!);
@@ -44,12 +44,12 @@ export function lineOfSight(a: Point, b: Point, moveType: MoveType, side: SideKe
   const stepY = ty < endY ? 1 : -1;
   let error = dx - dy;
   for (let left = dx + dy + 2; left > 0; left--) {
-    if (!_astarWalk(tx, ty, moveType, side)) return false;
+    if (!astarWalk(tx, ty, moveType, side)) return false;
     if (tx === endX && ty === endY) return true;
     const alongX = 2 * error > -dy;
     const alongY = 2 * error < dx;
     if (alongX && alongY) {
-      if (!_astarWalk(tx + stepX, ty, moveType, side) || !_astarWalk(tx, ty + stepY, moveType, side)) return false;
+      if (!astarWalk(tx + stepX, ty, moveType, side) || !astarWalk(tx, ty + stepY, moveType, side)) return false;
     }
     if (alongX) {
       error -= dy;
@@ -64,7 +64,7 @@ export function lineOfSight(a: Point, b: Point, moveType: MoveType, side: SideKe
 }
 
 /** A square of half-side `r` px, swept with its centre from a to b, touches no building. */
-export function _segClearOfBuildings(a: Point, b: Point, r: number): boolean {
+export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
   const { buildingGrid, MAP_W, MAP_H } = ground;
   if (!buildingGrid) return true;
   const dx = b.x - a.x;

@@ -7,12 +7,12 @@ import type { Point } from '../../world/records/geometry';
 import type { AITick, CalmRaid } from '../../world/records/opponents';
 import { frame } from '../../world/state';
 import { UDEF } from '../../world/units';
-import { _aiOrderHome } from '../economy/docks';
-import { _aiCanTarget } from '../knowledge/sight';
-import { _aiStrikeCandidate, AI_LAUNCHER_STRIKE_EVERY, AI_LAUNCHER_STRIKE_MAX } from '../military/opportunity';
-import { _aiWaveEligible } from '../military/wave-orders';
-import { _aiEnemyBuildings } from '../tick';
-import { _aiCalmClass, _aiCalmOpenSide, _aiCalmSpend } from './grievances';
+import { aiOrderHome } from '../economy/docks';
+import { aiCanTarget } from '../knowledge/sight';
+import { AI_LAUNCHER_STRIKE_EVERY, AI_LAUNCHER_STRIKE_MAX, aiStrikeCandidate } from '../military/opportunity';
+import { aiWaveEligible } from '../military/wave-orders';
+import { aiEnemyBuildings } from '../tick';
+import { aiCalmClass, aiCalmOpenSide, aiCalmSpend } from './grievances';
 
 /*
  * A calm opponent leaves home only to answer, and each answer is measured: whoever went out is called home when the
@@ -22,7 +22,7 @@ import { _aiCalmClass, _aiCalmOpenSide, _aiCalmSpend } from './grievances';
 // ---------------------------------------------------------------- how much
 
 /** A measured raid strikes what its enemy attacks with, never what he lives on. */
-const _AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'TACTICAL_LAUNCHER',
   'SHADOW_LAUNCHER',
@@ -33,8 +33,8 @@ const _AI_CALM_RAID_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
 ]);
 
 /** Whether a measured raid may attack a building of that type. */
-export function _aiCalmRaidTarget(type: BuildingType): boolean {
-  return _AI_CALM_RAID_TARGETS.has(type);
+export function aiCalmRaidTarget(type: BuildingType): boolean {
+  return AI_CALM_RAID_TARGETS.has(type);
 }
 
 /** A revenge outnumbers the assault it answers, and is never smaller than this while there are units. */
@@ -42,7 +42,7 @@ const AI_CALM_REVENGE_MULT = 1.25;
 const AI_CALM_REVENGE_MIN = 10;
 
 /** How many units a revenge takes, given the size of the assault it answers and the units at hand. */
-export function _aiCalmRevengeSize(assaultN: number, avail: number): number {
+export function aiCalmRevengeSize(assaultN: number, avail: number): number {
   return Math.min(avail, Math.max(AI_CALM_REVENGE_MIN, Math.ceil(AI_CALM_REVENGE_MULT * assaultN)));
 }
 
@@ -56,33 +56,31 @@ const AI_CALM_STRIKE_MAX_S = 90;
 /** Calls a raid or a strike group home that has done its work or lost too many. Runs every 2 s for a calm opponent. */
 export function leashRaid(t: AITick): void {
   const { st, now } = t;
-  if (st._calmRaid) leash(t, st._calmRaid);
-  if (!st._calmStrike) return;
-  const { targetId, ids, since } = st._calmStrike;
+  if (st.calmRaid) leash(t, st.calmRaid);
+  if (!st.calmStrike) return;
+  const { targetId, ids, since } = st.calmStrike;
   if (getLivingUnit(targetId) && now - since < AI_CALM_STRIKE_MAX_S) return;
   callHome(t, livingOf(ids));
-  st._calmStrike = null;
+  st.calmStrike = null;
 }
 
 function leash(t: AITick, { side: rival, since, size, revenge, ids }: CalmRaid): void {
   const alive = livingOf(ids);
   // A revenge that knew no building marches on its enemy's start, and finds its targets only there.
-  const isOnItsWay = revenge && t.now < t.st._scoutUntil;
+  const isOnItsWay = revenge && t.now < t.st.scoutUntil;
   const hasTargets =
     isOnItsWay ||
-    _aiEnemyBuildings(t).some(
-      ({ dead, side, type }) => !dead && side === rival && (revenge || _aiCalmRaidTarget(type)),
-    );
+    aiEnemyBuildings(t).some(({ dead, side, type }) => !dead && side === rival && (revenge || aiCalmRaidTarget(type)));
   const most = revenge ? AI_CALM_REVENGE_MAX_S : AI_CALM_RAID_MAX_S;
-  if (!_aiCalmRaidOver(alive.length, size, hasTargets, t.now - since, most)) return;
+  if (!aiCalmRaidOver(alive.length, size, hasTargets, t.now - since, most)) return;
   callHome(t, alive);
-  t.st._calmRaid = null;
+  t.st.calmRaid = null;
   const reason = hasTargets ? '' : ', nothing left to hit';
   hooks.aiLog?.(t.side, `CALM RAID over: ${alive.length}/${size} home${reason}`);
 }
 
 /** Whether a raid of `size` units that left `age` seconds ago is over. */
-export function _aiCalmRaidOver(
+export function aiCalmRaidOver(
   alive: number,
   size: number,
   targetsLeft: boolean,
@@ -98,9 +96,9 @@ function livingOf(ids: readonly number[]): Unit[] {
 
 function callHome({ bx, by }: AITick, units: readonly Unit[]): void {
   for (const unit of units) {
-    unit._waveId = 0;
-    unit._waveTargetId = null;
-    if (unit.state !== 'docked') _aiOrderHome(unit, bx, by);
+    unit.waveId = 0;
+    unit.waveTargetId = null;
+    if (unit.state !== 'docked') aiOrderHome(unit, bx, by);
   }
 }
 
@@ -114,34 +112,34 @@ const LEAST_GROUP = 2;
 /** Sends a small group at whoever shells the base. Runs every tick and minds its own clock. */
 export function answerShelling(t: AITick): void {
   const { st, side, now } = t;
-  if (st._calmStrike || now - st._lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
-  const rival = _aiCalmOpenSide(st._grudge, 'shelling');
+  if (st.calmStrike || now - st.lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
+  const rival = aiCalmOpenSide(st.grudge, 'shelling');
   const target = rival && findSheller(t, rival);
   if (!target) return;
   const group: Unit[] = [];
   for (const unit of t.idle) {
     if (group.length === AI_LAUNCHER_STRIKE_MAX) break;
-    if (_aiWaveEligible(unit) && _aiStrikeCandidate(unit)) group.push(unit);
+    if (aiWaveEligible(unit) && aiStrikeCandidate(unit)) group.push(unit);
   }
   if (group.length < LEAST_GROUP) return;
   for (const unit of group) issueAttack(unit, target.id, true);
-  st._lastCalmStrike = now;
-  st._calmStrike = { targetId: target.id, ids: group.map(({ id }) => id), since: now };
-  _aiCalmSpend(st._grudge, rival, 'shelling');
+  st.lastCalmStrike = now;
+  st.calmStrike = { targetId: target.id, ids: group.map(({ id }) => id), since: now };
+  aiCalmSpend(st.grudge, rival, 'shelling');
   hooks.aiLog?.(side, `CALM STRIKE ${target.type} of ${rival} with ${group.length}`);
 }
 
 /** The unit that shelled the base, or the nearest other one in sight that could have. */
 function findSheller(t: AITick, rival: SideKey): Unit | null {
   const { st, side } = t;
-  const culprit = getLivingUnit(st._grudge.get(rival)?.shellerId);
+  const culprit = getLivingUnit(st.grudge.get(rival)?.shellerId);
   if (culprit?.side === rival && distanceHome(t, culprit) <= AI_CALM_STRIKE_FAR * TILE) return culprit;
   let nearest: Unit | null = null;
   let nearestD = AI_CALM_STRIKE_REACH * TILE;
-  for (const unit of rival === 'neutral' ? [] : frame._frameSideUnits[rival]) {
-    if (_aiCalmClass(unit.type) !== 'shelling') continue;
+  for (const unit of rival === 'neutral' ? [] : frame.frameSideUnits[rival]) {
+    if (aiCalmClass(unit.type) !== 'shelling') continue;
     const d = distanceHome(t, unit);
-    if (d >= nearestD || !_aiCanTarget(st, side, unit)) continue;
+    if (d >= nearestD || !aiCanTarget(st, side, unit)) continue;
     nearest = unit;
     nearestD = d;
   }
@@ -158,7 +156,7 @@ function distanceHome({ bx, by }: AITick, { x, y }: Point): number {
 const MOST_COASTS = 2;
 
 /** Sends a turtle's warships at the side it is at war with; answers how many were ordered. */
-export function _aiTurtleWarFleet(
+export function aiTurtleWarFleet(
   units: readonly Unit[],
   enemyBuildings: readonly Building[],
   warSide: SideKey | null,
@@ -180,8 +178,8 @@ export function _aiTurtleWarFleet(
   }).length;
 }
 
-function isWarship({ type, dead, aiRetreating, _escorting }: Unit): boolean {
+function isWarship({ type, dead, aiRetreating, escorting }: Unit): boolean {
   const { moveType, attack, carrier, interceptors, dreadnought, carryCapInf } = UDEF[type];
-  if (dead || aiRetreating || _escorting !== null || moveType !== 'sea') return false;
+  if (dead || aiRetreating || escorting !== null || moveType !== 'sea') return false;
   return attack > 0 && !carrier && !carryCapInf && (!interceptors || !!dreadnought);
 }

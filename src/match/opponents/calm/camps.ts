@@ -8,7 +8,7 @@ import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
 import { ground } from '../../world/state';
 import { isWalkable } from '../../world/tiles';
-import { _aiWaveEligible } from '../military/wave-orders';
+import { aiWaveEligible } from '../military/wave-orders';
 import { aside } from '../places';
 
 /*
@@ -19,19 +19,19 @@ import { aside } from '../places';
 // ---------------------------------------------------------------- the garrison
 
 /** The home-garrison floor at match time `now`; 0 for a profile without a garrison. */
-export function _aiGarrisonWant({ homeGarrison }: Readonly<Personality>, now: number): number {
+export function aiGarrisonWant({ homeGarrison }: Readonly<Personality>, now: number): number {
   if (!homeGarrison) return 0;
   const minutes = Math.floor(Math.max(0, now) / 60);
   return Math.min(homeGarrison.max, homeGarrison.base + homeGarrison.perMin * minutes);
 }
 
 /** How many fighters short of the floor the side is. */
-export function _aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighters: number): number {
-  return Math.max(0, _aiGarrisonWant(pDef, now) - fighters);
+export function aiGarrisonShort(pDef: Readonly<Personality>, now: number, fighters: number): number {
+  return Math.max(0, aiGarrisonWant(pDef, now) - fighters);
 }
 
 /** The defence slots that a shortfall leaves. Who loses soldiers as fast as it trains them still builds a turret. */
-export function _aiGarrisonDefSlots(slots: number, short: number, want: number): number {
+export function aiGarrisonDefSlots(slots: number, short: number, want: number): number {
   if (short <= 0) return slots;
   return short > want / 2 ? 0 : Math.min(1, slots);
 }
@@ -50,16 +50,16 @@ export function orderCamps(t: AITick): void {
   if (!home || st.threatBearing === null) return;
   const camps = findCamps(t, home, st.threatBearing);
   if (camps.length === 0) return;
-  const crowd = _aiCalmCampOrder(gatherCrowd(t, home), st._calmCampFrom, TILE);
+  const crowd = aiCalmCampOrder(gatherCrowd(t, home), st.calmCampFrom, TILE);
   const kept = Math.max(pDef.minDefenders, Math.floor(crowd.length * pDef.defenderPct));
-  st._calmCampFrom = new Map();
+  st.calmCampFrom = new Map();
   for (let i = kept; i < crowd.length; i++) {
     const unit = crowd[i];
     const camp = camps[i % camps.length];
-    st._calmCampFrom.set(unit.id, { x: unit.x, y: unit.y });
+    st.calmCampFrom.set(unit.id, { x: unit.x, y: unit.y });
     issueMove(unit, (camp.x + 0.5 + aside(SCATTER)) * TILE, (camp.y + 0.5 + aside(SCATTER)) * TILE, true);
   }
-  const sent = st._calmCampFrom.size;
+  const sent = st.calmCampFrom.size;
   if (sent > 0) hooks.aiLog?.(t.side, `CALM CAMP ${sent} out to ${camps.length} camps`);
 }
 
@@ -68,11 +68,11 @@ function findCamps(t: AITick, home: Building, bearing: number): Point[] {
   const cy = Math.floor(home.y / TILE);
   const body = landBodyAt(cx, cy);
   const canCamp = (x: number, y: number) => isWalkable(x, y, 'land') && landBodyAt(x, y) === body;
-  return _aiCalmCamps(cx, cy, bearing, canCamp, ground.MAP_W, ground.MAP_H, (x, y) => isInsideWalls(t, x, y));
+  return aiCalmCamps(cx, cy, bearing, canCamp, ground.MAP_W, ground.MAP_H, (x, y) => isInsideWalls(t, x, y));
 }
 
 function isInsideWalls({ st }: AITick, x: number, y: number): boolean {
-  return !!st._wallInside?.[y * ground.MAP_W + x];
+  return !!st.wallInside?.[y * ground.MAP_W + x];
 }
 
 function gatherCrowd(t: AITick, home: Building): Unit[] {
@@ -80,7 +80,7 @@ function gatherCrowd(t: AITick, home: Building): Unit[] {
   return t.idle.filter((unit) => {
     const { x, y, type } = unit;
     if (unit.state !== 'idle' || unit.moveType !== 'land' || unit.aiRetreating) return false;
-    if (type === 'ENGINEER' || type === 'MEDIC' || !(unit._homeGuard || _aiWaveEligible(unit))) return false;
+    if (type === 'ENGINEER' || type === 'MEDIC' || !(unit.homeGuard || aiWaveEligible(unit))) return false;
     return Math.hypot(x - home.x, y - home.y) < near || isInsideWalls(t, Math.floor(x / TILE), Math.floor(y / TILE));
   });
 }
@@ -89,7 +89,7 @@ function gatherCrowd(t: AITick, home: Building): Unit[] {
 const AI_CALM_CAMP_STUCK_TILES = 2;
 
 /** Puts those first who got nowhere last time: they stay, and whoever stood in their way goes instead. */
-export function _aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point>>, tile: number): Unit[] {
+export function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point>>, tile: number): Unit[] {
   const isStuck = ({ id, x, y }: Unit) => {
     const start = from.get(id);
     return start !== undefined && Math.hypot(x - start.x, y - start.y) <= AI_CALM_CAMP_STUCK_TILES * tile;
@@ -110,7 +110,7 @@ const AI_CALM_CAMP_PUSH_MAX = 24;
 const PUSH_STEP = 2;
 
 /** The tiles of up to three camps around a base at (cx, cy): towards the threat and to both sides of it. */
-export function _aiCalmCamps(
+export function aiCalmCamps(
   cx: number,
   cy: number,
   bearing: number,

@@ -2,7 +2,7 @@ import type { Building } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
 import type { AIState, Grudge } from '../../world/records/opponents';
-import { _aiCalmOpenSide } from './grievances';
+import { aiCalmOpenSide } from './grievances';
 
 /*
  * A calm opponent holds warheads so that it won't need them. Its stock, its missile defence and its home fleet grow
@@ -31,14 +31,14 @@ const AI_CALM_NUKE_STEP_S = 240;
 const WARHEAD_LEVEL = 3;
 
 /** How many warheads a calm opponent keeps ready. */
-export function _aiCalmNukeTarget(now: number, income: number): number {
+export function aiCalmNukeTarget(now: number, income: number): number {
   if (now < AI_CALM_LATE_S) return 1;
   const most = AI_CALM_NUKE_STOCK.find((row) => income >= row.income)?.most ?? LEAST_STOCK;
   return Math.min(most, LEAST_STOCK + Math.floor((now - AI_CALM_LATE_S) / AI_CALM_NUKE_STEP_S));
 }
 
 /** Whether any of `launchers` holds a warhead or is on its way to one. */
-export function _aiCalmNukeCapped(launchers: readonly Building[]): boolean {
+export function aiCalmNukeCapped(launchers: readonly Building[]): boolean {
   return launchers.some(
     ({ upgradeLevel, upgrading }) => upgradeLevel >= WARHEAD_LEVEL || (upgradeLevel === WARHEAD_LEVEL - 1 && upgrading),
   );
@@ -55,14 +55,14 @@ const AI_CALM_SENTINELS_LATE = [
 ] as const;
 
 /** The missile shields a calm side keeps late in a match, at match time `now`. */
-export function _aiCalmShieldLate(now: number): number {
+export function aiCalmShieldLate(now: number): number {
   if (now < AI_CALM_LATE_S) return 0;
   const steps = 1 + Math.floor((now - AI_CALM_LATE_S) / AI_CALM_SHIELD_STEP_S);
   return Math.min(AI_CALM_SHIELD_LATE_MAX, steps * AI_CALM_SHIELD_STEP);
 }
 
 /** The land missile batteries it keeps then. */
-export function _aiCalmSentinelLate(now: number): number {
+export function aiCalmSentinelLate(now: number): number {
   return AI_CALM_SENTINELS_LATE.find(({ from }) => now >= from)?.count ?? 0;
 }
 
@@ -74,7 +74,7 @@ export const AI_CALM_FLEET_REBUY_S = 75;
 export type HomeFleetHull = 'DESTROYER' | 'AEGIS' | 'BATTLESHIP';
 
 /** The next hull of the home fleet, given the live and queued ones; null when it is complete. */
-export function _aiCalmHomeFleetNext(
+export function aiCalmHomeFleetNext(
   have: Readonly<Record<HomeFleetHull, number>>,
   rich: boolean,
   threat: boolean,
@@ -90,7 +90,7 @@ export function _aiCalmHomeFleetNext(
 }
 
 /** Whether it is time to bank for a Zeus, with so many other warships afloat. */
-export function _aiZeusDue({ zeusAfter }: Readonly<Personality>, now: number, warships: number): boolean {
+export function aiZeusDue({ zeusAfter }: Readonly<Personality>, now: number, warships: number): boolean {
   return !zeusAfter || (now >= zeusAfter.time && warships >= zeusAfter.fleet);
 }
 
@@ -98,12 +98,12 @@ export function _aiZeusDue({ zeusAfter }: Readonly<Personality>, now: number, wa
 const RELEASING = ['missile', 'shelling', 'nuke'] as const;
 
 /** Whether a calm opponent's Zeus holds its fire now. */
-export function _aiCalmZeusHold(st: AIState, now: number): boolean {
-  if (now < st._rageCooldownUntil) return false;
-  if (st._calmEsc && st._calmEsc.level >= 1 && now < st._calmEsc.until) return false;
-  return !RELEASING.some((cls) => owes(st._grudge, cls));
+export function aiCalmZeusHold(st: AIState, now: number): boolean {
+  if (now < st.rageCooldownUntil) return false;
+  if (st.calmEsc && st.calmEsc.level >= 1 && now < st.calmEsc.until) return false;
+  return !RELEASING.some((cls) => owes(st.grudge, cls));
 }
 
 function owes(grudge: ReadonlyMap<SideKey, Grudge>, cls: (typeof RELEASING)[number]): boolean {
-  return _aiCalmOpenSide(grudge, cls) !== null;
+  return aiCalmOpenSide(grudge, cls) !== null;
 }

@@ -8,7 +8,7 @@ import type { AIState, Grudge } from '../../world/records/opponents';
 import { clock, frame, opponents } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import type { UnitType } from '../../world/units';
-import { _aiCalmAtHome } from './home-ground';
+import { aiCalmAtHome } from './home-ground';
 
 /*
  * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, counted in full strikes
@@ -37,7 +37,7 @@ const CLASS_OF: { readonly [type in UnitType | BuildingType]?: HitClass | null }
 };
 
 /** How an attacker's hits are booked; null when they aren't. */
-export function _aiCalmClass(attackerType: UnitType | BuildingType): HitClass | null {
+export function aiCalmClass(attackerType: UnitType | BuildingType): HitClass | null {
   const cls = CLASS_OF[attackerType];
   return cls === undefined ? 'ground' : cls;
 }
@@ -48,13 +48,13 @@ export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker
   const { side: victim } = target;
   const st = calmStateOf(victim);
   if (!st || victim === 'neutral' || areAllies(victim, attacker.side)) return;
-  const cls = _aiCalmClass(attacker.type);
+  const cls = aiCalmClass(attacker.type);
   // A building far from all others is an outpost, except that home is wherever the Command Center stands.
   const skip = target.isBuilding && target.type !== 'COMMAND_CENTER' ? target : null;
-  if (!cls || !_aiCalmAtHome(target.x, target.y, frame._frameSideBuildings[victim], skip)) return;
+  if (!cls || !aiCalmAtHome(target.x, target.y, frame.frameSideBuildings[victim], skip)) return;
   const kill = target.isBuilding && target.hp <= 0 ? AI_CALM_BUILDING_KILL : 0;
   const weight = amount / AI_CALM_SCALE[cls] + kill;
-  const record = _aiCalmRecord(st._grudge, attacker.side, cls, weight, clock.gameTime);
+  const record = aiCalmRecord(st.grudge, attacker.side, cls, weight, clock.gameTime);
   if (cls === 'shelling') record.shellerId = attacker.id;
   if (Math.floor(record[cls]) === Math.floor(record[cls] - weight)) return;
   const hit = `${attacker.type} hit ${target.type}`;
@@ -75,13 +75,13 @@ export function aiCalmNoteStrike(
 ): void {
   const st = calmStateOf(victimSide);
   if (!st || victimSide === 'neutral' || !attackerSide || areAllies(victimSide, attackerSide)) return;
-  if (!_aiCalmAtHome(x, y, frame._frameSideBuildings[victimSide], null)) return;
+  if (!aiCalmAtHome(x, y, frame.frameSideBuildings[victimSide], null)) return;
   const now = clock.gameTime;
   const isNuclear = cls === 'nuke';
-  const record = _aiCalmRecord(st._grudge, attackerSide, cls, isNuclear ? AI_CALM_NUKE_GRUDGE : 1, now);
+  const record = aiCalmRecord(st.grudge, attackerSide, cls, isNuclear ? AI_CALM_NUKE_GRUDGE : 1, now);
   if (isNuclear) record.missile++;
   else record.silo += AI_CALM_SILO_GRUDGE;
-  st._calmStrikeAt = now;
+  st.calmStrikeAt = now;
   const silo = isNuclear ? '' : ` silo=${record.silo.toFixed(1)}`;
   hooks.aiLog?.(victimSide, `GRUDGE ${attackerSide} ${cls}=${record[cls].toFixed(1)}${silo} (silo impact)`);
 }
@@ -92,7 +92,7 @@ function calmStateOf(side: SideKey): AIState | null {
 }
 
 /** Adds to what a side has done, and answers its record. */
-export function _aiCalmRecord(
+export function aiCalmRecord(
   grudge: Map<SideKey, Grudge>,
   side: SideKey,
   cls: HitClass | 'nuke' | 'silo',
@@ -117,7 +117,7 @@ const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
 
 /** Fades every grievance by `dt` seconds and drops those that are gone. */
-export function _aiCalmDecay(grudge: Map<SideKey, Grudge>, dt: number): void {
+export function aiCalmDecay(grudge: Map<SideKey, Grudge>, dt: number): void {
   if (grudge.size === 0) return;
   const left = 0.5 ** (dt / AI_CALM_HALF_LIFE);
   const leftOfSilos = 0.5 ** (dt / AI_CALM_NUKE_HALF_LIFE);
@@ -127,23 +127,23 @@ export function _aiCalmDecay(grudge: Map<SideKey, Grudge>, dt: number): void {
     record.missile *= left;
     record.nuke *= leftOfSilos;
     record.silo *= leftOfSilos;
-    if (_aiCalmTotal(record) + record.silo < FORGOTTEN) grudge.delete(side);
+    if (aiCalmTotal(record) + record.silo < FORGOTTEN) grudge.delete(side);
   }
 }
 
 // ---------------------------------------------------------------- who owes most
 
 /** All that a side has done. Its silo rounds are in it as missiles. */
-export function _aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): number {
+export function aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): number {
   return ground + shelling + missile + nuke;
 }
 
 /** The side with the largest total of grievances, among those with at least `at`. */
-export function _aiCalmTopSide(grudge: ReadonlyMap<SideKey, Grudge>, at: number): SideKey | null {
+export function aiCalmTopSide(grudge: ReadonlyMap<SideKey, Grudge>, at: number): SideKey | null {
   let worst: SideKey | null = null;
   let most = at;
   for (const [side, record] of grudge) {
-    const total = _aiCalmTotal(record);
+    const total = aiCalmTotal(record);
     if (total < most) continue;
     worst = side;
     most = total;
@@ -152,7 +152,7 @@ export function _aiCalmTopSide(grudge: ReadonlyMap<SideKey, Grudge>, at: number)
 }
 
 /** The side with the most open strikes of a class; null when nobody owes a whole one. */
-export function _aiCalmOpenSide(
+export function aiCalmOpenSide(
   grudge: ReadonlyMap<SideKey, Grudge>,
   cls: 'shelling' | 'missile' | 'nuke' | 'silo',
 ): SideKey | null {
@@ -169,7 +169,7 @@ export function _aiCalmOpenSide(
 // ---------------------------------------------------------------- answering
 
 /** Takes one strike off the ledger after a shot has answered it. A warhead answers silo rounds when no warhead is owed. */
-export function _aiCalmSpend(
+export function aiCalmSpend(
   grudge: ReadonlyMap<SideKey, Grudge>,
   side: SideKey,
   cls: 'shelling' | 'missile' | 'nuke',
@@ -181,22 +181,22 @@ export function _aiCalmSpend(
 }
 
 /** Whether a calm opponent may fire a weapon of that class at a side now. */
-export function _aiCalmTargetOk(st: AIState, now: number, targetSide: SideKey, cls: 'missile' | 'nuke'): boolean {
-  const isAtWar = st._rageCooldownUntil > now && st._calmWarSide === targetSide;
-  if (isAtWar && (cls !== 'nuke' || st._calmWarNuke)) return true;
-  if (cls === 'nuke') return _aiCalmNukeCause(st, now, targetSide) !== null;
-  return pressureBy(st, now, targetSide) >= 1 || (st._grudge.get(targetSide)?.missile ?? 0) >= 1;
+export function aiCalmTargetOk(st: AIState, now: number, targetSide: SideKey, cls: 'missile' | 'nuke'): boolean {
+  const isAtWar = st.rageCooldownUntil > now && st.calmWarSide === targetSide;
+  if (isAtWar && (cls !== 'nuke' || st.calmWarNuke)) return true;
+  if (cls === 'nuke') return aiCalmNukeCause(st, now, targetSide) !== null;
+  return pressureBy(st, now, targetSide) >= 1 || (st.grudge.get(targetSide)?.missile ?? 0) >= 1;
 }
 
 /** Why a calm opponent may use a warhead against `side` now, or null when it may not. */
-export function _aiCalmNukeCause(st: AIState, now: number, side: SideKey): 'nuke' | 'silo' | 'pressure' | null {
-  const record = st._grudge.get(side);
+export function aiCalmNukeCause(st: AIState, now: number, side: SideKey): 'nuke' | 'silo' | 'pressure' | null {
+  const record = st.grudge.get(side);
   if (record && record.nuke >= 1) return 'nuke';
   if (record && record.silo >= 1) return 'silo';
   return pressureBy(st, now, side) >= 2 ? 'pressure' : null;
 }
 
 /** How far the opponent has escalated against a side that presses its base; 0 is not at all. */
-function pressureBy({ _calmEsc }: AIState, now: number, side: SideKey): number {
-  return _calmEsc?.side === side && _calmEsc.until > now ? _calmEsc.level : 0;
+function pressureBy({ calmEsc }: AIState, now: number, side: SideKey): number {
+  return calmEsc?.side === side && calmEsc.until > now ? calmEsc.level : 0;
 }

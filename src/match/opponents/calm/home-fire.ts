@@ -41,13 +41,13 @@ const BY_OIL = [
 const RICH_INCOME = 200;
 
 /** How many Tactical Launchers a calm side keeps. */
-export function _aiCalmTacticalTarget(phase: Phase, income: number): number {
+export function aiCalmTacticalTarget(phase: Phase, income: number): number {
   if (phase === 3) return income >= RICH_INCOME ? 4 : 3;
   return phase === 2 ? 2 : 0;
 }
 
 /** The value in oil that a defensive round must catch. */
-export function _aiCalmDefendBar(desp: number, rounds: number, oil: number): number {
+export function aiCalmDefendBar(desp: number, rounds: number, oil: number): number {
   const despair = Math.min(1, Math.max(0, desp));
   const bar = AI_CALM_DEFEND_VALUE * (1 - (1 - DESPERATE_SHARE) * despair);
   return Math.max(AI_CALM_DEFEND_MIN, Math.round(bar * factorFor(BY_ROUNDS, rounds) * factorFor(BY_OIL, oil)));
@@ -68,7 +68,7 @@ export interface DefendTarget extends Valued {
 }
 
 /** The intruder at which a blast is worth most, own losses taken off; null when none reaches the bar. */
-export function _aiCalmDefendPick(
+export function aiCalmDefendPick(
   cands: readonly DefendTarget[],
   aoe: number,
   bar: number,

@@ -8,7 +8,7 @@ export const AI_CALM_HOME_TILES = 10;
 const REACH_SQ = (AI_CALM_HOME_TILES * TILE) ** 2;
 
 /** Whether a point is near one of the side's buildings. Those that pump or guard oil, and walls, make no home. */
-export function _aiCalmAtHome(x: number, y: number, ownBuildings: readonly Building[], skip: Building | null): boolean {
+export function aiCalmAtHome(x: number, y: number, ownBuildings: readonly Building[], skip: Building | null): boolean {
   for (let i = 0; i < ownBuildings.length; i++) {
     const home = ownBuildings[i];
     if (home.dead || home === skip || (home.x - x) ** 2 + (home.y - y) ** 2 > REACH_SQ) continue;

@@ -1,17 +1,17 @@
 import { getBuildingIncome } from '../../economy/power';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Building, getById, getLivingBuilding, type Unit } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { AITick, CalmAssault } from '../../world/records/opponents';
-import { _isMissileProofSub, peaceBlockedAt } from '../../world/rules';
+import { isMissileProofSub, peaceBlockedAt } from '../../world/rules';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiStealthSeen, _aiVisSees } from '../knowledge/sight';
+import { aiStealthSeen, aiVisSees } from '../knowledge/sight';
 import { AI_CALM_ESC_ONE, AI_CALM_ESC_TWO, type Valued } from './home-fire';
-import { _aiCalmAtHome, AI_CALM_HOME_TILES } from './home-ground';
+import { AI_CALM_HOME_TILES, aiCalmAtHome } from './home-ground';
 
 /*
  * Calm is not passive. A base that is being taken apart fires before anybody has earned it, and the more of it is lost
@@ -22,35 +22,35 @@ import { _aiCalmAtHome, AI_CALM_HOME_TILES } from './home-ground';
 export function assessPressure(t: AITick): void {
   const { st, buildings } = t;
   const own = takeStock(buildings);
-  st._calmIncome = own.income;
+  st.calmIncome = own.income;
   countCoreLosses(t, own.core);
-  st._calmTurretPeak = Math.max(own.turrets, PEAK_KEPT * st._calmTurretPeak);
+  st.calmTurretPeak = Math.max(own.turrets, PEAK_KEPT * st.calmTurretPeak);
 
-  const anchor = _aiCalmHomeAnchor(getLivingBuilding(st.cmdCenter), buildings);
+  const anchor = aiCalmHomeAnchor(getLivingBuilding(st.cmdCenter), buildings);
   const scan: Scan = { ownPower: own.power, enemyNear: 0, hosts: new Map() };
-  st._calmIntruders = [];
-  st._calmOwnInBlast = own.inBlast;
+  st.calmIntruders = [];
+  st.calmOwnInBlast = own.inBlast;
   if (anchor.at) scanHome(t, anchor.at, scan);
   for (const [side, { v, n }] of scan.hosts) noteAssault(t, side, v, n);
-  for (const [side, assault] of st._calmAssault) judgeAssault(t, side, assault, scan.hosts.get(side)?.v ?? 0);
+  for (const [side, assault] of st.calmAssault) judgeAssault(t, side, assault, scan.hosts.get(side)?.v ?? 0);
 
   const state: HomeState = {
     enemyNear: scan.enemyNear,
     ownPower: scan.ownPower,
     ccHp: anchor.hp,
-    coreLost: st._calmCoreLost.length,
-    defLeft: st._calmTurretPeak > 0 ? own.turrets / st._calmTurretPeak : 1,
+    coreLost: st.calmCoreLost.length,
+    defLeft: st.calmTurretPeak > 0 ? own.turrets / st.calmTurretPeak : 1,
   };
-  st._calmDesp = _aiCalmDesperation(state);
-  st._chatDesp = st._calmDesp;
-  const turrets = `${own.turrets}/${Math.round(st._calmTurretPeak)}`;
+  st.calmDesp = aiCalmDesperation(state);
+  st.chatDesp = st.calmDesp;
+  const turrets = `${own.turrets}/${Math.round(st.calmTurretPeak)}`;
   escalate(t, strongestHost(scan.hosts), () => describe(state, turrets));
 }
 
 // ---------------------------------------------------------------- its own side
 
 /** Without them there is no base. */
-const _AI_CALM_CORE: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_CALM_CORE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'POWER_PLANT',
   'NUCLEAR_PLANT',
@@ -64,7 +64,7 @@ const _AI_CALM_CORE: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'MISSILE_SHIELD',
 ]);
-const _AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_CALM_TURRETS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'GUN_TURRET',
   'AA_TURRET',
   'TESLA_COIL',
@@ -95,8 +95,8 @@ function takeStock(buildings: readonly Building[]): Stock {
     if (dead) continue;
     const value = BDEF[type].cost / 2;
     if (!constructing) stock.income += getBuildingIncome(building);
-    if (_AI_CALM_CORE.has(type)) stock.core++;
-    if (_AI_CALM_TURRETS.has(type) && !constructing) {
+    if (AI_CALM_CORE.has(type)) stock.core++;
+    if (AI_CALM_TURRETS.has(type) && !constructing) {
       stock.turrets++;
       stock.power += value;
     }
@@ -106,16 +106,16 @@ function takeStock(buildings: readonly Building[]): Stock {
 }
 
 function countCoreLosses({ st, now }: AITick, core: number): void {
-  for (let lost = (st._calmCoreLast ?? core) - core; lost > 0; lost--) st._calmCoreLost.push(now);
-  st._calmCoreLast = core;
-  st._calmCoreLost = st._calmCoreLost.filter((at) => now - at < CORE_LOSS_S);
+  for (let lost = (st.calmCoreLast ?? core) - core; lost > 0; lost--) st.calmCoreLost.push(now);
+  st.calmCoreLast = core;
+  st.calmCoreLost = st.calmCoreLost.filter((at) => now - at < CORE_LOSS_S);
 }
 
 /** More than the hit points of any building. */
 const CORE_RANK = 10_000_000;
 
 /** Where home is, and how sound its Command Center is. A side that has lost it isn't in despair for ever. */
-export function _aiCalmHomeAnchor(
+export function aiCalmHomeAnchor(
   cc: Building | null,
   buildings: readonly Building[],
 ): { at: Building | null; hp: number } {
@@ -123,7 +123,7 @@ export function _aiCalmHomeAnchor(
   let at: Building | null = null;
   let best = Number.NEGATIVE_INFINITY;
   for (const building of buildings) {
-    const rank = (_AI_CALM_CORE.has(building.type) ? CORE_RANK : 0) + building.maxHp;
+    const rank = (AI_CALM_CORE.has(building.type) ? CORE_RANK : 0) + building.maxHp;
     if (building.dead || building.type === 'WALL' || rank <= best) continue;
     at = building;
     best = rank;
@@ -156,13 +156,13 @@ interface Scan {
 
 function scanHome(t: AITick, home: Building, scan: Scan): void {
   const { st, side } = t;
-  for (const entity of _combatQuery(home.x, home.y, AI_CALM_ASSESS_PX)) {
+  for (const entity of combatQuery(home.x, home.y, AI_CALM_ASSESS_PX)) {
     if (entity.dead || entity.isBuilding || distance(entity, home) > AI_CALM_ASSESS_PX) continue;
     const { type, x, y } = entity;
     const { cost, attack } = UDEF[type];
     if (entity.side === side && attack > 0) {
       scan.ownPower += cost;
-      st._calmOwnInBlast.push({ x, y, v: cost * BLAST_SHARE });
+      st.calmOwnInBlast.push({ x, y, v: cost * BLAST_SHARE });
     }
     if (areAllies(side, entity.side) || !isThreat(t, entity, home)) continue;
     scan.enemyNear += cost;
@@ -170,8 +170,8 @@ function scanHome(t: AITick, home: Building, scan: Scan): void {
     host.v += cost;
     host.n++;
     scan.hosts.set(entity.side, host);
-    if (entity.moveType === 'air' || _isMissileProofSub(entity) || st._calmIntruders.length >= MOST_INTRUDERS) continue;
-    st._calmIntruders.push({ id: entity.id, side: entity.side, x, y, v: _aiCalmStrikeValue(type) });
+    if (entity.moveType === 'air' || isMissileProofSub(entity) || st.calmIntruders.length >= MOST_INTRUDERS) continue;
+    st.calmIntruders.push({ id: entity.id, side: entity.side, x, y, v: aiCalmStrikeValue(type) });
   }
 }
 
@@ -187,19 +187,19 @@ function isThreat(t: AITick, unit: Unit, home: Building): boolean {
   const isOnUs = target !== null && !target.dead && target.side === side;
   if (!isOnUs && !isNearHome(t, unit, home)) return false;
   // Incoming fire gives the shooter away.
-  if (!(isOnUs && unit.state === 'attacking') && !_aiVisSees(st._vision, x, y)) return false;
-  return _aiStealthSeen(side, unit);
+  if (!(isOnUs && unit.state === 'attacking') && !aiVisSees(st.vision, x, y)) return false;
+  return aiStealthSeen(side, unit);
 }
 
 function isNearHome({ buildings }: AITick, unit: Unit, home: Building): boolean {
-  if (_aiCalmAtHome(unit.x, unit.y, buildings, null)) return true;
+  if (aiCalmAtHome(unit.x, unit.y, buildings, null)) return true;
   if (unit.moveType === 'sea' && distance(unit, home) <= AI_CALM_DEFEND_PX) return true;
-  const { _pathGoalX: tx, _pathGoalY: ty, state } = unit;
+  const { pathGoalX: tx, pathGoalY: ty, state } = unit;
   if (tx === null || ty === null || (state !== 'moving' && state !== 'attacking')) return false;
   return distance({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, home) <= CLOSING_PX;
 }
 
-const _AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([
+const AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([
   'TACTICAL_LAUNCHER',
   'SCUD',
   'HIMARS',
@@ -216,9 +216,9 @@ const HIGH_VALUE = 1.6;
 const SHIP_VALUE = 1.4;
 
 /** What a round that hits an intruder of that type is worth, in oil. */
-export function _aiCalmStrikeValue(type: UnitType): number {
+export function aiCalmStrikeValue(type: UnitType): number {
   const { cost, moveType } = UDEF[type];
-  if (_AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;
+  if (AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;
   return moveType === 'sea' ? cost * SHIP_VALUE : cost;
 }
 
@@ -244,12 +244,12 @@ const AI_CALM_REVENGE_QUIET_S = 10;
 const AI_CALM_REVENGE_MEMORY_S = 150;
 
 function noteAssault({ st, now }: AITick, side: SideKey, v: number, n: number): void {
-  const assault = _aiCalmAssaultNote(st._calmAssault.get(side) ?? null, v, n, now);
-  if (assault) st._calmAssault.set(side, assault);
+  const assault = aiCalmAssaultNote(st.calmAssault.get(side) ?? null, v, n, now);
+  if (assault) st.calmAssault.set(side, assault);
 }
 
 /** The assault of a side after a look at what it has at home now; `rec` is what was known of it. */
-export function _aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
+export function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
   if (v < AI_CALM_REVENGE_VALUE && n < AI_CALM_REVENGE_UNITS) return rec;
   const most = Math.max(n, rec?.n ?? 0);
   if (!rec || v > rec.v) return { v, n: most, at: now };
@@ -259,19 +259,19 @@ export function _aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number
 }
 
 function judgeAssault({ st, side, now }: AITick, rival: SideKey, assault: CalmAssault, vNow: number): void {
-  if (_aiCalmRevengeDue(assault, vNow, now)) {
-    st._calmAssault.delete(rival);
-    if (st._calmRevenge) return;
+  if (aiCalmRevengeDue(assault, vNow, now)) {
+    st.calmAssault.delete(rival);
+    if (st.calmRevenge) return;
     const { v, n } = assault;
-    st._calmRevenge = { side: rival, size: n, v };
+    st.calmRevenge = { side: rival, size: n, v };
     hooks.aiLog?.(side, `CALM REVENGE due at ${rival} (their assault: ${n} units, ${Math.round(v)} oil)`);
   } else if (now - assault.at > AI_CALM_REVENGE_MEMORY_S) {
-    st._calmAssault.delete(rival);
+    st.calmAssault.delete(rival);
   }
 }
 
 /** Whether an assault has been driven off long enough to be answered; `vNow` is what is left of it. */
-export function _aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: number): boolean {
+export function aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: number): boolean {
   if (!rec || vNow >= rec.v * DRIVEN_OFF) return false;
   const quiet = now - rec.at;
   return quiet >= AI_CALM_REVENGE_QUIET_S && quiet <= AI_CALM_REVENGE_MEMORY_S;
@@ -292,17 +292,17 @@ interface HomeState {
 }
 
 /** How desperate that makes it, 0 to 1. */
-export function _aiCalmDesperation({ enemyNear, ownPower, ccHp = 1, coreLost, defLeft = 1 }: HomeState): number {
+export function aiCalmDesperation({ enemyNear, ownPower, ccHp = 1, coreLost, defLeft = 1 }: HomeState): number {
   const odds = enemyNear > 0 ? enemyNear / Math.max(1, ownPower) : 0;
-  return _clamp01(
-    0.45 * _clamp01((odds - 0.6) / 1.4) +
+  return clamp01(
+    0.45 * clamp01((odds - 0.6) / 1.4) +
       0.12 * Math.min(3, coreLost) +
-      0.15 * _clamp01((0.7 - defLeft) / 0.7) +
-      0.35 * _clamp01((0.75 - ccHp) / 0.5),
+      0.15 * clamp01((0.7 - defLeft) / 0.7) +
+      0.35 * clamp01((0.75 - ccHp) / 0.5),
   );
 }
 
-export function _clamp01(v: number): number {
+export function clamp01(v: number): number {
   return Math.min(1, Math.max(0, v));
 }
 
@@ -317,26 +317,26 @@ function describe({ enemyNear, ownPower, ccHp = 1, coreLost }: HomeState, turret
 const AI_CALM_ESC_HOLD_S = 30;
 
 /** How far a desperate side goes: 1 is missiles, 2 the deterrent. */
-export function _aiCalmEscalation(desp: number): 0 | 1 | 2 {
+export function aiCalmEscalation(desp: number): 0 | 1 | 2 {
   if (desp >= AI_CALM_ESC_TWO) return 2;
   return desp >= AI_CALM_ESC_ONE ? 1 : 0;
 }
 
 /** Rises at once and against whoever presses hardest; a step down comes only when the pressure has been gone a while. */
 function escalate({ st, side, now }: AITick, presser: SideKey | null, describeHome: () => string): void {
-  const before = st._calmEsc && st._calmEsc.until > now ? st._calmEsc : null;
-  const desp = st._calmDesp.toFixed(2);
-  const wanted = _aiCalmEscalation(st._calmDesp);
+  const before = st.calmEsc && st.calmEsc.until > now ? st.calmEsc : null;
+  const desp = st.calmDesp.toFixed(2);
+  const wanted = aiCalmEscalation(st.calmDesp);
   if (!presser || wanted === 0) {
-    if (st._calmEsc && !before) {
-      st._calmEsc = null;
+    if (st.calmEsc && !before) {
+      st.calmEsc = null;
       hooks.aiLog?.(side, `CALM PRESSURE eased (desp=${desp})`);
     }
     return;
   }
   const isSame = before?.side === presser;
   const level = isSame && before.level > wanted ? before.level : wanted;
-  st._calmEsc = { level, side: presser, until: now + AI_CALM_ESC_HOLD_S };
+  st.calmEsc = { level, side: presser, until: now + AI_CALM_ESC_HOLD_S };
   if (isSame && level === before.level) return;
   hooks.aiLog?.(side, `CALM PRESSURE level ${level} at ${presser} desp=${desp} (${describeHome()})`);
   aiChatEvent(side, level === 2 ? 'escalate_2' : 'escalate_1', { name: presser });

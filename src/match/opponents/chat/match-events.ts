@@ -25,16 +25,16 @@ export function aiChatFielded(state: AIState, side: SideKey, type: UnitType): bo
 }
 
 /** The shape of a departing wave, for the context of its announcement. */
-export function _aiChatWave(units: readonly Unit[]): ChatContext {
-  return pending('_aiChatWave', {});
+export function aiChatWave(units: readonly Unit[]): ChatContext {
+  return pending('aiChatWave', {});
 }
 
 /** The rival an opponent addresses when an event names none. */
-export function _aiChatRival(state: AIState, side: SideKey): SideKey | null {
-  return pending('_aiChatRival', null);
+export function aiChatRival(state: AIState, side: SideKey): SideKey | null {
+  return pending('aiChatRival', null);
 }
 
 /** The side that has hurt the opponent lately. */
-export function _aiChatHurter(state: AIState): SideKey | null {
-  return pending('_aiChatHurter', null);
+export function aiChatHurter(state: AIState): SideKey | null {
+  return pending('aiChatHurter', null);
 }

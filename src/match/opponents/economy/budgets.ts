@@ -17,7 +17,7 @@ const REACH_LEVEL = 2;
 const WARHEAD_LEVEL = 3;
 
 /** The budgets for a phase and a bank. A profile's taste can't shrink what a full bank adds. */
-export function _aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personality>): TierBudgets {
+export function aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personality>): TierBudgets {
   const boost = BOOST_BANKS.filter((bank) => oil > bank).length;
   const slots = (base: number, taste: number) => Math.max(1, Math.round(base * taste)) + boost;
   return {
@@ -30,17 +30,17 @@ export function _aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Persona
 }
 
 /** The budgets of a side that saves for something: its economy still grows, the rest waits. */
-export function _aiFreezeBudgets(): TierBudgets {
+export function aiFreezeBudgets(): TierBudgets {
   return { boost: 0, econ: 1, prod: 0, def: 0, spec: 0 };
 }
 
 /** The defence slots that the bank can pay for; one is always left, for the moment it can. */
-export function _aiAffordableSlots(slots: number, oil: number, unitCost: number): number {
+export function aiAffordableSlots(slots: number, oil: number, unitCost: number): number {
   return unitCost > 0 ? Math.max(1, Math.min(slots, Math.floor(oil / unitCost))) : slots;
 }
 
 /** The next step toward the deterrent, given one level for each launcher the side owns. */
-export function _aiDeterrentNeed(
+export function aiDeterrentNeed(
   levels: readonly number[],
   buildCost: number,
   upgradeCost: number,

@@ -9,7 +9,7 @@ import { balancePower } from './build-check/power';
 import { runSaveChain } from './build-check/save-chain';
 import { setBudgets } from './build-check/spending';
 import { setTargets } from './build-check/targets';
-import { _aiNoteLosses } from './saving';
+import { aiNoteLosses } from './saving';
 import { runDefenceTier } from './tiers/defence';
 import { runEconomyTier } from './tiers/economy';
 import { buyExperimentalFactory, runProductionTier } from './tiers/production';
@@ -45,7 +45,7 @@ export interface BuildCheck {
   numExpFactory: number;
   numArtTowers: number;
   /** Under construction or waiting to be placed, by type. */
-  _pendingTypes: Map<BuildingType, number>;
+  pendingTypes: Map<BuildingType, number>;
 
   // How many the tiers try to reach.
   derrickTarget: number;
@@ -63,14 +63,14 @@ export interface BuildCheck {
   shieldTarget: number;
   artTowerTarget: number;
   /** Extra anti-air sites that air raids ask for. */
-  _aaPress: number;
+  aaPress: number;
 
   aiPowerMax: number;
   aiPowerUsed: number;
   aiPowerFree: number;
   /** Free power once everything under construction or queued stands. */
   aiPowerPlanned: number;
-  _needMorePower: boolean;
+  needMorePower: boolean;
 
   econBudget: number;
   prodBudget: number;
@@ -87,7 +87,7 @@ export interface BuildCheck {
  */
 export function runBuildCheck(t: AITick): void {
   bookLostExtractors(t);
-  _aiNoteLosses(t.st, t.buildings, t.now);
+  aiNoteLosses(t.st, t.buildings, t.now);
   upgradeNextDerrick(t);
 
   const check = openCheck(t);
@@ -132,7 +132,7 @@ function openCheck(t: AITick): BuildCheck {
     numTactical: 0,
     numExpFactory: 0,
     numArtTowers: 0,
-    _pendingTypes: new Map(),
+    pendingTypes: new Map(),
     derrickTarget: 0,
     barracksTarget: 0,
     factoryTarget: 0,
@@ -147,12 +147,12 @@ function openCheck(t: AITick): BuildCheck {
     samTarget: 0,
     shieldTarget: 0,
     artTowerTarget: 0,
-    _aaPress: 0,
+    aaPress: 0,
     aiPowerMax: 0,
     aiPowerUsed: 0,
     aiPowerFree: 0,
     aiPowerPlanned: 0,
-    _needMorePower: false,
+    needMorePower: false,
     econBudget: 0,
     prodBudget: 0,
     defBudget: 0,

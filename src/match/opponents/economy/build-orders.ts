@@ -11,8 +11,8 @@ import { clock, match } from '../../world/state';
 import { isWalkable } from '../../world/tiles';
 import { findOutpost, findPowerIsland } from './build-orders/outposts';
 import { AI_LANE_TYPES, AI_OUTPOST_PROD_TYPES, AI_POWER_TYPES } from './building-kinds';
-import { _dockByShore } from './docks';
-import { _aiQueuePlacement } from './placement-queue';
+import { dockByShore } from './docks';
+import { aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S } from './site-search';
 
 /** How far a rally point lies below its building, how much farther at most, and how far to its sides, in pixels. */
@@ -36,7 +36,7 @@ export function build(
   const spot = findSite(ai, type, px, py);
   if (!spot) return false;
   h.spend(cost);
-  _aiQueuePlacement(st, side, type, spot.tx, spot.ty, (building) => {
+  aiQueuePlacement(st, side, type, spot.tx, spot.ty, (building) => {
     if (canTrain?.length) setRallyPoint(building);
     const bank = Math.floor(getOil(side));
     hooks.aiLog?.(side, `BUILD ${type} at (${spot.tx},${spot.ty}) cost=${cost} oil=${bank}`);
@@ -50,7 +50,7 @@ function findSite(ai: AIBinding, type: BuildingType, px?: number, py?: number): 
   if (AI_POWER_TYPES.has(type)) return findPowerSite(ai, type, px, py);
   const spot = findHomeSite(ai, type, px, py);
   if (spot) return spot;
-  if (type === 'NAVAL_DOCK' && !match.islandMaps) return _dockByShore(ai, BDEF[type]);
+  if (type === 'NAVAL_DOCK' && !match.islandMaps) return dockByShore(ai, BDEF[type]);
   return match.islandMaps && AI_OUTPOST_PROD_TYPES.has(type) ? findOverflowSite(ai, type) : null;
 }
 
@@ -66,11 +66,11 @@ function findPowerSite(ai: AIBinding, type: BuildingType, px?: number, py?: numb
   if (isRoomless(ai, key)) return null;
   let spot = findHomeSite(ai, type, px, py);
   if (!spot && match.islandMaps) {
-    st._powerFullAt = clock.gameTime;
-    spot = findPowerIsland(ai, type) ?? (st._richTier > 0 ? findOutpost(ai, type, false) : null);
+    st.powerFullAt = clock.gameTime;
+    spot = findPowerIsland(ai, type) ?? (st.richTier > 0 ? findOutpost(ai, type, false) : null);
   }
-  if (spot) st._noRoomAt.delete(key);
-  else st._noRoomAt.set(key, clock.gameTime);
+  if (spot) st.noRoomAt.delete(key);
+  else st.noRoomAt.set(key, clock.gameTime);
   return spot;
 }
 
@@ -79,15 +79,15 @@ function findOverflowSite(ai: AIBinding, type: BuildingType): Tile | null {
   const { st } = ai;
   const { w, h, nearWater } = BDEF[type];
   const key = `out${w}x${h}${nearWater ? 'w' : ''}`;
-  st._homeFullAt = clock.gameTime;
-  if (st._richTier === 0 || isRoomless(ai, key)) return null;
+  st.homeFullAt = clock.gameTime;
+  if (st.richTier === 0 || isRoomless(ai, key)) return null;
   const spot = findOutpost(ai, type, AI_LANE_TYPES.has(type));
-  if (!spot) st._noRoomAt.set(key, clock.gameTime);
+  if (!spot) st.noRoomAt.set(key, clock.gameTime);
   return spot;
 }
 
 function isRoomless({ st }: AIBinding, key: string): boolean {
-  return clock.gameTime - (st._noRoomAt.get(key) ?? NEVER) < AI_NO_ROOM_S;
+  return clock.gameTime - (st.noRoomAt.get(key) ?? NEVER) < AI_NO_ROOM_S;
 }
 
 // ---------------------------------------------------------------- where the army gathers

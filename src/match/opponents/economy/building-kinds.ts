@@ -2,10 +2,10 @@ import type { BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 
 /** They go wherever there is oil, or form the ring: neither makes a landmass part of the base. */
-const _AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
+const AI_EXTRACTORS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
 
 /** Whoever has one of them on a landmass is at home there. */
-export const _AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+export const AI_BASE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'COMMAND_CENTER',
   'BARRACKS',
   'VEHICLE_FACTORY',
@@ -37,5 +37,5 @@ export const AI_OUTPOST_PROD_TYPES: ReadonlySet<BuildingType> = new Set<Building
 
 /** Whether a building makes the landmass under it part of its side's base. One that pumps or guards oil does not. */
 export function settlesLand(building: Building): boolean {
-  return !_AI_EXTRACTORS.has(building.type) && !building._derrickGuard;
+  return !AI_EXTRACTORS.has(building.type) && !building.derrickGuard;
 }

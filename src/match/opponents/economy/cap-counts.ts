@@ -10,23 +10,23 @@ type IsOfKind = (unit: { type: UnitType }) => boolean;
  * queue nor among the live, so a count that fell since the last one is not trusted: `dropped` says to order none now.
  * After the last order of a pass, `record` puts the new number on record.
  */
-export function _aiCapCount(
+export function aiCapCount(
   st: AIState,
   key: CapCountKey,
   live: number,
   buildings: readonly Building[],
   pred: IsOfKind,
 ): CapCount {
-  const have = () => live + _aiQueuedUnits(buildings, pred);
+  const have = () => live + aiQueuedUnits(buildings, pred);
   const owned = have();
-  const dropped = owned < (st._ownedLast.get(key) ?? 0);
-  st._ownedLast.set(key, owned);
-  return { owned, dropped, have, record: () => void st._ownedLast.set(key, have()) };
+  const dropped = owned < (st.ownedLast.get(key) ?? 0);
+  st.ownedLast.set(key, owned);
+  return { owned, dropped, have, record: () => void st.ownedLast.set(key, have()) };
 }
 
 const queuedUnit: { type: UnitType } = { type: 'INFANTRY' };
 
-function _aiQueuedUnits(buildings: readonly Building[], pred: IsOfKind): number {
+function aiQueuedUnits(buildings: readonly Building[], pred: IsOfKind): number {
   let count = 0;
   for (const building of buildings) {
     if (building.dead) continue;
@@ -39,7 +39,7 @@ function _aiQueuedUnits(buildings: readonly Building[], pred: IsOfKind): number 
 }
 
 /** The weight of a capped kind in a weighted pick: none at the cap, `hotW` while it is needed, else `calm`. */
-export function _aiCappedWeight(have: number, cap: number, hot: boolean, calm: number, hotW: number): number {
+export function aiCappedWeight(have: number, cap: number, hot: boolean, calm: number, hotW: number): number {
   if (have >= cap) return 0;
   return hot ? hotW : calm;
 }

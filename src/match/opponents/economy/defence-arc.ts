@@ -92,7 +92,7 @@ export function detectChokePoints(ai: AIBinding): void {
   const arc = st.defenseArcPrimary;
   if (!arc) return;
   const base = baseTile(ai, ai.baseX, ai.baseY);
-  const grid = _getPassGrid();
+  const grid = getPassGrid();
   for (let k = 0; k < RAYS; k++) {
     const bearing = arc.center - arc.halfWidth + (k * 2 * arc.halfWidth) / (RAYS - 1);
     const choke = narrowestOn(grid, base, bearing, RAY_REACH[st.phase]);
@@ -127,17 +127,17 @@ function isLand(grid: Uint8Array, x: number, y: number): boolean {
   return x >= 0 && y >= 0 && x < ground.MAP_W && y < ground.MAP_H && grid[y * ground.MAP_W + x] === 1;
 }
 
-let _passGrid = new Uint8Array(0);
+let passGrid = new Uint8Array(0);
 /** The map it was made from. */
-let _passGridMap: Uint8Array | null = null;
+let passGridMap: Uint8Array | null = null;
 
 /** One byte a tile: 0 for water, 1 for everything else. The land doesn't change within a match. */
-export function _getPassGrid(): Uint8Array {
+export function getPassGrid(): Uint8Array {
   const { tileMap, MAP_W, MAP_H } = ground;
-  if (_passGridMap !== tileMap || _passGrid.length !== MAP_W * MAP_H) {
-    _passGrid = new Uint8Array(MAP_W * MAP_H).fill(1);
-    for (let i = 0; tileMap && i < tileMap.length; i++) if (tileMap[i] === T_WATER) _passGrid[i] = 0;
-    _passGridMap = tileMap;
+  if (passGridMap !== tileMap || passGrid.length !== MAP_W * MAP_H) {
+    passGrid = new Uint8Array(MAP_W * MAP_H).fill(1);
+    for (let i = 0; tileMap && i < tileMap.length; i++) if (tileMap[i] === T_WATER) passGrid[i] = 0;
+    passGridMap = tileMap;
   }
-  return _passGrid;
+  return passGrid;
 }

@@ -11,7 +11,7 @@ import type { Point, Tile } from '../../world/records/geometry';
 import type { AIBinding } from '../../world/records/opponents';
 import { clock, frame, ground } from '../../world/state';
 import { getTile } from '../../world/tiles';
-import { _aiQueuePlacement } from './placement-queue';
+import { aiQueuePlacement } from './placement-queue';
 
 /** The smallest body of water, in tiles, that is worth a dock. */
 export const AI_ZEUS_MIN_WATER = 40;
@@ -44,22 +44,22 @@ const HOME_SCATTER = 100;
 // ---------------------------------------------------------------- waters
 
 /** The tiles of every body of water by its label, and the map they were counted on. */
-let _aiSeaSizes: number[] = [];
-let _aiSeaSizesMap: Uint8Array | null = null;
+let aiSeaSizes: number[] = [];
+let aiSeaSizesMap: Uint8Array | null = null;
 
 /** The tiles of the body of water with that label; 0 for land. */
-export function _aiSeaBodySize(label: number): number {
-  if (_aiSeaSizesMap !== ground.tileMap) countWaters();
-  return label === 0 ? 0 : (_aiSeaSizes[label] ?? 0);
+export function aiSeaBodySize(label: number): number {
+  if (aiSeaSizesMap !== ground.tileMap) countWaters();
+  return label === 0 ? 0 : (aiSeaSizes[label] ?? 0);
 }
 
 function countWaters(): void {
-  _aiSeaSizes = [];
-  _aiSeaSizesMap = ground.tileMap;
+  aiSeaSizes = [];
+  aiSeaSizesMap = ground.tileMap;
   for (let ty = 0; ty < ground.MAP_H; ty++) {
     for (let tx = 0; tx < ground.MAP_W; tx++) {
       const label = seaBodyAt(tx, ty);
-      _aiSeaSizes[label] = (_aiSeaSizes[label] ?? 0) + 1;
+      aiSeaSizes[label] = (aiSeaSizes[label] ?? 0) + 1;
     }
   }
 }
@@ -68,25 +68,25 @@ function countWaters(): void {
  * How much water the ships of a dock get, 0 to 500 tiles; the dock is given by its centre column and bottom edge. Any
  * ship may come out anywhere across the door, so the smallest body counts.
  */
-export function _aiDockWater(cx: number, bottomY: number): number {
+export function aiDockWater(cx: number, bottomY: number): number {
   const by = Math.floor((bottomY + BELOW_DOOR) / TILE);
   let least = Number.POSITIVE_INFINITY;
   for (const offset of DOOR_SAMPLES) {
     const drop = nearestFreeTile(Math.floor((cx + offset) / TILE), by, DROP_RADIUS, 'sea');
-    if (drop) least = Math.min(least, _aiSeaBodySize(seaBodyAt(drop.tx, drop.ty)));
+    if (drop) least = Math.min(least, aiSeaBodySize(seaBodyAt(drop.tx, drop.ty)));
   }
   return least === Number.POSITIVE_INFINITY ? 0 : Math.min(least, AI_OPEN_SEA_TILES);
 }
 
 /** Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. */
-export function _aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
-  return touchesRealWater(tx, ty, w, h) && _aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
+export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
+  return touchesRealWater(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
 }
 
 function touchesRealWater(tx: number, ty: number, w: number, h: number): boolean {
   for (let y = ty - 1; y <= ty + h; y++) {
     for (let x = tx - 1; x <= tx + w; x++) {
-      if (getTile(x, y) === T_WATER && _aiSeaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER) return true;
+      if (getTile(x, y) === T_WATER && aiSeaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER) return true;
     }
   }
   return false;
@@ -95,7 +95,7 @@ function touchesRealWater(tx: number, ty: number, w: number, h: number): boolean
 // ---------------------------------------------------------------- shores
 
 /** The nearest water tile of a body worth a dock. */
-export function _aiNearestShore(cx: number, cy: number): Tile | null {
+export function aiNearestShore(cx: number, cy: number): Tile | null {
   const puddles = new Set<number>();
   return nearestOnRings(cx, cy, 1, (tx, ty) => {
     return getTile(tx, ty) === T_WATER && !puddles.has(ty * ground.MAP_W + tx) && isRealWater(tx, ty, puddles);
@@ -144,7 +144,7 @@ function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number,
  * A spot for a dock by the nearest shore, for a side that found none behind its base. While none of its buildings
  * stands near enough, it puts power plants down on the way, one step at a time.
  */
-export function _dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | null {
+export function dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | null {
   const shore = findShore(ai);
   if (!shore) return null;
   const spot = ai.h.findBuildSpot(def.w, def.h, shore.tx, shore.ty, { nearWater: true });
@@ -154,27 +154,27 @@ export function _dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | 
 
 /** The side's shore, looked for once a match. */
 function findShore({ st }: AIBinding): Tile | null {
-  if (st._shore === undefined) {
+  if (st.shore === undefined) {
     const commandCenter = getById(st.cmdCenter);
     if (!commandCenter?.isBuilding) return null;
-    st._shore = _aiNearestShore(commandCenter.tx + 1, commandCenter.ty + 1);
+    st.shore = aiNearestShore(commandCenter.tx + 1, commandCenter.ty + 1);
   }
-  return st._shore;
+  return st.shore;
 }
 
 function stepTowardShore({ side, st, h }: AIBinding, dock: Readonly<BuildingDef>, shore: Tile): void {
   const plant = BDEF.POWER_PLANT;
-  if (st._dockSteps >= AI_DOCK_STEPS_MAX || clock.gameTime - st._dockStepAt < AI_DOCK_STEP_S) return;
+  if (st.dockSteps >= AI_DOCK_STEPS_MAX || clock.gameTime - st.dockStepAt < AI_DOCK_STEP_S) return;
   // The step must leave enough for the dock itself.
   if (!h.canAfford(dock.cost + plant.cost)) return;
-  const target = stepTarget(frame._frameSideBuildings[side] ?? [], shore);
+  const target = stepTarget(frame.frameSideBuildings[side] ?? [], shore);
   if (!target) return;
-  st._dockStepAt = clock.gameTime;
+  st.dockStepAt = clock.gameTime;
   const spot = h.findBuildSpot(plant.w, plant.h, target.tx, target.ty);
   if (!spot) return;
   h.spend(plant.cost);
-  st._dockSteps++;
-  _aiQueuePlacement(st, side, 'POWER_PLANT', spot.tx, spot.ty, ({ tx, ty }) => {
+  st.dockSteps++;
+  aiQueuePlacement(st, side, 'POWER_PLANT', spot.tx, spot.ty, ({ tx, ty }) => {
     hooks.aiLog?.(side, `DOCK STEP POWER_PLANT at (${tx},${ty}) toward the shore at (${shore.tx},${shore.ty})`);
   });
 }
@@ -201,19 +201,19 @@ function stepTarget(own: readonly Building[], shore: Tile): Tile | null {
 // ---------------------------------------------------------------- the way home
 
 /** Where the ships of each water go that are sent to a home tile, and the map that holds for. */
-const _aiSeaHomeMemo = new Map<number, Tile | null>();
-let _aiSeaHomeMap: Uint8Array | null = null;
+const aiSeaHomeMemo = new Map<number, Tile | null>();
+let aiSeaHomeMap: Uint8Array | null = null;
 
 /** Orders a unit home through the path queue; false when the order was refused. */
-export function _aiOrderHome(u: Unit, hx: number, hy: number): boolean {
-  const home = _aiHomePoint(u, hx, hy);
+export function aiOrderHome(u: Unit, hx: number, hy: number): boolean {
+  const home = aiHomePoint(u, hx, hy);
   const x = home.x + (random() * 2 - 1) * HOME_SCATTER;
   const y = home.y + (random() * 2 - 1) * HOME_SCATTER;
   return issueMove(u, x, y, true);
 }
 
 /** Where a unit goes that is sent home to a point: a ship to the nearest tile of the water it is on. */
-export function _aiHomePoint(u: Unit, hx: number, hy: number): Point {
+export function aiHomePoint(u: Unit, hx: number, hy: number): Point {
   const body = u.moveType === 'sea' ? seaBodyAt(Math.floor(u.x / TILE), Math.floor(u.y / TILE)) : 0;
   const berth = body === 0 ? null : findBerth(body, Math.floor(hx / TILE), Math.floor(hy / TILE));
   return berth ? { x: (berth.tx + 0.5) * TILE, y: (berth.ty + 0.5) * TILE } : { x: hx, y: hy };
@@ -221,15 +221,15 @@ export function _aiHomePoint(u: Unit, hx: number, hy: number): Point {
 
 /** Whole fleets are sent home at once, so each answer is kept as long as the map. */
 function findBerth(body: number, homeTx: number, homeTy: number): Tile | null {
-  if (_aiSeaHomeMap !== ground.tileMap) {
-    _aiSeaHomeMemo.clear();
-    _aiSeaHomeMap = ground.tileMap;
+  if (aiSeaHomeMap !== ground.tileMap) {
+    aiSeaHomeMemo.clear();
+    aiSeaHomeMap = ground.tileMap;
   }
   const key = body * 1e8 + homeTy * ground.MAP_W + homeTx;
-  let berth = _aiSeaHomeMemo.get(key);
+  let berth = aiSeaHomeMemo.get(key);
   if (berth === undefined) {
     berth = nearestOnRings(homeTx, homeTy, 0, (tx, ty) => seaBodyAt(tx, ty) === body);
-    _aiSeaHomeMemo.set(key, berth);
+    aiSeaHomeMemo.set(key, berth);
   }
   return berth;
 }
@@ -237,23 +237,23 @@ function findBerth(body: number, homeTx: number, homeTy: number): Tile | null {
 // ---------------------------------------------------------------- fleets
 
 /** How many ships a side keeps on a land map, given the cap so far and the water of its best dock. */
-export function _aiSeaNavyCap(oldCap: number, water: number, pDef: Readonly<Personality>): number {
+export function aiSeaNavyCap(oldCap: number, water: number, pDef: Readonly<Personality>): number {
   // The ships of a lake reach nobody.
   if (!(water >= AI_OPEN_SEA_TILES) || pDef.noNaval) return oldCap;
   return Math.max(oldCap, pDef.seaNavy ?? SEA_NAVY);
 }
 
 /** The dock at which a hull that was saved for can be queued. */
-export function _aiZeusDock(docks: readonly Building[]): Building | null {
+export function aiZeusDock(docks: readonly Building[]): Building | null {
   return docks.find(canTakeHull) ?? null;
 }
 
 function canTakeHull(dock: Building): boolean {
   const isWorking = !dock.dead && !dock.constructing && !dock.upgrading;
-  return isWorking && (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER && dock.trainQueue.length < ZEUS_DOCK_QUEUE;
+  return isWorking && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER && dock.trainQueue.length < ZEUS_DOCK_QUEUE;
 }
 
 /** The weight of landing craft in the choice of ships. */
-export function _aiAcvWeight(count: number, weight: number, turtle: boolean): number {
+export function aiAcvWeight(count: number, weight: number, turtle: boolean): number {
   return count >= (turtle ? AI_TURTLE_ACV_CAP : AI_ACV_CAP) ? 0 : weight;
 }

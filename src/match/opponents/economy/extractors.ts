@@ -1,7 +1,7 @@
 import { extractorEnemyClear, extractorInReach } from '../../economy/placement';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Unit } from '../../world/entity';
-import { _gridQuery } from '../../world/grids';
+import { gridQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
@@ -14,30 +14,25 @@ import { areAllies } from '../../world/teams';
 import { findNearestOil, findNearestSeaOil } from '../../world/tiles';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiChatRival } from '../chat/match-events';
+import { aiChatRival } from '../chat/match-events';
 import { baseTile } from './base-tile';
+import { AI_PLATFORM_RAID_THRESH, AI_PLATFORM_RAID_WINDOW, aiRecentLosses, aiTileContested } from './extractors/losses';
 import {
-  _aiRecentLosses,
-  _aiTileContested,
-  AI_PLATFORM_RAID_THRESH,
-  AI_PLATFORM_RAID_WINDOW,
-} from './extractors/losses';
-import {
-  _aiCalmTerritory,
-  _aiDerrickReach,
-  _aiFoeCCs,
-  _aiPlatformRaidReach,
-  _aiPlatformReach,
-  _aiTerritoryOk,
-  _oilNearHostileBuilding,
   AI_HOME_WATERS,
   AI_TERRITORY_MARGIN,
   AI_TERRITORY_MAX,
   AI_TERRITORY_MAX_CALM,
+  aiCalmTerritory,
+  aiDerrickReach,
+  aiFoeCCs,
+  aiPlatformRaidReach,
+  aiPlatformReach,
+  aiTerritoryOk,
   type Deposit,
+  oilNearHostileBuilding,
 } from './extractors/reach';
-import { _aiCalmProvoked, _aiQueuePlacement } from './placement-queue';
-import { _aiOnForeignBase } from './site-search';
+import { aiCalmProvoked, aiQueuePlacement } from './placement-queue';
+import { aiOnForeignBase } from './site-search';
 
 /** Match seconds from which a side claims oil beyond its reach, where it is clearly the nearest base. */
 const AI_TERRITORY_AFTER_S = 300;
@@ -75,12 +70,12 @@ export function buildDerrick(ai: AIBinding): boolean {
   const reach = derrickReach(ai, deposits);
   const mayClaim = isLate ? territoryTest(ai) : null;
   const claimed = claimedTiles(ai, 'OIL_DERRICK');
-  st._derrickSkips = noSkips();
+  st.derrickSkips = noSkips();
 
   for (const deposit of deposits) {
     const isFar = deposit.dist > reach;
     const refusal = isFar && !mayClaim?.(deposit) ? 'far' : derrickRefusal(ai, deposit, claimed);
-    if (refusal) st._derrickSkips[refusal]++;
+    if (refusal) st.derrickSkips[refusal]++;
     else if (h.build('OIL_DERRICK', deposit.tx, deposit.ty, () => noteDerrick(ai, deposit, isFar))) return true;
   }
   return false;
@@ -89,7 +84,7 @@ export function buildDerrick(ai: AIBinding): boolean {
 function derrickReach({ st }: AIBinding, deposits: readonly Deposit[]): number {
   const { derrickReach } = AI_PERSONALITIES[st.personality];
   if (derrickReach) {
-    return _aiDerrickReach(derrickReach, clock.gameTime, st._calmLateJitter, deposits, match.islandMaps);
+    return aiDerrickReach(derrickReach, clock.gameTime, st.calmLateJitter, deposits, match.islandMaps);
   }
   const [share, most] = DERRICK_REACH[st.phase];
   return Math.min(ground.MAP_W * share, most);
@@ -100,22 +95,22 @@ function derrickRefusal(
   { tx, ty }: Tile,
   claimed: ReadonlySet<number>,
 ): keyof OilSkips | null {
-  const all = frame._frameBuildings;
+  const all = frame.frameBuildings;
   if (claimed.has(tileIndex(tx, ty))) return 'claimed';
-  if (_oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
-  if (_aiOnForeignBase(side, st, tx, ty)) return 'hostile';
+  if (oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
+  if (aiOnForeignBase(side, st, tx, ty)) return 'hostile';
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
   if (!extractorInReach('OIL_DERRICK', tx, ty, side, all)) return 'far';
-  const losses = st._derrickDestroyLog.get(`${tx},${ty}`);
-  return _aiTileContested(losses, clock.gameTime, match.islandMaps) ? 'paused' : null;
+  const losses = st.derrickDestroyLog.get(`${tx},${ty}`);
+  return aiTileContested(losses, clock.gameTime, match.islandMaps) ? 'paused' : null;
 }
 
 /** Only a derrick that stands can be lost. */
 function noteDerrick({ side, st }: AIBinding, { tx, ty, dist }: Deposit, isClaim: boolean): void {
-  st._derrickBuiltAt.set(`${tx},${ty}`, clock.gameTime);
+  st.derrickBuiltAt.set(`${tx},${ty}`, clock.gameTime);
   if (!isClaim) return;
   hooks.aiLog?.(side, `EXPAND: derrick at (${tx},${ty}) ${Math.round(dist)} tiles out, in its own territory`);
-  aiChatEvent(side, 'expanded', { name: _aiChatRival(st, side) });
+  aiChatEvent(side, 'expanded', { name: aiChatRival(st, side) });
 }
 
 // ---------------------------------------------------------------- platforms
@@ -126,33 +121,33 @@ export function buildPlatform(ai: AIBinding): boolean {
   const now = clock.gameTime;
   const base = baseTile(ai, baseX, baseY);
   const deposits = findNearestSeaOil(base.tx, base.ty, SEA_OIL_CANDIDATES);
-  const isRaided = _aiRecentLosses(st._platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW) >= AI_PLATFORM_RAID_THRESH;
+  const isRaided = aiRecentLosses(st.platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW) >= AI_PLATFORM_RAID_THRESH;
   const reach = platformReach(st.phase, isRaided, deposits);
   const mayClaim = now >= AI_TERRITORY_AFTER_S && !isRaided ? territoryTest(ai) : null;
   const claimed = claimedTiles(ai, 'OIL_PLATFORM');
   const isTheirs = rivalWatersTest(side);
-  st._platformSkips = noSkips();
+  st.platformSkips = noSkips();
 
   for (const deposit of deposits) {
     const { tx, ty, dist } = deposit;
     const isFar = dist > reach;
     const refusal = isFar && !mayClaim?.(deposit) ? 'far' : platformRefusal(ai, deposit, claimed, isTheirs);
-    if (refusal) st._platformSkips[refusal]++;
+    if (refusal) st.platformSkips[refusal]++;
     if (refusal || peaceBlocked(side, tx, ty)) continue;
 
-    st._platformSpotAt = now;
+    st.platformSpotAt = now;
     const { cost } = BDEF.OIL_PLATFORM;
     if (!h.canAfford(cost)) return false;
     h.spend(cost);
-    _aiQueuePlacement(st, side, 'OIL_PLATFORM', tx, ty, () => notePlatform(ai, deposit, isFar));
+    aiQueuePlacement(st, side, 'OIL_PLATFORM', tx, ty, () => notePlatform(ai, deposit, isFar));
     return true;
   }
   return false;
 }
 
 function platformReach(phase: Phase, isRaided: boolean, deposits: readonly Deposit[]): number {
-  const reach = _aiPlatformReach(phase, match.islandMaps);
-  return isRaided && reach > AI_HOME_WATERS ? _aiPlatformRaidReach(reach, deposits) : reach;
+  const reach = aiPlatformReach(phase, match.islandMaps);
+  return isRaided && reach > AI_HOME_WATERS ? aiPlatformRaidReach(reach, deposits) : reach;
 }
 
 function platformRefusal(
@@ -161,24 +156,24 @@ function platformRefusal(
   claimed: ReadonlySet<number>,
   isTheirs: (tx: number, ty: number) => boolean,
 ): keyof OilSkips | null {
-  const all = frame._frameBuildings;
+  const all = frame.frameBuildings;
   const index = tileIndex(tx, ty);
   if (claimed.has(index)) return 'claimed';
-  if (_oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
+  if (oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
   if (!extractorInReach('OIL_PLATFORM', tx, ty, side, all)) return 'far';
   if (ground.buildingGrid?.[index] || ground.placementHold?.[index]) return 'claimed';
-  const losses = st._platformDestroyLog.get(`${tx},${ty}`);
-  if (_aiTileContested(losses, clock.gameTime, match.islandMaps)) return 'paused';
+  const losses = st.platformDestroyLog.get(`${tx},${ty}`);
+  if (aiTileContested(losses, clock.gameTime, match.islandMaps)) return 'paused';
   const x = (tx + 0.5) * TILE;
   const y = (ty + 0.5) * TILE;
   const r = AI_PLATFORM_THREAT_R * TILE;
-  if (_aiArmedHostileNear(_gridQuery(x, y, r), side, x, y, r)) return 'hostile';
+  if (aiArmedHostileNear(gridQuery(x, y, r), side, x, y, r)) return 'hostile';
   return dist > AI_HOME_WATERS && isTheirs(tx, ty) ? 'hostile' : null;
 }
 
 /** Whether an armed enemy stands within `r` pixels of a point, among what a grid query found there. */
-export function _aiArmedHostileNear(
+export function aiArmedHostileNear(
   list: readonly (Unit | null | undefined)[],
   side: SideKey,
   x: number,
@@ -199,17 +194,17 @@ function rivalWatersTest(side: SideKey): (tx: number, ty: number) => boolean {
   return (tx, ty) => {
     if (!own) {
       own = [];
-      for (const { dead, type, side: owner, x, y } of frame._frameBuildings) {
+      for (const { dead, type, side: owner, x, y } of frame.frameBuildings) {
         if (dead || type === 'OIL_PLATFORM' || type === 'WALL') continue;
         (areAllies(side, owner) ? own : foe).push({ x: x / TILE, y: y / TILE });
       }
     }
-    return _aiSeaOilIsTheirs(tx, ty, own, foe, THEIR_OIL_R);
+    return aiSeaOilIsTheirs(tx, ty, own, foe, THEIR_OIL_R);
   };
 }
 
 /** Whether a hostile building is within `radius` of a deposit and nearer to it than any own one; all in tiles. */
-export function _aiSeaOilIsTheirs(
+export function aiSeaOilIsTheirs(
   tx: number,
   ty: number,
   own: readonly Point[],
@@ -227,8 +222,8 @@ function nearestSq(points: readonly Point[], x: number, y: number): number {
 }
 
 function notePlatform({ side, st }: AIBinding, { tx, ty }: Deposit, isClaim: boolean): void {
-  st._platformBuiltAt.set(`${tx},${ty}`, clock.gameTime);
-  if (isClaim) aiChatEvent(side, 'expanded', { name: _aiChatRival(st, side) });
+  st.platformBuiltAt.set(`${tx},${ty}`, clock.gameTime);
+  if (isClaim) aiChatEvent(side, 'expanded', { name: aiChatRival(st, side) });
   const { cost } = BDEF.OIL_PLATFORM;
   hooks.aiLog?.(side, `BUILD OIL_PLATFORM at (${tx},${ty}) cost=${cost} oil=${Math.floor(getOil(side))} [offshore]`);
 }
@@ -238,8 +233,8 @@ function notePlatform({ side, st }: AIBinding, { tx, ty }: Deposit, isClaim: boo
 /** The tiles that have an extractor of the type, anybody's, or will get one of this side. */
 function claimedTiles({ st }: AIBinding, type: BuildingType): Set<number> {
   const claimed = new Set<number>();
-  for (const b of frame._frameBuildings) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
-  for (const b of st._placeQueue) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
+  for (const b of frame.frameBuildings) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
+  for (const b of st.placeQueue) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
   return claimed;
 }
 
@@ -250,15 +245,15 @@ function tileIndex(tx: number, ty: number): number {
 /** Makes the test whether a deposit lies in the side's own territory. */
 function territoryTest({ side, st }: AIBinding): (deposit: Deposit) => boolean {
   const now = clock.gameTime;
-  const foeCCs = _aiFoeCCs(frame._frameBuildings, side);
+  const foeCCs = aiFoeCCs(frame.frameBuildings, side);
   let max = AI_TERRITORY_MAX;
   let margin = AI_TERRITORY_MARGIN;
   if (AI_PERSONALITIES[st.personality].derrickReach) {
-    const stage = _aiCalmTerritory(now, _aiCalmProvoked(st, now));
+    const stage = aiCalmTerritory(now, aiCalmProvoked(st, now));
     max = Math.max(AI_TERRITORY_MAX_CALM, stage.max);
     margin = stage.margin;
   }
-  return ({ tx, ty, dist }) => _aiTerritoryOk(tx, ty, dist, foeCCs, max, margin);
+  return ({ tx, ty, dist }) => aiTerritoryOk(tx, ty, dist, foeCCs, max, margin);
 }
 
 function noSkips(): OilSkips {

@@ -9,8 +9,8 @@ import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import type { AIState, AITick, QueuedPlacement } from '../../world/records/opponents';
 import { clock, field, frame, ground } from '../../world/state';
-import { _statsBuildingPlaced } from '../../world/statistics';
-import { _aiArmyCap, AI_CALM_CHEST_CAP } from './wealth';
+import { statsBuildingPlaced } from '../../world/statistics';
+import { AI_CALM_CHEST_CAP, aiArmyCap } from './wealth';
 
 /*
  * An opponent decides in an instant, so its buildings wait: each appears a reaction time after the decision and a while
@@ -30,7 +30,7 @@ const PROVOKING_THREAT = 2;
 const MAX_HOLDS = 255;
 
 /** Lets a building that is paid for wait its turn at a spot that is held for it. */
-export function _aiQueuePlacement(
+export function aiQueuePlacement(
   st: AIState,
   side: SeatKey,
   type: BuildingType,
@@ -38,28 +38,28 @@ export function _aiQueuePlacement(
   ty: number,
   onPlaced?: (building: Building) => void,
 ): QueuedPlacement {
-  const delay = _aiPlaceDelay(AI_PERSONALITIES[st.personality].placeDelay, random());
-  const at = _aiNextPlaceAt(clock.gameTime, st._placeClock, st._provoked ? delay / AI_PROVOKED_BUILD_RATE : delay);
+  const delay = aiPlaceDelay(AI_PERSONALITIES[st.personality].placeDelay, random());
+  const at = aiNextPlaceAt(clock.gameTime, st.placeClock, st.provoked ? delay / AI_PROVOKED_BUILD_RATE : delay);
   const queued: QueuedPlacement = { type, tx, ty, side, at, onPlaced: onPlaced ?? null };
-  st._placeClock = at;
-  _aiHoldFootprint(queued, true);
-  st._placeQueue.push(queued);
+  st.placeClock = at;
+  aiHoldFootprint(queued, true);
+  st.placeQueue.push(queued);
   return queued;
 }
 
 /** Seconds until the next placement; `rand` is in [0, 1). */
-export function _aiPlaceDelay(range: readonly [number, number] | undefined, rand: number): number {
+export function aiPlaceDelay(range: readonly [number, number] | undefined, rand: number): number {
   const [min, max] = range ?? AI_PLACE_DELAY_DEFAULT;
   return min + (max - min) * rand;
 }
 
 /** When the next building appears, given when the last one does. */
-export function _aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
+export function aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
   return Math.max(now, lastAt) + delay;
 }
 
 /** Puts the footprint of a queued building on hold, or takes it off. */
-export function _aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
+export function aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
   const { placementHold, MAP_W, MAP_H } = ground;
   if (!placementHold) return;
   const { w, h } = BDEF[r.type];
@@ -75,11 +75,11 @@ export function _aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
 // ---------------------------------------------------------------- placing
 
 /** Places or drops every queued building whose time has come. */
-export function _aiReleasePlacements(st: AIState): void {
-  const queue = st._placeQueue;
+export function aiReleasePlacements(st: AIState): void {
+  const queue = st.placeQueue;
   while (queue.length > 0 && queue[0].at <= clock.gameTime) {
     const due = queue.shift()!;
-    const blockers = _aiFreeHeld(due);
+    const blockers = aiFreeHeld(due);
     if (blockers.length > 0) refund(st, due, 'the spot was taken');
     else if (!isStillAllowed(due)) refund(st, due, 'the ground is no longer buildable');
     else place(due);
@@ -101,21 +101,21 @@ function refund(st: AIState, { type, tx, ty, side }: QueuedPlacement, why: strin
 function place({ type, tx, ty, side, onPlaced }: QueuedPlacement): void {
   const building = makeBuilding(type, tx, ty, side);
   beginConstruction(building);
-  _statsBuildingPlaced(side);
+  statsBuildingPlaced(side);
   // A build check of this very frame would otherwise order it again.
-  frame._frameSideBuildings[side]?.push(building);
+  frame.frameSideBuildings[side]?.push(building);
   onPlaced?.(building);
 }
 
 /** Releases the hold of a queued building and answers what stands on its ground. */
-export function _aiFreeHeld(r: QueuedPlacement): Building[] {
-  const blockers = _aiHeldBlockers(r);
-  _aiHoldFootprint(r, false);
+export function aiFreeHeld(r: QueuedPlacement): Building[] {
+  const blockers = aiHeldBlockers(r);
+  aiHoldFootprint(r, false);
   return blockers;
 }
 
 /** The live buildings that stand on the footprint of a queued one. */
-export function _aiHeldBlockers(r: QueuedPlacement): Building[] {
+export function aiHeldBlockers(r: QueuedPlacement): Building[] {
   const { w, h } = BDEF[r.type];
   const blockers: Building[] = [];
   for (const e of field.entities) {
@@ -127,28 +127,28 @@ export function _aiHeldBlockers(r: QueuedPlacement): Building[] {
 }
 
 /** Frees every queued building and empties the queue; refunds nothing. */
-export function _aiDropPlacements(st: AIState): void {
-  for (const queued of st._placeQueue) _aiHoldFootprint(queued, false);
-  st._placeQueue.length = 0;
+export function aiDropPlacements(st: AIState): void {
+  for (const queued of st.placeQueue) aiHoldFootprint(queued, false);
+  st.placeQueue.length = 0;
 }
 
 // ---------------------------------------------------------------- what waits
 
 /** How many buildings of a type wait in the queue. */
-export function _aiQueuedCount(st: AIState, type: BuildingType): number {
+export function aiQueuedCount(st: AIState, type: BuildingType): number {
   let count = 0;
-  for (const queued of st._placeQueue) if (queued.type === type) count++;
+  for (const queued of st.placeQueue) if (queued.type === type) count++;
   return count;
 }
 
 /** The waiting buildings of some types, at the centres of their footprints in world pixels. */
-export function _aiQueuedAt(
+export function aiQueuedAt(
   st: AIState,
   types: ReadonlySet<BuildingType> | readonly BuildingType[],
 ): (Point & { type: BuildingType })[] {
   const wanted = new Set(types);
   const waiting: (Point & { type: BuildingType })[] = [];
-  for (const { type, tx, ty } of st._placeQueue) {
+  for (const { type, tx, ty } of st.placeQueue) {
     if (!wanted.has(type)) continue;
     const { w, h } = BDEF[type];
     waiting.push({ type, x: (tx + w / 2) * TILE, y: (ty + h / 2) * TILE });
@@ -161,39 +161,39 @@ export function _aiQueuedAt(
 /** Notes whether the side is provoked, which doubles its pace of building. Runs every tick. */
 export function updateProvocation(t: AITick): void {
   const { st, now, side, pDef } = t;
-  const isProvoked = _aiProvoked(st, now, pDef);
+  const isProvoked = aiProvoked(st, now, pDef);
   const bank = getOil(side);
-  if (isProvoked && !st._provoked) {
-    _aiProvokeSpeedup(st, now);
+  if (isProvoked && !st.provoked) {
+    aiProvokeSpeedup(st, now);
     hooks.aiLog?.(side, pDef.calm ? describeSurge(st, pDef, bank) : 'PROVOKED: building at double speed');
   }
-  st._provoked = isProvoked;
-  st._calmSurge = !!pDef.calm && isProvoked;
-  st._calmArmyOpen = !!pDef.calm && (isProvoked || bank > AI_CALM_CHEST_CAP);
+  st.provoked = isProvoked;
+  st.calmSurge = !!pDef.calm && isProvoked;
+  st.calmArmyOpen = !!pDef.calm && (isProvoked || bank > AI_CALM_CHEST_CAP);
 }
 
 function describeSurge(st: AIState, pDef: Readonly<Personality>, bank: number): string {
-  const cap = _aiArmyCap(pDef, st._richTier, true, 0);
+  const cap = aiArmyCap(pDef, st.richTier, true, 0);
   return `CALM SURGE: provoked, opening the war chest (oil ${Math.floor(bank)}, cap ${cap})`;
 }
 
 /** Whether a side is under attack at home, or was a moment ago. */
-export function _aiProvoked(st: AIState, now: number, pDef: Readonly<Personality>): boolean {
-  if (pDef.calm) return _aiCalmProvoked(st, now);
-  return st.threatLevel >= PROVOKING_THREAT || now - st._baseHitAt < AI_PROVOKED_S;
+export function aiProvoked(st: AIState, now: number, pDef: Readonly<Personality>): boolean {
+  if (pDef.calm) return aiCalmProvoked(st, now);
+  return st.threatLevel >= PROVOKING_THREAT || now - st.baseHitAt < AI_PROVOKED_S;
 }
 
 /** Whether a calm side has been provoked: it is pressed at home, at war, or was hit there lately. */
-export function _aiCalmProvoked(st: AIState, now: number): boolean {
-  if (st._calmDesp > 0 || (st._rageCooldownUntil > now && st._calmWarSide)) return true;
-  for (const { last } of st._grudge.values()) if (last > 0 && now - last < AI_CALM_SURGE_S) return true;
+export function aiCalmProvoked(st: AIState, now: number): boolean {
+  if (st.calmDesp > 0 || (st.rageCooldownUntil > now && st.calmWarSide)) return true;
+  for (const { last } of st.grudge.values()) if (last > 0 && now - last < AI_CALM_SURGE_S) return true;
   return false;
 }
 
 /** Shortens every wait in the queue, once, when the side is provoked. */
-export function _aiProvokeSpeedup(st: AIState, now: number): void {
-  for (const queued of st._placeQueue) queued.at = sooner(queued.at, now);
-  st._placeClock = sooner(st._placeClock, now);
+export function aiProvokeSpeedup(st: AIState, now: number): void {
+  for (const queued of st.placeQueue) queued.at = sooner(queued.at, now);
+  st.placeClock = sooner(st.placeClock, now);
 }
 
 function sooner(at: number, now: number): number {

@@ -4,12 +4,12 @@ import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
 import type { AITick } from '../../world/records/opponents';
 import { UDEF, type UnitType } from '../../world/units';
-import { _aiWaveEligible, AI_WAVE_COMMIT_MAX } from '../military/wave-orders';
-import { _canAffordUnit } from '../tick';
+import { AI_WAVE_COMMIT_MAX, aiWaveEligible } from '../military/wave-orders';
+import { canAffordUnit } from '../tick';
 import { isFinished } from './build-check/census';
 import { reserves } from './saving';
-import { _queueUnit } from './unit-production';
-import { _aiArmyCap } from './wealth';
+import { queueUnit } from './unit-production';
+import { aiArmyCap } from './wealth';
 
 /*
  * A side at its army cap trains nothing, yet its income goes on. Some turn that bank into a better army instead of a
@@ -38,7 +38,7 @@ const QUEUE = 2;
 const FADED_S = 4;
 
 /** What is bought, and its share among these types. */
-const _AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] = [
+const AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] = [
   ['HEAVY_TANK', 0.3],
   ['ARTILLERY', 0.2],
   ['SCUD', 0.15],
@@ -47,10 +47,10 @@ const _AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] =
   ['PRISM_TANK', 0.08],
   ['MEGA_TANK', 0.05],
 ];
-const _AI_REEQUIP_CAPS: { readonly [type in UnitType]?: number } = { MEGA_TANK: AI_REEQUIP_GUARD_MAX };
+const AI_REEQUIP_CAPS: { readonly [type in UnitType]?: number } = { MEGA_TANK: AI_REEQUIP_GUARD_MAX };
 /** What was bought is not mustered out again, nor is what no tank replaces. */
-const _AI_REEQUIP_SET: ReadonlySet<UnitType> = new Set(_AI_REEQUIP_TYPES.map(([type]) => type));
-const _AI_REEQUIP_KEEP: ReadonlySet<UnitType> = new Set<UnitType>([
+const AI_REEQUIP_SET: ReadonlySet<UnitType> = new Set(AI_REEQUIP_TYPES.map(([type]) => type));
+const AI_REEQUIP_KEEP: ReadonlySet<UnitType> = new Set<UnitType>([
   'ANTIAIR',
   'ENGINEER',
   'MEDIC',
@@ -69,11 +69,11 @@ const priceOf: PriceOf = (type) => UDEF[type].cost;
 /** Replaces cheap soldiers by better units at the army cap. Runs every tick and minds its own clock. */
 export function reequip(t: AITick): void {
   const { st, pDef, units } = t;
-  st._reequipTimer += t.dt;
-  if (st._reequipTimer < AI_REEQUIP_EVERY / (st._calmSurge ? 1 + st._richTier : 1)) return;
-  st._reequipTimer = 0;
-  const cap = _aiArmyCap(pDef, st._richTier, st._calmArmyOpen, st._isleCapExtra);
-  if (!pDef.reequip || cap === 0 || st._savingForTech) return;
+  st.reequipTimer += t.dt;
+  if (st.reequipTimer < AI_REEQUIP_EVERY / (st.calmSurge ? 1 + st.richTier : 1)) return;
+  st.reequipTimer = 0;
+  const cap = aiArmyCap(pDef, st.richTier, st.calmArmyOpen, st.isleCapExtra);
+  if (!pDef.reequip || cap === 0 || st.savingForTech) return;
   if (units.length < cap - AI_REEQUIP_MARGIN) return;
   const bank = freeOil(t);
   if (st.threatLevel > 0 && bank < AI_REEQUIP_RICH) return;
@@ -82,7 +82,7 @@ export function reequip(t: AITick): void {
   for (const { dead, trainQueue } of t.buildings) if (!dead) held += trainQueue.length;
   const producers = PRODUCERS.flatMap((type) => t.h.getAllBuildings(type));
   const owned = countOwned(units, producers, pDef.homeGuard);
-  for (let swaps = _aiReequipPasses(bank, st._richTier); swaps > 0; swaps--) {
+  for (let swaps = aiReequipPasses(bank, st.richTier); swaps > 0; swaps--) {
     const retired = swap(t, producers, owned, held >= cap);
     if (retired === 'none left') return;
     if (!retired) held++;
@@ -95,7 +95,7 @@ function freeOil({ st, side }: AITick): number {
 }
 
 /** How many swaps one pass may make. */
-export function _aiReequipPasses(bank: number, richTier: number): number {
+export function aiReequipPasses(bank: number, richTier: number): number {
   if (!(bank > 0)) return 0;
   if (bank < AI_REEQUIP_RICH) return 1;
   const doublings = 1 + Math.floor(Math.log2(bank / AI_REEQUIP_RICH));
@@ -108,7 +108,7 @@ function countOwned(units: readonly Unit[], producers: readonly Building[], home
   for (const unit of units) {
     if (unit.dead) continue;
     addOne(owned, unit.type);
-    if (unit.type === homeGuard) unit._homeGuard = true;
+    if (unit.type === homeGuard) unit.homeGuard = true;
   }
   for (const { dead, trainQueue } of producers) if (!dead) for (const type of trainQueue) addOne(owned, type);
   return owned;
@@ -123,13 +123,13 @@ function addOne(owned: Owned, type: UnitType): void {
 /** Orders one unit; answers who was mustered out for it, or null when there was room for both. */
 function swap(t: AITick, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
   const bank = freeOil(t);
-  const type = _aiReequipBuy(bank, owned, (candidate) => !!freeProducer(producers, candidate), priceOf);
+  const type = aiReequipBuy(bank, owned, (candidate) => !!freeProducer(producers, candidate), priceOf);
   const producer = type && freeProducer(producers, type);
   if (!type || !producer) return 'none left';
   const cost = priceOf(type);
-  const spared = isFull ? _aiReequipRetire(t.units, cost, bank, priceOf, (unit) => isBusy(t, unit)) : null;
+  const spared = isFull ? aiReequipRetire(t.units, cost, bank, priceOf, (unit) => isBusy(t, unit)) : null;
   if (isFull && !spared) return 'none left';
-  if (!_canAffordUnit(t, cost) || !_queueUnit(t, producer, type, cost)) return 'none left';
+  if (!canAffordUnit(t, cost) || !queueUnit(t, producer, type, cost)) return 'none left';
   if (spared) musterOut(spared);
   addOne(owned, type);
   hooks.aiLog?.(t.side, `RE-EQUIP ${type}${spared ? ` for ${spared.type}` : ''} (bank ${Math.floor(bank)})`);
@@ -148,20 +148,20 @@ function freeProducer(producers: readonly Building[], type: UnitType): Building 
 }
 
 /** The type that is furthest below its share, among those that can be built and leave enough in the bank. */
-export function _aiReequipBuy(
+export function aiReequipBuy(
   bank: number,
   owned: ReadonlyMap<UnitType, number>,
   canBuild: (type: UnitType) => boolean,
   costOf: PriceOf,
 ): UnitType | null {
   let pool = 0;
-  for (const [type] of _AI_REEQUIP_TYPES) pool += owned.get(type) ?? 0;
+  for (const [type] of AI_REEQUIP_TYPES) pool += owned.get(type) ?? 0;
   let best: UnitType | null = null;
   let widest = Number.NEGATIVE_INFINITY;
-  for (const [type, share] of _AI_REEQUIP_TYPES) {
+  for (const [type, share] of AI_REEQUIP_TYPES) {
     const count = owned.get(type) ?? 0;
     const gap = share - (pool > 0 ? count / pool : 0);
-    if (gap <= widest || count >= (_AI_REEQUIP_CAPS[type] ?? Number.POSITIVE_INFINITY)) continue;
+    if (gap <= widest || count >= (AI_REEQUIP_CAPS[type] ?? Number.POSITIVE_INFINITY)) continue;
     const cost = costOf(type);
     if (!(cost > 0) || bank - cost < AI_REEQUIP_BANK || !canBuild(type)) continue;
     best = type;
@@ -171,7 +171,7 @@ export function _aiReequipBuy(
 }
 
 /** The cheapest idle land unit that can be spared for a purchase of that price. */
-export function _aiReequipRetire(
+export function aiReequipRetire(
   units: readonly Unit[],
   buyCost: number,
   bank: number,
@@ -184,7 +184,7 @@ export function _aiReequipRetire(
   for (const unit of units) {
     const { type, dead, state } = unit;
     if (dead || state !== 'idle' || UDEF[type].moveType !== 'land') continue;
-    if (_AI_REEQUIP_KEEP.has(type) || _AI_REEQUIP_SET.has(type)) continue;
+    if (AI_REEQUIP_KEEP.has(type) || AI_REEQUIP_SET.has(type)) continue;
     const cost = costOf(type);
     if (!(cost > 0) || cost >= dearest || 2 * cost > buyCost || cost >= lowest || busy(unit)) continue;
     cheapest = unit;
@@ -194,8 +194,8 @@ export function _aiReequipRetire(
 }
 
 function isBusy({ st }: AITick, unit: Unit): boolean {
-  if (unit.aiRetreating || !_aiWaveEligible(unit) || st._calmRaid?.ids.includes(unit.id)) return true;
-  return unit._waveId !== 0 && unit._waveId === st._waveId && unit._waveAge < AI_WAVE_COMMIT_MAX;
+  if (unit.aiRetreating || !aiWaveEligible(unit) || st.calmRaid?.ids.includes(unit.id)) return true;
+  return unit.waveId !== 0 && unit.waveId === st.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
 }
 
 /** Nobody has killed it: it leaves no wreck, and no statistic counts it. */

@@ -5,7 +5,7 @@ import type { Personality } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
 import type { AIState, Phase, SaveGoal } from '../../world/records/opponents';
 import type { UnitType } from '../../world/units';
-import { _aiFreezeBudgets } from './budgets';
+import { aiFreezeBudgets } from './budgets';
 import type { BuildCheck } from './build-check';
 import { AI_ISLE_CAP_TIER } from './wealth';
 
@@ -44,7 +44,7 @@ export const AI_DERRICK_UPGRADE_MARGIN = 60;
 /** The barracks hold oil back for an idle vehicle factory only from this bank up: a poor side trains soldiers. */
 export const AI_VEH_RESERVE_REACH = 300;
 
-const _AI_EXP_UNITS: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY']);
+const AI_EXP_UNITS: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'MEGA_TANK', 'SPIDER_ARTILLERY']);
 /** Experimental units, live and queued, up to which an opponent banks for the next one. */
 const AI_EXP_SAVE_TARGET = 3;
 
@@ -65,7 +65,7 @@ const MAX_LOSS_SPOTS = 200;
  * Whether to keep banking for a goal now. A goal whose buyer comes later in the tick passes `holdWhenFull`, so that
  * nobody else spends the full bank before; for any other goal, false with a full bank means: buy it now.
  */
-export function _aiSaveCheck(
+export function aiSaveCheck(
   st: AIState,
   now: number,
   goal: SaveGoal,
@@ -79,62 +79,62 @@ export function _aiSaveCheck(
     return false;
   }
   if (bank >= amount && !holdWhenFull) return false;
-  if (now < (st._saveGiveUp.get(goal) ?? NEVER)) return false;
+  if (now < (st.saveGiveUp.get(goal) ?? NEVER)) return false;
 
   // The deadline runs on while the bank crosses the amount and is drained again: otherwise it would never come.
-  const first = st._saveFirst.get(goal) ?? now;
-  const mark = st._saveMark.get(goal) ?? { at: now, oil: bank };
+  const first = st.saveFirst.get(goal) ?? now;
+  const mark = st.saveMark.get(goal) ?? { at: now, oil: bank };
   const isMarkDue = now - mark.at >= AI_SAVE_STALL;
   const hasStalled = isMarkDue && bank <= mark.oil;
   if (hasStalled || now - first > AI_SAVE_DEADLINE) {
     giveUp(st, now, goal, hasStalled ? 'reserve not filling' : 'deadline');
     return false;
   }
-  st._saveFirst.set(goal, first);
-  st._saveMark.set(goal, isMarkDue ? { at: now, oil: bank } : mark);
-  st._saveGoal = goal;
-  st._saveAmount = amount;
+  st.saveFirst.set(goal, first);
+  st.saveMark.set(goal, isMarkDue ? { at: now, oil: bank } : mark);
+  st.saveGoal = goal;
+  st.saveAmount = amount;
   return true;
 }
 
 function giveUp(st: AIState, now: number, goal: SaveGoal, reason: string): void {
-  st._saveGiveUp.set(goal, now + AI_SAVE_RETRY);
-  st._saveAbandoned = goal;
-  st._saveAbandonReason = reason;
-  _aiSaveDone(st, goal);
+  st.saveGiveUp.set(goal, now + AI_SAVE_RETRY);
+  st.saveAbandoned = goal;
+  st.saveAbandonReason = reason;
+  aiSaveDone(st, goal);
 }
 
 /** Closes a goal that has been bought. */
-export function _aiSaveDone(st: AIState, goal: SaveGoal): void {
+export function aiSaveDone(st: AIState, goal: SaveGoal): void {
   stopClock(st, goal);
   closeIfHeld(st, goal);
 }
 
 function stopClock(st: AIState, goal: SaveGoal): void {
-  st._saveFirst.delete(goal);
-  st._saveMark.delete(goal);
+  st.saveFirst.delete(goal);
+  st.saveMark.delete(goal);
 }
 
 function closeIfHeld(st: AIState, goal: SaveGoal): void {
-  if (st._saveHeld === goal) st._saveClosed = goal;
+  if (st.saveHeld === goal) st.saveClosed = goal;
 }
 
 // ---------------------------------------------------------------- the freeze
 
 /** Stops this build check's spending for the goal whose save has just been confirmed, if it may have the bank. */
-export function _freeze(check: BuildCheck): void {
+export function freeze(check: BuildCheck): void {
   const { st, now } = check.t;
-  const goal = st._saveGoal;
+  const goal = st.saveGoal;
   if (!goal) return;
-  if (!_aiSaveMayOpen(st, now, goal)) {
+  if (!aiSaveMayOpen(st, now, goal)) {
     // Its time begins when it gets the bank.
     stopClock(st, goal);
     return;
   }
-  st._saveHeld = goal;
-  st._savingForTech = true;
-  st._freezeGoal = goal;
-  const budgets = _aiFreezeBudgets();
+  st.saveHeld = goal;
+  st.savingForTech = true;
+  st.freezeGoal = goal;
+  const budgets = aiFreezeBudgets();
   check.econBudget = budgets.econ;
   check.prodBudget = budgets.prod;
   check.defBudget = budgets.def;
@@ -145,25 +145,25 @@ export function _freeze(check: BuildCheck): void {
  * Whether a freeze for a goal may begin at this build check. A more urgent goal takes the bank over from the one that
  * holds it. So does a step of the deterrent from another one, or a need that changed would block all later ones.
  */
-export function _aiSaveMayOpen(st: AIState, now: number, goal: SaveGoal): boolean {
-  if (now < st._saveRestUntil || st._saveClosed) return false;
-  return !st._saveHeld || _aiSaveRank(goal) <= _aiSaveRank(st._saveHeld);
+export function aiSaveMayOpen(st: AIState, now: number, goal: SaveGoal): boolean {
+  if (now < st.saveRestUntil || st.saveClosed) return false;
+  return !st.saveHeld || aiSaveRank(goal) <= aiSaveRank(st.saveHeld);
 }
 
 /** Whatever has no place in the order ranks last. */
-function _aiSaveRank(goal: SaveGoal): number {
+function aiSaveRank(goal: SaveGoal): number {
   const rank = AI_SAVE_ORDER.indexOf(goal);
   return rank < 0 ? AI_SAVE_ORDER.length : rank;
 }
 
 /** Starts the rest after a save and answers the goal that closed, or null when none did. */
-export function _aiSaveRestStart(st: AIState, now: number): SaveGoal | null {
-  const closed = st._saveClosed;
+export function aiSaveRestStart(st: AIState, now: number): SaveGoal | null {
+  const closed = st.saveClosed;
   if (!closed) return null;
-  st._saveClosed = null;
-  if (st._saveHeld === closed) st._saveHeld = null;
-  st._saveRestUntil = now + AI_SAVE_REST;
-  for (const goal of st._saveFirst.keys()) if (canFreeze(goal)) stopClock(st, goal);
+  st.saveClosed = null;
+  if (st.saveHeld === closed) st.saveHeld = null;
+  st.saveRestUntil = now + AI_SAVE_REST;
+  for (const goal of st.saveFirst.keys()) if (canFreeze(goal)) stopClock(st, goal);
   return closed;
 }
 
@@ -175,17 +175,17 @@ function canFreeze(goal: SaveGoal): boolean {
 // ---------------------------------------------------------------- floors
 
 /** The oil that unit purchases leave in the bank for other goals. */
-export function reserves({ _derrickReserve, _cbReserve, _sentReserve, _platReserve }: Readonly<AIState>): number {
-  return _derrickReserve + _cbReserve + _sentReserve + _platReserve;
+export function reserves({ derrickReserve, cbReserve, sentReserve, platReserve }: Readonly<AIState>): number {
+  return derrickReserve + cbReserve + sentReserve + platReserve;
 }
 
 /** Whether a unit may be bought without going under the reserve. */
-export function _aiUnitAffordable(oil: number, cost: number, reserve: number): boolean {
+export function aiUnitAffordable(oil: number, cost: number, reserve: number): boolean {
   return oil - cost >= reserve;
 }
 
 /** The oil to keep for the next derrick upgrade; 0 when none is saved for. */
-export function _aiDerrickReserve(
+export function aiDerrickReserve(
   levels: readonly number[],
   phase: Phase,
   maxLevel: number,
@@ -200,7 +200,7 @@ export function _aiDerrickReserve(
 }
 
 /** The highest level to which a profile takes a type of building. */
-export function _aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, maxLevel: number): number {
+export function aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, maxLevel: number): number {
   const { upgradeCap } = pDef;
   return Math.min(maxLevel, upgradeCap?.[type] ?? upgradeCap?.all ?? maxLevel);
 }
@@ -208,24 +208,24 @@ export function _aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, m
 // ---------------------------------------------------------------- experimental weapons
 
 /** How many Experimental Factories a profile may hold, given the general target. */
-export function _aiExpFactoryTarget(pDef: Readonly<Personality>, target: number, now: number): number {
+export function aiExpFactoryTarget(pDef: Readonly<Personality>, target: number, now: number): number {
   const { expFactoryCap, expFactoryAt = 0 } = pDef;
   if (expFactoryCap === undefined) return target;
   return now < expFactoryAt ? 0 : Math.min(target, expFactoryCap);
 }
 
 /** The experimental unit to save for next: Deathrays and Mega Tanks in turn. Only a rich side buys the Spider. */
-export function _aiExpSaveNext(units: readonly Unit[], factories: readonly Building[], cap?: number): UnitType | null {
+export function aiExpSaveNext(units: readonly Unit[], factories: readonly Building[], cap?: number): UnitType | null {
   const limit = Math.min(AI_EXP_SAVE_TARGET, cap ?? AI_EXP_SAVE_TARGET);
-  if (_aiExpUnitCount(units, factories) >= limit) return null;
+  if (aiExpUnitCount(units, factories) >= limit) return null;
   const deathrays = countOwned(units, factories, (type) => type === 'DEATHRAY');
   const megaTanks = countOwned(units, factories, (type) => type === 'MEGA_TANK');
   return deathrays <= megaTanks ? 'DEATHRAY' : 'MEGA_TANK';
 }
 
 /** The experimental units of a side, live and queued. */
-export function _aiExpUnitCount(units: readonly Unit[], factories: readonly Building[]): number {
-  return countOwned(units, factories, (type) => _AI_EXP_UNITS.has(type));
+export function aiExpUnitCount(units: readonly Unit[], factories: readonly Building[]): number {
+  return countOwned(units, factories, (type) => AI_EXP_UNITS.has(type));
 }
 
 function countOwned(
@@ -240,7 +240,7 @@ function countOwned(
 }
 
 /** The Experimental Factory at which a unit that was saved for can be queued. */
-export function _aiExpBuyFactory(factories: readonly Building[]): Building | null {
+export function aiExpBuyFactory(factories: readonly Building[]): Building | null {
   return factories.find(canTakeOrder) ?? null;
 }
 
@@ -252,12 +252,12 @@ function canTakeOrder(factory: Building): boolean {
 // ---------------------------------------------------------------- room
 
 /** Whether the home battery found no spot lately. */
-export function _aiHomeBatteryRoomless(noRoomAt: ReadonlyMap<string, number>, now: number): boolean {
+export function aiHomeBatteryRoomless(noRoomAt: ReadonlyMap<string, number>, now: number): boolean {
   return now - (noRoomAt.get('homeBattery') ?? NEVER) < AI_HOME_FULL_S;
 }
 
 /** Extra army room of a rich side whose island is full. It shrinks as the map fills up. */
-export function _aiIsleCapExtra(
+export function aiIsleCapExtra(
   pDef: Readonly<Personality>,
   island: boolean,
   richTier: number,
@@ -273,16 +273,16 @@ export function _aiIsleCapExtra(
 }
 
 /** Remembers where buildings have gone missing since the last build check, so that no new one is put there. */
-export function _aiNoteLosses(st: AIState, buildings: readonly Building[], now: number): void {
-  const before = st._bldPos;
+export function aiNoteLosses(st: AIState, buildings: readonly Building[], now: number): void {
+  const before = st.bldPos;
   const standing = new Map<number, Point>();
   for (const building of buildings) {
     // The ring gives walls up as part of its work.
     if (building.dead || building.type === 'WALL') continue;
     standing.set(building.id, before.get(building.id) ?? { x: building.tx + 0.5, y: building.ty + 0.5 });
   }
-  const spots = st._lossSpots.filter((spot) => now - spot.t <= AI_HOT_SPOT_S);
+  const spots = st.lossSpots.filter((spot) => now - spot.t <= AI_HOT_SPOT_S);
   for (const [id, { x, y }] of before) if (!standing.has(id)) spots.push({ x, y, t: now });
-  st._bldPos = standing;
-  st._lossSpots = spots.slice(-MAX_LOSS_SPOTS);
+  st.bldPos = standing;
+  st.lossSpots = spots.slice(-MAX_LOSS_SPOTS);
 }

@@ -10,13 +10,13 @@ import type { Tile } from '../../world/records/geometry';
 import type { AIBinding, AIState, LossSpot, SiteWants } from '../../world/records/opponents';
 import { peaceActive, peaceBlocked } from '../../world/rules';
 import { clock, frame, ground, match } from '../../world/state';
-import { _AI_BASE_TYPES, AI_LANE_TYPES } from './building-kinds';
-import { _aiDockSiteOk } from './docks';
+import { AI_BASE_TYPES, AI_LANE_TYPES } from './building-kinds';
+import { aiDockSiteOk } from './docks';
 import { AI_HOME_FULL_S, AI_HOT_SPOT_S } from './saving';
 import {
-  _aiPlaceOk,
-  _aiPlaceRules,
   AI_SPOT_SEARCH_R,
+  aiPlaceOk,
+  aiPlaceRules,
   type BodyLookup,
   type PlacementRules,
 } from './site-search/placement-rules';
@@ -68,7 +68,7 @@ export function findBuildSpot(
     nearWater,
     lane,
     outpost,
-    laneTiles: _aiLaneTiles(ai.st, ai.side),
+    laneTiles: aiLaneTiles(ai.st, ai.side),
     rules: null,
   };
   for (let r = 1; r < AI_SPOT_SEARCH_R; r++) {
@@ -88,7 +88,7 @@ function isDepositFree({ side, st }: AIBinding, tx: number, ty: number, w: numbe
     ground.tileMap?.[index] === T_OIL &&
     !isTaken(index) &&
     !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, side)) &&
-    !_aiOnForeignBase(side, st, tx, ty)
+    !aiOnForeignBase(side, st, tx, ty)
   );
 }
 
@@ -101,18 +101,18 @@ function isSiteGood(search: Search, tx: number, ty: number): boolean {
     !someTile(tx, ty, w, h, 0, isRough, null) &&
     !someTile(tx, ty, w, h, 1, isTaken, null) &&
     !(search.laneTiles && someTile(tx, ty, w, h, 2, blocksLane, search)) &&
-    !(ai.st._wallReserved?.size && someTile(tx, ty, w, h, 1, isIn, ai.st._wallReserved)) &&
+    !(ai.st.wallReserved?.size && someTile(tx, ty, w, h, 1, isIn, ai.st.wallReserved)) &&
     !touchesTechLot(search, tx, ty) &&
-    !_aiHotSpot(ai.st._lossSpots, tx + w / 2, ty + h / 2, clock.gameTime) &&
-    (!search.nearWater || _aiDockSiteOk(tx, ty, w, h)) &&
-    !_aiOnForeignBase(ai.side, ai.st, tx, ty) &&
-    _aiPlaceOk((search.rules ??= gatherRules(search)), tx, ty, w, h)
+    !aiHotSpot(ai.st.lossSpots, tx + w / 2, ty + h / 2, clock.gameTime) &&
+    (!search.nearWater || aiDockSiteOk(tx, ty, w, h)) &&
+    !aiOnForeignBase(ai.side, ai.st, tx, ty) &&
+    aiPlaceOk((search.rules ??= gatherRules(search)), tx, ty, w, h)
   );
 }
 
 function gatherRules({ ai, cx, cy, w, h, outpost }: Search): PlacementRules {
-  const own = frame._frameSideBuildings[ai.side] ?? [];
-  return _aiPlaceRules(ai.side, own, frame._frameBuildings, cx, cy, w, h, outpost ? null : islandLookup());
+  const own = frame.frameSideBuildings[ai.side] ?? [];
+  return aiPlaceRules(ai.side, own, frame.frameBuildings, cx, cy, w, h, outpost ? null : islandLookup());
 }
 
 /** Only among islands does it matter on which land a building stands. */
@@ -122,18 +122,18 @@ function islandLookup(): BodyLookup | null {
 
 /** The lot is kept for the Tech Center, with room for its neighbours' clear tiles. */
 function touchesTechLot({ ai, w, h, lane }: Search, tx: number, ty: number): boolean {
-  const lot = ai.st._tcLot;
+  const lot = ai.st.tcLot;
   if (!lot) return false;
   const p = lane ? 2 : 1;
   return tx - p < lot.tx + lot.w && lot.tx < tx + w + p && ty - p < lot.ty + lot.h && lot.ty < ty + h + p;
 }
 
 /** The tiles under a side's buildings that want lanes, the waiting ones included; null when it keeps no lanes. */
-export function _aiLaneTiles(st: AIState, side: SeatKey): Set<number> | null {
+export function aiLaneTiles(st: AIState, side: SeatKey): Set<number> | null {
   if (!AI_PERSONALITIES[st.personality].lanes) return null;
   const tiles = new Set<number>();
-  for (const b of frame._frameSideBuildings[side] ?? []) if (!b.dead) addLaneTiles(tiles, b);
-  for (const queued of st._placeQueue) addLaneTiles(tiles, queued);
+  for (const b of frame.frameSideBuildings[side] ?? []) if (!b.dead) addLaneTiles(tiles, b);
+  for (const queued of st.placeQueue) addLaneTiles(tiles, queued);
   return tiles;
 }
 
@@ -201,18 +201,18 @@ function isBuiltOnOrReserved(index: number, reserved: ReadonlySet<number> | null
 // ---------------------------------------------------------------- is there room at all?
 
 /** Which top-left tiles the running room test has tried; shared by all sides. */
-let _aiRoomSeen = new Uint8Array(0);
+let aiRoomSeen = new Uint8Array(0);
 
 /** False only when no search for a footprint can find anything, which spares a full base its searches. */
-export function _aiTurretRoom(side: SeatKey, st: AIState, w: number, h: number): boolean {
+export function aiTurretRoom(side: SeatKey, st: AIState, w: number, h: number): boolean {
   const { MAP_W, MAP_H } = ground;
-  const own = frame._frameSideBuildings[side] ?? [];
+  const own = frame.frameSideBuildings[side] ?? [];
   // A footprint as large as the map brings every building near.
   const everywhere = MAP_W + MAP_H;
-  const rules = _aiPlaceRules(side, own, frame._frameBuildings, 0, 0, everywhere, everywhere, islandLookup());
-  if (_aiRoomSeen.length === MAP_W * MAP_H) _aiRoomSeen.fill(0);
-  else _aiRoomSeen = new Uint8Array(MAP_W * MAP_H);
-  return rules.anchors.some((anchor) => hasRoomNear(anchor, rules, st._wallReserved, w, h));
+  const rules = aiPlaceRules(side, own, frame.frameBuildings, 0, 0, everywhere, everywhere, islandLookup());
+  if (aiRoomSeen.length === MAP_W * MAP_H) aiRoomSeen.fill(0);
+  else aiRoomSeen = new Uint8Array(MAP_W * MAP_H);
+  return rules.anchors.some((anchor) => hasRoomNear(anchor, rules, st.wallReserved, w, h));
 }
 
 function hasRoomNear(
@@ -229,12 +229,12 @@ function hasRoomNear(
   for (let ty = Math.max(0, anchor.ty - BUILD_RADIUS - h); ty <= bottom; ty++) {
     for (let tx = Math.max(0, anchor.tx - BUILD_RADIUS - w); tx <= right; tx++) {
       const index = ty * MAP_W + tx;
-      if (_aiRoomSeen[index]) continue;
-      _aiRoomSeen[index] = 1;
+      if (aiRoomSeen[index]) continue;
+      aiRoomSeen[index] = 1;
       if (
         !someTile(tx, ty, w, h, 0, isRough, null) &&
         !someTile(tx, ty, w, h, 1, isBuiltOnOrReserved, reserved) &&
-        _aiPlaceOk(rules, tx, ty, w, h)
+        aiPlaceOk(rules, tx, ty, w, h)
       ) {
         return true;
       }
@@ -246,22 +246,22 @@ function hasRoomNear(
 // ---------------------------------------------------------------- where nobody should build
 
 /** Whether a tile lies on land where only others have a base. */
-export function _aiOnForeignBase(side: SeatKey, st: AIState, tx: number, ty: number): boolean {
-  const all = frame._frameBuildings;
+export function aiOnForeignBase(side: SeatKey, st: AIState, tx: number, ty: number): boolean {
+  const all = frame.frameBuildings;
   const now = clock.gameTime;
-  if (st._foreignBodies?.t !== now || st._foreignBodies.n !== all.length) {
-    st._foreignBodies = { t: now, n: all.length, set: _aiForeignBaseBodies(side, all, landBodyAt) };
+  if (st.foreignBodies?.t !== now || st.foreignBodies.n !== all.length) {
+    st.foreignBodies = { t: now, n: all.length, set: aiForeignBaseBodies(side, all, landBodyAt) };
   }
-  const { set } = st._foreignBodies;
+  const { set } = st.foreignBodies;
   return set.size > 0 && set.has(landBodyAt(tx, ty));
 }
 
 /** The land on which others have a base and this side has none; allies are others too. */
-export function _aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: BodyLookup): Set<number> {
+export function aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: BodyLookup): Set<number> {
   const ours = new Set<number>();
   const theirs = new Set<number>();
   for (const b of all) {
-    if (b.dead || b.side === 'neutral' || !_AI_BASE_TYPES.has(b.type)) continue;
+    if (b.dead || b.side === 'neutral' || !AI_BASE_TYPES.has(b.type)) continue;
     const body = bodyAt(b.tx, b.ty);
     if (body !== 0) (b.side === side ? ours : theirs).add(body);
   }
@@ -270,7 +270,7 @@ export function _aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bo
 }
 
 /** Whether several buildings have been lost around a point, in tiles, lately. */
-export function _aiHotSpot(losses: readonly LossSpot[], tx: number, ty: number, now: number): boolean {
+export function aiHotSpot(losses: readonly LossSpot[], tx: number, ty: number, now: number): boolean {
   let near = 0;
   for (const { x, y, t } of losses) {
     if (now - t > AI_HOT_SPOT_S || (x - tx) ** 2 + (y - ty) ** 2 > AI_HOT_SPOT_TILES ** 2) continue;
@@ -283,7 +283,7 @@ export function _aiHotSpot(losses: readonly LossSpot[], tx: number, ty: number, 
  * Whether an island side lacks power and has no room for another plant. Whatever draws power would then only darken
  * something else.
  */
-export function _aiPowerStarved(
+export function aiPowerStarved(
   island: boolean,
   planned: number,
   noRoomAt: ReadonlyMap<string, number>,

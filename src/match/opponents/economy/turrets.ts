@@ -11,12 +11,12 @@ import type { Point, Tile } from '../../world/records/geometry';
 import type { AIBinding, Phase } from '../../world/records/opponents';
 import { clock, frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { _aiCanTarget } from '../knowledge/sight';
-import { _aiShieldSpot } from '../strikes/doctrine';
-import { _aiLauncherOutOfReachFull, _aiLauncherSpot } from '../strikes/siting';
+import { aiCanTarget } from '../knowledge/sight';
+import { aiShieldSpot } from '../strikes/doctrine';
+import { aiLauncherOutOfReachFull, aiLauncherSpot } from '../strikes/siting';
 import { baseTile } from './base-tile';
-import { _aiQueuedAt, _aiQueuePlacement } from './placement-queue';
-import { _aiTurretRoom, AI_NO_ROOM_S } from './site-search';
+import { aiQueuedAt, aiQueuePlacement } from './placement-queue';
+import { AI_NO_ROOM_S, aiTurretRoom } from './site-search';
 
 /** Points tried for one defence; the first ones go where its kind belongs, the rest anywhere on the front. */
 const TRIES = 30;
@@ -81,23 +81,23 @@ export function buildTurret(ai: AIBinding, type: BuildingType): boolean {
   const { side, st, baseX, baseY } = ai;
   const { cost, w, h } = BDEF[type];
   const roomKey = `${w}x${h}`;
-  const isRoomless = clock.gameTime - (st._noRoomAt.get(roomKey) ?? NEVER) < AI_NO_ROOM_S;
+  const isRoomless = clock.gameTime - (st.noRoomAt.get(roomKey) ?? NEVER) < AI_NO_ROOM_S;
   if (!ai.h.canAfford(cost) || isRoomless) return false;
 
   const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[st.phase];
   const order: TurretOrder = { ai, type, base: baseTile(ai, baseX, baseY + 1), inner, outer };
   const inReach = type === 'MISSILE_LAUNCHER' ? aimInReach(order) : null;
   // One launcher that reaches nobody is enough.
-  if (type === 'MISSILE_LAUNCHER' && !inReach && _aiLauncherOutOfReachFull(frame._frameBuildings, side)) return false;
+  if (type === 'MISSILE_LAUNCHER' && !inReach && aiLauncherOutOfReachFull(frame.frameBuildings, side)) return false;
 
-  if (_aiTurretRoom(side, st, w, h)) {
+  if (aiTurretRoom(side, st, w, h)) {
     for (let i = 0; i < TRIES; i++) {
       if (inReach && i < SPECIAL_TRIES && placeAt(order, inReach)) return true;
       const aim = chooseAim(order, i);
       if (aim && placeAt(order, aim)) return true;
     }
   }
-  st._noRoomAt.set(roomKey, clock.gameTime);
+  st.noRoomAt.set(roomKey, clock.gameTime);
   return false;
 }
 
@@ -106,12 +106,12 @@ function placeAt({ ai, type }: TurretOrder, aim: Aim): boolean {
   const spot = ai.h.findBuildSpot(w, h, aim.x, aim.y);
   if (!spot) return false;
   ai.h.spend(cost);
-  _aiQueuePlacement(ai.st, ai.side, type, spot.tx, spot.ty, () => _logTurret(ai, type, spot, aim.how));
+  aiQueuePlacement(ai.st, ai.side, type, spot.tx, spot.ty, () => logTurret(ai, type, spot, aim.how));
   return true;
 }
 
 /** Writes where a defence stands, seen from the Command Center, so that the log shows whether it guards the front. */
-function _logTurret(ai: AIBinding, type: BuildingType, { tx, ty }: Tile, how: Aim['how']): void {
+function logTurret(ai: AIBinding, type: BuildingType, { tx, ty }: Tile, how: Aim['how']): void {
   if (!hooks.aiLog) return;
   const base = baseTile(ai, ai.baseX, ai.baseY + 1);
   const dx = tx - base.tx;
@@ -141,14 +141,14 @@ function aimInReach({ ai, base }: TurretOrder): Aim | null {
   const { side, st } = ai;
   const own: Point[] = [];
   const foe: Point[] = [];
-  for (const b of frame._frameBuildings) {
+  for (const b of frame.frameBuildings) {
     if (b.dead) continue;
     if (!areAllies(side, b.side)) {
-      if (_aiCanTarget(st, side, b)) foe.push(centreOf(b));
+      if (aiCanTarget(st, side, b)) foe.push(centreOf(b));
     } else if (!LAUNCHERS.has(b.type)) own.push(centreOf(b));
   }
-  for (const { x, y } of st._foeSpawns ?? []) foe.push({ x: x / TILE, y: y / TILE });
-  const site = _aiLauncherSpot({ x: base.tx, y: base.ty }, own, foe, AI_LAUNCHER_REACH, random());
+  for (const { x, y } of st.foeSpawns ?? []) foe.push({ x: x / TILE, y: y / TILE });
+  const site = aiLauncherSpot({ x: base.tx, y: base.ty }, own, foe, AI_LAUNCHER_REACH, random());
   return site && { ...site, how: 'reach' };
 }
 
@@ -158,7 +158,7 @@ function aimAtCoast(order: TurretOrder): Aim | null {
   const distance = type === 'ARTILLERY_TOWER' ? outer : inner + Math.floor(random() * (outer - inner));
   const aim = aimAround(order, random() * 2 * Math.PI, distance, 'coast');
   const isOnMap = aim.x >= 0 && aim.y >= 0 && aim.x < ground.MAP_W && aim.y < ground.MAP_H;
-  return isOnMap && _getCoastalTiles().has(aim.y * ground.MAP_W + aim.x) ? aim : null;
+  return isOnMap && getCoastalTiles().has(aim.y * ground.MAP_W + aim.x) ? aim : null;
 }
 
 function aimAtShell({ ai, type }: TurretOrder): Aim | null {
@@ -171,8 +171,8 @@ function aimAtPlants({ ai }: TurretOrder): Aim | null {
   const { h, st } = ai;
   const plants = [...h.getAllBuildings('POWER_PLANT'), ...h.getAllBuildings('NUCLEAR_PLANT')];
   const shields = h.getAllBuildings('MISSILE_SHIELD').filter(isAlive).map(centreOf);
-  for (const { x, y } of _aiQueuedAt(st, ['MISSILE_SHIELD'])) shields.push({ x: x / TILE, y: y / TILE });
-  const spot = _aiShieldSpot(plants.filter(isAlive).map(centreOf), shields, random());
+  for (const { x, y } of aiQueuedAt(st, ['MISSILE_SHIELD'])) shields.push({ x: x / TILE, y: y / TILE });
+  const spot = aiShieldSpot(plants.filter(isAlive).map(centreOf), shields, random());
   return spot && { ...spot, how: 'power' };
 }
 
@@ -201,8 +201,8 @@ function aimAtArc(order: TurretOrder, isAirDefence: boolean): Aim {
   const angle = arcAngle(ai);
   let distance = inner + random() * (outer - inner);
   if (random() < FRONT_SHARE) {
-    const core = (frame._frameSideBuildings[ai.side] ?? []).filter((b) => !b.dead && !OFF_FRONT.has(b.type));
-    const reach = _aiBaseFrontier(core.map(centreOf), base.tx, base.ty, angle, FRONT_ANGLE);
+    const core = (frame.frameSideBuildings[ai.side] ?? []).filter((b) => !b.dead && !OFF_FRONT.has(b.type));
+    const reach = aiBaseFrontier(core.map(centreOf), base.tx, base.ty, angle, FRONT_ANGLE);
     const front = Math.min(AI_TURRET_FRONTIER_MAX, reach);
     // Artillery fires from behind the front, everything else stands before it.
     if (front > outer) distance = front + (type === 'ARTILLERY_TOWER' ? -4 : 1) + random() * 4;
@@ -226,7 +226,7 @@ function aimAround({ base }: TurretOrder, angle: number, distance: number, how: 
 }
 
 /** How far the base reaches in a direction, `half` to either side; 0 when nothing lies that way. All in tiles. */
-export function _aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, angle: number, half: number): number {
+export function aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, angle: number, half: number): number {
   let far = 0;
   for (const { x, y } of blds) {
     const distance = Math.hypot(x - cx, y - cy);
@@ -252,7 +252,7 @@ let coastalTiles: ReadonlySet<number> = new Set();
 let coastalMap: Uint8Array | null = null;
 
 /** The indices of every land tile near water. */
-export function _getCoastalTiles(): ReadonlySet<number> {
+export function getCoastalTiles(): ReadonlySet<number> {
   const { tileMap } = ground;
   if (coastalMap !== tileMap) {
     const tiles = new Set<number>();

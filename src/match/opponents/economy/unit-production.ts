@@ -9,7 +9,7 @@ import { trainCounterMix } from './counter-weights';
 import { buyBatteries } from './unit-production/batteries';
 import { buyCarrier } from './unit-production/carrier';
 import { buySavedUnits } from './unit-production/special-purchases';
-import { _aiArmyCap, AI_CALM_SURGE_RATE } from './wealth';
+import { AI_CALM_SURGE_RATE, aiArmyCap } from './wealth';
 
 /** Seconds between two production passes in each phase. */
 const PRODUCE_INTERVAL: Readonly<Record<Phase, number>> = { 1: 2, 2: 1.5, 3: 1 };
@@ -46,16 +46,16 @@ export function produceUnits(t: AITick): void {
 
 /** How many more units fit under the army cap, those in every queue counted. */
 export function armyRoom({ st, pDef, units, buildings }: AITick): number {
-  const cap = _aiArmyCap(pDef, st._richTier, st._calmArmyOpen, st._isleCapExtra);
+  const cap = aiArmyCap(pDef, st.richTier, st.calmArmyOpen, st.isleCapExtra);
   if (cap === 0) return Number.POSITIVE_INFINITY;
   let queued = 0;
   for (const building of buildings) if (!building.dead) queued += building.trainQueue.length;
   return cap - units.length - queued;
 }
 
-function produceInterval({ phase, oil, _calmSurge }: AIState): number {
+function produceInterval({ phase, oil, calmSurge }: AIState): number {
   const share = RICH_PACE.find(({ bank }) => oil > bank)?.share ?? 1;
-  return (PRODUCE_INTERVAL[phase] * share) / (_calmSurge ? AI_CALM_SURGE_RATE : 1);
+  return (PRODUCE_INTERVAL[phase] * share) / (calmSurge ? AI_CALM_SURGE_RATE : 1);
 }
 
 function isReady({ unitProduceTimer, oil }: AIState, interval: number): boolean {
@@ -66,27 +66,27 @@ function isReady({ unitProduceTimer, oil }: AIState, interval: number): boolean 
 
 /** Whether the bank is frozen for something dear. */
 function isSaving({ st, side }: AITick): boolean {
-  if (st._savingForTech && !st._techSaveLogged) {
-    hooks.aiLog?.(side, `SAVING FOR ${st._saveGoal ?? 'TECH'} (${Math.floor(st.oil)}/${st._saveAmount})`);
+  if (st.savingForTech && !st.techSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR ${st.saveGoal ?? 'TECH'} (${Math.floor(st.oil)}/${st.saveAmount})`);
   }
-  st._techSaveLogged = st._savingForTech;
+  st.techSaveLogged = st.savingForTech;
   // A pass that buys no battery holds nothing back for one.
-  if (st._savingForTech) st._sentReserve = 0;
-  return st._savingForTech;
+  if (st.savingForTech) st.sentReserve = 0;
+  return st.savingForTech;
 }
 
 /** These reserves stop no training: units only leave them in the bank. */
 function logReserves({ st, side }: AITick): void {
   const bank = Math.floor(getOil(side));
-  const { _derrickReserve, _cbReserve, _cbGoal } = st;
-  if (_derrickReserve > 0 && !st._derrickSaveLogged) {
-    hooks.aiLog?.(side, `SAVING FOR DERRICK_UPGRADE (${bank}/${_derrickReserve})`);
+  const { derrickReserve, cbReserve, cbGoal } = st;
+  if (derrickReserve > 0 && !st.derrickSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR DERRICK_UPGRADE (${bank}/${derrickReserve})`);
   }
-  if (_cbReserve > 0 && !st._cbSaveLogged) {
-    hooks.aiLog?.(side, `SAVING FOR COUNTER_BATTERY ${_cbGoal} (${bank}/${_cbReserve})`);
+  if (cbReserve > 0 && !st.cbSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR COUNTER_BATTERY ${cbGoal} (${bank}/${cbReserve})`);
   }
-  st._derrickSaveLogged = _derrickReserve > 0;
-  st._cbSaveLogged = _cbReserve > 0;
+  st.derrickSaveLogged = derrickReserve > 0;
+  st.cbSaveLogged = cbReserve > 0;
 }
 
 // ---------------------------------------------------------------- the gate
@@ -95,7 +95,7 @@ function logReserves({ st, side }: AITick): void {
  * The only way a pass orders a unit: pays, and refuses without power, deck space or army room. The caller has asked
  * whether the side can afford it, and how long the queue may get.
  */
-export function _queueUnit(t: AITick, producer: Entity, type: UnitType, cost: number): boolean {
+export function queueUnit(t: AITick, producer: Entity, type: UnitType, cost: number): boolean {
   if (producer.isBuilding && !canTakeOrder(t, producer, type)) return false;
   t.h.spend(cost);
   producer.trainQueue.push(type);

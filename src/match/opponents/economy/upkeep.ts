@@ -3,10 +3,10 @@ import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
 import type { AITick, Phase } from '../../world/records/opponents';
-import { _aiCalmNukeCapped } from '../calm/deterrent';
-import { _aiEnemyMissileDefence, _aiNukeAllowed, _aiSplitterAllowed, _aiSplittersWanted } from '../strikes/siting';
+import { aiCalmNukeCapped } from '../calm/deterrent';
+import { aiEnemyMissileDefence, aiNukeAllowed, aiSplitterAllowed, aiSplittersWanted } from '../strikes/siting';
 import { isFinished, isUpgradable } from './build-check/census';
-import { _aiUpgradeCap, AI_DERRICK_UPGRADE_MARGIN } from './saving';
+import { AI_DERRICK_UPGRADE_MARGIN, aiUpgradeCap } from './saving';
 
 /** A building is repaired from this share of its health down, while the side has so much oil. */
 const REPAIR_BELOW = 0.85;
@@ -68,7 +68,7 @@ const NOT_IN_ORDER: ReadonlySet<BuildingType> = new Set<BuildingType>([
  * first; repairs go on even while the bank is frozen.
  */
 export function repairAndUpgrade(t: AITick): void {
-  const isFrozen = t.st._savingForTech;
+  const isFrozen = t.st.savingForTech;
   if (!isFrozen) {
     upgradeExtractors(t);
     upgradePlants(t);
@@ -106,7 +106,7 @@ function upgradeTecherLaunchers(t: AITick): void {
   for (const launcher of t.h.getAllBuildings('MISSILE_LAUNCHER')) {
     const { upgradeLevel } = launcher;
     if (!isUpgradable(launcher) || upgradeLevel >= WARHEAD_LEVEL || t.st.oil <= TECHER_LAUNCHER_BANK) continue;
-    if (upgradeLevel + 1 < WARHEAD_LEVEL || _aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
+    if (upgradeLevel + 1 < WARHEAD_LEVEL || aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
   }
 }
 
@@ -157,10 +157,10 @@ function upgradeBank({ pDef }: AITick, { type, upgradeLevel }: Building, upgrade
 
 function isNukeDue({ st, h, now, phase, pDef }: AITick, launcher: Building): boolean {
   const { phase: from, bank } = st.personality === 'techer' ? TECHER_NUKE : NUKE;
-  if (!_aiNukeAllowed(now) || phase < from || st.oil < bank) return false;
+  if (!aiNukeAllowed(now) || phase < from || st.oil < bank) return false;
   if (!pDef.calm) return true;
   const others = h.getAllBuildings('MISSILE_LAUNCHER').filter((other) => other !== launcher && !other.dead);
-  return !_aiCalmNukeCapped(others);
+  return !aiCalmNukeCapped(others);
 }
 
 // ---------------------------------------------------------------- Splitters
@@ -177,14 +177,14 @@ function makeSplitterQuota({ st, side, h }: AITick): () => SplitterQuota {
     if (quota) return quota;
     const silos = h.getAllBuildings('MISSILE_LAUNCHER').filter((b) => !b.dead && b.upgradeLevel >= WARHEAD_LEVEL);
     const held = silos.filter((b) => b.upgradeLevel >= SPLITTER_LEVEL || b.upgrading).length;
-    quota = { held, wanted: _aiSplittersWanted(silos.length, _aiEnemyMissileDefence(st, side)) };
+    quota = { held, wanted: aiSplittersWanted(silos.length, aiEnemyMissileDefence(st, side)) };
     return quota;
   };
 }
 
 /** A warhead that parts gets through missile defence, which nothing else does. */
 function buySplitter(t: AITick, launcher: Building, splitters: () => SplitterQuota): void {
-  if (!_aiSplitterAllowed(t.now) || t.phase < 3 || t.st.oil < AI_SPLITTER_OIL) return;
+  if (!aiSplitterAllowed(t.now) || t.phase < 3 || t.st.oil < AI_SPLITTER_OIL) return;
   const quota = splitters();
   if (quota.held < quota.wanted && upgradeIfPaid(t, launcher)) quota.held++;
 }
@@ -194,17 +194,17 @@ function buySplitter(t: AITick, launcher: Building, splitters: () => SplitterQuo
 function upgradeIfPaid(t: AITick, building: Building): boolean {
   const { upgradeLevel } = building;
   const cost = UPGRADE_DATA[building.type]?.upgradeCosts[upgradeLevel - 1];
-  return cost !== undefined && t.h.canAfford(cost) && _startUpgrade(t, building, cost, upgradeLevel);
+  return cost !== undefined && t.h.canAfford(cost) && startUpgrade(t, building, cost, upgradeLevel);
 }
 
 /** The only way a pass starts an upgrade; false when the profile doesn't go that far. The caller checks the bank. */
-export function _startUpgrade(t: AITick, building: Building, cost: number, level: number): boolean {
+export function startUpgrade(t: AITick, building: Building, cost: number, level: number): boolean {
   const { type } = building;
   const next = level + 1;
   const upgrades = UPGRADE_DATA[type];
-  if (upgrades && next > _aiUpgradeCap(t.pDef, type, upgrades.maxLevel)) return false;
+  if (upgrades && next > aiUpgradeCap(t.pDef, type, upgrades.maxLevel)) return false;
   t.h.spend(cost);
-  building._pendingUpgradeLevel = next;
+  building.pendingUpgradeLevel = next;
   building.upgrading = true;
   building.upgradeTimer = 0;
   const bank = Math.floor(getOil(t.side));

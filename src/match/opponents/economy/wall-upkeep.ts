@@ -6,13 +6,13 @@ import type { Personality } from '../../world/personalities';
 import type { AIState, Phase } from '../../world/records/opponents';
 import { peaceBlocked } from '../../world/rules';
 import { frame, ground } from '../../world/state';
-import { _aiQueuedCount, _aiQueuePlacement } from './placement-queue';
-import { _aiOnForeignBase } from './site-search';
+import { aiQueuedCount, aiQueuePlacement } from './placement-queue';
+import { aiOnForeignBase } from './site-search';
 import { AI_WALL_GUARDS } from './walls/core';
-import { _aiWallHeld, _aiWallSources, aiWallExitsOpen, floodFromOutside, isClosedTile } from './walls/exits';
-import { _aiWallClearStale, _aiWallMaybeGrow } from './walls/growth';
+import { aiWallExitsOpen, aiWallHeld, aiWallSources, floodFromOutside, isClosedTile } from './walls/exits';
+import { aiWallClearStale, aiWallMaybeGrow } from './walls/growth';
 import { neighbours, type TileTest } from './walls/outline';
-import { _aiWallPlan, AI_WALL_GROW_EVERY } from './walls/plan';
+import { AI_WALL_GROW_EVERY, aiWallPlan } from './walls/plan';
 
 /** Walls bought in one step. More would hold up all that waits to be placed behind them. */
 const AI_WALL_PER_CHECK = 2;
@@ -35,28 +35,28 @@ export function aiWallStep(
     aiWallDrop(st);
     return 0;
   }
-  if (!st._wallRing && _aiWallReady(st, side, phase)) {
-    if (st._wallPlanWait > 0) st._wallPlanWait--;
-    else _aiWallPlan(st, side, commandCenter);
+  if (!st.wallRing && aiWallReady(st, side, phase)) {
+    if (st.wallPlanWait > 0) st.wallPlanWait--;
+    else aiWallPlan(st, side, commandCenter);
   }
-  if (!st._wallRing) return 0;
-  _aiWallMaybeGrow(st, side, commandCenter, pDef);
-  _aiWallClearStale(st, side);
-  if (!defLeftOver || st._savingForTech) return 0;
+  if (!st.wallRing) return 0;
+  aiWallMaybeGrow(st, side, commandCenter, pDef);
+  aiWallClearStale(st, side);
+  if (!defLeftOver || st.savingForTech) return 0;
   return queueWalls(st, side, pickWalls(st, side), spend, canAfford);
 }
 
 /** Whether the base has its first factory and guards, which matter more than walls. */
-export function _aiWallReady(st: AIState, side: SeatKey, phase: Phase): boolean {
+export function aiWallReady(st: AIState, side: SeatKey, phase: Phase): boolean {
   if (phase < 2) return false;
   let hasFactory = false;
   let guards = 0;
-  for (const { dead, type, constructing } of frame._frameSideBuildings[side] ?? []) {
+  for (const { dead, type, constructing } of frame.frameSideBuildings[side] ?? []) {
     if (dead) continue;
     if (AI_WALL_GUARDS.includes(type)) guards++;
     if (!constructing && (type === 'BARRACKS' || type === 'VEHICLE_FACTORY')) hasFactory = true;
   }
-  for (const type of AI_WALL_GUARDS) guards += _aiQueuedCount(st, type);
+  for (const type of AI_WALL_GUARDS) guards += aiQueuedCount(st, type);
   return hasFactory && guards >= MIN_GUARDS;
 }
 
@@ -64,10 +64,10 @@ export function _aiWallReady(st: AIState, side: SeatKey, phase: Phase): boolean 
 
 /** Where the next walls go. A plan that lost its way out before any of it stood is let go. */
 function pickWalls(st: AIState, side: SeatKey): number[] {
-  const { _wallRing: ring, _wallGaps: gaps, _wallGapCentres: centres, _wallInside: inside, _wallRegion: region } = st;
+  const { wallRing: ring, wallGaps: gaps, wallGapCentres: centres, wallInside: inside, wallRegion: region } = st;
   if (!ring || !gaps || !centres || !inside || !region) return [];
   const { MAP_W, MAP_H } = ground;
-  const sources = _aiWallSources(side, region);
+  const sources = aiWallSources(side, region);
   const free = floodFromOutside(MAP_W, MAP_H, region, inside, isClosedTile);
   const staysFree = (walls: readonly number[], doors: readonly number[], others: readonly number[]) => {
     const isBlocked = (tile: number) => walls.includes(tile) || isClosedTile(tile);
@@ -80,10 +80,10 @@ function pickWalls(st: AIState, side: SeatKey): number[] {
     aiWallTileOk(side, st, tile % MAP_W, Math.floor(tile / MAP_W)) && staysFree([tile], [], []);
 
   const picked = aiWallPickTiles(ring, gaps, canPlace, keepsExits, AI_WALL_PER_CHECK);
-  if (picked.length === 0 && !keepsExits([]) && !_aiWallAnyBuilt(st, side)) {
-    hooks.aiLog?.(side, `WALLS: the ring of ${st._wallLineCount} tiles has no way out any more, let go`);
+  if (picked.length === 0 && !keepsExits([]) && !aiWallAnyBuilt(st, side)) {
+    hooks.aiLog?.(side, `WALLS: the ring of ${st.wallLineCount} tiles has no way out any more, let go`);
     aiWallDrop(st);
-    st._wallPlanWait = AI_WALL_GROW_EVERY;
+    st.wallPlanWait = AI_WALL_GROW_EVERY;
   }
   return picked;
 }
@@ -124,14 +124,14 @@ export function aiWallTileOk(side: SeatKey, st: AIState, tx: number, ty: number)
   return (
     tileMap?.[tile] === T_GRASS &&
     !isTaken(tile) &&
-    !st._wallGaps?.has(tile) &&
+    !st.wallGaps?.has(tile) &&
     !peaceBlocked(side, tx, ty) &&
-    !_aiOnForeignBase(side, st, tx, ty)
+    !aiOnForeignBase(side, st, tx, ty)
   );
 }
 
 function isTaken(tile: number): boolean {
-  return !!ground.buildingGrid?.[tile] || _aiWallHeld(tile);
+  return !!ground.buildingGrid?.[tile] || aiWallHeld(tile);
 }
 
 /** Buys the picked walls, as long as the next turret stays affordable; answers how many. */
@@ -146,11 +146,11 @@ function queueWalls(
   for (const tile of picked) {
     if (!canAfford(BDEF.WALL.cost + BDEF.GUN_TURRET.cost)) break;
     spend(BDEF.WALL.cost);
-    _aiQueuePlacement(st, side, 'WALL', tile % ground.MAP_W, Math.floor(tile / ground.MAP_W));
+    aiQueuePlacement(st, side, 'WALL', tile % ground.MAP_W, Math.floor(tile / ground.MAP_W));
     queued++;
   }
   if (queued > 0 && hooks.aiLog) {
-    const { _wallRing: ring, _wallGapCentres: centres } = st;
+    const { wallRing: ring, wallGapCentres: centres } = st;
     const left = ring?.filter((tile) => !isTaken(tile)).length;
     hooks.aiLog(side, `WALLS: queued ${queued}, ${left} left of ${ring?.length}, gaps ${centres?.length}`);
   }
@@ -160,10 +160,10 @@ function queueWalls(
 // ---------------------------------------------------------------- letting go
 
 /** Whether a wall of the plan stands or waits to. */
-export function _aiWallAnyBuilt(st: AIState, side: SeatKey): boolean {
-  if (_aiQueuedCount(st, 'WALL') > 0) return true;
-  const ring = new Set(st._wallRing);
-  for (const { dead, type, tx, ty } of frame._frameSideBuildings[side] ?? []) {
+export function aiWallAnyBuilt(st: AIState, side: SeatKey): boolean {
+  if (aiQueuedCount(st, 'WALL') > 0) return true;
+  const ring = new Set(st.wallRing);
+  for (const { dead, type, tx, ty } of frame.frameSideBuildings[side] ?? []) {
     if (!dead && type === 'WALL' && ring.has(ty * ground.MAP_W + tx)) return true;
   }
   return false;
@@ -171,17 +171,17 @@ export function _aiWallAnyBuilt(st: AIState, side: SeatKey): boolean {
 
 /** Forgets the plan and frees its ground. The walls that stand stay. */
 export function aiWallDrop(st: AIState): void {
-  st._wallRing = null;
-  st._wallGaps = null;
-  st._wallGapCentres = null;
-  st._wallReserved = null;
-  st._wallInside = null;
-  st._wallRegion = null;
-  st._wallCoreCap = null;
-  st._wallLineCount = 0;
-  st._wallPlanWait = 0;
-  st._wallKeepOpen = null;
-  st._wallGrowTick = 0;
-  st._wallGrowMaxed = false;
-  st._wallStale = [];
+  st.wallRing = null;
+  st.wallGaps = null;
+  st.wallGapCentres = null;
+  st.wallReserved = null;
+  st.wallInside = null;
+  st.wallRegion = null;
+  st.wallCoreCap = null;
+  st.wallLineCount = 0;
+  st.wallPlanWait = 0;
+  st.wallKeepOpen = null;
+  st.wallGrowTick = 0;
+  st.wallGrowMaxed = false;
+  st.wallStale = [];
 }

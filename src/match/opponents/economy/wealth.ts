@@ -17,13 +17,13 @@ export const AI_ISLE_CAP_TIER = 2;
 const AI_CALM_WAVE_MIN_SPEED = 20;
 
 /** How rich a bank makes a side, 0 to 6. */
-export function _aiRichTier(oil: number): number {
+export function aiRichTier(oil: number): number {
   if (!(oil >= AI_RICH_BANK)) return 0;
   return Math.min(AI_RICH_MAX, 1 + Math.floor(Math.log2(oil / AI_RICH_BANK)));
 }
 
 /** How many units a side may have; 0 is no limit. `surge` is an opened war chest. */
-export function _aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: boolean, isleExtra: number): number {
+export function aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge: boolean, isleExtra: number): number {
   const { armyCap = 0, calm } = pDef;
   if (armyCap === 0) return 0;
   if (!calm) return armyCap + isleExtra;
@@ -32,7 +32,7 @@ export function _aiArmyCap(pDef: Readonly<Personality>, richTier: number, surge:
 }
 
 /** Whether a side may buy the late research levels: on a full island its oil has nowhere else to go. */
-export function _aiResearchSink(
+export function aiResearchSink(
   pDef: Readonly<Personality>,
   island: boolean,
   richTier: number,
@@ -43,7 +43,7 @@ export function _aiResearchSink(
 }
 
 /** Whether an island side keeps a lot free for its Tech Center. An evolving one thinks of all it will become. */
-export function _aiTechLotWanted(
+export function aiTechLotWanted(
   pDef: Readonly<Personality>,
   island: boolean,
   techCenters: number,
@@ -54,7 +54,7 @@ export function _aiTechLotWanted(
 }
 
 /** Whether a unit is too slow to go with a calm side's wave. */
-export function _aiCalmTooSlowForWave(u: Unit): boolean {
+export function aiCalmTooSlowForWave(u: Unit): boolean {
   const { moveType, speed } = UDEF[u.type];
   return moveType !== 'air' && speed < AI_CALM_WAVE_MIN_SPEED;
 }

@@ -6,11 +6,11 @@ import type { CompositionBucket, ThreatCensus } from '../../world/records/oppone
 import type { Missile } from '../../world/records/strikes';
 import { clock } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { _FOOT_SOLDIERS } from '../../world/type-sets';
+import { FOOT_SOLDIERS } from '../../world/type-sets';
 import { type InterceptorBattery, UDEF, type UnitType } from '../../world/units';
 
 /** The buildings whose sight shows a missile threat. */
-const _AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'TACTICAL_LAUNCHER',
   'SHADOW_LAUNCHER',
@@ -23,7 +23,7 @@ const HEAVY_HP = 900;
 // ---------------------------------------------------------------- what an army is made of
 
 /** Sorts units into the buckets that counter-building answers. */
-export function _aiCompCount(units: readonly Unit[]): CompositionBucket {
+export function aiCompCount(units: readonly Unit[]): CompositionBucket {
   const bucket: CompositionBucket = {
     airCount: 0,
     landCount: 0,
@@ -46,8 +46,8 @@ function bucketOf(type: UnitType): keyof CompositionBucket {
   const { moveType } = UDEF[type];
   if (moveType === 'air') return 'air';
   if (moveType === 'sea') return 'naval';
-  if (_FOOT_SOLDIERS.has(type)) return 'infantry';
-  const { arty, heavy } = _aiCompSets();
+  if (FOOT_SOLDIERS.has(type)) return 'infantry';
+  const { arty, heavy } = aiCompSets();
   if (arty.has(type)) return 'artillery';
   return heavy.has(type) ? 'heavyVeh' : 'vehicles';
 }
@@ -57,12 +57,12 @@ interface LandSets {
   heavy: ReadonlySet<UnitType>;
 }
 
-let _acComp: LandSets | null = null;
+let acComp: LandSets | null = null;
 
 /** The land types that count as artillery and as heavy vehicles. */
-export function _aiCompSets(): LandSets {
-  _acComp ??= sortLandTypes();
-  return _acComp;
+export function aiCompSets(): LandSets {
+  acComp ??= sortLandTypes();
+  return acComp;
 }
 
 function sortLandTypes(): LandSets {
@@ -70,7 +70,7 @@ function sortLandTypes(): LandSets {
   const heavy = new Set<UnitType>();
   for (const type of Object.keys(UDEF) as UnitType[]) {
     const { moveType, range, hp } = UDEF[type];
-    if (moveType !== 'land' || _FOOT_SOLDIERS.has(type)) continue;
+    if (moveType !== 'land' || FOOT_SOLDIERS.has(type)) continue;
     if (range >= ARTILLERY_RANGE) arty.add(type);
     else if (hp >= HEAVY_HP) heavy.add(type);
   }
@@ -101,61 +101,61 @@ function markAnew(mark: ListMark, list: readonly unknown[]): boolean {
   const { length } = list;
   const first = list[0];
   const last = list[length - 1];
-  const { gameTime, _perfFrameCount } = clock;
+  const { gameTime, perfFrameCount } = clock;
   const isSameList = mark.list === list && mark.length === length && mark.first === first && mark.last === last;
-  if (isSameList && mark.time === gameTime && mark.frame === _perfFrameCount) return false;
+  if (isSameList && mark.time === gameTime && mark.frame === perfFrameCount) return false;
   mark.list = list;
   mark.length = length;
   mark.first = first;
   mark.last = last;
   mark.time = gameTime;
-  mark.frame = _perfFrameCount;
+  mark.frame = perfFrameCount;
   return true;
 }
 
-const _acCensus: ThreatCensus = { turrets: [], launchers: [], drones: [] };
+const acCensus: ThreatCensus = { turrets: [], launchers: [], drones: [] };
 const countedUnits = newMark();
 const countedBuildings = newMark();
 
 /** Everything on the map that threatens, counted once a frame for all opponents. The record is shared. */
-export function _aiThreatCensus(units: readonly Unit[], buildings: readonly Building[]): ThreatCensus {
+export function aiThreatCensus(units: readonly Unit[], buildings: readonly Building[]): ThreatCensus {
   if (markAnew(countedUnits, units)) countDrones(units);
   if (markAnew(countedBuildings, buildings)) countArmedBuildings(buildings);
-  return _acCensus;
+  return acCensus;
 }
 
 function countDrones(units: readonly Unit[]): void {
-  const { drones } = _acCensus;
+  const { drones } = acCensus;
   drones.length = 0;
   for (const unit of units) if (unit.type === 'SHADOW_DRONE') drones.push(unit);
 }
 
 function countArmedBuildings(buildings: readonly Building[]): void {
-  const { turrets, launchers } = _acCensus;
+  const { turrets, launchers } = acCensus;
   turrets.length = 0;
   launchers.length = 0;
   for (const building of buildings) {
     if (BDEF[building.type].attackType !== 'none') turrets.push(building);
-    if (_AI_MISSILE_THREAT_BUILDINGS.has(building.type)) launchers.push(building);
+    if (AI_MISSILE_THREAT_BUILDINGS.has(building.type)) launchers.push(building);
   }
 }
 
-const _acThreatMsl: Missile[] = [];
+const acThreatMsl: Missile[] = [];
 const countedMissiles = newMark();
 let countedFor: Readonly<InterceptorBattery> | null = null;
 
 /** The missiles that an interceptor battery would engage. The list is shared. */
-export function _aiThreatMissiles(missiles: readonly Missile[], spec: Readonly<InterceptorBattery>): Missile[] {
+export function aiThreatMissiles(missiles: readonly Missile[], spec: Readonly<InterceptorBattery>): Missile[] {
   const isStale = markAnew(countedMissiles, missiles);
-  if (!isStale && countedFor === spec) return _acThreatMsl;
+  if (!isStale && countedFor === spec) return acThreatMsl;
   countedFor = spec;
-  _acThreatMsl.length = 0;
-  for (const missile of missiles) if (isInterceptableMissile(missile, spec)) _acThreatMsl.push(missile);
-  return _acThreatMsl;
+  acThreatMsl.length = 0;
+  for (const missile of missiles) if (isInterceptableMissile(missile, spec)) acThreatMsl.push(missile);
+  return acThreatMsl;
 }
 
 /** Whether the side sees an enemy missile, a Shadow Drone or a finished launcher. */
-export function _aiMissileThreatSeen(
+export function aiMissileThreatSeen(
   side: SideKey,
   missiles: readonly Missile[],
   units: readonly Unit[],
@@ -170,7 +170,7 @@ export function _aiMissileThreatSeen(
     if (unit.type === 'SHADOW_DRONE' && !unit.dead && !areAllies(side, unit.side) && sees(unit)) return true;
   }
   for (const building of buildings) {
-    if (!_AI_MISSILE_THREAT_BUILDINGS.has(building.type) || building.dead || building.constructing) continue;
+    if (!AI_MISSILE_THREAT_BUILDINGS.has(building.type) || building.dead || building.constructing) continue;
     if (!areAllies(side, building.side) && sees(building)) return true;
   }
   return false;

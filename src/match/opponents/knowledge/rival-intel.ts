@@ -64,14 +64,14 @@ export const INTEL_PARTIAL_TYPES: ReadonlySet<BuildingType> = new Set<BuildingTy
 
 /** Gets the beliefs ready for a sighting pass. */
 export function aiIntelBeginPass(st: AIState): AIIntel {
-  st._intel ??= { sides: new Map(), seen: new Set(), counts: new Map() };
-  const { seen, counts } = st._intel;
+  st.intel ??= { sides: new Map(), seen: new Set(), counts: new Map() };
+  const { seen, counts } = st.intel;
   seen.clear();
   for (const count of counts.values()) {
     count.n = 0;
     for (const category of INTEL_CATEGORIES) count[category] = 0;
   }
-  return st._intel;
+  return st.intel;
 }
 
 /** Counts one enemy unit in the running pass. */
@@ -107,7 +107,7 @@ export function aiIntelEndPass(intel: AIIntel, now: number, ownArmy: number): vo
       record = { army: 0, armyT: 0, passes: 0, mix: emptyMix() };
       intel.sides.set(side, record);
     }
-    const prior = _aiIntelBelief(record, ownArmy, now);
+    const prior = aiIntelBelief(record, ownArmy, now);
     record.army = count.n >= prior ? count.n : prior - (prior - count.n) * INTEL_GLIMPSE_PULL;
     record.armyT = now;
     learnMix(record, count);
@@ -134,11 +134,11 @@ export function aiIntelSideArmy(
   ownArmy: number,
   now: number,
 ): { est: number; mix: ArmyMix | null } {
-  const record = st._intel?.sides.get(rival);
-  return { est: Math.round(_aiIntelBelief(record, ownArmy, now)), mix: record?.passes ? record.mix : null };
+  const record = st.intel?.sides.get(rival);
+  return { est: Math.round(aiIntelBelief(record, ownArmy, now)), mix: record?.passes ? record.mix : null };
 }
 
-function _aiIntelBelief(record: IntelSideRecord | undefined, ownArmy: number, now: number): number {
+function aiIntelBelief(record: IntelSideRecord | undefined, ownArmy: number, now: number): number {
   if (!record?.passes) return ownArmy;
   const drift = (now - record.armyT - INTEL_ARMY_HOLD_S) / INTEL_ARMY_DRIFT_S;
   return record.army + (ownArmy - record.army) * Math.min(1, Math.max(0, drift));
@@ -152,7 +152,7 @@ export function aiIntelThreatProfile(
 ): { air: number; naval: number; armor: number; missile: number } {
   const profile = { air: 0, naval: 0, armor: 0, missile: Math.min(1, launchers / INTEL_MISSILE_FULL) };
   for (const side of sides) {
-    const mix = st._intel?.sides.get(side)?.mix;
+    const mix = st.intel?.sides.get(side)?.mix;
     if (!mix) continue;
     profile.air = Math.max(profile.air, mix.air);
     profile.naval = Math.max(profile.naval, mix.naval);
@@ -177,7 +177,7 @@ interface IntelBuildingSummary {
 export function aiIntelBuildings(st: AIState, side: SideKey, now: number): IntelBuildingSummary {
   const isInformed = AI_PERSONALITIES[st.personality].intel === 'partial';
   const sum: IntelBuildingSummary = { shields: 0, aa: 0, derricks: 0, launchers: 0, total: 0, positions: [] };
-  for (const known of st._knownEnemyBldgMap?.values() ?? []) {
+  for (const known of st.knownEnemyBldgMap?.values() ?? []) {
     const weight = now - known.time <= INTEL_FRESH_S ? 1 : 0.5;
     sum.total += weight;
     sum.positions.push(known);
@@ -191,7 +191,7 @@ export function aiIntelBuildings(st: AIState, side: SideKey, now: number): Intel
 }
 
 function countExactly(sum: IntelBuildingSummary, side: SideKey): void {
-  for (const building of frame._frameBuildings) {
+  for (const building of frame.frameBuildings) {
     const { type } = building;
     const counted = COUNTED_AS[type];
     if (!counted || !INTEL_PARTIAL_TYPES.has(type) || building.constructing || areAllies(side, building.side)) continue;

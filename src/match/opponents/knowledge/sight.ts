@@ -1,7 +1,7 @@
 import { sightOf } from '../../vision/fog';
 import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
-import { _combatQueryCopy } from '../../world/grids';
+import { combatQueryCopy } from '../../world/grids';
 import { type SeatKey, type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
 import type { AIIntel, AIState, AITick, AIVisionGrid, FoeSpawn, KnownBuilding } from '../../world/records/opponents';
 import type { Missile } from '../../world/records/strikes';
@@ -9,7 +9,7 @@ import { clock, frame, ground, opponents } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiRapierThreatOf, _aiRapierThreatStep } from '../strategy/fighters';
+import { aiRapierThreatOf, aiRapierThreatStep } from '../strategy/fighters';
 import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel';
 
 /*
@@ -40,13 +40,13 @@ const NUCLEAR_LEVEL = 3;
 export function lookAround(t: AITick): void {
   const { st, side, now } = t;
   const intel = aiIntelBeginPass(st);
-  const vision = _aiVisionPass(st, side, frame._frameSideUnits, frame._frameSideBuildings, SLOT_SIDES);
+  const vision = aiVisionPass(st, side, frame.frameSideUnits, frame.frameSideBuildings, SLOT_SIDES);
   lookForUnits(side, vision, intel);
-  for (const id of intel.seen) st._seenUnitAt.set(id, now);
+  for (const id of intel.seen) st.seenUnitAt.set(id, now);
   lookForBuildings(st, side, vision, now);
   aiIntelEndPass(intel, now, t.units.length);
   reviewKnownBuildings(st, side, vision, now);
-  for (const start of st._foeSpawns ?? []) if (_aiVisSees(vision, start.x, start.y)) start.seenAt = now;
+  for (const start of st.foeSpawns ?? []) if (aiVisSees(vision, start.x, start.y)) start.seenAt = now;
   weighAirThreat(st, now);
 }
 
@@ -55,31 +55,31 @@ const seenAircraft: Unit[] = [];
 
 function lookForUnits(side: SideKey, vision: AIVisionGrid, intel: AIIntel): void {
   seenAircraft.length = 0;
-  const { _frameAlive } = frame;
-  for (let i = 0; i < _frameAlive.length; i++) {
-    const unit = _frameAlive[i];
-    if (unit.dead || !_aiVisSees(vision, unit.x, unit.y) || areAllies(side, unit.side)) continue;
-    if (!_aiStealthSeen(side, unit)) continue;
+  const { frameAlive } = frame;
+  for (let i = 0; i < frameAlive.length; i++) {
+    const unit = frameAlive[i];
+    if (unit.dead || !aiVisSees(vision, unit.x, unit.y) || areAllies(side, unit.side)) continue;
+    if (!aiStealthSeen(side, unit)) continue;
     aiIntelSeeUnit(intel, unit);
     if (UDEF[unit.type].moveType === 'air') seenAircraft.push(unit);
   }
 }
 
 function lookForBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, now: number): void {
-  const { _frameBuildings } = frame;
-  for (let i = 0; i < _frameBuildings.length; i++) {
-    const building = _frameBuildings[i];
-    if (!_aiVisSees(vision, building.x, building.y) || areAllies(side, building.side)) continue;
-    if (st._knownEnemyBldgMap?.get(building.id)?.time === now) continue;
+  const { frameBuildings } = frame;
+  for (let i = 0; i < frameBuildings.length; i++) {
+    const building = frameBuildings[i];
+    if (!aiVisSees(vision, building.x, building.y) || areAllies(side, building.side)) continue;
+    if (st.knownEnemyBldgMap?.get(building.id)?.time === now) continue;
     remember(st, building, now);
-    if (st._fogSectors) st._fogSectors[sectorOf(building)] = now;
+    if (st.fogSectors) st.fogSectors[sectorOf(building)] = now;
   }
 }
 
 function remember(st: AIState, { id, side, x, y, type }: Building, now: number): void {
-  const known = st._knownEnemyBldgMap?.get(id);
+  const known = st.knownEnemyBldgMap?.get(id);
   if (!known) {
-    st._knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: now });
+    st.knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: now });
     return;
   }
   known.x = x;
@@ -95,12 +95,12 @@ function sectorOf({ x, y }: Building): number {
 
 /** A building that has fallen unseen is believed to stand until somebody looks at the spot again. */
 function reviewKnownBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, now: number): void {
-  const memory = st._knownEnemyBldgMap;
+  const memory = st.knownEnemyBldgMap;
   if (!memory) return;
   for (const known of memory.values()) {
     const building = getLivingBuilding(known.id);
     if (!building) {
-      if (_aiVisSees(vision, known.x, known.y)) memory.delete(known.id);
+      if (aiVisSees(vision, known.x, known.y)) memory.delete(known.id);
     } else if (known.time === now) {
       noticeNuclearSilo(st, side, known, building);
     }
@@ -109,28 +109,28 @@ function reviewKnownBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, 
 
 function noticeNuclearSilo(st: AIState, side: SideKey, known: KnownBuilding, building: Building): void {
   if (building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < NUCLEAR_LEVEL) return;
-  if (st._nukeSeen.has(known.side)) return;
-  st._nukeSeen.add(known.side);
+  if (st.nukeSeen.has(known.side)) return;
+  st.nukeSeen.add(known.side);
   aiChatEvent(side, 'enemy_nuke_seen', { name: known.side });
 }
 
 function weighAirThreat(st: AIState, now: number): void {
-  const sinceLast = st._rapierThreatT === NEVER ? 0 : now - st._rapierThreatT;
-  st._rapierThreatT = now;
-  st._rapierThreat = _aiRapierThreatStep(st._rapierThreat, _aiRapierThreatOf(seenAircraft), sinceLast);
+  const sinceLast = st.rapierThreatT === NEVER ? 0 : now - st.rapierThreatT;
+  st.rapierThreatT = now;
+  st.rapierThreat = aiRapierThreatStep(st.rapierThreat, aiRapierThreatOf(seenAircraft), sinceLast);
 }
 
 // ---------------------------------------------------------------- the sight grid
 
 /** Lights the grid anew with the eyes and radars of the side and its allies. */
-function _aiVisionPass(
+function aiVisionPass(
   st: AIState,
   side: SideKey,
   unitsOf: Readonly<Record<SeatKey, readonly Unit[]>>,
   buildingsOf: Readonly<Record<SeatKey, readonly Building[]>>,
   seats: readonly SeatKey[],
 ): AIVisionGrid {
-  const vision = _aiVisionGrid(st);
+  const vision = aiVisionGrid(st);
   vision.pass++;
   vision.srcR.fill(0);
   for (const seat of seats) {
@@ -145,12 +145,12 @@ function lightFrom(vision: AIVisionGrid, friends: readonly Entity[]): void {
   for (let i = 0; i < friends.length; i++) {
     const friend = friends[i];
     if (friend.dead || friend.state === 'garrisoned') continue;
-    _aiVisMark(vision, friend.x, friend.y, sightOf(friend));
+    aiVisMark(vision, friend.x, friend.y, sightOf(friend));
   }
 }
 
 /** Lights the disc around a point, unless one as large was lit from the same cell in this pass: armies stand close. */
-function _aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): void {
+function aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): void {
   if (!(tiles > 0)) return;
   const { w, h, grid, srcR, pass } = vision;
   const column = Math.floor(x / CELL);
@@ -170,17 +170,17 @@ function _aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): 
 }
 
 /** The opponent's sight grid, made anew when the map's size has changed. */
-function _aiVisionGrid(st: AIState): AIVisionGrid {
+function aiVisionGrid(st: AIState): AIVisionGrid {
   const w = Math.ceil(ground.MAP_W / AI_VIS_CELL);
   const h = Math.ceil(ground.MAP_H / AI_VIS_CELL);
-  if (st._vision?.w !== w || st._vision.h !== h) {
-    st._vision = { w, h, grid: new Uint32Array(w * h), srcR: new Uint8Array(w * h), pass: 0 };
+  if (st.vision?.w !== w || st.vision.h !== h) {
+    st.vision = { w, h, grid: new Uint32Array(w * h), srcR: new Uint8Array(w * h), pass: 0 };
   }
-  return st._vision;
+  return st.vision;
 }
 
 /** Whether the last sighting pass covered a point. */
-export function _aiVisSees(v: AIVisionGrid | null, x: number, y: number): boolean {
+export function aiVisSees(v: AIVisionGrid | null, x: number, y: number): boolean {
   if (!v || v.pass === 0) return false;
   const column = Math.floor(x / CELL);
   const row = Math.floor(y / CELL);
@@ -190,12 +190,12 @@ export function _aiVisSees(v: AIVisionGrid | null, x: number, y: number): boolea
 // ---------------------------------------------------------------- what it may aim at
 
 /** Whether an opponent may aim at something: a building it knows, or a unit in its sight. */
-export function _aiCanTarget(st: AIState, side: SideKey, e: Entity | Missile | null): boolean {
+export function aiCanTarget(st: AIState, side: SideKey, e: Entity | Missile | null): boolean {
   if (!e || areAllies(side, e.side)) return false;
-  if (!isEntity(e)) return _aiVisSees(st._vision, e.x, e.y);
+  if (!isEntity(e)) return aiVisSees(st.vision, e.x, e.y);
   if (e.dead) return false;
-  if (e.isBuilding) return st._knownEnemyBldgMap?.has(e.id) ?? false;
-  return _aiVisSees(st._vision, e.x, e.y) && _aiStealthSeen(side, e);
+  if (e.isBuilding) return st.knownEnemyBldgMap?.has(e.id) ?? false;
+  return aiVisSees(st.vision, e.x, e.y) && aiStealthSeen(side, e);
 }
 
 function isEntity(target: Entity | Missile): target is Entity {
@@ -205,55 +205,55 @@ function isEntity(target: Entity | Missile): target is Entity {
 /** What the opponent of a side can aim at; undefined for a side without one, whose own rule holds. */
 export function aiSideCanSee(side: SideKey, t: Entity): boolean | undefined {
   const entry = opponents.aiStates.get(side);
-  return entry && _aiCanTarget(entry.state, side, t);
+  return entry && aiCanTarget(entry.state, side, t);
 }
 
 /**
  * Whether a side detects an entity; always true for what has no stealth. Neither eyes nor radar find a stealth
  * aircraft, only a friend close by, and animals tell nobody anything.
  */
-export function _aiStealthSeen(side: SideKey, e: Entity): boolean {
+export function aiStealthSeen(side: SideKey, e: Entity): boolean {
   const stealth = e.isBuilding ? undefined : UDEF[e.type].stealth;
   if (!stealth) return true;
   const reach = stealth * TILE;
   // The caller may be walking a result of the same grid.
-  return _combatQueryCopy(e.x, e.y, reach).some((friend) => {
+  return combatQueryCopy(e.x, e.y, reach).some((friend) => {
     if (friend.dead || friend.side === 'neutral' || !areAllies(side, friend.side)) return false;
     return (friend.x - e.x) ** 2 + (friend.y - e.y) ** 2 <= reach * reach;
   });
 }
 
 /** Whether the opponent may aim at a rival's start unseen, because of what that rival did to it. */
-export function _aiMayGuess(st: AIState, now: number, rival: SideKey): boolean {
-  if (st._calmRaidSide === rival) return true;
-  const isRaging = now < st._rageCooldownUntil;
-  if (isRaging && (!st._calmWarSide || st._calmWarSide === rival)) return true;
-  if (st._calmEsc?.side === rival && now < st._calmEsc.until) return true;
-  const grudge = st._grudge.get(rival);
+export function aiMayGuess(st: AIState, now: number, rival: SideKey): boolean {
+  if (st.calmRaidSide === rival) return true;
+  const isRaging = now < st.rageCooldownUntil;
+  if (isRaging && (!st.calmWarSide || st.calmWarSide === rival)) return true;
+  if (st.calmEsc?.side === rival && now < st.calmEsc.until) return true;
+  const grudge = st.grudge.get(rival);
   if (grudge && (grudge.nuke >= 1 || grudge.silo >= 1)) return true;
-  if (st._baseHitBy === rival && now - st._baseHitAt < AI_GUESS_HIT_S) return true;
-  if (st.threatLevel >= 2 && (st._threatSides.get(rival) ?? 0) > 0) return true;
-  return st._hitByMissileSide === rival && now - st._hitByMissile < AI_GUESS_MISSILE_S;
+  if (st.baseHitBy === rival && now - st.baseHitAt < AI_GUESS_HIT_S) return true;
+  if (st.threatLevel >= 2 && (st.threatSides.get(rival) ?? 0) > 0) return true;
+  return st.hitByMissileSide === rival && now - st.hitByMissile < AI_GUESS_MISSILE_S;
 }
 
 // ---------------------------------------------------------------- what it remembers
 
 /** Fills `out` with the living enemy units seen lately, wherever they are now. */
-export function _aiSeenEnemyUnits(st: AIState, side: SideKey, out: Unit[]): Unit[] {
+export function aiSeenEnemyUnits(st: AIState, side: SideKey, out: Unit[]): Unit[] {
   out.length = 0;
-  for (const [id, seenAt] of st._seenUnitAt) {
+  for (const [id, seenAt] of st.seenUnitAt) {
     const unit = getById(id);
-    if (!unit || unit.dead || unit.isBuilding || clock.gameTime - seenAt > AI_SEEN_UNIT_S) st._seenUnitAt.delete(id);
+    if (!unit || unit.dead || unit.isBuilding || clock.gameTime - seenAt > AI_SEEN_UNIT_S) st.seenUnitAt.delete(id);
     else if (!areAllies(side, unit.side)) out.push(unit);
   }
   return out;
 }
 
 /** Fills `out` with the living enemy buildings the side knows, in the order in which it first saw them. */
-export function _aiKnownEnemyBuildings(st: AIState, side: SideKey, out: Building[]): Building[] {
+export function aiKnownEnemyBuildings(st: AIState, side: SideKey, out: Building[]): Building[] {
   out.length = 0;
-  if (!st._knownEnemyBldgMap) return out;
-  for (const id of st._knownEnemyBldgMap.keys()) {
+  if (!st.knownEnemyBldgMap) return out;
+  for (const id of st.knownEnemyBldgMap.keys()) {
     const building = getLivingBuilding(id);
     if (building && !areAllies(side, building.side)) out.push(building);
   }
@@ -268,7 +268,7 @@ export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | nul
 }
 
 /** Where the rivals of a side have their Command Centers now. */
-export function _aiFoeSpawns(buildings: readonly Building[], side: SideKey): FoeSpawn[] {
+export function aiFoeSpawns(buildings: readonly Building[], side: SideKey): FoeSpawn[] {
   const starts: FoeSpawn[] = [];
   for (const { type, dead, side: rival, x, y } of buildings) {
     if (type !== 'COMMAND_CENTER' || dead || areAllies(side, rival)) continue;
@@ -278,6 +278,6 @@ export function _aiFoeSpawns(buildings: readonly Building[], side: SideKey): Foe
 }
 
 /** Whether enemy missiles, drones or launchers were seen lately. */
-export function _aiMissileThreatRecent(st: AIState, now: number): boolean {
-  return now - st._missileThreatAt < AI_MISSILE_THREAT_MEMORY;
+export function aiMissileThreatRecent(st: AIState, now: number): boolean {
+  return now - st.missileThreatAt < AI_MISSILE_THREAT_MEMORY;
 }

@@ -16,16 +16,16 @@ import { peaceStrikeRefusal } from '../../world/rules';
 import { field, frame, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
-import { _aiCanTarget, _aiMissileThreatRecent } from '../knowledge/sight';
+import { aiCanTarget, aiMissileThreatRecent } from '../knowledge/sight';
 import { distanceToNearest } from '../places';
-import { _aiB120Pass, _aiIsB120 } from '../strategy/carpet-bombers';
-import { _aiB120Doctrine, _aiShootsAir, type StrikeDoctrine } from '../strategy/carpet-bombers/doctrine';
-import { _aiCarrierCoastal, _aiCarrierPass, type CarrierLongArm } from '../strategy/carrier-pass';
-import { _aiIsCarrierUnit } from '../strategy/carrier-purchase';
-import { _aiB2Pass, _aiIsB2 } from '../strategy/heavy-bombers';
-import { _aiEnemyBuildings, logCarrier } from '../tick';
-import { _aiTargetHpFrac, _aiTargetScore } from './target-choice';
-import { _aiAirReady, _aiIsFleetEscort } from './unit-roles';
+import { aiB120Pass, aiIsB120 } from '../strategy/carpet-bombers';
+import { aiB120Doctrine, aiShootsAir, type StrikeDoctrine } from '../strategy/carpet-bombers/doctrine';
+import { aiCarrierCoastal, aiCarrierPass, type CarrierLongArm } from '../strategy/carrier-pass';
+import { aiIsCarrierUnit } from '../strategy/carrier-purchase';
+import { aiB2Pass, aiIsB2 } from '../strategy/heavy-bombers';
+import { aiEnemyBuildings, logCarrier } from '../tick';
+import { aiTargetHpFrac, aiTargetScore } from './target-choice';
+import { aiAirReady, aiIsFleetEscort } from './unit-roles';
 import { AI_CALM_RAID_AT } from './wave-schedule/calm-answer';
 
 /*
@@ -36,11 +36,11 @@ import { AI_CALM_RAID_AT } from './wave-schedule/calm-answer';
 /** Moves the carriers and sends out their wings. Runs every 2 s. */
 export function commandCarriers(t: AITick): void {
   const { st, side, now, bx, by, units } = t;
-  const carriers = units.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit));
+  const carriers = units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
   if (carriers.length === 0) return;
   const ships = units.filter(({ dead, moveType }) => !dead && moveType === 'sea');
-  const guns = _aiEnemyBuildings(t).filter(({ type }) => type === 'AA_TURRET' || type === 'SAM_TOWER');
-  _aiCarrierPass({
+  const guns = aiEnemyBuildings(t).filter(({ type }) => type === 'AA_TURRET' || type === 'SAM_TOWER');
+  aiCarrierPass({
     st,
     now,
     tile: TILE,
@@ -48,12 +48,12 @@ export function commandCarriers(t: AITick): void {
     baseX: bx,
     baseY: by,
     carriers,
-    fleet: ships.filter((ship) => !_aiIsCarrierUnit(ship) && !_aiIsFleetEscort(ship)),
+    fleet: ships.filter((ship) => !aiIsCarrierUnit(ship) && !aiIsFleetEscort(ship)),
     docks: t.h.getAllBuildings('NAVAL_DOCK'),
     aiShips: ships,
-    enemies: [..._aiEnemyBuildings(t), ...frame._frameAlive.filter((unit) => _aiCanTarget(st, side, unit))],
+    enemies: [...aiEnemyBuildings(t), ...frame.frameAlive.filter((unit) => aiCanTarget(st, side, unit))],
     canHit: (enemy) => canAttack(fighterOf(side), enemy),
-    isCoastal: (building) => _aiCarrierCoastal(building, TILE),
+    isCoastal: (building) => aiCarrierCoastal(building, TILE),
     far: longArmOf(t),
     aaDist: (building) => distanceToNearest(building, guns),
     wing: carrierWingScan,
@@ -74,11 +74,11 @@ const AI_CARRIER_WAVE_FRESH = 90;
 
 /** What the wings may strike far off. A turtle keeps them at home until it rages. */
 function longArmOf({ st, side, now, pDef, directive }: AITick): CarrierLongArm | null {
-  if (pDef.turtle && st._rageCooldownUntil <= now) return null;
-  const wave = now - st._waveStrikeAt < AI_CARRIER_WAVE_FRESH ? getById(st._waveStrikeId) : null;
+  if (pDef.turtle && st.rageCooldownUntil <= now) return null;
+  const wave = now - st.waveStrikeAt < AI_CARRIER_WAVE_FRESH ? getById(st.waveStrikeId) : null;
   return {
     focusSide: directive?.focusSide ?? null,
-    wave: _aiCanTarget(st, side, wave) ? wave : null,
+    wave: aiCanTarget(st, side, wave) ? wave : null,
     score: scoreOf,
   };
 }
@@ -87,30 +87,30 @@ function longArmOf({ st, side, now, pDef, directive }: AITick): CarrierLongArm |
 
 /** Sends the carpet bombers. Runs every 3 s. */
 export function commandCarpetBombers(t: AITick): void {
-  const bombers = t.units.filter((unit) => !unit.dead && _aiIsB120(unit));
+  const bombers = t.units.filter((unit) => !unit.dead && aiIsB120(unit));
   if (bombers.length === 0) return;
   const { side } = t;
   const known = knownBuildings(t);
-  const strike = _aiB120Pass({
+  const strike = aiB120Pass({
     ...whatBothNeed(t),
     ...doctrineOf(t),
     bombers,
     buildings: known.filter((building) => mayStrike(t, building)),
     aa: [...known, ...groundEnemies(t)].filter(isAntiAir),
     score: scoreOf,
-    ready: _aiAirReady,
+    ready: aiAirReady,
     issueRun: (bomber, cx, cy, ang) => peaceStrikeRefusal(side, cx, cy) ?? issueCarpetRun(bomber, cx, cy, ang),
   });
-  if (strike) _aiRapierEscort(t, strike);
+  if (strike) aiRapierEscort(t, strike);
 }
 
 /** Sends the heavy bombers. Runs every 3 s. */
 export function commandHeavyBombers(t: AITick): void {
-  const bombers = t.units.filter((unit) => !unit.dead && _aiIsB2(unit));
+  const bombers = t.units.filter((unit) => !unit.dead && aiIsB2(unit));
   if (bombers.length === 0) return;
   const { side } = t;
   const enemies = [...knownBuildings(t), ...groundEnemies(t).filter(isWorthABomb)];
-  _aiB2Pass({
+  aiB2Pass({
     ...whatBothNeed(t),
     sides: doctrineOf(t).sides,
     bombers,
@@ -118,7 +118,7 @@ export function commandHeavyBombers(t: AITick): void {
     aa: enemies.filter(isAntiAir),
     friends: field.entities.filter((entity) => isFriendBelow(t, entity)),
     score: worthOf,
-    ready: (bomber) => _aiAirReady(bomber) && (bomber.ammo ?? 0) > 0,
+    ready: (bomber) => aiAirReady(bomber) && (bomber.ammo ?? 0) > 0,
     strike: (bomber, x, y) =>
       !peaceStrikeRefusal(side, x, y) && carrierQueueLaunch(bomber, { kind: 'attackground', x, y }),
   });
@@ -136,18 +136,18 @@ function whatBothNeed({ st, now, side, bx, by }: AITick) {
 }
 
 function doctrineOf({ st, pDef, now }: AITick): StrikeDoctrine {
-  return _aiB120Doctrine(st, pDef, now, AI_CALM_RAID_AT, _aiMissileThreatRecent(st, now));
+  return aiB120Doctrine(st, pDef, now, AI_CALM_RAID_AT, aiMissileThreatRecent(st, now));
 }
 
 // ---------------------------------------------------------------- what the side knows
 
 function knownBuildings(t: AITick): Building[] {
-  return _aiEnemyBuildings(t).filter(({ dead, constructing }) => !dead && !constructing);
+  return aiEnemyBuildings(t).filter(({ dead, constructing }) => !dead && !constructing);
 }
 
 /** The enemy units in sight that can't fly. */
 function groundEnemies({ st, side }: AITick): Unit[] {
-  return frame._frameAlive.filter((unit) => UDEF[unit.type].moveType !== 'air' && _aiCanTarget(st, side, unit));
+  return frame.frameAlive.filter((unit) => UDEF[unit.type].moveType !== 'air' && aiCanTarget(st, side, unit));
 }
 
 function isWorthABomb({ type }: Unit): boolean {
@@ -155,7 +155,7 @@ function isWorthABomb({ type }: Unit): boolean {
 }
 
 function isAntiAir(enemy: Entity): boolean {
-  return _aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : UDEF[enemy.type]);
+  return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : UDEF[enemy.type]);
 }
 
 function mayStrike({ side }: AITick, { x, y }: Entity): boolean {
@@ -177,7 +177,7 @@ const OIL_PER_POINT = 40;
 const USUAL_COST = 100;
 
 function scoreOf(building: Building): number {
-  return _aiTargetScore(building.type, _aiTargetHpFrac(building), MANY_BUILDINGS);
+  return aiTargetScore(building.type, aiTargetHpFrac(building), MANY_BUILDINGS);
 }
 
 function worthOf(target: Entity): number {
@@ -189,7 +189,7 @@ function worthOf(target: Entity): number {
 const MOST_ESCORTS = 2;
 
 /** Sends interceptors of the air patrol along with a strike. */
-function _aiRapierEscort({ st, side }: AITick, { cx, cy }: { cx: number; cy: number }): void {
+function aiRapierEscort({ st, side }: AITick, { cx, cy }: { cx: number; cy: number }): void {
   let sent = 0;
   for (const id of st.airPatrolIds) {
     const unit = getLivingUnit(id);
@@ -202,5 +202,5 @@ function _aiRapierEscort({ st, side }: AITick, { cx, cy }: { cx: number; cy: num
 
 function isFreeRapier(unit: Unit): boolean {
   if (unit.type !== 'RAPIER' || unit.state === 'docked' || unit.targetId !== null || unit.returningToBase) return false;
-  return (unit.ammo ?? 0) > 0 && _aiAirReady(unit);
+  return (unit.ammo ?? 0) > 0 && aiAirReady(unit);
 }

@@ -7,14 +7,14 @@ import type { AIState, FoeSpawn } from '../../world/records/opponents';
 import { clock, frame, match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiChatWave } from '../chat/match-events';
-import { _aiHomePoint } from '../economy/docks';
-import { _aiMayGuess } from '../knowledge/sight';
-import { _aiBuildingKills, _aiWaveNote } from './escalation';
-import { _aiLandReachable } from './reach';
+import { aiChatWave } from '../chat/match-events';
+import { aiHomePoint } from '../economy/docks';
+import { aiMayGuess } from '../knowledge/sight';
+import { aiBuildingKills, aiWaveNote } from './escalation';
+import { aiLandReachable } from './reach';
 import { isInMatch } from './threat';
 import { centreOf } from './wave-launch/prongs';
-import { _aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
+import { aiWaveCommitFor, isCommitted, queueMove } from './wave-orders';
 
 /*
  * A wave that knows no target doesn't stay home. It marches on a rival's start, which everybody knows from the outset,
@@ -31,7 +31,7 @@ const SPREAD = 2 * TILE;
 const MARCH_S = 120;
 
 /** Sends a wave at a rival's start when no target is known; `want` is the side the wave leans on. */
-export function _aiSpawnWave(
+export function aiSpawnWave(
   st: AIState,
   side: SeatKey,
   attackers: readonly Unit[],
@@ -39,43 +39,43 @@ export function _aiSpawnWave(
   force: boolean,
 ): boolean {
   const now = clock.gameTime;
-  const isMeasuredRaid = st._calmRaidSide !== null && !st._calmRevengeNow;
+  const isMeasuredRaid = st.calmRaidSide !== null && !st.calmRevengeNow;
   if (!force && (isMarchOut(st, side) || isMeasuredRaid)) return false;
   const origin = getLivingBuilding(st.cmdCenter) ?? centreOf(attackers);
-  const start = _aiScoutSpawn(st._foeSpawns ?? [], want, origin.x, origin.y, now, isInMatch);
+  const start = aiScoutSpawn(st.foeSpawns ?? [], want, origin.x, origin.y, now, isInMatch);
   if (!start) return false;
   const sent = isAcrossWater(origin, start) ? attackers.filter(crossesWater) : attackers;
   if (sent !== attackers && sent.length < 2) {
-    st._crossWaterSuppressions++;
+    st.crossWaterSuppressions++;
     hooks.aiLog?.(
       side,
-      `ATTACK SUPPRESSED: nothing known and ${start.side}'s start is across water, saving for transport (x${st._crossWaterSuppressions})`,
+      `ATTACK SUPPRESSED: nothing known and ${start.side}'s start is across water, saving for transport (x${st.crossWaterSuppressions})`,
     );
     return false;
   }
   march(st, side, sent, start);
   const distance = Math.hypot(start.x - origin.x, start.y - origin.y);
-  st._scoutUntil = now + marchSeconds(sent, distance);
-  const kind = want === start.side && _aiMayGuess(st, now, start.side) ? 'GUESS' : 'SCOUT';
+  st.scoutUntil = now + marchSeconds(sent, distance);
+  const kind = want === start.side && aiMayGuess(st, now, start.side) ? 'GUESS' : 'SCOUT';
   const place = `${start.side}'s start (${Math.floor(start.x)},${Math.floor(start.y)}) @${Math.round(distance / TILE)}t`;
   hooks.aiLog?.(
     side,
     `ATTACK ${kind}: nothing known${want ? ` of ${want}` : ''}, ${sent.length} units attack-move to ${place}`,
   );
-  aiChatEvent(side, 'attack_launched', { ..._aiChatWave(sent), name: start.side });
+  aiChatEvent(side, 'attack_launched', { ...aiChatWave(sent), name: start.side });
   return true;
 }
 
 /** One march at a time; but who waits for one that was lost on the way waits for nothing. */
 function isMarchOut(st: AIState, side: SeatKey): boolean {
-  if (clock.gameTime >= st._scoutUntil) return false;
-  if (st._pendingAttackOrders.length > 0) return true;
-  return frame._frameSideUnits[side].some((unit) => unit._waveTargetId === null && isCommitted(unit));
+  if (clock.gameTime >= st.scoutUntil) return false;
+  if (st.pendingAttackOrders.length > 0) return true;
+  return frame.frameSideUnits[side].some((unit) => unit.waveTargetId === null && isCommitted(unit));
 }
 
 /** Only island maps part the bases. */
 function isAcrossWater(origin: Point, { x, y }: FoeSpawn): boolean {
-  return match.islandMaps && !_aiLandReachable(origin.x, origin.y, { type: 'COMMAND_CENTER', x, y });
+  return match.islandMaps && !aiLandReachable(origin.x, origin.y, { type: 'COMMAND_CENTER', x, y });
 }
 
 function crossesWater({ type }: Unit): boolean {
@@ -83,15 +83,15 @@ function crossesWater({ type }: Unit): boolean {
 }
 
 function march(st: AIState, side: SeatKey, sent: readonly Unit[], start: FoeSpawn): void {
-  st._waveId = st._waveIdPending;
-  if (st._calmRaidSide !== null) {
-    st._calmRaidSent = sent.length;
-    st._calmRaidSentIds = sent.map(({ id }) => id);
+  st.waveId = st.waveIdPending;
+  if (st.calmRaidSide !== null) {
+    st.calmRaidSent = sent.length;
+    st.calmRaidSentIds = sent.map(({ id }) => id);
   }
-  _aiWaveNote(st, clock.gameTime, sent.length, _aiBuildingKills(side));
+  aiWaveNote(st, clock.gameTime, sent.length, aiBuildingKills(side));
   for (const unit of sent) {
     // A ship goes as near as its water does.
-    const { x, y } = _aiHomePoint(unit, start.x, start.y);
+    const { x, y } = aiHomePoint(unit, start.x, start.y);
     queueMove(st, unit, { x: x + spread(), y: y + spread() });
   }
 }
@@ -104,14 +104,14 @@ function spread(): number {
 function marchSeconds(sent: readonly Unit[], distance: number): number {
   let slowest = Number.POSITIVE_INFINITY;
   for (const { type } of sent) if (UDEF[type].speed > 0) slowest = Math.min(slowest, UDEF[type].speed);
-  return slowest === Number.POSITIVE_INFINITY ? MARCH_S : _aiWaveCommitFor(distance, slowest);
+  return slowest === Number.POSITIVE_INFINITY ? MARCH_S : aiWaveCommitFor(distance, slowest);
 }
 
 /**
  * The start to march on from (ox, oy): the wanted rival's, else the nearest that nobody has looked at lately, else the
  * one looked at longest ago. `live` says whether a side is still in the match.
  */
-export function _aiScoutSpawn(
+export function aiScoutSpawn(
   spawns: readonly FoeSpawn[],
   want: SideKey | null | undefined,
   ox: number,

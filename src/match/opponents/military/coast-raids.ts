@@ -4,9 +4,9 @@ import type { Building, Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
-import { _aiTargetHpFrac, _aiTargetPriority, _aiTargetScore } from './target-choice';
-import { _aiWaveCanHit } from './unit-roles';
-import { _aiWaveEligible } from './wave-orders';
+import { aiTargetHpFrac, aiTargetPriority, aiTargetScore } from './target-choice';
+import { aiWaveCanHit } from './unit-roles';
+import { aiWaveEligible } from './wave-orders';
 
 /** Idle warships that make a raid; fewer keep watch at home. */
 const LEAST_SQUADRON = 3;
@@ -37,19 +37,19 @@ export function raidCoasts({ idle }: AITick, known: readonly Building[]): void {
 }
 
 function isFreeWarship(unit: Unit): boolean {
-  return unit.moveType === 'sea' && unit.state === 'idle' && unit._escorting === null && _aiWaveEligible(unit);
+  return unit.moveType === 'sea' && unit.state === 'idle' && unit.escorting === null && aiWaveEligible(unit);
 }
 
 /** The buildings, the best target for ships at `from` first. */
 function rank(known: readonly Building[], from: Unit): Building[] {
   const worth = (building: Building) => {
-    const score = _aiTargetScore(building.type, _aiTargetHpFrac(building), MANY_BUILDINGS);
-    return _aiTargetPriority(score, Math.hypot(building.x - from.x, building.y - from.y) / TILE);
+    const score = aiTargetScore(building.type, aiTargetHpFrac(building), MANY_BUILDINGS);
+    return aiTargetPriority(score, Math.hypot(building.x - from.x, building.y - from.y) / TILE);
   };
   const rated = known.map((building) => ({ building, worth: worth(building) }));
   return rated.sort((a, b) => b.worth - a.worth).map(({ building }) => building);
 }
 
 function canShell(ship: Unit, building: Building): boolean {
-  return _aiWaveCanHit(ship, building) && seaFiringTile(ship, building) !== null;
+  return aiWaveCanHit(ship, building) && seaFiringTile(ship, building) !== null;
 }

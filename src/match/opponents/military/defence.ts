@@ -1,22 +1,22 @@
-import { _gunsSkipAir, canAttack } from '../../combat/attack-rules';
+import { canAttack, gunsSkipAir } from '../../combat/attack-rules';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { type Building, type Entity, getById, type Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
-import { _combatQueryHostile } from '../../world/grids';
+import { combatQueryHostile } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Attacker } from '../../world/records/effects';
 import type { AIBinding, AIState, AITick } from '../../world/records/opponents';
 import { clock, field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { _VICTORY_OUTLYING } from '../../world/type-sets';
+import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
-import { _aiAirPressAdd } from '../economy/turrets/raids';
-import { _aiCanTarget, _aiStealthSeen } from '../knowledge/sight';
-import { _aiLandCanEngage, _aiSeaCanEngage } from './reach';
+import { aiAirPressAdd } from '../economy/turrets/raids';
+import { aiCanTarget, aiStealthSeen } from '../knowledge/sight';
+import { aiLandCanEngage, aiSeaCanEngage } from './reach';
 import { noteShelling } from './sea-defence';
-import { _aiCarrierHomed, _aiIsFleetEscort, _aiIsLandBattery } from './unit-roles';
+import { aiCarrierHomed, aiIsFleetEscort, aiIsLandBattery } from './unit-roles';
 import { AI_WAVE_COMMIT_MAX } from './wave-orders';
 
 // ---------------------------------------------------------------- falling back
@@ -34,25 +34,25 @@ const RETREAT_SCATTER = 100;
 const LOST_WAVE = 3;
 
 /** Pulls badly damaged units back and releases those that have recovered. Runs every 0.5 s. */
-export function _tacticalRetreat(ai: AIBinding, baseXPx: number, baseYPx: number): void {
+export function tacticalRetreat(ai: AIBinding, baseXPx: number, baseYPx: number): void {
   const { st, side } = ai;
   const now = clock.gameTime;
-  const units = frame._frameSideUnits[side] ?? [];
+  const units = frame.frameSideUnits[side] ?? [];
   let brokenOff = 0;
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
     if (unit.aiRetreating) {
-      if (unit.hp > unit.maxHp * FIT_ABOVE || now - unit._aiRetreatSince > AI_RETREAT_MAX) release(unit);
+      if (unit.hp > unit.maxHp * FIT_ABOVE || now - unit.aiRetreatSince > AI_RETREAT_MAX) release(unit);
     } else if (unit.state === 'attacking' && unit.hp < unit.maxHp * RETREAT_BELOW) {
-      if (fallBack(unit, frame._frameSideBuildings[side] ?? [], baseXPx, baseYPx)) brokenOff++;
+      if (fallBack(unit, frame.frameSideBuildings[side] ?? [], baseXPx, baseYPx)) brokenOff++;
     }
   }
-  if (brokenOff >= LOST_WAVE) st._lastWaveLossTime = now;
+  if (brokenOff >= LOST_WAVE) st.lastWaveLossTime = now;
 }
 
 function release(unit: Unit): void {
   unit.aiRetreating = false;
-  unit._aiRetreatSince = NEVER;
+  unit.aiRetreatSince = NEVER;
 }
 
 function fallBack(unit: Unit, buildings: readonly Building[], baseXPx: number, baseYPx: number): boolean {
@@ -61,7 +61,7 @@ function fallBack(unit: Unit, buildings: readonly Building[], baseXPx: number, b
   const y = shelter?.y ?? baseYPx;
   if (isWithin(unit, { x, y }, AT_HOME)) return false;
   unit.aiRetreating = true;
-  unit._aiRetreatSince = clock.gameTime;
+  unit.aiRetreatSince = clock.gameTime;
   issueMove(unit, x + scatter(), y + scatter(), true);
   return true;
 }
@@ -100,19 +100,19 @@ const RALLY_RADIUS = 15;
 const RALLY_S = 2;
 
 /** Answers a hit on a building: rallies defenders and remembers the attacker. May run many times a frame. */
-export function _onBuildingDamaged(ai: AIBinding, building: Building, attacker: Attacker, amount: number): void {
+export function onBuildingDamaged(ai: AIBinding, building: Building, attacker: Attacker, amount: number): void {
   const { st, side } = ai;
   if (areAllies(side, attacker.side)) return;
   const now = clock.gameTime;
-  if (amount > 0 && !attacker.isBuilding && UDEF[attacker.type].moveType === 'air') _aiAirPressAdd(st, now, amount);
-  if (!_VICTORY_OUTLYING.has(building.type)) {
-    st._baseHitAt = now;
-    st._baseHitBy = attacker.side;
+  if (amount > 0 && !attacker.isBuilding && UDEF[attacker.type].moveType === 'air') aiAirPressAdd(st, now, amount);
+  if (!VICTORY_OUTLYING.has(building.type)) {
+    st.baseHitAt = now;
+    st.baseHitBy = attacker.side;
   }
   st.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, st.aggression + HIT_AGGRESSION);
   noteShelling(st, attacker);
   // Nobody can be sent at what nobody sees.
-  if (!attacker.dead && !_aiStealthSeen(side, attacker)) return;
+  if (!attacker.dead && !aiStealthSeen(side, attacker)) return;
   if (building.type === 'COMMAND_CENTER') {
     rallyToCommandCenter(ai, building, attacker);
     return;
@@ -125,8 +125,8 @@ export function _onBuildingDamaged(ai: AIBinding, building: Building, attacker: 
 
 /** Everybody near comes, whatever they are doing, but for a wave on its way. */
 function rallyToCommandCenter({ st, side }: AIBinding, commandCenter: Building, attacker: Attacker): void {
-  if (clock.gameTime - st._ccDefenseCD <= CC_RALLY_S) return;
-  st._ccDefenseCD = clock.gameTime;
+  if (clock.gameTime - st.ccDefenseCD <= CC_RALLY_S) return;
+  st.ccDefenseCD = clock.gameTime;
   for (const unit of field.entities) {
     if (unit.side !== side || unit.isBuilding || unit.cargo?.length || isMarching(st, unit)) continue;
     if (!isWithin(unit, commandCenter, AI_CC_RALLY_RADIUS) || !canAnswer(unit, attacker)) continue;
@@ -135,8 +135,8 @@ function rallyToCommandCenter({ st, side }: AIBinding, commandCenter: Building, 
 }
 
 function isMarching(st: AIState, unit: Unit): boolean {
-  if (unit.state === 'idle' || unit._waveId !== st._waveId || unit._waveAge >= AI_WAVE_COMMIT_MAX) return false;
-  return getById(unit._waveTargetId)?.dead === false;
+  if (unit.state === 'idle' || unit.waveId !== st.waveId || unit.waveAge >= AI_WAVE_COMMIT_MAX) return false;
+  return getById(unit.waveTargetId)?.dead === false;
 }
 
 function rallyToDerrick(ai: AIBinding, derrick: Building, attacker: Attacker): void {
@@ -152,7 +152,7 @@ function rallyIdle({ side }: AIBinding, building: Building, attacker: Attacker, 
   let called = 0;
   for (const unit of field.entities) {
     if (called === most) return;
-    if (unit.side !== side || unit.isBuilding || unit.state !== 'idle' || _aiIsLandBattery(unit)) continue;
+    if (unit.side !== side || unit.isBuilding || unit.state !== 'idle' || aiIsLandBattery(unit)) continue;
     if (!isWithin(unit, building, tiles) || !canAnswer(unit, attacker)) continue;
     issueAttack(unit, attacker.id, true);
     called++;
@@ -162,11 +162,11 @@ function rallyIdle({ side }: AIBinding, building: Building, attacker: Attacker, 
 /** Heavy bombers take orders from their own pass only. */
 function canAnswer(unit: Unit, attacker: Attacker): boolean {
   if (unit.dead || attacker.dead || unit.type === 'B2' || unit.type === 'STEALTH_BOMBER') return false;
-  if (!canAttack(unit, attacker) || _gunsSkipAir(unit, attacker)) return false;
+  if (!canAttack(unit, attacker) || gunsSkipAir(unit, attacker)) return false;
   // Warships answer ships together, in a pass of their own.
   if (unit.moveType === 'sea' && attacker.moveType === 'sea') return false;
   // At something across the water it would only stand on the shore.
-  return _aiLandCanEngage(unit, attacker) && _aiSeaCanEngage(unit, attacker);
+  return aiLandCanEngage(unit, attacker) && aiSeaCanEngage(unit, attacker);
 }
 
 // ---------------------------------------------------------------- idle units far out
@@ -182,12 +182,12 @@ export function reengageIdle(t: AITick): void {
     // An earlier pass of this tick may have found it something to do.
     if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.type === 'SPY_DRONE') continue;
     if (isWithin(unit, base, FAR_OUT)) continue;
-    if (_aiIsFleetEscort(unit) || UDEF[unit.type].carrier || _aiCarrierHomed(unit)) continue;
+    if (aiIsFleetEscort(unit) || UDEF[unit.type].carrier || aiCarrierHomed(unit)) continue;
     const target = targetInSight(unit);
     if (!target) continue;
     issueAttack(unit, target.id, true);
     // Nobody ordered this target: the chase ends where the unit's sight does.
-    unit._orderedTargetId = null;
+    unit.orderedTargetId = null;
   }
 }
 
@@ -195,7 +195,7 @@ export function reengageIdle(t: AITick): void {
 function targetInSight(unit: Unit): Entity | null {
   let best: Entity | null = null;
   let bestDSq = Number.POSITIVE_INFINITY;
-  const near = _combatQueryHostile(unit.x, unit.y, unit.vision, unit._tk);
+  const near = combatQueryHostile(unit.x, unit.y, unit.vision, unit.tk);
   for (let i = 0; i < near.length; i++) {
     const entity = near[i];
     const dSq = (entity.x - unit.x) ** 2 + (entity.y - unit.y) ** 2;
@@ -209,7 +209,7 @@ function targetInSight(unit: Unit): Entity | null {
 
 /** Whether the unit has just abandoned that target. */
 export function isGivenUp(unit: Unit, target: Entity): boolean {
-  return unit._giveUpId === target.id && clock.gameTime < unit._giveUpUntil;
+  return unit.giveUpId === target.id && clock.gameTime < unit.giveUpUntil;
 }
 
 // ---------------------------------------------------------------- ships
@@ -232,9 +232,9 @@ function isHarpoon(unit: Unit): boolean {
 function worstShip({ st, side, bx, by }: AITick): Unit | null {
   let worst: Unit | null = null;
   let worstScore = Number.NEGATIVE_INFINITY;
-  for (const unit of frame._frameAlive) {
+  for (const unit of frame.frameAlive) {
     const { moveType } = UDEF[unit.type];
-    if ((moveType !== 'sea' && moveType !== 'amphibious') || !_aiCanTarget(st, side, unit)) continue;
+    if ((moveType !== 'sea' && moveType !== 'amphibious') || !aiCanTarget(st, side, unit)) continue;
     const isSubmarine = unit.type === 'SUBMARINE' || unit.type === 'ZEUS_SUB';
     const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((unit.x - bx) ** 2 + (unit.y - by) ** 2) / 100000;
     if (score <= worstScore) continue;

@@ -3,8 +3,8 @@ import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { AIState, AITick, WaveNote } from '../../world/records/opponents';
 import { sides } from '../../world/state';
-import { _aiOrderHome } from '../economy/docks';
-import { _aiCarrierHomed } from './unit-roles';
+import { aiOrderHome } from '../economy/docks';
+import { aiCarrierHomed } from './unit-roles';
 
 /*
  * An opponent keeps account of its waves. Late in a match, after a few small ones that achieved little, it holds the
@@ -17,13 +17,13 @@ import { _aiCarrierHomed } from './unit-roles';
 const HISTORY = 6;
 
 /** The enemy buildings a side has destroyed so far. */
-export function _aiBuildingKills(side: SideKey): number {
+export function aiBuildingKills(side: SideKey): number {
   return (side !== 'neutral' && sides.gameStats[side]?.buildingsDestroyed) || 0;
 }
 
 /** Writes down that a wave left. Parts of it that go their own ways at the same moment are one wave. */
-export function _aiWaveNote(st: AIState, now: number, size: number, kills: number): void {
-  const history = st._waveHist;
+export function aiWaveNote(st: AIState, now: number, size: number, kills: number): void {
+  const history = st.waveHist;
   const last = history.at(-1);
   if (last?.t === now) {
     last.size += size;
@@ -49,7 +49,7 @@ const AI_ESCALATE_MASS_MAX_S = 150;
 const MASS_LOG_EVERY_S = 30;
 
 /** The size of wave to mass for after small waves have achieved nothing; 0 for none. */
-export function _aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: number): number {
+export function aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: number): number {
   if (now < AI_ESCALATE_AT) return 0;
   const waves = hist.filter(({ t }) => now - t <= AI_ESCALATE_WINDOW).slice(-AI_ESCALATE_AFTER);
   if (waves.length < AI_ESCALATE_AFTER) return 0;
@@ -67,24 +67,24 @@ export function _aiWaveEscalation(hist: readonly WaveNote[], now: number, kills:
 export function isMassing(t: AITick, force: number, wanted: number): boolean {
   const { st, side, now } = t;
   if (wanted === 0) {
-    st._massSince = null;
+    st.massSince = null;
     return false;
   }
-  if (st._massSince === null) {
-    st._massSince = now;
-    const sizes = st._waveHist.slice(-AI_ESCALATE_AFTER).map(({ size }) => size);
+  if (st.massSince === null) {
+    st.massSince = now;
+    const sizes = st.waveHist.slice(-AI_ESCALATE_AFTER).map(({ size }) => size);
     const outcome = `recent waves ${sizes.join('/')} units achieved little`;
     hooks.aiLog?.(side, `WAVE ESCALATION: ${outcome} -- massing for ${wanted}`);
   }
-  const massed = now - st._massSince;
+  const massed = now - st.massSince;
   if (force < wanted && massed < AI_ESCALATE_MASS_MAX_S) {
-    if (now - st._massLogAt >= MASS_LOG_EVERY_S) {
-      st._massLogAt = now;
+    if (now - st.massLogAt >= MASS_LOG_EVERY_S) {
+      st.massLogAt = now;
       hooks.aiLog?.(side, `MASSING ${force}/${wanted}`);
     }
     return true;
   }
-  st._massSince = null;
+  st.massSince = null;
   hooks.aiLog?.(side, `ESCALATED WAVE with ${force} units (target ${wanted}, massed ${Math.round(massed)}s)`);
   return false;
 }
@@ -104,16 +104,16 @@ export function retreatBrokenGroups(t: AITick): void {
   if (group.length < LEAST_GROUP) return;
   const lossRatio = group.filter(isBadlyHurt).length / group.length;
   if (lossRatio <= LOST_ABOVE) return;
-  t.st._lastWaveResult = { time: t.now, lossRatio };
+  t.st.lastWaveResult = { time: t.now, lossRatio };
   for (const unit of group) {
     unit.aiRetreating = true;
-    _aiOrderHome(unit, t.bx, t.by);
+    aiOrderHome(unit, t.bx, t.by);
   }
 }
 
 function isFarAttacker(unit: Unit, { bx, by }: AITick): boolean {
   if (unit.dead || unit.state !== 'attacking' || unit.aiRetreating) return false;
-  return (unit.x - bx) ** 2 + (unit.y - by) ** 2 > (FAR_OUT * TILE) ** 2 && !_aiCarrierHomed(unit);
+  return (unit.x - bx) ** 2 + (unit.y - by) ** 2 > (FAR_OUT * TILE) ** 2 && !aiCarrierHomed(unit);
 }
 
 function isBadlyHurt(unit: Unit): boolean {

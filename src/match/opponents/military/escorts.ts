@@ -7,11 +7,11 @@ import type { Point, Tile } from '../../world/records/geometry';
 import type { AITick, CapCount } from '../../world/records/opponents';
 import { ground } from '../../world/state';
 import { getTile } from '../../world/tiles';
-import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
-import { _aiCappedWeight } from '../economy/cap-counts';
+import { aiCappedWeight } from '../economy/cap-counts';
 import { aside, isWithin } from '../places';
-import { _aiIsFleetEscort } from './unit-roles';
+import { aiIsFleetEscort } from './unit-roles';
 
 /*
  * A ship with an interceptor battery is worth more behind the fleet than in it: it keeps station there and lets its
@@ -27,15 +27,15 @@ const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
 export function stationEscorts(t: AITick): void {
   const ships = t.units.filter(({ dead, moveType }) => !dead && moveType === 'sea');
   if (ships.length === 0) return;
-  const fleet = ships.filter((ship) => !_aiIsFleetEscort(ship));
+  const fleet = ships.filter((ship) => !aiIsFleetEscort(ship));
   const picket = t.pDef.calm && t.st.threatBearing !== null ? holdPicket(t, ships, fleet, t.st.threatBearing) : null;
   if (fleet.length === ships.length) return;
-  const station = picket ?? _aiEscortStation(fleet, t.h.getAllBuildings('NAVAL_DOCK'), t.bx, t.by);
+  const station = picket ?? aiEscortStation(fleet, t.h.getAllBuildings('NAVAL_DOCK'), t.bx, t.by);
   if (!station) return;
   const water = waterOf(station);
   const hold = picket ? picketRoom(ships.length) : AI_ESCORT_HOLD;
   for (const ship of ships) {
-    if (!_aiIsFleetEscort(ship) || ship.aiRetreating || keepsStation(ship, station, hold)) continue;
+    if (!aiIsFleetEscort(ship) || ship.aiRetreating || keepsStation(ship, station, hold)) continue;
     // A dock stands on no water; any other station on another one is out of reach.
     if (water === 0 || water === waterOf(ship)) issueMove(ship, station.x, station.y, true);
   }
@@ -48,7 +48,7 @@ function keepsStation(ship: Unit, station: Readonly<Point>, hold: number): boole
   return ship.state === 'moving' && isBoundFor(ship, station);
 }
 
-function isBoundFor({ _pathGoalX: tx, _pathGoalY: ty }: Unit, station: Readonly<Point>): boolean {
+function isBoundFor({ pathGoalX: tx, pathGoalY: ty }: Unit, station: Readonly<Point>): boolean {
   if (tx === null || ty === null) return false;
   return isWithin({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, station, AI_ESCORT_HOLD);
 }
@@ -56,13 +56,13 @@ function isBoundFor({ _pathGoalX: tx, _pathGoalY: ty }: Unit, station: Readonly<
 // ---------------------------------------------------------------- the station
 
 /** The rear of the fleet: its ship nearest home, of those under way with a landing if there are any; else a dock. */
-export function _aiEscortStation(
+export function aiEscortStation(
   fleet: readonly Unit[],
   docks: readonly Building[],
   homeX: number,
   homeY: number,
 ): Point | null {
-  const underWay = fleet.filter(({ _escorting }) => _escorting !== null);
+  const underWay = fleet.filter(({ escorting }) => escorting !== null);
   const rear = nearest(underWay, homeX, homeY) ?? nearest(fleet, homeX, homeY) ?? nearest(docks, homeX, homeY);
   return rear && { x: rear.x, y: rear.y };
 }
@@ -102,19 +102,12 @@ function holdPicket(
   const isOurWater = (tx: number, ty: number) => getTile(tx, ty) === T_WATER && waters.has(seaBodyAt(tx, ty));
   const tile =
     home &&
-    _aiCalmPicket(
-      Math.floor(home.x / TILE),
-      Math.floor(home.y / TILE),
-      bearing,
-      isOurWater,
-      ground.MAP_W,
-      ground.MAP_H,
-    );
+    aiCalmPicket(Math.floor(home.x / TILE), Math.floor(home.y / TILE), bearing, isOurWater, ground.MAP_W, ground.MAP_H);
   const picket = tile && { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
-  if (picket && !(st._calmPicket && isWithin(picket, st._calmPicket, SAME_PICKET))) {
+  if (picket && !(st.calmPicket && isWithin(picket, st.calmPicket, SAME_PICKET))) {
     hooks.aiLog?.(side, `HOME FLEET picket at (${tile.tx},${tile.ty})`);
   }
-  st._calmPicket = picket;
+  st.calmPicket = picket;
   if (!picket) return null;
   const water = waterOf(picket);
   const hold = picketRoom(ships.length);
@@ -136,8 +129,8 @@ function waterOf({ x, y }: Readonly<Point>): number {
 }
 
 function isFreeForPicket(ship: Unit): boolean {
-  if (ship.state !== 'idle' || ship.aiRetreating || ship._escorting !== null) return false;
-  return !_TRANSPORT_TYPES.has(ship.type) && !UDEF[ship.type].carrier;
+  if (ship.state !== 'idle' || ship.aiRetreating || ship.escorting !== null) return false;
+  return !TRANSPORT_TYPES.has(ship.type) && !UDEF[ship.type].carrier;
 }
 
 /** The picket's distance from the Command Center, and the open water it needs on all sides; in tiles. */
@@ -148,7 +141,7 @@ const AI_CALM_PICKET_CLEAR = 2;
 const PICKET_TURNS = [0, -25, 25, -50, 50] as const;
 
 /** The first tile of open water out along a bearing from a tile, or a little to its sides. */
-export function _aiCalmPicket(
+export function aiCalmPicket(
   cx: number,
   cy: number,
   bearing: number,
@@ -185,13 +178,13 @@ const AI_AEGIS_FLEET_TWO = 6;
 const AI_AEGIS_WEIGHT = 8;
 const AI_AEGIS_THREAT_WEIGHT = 30;
 
-export function _aiAegisCap(fleet: number): number {
+export function aiAegisCap(fleet: number): number {
   if (fleet >= AI_AEGIS_FLEET_TWO) return 2;
   return fleet >= AI_AEGIS_FLEET_ONE ? 1 : 0;
 }
 
 /** The weight of a fleet escort at a dock, for a navy of `fleet` other ships. */
-export function _aiAegisWeight(fleet: number, have: number | CapCount, threat: boolean): number {
+export function aiAegisWeight(fleet: number, have: number | CapCount, threat: boolean): number {
   const owned = typeof have === 'number' ? have : have.have();
-  return _aiCappedWeight(owned, _aiAegisCap(fleet), threat, AI_AEGIS_WEIGHT, AI_AEGIS_THREAT_WEIGHT);
+  return aiCappedWeight(owned, aiAegisCap(fleet), threat, AI_AEGIS_WEIGHT, AI_AEGIS_THREAT_WEIGHT);
 }

@@ -1,15 +1,15 @@
 import { canAttack } from '../../combat/attack-rules';
 import { issueAttack } from '../../orders/attacks';
 import { type Building, type Entity, getById, type Unit } from '../../world/entity';
-import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
+import { combatQueryStamped, combatStampBegin } from '../../world/grids';
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { AITick } from '../../world/records/opponents';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
-import { _aiCanTarget } from '../knowledge/sight';
+import { aiCanTarget } from '../knowledge/sight';
 import { isGivenUp } from './defence';
-import { _aiLandCanEngage, _aiSeaCanEngage, type EngageMemo } from './reach';
-import { _aiWaveEligible } from './wave-orders';
+import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
+import { aiWaveEligible } from './wave-orders';
 
 /** How far around its buildings a side defends itself, in pixels. */
 const DEFENCE_RADIUS = 15 * TILE;
@@ -29,7 +29,7 @@ const memos: EngageMemo[] = [];
 
 /** Focuses the defenders' fire on the enemies at home. Runs every 0.5 s. */
 export function defendBase(t: AITick): void {
-  const { _defenderBuf: defenders, _sortedEnemyBuf: enemies, _enemyScoreMap: scores } = t.st;
+  const { defenderBuf: defenders, sortedEnemyBuf: enemies, enemyScoreMap: scores } = t.st;
   defenders.length = 0;
   for (const unit of t.idle) if (mayDefend(unit) && isNearHome(unit, t.buildings)) defenders.push(unit);
   if (defenders.length === 0) return;
@@ -50,7 +50,7 @@ export function defendBase(t: AITick): void {
 function mayDefend(unit: Unit): boolean {
   const { attack, healer } = UDEF[unit.type];
   if (!(attack > 0) || healer || unit.dead) return false;
-  return unit._homeGuard ? !unit.aiRetreating : _aiWaveEligible(unit);
+  return unit.homeGuard ? !unit.aiRetreating : aiWaveEligible(unit);
 }
 
 function isNearHome(unit: Unit, buildings: readonly Building[]): boolean {
@@ -67,10 +67,10 @@ const nearHome: Entity[] = [];
 
 function scoreIntruders({ st, side, buildings }: AITick, enemies: Entity[], scores: Map<number, number>): void {
   nearHome.length = 0;
-  _combatStampBegin();
-  for (const { x, y } of buildings) _combatQueryStamped(nearHome, x, y, DEFENCE_RADIUS);
+  combatStampBegin();
+  for (const { x, y } of buildings) combatQueryStamped(nearHome, x, y, DEFENCE_RADIUS);
   for (const entity of nearHome) {
-    if (entity.isBuilding || areAllies(side, entity.side) || !_aiCanTarget(st, side, entity)) continue;
+    if (entity.isBuilding || areAllies(side, entity.side) || !aiCanTarget(st, side, entity)) continue;
     enemies.push(entity);
     scores.set(entity.id, urgency(entity, side));
   }
@@ -116,10 +116,10 @@ function assign(defender: Unit, enemies: readonly Entity[], scores: ReadonlyMap<
 
 /** An order at something across the water would freeze the unit on its shore. */
 function canGetAt(defender: Unit, enemy: Entity, memo: EngageMemo): boolean {
-  return _aiLandCanEngage(defender, enemy, memo) && _aiSeaCanEngage(defender, enemy, memo);
+  return aiLandCanEngage(defender, enemy, memo) && aiSeaCanEngage(defender, enemy, memo);
 }
 
 function isOnItsWayTo(defender: Unit, enemy: Entity): boolean {
   if (defender.targetId !== enemy.id || defender.state !== 'attacking') return false;
-  return defender._pathPending || defender.pathIdx < defender.path.length;
+  return defender.pathPending || defender.pathIdx < defender.path.length;
 }

@@ -3,7 +3,7 @@ import { AI_PERSONALITIES } from '../../world/personalities';
 import type { AIState } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
-import { _aiAirReady } from './unit-roles';
+import { aiAirReady } from './unit-roles';
 import { isCommitted, isFreeForWaves } from './wave-orders';
 
 /** Why units are gathered. */
@@ -51,9 +51,9 @@ function isTakenBy(rules: GatherRules, st: AIState, unit: Unit): boolean {
   if (type === 'SHADOW_DRONE' && !rules.shadowDrones) return false;
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
   if (UDEF[type].moveType === 'sea' && !rules.ships && !isSeaWar(st)) return false;
-  if (unit._escorting !== null) return false;
+  if (unit.escorting !== null) return false;
   if (st.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
-  return isFreeForWaves(unit) && (rules.unreadyAircraft || _aiAirReady(unit)) && !isCommitted(unit);
+  return isFreeForWaves(unit) && (rules.unreadyAircraft || aiAirReady(unit)) && !isCommitted(unit);
 }
 
 /** Between islands the fleet is the army. A turtle's sails only behind its rage, on orders of its own. */

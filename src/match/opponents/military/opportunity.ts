@@ -7,20 +7,20 @@ import { random } from '../../world/random';
 import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF, type UnitType } from '../../world/units';
-import { _aiLandReachable, _aiUnitBuckets, _aiUnitsNear } from './reach';
-import { _aiWaveEligible } from './wave-orders';
+import { aiLandReachable, aiUnitBuckets, aiUnitsNear } from './reach';
+import { aiWaveEligible } from './wave-orders';
 
 // ---------------------------------------------------------------- who may strike
 
 /** Long arms may strike however slow they are; on the ground only the quick do. */
-const _AI_STRIKE_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['HELICOPTER', 'BOMBER', 'ARTILLERY', 'SCUD']);
+const AI_STRIKE_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['HELICOPTER', 'BOMBER', 'ARTILLERY', 'SCUD']);
 export const QUICK_SPEED = 50;
 
 /** Whether a unit may go on a strike of its own, apart from the waves. */
-export function _aiStrikeCandidate({ type }: Unit): boolean {
+export function aiStrikeCandidate({ type }: Unit): boolean {
   const { healer, attack, moveType, speed } = UDEF[type];
   if (healer || !(attack > 0) || type === 'SPY_DRONE' || type === 'SHADOW_DRONE') return false;
-  return _AI_STRIKE_TYPES.has(type) || (moveType === 'land' && speed >= QUICK_SPEED);
+  return AI_STRIKE_TYPES.has(type) || (moveType === 'land' && speed >= QUICK_SPEED);
 }
 
 // ---------------------------------------------------------------- a building near idle units
@@ -34,12 +34,12 @@ const LOOKS = 0.3;
 export function opportunityAttack(t: AITick): void {
   const { st, pDef, directive } = t;
   if (t.phase < 2 || pDef.turtle || directive?.attackHold || random() >= LOOKS * t.dt) return;
-  const known = st._knownEnemyBldgMap;
-  const eligible = t.idle.filter((unit) => unit.state === 'idle' && unit.type !== 'SPY_DRONE' && _aiWaveEligible(unit));
+  const known = st.knownEnemyBldgMap;
+  const eligible = t.idle.filter((unit) => unit.state === 'idle' && unit.type !== 'SPY_DRONE' && aiWaveEligible(unit));
   if (!known?.size || eligible.length < LEAST_GROUP) return;
-  const buckets = _aiUnitBuckets(eligible, CHANCE_RADIUS);
+  const buckets = aiUnitBuckets(eligible, CHANCE_RADIUS);
   for (const { id, x, y } of known.values()) {
-    const group = _aiUnitsNear(buckets, x, y);
+    const group = aiUnitsNear(buckets, x, y);
     if (group.length < LEAST_GROUP) continue;
     // It may have fallen unseen, and then they find out.
     if (getLivingBuilding(id)) for (const unit of group) issueAttack(unit, id, true);
@@ -54,7 +54,7 @@ export const AI_LAUNCHER_STRIKE_EVERY = 20;
 export const AI_LAUNCHER_STRIKE_MAX = 8;
 const LEAST_HUNTERS = 2;
 
-const _AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_LAUNCHER',
   'SHADOW_LAUNCHER',
   'TACTICAL_LAUNCHER',
@@ -63,16 +63,16 @@ const _AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
 /** Sends a strike group at an enemy launcher. Runs every tick and minds its own clock. */
 export function huntLaunchers(t: AITick): void {
   const { st, now } = t;
-  if (!t.directive?.huntLaunchers || t.pDef.calm || !st._knownEnemyBldgMap) return;
-  if (now - st._lastLauncherStrike < AI_LAUNCHER_STRIKE_EVERY) return;
-  st._lastLauncherStrike = now;
+  if (!t.directive?.huntLaunchers || t.pDef.calm || !st.knownEnemyBldgMap) return;
+  if (now - st.lastLauncherStrike < AI_LAUNCHER_STRIKE_EVERY) return;
+  st.lastLauncherStrike = now;
   const launcher = nearestLauncher(t);
   if (!launcher) return;
   const group: Unit[] = [];
   for (const unit of t.idle) {
     if (group.length === AI_LAUNCHER_STRIKE_MAX) break;
-    if (!_aiWaveEligible(unit) || !_aiStrikeCandidate(unit)) continue;
-    if (match.islandMaps && unit.moveType === 'land' && !_aiLandReachable(unit.x, unit.y, launcher)) continue;
+    if (!aiWaveEligible(unit) || !aiStrikeCandidate(unit)) continue;
+    if (match.islandMaps && unit.moveType === 'land' && !aiLandReachable(unit.x, unit.y, launcher)) continue;
     group.push(unit);
   }
   if (group.length < LEAST_HUNTERS) return;
@@ -84,8 +84,8 @@ function nearestLauncher({ st }: AITick) {
   const home = getById(st.cmdCenter);
   let best = null;
   let bestD = Number.POSITIVE_INFINITY;
-  for (const record of st._knownEnemyBldgMap!.values()) {
-    if (!_AI_LAUNCHER_TYPES.has(record.type) || !getLivingBuilding(record.id)) continue;
+  for (const record of st.knownEnemyBldgMap!.values()) {
+    if (!AI_LAUNCHER_TYPES.has(record.type) || !getLivingBuilding(record.id)) continue;
     const d = home ? Math.hypot(record.x - home.x, record.y - home.y) : 0;
     if (d >= bestD) continue;
     best = record;

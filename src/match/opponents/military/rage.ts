@@ -5,11 +5,11 @@ import type { AITick } from '../../world/records/opponents';
 import { peaceActive } from '../../world/rules';
 import { opponents } from '../../world/state';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiCalmTooSlowForWave } from '../economy/wealth';
+import { aiCalmTooSlowForWave } from '../economy/wealth';
 import { gather } from './gather';
 import { declareCalmWar, endCalmWarWindow, settleCalmWar } from './rage/calm-war';
 import { sailWithTheWar } from './rage/war-fleet';
-import { _aiWaveHitter } from './unit-roles';
+import { aiWaveHitter } from './unit-roles';
 
 /*
  * Every opponent keeps a meter of its anger. Blows at home fill it; when it is full, everything that can be spared
@@ -38,12 +38,12 @@ const LEAST_RAGE_WAVE = 15;
 export function aiRageNoteDeath(victim: Entity): void {
   const st = opponents.aiStates.get(victim.side)?.state;
   if (!st) return;
-  if (victim.isBuilding) st._rageBldDeaths++;
-  else st._rageUnitDeaths++;
+  if (victim.isBuilding) st.rageBldDeaths++;
+  else st.rageUnitDeaths++;
 }
 
 /** The value of the meter at which a rage wave goes; a large army lowers it. */
-export function _aiRageBar(threshold: number, armySize: number, calm: boolean): number {
+export function aiRageBar(threshold: number, armySize: number, calm: boolean): number {
   if (calm || armySize <= AI_RAGE_STOCK_FROM) return threshold;
   const share = Math.max(AI_RAGE_STOCK_FLOOR, 1 - (armySize - AI_RAGE_STOCK_FROM) / AI_RAGE_STOCK_SPAN);
   return Math.round(threshold * share);
@@ -53,30 +53,30 @@ export function _aiRageBar(threshold: number, armySize: number, calm: boolean): 
 export function updateRage(t: AITick): void {
   const { st, pDef } = t;
   if (!pDef.counterAttack) return;
-  if (st._rageMeter === null) {
-    st._rageMeter = 0;
+  if (st.rageMeter === null) {
+    st.rageMeter = 0;
     forgetDeaths(t);
   }
   if (isResting(t)) {
-    st._rageMeter = Math.max(0, st._rageMeter - t.dt);
+    st.rageMeter = Math.max(0, st.rageMeter - t.dt);
     forgetDeaths(t);
   } else {
-    st._rageMeter = filled(t, st._rageMeter);
+    st.rageMeter = filled(t, st.rageMeter);
   }
   const threshold = pDef.rageThreshold;
-  st._rageMeter = Math.min(threshold, st._rageMeter);
-  const bar = _aiRageBar(threshold, t.units.length, pDef.calm ?? false);
-  if (!peaceActive() && st._rageMeter >= bar && t.now >= st._rageWaterUntil) unleash(t, threshold, bar);
+  st.rageMeter = Math.min(threshold, st.rageMeter);
+  const bar = aiRageBar(threshold, t.units.length, pDef.calm ?? false);
+  if (!peaceActive() && st.rageMeter >= bar && t.now >= st.rageWaterUntil) unleash(t, threshold, bar);
 }
 
 function forgetDeaths({ st }: AITick): void {
-  st._rageUnitDeaths = 0;
-  st._rageBldDeaths = 0;
+  st.rageUnitDeaths = 0;
+  st.rageBldDeaths = 0;
 }
 
 function isResting({ st, pDef, now }: AITick): boolean {
-  if (peaceActive() || now < st._rageCooldownUntil || now < st._rageSuppressUntil) return true;
-  return pDef.calm === true && now < st._calmRestUntil;
+  if (peaceActive() || now < st.rageCooldownUntil || now < st.rageSuppressUntil) return true;
+  return pDef.calm === true && now < st.calmRestUntil;
 }
 
 // ---------------------------------------------------------------- what makes it angry
@@ -105,23 +105,23 @@ function filled(t: AITick, meter: number): number {
 function attackRage({ st, pDef, directive }: AITick): number {
   const share = directive?.attackHold ? HELD_SHARE : 1;
   const heavy = st.threatLevel >= 3 ? HEAVY_ATTACK_RAGE * share : 0;
-  if (pDef.calm && st._calmDesp >= AI_CALM_ESC_ONE) return heavy + AI_CALM_ESC_RAGE * st._calmDesp;
+  if (pDef.calm && st.calmDesp >= AI_CALM_ESC_ONE) return heavy + AI_CALM_ESC_RAGE * st.calmDesp;
   return st.threatLevel >= 2 ? heavy + ATTACK_RAGE * share : heavy;
 }
 
 function deathRage(t: AITick): number {
   const { st, pDef } = t;
-  const units = !pDef.turtle || st.threatLevel > 0 ? Math.min(MOST_UNIT_RAGE, UNIT_RAGE * st._rageUnitDeaths) : 0;
-  const buildings = BUILDING_RAGE * st._rageBldDeaths;
+  const units = !pDef.turtle || st.threatLevel > 0 ? Math.min(MOST_UNIT_RAGE, UNIT_RAGE * st.rageUnitDeaths) : 0;
+  const buildings = BUILDING_RAGE * st.rageBldDeaths;
   forgetDeaths(t);
   return units + buildings;
 }
 
 /** Each impact counts once. */
 function missileRage({ st, pDef, now }: AITick): number {
-  if (now - st._hitByMissile >= MISSILE_FRESH_S) return 0;
-  st._hitByMissile = NEVER;
-  return !pDef.calm || now - st._calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
+  if (now - st.hitByMissile >= MISSILE_FRESH_S) return 0;
+  st.hitByMissile = NEVER;
+  return !pDef.calm || now - st.calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
 }
 
 /** What a large army that stands around adds a second, late in a match and while the meter is low. */
@@ -145,13 +145,13 @@ const REPEL_PAUSE_S = 15;
 
 function repelBonus(t: AITick): number {
   const { st, now } = t;
-  st._defCounterTimer += t.dt;
-  if (st._defCounterTimer < REPEL_CHECK_S) return 0;
-  st._defCounterTimer = 0;
-  const isRepelled = st._prevThreatForCounter >= 2 && st.threatLevel === 0 && now - st._lastRepelBonus > REPEL_PAUSE_S;
-  st._prevThreatForCounter = st.threatLevel;
+  st.defCounterTimer += t.dt;
+  if (st.defCounterTimer < REPEL_CHECK_S) return 0;
+  st.defCounterTimer = 0;
+  const isRepelled = st.prevThreatForCounter >= 2 && st.threatLevel === 0 && now - st.lastRepelBonus > REPEL_PAUSE_S;
+  st.prevThreatForCounter = st.threatLevel;
   if (!isRepelled) return 0;
-  st._lastRepelBonus = now;
+  st.lastRepelBonus = now;
   boastOfRepel(t);
   return REPEL_RAGE;
 }
@@ -164,18 +164,18 @@ const BOAST_PAUSE_S = 90;
 function commentOnRepel(t: AITick): void {
   const { st, now } = t;
   if (st.threatLevel >= 2) {
-    st._chatThreatAt = now;
+    st.chatThreatAt = now;
     return;
   }
-  const ended = now - st._chatThreatAt;
-  if (ended < BOAST_AFTER_S || ended > BOAST_WITHIN_S || now - st._chatRepelAt <= BOAST_PAUSE_S) return;
-  st._chatRepelAt = now;
-  st._chatThreatAt = NEVER;
+  const ended = now - st.chatThreatAt;
+  if (ended < BOAST_AFTER_S || ended > BOAST_WITHIN_S || now - st.chatRepelAt <= BOAST_PAUSE_S) return;
+  st.chatRepelAt = now;
+  st.chatThreatAt = NEVER;
   boastOfRepel(t);
 }
 
 function boastOfRepel({ st, side }: AITick): void {
-  aiChatEvent(side, 'repelled', { name: st._chatThreatSide ?? st._baseHitBy });
+  aiChatEvent(side, 'repelled', { name: st.chatThreatSide ?? st.baseHitBy });
 }
 
 // ---------------------------------------------------------------- the wave
@@ -187,26 +187,26 @@ const SET_BACK_TO = 80;
 function unleash(t: AITick, threshold: number, bar: number): void {
   const { st, side, pDef, directive, units } = t;
   if (directive?.attackHold && !pDef.calm && bar === threshold) {
-    st._rageMeter = threshold - SET_BACK;
-    if (!st._rageHeldLogged) {
-      const meter = `${st._rageMeter}/${threshold}`;
+    st.rageMeter = threshold - SET_BACK;
+    if (!st.rageHeldLogged) {
+      const meter = `${st.rageMeter}/${threshold}`;
       hooks.aiLog?.(side, `RAGE HELD by directive (${meter}, waiting for hold to expire)`);
     }
-    st._rageHeldLogged = true;
+    st.rageHeldLogged = true;
     return;
   }
-  st._rageHeldLogged = false;
+  st.rageHeldLogged = false;
   const force = gatherRageWave(t);
-  if (force.filter(_aiWaveHitter).length < LEAST_RAGE_WAVE) {
+  if (force.filter(aiWaveHitter).length < LEAST_RAGE_WAVE) {
     setBack(t, bar);
     return;
   }
   const lowered = bar < threshold ? ` (bar ${bar}/${threshold}: ${units.length} units at home)` : '';
   hooks.aiLog?.(side, `RAGE FULL! Sending ${force.length} units in massive counter-attack${lowered}`);
   if (pDef.calm) declareCalmWar(t);
-  const suppressions = st._crossWaterSuppressions;
+  const suppressions = st.crossWaterSuppressions;
   const hasLeft = t.h.launchAttack(force, t.phase, { waveFloor: LEAST_RAGE_WAVE, force: true });
-  const isTurnedBack = !hasLeft && st._crossWaterSuppressions > suppressions;
+  const isTurnedBack = !hasLeft && st.crossWaterSuppressions > suppressions;
   // A turtle's landing craft wait for just this moment.
   if (hasLeft || (isTurnedBack && pDef.turtle)) {
     goToWar(t, force.length);
@@ -214,16 +214,16 @@ function unleash(t: AITick, threshold: number, bar: number): void {
   }
   if (pDef.calm) endCalmWarWindow(st);
   setBack(t, bar);
-  if (isTurnedBack) st._rageWaterUntil = t.now + AI_RAGE_WATER_RETRY_S;
+  if (isTurnedBack) st.rageWaterUntil = t.now + AI_RAGE_WATER_RETRY_S;
 }
 
 function gatherRageWave({ st, units, pDef }: AITick): Unit[] {
   const force = gather(st, units, 'rage');
-  return pDef.calm ? force.filter((unit) => !_aiCalmTooSlowForWave(unit)) : force;
+  return pDef.calm ? force.filter((unit) => !aiCalmTooSlowForWave(unit)) : force;
 }
 
 function setBack({ st }: AITick, bar: number): void {
-  st._rageMeter = Math.min(SET_BACK_TO, bar - SET_BACK);
+  st.rageMeter = Math.min(SET_BACK_TO, bar - SET_BACK);
 }
 
 function goToWar(t: AITick, size: number): void {
@@ -233,7 +233,7 @@ function goToWar(t: AITick, size: number): void {
   if (pDef.turtle) sailWithTheWar(t);
   st.attackTimer = 0;
   st.hasAttacked = true;
-  st._rageMeter = 0;
-  st._rageCooldownUntil = now + UNLEASH_S;
+  st.rageMeter = 0;
+  st.rageCooldownUntil = now + UNLEASH_S;
   st.aggression = 1;
 }

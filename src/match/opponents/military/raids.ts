@@ -6,12 +6,12 @@ import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { distanceToNearest } from '../places';
-import { _aiEnemyBuildings } from '../tick';
+import { aiEnemyBuildings } from '../tick';
 import { raidCoasts } from './coast-raids';
-import { _aiStrikeCandidate, QUICK_SPEED } from './opportunity';
-import { _aiLandReachable } from './reach';
-import { _aiAirReady } from './unit-roles';
-import { _aiWaveEligible, isCommitted } from './wave-orders';
+import { aiStrikeCandidate, QUICK_SPEED } from './opportunity';
+import { aiLandReachable } from './reach';
+import { aiAirReady } from './unit-roles';
+import { aiWaveEligible, isCommitted } from './wave-orders';
 
 /*
  * Between the waves a few quick units go at the enemy's income, where nobody guards it. A turtle never raids.
@@ -46,7 +46,7 @@ const RAIDS: readonly {
   {
     least: 1,
     fits: (unit, { st }) =>
-      unit.type === 'BOMBER' && !st.airPatrolIds.has(unit.id) && (unit.ammo ?? 0) > 0 && _aiAirReady(unit),
+      unit.type === 'BOMBER' && !st.airPatrolIds.has(unit.id) && (unit.ammo ?? 0) > 0 && aiAirReady(unit),
     raid: (raiders, { lonely, known }) =>
       send(raiders, 2, anyOf(ofTypes(known, 'VEHICLE_FACTORY', 'AIRFIELD', 'BARRACKS')) ?? lonely[0]),
   },
@@ -56,7 +56,7 @@ const RAIDS: readonly {
       unit.state === 'idle' &&
       unit.moveType === 'land' &&
       UDEF[unit.type].speed >= QUICK_SPEED &&
-      _aiStrikeCandidate(unit),
+      aiStrikeCandidate(unit),
     raid: (raiders, { lonely }) =>
       sendWhoCan(
         raiders,
@@ -72,13 +72,13 @@ export function harassmentRaid(t: AITick): void {
   if (st.harassTimer > 0 || t.phase < 2 || t.pDef.turtle) return;
   const pause = HARASS_EVERY_S - AGGRESSION_HASTE_S * st.aggression + random() * HARASS_SPREAD_S;
   st.harassTimer = Math.max(HARASS_LEAST_S, pause);
-  const known = _aiEnemyBuildings(t);
+  const known = aiEnemyBuildings(t);
   raidCoasts(t, known);
   const lonely = loneliest(known);
   if (lonely.length === 0) return;
   const raiders = sortRaiders(t);
-  const kind = chooseKind(raiders, st._lastHarassType);
-  st._lastHarassType = kind;
+  const kind = chooseKind(raiders, st.lastHarassType);
+  st.lastHarassType = kind;
   if (kind !== NO_RAID) RAIDS[kind].raid(raiders[kind], { lonely, known });
 }
 
@@ -102,7 +102,7 @@ function ofTypes(buildings: readonly Building[], ...types: BuildingType[]): Buil
 function sortRaiders(t: AITick): Unit[][] {
   const raiders: Unit[][] = RAIDS.map(() => []);
   for (const unit of t.units) {
-    if (unit.state === 'attacking' || !_aiWaveEligible(unit) || isCommitted(unit)) continue;
+    if (unit.state === 'attacking' || !aiWaveEligible(unit) || isCommitted(unit)) continue;
     const kind = RAIDS.findIndex(({ fits }) => fits(unit, t));
     if (kind >= 0) raiders[kind].push(unit);
   }
@@ -127,7 +127,7 @@ function raidWithDogs(dogs: Unit[], { lonely, known }: RaidTargets): void {
 
 /** Only island maps part raiders from their targets. */
 function canReach(target: Building): (unit: Unit) => boolean {
-  return (unit) => !match.islandMaps || _aiLandReachable(unit.x, unit.y, target);
+  return (unit) => !match.islandMaps || aiLandReachable(unit.x, unit.y, target);
 }
 
 function sendWhoCan(raiders: Unit[], target: Building | undefined): void {
@@ -156,7 +156,7 @@ export function airRaid(t: AITick): void {
   st.airRaidTimer = least + random() * spread;
   const aircraft = t.units.filter((unit) => isRaidAircraft(t, unit));
   if (aircraft.length < LEAST_AIRCRAFT) return;
-  const target = leastGuarded(_aiEnemyBuildings(t));
+  const target = leastGuarded(aiEnemyBuildings(t));
   if (target) send(escortedBomber(t, aircraft) ?? aircraft, MOST_AIRCRAFT, target);
 }
 
@@ -165,7 +165,7 @@ function isRaidAircraft({ st }: AITick, unit: Unit): boolean {
   if (moveType !== 'air' || unit.type === 'RAPIER' || unit.type === 'SPY_DRONE' || unit.type === 'HARPOON')
     return false;
   if (st.airPatrolIds.has(unit.id) || (maxAmmo && !((unit.ammo ?? 0) > 0))) return false;
-  return _aiWaveEligible(unit);
+  return aiWaveEligible(unit);
 }
 
 function escortedBomber({ phase }: AITick, aircraft: readonly Unit[]): Unit[] | null {

@@ -1,4 +1,4 @@
-import { _isAirTarget } from '../../combat/attack-rules';
+import { isAirTarget } from '../../combat/attack-rules';
 import { crossTerrainTarget, firingTileNear, landBodyAt, seaBodyAt } from '../../movement/path/terrain-bodies';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Entity, getById, type Unit } from '../../world/entity';
@@ -27,7 +27,7 @@ function tileOf(px: number): number {
 // ---------------------------------------------------------------- buildings
 
 /** Whether a land unit at a place can walk to a building, or to where one of that type stood. */
-export function _aiLandReachable(ox: number, oy: number, e: Readonly<Point & { type: BuildingType }>): boolean {
+export function aiLandReachable(ox: number, oy: number, e: Readonly<Point & { type: BuildingType }>): boolean {
   const home = landBodyAt(tileOf(ox), tileOf(oy));
   if (home === 0) return false;
   const { w, h } = BDEF[e.type];
@@ -42,12 +42,12 @@ export function _aiLandReachable(ox: number, oy: number, e: Readonly<Point & { t
 // ---------------------------------------------------------------- targets in range of one's own ground
 
 /** Whether a land unit can shoot a target from its own ground. */
-export function _aiLandCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
+export function aiLandCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
   return u.moveType !== 'land' || canEngage(u, t, landBodyAt, false, memo);
 }
 
 /** Whether a ship can shoot a target from its own water. */
-export function _aiSeaCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
+export function aiSeaCanEngage(u: Unit, t: Entity, memo?: EngageMemo): boolean {
   return u.moveType !== 'sea' || canEngage(u, t, seaBodyAt, true, memo);
 }
 
@@ -86,7 +86,7 @@ function hasFiringTile(t: Entity, body: number, rangePx: number, bodyAt: BodyAt)
 // ---------------------------------------------------------------- places
 
 /** Whether a land unit gets a path to a point. */
-export function _aiLandGoalOk(ux: number, uy: number, x: number, y: number): boolean {
+export function aiLandGoalOk(ux: number, uy: number, x: number, y: number): boolean {
   const home = landBodyAt(tileOf(ux), tileOf(uy));
   if (home === 0) return true;
   const goal = landBodyAt(tileOf(x), tileOf(y));
@@ -101,15 +101,15 @@ function hasGroundNear(cx: number, cy: number, body: number): boolean {
 }
 
 /** Whether an attack order gives a land unit somewhere to go. */
-export function _aiLandAttackOk(u: Unit, t: Entity): boolean {
+export function aiLandAttackOk(u: Unit, t: Entity): boolean {
   if (u.moveType !== 'land' || isInRange(u, t)) return true;
-  const shootsAcross = !_isAirTarget(t) && crossTerrainTarget(u, t.x, t.y);
+  const shootsAcross = !isAirTarget(t) && crossTerrainTarget(u, t.x, t.y);
   if (shootsAcross && firingTileNear(u, t.x, t.y, u.range, 'land')) return true;
-  return _aiLandGoalOk(u.x, u.y, t.x, t.y);
+  return aiLandGoalOk(u.x, u.y, t.x, t.y);
 }
 
 /** The near shore, where a land unit goes in place of a point it can't reach. */
-export function _aiLandStandIn(ux: number, uy: number, x: number, y: number): Point | null {
+export function aiLandStandIn(ux: number, uy: number, x: number, y: number): Point | null {
   const home = landBodyAt(tileOf(ux), tileOf(uy));
   if (home === 0) return null;
   const steps = Math.max(1, Math.ceil(Math.hypot(ux - x, uy - y) / (TILE / 2)));
@@ -125,17 +125,17 @@ export function _aiLandStandIn(ux: number, uy: number, x: number, y: number): Po
  * Whether a queued order can be handed to its unit. One that was to march to a place across water, to attack or cover
  * a building it can get at, waits on its own shore instead.
  */
-export function _aiLandOrderFit(ord: PendingAttackOrder): boolean {
+export function aiLandOrderFit(ord: PendingAttackOrder): boolean {
   const { u } = ord;
   if (u.moveType !== 'land') return true;
   if (ord.type === 'attack') {
     const target = getById(ord.targetId);
-    return !target || target.dead || _aiLandAttackOk(u, target);
+    return !target || target.dead || aiLandAttackOk(u, target);
   }
-  if (_aiLandGoalOk(u.x, u.y, ord.x, ord.y)) return true;
+  if (aiLandGoalOk(u.x, u.y, ord.x, ord.y)) return true;
   const target = getById(ord.flankTargetId ?? ord.escortId);
-  if (!target || target.dead || !_aiLandAttackOk(u, target)) return false;
-  const shore = _aiLandStandIn(u.x, u.y, ord.x, ord.y);
+  if (!target || target.dead || !aiLandAttackOk(u, target)) return false;
+  const shore = aiLandStandIn(u.x, u.y, ord.x, ord.y);
   if (shore) Object.assign(ord, shore);
   return true;
 }
@@ -155,7 +155,7 @@ interface UnitBuckets {
 const CELL_ROWS = 100003;
 
 /** Sorts units into cells `r` pixels wide. */
-export function _aiUnitBuckets(units: readonly Unit[], r: number): UnitBuckets {
+export function aiUnitBuckets(units: readonly Unit[], r: number): UnitBuckets {
   const cells = new Map<number, number[]>();
   for (let i = 0; i < units.length; i++) {
     const key = Math.floor(units[i].x / r) * CELL_ROWS + Math.floor(units[i].y / r);
@@ -167,7 +167,7 @@ export function _aiUnitBuckets(units: readonly Unit[], r: number): UnitBuckets {
 }
 
 /** The units closer than the buckets' radius to a point, in their order. The list is shared. */
-export function _aiUnitsNear(bk: UnitBuckets, x: number, y: number): Unit[] {
+export function aiUnitsNear(bk: UnitBuckets, x: number, y: number): Unit[] {
   const { cells, units, r, idx, out } = bk;
   idx.length = 0;
   out.length = 0;

@@ -3,19 +3,19 @@ import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { type Entity, getLivingUnit, type Unit } from '../../world/entity';
-import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
+import { combatQueryStamped, combatStampBegin } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
 import { ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
-import { _aiCanTarget } from '../knowledge/sight';
+import { aiCanTarget } from '../knowledge/sight';
 import { aside } from '../places';
-import { _aiStrikeCandidate, QUICK_SPEED } from './opportunity';
-import { _aiAirReady, _aiCarrierHomed } from './unit-roles';
+import { aiStrikeCandidate, QUICK_SPEED } from './opportunity';
+import { aiAirReady, aiCarrierHomed } from './unit-roles';
 
 /*
  * An opponent knows only what it has seen, so it keeps looking: quick units and idle aircraft go to the parts of the
@@ -27,7 +27,7 @@ const SECTORS = 6;
 
 /** Sector numbers, the one heard from longest ago first. */
 function stalestSectors({ st }: AITick): number[] {
-  const seen = st._fogSectors ?? [];
+  const seen = st.fogSectors ?? [];
   return seen.map((_, sector) => sector).sort((a, b) => seen[a] - seen[b]);
 }
 
@@ -56,7 +56,7 @@ export function scoutByLand(t: AITick): void {
   const { st } = t;
   if (st.scoutTimer > 0) return;
   st.scoutTimer = drawPause(LAND_PAUSE_S[t.phase]);
-  if (t.pDef.calm || !st._fogSectors) return;
+  if (t.pDef.calm || !st.fogSectors) return;
   const scouts = t.idle.filter(isLandScout);
   scouts.sort((a, b) => Number(b.type === 'SCOUT') - Number(a.type === 'SCOUT'));
   const sectors = stalestSectors(t);
@@ -68,14 +68,14 @@ export function scoutByLand(t: AITick): void {
     const [sector] = sectors.splice(place, 1);
     const { x, y } = centreOf(sector);
     issueMove(scout, x + aside(LAND_SPREAD), y + aside(LAND_SPREAD), true);
-    st._fogSectors[sector] = t.now - ON_THE_WAY_S;
+    st.fogSectors[sector] = t.now - ON_THE_WAY_S;
     sent++;
   }
 }
 
 function isLandScout(unit: Unit): boolean {
   if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.moveType !== 'land') return false;
-  return UDEF[unit.type].speed >= QUICK_SPEED && _aiStrikeCandidate(unit);
+  return UDEF[unit.type].speed >= QUICK_SPEED && aiStrikeCandidate(unit);
 }
 
 /** Only island maps part a scout from a sector. */
@@ -97,7 +97,7 @@ export function scoutByAir(t: AITick): void {
   st.airScoutTimer -= t.dt;
   if (st.airScoutTimer > 0) return;
   st.airScoutTimer = drawPause(AIR_PAUSE_S[t.phase]);
-  if (t.pDef.calm || !st._fogSectors) return;
+  if (t.pDef.calm || !st.fogSectors) return;
   const scouts = t.idle.filter((unit) => isAirScout(t, unit));
   if (scouts.length === 0) return;
   scouts.sort((a, b) => Number(b.type === 'SPY_DRONE') - Number(a.type === 'SPY_DRONE'));
@@ -110,7 +110,7 @@ export function scoutByAir(t: AITick): void {
 
 function isAirScout({ st }: AITick, unit: Unit): boolean {
   if (!isFreeAircraft(unit) || unit.type === 'RAPIER' || unit.aiRetreating) return false;
-  return !st.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit._loadTargets;
+  return !st.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit.loadTargets;
 }
 
 function isFreeAircraft(unit: Unit): boolean {
@@ -118,7 +118,7 @@ function isFreeAircraft(unit: Unit): boolean {
 }
 
 function canFly(unit: Unit): boolean {
-  return !_aiCarrierHomed(unit) && _aiAirReady(unit);
+  return !aiCarrierHomed(unit) && aiAirReady(unit);
 }
 
 // ---------------------------------------------------------------- the patrol over the base
@@ -133,7 +133,7 @@ export function rosterAirPatrol(t: AITick): void {
   let members = 0;
   for (const id of patrol) {
     const unit = getLivingUnit(id);
-    if (!unit || _TRANSPORT_TYPES.has(unit.type)) patrol.delete(id);
+    if (!unit || TRANSPORT_TYPES.has(unit.type)) patrol.delete(id);
     else if (unit.type !== 'RAPIER') members++;
   }
   let isRapierIdle = false;
@@ -158,7 +158,7 @@ function isArmed(unit: Unit): boolean {
 
 function isPatrolAircraft(unit: Unit): boolean {
   const { type } = unit;
-  if (!isFreeAircraft(unit) || _TRANSPORT_TYPES.has(type) || !isArmed(unit)) return false;
+  if (!isFreeAircraft(unit) || TRANSPORT_TYPES.has(type) || !isArmed(unit)) return false;
   return type !== 'SPY_DRONE' && type !== 'BOMBER' && type !== 'HARPOON';
 }
 
@@ -193,24 +193,24 @@ export function interceptAircraft(t: AITick): void {
 
 /** Only idle aircraft join the patrol, and a fighter that has nothing to do is parked. */
 function isFreeFighter(unit: Unit): boolean {
-  return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit._pendingOrder && !_aiCarrierHomed(unit);
+  return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit.pendingOrder && !aiCarrierHomed(unit);
 }
 
 function findIntruders({ st, side, buildings }: AITick): Unit[] {
   nearHome.length = 0;
-  _combatStampBegin();
-  for (const { x, y } of buildings) _combatQueryStamped(nearHome, x, y, INTERCEPT_PX);
+  combatStampBegin();
+  for (const { x, y } of buildings) combatQueryStamped(nearHome, x, y, INTERCEPT_PX);
   const intruders: Unit[] = [];
   for (const entity of nearHome) {
     if (entity.isBuilding || areAllies(side, entity.side) || entity.type === 'SPY_DRONE') continue;
-    if (UDEF[entity.type].moveType === 'air' && _aiCanTarget(st, side, entity)) intruders.push(entity);
+    if (UDEF[entity.type].moveType === 'air' && aiCanTarget(st, side, entity)) intruders.push(entity);
   }
   nearHome.length = 0;
   return intruders;
 }
 
 function intercept(unit: Unit, intruders: readonly Unit[]): void {
-  if (unit.returningToBase || !isArmed(unit) || !_aiAirReady(unit)) return;
+  if (unit.returningToBase || !isArmed(unit) || !aiAirReady(unit)) return;
   let best: Unit | null = null;
   let bestDistance = unit.type === 'RAPIER' ? SCRAMBLE_PX : INTERCEPT_PX;
   for (const intruder of intruders) {

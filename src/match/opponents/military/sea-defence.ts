@@ -8,10 +8,10 @@ import type { AIState, AITick } from '../../world/records/opponents';
 import { clock, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
-import { _aiCanTarget } from '../knowledge/sight';
+import { aiCanTarget } from '../knowledge/sight';
 import { isGivenUp } from './defence';
-import { _aiLandCanEngage, _aiSeaCanEngage, type EngageMemo } from './reach';
-import { _aiWaveEligible } from './wave-orders';
+import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
+import { aiWaveEligible } from './wave-orders';
 
 /*
  * Ships shell a base from where most of its army can't follow, and whoever puts out alone is sunk alone. So the side
@@ -28,13 +28,13 @@ const FRESH_S = 12;
 /** Remembers a ship that hits a building: its guns reach farther than most buildings see. */
 export function noteShelling(st: AIState, attacker: Attacker): void {
   if (attacker.isBuilding || UDEF[attacker.type].moveType !== 'sea') return;
-  st._shelledBy = attacker.id;
-  st._shelledAt = clock.gameTime;
+  st.shelledBy = attacker.id;
+  st.shelledAt = clock.gameTime;
 }
 
 /** Sends warships and long guns at ships that shell its buildings. Runs every 3 s. */
 export function answerShips(t: AITick): void {
-  const raider = t.now - t.st._shelledAt < FRESH_S ? getLivingUnit(t.st._shelledBy) : null;
+  const raider = t.now - t.st.shelledAt < FRESH_S ? getLivingUnit(t.st.shelledBy) : null;
   if (!raider) return;
   const memo: EngageMemo = new Map();
   const force = t.units.filter((unit) => canAnswer(unit, raider, memo));
@@ -48,20 +48,20 @@ export function answerShips(t: AITick): void {
 
 /** The raider and the ships beside it that the side sees. */
 function squadronOf({ st, side }: AITick, raider: Unit): Unit[] {
-  return frame._frameAlive.filter((unit) => {
+  return frame.frameAlive.filter((unit) => {
     if (unit === raider) return true;
     if (unit.moveType !== 'sea' || Math.hypot(unit.x - raider.x, unit.y - raider.y) >= SQUADRON) return false;
-    return !areAllies(side, unit.side) && _aiCanTarget(st, side, unit);
+    return !areAllies(side, unit.side) && aiCanTarget(st, side, unit);
   });
 }
 
 function canAnswer(unit: Unit, raider: Unit, memo: EngageMemo): boolean {
   if (unit.moveType !== 'sea' && (unit.moveType !== 'land' || unit.state !== 'idle')) return false;
-  if (!_aiWaveEligible(unit) || unit._escorting !== null || isGivenUp(unit, raider)) return false;
+  if (!aiWaveEligible(unit) || unit.escorting !== null || isGivenUp(unit, raider)) return false;
   if (!canAttack(unit, raider) && !isSurfacedBoat(unit)) return false;
-  if (unit.moveType === 'sea') return _aiSeaCanEngage(unit, raider, memo);
+  if (unit.moveType === 'sea') return aiSeaCanEngage(unit, raider, memo);
   const isNear = Math.hypot(unit.x - raider.x, unit.y - raider.y) < CALLED_FROM;
-  return isNear && _aiLandCanEngage(unit, raider, memo);
+  return isNear && aiLandCanEngage(unit, raider, memo);
 }
 
 function isSurfacedBoat({ type, subSurfaced }: Unit): boolean {

@@ -3,7 +3,7 @@ import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Building, deployedFlag, type Entity, type Unit } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
@@ -12,8 +12,8 @@ import type { AITick, CapCount } from '../../world/records/opponents';
 import { areAllies } from '../../world/teams';
 import { isWalkable } from '../../world/tiles';
 import { UDEF } from '../../world/units';
-import { _aiCappedWeight } from '../economy/cap-counts';
-import { _aiIsLandBattery } from './unit-roles';
+import { aiCappedWeight } from '../economy/cap-counts';
+import { aiIsLandBattery } from './unit-roles';
 
 /*
  * A land missile battery belongs to the base. It drives to where it covers most of what missiles are aimed at, beside a
@@ -45,16 +45,16 @@ interface BatteryPass {
 
 /** Moves and deploys the land missile batteries. Runs every 3 s. */
 export function commandBatteries(t: AITick): void {
-  const batteries = t.units.filter((unit) => !unit.dead && _aiIsLandBattery(unit));
+  const batteries = t.units.filter((unit) => !unit.dead && aiIsLandBattery(unit));
   if (batteries.length === 0) return;
-  const pass: BatteryPass = { t, core: _aiSentinelCore(t.buildings), anchors: new Map() };
+  const pass: BatteryPass = { t, core: aiSentinelCore(t.buildings), anchors: new Map() };
   for (const battery of batteries) {
-    const anchor = isSetUp(battery) ? placeOf(battery) : battery._aiSentinelSpot;
+    const anchor = isSetUp(battery) ? placeOf(battery) : battery.aiSentinelSpot;
     if (anchor) pass.anchors.set(battery, anchor);
   }
   for (const battery of batteries) {
-    const wasHit = battery.hp < battery._aiSentinelHp;
-    battery._aiSentinelHp = battery.hp;
+    const wasHit = battery.hp < battery.aiSentinelHp;
+    battery.aiSentinelHp = battery.hp;
     // One that packs up has its order already.
     if (battery.deployPhase === 'retracting') continue;
     if (isSetUp(battery)) reviewStand(pass, battery, wasHit);
@@ -76,11 +76,11 @@ function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   const { core, t } = pass;
   const place = placeOf(battery);
   // One that covered nothing to begin with gave up on better places, and would again.
-  const isBare = core.length > 0 && battery._aiSentinelCovers > 0 && _aiSentinelGuardAt(core, place.x, place.y) === 0;
+  const isBare = core.length > 0 && battery.aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
   if (!isBare && !(wasHit && isExposed(t, battery))) return;
   const spot = findSpot(pass, battery, isBare ? null : { ...place, r: AI_SENTINEL_FLEE });
   if (!spot) return;
-  battery._aiSentinelTries = 0;
+  battery.aiSentinelTries = 0;
   sendTo(pass, battery, spot);
 }
 
@@ -88,12 +88,12 @@ function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
 const AI_SENTINEL_EXPOSED = 10;
 
 function isExposed({ side, buildings }: AITick, battery: Unit): boolean {
-  const near = _combatQuery(battery.x, battery.y, AI_SENTINEL_EXPOSED * TILE);
-  return _aiBatteryExposed(battery, side, near, buildings);
+  const near = combatQuery(battery.x, battery.y, AI_SENTINEL_EXPOSED * TILE);
+  return aiBatteryExposed(battery, side, near, buildings);
 }
 
 /** Whether ground attackers threaten a battery while nobody near defends it. Taking missiles and bombs is its job. */
-export function _aiBatteryExposed(
+export function aiBatteryExposed(
   u: Unit,
   side: SideKey,
   units: readonly Entity[],
@@ -104,7 +104,7 @@ export function _aiBatteryExposed(
     if (unit === u || unit.dead || unit.isBuilding || !(UDEF[unit.type].attack > 0)) continue;
     if (!isWithin(unit, u, AI_SENTINEL_EXPOSED * TILE)) continue;
     if (!areAllies(side, unit.side)) isThreatened ||= unit.moveType !== 'air';
-    else if (!_aiIsLandBattery(unit)) return false;
+    else if (!aiIsLandBattery(unit)) return false;
   }
   return isThreatened && !buildings.some((building) => isGuarding(building, u));
 }
@@ -118,30 +118,30 @@ function isGuarding(building: Building, battery: Unit): boolean {
 
 function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
   if (battery.state === 'moving' && isGettingOn(battery)) return;
-  let spot = battery._aiSentinelSpot;
+  let spot = battery.aiSentinelSpot;
   if (!spot || !isStillGood(pass, battery, spot)) {
     spot = findSpot(pass, battery, null);
-    battery._aiSentinelTries = 0;
+    battery.aiSentinelTries = 0;
   }
-  if (!spot || isAt(battery, spot) || battery._aiSentinelTries >= AI_SENTINEL_TRIES) {
+  if (!spot || isAt(battery, spot) || battery.aiSentinelTries >= AI_SENTINEL_TRIES) {
     deployHere(pass, battery);
     return;
   }
-  battery._aiSentinelTries++;
+  battery.aiSentinelTries++;
   sendTo(pass, battery, spot);
 }
 
 /** Whether a moving battery may go on as it does. One that is stuck has used up its tries. */
 function isGettingOn(battery: Unit): boolean {
-  const last = battery._aiSentinelLastPos;
-  battery._aiSentinelLastPos = { x: battery.x, y: battery.y };
+  const last = battery.aiSentinelLastPos;
+  battery.aiSentinelLastPos = { x: battery.x, y: battery.y };
   if (!last || !isWithin(battery, last, TILE, true)) {
-    battery._aiSentinelStall = 0;
+    battery.aiSentinelStall = 0;
     return true;
   }
-  if (++battery._aiSentinelStall < AI_SENTINEL_STALL) return true;
-  battery._aiSentinelStall = 0;
-  battery._aiSentinelTries = AI_SENTINEL_TRIES;
+  if (++battery.aiSentinelStall < AI_SENTINEL_STALL) return true;
+  battery.aiSentinelStall = 0;
+  battery.aiSentinelTries = AI_SENTINEL_TRIES;
   return false;
 }
 
@@ -159,17 +159,17 @@ function isAt(battery: Unit, spot: Point): boolean {
 }
 
 function deployHere({ t, core, anchors }: BatteryPass, battery: Unit): void {
-  if (!_aiDeployBattery(battery)) return;
+  if (!aiDeployBattery(battery)) return;
   const place = placeOf(battery);
   const spot = { x: Math.floor(place.x), y: Math.floor(place.y) };
-  battery._aiSentinelSpot = spot;
-  battery._aiSentinelCovers = _aiSentinelGuardAt(core, place.x, place.y);
+  battery.aiSentinelSpot = spot;
+  battery.aiSentinelCovers = aiSentinelGuardAt(core, place.x, place.y);
   anchors.set(battery, place);
-  hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${battery._aiSentinelCovers}`);
+  hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${battery.aiSentinelCovers}`);
 }
 
 /** Begins to raise a battery where it stands; false when it is up or on its way up or down. */
-export function _aiDeployBattery(u: Unit): boolean {
+export function aiDeployBattery(u: Unit): boolean {
   if (u.deployPhase || u[deployedFlag(u)]) return false;
   setUp(u);
   u.state = 'idle';
@@ -178,8 +178,8 @@ export function _aiDeployBattery(u: Unit): boolean {
 
 /** A battery that is up packs up by itself before it drives off. */
 function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
-  battery._aiSentinelSpot = spot;
-  battery._aiSentinelLastPos = null;
+  battery.aiSentinelSpot = spot;
+  battery.aiSentinelLastPos = null;
   anchors.set(battery, spot);
   issueMove(battery, (spot.x + 0.5) * TILE, (spot.y + 0.5) * TILE, true);
 }
@@ -201,14 +201,14 @@ function findSpot({ core, anchors }: BatteryPass, battery: Unit, avoid: (Point &
   // Across water there is no way to the best of spots.
   const home = landBodyAt(Math.floor(battery.x / TILE), Math.floor(battery.y / TILE));
   const isReachable = (x: number, y: number) => isWalkable(x, y, 'land') && (!home || landBodyAt(x, y) === home);
-  return _aiSentinelSpot(core, others, random(), isReachable, avoid);
+  return aiSentinelSpot(core, others, random(), isReachable, avoid);
 }
 
 /**
  * The tile from which the next battery covers most. What no other one covers counts three times, so that a second one
  * goes where the first doesn't reach. `jitter` in [0, 1) turns the rings.
  */
-export function _aiSentinelSpot(
+export function aiSentinelSpot(
   core: readonly CoreBuilding[],
   others: readonly Readonly<Point>[],
   jitter: number,
@@ -223,7 +223,7 @@ export function _aiSentinelSpot(
   for (const spot of spotsAround(core, jitter)) {
     if (walkable && !walkable(spot.x, spot.y)) continue;
     if ((avoid && isWithin(spot, avoid, avoid.r, true)) || !isBesidePartner(spot, others)) continue;
-    const score = 2 * _aiSentinelGuardAt(fresh, spot.x, spot.y) + _aiSentinelGuardAt(core, spot.x, spot.y);
+    const score = 2 * aiSentinelGuardAt(fresh, spot.x, spot.y) + aiSentinelGuardAt(core, spot.x, spot.y);
     const dSq = (spot.x - centre.x) ** 2 + (spot.y - centre.y) ** 2;
     if (score === 0 || score < bestScore || (score === bestScore && dSq >= bestDSq)) continue;
     best = spot;
@@ -287,7 +287,7 @@ const AI_SENTINEL_GUARD: { readonly [type in BuildingType]?: number } = {
 };
 
 /** The buildings worth a battery, with their middles in tiles and what they are worth. */
-export function _aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
+export function aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
   const core: CoreBuilding[] = [];
   for (const { type, dead, constructing, x, y } of buildings) {
     const v = AI_SENTINEL_GUARD[type];
@@ -297,7 +297,7 @@ export function _aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] 
 }
 
 /** What a battery at a place covers. */
-export function _aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
+export function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
   let value = 0;
   for (const building of core) {
     if ((building.x - x) ** 2 + (building.y - y) ** 2 <= AI_SENTINEL_COVER * AI_SENTINEL_COVER) value += building.v;
@@ -324,7 +324,7 @@ const BANKING_TASTE = 1;
 const EAGER_TASTE = 2;
 
 /** How many batteries a base carries, given its core buildings and its armed units that are not at sea. */
-export function _aiSentinelCap(core: number, army: number, threat: boolean, now: number): number {
+export function aiSentinelCap(core: number, army: number, threat: boolean, now: number): number {
   if (now < AI_SENTINEL_EARLIEST || army < AI_SENTINEL_MIN_ARMY || core < AI_SENTINEL_MIN_CORE) return 0;
   if (!threat) return now >= AI_SENTINEL_CALM_EARLIEST ? 2 : 0;
   if (core >= AI_SENTINEL_CORE_FOUR && army >= AI_SENTINEL_ARMY_FOUR) return 4;
@@ -332,14 +332,14 @@ export function _aiSentinelCap(core: number, army: number, threat: boolean, now:
 }
 
 /** The weight of a battery at the vehicle factory. One without a partner has no network. */
-export function _aiSentinelWeight(cap: number, have: number | CapCount, threat: boolean): number {
+export function aiSentinelWeight(cap: number, have: number | CapCount, threat: boolean): number {
   const owned = typeof have === 'number' ? have : have.have();
   const isUrgent = threat || owned % 2 === 1;
-  return _aiCappedWeight(owned, cap, isUrgent, AI_SENTINEL_WEIGHT, AI_SENTINEL_THREAT_WEIGHT);
+  return aiCappedWeight(owned, cap, isUrgent, AI_SENTINEL_WEIGHT, AI_SENTINEL_THREAT_WEIGHT);
 }
 
 /** Whether training leaves the price of a battery in the bank, for a side with that taste for them. */
-export function _aiSentinelSave(mult: number, have: number, cap: number, threat: boolean, island: boolean): boolean {
+export function aiSentinelSave(mult: number, have: number, cap: number, threat: boolean, island: boolean): boolean {
   if (island || mult < BANKING_TASTE || have >= cap) return false;
   return mult >= EAGER_TASTE || threat || have % 2 === 1;
 }

@@ -6,10 +6,10 @@ import { random } from '../../world/random';
 import type { AITick } from '../../world/records/opponents';
 import { peaceStrikeRefusal } from '../../world/rules';
 import { match } from '../../world/state';
-import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
-import { _aiCanTarget } from '../knowledge/sight';
+import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
+import { aiCanTarget } from '../knowledge/sight';
 import { distanceToNearest } from '../places';
-import { _aiBuildingsInEntityOrder, _aiDronePriority } from '../strikes/doctrine';
+import { aiBuildingsInEntityOrder, aiDronePriority } from '../strikes/doctrine';
 import { type Cover, countCover, stockedShields } from '../strikes/silo-targets';
 
 /*
@@ -45,42 +45,42 @@ export function raidWithShadowDrones(t: AITick): void {
   const { st, pDef, dt } = t;
   if (pDef.noShadowDrones) return;
   learnFromLosses(t);
-  st._aiShadowTimer += dt;
-  if (st._aiShadowTimer <= VOLLEY_S[match.islandMaps ? 'islands' : 'land'][t.phase === 3 ? 'late' : 'early']) return;
-  st._aiShadowTimer = 0;
+  st.aiShadowTimer += dt;
+  if (st.aiShadowTimer <= VOLLEY_S[match.islandMaps ? 'islands' : 'land'][t.phase === 3 ? 'late' : 'early']) return;
+  st.aiShadowTimer = 0;
   const launchers = t.h.getAllBuildings('SHADOW_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
   const ready = launchers.filter(({ powered, ammo, attackTimer }) => powered && (ammo ?? 0) > 0 && attackTimer <= 0);
-  const isRaid = st._shadowRaidMode === true && launchers.length >= LEAST_RAID;
+  const isRaid = st.shadowRaidMode === true && launchers.length >= LEAST_RAID;
   const needed = isRaid ? Math.max(LEAST_RAID, Math.floor(RAID_SHARE * launchers.length)) : 1;
   if (ready.length >= needed) fireVolley(t, ready, isRaid, launchers.length);
 }
 
 function learnFromLosses({ st, side }: AITick): void {
-  const { _shadowDroneSent: sent, _shadowDroneLost: lost } = st;
-  if (st._shadowRaidMode || sent < LEAST_SENT || lost / sent <= TOO_MANY_LOST) return;
-  st._shadowRaidMode = true;
+  const { shadowDroneSent: sent, shadowDroneLost: lost } = st;
+  if (st.shadowRaidMode || sent < LEAST_SENT || lost / sent <= TOO_MANY_LOST) return;
+  st.shadowRaidMode = true;
   const rate = Math.round((lost / sent) * 100);
   hooks.aiLog?.(side, `SHADOW RAID MODE enabled — ${rate}% drones intercepted (${lost}/${sent})`);
 }
 
 function fireVolley(t: AITick, ready: readonly Building[], isRaid: boolean, total: number): void {
   const { st, side } = t;
-  const known = _aiBuildingsInEntityOrder().filter((building) => isFoe(t, building));
+  const known = aiBuildingsInEntityOrder().filter((building) => isFoe(t, building));
   const shields = known.filter(
     ({ type, powered, constructing }) => type === 'MISSILE_SHIELD' && powered && !constructing,
   );
   const targets = rankTargets(t, known, ready);
   if (targets.length === 0) return;
-  const sentBefore = st._shadowDroneSent;
+  const sentBefore = st.shadowDroneSent;
   const used = isRaid ? drainShields(t, shields, ready) : 0;
   const isHopeless = used === 0 && shields.length > 0 && targets[0].rank >= HOPELESS_RANK;
   if (!isHopeless) fireAtTargets(t, targets, ready.slice(used));
-  const sent = st._shadowDroneSent - sentBefore;
+  const sent = st.shadowDroneSent - sentBefore;
   if (isRaid && sent > 0) hooks.aiLog?.(side, `SHADOW RAID VOLLEY — ${sent}/${total} launchers fired`);
 }
 
 function isFoe({ st, side, now, pDef }: AITick, building: Building): boolean {
-  return _aiCanTarget(st, side, building) && (!pDef.calm || _aiCalmTargetOk(st, now, building.side, 'missile'));
+  return aiCanTarget(st, side, building) && (!pDef.calm || aiCalmTargetOk(st, now, building.side, 'missile'));
 }
 
 // ---------------------------------------------------------------- what to hit
@@ -94,7 +94,7 @@ function rankTargets(t: AITick, known: readonly Building[], ready: readonly Buil
   for (const building of known) {
     if (peaceStrikeRefusal(side, building.x, building.y)) continue;
     const steps = Math.floor(distanceToNearest(building, ready) / STEP_PX);
-    const rank = _aiDronePriority(building.type, isCounterBattery) + steps + coverCost(cover, building);
+    const rank = aiDronePriority(building.type, isCounterBattery) + steps + coverCost(cover, building);
     ranking.push({ building, rank });
   }
   return ranking.sort((a, b) => a.rank - b.rank);
@@ -135,7 +135,7 @@ function send({ st, pDef }: AITick, launcher: Building, target: Building): boole
   const before = launcher.ammo ?? 0;
   fireShadowDrone(launcher.id, target.x, target.y);
   if ((launcher.ammo ?? 0) >= before) return false;
-  st._shadowDroneSent++;
-  if (pDef.calm) _aiCalmSpend(st._grudge, target.side, 'missile');
+  st.shadowDroneSent++;
+  if (pDef.calm) aiCalmSpend(st.grudge, target.side, 'missile');
   return true;
 }

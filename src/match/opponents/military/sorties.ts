@@ -2,7 +2,7 @@ import { getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { AITick, NukeStrikeNote } from '../../world/records/opponents';
-import { _aiEnemyBuildings } from '../tick';
+import { aiEnemyBuildings } from '../tick';
 import { gather } from './gather';
 import { isAttackHeld, noteAttack } from './wave-schedule';
 
@@ -45,7 +45,7 @@ const STRUCK_AREA = 500;
 
 /** Sends ground forces after a warhead of its own. Runs every tick. */
 export function followUpNukes(t: AITick): void {
-  const strikes = t.st._nukeStrikeLog;
+  const strikes = t.st.nukeStrikeLog;
   if (t.pDef.turtle) return;
   for (let i = strikes.length - 1; i >= 0; i--) {
     const strike = strikes[i];
@@ -70,7 +70,7 @@ function followUp(t: AITick): void {
 }
 
 function push(t: AITick, strike: NukeStrikeNote): void {
-  if (!_aiEnemyBuildings(t).some(({ x, y }) => Math.hypot(x - strike.x, y - strike.y) < STRUCK_AREA)) return;
+  if (!aiEnemyBuildings(t).some(({ x, y }) => Math.hypot(x - strike.x, y - strike.y) < STRUCK_AREA)) return;
   const force = gather(t.st, t.idle, 'nukePush');
   if (force.length < LEAST_BEHIND_NUKE || isAttackHeld(t)) return;
   t.h.launchAttack(force, t.phase);

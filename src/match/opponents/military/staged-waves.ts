@@ -5,9 +5,9 @@ import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
 import { ground } from '../../world/state';
-import { _aiLandGoalOk, _aiLandStandIn } from './reach';
+import { aiLandGoalOk, aiLandStandIn } from './reach';
 import { strikeAhead } from './staged-waves/pre-assault-nuke';
-import { _aiWaveEligible } from './wave-orders';
+import { aiWaveEligible } from './wave-orders';
 
 /*
  * A large wave doesn't trickle out of the base: it gathers on the way to the middle of the map and leaves from there
@@ -34,9 +34,9 @@ export function stageWave(t: AITick, force: readonly Unit[]): void {
     if (Math.hypot(unit.x - t.bx, unit.y - t.by) > way) continue;
     sendTo(unit, { x: rally.x + around(SPREAD), y: rally.y + around(SPREAD) });
   }
-  t.st._staged = true;
-  t.st._stagedForce = force.map(({ id }) => id);
-  t.st._stageTimer = 0;
+  t.st.staged = true;
+  t.st.stagedForce = force.map(({ id }) => id);
+  t.st.stageTimer = 0;
 }
 
 function around(px: number): number {
@@ -46,27 +46,27 @@ function around(px: number): number {
 /** Who can't get there waits on its own shore, and ships where they are. */
 function sendTo(unit: Unit, goal: Point): void {
   if (unit.moveType === 'sea') return;
-  if (unit.moveType !== 'land' || _aiLandGoalOk(unit.x, unit.y, goal.x, goal.y)) {
+  if (unit.moveType !== 'land' || aiLandGoalOk(unit.x, unit.y, goal.x, goal.y)) {
     issueMove(unit, goal.x, goal.y, true);
     return;
   }
-  const shore = _aiLandStandIn(unit.x, unit.y, goal.x, goal.y);
+  const shore = aiLandStandIn(unit.x, unit.y, goal.x, goal.y);
   if (shore && Math.hypot(shore.x - unit.x, shore.y - unit.y) >= TILE) issueMove(unit, shore.x, shore.y, true);
 }
 
 /** Launches the gathered force when it has waited long enough. Runs every tick. */
 export function launchStagedWave(t: AITick): void {
   const { st, phase } = t;
-  if (!st._staged) return;
-  st._stageTimer += t.dt;
-  if (st._stageTimer < GATHERING_S[phase]) return;
-  const force = (st._stagedForce ?? [])
+  if (!st.staged) return;
+  st.stageTimer += t.dt;
+  if (st.stageTimer < GATHERING_S[phase]) return;
+  const force = (st.stagedForce ?? [])
     .map(getLivingUnit)
-    .filter((unit): unit is Unit => unit !== null && _aiWaveEligible(unit));
+    .filter((unit): unit is Unit => unit !== null && aiWaveEligible(unit));
   if (force.length >= LEAST_FORCE) {
     strikeAhead(t);
     t.h.launchAttack(force, phase);
   }
-  st._staged = false;
-  st._stagedForce = null;
+  st.staged = false;
+  st.stagedForce = null;
 }

@@ -36,19 +36,19 @@ const AI_TARGET_ENDGAME_CC_HP = 0.5;
 const AI_TARGET_ENDGAME_MULT = 2;
 
 /** What a building is worth to a wave. `enemyProduction` undefined means not counted, which is not the same as none. */
-export function _aiTargetScore(
+export function aiTargetScore(
   type: BuildingType,
   hpFrac: number,
   enemyBuildings: number,
   enemyProduction?: number,
 ): number {
   const worth = (WORTH[type] ?? OTHER_WORTH) + (hpFrac < WEAK_HP ? WEAK_BONUS : 0);
-  const isFinisher = _aiTargetIsFinisher(type, hpFrac, enemyBuildings, enemyProduction);
+  const isFinisher = aiTargetIsFinisher(type, hpFrac, enemyBuildings, enemyProduction);
   return isFinisher ? worth * AI_TARGET_ENDGAME_MULT : worth;
 }
 
 /** Whether destroying the building would finish its owner. */
-export function _aiTargetIsFinisher(
+export function aiTargetIsFinisher(
   type: BuildingType,
   hpFrac: number,
   enemyBuildings: number,
@@ -59,7 +59,7 @@ export function _aiTargetIsFinisher(
 }
 
 /** The share of its health that an entity has left, counting one under construction as whole. */
-export function _aiTargetHpFrac(e: Entity): number {
+export function aiTargetHpFrac(e: Entity): number {
   if (!(e.maxHp > 0)) return 1;
   return e.isBuilding && e.constructing ? Math.min(1, e.hp / constructionHp(e)) : e.hp / e.maxHp;
 }
@@ -71,7 +71,7 @@ const AI_TARGET_DIST_HALF = 60;
 const AI_TARGET_DIST_FLOOR = 0.45;
 
 /** A building's worth after its distance. */
-export function _aiTargetPriority(score: number, distTiles: number): number {
+export function aiTargetPriority(score: number, distTiles: number): number {
   return score * Math.max(AI_TARGET_DIST_FLOOR, 1 / (1 + distTiles / AI_TARGET_DIST_HALF));
 }
 
@@ -86,7 +86,7 @@ export const AI_TGT_TIRED_MULT = 0.35;
 const AI_TGT_PROGRESS = 0.15 - 1e-9;
 
 /** Lowers the worth of a building that rests after fruitless tries. */
-export function _aiTargetFatigue(tries: ReadonlyMap<number, TargetTry>, id: number, now: number): number {
+export function aiTargetFatigue(tries: ReadonlyMap<number, TargetTry>, id: number, now: number): number {
   return isResting(tries.get(id), now) ? AI_TGT_TIRED_MULT : 1;
 }
 
@@ -95,7 +95,7 @@ function isResting(tried: TargetTry | undefined, now: number): boolean {
 }
 
 /** Notes a prong sent at a building; true exactly when this try puts it to rest. */
-export function _aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: number, hpFrac: number): boolean {
+export function aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now: number, hpFrac: number): boolean {
   const tried = tries.get(id);
   const isCold = !tried || (now - tried.first > AI_TGT_TRY_WINDOW && !isResting(tried, now));
   if (isCold || tried.best - hpFrac >= AI_TGT_PROGRESS) {
@@ -112,7 +112,7 @@ export function _aiTargetTryNote(tries: Map<number, TargetTry>, id: number, now:
 }
 
 /** Forgets tries that lie long back. */
-export function _aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): void {
+export function aiTargetTryPrune(tries: Map<number, TargetTry>, now: number): void {
   for (const [id, { first }] of tries) if (now - first > AI_TGT_TRY_WINDOW) tries.delete(id);
 }
 
@@ -124,7 +124,7 @@ const AI_ECONOMY_TARGETS: ReadonlySet<BuildingType> = new Set<BuildingType>(['OI
  * Picks targets that lie apart, from a list sorted best first. The last prong of a full wave goes for the enemy's
  * income when none of the others does.
  */
-export function _aiPickProngs<T extends { e: Building }>(
+export function aiPickProngs<T extends { e: Building }>(
   sorted: readonly T[],
   maxProngs: number,
   spreadPx: number,

@@ -1,6 +1,6 @@
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Entity } from '../../world/entity';
-import { _combatQueryStamped, _combatStampBegin } from '../../world/grids';
+import { combatQueryStamped, combatStampBegin } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
 import { AI_PERSONALITIES } from '../../world/personalities';
@@ -8,17 +8,17 @@ import type { AIBinding, AIState, AITick, Phase } from '../../world/records/oppo
 import { peaceBlockedAt } from '../../world/rules';
 import { clock, field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { _VICTORY_OUTLYING } from '../../world/type-sets';
+import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiCompCount, _aiMissileThreatSeen, _aiThreatCensus, _aiThreatMissiles } from '../knowledge/census';
+import { aiCompCount, aiMissileThreatSeen, aiThreatCensus, aiThreatMissiles } from '../knowledge/census';
 import { aiIntelSideArmy, INTEL_PARTIAL_TYPES } from '../knowledge/rival-intel';
-import { _aiCanTarget, _aiSeenEnemyUnits, _aiStealthSeen } from '../knowledge/sight';
+import { aiCanTarget, aiSeenEnemyUnits, aiStealthSeen } from '../knowledge/sight';
 import { runStrategicAnalyst } from '../strategy/analyst';
 import { aiAnalystEvents } from '../strategy/crisis';
 import { aiAnalystPunish } from '../strategy/losses';
 import { listArmy } from './army-text';
-import { _aiRageBar } from './rage';
+import { aiRageBar } from './rage';
 
 // ---------------------------------------------------------------- the stage of its game
 
@@ -31,8 +31,8 @@ export function updatePhase(t: AITick): void {
   const { st } = t;
   st.phase = phaseAt(st.phaseTimer);
   t.phase = st.phase;
-  if (st.phase === st._lastLoggedPhase) return;
-  st._lastLoggedPhase = st.phase;
+  if (st.phase === st.lastLoggedPhase) return;
+  st.lastLoggedPhase = st.phase;
   const seconds = Math.floor(st.phaseTimer);
   hooks.aiLog?.(t.side, `PHASE ${st.phase} reached (timer=${seconds}s) personality=${st.personality}`);
 }
@@ -48,17 +48,17 @@ function phaseAt(seconds: number): Phase {
 const HOME_RADIUS = 10;
 
 /** Counts the enemies at home and sums up what the enemy fields. Runs every 2 s. */
-export function _assessThreat(ai: AIBinding): void {
+export function assessThreat(ai: AIBinding): void {
   const { st, side } = ai;
   const intruders = countIntruders(st, ai);
   sumUpEnemy(st, ai);
-  if (seesMissileThreat(st, side)) st._missileThreatAt = clock.gameTime;
+  if (seesMissileThreat(st, side)) st.missileThreatAt = clock.gameTime;
 
   const before = st.threatLevel;
   st.threatLevel = intruders === 0 ? Math.max(0, before - 1) : levelOf(intruders);
   if (st.threatLevel < 2) return;
-  st._chatThreatSide = strongestIntruder(st._threatSides) ?? st._chatThreatSide;
-  if (before < 2) aiChatEvent(side, 'attacked', { n: intruders, name: st._chatThreatSide });
+  st.chatThreatSide = strongestIntruder(st.threatSides) ?? st.chatThreatSide;
+  if (before < 2) aiChatEvent(side, 'attacked', { n: intruders, name: st.chatThreatSide });
 }
 
 function levelOf(intruders: number): number {
@@ -70,20 +70,20 @@ const nearHome: Entity[] = [];
 
 /** Raids on far derricks are no threat to the base. */
 function countIntruders(st: AIState, { side }: AIBinding): number {
-  for (const rival of st._threatSides.keys()) st._threatSides.set(rival, 0);
+  for (const rival of st.threatSides.keys()) st.threatSides.set(rival, 0);
   nearHome.length = 0;
-  _combatStampBegin();
-  for (const home of frame._frameSideBuildings[side] ?? []) {
-    if (home.dead || _VICTORY_OUTLYING.has(home.type) || home._derrickGuard) continue;
-    _combatQueryStamped(nearHome, home.x, home.y, HOME_RADIUS * TILE);
+  combatStampBegin();
+  for (const home of frame.frameSideBuildings[side] ?? []) {
+    if (home.dead || VICTORY_OUTLYING.has(home.type) || home.derrickGuard) continue;
+    combatQueryStamped(nearHome, home.x, home.y, HOME_RADIUS * TILE);
   }
   let count = 0;
   for (let i = 0; i < nearHome.length; i++) {
     const entity = nearHome[i];
     if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
     // In peace, rivals may stand right behind the border and do no harm.
-    if (peaceBlockedAt(side, entity.x, entity.y) || !_aiStealthSeen(side, entity)) continue;
-    st._threatSides.set(entity.side, (st._threatSides.get(entity.side) ?? 0) + 1);
+    if (peaceBlockedAt(side, entity.x, entity.y) || !aiStealthSeen(side, entity)) continue;
+    st.threatSides.set(entity.side, (st.threatSides.get(entity.side) ?? 0) + 1);
     count++;
   }
   nearHome.length = 0;
@@ -103,8 +103,8 @@ function strongestIntruder(counts: ReadonlyMap<SideKey, number>): SideKey | null
 }
 
 function sumUpEnemy(st: AIState, { side }: AIBinding): void {
-  const { airCount, landCount, air, naval, infantry, artillery, heavyVeh, vehicles } = _aiCompCount(
-    _aiSeenEnemyUnits(st, side, st._seenEnemyBuf),
+  const { airCount, landCount, air, naval, infantry, artillery, heavyVeh, vehicles } = aiCompCount(
+    aiSeenEnemyUnits(st, side, st.seenEnemyBuf),
   );
   st.playerAirCount = airCount;
   st.playerLandCount = landCount;
@@ -117,11 +117,11 @@ function countTurrets(st: AIState, side: SideKey): number {
   const isInformed = AI_PERSONALITIES[st.personality].intel === 'partial';
   const knowsAll = (type: BuildingType) => isInformed && INTEL_PARTIAL_TYPES.has(type);
   let count = 0;
-  for (const { type } of st._knownEnemyBldgMap?.values() ?? []) {
+  for (const { type } of st.knownEnemyBldgMap?.values() ?? []) {
     if (BDEF[type].attackType !== 'none' && !knowsAll(type)) count++;
   }
   if (!isInformed) return count;
-  for (const turret of _aiThreatCensus(frame._frameAlive, frame._frameBuildings).turrets) {
+  for (const turret of aiThreatCensus(frame.frameAlive, frame.frameBuildings).turrets) {
     if (knowsAll(turret.type) && !turret.dead && !areAllies(side, turret.side)) count++;
   }
   return count;
@@ -130,17 +130,17 @@ function countTurrets(st: AIState, side: SideKey): number {
 function seesMissileThreat(st: AIState, side: SideKey): boolean {
   const battery = UDEF.AEGIS.interceptors;
   if (!battery) return false;
-  const { drones, launchers } = _aiThreatCensus(frame._frameAlive, frame._frameBuildings);
-  const missiles = _aiThreatMissiles(field.missiles, battery);
-  return _aiMissileThreatSeen(side, missiles, drones, launchers, battery, (target) => _aiCanTarget(st, side, target));
+  const { drones, launchers } = aiThreatCensus(frame.frameAlive, frame.frameBuildings);
+  const missiles = aiThreatMissiles(field.missiles, battery);
+  return aiMissileThreatSeen(side, missiles, drones, launchers, battery, (target) => aiCanTarget(st, side, target));
 }
 
 // ---------------------------------------------------------------- how much it wants to attack
 
 /** Weighs how much the side wants to attack. Runs every 4 s. */
-export function _updateAggression(ai: AIBinding): void {
+export function updateAggression(ai: AIBinding): void {
   const { st, side } = ai;
-  const army = frame._frameSideUnits[side]?.length ?? 0;
+  const army = frame.frameSideUnits[side]?.length ?? 0;
   const enemyArmy = believedEnemyArmy(st, side, army);
   const economy = clamp((countOwnDerricks(side) - countKnownDerricks(st)) / 6, -0.15, 0.15);
   const strength = clamp((army - enemyArmy) / 20, -0.1, 0.1);
@@ -159,7 +159,7 @@ function countOwnDerricks(side: SideKey): number {
 
 function countKnownDerricks(st: AIState): number {
   let count = 0;
-  for (const { type } of st._knownEnemyBldgMap?.values() ?? []) if (type === 'OIL_DERRICK') count++;
+  for (const { type } of st.knownEnemyBldgMap?.values() ?? []) if (type === 'OIL_DERRICK') count++;
   return count;
 }
 
@@ -173,11 +173,11 @@ function believedEnemyArmy(st: AIState, side: SideKey, army: number): number {
 
 /** Whether a side still had a unit or a building when the frame began. */
 export function isInMatch(side: SideKey): boolean {
-  return buildingsOf(side).length > 0 || (side !== 'neutral' && (frame._frameSideUnits[side]?.length ?? 0) > 0);
+  return buildingsOf(side).length > 0 || (side !== 'neutral' && (frame.frameSideUnits[side]?.length ?? 0) > 0);
 }
 
 function buildingsOf(side: SideKey) {
-  return (side !== 'neutral' && frame._frameSideBuildings[side]) || [];
+  return (side !== 'neutral' && frame.frameSideBuildings[side]) || [];
 }
 
 /** Buildings lost since the last look hold it back; new ones don't push it. */
@@ -223,20 +223,20 @@ export function reviewCrisis(t: AITick): void {
 /** Lets the strategist make a new plan. Runs every tick and minds its own clock. */
 export function scheduleAnalyst(t: AITick): void {
   const { st, side, units, pDef } = t;
-  st._analystTimer += t.dt;
+  st.analystTimer += t.dt;
   // Half a step early rather than late by rounding: one tick without a plan would let a held army go.
-  if (st._analystTimer + t.dt / 2 < (st._analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
+  if (st.analystTimer + t.dt / 2 < (st.analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
   analyse(t);
   hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);
-  if (st._rageMeter === null) return;
+  if (st.rageMeter === null) return;
   const threshold = pDef.rageThreshold;
-  const bar = _aiRageBar(threshold, units.length, pDef.calm ?? false);
+  const bar = aiRageBar(threshold, units.length, pDef.calm ?? false);
   const lowered = bar < threshold ? ` (bar ${bar}: ${units.length} units)` : '';
-  hooks.aiLog?.(side, `RAGE: ${Math.floor(st._rageMeter)}/${threshold}${lowered}`);
+  hooks.aiLog?.(side, `RAGE: ${Math.floor(st.rageMeter)}/${threshold}${lowered}`);
 }
 
 function analyse({ st, side, buildings, units }: AITick): void {
-  st._analystTimer = 0;
-  st._analystFirstRun = true;
+  st.analystTimer = 0;
+  st.analystFirstRun = true;
   runStrategicAnalyst(st, side, buildings, units);
 }

@@ -1,8 +1,8 @@
 import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
-import { _aiTransportsOf, dropAtHome, landAll, unloadWrecks } from './transports/landing';
+import { aiTransportsOf, dropAtHome, landAll, unloadWrecks } from './transports/landing';
 import { launchHawks, launchTogether, releaseEscorts } from './transports/launching';
-import { _aiLoadClaims, loadHawk, loadLandingCraft } from './transports/loading';
+import { aiLoadClaims, loadHawk, loadLandingCraft } from './transports/loading';
 
 /*
  * Troops cross water and fly over defences in two kinds of transport: landing craft and transport aircraft. They are
@@ -22,15 +22,15 @@ function isCrossing({ phase, pDef, crossingOpen }: AITick): boolean {
 export function loadTransports(t: AITick): void {
   const { st } = t;
   if (!isCrossing(t)) return;
-  st._transportTimer += t.dt;
-  if (st._transportTimer < (match.islandMaps ? ISLAND_EVERY_S : EVERY_S)) return;
-  st._transportTimer = 0;
+  st.transportTimer += t.dt;
+  if (st.transportTimer < (match.islandMaps ? ISLAND_EVERY_S : EVERY_S)) return;
+  st.transportTimer = 0;
   releaseEscorts(t);
-  const transports = _aiTransportsOf(t.units);
+  const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
-  const claims = _aiLoadClaims(transports);
+  const claims = aiLoadClaims(transports);
   // On dry land they are no use until water has turned an attack back.
-  if (match.islandMaps || st._crossWaterSuppressions > 0) {
+  if (match.islandMaps || st.crossWaterSuppressions > 0) {
     const craft = transports.filter(({ type, aiRetreating }) => type === 'ACV' && !aiRetreating);
     launchTogether(
       t,
@@ -44,7 +44,7 @@ export function loadTransports(t: AITick): void {
 
 /** Lands, drops or recalls the transports under way. Runs every tick. */
 export function landTransports(t: AITick): void {
-  const transports = _aiTransportsOf(t.units);
+  const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
   const isOpen = isCrossing(t);
   if (!isOpen) dropAtHome(t, transports);

@@ -4,7 +4,7 @@ import { canAttack } from '../../combat/attack-rules';
 import { type Entity, getById, type Unit } from '../../world/entity';
 import type { Point } from '../../world/records/geometry';
 import { peaceActive } from '../../world/rules';
-import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 
 /*
@@ -21,24 +21,24 @@ const FUEL_TO_SPARE = 20;
 // ---------------------------------------------------------------- in a wave
 
 /** Whether a unit adds punch against buildings. A transport's punch is its cargo. */
-export function _aiWaveHitter(u: Unit | null | undefined): boolean {
+export function aiWaveHitter(u: Unit | null | undefined): boolean {
   if (!u) return false;
-  if (_TRANSPORT_TYPES.has(u.type)) return !isEmptyTransport(u);
+  if (TRANSPORT_TYPES.has(u.type)) return !isEmptyTransport(u);
   const { attackType } = UDEF[u.type];
   return attackType === 'land' || attackType === 'both';
 }
 
 export function isEmptyTransport(u: Unit): boolean {
-  return _TRANSPORT_TYPES.has(u.type) && !u.cargo?.length;
+  return TRANSPORT_TYPES.has(u.type) && !u.cargo?.length;
 }
 
 /** Whether a unit of a wave may be ordered at a target. In peace nobody may fire, and the wave keeps its plan. */
-export function _aiWaveCanHit(u: Unit, target: Entity): boolean {
+export function aiWaveCanHit(u: Unit, target: Entity): boolean {
   return peaceActive() || canAttack(u, target);
 }
 
 /** Where an escort of a wave stops, short of the target on its own side. */
-export function _aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
+export function aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
   const dx = u.x - tgt.x;
   const dy = u.y - tgt.y;
   const distance = Math.hypot(dx, dy) || 1;
@@ -49,19 +49,19 @@ export function _aiWaveEscortPoint(u: Unit, tgt: Entity, tile: number): Point {
 // ---------------------------------------------------------------- units of one pass
 
 /** A ship with an interceptor battery that is no capital ship; only the escort pass orders it. */
-export function _aiIsFleetEscort(u: { type: string }): boolean {
+export function aiIsFleetEscort(u: { type: string }): boolean {
   const def = UDEF[u.type as UnitType];
   return Boolean(def?.interceptors && def.moveType === 'sea' && !def.dreadnought);
 }
 
 /** A land unit with an interceptor battery; only the battery pass orders it. */
-export function _aiIsLandBattery(u: { type: string }): boolean {
+export function aiIsLandBattery(u: { type: string }): boolean {
   const def = UDEF[u.type as UnitType];
   return Boolean(def?.interceptors && def.moveType === 'land');
 }
 
 /** An aircraft that only the carrier and bomber passes order. */
-export function _aiCarrierHomed(u: Unit | null | undefined): boolean {
+export function aiCarrierHomed(u: Unit | null | undefined): boolean {
   if (!u) return false;
   const { carpetBomb, moab, awacs } = UDEF[u.type];
   if (carpetBomb || moab || awacs) return true;
@@ -70,7 +70,7 @@ export function _aiCarrierHomed(u: Unit | null | undefined): boolean {
 }
 
 /** Whether an aircraft can be sent out now. */
-export function _aiAirReady(u: Unit): boolean {
+export function aiAirReady(u: Unit): boolean {
   if (!UDEF[u.type].fixedWing) return true;
   if (u.state === 'docked') return airStatus(u) === 'Ready';
   if (u.returningToBase) return false;

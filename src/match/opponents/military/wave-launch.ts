@@ -6,8 +6,8 @@ import { clock, match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { liveDirective } from '../strategy/directive';
 import { listArmy } from './army-text';
-import { _aiSpawnWave } from './blind-waves';
-import { _aiWaveHitter } from './unit-roles';
+import { aiSpawnWave } from './blind-waves';
+import { aiWaveHitter } from './unit-roles';
 import { flyAcrossWater, keepReachable } from './wave-launch/across-water';
 import { announce, type Launch } from './wave-launch/launch';
 import { sendOwnWays } from './wave-launch/own-ways';
@@ -24,7 +24,7 @@ const LAUNCH_PAUSE_S = 20;
 const LEAST_PAUSE_S = 8;
 
 /** Picks targets for a force and sends it off in prongs; true only when the wave left. */
-export function _launchAttack(
+export function launchAttack(
   ai: AIBinding,
   attackers: readonly Unit[],
   phase: Phase,
@@ -33,16 +33,16 @@ export function _launchAttack(
   const { st, side } = ai;
   const now = clock.gameTime;
   // The number is taken only when the wave leaves: units of the one before stay committed to it until then.
-  st._waveIdPending = st._waveId + 1;
+  st.waveIdPending = st.waveId + 1;
   const launch: Launch = {
     ai,
     attackers,
     phase,
     force,
     now,
-    punishSide: now < st._punishUntil ? st._punishSide : null,
+    punishSide: now < st.punishUntil ? st.punishSide : null,
     focusSide: liveDirective(st, now)?.focusSide ?? null,
-    lastLaunchAt: st._lastAttackLaunchTime,
+    lastLaunchAt: st.lastAttackLaunchTime,
   };
   if (!isStrongEnough(launch, isEarlyRush ? leastRush(st) : leastWave(st, phase, now, waveFloor))) return false;
   if (!isRested(launch)) return false;
@@ -50,10 +50,10 @@ export function _launchAttack(
 
   let targets = findTargets(launch);
   if (targets.length === 0) {
-    return _aiSpawnWave(st, side, attackers, launch.punishSide ?? launch.focusSide, force);
+    return aiSpawnWave(st, side, attackers, launch.punishSide ?? launch.focusSide, force);
   }
   if (launch.punishSide) {
-    st._punishSide = null;
+    st.punishSide = null;
     hooks.aiLog?.(side, `PUNISH wave at ${launch.punishSide} with ${attackers.length} units`);
   }
   if (match.islandMaps) {
@@ -69,7 +69,7 @@ export function _launchAttack(
     targets = reachable;
   }
   rankTargets(launch, targets);
-  st._waveId = st._waveIdPending;
+  st.waveId = st.waveIdPending;
   announce(launch, launch.attackers);
   targets = spreadProngs(targets);
   noteTries(launch, targets);
@@ -97,14 +97,14 @@ function leastWave(st: AIState, phase: Phase, now: number, waveFloor = Number.PO
 function isStrongEnough({ ai: { st, side }, attackers }: Launch, minimum: number): boolean {
   const total = attackers.length;
   let hitters = 0;
-  for (const unit of attackers) if (_aiWaveHitter(unit)) hitters++;
+  for (const unit of attackers) if (aiWaveHitter(unit)) hitters++;
   if (hitters > 0 && hitters >= minimum) {
-    st._suppressLogged = null;
+    st.suppressLogged = null;
     return true;
   }
   const cause = `${hitters}/${total}/${minimum}`;
-  if (cause !== st._suppressLogged) {
-    st._suppressLogged = cause;
+  if (cause !== st.suppressLogged) {
+    st.suppressLogged = cause;
     const escorts = total > hitters ? ` + ${total - hitters} escorts` : '';
     hooks.aiLog?.(side, `ATTACK SUPPRESSED: only ${hitters} units (min ${minimum})${escorts}`);
   }
@@ -117,13 +117,13 @@ function isRested({ ai: { st, side }, now, force, punishSide }: Launch): boolean
     Math.round(LAUNCH_PAUSE_S * AI_PERSONALITIES[st.personality].attackIntervalMult),
   );
   // Before the first wave the pause counts from the start of the match.
-  const left = pause - (now - Math.max(0, st._lastAttackLaunchTime));
+  const left = pause - (now - Math.max(0, st.lastAttackLaunchTime));
   if (left > 0 && !punishSide && !force) {
-    if (!st._atkCooldownLogged) hooks.aiLog?.(side, `ATTACK SUPPRESSED: cooldown ${Math.ceil(left)}s remaining`);
-    st._atkCooldownLogged = true;
+    if (!st.atkCooldownLogged) hooks.aiLog?.(side, `ATTACK SUPPRESSED: cooldown ${Math.ceil(left)}s remaining`);
+    st.atkCooldownLogged = true;
     return false;
   }
-  st._atkCooldownLogged = false;
-  st._lastAttackLaunchTime = now;
+  st.atkCooldownLogged = false;
+  st.lastAttackLaunchTime = now;
   return true;
 }

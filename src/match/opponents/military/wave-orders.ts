@@ -4,15 +4,15 @@ import { type Entity, getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { AIState } from '../../world/records/opponents';
-import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import {
-  _aiAirReady,
-  _aiCarrierHomed,
-  _aiIsFleetEscort,
-  _aiIsLandBattery,
-  _aiWaveCanHit,
-  _aiWaveEscortPoint,
+  aiAirReady,
+  aiCarrierHomed,
+  aiIsFleetEscort,
+  aiIsLandBattery,
+  aiWaveCanHit,
+  aiWaveEscortPoint,
   isEmptyTransport,
 } from './unit-roles';
 
@@ -35,7 +35,7 @@ const FLANK_TIMEOUT_S = 8;
 
 /** Queues an attack for a unit of a wave. */
 export function queueAttack(st: AIState, u: Unit, targetId: number): void {
-  st._pendingAttackOrders.push({ u, type: 'attack', targetId, x: 0, y: 0, flankTargetId: null, escortId: null });
+  st.pendingAttackOrders.push({ u, type: 'attack', targetId, x: 0, y: 0, flankTargetId: null, escortId: null });
 }
 
 /** Queues a march; `purpose` names the building that the unit attacks from there, or covers. */
@@ -46,19 +46,19 @@ export function queueMove(
   purpose?: { flankTargetId: number } | { escortId: number },
 ): void {
   const order = { u, type: 'move' as const, targetId: null, x: to.x, y: to.y, flankTargetId: null, escortId: null };
-  st._pendingAttackOrders.push({ ...order, ...purpose });
+  st.pendingAttackOrders.push({ ...order, ...purpose });
 }
 
 /** Queues the attack of a unit that may hit the building; the others cover them. */
 export function queueStrike(st: AIState, u: Unit, building: Entity): void {
-  if (_aiWaveCanHit(u, building)) queueAttack(st, u, building.id);
-  else queueMove(st, u, _aiWaveEscortPoint(u, building, TILE), { escortId: building.id });
+  if (aiWaveCanHit(u, building)) queueAttack(st, u, building.id);
+  else queueMove(st, u, aiWaveEscortPoint(u, building, TILE), { escortId: building.id });
 }
 
 // ---------------------------------------------------------------- commitment
 
 /** How long a unit stays committed to its wave, in seconds, for a march of that length. */
-export function _aiWaveCommitFor(distPx: number, speed: number): number {
+export function aiWaveCommitFor(distPx: number, speed: number): number {
   if (!(speed > 0)) return AI_WAVE_COMMIT_CAP;
   const seconds = FIGHT_S + (DETOUR * distPx) / speed;
   return Math.min(AI_WAVE_COMMIT_CAP, Math.max(AI_WAVE_COMMIT_MAX, seconds));
@@ -69,44 +69,44 @@ export function _aiWaveCommitFor(distPx: number, speed: number): number {
  * until it arrives: called back by every later wave, such a march would never see anything.
  */
 export function isCommitted(u: Unit): boolean {
-  if (u._waveId === 0 || u.state === 'idle') return false;
-  if (u._waveAge >= (u._waveCommit || AI_WAVE_COMMIT_MAX)) return false;
-  return u._waveTargetId === null || getById(u._waveTargetId)?.dead === false;
+  if (u.waveId === 0 || u.state === 'idle') return false;
+  if (u.waveAge >= (u.waveCommit || AI_WAVE_COMMIT_MAX)) return false;
+  return u.waveTargetId === null || getById(u.waveTargetId)?.dead === false;
 }
 
 /** Whether a unit may join a wave or a sortie. */
-export function _aiWaveEligible(u: Unit): boolean {
-  return isFreeForWaves(u) && _aiAirReady(u);
+export function aiWaveEligible(u: Unit): boolean {
+  return isFreeForWaves(u) && aiAirReady(u);
 }
 
 /** The same, for a force that leaves so late that its aircraft will be ready. */
 export function isFreeForWaves(u: Unit): boolean {
-  if (u.dead || u.aiRetreating || u._homeGuard) return false;
-  if (_aiIsFleetEscort(u) || _aiIsLandBattery(u) || UDEF[u.type].carrier || _aiCarrierHomed(u)) return false;
-  return !_TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || u._acvAssault);
+  if (u.dead || u.aiRetreating || u.homeGuard) return false;
+  if (aiIsFleetEscort(u) || aiIsLandBattery(u) || UDEF[u.type].carrier || aiCarrierHomed(u)) return false;
+  return !TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || u.acvAssault);
 }
 
 // ---------------------------------------------------------------- on the way
 
 /** Ages the waves and turns flanking units on their targets. Runs every tick. */
-export function _aiFlankTick(units: readonly Unit[], dt: number): void {
+export function aiFlankTick(units: readonly Unit[], dt: number): void {
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
-    if (unit._waveId !== 0) unit._waveAge += dt;
-    if (unit._flankTargetId === null) continue;
-    unit._flankTimer += dt;
-    if (unit.state === 'idle' || unit._flankTimer > FLANK_TIMEOUT_S) endFlank(unit, getById(unit._flankTargetId));
+    if (unit.waveId !== 0) unit.waveAge += dt;
+    if (unit.flankTargetId === null) continue;
+    unit.flankTimer += dt;
+    if (unit.state === 'idle' || unit.flankTimer > FLANK_TIMEOUT_S) endFlank(unit, getById(unit.flankTargetId));
   }
 }
 
 function endFlank(unit: Unit, target: Entity | null): void {
-  unit._flankTargetId = null;
-  unit._flankTimer = 0;
+  unit.flankTargetId = null;
+  unit.flankTimer = 0;
   if (!target || target.dead) return;
-  if (_aiWaveCanHit(unit, target)) {
+  if (aiWaveCanHit(unit, target)) {
     issueAttack(unit, target.id, true);
   } else {
-    const post = _aiWaveEscortPoint(unit, target, TILE);
+    const post = aiWaveEscortPoint(unit, target, TILE);
     issueMove(unit, post.x, post.y, true);
   }
 }

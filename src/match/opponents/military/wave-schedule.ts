@@ -2,7 +2,7 @@ import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import type { AITick } from '../../world/records/opponents';
 import { UDEF } from '../../world/units';
-import { _aiBuildingKills, _aiWaveEscalation, isMassing } from './escalation';
+import { aiBuildingKills, aiWaveEscalation, isMassing } from './escalation';
 import { gather } from './gather';
 import { AI_PUNISH_WAVE_FLOOR, AI_RAGE_STOCK_FROM, AI_TURTLE_PUNISH_RAGE } from './rage';
 import { stageWave } from './staged-waves';
@@ -49,7 +49,7 @@ export function scheduledWave(t: AITick): void {
   if (!punishes && !answer && (held || !isWaveDue(t))) return;
   sendWave(t, punishes, answer);
   // One attempt for each window.
-  if (punishes) t.st._punishSide = null;
+  if (punishes) t.st.punishSide = null;
 }
 
 function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void {
@@ -60,7 +60,7 @@ function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void
     return;
   }
   noteAttack(t);
-  const wanted = pDef.calm ? 0 : _aiWaveEscalation(st._waveHist, t.now, _aiBuildingKills(t.side));
+  const wanted = pDef.calm ? 0 : aiWaveEscalation(st.waveHist, t.now, aiBuildingKills(t.side));
   let force = gathered.slice(countDefenders(t, gathered.length, wanted > 0));
   if (isMassing(t, force.length, wanted)) return;
   if (answer) force = calmShare(st, answer, force);
@@ -68,7 +68,7 @@ function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void
   if (force.length < LEAST_FORCE) return;
 
   const isAnswer = punishes || answer !== null;
-  if (t.phase >= 2 && force.length >= LEAST_STAGED && !st._staged && !isAnswer) stageWave(t, force);
+  if (t.phase >= 2 && force.length >= LEAST_STAGED && !st.staged && !isAnswer) stageWave(t, force);
   else if (answer) launchCalmAnswer(t, answer, force);
   else t.h.launchAttack(force, t.phase, { waveFloor: punishes ? AI_PUNISH_WAVE_FLOOR : undefined });
 }
@@ -82,9 +82,9 @@ function countDefenders({ pDef }: AITick, gathered: number, isMassing: boolean):
 
 function isWaveDue(t: AITick): boolean {
   const { st, pDef } = t;
-  if (pDef.turtle && st._rageMeter !== null && st._rageMeter < pDef.rageThreshold) return false;
+  if (pDef.turtle && st.rageMeter !== null && st.rageMeter < pDef.rageThreshold) return false;
   const lossPause = Math.max(LEAST_LOSS_PAUSE_S, Math.round(LOSS_PAUSE_S * pDef.attackIntervalMult));
-  if (t.now - st._lastWaveLossTime < lossPause) return false;
+  if (t.now - st.lastWaveLossTime < lossPause) return false;
   return st.attackTimer >= (st.hasAttacked ? waveInterval(t) : pDef.firstAttack);
 }
 
@@ -98,16 +98,16 @@ export function isAttackHeld({ pDef, units, directive }: AITick): boolean {
 }
 
 function logHold({ st, side, directive, units }: AITick, held: boolean): void {
-  if (held && !st._loggedHold) {
+  if (held && !st.loggedHold) {
     hooks.aiLog?.(side, `ATTACK HELD by directive ${directive?.strategy} (units:${units.length})`);
   }
-  st._loggedHold = held;
+  st.loggedHold = held;
 }
 
 /** Whether a wave may go now at a rival whose army has just been destroyed. A turtle must be angry enough. */
 function mayPunish({ st, pDef, now }: AITick): boolean {
-  if (!st._punishSide || now >= st._punishUntil || pDef.calm) return false;
-  return !pDef.turtle || (st._rageMeter ?? 0) >= pDef.rageThreshold * AI_TURTLE_PUNISH_RAGE;
+  if (!st.punishSide || now >= st.punishUntil || pDef.calm) return false;
+  return !pDef.turtle || (st.rageMeter ?? 0) >= pDef.rageThreshold * AI_TURTLE_PUNISH_RAGE;
 }
 
 // ---------------------------------------------------------------- cover from the air

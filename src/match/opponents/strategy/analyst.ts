@@ -2,12 +2,12 @@ import type { Building, Unit } from '../../world/entity';
 import type { SeatKey } from '../../world/match-setup';
 import { AI_PERSONALITIES, type StrategyKey } from '../../world/personalities';
 import type { AIState, StrategyBase } from '../../world/records/opponents';
-import { _aiLedgerEntry, _aiLedgerJudge, _aiLedgerPenalty, _aiLedgerStart } from './analyst/ledger';
+import { aiLedgerEntry, aiLedgerJudge, aiLedgerPenalty, aiLedgerStart } from './analyst/ledger';
 import { answerCollapse } from './analyst/losing';
 import { reportPlan } from './analyst/report';
-import { _aiMergeDirective } from './directive';
-import { _aiPickFocus } from './focus';
-import { _buildAnalystSnapshot, type AnalystSnapshot } from './snapshot';
+import { aiMergeDirective } from './directive';
+import { aiPickFocus } from './focus';
+import { type AnalystSnapshot, buildAnalystSnapshot } from './snapshot';
 import { AI_STRATEGIES } from './strategies';
 
 /** What a strategy must be worth to be played, as the main plan and beside it. */
@@ -28,28 +28,28 @@ export function runStrategicAnalyst(
   aiBuildings: readonly Building[],
   aiAllUnits: readonly Unit[],
 ): void {
-  const snap = _buildAnalystSnapshot(st, side, aiBuildings, aiAllUnits);
-  st._lastAnalystRun = snap.gameTime;
-  st._overrideLatchPrev = st._overrideLatch;
-  st._overrideLatch = new Map();
+  const snap = buildAnalystSnapshot(st, side, aiBuildings, aiAllUnits);
+  st.lastAnalystRun = snap.gameTime;
+  st.overrideLatchPrev = st.overrideLatch;
+  st.overrideLatch = new Map();
   // First of all, so that the plan that led into a collapse is booked as well.
-  _aiLedgerJudge(st, side, snap);
+  aiLedgerJudge(st, side, snap);
   if (answerCollapse(st, side, snap)) return;
 
   const scores = scoreStrategies(st, snap);
-  const main = pickMain(scores, st._stratBase);
+  const main = pickMain(scores, st.stratBase);
   if (!main) {
     st.directive = null;
-    st._stratBase = null;
+    st.stratBase = null;
     return;
   }
   const extra = pickSide(scores);
-  st.directive = _aiMergeDirective(
+  st.directive = aiMergeDirective(
     AI_STRATEGIES[main.name].directive(snap, st),
     extra && AI_STRATEGIES[extra.name].directive(snap, st),
   );
-  st.directive.focusSide = _aiPickFocus(st, snap, aiBuildings);
-  _aiLedgerStart(st, side, snap, main.name);
+  st.directive.focusSide = aiPickFocus(st, snap, aiBuildings);
+  aiLedgerStart(st, side, snap, main.name);
   countFruitlessBlitz(st, snap, main.name);
   reportPlan(st, side, snap, { main, extra, scores, directive: st.directive });
 }
@@ -60,7 +60,7 @@ function scoreStrategies(st: AIState, snap: AnalystSnapshot): ScoredStrategy[] {
   return (Object.keys(AI_STRATEGIES) as StrategyKey[]).map((name) => {
     const { gate, score } = AI_STRATEGIES[name];
     if (!gate(snap) || analystBan?.includes(name)) return { name, score: 0 };
-    const penalty = Math.round(_aiLedgerPenalty(st._stratLedger.get(name), snap.gameTime));
+    const penalty = Math.round(aiLedgerPenalty(st.stratLedger.get(name), snap.gameTime));
     return { name, score: score(snap) + (analystBias[name] ?? 0) - penalty };
   });
 }
@@ -83,7 +83,7 @@ function highest(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
 
 /** Counts the blitzes for which no launcher was ever finished. */
 function countFruitlessBlitz(st: AIState, snap: AnalystSnapshot, main: StrategyKey): void {
-  const entry = _aiLedgerEntry(st, 'missile_blitz');
+  const entry = aiLedgerEntry(st, 'missile_blitz');
   if (snap.myMissileLaunchers.total > 0) entry.fruitless = 0;
   else if (main === 'missile_blitz') entry.fruitless++;
 }

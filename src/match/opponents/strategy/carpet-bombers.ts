@@ -7,8 +7,8 @@ import type { Point } from '../../world/records/geometry';
 import type { AIState } from '../../world/records/opponents';
 import { FLARE_DECOY_CHANCE } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
-import { _aiMissileAA, AI_B120_LAUNCHERS, type StrikeDoctrine } from './carpet-bombers/doctrine';
-import { _aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/strips';
+import { AI_B120_LAUNCHERS, aiMissileAA, type StrikeDoctrine } from './carpet-bombers/doctrine';
+import { aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/strips';
 
 // ---------------------------------------------------------------- purchases
 
@@ -16,17 +16,17 @@ import { _aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/st
 const FIELD_QUEUE = 5;
 
 /** How many more B-120s the profile may order now. */
-export function _aiB120Want(pDef: Readonly<Personality>, now: number, owned: number): number {
+export function aiB120Want(pDef: Readonly<Personality>, now: number, owned: number): number {
   return stillPlanned(pDef.b120, now, owned);
 }
 
 /** The B-120s, live and queued at those airfields. */
-export function _aiB120Count(aiUnits: readonly Unit[], fields: readonly Building[]): number {
-  return countOwned(aiUnits, fields, (type) => _aiIsB120({ type }));
+export function aiB120Count(aiUnits: readonly Unit[], fields: readonly Building[]): number {
+  return countOwned(aiUnits, fields, (type) => aiIsB120({ type }));
 }
 
 /** The airfield that can take an order for a great aircraft now. */
-export function _aiB120Field(fields: readonly Building[]): Building | null {
+export function aiB120Field(fields: readonly Building[]): Building | null {
   return fields.find((field) => isWorking(field) && carrierCanQueue(field)) ?? null;
 }
 
@@ -81,16 +81,16 @@ const AI_B120_GROUP = 2;
 const AI_B120_LAUNCHER_MULT = 3;
 
 /** Whether a unit is a carpet bomber. */
-export function _aiIsB120(u: { type: UnitType }): boolean {
+export function aiIsB120(u: { type: UnitType }): boolean {
   return UDEF[u.type].carpetBomb !== undefined;
 }
 
 /** Calls idle bombers home, and sends the ready ones over the best strip; answers the strip that was flown. */
-export function _aiB120Pass(ctx: B120PassContext): StripPick | null {
+export function aiB120Pass(ctx: B120PassContext): StripPick | null {
   const { st, now, bombers, sides } = ctx;
   const ready = readyBombers(ctx);
   if (sides === false || ready.length === 0 || ready.length < Math.min(AI_B120_GROUP, bombers.length)) return null;
-  if (now < st._b120StrikeAt) return null;
+  if (now < st.b120StrikeAt) return null;
   const targets = sides ? ctx.buildings.filter(({ side }) => sides.has(side)) : ctx.buildings;
   if (targets.length === 0) return null;
   const out: { best: StripPick | null } = { best: null };
@@ -99,7 +99,7 @@ export function _aiB120Pass(ctx: B120PassContext): StripPick | null {
     noteHold(ctx, ready.length, out.best);
     return null;
   }
-  st._b120StrikeAt = now + AI_B120_STRIKE_EVERY;
+  st.b120StrikeAt = now + AI_B120_STRIKE_EVERY;
   return flyStrip(ctx, ready, pick) > 0 ? pick : null;
 }
 
@@ -114,7 +114,7 @@ export function readyBombers({
     if (bomber.dead) continue;
     if (bomber.state === 'docked') {
       if (ready(bomber)) parked.push(bomber);
-    } else if (bomber.state === 'idle' && !bomber._carpetRun && !bomber.returningToBase) {
+    } else if (bomber.state === 'idle' && !bomber.carpetRun && !bomber.returningToBase) {
       recall(bomber);
     }
   }
@@ -132,7 +132,7 @@ function chooseStrip(
   const { attack, aoeRadius = tile, stealth = 0, carpetBomb } = UDEF[lead.type];
   if (!carpetBomb) return null;
   // Flares may lure a missile away, but no gun is fooled by them.
-  const aaK = (site: Entity) => (_aiMissileAA(site) ? 1 - FLARE_DECOY_CHANCE : 1);
+  const aaK = (site: Entity) => (aiMissileAA(site) ? 1 - FLARE_DECOY_CHANCE : 1);
   const hit: CarpetHit = {
     dmg: attack,
     aoe: aoeRadius,
@@ -144,12 +144,12 @@ function chooseStrip(
     return ctx.score(building) * (focus && AI_B120_LAUNCHERS.has(building.type) ? AI_B120_LAUNCHER_MULT : 1);
   };
   const search = { aa, score, home: ctx.home(lead), cb: carpetBomb, tile, seePx: stealth * tile };
-  return _aiB120Pick(targets, search, hit, out, focus);
+  return aiB120Pick(targets, search, hit, out, focus);
 }
 
 function noteHold({ st, now, aa, log }: B120PassContext, ready: number, best: StripPick | null): void {
-  if (now - st._b120HoldLog < HOLD_LOG_S) return;
-  st._b120HoldLog = now;
+  if (now - st.b120HoldLog < HOLD_LOG_S) return;
+  st.b120HoldLog = now;
   const run = best ? `best run ${best.type} #${best.id} value=${Math.round(best.v)}` : 'no known target';
   log(`B120 HOLD ${ready} ready: ${run}, ${aa.length} anti-air known`);
 }

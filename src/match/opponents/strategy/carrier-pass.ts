@@ -6,7 +6,7 @@ import type { Point } from '../../world/records/geometry';
 import type { AIState } from '../../world/records/opponents';
 import { getTile } from '../../world/tiles';
 import { UDEF } from '../../world/units';
-import { _aiEscortStation } from '../military/escorts';
+import { aiEscortStation } from '../military/escorts';
 import { isWithin } from '../places';
 
 /*
@@ -63,14 +63,14 @@ const AI_CARRIER_RESUME = 0.6;
 const AI_CARRIER_HOLD = 15;
 
 /** Commands each carrier and its wing. */
-export function _aiCarrierPass(ctx: CarrierPassContext): void {
+export function aiCarrierPass(ctx: CarrierPassContext): void {
   for (const carrier of ctx.carriers) {
     if (carrier.dead) continue;
     keepStation(ctx, carrier, isFallingBack(ctx, carrier));
     const wing = ctx.wing(carrier);
     for (const aircraft of wing) if (isIdleAloft(aircraft)) ctx.recall(aircraft, carrier);
-    const ready = wing.filter(_aiCarrierReady);
-    const threat = _aiCarrierThreat(carrier, ctx.enemies, ctx.canHit, ctx.tile);
+    const ready = wing.filter(aiCarrierReady);
+    const threat = aiCarrierThreat(carrier, ctx.enemies, ctx.canHit, ctx.tile);
     if (threat) defend(ctx, ready, threat);
     else strike(ctx, carrier, ready);
   }
@@ -80,19 +80,19 @@ export function _aiCarrierPass(ctx: CarrierPassContext): void {
 
 function isFallingBack({ st, log }: CarrierPassContext, { id, hp, maxHp }: Unit): boolean {
   const health = hp / (maxHp || 1);
-  const was = st._carrierFallback.get(id) ?? false;
+  const was = st.carrierFallback.get(id) ?? false;
   const is = was ? health <= AI_CARRIER_RESUME : health < AI_CARRIER_FALLBACK;
-  st._carrierFallback.set(id, is);
+  st.carrierFallback.set(id, is);
   if (is && !was) log(`CARRIER FALLBACK #${id} at ${Math.round(health * 100)}%`);
   return is;
 }
 
 function keepStation(ctx: CarrierPassContext, carrier: Unit, fallback: boolean): void {
   const { fleet, docks, baseX, baseY, islandMaps, tile } = ctx;
-  const station = _aiCarrierStation(fleet, docks, baseX, baseY, islandMaps, fallback);
+  const station = aiCarrierStation(fleet, docks, baseX, baseY, islandMaps, fallback);
   const hold = AI_CARRIER_HOLD * tile;
   if (!station || isWithin(carrier, station, hold)) return;
-  const { state, _pathGoalX: tx, _pathGoalY: ty } = carrier;
+  const { state, pathGoalX: tx, pathGoalY: ty } = carrier;
   const isUnderWay =
     state === 'moving' &&
     tx !== null &&
@@ -102,7 +102,7 @@ function keepStation(ctx: CarrierPassContext, carrier: Unit, fallback: boolean):
 }
 
 /** Where a carrier belongs: behind the fleet between islands, else at the dock nearest home. */
-export function _aiCarrierStation(
+export function aiCarrierStation(
   fleet: readonly Unit[],
   docks: readonly Building[],
   homeX: number,
@@ -110,7 +110,7 @@ export function _aiCarrierStation(
   islandMaps: boolean,
   fallback: boolean,
 ): Point | null {
-  return _aiEscortStation(islandMaps && !fallback ? fleet : [], docks, homeX, homeY);
+  return aiEscortStation(islandMaps && !fallback ? fleet : [], docks, homeX, homeY);
 }
 
 // ---------------------------------------------------------------- the wing
@@ -118,13 +118,13 @@ export function _aiCarrierStation(
 /** The share of its health below which an aircraft stays aboard. */
 const AI_CARRIER_SORTIE_HP = 0.6;
 
-function isIdleAloft({ dead, state, targetId, _carrierReturn }: Unit): boolean {
-  return !dead && state === 'idle' && targetId === null && !_carrierReturn;
+function isIdleAloft({ dead, state, targetId, carrierReturn }: Unit): boolean {
+  return !dead && state === 'idle' && targetId === null && !carrierReturn;
 }
 
 /** Whether an aircraft is parked and fit to fly. */
-export function _aiCarrierReady(a: Unit): boolean {
-  if (a.dead || a.state !== 'docked' || a._deckPhase !== 'parked' || (a.deckSlot ?? -1) < 0) return false;
+export function aiCarrierReady(a: Unit): boolean {
+  if (a.dead || a.state !== 'docked' || a.deckPhase !== 'parked' || (a.deckSlot ?? -1) < 0) return false;
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }
 
@@ -132,7 +132,7 @@ export function _aiCarrierReady(a: Unit): boolean {
 const AI_CARRIER_DEFEND = 15;
 
 /** The nearest aircraft or ship that threatens the carrier. */
-export function _aiCarrierThreat(
+export function aiCarrierThreat(
   c: Unit,
   enemies: readonly Entity[],
   canHit: (enemy: Entity) => boolean,
@@ -165,11 +165,11 @@ function defend({ issueAttack, log }: CarrierPassContext, ready: readonly Unit[]
 
 function strike(ctx: CarrierPassContext, carrier: Unit, ready: readonly Unit[]): void {
   const { st, now, tile, far, issueAttack, log } = ctx;
-  if (ready.length < AI_CARRIER_STRIKE_MIN || now < (st._carrierStrikeAt.get(carrier.id) ?? 0)) return;
+  if (ready.length < AI_CARRIER_STRIKE_MIN || now < (st.carrierStrikeAt.get(carrier.id) ?? 0)) return;
   const { enemies, aiShips, canHit, isCoastal, aaDist } = ctx;
-  const target = _aiCarrierStrikeTarget(carrier, enemies, aiShips, canHit, isCoastal, aaDist, tile, far);
+  const target = aiCarrierStrikeTarget(carrier, enemies, aiShips, canHit, isCoastal, aaDist, tile, far);
   if (!target) return;
-  st._carrierStrikeAt.set(carrier.id, now + AI_CARRIER_STRIKE_EVERY);
+  st.carrierStrikeAt.set(carrier.id, now + AI_CARRIER_STRIKE_EVERY);
   for (const aircraft of ready) issueAttack(aircraft, target.id, true);
   const tiles = Math.sqrt(distSq(carrier, target)) / tile;
   const longRange = tiles > AI_CARRIER_STRIKE_RANGE ? ` (long range, ${Math.round(tiles)}t)` : '';
@@ -184,7 +184,7 @@ const AI_CARRIER_AIR_COVER = 20;
 const FUEL_OUT = 0.35;
 
 /** What a wing strikes: a ship, what flies over the own ones, the wave's target, the coast, what lies far off. */
-export function _aiCarrierStrikeTarget(
+export function aiCarrierStrikeTarget(
   c: Unit,
   enemies: readonly Entity[],
   aiShips: readonly Unit[],
@@ -266,7 +266,7 @@ const AI_CARRIER_COAST = 6;
 const coastal = new WeakMap<Building, boolean>();
 
 /** Whether there is water near a building; `tile` is the size of a tile in pixels. */
-export function _aiCarrierCoastal(b: Building, tile: number): boolean {
+export function aiCarrierCoastal(b: Building, tile: number): boolean {
   let answer = coastal.get(b);
   if (answer === undefined) {
     answer = hasWaterNear(Math.floor(b.x / tile), Math.floor(b.y / tile));

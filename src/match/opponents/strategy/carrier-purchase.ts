@@ -6,7 +6,7 @@ import type { AIState, AITick, CapCount } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
-import { _aiCapCount } from '../economy/cap-counts';
+import { aiCapCount } from '../economy/cap-counts';
 
 /*
  * An aircraft carrier costs as much as an army. A side thinks of one only late in the match, with an economy that can
@@ -16,15 +16,15 @@ import { _aiCapCount } from '../economy/cap-counts';
 // ---------------------------------------------------------------- when
 
 /** The match second from which a personality thinks of a carrier; Infinity is never. */
-export function _aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand: () => number): number {
+export function aiCarrierRollAt({ carrierEarliest }: Readonly<Personality>, rand: () => number): number {
   if (!carrierEarliest) return Number.POSITIVE_INFINITY;
   const [earliest, latest] = carrierEarliest;
   return earliest + (latest - earliest) * rand();
 }
 
 /** The same after an evolving opponent has climbed; never earlier than before. */
-export function _aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
-  const next = _aiCarrierRollAt(pDef, rand);
+export function aiCarrierReroll(prev: number, pDef: Readonly<Personality>, rand: () => number): number {
+  const next = aiCarrierRollAt(pDef, rand);
   return Number.isFinite(prev) ? Math.max(prev, next) : next;
 }
 
@@ -39,7 +39,7 @@ const AI_CARRIER_MIN_WATER = 200;
 const AI_CARRIER_RICH_SPARE = 1500;
 
 /** What to do about a carrier now; `derricks` counts the working extractors, `seen` are the enemy's units in sight. */
-export function _aiCarrierPlan(
+export function aiCarrierPlan(
   { st, pDef, now, phase, side, units }: Readonly<AITick>,
   derricks: number,
   docks: readonly Building[],
@@ -47,32 +47,32 @@ export function _aiCarrierPlan(
   reserve: number,
 ): 'none' | 'save' | 'buy' {
   const cap = pDef.carrierCap ?? 0;
-  if (cap <= 0 || now < st._carrierAt) return 'none';
-  const { owned, dropped } = _aiCarrierCount(st, units, docks);
+  if (cap <= 0 || now < st.carrierAt) return 'none';
+  const { owned, dropped } = aiCarrierCount(st, units, docks);
   // A carrier that has just left its dock is nowhere to be counted; whoever asks again in this frame must know, too.
-  if (dropped) st._carrierDipAt = now;
-  if (st._carrierDipAt === now || owned >= cap) return 'none';
-  const carriers = units.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit));
+  if (dropped) st.carrierDipAt = now;
+  if (st.carrierDipAt === now || owned >= cap) return 'none';
+  const carriers = units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
   // One at a time: the next is planned when the last has a full deck.
   if (owned > carriers.length || carriers.some((carrier) => carrierCanQueue(carrier))) return 'none';
-  const canBear = phase === 3 && derricks >= AI_CARRIER_MIN_DERRICKS && _aiCarrierWater(docks) >= AI_CARRIER_MIN_WATER;
+  const canBear = phase === 3 && derricks >= AI_CARRIER_MIN_DERRICKS && aiCarrierWater(docks) >= AI_CARRIER_MIN_WATER;
   if (!canBear) return 'none';
   const change = st.oil - reserve - UDEF.AIRCRAFT_CARRIER.cost;
-  const { ships, carriers: flattops } = _aiCarrierEnemyNavy(side, seen);
-  const isNeeded = _aiCarrierNeeded(match.islandMaps, ships, flattops, st._crossWaterSuppressions);
+  const { ships, carriers: flattops } = aiCarrierEnemyNavy(side, seen);
+  const isNeeded = aiCarrierNeeded(match.islandMaps, ships, flattops, st.crossWaterSuppressions);
   if (isNeeded) return change >= 0 ? 'buy' : 'save';
   return change >= AI_CARRIER_RICH_SPARE ? 'buy' : 'none';
 }
 
 /** Whether the side has a use for a carrier; `crossWater` counts the waves that water has held back. */
-function _aiCarrierNeeded(islandMaps: boolean, enemyShips: number, enemyCarriers: number, crossWater: number): boolean {
+function aiCarrierNeeded(islandMaps: boolean, enemyShips: number, enemyCarriers: number, crossWater: number): boolean {
   return islandMaps || enemyShips >= AI_CARRIER_NAVY || enemyCarriers > 0 || crossWater > 0;
 }
 
 /** The most water that a working dock reaches, in tiles. */
-function _aiCarrierWater(docks: readonly Building[]): number {
+function aiCarrierWater(docks: readonly Building[]): number {
   let most = 0;
-  for (const dock of docks) if (isWorking(dock)) most = Math.max(most, dock._waterBodySize ?? 0);
+  for (const dock of docks) if (isWorking(dock)) most = Math.max(most, dock.waterBodySize ?? 0);
   return most;
 }
 
@@ -81,29 +81,29 @@ function isWorking({ dead, constructing, upgrading }: Building): boolean {
 }
 
 /** The ships and carriers among some enemy units. */
-export function _aiCarrierEnemyNavy(side: SideKey, list: readonly Unit[]): { ships: number; carriers: number } {
+export function aiCarrierEnemyNavy(side: SideKey, list: readonly Unit[]): { ships: number; carriers: number } {
   const navy = { ships: 0, carriers: 0 };
   for (const unit of list) {
     if (unit.dead || unit.moveType !== 'sea' || areAllies(side, unit.side)) continue;
     navy.ships++;
-    if (_aiIsCarrierUnit(unit)) navy.carriers++;
+    if (aiIsCarrierUnit(unit)) navy.carriers++;
   }
   return navy;
 }
 
 /** Whether a unit is a carrier. */
-export function _aiIsCarrierUnit(u: { type: UnitType }): boolean {
+export function aiIsCarrierUnit(u: { type: UnitType }): boolean {
   return UDEF[u.type].carrier !== undefined;
 }
 
 /** The carriers, live and queued at those docks. */
-export function _aiCarrierCount(st: AIState, aiUnits: readonly Unit[], docks: readonly Building[]): CapCount {
-  const live = aiUnits.filter((unit) => !unit.dead && _aiIsCarrierUnit(unit)).length;
-  return _aiCapCount(st, '_carrierOwnedLast', live, docks, _aiIsCarrierUnit);
+export function aiCarrierCount(st: AIState, aiUnits: readonly Unit[], docks: readonly Building[]): CapCount {
+  const live = aiUnits.filter((unit) => !unit.dead && aiIsCarrierUnit(unit)).length;
+  return aiCapCount(st, 'carrierOwnedLast', live, docks, aiIsCarrierUnit);
 }
 
 /** The finished derricks and platforms in a list. */
-export function _aiCarrierOilCount(buildings: readonly Building[]): number {
+export function aiCarrierOilCount(buildings: readonly Building[]): number {
   let count = 0;
   for (const { dead, constructing, type } of buildings) {
     if (!dead && !constructing && (type === 'OIL_DERRICK' || type === 'OIL_PLATFORM')) count++;
@@ -117,11 +117,11 @@ export function _aiCarrierOilCount(buildings: readonly Building[]): number {
 const DOCK_QUEUE = 3;
 
 /** The dock to build a carrier at: of those that work, the one on the most water. */
-export function _aiCarrierDock(docks: readonly Building[]): Building | null {
+export function aiCarrierDock(docks: readonly Building[]): Building | null {
   let best: Building | null = null;
   let most = AI_CARRIER_MIN_WATER - 1;
   for (const dock of docks) {
-    const water = dock._waterBodySize ?? 0;
+    const water = dock.waterBodySize ?? 0;
     if (water <= most || !isWorking(dock) || !dock.powered || dock.trainQueue.length >= DOCK_QUEUE) continue;
     best = dock;
     most = water;
@@ -130,7 +130,7 @@ export function _aiCarrierDock(docks: readonly Building[]): Building | null {
 }
 
 /** Orders fighters for the carriers' wings, one at a time for each; answers how many. */
-export function _aiCarrierFill(
+export function aiCarrierFill(
   carriers: readonly Unit[],
   canQueue: (carrier: Unit) => boolean,
   afford: (cost: number) => boolean,

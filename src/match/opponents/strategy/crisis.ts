@@ -6,8 +6,8 @@ import type { AIState } from '../../world/records/opponents';
 import { clock } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiChatHurter } from '../chat/match-events';
-import { _aiValueStats } from './analyst/ledger';
+import { aiChatHurter } from '../chat/match-events';
+import { aiValueStats } from './analyst/ledger';
 
 /** Checks, 2 s apart, over which losses are summed up. */
 const AI_CRISIS_WINDOW = 5;
@@ -25,12 +25,12 @@ export function aiAnalystEvents(
   aiBuildings: readonly Building[],
   aiAllUnits: readonly Unit[],
 ): boolean {
-  const ring = st._crisisRing;
-  const newest = { lost: _aiValueStats(side).lost, derricks: countDerricks(aiBuildings) };
+  const ring = st.crisisRing;
+  const newest = { lost: aiValueStats(side).lost, derricks: countDerricks(aiBuildings) };
   ring.push(newest);
   if (ring.length > AI_CRISIS_WINDOW + 1) ring.shift();
-  const threatBefore = st._crisisPrevThreat;
-  st._crisisPrevThreat = st.threatLevel;
+  const threatBefore = st.crisisPrevThreat;
+  st.crisisPrevThreat = st.threatLevel;
 
   const lost = newest.lost - ring[0].lost;
   const derricksLost = ring[0].derricks - newest.derricks;
@@ -44,12 +44,12 @@ export function aiAnalystEvents(
   } else {
     return false;
   }
-  if (clock.gameTime - st._lastAnalystRun < AI_CRISIS_COOLDOWN_S) return false;
+  if (clock.gameTime - st.lastAnalystRun < AI_CRISIS_COOLDOWN_S) return false;
 
   // One disaster calls for one new plan.
-  st._crisisRing = [newest];
+  st.crisisRing = [newest];
   hooks.aiLog?.(side, `CRISIS ${reason} -- re-planning now`);
-  if (derricksLost >= AI_CRISIS_DERRICKS) aiChatEvent(side, 'econ_raided', { name: _aiChatHurter(st) });
+  if (derricksLost >= AI_CRISIS_DERRICKS) aiChatEvent(side, 'econ_raided', { name: aiChatHurter(st) });
   return true;
 }
 

@@ -17,15 +17,15 @@ export function liveDirective(st: AIState, now: number): Directive | null {
  * A build target that stays put while the same strategy is picked run after run. Worked out afresh each time, it
  * would climb with every building that is finished and never be met.
  */
-export function _aiOverrideLatch(st: AIState, strategy: string, key: BuildingType, target: number): number {
+export function aiOverrideLatch(st: AIState, strategy: string, key: BuildingType, target: number): number {
   const id = `${strategy}.${key}`;
-  const latched = st._overrideLatch.get(id) ?? st._overrideLatchPrev?.get(id) ?? target;
-  st._overrideLatch.set(id, latched);
+  const latched = st.overrideLatch.get(id) ?? st.overrideLatchPrev?.get(id) ?? target;
+  st.overrideLatch.set(id, latched);
   return latched;
 }
 
 /** Lets a side strategy contribute to the main plan. It never holds the army, sets aggression or frees the nuke. */
-export function _aiMergeDirective(main: Directive, extra: Directive | null): Directive {
+export function aiMergeDirective(main: Directive, extra: Directive | null): Directive {
   if (!extra) return main;
   const merged: Directive = {
     ...main,

@@ -33,7 +33,7 @@ const AI_RAPIER_DECAY = 0.01;
 const FORGOTTEN = 0.05;
 
 /** How much the enemy aircraft of a list threaten. */
-export function _aiRapierThreatOf(units: readonly Unit[]): number {
+export function aiRapierThreatOf(units: readonly Unit[]): number {
   let threat = 0;
   for (const { dead, type } of units) if (!dead) threat += AI_RAPIER_WEIGHTS[type] ?? 0;
   // Three small drones are 0.9 and no hair less.
@@ -41,7 +41,7 @@ export function _aiRapierThreatOf(units: readonly Unit[]): number {
 }
 
 /** What is remembered of the air threat, given what is in sight now. */
-export function _aiRapierThreatStep(prev: number, seen: number, dt: number): number {
+export function aiRapierThreatStep(prev: number, seen: number, dt: number): number {
   if (seen >= prev) return seen;
   const left = prev * Math.max(0, 1 - AI_RAPIER_DECAY * dt);
   return Math.max(seen, left < FORGOTTEN ? 0 : left);
@@ -57,18 +57,18 @@ const AI_RAPIER_SAVE_THREAT = 3;
 const AI_RAPIER_SAVE_MAX = 2;
 
 /** How many more Rapiers are wanted. */
-export function _aiRapierWant(pDef: Readonly<Personality>, threat: number, count: number): number {
+export function aiRapierWant(pDef: Readonly<Personality>, threat: number, count: number): number {
   const most = Math.min(pDef.rapierCap ?? 0, Math.ceil(threat / THREAT_EACH));
   return Math.max(0, most - count);
 }
 
 /** Whether production pauses to bank for a Rapier. */
-export function _aiRapierSaveWant(pDef: Readonly<Personality>, threat: number, count: number, now: number): boolean {
+export function aiRapierSaveWant(pDef: Readonly<Personality>, threat: number, count: number, now: number): boolean {
   if (now < AI_RAPIER_SAVE_FROM || threat < AI_RAPIER_SAVE_THREAT || count >= AI_RAPIER_SAVE_MAX) return false;
-  return _aiRapierWant(pDef, threat, count) > 0;
+  return aiRapierWant(pDef, threat, count) > 0;
 }
 
 /** The side's Rapiers, live and queued. */
-export function _aiRapierCount(aiUnits: readonly Unit[], fields: readonly Building[]): number {
+export function aiRapierCount(aiUnits: readonly Unit[], fields: readonly Building[]): number {
   return countOwned(aiUnits, fields, (type) => UDEF[type].a2a !== undefined);
 }

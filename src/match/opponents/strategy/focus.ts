@@ -21,7 +21,7 @@ const AI_FOCUS_CROWD_FLOOR = 0.3;
 /** How many units a known defence of a rival is worth. */
 const AI_FOCUS_DEFENCE_UNITS = 0.5;
 
-const _AI_FOCUS_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_FOCUS_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'GUN_TURRET',
   'TESLA_COIL',
   'BUNKER',
@@ -37,10 +37,10 @@ interface KnownBase {
 }
 
 /** The rival to press; null against a single one. */
-export function _aiPickFocus(st: AIState, snap: AnalystSnapshot, aiBuildings: readonly Building[]): SideKey | null {
+export function aiPickFocus(st: AIState, snap: AnalystSnapshot, aiBuildings: readonly Building[]): SideKey | null {
   const rivals = snap.liveSides;
   if (rivals.length < 2) {
-    st._focusSide = null;
+    st.focusSide = null;
     return null;
   }
   const totalHurt = updateHurt(st, rivals);
@@ -52,30 +52,30 @@ export function _aiPickFocus(st: AIState, snap: AnalystSnapshot, aiBuildings: re
   let currentScore: number | null = null;
   for (const rival of rivals) {
     const base = bases.get(rival);
-    const hurtShare = totalHurt > 0 ? (st._focusHurt.get(rival) ?? 0) / totalHurt : 0;
+    const hurtShare = totalHurt > 0 ? (st.focusHurt.get(rival) ?? 0) / totalHurt : 0;
     const worth =
       AI_FOCUS_W.prox * nearness(home, base?.commandCenter) +
       AI_FOCUS_W.weak * weakness(st, snap, rival, base?.defences ?? 0) +
       AI_FOCUS_W.hurt * hurtShare;
-    const score = worth * Math.max(AI_FOCUS_CROWD_FLOOR, 1 - AI_FOCUS_CROWD * _aiFocusCrowd(st, rival));
-    if (rival === st._focusSide) currentScore = score;
+    const score = worth * Math.max(AI_FOCUS_CROWD_FLOOR, 1 - AI_FOCUS_CROWD * aiFocusCrowd(st, rival));
+    if (rival === st.focusSide) currentScore = score;
     if (score <= bestScore) continue;
     bestScore = score;
     best = rival;
   }
-  if (currentScore === null || bestScore >= AI_FOCUS_STICKY * currentScore) st._focusSide = best;
-  return st._focusSide;
+  if (currentScore === null || bestScore >= AI_FOCUS_STICKY * currentScore) st.focusSide = best;
+  return st.focusSide;
 }
 
 /** Lets what each rival has cost the side fade by half from pick to pick; answers the sum. */
 function updateHurt(st: AIState, rivals: readonly SeatKey[]): number {
   let total = 0;
   for (const rival of rivals) {
-    const lost = st._valueLostTo.get(rival) ?? 0;
-    const fresh = lost - (st._focusLostPrev.get(rival) ?? 0);
-    const hurt = (st._focusHurt.get(rival) ?? 0) * 0.5 + fresh * 0.5;
-    st._focusHurt.set(rival, hurt);
-    st._focusLostPrev.set(rival, lost);
+    const lost = st.valueLostTo.get(rival) ?? 0;
+    const fresh = lost - (st.focusLostPrev.get(rival) ?? 0);
+    const hurt = (st.focusHurt.get(rival) ?? 0) * 0.5 + fresh * 0.5;
+    st.focusHurt.set(rival, hurt);
+    st.focusLostPrev.set(rival, lost);
     total += hurt;
   }
   return total;
@@ -83,10 +83,10 @@ function updateHurt(st: AIState, rivals: readonly SeatKey[]): number {
 
 function knownBases(st: AIState): Map<SideKey, KnownBase> {
   const bases = new Map<SideKey, KnownBase>();
-  for (const known of st._knownEnemyBldgMap?.values() ?? []) {
+  for (const known of st.knownEnemyBldgMap?.values() ?? []) {
     const base = bases.get(known.side) ?? { commandCenter: null, defences: 0 };
     if (known.type === 'COMMAND_CENTER') base.commandCenter = known;
-    if (_AI_FOCUS_DEFENCES.has(known.type)) base.defences++;
+    if (AI_FOCUS_DEFENCES.has(known.type)) base.defences++;
     bases.set(known.side, base);
   }
   return bases;
@@ -106,7 +106,7 @@ function weakness(st: AIState, { myUnits, gameTime }: AnalystSnapshot, rival: Si
 }
 
 /** How many other opponents press the rival now. What a beaten one had in mind doesn't count any more. */
-export function _aiFocusCrowd(st: AIState, rival: SideKey): number {
+export function aiFocusCrowd(st: AIState, rival: SideKey): number {
   let count = 0;
   for (const [side, { state }] of opponents.aiStates) {
     if (state === st || side === rival || !isInMatch(side)) continue;

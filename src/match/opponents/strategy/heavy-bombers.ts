@@ -1,28 +1,28 @@
 import type { Building, Entity, Unit } from '../../world/entity';
-import { _reachDSq } from '../../world/grids';
+import { reachDSq } from '../../world/grids';
 import type { Personality } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
 import type { AIState } from '../../world/records/opponents';
 import { UDEF, type UnitType } from '../../world/units';
 import { countOwned, readyBombers, stillPlanned } from './carpet-bombers';
 import type { StrikeDoctrine } from './carpet-bombers/doctrine';
-import { _aiSegD2, blastShare } from './carpet-bombers/strips';
+import { aiSegD2, blastShare } from './carpet-bombers/strips';
 
 // ---------------------------------------------------------------- purchases
 
 /** Whether a unit is a heavy bomber. */
-export function _aiIsB2(u: { type: UnitType }): boolean {
+export function aiIsB2(u: { type: UnitType }): boolean {
   return UDEF[u.type].moab !== undefined;
 }
 
 /** How many more B-2s the profile may order now. */
-export function _aiB2Want(pDef: Readonly<Personality>, now: number, owned: number): number {
+export function aiB2Want(pDef: Readonly<Personality>, now: number, owned: number): number {
   return stillPlanned(pDef.b2, now, owned);
 }
 
 /** The B-2s, live and queued at those airfields. */
-export function _aiB2Count(aiUnits: readonly Unit[], fields: readonly Building[]): number {
-  return countOwned(aiUnits, fields, (type) => _aiIsB2({ type }));
+export function aiB2Count(aiUnits: readonly Unit[], fields: readonly Building[]): number {
+  return countOwned(aiUnits, fields, (type) => aiIsB2({ type }));
 }
 
 // ---------------------------------------------------------------- strikes
@@ -66,15 +66,15 @@ const AI_B2_STRIKE_EVERY = 30;
 const USUAL_BLAST = 200;
 
 /** Calls idle bombers home, and sends one that is ready at the best point; answers the point. */
-export function _aiB2Pass(ctx: B2PassContext): PointPick | null {
+export function aiB2Pass(ctx: B2PassContext): PointPick | null {
   const { st, now, tile, sides, aa, friends } = ctx;
   const [bomber] = readyBombers(ctx);
-  if (sides === false || !bomber || now < st._b2StrikeAt) return null;
+  if (sides === false || !bomber || now < st.b2StrikeAt) return null;
   const targets = sides ? ctx.targets.filter(({ side }) => sides.has(side)) : ctx.targets;
   const { attack: dmg, aoeRadius: aoe = USUAL_BLAST, stealth = 0 } = UDEF[bomber.type];
-  const pick = _aiB2Pick(targets, aa, ctx.score, ctx.home(bomber), tile, stealth * tile, { dmg, aoe }, friends);
+  const pick = aiB2Pick(targets, aa, ctx.score, ctx.home(bomber), tile, stealth * tile, { dmg, aoe }, friends);
   if (!pick || !ctx.strike(bomber, pick.x, pick.y)) return null;
-  st._b2StrikeAt = now + AI_B2_STRIKE_EVERY;
+  st.b2StrikeAt = now + AI_B2_STRIKE_EVERY;
   ctx.log(`B2 MOAB -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}`);
   return pick;
 }
@@ -85,7 +85,7 @@ const AI_B2_CANDIDATES = 40;
 const AI_B2_MIN_VALUE = 20;
 
 /** The best point, or null when none is worth a bomb. */
-export function _aiB2Pick(
+export function aiB2Pick(
   targets: readonly Entity[],
   aa: readonly Entity[],
   score: (target: Entity) => number,
@@ -102,7 +102,7 @@ export function _aiB2Pick(
   for (const { target } of scored.slice(0, AI_B2_CANDIDATES)) {
     const { x, y, id, type } = target;
     const near = targets.filter((other) => (other.x - x) ** 2 + (other.y - y) ** 2 <= reach * reach);
-    const v = _aiB2PointValue(x, y, near, aa, score, tile, seePx, home, hit, friends);
+    const v = aiB2PointValue(x, y, near, aa, score, tile, seePx, home, hit, friends);
     if (!best || v > best.v) best = { x, y, v, id, type };
   }
   return best && best.v >= AI_B2_MIN_VALUE ? best : null;
@@ -116,7 +116,7 @@ const AI_B2_AA_PENALTY = 6;
 const FRIENDLY_FIRE = 0.5;
 
 /** The value of a bomb at (x, y); never one that would reach a building of its own side or an ally's. */
-export function _aiB2PointValue(
+export function aiB2PointValue(
   x: number,
   y: number,
   targets: readonly Entity[],
@@ -135,7 +135,7 @@ export function _aiB2PointValue(
   }
   for (const friend of friends) {
     // Of a building, the nearest tile counts.
-    const distanceSq = friend.isBuilding ? _reachDSq({ x, y }, friend) : (friend.x - x) ** 2 + (friend.y - y) ** 2;
+    const distanceSq = friend.isBuilding ? reachDSq({ x, y }, friend) : (friend.x - x) ** 2 + (friend.y - y) ** 2;
     const share = blastShare(distanceSq, aoe);
     if (share === 0) continue;
     if (friend.isBuilding && friend.type !== 'WALL') return Number.NEGATIVE_INFINITY;
@@ -143,7 +143,7 @@ export function _aiB2PointValue(
   }
   const sight = seePx + tile;
   for (const site of aa) {
-    if (_aiSegD2(site.x, site.y, home.x, home.y, x, y) <= sight * sight) value -= AI_B2_AA_PENALTY;
+    if (aiSegD2(site.x, site.y, home.x, home.y, x, y) <= sight * sight) value -= AI_B2_AA_PENALTY;
   }
   return value;
 }

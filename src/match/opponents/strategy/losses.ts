@@ -23,17 +23,17 @@ export function aiOnValueLost(
 ): void {
   if (!value) return;
   const victim = opponents.aiStates.get(victimSide)?.state;
-  if (victim && (isBuilding || _aiLossAtHome(victimSide, x, y))) {
-    add(victim._valueLostTo, killerSide, value);
-    victim._lastLossBy = killerSide;
-    victim._lastLossAt = clock.gameTime;
+  if (victim && (isBuilding || aiLossAtHome(victimSide, x, y))) {
+    add(victim.valueLostTo, killerSide, value);
+    victim.lastLossBy = killerSide;
+    victim.lastLossAt = clock.gameTime;
   }
   const killer = opponents.aiStates.get(killerSide)?.state;
-  if (killer && !isBuilding) add(killer._armyKilledOf, victimSide, value);
+  if (killer && !isBuilding) add(killer.armyKilledOf, victimSide, value);
 }
 
 /** Who dies farther out died attacking: the killer only defended itself. */
-export function _aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
+export function aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
   const home = getLivingBuilding(opponents.aiStates.get(victimSide)?.state.cmdCenter);
   return !home || (home.x - x) ** 2 + (home.y - y) ** 2 <= (AI_HURT_HOME_TILES * TILE) ** 2;
 }
@@ -54,20 +54,20 @@ const AI_PUNISH_OPEN_S = 25;
 
 /** Opens a window to punish a rival whose army has just been destroyed; answers the rival, or null. */
 export function aiAnalystPunish(st: AIState, side: SeatKey, myUnits: number): SideKey | null {
-  const newest = new Map(st._armyKilledOf);
-  st._punishRing.push(newest);
-  if (st._punishRing.length > AI_PUNISH_WINDOW + 1) st._punishRing.shift();
+  const newest = new Map(st.armyKilledOf);
+  st.punishRing.push(newest);
+  if (st.punishRing.length > AI_PUNISH_WINDOW + 1) st.punishRing.shift();
   const now = clock.gameTime;
-  if (now - st._lastPunishT < AI_PUNISH_COOLDOWN_S) return null;
+  if (now - st.lastPunishT < AI_PUNISH_COOLDOWN_S) return null;
 
   for (const [rival, value] of newest) {
-    const killed = value - (st._punishRing[0].get(rival) ?? 0);
+    const killed = value - (st.punishRing[0].get(rival) ?? 0);
     const { est } = aiIntelSideArmy(st, rival, myUnits, now);
-    const hasLostArmy = est > 0 && killed >= AI_PUNISH_KILL_FRAC * est * _aiUnitValueMedian();
+    const hasLostArmy = est > 0 && killed >= AI_PUNISH_KILL_FRAC * est * aiUnitValueMedian();
     if (!hasLostArmy || myUnits < AI_PUNISH_ARMY_FRAC * est) continue;
-    st._punishSide = rival;
-    st._punishUntil = now + AI_PUNISH_OPEN_S;
-    st._lastPunishT = now;
+    st.punishSide = rival;
+    st.punishUntil = now + AI_PUNISH_OPEN_S;
+    st.lastPunishT = now;
     hooks.aiLog?.(side, `PUNISH ${rival} -- destroyed ${killed} of an army believed ~${est} strong`);
     aiChatEvent(side, 'punish', { name: rival });
     return rival;
@@ -75,12 +75,12 @@ export function aiAnalystPunish(st: AIState, side: SeatKey, myUnits: number): Si
   return null;
 }
 
-let _aiUnitValueMedianCache: number | null = null;
+let aiUnitValueMedianCache: number | null = null;
 
 /** What a typical unit costs. The mean would be pulled up by a few experimental ones. */
-export function _aiUnitValueMedian(): number {
-  _aiUnitValueMedianCache ??= medianPrice();
-  return _aiUnitValueMedianCache;
+export function aiUnitValueMedian(): number {
+  aiUnitValueMedianCache ??= medianPrice();
+  return aiUnitValueMedianCache;
 }
 
 function medianPrice(): number {

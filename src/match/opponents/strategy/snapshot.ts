@@ -6,7 +6,7 @@ import type { AIState, KnownBuilding, Phase } from '../../world/records/opponent
 import { getSlot } from '../../world/seats';
 import { clock, frame, match } from '../../world/state';
 import { areAllies, teamKeyOf } from '../../world/teams';
-import { _TRANSPORT_TYPES } from '../../world/type-sets';
+import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 import { aiIntelBuildings, aiIntelSideArmy, aiIntelThreatProfile } from '../knowledge/rival-intel';
 
@@ -78,20 +78,20 @@ export interface AnalystSnapshot extends OwnForces, EnemyPicture {
   aggression: number;
   threatLevel: number;
   /** Missile blitzes in a row that never came to a launcher. */
-  _mlBlitzFailCount: number;
+  mlBlitzFailCount: number;
   crossWaterSuppressions: number;
-  _isDefensive: boolean;
+  isDefensive: boolean;
 }
 
 /** Sums up the match as one opponent knows it. */
-export function _buildAnalystSnapshot(
+export function buildAnalystSnapshot(
   st: AIState,
   side: SeatKey,
   aiBuildings: readonly Building[],
   aiAllUnits: readonly Unit[],
 ): AnalystSnapshot {
-  const buildingsBefore = st._analystLastBldCount || aiBuildings.length;
-  st._analystLastBldCount = aiBuildings.length;
+  const buildingsBefore = st.analystLastBldCount || aiBuildings.length;
+  st.analystLastBldCount = aiBuildings.length;
   return {
     ...countOwn(aiBuildings, aiAllUnits),
     ...pictureEnemy(st, side, aiAllUnits.length),
@@ -102,9 +102,9 @@ export function _buildAnalystSnapshot(
     recentLosses: aiBuildings.length < buildingsBefore,
     aggression: st.aggression,
     threatLevel: st.threatLevel,
-    _mlBlitzFailCount: st._stratLedger.get('missile_blitz')?.fruitless ?? 0,
-    crossWaterSuppressions: st._crossWaterSuppressions,
-    _isDefensive: AI_PERSONALITIES[st.personality].turtle ?? false,
+    mlBlitzFailCount: st.stratLedger.get('missile_blitz')?.fruitless ?? 0,
+    crossWaterSuppressions: st.crossWaterSuppressions,
+    isDefensive: AI_PERSONALITIES[st.personality].turtle ?? false,
   };
 }
 
@@ -132,7 +132,7 @@ function countOwn(buildings: readonly Building[], units: readonly Unit[]): OwnFo
     myAirUnits: unitsThat(({ type }) => UDEF[type].moveType === 'air'),
     myExpUnits: unitsThat(({ type }) => EXPERIMENTAL_TYPES.has(type)),
     myIdleUnits: unitsThat(({ state }) => state === 'idle'),
-    myTransports: unitsThat(({ type }) => _TRANSPORT_TYPES.has(type)),
+    myTransports: unitsThat(({ type }) => TRANSPORT_TYPES.has(type)),
   };
 }
 
@@ -146,7 +146,7 @@ function countLaunchers(launchers: readonly Building[]): LauncherCount {
 
 function pictureEnemy(st: AIState, side: SeatKey, ownArmy: number): EnemyPicture {
   const known = aiIntelBuildings(st, side, clock.gameTime);
-  const liveSides = SLOT_SIDES.filter((rival) => !areAllies(side, rival) && frame._frameSideUnits[rival]?.length > 0);
+  const liveSides = SLOT_SIDES.filter((rival) => !areAllies(side, rival) && frame.frameSideUnits[rival]?.length > 0);
   const armies = weighArmies(st, liveSides, ownArmy);
   return {
     enemyShields: known.shields,

@@ -1,15 +1,15 @@
 import { UPGRADE_DATA } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
 import { peaceStrikeRefusal } from '../../world/rules';
-import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
-import { _aiCalmDefendBar, _aiCalmDefendPick } from '../calm/home-fire';
+import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
+import { aiCalmDefendBar, aiCalmDefendPick } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiBlastHitsFriends, _aiMissilePriority } from './doctrine';
+import { aiBlastHitsFriends, aiMissilePriority } from './doctrine';
 import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 
 /*
@@ -42,7 +42,7 @@ export function fireConventional(pass: SiloPass): void {
   const { t, conventional } = pass;
   if (conventional.length === 0) return;
   const ranking = rankBuildings(pass);
-  const bar = _aiCalmDefendBar(t.st._calmDesp, conventional.length + 1, t.st.oil);
+  const bar = aiCalmDefendBar(t.st.calmDesp, conventional.length + 1, t.st.oil);
   for (const silo of conventional) {
     const gun = gunOf(silo);
     if (defendHome(t, gun, bar) || strikeBuilding(t, gun, ranking) || strikePack(pass, gun)) continue;
@@ -62,11 +62,11 @@ function reaches(gun: Gun, { x, y }: Point): boolean {
 
 /** A calm side aims only at those who have earned a missile. */
 function mayStrike({ st, now, side, pDef }: AITick, rival: SideKey, { x, y }: Point): boolean {
-  return (!pDef.calm || _aiCalmTargetOk(st, now, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
+  return (!pDef.calm || aiCalmTargetOk(st, now, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
 }
 
 function spendGrudge({ st, pDef }: AITick, rival: SideKey): void {
-  if (pDef.calm) _aiCalmSpend(st._grudge, rival, 'missile');
+  if (pDef.calm) aiCalmSpend(st.grudge, rival, 'missile');
 }
 
 // ---------------------------------------------------------------- intruders
@@ -74,12 +74,12 @@ function spendGrudge({ st, pDef }: AITick, rival: SideKey): void {
 /** True when the silo is needed at home, whether it took the order or not. */
 function defendHome(t: AITick, gun: Gun, bar: number): boolean {
   const { st, side, pDef } = t;
-  if (!pDef.calm || st._calmIntruders.length === 0) return false;
+  if (!pDef.calm || st.calmIntruders.length === 0) return false;
   const targets = liveIntruders(t).filter((target) => reaches(gun, target));
-  const pick = _aiCalmDefendPick(targets, gun.blast, bar, st._calmOwnInBlast);
+  const pick = aiCalmDefendPick(targets, gun.blast, bar, st.calmOwnInBlast);
   if (!pick) return false;
   if (orderSilo(gun.silo, pick.x, pick.y)) {
-    const means = `(bar ${bar}, desp ${st._calmDesp.toFixed(2)})`;
+    const means = `(bar ${bar}, desp ${st.calmDesp.toFixed(2)})`;
     hooks.aiLog?.(side, `CALM DEFENCE: missile at intruders worth ${Math.round(pick.v)} ${means}`);
     aiChatEvent(side, 'home_strike', { name: pick.side });
   }
@@ -95,7 +95,7 @@ function rankBuildings({ t, buildings, shields }: SiloPass): Ranked[] {
   for (const building of buildings) {
     if (!mayStrike(t, building.side, building)) continue;
     const isCovered = countCover(shields, building.x, building.y) > 0;
-    const rank = _aiMissilePriority(building.type, isCounterBattery) + (isCovered ? COVERED_RANK : 0);
+    const rank = aiMissilePriority(building.type, isCounterBattery) + (isCovered ? COVERED_RANK : 0);
     ranking.push({ building, rank });
   }
   return ranking.sort((a, b) => a.rank - b.rank);
@@ -105,7 +105,7 @@ function rankBuildings({ t, buildings, shields }: SiloPass): Ranked[] {
 function strikeBuilding(t: AITick, gun: Gun, ranking: readonly Ranked[]): boolean {
   for (const { building } of ranking) {
     const { type, side, x, y } = building;
-    if (!reaches(gun, building) || _aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
+    if (!reaches(gun, building) || aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
     if (orderSilo(gun.silo, x, y)) {
       spendGrudge(t, side);
       hooks.aiLog?.(t.side, `MISSILE fired at ${type} (${coordinates(building)})`);
@@ -128,7 +128,7 @@ function strikePack({ t, units }: SiloPass, gun: Gun): boolean {
   for (const unit of units) {
     if (!reaches(gun, unit) || !mayStrike(t, unit.side, unit)) continue;
     const size = packSize(t, unit);
-    if (size <= most || _aiBlastHitsFriends(t.side, unit.x, unit.y, gun.blast)) continue;
+    if (size <= most || aiBlastHitsFriends(t.side, unit.x, unit.y, gun.blast)) continue;
     middle = unit;
     most = size;
   }
@@ -142,7 +142,7 @@ function strikePack({ t, units }: SiloPass, gun: Gun): boolean {
 
 function packSize(t: AITick, { x, y }: Unit): number {
   let size = 0;
-  for (const entity of _combatQuery(x, y, PACK_RADIUS)) {
+  for (const entity of combatQuery(x, y, PACK_RADIUS)) {
     if ((entity.x - x) ** 2 + (entity.y - y) ** 2 < PACK_RADIUS ** 2 && isPackMember(t, entity)) size++;
   }
   return size;
@@ -151,10 +151,10 @@ function packSize(t: AITick, { x, y }: Unit): number {
 // ---------------------------------------------------------------- a rival's start
 
 function strikeStart(t: AITick, gun: Gun): void {
-  for (const spawn of t.st._foeSpawns ?? []) {
+  for (const spawn of t.st.foeSpawns ?? []) {
     const { side, x, y, shotAt } = spawn;
     if (t.now - shotAt < AI_GUESS_MISSILE_REPEAT_S || !mayGuess(t, side) || !mayStrike(t, side, spawn)) continue;
-    if (!reaches(gun, spawn) || _aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
+    if (!reaches(gun, spawn) || aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
     if (!orderSilo(gun.silo, x, y)) return;
     spawn.shotAt = t.now;
     spendGrudge(t, side);

@@ -1,6 +1,6 @@
 import type { BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import type { SideKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { field, frame } from '../../world/state';
@@ -34,12 +34,12 @@ const DRONE_PRIORITY: Priorities = {
 const BATTERIES: ReadonlySet<BuildingType> = new Set<BuildingType>(['MISSILE_LAUNCHER', 'TACTICAL_LAUNCHER']);
 
 /** How soon a building is hit by a silo missile, -1 to 5, the lowest first. */
-export function _aiMissilePriority(type: BuildingType, counterBattery: boolean): number {
+export function aiMissilePriority(type: BuildingType, counterBattery: boolean): number {
   return counterBattery && BATTERIES.has(type) ? -1 : (MISSILE_PRIORITY[type] ?? 5);
 }
 
 /** The same for a Shadow Drone, -1 to 4. */
-export function _aiDronePriority(type: BuildingType, counterBattery: boolean): number {
+export function aiDronePriority(type: BuildingType, counterBattery: boolean): number {
   return counterBattery && BATTERIES.has(type) ? -1 : (DRONE_PRIORITY[type] ?? 4);
 }
 
@@ -47,9 +47,9 @@ export function _aiDronePriority(type: BuildingType, counterBattery: boolean): n
 const ACCEPTED_UNITS = 2;
 
 /** Whether a blast would hit the side's friends: a building, or more units than a strike is worth. */
-export function _aiBlastHitsFriends(side: SideKey, x: number, y: number, r: number): boolean {
+export function aiBlastHitsFriends(side: SideKey, x: number, y: number, r: number): boolean {
   let units = 0;
-  for (const entity of _combatQuery(x, y, r)) {
+  for (const entity of combatQuery(x, y, r)) {
     if (entity.dead || entity.side === 'neutral' || !areAllies(side, entity.side)) continue;
     if ((entity.x - x) ** 2 + (entity.y - y) ** 2 > r * r) continue;
     if (entity.isBuilding || ++units > ACCEPTED_UNITS) return true;
@@ -61,8 +61,8 @@ export function _aiBlastHitsFriends(side: SideKey, x: number, y: number, r: numb
  * Every building in the order of the entity list, some of them dead. It is this frame's list with what the opponents
  * before this one have placed since, so that nobody walks all the units to find the buildings.
  */
-export function _aiBuildingsInEntityOrder(): readonly Building[] {
-  const listed = frame._frameBuildings;
+export function aiBuildingsInEntityOrder(): readonly Building[] {
+  const listed = frame.frameBuildings;
   const { entities } = field;
   const { idMark } = listed;
   if (idMark === undefined) return entities.filter((entity) => entity.isBuilding);
@@ -85,12 +85,12 @@ const COVERED_WITHIN = 8;
 const SHIELD_OFFSET = 2.5;
 
 /** The shields wanted, given the build check's own target and the enemy launchers known. */
-export function _aiShieldsWanted(base: number, enemyLaunchers: number): number {
+export function aiShieldsWanted(base: number, enemyLaunchers: number): number {
   return Math.max(base, Math.min(AI_SHIELD_CAP, Math.ceil(enemyLaunchers / AI_LAUNCHERS_PER_SHIELD)));
 }
 
 /** The tile beside the power plant with the least cover; all places in tiles, `jitter` in [0, 1). */
-export function _aiShieldSpot(plants: readonly Point[], shields: readonly Point[], jitter: number): Point | null {
+export function aiShieldSpot(plants: readonly Point[], shields: readonly Point[], jitter: number): Point | null {
   let barest: Point | null = null;
   let least = Number.POSITIVE_INFINITY;
   for (const plant of plants) {
@@ -114,12 +114,12 @@ export function besideTile({ x, y }: Readonly<Point>, distance: number, jitter: 
 const REACH_LEVEL = 2;
 
 /** Whether a new Missile Launcher may be started, given the levels of those the side has. */
-export function _aiMayBuildLauncher(levels: readonly number[], counterBattery: boolean): boolean {
+export function aiMayBuildLauncher(levels: readonly number[], counterBattery: boolean): boolean {
   return !counterBattery || levels.every((level) => level >= REACH_LEVEL);
 }
 
 /** What the side needs next against enemy launchers. */
-export function _aiCounterBatteryNeed(
+export function aiCounterBatteryNeed(
   shields: number,
   shieldsWanted: number,
   enemyLaunchers: number,

@@ -1,10 +1,10 @@
 import type { Building, Entity } from '../../world/entity';
 import type { AITick, Phase } from '../../world/records/opponents';
 import { frame } from '../../world/state';
-import { _aiCalmTargetOk } from '../calm/grievances';
-import { _aiCanTarget } from '../knowledge/sight';
+import { aiCalmTargetOk } from '../calm/grievances';
+import { aiCanTarget } from '../knowledge/sight';
 import { fireConventional } from './conventional';
-import { _aiBuildingsInEntityOrder } from './doctrine';
+import { aiBuildingsInEntityOrder } from './doctrine';
 import { isMissilePrey, type SiloPass, stockedShields } from './silo-targets';
 import { fireWarhead } from './warheads';
 
@@ -19,10 +19,10 @@ const SPLITTER_LEVEL = 4;
 export function strikeWithSilos(t: AITick): void {
   const { st, pDef, dt } = t;
   if (pDef.noMissiles) return;
-  st._nukeCooldown = Math.max(0, st._nukeCooldown - dt);
-  st._aiMissileTimer += dt;
-  if (st._aiMissileTimer <= LOOK_S[t.phase]) return;
-  st._aiMissileTimer = 0;
+  st.nukeCooldown = Math.max(0, st.nukeCooldown - dt);
+  st.aiMissileTimer += dt;
+  if (st.aiMissileTimer <= LOOK_S[t.phase]) return;
+  st.aiMissileTimer = 0;
   const ready = t.h.getAllBuildings('MISSILE_LAUNCHER').filter(isSiloReady);
   if (ready.length === 0) return;
   const pass = lookForTargets(t, ready);
@@ -37,7 +37,7 @@ export function isSiloReady(silo: Building): boolean {
 
 function lookForTargets(t: AITick, ready: readonly Building[]): SiloPass {
   const buildings: Building[] = [];
-  for (const building of _aiBuildingsInEntityOrder()) {
+  for (const building of aiBuildingsInEntityOrder()) {
     if (!building.constructing && isTarget(t, building)) buildings.push(building);
   }
   const ofLevel = (from: number, to: number) =>
@@ -48,14 +48,14 @@ function lookForTargets(t: AITick, ready: readonly Building[]): SiloPass {
     splitters: ofLevel(SPLITTER_LEVEL, Number.POSITIVE_INFINITY),
     conventional: [...ofLevel(REACH_LEVEL, REACH_LEVEL), ...ofLevel(0, REACH_LEVEL - 1)],
     buildings,
-    units: frame._frameAlive.filter((unit) => isTarget(t, unit) && isMissilePrey(unit)),
+    units: frame.frameAlive.filter((unit) => isTarget(t, unit) && isMissilePrey(unit)),
     shields: stockedShields(buildings),
   };
 }
 
 /** A calm side aims only at those who have earned it. */
 function isTarget({ st, side, now, pDef }: AITick, entity: Entity): boolean {
-  if (!_aiCanTarget(st, side, entity)) return false;
+  if (!aiCanTarget(st, side, entity)) return false;
   if (!pDef.calm) return true;
-  return _aiCalmTargetOk(st, now, entity.side, 'missile') || _aiCalmTargetOk(st, now, entity.side, 'nuke');
+  return aiCalmTargetOk(st, now, entity.side, 'missile') || aiCalmTargetOk(st, now, entity.side, 'nuke');
 }

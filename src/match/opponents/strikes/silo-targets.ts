@@ -4,12 +4,12 @@ import { type Building, type Entity, getLivingUnit, type Unit } from '../../worl
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
-import { _isMissileProofSub } from '../../world/rules';
+import { isMissileProofSub } from '../../world/rules';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import type { DefendTarget } from '../calm/home-fire';
-import { _aiCanTarget, _aiMayGuess } from '../knowledge/sight';
+import { aiCanTarget, aiMayGuess } from '../knowledge/sight';
 
 /** A stocked missile shield of the enemy; what it covers is a poor target. */
 export interface Cover extends Point {
@@ -35,24 +35,24 @@ export interface SiloPass {
 
 /** Whether a missile can hurt a unit at all. */
 export function isMissilePrey(unit: Unit): boolean {
-  return UDEF[unit.type].moveType !== 'air' && !_isMissileProofSub(unit);
+  return UDEF[unit.type].moveType !== 'air' && !isMissileProofSub(unit);
 }
 
 /** Whether a side may aim at an entity as part of a pack of units on the ground or at sea. */
 export function isPackMember(t: AITick, entity: Entity): entity is Unit {
   if (entity.dead || entity.isBuilding || areAllies(t.side, entity.side)) return false;
-  return isMissilePrey(entity) && _aiCanTarget(t.st, t.side, entity);
+  return isMissilePrey(entity) && aiCanTarget(t.st, t.side, entity);
 }
 
 /** Whether the side may aim at the start of a rival unseen. One without a building has nothing left there. */
 export function mayGuess({ st, now }: AITick, rival: SideKey): boolean {
-  return rival !== 'neutral' && frame._frameSideBuildings[rival].length > 0 && _aiMayGuess(st, now, rival);
+  return rival !== 'neutral' && frame.frameSideBuildings[rival].length > 0 && aiMayGuess(st, now, rival);
 }
 
 /** The intruders at home that still live, where they stand now. */
 export function liveIntruders({ st }: AITick): DefendTarget[] {
   const alive: DefendTarget[] = [];
-  for (const { id, side, v } of st._calmIntruders) {
+  for (const { id, side, v } of st.calmIntruders) {
     const unit = getLivingUnit(id);
     if (unit) alive.push({ id, side, x: unit.x, y: unit.y, v });
   }
@@ -85,7 +85,7 @@ export function countCover(shields: readonly Cover[], x: number, y: number): num
 
 /** Orders a silo to fire; false when it refused, as in peace time. */
 export function orderSilo(silo: Building, x: number, y: number): boolean {
-  const before = silo._siloOrder;
+  const before = silo.siloOrder;
   fireMissiles(silo.id, x, y);
-  return silo._siloOrder !== null && silo._siloOrder !== before;
+  return silo.siloOrder !== null && silo.siloOrder !== before;
 }

@@ -5,7 +5,7 @@ import type { AIState } from '../../world/records/opponents';
 import { field } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
-import { _aiCanTarget } from '../knowledge/sight';
+import { aiCanTarget } from '../knowledge/sight';
 import { besideTile } from './doctrine';
 
 // ---------------------------------------------------------------- when
@@ -15,15 +15,15 @@ const AI_MISSILE_LAUNCHER_EARLIEST = 360;
 const AI_NUKE_EARLIEST = 780;
 const AI_SPLITTER_EARLIEST = 1200;
 
-export function _aiMissileLauncherAllowed(now: number): boolean {
+export function aiMissileLauncherAllowed(now: number): boolean {
   return now >= AI_MISSILE_LAUNCHER_EARLIEST;
 }
 
-export function _aiNukeAllowed(now: number): boolean {
+export function aiNukeAllowed(now: number): boolean {
   return now >= AI_NUKE_EARLIEST;
 }
 
-export function _aiSplitterAllowed(now: number): boolean {
+export function aiSplitterAllowed(now: number): boolean {
   return now >= AI_SPLITTER_EARLIEST;
 }
 
@@ -46,7 +46,7 @@ interface Site extends Point {
  * Where a launcher reaches the enemy from safe ground: as near home as it can while it reaches half of what the best
  * site does. All places in tiles, `jitter` in [0, 1).
  */
-export function _aiLauncherSpot(
+export function aiLauncherSpot(
   home: Point,
   own: readonly Point[],
   foe: readonly Point[],
@@ -100,7 +100,7 @@ function countHits(x: number, y: number, foe: readonly Point[], reach: number): 
 }
 
 /** Whether the side already has a live Missile Launcher, so that none out of reach is added. */
-export function _aiLauncherOutOfReachFull(buildings: readonly Building[], side: SideKey): boolean {
+export function aiLauncherOutOfReachFull(buildings: readonly Building[], side: SideKey): boolean {
   return buildings.some((building) => building.type === 'MISSILE_LAUNCHER' && building.side === side && !building.dead);
 }
 
@@ -110,18 +110,18 @@ export function _aiLauncherOutOfReachFull(buildings: readonly Building[], side: 
 const AI_SPLITTER_PER_DEFENCE = 3;
 
 /** How much enemy missile defence the side knows of. */
-export function _aiEnemyMissileDefence(st: AIState, side: SideKey): number {
+export function aiEnemyMissileDefence(st: AIState, side: SideKey): number {
   let count = 0;
   for (const entity of field.entities) {
     const isDefence = entity.isBuilding
       ? entity.type === 'MISSILE_SHIELD' && !entity.constructing
       : UDEF[entity.type].interceptors !== undefined;
-    if (isDefence && !entity.dead && !areAllies(side, entity.side) && _aiCanTarget(st, side, entity)) count++;
+    if (isDefence && !entity.dead && !areAllies(side, entity.side) && aiCanTarget(st, side, entity)) count++;
   }
   return count;
 }
 
 /** How many Splitters are wanted, for that many silos with warheads and enemy defences. */
-export function _aiSplittersWanted(silos: number, defences: number): number {
+export function aiSplittersWanted(silos: number, defences: number): number {
   return Math.min(silos, Math.ceil(defences / AI_SPLITTER_PER_DEFENCE));
 }

@@ -1,24 +1,24 @@
 import { buyTacticalMissile, fireTacticalMissile, tacticalRangePx } from '../../strikes/tactical-launcher';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building, Entity } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import type { AITick } from '../../world/records/opponents';
 import { peaceStrikeRefusal } from '../../world/rules';
-import { _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
+import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
 import {
-  _aiCalmDefendBar,
-  _aiCalmDefendPick,
   AI_CALM_DEFEND_DOUBLE,
   AI_CALM_ESC_ONE,
   AI_CALM_ESC_TWO,
   AI_CALM_TL_RESERVE,
   AI_CALM_TL_STOCK,
+  aiCalmDefendBar,
+  aiCalmDefendPick,
 } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiCanTarget } from '../knowledge/sight';
-import { _aiBlastHitsFriends, _aiBuildingsInEntityOrder } from './doctrine';
+import { aiCanTarget } from '../knowledge/sight';
+import { aiBlastHitsFriends, aiBuildingsInEntityOrder } from './doctrine';
 import { type Cover, countCover, isMissilePrey, liveIntruders, stockedShields } from './silo-targets';
 
 /** Seconds between two rounds of buying and aiming. */
@@ -50,15 +50,15 @@ const COVERED_SHARE = 0.2;
 export function strikeWithTacticals(t: AITick): void {
   const { st, pDef, dt } = t;
   if (pDef.noMissiles) return;
-  st._aiTacticalTimer += dt;
-  if (st._aiTacticalTimer <= LOOK_S) return;
-  st._aiTacticalTimer = 0;
+  st.aiTacticalTimer += dt;
+  if (st.aiTacticalTimer <= LOOK_S) return;
+  st.aiTacticalTimer = 0;
   const launchers = t.h.getAllBuildings('TACTICAL_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
   if (launchers.length === 0) return;
   restock(t, launchers);
   const ready = launchers.filter(isLoaded);
   if (ready.length === 0) return;
-  const shields = stockedShields(_aiBuildingsInEntityOrder().filter((b) => _aiCanTarget(st, t.side, b)));
+  const shields = stockedShields(aiBuildingsInEntityOrder().filter((b) => aiCanTarget(st, t.side, b)));
   defendHome(t, launchers, ready, shields);
   for (const launcher of ready) strike(t, launcher, shields);
 }
@@ -72,10 +72,10 @@ function isLoaded({ powered, upgrading, ammo, attackTimer }: Building): boolean 
 /** Buys a round for each launcher that lacks some. Under attack a calm side doesn't save. */
 function restock(t: AITick, launchers: readonly Building[]): void {
   const { st, side, phase, pDef } = t;
-  const isDefending = pDef.calm && st._calmIntruders.length > 0;
-  if (st._savingForTech && !isDefending) return;
+  const isDefending = pDef.calm && st.calmIntruders.length > 0;
+  if (st.savingForTech && !isDefending) return;
   const reserve = pDef.calm ? AI_CALM_TL_RESERVE : phase === 3 ? LATE_RESERVE : RESERVE;
-  const isFrugal = pDef.calm && (st._calmDesp < AI_CALM_ESC_ONE || st._savingForTech);
+  const isFrugal = pDef.calm && (st.calmDesp < AI_CALM_ESC_ONE || st.savingForTech);
   const stock = isFrugal ? AI_CALM_TL_STOCK : FULL_RACK;
   for (const launcher of launchers) {
     if (!t.h.canAfford(ROUND_COST + reserve)) return;
@@ -88,15 +88,15 @@ function restock(t: AITick, launchers: readonly Building[]): void {
 /** Fires at whoever has come to a calm side's home. Who has fired leaves the ready ones. */
 function defendHome(t: AITick, launchers: readonly Building[], ready: Building[], shields: readonly Cover[]): void {
   const { st, side, pDef } = t;
-  if (!pDef.calm || st._calmIntruders.length === 0) return;
+  if (!pDef.calm || st.calmIntruders.length === 0) return;
   const rounds = launchers.reduce((sum, { ammo }) => sum + (ammo ?? 0), 0);
-  const bar = _aiCalmDefendBar(st._calmDesp, rounds, st.oil);
+  const bar = aiCalmDefendBar(st.calmDesp, rounds, st.oil);
   const open = liveIntruders(t).filter(
     ({ x, y }) => countCover(shields, x, y) === 0 && !peaceStrikeRefusal(side, x, y),
   );
-  const pick = _aiCalmDefendPick(open, BLAST, bar, st._calmOwnInBlast);
+  const pick = aiCalmDefendPick(open, BLAST, bar, st.calmOwnInBlast);
   if (!pick) return;
-  const wanted = roundsFor(st._calmDesp, pick.v / bar, ready.length);
+  const wanted = roundsFor(st.calmDesp, pick.v / bar, ready.length);
   let fired = 0;
   for (let i = ready.length - 1; i >= 0 && fired < wanted; i--) {
     if (!reaches(ready[i], pick)) continue;
@@ -104,7 +104,7 @@ function defendHome(t: AITick, launchers: readonly Building[], ready: Building[]
     fired += fireTacticalMissile(launcher.id, pick.x, pick.y, pick.id);
   }
   if (fired === 0) return;
-  const means = `(bar ${bar}, rounds ${rounds}, desp ${st._calmDesp.toFixed(2)})`;
+  const means = `(bar ${bar}, rounds ${rounds}, desp ${st.calmDesp.toFixed(2)})`;
   hooks.aiLog?.(side, `CALM DEFENCE: ${fired} tactical at intruders worth ${Math.round(pick.v)} ${means}`);
   aiChatEvent(side, 'home_strike', { name: pick.side });
 }
@@ -128,15 +128,15 @@ interface Target {
 function strike(t: AITick, launcher: Building, shields: readonly Cover[]): void {
   const { st, side, pDef } = t;
   const targets = listTargets(t, launcher, shields).sort((a, b) => b.value - a.value);
-  const target = targets.find(({ entity: { x, y } }) => !_aiBlastHitsFriends(side, x, y, BLAST))?.entity;
+  const target = targets.find(({ entity: { x, y } }) => !aiBlastHitsFriends(side, x, y, BLAST))?.entity;
   if (!target || fireTacticalMissile(launcher.id, target.x, target.y, target.id) === 0) return;
-  if (pDef.calm) _aiCalmSpend(st._grudge, target.side, 'missile');
+  if (pDef.calm) aiCalmSpend(st.grudge, target.side, 'missile');
   hooks.aiLog?.(side, `TACTICAL MISSILE fired at (${Math.floor(target.x)},${Math.floor(target.y)})`);
 }
 
 function listTargets(t: AITick, launcher: Building, shields: readonly Cover[]): Target[] {
   const targets: Target[] = [];
-  for (const entity of _combatQuery(launcher.x, launcher.y, tacticalRangePx(launcher))) {
+  for (const entity of combatQuery(launcher.x, launcher.y, tacticalRangePx(launcher))) {
     if (!isTarget(t, entity) || !reaches(launcher, entity)) continue;
     const share = countCover(shields, entity.x, entity.y) > 0 ? COVERED_SHARE : 1;
     targets.push({ entity, value: worthOf(t, entity) * share });
@@ -145,8 +145,8 @@ function listTargets(t: AITick, launcher: Building, shields: readonly Cover[]): 
 }
 
 function isTarget({ st, side, now, pDef }: AITick, entity: Entity): boolean {
-  if (!_aiCanTarget(st, side, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
-  if (pDef.calm && !_aiCalmTargetOk(st, now, entity.side, 'missile')) return false;
+  if (!aiCanTarget(st, side, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
+  if (pDef.calm && !aiCalmTargetOk(st, now, entity.side, 'missile')) return false;
   return entity.isBuilding ? !entity.constructing : isMissilePrey(entity);
 }
 

@@ -65,7 +65,7 @@ const AI_SPLITTER_SHIELD_COST = 0.12;
 const LEAST_THROUGH = 0.3;
 
 /** What a Splitter from the silo at (lx, ly) destroys around (cx, cy). Its pattern turns with the line of flight. */
-export function _aiSplitterScore(
+export function aiSplitterScore(
   lx: number,
   ly: number,
   cx: number,

@@ -1,5 +1,5 @@
 import type { Building, Unit } from '../../world/entity';
-import { _combatQuery } from '../../world/grids';
+import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import type { SideKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
@@ -7,13 +7,13 @@ import type { AITick, FoeSpawn } from '../../world/records/opponents';
 import { peaceStrikeRefusal } from '../../world/rules';
 import { field } from '../../world/state';
 import { AI_CALM_NUKE_REPLY_CD, AI_CALM_NUKE_REPLY_THRESH } from '../calm/deterrent';
-import { _aiCalmOpenSide, _aiCalmSpend, _aiCalmTargetOk } from '../calm/grievances';
+import { aiCalmOpenSide, aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
 import { aiChatEvent } from '../chat/candidates';
-import { _aiChatRival } from '../chat/match-events';
+import { aiChatRival } from '../chat/match-events';
 import { AI_HOLD_FIRE_RAGE } from '../military/rage';
-import { _aiBlastHitsFriends } from './doctrine';
+import { aiBlastHitsFriends } from './doctrine';
 import { countCover, isPackMember, mayGuess, orderSilo, type SiloPass } from './silo-targets';
-import { _aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore } from './warhead-score';
+import { aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore } from './warhead-score';
 
 /*
  * The great warheads: whether one may fly at all, what is worth it, and from which silo. One is ordered at a time.
@@ -59,7 +59,7 @@ export function fireWarhead(pass: SiloPass): void {
   if (nuclear.length + splitters.length === 0) return;
   announceWarhead(t);
   const isReply = isCalmReplying(t);
-  if (t.phase < 3 || t.st._nukeCooldown > 0 || (isHeld(t) && !isReply)) return;
+  if (t.phase < 3 || t.st.nukeCooldown > 0 || (isHeld(t) && !isReply)) return;
   const threshold = scoreNeeded(t, isReply);
   const strike = bestStrike(pass);
   if (!strike || strike.score < threshold || !orderSilo(strike.silo, strike.aim.x, strike.aim.y)) return;
@@ -67,23 +67,23 @@ export function fireWarhead(pass: SiloPass): void {
 }
 
 function announceWarhead({ st, side }: AITick): void {
-  if (st._chatNukeReadySaid) return;
-  st._chatNukeReadySaid = true;
-  aiChatEvent(side, 'nuke_ready', { name: _aiChatRival(st, side) });
+  if (st.chatNukeReadySaid) return;
+  st.chatNukeReadySaid = true;
+  aiChatEvent(side, 'nuke_ready', { name: aiChatRival(st, side) });
 }
 
 // ---------------------------------------------------------------- may it fly?
 
 /** A side that doesn't strike first keeps its warhead until its temper breaks. */
 function isHeld({ st, pDef, now }: AITick): boolean {
-  if (!pDef.holdFire || st._rageCooldownUntil > now) return false;
-  return (st._rageMeter ?? 0) < pDef.rageThreshold * AI_HOLD_FIRE_RAGE;
+  if (!pDef.holdFire || st.rageCooldownUntil > now) return false;
+  return (st.rageMeter ?? 0) < pDef.rageThreshold * AI_HOLD_FIRE_RAGE;
 }
 
 function isCalmReplying({ st, pDef, now }: AITick): boolean {
   if (!pDef.calm) return false;
-  if (_aiCalmOpenSide(st._grudge, 'nuke') || _aiCalmOpenSide(st._grudge, 'silo')) return true;
-  return (st._calmEsc?.level ?? 0) >= 2 && (st._calmEsc?.until ?? 0) > now;
+  if (aiCalmOpenSide(st.grudge, 'nuke') || aiCalmOpenSide(st.grudge, 'silo')) return true;
+  return (st.calmEsc?.level ?? 0) >= 2 && (st.calmEsc?.until ?? 0) > now;
 }
 
 function scoreNeeded({ directive }: AITick, isReply: boolean): number {
@@ -108,7 +108,7 @@ function bestStrike(pass: SiloPass): Strike | null {
   for (const aim of aims) {
     const silo = inReach(splitters, aim);
     if (!silo) continue;
-    const worth = _aiSplitterScore(silo.x, silo.y, aim.x, aim.y, buildings, units, shields);
+    const worth = aiSplitterScore(silo.x, silo.y, aim.x, aim.y, buildings, units, shields);
     const score = atLeastGuess(aim, worth) - falloutCost(aim);
     if (isBetter(t, best, aim, score, SPLITTER_BLAST)) best = { aim, silo, score, splits: true };
   }
@@ -129,7 +129,7 @@ function falloutCost({ x, y }: Point): number {
 }
 
 function isBetter({ side }: AITick, best: Strike | null, { x, y }: Point, score: number, blast: number): boolean {
-  return score > (best?.score ?? 0) && !_aiBlastHitsFriends(side, x, y, blast);
+  return score > (best?.score ?? 0) && !aiBlastHitsFriends(side, x, y, blast);
 }
 
 // ---------------------------------------------------------------- where it might go
@@ -140,7 +140,7 @@ function listAims(pass: SiloPass): Aim[] {
   const aims: Aim[] = [];
   for (const { x, y, side } of buildings) if (mayNuke(t, side)) aims.push({ x, y, side, guess: null });
   addClusters(t, units, aims);
-  for (const spawn of t.st._foeSpawns ?? []) {
+  for (const spawn of t.st.foeSpawns ?? []) {
     const { x, y, side, nukedAt } = spawn;
     if (t.now - nukedAt < AI_GUESS_NUKE_REPEAT_S || !mayNuke(t, side) || !mayGuess(t, side)) continue;
     aims.push({ x, y, side, guess: spawn });
@@ -149,7 +149,7 @@ function listAims(pass: SiloPass): Aim[] {
 }
 
 function mayNuke({ st, now, pDef }: AITick, side: SideKey): boolean {
-  return !pDef.calm || _aiCalmTargetOk(st, now, side, 'nuke');
+  return !pDef.calm || aiCalmTargetOk(st, now, side, 'nuke');
 }
 
 function addClusters(t: AITick, units: readonly Unit[], aims: Aim[]): void {
@@ -171,7 +171,7 @@ function addClusters(t: AITick, units: readonly Unit[], aims: Aim[]): void {
 
 function clusterAround(t: AITick, seed: Unit, taken: ReadonlySet<Unit>): Unit[] {
   const cluster = [seed];
-  for (const entity of _combatQuery(seed.x, seed.y, CLUSTER_RADIUS)) {
+  for (const entity of combatQuery(seed.x, seed.y, CLUSTER_RADIUS)) {
     if (entity === seed || !isPackMember(t, entity) || taken.has(entity)) continue;
     if ((entity.x - seed.x) ** 2 + (entity.y - seed.y) ** 2 < CLUSTER_RADIUS ** 2) cluster.push(entity);
   }
@@ -186,7 +186,7 @@ function book(t: AITick, { aim, score, splits }: Strike, threshold: number, isRe
   const at = `(${Math.floor(x)},${Math.floor(y)})`;
   const why = guess ? ` (guess: ${aim.side}'s start)` : '';
   hooks.aiLog?.(side, `NUKE LAUNCH at ${at} score=${score} threshold=${threshold}${why}${splits ? ' [splitter]' : ''}`);
-  if (pDef.calm) _aiCalmSpend(st._grudge, aim.side, 'nuke');
+  if (pDef.calm) aiCalmSpend(st.grudge, aim.side, 'nuke');
   if (guess) guess.nukedAt = now;
   aiChatEvent(side, 'nuke_fired', { name: aim.side });
   noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
@@ -198,6 +198,6 @@ export function noteStrike(
   { x, y }: Point,
   { isFollowed = false, pause = NUKE_PAUSE_S }: { isFollowed?: boolean; pause?: number },
 ): void {
-  st._nukeCooldown = pause;
-  st._nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });
+  st.nukeCooldown = pause;
+  st.nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });
 }

@@ -170,7 +170,7 @@ export interface Effect {
   trackLen: number | undefined;
   trackW: number | undefined;
   /** The fragment has come down on water. */
-  _wet: boolean | undefined;
+  wet: boolean | undefined;
   scorchR: number | undefined;
   flickerSeed: number | undefined;
   smokeSize: number | undefined;

@@ -283,14 +283,14 @@ export interface DeterrentNeed {
 
 /** Under which name the last count of a capped kind of unit is on record. */
 export type CapCountKey =
-  | '_sentOwnedLast'
-  | '_aegisOwnedLast'
-  | '_acvOwnedLast'
-  | '_ptOwnedLast'
-  | '_carrierOwnedLast'
-  | '_hfOwnedDESTROYER'
-  | '_hfOwnedAEGIS'
-  | '_hfOwnedBATTLESHIP';
+  | 'sentOwnedLast'
+  | 'aegisOwnedLast'
+  | 'acvOwnedLast'
+  | 'ptOwnedLast'
+  | 'carrierOwnedLast'
+  | 'hfOwnedDESTROYER'
+  | 'hfOwnedAEGIS'
+  | 'hfOwnedBATTLESHIP';
 
 /** Live and queued units of a capped kind. */
 export interface CapCount {
@@ -462,48 +462,48 @@ export interface AIState {
   /** Seconds it has played; the phase follows from it. */
   phaseTimer: number;
   phase: Phase;
-  _lastLoggedPhase: Phase | null;
-  _evolve: EvolveSchedule | null;
+  lastLoggedPhase: Phase | null;
+  evolve: EvolveSchedule | null;
   /** It holds the seat of a player who dropped out, and never speaks. */
-  _mpTakeover: boolean;
-  _chat: ChatState | null;
+  mpTakeover: boolean;
+  chat: ChatState | null;
 
   // Threat and defence
   threatTimer: number;
   /** Enemy force at home: 0 none, 1 light, 2 an attack, 3 a heavy one. */
   threatLevel: number;
-  _threatSides: Map<SideKey, number>;
-  _chatThreatSide: SideKey | null;
-  _missileThreatAt: number;
+  threatSides: Map<SideKey, number>;
+  chatThreatSide: SideKey | null;
+  missileThreatAt: number;
   playerComp: PlayerComposition;
   playerAirCount: number;
   playerLandCount: number;
   buildingDamageRallyCD: number;
-  _ccDefenseCD: number;
+  ccDefenseCD: number;
   derrickRallyCooldowns: Map<number, number>;
-  _baseHitAt: number;
-  _baseHitBy: SideKey | null;
+  baseHitAt: number;
+  baseHitBy: SideKey | null;
   /** The ship that last hit one of its buildings, and when. */
-  _shelledBy: number | null;
-  _shelledAt: number;
+  shelledBy: number | null;
+  shelledAt: number;
   /** When an enemy silo missile last burst near one of its buildings. */
-  _hitByMissile: number;
-  _hitByMissileSide: SideKey | null;
+  hitByMissile: number;
+  hitByMissileSide: SideKey | null;
   threatBearing: number | null;
   defenseArcPrimary: DefenseArc | null;
   defenseArcSecondary: DefenseArc | null;
   chokePoints: ChokePoint[];
   lastArcCheck: number;
-  _retreatTimer: number;
-  _defenseTimer: number;
-  _defenderBuf: Unit[];
-  _enemyScoreMap: Map<number, number>;
-  _sortedEnemyBuf: Entity[];
-  _reengageTimer: number;
-  _harpoonHuntTimer: number;
-  /** Air damage taken lately, as it stood at `_airPressAt`. */
-  _airPress: number;
-  _airPressAt: number;
+  retreatTimer: number;
+  defenseTimer: number;
+  defenderBuf: Unit[];
+  enemyScoreMap: Map<number, number>;
+  sortedEnemyBuf: Entity[];
+  reengageTimer: number;
+  harpoonHuntTimer: number;
+  /** Air damage taken lately, as it stood at `airPressAt`. */
+  airPress: number;
+  airPressAt: number;
 
   // Aggression and strategy
   aggressionTimer: number;
@@ -511,252 +511,252 @@ export interface AIState {
   baseAggression: number;
   lastBuildingCount: number | null;
   directive: Directive | null;
-  _analystTimer: number;
-  _analystFirstRun: boolean;
-  _lastAnalystRun: number;
-  _analystLastBldCount: number | null;
+  analystTimer: number;
+  analystFirstRun: boolean;
+  lastAnalystRun: number;
+  analystLastBldCount: number | null;
   /** Build targets worked out in this run of the strategist, and those of the run before. */
-  _overrideLatch: Map<string, number>;
-  _overrideLatchPrev: Map<string, number> | null;
-  _stratLedger: Map<StrategyKey, LedgerEntry>;
-  _stratBase: StrategyBase | null;
-  _survivalLastUnits: number | null;
-  _survivalCount: number;
-  _peakDerricks: number;
-  _prevBuildingsSeen: number | null;
-  _crisisRing: { lost: number; derricks: number }[];
-  _crisisPrevThreat: number;
-  _valueLostTo: Map<SideKey, number>;
-  _lastLossBy: SideKey | null;
-  _lastLossAt: number;
-  _armyKilledOf: Map<SideKey, number>;
-  _focusSide: SideKey | null;
-  _focusLostPrev: Map<SideKey, number>;
-  _focusHurt: Map<SideKey, number>;
-  _punishRing: Map<SideKey, number>[];
+  overrideLatch: Map<string, number>;
+  overrideLatchPrev: Map<string, number> | null;
+  stratLedger: Map<StrategyKey, LedgerEntry>;
+  stratBase: StrategyBase | null;
+  survivalLastUnits: number | null;
+  survivalCount: number;
+  peakDerricks: number;
+  prevBuildingsSeen: number | null;
+  crisisRing: { lost: number; derricks: number }[];
+  crisisPrevThreat: number;
+  valueLostTo: Map<SideKey, number>;
+  lastLossBy: SideKey | null;
+  lastLossAt: number;
+  armyKilledOf: Map<SideKey, number>;
+  focusSide: SideKey | null;
+  focusLostPrev: Map<SideKey, number>;
+  focusHurt: Map<SideKey, number>;
+  punishRing: Map<SideKey, number>[];
   /** A rival whose army has just been destroyed: one wave goes at it before the window closes. */
-  _punishSide: SideKey | null;
-  _punishUntil: number;
-  _lastPunishT: number;
+  punishSide: SideKey | null;
+  punishUntil: number;
+  lastPunishT: number;
 
   // Knowledge
-  _fogUpdateTimer: number;
-  _vision: AIVisionGrid | null;
+  fogUpdateTimer: number;
+  vision: AIVisionGrid | null;
   /** In the order in which the buildings were first seen; null before the first tick. */
-  _knownEnemyBldgMap: Map<number, KnownBuilding> | null;
-  _enemyBldBuf: Building[];
-  _enemyBldFrame: number;
-  _seenUnitAt: Map<number, number>;
-  _seenEnemyBuf: Unit[];
+  knownEnemyBldgMap: Map<number, KnownBuilding> | null;
+  enemyBldBuf: Building[];
+  enemyBldFrame: number;
+  seenUnitAt: Map<number, number>;
+  seenEnemyBuf: Unit[];
   /** When each of the 6 by 6 sectors of the map was last scouted; null before the first tick. */
-  _fogSectors: number[] | null;
-  _foeSpawns: FoeSpawn[] | null;
-  _nukeSeen: Set<SideKey>;
-  _intel: AIIntel | null;
-  _rapierThreat: number;
-  _rapierThreatT: number;
+  fogSectors: number[] | null;
+  foeSpawns: FoeSpawn[] | null;
+  nukeSeen: Set<SideKey>;
+  intel: AIIntel | null;
+  rapierThreat: number;
+  rapierThreatT: number;
 
   // Building
   lastBuildCheck: number;
-  _placeQueue: QueuedPlacement[];
+  placeQueue: QueuedPlacement[];
   /** When the last queued building is to appear. */
-  _placeClock: number;
-  _provoked: boolean;
-  _richTier: number;
-  _isleCapExtra: number;
-  _researchSink: boolean;
-  _bldPos: Map<number, Point>;
-  _lossSpots: LossSpot[];
+  placeClock: number;
+  provoked: boolean;
+  richTier: number;
+  isleCapExtra: number;
+  researchSink: boolean;
+  bldPos: Map<number, Point>;
+  lossSpots: LossSpot[];
   /** By "tx,ty". */
-  _derrickBuiltAt: Map<string, number>;
-  _platformBuiltAt: Map<string, number>;
-  _derrickDestroyLog: Map<string, number[]>;
-  _platformDestroyLog: Map<string, number[]>;
-  _derrickSkips: OilSkips;
-  _platformSkips: OilSkips;
-  _platformSpotAt: number;
-  _guardLog: Map<string, number[]>;
-  _foreignBodies: { t: number; n: number; set: Set<number> } | null;
+  derrickBuiltAt: Map<string, number>;
+  platformBuiltAt: Map<string, number>;
+  derrickDestroyLog: Map<string, number[]>;
+  platformDestroyLog: Map<string, number[]>;
+  derrickSkips: OilSkips;
+  platformSkips: OilSkips;
+  platformSpotAt: number;
+  guardLog: Map<string, number[]>;
+  foreignBodies: { t: number; n: number; set: Set<number> } | null;
   /** When the last search of a kind found no room. */
-  _noRoomAt: Map<string, number>;
-  _powerFullAt: number;
-  _homeFullAt: number;
-  _tcLot: (Tile & { w: number; h: number }) | null;
+  noRoomAt: Map<string, number>;
+  powerFullAt: number;
+  homeFullAt: number;
+  tcLot: (Tile & { w: number; h: number }) | null;
   /** undefined: not searched yet; null: none within reach. */
-  _shore: Tile | null | undefined;
-  _dockSteps: number;
-  _dockStepAt: number;
-  _openSea: boolean;
-  _mlFailCount: number;
-  _mlCooldownUntil: number;
-  _calmTerrMax: number;
-  _calmLateJitter: number;
-  _rsLogAt: number;
-  _isleArmyLogAt: number;
-  _garShort: number;
-  _garLogAt: number;
+  shore: Tile | null | undefined;
+  dockSteps: number;
+  dockStepAt: number;
+  openSea: boolean;
+  mlFailCount: number;
+  mlCooldownUntil: number;
+  calmTerrMax: number;
+  calmLateJitter: number;
+  rsLogAt: number;
+  isleArmyLogAt: number;
+  garShort: number;
+  garLogAt: number;
 
   // The wall ring: tiles by their index
-  _wallRing: number[] | null;
-  _wallGaps: Set<number> | null;
-  _wallGapCentres: number[] | null;
-  _wallReserved: Set<number> | null;
-  _wallInside: Uint8Array | null;
-  _wallRegion: WallRegion | null;
-  _wallCoreCap: number | null;
-  _wallLineCount: number;
-  _wallPlanWait: number;
-  _wallKeepOpen: Set<number> | null;
-  _wallGrowTick: number;
-  _wallGrowMaxed: boolean;
-  _wallStale: number[];
+  wallRing: number[] | null;
+  wallGaps: Set<number> | null;
+  wallGapCentres: number[] | null;
+  wallReserved: Set<number> | null;
+  wallInside: Uint8Array | null;
+  wallRegion: WallRegion | null;
+  wallCoreCap: number | null;
+  wallLineCount: number;
+  wallPlanWait: number;
+  wallKeepOpen: Set<number> | null;
+  wallGrowTick: number;
+  wallGrowMaxed: boolean;
+  wallStale: number[];
 
   // Saving
-  _saveFirst: Map<SaveGoal, number>;
-  _saveMark: Map<SaveGoal, StallMark>;
-  _saveGiveUp: Map<SaveGoal, number>;
-  _saveGoal: SaveGoal | null;
-  _saveAmount: number;
-  _saveHeld: SaveGoal | null;
-  _saveClosed: SaveGoal | null;
-  _saveAbandoned: SaveGoal | null;
-  _saveAbandonReason: string | null;
-  _saveRestUntil: number;
-  _savingForTech: boolean;
-  _freezeGoal: SaveGoal | null;
-  _savingForMissile: boolean;
+  saveFirst: Map<SaveGoal, number>;
+  saveMark: Map<SaveGoal, StallMark>;
+  saveGiveUp: Map<SaveGoal, number>;
+  saveGoal: SaveGoal | null;
+  saveAmount: number;
+  saveHeld: SaveGoal | null;
+  saveClosed: SaveGoal | null;
+  saveAbandoned: SaveGoal | null;
+  saveAbandonReason: string | null;
+  saveRestUntil: number;
+  savingForTech: boolean;
+  freezeGoal: SaveGoal | null;
+  savingForMissile: boolean;
   /** Oil that unit purchases leave in the bank, by what it is kept for. */
-  _derrickReserve: number;
-  _cbReserve: number;
-  _sentReserve: number;
-  _platReserve: number;
-  _cbGoal: 'MISSILE_SHIELD' | 'MISSILE_LAUNCHER' | null;
-  _zeusFirst: boolean;
-  _detGoal: DeterrentNeed | null;
-  _homeFleetNext: UnitType | null;
-  _expNext: UnitType | null;
-  _techSaveLogged: boolean;
-  _derrickSaveLogged: boolean;
-  _cbSaveLogged: boolean;
-  _sentSaveLogged: boolean;
+  derrickReserve: number;
+  cbReserve: number;
+  sentReserve: number;
+  platReserve: number;
+  cbGoal: 'MISSILE_SHIELD' | 'MISSILE_LAUNCHER' | null;
+  zeusFirst: boolean;
+  detGoal: DeterrentNeed | null;
+  homeFleetNext: UnitType | null;
+  expNext: UnitType | null;
+  techSaveLogged: boolean;
+  derrickSaveLogged: boolean;
+  cbSaveLogged: boolean;
+  sentSaveLogged: boolean;
 
   // Training
   unitProduceTimer: number;
-  _reequipTimer: number;
+  reequipTimer: number;
   /** The last count of each capped kind; a kind never counted is absent. */
-  _ownedLast: Map<CapCountKey, number>;
+  ownedLast: Map<CapCountKey, number>;
   /** From when it may think of a carrier; Infinity is never. */
-  _carrierAt: number;
-  _carrierGateLogged: boolean;
-  _carrierDipAt: number;
-  _hfLastBuy: number;
+  carrierAt: number;
+  carrierGateLogged: boolean;
+  carrierDipAt: number;
+  hfLastBuy: number;
 
   // Waves
   attackTimer: number;
   hasAttacked: boolean;
-  _pendingAttackOrders: PendingAttackOrder[];
+  pendingAttackOrders: PendingAttackOrder[];
   /** The last wave that left, counted from 1, and the number the next one will take. */
-  _waveId: number;
-  _waveIdPending: number;
-  _waveStrikeId: number | null;
-  _waveStrikeAt: number;
-  _lastAttackLaunchTime: number;
-  _lastWaveLossTime: number;
-  _lastWaveResult: WaveResult | null;
-  _suppressLogged: string | null;
-  _atkCooldownLogged: boolean;
-  _crossWaterSuppressions: number;
-  _tgtTry: Map<number, TargetTry>;
-  _scoutUntil: number;
-  _loggedHold: boolean;
-  _waveHist: WaveNote[];
-  _massSince: number | null;
-  _massLogAt: number;
-  _groupRetreatTimer: number;
-  _staged: boolean;
-  _stagedForce: number[] | null;
-  _stageTimer: number;
-  _congestionTimer: number;
+  waveId: number;
+  waveIdPending: number;
+  waveStrikeId: number | null;
+  waveStrikeAt: number;
+  lastAttackLaunchTime: number;
+  lastWaveLossTime: number;
+  lastWaveResult: WaveResult | null;
+  suppressLogged: string | null;
+  atkCooldownLogged: boolean;
+  crossWaterSuppressions: number;
+  tgtTry: Map<number, TargetTry>;
+  scoutUntil: number;
+  loggedHold: boolean;
+  waveHist: WaveNote[];
+  massSince: number | null;
+  massLogAt: number;
+  groupRetreatTimer: number;
+  staged: boolean;
+  stagedForce: number[] | null;
+  stageTimer: number;
+  congestionTimer: number;
 
   // Rage
-  _rageMeter: number | null;
-  _rageUnitDeaths: number;
-  _rageBldDeaths: number;
-  _rageCooldownUntil: number;
-  _rageWaterUntil: number;
-  _rageSuppressUntil: number;
-  _rageHeldLogged: boolean;
-  _defCounterTimer: number;
-  _prevThreatForCounter: number;
-  _lastRepelBonus: number;
-  _chatThreatAt: number;
-  _chatRepelAt: number;
+  rageMeter: number | null;
+  rageUnitDeaths: number;
+  rageBldDeaths: number;
+  rageCooldownUntil: number;
+  rageWaterUntil: number;
+  rageSuppressUntil: number;
+  rageHeldLogged: boolean;
+  defCounterTimer: number;
+  prevThreatForCounter: number;
+  lastRepelBonus: number;
+  chatThreatAt: number;
+  chatRepelAt: number;
 
   // Raids, scouts and escorts
   harassTimer: number;
-  _lastHarassType: number | null;
+  lastHarassType: number | null;
   airRaidTimer: number;
-  _lastLauncherStrike: number;
-  _transportTimer: number;
+  lastLauncherStrike: number;
+  transportTimer: number;
   scoutTimer: number;
   airScoutTimer: number;
   airPatrolIds: Set<number>;
-  _airInterceptTimer: number;
-  _fleetEscortTimer: number;
-  _sentinelTimer: number;
-  _carrierTimer: number;
-  _carrierFallback: Map<number, boolean>;
-  _carrierStrikeAt: Map<number, number>;
-  _b120Timer: number;
-  _b120StrikeAt: number;
-  _b120HoldLog: number;
-  _b2Timer: number;
-  _b2StrikeAt: number;
+  airInterceptTimer: number;
+  fleetEscortTimer: number;
+  sentinelTimer: number;
+  carrierTimer: number;
+  carrierFallback: Map<number, boolean>;
+  carrierStrikeAt: Map<number, number>;
+  b120Timer: number;
+  b120StrikeAt: number;
+  b120HoldLog: number;
+  b2Timer: number;
+  b2StrikeAt: number;
 
   // Strikes
-  _aiMissileTimer: number;
-  _nukeCooldown: number;
-  _nukeStrikeLog: NukeStrikeNote[];
-  _chatNukeReadySaid: boolean;
-  _aiTacticalTimer: number;
-  _aiShadowTimer: number;
-  _shadowDroneSent: number;
-  _shadowDroneLost: number;
+  aiMissileTimer: number;
+  nukeCooldown: number;
+  nukeStrikeLog: NukeStrikeNote[];
+  chatNukeReadySaid: boolean;
+  aiTacticalTimer: number;
+  aiShadowTimer: number;
+  shadowDroneSent: number;
+  shadowDroneLost: number;
   /** Drawn once; null until then. */
-  _shadowRaidMode: boolean | null;
+  shadowRaidMode: boolean | null;
 
   // The calm doctrine
-  _grudge: Map<SideKey, Grudge>;
-  _calmStrikeAt: number;
-  _calmSurge: boolean;
-  _calmArmyOpen: boolean;
-  _calmAssessTimer: number;
-  _calmIncome: number;
-  _calmCoreLast: number | null;
-  _calmCoreLost: number[];
-  _calmTurretPeak: number;
-  _calmIntruders: CalmIntruder[];
-  _calmOwnInBlast: (Point & { v: number })[];
-  _calmAssault: Map<SideKey, CalmAssault>;
-  _calmRevenge: CalmRevenge | null;
+  grudge: Map<SideKey, Grudge>;
+  calmStrikeAt: number;
+  calmSurge: boolean;
+  calmArmyOpen: boolean;
+  calmAssessTimer: number;
+  calmIncome: number;
+  calmCoreLast: number | null;
+  calmCoreLost: number[];
+  calmTurretPeak: number;
+  calmIntruders: CalmIntruder[];
+  calmOwnInBlast: (Point & { v: number })[];
+  calmAssault: Map<SideKey, CalmAssault>;
+  calmRevenge: CalmRevenge | null;
   /** 0 to 1. */
-  _calmDesp: number;
-  _chatDesp: number;
-  _calmEsc: CalmEscalation | null;
-  _calmCampTimer: number;
-  _calmCampFrom: Map<number, Point>;
-  _calmRaid: CalmRaid | null;
-  _calmRaidSide: SideKey | null;
-  _calmRevengeNow: boolean;
-  _calmRaidSent: number | null;
-  _calmRaidSentIds: number[] | null;
-  _lastCalmRaid: number;
-  _lastCalmRevenge: number;
-  _calmStrike: CalmStrike | null;
-  _lastCalmStrike: number;
-  _calmLeashTimer: number;
-  _calmWarSide: SideKey | null;
-  _calmWarNuke: boolean;
-  _calmRestUntil: number;
-  _calmPicket: Point | null;
+  calmDesp: number;
+  chatDesp: number;
+  calmEsc: CalmEscalation | null;
+  calmCampTimer: number;
+  calmCampFrom: Map<number, Point>;
+  calmRaid: CalmRaid | null;
+  calmRaidSide: SideKey | null;
+  calmRevengeNow: boolean;
+  calmRaidSent: number | null;
+  calmRaidSentIds: number[] | null;
+  lastCalmRaid: number;
+  lastCalmRevenge: number;
+  calmStrike: CalmStrike | null;
+  lastCalmStrike: number;
+  calmLeashTimer: number;
+  calmWarSide: SideKey | null;
+  calmWarNuke: boolean;
+  calmRestUntil: number;
+  calmPicket: Point | null;
 }

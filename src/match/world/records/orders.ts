@@ -6,11 +6,11 @@ import type { Point, Tile } from './geometry';
 /** A route: the world points still ahead, in driving order, with what the search has to say about it. */
 export interface Path extends Array<Point> {
   /** Search steps it cost, charged to the frame's budget; absent counts as 0. */
-  _iters?: number;
+  iters?: number;
   /** It ends short of its goal: the head of the best route found so far. */
-  _partial?: boolean;
+  partial?: boolean;
   /** The search ran out of steps with tiles still open. */
-  _capped?: boolean;
+  capped?: boolean;
 }
 
 /** 0 a player's order, 1 a computer's or an attack, 2 repaths and patrol legs; lower numbers go first. */
@@ -52,7 +52,7 @@ export type WaypointLeg = MoveLeg | AttackLeg;
 
 /** A building remembered from scouting, standing in as the target of an order; it has no id. */
 export interface GhostTarget extends Point {
-  _ghost: true;
+  ghost: true;
   side: SideKey;
 }
 

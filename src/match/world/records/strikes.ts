@@ -125,7 +125,7 @@ export interface Missile {
   /** Id of the aircraft an infantry rocket steers after; 0 for none. */
   homeAirId: number | null | undefined;
   /** Id of the sea target a hunting torpedo has chosen. */
-  _torpTargetId: number | null | undefined;
+  torpTargetId: number | null | undefined;
   /** Id of the contact a rising-launch missile homes on in cruise; none: it flies to the point. */
   homingTargetId: number | null | undefined;
   /** Cruise turn rate of a rising launch, rad/s (unset: 4.0). */
@@ -160,13 +160,13 @@ export interface Missile {
   /** Squared distance still to go, px², at which a Splitter bus opens. */
   splitR2: number | undefined;
   /** A Splitter warhead's curve start (the split point). */
-  _p0x: number | undefined;
-  _p0y: number | undefined;
+  p0x: number | undefined;
+  p0y: number | undefined;
   /** Its curve's control point. */
-  _pcx: number | undefined;
-  _pcy: number | undefined;
+  pcx: number | undefined;
+  pcy: number | undefined;
   /** Its curve's duration, s. */
-  _dur: number | undefined;
+  dur: number | undefined;
   /** A battery interceptor's climb heading. */
   launchAngle: number | undefined;
   /** A battery interceptor's flight parameters. */
@@ -198,31 +198,31 @@ export interface Missile {
   /** Age at which a silo missile began to cruise. */
   cruiseStart: number | undefined;
   /** The off-screen trail toggle. */
-  _smokeSkip: boolean | undefined;
+  smokeSkip: boolean | undefined;
   /** A nuclear silo missile's launch effects have been made. */
-  _launchFx: boolean | undefined;
+  launchFx: boolean | undefined;
   /** Clock of the silo climb's frost. */
-  _frostT: number | undefined;
+  frostT: number | undefined;
   /** Game time of the last flare this missile has rolled against. */
-  _flareSeenT: number | undefined;
+  flareSeenT: number | undefined;
   /** Game time of the last chaff it has rolled against. */
-  _chaffSeenT: number | undefined;
+  chaffSeenT: number | undefined;
   /** Lured by a flare or chaff: it flies to the decoy and goes off there. */
   flareDecoyed: boolean | undefined;
   /** Age at which it was lured. */
-  _lureT: number | undefined;
+  lureT: number | undefined;
   /** A SAM missile that lost its target and wanders before it fizzles. */
   wandering: boolean | undefined;
   /** Seconds of wandering. */
   wanderAge: number | undefined;
   /** Age before which an anti-air missile does not search for a new target again. */
-  _retargetAt: number | undefined;
+  retargetAt: number | undefined;
   /** Seconds a Dreadnought's close-in gun has been firing on it; the gun shoots it down at its kill time. */
-  _cwHit: number | undefined;
+  cwHit: number | undefined;
   /** A sandbox strike that shows but does no harm. */
   sbVisual: boolean | undefined;
   /** Game time at which a guest's picture last laid a puff behind this interceptor. */
-  _intSmokeT: number | undefined;
+  intSmokeT: number | undefined;
 }
 
 /** What a launch site gives; everything else starts unset. */
@@ -283,7 +283,7 @@ export interface Shell {
   /** The blast spares the firer's allies. */
   noFriendlyFire: boolean | undefined;
   /** Seconds under a Dreadnought's close-in gun. */
-  _cwHit: number | undefined;
+  cwHit: number | undefined;
 }
 
 export interface RadiationCloud {

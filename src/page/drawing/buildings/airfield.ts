@@ -19,7 +19,7 @@ interface AirfieldArtOptions {
 }
 
 /** The airfield in its place on the map. */
-export function _drawBuilding_AIRFIELD(
+export function drawBuilding_AIRFIELD(
   e: Building,
   _sx: number,
   _sy: number,
@@ -29,11 +29,11 @@ export function _drawBuilding_AIRFIELD(
 ): void {
   const damaged = e.hp < 0.6 * e.maxHp;
   const options = { damaged, wrecked: e.dead };
-  _drawAirfield(surface.ctx, e.x - view.camX, e.y - view.camY, C, clock.gameTime, options);
+  drawAirfield(surface.ctx, e.x - view.camX, e.y - view.camY, C, clock.gameTime, options);
 }
 
 /** Draws the field around the middle of its footprint; `t` is the clock in seconds. Aircraft are drawn elsewhere. */
-export function _drawAirfield(
+export function drawAirfield(
   ctx: Surface2D,
   cx: number,
   cy: number,

@@ -8,13 +8,13 @@ import type { BuildingLook, Surface2D } from '../types';
 const KICK = 5;
 
 /** The artillery tower; its barrel reaches past the base. */
-export function _drawBuilding_ARTILLERY_TOWER(
+export function drawBuilding_ARTILLERY_TOWER(
   e: Building,
   sx: number,
   sy: number,
   W: number,
   H: number,
-  { _bSC, alpha }: BuildingLook,
+  { bSC, alpha }: BuildingLook,
 ): void {
   const { ctx } = surface;
   const level = e.upgradeLevel || 1;
@@ -23,12 +23,12 @@ export function _drawBuilding_ARTILLERY_TOWER(
   drawBase(ctx, W / 2);
   ctx.save();
   ctx.rotate(e.lastAttackAngle ?? 0);
-  ctx.translate(-KICK * Math.max(0, e._artRecoil), 0);
-  drawHousing(ctx, _bSC, alpha);
+  ctx.translate(-KICK * Math.max(0, e.artRecoil), 0);
+  drawHousing(ctx, bSC, alpha);
   drawGun(ctx, level >= 2 ? 24 : 20);
   if (level >= 2) {
     ctx.globalAlpha = 0.25 * alpha;
-    box(ctx, _bSC.glow, -5, -5, 10, 10);
+    box(ctx, bSC.glow, -5, -5, 10, 10);
     ctx.globalAlpha = alpha;
     box(ctx, '#999', 12, -3, 1.5, 6);
     ctx.fillRect(16, -3, 1.5, 6);

@@ -1,18 +1,18 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { disc, line, oval, seg } from '../brush';
-import { _barracksFrames, _barracksSprites } from '../sprite-sets';
-import { _spritesEnabled } from '../sprites';
+import { barracksFrames, barracksSprites } from '../sprite-sets';
+import { spritesEnabled } from '../sprites';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
-import { _drawTintedSprite, _getCachedGradient } from './caches';
-import { _gfxPoly, type Face, fillPanel, type XY } from './primitives';
+import { drawTintedSprite, getCachedGradient } from './caches';
+import { type Face, fillPanel, gfxPoly, type XY } from './primitives';
 
 /** How steeply the edges of a diamond fall. */
 const SLOPE = 0.364;
 
 /** The barracks. */
-export function _drawBuilding_BARRACKS(
+export function drawBuilding_BARRACKS(
   e: Building,
   sx: number,
   sy: number,
@@ -21,7 +21,7 @@ export function _drawBuilding_BARRACKS(
   { C, alpha }: BuildingLook,
 ): void {
   const { ctx } = surface;
-  const frames = _barracksSprites.loaded && _spritesEnabled('buildings') ? _barracksFrames.anim : null;
+  const frames = barracksSprites.loaded && spritesEnabled('buildings') ? barracksFrames.anim : null;
   if (frames?.length) drawPicture(ctx, frames, e, sx, sy, W, H);
   else drawBlock(ctx, e.doorOpen || 0, sx, sy, W, C, alpha);
   ctx.globalAlpha = alpha;
@@ -39,7 +39,7 @@ function drawPicture(
   const frame = frames[Math.floor(8 * clock.gameTime) % frames.length]!;
   ctx.save();
   ctx.translate(sx + W / 2 + 2, sy + H / 2 + 4);
-  ctx.fillStyle = _getCachedGradient('brk_sh', () => {
+  ctx.fillStyle = getCachedGradient('brk_sh', () => {
     const soft = ctx.createRadialGradient(0, 0, 8, 0, 0, 44);
     soft.addColorStop(0, 'rgba(0,0,0,0.35)');
     soft.addColorStop(1, 'rgba(0,0,0,0)');
@@ -47,7 +47,7 @@ function drawPicture(
   });
   ctx.fillRect(-50, -36, 100, 88);
   ctx.restore();
-  _drawTintedSprite(ctx, frame, sx + W / 2 - 40, sy + H / 2 - 44, 80, 80, e.side);
+  drawTintedSprite(ctx, frame, sx + W / 2 - 40, sy + H / 2 - 44, 80, 80, e.side);
 }
 
 function drawBlock(
@@ -78,12 +78,12 @@ function drawBlock(
 
   const shifted = ([x, y]: XY, dx: number, dy: number): XY => [x + dx, y + dy];
   const shadow = [shifted(feet.L, 6, 5), shifted(feet.B, 6, 5), shifted(feet.R, 6, 5), feet.R, feet.T];
-  _gfxPoly(ctx, [...shadow, shifted(feet.L, 6, -10)], 'rgba(0,0,0,0.18)');
+  gfxPoly(ctx, [...shadow, shifted(feet.L, 6, -10)], 'rgba(0,0,0,0.18)');
   fillPanel(ctx, left, 0, 0, 1, 1, C.mid);
   fillPanel(ctx, right, 0, 0, 1, 1, C.dark);
   drawCourses(ctx, left, right);
-  _gfxPoly(ctx, [roof.L, roof.B, tops.B, tops.L], 'rgba(0,0,0,0.2)');
-  _gfxPoly(ctx, [roof.B, roof.R, tops.R, tops.B], 'rgba(0,0,0,0.2)');
+  gfxPoly(ctx, [roof.L, roof.B, tops.B, tops.L], 'rgba(0,0,0,0.2)');
+  gfxPoly(ctx, [roof.B, roof.R, tops.R, tops.B], 'rgba(0,0,0,0.2)');
   drawRoof(ctx, roof, C);
   drawLeftWindows(ctx, left, C, alpha);
   drawDoor(ctx, left, door, C, alpha);
@@ -109,9 +109,9 @@ function drawCourses(ctx: Surface2D, left: Face, right: Face): void {
 
 function drawRoof(ctx: Surface2D, { T, L, R, B }: Record<'T' | 'L' | 'R' | 'B', XY>, C: BuildingPalette): void {
   const deeper = ([x, y]: XY): XY => [x, y + 2.5];
-  _gfxPoly(ctx, [T, R, B, L], C.roof);
-  _gfxPoly(ctx, [L, B, deeper(B), deeper(L)], '#0f1a28');
-  _gfxPoly(ctx, [B, R, deeper(R), deeper(B)], '#0a1320');
+  gfxPoly(ctx, [T, R, B, L], C.roof);
+  gfxPoly(ctx, [L, B, deeper(B), deeper(L)], '#0f1a28');
+  gfxPoly(ctx, [B, R, deeper(R), deeper(B)], '#0a1320');
   const roof = faceBetween(T, R, L, B);
   seg(ctx, 'rgba(255,255,255,0.06)', 0.5, ...T, ...B);
   seg(ctx, 'rgba(255,255,255,0.06)', 0.5, ...L, ...R);
@@ -136,7 +136,7 @@ function drawVent(ctx: Surface2D, roof: Face): void {
     seg(ctx, 'rgba(0,0,0,0.3)', 0.4, ...nearRight(0.1, v), ...nearRight(0.9, v));
   }
   const top = [up(back), up(right), up(front), up(left)];
-  _gfxPoly(ctx, top, '#444');
+  gfxPoly(ctx, top, '#444');
   ctx.strokeStyle = '#555';
   ctx.lineWidth = 0.5;
   ctx.stroke();

@@ -1,7 +1,7 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, seg } from '../brush';
-import { _artRand } from '../shared';
+import { artRand } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 
@@ -11,7 +11,7 @@ const TAU = Math.PI * 2;
 const FLASH_TIME = 0.3;
 
 /** Sandbags round a dugout; whoever is inside can be seen. */
-export function _drawBuilding_BUNKER(
+export function drawBuilding_BUNKER(
   e: Building,
   sx: number,
   sy: number,
@@ -40,7 +40,7 @@ export function _drawBuilding_BUNKER(
   ctx.textBaseline = 'middle';
   ctx.fillStyle = '#fff';
   ctx.fillText(String(inside), sx + W - 6, sy + 6);
-  if (clock.animTick - e._lastHitTime < FLASH_TIME) drawHits(ctx, e, cx, cy, W, H);
+  if (clock.animTick - e.lastHitTime < FLASH_TIME) drawHits(ctx, e, cx, cy, W, H);
 }
 
 function drawSandbags(ctx: Surface2D, sx: number, sy: number, W: number, H: number): void {
@@ -75,7 +75,7 @@ function drawSoldier(ctx: Surface2D, x: number, y: number, facing: -1 | 1, C: Bu
 }
 
 function drawHits(ctx: Surface2D, e: Building, cx: number, cy: number, W: number, H: number): void {
-  const rand = _artRand(e.id, Math.floor(60 * clock.gameTime));
+  const rand = artRand(e.id, Math.floor(60 * clock.gameTime));
   ctx.fillStyle = 'rgba(255,200,50,0.5)';
   for (let i = 0; i < 2; i++) {
     const x = cx + (rand() - 0.5) * 0.6 * W;

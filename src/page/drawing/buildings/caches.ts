@@ -2,25 +2,25 @@ import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { clock } from '../../../match/world/state';
 import { box } from '../brush';
-import { _spriteDecodeDone, _spriteDecodeWhenOn, _tintImageId, makePicture } from '../shared';
+import { makePicture, spriteDecodeDone, spriteDecodeWhenOn, tintImageId } from '../shared';
 import type { Picture, SpriteFrames, SpriteKind, SpritePicture, SpriteSetStatus, Surface2D } from '../types';
 
 // ---------------------------------------------------------------- gradients of one frame
 
-const _gradientCache = new Map<string, CanvasGradient>();
-let _gradientCacheFrame = -1;
+const gradientCache = new Map<string, CanvasGradient>();
+let gradientCacheFrame = -1;
 
 /**
  * The gradient stored under the key this frame; the builder makes it on the first ask. The key names everything that
  * reaches its coordinates and colours.
  */
-export function _getCachedGradient(key: string, builder: () => CanvasGradient): CanvasGradient {
-  if (_gradientCacheFrame !== clock._perfFrameCount) {
-    _gradientCache.clear();
-    _gradientCacheFrame = clock._perfFrameCount;
+export function getCachedGradient(key: string, builder: () => CanvasGradient): CanvasGradient {
+  if (gradientCacheFrame !== clock.perfFrameCount) {
+    gradientCache.clear();
+    gradientCacheFrame = clock.perfFrameCount;
   }
-  let gradient = _gradientCache.get(key);
-  if (!gradient) _gradientCache.set(key, (gradient = builder()));
+  let gradient = gradientCache.get(key);
+  if (!gradient) gradientCache.set(key, (gradient = builder()));
   return gradient;
 }
 
@@ -29,18 +29,18 @@ export function _getCachedGradient(key: string, builder: () => CanvasGradient): 
 /** How strongly a side's colour lies over its pictures. */
 const TINT_ALPHA = 0.3;
 
-const _TINT_CACHE_MAX = 256;
+const TINT_CACHE_MAX = 256;
 /** A side drawn from pictures works through some 150 of them; with less room two sides would push each other out. */
 const PICTURES_PER_COLOUR = 180;
 const TINT_BYTES_MAX = 128 * 1024 * 1024;
 
 /** By picture and colour, the one longest unused first. */
-const _tintCacheMap = new Map<string, Picture>();
+const tintCacheMap = new Map<string, Picture>();
 const tintedColours = new Set<number>();
 let tintedBytes = 0;
 
 /** Draws a picture washed in the side's colour; a side without a seat gets it as it is. */
-export function _drawTintedSprite(
+export function drawTintedSprite(
   ctx: Surface2D,
   img: SpritePicture,
   dx: number,
@@ -54,12 +54,12 @@ export function _drawTintedSprite(
     ctx.drawImage(img, dx, dy, dw, dh);
     return;
   }
-  const key = `${_tintImageId(img)}_${slot.colorIdx}`;
-  let tinted = _tintCacheMap.get(key);
-  if (tinted) _tintCacheMap.delete(key);
+  const key = `${tintImageId(img)}_${slot.colorIdx}`;
+  let tinted = tintCacheMap.get(key);
+  if (tinted) tintCacheMap.delete(key);
   else tinted = tint(img, slot.colorIdx, dw, dh);
   // Behind all others again: it was used last.
-  _tintCacheMap.set(key, tinted);
+  tintCacheMap.set(key, tinted);
   dropOldest();
   ctx.drawImage(tinted, dx, dy, dw, dh);
 }
@@ -77,11 +77,11 @@ function tint(img: SpritePicture, colorIdx: number, dw: number, dh: number): Pic
 }
 
 function dropOldest(): void {
-  const most = Math.max(_TINT_CACHE_MAX, PICTURES_PER_COLOUR * tintedColours.size);
-  for (const [key, picture] of _tintCacheMap) {
-    if (_tintCacheMap.size <= Math.max(1, most) && tintedBytes <= TINT_BYTES_MAX) return;
-    if (_tintCacheMap.size === 1) return;
-    _tintCacheMap.delete(key);
+  const most = Math.max(TINT_CACHE_MAX, PICTURES_PER_COLOUR * tintedColours.size);
+  for (const [key, picture] of tintCacheMap) {
+    if (tintCacheMap.size <= Math.max(1, most) && tintedBytes <= TINT_BYTES_MAX) return;
+    if (tintCacheMap.size === 1) return;
+    tintCacheMap.delete(key);
     tintedBytes -= bytesOf(picture);
   }
 }
@@ -93,18 +93,18 @@ function bytesOf(picture: Picture): number {
 // ---------------------------------------------------------------- animated pictures
 
 /** Decodes a set of animations once its kind of sprite art is on, and marks it loaded. */
-export function _loadAnimatedSpriteSet(
+export function loadAnimatedSpriteSet(
   name: string,
   fileMap: Record<string, string>,
   framesObj: SpriteFrames,
   spritesObj: SpriteSetStatus,
   kind: SpriteKind,
 ): void {
-  _spriteDecodeWhenOn(kind, async () => {
+  spriteDecodeWhenOn(kind, async () => {
     const keys = Object.keys(fileMap);
     await Promise.all(keys.map((key) => loadFrames(`${name} ${key}`, fileMap[key]!, framesObj[key]!)));
     spritesObj.loaded = true;
-    _spriteDecodeDone();
+    spriteDecodeDone();
   });
 }
 
@@ -145,7 +145,7 @@ function loadPicture(file: string): Promise<HTMLImageElement> {
 }
 
 /** The naval dock's still pictures; absent until they have loaded. */
-export const _navalDockImg = { normal: null as SpritePicture | null, destroyed: null as SpritePicture | null };
+export const navalDockImg = { normal: null as SpritePicture | null, destroyed: null as SpritePicture | null };
 
 const DOCK_FILES = {
   normal: 'assets/navalbasegraphics/Naval Base.webp',
@@ -153,7 +153,7 @@ const DOCK_FILES = {
 } as const;
 
 /** The experimental factory at work; its first frame shows it idle. */
-export const _expFactoryImg = {
+export const expFactoryImg = {
   activeFrames: [] as SpritePicture[],
   idle: null as SpritePicture | null,
   loaded: false,
@@ -163,18 +163,18 @@ const FACTORY_FILE = 'assets/experimentalfactorygraphics/Experimental Factory ac
 
 /** Announces the pictures of single buildings; nothing is fetched before building sprites are switched on. */
 export function registerBuildingPictures(): void {
-  _spriteDecodeWhenOn('buildings', () => {
+  spriteDecodeWhenOn('buildings', () => {
     for (const state of ['normal', 'destroyed'] as const) {
       void loadPicture(DOCK_FILES[state]).then((image) => {
-        _navalDockImg[state] = image;
-        _spriteDecodeDone();
+        navalDockImg[state] = image;
+        spriteDecodeDone();
       });
     }
   });
-  _spriteDecodeWhenOn('buildings', async () => {
-    await loadFrames('Experimental Factory', FACTORY_FILE, _expFactoryImg.activeFrames);
-    _expFactoryImg.idle = _expFactoryImg.activeFrames[0] ?? null;
-    _expFactoryImg.loaded = true;
-    _spriteDecodeDone();
+  spriteDecodeWhenOn('buildings', async () => {
+    await loadFrames('Experimental Factory', FACTORY_FILE, expFactoryImg.activeFrames);
+    expFactoryImg.idle = expFactoryImg.activeFrames[0] ?? null;
+    expFactoryImg.loaded = true;
+    spriteDecodeDone();
   });
 }

@@ -3,7 +3,7 @@ import { clock } from '../../../match/world/state';
 import { disc, line, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { _gfxPoly, type Face, fillPanel, tracePolygon, type XY } from './primitives';
+import { type Face, fillPanel, gfxPoly, tracePolygon, type XY } from './primitives';
 
 /** How steeply the edges of a diamond fall. */
 const SLOPE = 0.364;
@@ -11,7 +11,7 @@ const TOWER_HALF = 12;
 const TOWER_HEIGHT = 16;
 
 /** The headquarters with its flag. Neither damage nor power changes it. */
-export function _drawBuilding_COMMAND_CENTER(
+export function drawBuilding_COMMAND_CENTER(
   _e: Building,
   sx: number,
   sy: number,
@@ -31,11 +31,11 @@ export function _drawBuilding_COMMAND_CENTER(
   const right = wallUnder(B, R, drop);
 
   const shadow = [left(0, 1), left(1, 1), right(1, 1), R, T, L].map(([x, y]): XY => [x + 7, y + 6]);
-  _gfxPoly(ctx, shadow, 'rgba(0,0,0,0.2)');
+  gfxPoly(ctx, shadow, 'rgba(0,0,0,0.2)');
   fillPanel(ctx, left, 0, 0, 1, 1, C.mid);
   fillPanel(ctx, right, 0, 0, 1, 1, C.dark);
   for (const wall of [left, right]) drawCourses(ctx, wall);
-  _gfxPoly(ctx, [T, R, B, L], C.lite);
+  gfxPoly(ctx, [T, R, B, L], C.lite);
   drawRoofPanels(ctx, T, R, B, L);
   const top = drawTower(ctx, cx, (T[1] + B[1]) / 2, C);
   drawFlag(ctx, top, C);
@@ -82,7 +82,7 @@ function drawTower(ctx: Surface2D, cx: number, gy: number, C: BuildingPalette): 
   const right = wallUnder(B, R, TOWER_HEIGHT);
   fillPanel(ctx, left, 0, 0, 1, 1, C.mid);
   fillPanel(ctx, right, 0, 0, 1, 1, C.dark);
-  _gfxPoly(ctx, [T, R, B, L], C.base);
+  gfxPoly(ctx, [T, R, B, L], C.base);
   seg(ctx, 'rgba(255,255,255,0.08)', 0.5, ...T, ...B);
   seg(ctx, 'rgba(255,255,255,0.08)', 0.5, ...L, ...R);
   fillPanel(ctx, left, 0.08, 0.18, 0.45, 0.6, C.win);
@@ -131,16 +131,16 @@ const CLOTH_HEIGHT = 7;
 const STRIPE = 0.42;
 
 /** The cloth's upper, lower and middle edge, filled anew by every flag. */
-const _flagBufX = new Float32Array(SEGMENTS + 1);
-const _flagBufTopY = new Float32Array(SEGMENTS + 1);
+const flagBufX = new Float32Array(SEGMENTS + 1);
+const flagBufTopY = new Float32Array(SEGMENTS + 1);
 
 function drawFlag(ctx: Surface2D, [x, y]: XY, C: BuildingPalette): void {
   const top = y - POLE;
   seg(ctx, '#999', 0.8, x, y, x, top);
   disc(ctx, '#ccc', x, top, 0.9);
   for (let i = 0; i <= SEGMENTS; i++) {
-    _flagBufX[i] = x + 1 + i;
-    _flagBufTopY[i] = top + 1 + wave(i / SEGMENTS);
+    flagBufX[i] = x + 1 + i;
+    flagBufTopY[i] = top + 1 + wave(i / SEGMENTS);
   }
   traceCloth(ctx, 0, SEGMENTS, CLOTH_HEIGHT);
   ctx.fillStyle = C.base;
@@ -168,8 +168,8 @@ function wave(x: number): number {
 
 function traceCloth(ctx: Surface2D, from: number, to: number, height: number): void {
   ctx.beginPath();
-  for (let i = from; i <= to; i++) ctx.lineTo(_flagBufX[i]!, _flagBufTopY[i]!);
-  for (let i = to; i >= from; i--) ctx.lineTo(_flagBufX[i]!, _flagBufTopY[i]! + height);
+  for (let i = from; i <= to; i++) ctx.lineTo(flagBufX[i]!, flagBufTopY[i]!);
+  for (let i = to; i >= from; i--) ctx.lineTo(flagBufX[i]!, flagBufTopY[i]! + height);
   ctx.closePath();
 }
 

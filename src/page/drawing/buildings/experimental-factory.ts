@@ -2,10 +2,10 @@ import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { isEnemySide } from '../../../match/world/teams';
 import { box, disc, fillDisc } from '../brush';
-import { _spritesEnabled } from '../sprites';
+import { spritesEnabled } from '../sprites';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, SpritePicture, Surface2D } from '../types';
-import { _drawTintedSprite, _expFactoryImg, _getCachedGradient } from './caches';
+import { drawTintedSprite, expFactoryImg, getCachedGradient } from './caches';
 
 /** Whether the factory works at all, and whose it is to the player. */
 interface FactoryState {
@@ -23,7 +23,7 @@ interface Bay {
 }
 
 /** A heavy hall, square to the ground, with sliding doors. It runs on the display's clock, also while paused. */
-export function _drawBuilding_EXPERIMENTAL_FACTORY(
+export function drawBuilding_EXPERIMENTAL_FACTORY(
   e: Building,
   sx: number,
   sy: number,
@@ -49,8 +49,8 @@ export function _drawBuilding_EXPERIMENTAL_FACTORY(
 }
 
 function pictureOf(e: Building): SpritePicture | null {
-  if (!_expFactoryImg.loaded || !_spritesEnabled('buildings')) return null;
-  const { activeFrames, idle } = _expFactoryImg;
+  if (!expFactoryImg.loaded || !spritesEnabled('buildings')) return null;
+  const { activeFrames, idle } = expFactoryImg;
   const isProducing = e.trainQueue.length > 0 && !e.constructing && activeFrames.length > 0;
   return isProducing ? activeFrames[Math.floor(6 * clock.animTick) % activeFrames.length]! : idle;
 }
@@ -58,7 +58,7 @@ function pictureOf(e: Building): SpritePicture | null {
 function drawPicture(ctx: Surface2D, picture: SpritePicture, e: Building, cx: number, cy: number): void {
   ctx.save();
   ctx.translate(cx + 3, cy + 6);
-  ctx.fillStyle = _getCachedGradient('ef_sh', () => {
+  ctx.fillStyle = getCachedGradient('ef_sh', () => {
     const soft = ctx.createRadialGradient(0, 0, 19.95, 0, 0, 79.8);
     soft.addColorStop(0, 'rgba(0,0,0,0.45)');
     soft.addColorStop(1, 'rgba(0,0,0,0)');
@@ -66,7 +66,7 @@ function drawPicture(ctx: Surface2D, picture: SpritePicture, e: Building, cx: nu
   });
   ctx.fillRect(-79.5, -72.5, 153, 149);
   ctx.restore();
-  _drawTintedSprite(ctx, picture, cx - 66.5, cy - 66.5, 133, 133, e.side);
+  drawTintedSprite(ctx, picture, cx - 66.5, cy - 66.5, 133, 133, e.side);
 }
 
 function drawHall(ctx: Surface2D, sx: number, sy: number, W: number, H: number, C: BuildingPalette): void {

@@ -2,8 +2,8 @@ import type { Point } from '../../../match/world/records/geometry';
 import { box, disc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { _gfxShade, tracePolygon, type XY } from './primitives';
-import { _rigLine, drawPuffs, nextStone, type PuffStyle, type Puffs } from './rig';
+import { gfxShade, tracePolygon, type XY } from './primitives';
+import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig';
 
 /*
  * What the power plant is put together from: a ground of 2 × 2 tiles seen from above at an angle. A place on it is
@@ -13,19 +13,19 @@ import { _rigLine, drawPuffs, nextStone, type PuffStyle, type Puffs } from './ri
 
 const TAU = Math.PI * 2;
 
-const _ISO_AX = 30;
-const _ISO_AY = 17;
-const _ISO_OY = -2;
+const ISO_AX = 30;
+const ISO_AY = 17;
+const ISO_OY = -2;
 /** A round part's ground radius becomes an ellipse of so many times it. */
 const ROUND = Math.SQRT2;
 
 /** A place on the ground, lifted by `h`, from the building's centre. */
-export function _isoG(a: number, b: number, h = 0): XY {
-  return [(a - b) * _ISO_AX, _ISO_OY + (a + b) * _ISO_AY - h];
+export function isoG(a: number, b: number, h = 0): XY {
+  return [(a - b) * ISO_AX, ISO_OY + (a + b) * ISO_AY - h];
 }
 
 /** A closed polygon, filled, outlined or both. */
-export function _isoPoly(points: readonly XY[], fill?: string | null, stroke?: string | null, lw = 0.5): void {
+export function isoPoly(points: readonly XY[], fill?: string | null, stroke?: string | null, lw = 0.5): void {
   const { ctx } = surface;
   tracePolygon(ctx, points);
   if (fill) {
@@ -40,7 +40,7 @@ export function _isoPoly(points: readonly XY[], fill?: string | null, stroke?: s
 }
 
 function quad(a0: number, b0: number, a1: number, b1: number, h = 0): XY[] {
-  return [_isoG(a0, b0, h), _isoG(a1, b0, h), _isoG(a1, b1, h), _isoG(a0, b1, h)];
+  return [isoG(a0, b0, h), isoG(a1, b0, h), isoG(a1, b1, h), isoG(a0, b1, h)];
 }
 
 function strokeEdge(ctx: Surface2D, [x0, y0]: XY, [x1, y1]: XY): void {
@@ -49,13 +49,13 @@ function strokeEdge(ctx: Surface2D, [x0, y0]: XY, [x1, y1]: XY): void {
 }
 
 /** The shadow of a block of a height. */
-export function _isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: number): void {
+export function isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: number): void {
   const shadow = quad(a0, b0, a1, b1).map(([x, y]): XY => [x + 0.35 * h + 2, y + 0.2 * h + 1.5]);
-  _isoPoly(shadow, 'rgba(0,0,0,0.2)');
+  isoPoly(shadow, 'rgba(0,0,0,0.2)');
 }
 
 /** A lit block; walls that aren't given are shades of its roof. */
-export function _isoBox(
+export function isoBox(
   a0: number,
   b0: number,
   a1: number,
@@ -66,20 +66,20 @@ export function _isoBox(
   wallR?: string,
 ): void {
   const { ctx } = surface;
-  _isoGroundShadow(a0, b0, a1, b1, h);
-  _isoPoly([_isoG(a0, b1), _isoG(a1, b1), _isoG(a1, b1, h), _isoG(a0, b1, h)], wallL ?? _gfxShade(roof, 0.78));
-  _isoPoly([_isoG(a1, b0), _isoG(a1, b1), _isoG(a1, b1, h), _isoG(a1, b0, h)], wallR ?? _gfxShade(roof, 0.5));
-  _isoPoly(quad(a0, b0, a1, b1, h), roof, 'rgba(0,0,0,0.3)', 0.4);
+  isoGroundShadow(a0, b0, a1, b1, h);
+  isoPoly([isoG(a0, b1), isoG(a1, b1), isoG(a1, b1, h), isoG(a0, b1, h)], wallL ?? gfxShade(roof, 0.78));
+  isoPoly([isoG(a1, b0), isoG(a1, b1), isoG(a1, b1, h), isoG(a1, b0, h)], wallR ?? gfxShade(roof, 0.5));
+  isoPoly(quad(a0, b0, a1, b1, h), roof, 'rgba(0,0,0,0.3)', 0.4);
   ctx.strokeStyle = 'rgba(255,255,255,0.25)';
   ctx.lineWidth = 0.5;
   ctx.beginPath();
-  strokeEdge(ctx, _isoG(a0, b1, h), _isoG(a1, b1, h));
-  strokeEdge(ctx, _isoG(a0, b0, h), _isoG(a0, b1, h));
+  strokeEdge(ctx, isoG(a0, b1, h), isoG(a1, b1, h));
+  strokeEdge(ctx, isoG(a0, b0, h), isoG(a0, b1, h));
   ctx.stroke();
 }
 
 /** A standing cylinder; answers the middle and radii of its top. */
-export function _isoCyl(
+export function isoCyl(
   a: number,
   b: number,
   rr: number,
@@ -87,9 +87,9 @@ export function _isoCyl(
   colr: string,
 ): [x: number, y: number, rx: number, ry: number] {
   const { ctx } = surface;
-  const [x, y] = _isoG(a, b);
-  const rx = _ISO_AX * ROUND * rr;
-  const ry = _ISO_AY * ROUND * rr;
+  const [x, y] = isoG(a, b);
+  const rx = ISO_AX * ROUND * rr;
+  const ry = ISO_AY * ROUND * rr;
   const ellipse = (cx: number, cy: number, from = 0, to = TAU) => {
     ctx.beginPath();
     ctx.ellipse(cx, cy, rx, ry, 0, from, to);
@@ -111,7 +111,7 @@ export function _isoCyl(
   ellipse(x, y, 0, Math.PI);
   ctx.fill();
   ellipse(x, y - h);
-  ctx.fillStyle = _gfxShade(colr, 1.15);
+  ctx.fillStyle = gfxShade(colr, 1.15);
   ctx.fill();
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
   ctx.lineWidth = 0.4;
@@ -120,17 +120,17 @@ export function _isoCyl(
 }
 
 /** A paved rectangle of ground; the seed scatters its stones. */
-export function _isoGround(a0: number, b0: number, a1: number, b1: number, seed: number, colr: string): void {
+export function isoGround(a0: number, b0: number, a1: number, b1: number, seed: number, colr: string): void {
   const { ctx } = surface;
-  _isoPoly(quad(a0, b0, a1, b1), colr, 'rgba(0,0,0,0.35)', 0.5);
+  isoPoly(quad(a0, b0, a1, b1), colr, 'rgba(0,0,0,0.35)', 0.5);
   ctx.strokeStyle = 'rgba(0,0,0,0.12)';
   ctx.lineWidth = 0.4;
   ctx.beginPath();
   for (const k of [0.25, 0.5, 0.75]) {
     const a = a0 + (a1 - a0) * k;
     const b = b0 + (b1 - b0) * k;
-    strokeEdge(ctx, _isoG(a, b0), _isoG(a, b1));
-    strokeEdge(ctx, _isoG(a0, b), _isoG(a1, b));
+    strokeEdge(ctx, isoG(a, b0), isoG(a, b1));
+    strokeEdge(ctx, isoG(a0, b), isoG(a1, b));
   }
   ctx.stroke();
   let r = Math.trunc(seed) + 11;
@@ -138,17 +138,17 @@ export function _isoGround(a0: number, b0: number, a1: number, b1: number, seed:
     r = nextStone(r);
     const u = (Math.floor(r / 4) % 100) / 100;
     const v = (Math.floor(r / 512) % 100) / 100;
-    const [x, y] = _isoG(a0 + u * (a1 - a0), b0 + v * (b1 - b0));
+    const [x, y] = isoG(a0 + u * (a1 - a0), b0 + v * (b1 - b0));
     box(ctx, r & 1 ? 'rgba(255,255,255,0.07)' : 'rgba(0,0,0,0.14)', x, y, 1, 1);
   }
 }
 
 /** A fan on a roof, its blades turned by an angle in radians. */
-export function _isoRoofFan(a: number, b: number, h: number, rr: number, ang: number): void {
+export function isoRoofFan(a: number, b: number, h: number, rr: number, ang: number): void {
   const { ctx } = surface;
-  const [x, y] = _isoG(a, b, h);
-  const rx = _ISO_AX * ROUND * rr;
-  const ry = _ISO_AY * ROUND * rr;
+  const [x, y] = isoG(a, b, h);
+  const rx = ISO_AX * ROUND * rr;
+  const ry = ISO_AY * ROUND * rr;
   const ellipse = (kx: number, ky: number) => {
     ctx.beginPath();
     ctx.ellipse(x, y, kx, ky, 0, 0, TAU);
@@ -177,59 +177,59 @@ export function _isoRoofFan(a: number, b: number, h: number, rr: number, ang: nu
   ctx.beginPath();
   for (let g = -2; g <= 2; g++) {
     const along = b + (rr * g) / 3;
-    strokeEdge(ctx, _isoG(a - rr, along, h), _isoG(a + rr, along, h));
+    strokeEdge(ctx, isoG(a - rr, along, h), isoG(a + rr, along, h));
   }
   ctx.stroke();
 }
 
 /** A transformer. */
-export function _isoTransformer(a: number, b: number): void {
+export function isoTransformer(a: number, b: number): void {
   const { ctx } = surface;
   const height = 5;
-  _isoBox(a, b, a + 0.12, b + 0.09, height, '#7b8388');
+  isoBox(a, b, a + 0.12, b + 0.09, height, '#7b8388');
   ctx.strokeStyle = '#3d4448';
   ctx.lineWidth = 0.5;
   ctx.beginPath();
   for (let i = 1; i <= 3; i++) {
     const along = b + (0.09 * i) / 4;
-    strokeEdge(ctx, _isoG(a + 0.12, along, 4.5), _isoG(a + 0.12, along, 0.5));
+    strokeEdge(ctx, isoG(a + 0.12, along, 4.5), isoG(a + 0.12, along, 0.5));
   }
   ctx.stroke();
   for (let i = 0; i < 3; i++) {
-    const [x, y] = _isoG(a + 0.02 + 0.04 * i, b + 0.045, height);
+    const [x, y] = isoG(a + 0.02 + 0.04 * i, b + 0.045, height);
     ctx.strokeStyle = '#4a4a4a';
     ctx.lineWidth = 0.5;
-    _rigLine(x, y, x, y - 3);
+    rigLine(x, y, x, y - 3);
     disc(ctx, '#d9d3c3', x, y - 3.2, 0.7);
   }
 }
 
 /** A site cabin on the isometric ground. */
-export function _isoCabin(a0: number, b0: number, a1: number, b1: number, h: number): void {
+export function isoCabin(a0: number, b0: number, a1: number, b1: number, h: number): void {
   const { ctx } = surface;
-  _isoBox(a0, b0, a1, b1, h, '#e6e4dc', '#cfcdc5', '#9f9d96');
+  isoBox(a0, b0, a1, b1, h, '#e6e4dc', '#cfcdc5', '#9f9d96');
   const count = Math.max(2, Math.round(14 * (a1 - a0)));
   ctx.fillStyle = '#4a6a80';
   for (let i = 0; i < count; i++) {
-    const [x, y] = _isoG(a0 + ((a1 - a0) * (i + 0.5)) / count, b1, h / 2);
+    const [x, y] = isoG(a0 + ((a1 - a0) * (i + 0.5)) / count, b1, h / 2);
     ctx.fillRect(x - 0.5, y - 0.5, 1, 1);
   }
 }
 
 /** A wellhead; answers the point that its steam rises from. */
-export function _isoWellhead(a: number, b: number, wheel: string): Point {
+export function isoWellhead(a: number, b: number, wheel: string): Point {
   const { ctx } = surface;
-  const [x, y] = _isoG(a, b);
-  _isoPoly(quad(a - 0.05, b - 0.05, a + 0.05, b + 0.05), '#3b3730', 'rgba(0,0,0,0.4)', 0.4);
+  const [x, y] = isoG(a, b);
+  isoPoly(quad(a - 0.05, b - 0.05, a + 0.05, b + 0.05), '#3b3730', 'rgba(0,0,0,0.4)', 0.4);
   ctx.strokeStyle = '#5d666c';
   ctx.lineWidth = 1.7;
-  _rigLine(x, y, x, y - 6);
+  rigLine(x, y, x, y - 6);
   ctx.strokeStyle = '#8d959a';
   ctx.lineWidth = 0.6;
-  _rigLine(x - 0.5, y, x - 0.5, y - 6);
+  rigLine(x - 0.5, y, x - 0.5, y - 6);
   ctx.strokeStyle = '#5d666c';
   ctx.lineWidth = 1.1;
-  _rigLine(x - 2.2, y - 3.5, x + 2.2, y - 3.5);
+  rigLine(x - 2.2, y - 3.5, x + 2.2, y - 3.5);
   ctx.strokeStyle = wheel;
   ctx.lineWidth = 0.7;
   for (const side of [-2.6, 2.6]) {
@@ -242,7 +242,7 @@ export function _isoWellhead(a: number, b: number, wheel: string): Point {
 }
 
 /** A run of pipe at a height over ground points. */
-export function _isoPipe(
+export function isoPipe(
   points: readonly (readonly [a: number, b: number])[],
   h: number,
   colr: string,
@@ -251,7 +251,7 @@ export function _isoPipe(
   const { ctx } = surface;
   ctx.lineJoin = 'round';
   ctx.beginPath();
-  for (const [a, b] of points) ctx.lineTo(..._isoG(a, b, h));
+  for (const [a, b] of points) ctx.lineTo(...isoG(a, b, h));
   ctx.strokeStyle = 'rgba(0,0,0,0.4)';
   ctx.lineWidth = w + 0.6;
   ctx.stroke();
@@ -264,6 +264,6 @@ export function _isoPipe(
 const STEAM: PuffStyle = { rate: 0.25, thinning: 0.4, sway: 0.8, swayRate: 7, growth: 3.5 };
 
 /** Steam or smoke. */
-export function _isoPuffs(...puffs: Puffs): void {
+export function isoPuffs(...puffs: Puffs): void {
   drawPuffs(STEAM, ...puffs);
 }

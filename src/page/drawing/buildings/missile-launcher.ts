@@ -4,10 +4,10 @@ import { siloReloadTime } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
 import { SILO_DOOR_OPEN } from '../../../match/world/type-sets';
 import { box, disc, fillDisc, oval } from '../brush';
-import { _ctxGrad } from '../shared';
+import { ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { _gfxPoly, type XY } from './primitives';
+import { gfxPoly, type XY } from './primitives';
 
 /*
  * The strike silo from straight above: a collar round its mouth, a lid hinged in the east, and a control box in the
@@ -40,13 +40,13 @@ interface SiloState {
 }
 
 /** The missile silo. */
-export function _drawBuilding_MISSILE_LAUNCHER(
+export function drawBuilding_MISSILE_LAUNCHER(
   e: Building,
   sx: number,
   sy: number,
   W: number,
   H: number,
-  { _bSC }: BuildingLook,
+  { bSC }: BuildingLook,
 ): void {
   const { ctx } = surface;
   const state = stateOf(e);
@@ -54,7 +54,7 @@ export function _drawBuilding_MISSILE_LAUNCHER(
   ctx.translate(sx + W / 2, sy + H / 2);
   drawCollar(ctx, state.heat);
   drawControlBox(ctx, state);
-  drawStripe(ctx, _bSC);
+  drawStripe(ctx, bSC);
   drawMouth(ctx, state.level);
   if (state.open > AJAR) drawTube(ctx, state);
   drawLid(ctx, state);
@@ -62,7 +62,7 @@ export function _drawBuilding_MISSILE_LAUNCHER(
 }
 
 function stateOf(e: Building): SiloState {
-  const door = e._siloDoorT;
+  const door = e.siloDoorT;
   const since = (door ?? 0) - SILO_DOOR_OPEN;
   const isReloading = e.attackTimer > 0;
   return {
@@ -92,7 +92,7 @@ function octagon(r: number, dx = 0, dy = 0): XY[] {
 
 /** A steel plate: a lit rim all round, shaded again where it faces down and to the right. */
 function drawPlate(ctx: Surface2D, corners: readonly XY[], fill: string, bevel: number): void {
-  _gfxPoly(ctx, corners, fill);
+  gfxPoly(ctx, corners, fill);
   ctx.save();
   ctx.clip();
   ctx.lineWidth = 2 * bevel;
@@ -130,7 +130,7 @@ function drawRivets(ctx: Surface2D, points: readonly XY[], r: number): void {
 }
 
 function drawCollar(ctx: Surface2D, heat: number): void {
-  _gfxPoly(ctx, octagon(30, 4, 5), 'rgba(0,0,0,0.30)');
+  gfxPoly(ctx, octagon(30, 4, 5), 'rgba(0,0,0,0.30)');
   drawPlate(ctx, octagon(30), G_DARK, 2);
   drawPlate(ctx, octagon(26), G_BASE, 1.6);
   drawRivets(
@@ -230,7 +230,7 @@ const MISSILES = [
 ] as const;
 
 function drawTube(ctx: Surface2D, { level, isLoaded, heat }: SiloState): void {
-  ctx.fillStyle = _ctxGrad(ctx, 'ml_clam_pit', () => {
+  ctx.fillStyle = ctxGrad(ctx, 'ml_clam_pit', () => {
     const pit = ctx.createRadialGradient(-4.25, -4.25, 1.7, 0, 0, TUBE);
     pit.addColorStop(0, '#1d211a');
     pit.addColorStop(0.75, '#0c0e0b');

@@ -3,7 +3,7 @@ import { clock } from '../../../match/world/state';
 import { box, disc, fillOval, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { _gfxPoly, type XY } from './primitives';
+import { gfxPoly, type XY } from './primitives';
 
 /*
  * A shipyard at the water's edge. Places are design units: x runs to the screen's lower right, y to its lower left, z
@@ -11,7 +11,7 @@ import { _gfxPoly, type XY } from './primitives';
  */
 
 /** How the design lies on the screen: units to px, and the extent of all that is drawn. */
-const _ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
+const ND = { iso: 0.364, s: 1.45, x0: -18, x1: 46, y0: -18.36, y1: 22.384 };
 
 /** What is left of any side's colours in a wreck. */
 const ASH = { base: '#3b3b39', mid: '#2f2f2d', dark: '#232322' };
@@ -26,7 +26,7 @@ interface NavalDockArtOptions {
 }
 
 /** The dock in its place on the map. */
-export function _drawBuilding_NAVAL_DOCK(
+export function drawBuilding_NAVAL_DOCK(
   e: Building,
   sx: number,
   sy: number,
@@ -34,11 +34,11 @@ export function _drawBuilding_NAVAL_DOCK(
   H: number,
   { C }: BuildingLook,
 ): void {
-  const { s, x0, x1, y0, y1 } = _ND;
+  const { s, x0, x1, y0, y1 } = ND;
   const cx = sx + (W - (x1 - x0) * s) / 2 - x0 * s;
   const cy = sy + (H - (y1 - y0) * s) / 2 - y0 * s;
   const isHurt = !e.constructing && !e.dead && e.hp < 0.6 * e.maxHp;
-  _drawNavalDock(surface.ctx, cx, cy, s, C, clock.gameTime, {
+  drawNavalDock(surface.ctx, cx, cy, s, C, clock.gameTime, {
     anim: e.powered && !e.constructing && !e.dead,
     wrecked: e.dead,
     damage: isHurt ? 1 - e.hp / e.maxHp : 0,
@@ -47,7 +47,7 @@ export function _drawBuilding_NAVAL_DOCK(
 }
 
 /** Draws the whole yard with its design origin at a point and a scale; `t` is the clock in seconds. */
-export function _drawNavalDock(
+export function drawNavalDock(
   ctx: Surface2D,
   cx: number,
   cy: number,
@@ -75,12 +75,12 @@ export function _drawNavalDock(
 }
 
 function iso(x: number, y: number, z = 0): XY {
-  return [x - y, (x + y) * _ND.iso - z];
+  return [x - y, (x + y) * ND.iso - z];
 }
 
 function drawQuay(ctx: Surface2D): void {
-  _gfxPoly(ctx, [iso(-4, -4), iso(42, -4), iso(42, 14), iso(-4, 14)], '#575754');
-  _gfxPoly(ctx, [iso(-4, 14), iso(42, 14), iso(42, 14, -2), iso(-4, 14, -2)], '#3e3e3c');
+  gfxPoly(ctx, [iso(-4, -4), iso(42, -4), iso(42, 14), iso(-4, 14)], '#575754');
+  gfxPoly(ctx, [iso(-4, 14), iso(42, 14), iso(42, 14, -2), iso(-4, 14, -2)], '#3e3e3c');
   for (let i = 0; i <= 5; i++) seg(ctx, 'rgba(0,0,0,0.10)', 0.4, ...iso(-4 + 9.2 * i, -4), ...iso(-4 + 9.2 * i, 14));
   for (let f = 0; f <= 5; f++) {
     const [x, y] = iso(2 + 7 * f, 14);
@@ -91,16 +91,16 @@ function drawQuay(ctx: Surface2D): void {
 
 /** It runs a little way into the water. */
 function drawSlipway(ctx: Surface2D): void {
-  _gfxPoly(ctx, [iso(10, -2), iso(34, -2), iso(34, 15), iso(10, 15)], '#4a4a47');
+  gfxPoly(ctx, [iso(10, -2), iso(34, -2), iso(34, 15), iso(10, 15)], '#4a4a47');
   for (const y of [1, 11]) seg(ctx, 'rgba(0,0,0,0.22)', 0.6, ...iso(10, y), ...iso(34, y));
 }
 
 function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
   const [x0, y0, x1, y1] = [-2, -2, 9, 12];
   const [back, right, front, left] = [iso(x0, y0, h), iso(x1, y0, h), iso(x1, y1, h), iso(x0, y1, h)];
-  _gfxPoly(ctx, [left, front, iso(x1, y1), iso(x0, y1)], C.mid);
-  _gfxPoly(ctx, [front, right, iso(x1, y0), iso(x1, y1)], C.dark);
-  _gfxPoly(ctx, [back, right, front, left], C.base);
+  gfxPoly(ctx, [left, front, iso(x1, y1), iso(x0, y1)], C.mid);
+  gfxPoly(ctx, [front, right, iso(x1, y0), iso(x1, y1)], C.dark);
+  gfxPoly(ctx, [back, right, front, left], C.base);
   seg(ctx, 'rgba(0,0,0,0.10)', 0.4, ...back, ...front);
   seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);
 }
@@ -122,9 +122,9 @@ function drawHull(ctx: Surface2D, C: DockPalette, t: number, frames: boolean, mo
     });
   const port = edge(-1, deck);
   const starboard = edge(1, deck);
-  _gfxPoly(ctx, [...port, ...edge(-1, 0).reverse()], '#4b5259');
-  _gfxPoly(ctx, [...starboard, ...edge(1, 0).reverse()], '#3a4046');
-  _gfxPoly(ctx, [...port, ...starboard.reverse()], C.mid);
+  gfxPoly(ctx, [...port, ...edge(-1, 0).reverse()], '#4b5259');
+  gfxPoly(ctx, [...starboard, ...edge(1, 0).reverse()], '#3a4046');
+  gfxPoly(ctx, [...port, ...starboard.reverse()], C.mid);
   if (frames) {
     for (let n = 0; n <= 4; n++) {
       const u = 0.06 + 0.09 * n;
@@ -161,7 +161,7 @@ function drawCrane(ctx: Surface2D, C: BuildingPalette, t: number, moves: boolean
     }
   }
   const beam = height + 2;
-  _gfxPoly(ctx, [iso(x0, far, beam), iso(x1, far, beam), iso(x1, near, beam), iso(x0, near, beam)], C.base);
+  gfxPoly(ctx, [iso(x0, far, beam), iso(x1, far, beam), iso(x1, near, beam), iso(x0, near, beam)], C.base);
   seg(ctx, 'rgba(255,255,255,0.14)', 0.5, ...iso(x0, far, beam), ...iso(x1, far, beam));
   const along = moves ? 0.5 + 0.34 * Math.sin(0.7 * t) : 0.42;
   const hang = moves ? 8 + 4 * Math.sin(0.55 * t + 1) : 10;

@@ -35,7 +35,7 @@ const LARGE_ART: { readonly [type in BuildingType]?: Margins } = {
 };
 
 /** Health bar, badges, selection and rally marks of one building. */
-export function _drawBuildingOverlays(e: Building): void {
+export function drawBuildingOverlays(e: Building): void {
   const { ctx } = surface;
   const sx = e.x - e.w / 2 - view.camX;
   const sy = e.y - e.h / 2 - view.camY;
@@ -93,7 +93,7 @@ export function getHPColor(ratio: number): string {
 }
 
 function drawGroupDigit(ctx: Surface2D, e: Building, sx: number, sy: number): void {
-  const group = groupTable.frame > 0 ? _ctlGroupOf(e.id) : lowestGroupFrom(1, e.id);
+  const group = groupTable.frame > 0 ? ctlGroupOf(e.id) : lowestGroupFrom(1, e.id);
   // The table is a frame old at most, so what it names may have left the group since.
   const shown = group && lowestGroupFrom(group, e.id);
   if (!shown) return;
@@ -177,7 +177,7 @@ function write(ctx: Surface2D, text: string, x: number, y: number, font: string,
 export const groupTable = { frame: 0, tab: new Map<number, number>() };
 
 /** The lowest control group that holds an entity, 0 for none; one look-up instead of nine for each on the screen. */
-export function _ctlGroupOf(id: number): number {
+export function ctlGroupOf(id: number): number {
   if (groupTable.frame !== 2) fillGroupTable();
   return groupTable.tab.get(id) ?? 0;
 }
@@ -211,10 +211,10 @@ interface BuildBarEntry {
 }
 
 /** Drawn after every building, so that no neighbour covers them. */
-const _buildBarQueue: BuildBarEntry[] = [];
+const buildBarQueue: BuildBarEntry[] = [];
 
 /** Queues the progress bar of a construction or upgrade, or draws it at once into a bake. */
-export function _queueBuildBar(
+export function queueBuildBar(
   sx: number,
   sy: number,
   W: number,
@@ -224,26 +224,26 @@ export function _queueBuildBar(
   label: string,
 ): void {
   const bar = { sx, sy, W, H, prog, color, label, a: surface.ctx.globalAlpha };
-  if (debug._lodBuilding) drawBuildBar(surface.ctx, bar);
-  else _buildBarQueue.push(bar);
+  if (debug.lodBuilding) drawBuildBar(surface.ctx, bar);
+  else buildBarQueue.push(bar);
 }
 
 /** Forgets the bars of a frame that never got to draw them. */
-export function _clearBuildBars(): void {
-  _buildBarQueue.length = 0;
+export function clearBuildBars(): void {
+  buildBarQueue.length = 0;
 }
 
 /** Draws the queued bars over every building drawn so far. */
-export function _flushBuildBars(): void {
-  if (_buildBarQueue.length === 0) return;
+export function flushBuildBars(): void {
+  if (buildBarQueue.length === 0) return;
   const { ctx } = surface;
   const alpha = ctx.globalAlpha;
-  for (const bar of _buildBarQueue) {
+  for (const bar of buildBarQueue) {
     ctx.globalAlpha = bar.a;
     drawBuildBar(ctx, bar);
   }
   ctx.globalAlpha = alpha;
-  _buildBarQueue.length = 0;
+  buildBarQueue.length = 0;
 }
 
 /** In the middle of the footprint, where no neighbour's marks reach; the words of a row of walls stay apart. */
@@ -258,18 +258,18 @@ function drawBuildBar(ctx: Surface2D, { sx, sy, W, H, prog, color, label }: Buil
 
 // ---------------------------------------------------------------- muzzle flash
 
-const _TURRET_FLASH_DUR = 0.12;
+const TURRET_FLASH_DUR = 0.12;
 
 /** Strength of a turret's muzzle flash, 0 to 1, told from its reload. */
-export function _turretFlashAlpha(e: Building): number {
+export function turretFlashAlpha(e: Building): number {
   if (!(e.attackTimer > 0)) return 0;
   const since = 1 / getAttackRate(e) - e.attackTimer;
-  return since >= 0 && since < _TURRET_FLASH_DUR ? 1 - since / _TURRET_FLASH_DUR : 0;
+  return since >= 0 && since < TURRET_FLASH_DUR ? 1 - since / TURRET_FLASH_DUR : 0;
 }
 
 /** The muzzle flash in the turret's own frame, x along the barrel. */
-export function _drawTurretFlash(ctx: Surface2D, e: Building, x: number, y: number, r: number): void {
-  const strength = _turretFlashAlpha(e);
+export function drawTurretFlash(ctx: Surface2D, e: Building, x: number, y: number, r: number): void {
+  const strength = turretFlashAlpha(e);
   if (strength <= 0) return;
   ctx.save();
   ctx.globalAlpha = 0.9 * strength;

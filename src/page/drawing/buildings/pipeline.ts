@@ -6,17 +6,17 @@ import { getSlot } from '../../../match/world/seats';
 import { clock, debug, fog, ground, selection, view } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
-import { _PROCEDURAL_BUILDINGS } from '../../../match/world/type-sets';
+import { PROCEDURAL_BUILDINGS } from '../../../match/world/type-sets';
 import { box } from '../brush';
-import { _drawBlip } from '../impostors/blips';
-import { _lodTryDraw } from '../impostors/draw';
-import { _bCols } from '../palettes';
-import { _spritesEnabled, getBuildingSprite } from '../sprites';
+import { drawBlip } from '../impostors/blips';
+import { lodTryDraw } from '../impostors/draw';
+import { bCols } from '../palettes';
+import { getBuildingSprite, spritesEnabled } from '../sprites';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { _drawTintedSprite, _navalDockImg } from './caches';
+import { drawTintedSprite, navalDockImg } from './caches';
 import { BUILDING_PAINTERS } from './dispatch';
-import { _drawBuildingOverlays, _queueBuildBar } from './overlays';
+import { drawBuildingOverlays, queueBuildBar } from './overlays';
 
 /** World pixels of art that a building may draw outside its footprint. */
 const BLDG_CULL_PAD = 20;
@@ -49,17 +49,17 @@ const OWN_GROUND: ReadonlySet<BuildingType> = new Set<BuildingType>([
 const OUTLINED: ReadonlySet<BuildingType> = new Set<BuildingType>(['AIRFIELD', 'SAM_TOWER']);
 
 /** One record serves every call. */
-const look: BuildingLook = { C: _bCols[0]!, _bSC: SLOT_COLORS[0]!, P: false, alpha: 1 };
+const look: BuildingLook = { C: bCols[0]!, bSC: SLOT_COLORS[0]!, P: false, alpha: 1 };
 
 /** Draws one building in its place, with its overlays. */
 export function drawBuilding(e: Building): void {
-  const baking = debug._lodBuilding;
+  const baking = debug.lodBuilding;
   if (!baking && isEnemySide(e.side) && !isEntityVisible(e)) return;
-  if (_bldgCulled(e)) return;
+  if (bldgCulled(e)) return;
   const sight = sightOf(e);
-  if (_drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
+  if (drawBlip(e, e.x - view.camX, e.y - view.camY, sight)) return;
   // A cached picture is never dimmed.
-  if (sight !== FOG_SEEN && _lodTryDraw(e)) return;
+  if (sight !== FOG_SEEN && lodTryDraw(e)) return;
 
   const { ctx } = surface;
   const sx = e.x - e.w / 2 - view.camX;
@@ -69,18 +69,18 @@ export function drawBuilding(e: Building): void {
   dress(e, ctx.globalAlpha);
   if (!drawSprite(ctx, e, sx, sy)) drawByHand(ctx, e, sx, sy);
   drawState(ctx, e, sx, sy);
-  if (!baking) _drawBuildingOverlays(e);
+  if (!baking) drawBuildingOverlays(e);
   ctx.globalAlpha = 1;
 }
 
 /** How well its middle is seen. An enemy that got this far is in sight, whatever lies over its middle. */
 function sightOf(e: Building): number {
-  if (!debug._lodBuilding && isEnemySide(e.side)) return FOG_VISIBLE;
+  if (!debug.lodBuilding && isEnemySide(e.side)) return FOG_VISIBLE;
   return fog.fogMap?.[Math.floor(e.y / TILE) * ground.MAP_W + Math.floor(e.x / TILE)] ?? FOG_VISIBLE;
 }
 
 /** The building lies outside the view and isn't selected, so drawing it would draw nothing. */
-export function _bldgCulled(e: Building): boolean {
+export function bldgCulled(e: Building): boolean {
   if (selection.selectedIds.has(e.id)) return false;
   const sx = e.x - e.w / 2 - view.camX;
   const sy = e.y - e.h / 2 - view.camY;
@@ -89,7 +89,7 @@ export function _bldgCulled(e: Building): boolean {
 }
 
 /** A bridge touches the footprint, so the building is drawn after the decks. */
-export function _computeNearBridge(e: Building): boolean {
+export function computeNearBridge(e: Building): boolean {
   const def = BDEF[e.type];
   if (!def) return false;
   for (let ty = e.ty - 1; ty <= e.ty + def.h; ty++) {
@@ -101,20 +101,20 @@ export function _computeNearBridge(e: Building): boolean {
 function dress(e: Building, alpha: number): void {
   look.P = isPlayerSide(e.side);
   const colour = getSlot(e.side)?.colorIdx ?? (look.P ? 0 : 2);
-  look.C = _bCols[colour]!;
-  look._bSC = SLOT_COLORS[colour]!;
+  look.C = bCols[colour]!;
+  look.bSC = SLOT_COLORS[colour]!;
   look.alpha = alpha;
 }
 
 // ---------------------------------------------------------------- from pictures
 
 function drawSprite(ctx: Surface2D, e: Building, sx: number, sy: number): boolean {
-  if (!_spritesEnabled('buildings')) return false;
+  if (!spritesEnabled('buildings')) return false;
   if (e.type === 'NAVAL_DOCK' && drawDockSprite(ctx, e)) return true;
-  const image = surface.spritesReady && !_PROCEDURAL_BUILDINGS.has(e.type) ? getBuildingSprite(e.type) : null;
+  const image = surface.spritesReady && !PROCEDURAL_BUILDINGS.has(e.type) ? getBuildingSprite(e.type) : null;
   if (!image) return false;
   box(ctx, 'rgba(0,0,0,0.4)', sx + 4, sy + 6, e.w, e.h);
-  ctx.filter = look._bSC.filter ?? 'none';
+  ctx.filter = look.bSC.filter ?? 'none';
   ctx.drawImage(image, sx, sy, e.w, e.h);
   ctx.filter = 'none';
   ctx.strokeStyle = outlineOf(e);
@@ -133,12 +133,12 @@ const DOCK_SIZE = 194 * 0.58;
 const DOCK_WRECKED = 0.3;
 
 function drawDockSprite(ctx: Surface2D, e: Building): boolean {
-  const image = e.dead || e.hp < DOCK_WRECKED * e.maxHp ? _navalDockImg.destroyed : _navalDockImg.normal;
+  const image = e.dead || e.hp < DOCK_WRECKED * e.maxHp ? navalDockImg.destroyed : navalDockImg.normal;
   if (!image) return false;
   const x = e.x - view.camX - DOCK_SIZE / 2;
   const y = e.y - view.camY - DOCK_SIZE / 2 + 4;
   box(ctx, 'rgba(0,0,0,0.3)', x + 4, y + 6, DOCK_SIZE, DOCK_SIZE);
-  _drawTintedSprite(ctx, image, x, y, DOCK_SIZE, DOCK_SIZE, e.side);
+  drawTintedSprite(ctx, image, x, y, DOCK_SIZE, DOCK_SIZE, e.side);
   return true;
 }
 
@@ -171,13 +171,13 @@ function drawSlab(ctx: Surface2D, sx: number, sy: number, W: number, H: number):
 function drawState(ctx: Surface2D, e: Building, sx: number, sy: number): void {
   if (e.constructing) {
     drawScaffold(ctx, e, sx, sy, 'rgba(0,0,0,0.68)', 'rgba(255,170,0,0.7)', 12);
-    _queueBuildBar(sx, sy, e.w, e.h, e.constructProgress / e.constructTime, '#44aaff', 'BUILDING');
+    queueBuildBar(sx, sy, e.w, e.h, e.constructProgress / e.constructTime, '#44aaff', 'BUILDING');
   }
   if (e.dead) return;
   if (e.upgrading) {
     drawScaffold(ctx, e, sx, sy, 'rgba(0,0,0,0.55)', 'rgba(255,220,0,0.7)', 10);
     const time = UPGRADE_DATA[e.type]?.upgradeTime ?? 1;
-    _queueBuildBar(sx, sy, e.w, e.h, e.upgradeTimer / time, '#ffdd44', 'UPGRADING');
+    queueBuildBar(sx, sy, e.w, e.h, e.upgradeTimer / time, '#ffdd44', 'UPGRADING');
   }
   if (e.constructing) return;
   if (e.repairing) {

@@ -26,11 +26,11 @@ export function fillPanel(
   v1: number,
   fill: string,
 ): void {
-  _gfxPoly(ctx, [face(u0, v0), face(u1, v0), face(u1, v1), face(u0, v1)], fill);
+  gfxPoly(ctx, [face(u0, v0), face(u1, v0), face(u1, v1), face(u0, v1)], fill);
 }
 
 /** One segment with rounded ends, which stay set afterwards. */
-export function _gfxLine(
+export function gfxLine(
   ctx: Surface2D,
   x1: number,
   y1: number,
@@ -49,7 +49,7 @@ export function _gfxLine(
 }
 
 /** A filled polygon. */
-export function _gfxPoly(ctx: Surface2D, points: readonly XY[], fill: string): void {
+export function gfxPoly(ctx: Surface2D, points: readonly XY[], fill: string): void {
   ctx.fillStyle = fill;
   tracePolygon(ctx, points);
   ctx.fill();
@@ -67,7 +67,7 @@ export function tracePolygon(ctx: Surface2D, points: readonly XY[]): void {
 }
 
 /** A filled rectangle with rounded corners. */
-export function _gfxRR(
+export function gfxRR(
   ctx: Surface2D,
   x: number,
   y: number,
@@ -83,7 +83,7 @@ export function _gfxRR(
 }
 
 /** A box on the isometric diamond around (cx, gy): `hw` and `hd` are half its width and depth, `h` its height. */
-export function _gfxIsoBox(
+export function gfxIsoBox(
   ctx: Surface2D,
   cx: number,
   gy: number,
@@ -100,9 +100,9 @@ export function _gfxIsoBox(
   const S: XY = [cx, gy + hd];
   const W: XY = [cx - hw, gy];
   const up = ([x, y]: XY): XY => [x, y - h];
-  _gfxPoly(ctx, [W, S, up(S), up(W)], left);
-  _gfxPoly(ctx, [S, E, up(E), up(S)], right);
-  _gfxPoly(ctx, [up(N), up(E), up(S), up(W)], top);
+  gfxPoly(ctx, [W, S, up(S), up(W)], left);
+  gfxPoly(ctx, [S, E, up(E), up(S)], right);
+  gfxPoly(ctx, [up(N), up(E), up(S), up(W)], top);
   if (edge) {
     ctx.strokeStyle = edge;
     ctx.lineWidth = 0.8;
@@ -116,7 +116,7 @@ export function _gfxIsoBox(
 }
 
 /** A lamp with its halo. */
-export function _gfxGlow(ctx: Surface2D, x: number, y: number, r: number, colour: string): void {
+export function gfxGlow(ctx: Surface2D, x: number, y: number, r: number, colour: string): void {
   const reach = 3.2 * r;
   ctx.save();
   ctx.globalCompositeOperation = 'lighter';
@@ -129,12 +129,12 @@ export function _gfxGlow(ctx: Surface2D, x: number, y: number, r: number, colour
 }
 
 /** The point on a wall over the ground edge from A to B: `u` along it, `v` up it, both 0 to 1. */
-export function _gfxWallPt(A: XY, B: XY, h: number, u: number, v: number): XY {
+export function gfxWallPt(A: XY, B: XY, h: number, u: number, v: number): XY {
   return [A[0] + (B[0] - A[0]) * u, A[1] + (B[1] - A[1]) * u - h * v];
 }
 
 /** The four corners drawn toward their middle by a fraction, so that a diamond stays one. */
-export function _gfxIsoInset(N: XY, E: XY, S: XY, W: XY, k: number): [XY, XY, XY, XY] {
+export function gfxIsoInset(N: XY, E: XY, S: XY, W: XY, k: number): [XY, XY, XY, XY] {
   const mx = (N[0] + E[0] + S[0] + W[0]) / 4;
   const my = (N[1] + E[1] + S[1] + W[1]) / 4;
   const inset = ([x, y]: XY): XY => [x + (mx - x) * k, y + (my - y) * k];
@@ -145,7 +145,7 @@ const HAZARD_DARK = '#23262c';
 const HAZARD_YELLOW = '#e0ac10';
 
 /** Slanted hazard bars on a wall; `P` maps wall coordinates to a point. */
-export function _gfxWallHazard(
+export function gfxWallHazard(
   ctx: Surface2D,
   P: (u: number, v: number) => XY,
   uA: number,
@@ -159,23 +159,23 @@ export function _gfxWallHazard(
     const a = uA + ((uB - uA) * i) / n;
     const b = uA + ((uB - uA) * (i + 0.55)) / n;
     const bar = [P(a, vA), P(b, vA), P(Math.min(uB, b + slant), vB), P(Math.min(uB, a + slant), vB)];
-    _gfxPoly(ctx, bar, i % 2 === 1 ? HAZARD_YELLOW : HAZARD_DARK);
+    gfxPoly(ctx, bar, i % 2 === 1 ? HAZARD_YELLOW : HAZARD_DARK);
   }
 }
 
 /** The ground shadow of a diamond, to its right and below. */
-export function _gfxIsoShadow(ctx: Surface2D, cx: number, gy: number, hw: number, hd: number, a?: number): void {
+export function gfxIsoShadow(ctx: Surface2D, cx: number, gy: number, hw: number, hd: number, a?: number): void {
   const shadow: XY[] = [
     [cx + 3, gy - hd + 2],
     [cx + hw + 5, gy + 2],
     [cx + 3, gy + hd + 2],
     [cx - hw + 5, gy + 2],
   ];
-  _gfxPoly(ctx, shadow, `rgba(0,0,0,${a || 0.3})`);
+  gfxPoly(ctx, shadow, `rgba(0,0,0,${a || 0.3})`);
 }
 
 /** A hex colour, darker for a factor below 1 and lighter above it. */
-export function _gfxShade(colour: string, k: number): string {
+export function gfxShade(colour: string, k: number): string {
   const value = Number.parseInt(colour.slice(1), 16);
   const shade = (shift: number) => Math.max(0, Math.min(255, Math.round(((value >> shift) & 255) * k)));
   return `rgb(${shade(16)},${shade(8)},${shade(0)})`;

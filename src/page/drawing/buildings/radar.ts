@@ -1,16 +1,16 @@
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { box, oval } from '../brush';
-import { _radarFrames, _radarSprites } from '../sprite-sets';
+import { radarFrames, radarSprites } from '../sprite-sets';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { drawPlantPicture } from './power/picture';
-import { _gfxGlow, _gfxIsoBox, _gfxLine, _gfxPoly, _gfxShade, tracePolygon, type XY } from './primitives';
+import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, tracePolygon, type XY } from './primitives';
 
 const TAU = Math.PI * 2;
 
 /** The radar station: its antenna turns inside a closed dome, on which its bearing shows as light. */
-export function _drawBuilding_RADAR(
+export function drawBuilding_RADAR(
   e: Building,
   sx: number,
   sy: number,
@@ -20,9 +20,9 @@ export function _drawBuilding_RADAR(
 ): void {
   const { ctx } = surface;
   const look = { key: 'rdr_sh', size: 80, up: 46, dx: 2, dy: 2, inner: 8, outer: 44, dark: 0.3 };
-  const { anim } = _radarFrames;
+  const { anim } = radarFrames;
   const frame = backAndForth(anim.length);
-  if (!drawPlantPicture(ctx, e, anim, _radarSprites.loaded, frame, sx + W / 2, sy + H / 2, look)) {
+  if (!drawPlantPicture(ctx, e, anim, radarSprites.loaded, frame, sx + W / 2, sy + H / 2, look)) {
     drawStation(ctx, e.upgradeLevel || 1, sx + W / 2, sy + H - 13, 0.37 * W, C);
   }
   ctx.globalAlpha = alpha;
@@ -44,15 +44,15 @@ function drawStation(ctx: Surface2D, level: number, cx: number, gy: number, hw: 
     [cx + 3, gy + hd + 5],
     [cx - hw + 5, gy + 2],
   ];
-  _gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
-  _gfxIsoBox(ctx, cx, gy, hw, hd, 5, '#565b60', '#303338', '#3d4146', 'rgba(255,255,255,0.10)');
+  gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
+  gfxIsoBox(ctx, cx, gy, hw, hd, 5, '#565b60', '#303338', '#3d4146', 'rgba(255,255,255,0.10)');
   tracePolygon(ctx, [
     [cx, foot - 0.72 * hd],
     [cx + 0.72 * hw, foot],
     [cx, foot + 0.72 * hd],
     [cx - 0.72 * hw, foot],
   ]);
-  ctx.strokeStyle = _gfxShade(C.base, 1.05);
+  ctx.strokeStyle = gfxShade(C.base, 1.05);
   ctx.lineWidth = 1.1;
   ctx.stroke();
   drawHut(ctx, cx + 0.44 * hw, foot, mx, C);
@@ -69,13 +69,13 @@ function drawHut(ctx: Surface2D, x: number, foot: number, mast: number, C: Build
     [x + 1.5, foot + 4],
     [x - 3.5, foot + 1],
   ];
-  _gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
-  const [left, right] = [_gfxShade(C.base, 0.7), _gfxShade(C.base, 0.88)];
-  _gfxIsoBox(ctx, x, foot, 6, 3, 7, C.mid, left, right, 'rgba(255,255,255,0.16)');
+  gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
+  const [left, right] = [gfxShade(C.base, 0.7), gfxShade(C.base, 0.88)];
+  gfxIsoBox(ctx, x, foot, 6, 3, 7, C.mid, left, right, 'rgba(255,255,255,0.16)');
   box(ctx, C.lite, x - 4.2, foot - 8.2, 8.4, 1.1);
   box(ctx, '#1d2128', x - 1.7, foot - 5.6, 3.4, 3.6);
   const isRed = Math.floor(2 * clock.gameTime) % 2 === 1;
-  _gfxGlow(ctx, x + 3.12, foot - 6.4, 0.8, isRed ? 'rgba(255,90,70,0.95)' : C.acc);
+  gfxGlow(ctx, x + 3.12, foot - 6.4, 0.8, isRed ? 'rgba(255,90,70,0.95)' : C.acc);
   ctx.strokeStyle = '#3f444a';
   ctx.lineWidth = 1;
   ctx.beginPath();
@@ -90,14 +90,14 @@ const BAYS = 5;
 function drawMast(ctx: Surface2D, x: number, foot: number): void {
   const half = (t: number) => 4.6 + (1.7 - 4.6) * t;
   const y = (t: number) => foot - MAST_HEIGHT * t;
-  _gfxLine(ctx, x - half(0), y(0), x - half(1), y(1), '#8f979f', 1.5);
-  _gfxLine(ctx, x + half(0), y(0), x + half(1), y(1), '#4f545a', 1.5);
+  gfxLine(ctx, x - half(0), y(0), x - half(1), y(1), '#8f979f', 1.5);
+  gfxLine(ctx, x + half(0), y(0), x + half(1), y(1), '#4f545a', 1.5);
   for (let i = 0; i < BAYS; i++) {
     const t = i / BAYS;
     const next = (i + 1) / BAYS;
-    _gfxLine(ctx, x - half(t), y(t), x + half(next), y(next), '#6b7178', 0.8);
-    _gfxLine(ctx, x + half(t), y(t), x - half(next), y(next), '#5e646a', 0.8);
-    _gfxLine(ctx, x - half(next), y(next), x + half(next), y(next), '#7b828a', 0.6);
+    gfxLine(ctx, x - half(t), y(t), x + half(next), y(next), '#6b7178', 0.8);
+    gfxLine(ctx, x + half(t), y(t), x - half(next), y(next), '#5e646a', 0.8);
+    gfxLine(ctx, x - half(next), y(next), x + half(next), y(next), '#7b828a', 0.6);
   }
   ctx.fillStyle = '#55595f';
   for (const side of [-1, 1]) ctx.fillRect(x + side * half(0) - 1.5, foot - 1, 3, 2);
@@ -126,7 +126,7 @@ function drawDome(ctx: Surface2D, x: number, mastTop: number, size: number, C: B
   strokeArc(ctx, x, y, r, 1.02, 1.72, 'rgba(255,255,255,0.55)', 1);
   strokeArc(ctx, x, y, r, 0.06, 0.66, 'rgba(0,0,0,0.30)', 0.9);
   oval(ctx, 'rgba(255,255,255,0.30)', x - 0.36 * size, y - 0.42 * size, 0.2 * size, 0.13 * size, -0.5);
-  if (Math.floor(1.6 * clock.gameTime) % 2 === 0) _gfxGlow(ctx, x, y - 0.92 * size, 1, 'rgba(255,70,60,0.95)');
+  if (Math.floor(1.6 * clock.gameTime) % 2 === 0) gfxGlow(ctx, x, y - 0.92 * size, 1, 'rgba(255,70,60,0.95)');
 }
 
 /** How far the antenna sweeps to either side, and how long there and back takes. */
@@ -183,7 +183,7 @@ function strokeArc(
 function drawSecondDome(ctx: Surface2D, x: number, foot: number, C: BuildingPalette): void {
   const top = foot - 9;
   const y = top - 1.82;
-  _gfxLine(ctx, x, foot, x, top, '#7d838b', 1.3);
+  gfxLine(ctx, x, foot, x, top, '#7d838b', 1.3);
   oval(ctx, C.mid, x, top, 4.42, 1.56);
   const shell = ctx.createRadialGradient(x - 1.82, top - 2.34, 0.4, x, y, 6.24);
   shell.addColorStop(0, '#eef3f7');

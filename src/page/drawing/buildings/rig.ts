@@ -12,7 +12,7 @@ const TAU = Math.PI * 2;
 
 type Spot = readonly [x: number, y: number];
 
-export function _rigLine(x0: number, y0: number, x1: number, y1: number): void {
+export function rigLine(x0: number, y0: number, x1: number, y1: number): void {
   const { ctx } = surface;
   ctx.beginPath();
   ctx.moveTo(x0, y0);
@@ -20,12 +20,12 @@ export function _rigLine(x0: number, y0: number, x1: number, y1: number): void {
   ctx.stroke();
 }
 
-function _rigLerp(p: Spot, q: Spot, u: number): Spot {
+function rigLerp(p: Spot, q: Spot, u: number): Spot {
   return [p[0] + (q[0] - p[0]) * u, p[1] + (q[1] - p[1]) * u];
 }
 
 /** A lit rectangle. */
-export function _rigBox(
+export function rigBox(
   x: number,
   y: number,
   w: number,
@@ -54,8 +54,8 @@ export function _rigBox(
 const WINDOW = '#4a6a80';
 
 /** An accommodation block with rows of windows. */
-export function _rigQuarters(x: number, y: number, w: number, h: number, rows: number): void {
-  _rigBox(x, y, w, h, '#e2e2dc', 'rgba(255,255,255,0.6)', 'rgba(0,0,0,0.35)');
+export function rigQuarters(x: number, y: number, w: number, h: number, rows: number): void {
+  rigBox(x, y, w, h, '#e2e2dc', 'rgba(255,255,255,0.6)', 'rgba(0,0,0,0.35)');
   const { ctx } = surface;
   ctx.fillStyle = WINDOW;
   const columns = Math.floor(w / 1.5) - 1;
@@ -64,8 +64,8 @@ export function _rigQuarters(x: number, y: number, w: number, h: number, rows: n
 }
 
 /** A site cabin. */
-export function _rigCabin(x: number, y: number, w: number, h: number): void {
-  _rigBox(x, y, w, h, '#dedcd4', 'rgba(255,255,255,0.6)', 'rgba(0,0,0,0.4)');
+export function rigCabin(x: number, y: number, w: number, h: number): void {
+  rigBox(x, y, w, h, '#dedcd4', 'rgba(255,255,255,0.6)', 'rgba(0,0,0,0.4)');
   const { ctx } = surface;
   ctx.fillStyle = WINDOW;
   const columns = Math.floor(w / 1.6) - 1;
@@ -74,17 +74,17 @@ export function _rigCabin(x: number, y: number, w: number, h: number): void {
 }
 
 /** A rack of two pipes. */
-export function _rigPipe(x0: number, y0: number, x1: number, y1: number): void {
+export function rigPipe(x0: number, y0: number, x1: number, y1: number): void {
   const { ctx } = surface;
   ctx.lineWidth = 0.5;
   ctx.strokeStyle = '#b8863a';
-  _rigLine(x0, y0, x1, y1);
+  rigLine(x0, y0, x1, y1);
   ctx.strokeStyle = '#9fa7ad';
-  _rigLine(x0, y0 + 0.8, x1, y1 + 0.8);
+  rigLine(x0, y0 + 0.8, x1, y1 + 0.8);
 }
 
 /** A standing tank seen from above. */
-export function _rigTank(x: number, y: number, r: number, colr: string, lite: string): void {
+export function rigTank(x: number, y: number, r: number, colr: string, lite: string): void {
   const { ctx } = surface;
   disc(ctx, 'rgba(0,0,0,0.3)', x + 1, y + 1.2, r);
   disc(ctx, colr, x, y, r);
@@ -103,7 +103,7 @@ export function nextStone(r: number): number {
 }
 
 /** A gravel pad; the seed places its stones. */
-export function _rigGravel(x: number, y: number, w: number, h: number, seed: number): void {
+export function rigGravel(x: number, y: number, w: number, h: number, seed: number): void {
   const { ctx } = surface;
   box(ctx, '#4a453c', x, y, w, h);
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
@@ -124,7 +124,7 @@ export function _rigGravel(x: number, y: number, w: number, h: number, seed: num
 }
 
 /** A ring of foam around something that stands in the sea. */
-export function _rigWash(
+export function rigWash(
   x: number,
   y: number,
   rx: number,
@@ -157,14 +157,14 @@ interface Lattice {
 const DERRICK: Lattice = { bays: 4, taper: 0.32, dark: '#3e474e', lite: '#c9d0d5', crown: '#c9d0d5' };
 
 /** The platform's drilling tower, `s` half its width. */
-export function _rigDerrick(x: number, y: number, s: number, h: number): void {
+export function rigDerrick(x: number, y: number, s: number, h: number): void {
   const { ctx } = surface;
   box(ctx, '#4f5960', x - s - 0.6, y - 0.55 * s - 0.6, 2 * s + 1.2, 1.1 * s + 1.2);
   drawLattice(ctx, x, y, s, h, DERRICK);
 }
 
 /** The derrick's mast; answers the y of its crown. */
-export function _rigMast(
+export function rigMast(
   x: number,
   y: number,
   s: number,
@@ -219,9 +219,9 @@ function strokeBracing(
   for (let i = 0; i < bays; i++) {
     const u = i / bays;
     const next = (i + 1) / bays;
-    addSegment(ctx, _rigLerp(...left, u), _rigLerp(...right, next));
-    addSegment(ctx, _rigLerp(...right, u), _rigLerp(...left, next));
-    if (struts) addSegment(ctx, _rigLerp(...left, u), _rigLerp(...right, u));
+    addSegment(ctx, rigLerp(...left, u), rigLerp(...right, next));
+    addSegment(ctx, rigLerp(...right, u), rigLerp(...left, next));
+    if (struts) addSegment(ctx, rigLerp(...left, u), rigLerp(...right, u));
   }
   ctx.stroke();
 }
@@ -232,7 +232,7 @@ function addSegment(ctx: Surface2D, from: Spot, to: Spot): void {
 }
 
 /** A flare's flame with its smoke; `windX` leans it. */
-export function _rigFlame(x: number, y: number, t: number, seed: number, windX: number, a: number, sc = 1): void {
+export function rigFlame(x: number, y: number, t: number, seed: number, windX: number, a: number, sc = 1): void {
   const { ctx } = surface;
   const f = 0.55 + 0.25 * Math.sin(7 * t + seed) + 0.1 * Math.sin(13.7 * t + 2 * seed);
   const dx = windX * (0.7 + 0.3 * Math.sin(3 * t + seed)) * sc;
@@ -253,7 +253,7 @@ export function _rigFlame(x: number, y: number, t: number, seed: number, windX: 
 }
 
 /** A helideck; its lights flash together. */
-export function _rigHelideck(x: number, y: number, r: number, t: number): void {
+export function rigHelideck(x: number, y: number, r: number, t: number): void {
   const { ctx } = surface;
   const corner = (i: number) => Math.PI / 8 + (i * Math.PI) / 4;
   ctx.fillStyle = '#3a4a41';
@@ -283,7 +283,7 @@ export function _rigHelideck(x: number, y: number, r: number, t: number): void {
 }
 
 /** A pedestal crane; the boom's angle in radians. */
-export function _rigCrane(x: number, y: number, ang: number, len: number): void {
+export function rigCrane(x: number, y: number, ang: number, len: number): void {
   const { ctx } = surface;
   disc(ctx, '#d9b23a', x, y, 1.5);
   box(ctx, '#8a7020', x - 1.2, y - 0.9, 1.6, 1.8);
@@ -291,18 +291,18 @@ export function _rigCrane(x: number, y: number, ang: number, len: number): void 
   const tipY = y + Math.sin(ang) * len * 0.6 - 0.22 * len;
   ctx.strokeStyle = '#e0b93a';
   ctx.lineWidth = 1.05;
-  _rigLine(x, y, tipX, tipY);
+  rigLine(x, y, tipX, tipY);
   ctx.strokeStyle = '#3a3a3a';
   ctx.lineWidth = 0.35;
-  _rigLine(x, y - 1.6, tipX, tipY);
+  rigLine(x, y - 1.6, tipX, tipY);
   ctx.strokeStyle = '#cfd3d6';
   ctx.lineWidth = 0.4;
-  _rigLine(tipX, tipY, tipX, tipY + 3);
+  rigLine(tipX, tipY, tipX, tipY + 3);
   box(ctx, '#e0e0e0', tipX - 0.5, tipY + 3, 1, 0.9);
 }
 
 /** A blinking navigation light. */
-export function _rigNav(x: number, y: number, t: number, phase: number, colr: string, a: number): void {
+export function rigNav(x: number, y: number, t: number, phase: number, colr: string, a: number): void {
   const { ctx } = surface;
   ctx.fillStyle = colr;
   if (Math.sin(2.2 * t + phase) > 0.75) {
@@ -344,7 +344,7 @@ export type Puffs = [
 const EXHAUST: PuffStyle = { rate: 0.3, thinning: 0.5, sway: 0.6, swayRate: 9, growth: 2.4 };
 
 /** Exhaust puffs. */
-export function _rigPuffs(...puffs: Puffs): void {
+export function rigPuffs(...puffs: Puffs): void {
   drawPuffs(EXHAUST, ...puffs);
 }
 

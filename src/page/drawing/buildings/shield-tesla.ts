@@ -5,7 +5,7 @@ import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { _getCachedGradient } from './caches';
+import { getCachedGradient } from './caches';
 import { drawStockRing } from './towers';
 
 const TAU = Math.PI * 2;
@@ -25,13 +25,13 @@ const PORTS = [
 ] as const;
 
 /** The missile shield: what it holds shows in its ports and on the ring around them. */
-export function _drawBuilding_MISSILE_SHIELD(
+export function drawBuilding_MISSILE_SHIELD(
   e: Building,
   sx: number,
   sy: number,
   W: number,
   H: number,
-  { _bSC }: BuildingLook,
+  { bSC }: BuildingLook,
 ): void {
   const { ctx } = surface;
   const ammo = e.ammo ?? 0;
@@ -39,7 +39,7 @@ export function _drawBuilding_MISSILE_SHIELD(
   ctx.translate(sx + W / 2, sy + H / 2);
   drawBase(ctx, W / 2);
   for (const [i, [x, y]] of PORTS.entries()) drawPort(ctx, x, y, i < ammo);
-  drawDome(ctx, e.upgradeLevel === 2 ? 5 : 4, _bSC);
+  drawDome(ctx, e.upgradeLevel === 2 ? 5 : 4, bSC);
   drawStockRing(ctx, ammo, buildingMaxAmmo(e), W / 2 - 2);
   ctx.restore();
 }
@@ -55,7 +55,7 @@ function drawPort(ctx: Surface2D, x: number, y: number, isLoaded: boolean): void
 }
 
 function drawDome(ctx: Surface2D, r: number, colours: SlotColor): void {
-  ctx.fillStyle = _getCachedGradient(`ms_dome_${r}`, () => {
+  ctx.fillStyle = getCachedGradient(`ms_dome_${r}`, () => {
     const dome = ctx.createRadialGradient(0, -1, 0, 0, 0, r);
     dome.addColorStop(0, '#aabbcc');
     dome.addColorStop(0.5, '#667788');
@@ -76,13 +76,13 @@ function drawDome(ctx: Surface2D, r: number, colours: SlotColor): void {
 const SPHERE_Y = -16;
 
 /** The arc coil: dark without power, breathing while idle, crackling in a fight. */
-export function _drawBuilding_TESLA_COIL(
+export function drawBuilding_TESLA_COIL(
   e: Building,
   sx: number,
   sy: number,
   W: number,
   H: number,
-  { _bSC, alpha }: BuildingLook,
+  { bSC, alpha }: BuildingLook,
 ): void {
   const { ctx } = surface;
   const level = e.upgradeLevel || 1;
@@ -90,16 +90,16 @@ export function _drawBuilding_TESLA_COIL(
   ctx.save();
   ctx.translate(sx + W / 2, sy + H / 2);
   drawBase(ctx, W / 2);
-  drawColumn(ctx, level, _bSC);
-  ctx.fillStyle = _bSC.glowBr;
-  ctx.shadowColor = _bSC.glowLt;
+  drawColumn(ctx, level, bSC);
+  ctx.fillStyle = bSC.glowBr;
+  ctx.shadowColor = bSC.glowLt;
   ctx.shadowBlur = 10;
   fillDisc(ctx, 0, SPHERE_Y, sphere);
   ctx.shadowBlur = 0;
-  if (e.powered && e.attackTimer > 0) drawArcs(ctx, sphere, _bSC);
+  if (e.powered && e.attackTimer > 0) drawArcs(ctx, sphere, bSC);
   else if (e.powered) {
     const q = (2 * clock.animTick) % TAU;
-    drawHalo(ctx, 8 + 2 * Math.sin(q), 0.08 + 0.06 * Math.abs(Math.sin(q)), _bSC);
+    drawHalo(ctx, 8 + 2 * Math.sin(q), 0.08 + 0.06 * Math.abs(Math.sin(q)), bSC);
   }
   ctx.globalAlpha = alpha;
   ctx.restore();

@@ -4,8 +4,8 @@ import type { Building } from '../../../match/world/entity';
 import { box, disc, fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
-import { _getCachedGradient } from './caches';
-import { _gfxPoly } from './primitives';
+import { getCachedGradient } from './caches';
+import { gfxPoly } from './primitives';
 
 function drawBolts(ctx: Surface2D, sx: number, sy: number, W: number, H: number, colour: string): void {
   ctx.fillStyle = colour;
@@ -25,7 +25,7 @@ function drawLamp(ctx: Surface2D, x: number, y: number, r: number, colour: strin
 const RESTOCK = BDEF.SHADOW_LAUNCHER.ammoReloadTime ?? 20;
 
 /** The drone pit; the next drone grows in it. */
-export function _drawBuilding_SHADOW_LAUNCHER(
+export function drawBuilding_SHADOW_LAUNCHER(
   e: Building,
   sx: number,
   sy: number,
@@ -57,7 +57,7 @@ export function _drawBuilding_SHADOW_LAUNCHER(
 }
 
 function drawPit(ctx: Surface2D, r: number): void {
-  ctx.fillStyle = _getCachedGradient(`sl_pit_${Math.floor(r)}`, () => {
+  ctx.fillStyle = getCachedGradient(`sl_pit_${Math.floor(r)}`, () => {
     const pit = ctx.createRadialGradient(-2, -2, 0, 0, 0, r);
     pit.addColorStop(0, '#1a1a1a');
     pit.addColorStop(0.8, '#111');
@@ -80,7 +80,7 @@ function drawPit(ctx: Surface2D, r: number): void {
 
 function drawDrone(ctx: Surface2D, scale: number): void {
   ctx.scale(scale, scale);
-  _gfxPoly(
+  gfxPoly(
     ctx,
     [
       [0, -12],
@@ -101,7 +101,7 @@ function drawDrone(ctx: Surface2D, scale: number): void {
 const HATCH = { opened: 0.1, held: 0.85, closing: 0.55 };
 
 /** The tactical launcher: its doors part for every launch, and a bar counts its missiles. */
-export function _drawBuilding_TACTICAL_LAUNCHER(
+export function drawBuilding_TACTICAL_LAUNCHER(
   e: Building,
   sx: number,
   sy: number,
@@ -139,7 +139,7 @@ function drawPad(ctx: Surface2D, sx: number, sy: number, W: number, H: number): 
   ctx.clip();
   for (let i = -6; i < W; i += 6) {
     const x = sx + 3 + i;
-    _gfxPoly(
+    gfxPoly(
       ctx,
       [
         [x, sy + 6],

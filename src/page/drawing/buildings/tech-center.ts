@@ -4,13 +4,13 @@ import { clock } from '../../../match/world/state';
 import { box, disc, fillOval, oval } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { _gfxGlow, _gfxIsoBox, _gfxLine, _gfxPoly, _gfxShade, type XY } from './primitives';
+import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, type XY } from './primitives';
 
 const EDGE = 'rgba(255,255,255,0.10)';
 
 /** The mass is concrete; the side's colour is trim only. */
 function concrete(k: number): string {
-  return _gfxShade('#5b5f63', k);
+  return gfxShade('#5b5f63', k);
 }
 
 /** Middles, ground lines and half sizes of the three tiers, in px. */
@@ -29,7 +29,7 @@ interface Tiers {
 }
 
 /** Three tiers of concrete under a laboratory dome, which lights up with research. */
-export function _drawBuilding_TECH_CENTER(
+export function drawBuilding_TECH_CENTER(
   e: Building,
   sx: number,
   sy: number,
@@ -65,14 +65,14 @@ function drawTiers(ctx: Surface2D, cx: number, gy: number, hw0: number, C: Build
     [cx + 3, gy + hd0 + 5],
     [cx - hw0 + 4, gy + 2],
   ];
-  _gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
-  _gfxIsoBox(ctx, cx, gy, hw0, hd0, 3.5, concrete(0.94), concrete(0.54), concrete(0.72), EDGE);
-  _gfxIsoBox(ctx, cx, foot1, hw1, hd1, 10, concrete(1.12), concrete(0.62), concrete(0.84), EDGE);
+  gfxPoly(ctx, shadow, 'rgba(0,0,0,0.30)');
+  gfxIsoBox(ctx, cx, gy, hw0, hd0, 3.5, concrete(0.94), concrete(0.54), concrete(0.72), EDGE);
+  gfxIsoBox(ctx, cx, foot1, hw1, hd1, 10, concrete(1.12), concrete(0.62), concrete(0.84), EDGE);
   drawSeams(ctx, cx, foot1, hw1, hd1);
   drawTrim(ctx, cx, foot2, hw1, hd1, C);
   const dkx = cx - 0.06 * hw1;
   const deckFoot = foot2 + 0.3 * hd1;
-  _gfxIsoBox(ctx, dkx, deckFoot, hw2, hd2, 8, concrete(1.18), concrete(0.66), concrete(0.88), EDGE);
+  gfxIsoBox(ctx, dkx, deckFoot, hw2, hd2, 8, concrete(1.18), concrete(0.66), concrete(0.88), EDGE);
   return { cx, gy, hw1, hd1, hw2, hd2, foot1, foot2, dkx, deckY: deckFoot - 8 };
 }
 
@@ -105,8 +105,8 @@ function drawTrim(ctx: Surface2D, cx: number, y: number, hw: number, hd: number,
     [cx, y + hd - 2.6],
     [cx - hw + 3.2, y - 0.5],
   ];
-  _gfxPoly(ctx, rim, C.mid);
-  _gfxPoly(ctx, inner, concrete(1.06));
+  gfxPoly(ctx, rim, C.mid);
+  gfxPoly(ctx, inner, concrete(1.06));
 }
 
 function drawDome(ctx: Surface2D, tiers: Tiers, researching: boolean, C: BuildingPalette, alpha: number): void {
@@ -148,7 +148,7 @@ function drawDome(ctx: Surface2D, tiers: Tiers, researching: boolean, C: Buildin
   ctx.fillRect(x - 1.4, y - 0.4 * r, 2.8, 0.62 * r);
   if (!researching) return;
   ctx.globalAlpha = alpha * (0.55 + 0.35 * Math.sin(3.4 * clock.gameTime));
-  _gfxGlow(ctx, x, y - 0.16 * r, 1.5, C.acc);
+  gfxGlow(ctx, x, y - 0.16 * r, 1.5, C.acc);
   ctx.globalAlpha = alpha;
 }
 
@@ -156,11 +156,11 @@ function drawDome(ctx: Surface2D, tiers: Tiers, researching: boolean, C: Buildin
 function drawRoofPlant(ctx: Surface2D, { cx, hw1, hd1, hw2, foot2, dkx, deckY }: Tiers, C: BuildingPalette): void {
   const x = cx + 0.46 * hw1;
   const y = foot2 + 0.26 * hd1;
-  _gfxIsoBox(ctx, x, y, 5.6, 2.8, 6, concrete(1.02), concrete(0.58), concrete(0.78), EDGE);
-  _gfxIsoBox(ctx, x + 0.6, y + 5.2, 4.2, 2.1, 4, concrete(0.98), concrete(0.56), concrete(0.76));
+  gfxIsoBox(ctx, x, y, 5.6, 2.8, 6, concrete(1.02), concrete(0.58), concrete(0.78), EDGE);
+  gfxIsoBox(ctx, x + 0.6, y + 5.2, 4.2, 2.1, 4, concrete(0.98), concrete(0.56), concrete(0.76));
   const stackX = dkx + 0.6 * hw2;
   const stackY = deckY + 3;
-  _gfxIsoBox(ctx, stackX, stackY, 2.6, 1.3, 13, concrete(1.06), concrete(0.6), concrete(0.8));
+  gfxIsoBox(ctx, stackX, stackY, 2.6, 1.3, 13, concrete(1.06), concrete(0.6), concrete(0.8));
   oval(ctx, concrete(0.52), stackX, stackY - 13, 3, 1.5);
   box(ctx, C.mid, stackX - 2.5, stackY - 10.4, 5, 1.2);
   ctx.strokeStyle = 'rgba(0,0,0,0.35)';
@@ -171,17 +171,17 @@ function drawRoofPlant(ctx: Surface2D, { cx, hw1, hd1, hw2, foot2, dkx, deckY }:
     ctx.lineTo(x + shift + 1.4, y - 6 + 0.7);
   }
   ctx.stroke();
-  _gfxLine(ctx, x - 5, y - 4.4, dkx + 0.78 * hw2, deckY + 2.6, concrete(0.66), 1.6);
+  gfxLine(ctx, x - 5, y - 4.4, dkx + 0.78 * hw2, deckY + 2.6, concrete(0.66), 1.6);
 }
 
 function drawAntennas(ctx: Surface2D, { dkx, hw2, deckY }: Tiers, powered: boolean, alpha: number): void {
   const x = dkx - 0.82 * hw2;
   const y = deckY + 1.5;
-  _gfxLine(ctx, x, y, x - 1.2, y - 11, '#9aa2a9', 1.2);
-  _gfxLine(ctx, x + 2.4, y, x + 3.4, y - 8, '#7d848a', 1);
-  _gfxLine(ctx, x - 2, y, x - 3.2, y - 6.5, '#7d848a', 1);
+  gfxLine(ctx, x, y, x - 1.2, y - 11, '#9aa2a9', 1.2);
+  gfxLine(ctx, x + 2.4, y, x + 3.4, y - 8, '#7d848a', 1);
+  gfxLine(ctx, x - 2, y, x - 3.2, y - 6.5, '#7d848a', 1);
   ctx.globalAlpha = alpha * (powered ? 0.45 + 0.45 * Math.sin(2.2 * clock.gameTime) : 0.15);
-  _gfxGlow(ctx, x - 1.2, y - 11.6, 0.9, '#ff5544');
+  gfxGlow(ctx, x - 1.2, y - 11.6, 0.9, '#ff5544');
   ctx.globalAlpha = alpha;
 }
 
@@ -196,10 +196,10 @@ function drawServiceBay(ctx: Surface2D, { cx, gy, hw1, hd1 }: Tiers, powered: bo
       [cx + to * width, y1 - height],
       [cx + from * width, y0 - height],
     ];
-    _gfxPoly(ctx, corners, fill);
+    gfxPoly(ctx, corners, fill);
   };
   panel(-0.15, 1, 0.3, 6, concrete(0.44));
-  panel(-0.05, 0.86, 0.22, 4.2, powered ? C.lite : _gfxShade(C.mid, 0.6));
+  panel(-0.05, 0.86, 0.22, 4.2, powered ? C.lite : gfxShade(C.mid, 0.6));
 }
 
 function drawLabWindows(ctx: Surface2D, tiers: Tiers, powered: boolean, C: BuildingPalette, alpha: number): void {

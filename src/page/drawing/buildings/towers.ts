@@ -2,11 +2,11 @@ import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, oval, seg } from '../brush';
-import { _ctxGrad } from '../shared';
+import { ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-import { _drawTurretFlash } from './overlays';
-import { _gfxPoly, _gfxRR } from './primitives';
+import { drawTurretFlash } from './overlays';
+import { gfxPoly, gfxRR } from './primitives';
 
 /*
  * Three weapons on concrete: a fixed mount in the side's colour, and what turns on it. Places are pixels from the
@@ -21,7 +21,7 @@ const SKY_REST = -Math.PI / 4;
 
 /** A gradient of two shades along a line, made once for each surface. */
 function shade(ctx: Surface2D, key: string, x0: number, y0: number, x1: number, y1: number, from: string, to: string) {
-  return _ctxGrad(ctx, key, () => {
+  return ctxGrad(ctx, key, () => {
     const gradient = ctx.createLinearGradient(x0, y0, x1, y1);
     gradient.addColorStop(0, from);
     gradient.addColorStop(1, to);
@@ -39,7 +39,7 @@ const GUN_BARRELS = [
 ];
 
 /** The gun turret. */
-export function _drawBuilding_GUN_TURRET(
+export function drawBuilding_GUN_TURRET(
   e: Building,
   sx: number,
   sy: number,
@@ -54,20 +54,20 @@ export function _drawBuilding_GUN_TURRET(
   ctx.rotate(e.lastAttackAngle ?? GUN_REST);
   oval(ctx, 'rgba(0,0,0,0.3)', 1, 2, 8, 6);
   disc(ctx, '#4a5259', 0, 0, 5);
-  _gfxRR(ctx, -6, -5, 12, 10, 1.5, shade(ctx, 'nt_rws', -5, -5, 5, 5, '#8d939a', '#4a5057'));
+  gfxRR(ctx, -6, -5, 12, 10, 1.5, shade(ctx, 'nt_rws', -5, -5, 5, 5, '#8d939a', '#4a5057'));
   box(ctx, '#2a2e32', -4, -6.8, 5, 2.6);
   box(ctx, C.acc, -2.8, -6.3, 1.6, 1.6);
   box(ctx, '#5a6166', -5.5, 3.5, 7, 2.6);
   const { at, thickness } = GUN_BARRELS[(e.upgradeLevel || 1) - 1] ?? GUN_BARRELS[2]!;
   for (const y of at) drawBarrel(ctx, y, thickness);
-  _drawTurretFlash(ctx, e, 21, at[0]!, 7);
+  drawTurretFlash(ctx, e, 21, at[0]!, 7);
   ctx.restore();
 }
 
 function drawGunMount(ctx: Surface2D, C: BuildingPalette): void {
   oval(ctx, 'rgba(0,0,0,0.28)', 3, 4, 17, 14);
-  _gfxRR(ctx, -15, -15, 30, 30, 4, shade(ctx, 'nt_tower', -15, -15, 15, 15, '#6b7064', '#353a31'));
-  _gfxRR(ctx, -12, -12, 24, 24, 3, shade(ctx, 'nt_tower_top', -12, -12, 12, 12, '#8a9082', '#4d5348'));
+  gfxRR(ctx, -15, -15, 30, 30, 4, shade(ctx, 'nt_tower', -15, -15, 15, 15, '#6b7064', '#353a31'));
+  gfxRR(ctx, -12, -12, 24, 24, 3, shade(ctx, 'nt_tower_top', -12, -12, 12, 12, '#8a9082', '#4d5348'));
   ctx.strokeStyle = C.mid;
   ctx.lineWidth = 2;
   ctx.beginPath();
@@ -90,7 +90,7 @@ function drawBarrel(ctx: Surface2D, y: number, thickness: number): void {
 // ---------------------------------------------------------------- the anti-air turret
 
 /** The anti-air turret: a gatling beside its radome. */
-export function _drawBuilding_AA_TURRET(
+export function drawBuilding_AA_TURRET(
   e: Building,
   sx: number,
   sy: number,
@@ -104,10 +104,10 @@ export function _drawBuilding_AA_TURRET(
   drawRoundMount(ctx, C);
   ctx.rotate(e.lastAttackAngle ?? SKY_REST);
   oval(ctx, 'rgba(0,0,0,0.3)', 1, 2, 9, 7);
-  _gfxRR(ctx, -8, -6, 13, 12, 2, shade(ctx, 'nt_aa_drum', -7, -6, 7, 6, '#d8dbd8', '#8a8f8c'));
+  gfxRR(ctx, -8, -6, 13, 12, 2, shade(ctx, 'nt_aa_drum', -7, -6, 7, 6, '#d8dbd8', '#8a8f8c'));
   drawRadome(ctx);
   drawGatling(ctx, 2 + (e.upgradeLevel || 1));
-  _drawTurretFlash(ctx, e, 19, 0, 7);
+  drawTurretFlash(ctx, e, 19, 0, 7);
   ctx.restore();
 }
 
@@ -127,7 +127,7 @@ function drawRoundMount(ctx: Surface2D, C: BuildingPalette): void {
 
 function drawRadome(ctx: Surface2D): void {
   disc(ctx, 'rgba(0,0,0,0.25)', -1.5, 1.2, 5.2);
-  ctx.fillStyle = _ctxGrad(ctx, 'nt_radome', () => {
+  ctx.fillStyle = ctxGrad(ctx, 'nt_radome', () => {
     const dome = ctx.createRadialGradient(-4.32, -1.82, 0.52, -2.5, 0, 5.2);
     dome.addColorStop(0, '#ffffff');
     dome.addColorStop(0.7, '#d5d8d6');
@@ -157,7 +157,7 @@ function drawGatling(ctx: Surface2D, count: number): void {
 // ---------------------------------------------------------------- the missile tower
 
 /** The missile tower: box canisters that show what is loaded, and its radar. */
-export function _drawBuilding_SAM_TOWER(
+export function drawBuilding_SAM_TOWER(
   e: Building,
   sx: number,
   sy: number,
@@ -177,10 +177,10 @@ export function _drawBuilding_SAM_TOWER(
   ctx.rotate(e.lastAttackAngle ?? SKY_REST);
   oval(ctx, 'rgba(0,0,0,0.3)', 2, 3, 17, 13);
   disc(ctx, '#3a3f44', 0, 0, 9);
-  _gfxRR(ctx, -11, -9, 16, 18, 2, shade(ctx, 'nt_sam_frame', -10, -9, 10, 9, '#8d938a', '#4a5046'));
+  gfxRR(ctx, -11, -9, 16, 18, 2, shade(ctx, 'nt_sam_frame', -10, -9, 10, 9, '#8d938a', '#4a5046'));
   for (let i = 0; i < canisters; i++) drawCanister(ctx, canisterAt(i), i < ammo);
   box(ctx, C.mid, -11, -9, 3, 18);
-  _drawTurretFlash(ctx, e, 25, canisterAt(0), 10);
+  drawTurretFlash(ctx, e, 25, canisterAt(0), 10);
   ctx.restore();
   drawStockRing(ctx, ammo, BDEF.SAM_TOWER.maxAmmo ?? 8, Math.min(W, H) / 2 - 3);
   ctx.restore();
@@ -219,7 +219,7 @@ function drawCanister(ctx: Surface2D, y: number, isLoaded: boolean): void {
   box(ctx, shade(ctx, `nt_sam_can|${y}`, 0, y - 2.5, 0, y + 2.5, '#6b7166', '#383d34'), -9, y - 2.5, 32, 5);
   if (!isLoaded) return;
   box(ctx, '#dfe3e8', -7, y - 1.6, 27, 3.2);
-  _gfxPoly(
+  gfxPoly(
     ctx,
     [
       [20, y - 1.6],

@@ -4,16 +4,16 @@ import { box, oval, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import {
-  _gfxGlow,
-  _gfxIsoBox,
-  _gfxIsoInset,
-  _gfxIsoShadow,
-  _gfxPoly,
-  _gfxShade,
-  _gfxWallHazard,
-  _gfxWallPt,
   type Face,
   fillPanel,
+  gfxGlow,
+  gfxIsoBox,
+  gfxIsoInset,
+  gfxIsoShadow,
+  gfxPoly,
+  gfxShade,
+  gfxWallHazard,
+  gfxWallPt,
   tracePolygon,
   type XY,
 } from './primitives';
@@ -21,7 +21,7 @@ import {
 const HALL_HEIGHT = 21;
 
 /** The assembly hall, with a vehicle rolling through its bay while something is being built. */
-export function _drawBuilding_VEHICLE_FACTORY(
+export function drawBuilding_VEHICLE_FACTORY(
   e: Building,
   sx: number,
   sy: number,
@@ -36,35 +36,24 @@ export function _drawBuilding_VEHICLE_FACTORY(
   const gy = sy + H - 9;
   const hw = 0.44 * W;
   const hd = 0.42 * hw;
-  _gfxIsoShadow(ctx, cx, gy + 4, hw + 5, hd + 3, 0.34);
-  _gfxIsoBox(ctx, cx, gy + 3, hw + 3, hd + 2, 4, '#5a5f64', '#303338', '#3e4247', 'rgba(255,255,255,0.12)');
-  const shaded = _gfxShade(C.base, 0.72);
-  const hall = _gfxIsoBox(
-    ctx,
-    cx,
-    gy,
-    0.9 * hw,
-    0.9 * hd,
-    HALL_HEIGHT,
-    C.mid,
-    shaded,
-    C.base,
-    'rgba(255,255,255,0.20)',
-  );
+  gfxIsoShadow(ctx, cx, gy + 4, hw + 5, hd + 3, 0.34);
+  gfxIsoBox(ctx, cx, gy + 3, hw + 3, hd + 2, 4, '#5a5f64', '#303338', '#3e4247', 'rgba(255,255,255,0.12)');
+  const shaded = gfxShade(C.base, 0.72);
+  const hall = gfxIsoBox(ctx, cx, gy, 0.9 * hw, 0.9 * hd, HALL_HEIGHT, C.mid, shaded, C.base, 'rgba(255,255,255,0.20)');
   const [rN, rE, rS, rW] = [hall.up(hall.N), hall.up(hall.E), hall.up(hall.S), hall.up(hall.W)];
   drawRoof(ctx, rN, rE, rS, rW, C, powered);
-  const bay: Face = (u, v) => _gfxWallPt(hall.W, hall.S, HALL_HEIGHT, u, v);
+  const bay: Face = (u, v) => gfxWallPt(hall.W, hall.S, HALL_HEIGHT, u, v);
   drawBay(ctx, bay, e, powered, C);
-  drawFrontWall(ctx, (u, v) => _gfxWallPt(hall.S, hall.E, HALL_HEIGHT, u, v), C, powered);
-  _vfTracks(ctx, ...bay(0.5, 0), cx - 0.3 * hw, gy + 1.05 * hd);
+  drawFrontWall(ctx, (u, v) => gfxWallPt(hall.S, hall.E, HALL_HEIGHT, u, v), C, powered);
+  vfTracks(ctx, ...bay(0.5, 0), cx - 0.3 * hw, gy + 1.05 * hd);
   if (!powered || Math.sin(4 * t) <= 0) return;
-  _gfxGlow(ctx, rW[0] + 3, rW[1] - 1, 1.1, 'rgba(255,80,60,0.95)');
-  _gfxGlow(ctx, rE[0] - 3, rE[1] - 1, 1.1, 'rgba(255,80,60,0.95)');
+  gfxGlow(ctx, rW[0] + 3, rW[1] - 1, 1.1, 'rgba(255,80,60,0.95)');
+  gfxGlow(ctx, rE[0] - 3, rE[1] - 1, 1.1, 'rgba(255,80,60,0.95)');
 }
 
 function drawRoof(ctx: Surface2D, N: XY, E: XY, S: XY, W: XY, C: BuildingPalette, powered: boolean): void {
-  _gfxPoly(ctx, [N, E, S, W], C.roof);
-  _gfxPoly(ctx, _gfxIsoInset(N, E, S, W, 0.07), _gfxShade(C.roof, 1.14));
+  gfxPoly(ctx, [N, E, S, W], C.roof);
+  gfxPoly(ctx, gfxIsoInset(N, E, S, W, 0.07), gfxShade(C.roof, 1.14));
   const at = (u: number, v: number): XY => [
     N[0] + u * (E[0] - N[0]) + v * (W[0] - N[0]),
     N[1] + u * (E[1] - N[1]) + v * (W[1] - N[1]),
@@ -72,9 +61,9 @@ function drawRoof(ctx: Surface2D, N: XY, E: XY, S: XY, W: XY, C: BuildingPalette
   for (const u of [0.2, 0.4, 0.6, 0.8]) seg(ctx, 'rgba(0,0,0,0.22)', 0.7, ...at(u, 0.05), ...at(u, 0.95));
   seg(ctx, 'rgba(255,255,255,0.08)', 0.7, ...at(0.04, 0.5), ...at(0.96, 0.5));
   // From the back to the front.
-  _vfStack(ctx, at(0.24, 0.34), 2.6, 10, powered, clock.gameTime, 1);
-  _vfRoofVent(ctx, at(0.5, 0.44), 3.2, 4.2);
-  _vfStack(ctx, at(0.76, 0.34), 2.6, 10, powered, clock.gameTime, 3);
+  vfStack(ctx, at(0.24, 0.34), 2.6, 10, powered, clock.gameTime, 1);
+  vfRoofVent(ctx, at(0.5, 0.44), 3.2, 4.2);
+  vfStack(ctx, at(0.76, 0.34), 2.6, 10, powered, clock.gameTime, 3);
 }
 
 function fillPipe(
@@ -93,7 +82,7 @@ function fillPipe(
 }
 
 /** A metal vent on a roof. */
-function _vfRoofVent(ctx: Surface2D, [x, y]: XY, r: number, h: number): void {
+function vfRoofVent(ctx: Surface2D, [x, y]: XY, r: number, h: number): void {
   oval(ctx, 'rgba(0,0,0,0.25)', x + 1.4, y + 0.8, 1.2 * r, 0.6 * r);
   oval(ctx, '#3f454c', x, y, 1.12 * r, 0.56 * r);
   fillPipe(ctx, x, y, r, h, ['#99a1aa', '#757d87', '#4b5159']);
@@ -106,7 +95,7 @@ function _vfRoofVent(ctx: Surface2D, [x, y]: XY, r: number, h: number): void {
 }
 
 /** An exhaust stack; it smokes while there is power. */
-function _vfStack(ctx: Surface2D, [x, y]: XY, r: number, h: number, powered: boolean, t: number, seed: number): void {
+function vfStack(ctx: Surface2D, [x, y]: XY, r: number, h: number, powered: boolean, t: number, seed: number): void {
   oval(ctx, '#3f454c', x, y, 1.7 * r, 0.85 * r);
   fillPipe(ctx, x, y, r, h, ['#9aa2ab', '#767e88', '#4c525a']);
   box(ctx, '#5b626a', x - r, y - 0.55 * h, 2 * r, 1.2);
@@ -132,18 +121,18 @@ function drawBay(ctx: Surface2D, wall: Face, e: Building, powered: boolean, C: B
   const { u0, u1, v0, v1 } = BAY;
   const t = clock.gameTime;
   const opening = [wall(u0, v0), wall(u1, v0), wall(u1, v1), wall(u0, v1)];
-  _gfxPoly(ctx, opening, '#13161a');
+  gfxPoly(ctx, opening, '#13161a');
   ctx.save();
   tracePolygon(ctx, opening);
   ctx.clip();
   if (powered) {
     const alpha = ctx.globalAlpha;
     ctx.globalAlpha = alpha * (0.2 + 0.12 * Math.sin(2.4 * t));
-    _gfxPoly(ctx, opening, C.acc);
+    gfxPoly(ctx, opening, C.acc);
     ctx.globalAlpha = alpha;
   }
   if (e.trainQueue.length > 0 && !e.constructing) {
-    _vfChassis(ctx, C, ...wall(0.3 + 0.3 * ((0.42 * t) % 1), 0.18), 0.75);
+    vfChassis(ctx, C, ...wall(0.3 + 0.3 * ((0.42 * t) % 1), 0.18), 0.75);
   }
   drawShutter(ctx, wall, e.doorOpen || 0, C);
   ctx.restore();
@@ -151,7 +140,7 @@ function drawBay(ctx: Surface2D, wall: Face, e: Building, powered: boolean, C: B
   ctx.strokeStyle = '#9aa1a9';
   ctx.lineWidth = 1.6;
   ctx.stroke();
-  _gfxWallHazard(ctx, wall, 0.11, 0.89, 0, 0.07, 10);
+  gfxWallHazard(ctx, wall, 0.11, 0.89, 0, 0.07, 10);
 }
 
 /** It sinks into the sill, its slats closing up. */
@@ -159,7 +148,7 @@ function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalett
   const { u0, u1, v0, v1 } = BAY;
   const top = v0 + (v1 - v0) * (1 - open);
   if (top <= v0) return;
-  fillPanel(ctx, wall, u0, v0, u1, top, _gfxShade(C.base, 1.28));
+  fillPanel(ctx, wall, u0, v0, u1, top, gfxShade(C.base, 1.28));
   for (let i = 1; i <= 6; i++) {
     const v = v0 + ((top - v0) * i) / 7;
     seg(ctx, 'rgba(0,0,0,0.3)', 0.6, ...wall(u0, v), ...wall(u1, v));
@@ -167,7 +156,7 @@ function drawShutter(ctx: Surface2D, wall: Face, open: number, C: BuildingPalett
 }
 
 /** A small tracked vehicle; `y` is its track line. */
-function _vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s: number): void {
+function vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s: number): void {
   const trapeze = (top: number, bottom: number, y0: number, y1: number, fill: string) => {
     const corners: XY[] = [
       [x - top * s, y + y0 * s],
@@ -175,7 +164,7 @@ function _vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s:
       [x + bottom * s, y + y1 * s],
       [x - bottom * s, y + y1 * s],
     ];
-    _gfxPoly(ctx, corners, fill);
+    gfxPoly(ctx, corners, fill);
   };
   oval(ctx, 'rgba(0,0,0,0.28)', x + 2, y + 2.5 * s, 9 * s, 3.4 * s);
   trapeze(8, 6.5, 0, 3, '#2b2f35');
@@ -185,12 +174,12 @@ function _vfChassis(ctx: Surface2D, C: BuildingPalette, x: number, y: number, s:
 }
 
 /** What the vehicles leave on the apron. */
-function _vfTracks(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number): void {
+function vfTracks(ctx: Surface2D, x0: number, y0: number, x1: number, y1: number): void {
   for (const d of [-2.2, 2.2]) seg(ctx, 'rgba(0,0,0,0.20)', 1.6, x0 + d, y0, x1 + d, y1);
 }
 
 function drawFrontWall(ctx: Surface2D, wall: Face, C: BuildingPalette, powered: boolean): void {
-  const shade = (k: number) => _gfxShade(C.base, k);
+  const shade = (k: number) => gfxShade(C.base, k);
   fillPanel(ctx, wall, 0, 0.94, 1, 1, shade(1.22));
   fillPanel(ctx, wall, 0, 0, 1, 0.09, shade(0.72));
   for (const u of [0.2, 0.4, 0.6, 0.8]) seg(ctx, 'rgba(0,0,0,0.16)', 0.6, ...wall(u, 0.09), ...wall(u, 0.94));
@@ -214,7 +203,7 @@ function drawFrontWall(ctx: Surface2D, wall: Face, C: BuildingPalette, powered: 
   for (const u of [0.2, 0.8]) {
     const [x, y] = wall(u, 0.88);
     box(ctx, '#3f454c', x - 1, y - 0.8, 2, 1.2);
-    _gfxGlow(ctx, x, y + 1.2, 0.8, 'rgba(255,225,160,0.75)');
+    gfxGlow(ctx, x, y + 1.2, 0.8, 'rgba(255,225,160,0.75)');
   }
 }
 

@@ -1,6 +1,6 @@
 import { makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
-import { _bhash } from './blast-art';
+import { bhash } from './blast-art';
 import { FAINT, stamp } from './soft-discs';
 
 /* Rolling smoke, for clouds that are too great for plain soft discs. A few puffs are baked for each kind of smoke. */
@@ -55,8 +55,8 @@ function bakePuff(smoke: Smoke, kind: number): Picture {
   for (let i = 0; i < HEADS; i++) {
     const height = (2 * i) / (HEADS - 1) - 1;
     const width = Math.sqrt(1 - height * height);
-    const x = half * (1 + 0.66 * width * (2 * _bhash(kind, i + 1) - 1));
-    addHead(ctx, smoke, x, half * (1 + 0.6 * height), half * (0.24 + 0.3 * _bhash(kind, i + 50)));
+    const x = half * (1 + 0.66 * width * (2 * bhash(kind, i + 1) - 1));
+    addHead(ctx, smoke, x, half * (1 + 0.6 * height), half * (0.24 + 0.3 * bhash(kind, i + 50)));
   }
   const rim = ctx.createRadialGradient(half, half, 0.45 * half, half, half, half);
   rim.addColorStop(0, '#000');

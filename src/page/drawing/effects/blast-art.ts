@@ -29,7 +29,7 @@ export interface BlastShape {
 
 export type BlastKind = 'explosion' | 'bigexplosion';
 
-export const _BLAST: Readonly<Record<BlastKind, Readonly<BlastShape>>> = {
+export const BLAST: Readonly<Record<BlastKind, Readonly<BlastShape>>> = {
   explosion: {
     fr: 13,
     glow: 44,
@@ -67,7 +67,7 @@ export const _BLAST: Readonly<Record<BlastKind, Readonly<BlastShape>>> = {
 };
 
 /** A number in [0, 1), always the same for the same two. */
-export function _bhash(s: number, i: number): number {
+export function bhash(s: number, i: number): number {
   const v = Math.sin(s * 127.1 + i * 311.7) * 43758.5453;
   return v - Math.floor(v);
 }
@@ -138,11 +138,11 @@ const PRIM_ART: Readonly<Record<PrimName, PrimArt>> = {
   },
 };
 
-let _BLAST_PRIMS: Readonly<Record<PrimName, Picture>> | null = null;
+let BLAST_PRIMS: Readonly<Record<PrimName, Picture>> | null = null;
 
 /** The soft shapes, baked by the first explosion that is drawn. */
-export function _blastPrims(): Readonly<Record<PrimName, Picture>> {
-  return (_BLAST_PRIMS ??= {
+export function blastPrims(): Readonly<Record<PrimName, Picture>> {
+  return (BLAST_PRIMS ??= {
     hot: bakePrim(PRIM_ART.hot),
     warm: bakePrim(PRIM_ART.warm),
     cool: bakePrim(PRIM_ART.cool),

@@ -1,12 +1,12 @@
 import { view } from '../../../match/world/state';
 import { disc, seg } from '../brush';
-import { _getCachedGradient } from '../buildings/caches';
+import { getCachedGradient } from '../buildings/caches';
 import type { Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 
 /** The points of the bolt being drawn, x and y by turns: 17 are used, there is room for 33. */
-const _boltBuf = new Float32Array(66);
-let _boltLen = 0;
+const boltBuf = new Float32Array(66);
+let boltLen = 0;
 
 /** A zigzag from the coil to its target, orange when an enemy fires it. */
 export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
@@ -14,7 +14,7 @@ export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   const ey = ef.ty - view.camY;
   foldBolt(ef.seed, sx, sy, ex, ey);
   ctx.beginPath();
-  for (let i = 0; i < _boltLen; i++) ctx.lineTo(_boltBuf[2 * i]!, _boltBuf[2 * i + 1]!);
+  for (let i = 0; i < boltLen; i++) ctx.lineTo(boltBuf[2 * i]!, boltBuf[2 * i + 1]!);
   ctx.globalAlpha = 0.45 * q * q;
   ctx.strokeStyle = ef.isEnemy ? 'rgb(255,100,30)' : 'rgb(80,160,255)';
   ctx.lineWidth = 5;
@@ -30,28 +30,28 @@ export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 
 /** Folds the straight line four times: each pass sets a shifted point between every two neighbours. */
 function foldBolt(seed: number, sx: number, sy: number, ex: number, ey: number): void {
-  _boltBuf[0] = sx;
-  _boltBuf[1] = sy;
-  _boltBuf[2] = ex;
-  _boltBuf[3] = ey;
-  _boltLen = 2;
+  boltBuf[0] = sx;
+  boltBuf[1] = sy;
+  boltBuf[2] = ex;
+  boltBuf[3] = ey;
+  boltLen = 2;
   let roughness = 0.22 * Math.hypot(ex - sx, ey - sy);
   for (let d = 4; d >= 1; d--) {
     // From the last point down, so that none is overwritten before it has moved.
-    for (let i = _boltLen - 1; i > 0; i--) {
-      _boltBuf[4 * i] = _boltBuf[2 * i]!;
-      _boltBuf[4 * i + 1] = _boltBuf[2 * i + 1]!;
+    for (let i = boltLen - 1; i > 0; i--) {
+      boltBuf[4 * i] = boltBuf[2 * i]!;
+      boltBuf[4 * i + 1] = boltBuf[2 * i + 1]!;
     }
-    _boltLen = 2 * _boltLen - 1;
-    for (let i = 1; i < _boltLen; i += 2) {
-      const x1 = _boltBuf[2 * i - 2]!;
-      const y1 = _boltBuf[2 * i - 1]!;
-      const x2 = _boltBuf[2 * i + 2]!;
-      const y2 = _boltBuf[2 * i + 3]!;
+    boltLen = 2 * boltLen - 1;
+    for (let i = 1; i < boltLen; i += 2) {
+      const x1 = boltBuf[2 * i - 2]!;
+      const y1 = boltBuf[2 * i - 1]!;
+      const x2 = boltBuf[2 * i + 2]!;
+      const y2 = boltBuf[2 * i + 3]!;
       const dx = Math.sin(seed * (3.7 * d + 0.01 * x1 + 0.007 * y2));
       const dy = Math.cos(seed * (2.3 * d + 0.013 * y1 + 0.009 * x2));
-      _boltBuf[2 * i] = (x1 + x2) / 2 + dx * roughness;
-      _boltBuf[2 * i + 1] = (y1 + y2) / 2 + dy * roughness;
+      boltBuf[2 * i] = (x1 + x2) / 2 + dx * roughness;
+      boltBuf[2 * i + 1] = (y1 + y2) / 2 + dy * roughness;
     }
     roughness *= 0.55;
   }
@@ -95,7 +95,7 @@ const SOURCE_GLOW: Stops = [
 function drawGlow(ctx: Surface2D, key: string, x: number, y: number, r: number, stops: Stops): void {
   ctx.save();
   ctx.translate(x, y);
-  const glow = _getCachedGradient(key, () => {
+  const glow = getCachedGradient(key, () => {
     const gradient = ctx.createRadialGradient(0, 0, 0, 0, 0, r);
     for (const [at, colour] of stops) gradient.addColorStop(at, colour);
     return gradient;

@@ -4,7 +4,7 @@
  */
 
 /** Damage numbers: red 255, the green level, blue 50. */
-export const _fxHitStr: string[] = [];
+export const fxHitStr: string[] = [];
 
 /** Debris: a list by red level of lists by green level, blue 12. */
-export const _fxDebStr: string[][] = [];
+export const fxDebStr: string[][] = [];

@@ -1,9 +1,9 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval, shape } from '../brush';
-import { _drawGore } from '../infantry/gore';
-import { _drawVehFlying } from '../remains/fragments';
+import { drawGore } from '../infantry/gore';
+import { drawVehFlying } from '../remains/fragments';
 import type { Surface2D } from '../types';
-import { _fxDebStr } from './colour-texts';
+import { fxDebStr } from './colour-texts';
 import type { EffectPainter } from './painter';
 
 /** How a family of pieces flies: what makes its height readable. */
@@ -56,7 +56,7 @@ export const drawDebris: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
 function paintDebris(ctx: Surface2D, { seed, size = 3 }: Effect): void {
   const red = Math.floor(100 + 60 * seed);
   const green = Math.floor(45 + 35 * seed);
-  const greens = (_fxDebStr[red] ??= []);
+  const greens = (fxDebStr[red] ??= []);
   box(ctx, (greens[green] ??= `rgb(${red},${green},12)`), -size / 2, -size / 2, size, size);
 }
 
@@ -86,9 +86,9 @@ function paintChunk(ctx: Surface2D, { chunkType = 0, chunkW: w = 8, chunkH: h = 
 
 /** Once it lies, a piece belongs to the remains. */
 export const drawFlyingGore: EffectPainter = (ctx, ef, sx, sy) => {
-  if (!ef.goreRest) _drawGore(ctx, ef, sx, sy);
+  if (!ef.goreRest) drawGore(ctx, ef, sx, sy);
 };
 
 export const drawFlyingVehiclePart: EffectPainter = (ctx, ef, sx, sy) => {
-  if (!ef.partRest) _drawVehFlying(ctx, ef, sx, sy);
+  if (!ef.partRest) drawVehFlying(ctx, ef, sx, sy);
 };

@@ -4,7 +4,7 @@ import { field, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _BLAST, _bhash, _blastPrims, type BlastKind, type BlastShape } from './blast-art';
+import { BLAST, type BlastKind, type BlastShape, bhash, blastPrims } from './blast-art';
 import { drawFire } from './fireballs';
 import { scaleKeptPictures } from './kept-pictures';
 import { stamp } from './soft-discs';
@@ -18,10 +18,10 @@ import { stamp } from './soft-discs';
 const TINY = 9;
 
 /** An explosion centred on a point of the view. */
-export function _drawBlast(ef: Effect, sx: number, sy: number, kind: BlastKind): void {
+export function drawBlast(ef: Effect, sx: number, sy: number, kind: BlastKind): void {
   const { ctx } = surface;
   const scale = ef.fxScale ?? 1;
-  const shape = _BLAST[kind];
+  const shape = BLAST[kind];
   const isTiny = shape.br1 * (view.camZoom || 1) * scale < TINY;
   if (scale === 1) {
     drawLayers(ctx, ef, sx, sy, shape, isTiny);
@@ -67,7 +67,7 @@ function drawDustRing(ctx: Surface2D, x: number, y: number, age: number, { ring 
   const f = age / DUST_SECONDS;
   if (f >= 1) return;
   const r = ring * 1.5 * (0.25 + 1.15 * f);
-  stamp(ctx, _blastPrims().dust, x, y, r, 0.3 * r, (1 - f) ** 2 * 0.55);
+  stamp(ctx, blastPrims().dust, x, y, r, 0.3 * r, (1 - f) ** 2 * 0.55);
 }
 
 /** The puffs are released one after the other, drift outwards and rise. */
@@ -83,15 +83,15 @@ function drawSmoke(
 ): void {
   for (let i = 0; i < count; i++) {
     const t = age - 0.04 - 0.055 * i;
-    const f = t / (1.1 + _bhash(seed, i + 40));
+    const f = t / (1.1 + bhash(seed, i + 40));
     if (t <= 0 || f >= 1) continue;
-    const angle = Math.PI * 2 * _bhash(seed, i + 50);
-    const start = 0.6 * pr1 * _bhash(seed, i + 60);
-    const px = x + Math.cos(angle) * (start + t * (3 + 13 * _bhash(seed, i + 70)));
-    const py = y + 0.7 * start * Math.sin(angle) - t * (10 + 16 * _bhash(seed, i + 80));
+    const angle = Math.PI * 2 * bhash(seed, i + 50);
+    const start = 0.6 * pr1 * bhash(seed, i + 60);
+    const px = x + Math.cos(angle) * (start + t * (3 + 13 * bhash(seed, i + 70)));
+    const py = y + 0.7 * start * Math.sin(angle) - t * (10 + 16 * bhash(seed, i + 80));
     const r = 0.5 * pr0 + (2 * pr1 - 0.5 * pr0) * f ** 0.55;
     const shown = Math.min(1, 5 * t) * ending;
-    const soot = (1 - f) * (0.55 + 0.45 * _bhash(seed, i + 90));
+    const soot = (1 - f) * (0.55 + 0.45 * bhash(seed, i + 90));
     const veil = (1 - f) ** 2;
     stamp(ctx, sootAndVeil(veil / soot), px, py, r, r, shown * soot);
   }
@@ -116,7 +116,7 @@ function sootAndVeil(share: number): Picture {
 }
 
 function bakeVeiled(share: number): Picture {
-  const { cool, smoke } = _blastPrims();
+  const { cool, smoke } = blastPrims();
   const half = cool.width / 2;
   const { picture, ctx } = makePicture(cool.width, cool.width);
   stamp(ctx, cool, half, half, half, half, SOOT);
@@ -151,13 +151,13 @@ function drawSparks(
   for (let heat = 0; heat < HEATS.length; heat++) {
     let any = false;
     for (let i = 0; i < count; i++) {
-      const f = age / (0.35 + 0.6 * _bhash(seed, i + 100));
+      const f = age / (0.35 + 0.6 * bhash(seed, i + 100));
       if (f >= 1 || Math.floor(Math.max(0, 1 - 1.6 * f) * 2.999) !== heat) continue;
-      const angle = Math.PI * 2 * _bhash(seed, i + 110);
-      const speed = sp0 + (sp1 - sp0) * _bhash(seed, i + 120);
-      const fall = (150 + 110 * _bhash(seed, i + 130)) / 2;
+      const angle = Math.PI * 2 * bhash(seed, i + 110);
+      const speed = sp0 + (sp1 - sp0) * bhash(seed, i + 120);
+      const fall = (150 + 110 * bhash(seed, i + 130)) / 2;
       const vx = speed * Math.cos(angle);
-      const vy = 0.75 * speed * Math.sin(angle) - 10 - 50 * _bhash(seed, i + 140);
+      const vy = 0.75 * speed * Math.sin(angle) - 10 - 50 * bhash(seed, i + 140);
       if (!any) ctx.beginPath();
       any = true;
       ctx.moveTo(x + vx * from, y + vy * from + fall * from * from);

@@ -1,4 +1,4 @@
-import { _fogAnyVisibleWithin } from '../../../match/vision/queries';
+import { fogAnyVisibleWithin } from '../../../match/vision/queries';
 import { FOG_VISIBLE, TILE } from '../../../match/world/match-setup';
 import type { RadiationCloud } from '../../../match/world/records/strikes';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
@@ -36,7 +36,7 @@ function isKnown(cloud: RadiationCloud): boolean {
   const tx = Math.floor(cloud.x / TILE);
   const ty = Math.floor(cloud.y / TILE);
   if (tx < 0 || ty < 0 || tx >= ground.MAP_W || ty >= ground.MAP_H) return true;
-  return fog.fogMap[ty * ground.MAP_W + tx] === FOG_VISIBLE || _fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
+  return fog.fogMap[ty * ground.MAP_W + tx] === FOG_VISIBLE || fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
 }
 
 const HAZE: SoftDisc = { rgb: '30,180,30' };

@@ -1,5 +1,5 @@
 import type { Surface2D } from '../types';
-import { _bhash, _blastPrims, type BlastShape } from './blast-art';
+import { type BlastShape, bhash, blastPrims } from './blast-art';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import { stamp } from './soft-discs';
 
@@ -90,14 +90,14 @@ function drawGlow(ctx: Surface2D, x: number, y: number, age: number, { fr, glow 
   if (f >= 1) return;
   const r = glow * (0.5 + 0.7 * f);
   const alpha = (1 - f) ** 2 * 0.75;
-  if (alpha > FAINT_GLOW) stamp(ctx, _blastPrims().glow, x, y, r, r, alpha);
+  if (alpha > FAINT_GLOW) stamp(ctx, blastPrims().glow, x, y, r, r, alpha);
 }
 
 function drawFlash(ctx: Surface2D, x: number, y: number, age: number, { fr }: Readonly<BlastShape>): void {
   const f = age / (FLASH_SECONDS_PER_PX * fr);
   if (f >= 1) return;
   const r = fr * (1 + 0.8 * f);
-  stamp(ctx, _blastPrims().hot, x, y, r, r, (1 - f) ** 2);
+  stamp(ctx, blastPrims().hot, x, y, r, r, (1 - f) ** 2);
 }
 
 const RING_SECONDS = 0.3;
@@ -129,19 +129,19 @@ function drawLumps(
   seed: number,
   { blobs, br0, br1, lf0, lf1 }: Readonly<BlastShape>,
 ): void {
-  const prims = _blastPrims();
+  const prims = blastPrims();
   for (let i = 0; i < blobs; i++) {
-    const t = i === 0 ? age : age - 0.015 - (LATEST_LUMP - 0.015) * _bhash(seed, i);
-    const f = t / (lf0 + (lf1 - lf0) * _bhash(seed, i + 10));
+    const t = i === 0 ? age : age - 0.015 - (LATEST_LUMP - 0.015) * bhash(seed, i);
+    const f = t / (lf0 + (lf1 - lf0) * bhash(seed, i + 10));
     if (t <= 0 || f >= 1) continue;
-    const angle = (Math.PI * 2 * i) / blobs + _bhash(seed, i + 20) - 0.5;
-    const off = i === 0 ? 0 : (0.45 + 0.6 * _bhash(seed, i + 30)) * br1;
-    const size = (br0 + (br1 - br0) * _bhash(seed, i + 11)) * (i === 0 ? 0.85 : 1);
+    const angle = (Math.PI * 2 * i) / blobs + bhash(seed, i + 20) - 0.5;
+    const off = i === 0 ? 0 : (0.45 + 0.6 * bhash(seed, i + 30)) * br1;
+    const size = (br0 + (br1 - br0) * bhash(seed, i + 11)) * (i === 0 ? 0.85 : 1);
     const r = size * (0.3 + 0.7 * f ** 0.45);
     const lx = x + off * Math.cos(angle);
-    const ly = y + 0.8 * off * Math.sin(angle) - t * (2 + 12 * _bhash(seed, i + 12));
-    const squashed = r * (0.62 + 0.38 * _bhash(seed, i + 14));
-    const isWide = _bhash(seed, i + 13) < 0.5;
+    const ly = y + 0.8 * off * Math.sin(angle) - t * (2 + 12 * bhash(seed, i + 12));
+    const squashed = r * (0.62 + 0.38 * bhash(seed, i + 14));
+    const isWide = bhash(seed, i + 13) < 0.5;
     const rx = isWide ? r : squashed;
     const ry = isWide ? squashed : r;
     const hot = 1 - 4.2 * f;

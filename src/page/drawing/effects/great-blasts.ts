@@ -3,7 +3,7 @@ import type { Effect } from '../../../match/world/records/effects';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { bakeBillows, drawBillow, PALE_SMOKE, SOOTY_SMOKE } from './billows';
-import { _bhash, bakePrim, type PrimArt } from './blast-art';
+import { bakePrim, bhash, type PrimArt } from './blast-art';
 import { stamp } from './soft-discs';
 
 /*
@@ -14,7 +14,7 @@ import { stamp } from './soft-discs';
 const TAU = 2 * Math.PI;
 
 /** The nuclear blast's proportions: px, seconds and px/s. */
-export const _NQ = {
+export const NQ = {
   flash: 0.3,
   flashR: 330,
   flashCore: 150,
@@ -40,7 +40,7 @@ export const _NQ = {
 } as const;
 
 /** A nuclear blast centred on a point of the view. */
-export function _drawNuke(ef: Effect, sx: number, sy: number): void {
+export function drawNuke(ef: Effect, sx: number, sy: number): void {
   const { ctx } = surface;
   const { age, seed } = ef;
   drawDust(ctx, sx, sy, age);
@@ -57,18 +57,18 @@ export function _drawNuke(ef: Effect, sx: number, sy: number): void {
 }
 
 function drawDust(ctx: Surface2D, x: number, y: number, age: number): void {
-  const p = age / _NQ.dustLife;
+  const p = age / NQ.dustLife;
   if (p >= 1) return;
-  const r = _NQ.dustR * Math.sqrt(p);
-  stamp(ctx, _nukePrims().dust, x, y, r, 0.3 * r, (1 - p) ** 2 * 0.6);
+  const r = NQ.dustR * Math.sqrt(p);
+  stamp(ctx, nukePrims().dust, x, y, r, 0.3 * r, (1 - p) ** 2 * 0.6);
 }
 
 /** Dark red under the fireball: added to green, its light would turn yellow. */
 function drawEmberBed(ctx: Surface2D, x: number, y: number, age: number): void {
-  const p = age / _NQ.fireLife;
+  const p = age / NQ.fireLife;
   if (p >= 1) return;
-  const r = 1.9 * _NQ.br1 * (0.55 + 0.45 * p ** 0.4);
-  stamp(ctx, _nukePrims().bed, x, y - 60 * age, r, 0.8 * r, Math.min(1, 12 * age) * (1 - p) * 0.95);
+  const r = 1.9 * NQ.br1 * (0.55 + 0.45 * p ** 0.4);
+  stamp(ctx, nukePrims().bed, x, y - 60 * age, r, 0.8 * r, Math.min(1, 12 * age) * (1 - p) * 0.95);
 }
 
 // ---------------------------------------------------------------- the cloud
@@ -85,16 +85,16 @@ function stampLight(ctx: Surface2D, picture: Picture, x: number, y: number, r: n
  * thing that goes out. The foot lies in the cap's shade.
  */
 function drawStem(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
-  const { bed, embers, fire, shade } = _nukePrims();
-  for (let i = 0; i < _NQ.stemPuffs; i++) {
+  const { bed, embers, fire, shade } = nukePrims();
+  for (let i = 0; i < NQ.stemPuffs; i++) {
     const starts = 0.2 + 0.07 * i;
     const t = age - starts;
     const p = t / (NUKE_LIFE - starts);
     if (t <= 0 || p >= 1) continue;
-    const up = i / _NQ.stemPuffs;
-    const r = (30 + 22 * _bhash(seed, i)) * (0.7 + 0.9 * up) + 26 * p;
-    const x = sx + 34 * (_bhash(seed, i + 9) - 0.5) + 7 * Math.sin(0.5 * t + i);
-    const y = sy - up * _NQ.capRise * Math.sqrt(Math.min(1, t / 5.5));
+    const up = i / NQ.stemPuffs;
+    const r = (30 + 22 * bhash(seed, i)) * (0.7 + 0.9 * up) + 26 * p;
+    const x = sx + 34 * (bhash(seed, i + 9) - 0.5) + 7 * Math.sin(0.5 * t + i);
+    const y = sy - up * NQ.capRise * Math.sqrt(Math.min(1, t / 5.5));
     const heat = Math.max(0, 1 - t / 3) ** 2;
     if (heat > 0.01) {
       stamp(ctx, bed, x, y, r, r, Math.min(1, 3 * t) * heat * 0.5);
@@ -120,24 +120,24 @@ const CAP_RINGS = [
 
 /** A flat, wide disc whose rim hangs lower than its middle. The light falls on its far edge, the shade lies below. */
 function drawCap(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
-  const { embers, fire, core, lit, shade } = _nukePrims();
+  const { embers, fire, core, lit, shade } = nukePrims();
   const t = age - CAP_STARTS;
-  const capY = sy - _NQ.capRise * Math.sqrt(Math.min(1, t / 6));
+  const capY = sy - NQ.capRise * Math.sqrt(Math.min(1, t / 6));
   const grown = Math.min(1, t / 5.5) ** 0.55;
   const shown = Math.min(1, 1.2 * t);
   const left = age > CAP_FADES ? 1 - (age - CAP_FADES) / (NUKE_LIFE - CAP_FADES) : 1;
   const heat = Math.max(0, 1 - t / 3.4) ** 2;
   const smoke = shown * left * (1 - heat) ** 3;
   // The rim's puffs stand apart; what lies behind them joins them.
-  const half = _NQ.capR * grown;
+  const half = NQ.capR * grown;
   stamp(ctx, lit, sx, capY + 20 * grown, 1.15 * half, 0.34 * half, smoke * 0.8);
-  for (let i = 0; i < _NQ.capPuffs; i++) {
-    const { ring, from, to } = ringOf(i / _NQ.capPuffs);
-    const angle = (TAU * (i / _NQ.capPuffs - from)) / (to - from) + 0.3 * _bhash(seed, i + 30);
-    const off = _NQ.capR * ring * grown * (0.85 + 0.3 * _bhash(seed, i + 40));
+  for (let i = 0; i < NQ.capPuffs; i++) {
+    const { ring, from, to } = ringOf(i / NQ.capPuffs);
+    const angle = (TAU * (i / NQ.capPuffs - from)) / (to - from) + 0.3 * bhash(seed, i + 30);
+    const off = NQ.capR * ring * grown * (0.85 + 0.3 * bhash(seed, i + 40));
     const x = sx + off * Math.cos(angle);
     const y = capY + 0.22 * off * Math.sin(angle) + 46 * ring * ring * grown;
-    const r = (66 + 46 * _bhash(seed, i + 60)) * (0.7 + 0.6 * grown);
+    const r = (66 + 46 * bhash(seed, i + 60)) * (0.7 + 0.6 * grown);
     if (heat > 0.01) {
       drawBillow(ctx, SOOTY_SMOKE, i, x, y, r, shown * heat * 0.85);
       stampLight(ctx, fire, x, y, r, shown * heat * heat * 0.6);
@@ -158,36 +158,36 @@ function ringOf(share: number): (typeof CAP_RINGS)[number] {
 // ---------------------------------------------------------------- the fire
 
 function drawFlash(ctx: Surface2D, x: number, y: number, age: number): void {
-  const { glow, flash } = _nukePrims();
-  const g = age / _NQ.glowLife;
+  const { glow, flash } = nukePrims();
+  const g = age / NQ.glowLife;
   if (g < 1) {
-    const r = _NQ.glowR * (0.35 + 0.8 * g);
+    const r = NQ.glowR * (0.35 + 0.8 * g);
     stamp(ctx, glow, x, y, r, r, (1 - g) ** 2 * 0.85);
   }
-  const p = age / _NQ.flash;
+  const p = age / NQ.flash;
   if (p >= 1) return;
-  const r = _NQ.flashR * (0.35 + 1.35 * p);
+  const r = NQ.flashR * (0.35 + 1.35 * p);
   stamp(ctx, flash, x, y, r, r, (1 - p) ** 2);
   if (p >= 0.35) return;
-  const inner = _NQ.flashCore * (0.5 + 2.2 * p);
+  const inner = NQ.flashCore * (0.5 + 2.2 * p);
   stamp(ctx, flash, x, y, inner, inner, 1 - p / 0.35);
 }
 
 /** Lumps around the first one, which sits in the middle. Each goes from white-hot over fire to smoke, rising fast. */
 function drawFireball(ctx: Surface2D, sx: number, sy: number, age: number, seed: number): void {
-  const { core, fire, mid } = _nukePrims();
-  for (let i = 0; i < _NQ.blobs; i++) {
-    const t = i === 0 ? age : age - 0.3 * _bhash(seed, i);
-    const p = t / (_NQ.fireLife * (0.55 + 0.7 * _bhash(seed, i + 70)));
+  const { core, fire, mid } = nukePrims();
+  for (let i = 0; i < NQ.blobs; i++) {
+    const t = i === 0 ? age : age - 0.3 * bhash(seed, i);
+    const p = t / (NQ.fireLife * (0.55 + 0.7 * bhash(seed, i + 70)));
     if (t <= 0 || p >= 1) continue;
-    const angle = (TAU * i) / _NQ.blobs + 1.2 * (_bhash(seed, i + 80) - 0.5);
-    const off = i === 0 ? 0 : (0.35 + 0.75 * _bhash(seed, i + 90)) * _NQ.br1;
-    const size = _NQ.br0 + (_NQ.br1 - _NQ.br0) * _bhash(seed, i + 100);
+    const angle = (TAU * i) / NQ.blobs + 1.2 * (bhash(seed, i + 80) - 0.5);
+    const off = i === 0 ? 0 : (0.35 + 0.75 * bhash(seed, i + 90)) * NQ.br1;
+    const size = NQ.br0 + (NQ.br1 - NQ.br0) * bhash(seed, i + 100);
     const r = 0.35 * size + 0.75 * size * p ** 0.42;
     const x = sx + off * Math.cos(angle);
-    const y = sy + 0.72 * off * Math.sin(angle) - t * (40 + 70 * _bhash(seed, i + 110));
-    const squashed = r * (0.66 + 0.34 * _bhash(seed, i + 120));
-    const isWide = _bhash(seed, i + 130) < 0.5;
+    const y = sy + 0.72 * off * Math.sin(angle) - t * (40 + 70 * bhash(seed, i + 110));
+    const squashed = r * (0.66 + 0.34 * bhash(seed, i + 120));
+    const isWide = bhash(seed, i + 130) < 0.5;
     const rx = isWide ? r : squashed;
     const ry = isWide ? squashed : r;
     const hot = 1 - 3.6 * p;
@@ -205,26 +205,26 @@ function drawFireball(ctx: Surface2D, sx: number, sy: number, age: number, seed:
 
 /** A broad, faint band of pressed air and no drawn hoop. */
 function drawShockRing(ctx: Surface2D, x: number, y: number, age: number): void {
-  const p = age / _NQ.ringLife;
+  const p = age / NQ.ringLife;
   if (p >= 1) return;
-  const r = _NQ.ringR * p ** 0.48;
-  stamp(ctx, _nukePrims().ring, x, y, r, 0.8 * r, (1 - p) ** 2 * 0.6);
+  const r = NQ.ringR * p ** 0.48;
+  stamp(ctx, nukePrims().ring, x, y, r, 0.8 * r, (1 - p) ** 2 * 0.6);
 }
 
 /** Seconds of flight that an ember's streak covers. */
 const STREAK_SECONDS = 0.04;
 
 function drawEmbers(ctx: Surface2D, x: number, y: number, age: number, seed: number): void {
-  const [slowest, fastest] = _NQ.emberSpd;
+  const [slowest, fastest] = NQ.emberSpd;
   const from = Math.max(0, age - STREAK_SECONDS);
   let any = false;
-  for (let i = 0; i < _NQ.embers; i++) {
-    if (age >= 0.9 + 2.2 * _bhash(seed, i + 140)) continue;
-    const angle = TAU * _bhash(seed, i + 150);
-    const speed = slowest + (fastest - slowest) * _bhash(seed, i + 160);
-    const fall = (240 + 200 * _bhash(seed, i + 170)) / 2;
+  for (let i = 0; i < NQ.embers; i++) {
+    if (age >= 0.9 + 2.2 * bhash(seed, i + 140)) continue;
+    const angle = TAU * bhash(seed, i + 150);
+    const speed = slowest + (fastest - slowest) * bhash(seed, i + 160);
+    const fall = (240 + 200 * bhash(seed, i + 170)) / 2;
     const vx = speed * Math.cos(angle);
-    const vy = 0.7 * speed * Math.sin(angle) - 60 - 150 * _bhash(seed, i + 180);
+    const vy = 0.7 * speed * Math.sin(angle) - 60 - 150 * bhash(seed, i + 180);
     if (!any) ctx.beginPath();
     any = true;
     ctx.moveTo(x + vx * from, y + vy * from + fall * from * from);
@@ -348,11 +348,11 @@ const PRIM_ART: Readonly<Record<NukePrim, PrimArt>> = {
   },
 };
 
-let _NUKE_PRIMS: Readonly<Record<NukePrim, Picture>> | null = null;
+let NUKE_PRIMS: Readonly<Record<NukePrim, Picture>> | null = null;
 
 /** The soft shapes, baked by the first nuclear blast that is drawn. */
-export function _nukePrims(): Readonly<Record<NukePrim, Picture>> {
-  return (_NUKE_PRIMS ??= {
+export function nukePrims(): Readonly<Record<NukePrim, Picture>> {
+  return (NUKE_PRIMS ??= {
     flash: bakePrim(PRIM_ART.flash),
     core: bakePrim(PRIM_ART.core),
     fire: bakePrim(PRIM_ART.fire),

@@ -1,7 +1,7 @@
 import type { TrailPoint } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, oval } from '../brush';
-import { _drawRemains } from '../remains/pass';
+import { drawRemains } from '../remains/pass';
 import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
@@ -16,7 +16,7 @@ export function drawGroundEffects(): void {
   ctx.save();
   drawBloodOnGround(ctx);
   ctx.globalAlpha = 1;
-  _drawRemains();
+  drawRemains();
   ctx.restore();
 }
 

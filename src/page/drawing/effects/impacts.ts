@@ -1,6 +1,6 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { box, seg } from '../brush';
-import { _artRand } from '../shared';
+import { artRand } from '../shared';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
 import { ring } from './strokes';
@@ -28,7 +28,7 @@ export const drawSniperImpact: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 
 /** The same for the same sixtieth of a second of the effect's life. */
 function artNoise(ef: Effect, index: number): () => number {
-  return _artRand(Math.floor(ef.seed * 1e9) + index, Math.floor(60 * ef.age));
+  return artRand(Math.floor(ef.seed * 1e9) + index, Math.floor(60 * ef.age));
 }
 
 const CLOTH: SoftDisc = { rgb: '176,160,132' };

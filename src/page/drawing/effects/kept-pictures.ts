@@ -34,7 +34,7 @@ const kept = {
 export function beginKeptPictures(): void {
   if (kept.bytes > MOST_BYTES) throwAllAway();
   kept.made = 0;
-  kept.density = view.camZoom * view._renderDpr;
+  kept.density = view.camZoom * view.renderDpr;
 }
 
 function throwAllAway(): void {

@@ -1,10 +1,10 @@
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, line, oval, seg, shape } from '../brush';
-import { _DOG, _dogHipPod, _dogRR } from '../infantry/robot-dog';
-import { _drawAirPartArt } from '../remains/aircraft-parts';
-import { _drawShipPartArt } from '../remains/ship-parts';
-import { _artRand } from '../shared';
+import { DOG, dogHipPod, dogRR } from '../infantry/robot-dog';
+import { drawAirPartArt } from '../remains/aircraft-parts';
+import { drawShipPartArt } from '../remains/ship-parts';
+import { artRand } from '../shared';
 import type { Surface2D } from '../types';
 import { drawPiece, type Flight } from './debris';
 import type { EffectPainter } from './painter';
@@ -12,7 +12,7 @@ import type { EffectPainter } from './painter';
 const RED_WIRE = '#d44';
 const BLUE_WIRE = '#48f';
 
-const DOG: Flight = { lift: 0.28, air: 0.95, low: 0.6, airAbove: 3, shadowAbove: 5, shadow: 0.12 };
+const DOG_FLIGHT: Flight = { lift: 0.28, air: 0.95, low: 0.6, airAbove: 3, shadowAbove: 5, shadow: 0.12 };
 const SPIDER: Flight = { lift: 0.3, air: 0.95, low: 0.6, airAbove: 4, shadowAbove: 6, shadow: 0.12 };
 const ROTOR: Flight = { lift: 0.28, air: 0.95, low: 0.85, airAbove: 3, shadowAbove: 3, shadow: 0.12 };
 const PART: Flight = { lift: 0.28, air: 0.95, low: 0.85, airAbove: 3, shadowAbove: 5, shadow: 0.13 };
@@ -21,7 +21,7 @@ const spin = (ef: Effect, rate: number): number => (ef.spinRate ?? rate) * ef.ag
 
 /** A spark at a broken end, the same for the same sixtieth of a second. */
 function drawBreakSpark(ctx: Surface2D, ef: Effect, r: number, x: number, y: number, w: number, h: number): void {
-  const rand = _artRand(Math.floor(ef.seed * 1e9), Math.floor(ef.age * 60));
+  const rand = artRand(Math.floor(ef.seed * 1e9), Math.floor(ef.age * 60));
   const dx = w * rand();
   disc(ctx, 'rgba(255,220,80,0.9)', x + dx, y + h * rand(), r);
 }
@@ -29,7 +29,7 @@ function drawBreakSpark(ctx: Surface2D, ef: Effect, r: number, x: number, y: num
 // ---------------------------------------------------------------- robot dog and spider
 
 export const drawDogLimb: EffectPainter = (ctx, ef, sx, sy, _p, q) =>
-  drawPiece(ctx, ef, sx, sy, q, DOG, spin(ef, 8), 4, 1.5, paintDogLimb);
+  drawPiece(ctx, ef, sx, sy, q, DOG_FLIGHT, spin(ef, 8), 4, 1.5, paintDogLimb);
 
 function paintDogLimb(ctx: Surface2D, ef: Effect): void {
   ctx.scale(ef.limbFlip ?? 1, 1);
@@ -42,19 +42,19 @@ function paintDogLimb(ctx: Surface2D, ef: Effect): void {
 function paintDogLeg(ctx: Surface2D, isRear: boolean): void {
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
-  line(ctx, '#2a2d32', _DOG.limb + 0.5, 0, -1, -2.2, 4.4, 1.2, 10.2);
-  line(ctx, '#767c85', _DOG.limb, 0, -1, -2.2, 4.4, 1.2, 10.2);
-  disc(ctx, '#5c636b', -2.2, 4.4, _DOG.knee);
+  line(ctx, '#2a2d32', DOG.limb + 0.5, 0, -1, -2.2, 4.4, 1.2, 10.2);
+  line(ctx, '#767c85', DOG.limb, 0, -1, -2.2, 4.4, 1.2, 10.2);
+  disc(ctx, '#5c636b', -2.2, 4.4, DOG.knee);
   oval(ctx, '#22252a', 1.2, 10.2, 0.95, 0.6);
-  if (isRear) _dogHipPod(ctx, 0, -1.4, 0.85 * _DOG.hip, true);
+  if (isRear) dogHipPod(ctx, 0, -1.4, 0.85 * DOG.hip, true);
   seg(ctx, RED_WIRE, 0.6, -1.4, -1.8, 0.6, -3.6);
   seg(ctx, BLUE_WIRE, 0.5, 1.2, -1.6, -0.8, -4.4);
 }
 
 function paintDogHead(ctx: Surface2D, ef: Effect): void {
-  const { round, faceLen } = _DOG;
+  const { round, faceLen } = DOG;
   ctx.fillStyle = '#2b2f35';
-  _dogRR(ctx, -4.5, -3, 5.5, 5.4, 0.8 * round);
+  dogRR(ctx, -4.5, -3, 5.5, 5.4, 0.8 * round);
   ctx.fill();
   shape(ctx, '#20242a', 1, -2.6, 1 + faceLen, -1.4, 1 + faceLen, 1.2, 1, 2.4);
   const eye = `rgba(255,50,30,${Math.sin(15 * ef.age) > 0 ? 0.8 : 0.3})`;
@@ -65,7 +65,7 @@ function paintDogHead(ctx: Surface2D, ef: Effect): void {
 
 function paintDogBody(ctx: Surface2D, ef: Effect): void {
   ctx.fillStyle = '#2b2f35';
-  _dogRR(ctx, -6, -3, 12, 6, _DOG.round);
+  dogRR(ctx, -6, -3, 12, 6, DOG.round);
   ctx.fill();
   box(ctx, 'rgba(0,0,0,0.5)', -4, -3, 8, 2.2);
   for (let x = -3.6; x < 3; x += 2.1) seg(ctx, 'rgba(0,0,0,0.3)', 0.35, x, -0.2, x, 2.2);
@@ -130,12 +130,12 @@ export const drawAircraftPart: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
 function paintAircraftPart(ctx: Surface2D, ef: Effect): void {
   const scale = ef.acScale ?? 1;
   if (scale !== 1) ctx.scale(scale, scale);
-  if (ef.acType) _drawAirPartArt(ctx, ef.acPartId ?? '', ef.acType, colourOf(ef));
+  if (ef.acType) drawAirPartArt(ctx, ef.acPartId ?? '', ef.acType, colourOf(ef));
 }
 
 export const drawShipPart: EffectPainter = (ctx, ef, sx, sy, _p, q) =>
   drawPiece(ctx, ef, sx, sy, q, PART, spin(ef, 4), 6, 2.2, paintShipPart);
 
 function paintShipPart(ctx: Surface2D, ef: Effect): void {
-  if (ef.shipType) _drawShipPartArt(ctx, ef.shipPartId ?? '', ef.shipType, colourOf(ef));
+  if (ef.shipType) drawShipPartArt(ctx, ef.shipPartId ?? '', ef.shipType, colourOf(ef));
 }

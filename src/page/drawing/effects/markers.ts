@@ -1,7 +1,7 @@
 import { match } from '../../../match/world/state';
 import { box, seg } from '../brush';
 import type { Surface2D } from '../types';
-import { _fxHitStr } from './colour-texts';
+import { fxHitStr } from './colour-texts';
 import type { EffectPainter } from './painter';
 import { ring } from './strokes';
 
@@ -99,7 +99,7 @@ export const drawDamageNumber: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   if (!(ef.damage > 0)) return;
   const green = Math.floor(220 - 80 * p);
   ctx.globalAlpha = q;
-  const colour = (_fxHitStr[green] ??= `rgb(255,${green},50)`);
+  const colour = (fxHitStr[green] ??= `rgb(255,${green},50)`);
   badge(ctx, `-${ef.damage}`, 'bold 12px monospace', colour, sx, sy - 24 * p);
 };
 

@@ -2,7 +2,7 @@ import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _blastPrims, bakePrim, type PrimArt } from './blast-art';
+import { bakePrim, blastPrims, type PrimArt } from './blast-art';
 import { drawSoftDisc, type SoftDisc, stamp } from './soft-discs';
 
 /** The radius of the great conventional bomb's blast, px. All its shapes are measured by it. */
@@ -11,7 +11,7 @@ export const MOAB_FX_R = 200;
 const TAU = 2 * Math.PI;
 
 /** The blast of the great conventional bomb, its fires and its smoke. */
-export function _drawMoabBlast(ef: Effect, x: number, y: number): void {
+export function drawMoabBlast(ef: Effect, x: number, y: number): void {
   const { ctx } = surface;
   const t = ef.age || 0;
   const seed = ef.seed || 0;
@@ -117,7 +117,7 @@ function drawLumps(
   shown: number,
   hot: number,
 ): void {
-  const { hot: core, warm, cool } = _blastPrims();
+  const { hot: core, warm, cool } = blastPrims();
   for (let i = 0; i < LUMPS; i++) {
     const angle = TAU * (i / LUMPS + 0.1 * scatter(seed, i, 9));
     const off = ball * (0.25 + 0.62 * scatter(seed, i, 10));

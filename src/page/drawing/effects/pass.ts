@@ -1,20 +1,20 @@
-import { _fogAnyVisibleWithin } from '../../../match/vision/queries';
+import { fogAnyVisibleWithin } from '../../../match/vision/queries';
 import type { Effect, EffectKind } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { _BLAST } from './blast-art';
+import { BLAST } from './blast-art';
 import { drawDeathrayBeam, drawLightning } from './bolts';
 import { drawBuildingChunk, drawDebris, drawFlyingGore, drawFlyingVehiclePart, drawPartDebris } from './debris';
 import { drawChaff, drawFlare } from './decoys';
-import { _drawBlast } from './explosions';
-import { _drawNuke, _NQ } from './great-blasts';
+import { drawBlast } from './explosions';
+import { drawNuke, NQ } from './great-blasts';
 import { drawRifleHit, drawRifleSpark, drawShockwave, drawSniperImpact } from './impacts';
 import { beginKeptPictures, endKeptPictures } from './kept-pictures';
 import { drawAircraftPart, drawDogLimb, drawRotorDebris, drawShipPart, drawSpiderLeg } from './machine-parts';
 import { drawAttackMarker, drawDamageNumber, drawHeal, drawMoveMarker, drawPromotion } from './markers';
-import { _drawMoabBlast, MOAB_FX_R } from './moab-blast';
+import { drawMoabBlast, MOAB_FX_R } from './moab-blast';
 import type { EffectPainter } from './painter';
 import {
   drawBullet,
@@ -80,14 +80,14 @@ const PAINTERS: { readonly [kind in Exclude<EffectKind, GroundKind>]: EffectPain
 
   hit: drawDamageNumber,
   spark: drawSpark,
-  explosion: (_ctx, ef, sx, sy) => _drawBlast(ef, sx, sy, 'explosion'),
-  bigexplosion: (_ctx, ef, sx, sy) => _drawBlast(ef, sx, sy, 'bigexplosion'),
+  explosion: (_ctx, ef, sx, sy) => drawBlast(ef, sx, sy, 'explosion'),
+  bigexplosion: (_ctx, ef, sx, sy) => drawBlast(ef, sx, sy, 'bigexplosion'),
   shockwave: drawShockwave,
   distortion: drawDistortion,
   nukeblast: drawScaledNuke,
   moabblast: (ctx, ef, sx, sy) => {
     ctx.globalAlpha = 1;
-    _drawMoabBlast(ef, sx, sy);
+    drawMoabBlast(ef, sx, sy);
   },
   mirvsplit: drawMissileSplit,
 
@@ -135,9 +135,9 @@ const SEGMENT_KINDS: ReadonlySet<EffectKind | ''> = new Set<EffectKind>([
 
 /** How far the great ones paint, in px: so far off they are still in view, and any part in sight shows them. */
 const REACH: { readonly [kind in EffectKind | '']?: (ef: Effect) => number } = {
-  nukeblast: (ef) => _NQ.dustR * (ef.fxScale ?? 1),
+  nukeblast: (ef) => NQ.dustR * (ef.fxScale ?? 1),
   moabblast: () => MOAB_FX_R * 1.65,
-  bigexplosion: (ef) => _BLAST.bigexplosion.sp1 * 1.4 * (ef.fxScale ?? 1),
+  bigexplosion: (ef) => BLAST.bigexplosion.sp1 * 1.4 * (ef.fxScale ?? 1),
 };
 
 /** Everything else is drawn when its point lies within so many px of the view; decoys fly farther from theirs. */
@@ -187,19 +187,19 @@ function isPointShown(ef: Effect): boolean {
   const { x, y } = place;
   if (x < -margin || x > view.viewW / view.camZoom + margin) return false;
   if (y < -margin || y > view.viewH / view.camZoom + margin) return false;
-  return !isOutOfSight(ef.x, ef.y) || (reach > 0 && _fogAnyVisibleWithin(ef.x, ef.y, reach));
+  return !isOutOfSight(ef.x, ef.y) || (reach > 0 && fogAnyVisibleWithin(ef.x, ef.y, reach));
 }
 
 /** A smaller warhead goes through the same blast, smaller. */
 function drawScaledNuke(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const scale = ef.fxScale ?? 1;
   if (scale === 1) {
-    _drawNuke(ef, sx, sy);
+    drawNuke(ef, sx, sy);
     return;
   }
   ctx.save();
   ctx.translate(sx, sy);
   ctx.scale(scale, scale);
-  _drawNuke(ef, 0, 0);
+  drawNuke(ef, 0, 0);
   ctx.restore();
 }

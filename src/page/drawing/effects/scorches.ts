@@ -49,7 +49,7 @@ type Draw = () => number;
 
 const TAU = Math.PI * 2;
 
-let _SCORCH_SPRITES: Picture[][] | undefined;
+let SCORCH_SPRITES: Picture[][] | undefined;
 
 /** Every scorch in view, under all that stands or lies on the ground. */
 export function drawScorches(): void {
@@ -87,7 +87,7 @@ export function drawScorches(): void {
 /** About the surface's origin. */
 function paintScorch(ctx: Surface2D, { seed }: Effect, r: number, half: number): void {
   ctx.rotate(seed);
-  ctx.drawImage(_scorchSprites()[_scorchBand(r)]![_scorchVariantIdx(seed)]!, -half, -half, 2 * half, 2 * half);
+  ctx.drawImage(scorchSprites()[scorchBand(r)]![scorchVariantIdx(seed)]!, -half, -half, 2 * half, 2 * half);
 }
 
 /** A scorch as it lies on the screen. To turn and size its picture anew takes ten times as long as to copy this. */
@@ -127,28 +127,28 @@ function turnedScorch(ef: Effect, r: number, half: number, { a: scale, b }: DOMM
   return picture;
 }
 
-export function _scorchBand(r: number): number {
+export function scorchBand(r: number): number {
   if (r === 45) return 1;
   const band = SCORCH_BANDS.findIndex(({ maxR }) => r < maxR);
   return band < 0 ? SCORCH_BANDS.length - 1 : band;
 }
 
-export function _scorchVariantIdx(seed: number): number {
+export function scorchVariantIdx(seed: number): number {
   const h = Math.abs(Math.sin(seed * 127.1) * 43758.5453);
   return Math.floor((h - Math.floor(h)) * SCORCH_VARIANTS) % SCORCH_VARIANTS;
 }
 
-function _scorchSprites(): Picture[][] {
-  return (_SCORCH_SPRITES ??= SCORCH_BANDS.map((_, band) =>
+function scorchSprites(): Picture[][] {
+  return (SCORCH_SPRITES ??= SCORCH_BANDS.map((_, band) =>
     Array.from({ length: SCORCH_VARIANTS }, (_, i) => {
-      const rng = _scorchRng(9001 + 100 * band + 17 * i);
-      return _scorchBake(_scorchRecipe(band, rng), rng);
+      const rng = scorchRng(9001 + 100 * band + 17 * i);
+      return scorchBake(scorchRecipe(band, rng), rng);
     }),
   ));
 }
 
 /** Mulberry32: the same pictures in every match and on every machine. */
-function _scorchRng(seed: number): Draw {
+function scorchRng(seed: number): Draw {
   let state = seed | 0;
   return () => {
     state = (state + 0x6d2b79f5) | 0;
@@ -159,7 +159,7 @@ function _scorchRng(seed: number): Draw {
 }
 
 /** The order of the draws decides every picture. */
-function _scorchRecipe(band: number, rng: Draw): ScorchRecipe {
+function scorchRecipe(band: number, rng: Draw): ScorchRecipe {
   const B = SCORCH_BANDS[band]!;
   const crater = rng() < B.crater;
   return {
@@ -176,7 +176,7 @@ function _scorchRecipe(band: number, rng: Draw): ScorchRecipe {
 }
 
 /** Lays a closed ragged outline as the current path. */
-function _scorchBlob(g: Surface2D, rng: Draw, cx: number, cy: number, r: number, wobble: number, n: number): void {
+function scorchBlob(g: Surface2D, rng: Draw, cx: number, cy: number, r: number, wobble: number, n: number): void {
   const [a, b, c, d] = [TAU * rng(), TAU * rng(), TAU * rng(), TAU * rng()] as const;
   g.beginPath();
   for (let i = 0; i < n; i++) {
@@ -189,7 +189,7 @@ function _scorchBlob(g: Surface2D, rng: Draw, cx: number, cy: number, r: number,
   g.closePath();
 }
 
-function _scorchBake(P: ScorchRecipe, rng: Draw): Picture {
+function scorchBake(P: ScorchRecipe, rng: Draw): Picture {
   const { picture, ctx: g } = makePicture(2 * SCORCH_BAKE_HALF, 2 * SCORCH_BAKE_HALF);
   const c = SCORCH_BAKE_HALF;
   const r = SCORCH_BAKE_R * SCORCH_BAKE_RES;
@@ -210,13 +210,13 @@ function _scorchBake(P: ScorchRecipe, rng: Draw): Picture {
     shape(g, paint, x - w * sin, y + w * cos, x + w * sin, y - w * cos, c + length * cos, c + length * sin);
   }
 
-  _scorchBlob(g, rng, c, c, r * P.body, P.wobble, 60);
+  scorchBlob(g, rng, c, c, r * P.body, P.wobble, 60);
   g.fillStyle = 'rgba(18,14,10,0.58)';
   g.fill();
 
   if (P.crater) bakeCrater(g, rng, c, r * P.craterR);
   else {
-    _scorchBlob(g, rng, c, c, 0.34 * r, 0.3, 40);
+    scorchBlob(g, rng, c, c, 0.34 * r, 0.3, 40);
     g.fillStyle = 'rgba(8,6,4,0.82)';
     g.fill();
   }
@@ -239,7 +239,7 @@ function _scorchBake(P: ScorchRecipe, rng: Draw): Picture {
 /** The light comes from the upper left: it catches the rim there and the wall of the bowl across from it. */
 function bakeCrater(g: Surface2D, rng: Draw, c: number, b: number): void {
   g.save();
-  _scorchBlob(g, rng, c, c, 1.3 * b, 0.18, 44);
+  scorchBlob(g, rng, c, c, 1.3 * b, 0.18, 44);
   g.fillStyle = 'rgba(96,78,54,0.62)';
   g.fill();
   g.clip();
@@ -247,7 +247,7 @@ function bakeCrater(g: Surface2D, rng: Draw, c: number, b: number): void {
   g.restore();
 
   g.save();
-  _scorchBlob(g, rng, c, c, b, 0.14, 44);
+  scorchBlob(g, rng, c, c, b, 0.14, 44);
   g.fillStyle = 'rgba(22,17,12,0.9)';
   g.fill();
   g.clip();

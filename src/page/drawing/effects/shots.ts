@@ -1,7 +1,7 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { view } from '../../../match/world/state';
 import { box, disc, oval, seg } from '../brush';
-import { _ctxGrad, makePicture } from '../shared';
+import { ctxGrad, makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { drawSoftDisc, type SoftDisc } from './soft-discs';
@@ -211,7 +211,7 @@ export const drawRifleFlash: EffectPainter = (ctx, ef, sx, sy, _p, q) => {
 };
 
 function rifleGlow(ctx: Surface2D, g: number): CanvasGradient {
-  return _ctxGrad(ctx, `rflash:${g}`, () => {
+  return ctxGrad(ctx, `rflash:${g}`, () => {
     const glow = ctx.createRadialGradient(1, 0, 0, 1, 0, 5.5);
     glow.addColorStop(0, `rgba(255,240,190,${0.55 * g})`);
     glow.addColorStop(1, 'rgba(255,150,40,0)');

@@ -1,7 +1,7 @@
 import type { Effect } from '../../../match/world/records/effects';
 import { clock } from '../../../match/world/state';
 import { disc, seg } from '../brush';
-import { _ctxGrad, makePicture } from '../shared';
+import { ctxGrad, makePicture } from '../shared';
 import type { Picture, Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { addSoftDisc, DISC_R, DISC_SIDE, drawSoftDisc, type SoftDisc, stampDisc } from './soft-discs';
@@ -161,7 +161,7 @@ function drawBloom(ctx: Surface2D, sx: number, sy: number, r: number, b: number)
   ctx.save();
   ctx.translate(sx, sy);
   ctx.globalAlpha = 0.15 * b * b;
-  const bloom = _ctxGrad(ctx, `distortionBloom:${r}`, () => {
+  const bloom = ctxGrad(ctx, `distortionBloom:${r}`, () => {
     const gradient = ctx.createRadialGradient(0, 0, 0, 0, 0, r);
     gradient.addColorStop(0, 'rgb(255,240,200)');
     gradient.addColorStop(0.6, 'rgba(255,220,150,0.3)');

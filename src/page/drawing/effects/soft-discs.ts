@@ -59,7 +59,7 @@ export function stamp(
     drawKept(ctx, copy, x, y);
     return;
   }
-  const isPlain = view.camZoom * view._renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
+  const isPlain = view.camZoom * view.renderDpr <= SHARP_ENOUGH && 2 * rx <= MOST_STRETCH * picture.width;
   if (isPlain) ctx.imageSmoothingEnabled = false;
   ctx.drawImage(picture, x - rx, y - ry, 2 * rx, 2 * ry);
   if (isPlain) ctx.imageSmoothingEnabled = true;

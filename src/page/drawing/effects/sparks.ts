@@ -1,6 +1,6 @@
 import type { Effect, SparkParticle } from '../../../match/world/records/effects';
 import { view } from '../../../match/world/state';
-import { _artRand } from '../shared';
+import { artRand } from '../shared';
 import type { Surface2D } from '../types';
 import { drawKept, isPictureDue, keepPicture, keptDensity, keptPicture, SCALES } from './kept-pictures';
 import type { EffectPainter } from './painter';
@@ -175,7 +175,7 @@ function drawLandings(
     const { vx, vy } = particles![i]!;
     if (sy + vy * age + fall * age * age <= floor) continue;
     const x = sx + vx * age + 3 * ((i % 3) - 1);
-    ctx.fillRect(x - 0.5, floor - 3 * _artRand(Math.floor(burst.seed * 1e9) + i, Math.floor(60 * age))() - 0.5, 1, 1);
+    ctx.fillRect(x - 0.5, floor - 3 * artRand(Math.floor(burst.seed * 1e9) + i, Math.floor(60 * age))() - 0.5, 1, 1);
   }
 }
 

@@ -3,22 +3,22 @@ import type { Building } from '../../../match/world/entity';
 import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
 import { siloReloadTime } from '../../../match/world/rules';
 import { frame } from '../../../match/world/state';
-import { _turretFlashAlpha } from '../buildings/overlays';
+import { turretFlashAlpha } from '../buildings/overlays';
 import { wallHash } from '../buildings/walls/walls';
 import type { BuildingImpostorProfile } from '../types';
-import { _lodProbeBudget, isAnimated, looksDiffer } from './probe-pictures';
+import { isAnimated, lodProbeBudget, looksDiffer } from './probe-pictures';
 import { type Look, sectorOf } from './render';
 
 /** What the art of each type shows. */
-export const _lodBuildingProfile = new Map<BuildingType, BuildingImpostorProfile>();
+export const lodBuildingProfile = new Map<BuildingType, BuildingImpostorProfile>();
 
 /** The profile of the building's art; null when it has to wait for its measurement. */
-export function _lodProbeBuilding(e: Building): BuildingImpostorProfile | null {
-  const known = _lodBuildingProfile.get(e.type);
+export function lodProbeBuilding(e: Building): BuildingImpostorProfile | null {
+  const known = lodBuildingProfile.get(e.type);
   if (known) return known;
-  if (!_lodProbeBudget()) return null;
+  if (!lodProbeBudget()) return null;
   const profile = measure(e);
-  _lodBuildingProfile.set(e.type, profile);
+  lodBuildingProfile.set(e.type, profile);
   return profile;
 }
 
@@ -34,7 +34,7 @@ function measure(e: Building): BuildingImpostorProfile {
     reload: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload * 0.5 }),
     flash: reload > 0 && shows({ attackTimer: 0 }, { attackTimer: reload }),
     door: shows({ doorOpen: 0 }, { doorOpen: 1 }),
-    recoil: shows({ _artRecoil: 0 }, { _artRecoil: 1 }),
+    recoil: shows({ artRecoil: 0 }, { artRecoil: 1 }),
     queue: Boolean(paidAmmo) && shows({ ammo: 0, ammoQueue: 0 }, { ammo: 0, ammoQueue: 2 }),
     research: shows({ researchKey: null }, { researchKey: firstResearch(), researchTimer: 0 }),
     ammo: Boolean(maxAmmo) && shows({ ammo: 0 }, { ammo: maxAmmo }),
@@ -63,22 +63,22 @@ export function movesByItself(e: Building, prof: BuildingImpostorProfile): boole
 // ---------------------------------------------------------------- the state in the key
 
 /** The part of the key that tells a building's state. */
-export function _lodBuildingState(e: Building, prof: BuildingImpostorProfile): string {
+export function lodBuildingState(e: Building, prof: BuildingImpostorProfile): string {
   const def = BDEF[e.type];
   let text = '';
   if (def.needsPower) text += e.powered ? 'p1' : 'p0';
-  if (prof.reload) text += 'r' + _lodChargeBucket(e.attackTimer, reloadSeconds(e));
+  if (prof.reload) text += 'r' + lodChargeBucket(e.attackTimer, reloadSeconds(e));
   if (prof.ammo) text += 'm' + (e.ammo ?? 0);
-  if (prof.ammoReload) text += 'a' + _lodChargeBucket(e.ammoReloadTimer, def.ammoReloadTime ?? 0);
+  if (prof.ammoReload) text += 'a' + lodChargeBucket(e.ammoReloadTimer, def.ammoReloadTime ?? 0);
   if (prof.turret) text += aimText(e);
-  if (prof.flash) text += _turretFlashAlpha(e) > 0 ? 'f1' : 'f0';
+  if (prof.flash) text += turretFlashAlpha(e) > 0 ? 'f1' : 'f0';
   if (prof.door) text += 'd' + thirds(e.doorOpen);
-  if (prof.recoil) text += 'k' + thirds(e._artRecoil);
+  if (prof.recoil) text += 'k' + thirds(e.artRecoil);
   if (prof.queue) text += 'q' + Math.min(9, e.ammoQueue);
   if (prof.research) text += e.researchKey ? 'h1' : 'h0';
   if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') text += e.trainQueue.length > 0 ? 'n1' : '';
-  if (e.type === 'WALL') text += `w${_lodWallShape(e)}m${wallMaterialLevel(e.side)}`;
-  const variant = _lodTileVariant(e);
+  if (e.type === 'WALL') text += `w${lodWallShape(e)}m${wallMaterialLevel(e.side)}`;
+  const variant = lodTileVariant(e);
   return variant < 0 ? text : `${text}v${variant}`;
 }
 
@@ -88,12 +88,12 @@ function reloadSeconds(e: Building): number {
   return attackRate ? 1 / attackRate : 0;
 }
 
-const _LOD_RELOAD_BUCKETS = 6;
+const LOD_RELOAD_BUCKETS = 6;
 
 /** Sixths of a reload that are still to go, begun ones included; 0 is ready. */
-function _lodChargeBucket(left: number, full: number): number {
+function lodChargeBucket(left: number, full: number): number {
   if (!(full > 0) || !(left > 0)) return 0;
-  return Math.min(_LOD_RELOAD_BUCKETS, Math.ceil((left / full) * _LOD_RELOAD_BUCKETS));
+  return Math.min(LOD_RELOAD_BUCKETS, Math.ceil((left / full) * LOD_RELOAD_BUCKETS));
 }
 
 function thirds(share: number): number {
@@ -134,7 +134,7 @@ export function aimOfPicture(e: Building): number {
 // ---------------------------------------------------------------- what the place does to the look
 
 /** Which neighbours a wall joins, and which of four sets of cracks it has. */
-function _lodWallShape(e: Building): string {
+function lodWallShape(e: Building): string {
   const { tx, ty } = e;
   let joints = 0;
   if (isWall(tx, ty - 1)) joints |= 1;
@@ -145,18 +145,18 @@ function _lodWallShape(e: Building): string {
 }
 
 function isWall(tx: number, ty: number): boolean {
-  return frame._wallTileSet.has(tx * 10000 + ty);
+  return frame.wallTileSet.has(tx * 10000 + ty);
 }
 
 /** Types whose ground and rhythm come from their tile. */
-const _LOD_TILE_SEEDED: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const LOD_TILE_SEEDED: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'OIL_DERRICK',
   'POWER_PLANT',
   'OIL_PLATFORM',
 ]);
 
 /** Which of the four seed tiles stands in for the building's own; −1 when its art doesn't care. */
-export function _lodTileVariant(e: Building): number {
+export function lodTileVariant(e: Building): number {
   // The lowest bits would be the same for all of a base laid out on every fourth tile.
-  return _LOD_TILE_SEEDED.has(e.type) ? (wallHash(e) >>> 16) & 3 : -1;
+  return LOD_TILE_SEEDED.has(e.type) ? (wallHash(e) >>> 16) & 3 : -1;
 }

@@ -1,40 +1,40 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { clock, view } from '../../../match/world/state';
 import type { BuildingImpostorProfile, ImpostorEntry, Picture, UnitImpostorProfile } from '../types';
-import { _lodBuildingProfile, _lodTileVariant, aimOfPicture } from './building-probes';
+import { aimOfPicture, lodBuildingProfile, lodTileVariant } from './building-probes';
 import {
-  _LOD_ANIM_BUCKETS,
-  _LOD_ANIM_PERIOD,
-  _LOD_TURRET_BUCKETS,
-  _lodAnimates,
-  _lodTurretBucket,
-  _lodTypeProfile,
+  LOD_ANIM_BUCKETS,
+  LOD_ANIM_PERIOD,
+  LOD_TURRET_BUCKETS,
+  lodAnimates,
+  lodTurretBucket,
+  lodTypeProfile,
 } from './probes';
-import { _lodRenderToCanvas, type Look } from './render';
-import { _LOD_SEED_TILES, seedTile } from './seed-tile';
+import { type Look, lodRenderToCanvas } from './render';
+import { LOD_SEED_TILES, seedTile } from './seed-tile';
 
 /** Keys, failed ones included. */
-const _LOD_IMPOSTOR_MAX = 4096;
+const LOD_IMPOSTOR_MAX = 4096;
 
 /** Bytes of the pictures of units and of buildings; neither can push the other out. */
-const _LOD_IMPOSTOR_BYTES = 100 * 1024 * 1024;
-const _LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
+const LOD_IMPOSTOR_BYTES = 100 * 1024 * 1024;
+const LOD_IMPOSTOR_BLDG_BYTES = 64 * 1024 * 1024;
 
 /** Pictures by key, the longest unused first; null marks a key that can't be drawn into a picture. */
-const _lodImpostors = new Map<string, ImpostorEntry | null>();
+const lodImpostors = new Map<string, ImpostorEntry | null>();
 
 /** Bytes of all pictures, and of the buildings' among them. */
-const held = { _lodImpostorBytes: 0, _lodImpostorBldgBytes: 0 };
+const held = { lodImpostorBytes: 0, lodImpostorBldgBytes: 0 };
 
 /** Up to this zoom a unit's plain picture has more pixels than the screen shows. */
 const PLAIN_ZOOM = 0.75;
 
 /** Seconds after which a picture whose art moves is taken again. */
-const _LOD_BLDG_ANIM_REFRESH = 1 / 12;
+const LOD_BLDG_ANIM_REFRESH = 1 / 12;
 
 /** The picture under a key; null when none can be taken, undefined when none was taken yet. */
 export function cachedPicture(key: string): ImpostorEntry | null | undefined {
-  const entry = _lodImpostors.get(key);
+  const entry = lodImpostors.get(key);
   if (entry === null) markFailed(key);
   return entry;
 }
@@ -45,14 +45,14 @@ export function cachedPicture(key: string): ImpostorEntry | null | undefined {
  */
 export function isOutOfDate({ bakedAt, bakedWall }: ImpostorEntry): boolean {
   const age = clock.gameTime - bakedAt;
-  if (age < _LOD_BLDG_ANIM_REFRESH) return false;
+  if (age < LOD_BLDG_ANIM_REFRESH) return false;
   if (clock.timeScale <= 1) return true;
   if (clock.gamePaused) return false;
-  return clock.animTick - bakedWall >= _LOD_BLDG_ANIM_REFRESH || age >= 2 * _LOD_BLDG_ANIM_REFRESH;
+  return clock.animTick - bakedWall >= LOD_BLDG_ANIM_REFRESH || age >= 2 * LOD_BLDG_ANIM_REFRESH;
 }
 
 /** Takes the picture of a key, or takes it again; null when it fails. */
-export function _lodBuild(
+export function lodBuild(
   e: Entity,
   key: string,
   oct: number,
@@ -63,9 +63,9 @@ export function _lodBuild(
     const { half } = prof as UnitImpostorProfile;
     return takePicture(e, key, oct, unitPin(e, animBucket, prof as UnitImpostorProfile), unitDensity(), half);
   }
-  const variant = _lodTileVariant(e);
-  seedTile.baked = _LOD_SEED_TILES[variant] ?? null;
-  const entry = takePicture(e, key, 0, buildingPin(e, prof as BuildingImpostorProfile), Math.max(1, view._renderDpr));
+  const variant = lodTileVariant(e);
+  seedTile.baked = LOD_SEED_TILES[variant] ?? null;
+  const entry = takePicture(e, key, 0, buildingPin(e, prof as BuildingImpostorProfile), Math.max(1, view.renderDpr));
   seedTile.baked = null;
   return entry;
 }
@@ -75,14 +75,14 @@ export function _lodBuild(
  * and turned, which only twice as many survive unblurred.
  */
 export function unitDensity(): number {
-  return view.camZoom > PLAIN_ZOOM ? 1 + Math.max(1, view._renderDpr) : 1;
+  return view.camZoom > PLAIN_ZOOM ? 1 + Math.max(1, view.renderDpr) : 1;
 }
 
 /** Stride and turret stand in the middle of their steps, whichever unit happens to be the first of its kind. */
 function unitPin(e: Unit, animBucket: number, prof: UnitImpostorProfile): Look {
   const pin: Look = {};
-  if (_lodAnimates(e, prof)) pin._lodProbeTime = ((animBucket + 0.5) * _LOD_ANIM_PERIOD) / _LOD_ANIM_BUCKETS;
-  if (prof.turret) pin.turretAngle = (_lodTurretBucket(e, prof) * 2 * Math.PI) / _LOD_TURRET_BUCKETS;
+  if (lodAnimates(e, prof)) pin.lodProbeTime = ((animBucket + 0.5) * LOD_ANIM_PERIOD) / LOD_ANIM_BUCKETS;
+  if (prof.turret) pin.turretAngle = (lodTurretBucket(e, prof) * 2 * Math.PI) / LOD_TURRET_BUCKETS;
   return pin;
 }
 
@@ -100,8 +100,8 @@ export function takePicture(
   density: number,
   half?: number,
 ): ImpostorEntry | null {
-  const old = _lodImpostors.get(key) ?? null;
-  const cv = _lodRenderToCanvas(e, oct, () => Object.assign(e, pin), density, false, old?.cv ?? null, half);
+  const old = lodImpostors.get(key) ?? null;
+  const cv = lodRenderToCanvas(e, oct, () => Object.assign(e, pin), density, false, old?.cv ?? null, half);
   if (old) count(old, -1);
   if (!cv) {
     if (old) discard(old);
@@ -133,7 +133,7 @@ function keep(
     dpr: density,
     bldg: isBuilding,
   };
-  _lodImpostors.set(key, entry);
+  lodImpostors.set(key, entry);
   count(entry, 1);
   evict(key);
   return entry;
@@ -141,13 +141,13 @@ function keep(
 
 /** Keeps a key from being tried again every frame. */
 function markFailed(key: string): void {
-  _lodTouchFlush();
+  lodTouchFlush();
   moveToBack(key, null);
 }
 
 function count(entry: ImpostorEntry, sign: 1 | -1): void {
-  held._lodImpostorBytes += sign * entry.bytes;
-  if (entry.bldg) held._lodImpostorBldgBytes += sign * entry.bytes;
+  held.lodImpostorBytes += sign * entry.bytes;
+  if (entry.bldg) held.lodImpostorBldgBytes += sign * entry.bytes;
 }
 
 /** A picture without size gives its memory back at once. */
@@ -157,11 +157,11 @@ function discard({ cv }: ImpostorEntry): void {
 
 /** Empties the cache, and the measured profiles too unless they are kept. */
 export function lodClearImpostors(keepProfiles = false): void {
-  _lodImpostors.clear();
-  held._lodImpostorBytes = held._lodImpostorBldgBytes = 0;
+  lodImpostors.clear();
+  held.lodImpostorBytes = held.lodImpostorBldgBytes = 0;
   if (keepProfiles) return;
-  _lodTypeProfile.clear();
-  _lodBuildingProfile.clear();
+  lodTypeProfile.clear();
+  lodBuildingProfile.clear();
 }
 
 // ---------------------------------------------------------------- making room
@@ -170,16 +170,16 @@ export function lodClearImpostors(keepProfiles = false): void {
 function evict(newest: string): void {
   let isOrdered = false;
   for (;;) {
-    const tooMany = _lodImpostors.size > _LOD_IMPOSTOR_MAX;
-    const buildings = held._lodImpostorBldgBytes > _LOD_IMPOSTOR_BLDG_BYTES;
-    const units = held._lodImpostorBytes - held._lodImpostorBldgBytes > _LOD_IMPOSTOR_BYTES;
+    const tooMany = lodImpostors.size > LOD_IMPOSTOR_MAX;
+    const buildings = held.lodImpostorBldgBytes > LOD_IMPOSTOR_BLDG_BYTES;
+    const units = held.lodImpostorBytes - held.lodImpostorBldgBytes > LOD_IMPOSTOR_BYTES;
     if (!tooMany && !buildings && !units) return;
-    if (!isOrdered) _lodTouchFlush();
+    if (!isOrdered) lodTouchFlush();
     isOrdered = true;
     const victim = findVictim(newest, tooMany, buildings, units);
     if (victim === null) return;
-    const entry = _lodImpostors.get(victim);
-    _lodImpostors.delete(victim);
+    const entry = lodImpostors.get(victim);
+    lodImpostors.delete(victim);
     if (!entry) continue;
     count(entry, -1);
     discard(entry);
@@ -187,7 +187,7 @@ function evict(newest: string): void {
 }
 
 function findVictim(newest: string, tooMany: boolean, buildings: boolean, units: boolean): string | null {
-  for (const [key, entry] of _lodImpostors) {
+  for (const [key, entry] of lodImpostors) {
     if (key === newest) continue;
     if (tooMany || (entry && (entry.bldg ? buildings : units))) return key;
   }
@@ -206,20 +206,20 @@ const notes = { n: 0, keys: [] as string[] };
  * Stamps a use of an entry. Moving its key at once would cost more than the blit, and the order is only read when
  * something has to go.
  */
-export function _lodTouch(imp: ImpostorEntry, key: string): void {
+export function lodTouch(imp: ImpostorEntry, key: string): void {
   imp.u = ++notes.n;
   if (!imp.p) {
     imp.p = true;
     notes.keys.push(key);
   }
-  if (notes.n > MOST_STAMPS || notes.keys.length > MOST_NOTES) _lodTouchFlush();
+  if (notes.n > MOST_STAMPS || notes.keys.length > MOST_NOTES) lodTouchFlush();
 }
 
 /** Makes the owed moves: the last used comes last. */
-export function _lodTouchFlush(): void {
+export function lodTouchFlush(): void {
   const used: [key: string, entry: ImpostorEntry][] = [];
   for (const key of notes.keys) {
-    const entry = _lodImpostors.get(key);
+    const entry = lodImpostors.get(key);
     if (!entry?.p) continue;
     entry.p = false;
     used.push([key, entry]);
@@ -231,6 +231,6 @@ export function _lodTouchFlush(): void {
 }
 
 function moveToBack(key: string, entry: ImpostorEntry | null): void {
-  _lodImpostors.delete(key);
-  _lodImpostors.set(key, entry);
+  lodImpostors.delete(key);
+  lodImpostors.set(key, entry);
 }

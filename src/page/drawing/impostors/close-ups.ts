@@ -1,13 +1,13 @@
 import type { Unit } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
-import { _selRings } from '../../../match/world/type-sets';
+import { selRings } from '../../../match/world/type-sets';
 import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { ImpostorEntry, UnitImpostorProfile } from '../types';
 import { isSightLit } from '../units/turrets';
 import { blit } from './blit';
-import { _lodTouch, cachedPicture, isOutOfDate, takePicture, unitDensity } from './cache';
-import { _lodPose, _unitMoving, stateAtAnySpeed } from './probes';
+import { cachedPicture, isOutOfDate, lodTouch, takePicture, unitDensity } from './cache';
+import { lodPose, stateAtAnySpeed, unitMoving } from './probes';
 import { type Look, sectorOf } from './render';
 import { drawTankLayers, hasLayers } from './tank-layers';
 import { isStillAsked } from './wishes';
@@ -36,7 +36,7 @@ const LARGEST_RING = 24;
 
 /** Whether units of this kind have close-ups, if their art allows. */
 export function hasCloseUps(e: Unit): boolean {
-  return e.moveType === 'land' && (_selRings[e.type] ?? 0) <= LARGEST_RING;
+  return e.moveType === 'land' && (selRings[e.type] ?? 0) <= LARGEST_RING;
 }
 
 /** Draws a vehicle from its picture; false when it needs its full art. */
@@ -47,7 +47,7 @@ export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
   // A second turret comes in a few directions only.
   if (state === null || state.includes('u')) return false;
   // A tank under way or in recoil would need a picture for every step at every aim.
-  const isWhole = !hasLayers(e.type) || (e._tankRecoil === 0 && !(prof.anim && _unitMoving(e)));
+  const isWhole = !hasLayers(e.type) || (e.tankRecoil === 0 && !(prof.anim && unitMoving(e)));
   return (isWhole && drawWhole(e, prof, state)) || (hasLayers(e.type) && drawInLayers(e, e.type, prof, state));
 }
 
@@ -57,7 +57,7 @@ function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
   const recoil = recoilStep(e);
   const name = `t${aim}|k${recoil}${blink?.(clock.animTick) ? '|b' : ''}`;
   const key = keyOf(e, state, name);
-  const moves = _unitMoving(e) ? prof.anim : prof.restless && !blink;
+  const moves = unitMoving(e) ? prof.anim : prof.restless && !blink;
   const picture = findCloseUp(e, prof, key, aim, moves);
   if (picture) blit(picture, e.x, e.y, e.facingAngle - NOSE_UP);
   return picture !== null;
@@ -65,16 +65,16 @@ function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
 
 function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof: UnitImpostorProfile, state: string) {
   const key = keyOf(e, state, 'hull');
-  const moves = _unitMoving(e) && prof.anim;
-  surface._noTurret = true;
+  const moves = unitMoving(e) && prof.anim;
+  surface.noTurret = true;
   const hull = findCloseUp(e, prof, key, 0, moves);
-  surface._noTurret = false;
+  surface.noTurret = false;
   if (hull) drawTankLayers(e, type, hull);
   return hull !== null;
 }
 
 function keyOf(e: Unit, state: string, name: string): string {
-  return `${e.type}|${e.side}|${e.upgradeLevel}|x${unitDensity()}|${name}|${_lodPose(e)}|${state}`;
+  return `${e.type}|${e.side}|${e.upgradeLevel}|x${unitDensity()}|${name}|${lodPose(e)}|${state}`;
 }
 
 /** The picture under a key, taken now where there is none or where it is out of date; null when it has to wait. */
@@ -89,9 +89,9 @@ function findCloseUp(
   // Most aims of a turret that swings are over before they would be seen again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || isStillAsked(key));
   if (isDue && mayTakeOne()) {
-    picture = takePicture(e, key, 0, pinnedLook(e, aim, _unitMoving(e)), unitDensity(), prof.half);
+    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e)), unitDensity(), prof.half);
   }
-  if (picture) _lodTouch(picture, key);
+  if (picture) lodTouch(picture, key);
   return picture ?? null;
 }
 
@@ -100,7 +100,7 @@ const RECOIL_STEPS = 8;
 
 /** How far the gun of a tank or a truck gun is back; 0 at rest. */
 export function recoilStep(e: Unit): number {
-  return Math.ceil(Math.min(1, Math.max(e._tankRecoil, e._artyRecoil)) * RECOIL_STEPS);
+  return Math.ceil(Math.min(1, Math.max(e.tankRecoil, e.artyRecoil)) * RECOIL_STEPS);
 }
 
 function mayTakeOne(): boolean {
@@ -119,9 +119,9 @@ function pinnedLook(e: Unit, aim: number, isMoving: boolean): Look {
   return {
     facingAngle: NOSE_UP,
     turretAngle: NOSE_UP + (aim * 2 * Math.PI) / AIM_STEPS,
-    vx: isMoving ? CRUISE * clock._simDt : 0,
+    vx: isMoving ? CRUISE * clock.simDt : 0,
     vy: 0,
-    _tankRecoil: 0,
-    _artyRecoil: recoilStep(e) / RECOIL_STEPS,
+    tankRecoil: 0,
+    artyRecoil: recoilStep(e) / RECOIL_STEPS,
   };
 }

@@ -1,20 +1,20 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, view } from '../../../match/world/state';
-import { _selRings } from '../../../match/world/type-sets';
+import { selRings } from '../../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../../match/world/units';
-import { _drawBuildingOverlays } from '../buildings/overlays';
+import { drawBuildingOverlays } from '../buildings/overlays';
 import { heldJolt, joltStep, sniperKick } from '../infantry/soldier';
 import { isArmed } from '../infantry/weapons';
 import type { BuildingImpostorProfile, ImpostorEntry, UnitImpostorProfile } from '../types';
-import { _drawUnitOverlays } from '../units/overlays';
+import { drawUnitOverlays } from '../units/overlays';
 import { blit } from './blit';
-import { _lodBuildingState, _lodProbeBuilding, movesByItself } from './building-probes';
-import { _lodBuild, _lodTouch, cachedPicture, isOutOfDate, lodClearImpostors, unitDensity } from './cache';
+import { lodBuildingState, lodProbeBuilding, movesByItself } from './building-probes';
+import { cachedPicture, isOutOfDate, lodBuild, lodClearImpostors, lodTouch, unitDensity } from './cache';
 import { drawCloseUp, hasCloseUps, recoilStep } from './close-ups';
-import { _drawSmokeTrail } from './drone-trail';
-import { _lodAnimBucket, _lodPose, _lodProbeType, _lodTurretBucket, _lodUnitState, _unitMoving } from './probes';
-import { _lodBucketAngle, _lodFacingBucket, _lodFacingBuckets } from './render';
+import { drawSmokeTrail } from './drone-trail';
+import { lodAnimBucket, lodPose, lodProbeType, lodTurretBucket, lodUnitState, unitMoving } from './probes';
+import { lodBucketAngle, lodFacingBucket, lodFacingBuckets } from './render';
 
 /** Size on screen, in pixels, from which an entity is drawn in full. */
 const LOD_MIN_PX = 26;
@@ -41,40 +41,40 @@ const OWN_PICTURES: ReadonlySet<UnitType> = new Set<UnitType>([
 let cacheDpr = 1;
 
 /** Draws a small entity from its cached picture, overlays included; false when it needs its full art. */
-export function _lodTryDraw(e: Entity): boolean {
-  if (!debug.lodEnabled || debug._lodBuilding) return false;
+export function lodTryDraw(e: Entity): boolean {
+  if (!debug.lodEnabled || debug.lodBuilding) return false;
   followDensity();
-  if (view.camZoom > LOD_MAX_ZOOM || !_lodPlain(e)) return false;
+  if (view.camZoom > LOD_MAX_ZOOM || !lodPlain(e)) return false;
   return e.isBuilding ? isSmall(e) && drawBuildingPicture(e) : drawUnitPicture(e);
 }
 
 function followDensity(): void {
-  const density = Math.max(1, view._renderDpr);
+  const density = Math.max(1, view.renderDpr);
   if (density === cacheDpr) return;
   cacheDpr = density;
   lodClearImpostors();
 }
 
 function isSmall(e: Entity): boolean {
-  return (e.isBuilding && view.camZoom <= 1) || _lodApparentPx(e) < LOD_MIN_PX;
+  return (e.isBuilding && view.camZoom <= 1) || lodApparentPx(e) < LOD_MIN_PX;
 }
 
 /** The entity's size on screen, in pixels. */
-export function _lodApparentPx(e: Entity): number {
-  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * (_selRings[e.type] ?? 12)) * view.camZoom;
+export function lodApparentPx(e: Entity): number {
+  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * (selRings[e.type] ?? 12)) * view.camZoom;
 }
 
 // ---------------------------------------------------------------- who may share a picture
 
 /** Whether the entity looks like all others of its kind in the same state. */
-export function _lodPlain(e: Entity): boolean {
-  if (e.dead || e.knockdown > 0 || e._civAct) return false;
+export function lodPlain(e: Entity): boolean {
+  if (e.dead || e.knockdown > 0 || e.civAct) return false;
   if (e.garrisoned?.length || e.cargo?.length) return false;
   return e.isBuilding ? isPlainBuilding(e) : isPlainUnit(e);
 }
 
 function isPlainBuilding(e: Building): boolean {
-  if (e.constructing || e.upgrading || e.repairing || e._siloDoorT !== undefined) return false;
+  if (e.constructing || e.upgrading || e.repairing || e.siloDoorT !== undefined) return false;
   return e.hp >= e.maxHp * DAMAGE_SHOWS;
 }
 
@@ -85,7 +85,7 @@ function isPlainUnit(e: Unit): boolean {
 
 function isBetweenPoses(e: Unit): boolean {
   if (e.deployPhase || e.subDivePhase) return true;
-  return isUnderWay(e.deployProgress) || isUnderWay(e.subDiveProgress) || isUnderWay(e._sbSweep);
+  return isUnderWay(e.deployProgress) || isUnderWay(e.subDiveProgress) || isUnderWay(e.sbSweep);
 }
 
 function isUnderWay(progress: number): boolean {
@@ -94,7 +94,7 @@ function isUnderWay(progress: number): boolean {
 
 /** The recoil of tanks, truck guns and soldiers has pictures of its own. */
 function isRecoiling(e: Unit): boolean {
-  return e._himarsRecoil > 0 || e.recoil1 > 0 || e.recoil2 > 0 || e._scudBlast > 0 || e._scudReloadLeft > 0;
+  return e.himarsRecoil > 0 || e.recoil1 > 0 || e.recoil2 > 0 || e.scudBlast > 0 || e.scudReloadLeft > 0;
 }
 
 /** Its cells and its links show how it fares. */
@@ -107,8 +107,8 @@ function isBatteryBusy(e: Unit): boolean {
 function isWarshipBusy(e: Unit): boolean {
   const def = UDEF[e.type];
   if (!def.dreadnought) return false;
-  if (e._dtAmmo < (def.tactical?.max ?? 0) || e.samAmmo < (def.samAmmo ?? 0)) return true;
-  return hasAny(e._dgB1) || hasAny(e._dgB2) || hasAny(e._cwFire);
+  if (e.dtAmmo < (def.tactical?.max ?? 0) || e.samAmmo < (def.samAmmo ?? 0)) return true;
+  return hasAny(e.dgB1) || hasAny(e.dgB2) || hasAny(e.cwFire);
 }
 
 function hasAny(amounts: readonly number[] | null): boolean {
@@ -119,13 +119,13 @@ function hasAny(amounts: readonly number[] | null): boolean {
 // ---------------------------------------------------------------- the picture in place of the art
 
 function drawBuildingPicture(e: Building): boolean {
-  const prof = _lodProbeBuilding(e);
+  const prof = lodProbeBuilding(e);
   if (!prof) return false;
-  const key = _lodKey(e, 0, 0, 0, _lodBuildingState(e, prof));
+  const key = lodKey(e, 0, 0, 0, lodBuildingState(e, prof));
   const picture = findPicture(e, key, 0, 0, prof, movesByItself(e, prof));
   if (!picture) return false;
   blit(picture, e.x, e.y, 0, e.type === 'WALL');
-  _drawBuildingOverlays(e);
+  drawBuildingOverlays(e);
   return true;
 }
 
@@ -135,33 +135,33 @@ const point: Point = { x: 0, y: 0 };
 function drawUnitPicture(e: Unit): boolean {
   const small = isSmall(e) || isStandingSoldier(e);
   if (!small && !hasCloseUps(e)) return false;
-  const prof = _lodProbeType(e);
+  const prof = lodProbeType(e);
   if (!prof || !(drawCloseUp(e, prof) || (small && drawSmallUnit(e, prof)))) return false;
   point.x = e.x - view.camX;
   point.y = e.y - view.camY;
-  _drawUnitOverlays(e, point);
+  drawUnitOverlays(e, point);
   return true;
 }
 
 /** Only a soldier's stride shows that there are no more than a few pictures of it. */
 function isStandingSoldier(e: Unit): boolean {
-  return isArmed(e.type) && !_unitMoving(e);
+  return isArmed(e.type) && !unitMoving(e);
 }
 
 function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
   if (recoilStep(e) > 0) return false;
-  const state = _lodUnitState(e, prof);
+  const state = lodUnitState(e, prof);
   if (state === null) return false;
-  const oct = _lodFacingBucket(e);
-  const anim = _lodAnimBucket(e, prof);
-  const key = _lodKey(e, oct, anim, _lodTurretBucket(e, prof), state);
+  const oct = lodFacingBucket(e);
+  const anim = lodAnimBucket(e, prof);
+  const key = lodKey(e, oct, anim, lodTurretBucket(e, prof), state);
   if (isArmed(e.type)) return drawSoldierPicture(e, key, oct, anim, prof);
   const picture = findUnitPicture(e, key, oct, anim, prof);
   if (!picture) return false;
   // The trail lies under the drone.
-  if (e.type === 'SHADOW_DRONE') _drawSmokeTrail(e, _unitMoving(e));
+  if (e.type === 'SHADOW_DRONE') drawSmokeTrail(e, unitMoving(e));
   // Art with few views has no headings between them.
-  blit(picture, e.x, e.y, _lodFacingBuckets(e.type) === 8 ? e.facingAngle - _lodBucketAngle(e.type, oct) : 0);
+  blit(picture, e.x, e.y, lodFacingBuckets(e.type) === 8 ? e.facingAngle - lodBucketAngle(e.type, oct) : 0);
   return true;
 }
 
@@ -170,7 +170,7 @@ function drawSmallUnit(e: Unit, prof: UnitImpostorProfile): boolean {
  * need a picture for every step of each.
  */
 function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, prof: UnitImpostorProfile): boolean {
-  const jolt = _unitMoving(e) ? 0 : joltStep(e, clock.gameTime);
+  const jolt = unitMoving(e) ? 0 : joltStep(e, clock.gameTime);
   heldJolt.step = jolt;
   const picture = findUnitPicture(e, jolt > 0 ? `${key}|j${jolt}` : key, oct, anim, prof);
   heldJolt.step = null;
@@ -181,13 +181,13 @@ function drawSoldierPicture(e: Unit, key: string, oct: number, anim: number, pro
 }
 
 /** Names everything that a picture of this size depends on. */
-export function _lodKey(e: Entity, oct: number, anim: number, turret: number, state: string): string {
+export function lodKey(e: Entity, oct: number, anim: number, turret: number, state: string): string {
   let key = `${e.type}|${e.side}|${e.upgradeLevel}`;
   if (!e.isBuilding) {
     key += `|${oct}`;
     if (anim) key += `|a${anim}`;
     if (turret) key += `|t${turret}`;
-    const pose = _lodPose(e);
+    const pose = lodPose(e);
     if (pose) key += `|${pose}`;
   }
   return state ? `${key}|${state}` : key;
@@ -212,7 +212,7 @@ function findUnitPicture(
   if (cachedPicture(wanted) !== undefined || mayTakeOne()) return findPicture(e, wanted, oct, anim, prof, prof.live);
   const other = isClose ? key : key + CLOSE;
   const picture = cachedPicture(other);
-  if (picture) _lodTouch(picture, other);
+  if (picture) lodTouch(picture, other);
   return picture ?? null;
 }
 
@@ -227,9 +227,9 @@ function findPicture(
 ): ImpostorEntry | null {
   let picture = cachedPicture(key);
   if (picture === undefined || (picture && moves && isOutOfDate(picture) && mayRetake(picture))) {
-    picture = _lodBuild(e, key, oct, anim, prof);
+    picture = lodBuild(e, key, oct, anim, prof);
   }
-  if (picture) _lodTouch(picture, key);
+  if (picture) lodTouch(picture, key);
   return picture;
 }
 

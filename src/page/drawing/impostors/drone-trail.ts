@@ -20,8 +20,8 @@ const ROUNDING = 1e-9;
 const ASTERN = 10;
 
 /** Lays, ages and draws the smoke behind a Shadow Drone. */
-export function _drawSmokeTrail(e: Unit, moving: boolean): void {
-  const trail = (e._smokeTrail ??= []);
+export function drawSmokeTrail(e: Unit, moving: boolean): void {
+  const trail = (e.smokeTrail ??= []);
   if (moving) lay(e, trail);
   while (trail.length > MOST_POINTS || (trail.length > 0 && !(clock.gameTime - trail[0]!.t < LIFE))) trail.shift();
   for (let i = 0; i < trail.length; i++) {
@@ -32,11 +32,11 @@ export function _drawSmokeTrail(e: Unit, moving: boolean): void {
 }
 
 /** A guest's clock may step back a little; the trail then goes on from there. */
-function lay(e: Unit, trail: NonNullable<Unit['_smokeTrail']>): void {
+function lay(e: Unit, trail: NonNullable<Unit['smokeTrail']>): void {
   const { gameTime } = clock;
-  const since = gameTime - e._smokeTrailT;
+  const since = gameTime - e.smokeTrailT;
   if (since >= 0 && since < STEP - ROUNDING) return;
   const { x, y, facingAngle } = e;
   trail.push({ x: x - Math.cos(facingAngle) * ASTERN, y: y - Math.sin(facingAngle) * ASTERN, t: gameTime });
-  e._smokeTrailT = gameTime;
+  e.smokeTrailT = gameTime;
 }

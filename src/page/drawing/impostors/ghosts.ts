@@ -1,5 +1,5 @@
 import { isGhostShown } from '../../../match/vision/queries';
-import { _bldgMemory, type RememberedBuilding } from '../../../match/vision/remembered-buildings';
+import { bldgMemory, type RememberedBuilding } from '../../../match/vision/remembered-buildings';
 import type { Building } from '../../../match/world/entity';
 import { SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
@@ -8,7 +8,7 @@ import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { BLIP_MIN_PX } from './blips';
-import { _lodRenderToCanvas } from './render';
+import { lodRenderToCanvas } from './render';
 
 /** Once all ghosts together hold this much, new ones are taken at plain density. */
 const SHARP_BYTES = 48 * 1024 * 1024;
@@ -21,9 +21,9 @@ const NOBODYS_COLOUR = '#7f8b9c';
 let bytesOfAll = 0;
 
 /** Photographs an enemy building for the fog's memory; null when no picture could be made. */
-export function _bakeBuildingGhost(e: Building, key: number): RememberedBuilding | null {
-  const dpr = view._renderDpr > 1 && bytesOfAll < SHARP_BYTES ? view._renderDpr : 1;
-  const raw = _lodRenderToCanvas(e, 0, null, dpr, false, null);
+export function bakeBuildingGhost(e: Building, key: number): RememberedBuilding | null {
+  const dpr = view.renderDpr > 1 && bytesOfAll < SHARP_BYTES ? view.renderDpr : 1;
+  const raw = lodRenderToCanvas(e, 0, null, dpr, false, null);
   if (!raw) return null;
   const half = raw.width / 2 / dpr;
   const cv = fade(raw);
@@ -62,7 +62,7 @@ function dropPicture(picture: Picture): void {
 }
 
 /** Gives back the picture of a memory. */
-export function _releaseBuildingGhost(g: RememberedBuilding): void {
+export function releaseBuildingGhost(g: RememberedBuilding): void {
   if (!g.cv) return;
   bytesOfAll = Math.max(0, bytesOfAll - g.bytes);
   dropPicture(g.cv as Picture);
@@ -71,10 +71,10 @@ export function _releaseBuildingGhost(g: RememberedBuilding): void {
 
 /** The enemy buildings that the player remembers but doesn't see. */
 export function drawRememberedBuildings(): void {
-  if (_bldgMemory.size === 0) return;
+  if (bldgMemory.size === 0) return;
   const { ctx } = surface;
   const isMapView = view.camZoom < ZOOM_BLIP && debug.lodEnabled;
-  for (const record of _bldgMemory.values()) {
+  for (const record of bldgMemory.values()) {
     if (!record.cv || !isInView(record) || !isGhostShown(record)) continue;
     const slot = getSlot(record.side);
     const colour = slot ? SLOT_COLORS[slot.colorIdx].minimap : NOBODYS_COLOUR;

@@ -1,6 +1,6 @@
 import type { Entity } from '../../../match/world/entity';
 import { clock } from '../../../match/world/state';
-import { _lodRenderToCanvas, type Look } from './render';
+import { type Look, lodRenderToCanvas } from './render';
 
 /** Measuring a type takes tens of pictures, so a base that scrolls into view is measured a type a frame. */
 const LOD_PROBES_PER_FRAME = 1;
@@ -8,7 +8,7 @@ const LOD_PROBES_PER_FRAME = 1;
 const budget = { frame: Number.NaN, left: 0 };
 
 /** Takes one of this frame's measurements; false when none is left. */
-export function _lodProbeBudget(): boolean {
+export function lodProbeBudget(): boolean {
   if (budget.frame !== clock.animTick) {
     budget.frame = clock.animTick;
     budget.left = LOD_PROBES_PER_FRAME;
@@ -26,7 +26,7 @@ export const painted = { reach: 0 };
 
 /** The entity's art with a few of its fields changed. */
 export function takeProbe(e: Entity, look: Look): Pixels {
-  const picture = _lodRenderToCanvas(e, 0, () => Object.assign(e, look), 1, true, null);
+  const picture = lodRenderToCanvas(e, 0, () => Object.assign(e, look), 1, true, null);
   if (!picture) return null;
   try {
     const { data } = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height);
@@ -70,7 +70,7 @@ const MOMENTS = [10, 10.13, 10.41, 10.87, 11.6] as const;
 
 /** The art moves by itself. */
 export function isAnimated(e: Entity, look: Look): boolean {
-  const [first, ...others] = MOMENTS.map((moment) => ({ ...look, _lodProbeTime: moment }));
+  const [first, ...others] = MOMENTS.map((moment) => ({ ...look, lodProbeTime: moment }));
   return looksDiffer(e, first!, others);
 }
 

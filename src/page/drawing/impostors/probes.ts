@@ -6,16 +6,16 @@ import { getTile } from '../../../match/world/tiles';
 import { isArmed } from '../infantry/weapons';
 import type { UnitImpostorProfile } from '../types';
 import {
-  _lodProbeBudget,
   differ,
   isAnimated,
   isQuarterTurn,
+  lodProbeBudget,
   looksDiffer,
   type Pixels,
   painted,
   takeProbe,
 } from './probe-pictures';
-import { _lodBucketAngle, _lodFacingBucket, halfSide, type Look, sectorOf } from './render';
+import { halfSide, type Look, lodBucketAngle, lodFacingBucket, sectorOf } from './render';
 
 const TAU = Math.PI * 2;
 
@@ -23,35 +23,35 @@ const TAU = Math.PI * 2;
 const MOVING_SPEED = 8;
 
 /** Seconds of the soldiers' stride, and the steps that their pictures cut it into. */
-export const _LOD_ANIM_PERIOD = TAU / 10.5;
-export const _LOD_ANIM_BUCKETS = 6;
+export const LOD_ANIM_PERIOD = TAU / 10.5;
+export const LOD_ANIM_BUCKETS = 6;
 
-export const _LOD_TURRET_BUCKETS = 8;
+export const LOD_TURRET_BUCKETS = 8;
 
 /** What the art of each type shows, by type and resting pose. */
-export const _lodTypeProfile = new Map<string, UnitImpostorProfile>();
+export const lodTypeProfile = new Map<string, UnitImpostorProfile>();
 
 /** The profile of the unit's art; null when it has to wait for its measurement. */
-export function _lodProbeType(e: Unit): UnitImpostorProfile | null {
-  const pose = _lodPose(e);
+export function lodProbeType(e: Unit): UnitImpostorProfile | null {
+  const pose = lodPose(e);
   const key = pose ? `${e.type}|${pose}` : e.type;
-  const known = _lodTypeProfile.get(key);
+  const known = lodTypeProfile.get(key);
   if (known) return known;
-  if (!_lodProbeBudget()) return null;
-  const { _simDt } = clock;
+  if (!lodProbeBudget()) return null;
+  const { simDt } = clock;
   // A speed is told by the distance of one step, which must mean the same whatever the frame rate.
-  clock._simDt = 1 / 60;
+  clock.simDt = 1 / 60;
   try {
     const profile = measure(e, pose !== '');
-    _lodTypeProfile.set(key, profile);
+    lodTypeProfile.set(key, profile);
     return profile;
   } finally {
-    clock._simDt = _simDt;
+    clock.simDt = simDt;
   }
 }
 
 /** 'd' deployed, 'v' dived, '' in the ordinary pose. */
-export function _lodPose(e: Unit): '' | 'd' | 'v' {
+export function lodPose(e: Unit): '' | 'd' | 'v' {
   if (e.deployProgress >= 1) return 'd';
   return e.subDiveProgress === 0 ? 'v' : '';
 }
@@ -60,8 +60,8 @@ export function _lodPose(e: Unit): '' | 'd' | 'v' {
 
 const WALKING: Look = { state: 'moving', vx: 60 };
 const RESTING: Look = { state: 'idle', vx: 0, vy: 0 };
-const COLD: Look = { state: 'idle', attackTimer: 0, _prismCharge: 0 };
-const HOT: Look = { state: 'attacking', attackTimer: 0.5, _prismCharge: 1 };
+const COLD: Look = { state: 'idle', attackTimer: 0, prismCharge: 0 };
+const HOT: Look = { state: 'attacking', attackTimer: 0.5, prismCharge: 1 };
 
 /** Several, since a recoil that pulses is still for half of its time. */
 const HOT_MOMENTS = [10, 10.07, 10.13, 10.41];
@@ -73,11 +73,11 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
   const live = isPosed && isAnimated(e, {});
   const turret = looksDiffer(e, { turretAngle: 0 }, [{ turretAngle: Math.PI / 2 }]);
   const hotArt = HOT_MOMENTS.some((moment) =>
-    looksDiffer(e, { ...COLD, _lodProbeTime: moment }, [{ ...HOT, _lodProbeTime: moment }]),
+    looksDiffer(e, { ...COLD, lodProbeTime: moment }, [{ ...HOT, lodProbeTime: moment }]),
   );
   const states: UnitImpostorProfile['states'] = [];
-  for (const id in _LOD_UNIT_STATES) {
-    const buckets = measureState(e, _LOD_UNIT_STATES[id]!);
+  for (const id in LOD_UNIT_STATES) {
+    const buckets = measureState(e, LOD_UNIT_STATES[id]!);
     if (buckets) states.push({ id, buckets });
   }
   const showsGait = states.some(({ id }) => id === 'g');
@@ -98,12 +98,12 @@ function measure(e: Unit, isPosed: boolean): UnitImpostorProfile {
 
 /** At quarters of the stride: legs that swing pass the same place at its start and its half. */
 function changesAlongStride(e: Unit, look: Look): boolean {
-  const at = (share: number) => ({ ...look, _lodProbeTime: _LOD_ANIM_PERIOD * share });
+  const at = (share: number) => ({ ...look, lodProbeTime: LOD_ANIM_PERIOD * share });
   return looksDiffer(e, at(0), [at(0.25), at(0.5), at(0.75)]);
 }
 
 function turnsAsOne(e: Unit): boolean {
-  const at = (angle: number) => ({ ...RESTING, _lodProbeTime: 10, facingAngle: angle, turretAngle: angle });
+  const at = (angle: number) => ({ ...RESTING, lodProbeTime: 10, facingAngle: angle, turretAngle: angle });
   return isQuarterTurn(takeProbe(e, at(0)), takeProbe(e, at(Math.PI / 2)));
 }
 
@@ -123,7 +123,7 @@ function trimmedHalf(e: Unit): number {
 }
 
 function showsSpeed(e: Unit): boolean {
-  const at = (vx: number) => ({ _lodProbeTime: 1.3, state: 'moving', vx, vy: 0 }) as const;
+  const at = (vx: number) => ({ lodProbeTime: 1.3, state: 'moving', vx, vy: 0 }) as const;
   return looksDiffer(e, at(60), [at(12), at(0.4)]);
 }
 
@@ -140,7 +140,7 @@ const YES_NO = [0, 1] as const;
 const DIRECTIONS = [0, 1, 2, 3, 4, 5, 6, 7] as const;
 
 /** By the letter that stands for them in a picture's key. */
-const _LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
+const LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   /** The SCUD's missile lies on its rail. */
   m: {
     values: () => YES_NO,
@@ -151,7 +151,7 @@ const _LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   r: {
     values: (e) => Array.from({ length: himarsLoad(e).max + 1 }, (_, rockets) => rockets),
     read: (e) => himarsLoad(e).rockets,
-    look: (rockets) => ({ _salvoLeft: rockets, _salvoReloading: rockets === 0 }),
+    look: (rockets) => ({ salvoLeft: rockets, salvoReloading: rockets === 0 }),
   },
   /** Aim of the second turret. */
   u: {
@@ -162,31 +162,31 @@ const _LOD_UNIT_STATES: Readonly<Record<string, UnitState>> = {
   /** Under way. */
   g: {
     values: () => YES_NO,
-    read: (e) => (_unitMoving(e) ? 1 : 0),
+    read: (e) => (unitMoving(e) ? 1 : 0),
     look: (moving) => ({ vx: moving ? 60 : 0, vy: 0 }),
   },
   /** Over water. */
   w: {
     values: () => YES_NO,
-    read: (e) => (_unitOnWater(e) ? 1 : 0),
+    read: (e) => (unitOnWater(e) ? 1 : 0),
     look: (afloat) => ({ currentTileT: afloat ? T_WATER : T_GRASS }),
   },
   /** Wings swept. */
   s: {
     values: () => YES_NO,
-    read: (e) => (e._sbSweep === 0 ? 0 : 1),
-    look: (swept) => ({ _sbSweep: swept }),
+    read: (e) => (e.sbSweep === 0 ? 0 : 1),
+    look: (swept) => ({ sbSweep: swept }),
   },
 };
 
 /** Seconds at which legs are farthest apart: at the start of a match, a soldier under way looks like one at rest. */
-const MID_STRIDE = 2.25 * _LOD_ANIM_PERIOD;
+const MID_STRIDE = 2.25 * LOD_ANIM_PERIOD;
 
 /** Which picture each value of a state has, values that look alike sharing one; null when the art doesn't show it. */
 function measureState(e: Unit, state: UnitState): Map<number, number> | null {
   const values = state.values(e);
   const last = values.length - 1;
-  const probe = (value: number) => takeProbe(e, { _lodProbeTime: MID_STRIDE, ...state.look(value) });
+  const probe = (value: number) => takeProbe(e, { lodProbeTime: MID_STRIDE, ...state.look(value) });
   const first = probe(values[0]!);
   const final = probe(values[last]!);
   if (!differ(first, final)) return null;
@@ -203,17 +203,17 @@ function measureState(e: Unit, state: UnitState): Map<number, number> | null {
 }
 
 /** The part of the key that tells a unit's state; null when no picture was measured for it. */
-export function _lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null {
+export function lodUnitState(e: Unit, prof: UnitImpostorProfile): string | null {
   return prof.speedArt && (e.vx !== 0 || e.vy !== 0) ? null : stateAtAnySpeed(e, prof);
 }
 
 /** The same for pictures that are taken at one speed for all. */
 export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | null {
   // A soldier's fight shows in his jolting weapon only, which has pictures of its own.
-  if (prof.hotArt && _unitHot(e) && !isArmed(e.type)) return null;
+  if (prof.hotArt && unitHot(e) && !isArmed(e.type)) return null;
   let text = '';
   for (const { id, buckets } of prof.states) {
-    const bucket = buckets.get(_LOD_UNIT_STATES[id]!.read(e));
+    const bucket = buckets.get(LOD_UNIT_STATES[id]!.read(e));
     if (bucket === undefined) return null;
     text += id + bucket;
   }
@@ -221,40 +221,40 @@ export function stateAtAnySpeed(e: Unit, prof: UnitImpostorProfile): string | nu
 }
 
 /** The unit is under way; `vx` and `vy` are what it moved in the last step. */
-export function _unitMoving(e: Unit): boolean {
-  const step = MOVING_SPEED * clock._simDt;
+export function unitMoving(e: Unit): boolean {
+  const step = MOVING_SPEED * clock.simDt;
   return e.vx * e.vx + e.vy * e.vy > step * step;
 }
 
 /** The unit fights, or its weapon still shows that it did. */
-function _unitHot(e: Unit): boolean {
-  return e.attackTimer > 0 || e.state === 'attacking' || e._prismCharge > 0.05;
+function unitHot(e: Unit): boolean {
+  return e.attackTimer > 0 || e.state === 'attacking' || e.prismCharge > 0.05;
 }
 
-function _unitOnWater(e: Unit): boolean {
+function unitOnWater(e: Unit): boolean {
   return (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
 }
 
 // ---------------------------------------------------------------- stride and aim
 
 /** The unit's art follows the walk clock at this moment. */
-export function _lodAnimates(e: Unit, prof: UnitImpostorProfile): boolean {
-  return prof.anim === prof.animIdle || _unitMoving(e) ? prof.anim : prof.animIdle;
+export function lodAnimates(e: Unit, prof: UnitImpostorProfile): boolean {
+  return prof.anim === prof.animIdle || unitMoving(e) ? prof.anim : prof.animIdle;
 }
 
 /** The unit's walk phase, 0 to 5. All of a type are in step. */
-export function _lodAnimBucket(e: Unit, prof: UnitImpostorProfile): number {
-  if (!_lodAnimates(e, prof)) return 0;
-  const turn = (clock.gameTime / _LOD_ANIM_PERIOD) % 1;
-  return Math.floor((turn < 0 ? turn + 1 : turn) * _LOD_ANIM_BUCKETS) % _LOD_ANIM_BUCKETS;
+export function lodAnimBucket(e: Unit, prof: UnitImpostorProfile): number {
+  if (!lodAnimates(e, prof)) return 0;
+  const turn = (clock.gameTime / LOD_ANIM_PERIOD) % 1;
+  return Math.floor((turn < 0 ? turn + 1 : turn) * LOD_ANIM_BUCKETS) % LOD_ANIM_BUCKETS;
 }
 
 /**
  * Where the turret of the unit's picture points, 0 to 7. The picture is turned to the unit's exact heading, turret
  * and all, so the aim is taken less that turn: otherwise the turret would swing with the hull and snap back.
  */
-export function _lodTurretBucket(e: Unit, prof: UnitImpostorProfile): number {
+export function lodTurretBucket(e: Unit, prof: UnitImpostorProfile): number {
   if (!prof.turret) return 0;
-  const turn = e.facingAngle - _lodBucketAngle(e.type, _lodFacingBucket(e));
-  return sectorOf(e.turretAngle - turn, _LOD_TURRET_BUCKETS);
+  const turn = e.facingAngle - lodBucketAngle(e.type, lodFacingBucket(e));
+  return sectorOf(e.turretAngle - turn, LOD_TURRET_BUCKETS);
 }

@@ -1,6 +1,6 @@
 import type { Entity } from '../../../match/world/entity';
 import { clock, debug, view } from '../../../match/world/state';
-import { _FOOT_SOLDIERS, _selRings } from '../../../match/world/type-sets';
+import { FOOT_SOLDIERS, selRings } from '../../../match/world/type-sets';
 import type { UnitType } from '../../../match/world/units';
 import { drawBuilding } from '../buildings/pipeline';
 import { surface } from '../surface';
@@ -10,7 +10,7 @@ import { drawUnit } from '../units/pipeline';
 const TAU = Math.PI * 2;
 
 /** Headings that the pictures of most units come in. */
-const _LOD_OCTANTS = 8;
+const LOD_OCTANTS = 8;
 
 /** World pixels that a unit's picture is across at least: wakes and shadows reach beyond a small hull. */
 const LEAST_SIDE = 54;
@@ -30,10 +30,10 @@ const MARGIN = 12;
 /**
  * Draws one entity by its own painter into a square picture with the entity in the middle, and leaves everything else
  * as it was; null when that fails. `mutate` may change the entity for the length of the drawing, see `keepLook`;
- * setting `_lodProbeTime` stops both clocks at that moment. `forRead` asks for a picture whose pixels are cheap to
+ * setting `lodProbeTime` stops both clocks at that moment. `forRead` asks for a picture whose pixels are cheap to
  * read, `reuse` offers an old one to draw into, `half` is half its side in world pixels.
  */
-export function _lodRenderToCanvas(
+export function lodRenderToCanvas(
   e: Entity,
   facingBucket: number,
   mutate: (() => void) | null,
@@ -57,7 +57,7 @@ export function _lodRenderToCanvas(
 export function halfSide(e: Entity): number {
   const reach = e.isBuilding
     ? Math.max(e.w, e.h) * 1.1
-    : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * (_selRings[e.type] ?? 12));
+    : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * (selRings[e.type] ?? 12));
   return Math.ceil(reach / 2) + MARGIN;
 }
 
@@ -67,14 +67,14 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
   const { gameTime, animTick } = clock;
   const look = keepLook(e);
   try {
-    debug._lodBuilding = true;
+    debug.lodBuilding = true;
     surface.ctx = ctx;
     view.camZoom = 1;
     view.camX = e.x - half;
     view.camY = e.y - half;
-    if (!e.isBuilding) e.facingAngle = _lodBucketAngle(e.type, facingBucket);
+    if (!e.isBuilding) e.facingAngle = lodBucketAngle(e.type, facingBucket);
     mutate?.();
-    if (e._lodProbeTime !== undefined) clock.gameTime = clock.animTick = e._lodProbeTime;
+    if (e.lodProbeTime !== undefined) clock.gameTime = clock.animTick = e.lodProbeTime;
     if (e.isBuilding) drawBuilding(e);
     else drawUnit(e);
     return true;
@@ -86,7 +86,7 @@ function drawInto(ctx: Surface2D, e: Entity, half: number, facingBucket: number,
     Object.assign(view, { camX, camY, camZoom });
     Object.assign(clock, { gameTime, animTick });
     Object.assign(e, look);
-    debug._lodBuilding = false;
+    debug.lodBuilding = false;
   }
 }
 
@@ -111,14 +111,14 @@ function keepLook(e: Entity) {
     vy: e.vy,
     currentTileT: e.currentTileT,
     scudLoaded: e.scudLoaded,
-    _artRecoil: e._artRecoil,
-    _artyRecoil: e._artyRecoil,
-    _tankRecoil: e._tankRecoil,
-    _prismCharge: e._prismCharge,
-    _salvoLeft: e._salvoLeft,
-    _salvoReloading: e._salvoReloading,
-    _sbSweep: e._sbSweep,
-    _lodProbeTime: e._lodProbeTime,
+    artRecoil: e.artRecoil,
+    artyRecoil: e.artyRecoil,
+    tankRecoil: e.tankRecoil,
+    prismCharge: e.prismCharge,
+    salvoLeft: e.salvoLeft,
+    salvoReloading: e.salvoReloading,
+    sbSweep: e.sbSweep,
+    lodProbeTime: e.lodProbeTime,
   };
 }
 
@@ -126,19 +126,19 @@ function keepLook(e: Entity) {
 export type Look = Partial<ReturnType<typeof keepLook>>;
 
 /** How many headings a type's pictures come in: soldiers have four views, round drones look the same from all sides. */
-export function _lodFacingBuckets(type: UnitType): number {
+export function lodFacingBuckets(type: UnitType): number {
   if (type === 'SPY_DRONE' || type === 'MINI_DRONE') return 1;
-  return _FOOT_SOLDIERS.has(type) ? 4 : _LOD_OCTANTS;
+  return FOOT_SOLDIERS.has(type) ? 4 : LOD_OCTANTS;
 }
 
 /** The heading of the picture that fits a unit. */
-export function _lodFacingBucket({ type, facingAngle }: { type: UnitType; facingAngle: number }): number {
-  return sectorOf(facingAngle, _lodFacingBuckets(type));
+export function lodFacingBucket({ type, facingAngle }: { type: UnitType; facingAngle: number }): number {
+  return sectorOf(facingAngle, lodFacingBuckets(type));
 }
 
 /** The angle at the middle of a heading bucket, in radians. */
-export function _lodBucketAngle(type: UnitType, b: number): number {
-  return (b * TAU) / _lodFacingBuckets(type);
+export function lodBucketAngle(type: UnitType, b: number): number {
+  return (b * TAU) / lodFacingBuckets(type);
 }
 
 /** The nearest of so many even directions; one half-way between two falls to the higher. */

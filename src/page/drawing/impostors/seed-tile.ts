@@ -2,7 +2,7 @@ import type { Building } from '../../../match/world/entity';
 import type { Tile } from '../../../match/world/records/geometry';
 
 /** Stand-in tiles whose animations are well out of step with each other. */
-export const _LOD_SEED_TILES: readonly Tile[] = [
+export const LOD_SEED_TILES: readonly Tile[] = [
   { tx: 1, ty: 0 },
   { tx: 2, ty: 1 },
   { tx: 4, ty: 1 },
@@ -16,6 +16,6 @@ export const seedTile = { baked: null as Tile | null };
  * The tile from which a building's art takes what makes it differ from its neighbours. A cached picture serves many
  * buildings, so it is taken from one of a few fixed tiles.
  */
-export function _lodTileOf(e: Building): Tile {
+export function lodTileOf(e: Building): Tile {
   return seedTile.baked ?? e;
 }

@@ -2,9 +2,9 @@ import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import { type Entity, makeBuilding, makeUnit } from '../../../match/world/entity';
 import { clock, field } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
-import { _nukePrims, bakeCloud } from '../effects/great-blasts';
-import { _lodProbeBuilding } from './building-probes';
-import { _lodProbeType } from './probes';
+import { bakeCloud, nukePrims } from '../effects/great-blasts';
+import { lodProbeBuilding } from './building-probes';
+import { lodProbeType } from './probes';
 
 /** Between two measurements, so that the menu answers at once. */
 const PAUSE_MS = 60;
@@ -15,7 +15,7 @@ const PAUSE_MS = 60;
  */
 export function measureArtWhileIdle(): void {
   const samples = makeSamples();
-  const bakes = [bakeCloud, _nukePrims];
+  const bakes = [bakeCloud, nukePrims];
   requestIdleCallback(measureNext);
 
   function measureNext(): void {
@@ -24,8 +24,8 @@ export function measureArtWhileIdle(): void {
     // Only so much is measured in each frame, and this tells them apart.
     clock.animTick = performance.now() / 1000;
     if (typeof sample === 'function') sample();
-    else if (sample.isBuilding) _lodProbeBuilding(sample);
-    else _lodProbeType(sample);
+    else if (sample.isBuilding) lodProbeBuilding(sample);
+    else lodProbeType(sample);
     setTimeout(requestIdleCallback, PAUSE_MS, measureNext);
   }
 }

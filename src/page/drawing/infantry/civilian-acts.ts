@@ -1,17 +1,17 @@
 import type { Unit } from '../../../match/world/entity';
 import { box, disc, oval } from '../brush';
-import { _gfxLine, _gfxRR } from '../buildings/primitives';
+import { gfxLine, gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
-import { _solArm, _solHelmet, _solLeg, _solTorso, GROUND } from './body';
-import { _SOL_P } from './constants';
+import { GROUND, solArm, solHelmet, solLeg, solTorso } from './body';
+import { SOL_P } from './constants';
 
 const HAIR = '#4a3a2c';
 const EYE = '#20211c';
 const SHADOW = 'rgba(0,0,0,0.26)';
 
 /** What an idle civilian is up to, around the current origin. His number keeps him out of step with the other. */
-export function _drawCivAct(ctx: Surface2D, e: Unit, col: string, lcol: string, t: number): void {
-  if (e._civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
+export function drawCivAct(ctx: Surface2D, e: Unit, col: string, lcol: string, t: number): void {
+  if (e.civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
   else drawLaptop(ctx, e, col, lcol, t);
 }
 
@@ -25,21 +25,21 @@ function drawPushUps(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numb
   ctx.save();
   ctx.scale(Math.cos(e.facingAngle) < 0 ? -1 : 1, 1);
   oval(ctx, SHADOW, -1.6, GROUND + 0.6, 10.5, 2.2);
-  drawPropArm(ctx, shoulder.y, 0.7, _SOL_P.clothD);
-  _gfxLine(ctx, hip.x, hip.y + 0.5, -8.2, GROUND - 0.4, _SOL_P.clothD, 2.6);
-  _gfxLine(ctx, hip.x, hip.y, -8.5, GROUND - 0.7, _SOL_P.cloth, 2.7);
-  _gfxRR(ctx, -9.8, GROUND - 1.9, 1.9, 2.9, 0.7, _SOL_P.boot);
-  _gfxLine(ctx, hip.x, hip.y, shoulder.x, shoulder.y, col, 4.2);
-  _gfxLine(ctx, hip.x + 0.4, hip.y - 1.5, shoulder.x, shoulder.y - 1.5, lcol, 0.8);
+  drawPropArm(ctx, shoulder.y, 0.7, SOL_P.clothD);
+  gfxLine(ctx, hip.x, hip.y + 0.5, -8.2, GROUND - 0.4, SOL_P.clothD, 2.6);
+  gfxLine(ctx, hip.x, hip.y, -8.5, GROUND - 0.7, SOL_P.cloth, 2.7);
+  gfxRR(ctx, -9.8, GROUND - 1.9, 1.9, 2.9, 0.7, SOL_P.boot);
+  gfxLine(ctx, hip.x, hip.y, shoulder.x, shoulder.y, col, 4.2);
+  gfxLine(ctx, hip.x + 0.4, hip.y - 1.5, shoulder.x, shoulder.y - 1.5, lcol, 0.8);
   // The round end of the shirt reaches past his hip.
-  _gfxLine(ctx, hip.x - 1.3, hip.y + 0.2, hip.x - 0.5, hip.y, _SOL_P.cloth, 3.6);
-  _gfxLine(ctx, hip.x + 0.8, hip.y - 1.4, hip.x + 0.8, hip.y + 1.2, _SOL_P.clothD, 1.1);
+  gfxLine(ctx, hip.x - 1.3, hip.y + 0.2, hip.x - 0.5, hip.y, SOL_P.cloth, 3.6);
+  gfxLine(ctx, hip.x + 0.8, hip.y - 1.4, hip.x + 0.8, hip.y + 1.2, SOL_P.clothD, 1.1);
   const headX = shoulder.x + 2.7;
   const headY = shoulder.y + 0.3;
-  disc(ctx, _SOL_P.skin, headX, headY, 1.9);
+  disc(ctx, SOL_P.skin, headX, headY, 1.9);
   oval(ctx, HAIR, headX - 0.2, headY - 0.9, 1.9, 1.3, 0.3);
   box(ctx, EYE, headX + 0.9, headY + 0.4, 0.6, 0.6);
-  drawPropArm(ctx, shoulder.y, 0, _SOL_P.cloth);
+  drawPropArm(ctx, shoulder.y, 0, SOL_P.cloth);
   drawSweat(ctx, phase, headX + 1.6, headY + 1);
   ctx.restore();
 }
@@ -51,9 +51,9 @@ function drawPropArm(ctx: Surface2D, shoulderY: number, shift: number, cloth: st
   const bend = Math.sqrt(Math.max(0, 2.7 * 2.7 - (d / 2) ** 2));
   const elbowX = hand - 0.9 * bend;
   const elbowY = shoulderY + d / 2;
-  _gfxLine(ctx, 3.4 + shift, shoulderY, elbowX, elbowY, cloth, 2.1);
-  _gfxLine(ctx, elbowX, elbowY, hand, GROUND - 0.2, cloth, 2.1);
-  _gfxRR(ctx, hand - 0.7, GROUND - 0.5, 2, 1.2, 0.5, _SOL_P.skin);
+  gfxLine(ctx, 3.4 + shift, shoulderY, elbowX, elbowY, cloth, 2.1);
+  gfxLine(ctx, elbowX, elbowY, hand, GROUND - 0.2, cloth, 2.1);
+  gfxRR(ctx, hand - 0.7, GROUND - 0.5, 2, 1.2, 0.5, SOL_P.skin);
 }
 
 /** Off his brow, on every second one. */
@@ -72,25 +72,25 @@ function drawLaptop(ctx: Surface2D, e: Unit, col: string, lcol: string, t: numbe
   const typing = Math.sin(1.3 * t + e.id) > -0.35;
   const tap = (finger: number) => (typing ? 0.7 * Math.max(0, Math.sin(27 * t + 2.1 * finger)) : 0);
   oval(ctx, SHADOW, 0, 7.9, 7, 2.8);
-  for (const x of [-2.1, 2.1]) _solLeg(ctx, x, 3.6, 1, 0, false);
-  _solTorso(ctx, col, lcol, 'front', 1, true);
+  for (const x of [-2.1, 2.1]) solLeg(ctx, x, 3.6, 1, 0, false);
+  solTorso(ctx, col, lcol, 'front', 1, true);
   ctx.save();
   ctx.translate(0, typing ? 0.35 : 0.15 * Math.sin(2 * t));
-  _solHelmet(ctx, col, lcol, 'front', 1, true);
+  solHelmet(ctx, col, lcol, 'front', 1, true);
   oval(ctx, 'rgba(140,200,255,0.16)', 0, -6, 2, 1.8);
   ctx.restore();
   for (const [finger, side] of [-1, 1].entries()) {
-    _solArm(ctx, col, lcol, 4.2 * side, -3.6, 4.9 * side, -0.4, false, false);
-    _gfxLine(ctx, 4.9 * side, -0.4, 2.9 * side, 0.8 - tap(finger), _SOL_P.cloth, 2.1);
+    solArm(ctx, col, lcol, 4.2 * side, -3.6, 4.9 * side, -0.4, false, false);
+    gfxLine(ctx, 4.9 * side, -0.4, 2.9 * side, 0.8 - tap(finger), SOL_P.cloth, 2.1);
   }
-  _gfxRR(ctx, -4.6, 1, 9.2, 1.4, 0.4, '#7d848b');
-  _gfxRR(ctx, -4.2, 1.6, 8.4, 5.3, 0.7, '#2b2f34');
+  gfxRR(ctx, -4.6, 1, 9.2, 1.4, 0.4, '#7d848b');
+  gfxRR(ctx, -4.2, 1.6, 8.4, 5.3, 0.7, '#2b2f34');
   box(ctx, 'rgba(255,255,255,0.16)', -3.9, 1.7, 7.8, 0.6);
   box(ctx, 'rgba(0,0,0,0.28)', -4, 5.8, 8, 0.9);
   disc(ctx, `rgba(190,225,255,${0.55 + 0.3 * Math.sin(1.7 * t)})`, 0, 4.2, 0.8);
   box(ctx, 'rgba(140,200,255,0.35)', -4, 1.1, 8, 0.5);
   for (const [finger, side] of [-1, 1].entries()) {
-    _gfxRR(ctx, 2.9 * side - 0.8, 0.3 - tap(finger), 1.6, 1.2, 0.5, _SOL_P.skin);
+    gfxRR(ctx, 2.9 * side - 0.8, 0.3 - tap(finger), 1.6, 1.2, 0.5, SOL_P.skin);
   }
   if (typing) drawGlyphs(ctx, e.id, t);
 }

@@ -1,6 +1,6 @@
 import type { Unit } from '../../../match/world/entity';
 import { box } from '../brush';
-import { _gfxRR } from '../buildings/primitives';
+import { gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 
 /** Upper and lower angle of a limb, in radians. */
@@ -22,7 +22,7 @@ export interface CorpsePose {
 }
 
 /** The materials that every side's soldiers share. */
-export const _SOL_P = {
+export const SOL_P = {
   cloth: '#5d6349',
   clothD: '#42472f',
   vestD: '#1f221a',
@@ -40,15 +40,15 @@ export const _SOL_P = {
 };
 
 /** The thin warm highlight on top edges. */
-export const _SOL_HL = 'rgba(255,252,230,0.14)';
+export const SOL_HL = 'rgba(255,252,230,0.14)';
 
 /** A glove centred on a point. */
-export function _solGlove(ctx: Surface2D, x: number, y: number): void {
-  _gfxRR(ctx, x - 1, y - 0.9, 2, 1.8, 0.6, _SOL_P.glove);
+export function solGlove(ctx: Surface2D, x: number, y: number): void {
+  gfxRR(ctx, x - 1, y - 0.9, 2, 1.8, 0.6, SOL_P.glove);
 }
 
 /** Lit top and shaded bottom over a box that the caller has clipped to the figure. */
-export function _solLight(ctx: Surface2D, x: number, y: number, w: number, h: number): void {
+export function solLight(ctx: Surface2D, x: number, y: number, w: number, h: number): void {
   box(ctx, 'rgba(255,255,255,0.13)', x, y, w, 0.42 * h);
   box(ctx, 'rgba(0,0,0,0.22)', x, y + 0.66 * h, w, 0.34 * h);
 }
@@ -56,7 +56,7 @@ export function _solLight(ctx: Surface2D, x: number, y: number, w: number, h: nu
 // ---------------------------------------------------------------- the fallen
 
 /** Upright, limbs along the body: the start of every fall. */
-export const _CORPSE_STAND: CorpsePose = {
+export const CORPSE_STAND: CorpsePose = {
   armR: [2.95, 2.95],
   armL: [2.95, 2.95],
   legR: [3.08, 3.12],
@@ -64,7 +64,7 @@ export const _CORPSE_STAND: CorpsePose = {
 };
 
 /** On his back; face down with an arm out ahead; curled on his side; on his back with a knee up. */
-export const _CORPSE_POSE: readonly CorpsePose[] = [
+export const CORPSE_POSE: readonly CorpsePose[] = [
   { armR: [1.85, 1.45], armL: [2.25, 2.65], legR: [2.78, 2.95], legL: [2.72, 3.3] },
   { armR: [0.45, 0.15], armL: [2.4, 1.25], legR: [2.9, 2.2], legL: [3.02, 3.12], prone: true },
   { armR: [0.95, 2.05], armL: [1.3, 2.35], legR: [2.35, 1.15], legL: [2.6, 1.55], onSide: true },
@@ -72,19 +72,19 @@ export const _CORPSE_POSE: readonly CorpsePose[] = [
 ];
 
 /** What the limbs of a body in the air flail about. */
-export const _CORPSE_FLAIL: CorpsePose = { armR: [1.2, 0.8], armL: [1.5, 1], legR: [2.5, 2.9], legL: [2.7, 3.3] };
+export const CORPSE_FLAIL: CorpsePose = { armR: [1.2, 0.8], armL: [1.5, 1], legR: [2.5, 2.9], legL: [2.7, 3.3] };
 
 /** Seconds in which a shot soldier goes from upright to lying. */
 export const CORPSE_FALL_TIME = 0.42;
 
 /** A number in [0, 1) that stays the same for a casualty and a key. */
-export function _corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
+export function corpseRnd(e: Pick<Unit, 'id'>, k: number): number {
   const v = Math.sin((e.id || 1) * 12.9898 + k * 78.233) * 43758.5453;
   return v - Math.floor(v);
 }
 
 /** The pose between two poses. Most bodies lie still, which needs no new one. */
-export function _corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpsePose {
+export function corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): CorpsePose {
   if (t >= 1) return b;
   const limb = (from: Limb, to: Limb): Limb => [from[0] + (to[0] - from[0]) * t, from[1] + (to[1] - from[1]) * t];
   const { onSide, prone } = t > 0.5 ? b : a;
@@ -99,7 +99,7 @@ export function _corpseLerpPose(a: CorpsePose, b: CorpsePose, t: number): Corpse
 }
 
 /** How far over a knocked-down soldier is: 0 upright, 1 flat. He tips over at once and gets up at the end. */
-export function _knockLean(e: Unit): number {
+export function knockLean(e: Unit): number {
   const left = e.knockdown;
   if (!(left > 0)) return 0;
   const fall = Math.min(1, ((e.knockdownMax || left) - left) / 0.15);

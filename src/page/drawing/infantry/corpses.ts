@@ -1,18 +1,18 @@
 import { ASH_CRUMBLE_TIME, CORPSE_LIMB } from '../../../match/destruction/tuning';
 import type { Unit } from '../../../match/world/entity';
 import { box, disc, oval } from '../brush';
-import { _gfxLine, _gfxRR } from '../buildings/primitives';
+import { gfxLine, gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import {
-  _CORPSE_FLAIL,
-  _CORPSE_POSE,
-  _CORPSE_STAND,
-  _corpseLerpPose,
-  _corpseRnd,
-  _SOL_P,
   CORPSE_FALL_TIME,
+  CORPSE_FLAIL,
+  CORPSE_POSE,
+  CORPSE_STAND,
   type CorpsePose,
+  corpseLerpPose,
+  corpseRnd,
   type Limb,
+  SOL_P,
 } from './constants';
 
 /*
@@ -60,7 +60,7 @@ type Casualty = Pick<
 >;
 
 /** The body of a dead soldier around the current origin; the caller saves and restores. */
-export function _drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
+export function drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   if (e.corpseState === 'gibbed') return;
   if (e.corpseState === 'ashed') drawAshFigure(ctx, e, col, lcol);
   else if (!e.corpseLanded && (e.corpseZ > 0 || e.corpseVZ > 0)) drawInTheAir(ctx, e, col, lcol);
@@ -81,7 +81,7 @@ function drawAshFigure(ctx: Surface2D, e: Casualty, col: string, lcol: string): 
   ctx.scale(1 + 0.5 * k, 1 - 0.92 * k);
   ctx.rotate(-Math.PI / 2);
   ctx.translate(FEET, 0);
-  _corpseFigure(ctx, { id: e.id, type: 'CIVILIAN', corpseState: 'ashed' }, col, lcol, _CORPSE_STAND, 0, true);
+  corpseFigure(ctx, { id: e.id, type: 'CIVILIAN', corpseState: 'ashed' }, col, lcol, CORPSE_STAND, 0, true);
   ctx.restore();
 }
 
@@ -92,7 +92,7 @@ function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): v
   oval(ctx, `rgba(0,0,0,${(0.3 * near).toFixed(3)})`, 0, 3, 8 * near, 3.4 * near);
   const w = Math.sin(19 * e.deadTimer);
   const v = Math.cos(23 * e.deadTimer);
-  const { armR, armL, legR, legL } = _CORPSE_FLAIL;
+  const { armR, armL, legR, legL } = CORPSE_FLAIL;
   const flailing: CorpsePose = {
     armR: [armR[0] + 0.7 * w, armR[1] + 0.9 * v],
     armL: [armL[0] - 0.7 * v, armL[1] + 0.9 * w],
@@ -104,7 +104,7 @@ function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): v
   ctx.rotate(restAngle(e));
   const closer = 1 + z / 380;
   ctx.scale(closer, closer);
-  _corpseFigure(ctx, e, col, lcol, flailing, e.corpseLost, e.burning);
+  corpseFigure(ctx, e, col, lcol, flailing, e.corpseLost, e.burning);
   ctx.restore();
 }
 
@@ -125,9 +125,9 @@ function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string)
   ctx.rotate(-Math.PI / 2 + shortestTurn(lies + Math.PI / 2) * drop);
   ctx.scale(1 - 0.16 * Math.sin(fall * Math.PI) + thump, 1 + 0.8 * thump);
   ctx.translate(FEET * (1 - drop), 0);
-  if (drop > 0.35) _corpseKit(ctx, e, lcol, Math.min(1, (drop - 0.35) / 0.65));
-  const pose = _corpseLerpPose(_CORPSE_STAND, _CORPSE_POSE[(e.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
-  _corpseFigure(ctx, e, col, lcol, pose, e.corpseLost, e.burning);
+  if (drop > 0.35) corpseKit(ctx, e, lcol, Math.min(1, (drop - 0.35) / 0.65));
+  const pose = corpseLerpPose(CORPSE_STAND, CORPSE_POSE[(e.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
+  corpseFigure(ctx, e, col, lcol, pose, e.corpseLost, e.burning);
   ctx.restore();
 }
 
@@ -152,7 +152,7 @@ function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
 // ---------------------------------------------------------------- the figure
 
 /** The body in a pose, without the limbs of the mask `lost`. */
-function _corpseFigure(
+function corpseFigure(
   ctx: Surface2D,
   e: Pick<Casualty, 'id' | 'type' | 'corpseState'>,
   col: string,
@@ -166,31 +166,31 @@ function _corpseFigure(
   const left = pose.onSide ? 1 : -1;
   const half = pose.onSide ? 2.4 : 3.1;
 
-  if (lost & CORPSE_LIMB.LEG_L) _corpseStump(ctx, -2.8, 1.5 * left, 1.3, false);
+  if (lost & CORPSE_LIMB.LEG_L) corpseStump(ctx, -2.8, 1.5 * left, 1.3, false);
   else drawLeg(ctx, colours, pose.legL, left, clothD);
-  if (lost & CORPSE_LIMB.LEG_R) _corpseStump(ctx, -2.8, 1.5, 1.3, false);
+  if (lost & CORPSE_LIMB.LEG_R) corpseStump(ctx, -2.8, 1.5, 1.3, false);
   else drawLeg(ctx, colours, pose.legR, 1, cloth);
-  if (lost & CORPSE_LIMB.ARM_L) _corpseStump(ctx, 3.3, half * left, 1.1, false);
+  if (lost & CORPSE_LIMB.ARM_L) corpseStump(ctx, 3.3, half * left, 1.1, false);
   else drawArm(ctx, colours, pose.armL, left, half, clothD);
   drawTorso(ctx, e, colours, half, pose.prone ?? false, charred);
-  if (lost & CORPSE_LIMB.ARM_R) _corpseStump(ctx, 3.3, half, 1.1, false);
+  if (lost & CORPSE_LIMB.ARM_R) corpseStump(ctx, 3.3, half, 1.1, false);
   else drawArm(ctx, colours, pose.armR, 1, half, cloth);
-  if (lost & CORPSE_LIMB.HEAD) _corpseStump(ctx, 5.4, 0, 1.2, false);
+  if (lost & CORPSE_LIMB.HEAD) corpseStump(ctx, 5.4, 0, 1.2, false);
   else drawHead(ctx, e, colours, pose.prone ?? false);
 }
 
 /** What the body at hand wears; one record serves them all. */
 const worn: BodyColours = {
-  cloth: _SOL_P.cloth,
-  clothD: _SOL_P.clothD,
+  cloth: SOL_P.cloth,
+  clothD: SOL_P.clothD,
   carrier: '',
   band: '',
-  boot: _SOL_P.boot,
-  glove: _SOL_P.glove,
-  neck: _SOL_P.skinD,
-  head: _SOL_P.skin,
+  boot: SOL_P.boot,
+  glove: SOL_P.glove,
+  neck: SOL_P.skinD,
+  head: SOL_P.skin,
   hair: '#2e2318',
-  helm: _SOL_P.helm,
+  helm: SOL_P.helm,
 };
 
 function livery(col: string, lcol: string): BodyColours {
@@ -200,7 +200,7 @@ function livery(col: string, lcol: string): BodyColours {
 }
 
 function drawLeg(ctx: Surface2D, { clothD, boot }: BodyColours, angles: Limb, side: number, thigh: string): void {
-  _corpseLimb(ctx, -2.2, 1.5 * side, angles, 4.3, 4.1, 2.9, thigh, clothD, side, boot, 1.9);
+  corpseLimb(ctx, -2.2, 1.5 * side, angles, 4.3, 4.1, 2.9, thigh, clothD, side, boot, 1.9);
 }
 
 function drawArm(
@@ -211,11 +211,11 @@ function drawArm(
   half: number,
   sleeve: string,
 ): void {
-  _corpseLimb(ctx, 3.3, (half - 0.3) * side, angles, 3.5, 3.2, 2.4, sleeve, sleeve, side, glove, 1.2);
+  corpseLimb(ctx, 3.3, (half - 0.3) * side, angles, 3.5, 3.2, 2.4, sleeve, sleeve, side, glove, 1.2);
 }
 
 /** Two segments and what ends them, a hand or a boot. */
-function _corpseLimb(
+function corpseLimb(
   ctx: Surface2D,
   x: number,
   y: number,
@@ -235,13 +235,13 @@ function _corpseLimb(
   const sin = Math.sin(lower * side);
   const endX = jointX + l2 * cos;
   const endY = jointY + l2 * sin;
-  _gfxLine(ctx, x, y, jointX, jointY, c1, width);
-  _gfxLine(ctx, jointX, jointY, endX, endY, c2, width - 0.3);
-  _gfxLine(ctx, endX, endY, endX + endLength * cos, endY + endLength * sin, endColour, width - 0.1);
+  gfxLine(ctx, x, y, jointX, jointY, c1, width);
+  gfxLine(ctx, jointX, jointY, endX, endY, c2, width - 0.3);
+  gfxLine(ctx, endX, endY, endX + endLength * cos, endY + endLength * sin, endColour, width - 0.1);
 }
 
 /** A torn stump. */
-export function _corpseStump(ctx: Surface2D, x: number, y: number, r: number, bone: boolean): void {
+export function corpseStump(ctx: Surface2D, x: number, y: number, r: number, bone: boolean): void {
   ctx.fillStyle = '#470707';
   ctx.beginPath();
   ctx.arc(x, y, r + 0.55, 0, TAU);
@@ -259,12 +259,12 @@ function drawTorso(
   prone: boolean,
   charred: boolean,
 ): void {
-  _gfxRR(ctx, -3.2, -half, 8.4, 2 * half, 1.5, cloth);
+  gfxRR(ctx, -3.2, -half, 8.4, 2 * half, 1.5, cloth);
   if (prone) {
-    _gfxRR(ctx, -0.4, -half + 0.7, 4.6, 2 * half - 1.4, 1, clothD);
+    gfxRR(ctx, -0.4, -half + 0.7, 4.6, 2 * half - 1.4, 1, clothD);
     box(ctx, band, 3.2, -half + 0.7, 0.9, 2 * half - 1.4);
   } else {
-    _gfxRR(ctx, -0.6, -half + 0.4, 5.4, 2 * half - 0.8, 1.1, carrier);
+    gfxRR(ctx, -0.6, -half + 0.4, 5.4, 2 * half - 0.8, 1.1, carrier);
     box(ctx, band, 3.9, -half + 0.4, 0.9, 2 * half - 0.8);
   }
   box(ctx, 'rgba(255,252,230,0.10)', -3, -half, 8, 1);
@@ -278,7 +278,7 @@ function drawTorso(
 
 /** Whether he lost his helmet on the way down. */
 function isBareheaded(e: Pick<Casualty, 'id' | 'corpseState'>): boolean {
-  return _corpseRnd(e, 3) < (e.corpseState === 'intact' ? 0.25 : 0.6);
+  return corpseRnd(e, 3) < (e.corpseState === 'intact' ? 0.25 : 0.6);
 }
 
 function drawHead(
@@ -299,35 +299,35 @@ function drawHead(
 }
 
 /** His rifle slides out from under him as he falls, and a helmet rolls the other way. */
-function _corpseKit(ctx: Surface2D, e: Casualty, lcol: string, k: number): void {
-  const side = _corpseRnd(e, 6) < 0.5 ? -1 : 1;
-  const y = side * (5.5 + 2.5 * _corpseRnd(e, 7));
+function corpseKit(ctx: Surface2D, e: Casualty, lcol: string, k: number): void {
+  const side = corpseRnd(e, 6) < 0.5 ? -1 : 1;
+  const y = side * (5.5 + 2.5 * corpseRnd(e, 7));
   ctx.save();
   ctx.translate(2.5 * k + 1.5, y * k);
-  ctx.rotate((_corpseRnd(e, 5) - 0.5) * 2.4 * k);
+  ctx.rotate((corpseRnd(e, 5) - 0.5) * 2.4 * k);
   drawDroppedRifle(ctx);
   ctx.restore();
   if (isBareheaded(e) && !(e.corpseLost & CORPSE_LIMB.HEAD)) {
     ctx.save();
-    ctx.translate(9.5 + 4 * k * _corpseRnd(e, 8), -0.9 * y * k);
+    ctx.translate(9.5 + 4 * k * corpseRnd(e, 8), -0.9 * y * k);
     drawDroppedHelmet(ctx, lcol);
     ctx.restore();
   }
   if (e.type !== 'MEDIC') return;
   const bagY = -0.8 * y;
-  _gfxRR(ctx, -7.5, bagY - 1.6, 4.4, 3.2, 0.6, '#eef0f1');
+  gfxRR(ctx, -7.5, bagY - 1.6, 4.4, 3.2, 0.6, '#eef0f1');
   box(ctx, '#c02020', -5.7, bagY - 1.1, 0.8, 2.2);
   box(ctx, '#c02020', -6.4, bagY - 0.4, 2.2, 0.8);
 }
 
 export function drawDroppedRifle(ctx: Surface2D): void {
-  _gfxRR(ctx, -4.2, -0.9, 8.4, 1.8, 0.4, _SOL_P.gun);
-  box(ctx, _SOL_P.gunL, -4.2, -0.9, 8.4, 0.55);
-  _gfxRR(ctx, -4.6, -1.2, 2.4, 2.4, 0.5, _SOL_P.gunD);
+  gfxRR(ctx, -4.2, -0.9, 8.4, 1.8, 0.4, SOL_P.gun);
+  box(ctx, SOL_P.gunL, -4.2, -0.9, 8.4, 0.55);
+  gfxRR(ctx, -4.6, -1.2, 2.4, 2.4, 0.5, SOL_P.gunD);
 }
 
 export function drawDroppedHelmet(ctx: Surface2D, lcol: string): void {
-  oval(ctx, _SOL_P.helmD, 0, 0, 2.5, 2.2);
-  oval(ctx, _SOL_P.helm, -0.3, -0.2, 2.2, 1.9);
+  oval(ctx, SOL_P.helmD, 0, 0, 2.5, 2.2);
+  oval(ctx, SOL_P.helm, -0.3, -0.2, 2.2, 1.9);
   box(ctx, lcol, -1.9, -0.5, 3.4, 0.8);
 }

@@ -1,17 +1,17 @@
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
-import { _gfxLine, _gfxRR } from '../buildings/primitives';
-import { _bwDrawPiece } from '../rigs/bastion/draw';
+import { gfxLine, gfxRR } from '../buildings/primitives';
+import { bwDrawPiece } from '../rigs/bastion/draw';
 import type { Surface2D } from '../types';
-import { _SOL_P } from './constants';
-import { _corpseStump, drawDroppedHelmet, drawDroppedRifle } from './corpses';
+import { SOL_P } from './constants';
+import { corpseStump, drawDroppedHelmet, drawDroppedRifle } from './corpses';
 
 /** Pieces are drawn a little larger than life, to tell a leg from an arm. */
 export const GORE_SCALE = 1.15;
 
 /** A piece in flight over its ground point; the higher, the nearer. */
-export function _drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
+export function drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const height = ef.sz || 0;
   if (height > 1) {
     const k = Math.max(0.3, 1 - height / 170);
@@ -24,7 +24,7 @@ export function _drawGore(ctx: Surface2D, ef: Effect, sx: number, sy: number): v
   ctx.rotate(ef.goreRot ?? ef.age * (ef.spinRate ?? 7) + (ef.seed || 0));
   const scale = GORE_SCALE * (1 + height / 420);
   ctx.scale(scale * (ef.limbFlip ?? 1), scale);
-  _drawGorePiece(ctx, ef.limbType ?? 'chunk', SLOT_COLORS[ef.teamColorIdx ?? 0] ?? null, ef.seed || 0);
+  drawGorePiece(ctx, ef.limbType ?? 'chunk', SLOT_COLORS[ef.teamColorIdx ?? 0] ?? null, ef.seed || 0);
   ctx.restore();
 }
 
@@ -41,9 +41,9 @@ const PIECES: Readonly<Record<string, PiecePainter>> = {
 };
 
 /** One piece around the current origin. */
-export function _drawGorePiece(ctx: Surface2D, kind: string, sc: SlotColor | null, seed: number): void {
+export function drawGorePiece(ctx: Surface2D, kind: string, sc: SlotColor | null, seed: number): void {
   if (kind.startsWith('bw:')) {
-    if (sc) _bwDrawPiece(ctx, kind, sc);
+    if (sc) bwDrawPiece(ctx, kind, sc);
     return;
   }
   const painter = Object.hasOwn(PIECES, kind) ? PIECES[kind] : null;
@@ -58,43 +58,43 @@ function drawWound(ctx: Surface2D, x: number, half: number): void {
 }
 
 function drawTorso(ctx: Surface2D, col: string, lcol: string): void {
-  _gfxRR(ctx, -3.6, -3, 7.2, 6, 1.4, _SOL_P.cloth);
-  _gfxRR(ctx, -2.2, -2.6, 4.8, 5.2, 1.1, col);
+  gfxRR(ctx, -3.6, -3, 7.2, 6, 1.4, SOL_P.cloth);
+  gfxRR(ctx, -2.2, -2.6, 4.8, 5.2, 1.1, col);
   box(ctx, lcol, 1.6, -2.6, 0.9, 5.2);
   drawWound(ctx, -3.6, 2.8);
-  _corpseStump(ctx, 3.9, 0, 1.1, false);
+  corpseStump(ctx, 3.9, 0, 1.1, false);
 }
 
 function drawPelvis(ctx: Surface2D): void {
-  _gfxLine(ctx, -1, -1.4, -4, -1.8, _SOL_P.clothD, 2.7);
-  _gfxLine(ctx, -1, 1.4, -4, 1.8, _SOL_P.cloth, 2.7);
-  _gfxRR(ctx, -2, -2.6, 4.6, 5.2, 1.3, _SOL_P.clothD);
+  gfxLine(ctx, -1, -1.4, -4, -1.8, SOL_P.clothD, 2.7);
+  gfxLine(ctx, -1, 1.4, -4, 1.8, SOL_P.cloth, 2.7);
+  gfxRR(ctx, -2, -2.6, 4.6, 5.2, 1.3, SOL_P.clothD);
   drawWound(ctx, 2.5, 2.3);
-  _corpseStump(ctx, -4.4, -1.8, 1.1, false);
-  _corpseStump(ctx, -4.4, 1.8, 1.1, false);
+  corpseStump(ctx, -4.4, -1.8, 1.1, false);
+  corpseStump(ctx, -4.4, 1.8, 1.1, false);
 }
 
 function drawArm(ctx: Surface2D, col: string, lcol: string): void {
-  _gfxLine(ctx, -3.4, 0, 0, 0.8, _SOL_P.cloth, 2.5);
-  _gfxLine(ctx, 0, 0.8, 2.8, -0.8, _SOL_P.cloth, 2.2);
-  _gfxLine(ctx, 2.8, -0.8, 3.8, -1.4, _SOL_P.glove, 2.3);
-  _gfxRR(ctx, -2.5, -0.9, 1.9, 2, 0.4, col);
-  _gfxRR(ctx, -2.2, -0.6, 1.3, 1.4, 0.3, lcol);
-  _corpseStump(ctx, -3.7, 0, 1.1, false);
+  gfxLine(ctx, -3.4, 0, 0, 0.8, SOL_P.cloth, 2.5);
+  gfxLine(ctx, 0, 0.8, 2.8, -0.8, SOL_P.cloth, 2.2);
+  gfxLine(ctx, 2.8, -0.8, 3.8, -1.4, SOL_P.glove, 2.3);
+  gfxRR(ctx, -2.5, -0.9, 1.9, 2, 0.4, col);
+  gfxRR(ctx, -2.2, -0.6, 1.3, 1.4, 0.3, lcol);
+  corpseStump(ctx, -3.7, 0, 1.1, false);
 }
 
 function drawLeg(ctx: Surface2D): void {
-  _gfxLine(ctx, -4.2, 0, 0, 1, _SOL_P.clothD, 3);
-  _gfxLine(ctx, 0, 1, 3.8, -0.6, _SOL_P.clothD, 2.7);
-  _gfxLine(ctx, 3.8, -0.6, 4.8, -1.6, _SOL_P.boot, 2.9);
-  _corpseStump(ctx, -4.6, 0, 1.35, true);
+  gfxLine(ctx, -4.2, 0, 0, 1, SOL_P.clothD, 3);
+  gfxLine(ctx, 0, 1, 3.8, -0.6, SOL_P.clothD, 2.7);
+  gfxLine(ctx, 3.8, -0.6, 4.8, -1.6, SOL_P.boot, 2.9);
+  corpseStump(ctx, -4.6, 0, 1.35, true);
 }
 
 function drawHead(ctx: Surface2D, _col: string, lcol: string): void {
-  _corpseStump(ctx, -1.9, 0, 1, false);
-  disc(ctx, _SOL_P.skin, 0, 0, 2);
+  corpseStump(ctx, -1.9, 0, 1, false);
+  disc(ctx, SOL_P.skin, 0, 0, 2);
   // The crown is at +x, the face looks down.
-  ctx.fillStyle = _SOL_P.helm;
+  ctx.fillStyle = SOL_P.helm;
   ctx.beginPath();
   ctx.arc(0.4, -0.3, 2.4, 0.9 * Math.PI, 2.25 * Math.PI);
   ctx.closePath();

@@ -1,13 +1,13 @@
 import type { Point } from '../../../match/world/records/geometry';
 
 /** The one answer of the solver; the next call overwrites it. */
-const _kneeResult: Point = { x: 0, y: 0 };
+const kneeResult: Point = { x: 0, y: 0 };
 
 /**
  * Where the knee of a two-bone leg goes between hip and foot; `bendSide` is +1 or -1. A foot out of reach gets the
  * knee of a nearly straight leg that points at it.
  */
-export function _solveKnee(
+export function solveKnee(
   hx: number,
   hy: number,
   fx: number,
@@ -20,7 +20,7 @@ export function _solveKnee(
   const cos = (upperLen * upperLen + reach * reach - lowerLen * lowerLen) / (2 * upperLen * reach);
   const bend = Math.acos(Math.max(-0.999, Math.min(0.999, cos)));
   const thigh = Math.atan2(fy - hy, fx - hx) + bendSide * bend;
-  _kneeResult.x = hx + Math.cos(thigh) * upperLen;
-  _kneeResult.y = hy + Math.sin(thigh) * upperLen;
-  return _kneeResult;
+  kneeResult.x = hx + Math.cos(thigh) * upperLen;
+  kneeResult.y = hy + Math.sin(thigh) * upperLen;
+  return kneeResult;
 }

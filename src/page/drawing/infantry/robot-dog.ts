@@ -1,12 +1,12 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _artRand } from '../shared';
+import { artRand } from '../shared';
 import type { Surface2D } from '../types';
 
 /* The dog in its own space: the origin on the ground under it, +x forward in the side view. */
 
 /** Its proportions, in px unless they are shares; the pieces that its death throws are made of the same. */
-export const _DOG = {
+export const DOG = {
   bodyW: 18,
   bodyH: 6.2,
   bodyY: -6.8,
@@ -34,7 +34,7 @@ const SHELL = '#2b2f35';
 const FACE = '#20242a';
 
 /** The walking dog around the current origin; `dir` is 0 right, 1 down, 2 left, 3 up. */
-export function _drawRobotDog(
+export function drawRobotDog(
   ctx: Surface2D,
   dir: number,
   col: string,
@@ -49,7 +49,7 @@ export function _drawRobotDog(
   const b = moving ? Math.sin(9 * gt + Math.PI) : 0;
   const bob = moving ? 0.55 * Math.sin(18 * gt) : 0.18 * Math.sin(2 * at);
   const endOn = dir === 1 || dir === 3;
-  _dogShadow(ctx, endOn);
+  dogShadow(ctx, endOn);
   if (endOn) {
     drawEndOn(ctx, dir === 1, dir === 1 ? a : b, dir === 1 ? b : a, col, lcol, sc, bob, at);
     return;
@@ -61,8 +61,8 @@ export function _drawRobotDog(
 }
 
 /** It follows the footprint, narrower head-on. */
-function _dogShadow(ctx: Surface2D, endOn: boolean): void {
-  const { bodyW, frontW, hip } = _DOG;
+function dogShadow(ctx: Surface2D, endOn: boolean): void {
+  const { bodyW, frontW, hip } = DOG;
   if (endOn) oval(ctx, 'rgba(0,0,0,0.30)', 0, 1.5, bodyW * frontW + 1.6 * hip, 2.9);
   else oval(ctx, 'rgba(0,0,0,0.30)', 0, 1.5, 0.52 * bodyW, 2.6);
 }
@@ -77,17 +77,17 @@ function drawFromSide(
   bob: number,
   at: number,
 ): void {
-  const { hipSpread: x, hip } = _DOG;
-  const y = _DOG.bodyY + 2.2;
-  _dogLegSide(ctx, x, y, b, false);
-  _dogLegSide(ctx, -x, y, a, false);
-  for (const side of [1, -1]) _dogHipPod(ctx, x * side, y, 0.82 * hip, false);
-  _dogBody(ctx, col, lcol, bob);
-  _dogCharge(ctx, bob, at);
-  _dogFace(ctx, sc, bob, at);
-  _dogLegSide(ctx, x, y, a, true);
-  _dogLegSide(ctx, -x, y, b, true);
-  for (const side of [1, -1]) _dogHipPod(ctx, x * side, y, hip, true);
+  const { hipSpread: x, hip } = DOG;
+  const y = DOG.bodyY + 2.2;
+  dogLegSide(ctx, x, y, b, false);
+  dogLegSide(ctx, -x, y, a, false);
+  for (const side of [1, -1]) dogHipPod(ctx, x * side, y, 0.82 * hip, false);
+  dogBody(ctx, col, lcol, bob);
+  dogCharge(ctx, bob, at);
+  dogFace(ctx, sc, bob, at);
+  dogLegSide(ctx, x, y, a, true);
+  dogLegSide(ctx, -x, y, b, true);
+  for (const side of [1, -1]) dogHipPod(ctx, x * side, y, hip, true);
 }
 
 /** From the front or behind; the far pair of legs stands further in. */
@@ -102,19 +102,19 @@ function drawEndOn(
   bob: number,
   at: number,
 ): void {
-  const { bodyW, frontW, hip } = _DOG;
-  const y = _DOG.bodyY + 1.6;
+  const { bodyW, frontW, hip } = DOG;
+  const y = DOG.bodyY + 1.6;
   const near = bodyW * frontW + 0.15 * hip;
   const far = 0.82 * near;
-  _dogLegFront(ctx, -far, y, right, false, -1);
-  _dogLegFront(ctx, far, y, left, false, 1);
-  for (const side of [-1, 1]) _dogHipPod(ctx, far * side, y, 0.72 * hip, false);
-  const body = _dogBodyEnd(ctx, col, lcol, bob);
-  _dogCharge(ctx, bob, at);
-  _dogLegFront(ctx, -near, y, left, true, -1);
-  _dogLegFront(ctx, near, y, right, true, 1);
-  for (const side of [-1, 1]) _dogHipPod(ctx, near * side, y, hip, true);
-  if (isFront) _dogFaceEnd(ctx, sc, body.hw, body.hh, body.y, at);
+  dogLegFront(ctx, -far, y, right, false, -1);
+  dogLegFront(ctx, far, y, left, false, 1);
+  for (const side of [-1, 1]) dogHipPod(ctx, far * side, y, 0.72 * hip, false);
+  const body = dogBodyEnd(ctx, col, lcol, bob);
+  dogCharge(ctx, bob, at);
+  dogLegFront(ctx, -near, y, left, true, -1);
+  dogLegFront(ctx, near, y, right, true, 1);
+  for (const side of [-1, 1]) dogHipPod(ctx, near * side, y, hip, true);
+  if (isFront) dogFaceEnd(ctx, sc, body.hw, body.hh, body.y, at);
   else drawGrille(ctx, -body.hw + 1.6, body.hw - 1.6, 1.6, body.y - body.hh + 1.9, body.y + body.hh - 1.6, 0.45);
 }
 
@@ -123,14 +123,14 @@ function drawGrille(ctx: Surface2D, from: number, to: number, step: number, top:
 }
 
 /** Traces a rounded rectangle without painting it. */
-export function _dogRR(ctx: Surface2D, x: number, y: number, w: number, h: number, r: number): void {
+export function dogRR(ctx: Surface2D, x: number, y: number, w: number, h: number, r: number): void {
   ctx.beginPath();
   ctx.roundRect(x, y, w, h, r);
 }
 
 /** The knee sits behind the hip, so that every leg zigzags. */
-function _dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near: boolean): void {
-  const { reach, kneeOut, swing, lift } = _DOG;
+function dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near: boolean): void {
+  const { reach, kneeOut, swing, lift } = DOG;
   const w = phase * swing;
   const kx = hx - reach * kneeOut + 0.3 * w;
   const footY = hy + reach - Math.max(0, Math.abs(phase) - 0.35) * lift;
@@ -138,8 +138,8 @@ function _dogLegSide(ctx: Surface2D, hx: number, hy: number, phase: number, near
 }
 
 /** Head-on the knee's zigzag can't be seen; what shows is that it splays outward. */
-function _dogLegFront(ctx: Surface2D, lx: number, hy: number, phase: number, near: boolean, side: number): void {
-  const { reach, splay, swing, lift } = _DOG;
+function dogLegFront(ctx: Surface2D, lx: number, hy: number, phase: number, near: boolean, side: number): void {
+  const { reach, splay, swing, lift } = DOG;
   const out = side * reach * splay;
   const footY = hy + reach - Math.max(0, Math.abs(phase) - 0.3) * lift;
   strokeLeg(ctx, lx, hy, lx + out, hy + 0.5 * reach, lx + 0.3 * out + 0.22 * phase * swing, footY, near);
@@ -155,7 +155,7 @@ function strokeLeg(
   fy: number,
   near: boolean,
 ): void {
-  const { limb, knee } = _DOG;
+  const { limb, knee } = DOG;
   const shades = near ? NEAR : FAR;
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
@@ -175,7 +175,7 @@ function strokeLeg(
   oval(ctx, FOOT, fx, fy, near ? 0.95 : 0.75, 0.6);
 }
 
-export function _dogHipPod(ctx: Surface2D, x: number, y: number, r: number, near: boolean): void {
+export function dogHipPod(ctx: Surface2D, x: number, y: number, r: number, near: boolean): void {
   const shades = near ? NEAR : FAR;
   disc(ctx, shades.pod, x, y, r);
   disc(ctx, shades.shine, x - 0.22 * r, y - 0.25 * r, 0.55 * r);
@@ -186,16 +186,16 @@ export function _dogHipPod(ctx: Surface2D, x: number, y: number, r: number, near
   ctx.stroke();
 }
 
-function _dogBody(ctx: Surface2D, col: string, lcol: string, bob: number): void {
-  const { bodyW, bodyH, bodyY, round, saddleIn, saddleH } = _DOG;
+function dogBody(ctx: Surface2D, col: string, lcol: string, bob: number): void {
+  const { bodyW, bodyH, bodyY, round, saddleIn, saddleH } = DOG;
   const hw = bodyW / 2;
   const hh = bodyH / 2;
   const y = bodyY + bob;
   ctx.fillStyle = SHELL;
-  _dogRR(ctx, -hw, y - hh, bodyW, bodyH, round);
+  dogRR(ctx, -hw, y - hh, bodyW, bodyH, round);
   ctx.fill();
   ctx.fillStyle = col;
-  _dogRR(ctx, -hw + saddleIn, y - hh + 0.7, bodyW - 2 * saddleIn, saddleH * bodyH, 0.5 * round);
+  dogRR(ctx, -hw + saddleIn, y - hh + 0.7, bodyW - 2 * saddleIn, saddleH * bodyH, 0.5 * round);
   ctx.fill();
   drawGrille(ctx, -hw + 3.2, hw - 2.6, 2.1, y + 0.4, y + hh - 1.3, 0.35);
   seg(ctx, 'rgba(255,255,255,0.16)', 0.6, -hw + round, y - hh + 0.4, hw - round, y - hh + 0.4);
@@ -204,20 +204,20 @@ function _dogBody(ctx: Surface2D, col: string, lcol: string, bob: number): void 
 }
 
 function outlineShell(ctx: Surface2D, lcol: string, hw: number, hh: number, y: number): void {
-  const { round } = _DOG;
+  const { round } = DOG;
   ctx.strokeStyle = lcol;
   ctx.lineWidth = 0.5;
-  _dogRR(ctx, -hw, y - hh, 2 * hw, 2 * hh, round);
+  dogRR(ctx, -hw, y - hh, 2 * hw, 2 * hh, round);
   ctx.stroke();
 }
 
-function _dogBodyEnd(ctx: Surface2D, col: string, lcol: string, bob: number): { hw: number; hh: number; y: number } {
-  const { bodyW, bodyH, bodyY, round, frontW, saddleH } = _DOG;
+function dogBodyEnd(ctx: Surface2D, col: string, lcol: string, bob: number): { hw: number; hh: number; y: number } {
+  const { bodyW, bodyH, bodyY, round, frontW, saddleH } = DOG;
   const hw = bodyW * frontW;
   const hh = bodyH / 2;
   const y = bodyY + bob;
   ctx.fillStyle = SHELL;
-  _dogRR(ctx, -hw, y - hh, 2 * hw, bodyH, round);
+  dogRR(ctx, -hw, y - hh, 2 * hw, bodyH, round);
   ctx.fill();
   box(ctx, col, -hw + 1.1, y - hh + 0.7, 2 * hw - 2.2, saddleH * bodyH);
   box(ctx, 'rgba(0,0,0,0.26)', -hw + 0.8, y + hh - 1.5, 2 * hw - 1.6, 1.2);
@@ -230,8 +230,8 @@ function glowOf(sc: SlotColor, at: number): string {
 }
 
 /** There is no head: the sensors are the front of the shell. */
-function _dogFace(ctx: Surface2D, sc: SlotColor, bob: number, at: number): void {
-  const { bodyW, bodyH, bodyY, faceLen: length } = _DOG;
+function dogFace(ctx: Surface2D, sc: SlotColor, bob: number, at: number): void {
+  const { bodyW, bodyH, bodyY, faceLen: length } = DOG;
   ctx.save();
   ctx.translate(bodyW / 2 - 0.6, bodyY + bob);
   const h = bodyH;
@@ -240,18 +240,18 @@ function _dogFace(ctx: Surface2D, sc: SlotColor, bob: number, at: number): void 
   ctx.restore();
 }
 
-function _dogFaceEnd(ctx: Surface2D, sc: SlotColor, hw: number, hh: number, y: number, at: number): void {
+function dogFaceEnd(ctx: Surface2D, sc: SlotColor, hw: number, hh: number, y: number, at: number): void {
   ctx.fillStyle = FACE;
-  _dogRR(ctx, -0.62 * hw, y - hh - 1.7, 1.24 * hw, 2.4, 0.8);
+  dogRR(ctx, -0.62 * hw, y - hh - 1.7, 1.24 * hw, 2.4, 0.8);
   ctx.fill();
   for (const side of [-1, 1]) disc(ctx, glowOf(sc, at), 0.3 * hw * side, y - hh - 0.6, 0.7);
 }
 
 /** What it carries on its back: it blows itself up. */
-function _dogCharge(ctx: Surface2D, bob: number, at: number): void {
-  const top = _DOG.bodyY + bob - _DOG.bodyH / 2;
+function dogCharge(ctx: Surface2D, bob: number, at: number): void {
+  const top = DOG.bodyY + bob - DOG.bodyH / 2;
   ctx.fillStyle = '#33383f';
-  _dogRR(ctx, -4.2, top - 3, 8.4, 3.2, 1);
+  dogRR(ctx, -4.2, top - 3, 8.4, 3.2, 1);
   ctx.fill();
   box(ctx, '#8a2b24', -3.2, top - 2.3, 6.4, 1);
   if (Math.sin(7 * at) > 0.2) disc(ctx, 'rgba(255,90,70,0.95)', 3, top - 1.4, 0.7);
@@ -267,8 +267,8 @@ const FOLDED = [
 ] as const;
 
 /** The broken dog, the same in every view. */
-export function _drawRobotDogWreck(ctx: Surface2D, at: number): void {
-  const { bodyH, round, limb, knee, hip, faceLen } = _DOG;
+export function drawRobotDogWreck(ctx: Surface2D, at: number): void {
+  const { bodyH, round, limb, knee, hip, faceLen } = DOG;
   oval(ctx, 'rgba(0,0,0,0.34)', 0, 1, 10.5, 3.4);
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
@@ -291,19 +291,19 @@ export function _drawRobotDogWreck(ctx: Surface2D, at: number): void {
   ctx.translate(0, -1.8);
   ctx.rotate(0.2);
   ctx.fillStyle = '#25282d';
-  _dogRR(ctx, -8.4, -2.6, 16.8, 5.2, round);
+  dogRR(ctx, -8.4, -2.6, 16.8, 5.2, round);
   ctx.fill();
   oval(ctx, '#100e0c', -0.4, -1.9, 5, 1.3);
   box(ctx, '#4d5157', -6.2, -1.6, 2.2, 1.3);
   box(ctx, '#4d5157', 3.4, -1.4, 2.6, 1.3);
   ctx.strokeStyle = 'rgba(0,0,0,0.5)';
   ctx.lineWidth = 0.5;
-  _dogRR(ctx, -8.4, -2.6, 16.8, 5.2, round);
+  dogRR(ctx, -8.4, -2.6, 16.8, 5.2, round);
   ctx.stroke();
   const h = bodyH;
   shape(ctx, FACE, 7.8, -0.38 * h, 7.8 + faceLen, -0.16 * h, 7.8 + faceLen, 0.22 * h, 7.8, 0.38 * h);
   ctx.restore();
-  _dogHipPod(ctx, -9.4, 2.6, 0.9 * hip, true);
+  dogHipPod(ctx, -9.4, 2.6, 0.9 * hip, true);
   if (Math.sin(12 * at) <= 0.5) return;
-  disc(ctx, 'rgba(255,200,50,0.7)', (_artRand(7, Math.floor(60 * at))() - 0.5) * 8, 0, 1.5);
+  disc(ctx, 'rgba(255,200,50,0.7)', (artRand(7, Math.floor(60 * at))() - 0.5) * 8, 0, 1.5);
 }

@@ -1,13 +1,13 @@
 import { SOLDIER_VIEWS, type SoldierView, soldierQuarter } from '../../../match/combat/soldier-pose';
 import type { Unit } from '../../../match/world/entity';
 import { box, oval } from '../brush';
-import { _ctxGrad } from '../shared';
+import { ctxGrad } from '../shared';
 import type { Surface2D } from '../types';
-import { _solHelmet, _solJogArms, _solLeg, _solTorso } from './body';
-import { _drawCivAct } from './civilian-acts';
-import { _knockLean } from './constants';
-import { _drawSoldierCorpse } from './corpses';
-import { _solWeapon } from './weapons';
+import { solHelmet, solJogArms, solLeg, solTorso } from './body';
+import { drawCivAct } from './civilian-acts';
+import { knockLean } from './constants';
+import { drawSoldierCorpse } from './corpses';
+import { solWeapon } from './weapons';
 
 /** Radians a second of the stride, and how far a jogger outdoes a walker. */
 const WALK = { rate: 10.5, stride: 1, bob: 0.5 };
@@ -26,7 +26,7 @@ const JOLT_STEPS = 3;
 export const heldJolt = { step: null as number | null };
 
 /** One soldier or civilian, alive or fallen, standing on a point of the view. All walk in step. */
-export function _drawSoldier(
+export function drawSoldier(
   ctx: Surface2D,
   e: Unit,
   sx: number,
@@ -39,7 +39,7 @@ export function _drawSoldier(
 ): void {
   ctx.save();
   ctx.translate(sx, sy);
-  if (e.dead) _drawSoldierCorpse(ctx, e, col, lcol);
+  if (e.dead) drawSoldierCorpse(ctx, e, col, lcol);
   else drawLiving(ctx, e, col, lcol, acol, moving, t);
   ctx.restore();
 }
@@ -54,14 +54,14 @@ function drawLiving(
   t: number,
 ): void {
   const lean = tipOver(ctx, e);
-  if (e.type === 'CIVILIAN' && e._civAct && e._civAct !== 'jog' && !moving && lean === 0) {
-    _drawCivAct(ctx, e, col, lcol, t);
+  if (e.type === 'CIVILIAN' && e.civAct && e.civAct !== 'jog' && !moving && lean === 0) {
+    drawCivAct(ctx, e, col, lcol, t);
     return;
   }
   const quarter = soldierQuarter(e.facingAngle || 0);
   const view = SOLDIER_VIEWS[quarter]!;
   const fx = quarter === 2 ? -1 : 1;
-  const jogging = moving && e._civAct === 'jog';
+  const jogging = moving && e.civAct === 'jog';
   const gait = jogging ? JOG : WALK;
   const swing = moving ? Math.sin(gait.rate * t) : 0;
   const stride = swing * gait.stride;
@@ -72,10 +72,10 @@ function drawLiving(
   ctx.translate(0, -Math.abs(swing) * gait.bob);
   drawLegs(ctx, view, fx, stride);
   const civ = e.type === 'CIVILIAN';
-  _solTorso(ctx, col, lcol, view, fx, civ);
-  if (jogging) _solJogArms(ctx, view, fx, stride);
-  else _solWeapon(ctx, col, lcol, acol, e.type, view, fx, jolt * JOLT.px);
-  _solHelmet(ctx, col, lcol, view, fx, civ);
+  solTorso(ctx, col, lcol, view, fx, civ);
+  if (jogging) solJogArms(ctx, view, fx, stride);
+  else solWeapon(ctx, col, lcol, acol, e.type, view, fx, jolt * JOLT.px);
+  solHelmet(ctx, col, lcol, view, fx, civ);
   if (e.type === 'MEDIC') markMedic(ctx, view === 'side' ? 0.9 * fx : 0);
   if (e.type === 'ENGINEER') markEngineer(ctx, view === 'side' ? 5.8 : 7.2);
 }
@@ -92,14 +92,14 @@ export function joltStep(e: Unit, t: number): number {
 
 /** How far his last shot has a sniper shoved back, in px. */
 export function sniperKick(e: Unit): number {
-  return e._sniperRecoil > 0 ? SNIPER_KICK * Math.min(1, e._sniperRecoil) : 0;
+  return e.sniperRecoil > 0 ? SNIPER_KICK * Math.min(1, e.sniperRecoil) : 0;
 }
 
 /** A sniper's own shot shoves him, a blast lays him down; answers how far over he is. */
 function tipOver(ctx: Surface2D, e: Unit): number {
   const kick = heldJolt.step === null ? sniperKick(e) : 0;
   if (kick > 0) ctx.translate(-Math.cos(e.facingAngle) * kick, -Math.sin(e.facingAngle) * kick);
-  const lean = _knockLean(e);
+  const lean = knockLean(e);
   if (lean > 0) {
     ctx.rotate((e.knockSide * lean * Math.PI) / 2);
     ctx.scale(1, 1 - 0.3 * lean);
@@ -108,7 +108,7 @@ function tipOver(ctx: Surface2D, e: Unit): number {
 }
 
 function groundShadow(ctx: Surface2D): CanvasGradient {
-  return _ctxGrad(ctx, 'sol_shadow', () => {
+  return ctxGrad(ctx, 'sol_shadow', () => {
     const soft = ctx.createRadialGradient(0, 7.9, 0, 0, 7.9, 7.4);
     soft.addColorStop(0, 'rgba(0,0,0,0.42)');
     soft.addColorStop(0.6, 'rgba(0,0,0,0.23)');
@@ -120,12 +120,12 @@ function groundShadow(ctx: Surface2D): CanvasGradient {
 /** The far leg first. From the front and behind, the feet step apart and together. */
 function drawLegs(ctx: Surface2D, view: SoldierView, fx: number, stride: number): void {
   if (view === 'side') {
-    _solLeg(ctx, -0.3, 3.4, fx, -3.4 * stride, true);
-    _solLeg(ctx, 0.3, 3.4, fx, 3.4 * stride, false);
+    solLeg(ctx, -0.3, 3.4, fx, -3.4 * stride, true);
+    solLeg(ctx, 0.3, 3.4, fx, 3.4 * stride, false);
     return;
   }
-  _solLeg(ctx, -2.1, 3.6, 1, -1.5 * stride, view === 'back');
-  _solLeg(ctx, 2.1, 3.6, 1, 1.5 * stride, view === 'back');
+  solLeg(ctx, -2.1, 3.6, 1, -1.5 * stride, view === 'back');
+  solLeg(ctx, 2.1, 3.6, 1, 1.5 * stride, view === 'back');
 }
 
 function markMedic(ctx: Surface2D, x: number): void {

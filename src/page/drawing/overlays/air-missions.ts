@@ -79,7 +79,7 @@ const AXES = [
 // ---------------------------------------------------------------- the mission being planned
 
 /** The route of the air mission being planned, on to the cursor while it takes more waypoints. */
-export function _drawAirPlan(): void {
+export function drawAirPlan(): void {
   const base = getById(modes.airPlanBaseId);
   if (!base) return;
   const { ctx } = surface;

@@ -1,5 +1,5 @@
 import { interceptorOnline, interceptorSpec } from '../../../match/strikes/interceptor-batteries';
-import { _icLinked } from '../../../match/strikes/interceptor-networks';
+import { icLinked } from '../../../match/strikes/interceptor-networks';
 import type { Unit } from '../../../match/world/entity';
 import { clock, frame, match, selection, view } from '../../../match/world/state';
 import { surface } from '../surface';
@@ -10,69 +10,69 @@ import type { Surface2D } from '../types';
  * batteries can do.
  */
 
-const _SLINK_COLOR = 'rgb(110,235,255)';
-const _SLINK_DASH = [4, 4];
-const _SLINK_SOLID: number[] = [];
+const SLINK_COLOR = 'rgb(110,235,255)';
+const SLINK_DASH = [4, 4];
+const SLINK_SOLID: number[] = [];
 /** Just outside the launcher's selection ring, in px. */
-const _SLINK_MARK_R = 24;
-const MARGIN = _SLINK_MARK_R + 4;
+const SLINK_MARK_R = 24;
+const MARGIN = SLINK_MARK_R + 4;
 
 /** The members of the networks drawn in this frame, and their linked pairs: a0, b0, a1, b1 … */
-const _slinkNet: Unit[] = [];
-const _slinkEdges: Unit[] = [];
+const slinkNet: Unit[] = [];
+const slinkEdges: Unit[] = [];
 /** Marks who has been visited in this frame. */
-let _slinkStamp = 0;
+let slinkStamp = 0;
 
 /** The networks of selected interceptor launchers. */
 export function drawSentinelLinks(): void {
-  const batteries = frame._frameInterceptorUnits;
+  const batteries = frame.frameInterceptorUnits;
   if (selection.selectedIds.size === 0 || batteries.length < 2) return;
-  _slinkStamp++;
+  slinkStamp++;
   for (const root of batteries) if (isRoot(root)) gatherNetwork(root, batteries);
-  if (_slinkNet.length > 0) drawNetworks(surface.ctx);
-  _slinkNet.length = 0;
-  _slinkEdges.length = 0;
+  if (slinkNet.length > 0) drawNetworks(surface.ctx);
+  slinkNet.length = 0;
+  slinkEdges.length = 0;
 }
 
 function isRoot(unit: Unit): boolean {
-  if (unit._slinkSeen === _slinkStamp || unit.side !== match.localSide) return false;
+  if (unit.slinkSeen === slinkStamp || unit.side !== match.localSide) return false;
   if (!selection.selectedIds.has(unit.id)) return false;
   return (interceptorSpec(unit)?.linkRange ?? 0) > 0 && interceptorOnline(unit);
 }
 
 /** Everyone within reach of someone within reach. A launcher that stands alone is no network. */
 function gatherNetwork(root: Unit, batteries: readonly Unit[]): void {
-  const first = _slinkNet.length;
-  const firstEdge = _slinkEdges.length;
+  const first = slinkNet.length;
+  const firstEdge = slinkEdges.length;
   join(root);
-  for (let k = first; k < _slinkNet.length; k++) {
-    const a = _slinkNet[k]!;
+  for (let k = first; k < slinkNet.length; k++) {
+    const a = slinkNet[k]!;
     const ownSpec = interceptorSpec(a)!;
     for (const b of batteries) {
-      const isIn = b._slinkSeen === _slinkStamp;
-      if ((isIn && b._slinkIdx <= k) || !interceptorOnline(b)) continue;
+      const isIn = b.slinkSeen === slinkStamp;
+      if ((isIn && b.slinkIdx <= k) || !interceptorOnline(b)) continue;
       const spec = interceptorSpec(b);
-      if (!spec || !_icLinked(a, ownSpec, b, spec)) continue;
+      if (!spec || !icLinked(a, ownSpec, b, spec)) continue;
       if (!isIn) join(b);
-      _slinkEdges.push(a, b);
+      slinkEdges.push(a, b);
     }
   }
-  if (_slinkNet.length - first >= 2) return;
-  _slinkNet.length = first;
-  _slinkEdges.length = firstEdge;
+  if (slinkNet.length - first >= 2) return;
+  slinkNet.length = first;
+  slinkEdges.length = firstEdge;
 }
 
 function join(unit: Unit): void {
-  unit._slinkSeen = _slinkStamp;
-  unit._slinkIdx = _slinkNet.length;
-  _slinkNet.push(unit);
+  unit.slinkSeen = slinkStamp;
+  unit.slinkIdx = slinkNet.length;
+  slinkNet.push(unit);
 }
 
 function drawNetworks(ctx: Surface2D): void {
   const vw = view.viewW / view.camZoom;
   const vh = view.viewH / view.camZoom;
-  ctx.strokeStyle = _SLINK_COLOR;
-  ctx.fillStyle = _SLINK_COLOR;
+  ctx.strokeStyle = SLINK_COLOR;
+  ctx.fillStyle = SLINK_COLOR;
   strokeLinks(ctx, vw, vh);
   strokeMembers(ctx, vw, vh);
   fillPulses(ctx, vw, vh);
@@ -81,11 +81,11 @@ function drawNetworks(ctx: Surface2D): void {
 
 function strokeLinks(ctx: Surface2D, vw: number, vh: number): void {
   ctx.beginPath();
-  for (let i = 0; i < _slinkEdges.length; i += 2) {
-    const ax = _slinkEdges[i]!.x - view.camX;
-    const ay = _slinkEdges[i]!.y - view.camY;
-    const bx = _slinkEdges[i + 1]!.x - view.camX;
-    const by = _slinkEdges[i + 1]!.y - view.camY;
+  for (let i = 0; i < slinkEdges.length; i += 2) {
+    const ax = slinkEdges[i]!.x - view.camX;
+    const ay = slinkEdges[i]!.y - view.camY;
+    const bx = slinkEdges[i + 1]!.x - view.camX;
+    const by = slinkEdges[i + 1]!.y - view.camY;
     if (Math.max(ax, bx) < -MARGIN || Math.min(ax, bx) > vw + MARGIN) continue;
     if (Math.max(ay, by) < -MARGIN || Math.min(ay, by) > vh + MARGIN) continue;
     ctx.moveTo(ax, ay);
@@ -93,20 +93,20 @@ function strokeLinks(ctx: Surface2D, vw: number, vh: number): void {
   }
   ctx.globalAlpha = 0.45;
   ctx.lineWidth = 1.2;
-  ctx.setLineDash(_SLINK_DASH);
+  ctx.setLineDash(SLINK_DASH);
   ctx.lineDashOffset = -((clock.animTick * 16) % 8);
   ctx.stroke();
-  ctx.setLineDash(_SLINK_SOLID);
+  ctx.setLineDash(SLINK_SOLID);
 }
 
 function strokeMembers(ctx: Surface2D, vw: number, vh: number): void {
   ctx.beginPath();
-  for (const unit of _slinkNet) {
+  for (const unit of slinkNet) {
     const x = unit.x - view.camX;
     const y = unit.y - view.camY;
     if (x < -MARGIN || x > vw + MARGIN || y < -MARGIN || y > vh + MARGIN) continue;
-    ctx.moveTo(x + _SLINK_MARK_R, y);
-    ctx.arc(x, y, _SLINK_MARK_R, 0, 2 * Math.PI);
+    ctx.moveTo(x + SLINK_MARK_R, y);
+    ctx.arc(x, y, SLINK_MARK_R, 0, 2 * Math.PI);
   }
   ctx.globalAlpha = 0.6;
   ctx.lineWidth = 1;
@@ -116,9 +116,9 @@ function strokeMembers(ctx: Surface2D, vw: number, vh: number): void {
 /** A small light runs along each link. */
 function fillPulses(ctx: Surface2D, vw: number, vh: number): void {
   ctx.beginPath();
-  for (let i = 0; i < _slinkEdges.length; i += 2) {
-    const a = _slinkEdges[i]!;
-    const b = _slinkEdges[i + 1]!;
+  for (let i = 0; i < slinkEdges.length; i += 2) {
+    const a = slinkEdges[i]!;
+    const b = slinkEdges[i + 1]!;
     const along = (clock.animTick * 0.6 + i * 0.137) % 1;
     const x = a.x + (b.x - a.x) * along - view.camX;
     const y = a.y + (b.y - a.y) * along - view.camY;

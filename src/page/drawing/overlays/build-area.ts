@@ -16,23 +16,23 @@ import type { Picture, Surface2D } from '../types';
 const NEAR_BASE = '#ff9933';
 const NEAR_BASE_FOR_OIL = '#ffd23a';
 
-let _brCanvas: Picture | null = null;
-let _brCtx: Surface2D | null = null;
+let brCanvas: Picture | null = null;
+let brCtx: Surface2D | null = null;
 /** What the picture shows. */
-let _brKey = '';
+let brKey = '';
 
 /** Lays the area under the building in hand. */
-export function _drawBuildRadiusRings(): void {
+export function drawBuildRadiusRings(): void {
   if (!modes.buildMode) return;
   const def = BDEF[modes.buildMode];
   const forOil = Boolean(def.onOil || def.onSeaOil);
   const radius = (forOil ? extractorReach(modes.buildMode) : BUILD_RADIUS) * TILE;
-  const density = Math.max(1, view._renderDpr);
+  const density = Math.max(1, view.renderDpr);
   const layer = layerOf(density);
   const key = keyOf(radius, forOil);
-  if (key !== _brKey) {
+  if (key !== brKey) {
     paintArea(layer, density, radius, forOil);
-    _brKey = key;
+    brKey = key;
   }
   surface.ctx.drawImage(layer.canvas, 0, 0, view.viewW / view.camZoom, view.viewH / view.camZoom);
 }
@@ -40,20 +40,20 @@ export function _drawBuildRadiusRings(): void {
 function layerOf(density: number): Surface2D {
   const width = Math.max(1, Math.ceil(view.viewW * density));
   const height = Math.max(1, Math.ceil(view.viewH * density));
-  if (!_brCtx || _brCanvas?.width !== width || _brCanvas.height !== height) {
+  if (!brCtx || brCanvas?.width !== width || brCanvas.height !== height) {
     const fresh = makePicture(width, height);
-    _brCanvas = fresh.picture;
-    _brCtx = fresh.ctx;
-    _brKey = '';
+    brCanvas = fresh.picture;
+    brCtx = fresh.ctx;
+    brKey = '';
   }
-  return _brCtx;
+  return brCtx;
 }
 
 /** The stamp tells a building that has come from one that has gone, also when their number stays the same. */
 function keyOf(radius: number, forOil: boolean): string {
   let count = 0;
   let stamp = 0;
-  for (const building of frame._frameBuildings) {
+  for (const building of frame.frameBuildings) {
     if (!isAnchor(building, forOil)) continue;
     count++;
     stamp = (stamp + building.id * 31 + building.tx * 7 + building.ty * 13) | 0;
@@ -64,13 +64,13 @@ function keyOf(radius: number, forOil: boolean): string {
 
 function isAnchor(building: Building, forOil: boolean): boolean {
   if (building.dead || building.constructing || !areAllies(building.side, match.localSide)) return false;
-  return _brAnchors(building, forOil);
+  return brAnchors(building, forOil);
 }
 
 const OUTSIDE_THE_BASE: ReadonlySet<string> = new Set(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
 
 /** Whether the area grows from this building; an extractor's (`ext`) only grows from the base itself. */
-export function _brAnchors(e: Building, ext: boolean): boolean {
+export function brAnchors(e: Building, ext: boolean): boolean {
   return !ext || !OUTSIDE_THE_BASE.has(e.type);
 }
 
@@ -116,7 +116,7 @@ function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boo
   const vh = view.viewH / view.camZoom;
   let any = false;
   layer.beginPath();
-  for (const building of frame._frameBuildings) {
+  for (const building of frame.frameBuildings) {
     const def = BDEF[building.type];
     if (!def || !isAnchor(building, forOil)) continue;
     const x = building.tx * TILE - view.camX;
@@ -124,14 +124,14 @@ function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boo
     const w = def.w * TILE;
     const h = def.h * TILE;
     if (x + w + reach < 0 || x - reach > vw || y + h + reach < 0 || y - reach > vh) continue;
-    _brShape(layer, x, y, w, h, grow);
+    brShape(layer, x, y, w, h, grow);
     any = true;
   }
   return any;
 }
 
 /** Adds a rectangle grown by so much on every side, its corners rounded by as much, clockwise from its top edge. */
-export function _brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
+export function brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
   b.moveTo(x, y - grow);
   b.lineTo(x + w, y - grow);
   b.arc(x + w, y, grow, -Math.PI / 2, 0);

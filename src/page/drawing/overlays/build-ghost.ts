@@ -7,7 +7,7 @@ import { match, modes, pointer, view } from '../../../match/world/state';
 import { refreshWallDragPreview } from '../../input/click-modes';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { _drawBuildRadiusRings } from './build-area';
+import { drawBuildRadiusRings } from './build-area';
 
 const DASH = [4, 4];
 const SOLID: number[] = [];
@@ -31,7 +31,7 @@ function drawFootprint(ctx: Surface2D, type: BuildingType): void {
   const tx = Math.floor(pointer.mouseWorld.x / TILE);
   const ty = Math.floor(pointer.mouseWorld.y / TILE);
   const fits = canPlaceBuilding(type, tx, ty, match.localSide, true);
-  _drawBuildRadiusRings();
+  drawBuildRadiusRings();
   const x = tx * TILE - view.camX;
   const y = ty * TILE - view.camY;
   const w = def.w * TILE;

@@ -1,5 +1,5 @@
 import { view } from '../../../match/world/state';
-import { _minimapPings, type MapPing } from '../../input/minimap';
+import { type MapPing, minimapPings } from '../../input/minimap';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
@@ -7,11 +7,11 @@ const YELLOW = 'rgb(255,255,50)';
 
 /** The spots that players have marked, the same size at every zoom. */
 export function drawMapPings(): void {
-  if (_minimapPings.length === 0) return;
+  if (minimapPings.length === 0) return;
   const { ctx } = surface;
   const k = 1 / view.camZoom;
   const margin = 50 * k;
-  for (const ping of _minimapPings) {
+  for (const ping of minimapPings) {
     const x = ping.wx - view.camX;
     const y = ping.wy - view.camY;
     if (x < -margin || y < -margin || x > view.viewW * k + margin || y > view.viewH * k + margin) continue;

@@ -1,2 +1,2 @@
-export { _drawAirPlan } from './air-missions';
-export { _drawCarpetPreview, drawMoabStrikePreview } from './strike-previews';
+export { drawAirPlan } from './air-missions';
+export { drawCarpetPreview, drawMoabStrikePreview } from './strike-previews';

@@ -8,7 +8,7 @@ import { frame, selection, view } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { RingGroups } from '../types';
-import { _pushRing, _RING_STYLES, _ringFor, drawMergedRings, drawRingGroups } from './rings';
+import { drawMergedRings, drawRingGroups, pushRing, RING_STYLES, ringFor } from './rings';
 
 /** The range rings of selected buildings and interceptor batteries. */
 export function drawSelectionRangeRings(): void {
@@ -16,13 +16,13 @@ export function drawSelectionRangeRings(): void {
   const vw = view.viewW / view.camZoom;
   const vh = view.viewH / view.camZoom;
   const groups: RingGroups = {};
-  for (const building of frame._frameBuildings) {
+  for (const building of frame.frameBuildings) {
     if (building.dead || !selection.selectedIds.has(building.id)) continue;
-    const ring = _ringFor(building, BDEF[building.type]);
+    const ring = ringFor(building, BDEF[building.type]);
     if (!ring) continue;
-    _pushRing(groups, ring.style, building.type, building.x - view.camX, building.y - view.camY, ring.r, vw, vh);
+    pushRing(groups, ring.style, building.type, building.x - view.camX, building.y - view.camY, ring.r, vw, vh);
   }
-  for (const unit of frame._frameInterceptorUnits) {
+  for (const unit of frame.frameInterceptorUnits) {
     if (!unit.dead && selection.selectedIds.has(unit.id)) pushBatteryRings(groups, unit, vw, vh);
   }
   drawRingGroups(groups, vw, vh);
@@ -34,9 +34,9 @@ function pushBatteryRings(groups: RingGroups, unit: Unit, vw: number, vh: number
   if (!battery) return;
   const x = unit.x - view.camX;
   const y = unit.y - view.camY;
-  _pushRing(groups, 'shield', unit.type, x, y, interceptReach(unit, battery, 'range'), vw, vh);
-  _pushRing(groups, 'air', unit.type, x, y, (battery.airRange ?? 0) * TILE, vw, vh);
-  _pushRing(groups, 'link', unit.type, x, y, (battery.linkRange ?? 0) * TILE, vw, vh);
+  pushRing(groups, 'shield', unit.type, x, y, interceptReach(unit, battery, 'range'), vw, vh);
+  pushRing(groups, 'air', unit.type, x, y, (battery.airRange ?? 0) * TILE, vw, vh);
+  pushRing(groups, 'link', unit.type, x, y, (battery.linkRange ?? 0) * TILE, vw, vh);
 }
 
 /** The firing reach of selected units. */
@@ -49,7 +49,7 @@ export function drawSelectedUnitRangeRings(): void {
   for (const id of selection.selectedIds) {
     const unit = getById(id);
     if (!unit || unit.isBuilding || unit.dead || !(unit.attack > 0) || !isEntityKnown(unit)) continue;
-    _pushRing(groups, 'unitAttack', unit.type, unit.x - view.camX, unit.y - view.camY, getAttackRange(unit), vw, vh);
+    pushRing(groups, 'unitAttack', unit.type, unit.x - view.camX, unit.y - view.camY, getAttackRange(unit), vw, vh);
     shooter = unit;
   }
   drawRingGroups(groups, vw, vh);
@@ -82,31 +82,31 @@ function drawMinimumRange(unit: Unit): void {
 // ---------------------------------------------------------------- selection rings
 
 /** The rings queued by the unit passes of this frame; null while no batch is open. */
-export const selRingBatch = { _selRingGroups: null as RingGroups | null };
+export const selRingBatch = { selRingGroups: null as RingGroups | null };
 
 /** Kept from frame to frame with its lists. */
-const _selRingBatch: RingGroups = {};
+const openRingBatch: RingGroups = {};
 
 /** Opens the batch of selection rings. */
-export function _selRingsBegin(): void {
-  for (const key in _selRingBatch) _selRingBatch[key]!.circles.length = 0;
-  selRingBatch._selRingGroups = _selRingBatch;
+export function selRingsBegin(): void {
+  for (const key in openRingBatch) openRingBatch[key]!.circles.length = 0;
+  selRingBatch.selRingGroups = openRingBatch;
 }
 
 /** Draws the rings queued since the last flush as merged outlines. */
-export function _flushSelRings(): void {
-  const groups = selRingBatch._selRingGroups;
+export function flushSelRings(): void {
+  const groups = selRingBatch.selRingGroups;
   if (!groups) return;
   for (const key in groups) {
     const { circles } = groups[key]!;
     if (circles.length === 0) continue;
-    drawMergedRings(_RING_STYLES.select, circles, view.viewW / view.camZoom, view.viewH / view.camZoom, key);
+    drawMergedRings(RING_STYLES.select, circles, view.viewW / view.camZoom, view.viewH / view.camZoom, key);
     circles.length = 0;
   }
 }
 
 /** Draws what is left and closes the batch. */
-export function _selRingsEnd(): void {
-  _flushSelRings();
-  selRingBatch._selRingGroups = null;
+export function selRingsEnd(): void {
+  flushSelRings();
+  selRingBatch.selRingGroups = null;
 }

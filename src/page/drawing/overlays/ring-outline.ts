@@ -28,7 +28,7 @@ const FILLET_SHARE = 0.35;
 const FILLET_MAX = 3 * TILE;
 
 /** How every drawn group rounds its notches. */
-export function _ringFillet(ra: number, rb: number): number {
+export function ringFillet(ra: number, rb: number): number {
   return Math.min(FILLET_SHARE * Math.min(ra, rb), FILLET_MAX);
 }
 

@@ -7,7 +7,7 @@ import { researchRangeMult } from '../../../match/world/research';
 import { clock, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { RingCircle, RingGroups, RingStyle, Surface2D } from '../types';
-import { _ringFillet, mergedRingPath, type RingArc } from './ring-outline';
+import { mergedRingPath, type RingArc, ringFillet } from './ring-outline';
 
 /*
  * Rings of one kind are drawn as one figure: the outline of all they cover, filled and stroked once. A selected group
@@ -18,7 +18,7 @@ export type RingStyleName =
   'attack' | 'radar' | 'missile' | 'shield' | 'air' | 'link' | 'unitAttack' | 'aimMissile' | 'aimTactical' | 'select';
 
 // biome-ignore format: a table
-export const _RING_STYLES: Record<RingStyleName, RingStyle> = {
+export const RING_STYLES: Record<RingStyleName, RingStyle> = {
   attack: { fill: '#ff4444', stroke: '#ff6644', fillA: 0.13, strokeA: 0.5, lw: 1, dash: [4, 4], mod: 8 },
   radar: { fill: '#44ddff', stroke: '#44ccff', fillA: 0.1, strokeA: 0.5, lw: 1, dash: [6, 4], mod: 10 },
   missile: { fill: '#ff8800', stroke: '#ffaa44', fillA: 0.08, strokeA: 0.75, lw: 2, dash: [8, 4], mod: 10 },
@@ -32,7 +32,7 @@ export const _RING_STYLES: Record<RingStyleName, RingStyle> = {
 };
 
 /** Queues one ring; `vw`, `vh` is the view in world pixels, so that rings outside it are dropped. */
-export function _pushRing(
+export function pushRing(
   groups: RingGroups,
   style: RingStyleName,
   type: string,
@@ -56,7 +56,7 @@ const PLAIN_SHIELD = 20;
 const EVERYWHERE = 100;
 
 /** The range ring of a building, or null. */
-export function _ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName; r: number } | null {
+export function ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName; r: number } | null {
   const upgrades = UPGRADE_DATA[e.type];
   const level = (e.upgradeLevel || 1) - 1;
   const tiles = upgrades?.range?.[level] ?? bdef.range;
@@ -75,7 +75,7 @@ export function _ringFor(e: Building, bdef: BuildingDef): { style: RingStyleName
 // ---------------------------------------------------------------- drawing
 
 /** Working out an outline grows with the square of the group. */
-const _RING_MERGE_MAX = 64;
+const RING_MERGE_MAX = 64;
 
 /** Pixels a second at which the dashes march, unless their style steps. */
 const MARCH = 30;
@@ -103,16 +103,16 @@ export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void
   ctx.save();
   clipToMap(ctx);
   for (const style of new Set(keys.map((key) => groups[key]!.style as RingStyleName))) {
-    if (_RING_STYLES[style].fillA === 0) continue;
+    if (RING_STYLES[style].fillA === 0) continue;
     ctx.beginPath();
     for (const key of keys) if (groups[key]!.style === style) traceMerged(ctx, groups[key]!.circles, key);
-    fillRings(ctx, _RING_STYLES[style]);
+    fillRings(ctx, RING_STYLES[style]);
   }
   ctx.restore();
   for (const key of keys) {
     ctx.beginPath();
     traceMerged(ctx, groups[key]!.circles, key);
-    strokeRings(ctx, _RING_STYLES[groups[key]!.style as RingStyleName]);
+    strokeRings(ctx, RING_STYLES[groups[key]!.style as RingStyleName]);
   }
 }
 
@@ -124,7 +124,7 @@ function clipToMap(ctx: Surface2D): void {
 }
 
 function traceMerged(ctx: Surface2D, circles: readonly RingCircle[], key: string): void {
-  const merges = circles.length > 1 && circles.length <= _RING_MERGE_MAX;
+  const merges = circles.length > 1 && circles.length <= RING_MERGE_MAX;
   const outline = merges ? outlineOf(circles, key) : null;
   if (outline?.loops) traceLoops(ctx, outline.loops, outline.dx, outline.dy);
   else traceCircles(ctx, circles);
@@ -194,21 +194,21 @@ interface RingOutline {
   dy: number;
 }
 
-const _RING_CACHE_TOL = 1e-9;
+const RING_CACHE_TOL = 1e-9;
 
 /** An army standing still needs no new outline, nor does one under a moving camera. One for each group's key. */
-const _ringPathCache = new Map<string, RingOutline>();
-let _ringCacheClock = 0;
+const ringPathCache = new Map<string, RingOutline>();
+let ringCacheClock = 0;
 
 function outlineOf(circles: readonly RingCircle[], key: string): RingOutline {
-  return _ringCacheGet(circles, key) ?? _ringCachePut(circles, mergedRingPath(circles, _ringFillet), key);
+  return ringCacheGet(circles, key) ?? ringCachePut(circles, mergedRingPath(circles, ringFillet), key);
 }
 
-export function _ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline | null {
+export function ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline | null {
   // The clock runs backwards only into a new match.
-  if (clock.gameTime < _ringCacheClock) _ringPathCache.clear();
-  _ringCacheClock = clock.gameTime;
-  const kept = _ringPathCache.get(key);
+  if (clock.gameTime < ringCacheClock) ringPathCache.clear();
+  ringCacheClock = clock.gameTime;
+  const kept = ringPathCache.get(key);
   if (!kept || kept.flat.length !== circles.length * 3) return null;
   const { flat } = kept;
   const dx = circles[0]![0] - flat[0]!;
@@ -218,16 +218,15 @@ export function _ringCacheGet(circles: readonly RingCircle[], key: string): Ring
     const [x, y, r] = circles[i]!;
     const at = i * 3;
     if (r !== flat[at + 2]) return null;
-    if (Math.abs(x - flat[at]! - dx) > _RING_CACHE_TOL || Math.abs(y - flat[at + 1]! - dy) > _RING_CACHE_TOL)
-      return null;
+    if (Math.abs(x - flat[at]! - dx) > RING_CACHE_TOL || Math.abs(y - flat[at + 1]! - dy) > RING_CACHE_TOL) return null;
   }
   kept.dx = dx;
   kept.dy = dy;
   return kept;
 }
 
-export function _ringCachePut(circles: readonly RingCircle[], loops: RingArc[][] | null, key: string): RingOutline {
+export function ringCachePut(circles: readonly RingCircle[], loops: RingArc[][] | null, key: string): RingOutline {
   const outline = { flat: circles.flat(), loops, dx: 0, dy: 0 };
-  _ringPathCache.set(key, outline);
+  ringPathCache.set(key, outline);
   return outline;
 }

@@ -5,7 +5,7 @@ import type { WaypointLeg } from '../../../match/world/records/orders';
 import { clock, selection, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { _wpSeenById, _wpSeenPos, _wpSeenTrack } from './seen-targets';
+import { wpSeenById, wpSeenPos, wpSeenTrack } from './seen-targets';
 
 /** World pixels outside the view from which on a whole route isn't worth a stroke. */
 const ROUTE_PAD = 64;
@@ -17,7 +17,7 @@ const homeDash = [0, 0];
 
 /** Where the selected units are going; widths, dashes and numbers have the same size at every zoom. */
 export function drawSelectedRoutes(): void {
-  _wpSeenTrack();
+  wpSeenTrack();
   if (selection.selectedIds.size === 0) return;
   const { ctx } = surface;
   const k = 1 / view.camZoom;
@@ -29,7 +29,7 @@ export function drawSelectedRoutes(): void {
     const unit = getById(id);
     if (!unit || unit.isBuilding || unit.dead) continue;
     if (unit.pathIdx < unit.path.length && unit.state !== 'idle') drawRoute(ctx, unit, k);
-    if (unit._waypoints?.length) drawLegs(ctx, unit, unit._waypoints, k);
+    if (unit.waypoints?.length) drawLegs(ctx, unit, unit.waypoints, k);
     if (unit.returningToBase && unit.homeBaseId !== null && isFixedWing(unit)) drawWayHome(ctx, unit, k);
   }
   ctx.setLineDash(NO_DASH);
@@ -105,7 +105,7 @@ function startOfLegs(unit: Unit): Point {
 /** Where the player may believe a target to be; null when it was never seen. */
 function shownTarget(id: number): Point | null {
   const target = getById(id);
-  return target ? _wpSeenPos(target) : _wpSeenById(id);
+  return target ? wpSeenPos(target) : wpSeenById(id);
 }
 
 function drawLeg(ctx: Surface2D, from: Point, to: Point, colour: string, k: number): void {

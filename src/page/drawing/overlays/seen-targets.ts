@@ -17,17 +17,17 @@ interface SeenTarget extends Point {
   dark: boolean;
 }
 
-const _WP_SEEN_MAX = 256;
+const WP_SEEN_MAX = 256;
 
 /** By id, the oldest first. */
 const seen = new Map<number, SeenTarget>();
 
 /** Where a target is shown: itself while known, the last place it was seen, or null when it never was. */
-export function _wpSeenPos(at: Entity): Point | null {
+export function wpSeenPos(at: Entity): Point | null {
   const record = seen.get(at.id);
   const own = record?.e === at ? record : null;
   if (!isEntityKnown(at)) return own;
-  if (_wpSeenDead(at)) seen.delete(at.id);
+  if (wpSeenDead(at)) seen.delete(at.id);
   else if (isEnemySide(at.side)) remember(at, own);
   return at;
 }
@@ -39,22 +39,22 @@ function remember(at: Entity, own: SeenTarget | null): void {
     return;
   }
   seen.delete(at.id);
-  if (seen.size >= _WP_SEEN_MAX) seen.delete(seen.keys().next().value!);
+  if (seen.size >= WP_SEEN_MAX) seen.delete(seen.keys().next().value!);
   seen.set(at.id, { e: at, x: at.x, y: at.y, dark: false });
 }
 
 /** The last place of a target that is gone from this machine's world, or null. */
-export function _wpSeenById(id: number): Point | null {
+export function wpSeenById(id: number): Point | null {
   return seen.get(id) ?? null;
 }
 
 /** Whether it is dead where the player sees it. A building killed in the fog is still remembered as standing. */
-function _wpSeenDead(e: Entity): boolean {
+function wpSeenDead(e: Entity): boolean {
   return e.dead && (!e.isBuilding || fog.noFog || isEntityVisible(e));
 }
 
 /** Refreshes the memory of where targets were seen; once a frame. */
-export function _wpSeenTrack(): void {
+export function wpSeenTrack(): void {
   for (const [id, record] of seen) {
     const now = getById(id);
     if ((now && now !== record.e) || !refresh(record, now)) seen.delete(id);
@@ -67,7 +67,7 @@ function refresh(record: SeenTarget, now: Entity | null | undefined): boolean {
     record.x = now.x;
     record.y = now.y;
     record.dark = false;
-    return !_wpSeenDead(now);
+    return !wpSeenDead(now);
   }
   if (isTileVisible(Math.floor(record.x / TILE), Math.floor(record.y / TILE))) return !record.dark;
   record.dark = true;

@@ -20,10 +20,10 @@ import { screenPixel } from './air-missions';
 const IN_FLIGHT = 0.55;
 
 /** The strips of carpet runs, armed and in flight. */
-export function _drawCarpetPreview(): void {
+export function drawCarpetPreview(): void {
   const { ctx } = surface;
-  for (const bomber of frame._frameAirUnits) {
-    const run = bomber._carpetRun;
+  for (const bomber of frame.frameAirUnits) {
+    const run = bomber.carpetRun;
     const { carpetBomb } = UDEF[bomber.type];
     if (!run || bomber.dead || !carpetBomb || !isPlayerSide(bomber.side)) continue;
     drawStrip(ctx, carpetRunGeom(run.cx, run.cy, run.ang, carpetBomb), IN_FLIGHT);

@@ -9,7 +9,7 @@ import { clock, fog, match, modes, pointer, view } from '../../../match/world/st
 import { fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { RingCircle, Surface2D } from '../types';
-import { _RING_STYLES, drawMergedRings, type RingStyleName } from './rings';
+import { drawMergedRings, RING_STYLES, type RingStyleName } from './rings';
 
 const TAU = 2 * Math.PI;
 const SOLID: number[] = [];
@@ -76,7 +76,7 @@ function drawReach(
     circles.push([launcher.x - camX, launcher.y - camY, reach]);
     isInReach ||= distSq(launcher, pointer.mouseWorld) <= reach * reach;
   }
-  const look = _RING_STYLES[style];
+  const look = RING_STYLES[style];
   const grown = markScale();
   const readable = grown === 1 ? look : { ...look, lw: look.lw * grown, dash: look.dash.map((px) => px * grown) };
   drawMergedRings(readable, circles, viewW / camZoom, viewH / camZoom, style);

@@ -200,9 +200,9 @@ const PUFF_GAP = 0.05 - 1e-9;
 
 /** A guest doesn't fly the interceptor, so whoever draws it there lays its smoke, at the pace of the match. */
 function layGuestTrail(m: Missile): void {
-  const since = clock.gameTime - (m._intSmokeT ?? -Infinity);
+  const since = clock.gameTime - (m.intSmokeT ?? -Infinity);
   if (since >= 0 && since < PUFF_GAP) return;
-  m._intSmokeT = clock.gameTime;
+  m.intSmokeT = clock.gameTime;
   const x = m.x - Math.cos(m.angle) * 8 + spread(1.5);
   const y = m.y - Math.sin(m.angle) * 8 + spread(1.5);
   const puff = spawnEffect('smoke', x, y);

@@ -1,4 +1,4 @@
-import { _WRECK_GEO } from '../../../match/destruction/wreck-geometry';
+import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
 import { getSlot } from '../../../match/world/seats';
 import { debug, field } from '../../../match/world/state';
@@ -6,7 +6,7 @@ import { REMAINS_CACHE_BAKES, REMAINS_CACHE_BYTES } from '../../../match/world/t
 import { halfSide } from '../impostors/render';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _vsReady } from '../units/vehicle-sheets';
+import { vsReady } from '../units/vehicle-sheets';
 import { drawRemain } from './painters';
 import { NOBODYS_COLOUR } from './wrecks';
 
@@ -16,7 +16,7 @@ import { NOBODYS_COLOUR } from './wrecks';
  */
 
 /** Half a body's picture in world pixels: room for his blood, his rifle and a helmet that rolled off. */
-const _REMAINS_CORPSE_R = 26;
+const REMAINS_CORPSE_R = 26;
 
 /** Above this scale a picture would cost more than it saves. */
 const MOST_SCALE = 4;
@@ -66,7 +66,7 @@ interface RemainsPicture extends ArtInputs {
   bfy: number;
 }
 
-const _REMAINS_BAKES = {
+const REMAINS_BAKES = {
   map: new Map<Remains, RemainsPicture>(),
   bytes: 0,
   // The list as it was when the pictures were last gone through.
@@ -85,15 +85,15 @@ const _REMAINS_BAKES = {
   budget: 0,
 };
 
-export type RemainsBakes = typeof _REMAINS_BAKES;
+export type RemainsBakes = typeof REMAINS_BAKES;
 
 /** Opens the cache for a frame: gives back the pictures of what has gone and sees whether copies will fit. */
-export function _remainsCacheBegin(): RemainsBakes {
-  const st = _REMAINS_BAKES;
+export function remainsCacheBegin(): RemainsBakes {
+  const st = REMAINS_BAKES;
   st.on = false;
   st.ident = false;
   if (hasListChanged(st) && st.map.size > 0) releaseGone(st);
-  if (field.remains.length === 0 || debug._lodBuilding) return st;
+  if (field.remains.length === 0 || debug.lodBuilding) return st;
   const m = surface.ctx.getTransform();
   // A strong shake turns the view.
   if (m.b !== 0 || m.c !== 0 || m.a !== m.d || !(m.a > 0 && m.a <= MOST_SCALE)) return st;
@@ -124,7 +124,7 @@ function releaseGone(st: RemainsBakes): void {
   }
   for (const [r, held] of st.map) {
     if (!held.live) {
-      _remainsRelease(held);
+      remainsRelease(held);
       st.map.delete(r);
     }
     held.live = false;
@@ -132,8 +132,8 @@ function releaseGone(st: RemainsBakes): void {
 }
 
 /** Gives back a picture's memory at once. */
-export function _remainsRelease(c: RemainsPicture): void {
-  _REMAINS_BAKES.bytes -= c.bytes;
+export function remainsRelease(c: RemainsPicture): void {
+  REMAINS_BAKES.bytes -= c.bytes;
   c.bytes = 0;
   c.ok = false;
   if (c.cv) c.cv.width = c.cv.height = 0;
@@ -141,14 +141,14 @@ export function _remainsRelease(c: RemainsPicture): void {
 }
 
 /** Puts the frame's transform back after copies, for whatever is painted next. */
-export function _remainsCacheLive(st: RemainsBakes): void {
+export function remainsCacheLive(st: RemainsBakes): void {
   if (!st.ident) return;
   surface.ctx.setTransform(st.m!);
   st.ident = false;
 }
 
 /** Copies a remain from its picture; false when it has to be painted. (sx, sy) is its point less the camera. */
-export function _remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx: number, sy: number): boolean {
+export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx: number, sy: number): boolean {
   if (isNeverCopied(r)) return false;
   const px = sx * st.s + st.m!.e;
   const py = sy * st.s + st.m!.f;
@@ -185,7 +185,7 @@ export function _remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx
 
 /** Sheet art is a copy already; of the torn and the burnt there is no body. */
 function isNeverCopied(r: BodyRemains | WreckRemains): boolean {
-  if (r.kind === 'wreck') return _vsReady(r.e.type);
+  if (r.kind === 'wreck') return vsReady(r.e.type);
   return r.e.corpseState === 'gibbed' || r.e.corpseState === 'ashed';
 }
 
@@ -297,7 +297,7 @@ function bake(st: RemainsBakes, c: RemainsPicture, r: BodyRemains | WreckRemains
     ctx.setTransform(st.s, 0, 0, st.s, half + c.fx, half + c.fy);
     drawRemain(ctx, r, 0, 0);
   } catch {
-    _remainsRelease(c);
+    remainsRelease(c);
     return false;
   }
   c.ok = true;
@@ -309,8 +309,8 @@ function bake(st: RemainsBakes, c: RemainsPicture, r: BodyRemains | WreckRemains
 
 /** How far the remain paints from its point, in world pixels. */
 function reachOf(r: BodyRemains | WreckRemains): number {
-  if (r.kind === 'corpse') return _REMAINS_CORPSE_R;
-  const { hw, hh } = _WRECK_GEO[r.e.type] ?? _WRECK_GEO.TANK;
+  if (r.kind === 'corpse') return REMAINS_CORPSE_R;
+  const { hw, hh } = WRECK_GEO[r.e.type] ?? WRECK_GEO.TANK;
   return Math.max(halfSide(r.e), hw + 7, hh + 5) + 3;
 }
 

@@ -1,12 +1,12 @@
 import { ASH_CRUMBLE_TIME } from '../../../match/destruction/tuning';
-import { _WRECK_GEO } from '../../../match/destruction/wreck-geometry';
+import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { AshRemains, Effect, VehiclePartRemains } from '../../../match/world/records/effects';
 import { box, disc, oval, seg } from '../brush';
 import type { Surface2D } from '../types';
-import { _drawTurretArt } from '../units/turrets';
-import { _vsPiece } from '../units/vehicle-sheets';
-import { _drawVehPartArt } from './vehicle-parts';
+import { drawTurretArt } from '../units/turrets';
+import { vsPiece } from '../units/vehicle-sheets';
+import { drawVehPartArt } from './vehicle-parts';
 import { sootyColours } from './wreck-pictures';
 
 /** A piece in the air and the same piece on the ground keep the same things under different names. */
@@ -19,28 +19,28 @@ const PART_SCALE = 1.1;
 const PLAIN_RING = 6;
 
 /** A vehicle's fragment around the current origin; the caller saves and restores. */
-export function _drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: number, scale: number): void {
+export function drawVehFragment(ctx: Surface2D, f: Fragment, kind: string, rot: number, scale: number): void {
   const lies = 'ci' in f;
   const sc = SLOT_COLORS[(lies ? f.ci : f.teamColorIdx) ?? 0] ?? SLOT_COLORS[0]!;
   const partId = (lies ? f.id : f.vehPartId) ?? '';
   const isTurret = kind === 'vehTurret';
   const size = isTurret ? 1 : scale * PART_SCALE;
   ctx.rotate(rot);
-  if (f.vehType && _vsPiece(ctx, f.vehType, isTurret ? 'turret' : partId, sc, size)) return;
+  if (f.vehType && vsPiece(ctx, f.vehType, isTurret ? 'turret' : partId, sc, size)) return;
   if (isTurret) drawThrownTurret(ctx, f, sc);
   else if (kind === 'vehTrack') drawTrackRun(ctx, f.trackLen ?? TRACK_LENGTH, f.trackW ?? TRACK_WIDTH);
   else {
     ctx.scale(size, size);
-    _drawVehPartArt(ctx, partId, sc);
+    drawVehPartArt(ctx, partId, sc);
   }
 }
 
 /** As sooty as one that stayed on its wreck, with the wires that it tore off. */
 function drawThrownTurret(ctx: Surface2D, f: Fragment, sc: SlotColor): void {
   const type = f.vehType ?? 'TANK';
-  const r = _WRECK_GEO[type]?.tr ?? PLAIN_RING;
+  const r = WRECK_GEO[type]?.tr ?? PLAIN_RING;
   ctx.save();
-  _drawTurretArt(ctx, type, sootyColours(sc), r, f.turretIdx ?? 1);
+  drawTurretArt(ctx, type, sootyColours(sc), r, f.turretIdx ?? 1);
   ctx.restore();
   disc(ctx, 'rgba(24,18,15,0.62)', 0, 0, 1.08 * r);
   seg(ctx, '#d44', 0.7, -1.5, 1, -4, 4);
@@ -92,7 +92,7 @@ const SHADOW_FROM = 3;
 const LIFT = 0.3;
 
 /** A fragment in flight over its ground point. It doesn't fade: it comes down and lies there. */
-export function _drawVehFlying(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
+export function drawVehFlying(ctx: Surface2D, ef: Effect, sx: number, sy: number): void {
   const height = ef.sz || 0;
   const isAloft = height > SHADOW_FROM;
   if (isAloft) drawShadow(ctx, ef, sx, sy, height);
@@ -100,7 +100,7 @@ export function _drawVehFlying(ctx: Surface2D, ef: Effect, sx: number, sy: numbe
   ctx.save();
   ctx.translate(sx, sy - LIFT * height);
   const rot = ef.partRot ?? ef.age * (ef.spinRate ?? 5) + ef.seed;
-  _drawVehFragment(ctx, ef, ef.type, rot, (ef.partScale ?? 1) * (1 + height / 500));
+  drawVehFragment(ctx, ef, ef.type, rot, (ef.partScale ?? 1) * (1 + height / 500));
   if (isAloft && ef.type === 'vehTurret' && Math.sin(16 * ef.age + ef.seed) > 0.45) drawCookOffSpark(ctx, ef.seed);
   ctx.restore();
 }
@@ -123,7 +123,7 @@ function drawCookOffSpark(ctx: Surface2D, seed: number): void {
 const ASH_TONES = ['#2a2725', '#3e3934', '#57514a', '#312d2a', '#4a443e'];
 
 /** What a nuclear fire left of a soldier: his shadow burnt into the ground, and his ashes. */
-export function _drawAshPile(ctx: Surface2D, r: AshRemains): void {
+export function drawAshPile(ctx: Surface2D, r: AshRemains): void {
   drawBurntShadow(ctx, r.ang || 0);
   const grown = Math.min(1, r.age / ASH_CRUMBLE_TIME);
   if (grown <= 0) return;

@@ -1,12 +1,12 @@
 import { SLOT_COLORS } from '../../../match/world/match-setup';
 import type { BodyRemains, GoreRemains, Remains } from '../../../match/world/records/effects';
 import type { Point } from '../../../match/world/records/geometry';
-import { _drawSoldierCorpse } from '../infantry/corpses';
-import { _drawGorePiece, GORE_SCALE } from '../infantry/gore';
-import { _drawBastion } from '../rigs/bastion/draw';
+import { drawSoldierCorpse } from '../infantry/corpses';
+import { drawGorePiece, GORE_SCALE } from '../infantry/gore';
+import { drawBastion } from '../rigs/bastion/draw';
 import type { Surface2D } from '../types';
-import { _drawAshPile, _drawVehFragment } from './fragments';
-import { _drawVehicleWreck } from './wrecks';
+import { drawAshPile, drawVehFragment } from './fragments';
+import { drawVehicleWreck } from './wrecks';
 
 /** The ground is seen a little from the side. */
 const GROUND_SQUASH = 0.85;
@@ -18,20 +18,20 @@ export function drawRemain(ctx: Surface2D, r: Remains, x: number, y: number): vo
   if (r.kind === 'wreck') {
     wreckPoint.x = x;
     wreckPoint.y = y;
-    _drawVehicleWreck(ctx, r.e, wreckPoint);
+    drawVehicleWreck(ctx, r.e, wreckPoint);
     return;
   }
   ctx.save();
   ctx.translate(x, y);
   switch (r.kind) {
     case 'vpart':
-      _drawVehFragment(ctx, r, r.fx, r.rot, r.scale ?? 1);
+      drawVehFragment(ctx, r, r.fx, r.rot, r.scale ?? 1);
       break;
     case 'ash':
-      _drawAshPile(ctx, r);
+      drawAshPile(ctx, r);
       break;
     case 'bwbody':
-      _drawBastion(ctx, r.e, SLOT_COLORS[r.ci] ?? SLOT_COLORS[0]!, 0, false);
+      drawBastion(ctx, r.e, SLOT_COLORS[r.ci] ?? SLOT_COLORS[0]!, 0, false);
       break;
     case 'corpse':
       drawCorpse(ctx, r);
@@ -44,16 +44,16 @@ export function drawRemain(ctx: Surface2D, r: Remains, x: number, y: number): vo
 
 function drawCorpse(ctx: Surface2D, { e, ci }: BodyRemains): void {
   if (e.type === 'CIVILIAN') {
-    _drawSoldierCorpse(ctx, e, '#cccccc', '#e8e8e8');
+    drawSoldierCorpse(ctx, e, '#cccccc', '#e8e8e8');
     return;
   }
   const { col, lcol } = SLOT_COLORS[ci] ?? SLOT_COLORS[0]!;
-  _drawSoldierCorpse(ctx, e, col, lcol);
+  drawSoldierCorpse(ctx, e, col, lcol);
 }
 
 function drawGore(ctx: Surface2D, { limbType, rot, flip, ci, seed }: GoreRemains): void {
   ctx.scale(1, GROUND_SQUASH);
   ctx.rotate(rot);
   ctx.scale(GORE_SCALE * flip, GORE_SCALE);
-  _drawGorePiece(ctx, limbType ?? 'chunk', SLOT_COLORS[ci] ?? null, seed);
+  drawGorePiece(ctx, limbType ?? 'chunk', SLOT_COLORS[ci] ?? null, seed);
 }

@@ -7,7 +7,7 @@ import { REMAINS_CACHE } from '../../../match/world/type-sets';
 import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
-import { _remainsBlit, _remainsCacheBegin, _remainsCacheLive, type RemainsBakes } from './cache';
+import { type RemainsBakes, remainsBlit, remainsCacheBegin, remainsCacheLive } from './cache';
 import { drawRemain } from './painters';
 
 /** World pixels outside the view within which a wreck or a body still reaches into it. */
@@ -17,12 +17,12 @@ const CULL_PAD = 60;
  * Everything that lies on the ground after a fight, the oldest undermost. Pieces lie under bodies and wrecks, as they
  * did while those were still drawn as units: none may jump to the top when this pass takes them over.
  */
-export function _drawRemains(): void {
-  const cache = REMAINS_CACHE ? _remainsCacheBegin() : null;
+export function drawRemains(): void {
+  const cache = REMAINS_CACHE ? remainsCacheBegin() : null;
   if (field.remains.length === 0) return;
   for (const r of field.remains) if (!('e' in r)) drawInPlace(r, r, cache);
   for (const r of field.remains) if ('e' in r && !isDrawnAsUnit(r)) drawInPlace(r, r.e, cache);
-  if (cache) _remainsCacheLive(cache);
+  if (cache) remainsCacheLive(cache);
   surface.ctx.globalAlpha = 1;
 }
 
@@ -39,8 +39,8 @@ function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes | n
   const alpha = Math.max(0, Math.min(1, (r.life - r.age) / REMAINS_FADE));
   ctx.globalAlpha = alpha;
   if (cache?.on) {
-    if (alpha === 1 && (r.kind === 'wreck' || r.kind === 'corpse') && _remainsBlit(cache, r, x, y)) return;
-    _remainsCacheLive(cache);
+    if (alpha === 1 && (r.kind === 'wreck' || r.kind === 'corpse') && remainsBlit(cache, r, x, y)) return;
+    remainsCacheLive(cache);
   }
   drawRemain(ctx, r, x, y);
 }

@@ -1,13 +1,13 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _gfxRR } from '../buildings/primitives';
+import { gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
 import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
 
 /* The fittings that tell which vehicle it was; of one size on every hull. */
 
 /** The search dish on what is left of its mast. */
-export function _drawVehPart_radardish(ctx: Surface2D): void {
+export function drawVehPart_radardish(ctx: Surface2D): void {
   box(ctx, STUB, -0.9, 3.2, 1.8, 3);
   oval(ctx, '#7d848c', 0, 0, 6.2, 4.4);
   oval(ctx, '#a7aeb5', -0.9, -0.8, 4.6, 2.9);
@@ -22,7 +22,7 @@ export function _drawVehPart_radardish(ctx: Surface2D): void {
 }
 
 /** A section of a launcher: the mouths of its tubes tell what it is. */
-export function _drawVehPart_rocketpod(ctx: Surface2D): void {
+export function drawVehPart_rocketpod(ctx: Surface2D): void {
   box(ctx, '#343a40', -5, -6, 10, 12);
   litLip(ctx, -5, -6, 10, 0.9);
   ctx.fillStyle = '#0b0c0e';
@@ -40,7 +40,7 @@ export function _drawVehPart_rocketpod(ctx: Surface2D): void {
 }
 
 /** Twin guns, sheared off at the cradle. */
-export function _drawVehPart_aabarrel(ctx: Surface2D): void {
+export function drawVehPart_aabarrel(ctx: Surface2D): void {
   for (const x of [-2, 0.4]) {
     box(ctx, '#7f868d', x, -6, 1.6, 12);
     box(ctx, 'rgba(255,255,255,0.28)', x, -6, 0.5, 12);
@@ -51,7 +51,7 @@ export function _drawVehPart_aabarrel(ctx: Surface2D): void {
 }
 
 /** The optic crystal, still lit, on the arm that it tore from. */
-export function _drawVehPart_prismhead(ctx: Surface2D, { lcol }: SlotColor): void {
+export function drawVehPart_prismhead(ctx: Surface2D, { lcol }: SlotColor): void {
   box(ctx, lcol, -1, 3.2, 2, 3);
   shape(ctx, 'rgba(150,215,255,0.75)', 0, -4.8, 3.2, -1.6, 2.1, 4.8, -2.1, 4.8, -3.2, -1.6);
   ctx.strokeStyle = '#5fb4ff';
@@ -61,7 +61,7 @@ export function _drawVehPart_prismhead(ctx: Surface2D, { lcol }: SlotColor): voi
 }
 
 /** A lit optic on its collar. */
-export function _drawVehPart_sensordome(ctx: Surface2D): void {
+export function drawVehPart_sensordome(ctx: Surface2D): void {
   box(ctx, STUB, -1.8, 1.8, 3.6, 2.2);
   disc(ctx, '#23272b', 0, 0, 3);
   disc(ctx, 'rgba(90,235,150,0.75)', 0, 0, 2.2);
@@ -72,7 +72,7 @@ export function _drawVehPart_sensordome(ctx: Surface2D): void {
 }
 
 /** An unfired round, its nose still glowing. */
-export function _drawVehPart_rocket(ctx: Surface2D, { glowRgba }: SlotColor): void {
+export function drawVehPart_rocket(ctx: Surface2D, { glowRgba }: SlotColor): void {
   shape(ctx, '#4a4636', -1.2, 1.6, -2.5, 3.8, -1.2, 3.5);
   shape(ctx, '#4a4636', 1.2, 1.6, 2.5, 3.8, 1.2, 3.5);
   box(ctx, '#8f8759', -1.2, -3.5, 2.4, 7);
@@ -82,17 +82,17 @@ export function _drawVehPart_rocket(ctx: Surface2D, { glowRgba }: SlotColor): vo
 }
 
 /** A coil's prong with its insulators, its cap still charged. */
-export function _drawVehPart_teslacoil(ctx: Surface2D, { glow }: SlotColor): void {
+export function drawVehPart_teslacoil(ctx: Surface2D, { glow }: SlotColor): void {
   box(ctx, '#6f767d', -1.5, -5.5, 3, 11);
   box(ctx, 'rgba(255,255,255,0.25)', -1.5, -5.5, 0.9, 11);
-  for (const y of [-2.4, 0.1, 2.6]) _gfxRR(ctx, -2.4, y, 4.8, 1.2, 0.6, '#d9d2c2');
+  for (const y of [-2.4, 0.1, 2.6]) gfxRR(ctx, -2.4, y, 4.8, 1.2, 0.6, '#d9d2c2');
   disc(ctx, glow, 0, -5, 2);
   disc(ctx, 'rgba(255,255,255,0.85)', -0.5, -5.5, 0.75);
   box(ctx, '#33373b', -2, 4.6, 4, 1.3);
 }
 
 /** The blunt head of a ballistic missile. */
-export function _drawVehPart_warhead(ctx: Surface2D): void {
+export function drawVehPart_warhead(ctx: Surface2D): void {
   traceOgive(ctx, 3.4);
   ctx.fillStyle = '#878d93';
   ctx.fill();
@@ -120,7 +120,7 @@ function traceOgive(ctx: Surface2D, half: number): void {
 }
 
 /** Seen edge-on: it has no hub to show. */
-export function _drawVehPart_sparewheel(ctx: Surface2D): void {
+export function drawVehPart_sparewheel(ctx: Surface2D): void {
   box(ctx, STUB, -1.2, 1.2, 2.4, 1.7);
   oval(ctx, '#141414', 0, 0, 4.2, 1.9);
   oval(ctx, '#262626', 0, -0.5, 3.7, 1.1);
@@ -128,7 +128,7 @@ export function _drawVehPart_sparewheel(ctx: Surface2D): void {
 }
 
 /** The blade that a gun braces itself with, earth still on its edge. */
-export function _drawVehPart_spade(ctx: Surface2D): void {
+export function drawVehPart_spade(ctx: Surface2D): void {
   box(ctx, STUB, -1, -4.4, 2, 2.4);
   shape(ctx, '#747b82', -3.4, -2.6, 3.4, -2.6, 4.5, 2.2, -4.5, 2.2);
   shape(ctx, 'rgba(255,255,255,0.18)', -3.4, -2.6, 3.4, -2.6, 3.6, -1.7, -3.6, -1.7);
@@ -136,7 +136,7 @@ export function _drawVehPart_spade(ctx: Surface2D): void {
 }
 
 /** A ribbed drum with a burst seam. */
-export function _drawVehPart_fueldrum(ctx: Surface2D): void {
+export function drawVehPart_fueldrum(ctx: Surface2D): void {
   oval(ctx, '#5c6039', 0, 0, 2.6, 4.6);
   oval(ctx, 'rgba(255,255,255,0.18)', -1.2, 0, 0.8, 3.6);
   for (const y of [-2.3, 0, 2.3]) {
@@ -147,7 +147,7 @@ export function _drawVehPart_fueldrum(ctx: Surface2D): void {
 }
 
 /** The crew's belongings, on painted armour. */
-export function _drawVehPart_stowagebin(ctx: Surface2D, { col, dcol }: SlotColor): void {
+export function drawVehPart_stowagebin(ctx: Surface2D, { col, dcol }: SlotColor): void {
   box(ctx, dcol, -4, -2.8, 8, 5.6);
   box(ctx, col, -4, -2.8, 8, 3.1);
   litLip(ctx, -4, -2.8, 8, 0.8);

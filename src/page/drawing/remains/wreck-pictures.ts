@@ -1,14 +1,14 @@
-import { _WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
+import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
 import { EntityFields } from '../../../match/world/entity-fields';
 import type { SlotColor } from '../../../match/world/match-setup';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { box, disc, oval } from '../brush';
-import { _lodRenderToCanvas } from '../impostors/render';
+import { lodRenderToCanvas } from '../impostors/render';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _drawTurretArt } from '../units/turrets';
+import { drawTurretArt } from '../units/turrets';
 
 /** A picture of a wreck's part, nose up, and half its side: that of a hull in world pixels, of a turret in its own. */
 export interface WreckBake {
@@ -17,17 +17,17 @@ export interface WreckBake {
 }
 
 /** By type, colour and lost tracks; at most 448. What failed once would fail each frame. */
-const _WRECK_BAKES = new Map<string, WreckBake | null>();
+const WRECK_BAKES = new Map<string, WreckBake | null>();
 
 /** The heading at which the nose points up. */
 const NOSE_UP = 6;
 
 /** The burnt hull that all wrecks of the type, colour and lost tracks share; null where none can be made. */
-export function _wreckHullBake(e: Unit, colorIdx: number): WreckBake | null {
+export function wreckHullBake(e: Unit, colorIdx: number): WreckBake | null {
   const mask = e.wreckTrackMask & 3;
   const key = `${e.type}|${colorIdx}|${mask}`;
-  let hull = _WRECK_BAKES.get(key);
-  if (hull === undefined) _WRECK_BAKES.set(key, (hull = bakeHull(e, mask)));
+  let hull = WRECK_BAKES.get(key);
+  if (hull === undefined) WRECK_BAKES.set(key, (hull = bakeHull(e, mask)));
   return hull;
 }
 
@@ -36,7 +36,7 @@ function bakeHull(e: Unit, mask: number): WreckBake | null {
   const ctx = cv?.getContext('2d');
   if (!cv || !ctx) return null;
   const half = cv.width / 2;
-  const geo = _WRECK_GEO[e.type] ?? _WRECK_GEO.TANK;
+  const geo = WRECK_GEO[e.type] ?? WRECK_GEO.TANK;
   ctx.translate(half, half);
   if (geo.tw > 0) {
     if (mask & 1) bareWheels(ctx, geo, -geo.to);
@@ -56,13 +56,13 @@ function photographHull(e: Unit): Picture | null {
   whole.hp = whole.maxHp = def.hp;
   whole.ammo = def.maxAmmo ?? 0;
   whole.facingAngle = whole.turretAngle = -Math.PI / 2;
-  surface._noTurret = true;
+  surface.noTurret = true;
   try {
-    return _lodRenderToCanvas(whole, NOSE_UP, null, 1, false, null);
+    return lodRenderToCanvas(whole, NOSE_UP, null, 1, false, null);
   } catch {
     return null;
   } finally {
-    surface._noTurret = false;
+    surface.noTurret = false;
   }
 }
 
@@ -103,33 +103,33 @@ function seedOf(name: string): number {
 // ---------------------------------------------------------------- turrets
 
 /** Dense enough for a sharp screen and for a look from nearby. */
-const _WRECK_TURRET_SS = 2;
+const WRECK_TURRET_SS = 2;
 
 /** Pictures held at most; the oldest go first. */
-const _WRECK_TURRET_MAX = 96;
+const WRECK_TURRET_MAX = 96;
 
 /** Half a turret's picture: the land cruiser's tubes reach 29 from the ring. */
 const TURRET_HALF = 32;
 
-const _WRECK_TURRET_BAKES = new Map<string, WreckBake>();
+const WRECK_TURRET_BAKES = new Map<string, WreckBake>();
 
 /** The burnt turret of the type in the owner's colours, as it sits on its ring; null where no picture can be made. */
-export function _wreckTurretBake(e: Unit, colorIdx: number, sc: SlotColor, geo: WreckGeo): WreckBake | null {
+export function wreckTurretBake(e: Unit, colorIdx: number, sc: SlotColor, geo: WreckGeo): WreckBake | null {
   const key = `${e.type}|${colorIdx}`;
-  const held = _WRECK_TURRET_BAKES.get(key);
+  const held = WRECK_TURRET_BAKES.get(key);
   if (held) return held;
   const turret = bakeTurret(e, sc, geo);
   if (!turret) return null;
-  if (_WRECK_TURRET_BAKES.size >= _WRECK_TURRET_MAX) dropOldestTurret();
-  _WRECK_TURRET_BAKES.set(key, turret);
+  if (WRECK_TURRET_BAKES.size >= WRECK_TURRET_MAX) dropOldestTurret();
+  WRECK_TURRET_BAKES.set(key, turret);
   return turret;
 }
 
 function bakeTurret(e: Unit, sc: SlotColor, geo: WreckGeo): WreckBake | null {
-  const side = 2 * TURRET_HALF * _WRECK_TURRET_SS;
+  const side = 2 * TURRET_HALF * WRECK_TURRET_SS;
   try {
     const { picture, ctx } = makePicture(side, side);
-    ctx.scale(_WRECK_TURRET_SS, _WRECK_TURRET_SS);
+    ctx.scale(WRECK_TURRET_SS, WRECK_TURRET_SS);
     ctx.translate(TURRET_HALF, TURRET_HALF);
     drawBurntTurret(ctx, e, sc, geo);
     return { cv: picture, half: TURRET_HALF };
@@ -139,9 +139,9 @@ function bakeTurret(e: Unit, sc: SlotColor, geo: WreckGeo): WreckBake | null {
 }
 
 function dropOldestTurret(): void {
-  for (const [key, { cv }] of _WRECK_TURRET_BAKES) {
+  for (const [key, { cv }] of WRECK_TURRET_BAKES) {
     cv.width = cv.height = 0;
-    _WRECK_TURRET_BAKES.delete(key);
+    WRECK_TURRET_BAKES.delete(key);
     return;
   }
 }
@@ -149,7 +149,7 @@ function dropOldestTurret(): void {
 /** The soot reaches past the ring, so that the turret's bright rim goes too while the barrel keeps its steel. */
 export function drawBurntTurret(ctx: Surface2D, e: Unit, sc: SlotColor, { tr }: WreckGeo): void {
   ctx.save();
-  _drawTurretArt(ctx, e.type, sootyColours(sc), tr, 1);
+  drawTurretArt(ctx, e.type, sootyColours(sc), tr, 1);
   ctx.restore();
   disc(ctx, 'rgba(24,18,15,0.78)', 0, 0, 1.08 * tr);
   ctx.strokeStyle = 'rgba(140,96,52,0.4)';

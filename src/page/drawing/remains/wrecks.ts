@@ -1,4 +1,4 @@
-import { _WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
+import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
@@ -6,12 +6,12 @@ import { getSlot } from '../../../match/world/seats';
 import { REMAINS_CACHE } from '../../../match/world/type-sets';
 import { box, oval } from '../brush';
 import type { Surface2D } from '../types';
-import { _TURRET_HELPERS } from '../units/turrets';
-import { _vsWreck } from '../units/vehicle-sheets';
-import { _drawShearedRing } from '../units/warship-mounts';
-import { _wreckHullBake, _wreckTurretBake, drawBurntTurret, type WreckBake } from './wreck-pictures';
+import { TURRET_HELPERS } from '../units/turrets';
+import { vsWreck } from '../units/vehicle-sheets';
+import { drawShearedRing } from '../units/warship-mounts';
+import { drawBurntTurret, type WreckBake, wreckHullBake, wreckTurretBake } from './wreck-pictures';
 
-export { _WRECK_GEO };
+export { WRECK_GEO };
 
 /** The colour row of a side without a seat. */
 export const NOBODYS_COLOUR = 2;
@@ -20,26 +20,26 @@ export const NOBODYS_COLOUR = 2;
 const SLEW_SHOWN = 0.25;
 
 /** A burnt-out vehicle with its ground point at `s`: the hull it was, charred, and what its death did to it. */
-export function _drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
-  const geo = _WRECK_GEO[e.type] ?? _WRECK_GEO.TANK;
+export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
+  const geo = WRECK_GEO[e.type] ?? WRECK_GEO.TANK;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
   const sc = SLOT_COLORS[colorIdx]!;
   const isFaded = ctx.globalAlpha !== 1;
   ctx.save();
   ctx.translate(s.x, s.y);
-  if (_vsWreck(ctx, e, sc)) {
+  if (vsWreck(ctx, e, sc)) {
     ctx.restore();
     return;
   }
   ctx.rotate(e.facingAngle + Math.PI / 2 + SLEW_SHOWN * e.wreckSpin);
   oval(ctx, 'rgba(14,11,9,0.45)', 0, 0, geo.hw + 7, geo.hh + 5);
-  const hull = _wreckHullBake(e, colorIdx);
+  const hull = wreckHullBake(e, colorIdx);
   if (hull) drawHull(ctx, hull, e, geo);
   else drawPlainHull(ctx, e, geo, sc);
   if (e.wreckState === 'gutted') drawOpenDeck(ctx, geo);
   // A hull without a turret of its own shows its superstructure in the picture.
-  if (geo.tr > 0 && (!hull || _TURRET_HELPERS[e.type])) {
-    if (e.wreckTurret === 'blown') _drawShearedRing(ctx, 0, geo.ty, geo.tr, e.burning);
+  if (geo.tr > 0 && (!hull || TURRET_HELPERS[e.type])) {
+    if (e.wreckTurret === 'blown') drawShearedRing(ctx, 0, geo.ty, geo.tr, e.burning);
     else drawTurret(ctx, e, geo, sc, hull && !isFaded && REMAINS_CACHE ? colorIdx : null);
   }
   ctx.restore();
@@ -123,7 +123,7 @@ function drawTurret(ctx: Surface2D, e: Unit, geo: WreckGeo, sc: SlotColor, pictu
     ctx.translate(0.28 * geo.tr, 0.18 * geo.tr);
     ctx.rotate(0.55);
   }
-  const picture = pictureColour === null ? null : _wreckTurretBake(e, pictureColour, sc, geo);
+  const picture = pictureColour === null ? null : wreckTurretBake(e, pictureColour, sc, geo);
   if (picture) ctx.drawImage(picture.cv, -picture.half, -picture.half, 2 * picture.half, 2 * picture.half);
   else drawBurntTurret(ctx, e, sc, geo);
 }

@@ -63,12 +63,12 @@ const B1 = makeJet(HEAVY_BOMBER, STEEPEST_BANK);
 const B2 = makeJet(FLYING_WING, STEEPEST_BANK);
 
 /** The heavy bomber's airframe; the mask names the parts it has shed. */
-export function _b1Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
+export function b1Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   drawJet(ctx, B1, s, e, sc, jetBankTick(e), mask);
 }
 
 /** The flying wing's airframe; the mask names the parts it has shed. */
-export function _b2Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
+export function b2Draw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   drawJet(ctx, B2, s, e, sc, jetBankTick(e), mask);
 }
 

@@ -22,7 +22,7 @@ const RAIL_UP = -1.4;
 /** How full each rail is, 0 to 1. The one answer, overwritten by every call. */
 const fills = [1, 1, 1, 1];
 
-export function railFills({ ammo, _f6Rail: shots }: Unit, now: number): readonly number[] {
+export function railFills({ ammo, f6Rail: shots }: Unit, now: number): readonly number[] {
   fills.fill(ammo === undefined || ammo > 0 ? 1 : 0);
   if (shots && fills[0] === 1) {
     reload(shots.pi, now - shots.pt0);

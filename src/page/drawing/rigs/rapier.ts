@@ -38,9 +38,9 @@ export const RAPIER: Rig = {
 const JET = makeJet(RAPIER, 0.6);
 
 /** The Rapier's airframe over its open weapon bays; the mask names the parts it has shed. */
-export function _rpDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
+export function rpDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   const bank = jetBankTick(e);
-  if (e._rapBay && !e.dead) drawBayDoors(ctx, s, e._rapBay, { heading: e.facingAngle, bank, team: sc, mask });
+  if (e.rapBay && !e.dead) drawBayDoors(ctx, s, e.rapBay, { heading: e.facingAngle, bank, team: sc, mask });
   drawJet(ctx, JET, s, e, sc, bank, mask);
 }
 
@@ -60,7 +60,7 @@ const SIDE_SWING = 0.95;
 const BELLY_SWING = 1.45;
 
 /** Drawn before the airframe, which covers all but what stands out from under it. */
-function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Unit['_rapBay']>, pose: Pose): void {
+function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Unit['rapBay']>, pose: Pose): void {
   const open = openShare(clock.gameTime - t0, kind === 'S' ? SIDE_DOOR : BELLY_DOORS);
   if (open <= 0) return;
   const doors: Mesh = { vertices: [], faces: [] };

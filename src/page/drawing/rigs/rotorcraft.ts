@@ -96,7 +96,7 @@ function stanceIndex({ stanceFor, deadStance }: Rotorcraft, e: Unit): number {
 // ---------------------------------------------------------------- the shadow
 
 /** The ground shadow; the caller has moved and turned the surface and restores it. */
-export function _hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): void {
+export function hlShadow(ctx: Surface2D, e: Unit, sc: SlotColor, mask: number): void {
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
   const stance = craft.stances[stanceIndex(craft, e)]!;
@@ -138,7 +138,7 @@ function traceClockwise(ctx: Surface2D, corners: readonly number[]): void {
 // ---------------------------------------------------------------- the helicopter
 
 /** Gun, airframe, lamps and rotors at the unit's point; the mask names the parts it has shed. */
-export function _hlDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
+export function hlDraw(ctx: Surface2D, s: Point, e: Unit, sc: SlotColor, mask: number): void {
   const craft = ROTORCRAFT[e.type];
   if (!craft) return;
   const index = stanceIndex(craft, e);
@@ -213,16 +213,16 @@ function pictureInTurn(bank: PictureBank, team: SlotColor, heading: number, inde
 }
 
 /** The rack from which the last torpedo fell, until it is loaded again: 1 port, 2 starboard, 0 none. They take turns. */
-export function emptyRackOf({ _hlShot, attackTimer, _hlEmptyT }: Unit): number {
-  if (_hlShot === 0 || (attackTimer <= 0 && _hlEmptyT <= clock.gameTime)) return 0;
-  return _hlShot % 2 ? 1 : 2;
+export function emptyRackOf({ hlShot, attackTimer, hlEmptyT }: Unit): number {
+  if (hlShot === 0 || (attackTimer <= 0 && hlEmptyT <= clock.gameTime)) return 0;
+  return hlShot % 2 ? 1 : 2;
 }
 
 // ---------------------------------------------------------------- rotors
 
 /** On a surface that lies along the airframe. A crash may have thrown some of them, which leaves their masts. */
 function drawRotors(ctx: Surface2D, stance: Stance, e: Unit, mask: number, isShadow: boolean): void {
-  const thrown = e.dead && e._airDeath ? e._airDeath.rotorsLost : 0;
+  const thrown = e.dead && e.airDeath ? e.airDeath.rotorsLost : 0;
   const { mounts, mid } = stance;
   for (let i = 0; i < mounts.length; i++) {
     const mount = mounts[i]!;

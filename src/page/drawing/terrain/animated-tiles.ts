@@ -10,9 +10,9 @@ const SEA_OIL = 4;
 const FOAM = 8;
 
 /** Lists the tiles that the map layer animates, with whatever about them doesn't change. */
-export function _buildAnimTiles(): void {
+export function buildAnimTiles(): void {
   const { tileMap, MAP_W, MAP_H, seaOilTiles } = ground;
-  const { _foamSegs } = surface;
+  const { foamSegs } = surface;
   const count = MAP_W * MAP_H;
   const index: AnimTileIndex = {
     flags: new Uint8Array(count),
@@ -20,10 +20,10 @@ export function _buildAnimTiles(): void {
     foam: [],
     rowStart: new Int32Array(MAP_H + 1),
     tx: new Uint16Array(0),
-    wet: measureWetness(surface._waterDist),
+    wet: measureWetness(surface.waterDist),
     src: {
       tileMap,
-      foamSegs: _foamSegs,
+      foamSegs: foamSegs,
       W: MAP_W,
       H: MAP_H,
       oil: seaOilTiles ?? null,
@@ -44,13 +44,13 @@ export function _buildAnimTiles(): void {
   index.rowStart[MAP_H] = columns.length;
   index.tx = Uint16Array.from(columns);
   for (const tile of seaOilTiles ?? []) if (isTile(tile, count)) index.flags[tile]! |= SEA_OIL;
-  for (const [tile, segments] of _foamSegs ?? []) {
+  for (const [tile, segments] of foamSegs ?? []) {
     if (!segments || !isTile(tile, count)) continue;
     index.foamIx[tile] = index.foam.length;
     index.foam.push(segments);
     index.flags[tile]! |= FOAM;
   }
-  surface._animTiles = index;
+  surface.animTiles = index;
 }
 
 function isTile(index: number, count: number): boolean {
@@ -58,24 +58,24 @@ function isTile(index: number, count: number): boolean {
 }
 
 /** The list is missing or was built from something that has been replaced. */
-export function _animTilesStale(): boolean {
-  const src = surface._animTiles?.src;
+export function animTilesStale(): boolean {
+  const src = surface.animTiles?.src;
   if (!src) return true;
   const { tileMap, MAP_W, MAP_H, seaOilTiles } = ground;
   return (
     src.tileMap !== tileMap ||
     src.W !== MAP_W ||
     src.H !== MAP_H ||
-    src.foamSegs !== surface._foamSegs ||
+    src.foamSegs !== surface.foamSegs ||
     src.oil !== (seaOilTiles ?? null) ||
     src.oilSize !== (seaOilTiles?.size ?? 0)
   );
 }
 
 /** Draws what moves on the tiles from (startX, startY) to (endX, endY), ends excluded. */
-export function _drawAnimatedTiles(startX: number, startY: number, endX: number, endY: number): void {
-  if (_animTilesStale()) _buildAnimTiles();
-  const index = surface._animTiles!;
+export function drawAnimatedTiles(startX: number, startY: number, endX: number, endY: number): void {
+  if (animTilesStale()) buildAnimTiles();
+  const index = surface.animTiles!;
   const { rowStart, tx } = index;
   drawSwell(index, startX, startY, endX, endY);
   for (let ty = startY; ty < endY; ty++) {
@@ -101,8 +101,8 @@ function firstFrom(columns: Uint16Array, from: number, to: number, column: numbe
 function drawTile(tx: number, ty: number): void {
   const i = ty * ground.MAP_W + tx;
   if (fog.fogMap?.[i] === FOG_HIDDEN) return;
-  const { ctx, _animTiles } = surface;
-  const index = _animTiles!;
+  const { ctx, animTiles } = surface;
+  const index = animTiles!;
   const flags = index.flags[i]!;
   const sx = tx * TILE - view.camX;
   const sy = ty * TILE - view.camY;
@@ -152,7 +152,7 @@ function drawFoam(ctx: Surface2D, segments: Float32Array, tx: number, ty: number
   const f = 0.7 * clock.gameTime + 0.13 * tx + 0.09 * ty;
   const dx = 1.2 * Math.sin(f) - view.camX;
   const dy = 1.2 * Math.cos(0.9 * f) - view.camY;
-  ctx.globalAlpha = surface._cachedPal?.foamAlpha ?? FOAM_ALPHA;
+  ctx.globalAlpha = surface.cachedPal?.foamAlpha ?? FOAM_ALPHA;
   ctx.strokeStyle = '#dcebf2';
   ctx.lineWidth = 2;
   ctx.beginPath();
@@ -169,7 +169,7 @@ function drawFoam(ctx: Surface2D, segments: Float32Array, tx: number, ty: number
 function drawLandOil(ctx: Surface2D, cx: number, cy: number, tx: number, ty: number): void {
   const m = 0.5 * Math.sin(0.9 * clock.gameTime + 0.6 * tx + 0.4 * ty) + 0.5;
   ctx.globalAlpha = 1;
-  ctx.fillStyle = _getOilRgba(Math.round(18 + 45 * m), Math.round(12 + 28 * m), Math.round(48 + 65 * m));
+  ctx.fillStyle = getOilRgba(Math.round(18 + 45 * m), Math.round(12 + 28 * m), Math.round(48 + 65 * m));
   fillEllipse(ctx, cx, cy, 9, 6, 0);
   const pulse = 0.5 * Math.sin(1.8 * clock.gameTime) + 0.5;
   ctx.fillStyle = coreColour(Math.round(80 + 40 * pulse));
@@ -179,7 +179,7 @@ function drawLandOil(ctx: Surface2D, cx: number, cy: number, tx: number, ty: num
 const oilColours = new Map<number, string>();
 
 /** The colour text of an oil sheen; all three channels follow one shimmer, so there are few of them. */
-export function _getOilRgba(r: number, g: number, b: number): string {
+export function getOilRgba(r: number, g: number, b: number): string {
   const key = (r << 16) | (g << 8) | b;
   let colour = oilColours.get(key);
   if (!colour) oilColours.set(key, (colour = `rgba(${r},${g},${b},0.75)`));

@@ -2,7 +2,7 @@ import type { TerrainPalette } from '../../../match/world/match-setup';
 import { getTerrainPalette } from '../../../match/world/rules';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
-import { _buildAnimTiles } from './animated-tiles';
+import { buildAnimTiles } from './animated-tiles';
 import { bakeBridges } from './bridges';
 import { type GroundFields, measureGround } from './fields';
 import { traceFoam } from './foam';
@@ -27,7 +27,7 @@ export async function prerenderTerrain(onProgress: (share: number) => void): Pro
   const isCurrent = () => bake === bakes;
   releaseLastBake();
   const palette = getTerrainPalette();
-  surface._cachedPal = palette;
+  surface.cachedPal = palette;
   let pieces: GroundPiece[] = [];
   const count = cutGround().length;
   const take = (piece: GroundPiece) => {
@@ -69,10 +69,10 @@ function* measure(onProgress: (share: number) => void): Generator<void, GroundFi
   const fields = yield* measureGround();
   onProgress(MEASURING_SHARE / 2);
   yield;
-  surface._waterDist = fields.waterDist;
-  surface._foamSegs = traceFoam(fields.shoreDist);
+  surface.waterDist = fields.waterDist;
+  surface.foamSegs = traceFoam(fields.shoreDist);
   yield;
-  _buildAnimTiles();
+  buildAnimTiles();
   onProgress(MEASURING_SHARE);
   return fields;
 }
@@ -97,13 +97,13 @@ async function inSlices<Result>(work: Generator<void, Result>, goesOn: () => boo
 
 /** Big pictures give their memory back at once, not when the collector comes by. */
 function releaseLastBake(): void {
-  const { terrainCanvas, _bridgeOverlayCanvas } = surface;
+  const { terrainCanvas, bridgeOverlayCanvas } = surface;
   for (const { full, half } of terrainCanvas ?? []) {
     full.close();
     half?.close();
   }
-  if (_bridgeOverlayCanvas) _bridgeOverlayCanvas.width = _bridgeOverlayCanvas.height = 0;
+  if (bridgeOverlayCanvas) bridgeOverlayCanvas.width = bridgeOverlayCanvas.height = 0;
   surface.terrainCanvas = null;
-  surface._bridgeOverlayCanvas = null;
-  surface._bridgeTiles = [];
+  surface.bridgeOverlayCanvas = null;
+  surface.bridgeTiles = [];
 }

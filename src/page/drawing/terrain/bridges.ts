@@ -8,16 +8,16 @@ import { tone } from './ground-plants';
 import { hash as bHash } from './noise';
 
 /** A wider picture may outgrow what a graphics card can hold. */
-const _BRIDGE_ATLAS_COLS = 64;
+const BRIDGE_ATLAS_COLS = 64;
 
 /** Lists the bridges and paints each deck into its own cell of a small picture. */
 export function bakeBridges(palette: Readonly<TerrainPalette>): void {
   const { tileMap, MAP_W } = ground;
   const tiles: number[] = [];
   for (let i = 0; tileMap && i < tileMap.length; i++) if (tileMap[i] === T_BRIDGE) tiles.push(i);
-  surface._bridgeTiles = tiles;
+  surface.bridgeTiles = tiles;
   if (tiles.length === 0) return;
-  const columns = Math.min(tiles.length, _BRIDGE_ATLAS_COLS);
+  const columns = Math.min(tiles.length, BRIDGE_ATLAS_COLS);
   const { picture, ctx } = makePicture(columns * TILE, Math.ceil(tiles.length / columns) * TILE);
   for (let k = 0; k < tiles.length; k++) {
     ctx.save();
@@ -28,8 +28,8 @@ export function bakeBridges(palette: Readonly<TerrainPalette>): void {
     drawDeck(ctx, lookAround(tiles[k]! % MAP_W, Math.floor(tiles[k]! / MAP_W)), palette);
     ctx.restore();
   }
-  surface._bridgeAtlasCols = columns;
-  surface._bridgeOverlayCanvas = picture;
+  surface.bridgeAtlasCols = columns;
+  surface.bridgeOverlayCanvas = picture;
 }
 
 /** What lies beyond a side of the deck. */

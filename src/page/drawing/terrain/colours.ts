@@ -23,8 +23,8 @@ const OIL_DIRT: Packed = pack(44, 36, 24);
 
 /** What gives each pixel of a piece of ground its colour. */
 interface GroundColours extends GroundDyes {
-  _waterSample: RowReader;
-  _shoreSample: RowReader;
+  waterSample: RowReader;
+  shoreSample: RowReader;
   noise: Record<keyof typeof NOISES, RowReader>;
   /** Where the present pixel row begins in the grain. */
   grainRow: number;
@@ -66,8 +66,8 @@ export function mixColours(dyes: GroundDyes, { x, w }: Area): GroundColours {
   const { waterDist, shoreDist } = dyes.fields;
   return {
     ...dyes,
-    _waterSample: gridRows(x, w, waterDist, ground.MAP_W, TILE),
-    _shoreSample: gridRows(x, w, shoreDist, ground.MAP_W * SUB, TILE / SUB),
+    waterSample: gridRows(x, w, waterDist, ground.MAP_W, TILE),
+    shoreSample: gridRows(x, w, shoreDist, ground.MAP_W * SUB, TILE / SUB),
     noise,
     grainRow: 0,
   };
@@ -88,8 +88,8 @@ function markCoast({ landDist, waterDist }: GroundFields): Uint8Array {
  * nobody can tell apart, but for the beach: its narrow bands would get teeth.
  */
 export function colourRow(colours: GroundColours, sheet: Sheet, y: number): void {
-  goToRow(colours._waterSample, y);
-  goToRow(colours._shoreSample, y);
+  goToRow(colours.waterSample, y);
+  goToRow(colours.shoreSample, y);
   for (const name in colours.noise) goToRow(colours.noise[name as keyof typeof NOISES], y);
   colours.grainRow = (y & (GRAIN_SIZE - 1)) * GRAIN_SIZE;
   const { pixels } = sheet;
@@ -179,8 +179,8 @@ function wetSand({ palette, noise }: GroundColours, x: number): Packed {
 // ---------------------------------------------------------------- water
 
 /** 0 at the shore, 1 in the deep. */
-function depthAt({ _waterSample, noise }: GroundColours, x: number): number {
-  return clamp01((valueAt(_waterSample, x) - 1 + 0.6 * valueAt(noise.depth, x)) / (MAX_DEPTH - 1));
+function depthAt({ waterSample, noise }: GroundColours, x: number): number {
+  return clamp01((valueAt(waterSample, x) - 1 + 0.6 * valueAt(noise.depth, x)) / (MAX_DEPTH - 1));
 }
 
 /** Light plays on the ground of the shallows; the deep is lighter here and darker there. */
@@ -232,7 +232,7 @@ function sea({ waterShore, waterDeep }: Readonly<TerrainPalette>, t: number, r: 
  * meander a little, and beyond them the tile's own colour stands.
  */
 function beach(colours: GroundColours, isWater: boolean, x: number): Packed {
-  const s = valueAt(colours._shoreSample, x);
+  const s = valueAt(colours.shoreSample, x);
   if (s <= 1.65 && s >= -0.95) {
     const d = s + (valueAt(colours.noise.meander, x) - 0.45) * 0.55;
     if (isWater ? d >= -0.5 : d <= 0.8) return beachAt(colours, d, x);
@@ -242,28 +242,28 @@ function beach(colours: GroundColours, isWater: boolean, x: number): Packed {
 
 function beachAt(colours: GroundColours, d: number, x: number): Packed {
   if (d > 0.8) return grass(colours, x);
-  if (d > 0.45) return _blendRGB(grass(colours, x), dirt(colours, x), _smoothstep(0.8, 0.35, d));
+  if (d > 0.45) return blendRGB(grass(colours, x), dirt(colours, x), smoothstep(0.8, 0.35, d));
   if (d > 0.2) return dirt(colours, x);
-  if (d > 0.05) return _blendRGB(dirt(colours, x), drySand(colours, x), _smoothstep(0.2, 0, d));
-  if (d > -0.1) return _blendRGB(drySand(colours, x), wetSand(colours, x), _smoothstep(0.05, -0.1, d));
+  if (d > 0.05) return blendRGB(dirt(colours, x), drySand(colours, x), smoothstep(0.2, 0, d));
+  if (d > -0.1) return blendRGB(drySand(colours, x), wetSand(colours, x), smoothstep(0.05, -0.1, d));
   if (d > -0.15) return wetSand(colours, x);
-  return _blendRGB(wetSand(colours, x), edgeWater(colours, x), _smoothstep(-0.12, -0.45, d));
+  return blendRGB(wetSand(colours, x), edgeWater(colours, x), smoothstep(-0.12, -0.45, d));
 }
 
 /** From 0 at `e0` to 1 at `e1`, gently. */
-export function _smoothstep(e0: number, e1: number, x: number): number {
+export function smoothstep(e0: number, e1: number, x: number): number {
   return ease(clamp01((x - e0) / (e1 - e0)));
 }
 
-function _blendRGB(c1: Packed, c2: Packed, t: number): Packed {
+function blendRGB(c1: Packed, c2: Packed, t: number): Packed {
   return pack(
-    _lerp(c1 & 255, c2 & 255, t),
-    _lerp((c1 >> 8) & 255, (c2 >> 8) & 255, t),
-    _lerp((c1 >> 16) & 255, (c2 >> 16) & 255, t),
+    lerp(c1 & 255, c2 & 255, t),
+    lerp((c1 >> 8) & 255, (c2 >> 8) & 255, t),
+    lerp((c1 >> 16) & 255, (c2 >> 16) & 255, t),
   );
 }
 
-function _lerp(a: number, b: number, t: number): number {
+function lerp(a: number, b: number, t: number): number {
   return a + (b - a) * t;
 }
 

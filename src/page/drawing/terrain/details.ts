@@ -2,19 +2,19 @@ import { T_GRASS, T_OIL, type TerrainPalette, TILE } from '../../../match/world/
 import { ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { type GroundFields, SUB } from './fields';
-import { _artBush, _artDeadGrass, _artFlower, _artScrub, _artStump, _artTuft } from './ground-plants';
+import { artBush, artDeadGrass, artFlower, artScrub, artStump, artTuft } from './ground-plants';
 import {
-  _artBoulder,
-  _artDapple,
-  _artEarth,
-  _artFloe,
-  _artFrost,
-  _artIce,
-  _artOilPad,
-  _artPebble,
-  _artShorePebble,
+  artBoulder,
+  artDapple,
+  artEarth,
+  artFloe,
+  artFrost,
+  artIce,
+  artOilPad,
+  artPebble,
+  artShorePebble,
 } from './ground-stones';
-import { _sn, hash } from './noise';
+import { hash, sn } from './noise';
 import { drawAhead, type GroundArt, type Stamper, stamp, tint } from './stamps';
 
 /** The tile that is being decorated. One record serves the whole bake. */
@@ -38,17 +38,17 @@ interface Detail {
 
 /** From the ground up; a tile takes each that grows on it. */
 const DETAILS: readonly Detail[] = [
-  { climate: 'grass', grows: (v) => (v & 7) !== 0, art: _artTuft, lay: layTufts },
-  { climate: 'scrub', grows: (v) => (v & 7) < 3, art: _artScrub, lay: layAt(8, 15, 8, 15, 4) },
-  { climate: 'frost', grows: (v) => (v & 7) < 2, art: _artDeadGrass, lay: layAt(6, 15, 6, 15, 4) },
-  { climate: 'frost', grows: (v) => (v & 15) === 2, art: _artIce, lay: layAt(10, 14, 10, 14, 3) },
-  { climate: 'frost', grows: (v) => (v & 15) === 4, art: _artFrost, lay: layAt(8, 12, 8, 12, 4) },
-  { grows: (v) => (v & 31) === 5, art: _artEarth, lay: layAt(8, 15, 8, 15, 4) },
-  { grows: (v) => (v & 15) === 8 || (v & 15) === 9, art: _artBoulder, lay: layRocks },
-  { grows: (v) => (v & 31) === 10, art: _artDapple, lay: layDapple },
-  { grows: (v) => (v & 15) === 3, art: _artFlower, lay: layFlowers },
-  { grows: (v) => (v & 31) === 6, art: _artStump, lay: layStump },
-  { grows: (v) => (v & 63) === 7, art: _artBush, lay: layBushes },
+  { climate: 'grass', grows: (v) => (v & 7) !== 0, art: artTuft, lay: layTufts },
+  { climate: 'scrub', grows: (v) => (v & 7) < 3, art: artScrub, lay: layAt(8, 15, 8, 15, 4) },
+  { climate: 'frost', grows: (v) => (v & 7) < 2, art: artDeadGrass, lay: layAt(6, 15, 6, 15, 4) },
+  { climate: 'frost', grows: (v) => (v & 15) === 2, art: artIce, lay: layAt(10, 14, 10, 14, 3) },
+  { climate: 'frost', grows: (v) => (v & 15) === 4, art: artFrost, lay: layAt(8, 12, 8, 12, 4) },
+  { grows: (v) => (v & 31) === 5, art: artEarth, lay: layAt(8, 15, 8, 15, 4) },
+  { grows: (v) => (v & 15) === 8 || (v & 15) === 9, art: artBoulder, lay: layRocks },
+  { grows: (v) => (v & 31) === 10, art: artDapple, lay: layDapple },
+  { grows: (v) => (v & 15) === 3, art: artFlower, lay: layFlowers },
+  { grows: (v) => (v & 31) === 6, art: artStump, lay: layStump },
+  { grows: (v) => (v & 63) === 7, art: artBush, lay: layBushes },
 ];
 
 function suits({ climate }: Detail, { palette }: Stamper): boolean {
@@ -80,7 +80,7 @@ export function decorateRow(stamper: Stamper, { landDist, shoreDist }: GroundFie
     spot.x = tx * TILE;
     spot.y = ty * TILE;
     if (kind === T_OIL) {
-      stamp(stamper, _artOilPad, hash(tx, ty, 71), spot.x + TILE / 2, spot.y + TILE / 2);
+      stamp(stamper, artOilPad, hash(tx, ty, 71), spot.x + TILE / 2, spot.y + TILE / 2);
       continue;
     }
     for (const detail of DETAILS) {
@@ -138,7 +138,7 @@ function layRocks(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt): 
     const away = between(5, 8, h);
     stamp(
       stamper,
-      _artPebble,
+      artPebble,
       h,
       left + Math.round(Math.cos(turn) * away),
       top + Math.round(Math.sin(turn) * away * 0.7),
@@ -181,10 +181,10 @@ function layBushes(stamper: Stamper, { tx, ty, v, x, y }: Spot, art: GroundArt):
 function layShore(stamper: Stamper, { tx, ty, v, x, y }: Spot): void {
   for (let i = 0; i < 4; i++) {
     const h = hash(tx + i * 5, ty + i * 11, 81 + i) ^ v;
-    stamp(stamper, _artShorePebble, h, x + 2 + (h & 28), y + 16 + ((h >> 4) & 15));
+    stamp(stamper, artShorePebble, h, x + 2 + (h & 28), y + 16 + ((h >> 4) & 15));
   }
   if (stamper.palette.detailType !== 'frost' || (v & 7) >= 2) return;
-  stamp(stamper, _artFloe, v, x + 6 + (v & 14), y + 16 + ((v >> 3) & 7));
+  stamp(stamper, artFloe, v, x + 6 + (v & 14), y + 16 + ((v >> 3) & 7));
 }
 
 const FRINGE_RGB = [90, 70, 40];
@@ -209,5 +209,5 @@ function layOilFringes({ sheet }: Stamper, { tx, ty, x, y }: Spot): void {
 
 /** 4 to 7 pixels, changing gradually along the edge: worn ground, not a comb. */
 function raggedDepth(along: number, row: number): number {
-  return 4 + Math.min(3, Math.floor(4 * _sn(along * 0.4, row + 0.5)));
+  return 4 + Math.min(3, Math.floor(4 * sn(along * 0.4, row + 0.5)));
 }

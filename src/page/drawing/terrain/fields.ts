@@ -23,8 +23,8 @@ const FAR = 1e9;
 
 /** With a pause after each part of the work. */
 export function* measureGround(): Generator<void, GroundFields> {
-  const waterDist = _chamferDist((x, y) => !isWet(x, y), MAX_DEPTH);
-  const landDist = _chamferDist(isWet, MAX_INLAND);
+  const waterDist = chamferDist((x, y) => !isWet(x, y), MAX_DEPTH);
+  const landDist = chamferDist(isWet, MAX_INLAND);
   yield;
   const shoreDist = yield* measureShore();
   return { waterDist, landDist, shoreDist };
@@ -36,7 +36,7 @@ function isWet(tx: number, ty: number): boolean {
 }
 
 /** Each tile's distance from the nearest seed. Its contours are nearly round, so lakes and coasts shade off softly. */
-export function _chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number): Float32Array {
+export function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number): Float32Array {
   const { MAP_W, MAP_H } = ground;
   const distances = new Float32Array(MAP_W * MAP_H);
   for (let ty = 0; ty < MAP_H; ty++) {

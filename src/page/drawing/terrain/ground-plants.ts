@@ -35,7 +35,7 @@ export function hair(ctx: Surface2D, width: number, stroke: string, ...points: n
   ctx.stroke();
 }
 
-export const _artTuft: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) => {
+export const artTuft: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) => {
   blot(ctx, 0.5, 0.3, 2.6, 0.8, tone(bladeRGB, -18, 0.3));
   const blades = look & 64 ? 4 : 3;
   ctx.lineCap = 'round';
@@ -62,7 +62,7 @@ export const _artTuft: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) => {
   }
 };
 
-export const _artScrub: GroundArt = (ctx, look, { patchRGB, bladeRGB, bladeAlpha }) => {
+export const artScrub: GroundArt = (ctx, look, { patchRGB, bladeRGB, bladeAlpha }) => {
   blot(ctx, 1, 0.6, 5, 1.8, tone(patchRGB, -40, 0.3));
   const stems = look & 64 ? 5 : 4;
   for (let i = 0; i < stems; i++) {
@@ -74,7 +74,7 @@ export const _artScrub: GroundArt = (ctx, look, { patchRGB, bladeRGB, bladeAlpha
   }
 };
 
-export const _artDeadGrass: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) => {
+export const artDeadGrass: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) => {
   blot(ctx, 0.6, 0.2, 2.6, 0.8, tone(bladeRGB, -20, 0.2));
   for (let i = 0; i < 3; i++) {
     const root = (i - 1) * 1.4;
@@ -85,7 +85,7 @@ export const _artDeadGrass: GroundArt = (ctx, look, { bladeRGB, bladeAlpha }) =>
 };
 
 /** The look's low two bits choose among the palette's flowers. */
-export const _artFlower: GroundArt = (ctx, look, { flowerColors, bladeRGB }) => {
+export const artFlower: GroundArt = (ctx, look, { flowerColors, bladeRGB }) => {
   const size = look & 64 ? 1.5 : 1.15;
   const lean = trait(look, 1) * 1.6 - 0.8;
   blot(ctx, 0.6, 0.2, 1.4, 0.6, tone(bladeRGB, -30, 0.22));
@@ -103,7 +103,7 @@ export const _artFlower: GroundArt = (ctx, look, { flowerColors, bladeRGB }) => 
 const BARK = [74, 54, 36];
 const CUT = [176, 146, 100];
 
-export const _artStump: GroundArt = (ctx, look) => {
+export const artStump: GroundArt = (ctx, look) => {
   const radius = look & 64 ? 4 : 3;
   blot(ctx, 1.6, 1.5, radius * 1.25, radius * 0.95, 'rgba(0,0,0,0.26)');
   hair(
@@ -154,7 +154,7 @@ export const _artStump: GroundArt = (ctx, look) => {
   );
 };
 
-export const _artBush: GroundArt = (ctx, look, { bushRedBase, bushGreenBase, bushBlueBase }) => {
+export const artBush: GroundArt = (ctx, look, { bushRedBase, bushGreenBase, bushBlueBase }) => {
   const across = look & 64 ? 6 : 4;
   const up = look & 32 ? 4 : 3;
   const leaf = [

@@ -1,7 +1,7 @@
 import { TILE } from '../../../match/world/match-setup';
 import type { Surface2D } from '../types';
 import { blot, hair, tone, trait } from './ground-plants';
-import { _fbm, _sn, hash } from './noise';
+import { fbm, hash, sn } from './noise';
 import type { GroundArt } from './stamps';
 
 /* Stone, earth, ice and asphalt, drawn like the plants. */
@@ -17,10 +17,10 @@ function blob(ctx: Surface2D, points: number, step: number, radius: (angle: numb
 }
 
 /** Bare ground with a worn middle and some gravel. */
-export const _artEarth: GroundArt = (ctx, look, { patchRGB, patchAlpha, rockRGB, detailType }) => {
+export const artEarth: GroundArt = (ctx, look, { patchRGB, patchAlpha, rockRGB, detailType }) => {
   const column = look & 15;
   const row = look >> 4;
-  const radius = (angle: number) => 4 + 8 * _fbm(2 * angle + column, row + angle, 2);
+  const radius = (angle: number) => 4 + 8 * fbm(2 * angle + column, row + angle, 2);
   blob(ctx, 16, 0.4, radius);
   ctx.fillStyle = tone(patchRGB, 0, patchAlpha);
   ctx.fill();
@@ -43,7 +43,7 @@ export const _artEarth: GroundArt = (ctx, look, { patchRGB, patchAlpha, rockRGB,
   }
 };
 
-export const _artBoulder: GroundArt = (ctx, look, { rockRGB }) => {
+export const artBoulder: GroundArt = (ctx, look, { rockRGB }) => {
   const size = look & 64 ? 3.6 : 2.6;
   blot(ctx, size * 0.4, size * 0.4, size * 1.2, size * 0.65, 'rgba(0,0,0,0.28)');
   const x: number[] = [];
@@ -70,20 +70,20 @@ function facet(ctx: Surface2D, x: number[], y: number[], corners: number[], fill
   ctx.fill();
 }
 
-export const _artPebble: GroundArt = (ctx, look, { rockRGB }) => {
+export const artPebble: GroundArt = (ctx, look, { rockRGB }) => {
   const r = 0.8 + 0.6 * trait(look, 1);
   blot(ctx, 0.5, 0.5, r * 1.1, r * 0.7, 'rgba(0,0,0,0.25)');
   blot(ctx, 0, 0, r, r * 0.7, tone(rockRGB, -8));
   blot(ctx, -r * 0.25, -r * 0.2, r * 0.5, r * 0.3, tone(rockRGB, 30));
 };
 
-export const _artShorePebble: GroundArt = (ctx, look, { rockRGB }) => {
+export const artShorePebble: GroundArt = (ctx, look, { rockRGB }) => {
   const r = 0.5 + 1.5 * trait(look, 1);
   blot(ctx, 0, 0, r, r / 2, tone([rockRGB[0] + 10, rockRGB[1] + 5, rockRGB[2]], 0, 0.32));
 };
 
 /** The shade of a cloud, or of nothing in particular: it breaks up wide meadows. */
-export const _artDapple: GroundArt = (ctx, look, { dappleRGB, dappleAlpha }) => {
+export const artDapple: GroundArt = (ctx, look, { dappleRGB, dappleAlpha }) => {
   const r = 10 + 7 * trait(look, 1);
   ctx.rotate((look & 3) * 0.5);
   ctx.scale(1, 0.65);
@@ -96,7 +96,7 @@ export const _artDapple: GroundArt = (ctx, look, { dappleRGB, dappleAlpha }) => 
 
 const ICE = [132, 164, 208];
 
-export const _artIce: GroundArt = (ctx, look) => {
+export const artIce: GroundArt = (ctx, look) => {
   for (let arm = 0; arm < 6; arm++) {
     const angle = (arm * Math.PI) / 3 + 0.16 * trait(look, arm);
     const length = 3 + 2 * trait(look, arm + 6);
@@ -111,8 +111,8 @@ export const _artIce: GroundArt = (ctx, look) => {
   blot(ctx, 0, 0, 0.8, 0.7, 'rgba(246,250,255,0.9)');
 };
 
-export const _artFrost: GroundArt = (ctx, look, { patchRGB }) => {
-  blob(ctx, 13, 0.5, (angle) => 5 + 7 * _sn(2 * angle + (look & 15), look >> 4));
+export const artFrost: GroundArt = (ctx, look, { patchRGB }) => {
+  blob(ctx, 13, 0.5, (angle) => 5 + 7 * sn(2 * angle + (look & 15), look >> 4));
   ctx.fillStyle = tone(patchRGB, 0, 0.06);
   ctx.fill();
   ctx.lineWidth = 0.6;
@@ -127,7 +127,7 @@ export const _artFrost: GroundArt = (ctx, look, { patchRGB }) => {
 };
 
 /** A floe that the water has left on the shore; the look's highest bits tell its size. */
-export const _artFloe: GroundArt = (ctx, look) => {
+export const artFloe: GroundArt = (ctx, look) => {
   const size = 2 + 1.5 * (look >> 6);
   ctx.beginPath();
   ctx.moveTo(-size, 0);
@@ -141,7 +141,7 @@ export const _artFloe: GroundArt = (ctx, look) => {
 };
 
 /** A drilling site, round the tile's middle: asphalt with a yellow cross, held by four bolts. */
-export const _artOilPad: GroundArt = (ctx, look) => {
+export const artOilPad: GroundArt = (ctx, look) => {
   ctx.translate(-TILE / 2, -TILE / 2);
   ctx.fillStyle = '#141311';
   ctx.fillRect(2, 2, 28, 28);

@@ -1,13 +1,13 @@
 import { surface } from '../surface';
-import { _buildAnimTiles } from './animated-tiles';
+import { buildAnimTiles } from './animated-tiles';
 
 /** What one bake of the ground left behind. Every bake makes all of it anew. */
 interface KeptGround {
   picture: typeof surface.terrainCanvas;
-  atlas: typeof surface._bridgeOverlayCanvas;
-  foamSegs: typeof surface._foamSegs;
-  waterDist: typeof surface._waterDist;
-  palette: typeof surface._cachedPal;
+  atlas: typeof surface.bridgeOverlayCanvas;
+  foamSegs: typeof surface.foamSegs;
+  waterDist: typeof surface.waterDist;
+  palette: typeof surface.cachedPal;
   bridgeTiles: number[];
   bridgeAtlasCols: number;
 }
@@ -17,12 +17,12 @@ export function keepGroundPicture(): KeptGround | null {
   if (!surface.terrainCanvas) return null;
   return {
     picture: surface.terrainCanvas,
-    atlas: surface._bridgeOverlayCanvas,
-    foamSegs: surface._foamSegs,
-    waterDist: surface._waterDist,
-    palette: surface._cachedPal,
-    bridgeTiles: [...surface._bridgeTiles],
-    bridgeAtlasCols: surface._bridgeAtlasCols,
+    atlas: surface.bridgeOverlayCanvas,
+    foamSegs: surface.foamSegs,
+    waterDist: surface.waterDist,
+    palette: surface.cachedPal,
+    bridgeTiles: [...surface.bridgeTiles],
+    bridgeAtlasCols: surface.bridgeAtlasCols,
   };
 }
 
@@ -31,18 +31,18 @@ export function isGroundPictureSound(kept: KeptGround): boolean {
   return (
     kept.picture === surface.terrainCanvas &&
     (kept.atlas === null || !isLost(kept.atlas)) &&
-    kept.atlas === surface._bridgeOverlayCanvas &&
-    kept.foamSegs === surface._foamSegs &&
-    kept.waterDist === surface._waterDist &&
-    kept.palette === surface._cachedPal
+    kept.atlas === surface.bridgeOverlayCanvas &&
+    kept.foamSegs === surface.foamSegs &&
+    kept.waterDist === surface.waterDist &&
+    kept.palette === surface.cachedPal
   );
 }
 
 /** Puts back what the last match may have changed beside the picture. The ground's own records are back already. */
 export function restoreGroundPicture(kept: KeptGround): void {
-  surface._bridgeTiles = [...kept.bridgeTiles];
-  surface._bridgeAtlasCols = kept.bridgeAtlasCols;
-  _buildAnimTiles();
+  surface.bridgeTiles = [...kept.bridgeTiles];
+  surface.bridgeAtlasCols = kept.bridgeAtlasCols;
+  buildAnimTiles();
 }
 
 /** Browsers take surfaces back when memory runs short. */

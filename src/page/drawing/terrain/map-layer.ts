@@ -3,7 +3,7 @@ import { fog, ground, view } from '../../../match/world/state';
 import { grid } from '../impostors/pixel-grid';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
-import { _drawAnimatedTiles } from './animated-tiles';
+import { drawAnimatedTiles } from './animated-tiles';
 import { drawFog, hasFog, layFog } from './fog';
 import { drawGroundBlocks } from './ground-blocks';
 import { halve } from './pieces';
@@ -12,7 +12,7 @@ import { halve } from './pieces';
 export function drawMap(): void {
   blitGround();
   const { startX, startY, endX, endY } = tilesInView();
-  _drawAnimatedTiles(startX, startY, endX, endY);
+  drawAnimatedTiles(startX, startY, endX, endY);
   drawFog();
 }
 
@@ -79,7 +79,7 @@ const SEEN_ALPHA = 0.65;
  * each deck is as dim as the ground beside it.
  */
 export function drawBridgeOverlay(): void {
-  const { ctx, _bridgeOverlayCanvas: atlas, _bridgeTiles: tiles, _bridgeAtlasCols: columns } = surface;
+  const { ctx, bridgeOverlayCanvas: atlas, bridgeTiles: tiles, bridgeAtlasCols: columns } = surface;
   if (!atlas || tiles.length === 0) return;
   const laysFog = hasFog();
   const { startX, startY, endX, endY } = tilesInView();

@@ -7,8 +7,8 @@ import { TRACK_GEO, TRACK_MAX_AGE, type TrackGeometry } from '../../../match/wor
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { _vsReady } from '../units/vehicle-sheets';
-import { _nHash } from './noise';
+import { vsReady } from '../units/vehicle-sheets';
+import { nHash } from './noise';
 
 /** The surface's transform at the start of a pass: setting it anew costs less than saving the whole state. */
 const base = { a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 };
@@ -77,10 +77,10 @@ function isWet(kind: TileKind): boolean {
 function drawFish(ctx: Surface2D, { tx, ty, count, dir }: FishSchool, f: number, cx: number, cy: number): void {
   const t = clock.gameTime;
   const spread = count > 6 ? 40 : 28;
-  const x = cx + (_nHash(f + tx, f) - 0.5) * spread;
-  const y = cy + (_nHash(f, f + ty) - 0.5) * spread * 0.7 + 3.5 * Math.sin(0.4 * t + 2.2 * f);
-  const length = 3 + 2 * _nHash(2 * f, tx);
-  const height = 1.1 + 0.4 * _nHash(3 * f, ty);
+  const x = cx + (nHash(f + tx, f) - 0.5) * spread;
+  const y = cy + (nHash(f, f + ty) - 0.5) * spread * 0.7 + 3.5 * Math.sin(0.4 * t + 2.2 * f);
+  const length = 3 + 2 * nHash(2 * f, tx);
+  const height = 1.1 + 0.4 * nHash(3 * f, ty);
   const wag = 0.9 * Math.sin(2.5 * t + 1.8 * f + tx);
   const flex = 0.04 * Math.sin(1.75 * t + 2.2 * f);
   const shimmer = 0.5 + 0.15 * Math.sin(1.25 * t + 3.1 * f);
@@ -145,7 +145,7 @@ function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeom
   if (sight === FOG_HIDDEN || (sight === FOG_SEEN && mark.seen === false)) return;
   if (sight === FOG_SEEN) alpha *= REMEMBERED;
   ctx.globalAlpha = alpha;
-  const isSquashed = geometry.squash !== undefined && _vsReady(mark.utype);
+  const isSquashed = geometry.squash !== undefined && vsReady(mark.utype);
   if (!isSquashed && base.b === 0 && base.a <= SHARPEST) {
     copyPrint(ctx, mark, geometry, x, y);
     return;

@@ -1,5 +1,5 @@
 import { isEntityVisible, isGhostShown, isHiddenSubmarine } from '../../../match/vision/queries';
-import { _bldgMemory } from '../../../match/vision/remembered-buildings';
+import { bldgMemory } from '../../../match/vision/remembered-buildings';
 import { stealthVisible } from '../../../match/vision/stealth';
 import type { Entity } from '../../../match/world/entity';
 import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';
@@ -76,7 +76,7 @@ function mark({ pixels, width, height }: BlipPicture, wx: number, wy: number, si
 /** A scouted base stays on the map after its scout has left. */
 function markMemories(blips: BlipPicture, size: number): void {
   if (fog.noFog) return;
-  for (const record of _bldgMemory.values()) {
+  for (const record of bldgMemory.values()) {
     if (isGhostShown(record)) mark(blips, record.x, record.y, size, lookOf(record.side).memory);
   }
 }
@@ -100,7 +100,7 @@ function markEntities(blips: BlipPicture, end: number, unit: number): void {
     const look = lookOf(entity.side);
     if (!isShown(entity, look)) continue;
     const isSelected = selectedIds.has(entity.id);
-    const isHit = look.isOwn && clock.animTick - entity._lastHitTime < ALARM_TIME;
+    const isHit = look.isOwn && clock.animTick - entity.lastHitTime < ALARM_TIME;
     const size = ((entity.isBuilding ? 4 : 2) + (isSelected || isHit ? 2 : 0)) * unit;
     const colour = isSelected ? pulse : isHit ? flash : entity.isBuilding ? look.building : look.unit;
     mark(blips, entity.x, entity.y, size, colour);

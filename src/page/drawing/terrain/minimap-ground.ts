@@ -17,9 +17,9 @@ interface GroundPicture {
   /** What lies under the cells of a repaint until its rectangles are copied over. */
   scratch: Surface2D;
   /** The colour that each cell was last painted in. */
-  _mmPainted: Uint8Array;
+  mmPainted: Uint8Array;
   /** 1 on the cells that a repaint has still to paint. */
-  _mmMark: Uint8Array;
+  mmMark: Uint8Array;
 }
 
 let kept: GroundPicture | null = null;
@@ -38,7 +38,7 @@ export function paintMinimapGround(width: number, height: number): Picture {
   if (fog.mmFogDirty || fog.mmFogBox) {
     measureCells(width, height);
     mixColours();
-    if (fog.mmFogDirty || !fog.mmFogBox || kept._mmPainted.length !== cells.columns * cells.rows) repaintAll(kept);
+    if (fog.mmFogDirty || !fog.mmFogBox || kept.mmPainted.length !== cells.columns * cells.rows) repaintAll(kept);
     else repaintChanges(kept, fog.mmFogBox);
     fog.mmFogDirty = false;
     fog.mmFogBox = null;
@@ -51,8 +51,8 @@ function makeGround(width: number, height: number): GroundPicture {
   return {
     ctx: makePicture(width, height).ctx,
     scratch: makePicture(width, height).ctx,
-    _mmPainted: none,
-    _mmMark: none,
+    mmPainted: none,
+    mmMark: none,
   };
 }
 
@@ -94,7 +94,7 @@ function mixColours(): void {
 }
 
 /** A cell has the colour of its first tile alone. */
-function _mmCellCol(tx: number, ty: number): number {
+function mmCellCol(tx: number, ty: number): number {
   const value = fog.fogMap?.[ty * ground.MAP_W + tx] ?? FOG_HIDDEN;
   if (value === FOG_HIDDEN) return HIDDEN;
   const isSeenNow = value === FOG_VISIBLE;
@@ -113,7 +113,7 @@ function _mmCellCol(tx: number, ty: number): number {
 let brush = -1;
 
 function paintCell(ctx: Surface2D, painted: Uint8Array, tx: number, ty: number): void {
-  const colour = _mmCellCol(tx, ty);
+  const colour = mmCellCol(tx, ty);
   painted[cellAt(tx, ty)] = colour;
   if (colour !== brush) {
     ctx.fillStyle = colours[colour];
@@ -131,15 +131,15 @@ function cellAt(tx: number, ty: number): number {
 function repaintAll(picture: GroundPicture): void {
   const { ctx } = picture;
   const count = cells.columns * cells.rows;
-  if (picture._mmPainted.length !== count) {
-    picture._mmPainted = new Uint8Array(count);
-    picture._mmMark = new Uint8Array(count);
+  if (picture.mmPainted.length !== count) {
+    picture.mmPainted = new Uint8Array(count);
+    picture.mmMark = new Uint8Array(count);
   }
   ctx.fillStyle = BACKGROUND;
   ctx.fillRect(0, 0, cells.pictureW, cells.pictureH);
   brush = -1;
   for (let ty = 0; ty < ground.MAP_H; ty += 2) {
-    for (let tx = 0; tx < ground.MAP_W; tx += 2) paintCell(ctx, picture._mmPainted, tx, ty);
+    for (let tx = 0; tx < ground.MAP_W; tx += 2) paintCell(ctx, picture.mmPainted, tx, ty);
   }
 }
 
@@ -172,7 +172,7 @@ const scan: TileBox = { x0: 0, y0: 0, x1: 0, y1: 0 };
  * pixels are copied back. Nothing is clipped: a cell that was cut would blend differently at its edge.
  */
 function repaintChanges(picture: GroundPicture, box: TileBox): void {
-  const chunkCount = gatherChunks(picture._mmPainted, box);
+  const chunkCount = gatherChunks(picture.mmPainted, box);
   if (chunkCount === 0) return;
   const isScattered = isCheaperThanWhole(chunkCount);
   const regions = isScattered ? chunks : wholeOnly;
@@ -185,7 +185,7 @@ function repaintChanges(picture: GroundPicture, box: TileBox): void {
     const region = regions[i];
     outline(region);
     scratch.fillRect(region.left, region.top, region.right - region.left, region.bottom - region.top);
-    markCells(picture._mmMark, region);
+    markCells(picture.mmMark, region);
   }
   paintMarked(picture);
   for (let i = 0; i < count; i++) {
@@ -217,7 +217,7 @@ function boxChanges(chunk: Region, painted: Uint8Array, cx: number, cy: number, 
   const bottom = Math.min(box.y1, cy + CHUNK - 1);
   for (let ty = Math.max(box.y0, cy); ty <= bottom; ty += 2) {
     for (let tx = Math.max(box.x0, cx); tx <= right; tx += 2) {
-      if (painted[cellAt(tx, ty)] === _mmCellCol(tx, ty)) continue;
+      if (painted[cellAt(tx, ty)] === mmCellCol(tx, ty)) continue;
       if (found) growBox(chunk, tx, ty, tx, ty);
       else {
         chunk.x0 = chunk.x1 = tx;
@@ -281,14 +281,14 @@ function firstCell(tile: number): number {
   return Math.max(0, Math.floor(tile) - 2) & ~1;
 }
 
-function paintMarked({ scratch, _mmPainted, _mmMark }: GroundPicture): void {
+function paintMarked({ scratch, mmPainted, mmMark }: GroundPicture): void {
   brush = -1;
   for (let ty = scan.y0; ty <= scan.y1; ty += 2) {
     for (let tx = scan.x0; tx <= scan.x1; tx += 2) {
       const cell = cellAt(tx, ty);
-      if (_mmMark[cell] === 0) continue;
-      _mmMark[cell] = 0;
-      paintCell(scratch, _mmPainted, tx, ty);
+      if (mmMark[cell] === 0) continue;
+      mmMark[cell] = 0;
+      paintCell(scratch, mmPainted, tx, ty);
     }
   }
 }

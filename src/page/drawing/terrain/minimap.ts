@@ -1,6 +1,6 @@
 import { ground, view } from '../../../match/world/state';
 import { drawCoPresenceMinimap } from '../../../multiplayer/session/co-presence';
-import { _minimapPings, type MapPing, minimapPanel } from '../../input/minimap';
+import { type MapPing, minimapPanel, minimapPings } from '../../input/minimap';
 import { HUD_H } from '../../ui/scale';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -8,8 +8,8 @@ import { paintBlips } from './minimap-blips';
 import { dropMinimapGround, paintMinimapGround } from './minimap-ground';
 
 /** The picture's size in device pixels, until it is first fitted to its panel. */
-let _mmW = 150;
-let _mmH = 108;
+let mmW = 150;
+let mmH = 108;
 
 /** The width of the picture for which dots and lines were sized. */
 const DESIGN_W = 150;
@@ -20,14 +20,14 @@ const DESIGN_W = 150;
 export function renderMinimap(): void {
   const ctx = surface.mmCtx;
   if (!ctx) return;
-  const scaleX = _mmW / ground.WORLD_W;
-  const scaleY = _mmH / ground.WORLD_H;
-  const unit = _mmW / DESIGN_W;
+  const scaleX = mmW / ground.WORLD_W;
+  const scaleY = mmH / ground.WORLD_H;
+  const unit = mmW / DESIGN_W;
   // The blips ask whether the map is new, which the ground then has dealt with.
-  const blips = paintBlips(_mmW, _mmH, unit);
-  ctx.drawImage(paintMinimapGround(_mmW, _mmH), 0, 0);
+  const blips = paintBlips(mmW, mmH, unit);
+  ctx.drawImage(paintMinimapGround(mmW, mmH), 0, 0);
   ctx.drawImage(blips, 0, 0);
-  for (let i = _minimapPings.length - 1; i >= 0; i--) drawPing(ctx, _minimapPings[i], scaleX, scaleY, unit);
+  for (let i = minimapPings.length - 1; i >= 0; i--) drawPing(ctx, minimapPings[i], scaleX, scaleY, unit);
   ctx.globalAlpha = 1;
   ctx.strokeStyle = 'rgba(255,255,255,0.5)';
   ctx.lineWidth = unit;
@@ -80,7 +80,7 @@ const BARE_HEADER_H = 16;
 const HEADER_GAP = 2;
 
 /** Fits the panel and the picture to each other: at the world's aspect, and never over the build menu. */
-export function _syncMinimapSize(): void {
+export function syncMinimapSize(): void {
   const picture = surface.minimapCanvas;
   const panel = document.getElementById('minimap-area');
   if (!picture?.isConnected || !panel) return;
@@ -117,7 +117,7 @@ function paddingOf(panel: HTMLElement): { padX: number; padY: number } {
 /** The tallest picture that fits between top bar and build menu; 0 for a panel that the player has put elsewhere. */
 function roomAboveMenu(aroundPicture: number): number {
   const menu = document.getElementById('action-area');
-  if (!menu || minimapPanel._mmUserMoved) return 0;
+  if (!menu || minimapPanel.mmUserMoved) return 0;
   return menu.getBoundingClientRect().top - HUD_H - aroundPicture;
 }
 
@@ -144,9 +144,9 @@ function sharpen(picture: HTMLCanvasElement, w: number, h: number): void {
   const density = Math.min(FINEST, Math.max(1, window.devicePixelRatio || 1));
   const width = Math.max(1, Math.round(w * density));
   const height = Math.max(1, Math.round(h * density));
-  if (width === _mmW && height === _mmH) return;
-  _mmW = width;
-  _mmH = height;
+  if (width === mmW && height === mmH) return;
+  mmW = width;
+  mmH = height;
   picture.width = width;
   picture.height = height;
   dropMinimapGround();

@@ -1,5 +1,5 @@
 /** A value in [0, 1] for a point with whole coordinates. */
-export function _nHash(x: number, y: number): number {
+export function nHash(x: number, y: number): number {
   const p = (Math.imul(x, 374761393) + Math.imul(y, 668265263)) | 0;
   const q = (Math.imul(x, 1274126177) + Math.imul(y, 1911520717)) >> 13;
   const n = p ^ q;
@@ -7,25 +7,25 @@ export function _nHash(x: number, y: number): number {
 }
 
 /** Smooth noise in [0, 1]. */
-export function _sn(x: number, y: number): number {
+export function sn(x: number, y: number): number {
   const ix = Math.floor(x);
   const iy = Math.floor(y);
   const sx = ease(x - ix);
   const sy = ease(y - iy);
-  const a = _nHash(ix, iy);
-  const b = _nHash(ix + 1, iy);
-  const c = _nHash(ix, iy + 1);
-  const d = _nHash(ix + 1, iy + 1);
+  const a = nHash(ix, iy);
+  const b = nHash(ix + 1, iy);
+  const c = nHash(ix, iy + 1);
+  const d = nHash(ix + 1, iy + 1);
   return a + (b - a) * sx + (c - a) * sy + (a - b - c + d) * sx * sy;
 }
 
 /** Noise with finer and fainter noise on top, `o` layers of it. */
-export function _fbm(x: number, y: number, o: number): number {
+export function fbm(x: number, y: number, o: number): number {
   let sum = 0;
   let amplitude = 0.5;
   let frequency = 1;
   for (let i = 0; i < o; i++) {
-    sum += amplitude * _sn(x * frequency, y * frequency);
+    sum += amplitude * sn(x * frequency, y * frequency);
     amplitude /= 2;
     frequency *= 2;
   }

@@ -1,4 +1,4 @@
-import { _nHash, clamp01, ease } from './noise';
+import { clamp01, ease, nHash } from './noise';
 
 /**
  * A smooth field, read along the pixel rows of a piece of ground. The bake asks for hundreds of millions of values;
@@ -32,10 +32,10 @@ interface Field {
   load(into: Float32Array, first: number, row: number): void;
 }
 
-/** `_sn` at (x × frequency + shiftX, y × frequency + shiftY), for `width` pixels from `left` on. */
+/** `sn` at (x × frequency + shiftX, y × frequency + shiftY), for `width` pixels from `left` on. */
 export function noiseRows(left: number, width: number, frequency: number, shiftX = 0, shiftY = 0): RowReader {
   const load: Field['load'] = (into, first, row) => {
-    for (let i = 0; i < into.length; i++) into[i] = _nHash(first + i, row);
+    for (let i = 0; i < into.length; i++) into[i] = nHash(first + i, row);
   };
   const ends = { lastColumn: Infinity, lastRow: Infinity };
   return makeReader({ scale: frequency, shiftX, shiftY, ...ends, eased: true, load }, left, width);

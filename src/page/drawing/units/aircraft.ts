@@ -2,56 +2,56 @@ import { AIR_SIGNATURE_PARTS } from '../../../match/destruction/aircraft-parts';
 import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from '../../../match/destruction/falls';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { _b1Draw, _b2Draw } from '../rigs/bombers';
-import { _f6Draw } from '../rigs/f6';
-import { _rpDraw } from '../rigs/rapier';
+import { b1Draw, b2Draw } from '../rigs/bombers';
+import { f6Draw } from '../rigs/f6';
+import { rpDraw } from '../rigs/rapier';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 
 // ---------------------------------------------------------------- jets
 
 /** The fighter. */
-export function _drawUnit_FIGHTER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_FIGHTER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const mask = shedParts(e);
-  if (!look._crashShadowOff) drawShadow(ctx, e, s, FIGHTER_SHADOW, mask);
+  if (!look.crashShadowOff) drawShadow(ctx, e, s, FIGHTER_SHADOW, mask);
   if (look.moving) drawPlumes(ctx, e, s, FIGHTER_PLUMES);
-  _f6Draw(ctx, s, e, look._sc, mask);
+  f6Draw(ctx, s, e, look.sc, mask);
 }
 
 /** The air-superiority jet. */
-export function _drawUnit_RAPIER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_RAPIER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  if (!look._crashShadowOff) drawShadow(ctx, e, s, RAPIER_SHADOW, 0);
+  if (!look.crashShadowOff) drawShadow(ctx, e, s, RAPIER_SHADOW, 0);
   if (look.moving && !e.dead) drawPlumes(ctx, e, s, RAPIER_PLUMES);
-  _rpDraw(ctx, s, e, look._sc, shedParts(e));
+  rpDraw(ctx, s, e, look.sc, shedParts(e));
 }
 
 /** The heavy bomber. */
-export function _drawUnit_BOMBER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_BOMBER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const mask = shedParts(e);
-  if (!look._crashShadowOff) drawShadow(ctx, e, s, BOMBER_SHADOW, mask);
-  _b1Draw(ctx, s, e, look._sc, mask);
+  if (!look.crashShadowOff) drawShadow(ctx, e, s, BOMBER_SHADOW, mask);
+  b1Draw(ctx, s, e, look.sc, mask);
 }
 
 /** The flying wing. */
-export function _drawUnit_B2(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_B2(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const mask = shedParts(e);
-  if (!look._crashShadowOff) drawShadow(ctx, e, s, B2_SHADOW, mask);
-  _b2Draw(ctx, s, e, look._sc, mask);
+  if (!look.crashShadowOff) drawShadow(ctx, e, s, B2_SHADOW, mask);
+  b2Draw(ctx, s, e, look.sc, mask);
 }
 
 /**
  * What a falling aircraft has lost, as bits in the order of its type's parts. Each aircraft begins at a place of its
  * own in that list, as the pieces that leave it do.
  */
-export function shedParts({ type, dead, id, _crashShedIdx }: Unit): number {
+export function shedParts({ type, dead, id, crashShedIdx }: Unit): number {
   if (!dead) return 0;
   const count = AIR_SIGNATURE_PARTS[type]?.length ?? 0;
   let mask = 0;
-  for (let i = 0; i < _crashShedIdx && i < count; i++) mask |= 1 << ((i + id) % count);
+  for (let i = 0; i < crashShedIdx && i < count; i++) mask |= 1 << ((i + id) % count);
   return mask;
 }
 
@@ -138,7 +138,7 @@ function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
 /** To where an aircraft's shadow falls, nose up. It slides out from under one that lifts off. */
 export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type] ?? AIR_SHADOW_FALLBACK;
-  const height = e._airShadowK || 1;
+  const height = e.airShadowK || 1;
   ctx.translate(s.x + dx * height, s.y + dy * height);
   ctx.rotate(e.facingAngle + Math.PI / 2);
 }

@@ -24,9 +24,9 @@ function drawTyres(ctx: Surface2D, rows: readonly number[], xl: number, xr: numb
 // ---------------------------------------------------------------- the truck gun
 
 /** The truck gun: it fires over its cab, and rocks back on the spade at its tail. */
-export function _drawUnit_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const recoil = clamp01(e._artyRecoil);
+  const recoil = clamp01(e.artyRecoil);
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   ctx.translate(0, 1.1 * recoil);
@@ -52,9 +52,9 @@ function drawSpade(ctx: Surface2D): void {
   box(ctx, 'rgba(255,255,255,0.25)', -9, 18.6, 18, 0.6);
 }
 
-function drawGunBed(ctx: Surface2D, { col, _sc }: UnitLook): void {
+function drawGunBed(ctx: Surface2D, { col, sc }: UnitLook): void {
   box(ctx, '#24272c', -6, -17, 12, 34);
-  box(ctx, _sc.dcol, -9, -3, 18, 20);
+  box(ctx, sc.dcol, -9, -3, 18, 20);
   lightFlanks(ctx, -9, -3, 18, 20);
   for (const x of [-8, 4.4]) {
     box(ctx, col, x, 3, 3.6, 10);
@@ -138,8 +138,8 @@ interface LaunchPose {
 function launchPose(e: Unit): LaunchPose {
   const deployed = clamp01(e.deployProgress);
   const isLoaded = e.scudLoaded !== false;
-  const left = isLoaded ? 0 : Math.max(0, e._scudReloadLeft);
-  const since = isLoaded ? 0 : Math.max(0, e._scudReloadTotal - left);
+  const left = isLoaded ? 0 : Math.max(0, e.scudReloadLeft);
+  const since = isLoaded ? 0 : Math.max(0, e.scudReloadTotal - left);
   // After a launch the empty cradle stays up, comes down, and rises again with the next missile.
   const hold = isLoaded ? 1 : Math.max(1 - ease((since - 1.2) / 1.5), ease(1 - left / 1.6));
   const rise = ease((deployed - 0.34) / 0.66) * hold * FULL_RISE;
@@ -152,14 +152,14 @@ function launchPose(e: Unit): LaunchPose {
     si,
     rise,
     winch: isLoaded ? 1 : isWinching ? ease((3.2 - left) / 1.6) : 0,
-    blast: clamp01(e._scudBlast),
+    blast: clamp01(e.scudBlast),
     length: MISSILE_LENGTH * Math.cos(rise),
     width: MISSILE_WIDTH * (1 + 0.16 * si),
   };
 }
 
 /** The ballistic missile truck. */
-export function _drawUnit_SCUD(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_SCUD(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const pose = launchPose(e);
   const { animTick } = clock;
@@ -217,12 +217,12 @@ function drawOutriggers(ctx: Surface2D, jacks: number): void {
   ctx.stroke();
 }
 
-function drawScudBody(ctx: Surface2D, { col, lcol, acol, _sc }: UnitLook): void {
+function drawScudBody(ctx: Surface2D, { col, lcol, acol, sc }: UnitLook): void {
   box(ctx, col, -9, -9, 18, 27);
   lightFlanks(ctx, -9, -9, 18, 27, 0.14);
   for (const y of [-7, 0, 7]) {
     for (const x of [-8.6, 5.2]) {
-      box(ctx, _sc.dcol, x, y, 3.4, 5.6);
+      box(ctx, sc.dcol, x, y, 3.4, 5.6);
       box(ctx, 'rgba(255,255,255,0.16)', x, y, 3.4, 0.6);
     }
   }
@@ -301,11 +301,11 @@ function drawMissile(ctx: Surface2D, { si, co, length: L, width: W }: LaunchPose
 // ---------------------------------------------------------------- the rocket truck
 
 /** The rocket truck; its pod tilts up when deployed and shows what is left in it. */
-export function _drawUnit_HIMARS(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_HIMARS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const deployed = e.deployProgress;
   ctx.save();
-  enterKickedHull(ctx, e, s, e._himarsRecoil || 0);
+  enterKickedHull(ctx, e, s, e.himarsRecoil || 0);
   box(ctx, 'rgba(0,0,0,0.35)', -12, -17, 24, 34);
   drawTyres(ctx, [-12, 0, 12], -11, 7, 4, 7);
   for (const y of [-12, 0, 12]) for (const x of [-9, 9]) disc(ctx, '#6b7078', x, y, 1.1);
@@ -316,7 +316,7 @@ export function _drawUnit_HIMARS(e: Unit, s: Point, look: UnitLook): void {
   box(ctx, 'rgba(255,255,255,0.45)', -4.4, -14, 3, 0.7);
   for (const y of [-5, 1.2, 7]) box(ctx, SHADE, -7, y, 14, 0.7);
   for (const x of [-6.2, 3.4]) {
-    for (const y of [-4, 2.2]) box(ctx, look._sc.dcol, x, y, 2.8, 4.6);
+    for (const y of [-4, 2.2]) box(ctx, look.sc.dcol, x, y, 2.8, 4.6);
   }
   disc(ctx, SHADE, 3.2, -8.6, 1.5);
   box(ctx, look.acol, -5, 9, 10, 6);

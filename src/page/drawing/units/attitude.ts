@@ -26,17 +26,17 @@ const EARLY_WARNING: Banking = { max: 0.55, ease: 3 };
 /** Advances and answers the bank of a jet or heavy bomber, in radians; positive is the right wing down. */
 export function jetBankTick(e: Unit): number {
   if (e.dead || e.state === 'docked') {
-    e._rapBank = 0;
+    e.rapBank = 0;
     return 0;
   }
   const now = clock.gameTime;
-  const dt = now - e._rapPrevT;
-  if (dt === Number.POSITIVE_INFINITY) e._rapBank = 0;
-  else if (dt > 0) e._rapBank = banked(e, e._rapBank, e._rapPrevA, dt, BANKING[e.type] ?? JET);
-  else return e._rapBank;
-  e._rapPrevT = now;
-  e._rapPrevA = e.facingAngle;
-  return e._rapBank;
+  const dt = now - e.rapPrevT;
+  if (dt === Number.POSITIVE_INFINITY) e.rapBank = 0;
+  else if (dt > 0) e.rapBank = banked(e, e.rapBank, e.rapPrevA, dt, BANKING[e.type] ?? JET);
+  else return e.rapBank;
+  e.rapPrevT = now;
+  e.rapPrevA = e.facingAngle;
+  return e.rapBank;
 }
 
 export { jetBankTick as rapierBankTick };
@@ -83,56 +83,56 @@ const TILT_OVER = 0.45;
 const HELI_TILT_RATE = 0.75;
 
 /** The one answer, overwritten by every call. */
-const _heliAtt: HeliAttitude = { bank: 0, pitch: 0, tilt: 0 };
+const heliAtt: HeliAttitude = { bank: 0, pitch: 0, tilt: 0 };
 
 /** Advances and answers the attitude of a rotorcraft. Read it before the next call. */
 export function heliAttitudeTick(e: Unit): Readonly<HeliAttitude> {
   const isDown = e.dead || e.state === 'docked';
   const now = clock.gameTime;
-  if (isDown || e._hlPrevT === null) {
+  if (isDown || e.hlPrevT === null) {
     level(e);
-    e._hlPrevT = null;
+    e.hlPrevT = null;
     if (!isDown) stamp(e, now);
-  } else if (now > e._hlPrevT) {
-    lean(e, now - e._hlPrevT);
+  } else if (now > e.hlPrevT) {
+    lean(e, now - e.hlPrevT);
     stamp(e, now);
   }
-  _heliAtt.bank = e._rapBank;
-  _heliAtt.pitch = e._hlPitch;
-  _heliAtt.tilt = e._hlTilt;
-  return _heliAtt;
+  heliAtt.bank = e.rapBank;
+  heliAtt.pitch = e.hlPitch;
+  heliAtt.tilt = e.hlTilt;
+  return heliAtt;
 }
 
 function level(e: Unit): void {
-  e._rapBank = 0;
-  e._hlPitch = 0;
-  e._hlTilt = 0;
-  e._hlSpd = 0;
+  e.rapBank = 0;
+  e.hlPitch = 0;
+  e.hlTilt = 0;
+  e.hlSpd = 0;
 }
 
 function stamp(e: Unit, now: number): void {
-  e._hlPrevT = now;
-  e._hlPrevX = e.x;
-  e._hlPrevY = e.y;
-  e._rapPrevA = e.facingAngle;
+  e.hlPrevT = now;
+  e.hlPrevX = e.x;
+  e.hlPrevY = e.y;
+  e.rapPrevA = e.facingAngle;
 }
 
 function lean(e: Unit, dt: number): void {
   const isTiltrotor = e.type === 'THUNDERHAWK';
-  e._rapBank = banked(e, e._rapBank, e._rapPrevA, dt, isTiltrotor ? TILTROTOR : ROTORCRAFT);
+  e.rapBank = banked(e, e.rapBank, e.rapPrevA, dt, isTiltrotor ? TILTROTOR : ROTORCRAFT);
 
   const topSpeed = UDEF[e.type].speed;
-  const measured = Math.min(2 * topSpeed, Math.hypot(e.x - e._hlPrevX, e.y - e._hlPrevY) / dt);
-  const before = e._hlSpd;
-  e._hlSpd = follow(before, measured, SPEED_EASE * dt);
-  const acceleration = (e._hlSpd - before) / dt / (topSpeed / FULL_ACCELERATION_S);
-  const pace = e._hlSpd / topSpeed;
+  const measured = Math.min(2 * topSpeed, Math.hypot(e.x - e.hlPrevX, e.y - e.hlPrevY) / dt);
+  const before = e.hlSpd;
+  e.hlSpd = follow(before, measured, SPEED_EASE * dt);
+  const acceleration = (e.hlSpd - before) / dt / (topSpeed / FULL_ACCELERATION_S);
+  const pace = e.hlSpd / topSpeed;
   const pitch = HELI_PITCH_CRUISE * Math.min(1, pace) + HELI_PITCH_ACC * clamp(acceleration, -1, 1);
-  e._hlPitch = follow(e._hlPitch, pitch, HELI_PITCH_EASE * dt);
+  e.hlPitch = follow(e.hlPitch, pitch, HELI_PITCH_EASE * dt);
 
   if (!isTiltrotor) return;
   const swing = HELI_TILT_RATE * dt;
-  e._hlTilt += clamp(clamp((pace - TILT_FROM) / TILT_OVER, 0, 1) - e._hlTilt, -swing, swing);
+  e.hlTilt += clamp(clamp((pace - TILT_FROM) / TILT_OVER, 0, 1) - e.hlTilt, -swing, swing);
 }
 
 // ---------------------------------------------------------------- the early-warning aircraft
@@ -145,20 +145,20 @@ const AWACS_DOME_RATE = 0.9;
 /** Advances and answers the bank at which the early-warning aircraft is drawn, in radians. On the ground it levels out. */
 export function awacsBankTick(e: Unit): number {
   const now = clock.gameTime;
-  if (now === e._awacsPrevT) return e._awacsBank;
-  const isFirst = e._awacsPrevT === Number.NEGATIVE_INFINITY;
-  const dt = isFirst ? 0 : clamp(now - e._awacsPrevT, 0, LONGEST_STEP_S);
+  if (now === e.awacsPrevT) return e.awacsBank;
+  const isFirst = e.awacsPrevT === Number.NEGATIVE_INFINITY;
+  const dt = isFirst ? 0 : clamp(now - e.awacsPrevT, 0, LONGEST_STEP_S);
   if (dt > 0) {
     const isDown = e.dead || e.state === 'docked';
-    e._awacsBank = banked(e, e._awacsBank, isDown ? e.facingAngle : e._awacsPrevA, dt, EARLY_WARNING);
+    e.awacsBank = banked(e, e.awacsBank, isDown ? e.facingAngle : e.awacsPrevA, dt, EARLY_WARNING);
   }
-  e._awacsPrevA = e.facingAngle;
-  e._awacsPrevT = now;
-  return e._awacsBank;
+  e.awacsPrevA = e.facingAngle;
+  e.awacsPrevT = now;
+  return e.awacsBank;
 }
 
 /** The angle of its dome, in radians. All of them turn alike, and one that lands keeps its dome where it stopped. */
 export function awacsDomeAngle(e: Unit): number {
-  if (e.state !== 'docked') e._awacsDome = (clock.gameTime * AWACS_DOME_RATE) % (2 * Math.PI);
-  return e._awacsDome;
+  if (e.state !== 'docked') e.awacsDome = (clock.gameTime * AWACS_DOME_RATE) % (2 * Math.PI);
+  return e.awacsDome;
 }

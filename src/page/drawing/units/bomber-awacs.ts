@@ -1,10 +1,10 @@
-import { _airPartAt } from '../../../match/destruction/aircraft-parts';
+import { airPartAt } from '../../../match/destruction/aircraft-parts';
 import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from '../../../match/destruction/falls';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { debug } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _airLight } from '../shared';
+import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { awacsBankTick, awacsDomeAngle } from './attitude';
@@ -58,7 +58,7 @@ function fillSides(ctx: Surface2D, paint: string, half: Half): void {
 /** Enters the space of the shadow, which falls down and to the right on the screen whatever the heading. */
 function enterShadow(ctx: Surface2D, e: Unit, s: Point): void {
   const { dx, dy } = AIR_GROUND_SHADOW[e.type] ?? AIR_SHADOW_FALLBACK;
-  const height = e._airShadowK || 1;
+  const height = e.airShadowK || 1;
   enterHull(ctx, e, s.x + dx * height, s.y + dy * height);
 }
 
@@ -88,18 +88,18 @@ const SPREAD = 0.22;
 const SWEEP = 0.56;
 
 /** The stealth bomber; its wings swing with its orders. */
-export function _drawUnit_STEALTH_BOMBER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_STEALTH_BOMBER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const sweep = SPREAD + SWEEP * e._sbSweep;
-  if (!look._crashShadowOff) castBomberShadow(ctx, e, s, sweep);
+  const sweep = SPREAD + SWEEP * e.sbSweep;
+  if (!look.crashShadowOff) castBomberShadow(ctx, e, s, sweep);
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   if (look.moving) drawBomberExhaust(ctx, look);
   fillSides(ctx, SB_DARK, SB.tailplane);
-  _airLight(ctx, 14, 'y', [21, 32]);
+  airLight(ctx, 14, 'y', [21, 32]);
   for (const side of SIDES) drawSwingWing(ctx, side, sweep, look);
   fillSides(ctx, SB_SKIN, SB.glove);
-  _airLight(ctx, 14, 'y', [-12, 2]);
+  airLight(ctx, 14, 'y', [-12, 2]);
   for (const side of SIDES) seg(ctx, SB_DARK, 1.2, 4.2 * side, -12, 12.8 * side, -1);
   drawNacelles(ctx, look.moving);
   drawBomberBody(ctx, look);
@@ -130,22 +130,22 @@ function enterSwingWing(ctx: Surface2D, side: Side, sweep: number): void {
   ctx.rotate(sweep * side);
 }
 
-function drawBomberExhaust(ctx: Surface2D, { _sc }: UnitLook): void {
+function drawBomberExhaust(ctx: Surface2D, { sc }: UnitLook): void {
   for (const side of SIDES) {
     for (const x of NOZZLES) {
       oval(ctx, 'rgba(255,140,40,0.40)', x * side, 22.5, 1.6, 5);
-      oval(ctx, `${_sc.glowRgba}0.3)`, x * side, 25, 1.1, 3);
+      oval(ctx, `${sc.glowRgba}0.3)`, x * side, 25, 1.1, 3);
     }
   }
 }
 
-function drawSwingWing(ctx: Surface2D, side: Side, sweep: number, { acol, _sc, alpha }: UnitLook): void {
+function drawSwingWing(ctx: Surface2D, side: Side, sweep: number, { acol, sc, alpha }: UnitLook): void {
   ctx.save();
   enterSwingWing(ctx, side, sweep);
   ctx.scale(side, 1);
   shape(ctx, SB_SKIN, ...SB.wing);
-  _airLight(ctx, 27, 'x', [-2, 31]);
-  ctx.fillStyle = `rgba(${_sc.rgbLo},0.16)`;
+  airLight(ctx, 27, 'x', [-2, 31]);
+  ctx.fillStyle = `rgba(${sc.rgbLo},0.16)`;
   ctx.fill();
   seg(ctx, SB_DARK, 1.2, -9, -5.2, 30, -1.8);
   ctx.globalAlpha = 0.8 * alpha;
@@ -155,7 +155,7 @@ function drawSwingWing(ctx: Surface2D, side: Side, sweep: number, { acol, _sc, a
 
 function drawNacelles(ctx: Surface2D, running: boolean): void {
   fillSides(ctx, SB_DARK, SB.nacelles);
-  _airLight(ctx, 14, 'y', [1, 20]);
+  airLight(ctx, 14, 'y', [1, 20]);
   for (const side of SIDES) {
     const middle = 9 * side;
     box(ctx, '#0c0d10', middle - 3.4, 1, 6.8, 2.2);
@@ -167,10 +167,10 @@ function drawNacelles(ctx: Surface2D, running: boolean): void {
   }
 }
 
-function drawBomberBody(ctx: Surface2D, { lcol, acol, _sc, alpha }: UnitLook): void {
+function drawBomberBody(ctx: Surface2D, { lcol, acol, sc, alpha }: UnitLook): void {
   fillWhole(ctx, SB_LIGHT, SB.fuselage);
-  _airLight(ctx, 6, 'y', [-31, 31]);
-  ctx.fillStyle = `rgba(${_sc.rgbLo},0.16)`;
+  airLight(ctx, 6, 'y', [-31, 31]);
+  ctx.fillStyle = `rgba(${sc.rgbLo},0.16)`;
   ctx.fill();
   seg(ctx, 'rgba(0,0,0,0.28)', 0.5, 0, -8, 0, 20);
   shape(ctx, SB_DARK, 0, -30, 1.6, -24, -1.6, -24);
@@ -178,7 +178,7 @@ function drawBomberBody(ctx: Surface2D, { lcol, acol, _sc, alpha }: UnitLook): v
   box(ctx, SB_LIGHT, -0.25, -2, 0.5, 15);
   fillWhole(ctx, lcol, SB.canopyFrame);
   fillWhole(ctx, '#0d1218', SB.canopy);
-  shape(ctx, `rgba(${_sc.rgbMd},0.45)`, 0, -20, 1, -18, -1, -18);
+  shape(ctx, `rgba(${sc.rgbMd},0.45)`, 0, -20, 1, -18, -1, -18);
   box(ctx, SB_DARK, -1.3, 12, 2.6, 17.5);
   ctx.globalAlpha = 0.85 * alpha;
   box(ctx, lcol, -0.5, 18, 1, 10);
@@ -233,20 +233,20 @@ const NEITHER: Side[] = [];
 const attached: Attached = { wings: BOTH, dome: true, tail: true };
 
 /** The early-warning aircraft with its dome. */
-export function _drawUnit_AWACS(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_AWACS(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   // Aircraft on one heading share a picture, which is taken level: their own turns are none of its business.
-  const bank = debug._lodBuilding ? 0 : awacsBankTick(e);
+  const bank = debug.lodBuilding ? 0 : awacsBankTick(e);
   const dome = awacsDomeAngle(e);
   countParts(e);
-  if (!look._crashShadowOff) castAwacsShadow(ctx, e, s, bank);
+  if (!look.crashShadowOff) castAwacsShadow(ctx, e, s, bank);
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   ctx.scale(Math.cos(bank), 1);
   if (look.moving) drawAwacsExhaust(ctx, look);
   if (attached.tail) {
     fillSides(ctx, AW_DARK, AW.tailplane);
-    _airLight(ctx, 17, 'y', [28, 40]);
+    airLight(ctx, 17, 'y', [28, 40]);
   }
   drawAwacsWings(ctx, Math.sin(bank), look);
   for (const side of attached.wings) for (const [x, y] of ENGINES) drawEngine(ctx, x * side, y);
@@ -266,7 +266,7 @@ function countParts(e: Unit): void {
 
 function hasLost(e: Unit, part: string): boolean {
   if (!e.dead) return false;
-  for (let i = 0; i < e._crashShedIdx; i++) if (_airPartAt(e.type, i, e.id) === part) return true;
+  for (let i = 0; i < e.crashShedIdx; i++) if (airPartAt(e.type, i, e.id) === part) return true;
   return false;
 }
 
@@ -274,7 +274,7 @@ function hasLost(e: Unit, part: string): boolean {
 function castAwacsShadow(ctx: Surface2D, e: Unit, s: Point, bank: number): void {
   ctx.save();
   enterShadow(ctx, e, s);
-  ctx.translate(Math.sin(bank) * 8 * (e._airShadowK || 1), 0);
+  ctx.translate(Math.sin(bank) * 8 * (e.airShadowK || 1), 0);
   ctx.scale(Math.cos(bank), 1);
   ctx.beginPath();
   addWhole(ctx, AW.fuselage);
@@ -292,11 +292,11 @@ function castAwacsShadow(ctx: Surface2D, e: Unit, s: Point, bank: number): void 
   ctx.restore();
 }
 
-function drawAwacsExhaust(ctx: Surface2D, { _sc }: UnitLook): void {
+function drawAwacsExhaust(ctx: Surface2D, { sc }: UnitLook): void {
   for (const side of attached.wings) {
     for (const [x, y] of ENGINES) {
       oval(ctx, 'rgba(255,190,120,0.30)', x * side, y + 11, 1.5, 3.6);
-      oval(ctx, `${_sc.glowRgba}0.22)`, x * side, y + 13, 1, 2.2);
+      oval(ctx, `${sc.glowRgba}0.22)`, x * side, y + 13, 1, 2.2);
     }
   }
 }
@@ -306,7 +306,7 @@ function drawAwacsWings(ctx: Surface2D, lean: number, { acol, alpha }: UnitLook)
   for (const side of attached.wings) addSide(ctx, AW.wing, side);
   ctx.fillStyle = AW_SKIN;
   ctx.fill();
-  _airLight(ctx, 40, 'y', [-9, 20]);
+  airLight(ctx, 40, 'y', [-9, 20]);
   for (const side of attached.wings) {
     seg(ctx, AW_PANEL, 0.5, 6 * side, 9.4, 39 * side, 18.4);
     seg(ctx, AW_PANEL, 0.5, 22 * side, 5.5, 21 * side, 15);
@@ -333,10 +333,10 @@ function drawEngine(ctx: Surface2D, x: number, y: number): void {
   seg(ctx, AW_PANEL, 0.5, x, y - 2.5, x, y + 6.5);
 }
 
-function drawAwacsBody(ctx: Surface2D, { lcol, _sc, alpha }: UnitLook): void {
+function drawAwacsBody(ctx: Surface2D, { lcol, sc, alpha }: UnitLook): void {
   fillWhole(ctx, AW_LIGHT, AW.fuselage);
-  _airLight(ctx, 5, 'y', [-42, 41]);
-  ctx.fillStyle = `rgba(${_sc.rgbLo},0.12)`;
+  airLight(ctx, 5, 'y', [-42, 41]);
+  ctx.fillStyle = `rgba(${sc.rgbLo},0.12)`;
   ctx.fill();
   ctx.globalAlpha = 0.8 * alpha;
   for (const side of SIDES) seg(ctx, lcol, 0.9, 4 * side, -30, 4.4 * side, 26);

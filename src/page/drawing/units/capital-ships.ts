@@ -12,7 +12,7 @@ const MAIN_DECK: HullPlan = { side: [-46, 7, -37.4, 14, 10, 14.8], bow: [21, 14,
 const FORECASTLE: HullPlan = { side: [12, 13], bow: [20, 12, 32, 8, 44] };
 
 /** The battleship. Both mounts train together. */
-export function _drawUnit_BATTLESHIP(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_BATTLESHIP(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const turn = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
   ctx.save();

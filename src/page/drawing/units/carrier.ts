@@ -12,7 +12,7 @@ const HULL: HullPlan = { side: [-86, 23, 52, 24], bow: [77, 24, 90, 23, 90] };
 const FLIGHT_DECK: HullPlan = { side: [-84, 21, 52, 22], bow: [75.5, 22, 88, 21, 88] };
 
 /** The carrier. Its marks lie where aircraft really land, park and are launched. */
-export function _drawUnit_AIRCRAFT_CARRIER(e: Unit, s: Point, { col, lcol }: UnitLook): void {
+export function drawUnit_AIRCRAFT_CARRIER(e: Unit, s: Point, { col, lcol }: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterShip(ctx, e, s);

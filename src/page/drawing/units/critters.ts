@@ -2,7 +2,7 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _airLight } from '../shared';
+import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
@@ -22,17 +22,17 @@ const CARCASSES: { readonly [type in UnitType]?: Carcass } = {
 };
 
 /** A rabbit, alive or dead. */
-export function _drawUnit_RABBIT(e: Unit, s: Point): void {
+export function drawUnit_RABBIT(e: Unit, s: Point): void {
   drawAnimal(e, s, drawRabbit);
 }
 
 /** A sheep, alive or dead. */
-export function _drawUnit_SHEEP(e: Unit, s: Point): void {
+export function drawUnit_SHEEP(e: Unit, s: Point): void {
   drawAnimal(e, s, drawSheep);
 }
 
 /** A deer, alive or dead. */
-export function _drawUnit_DEER(e: Unit, s: Point): void {
+export function drawUnit_DEER(e: Unit, s: Point): void {
   drawAnimal(e, s, drawDeer, true);
 }
 
@@ -59,7 +59,7 @@ function drawRabbit(ctx: Surface2D): void {
   oval(ctx, SHADOW, 0, 2, 3.5, 1.2);
   for (const side of [-1, 1]) oval(ctx, '#7a6545', 1.5 * side, 1.8, 1.5, 1, 0.3 * side);
   oval(ctx, '#8b7355', 0, 0, 3, 2.2);
-  _airLight(ctx, 3, 'y');
+  airLight(ctx, 3, 'y');
   oval(ctx, '#a89070', 0, 0.8, 2, 1.2);
   oval(ctx, '#9a8060', 0, -2.5, 1.6, 1.4);
   for (const side of [-1, 1]) {
@@ -76,7 +76,7 @@ function drawSheep(ctx: Surface2D): void {
   oval(ctx, SHADOW, 0, 3.5, 5, 1.5);
   for (const x of [-2.2, 2]) seg(ctx, '#333', 0.9, x, 2, x, 4.8);
   oval(ctx, '#e0dbd0', 0, 0, 4.5, 3);
-  _airLight(ctx, 5, 'y');
+  airLight(ctx, 5, 'y');
   for (const [x, y, r] of [
     [-2.4, -0.8, 1.4],
     [0, -1.3, 1.6],

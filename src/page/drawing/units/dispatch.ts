@@ -2,31 +2,31 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
-import { _drawRobotDog, _drawRobotDogWreck } from '../infantry/robot-dog';
-import { _drawSoldier } from '../infantry/soldier';
-import { _drawBastion } from '../rigs/bastion/draw';
+import { drawRobotDog, drawRobotDogWreck } from '../infantry/robot-dog';
+import { drawSoldier } from '../infantry/soldier';
+import { drawBastion } from '../rigs/bastion/draw';
 import { surface } from '../surface';
 import type { UnitLook, UnitPainter } from '../types';
-import { _drawUnit_B2, _drawUnit_BOMBER, _drawUnit_FIGHTER, _drawUnit_RAPIER } from './aircraft';
-import { _drawUnit_ARTILLERY, _drawUnit_HIMARS, _drawUnit_SCUD } from './artillery';
-import { _drawUnit_AWACS, _drawUnit_STEALTH_BOMBER } from './bomber-awacs';
-import { _drawUnit_BATTLESHIP } from './capital-ships';
-import { _drawUnit_AIRCRAFT_CARRIER } from './carrier';
-import { _drawUnit_DEER, _drawUnit_RABBIT, _drawUnit_SHEEP } from './critters';
-import { _drawUnit_DREADNOUGHT } from './dreadnought';
-import { _drawUnit_DRONE_CARRIER, _drawUnit_MINI_DRONE, _drawUnit_SPY_DRONE } from './drones';
-import { _drawUnit_AEGIS, _drawUnit_DESTROYER, _drawUnit_PT_BOAT } from './escorts';
-import { _drawUnit_GUNSHIP, _drawUnit_HARPOON, _drawUnit_HELICOPTER, _drawUnit_THUNDERHAWK } from './helicopters';
-import { _drawUnit_ACV } from './hovercraft';
-import { _drawUnit_MEGA_TANK } from './mega-tank';
-import { _drawUnit_MOBILE_RADAR, _drawUnit_SENTINEL } from './sentinel-radar';
-import { _drawUnit_DEATHRAY, _drawUnit_SHADOW_DRONE } from './shadow-deathray';
-import { _drawUnit_SPIDER_ARTILLERY } from './spider';
-import { _drawUnit_SUBMARINE, _drawUnit_ZEUS_SUB } from './submarines';
-import { _drawUnit_HEAVY_TANK, _drawUnit_TANK } from './tanks';
-import { _drawUnit_PRISM_TANK, _drawUnit_TESLA_TANK } from './tesla-prism';
-import { _vsDraw } from './vehicle-sheets';
-import { _drawUnit_ANTIAIR, _drawUnit_APC, _drawUnit_SCOUT } from './wheeled';
+import { drawUnit_B2, drawUnit_BOMBER, drawUnit_FIGHTER, drawUnit_RAPIER } from './aircraft';
+import { drawUnit_ARTILLERY, drawUnit_HIMARS, drawUnit_SCUD } from './artillery';
+import { drawUnit_AWACS, drawUnit_STEALTH_BOMBER } from './bomber-awacs';
+import { drawUnit_BATTLESHIP } from './capital-ships';
+import { drawUnit_AIRCRAFT_CARRIER } from './carrier';
+import { drawUnit_DEER, drawUnit_RABBIT, drawUnit_SHEEP } from './critters';
+import { drawUnit_DREADNOUGHT } from './dreadnought';
+import { drawUnit_DRONE_CARRIER, drawUnit_MINI_DRONE, drawUnit_SPY_DRONE } from './drones';
+import { drawUnit_AEGIS, drawUnit_DESTROYER, drawUnit_PT_BOAT } from './escorts';
+import { drawUnit_GUNSHIP, drawUnit_HARPOON, drawUnit_HELICOPTER, drawUnit_THUNDERHAWK } from './helicopters';
+import { drawUnit_ACV } from './hovercraft';
+import { drawUnit_MEGA_TANK } from './mega-tank';
+import { drawUnit_MOBILE_RADAR, drawUnit_SENTINEL } from './sentinel-radar';
+import { drawUnit_DEATHRAY, drawUnit_SHADOW_DRONE } from './shadow-deathray';
+import { drawUnit_SPIDER_ARTILLERY } from './spider';
+import { drawUnit_SUBMARINE, drawUnit_ZEUS_SUB } from './submarines';
+import { drawUnit_HEAVY_TANK, drawUnit_TANK } from './tanks';
+import { drawUnit_PRISM_TANK, drawUnit_TESLA_TANK } from './tesla-prism';
+import { vsDraw } from './vehicle-sheets';
+import { drawUnit_ANTIAIR, drawUnit_APC, drawUnit_SCOUT } from './wheeled';
 
 /** Who paints which unit, alive or dead. */
 export const UNIT_PAINTERS: Record<UnitType, UnitPainter> = {
@@ -42,68 +42,68 @@ export const UNIT_PAINTERS: Record<UnitType, UnitPainter> = {
   ROBOT_DOG: drawDog,
   BASTION: drawWalker,
 
-  TANK: _drawUnit_TANK,
-  HEAVY_TANK: _drawUnit_HEAVY_TANK,
+  TANK: drawUnit_TANK,
+  HEAVY_TANK: drawUnit_HEAVY_TANK,
   APC: drawApc,
-  ANTIAIR: _drawUnit_ANTIAIR,
+  ANTIAIR: drawUnit_ANTIAIR,
   SCOUT: drawScout,
-  ARTILLERY: _drawUnit_ARTILLERY,
-  SCUD: _drawUnit_SCUD,
-  HIMARS: _drawUnit_HIMARS,
-  SENTINEL: _drawUnit_SENTINEL,
-  MOBILE_RADAR: _drawUnit_MOBILE_RADAR,
-  TESLA_TANK: _drawUnit_TESLA_TANK,
-  PRISM_TANK: _drawUnit_PRISM_TANK,
-  SPIDER_ARTILLERY: _drawUnit_SPIDER_ARTILLERY,
-  MEGA_TANK: _drawUnit_MEGA_TANK,
+  ARTILLERY: drawUnit_ARTILLERY,
+  SCUD: drawUnit_SCUD,
+  HIMARS: drawUnit_HIMARS,
+  SENTINEL: drawUnit_SENTINEL,
+  MOBILE_RADAR: drawUnit_MOBILE_RADAR,
+  TESLA_TANK: drawUnit_TESLA_TANK,
+  PRISM_TANK: drawUnit_PRISM_TANK,
+  SPIDER_ARTILLERY: drawUnit_SPIDER_ARTILLERY,
+  MEGA_TANK: drawUnit_MEGA_TANK,
 
-  HELICOPTER: _drawUnit_HELICOPTER,
-  HARPOON: _drawUnit_HARPOON,
-  GUNSHIP: _drawUnit_GUNSHIP,
-  THUNDERHAWK: _drawUnit_THUNDERHAWK,
-  FIGHTER: _drawUnit_FIGHTER,
-  RAPIER: _drawUnit_RAPIER,
-  BOMBER: _drawUnit_BOMBER,
-  STEALTH_BOMBER: _drawUnit_STEALTH_BOMBER,
-  B2: _drawUnit_B2,
-  AWACS: _drawUnit_AWACS,
-  SPY_DRONE: _drawUnit_SPY_DRONE,
-  MINI_DRONE: _drawUnit_MINI_DRONE,
-  SHADOW_DRONE: _drawUnit_SHADOW_DRONE,
-  DRONE_CARRIER: _drawUnit_DRONE_CARRIER,
-  DEATHRAY: _drawUnit_DEATHRAY,
+  HELICOPTER: drawUnit_HELICOPTER,
+  HARPOON: drawUnit_HARPOON,
+  GUNSHIP: drawUnit_GUNSHIP,
+  THUNDERHAWK: drawUnit_THUNDERHAWK,
+  FIGHTER: drawUnit_FIGHTER,
+  RAPIER: drawUnit_RAPIER,
+  BOMBER: drawUnit_BOMBER,
+  STEALTH_BOMBER: drawUnit_STEALTH_BOMBER,
+  B2: drawUnit_B2,
+  AWACS: drawUnit_AWACS,
+  SPY_DRONE: drawUnit_SPY_DRONE,
+  MINI_DRONE: drawUnit_MINI_DRONE,
+  SHADOW_DRONE: drawUnit_SHADOW_DRONE,
+  DRONE_CARRIER: drawUnit_DRONE_CARRIER,
+  DEATHRAY: drawUnit_DEATHRAY,
 
-  SUBMARINE: _drawUnit_SUBMARINE,
-  ZEUS_SUB: _drawUnit_ZEUS_SUB,
-  PT_BOAT: _drawUnit_PT_BOAT,
-  DESTROYER: _drawUnit_DESTROYER,
-  AEGIS: _drawUnit_AEGIS,
-  BATTLESHIP: _drawUnit_BATTLESHIP,
-  DREADNOUGHT: _drawUnit_DREADNOUGHT,
-  AIRCRAFT_CARRIER: _drawUnit_AIRCRAFT_CARRIER,
-  ACV: _drawUnit_ACV,
+  SUBMARINE: drawUnit_SUBMARINE,
+  ZEUS_SUB: drawUnit_ZEUS_SUB,
+  PT_BOAT: drawUnit_PT_BOAT,
+  DESTROYER: drawUnit_DESTROYER,
+  AEGIS: drawUnit_AEGIS,
+  BATTLESHIP: drawUnit_BATTLESHIP,
+  DREADNOUGHT: drawUnit_DREADNOUGHT,
+  AIRCRAFT_CARRIER: drawUnit_AIRCRAFT_CARRIER,
+  ACV: drawUnit_ACV,
 
-  RABBIT: _drawUnit_RABBIT,
-  SHEEP: _drawUnit_SHEEP,
-  DEER: _drawUnit_DEER,
+  RABBIT: drawUnit_RABBIT,
+  SHEEP: drawUnit_SHEEP,
+  DEER: drawUnit_DEER,
 };
 
 function drawFootSoldier(e: Unit, s: Point, look: UnitLook): void {
-  _drawSoldier(surface.ctx, e, s.x, s.y, look.col, look.lcol, look.acol, look.moving, clock.gameTime);
+  drawSoldier(surface.ctx, e, s.x, s.y, look.col, look.lcol, look.acol, look.moving, clock.gameTime);
 }
 
 function drawDog(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   ctx.translate(s.x, s.y);
-  if (e.dead) _drawRobotDogWreck(ctx, clock.animTick);
+  if (e.dead) drawRobotDogWreck(ctx, clock.animTick);
   else
-    _drawRobotDog(
+    drawRobotDog(
       ctx,
       quarterOf(e.facingAngle),
       look.col,
       look.lcol,
-      look._sc,
+      look.sc,
       clock.gameTime,
       clock.animTick,
       look.moving,
@@ -120,14 +120,14 @@ function drawWalker(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   ctx.translate(s.x, s.y);
-  _drawBastion(ctx, e, look._sc, clock.gameTime, look.moving);
+  drawBastion(ctx, e, look.sc, clock.gameTime, look.moving);
   ctx.restore();
 }
 
 function drawApc(e: Unit, s: Point, look: UnitLook): void {
-  if (!_vsDraw(surface.ctx, e, s, look._sc, surface._noTurret)) _drawUnit_APC(e, s, look);
+  if (!vsDraw(surface.ctx, e, s, look.sc, surface.noTurret)) drawUnit_APC(e, s, look);
 }
 
 function drawScout(e: Unit, s: Point, look: UnitLook): void {
-  if (!_vsDraw(surface.ctx, e, s, look._sc, surface._noTurret)) _drawUnit_SCOUT(e, s, look);
+  if (!vsDraw(surface.ctx, e, s, look.sc, surface.noTurret)) drawUnit_SCOUT(e, s, look);
 }

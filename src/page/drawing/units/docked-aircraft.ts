@@ -15,7 +15,7 @@ const CARRIER_DECK_SCALE: { readonly [type in UnitType]?: number } = { FIGHTER: 
 const OTHER_SCALE = 0.6;
 
 /** An aircraft parked on its base, at its parking size; nothing for one in a hangar. */
-export function _drawDockedAircraft(e: Unit): void {
+export function drawDockedAircraft(e: Unit): void {
   if (carrierInHangar(e)) return;
   const { ctx } = surface;
   const height = heightShare(e);
@@ -27,13 +27,13 @@ export function _drawDockedAircraft(e: Unit): void {
   ctx.translate(x, y);
   ctx.scale(scale, scale);
   ctx.translate(-x, -y);
-  e._airShadowK = height;
-  surface._ovScale = scale;
+  e.airShadowK = height;
+  surface.ovScale = scale;
   try {
     drawUnit(e);
   } finally {
-    surface._ovScale = 1;
-    e._airShadowK = undefined;
+    surface.ovScale = 1;
+    e.airShadowK = undefined;
     ctx.restore();
   }
 }
@@ -44,9 +44,9 @@ function parkScale(e: Unit): number {
 }
 
 /** 0 on the ground, 1 in the air: it lifts off on the second leg of its roll and touches down on the first of its landing. */
-function heightShare({ _airLeg, _airPathT }: Unit): number {
-  if (_airLeg === 'roll') return clamp01(_airPathT - 1);
-  return _airLeg === 'land' ? 1 - clamp01(_airPathT) : 0;
+function heightShare({ airLeg, airPathT }: Unit): number {
+  if (airLeg === 'roll') return clamp01(airPathT - 1);
+  return airLeg === 'land' ? 1 - clamp01(airPathT) : 0;
 }
 
 function clamp01(share: number): number {

@@ -29,33 +29,33 @@ interface HullBake {
 const MOST_BAKES = 12;
 
 /** In the order of their last use; null where the pictures couldn't be made. */
-const _DG_HULL_BAKES = new Map<string, HullBake | null>();
+const DG_HULL_BAKES = new Map<string, HullBake | null>();
 
 let lastKey = '';
 
 /** The pictures that show this hull as it is; null when it has to be drawn in full. */
-export function _dgHullBake(e: Unit, shades: Shades): HullBake | null {
-  if (!DREAD_HULL_CACHE || e.dead || debug._lodBuilding || !isAtRest(e)) return null;
+export function dgHullBake(e: Unit, shades: Shades): HullBake | null {
+  if (!DREAD_HULL_CACHE || e.dead || debug.lodBuilding || !isAtRest(e)) return null;
   const { a, b } = surface.ctx.getTransform();
   // In steps, or a pinch would have pictures made for every frame of it.
   const scale = Math.max(1, Math.round(20 * Math.hypot(a, b))) / 20;
   const key = `${shades.col}|${shades.lcol}|${shades.acol}|${scale}`;
-  let bake = _DG_HULL_BAKES.get(key);
+  let bake = DG_HULL_BAKES.get(key);
   if (bake !== undefined && key === lastKey) return bake;
   if (bake === undefined) bake = takeBake(e, shades, scale * DREAD_SCALE);
-  else _DG_HULL_BAKES.delete(key);
-  _DG_HULL_BAKES.set(key, bake);
+  else DG_HULL_BAKES.delete(key);
+  DG_HULL_BAKES.set(key, bake);
   lastKey = key;
-  if (_DG_HULL_BAKES.size > MOST_BAKES) _DG_HULL_BAKES.delete(_DG_HULL_BAKES.keys().next().value!);
+  if (DG_HULL_BAKES.size > MOST_BAKES) DG_HULL_BAKES.delete(DG_HULL_BAKES.keys().next().value!);
   return bake;
 }
 
 /** Its batteries are full and its close-in guns silent. */
 function isAtRest(e: Unit): boolean {
   const { tactical, samAmmo = 0, interceptors } = UDEF.DREADNOUGHT;
-  if (e._dtAmmo < tactical!.max || e.samAmmo < Math.min(samAmmo, SAM_CELLS)) return false;
+  if (e.dtAmmo < tactical!.max || e.samAmmo < Math.min(samAmmo, SAM_CELLS)) return false;
   if ((e.ammo ?? interceptors!.max) < interceptors!.max) return false;
-  return !e._cwFire || (e._cwFire[0] <= 0 && e._cwFire[1] <= 0);
+  return !e.cwFire || (e.cwFire[0] <= 0 && e.cwFire[1] <= 0);
 }
 
 /** `density` is in pixels for each of the hull's units. */

@@ -90,7 +90,7 @@ function drawSuperstructure(ctx: Surface2D, lcol: string, acol: string): void {
 const TACTICAL = UDEF.DREADNOUGHT.tactical!;
 
 /** The missiles fire from the last cell back; the one being loaded fills its cell from the side. */
-function drawMagazine(ctx: Surface2D, { _dtAmmo, _dtReload }: Unit): void {
+function drawMagazine(ctx: Surface2D, { dtAmmo, dtReload }: Unit): void {
   block(ctx, '#4a4f56', -24.5, -7, 14, 14);
   box(ctx, 'rgba(255,255,255,0.07)', -24.5, -7, 14, 1.2);
   box(ctx, 'rgba(0,0,0,0.2)', -24.5, 5.8, 14, 1.2);
@@ -101,15 +101,15 @@ function drawMagazine(ctx: Surface2D, { _dtAmmo, _dtReload }: Unit): void {
     const x = -14 - 6.5 * (i % 2);
     const y = -3.25 + 6.5 * Math.floor(i / 2);
     box(ctx, '#23272c', x - 2.7, y - 2.7, 5.4, 5.4);
-    if (i < _dtAmmo) {
+    if (i < dtAmmo) {
       box(ctx, '#5f6d4e', x - 2, y - 2, 4, 4);
       disc(ctx, '#c9d2c0', x, y, 1.2);
       disc(ctx, '#3a4232', x, y, 0.45);
       continue;
     }
     box(ctx, '#0c0e10', x - 2.2, y - 2.2, 4.4, 4.4);
-    if (i > _dtAmmo) continue;
-    const filled = 4.4 * Math.max(0, Math.min(1, _dtReload / TACTICAL.reload));
+    if (i > dtAmmo) continue;
+    const filled = 4.4 * Math.max(0, Math.min(1, dtReload / TACTICAL.reload));
     box(ctx, 'rgba(255,180,80,0.75)', x - 2.2, y + 2.2 - filled, 4.4, filled);
   }
 }

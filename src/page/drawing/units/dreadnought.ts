@@ -4,28 +4,28 @@ import { clock } from '../../../match/world/state';
 import { box, disc, seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { _dgHullBake } from './dreadnought-bakes';
+import { dgHullBake } from './dreadnought-bakes';
 import { CLOSE_IN_GUNS, DREAD_SCALE, drawDreadDeck, drawDreadHull, RADAR_HUB } from './dreadnought-decks';
 import { enterShip } from './escorts';
 import { drawMainMount } from './main-mounts';
 
 /** The dreadnought. What never changes comes from two pictures while nothing on its decks is in use. */
-export function _drawUnit_DREADNOUGHT(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_DREADNOUGHT(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const bake = _dgHullBake(e, look);
+  const bake = dgHullBake(e, look);
   ctx.save();
   enterShip(ctx, e, s);
   ctx.scale(DREAD_SCALE, DREAD_SCALE);
   if (bake) ctx.drawImage(bake.lo, bake.lox, bake.loy, bake.low, bake.loh);
   else drawDreadHull(ctx, look);
   const aft = (e.turretAngle2 ?? e.facingAngle + Math.PI) - e.facingAngle;
-  drawMainMount(ctx, e, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e._dgB2 ?? undefined });
+  drawMainMount(ctx, e, look, 2, aft, { recoil: Math.min(1, e.recoil2 || 0), barrels: e.dgB2 ?? undefined });
   if (bake) ctx.drawImage(bake.up, bake.upx, bake.upy, bake.upw, bake.uph);
   else drawDreadDeck(ctx, e, look);
   drawRadarArm(ctx);
   for (const k of [0, 1] as const) drawCloseInGun(ctx, e, k);
   const fore = (e.turretAngle ?? e.facingAngle) - e.facingAngle;
-  drawMainMount(ctx, e, look, 1, fore, { recoil: Math.min(1, e.recoil1 || 0), barrels: e._dgB1 ?? undefined });
+  drawMainMount(ctx, e, look, 1, fore, { recoil: Math.min(1, e.recoil1 || 0), barrels: e.dgB1 ?? undefined });
   ctx.restore();
 }
 
@@ -49,8 +49,8 @@ function drawCloseInGun(ctx: Surface2D, e: Unit, k: 0 | 1): void {
   const outboard = e.facingAngle + (k === 0 ? -Math.PI / 2 : Math.PI / 2);
   ctx.save();
   ctx.translate(x, y);
-  ctx.rotate((e._cwAng?.[k] ?? outboard) - e.facingAngle);
-  if (e._cwFire && e._cwFire[k] > 0) drawBurst(ctx, (e._cwLen?.[k] || PLAIN_REACH) / DREAD_SCALE);
+  ctx.rotate((e.cwAng?.[k] ?? outboard) - e.facingAngle);
+  if (e.cwFire && e.cwFire[k] > 0) drawBurst(ctx, (e.cwLen?.[k] || PLAIN_REACH) / DREAD_SCALE);
   box(ctx, '#4a5058', -1.2, -1.4, 6.4, 2.8);
   box(ctx, '#2a2e33', 4.2, -1, 1.6, 2);
   disc(ctx, '#dfe4ea', -0.6, 0, 2.4);

@@ -3,7 +3,7 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
 import { box, disc, line, oval, seg, shape } from '../brush';
-import { _airLight, _artRand } from '../shared';
+import { airLight, artRand } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { enterHull } from './hull';
@@ -76,42 +76,42 @@ const MINI: Quadrotor = {
 };
 
 /** The scouting quadrotor; the ring about it is gone while it attacks. */
-export function _drawUnit_SPY_DRONE(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_SPY_DRONE(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const { col, lcol, _sc } = look;
+  const { col, lcol, sc } = look;
   ctx.save();
   ctx.translate(s.x, s.y);
-  if (!look._crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', 2, 2, 8, 4);
+  if (!look.crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', 2, 2, 8, 4);
   drawRotors(ctx, SPY, look);
   hexagon(ctx, col, 0, 0, 4.5, 0);
-  _airLight(ctx, 5, 'y');
+  airLight(ctx, 5, 'y');
   trim(ctx, lcol, 1);
   disc(ctx, 'rgba(20,20,20,0.9)', 0, 0, 2);
-  ring(ctx, `rgba(${_sc.rgbLo},0.8)`, 0.8, 0, 0, 2.8);
+  ring(ctx, `rgba(${sc.rgbLo},0.8)`, 0.8, 0, 0, 2.8);
   if (e.state !== 'attacking') {
     const pulse = 0.5 + 0.5 * Math.sin(2 * clock.gameTime);
     ctx.setLineDash([3, 5]);
-    ring(ctx, `rgba(${_sc.rgbLo},${0.08 + 0.06 * pulse})`, 1, 0, 0, 28);
+    ring(ctx, `rgba(${sc.rgbLo},${0.08 + 0.06 * pulse})`, 1, 0, 0, 28);
   }
   ctx.restore();
 }
 
 /** The small attack quadrotor. */
-export function _drawUnit_MINI_DRONE(_e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_MINI_DRONE(_e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   ctx.translate(s.x, s.y);
-  if (!look._crashShadowOff) oval(ctx, 'rgba(0,0,0,0.15)', 1, 1, 6, 3);
+  if (!look.crashShadowOff) oval(ctx, 'rgba(0,0,0,0.15)', 1, 1, 6, 3);
   drawRotors(ctx, MINI, look);
   shape(ctx, look.col, 0, -3.5, 3, 0, 0, 3.5, -3, 0);
-  _airLight(ctx, 4, 'y');
+  airLight(ctx, 4, 'y');
   trim(ctx, look.lcol, 0.6);
   disc(ctx, look.acol, 0, 0, 1.2);
   ctx.restore();
 }
 
 /** Four arms, with a rotor on each. */
-function drawRotors(ctx: Surface2D, drone: Quadrotor, { lcol, _sc }: UnitLook): void {
+function drawRotors(ctx: Surface2D, drone: Quadrotor, { lcol, sc }: UnitLook): void {
   const turn = (clock.gameTime * drone.spin) % TAU;
   const half = drone.blade / 2;
   for (let i = 0; i < 4; i++) {
@@ -119,8 +119,8 @@ function drawRotors(ctx: Surface2D, drone: Quadrotor, { lcol, _sc }: UnitLook): 
     const x = drone.arm * Math.cos(angle);
     const y = drone.arm * Math.sin(angle);
     seg(ctx, lcol, drone.armWidth, 0, 0, x, y);
-    ring(ctx, `rgba(${_sc.rgbSat},${drone.discAlpha})`, drone.rotorWidth, x, y, drone.discR);
-    const blades = `rgba(${_sc.rgbBr},${drone.bladeAlpha})`;
+    ring(ctx, `rgba(${sc.rgbSat},${drone.discAlpha})`, drone.rotorWidth, x, y, drone.discR);
+    const blades = `rgba(${sc.rgbBr},${drone.bladeAlpha})`;
     for (let blade = 0; blade < drone.blades; blade++) {
       const at = turn + ((i + blade) * Math.PI) / 2;
       const dx = half * Math.cos(at);
@@ -155,7 +155,7 @@ const FULL_THRUST = 2;
 const HOVER_THRUST = 0.12;
 
 /** The airborne drone carrier; its deck shows which of its drones are aboard. */
-export function _drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   // By its id, so that several hovering side by side don't breathe in step.
   const t = clock.gameTime;
@@ -164,7 +164,7 @@ export function _drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void
   const speed = carrierSpeed(e);
   const thrust = speed > UNDER_WAY ? Math.min(1, speed / FULL_THRUST) : HOVER_THRUST;
   ctx.save();
-  if (!look._crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', s.x + 5, s.y + 9, 42, 24);
+  if (!look.crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', s.x + 5, s.y + 9, 42, 24);
   enterHull(ctx, e, s.x, s.y);
   ctx.rotate(sway);
   drawCarrierHull(ctx, look, pulse);
@@ -174,28 +174,28 @@ export function _drawUnit_DRONE_CARRIER(e: Unit, s: Point, look: UnitLook): void
   drawBridgeAndMasts(ctx, look, pulse);
   drawExhaustGrilles(ctx, look, pulse);
   for (let i = 0; i < THRUSTERS.length; i++) drawThruster(ctx, i, thrust, look);
-  const edge = `${look._sc.glowRgba}${0.08 + 0.06 * pulse})`;
+  const edge = `${look.sc.glowRgba}${0.08 + 0.06 * pulse})`;
   line(ctx, edge, 1, -12, -28, 0, -34, 12, -28);
   seg(ctx, edge, 1, -10, 32, 10, 32);
   ctx.restore();
-  if (!debug._lodBuilding) puff(e, speed > UNDER_WAY, thrust, e.facingAngle + Math.PI / 2 + sway);
+  if (!debug.lodBuilding) puff(e, speed > UNDER_WAY, thrust, e.facingAngle + Math.PI / 2 + sway);
 }
 
 /** World pixels in a 60th of a second, however long the last step was. */
 function carrierSpeed(e: Unit): number {
-  const steps = clock._simDt > 0 ? clock._simDt * 60 : 1;
+  const steps = clock.simDt > 0 ? clock.simDt * 60 : 1;
   return Math.hypot(e.vx, e.vy) / steps;
 }
 
-function drawCarrierHull(ctx: Surface2D, { col, lcol, _sc, moving }: UnitLook, pulse: number): void {
+function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pulse: number): void {
   if (moving) {
-    const shimmer = `${_sc.glowRgba}${0.04 + 0.04 * Math.sin(8 * clock.gameTime)})`;
+    const shimmer = `${sc.glowRgba}${0.04 + 0.04 * Math.sin(8 * clock.gameTime)})`;
     line(ctx, shimmer, 2, 0, -36, 28, -20, 34, 4, 28, 26, 0, 36, -28, 26, -34, 4, -28, -20, 0, -36);
   }
   shape(ctx, col, 0, -34, 18, -28, 30, -12, 32, 4, 28, 22, 12, 32, -12, 32, -28, 22, -32, 4, -30, -12, -18, -28);
-  _airLight(ctx, 33, 'y');
+  airLight(ctx, 33, 'y');
   trim(ctx, 'rgba(0,0,0,0.3)', 1.2);
-  const panel = `${_sc.glowRgba}${0.06 + 0.06 * pulse})`;
+  const panel = `${sc.glowRgba}${0.06 + 0.06 * pulse})`;
   seg(ctx, panel, 0.6, -28, -14, 28, -14);
   seg(ctx, panel, 0.6, -32, 0, 32, 0);
   seg(ctx, panel, 0.6, -28, 14, 28, 14);
@@ -209,19 +209,19 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, _sc, moving }: UnitLook, p
 }
 
 /** With a drone on it, with its drone out, or still without one. */
-function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, _sc }: UnitLook, pulse: number): void {
+function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, sc }: UnitLook, pulse: number): void {
   const [x, y] = PADS[i]!;
-  if (i < e._dronesStored) {
-    hexagon(ctx, `${_sc.glowRgba}${0.12 + 0.1 * pulse})`, x, y, 6, -Math.PI / 6);
-    trim(ctx, `${_sc.glowRgba}${0.4 + 0.25 * pulse})`, 0.8);
+  if (i < e.dronesStored) {
+    hexagon(ctx, `${sc.glowRgba}${0.12 + 0.1 * pulse})`, x, y, 6, -Math.PI / 6);
+    trim(ctx, `${sc.glowRgba}${0.4 + 0.25 * pulse})`, 0.8);
     disc(ctx, acol, x, y, 3);
     for (const slope of [-1, 1]) seg(ctx, lcol, 0.7, x - 1.77, y - 1.77 * slope, x + 1.77, y + 1.77 * slope);
   } else if (e.droneIds && i < e.droneIds.length) {
     hexagon(ctx, 'transparent', x, y, 6, -Math.PI / 6);
     ctx.setLineDash([2, 2]);
-    trim(ctx, `${_sc.glowRgba}${0.1 + 0.15 * pulse})`, 0.6);
+    trim(ctx, `${sc.glowRgba}${0.1 + 0.15 * pulse})`, 0.6);
     ctx.setLineDash([]);
-    disc(ctx, `${_sc.glowRgba}0.08)`, x, y, 3);
+    disc(ctx, `${sc.glowRgba}0.08)`, x, y, 3);
   } else {
     hexagon(ctx, 'transparent', x, y, 6, -Math.PI / 6);
     trim(ctx, 'rgba(100,100,100,0.2)', 0.5);
@@ -229,54 +229,54 @@ function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, _sc }: UnitLo
 }
 
 /** Where the drones leave: one opening on each flank and one at the bow. */
-function drawBays(ctx: Surface2D, { _sc }: UnitLook, pulse: number): void {
-  const guide = `${_sc.glowRgba}${0.3 + 0.2 * pulse})`;
-  const inside = `${_sc.glowRgba}${0.15 + 0.1 * pulse})`;
+function drawBays(ctx: Surface2D, { sc }: UnitLook, pulse: number): void {
+  const guide = `${sc.glowRgba}${0.3 + 0.2 * pulse})`;
+  const inside = `${sc.glowRgba}${0.15 + 0.1 * pulse})`;
   for (const side of [-1, 1]) {
     shape(ctx, 'rgba(0,0,0,0.45)', 32 * side, -6, 28 * side, -8, 28 * side, 4, 32 * side, 6);
     for (const y of [-5, 0, 3]) seg(ctx, guide, 0.6, 31 * side, y, 29 * side, y);
     box(ctx, inside, 30 * side - 1, -4, 2, 7);
   }
   box(ctx, 'rgba(0,0,0,0.4)', -7, -34, 14, 4);
-  box(ctx, `${_sc.glowRgba}${0.2 + 0.15 * pulse})`, -5, -33, 10, 2);
+  box(ctx, `${sc.glowRgba}${0.2 + 0.15 * pulse})`, -5, -33, 10, 2);
 }
 
-function drawSensorDome(ctx: Surface2D, scan: number, { _sc }: UnitLook, pulse: number): void {
+function drawSensorDome(ctx: Surface2D, scan: number, { sc }: UnitLook, pulse: number): void {
   disc(ctx, '#3a3a3a', 0, -2, 8);
-  disc(ctx, `${_sc.glowRgba}0.5)`, 0, -2, 6);
-  disc(ctx, `${_sc.glowRgba}${0.2 + 0.2 * pulse})`, 0, -2, 4);
+  disc(ctx, `${sc.glowRgba}0.5)`, 0, -2, 6);
+  disc(ctx, `${sc.glowRgba}${0.2 + 0.2 * pulse})`, 0, -2, 4);
   ring(ctx, '#2a2a2a', 0.8, 0, -2, 8);
-  ring(ctx, `${_sc.glowRgba}${0.35 + 0.25 * pulse})`, 1.2, 0, -2, 11, scan, scan + 0.35 * Math.PI);
-  ring(ctx, `${_sc.glowRgba}${0.15 + 0.1 * pulse})`, 0.8, 0, -2, 13, -0.7 * scan, -0.7 * scan + 0.2 * Math.PI);
+  ring(ctx, `${sc.glowRgba}${0.35 + 0.25 * pulse})`, 1.2, 0, -2, 11, scan, scan + 0.35 * Math.PI);
+  ring(ctx, `${sc.glowRgba}${0.15 + 0.1 * pulse})`, 0.8, 0, -2, 13, -0.7 * scan, -0.7 * scan + 0.2 * Math.PI);
 }
 
-function drawBridgeAndMasts(ctx: Surface2D, { _sc }: UnitLook, pulse: number): void {
-  shape(ctx, `${_sc.glowRgba}0.55)`, 0, -28, 6, -22, 6, -18, -6, -18, -6, -22);
+function drawBridgeAndMasts(ctx: Surface2D, { sc }: UnitLook, pulse: number): void {
+  shape(ctx, `${sc.glowRgba}0.55)`, 0, -28, 6, -22, 6, -18, -6, -18, -6, -22);
   trim(ctx, '#2a2a2a', 0.8);
   shape(ctx, 'rgba(200,240,255,0.25)', 0, -27, 3, -23, 3, -19, -1, -19, -1, -23);
-  const tip = `${_sc.glowRgba}${0.5 + 0.5 * pulse})`;
+  const tip = `${sc.glowRgba}${0.5 + 0.5 * pulse})`;
   for (const side of [-1, 1]) {
     seg(ctx, '#444', 0.8, 20 * side, -24, 28 * side, -30);
     disc(ctx, tip, 28 * side, -30, 1.5);
   }
   seg(ctx, '#444', 1, 0, 30, 0, 38);
   disc(ctx, tip, 0, 38, 1.8);
-  ring(ctx, `${_sc.glowRgba}${0.15 + 0.15 * pulse})`, 0.5, 0, 38, 3.5);
+  ring(ctx, `${sc.glowRgba}${0.15 + 0.15 * pulse})`, 0.5, 0, 38, 3.5);
 }
 
-function drawExhaustGrilles(ctx: Surface2D, { _sc, moving }: UnitLook, pulse: number): void {
-  box(ctx, `${_sc.glowRgba}${moving ? 0.15 + 0.1 * pulse : 0.05})`, -8, 20, 16, 10);
+function drawExhaustGrilles(ctx: Surface2D, { sc, moving }: UnitLook, pulse: number): void {
+  box(ctx, `${sc.glowRgba}${moving ? 0.15 + 0.1 * pulse : 0.05})`, -8, 20, 16, 10);
   for (const y of [20, 22.5, 25, 27.5]) seg(ctx, 'rgba(0,0,0,0.3)', 0.6, -10, y, 10, y);
 }
 
-function drawThruster(ctx: Surface2D, i: number, thrust: number, { _sc }: UnitLook): void {
+function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLook): void {
   const [x, y] = THRUSTERS[i]!;
   shape(ctx, '#3a3a3a', x - 4, y - 4, x + 4, y - 4, x + 5, y, x + 4, y + 4, x - 4, y + 4, x - 5, y);
   trim(ctx, '#222', 0.6);
   disc(ctx, '#2a2a2a', x, y, 3);
   const glow = thrust * (0.7 + 0.3 * Math.sin(12 * clock.gameTime + 1.7 * i));
-  disc(ctx, `${_sc.glowRgba}${0.3 * glow})`, x, y, 5.5 + 2 * thrust);
-  disc(ctx, `${_sc.glowRgba}${0.7 * glow})`, x, y, 2.2 + thrust);
+  disc(ctx, `${sc.glowRgba}${0.3 * glow})`, x, y, 5.5 + 2 * thrust);
+  disc(ctx, `${sc.glowRgba}${0.7 * glow})`, x, y, 2.2 + thrust);
   disc(ctx, `rgba(220,240,255,${0.5 * glow})`, x, y, 1);
 }
 
@@ -290,12 +290,12 @@ const LONGEST_GAP = 0.25;
 /** Smoke from one of the thrusters, at the pace of the match and not of the screen. */
 function puff(e: Unit, isUnderWay: boolean, thrust: number, turn: number): void {
   const now = clock.gameTime;
-  const since = e._dcSmokeClk === Number.NEGATIVE_INFINITY ? 0 : now - e._dcSmokeClk;
-  e._dcSmokeT += Math.max(0, Math.min(LONGEST_GAP, since));
-  e._dcSmokeClk = now;
-  if (e._dcSmokeT <= (isUnderWay ? PUFF_GAP / Math.max(LEAST_THRUST, thrust) : HOVER_PUFF_GAP)) return;
-  e._dcSmokeT = 0;
-  const rand = _artRand(e.id, Math.floor(60 * now));
+  const since = e.dcSmokeClk === Number.NEGATIVE_INFINITY ? 0 : now - e.dcSmokeClk;
+  e.dcSmokeT += Math.max(0, Math.min(LONGEST_GAP, since));
+  e.dcSmokeClk = now;
+  if (e.dcSmokeT <= (isUnderWay ? PUFF_GAP / Math.max(LEAST_THRUST, thrust) : HOVER_PUFF_GAP)) return;
+  e.dcSmokeT = 0;
+  const rand = artRand(e.id, Math.floor(60 * now));
   const [x, y] = THRUSTERS[Math.floor(rand() * THRUSTERS.length)]!;
   const scatter = isUnderWay ? 4 : 0;
   const smoke = spawnEffect(

@@ -3,7 +3,7 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _airLight } from '../shared';
+import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { drawInterceptorCells } from './interceptor-cells';
@@ -51,7 +51,7 @@ function drawRadar(ctx: Surface2D, x: number, half: number, rate: number, paint:
 // ---------------------------------------------------------------- the air-defence cruiser
 
 /** The air-defence cruiser; its launcher shows its stock cell by cell. */
-export function _drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
+export function drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterShip(ctx, e, s);
@@ -60,7 +60,7 @@ export function _drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook
   wet(ctx);
   ctx.fill();
   outline(ctx, lcol, 1);
-  _airLight(ctx, 11, 'x', [-30, 32]);
+  airLight(ctx, 11, 'x', [-30, 32]);
   for (const [side, paint] of [
     [-1, 'rgba(255,255,255,0.10)'],
     [1, 'rgba(0,0,0,0.16)'],
@@ -74,7 +74,7 @@ export function _drawUnit_AEGIS(e: Unit, s: Point, { col, lcol, acol }: UnitLook
   shape(ctx, DECK_SHADE, 11, -3, 7, -6.4, -7, -6.4, -10, -3.4, -10, 5.6, -7, 8.6, 7, 8.6, 11, 5.1);
   shape(ctx, acol, 12, -4, 8, -7.5, -6, -7.5, -9, -4.5, -9, 4.5, -6, 7.5, 8, 7.5, 12, 4);
   outline(ctx, 'rgba(0,0,0,0.25)', 0.6);
-  _airLight(ctx, 7.5, 'x', [-9, 12]);
+  airLight(ctx, 7.5, 'x', [-9, 12]);
   for (let face = 0; face < 4; face++) drawArrayFace(ctx, face);
   shape(ctx, '#8a929c', 5, 0, 1.5, -2.6, -2, 0, 1.5, 2.6);
   seg(ctx, '#b9c1ca', 0.8, -2, 0, 5, 0);
@@ -114,7 +114,7 @@ function drawArrayFace(ctx: Surface2D, face: number): void {
 // ---------------------------------------------------------------- the destroyer
 
 /** The destroyer. */
-export function _drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
+export function drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterShip(ctx, e, s);
@@ -122,10 +122,10 @@ export function _drawUnit_DESTROYER(e: Unit, s: Point, { col, lcol, acol }: Unit
   wet(ctx);
   ctx.fill();
   outline(ctx, lcol, 1);
-  _airLight(ctx, 12, 'x', [-28, 28]);
+  airLight(ctx, 12, 'x', [-28, 28]);
   box(ctx, 'rgba(0,0,0,0.18)', -26, -2, 52, 4);
   shape(ctx, lcol, 22, 0, 14, -8, 2, -8, 2, 8, 14, 8);
-  _airLight(ctx, 9, 'x', [2, 22]);
+  airLight(ctx, 9, 'x', [2, 22]);
   drawDeckSeams(ctx, [-11.5, -14, -22.6], 9.6);
   disc(ctx, DECK_SHADE, 13.2, 1, 5.2);
   for (const y of [-1.5, 1.5]) seg(ctx, '#555', 2.5, 14, y, 25, y);
@@ -187,7 +187,7 @@ function fillCurvedHull(
 // ---------------------------------------------------------------- the patrol boat
 
 /** The patrol boat. */
-export function _drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }: UnitLook): void {
+export function drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterShip(ctx, e, s);
@@ -195,7 +195,7 @@ export function _drawUnit_PT_BOAT(e: Unit, s: Point, { col, lcol, acol, moving }
   wet(ctx);
   ctx.fill();
   outline(ctx, lcol, 1);
-  _airLight(ctx, 7, 'x', [-18, 18]);
+  airLight(ctx, 7, 'x', [-18, 18]);
   seg(ctx, 'rgba(0,0,0,0.2)', 0.8, 16, 0, -16, 0);
   drawDeckSeams(ctx, [-7.2, -11], 6);
   disc(ctx, DECK_SHADE, 9.5, 0.8, 3.1);

@@ -1,5 +1,5 @@
 import { box, disc, oval, seg } from '../brush';
-import { _airLight } from '../shared';
+import { airLight } from '../shared';
 import type { Surface2D } from '../types';
 import { DECK_SHADE, outline, wet } from './escorts';
 
@@ -40,7 +40,7 @@ export function drawDeck(ctx: Surface2D, plan: HullPlan, paint: string): void {
 
 /** Lights the plan that is the current path. */
 export function lightHull(ctx: Surface2D, { side, bow }: HullPlan): void {
-  _airLight(ctx, side[side.length - 1]!, 'x', [side[0]!, bow[4]]);
+  airLight(ctx, side[side.length - 1]!, 'x', [side[0]!, bow[4]]);
 }
 
 /** What stands on a gun ship's forecastle: breakwater, anchors in their wells with their chains, and bollards. */

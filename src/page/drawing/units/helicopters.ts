@@ -2,42 +2,42 @@ import { spawnEffect } from '../../../match/effects/pool';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
-import { _hlDraw, _hlShadow } from '../rigs/rotorcraft';
-import { _artRand } from '../shared';
+import { hlDraw, hlShadow } from '../rigs/rotorcraft';
+import { artRand } from '../shared';
 import { surface } from '../surface';
 import type { UnitLook } from '../types';
 import { shedParts, toShadow } from './aircraft';
 
 /** The naval helicopter. */
-export function _drawUnit_HARPOON(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_HARPOON(e: Unit, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
 }
 
 /** The attack helicopter. */
-export function _drawUnit_HELICOPTER(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_HELICOPTER(e: Unit, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
 }
 
 /** The heavy gunship. */
-export function _drawUnit_GUNSHIP(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_GUNSHIP(e: Unit, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, 0);
-  if (look.moving && !debug._lodBuilding) smoke(e);
+  if (look.moving && !debug.lodBuilding) smoke(e);
 }
 
 /** The tiltrotor transport. */
-export function _drawUnit_THUNDERHAWK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_THUNDERHAWK(e: Unit, s: Point, look: UnitLook): void {
   drawRotorcraft(e, s, look, shedParts(e));
 }
 
-function drawRotorcraft(e: Unit, s: Point, { _sc, _crashShadowOff }: UnitLook, mask: number): void {
+function drawRotorcraft(e: Unit, s: Point, { sc, crashShadowOff }: UnitLook, mask: number): void {
   const { ctx } = surface;
-  if (!_crashShadowOff) {
+  if (!crashShadowOff) {
     ctx.save();
     toShadow(ctx, e, s);
-    _hlShadow(ctx, e, _sc, mask);
+    hlShadow(ctx, e, sc, mask);
     ctx.restore();
   }
-  _hlDraw(ctx, s, e, _sc, mask);
+  hlDraw(ctx, s, e, sc, mask);
 }
 
 // ---------------------------------------------------------------- the gunship's exhaust
@@ -54,14 +54,14 @@ const SIDE_CHANGES = 8;
 /** Smoke from the engines in turn, at the pace of the match and not of the screen. */
 function smoke(e: Unit): void {
   const now = clock.gameTime;
-  const since = e._gsSmokeClk === Number.NEGATIVE_INFINITY ? 0 : now - e._gsSmokeClk;
-  e._gsSmokeT += Math.max(0, Math.min(LONGEST_GAP, since));
-  e._gsSmokeClk = now;
-  if (e._gsSmokeT <= PUFF_GAP) return;
-  e._gsSmokeT = 0;
+  const since = e.gsSmokeClk === Number.NEGATIVE_INFINITY ? 0 : now - e.gsSmokeClk;
+  e.gsSmokeT += Math.max(0, Math.min(LONGEST_GAP, since));
+  e.gsSmokeClk = now;
+  if (e.gsSmokeT <= PUFF_GAP) return;
+  e.gsSmokeT = 0;
   const [cos, sin] = [Math.cos(e.facingAngle), Math.sin(e.facingAngle)];
   const beside = Math.floor(SIDE_CHANGES * now) % 2 ? EXHAUST.beside : -EXHAUST.beside;
-  const rand = _artRand(e.id, Math.floor(60 * now));
+  const rand = artRand(e.id, Math.floor(60 * now));
   const puff = spawnEffect(
     'smoke',
     e.x - EXHAUST.behind * cos - beside * sin + (rand() - 0.5) * EXHAUST.scatter,

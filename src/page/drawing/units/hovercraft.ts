@@ -4,13 +4,13 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { box, disc, seg, shape } from '../brush';
-import { _airLight, _artRand, _ctxGrad } from '../shared';
+import { airLight, artRand, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { DECK_SHADE, outline } from './escorts';
 
 /** The hovercraft: it bobs on the swell and trembles over land. */
-export function _drawUnit_ACV(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_ACV(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const t = clock.gameTime;
   const afloat = (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
@@ -24,7 +24,7 @@ export function _drawUnit_ACV(e: Unit, s: Point, look: UnitLook): void {
   drawCargoDeck(ctx, look);
   drawEngines(ctx);
   drawCabin(ctx, look);
-  drawCargoCount(ctx, e.cargo?.length ?? 0, look._sc.acol);
+  drawCargoCount(ctx, e.cargo?.length ?? 0, look.sc.acol);
   ctx.restore();
 }
 
@@ -42,7 +42,7 @@ function castShadow(ctx: Surface2D, heading: number): void {
 
 /** Spray or dust thrown from under the skirt, and the air that the fans push astern. */
 function drawDownwash(ctx: Surface2D, id: number, afloat: boolean, alpha: number): void {
-  const rand = _artRand(id, Math.floor(60 * clock.gameTime));
+  const rand = artRand(id, Math.floor(60 * clock.gameTime));
   const count = afloat ? 4 : 3;
   for (let i = 0; i < count; i++) {
     const x = 36 * rand() - 18;
@@ -50,7 +50,7 @@ function drawDownwash(ctx: Surface2D, id: number, afloat: boolean, alpha: number
     const paint = afloat ? `rgba(200,230,255,${0.15 + 0.15 * rand()})` : `rgba(140,120,90,${0.12 + 0.1 * rand()})`;
     disc(ctx, paint, x, y, afloat ? 1 + 2 * rand() : 1.5 + 2.5 * rand());
   }
-  const thrust = _ctxGrad(ctx, 'acv_thrust', () => {
+  const thrust = ctxGrad(ctx, 'acv_thrust', () => {
     const fade = ctx.createLinearGradient(-24, 0, -40, 0);
     fade.addColorStop(0, 'rgba(214,230,245,1)');
     fade.addColorStop(1, 'rgba(214,230,245,0)');
@@ -70,19 +70,19 @@ function drawHull(ctx: Surface2D, { col, lcol, moving }: UnitLook): void {
   ctx.roundRect(-20, -13, 40, 26, 4);
   ctx.fillStyle = col;
   ctx.fill();
-  _airLight(ctx, 13, 'x', [-20, 20]);
+  airLight(ctx, 13, 'x', [-20, 20]);
   outline(ctx, lcol, 0.8);
 }
 
-function drawCargoDeck(ctx: Surface2D, { _sc }: UnitLook): void {
-  box(ctx, _sc.dcol, -14, -10, 26, 20);
+function drawCargoDeck(ctx: Surface2D, { sc }: UnitLook): void {
+  box(ctx, sc.dcol, -14, -10, 26, 20);
   for (const y of [-8, -4, 0, 4, 8]) seg(ctx, 'rgba(0,0,0,0.12)', 0.5, -14, y, 12, y);
   for (const x of [-10, -4, 2, 8]) {
     seg(ctx, 'rgba(0,0,0,0.12)', 0.5, x, -10, x, 10);
     for (const y of [-8, 0, 8]) disc(ctx, 'rgba(100,100,100,0.4)', x, y, 0.8);
   }
-  box(ctx, _sc.col, -14, -12, 26, 2);
-  box(ctx, _sc.col, -14, 10, 26, 2);
+  box(ctx, sc.col, -14, -12, 26, 2);
+  box(ctx, sc.col, -14, 10, 26, 2);
   box(ctx, 'rgba(255,255,255,0.2)', -14, -12, 26, 0.7);
   // The rails stand higher than the deck between them.
   box(ctx, DECK_SHADE, -14, -10, 26, 1.2);
@@ -128,10 +128,10 @@ function drawSpokes(ctx: Surface2D, x: number, y: number, turn: number, count: n
 
 // ---------------------------------------------------------------- the bow
 
-function drawCabin(ctx: Surface2D, { _sc }: UnitLook): void {
+function drawCabin(ctx: Surface2D, { sc }: UnitLook): void {
   box(ctx, DECK_SHADE, 11, -4, 7, 10);
-  box(ctx, _sc.col, 12, -5, 7, 10);
-  box(ctx, _sc.lcol, 13, -4, 5, 8);
+  box(ctx, sc.col, 12, -5, 7, 10);
+  box(ctx, sc.lcol, 13, -4, 5, 8);
   box(ctx, 'rgba(120,200,255,0.5)', 17, -3, 2, 6);
   ctx.strokeStyle = 'rgba(0,0,0,0.3)';
   ctx.lineWidth = 0.4;

@@ -27,11 +27,11 @@ export function mountTurret(
   turn: number,
   options?: TurretArtOptions,
 ): void {
-  if (surface._noTurret) return;
+  if (surface.noTurret) return;
   ctx.save();
   ctx.translate(ringX, ringY);
   ctx.rotate(turn);
-  painter(ctx, look.col, look.lcol, look.acol, look._sc, options);
+  painter(ctx, look.col, look.lcol, look.acol, look.sc, options);
   ctx.restore();
 }
 
@@ -58,7 +58,7 @@ const LUG_STEP = 4;
  * The lugs of both tracks, each `h` long, trimmed to the runs one by one: a clip for each run would cost more
  * than all of them.
  */
-export function _tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: number, phase: number, h: number): void {
+export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: number, phase: number, h: number): void {
   const off = ((phase % LUG_STEP) + LUG_STEP) % LUG_STEP;
   for (let y = -tl - LUG_STEP + off; y < tl; y += LUG_STEP) {
     const top = Math.max(y, -tl);
@@ -82,6 +82,6 @@ const LUG_RATE = 0.5;
 export function treadPhase(e: Unit): number {
   const moved = Math.hypot(e.vx, e.vy);
   if (moved <= ROLLING) return 0;
-  const step = clock._simDt > 0 ? clock._simDt : 1 / 60;
+  const step = clock.simDt > 0 ? clock.simDt : 1 / 60;
   return (clock.gameTime * moved * LUG_RATE) / step;
 }

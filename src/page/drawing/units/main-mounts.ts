@@ -1,14 +1,14 @@
-import { _WRECK_GEO } from '../../../match/destruction/wreck-geometry';
+import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { Unit } from '../../../match/world/entity';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
 import { mountTurret } from './hull';
 import { castTurretShadow } from './turret-shadows';
 import {
-  _drawShearedRing,
-  _drawTurret_BATTLESHIP,
-  _drawTurret_BATTLESHIP_2,
-  _drawTurret_DREADNOUGHT,
-  _drawTurret_DREADNOUGHT_2,
+  drawShearedRing,
+  drawTurret_BATTLESHIP,
+  drawTurret_BATTLESHIP_2,
+  drawTurret_DREADNOUGHT,
+  drawTurret_DREADNOUGHT_2,
 } from './warship-mounts';
 
 interface MountArt {
@@ -20,12 +20,12 @@ interface MountArt {
 /** Fore and aft. */
 const MOUNTS = {
   BATTLESHIP: [
-    { painter: _drawTurret_BATTLESHIP, shadow: [4.4, -14, 4.4, -10, 7, -5, 6, 7] },
-    { painter: _drawTurret_BATTLESHIP_2, shadow: [3.8, -12, 3.8, -9, 6, -4, 5.2, 6] },
+    { painter: drawTurret_BATTLESHIP, shadow: [4.4, -14, 4.4, -10, 7, -5, 6, 7] },
+    { painter: drawTurret_BATTLESHIP_2, shadow: [3.8, -12, 3.8, -9, 6, -4, 5.2, 6] },
   ],
   DREADNOUGHT: [
-    { painter: _drawTurret_DREADNOUGHT, shadow: [6.8, -19, 6.8, -12, 10, -6, 8.4, 10] },
-    { painter: _drawTurret_DREADNOUGHT_2, shadow: [6.8, -19, 6.8, -12, 10, -6, 8.4, 10] },
+    { painter: drawTurret_DREADNOUGHT, shadow: [6.8, -19, 6.8, -12, 10, -6, 8.4, 10] },
+    { painter: drawTurret_DREADNOUGHT_2, shadow: [6.8, -19, 6.8, -12, 10, -6, 8.4, 10] },
   ],
 } satisfies Record<string, [MountArt, MountArt]>;
 
@@ -42,11 +42,11 @@ export function drawMainMount(
   options?: TurretArtOptions,
 ): void {
   const type = e.type as keyof typeof MOUNTS;
-  const geo = _WRECK_GEO[type]!;
+  const geo = WRECK_GEO[type]!;
   // The geometry has the bow toward -y.
   const x = -(which === 1 ? geo.ty : geo.ty2!);
   if (e.navalTurretsLost >= which) {
-    _drawShearedRing(ctx, x, 0, which === 1 ? geo.tr : geo.tr2!, e.burning);
+    drawShearedRing(ctx, x, 0, which === 1 ? geo.tr : geo.tr2!, e.burning);
     return;
   }
   const { painter, shadow } = MOUNTS[type][which - 1]!;

@@ -4,9 +4,9 @@ import type { Point } from '../../../match/world/records/geometry';
 import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
-import { _tankLugs, aimOnHull, enterHull, mountTurret, treadPhase } from './hull';
+import { aimOnHull, enterHull, mountTurret, tankLugs, treadPhase } from './hull';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
-import { _drawTurret_MEGA_TANK_1, _drawTurret_MEGA_TANK_2 } from './turrets';
+import { drawTurret_MEGA_TANK_1, drawTurret_MEGA_TANK_2 } from './turrets';
 
 /** Px of the map for each of the drawing's own; everything below is in the latter. */
 const SCALE = 1.3;
@@ -18,7 +18,7 @@ const REAR_RING = 8.5;
 const turretOptions: TurretArtOptions = {};
 
 /** The two-turret land cruiser. Each gun shoves the hull back along its own line of fire. */
-export function _drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const front = Math.min(1, e.recoil1 || 0);
   const rear = Math.min(1, e.recoil2 || 0);
@@ -36,42 +36,42 @@ export function _drawUnit_MEGA_TANK(e: Unit, s: Point, look: UnitLook): void {
   drawRearDeck(ctx, e, look);
   turretOptions.recoil = 2.4 * rear;
   castTurretShadow(ctx, TURRET_SHADOWS.MEGA_REAR, REAR_RING, rearAim - e.facingAngle, 3.3 * rear);
-  mountTurret(ctx, _drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, turretOptions);
+  mountTurret(ctx, drawTurret_MEGA_TANK_2, look, 0, REAR_RING, rearAim - e.facingAngle, turretOptions);
   turretOptions.recoil = 3 * front;
   castTurretShadow(ctx, TURRET_SHADOWS.MEGA_FRONT, FRONT_RING, aimOnHull(e), 4.1 * front);
-  mountTurret(ctx, _drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), turretOptions);
+  mountTurret(ctx, drawTurret_MEGA_TANK_1, look, 0, FRONT_RING, aimOnHull(e), turretOptions);
   ctx.restore();
 }
 
-function drawRunningGear(ctx: Surface2D, e: Unit, { _sc }: UnitLook): void {
+function drawRunningGear(ctx: Surface2D, e: Unit, { sc }: UnitLook): void {
   box(ctx, 'rgba(0,0,0,0.35)', -20, -27, 40, 54);
   ctx.fillStyle = '#1d1d1d';
   ctx.fillRect(-19, -26, 8, 52);
   ctx.fillRect(11, -26, 8, 52);
   ctx.fillStyle = '#0b0b0b';
-  _tankLugs(ctx, -19, 11, 8, 26, treadPhase(e), 2);
+  tankLugs(ctx, -19, 11, 8, 26, treadPhase(e), 2);
   box(ctx, 'rgba(255,255,255,0.10)', -19, -26, 1, 52);
   box(ctx, 'rgba(0,0,0,0.30)', 18, -26, 1, 52);
   box(ctx, '#141414', -11.8, -26, 0.8, 52);
   box(ctx, '#141414', 11, -26, 0.8, 52);
   for (const x of [-19.8, 12.8]) {
-    box(ctx, _sc.dcol, x, -19, 7, 37);
+    box(ctx, sc.dcol, x, -19, 7, 37);
     for (const y of [-11.6, -4.2, 3.2, 10.6]) box(ctx, 'rgba(0,0,0,0.45)', x, y, 7, 0.5);
     box(ctx, 'rgba(255,255,255,0.12)', x, -19, 7, 0.6);
   }
 }
 
-function drawHull(ctx: Surface2D, { col, lcol, _sc }: UnitLook): void {
+function drawHull(ctx: Surface2D, { col, lcol, sc }: UnitLook): void {
   shape(ctx, col, -11, -21, -7.5, -26.5, 7.5, -26.5, 11, -21, 11, 25, -11, 25);
   shape(ctx, lcol, -11, -21, -7.5, -26.5, 7.5, -26.5, 11, -21, 9.4, -17.4, -9.4, -17.4);
   box(ctx, 'rgba(0,0,0,0.18)', -9.4, -18.3, 18.8, 0.9);
   box(ctx, 'rgba(255,255,255,0.13)', -11, -21, 3, 46);
   box(ctx, 'rgba(0,0,0,0.22)', 8, -21, 3, 46);
   for (const x of [-7, -2.1, 2.8]) {
-    box(ctx, _sc.dcol, x, -25, 4.2, 3);
+    box(ctx, sc.dcol, x, -25, 4.2, 3);
     box(ctx, 'rgba(255,255,255,0.18)', x, -25, 4.2, 0.5);
   }
-  box(ctx, _sc.dcol, -2.2, -21.4, 4.4, 2.8);
+  box(ctx, sc.dcol, -2.2, -21.4, 4.4, 2.8);
   box(ctx, 'rgba(140,200,255,0.75)', -1.6, -21.2, 3.2, 0.7);
   box(ctx, '#ffe9a8', -8.2, -25.4, 1.3, 0.9);
   box(ctx, '#ffe9a8', 6.9, -25.4, 1.3, 0.9);
@@ -88,9 +88,9 @@ function drawRings(ctx: Surface2D): void {
 }
 
 /** Stowage between the turrets. */
-function drawWaist(ctx: Surface2D, { _sc }: UnitLook): void {
+function drawWaist(ctx: Surface2D, { sc }: UnitLook): void {
   for (const x of [-9.6, 5.6]) {
-    box(ctx, _sc.dcol, x, -1.6, 4, 2.6);
+    box(ctx, sc.dcol, x, -1.6, 4, 2.6);
     box(ctx, 'rgba(255,255,255,0.18)', x, -1.6, 4, 0.5);
   }
 }

@@ -2,12 +2,12 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, match, selection, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
-import { _selRings } from '../../../match/world/type-sets';
+import { selRings } from '../../../match/world/type-sets';
 import { UDEF, type UnitDef } from '../../../match/world/units';
-import { _ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
+import { ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
 import { snap } from '../impostors/pixel-grid';
 import { selRingBatch } from '../overlays/ranges';
-import { _pushRing } from '../overlays/rings';
+import { pushRing } from '../overlays/rings';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -30,7 +30,7 @@ const NO_DASH: number[] = [];
 const HP_BAR_LIFT: Partial<Record<Unit['type'], number>> = { ROCKET_LAUNCHER: 21, INFANTRY: 21, BASTION: 46 };
 
 /** Everything that stands over a unit in screen terms, the same over its full art and its cached picture. */
-export function _drawUnitOverlays(e: Unit, s: Point): void {
+export function drawUnitOverlays(e: Unit, s: Point): void {
   const { ctx } = surface;
   const def = UDEF[e.type];
   if (!e.dead) {
@@ -41,7 +41,7 @@ export function _drawUnitOverlays(e: Unit, s: Point): void {
   if (!e.dead) {
     if (e.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, s);
     if (e.vetLevel > 0) drawStars(ctx, e, s);
-    if (e.type === 'CIVILIAN' && e._civName) drawNameTag(ctx, e, s);
+    if (e.type === 'CIVILIAN' && e.civName) drawNameTag(ctx, e, s);
   }
   ctx.globalAlpha = 1;
 }
@@ -53,7 +53,7 @@ function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
     drawBar(ctx, s.x, healthBarTop(e, s.y), 4, share, getHPColor(share));
   }
   if (e.airfieldHealing > 0) drawRepairCross(ctx, e, s);
-  if (clock.gameTime - e._repairing < WRENCH_TIME) drawWrench(ctx, s);
+  if (clock.gameTime - e.beingRepaired < WRENCH_TIME) drawWrench(ctx, s);
   if (def.maxAmmo) {
     const share = (e.ammo ?? 0) / def.maxAmmo;
     drawBar(ctx, s.x, s.y - 13, 3, share, share > 0.3 ? '#ffaa00' : '#ff3300');
@@ -65,7 +65,7 @@ function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
 }
 
 function healthBarTop(e: Unit, y: number): number {
-  const ring = _selRings[e.type] ?? 0;
+  const ring = selRings[e.type] ?? 0;
   return ring >= HP_BAR_RING_MIN ? y - ring - 4 : y - (HP_BAR_LIFT[e.type] ?? 18);
 }
 
@@ -121,12 +121,12 @@ function drawWrench(ctx: Surface2D, s: Point): void {
 
 /** Inside the unit passes the ring is queued, so that a pass draws one merged outline for each type. */
 function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
-  const r = _selRings[e.type] ?? PLAIN_RING;
-  const batch = selRingBatch._selRingGroups;
+  const r = selRings[e.type] ?? PLAIN_RING;
+  const batch = selRingBatch.selRingGroups;
   if (batch) {
     const vw = view.viewW / view.camZoom;
     const vh = view.viewH / view.camZoom;
-    _pushRing(batch, 'select', e.type, s.x, s.y, r * surface._ovScale, vw, vh);
+    pushRing(batch, 'select', e.type, s.x, s.y, r * surface.ovScale, vw, vh);
     return;
   }
   ctx.strokeStyle = '#44aaff';
@@ -140,7 +140,7 @@ function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
 }
 
 function drawGroupDigit(ctx: Surface2D, e: Unit, s: Point): void {
-  const group = groupTable.frame > 0 ? _ctlGroupOf(e.id) : lowestGroupOf(e.id);
+  const group = groupTable.frame > 0 ? ctlGroupOf(e.id) : lowestGroupOf(e.id);
   if (group === 0) return;
   ctx.globalAlpha = 1;
   ctx.fillStyle = 'rgba(0,0,0,0.75)';
@@ -172,7 +172,7 @@ const STAR_COLOURS = [
   { colour: '#ff4444', glow: '#ff0000' },
 ] as const;
 
-const _vetStars: Picture[] = [];
+const vetStars: Picture[] = [];
 
 function drawStars(ctx: Surface2D, e: Unit, s: Point): void {
   const star = vetStar(Math.min(e.vetLevel, 3));
@@ -183,7 +183,7 @@ function drawStars(ctx: Surface2D, e: Unit, s: Point): void {
 }
 
 function vetStar(level: number): Picture {
-  return (_vetStars[level] ??= bakeStar(level));
+  return (vetStars[level] ??= bakeStar(level));
 }
 
 function bakeStar(level: number): Picture {
@@ -201,8 +201,8 @@ function drawNameTag(ctx: Surface2D, e: Unit, s: Point): void {
   ctx.textAlign = 'center';
   ctx.textBaseline = 'bottom';
   ctx.fillStyle = '#dddddd';
-  ctx.fillText(e._civName!, s.x, s.y - 12);
-  if (e._civBubble) drawSpeechBubble(ctx, e, s, e._civBubble);
+  ctx.fillText(e.civName!, s.x, s.y - 12);
+  if (e.civBubble) drawSpeechBubble(ctx, e, s, e.civBubble);
 }
 
 function drawSpeechBubble(ctx: Surface2D, e: Unit, s: Point, bubble: { age: number; duration: number }): void {
@@ -224,7 +224,7 @@ function drawSpeechBubble(ctx: Surface2D, e: Unit, s: Point, bubble: { age: numb
   ctx.closePath();
   ctx.fill();
   ctx.stroke();
-  const phase = (3 * clock.gameTime + (e._civName === 'Ommet' ? 0 : 1.5)) % 3;
+  const phase = (3 * clock.gameTime + (e.civName === 'Ommet' ? 0 : 1.5)) % 3;
   for (let i = 0; i < 3; i++) {
     ctx.fillStyle = i <= phase ? 'rgba(80,80,80,0.7)' : 'rgba(80,80,80,0.2)';
     ctx.beginPath();

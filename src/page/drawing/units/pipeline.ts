@@ -14,16 +14,16 @@ import { getSlot } from '../../../match/world/seats';
 import { debug, frame, view } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
-import { _AMPHIBIOUS_TYPES, _FOOT_SOLDIERS, _NAVAL_TYPES, _selRings } from '../../../match/world/type-sets';
-import { _drawBlip } from '../impostors/blips';
-import { _lodTryDraw } from '../impostors/draw';
-import { _unitMoving } from '../impostors/probes';
-import { _drawVehicleWreck } from '../remains/wrecks';
+import { AMPHIBIOUS_TYPES, FOOT_SOLDIERS, NAVAL_TYPES, selRings } from '../../../match/world/type-sets';
+import { drawBlip } from '../impostors/blips';
+import { lodTryDraw } from '../impostors/draw';
+import { unitMoving } from '../impostors/probes';
+import { drawVehicleWreck } from '../remains/wrecks';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { UNIT_PAINTERS } from './dispatch';
-import { _drawUnitOverlays } from './overlays';
-import { _drawShipWater } from './ship-water';
+import { drawUnitOverlays } from './overlays';
+import { drawShipWater } from './ship-water';
 import { drawUnitSprite } from './sprites';
 
 /** Seconds that the body of a soldier or animal is drawn. */
@@ -54,34 +54,34 @@ const look: UnitLook = {
   col: '',
   lcol: '',
   acol: '',
-  _sc: SLOT_COLORS[0]!,
+  sc: SLOT_COLORS[0]!,
   moving: false,
   alpha: 1,
-  _crashShadowOff: false,
+  crashShadowOff: false,
 };
 
 /** Draws one unit in its place, alive, dying or dead: as a blip, from its cached picture or in full. */
 export function drawUnit(e: Unit): void {
   if (isHidden(e) || isCulled(e)) return;
-  if (_drawBlip(e, e.x - view.camX, e.y - view.camY)) return;
-  if (_lodTryDraw(e)) return;
+  if (drawBlip(e, e.x - view.camX, e.y - view.camY)) return;
+  if (lodTryDraw(e)) return;
   drawInFull(e);
 }
 
 function isHidden(e: Unit): boolean {
   if (e.state === 'garrisoned') return true;
   if (e.dead && e.deadTimer > drawnLife(e)) return true;
-  const baking = debug._lodBuilding;
+  const baking = debug.lodBuilding;
   const enemy = isEnemySide(e.side);
   if (!baking && (enemy || e.side === 'neutral') && !isEntityVisible(e)) return true;
-  if (enemy && isDived(e) && !frame._detectedSubIds.has(e.id)) return true;
+  if (enemy && isDived(e) && !frame.detectedSubIds.has(e.id)) return true;
   return !baking && !stealthVisible(e);
 }
 
 /** Seconds that a dead unit is drawn: as long as combat keeps it, so that no body lingers unseen or pops away. */
 function drawnLife(e: Unit): number {
-  const plain = _FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.wreckState ? WRECK_LINGER : 1;
-  return plain + e._crashLinger + e._sinkLinger;
+  const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.wreckState ? WRECK_LINGER : 1;
+  return plain + e.crashLinger + e.sinkLinger;
 }
 
 function isDived(e: Unit): boolean {
@@ -89,7 +89,7 @@ function isDived(e: Unit): boolean {
 }
 
 function isCulled(e: Unit): boolean {
-  const pad = Math.max(CULL_PAD, 1.5 * (_selRings[e.type] ?? 0));
+  const pad = Math.max(CULL_PAD, 1.5 * (selRings[e.type] ?? 0));
   const x = e.x - view.camX;
   const y = e.y - view.camY;
   return x < -pad || y < -pad || x > view.viewW / view.camZoom + pad || y > view.viewH / view.camZoom + pad;
@@ -97,43 +97,43 @@ function isCulled(e: Unit): boolean {
 
 function drawInFull(e: Unit): void {
   const { ctx } = surface;
-  const s = debug._lodBuilding ? bakePoint : livePoint;
+  const s = debug.lodBuilding ? bakePoint : livePoint;
   s.x = e.x - view.camX;
   s.y = e.y - view.camY;
   const alpha = deathAlpha(e);
   ctx.globalAlpha = alpha;
   if (e.dead && e.wreckState) {
-    _drawVehicleWreck(ctx, e, s);
+    drawVehicleWreck(ctx, e, s);
     ctx.globalAlpha = 1;
     return;
   }
   // A parked aircraft casts no shadow, except while it lifts off or touches down.
-  let shadowOff = e.state === 'docked' && !((e._airShadowK ?? 0) > 0);
+  let shadowOff = e.state === 'docked' && !((e.airShadowK ?? 0) > 0);
   if (e.dead && e.crashFall > 0) shadowOff = followFall(ctx, e, s, alpha) || shadowOff;
-  const sinking = e.dead && e._sinkTime > 0;
+  const sinking = e.dead && e.sinkTime > 0;
   if (sinking) pushSinking(ctx, e, s);
-  if (makesWater(e)) _drawShipWater(e, s);
+  if (makesWater(e)) drawShipWater(e, s);
   dressUnit(e, alpha, shadowOff);
   if (!drawUnitSprite(e, s, look)) UNIT_PAINTERS[e.type](e, s, look);
   if (sinking) ctx.restore();
-  if (!debug._lodBuilding && !isCorpse(e)) _drawUnitOverlays(e, s);
+  if (!debug.lodBuilding && !isCorpse(e)) drawUnitOverlays(e, s);
   ctx.globalAlpha = 1;
 }
 
 /** A body on the ground wears no badges. */
 function isCorpse(e: Unit): boolean {
-  return e.dead && _FOOT_SOLDIERS.has(e.type);
+  return e.dead && FOOT_SOLDIERS.has(e.type);
 }
 
 /** Bodies and wrecks don't fade: the remains pass carries the same picture on, and a fade would blink. */
 function deathAlpha(e: Unit): number {
   if (!e.dead) return 1;
-  if (e._sinkTime > 0) {
-    const k = clamp01(e._sinkT / e._sinkTime);
+  if (e.sinkTime > 0) {
+    const k = clamp01(e.sinkT / e.sinkTime);
     return k <= SINK_FADE_AT ? 1 : Math.max(0, 1 - (k - SINK_FADE_AT) / (1 - SINK_FADE_AT));
   }
   if (e.crashFall > 0) return clamp01(1 - (e.deadTimer - e.crashFall) / AIR_CRASH_LINGER);
-  if (e.wreckState || _FOOT_SOLDIERS.has(e.type)) return 1;
+  if (e.wreckState || FOOT_SOLDIERS.has(e.type)) return 1;
   return Math.max(0, 1 - e.deadTimer);
 }
 
@@ -163,10 +163,10 @@ function followFall(ctx: Surface2D, e: Unit, s: Point, alpha: number): boolean {
  * before it draws bars and badges.
  */
 function pushSinking(ctx: Surface2D, e: Unit, s: Point): void {
-  const k = clamp01(e._sinkT / e._sinkTime);
-  const across = Math.max(SINK_BEAM_MIN, Math.cos(e._sinkList)) * (1 - SINK_NARROW * k);
+  const k = clamp01(e.sinkT / e.sinkTime);
+  const across = Math.max(SINK_BEAM_MIN, Math.cos(e.sinkList)) * (1 - SINK_NARROW * k);
   const along = 1 - SINK_SHORTEN * k;
-  const pivot = (e._sinkBowFirst ? -1 : 1) * (_selRings[e.type] ?? 20) * SINK_PIVOT;
+  const pivot = (e.sinkBowFirst ? -1 : 1) * (selRings[e.type] ?? 20) * SINK_PIVOT;
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.rotate(e.facingAngle);
@@ -179,11 +179,11 @@ function pushSinking(ctx: Surface2D, e: Unit, s: Point): void {
 
 /** A dead hull makes no water, whatever speed it died at. */
 function makesWater(e: Unit): boolean {
-  if (e.dead || !_unitMoving(e)) return false;
-  if (_NAVAL_TYPES.has(e.type)) {
+  if (e.dead || !unitMoving(e)) return false;
+  if (NAVAL_TYPES.has(e.type)) {
     return (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') || e.subDiveProgress >= 0.5;
   }
-  if (!_AMPHIBIOUS_TYPES.has(e.type)) return false;
+  if (!AMPHIBIOUS_TYPES.has(e.type)) return false;
   return (e.currentTileT ?? getTile(Math.floor(e.x / TILE), Math.floor(e.y / TILE))) === T_WATER;
 }
 
@@ -194,10 +194,10 @@ function dressUnit(e: Unit, alpha: number, shadowOff: boolean): void {
   look.col = civilian ? '#cccccc' : row.col;
   look.lcol = civilian ? '#e8e8e8' : row.lcol;
   look.acol = civilian ? '#ffffff' : row.acol;
-  look._sc = row;
-  look.moving = _unitMoving(e);
+  look.sc = row;
+  look.moving = unitMoving(e);
   look.alpha = alpha;
-  look._crashShadowOff = shadowOff;
+  look.crashShadowOff = shadowOff;
 }
 
 function clamp01(value: number): number {

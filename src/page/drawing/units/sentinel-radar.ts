@@ -25,7 +25,7 @@ const CELLS: readonly Point[] = Array.from({ length: BATTERY.max }, (_, i) => in
 const MAST_Y = -8;
 
 /** The interceptor truck: its pack of canisters lies flat on the road and shows its mouths once deployed. */
-export function _drawUnit_SENTINEL(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_SENTINEL(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const deployed = e.deployProgress;
   ctx.save();
@@ -150,7 +150,7 @@ function drawLinkLamp(ctx: Surface2D, e: Unit): void {
 // ---------------------------------------------------------------- the radar truck
 
 /** The radar truck: its dish opens as it deploys, and then sweeps. */
-export function _drawUnit_MOBILE_RADAR(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_MOBILE_RADAR(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const deployed = e.deployProgress;
   const isRunning = deployed > 0.5;
@@ -163,7 +163,7 @@ export function _drawUnit_MOBILE_RADAR(e: Unit, s: Point, look: UnitLook): void 
   for (let vent = 0; vent < 4; vent++) {
     box(ctx, '#14171a', -2.9 + 1.8 * vent, 9.2, 1.1, 2.4);
     if (!isRunning) continue;
-    box(ctx, `${look._sc.glowRgba}${0.35 + 0.12 * Math.sin(4 * clock.gameTime)})`, -2.9 + 1.8 * vent, 9.2, 1.1, 0.9);
+    box(ctx, `${look.sc.glowRgba}${0.35 + 0.12 * Math.sin(4 * clock.gameTime)})`, -2.9 + 1.8 * vent, 9.2, 1.1, 0.9);
   }
   if (deployed > 0) drawRadarLegs(ctx, 8 * deployed, 2.6 * deployed);
   box(ctx, '#3a4149', -3, 1.4, 6, 2.4);
@@ -186,12 +186,12 @@ function drawRadarTracks(ctx: Surface2D): void {
   box(ctx, 'rgba(0,0,0,0.30)', 9.1, -14, 0.9, 28);
 }
 
-function drawRadarHull(ctx: Surface2D, { col, _sc }: UnitLook): void {
-  box(ctx, _sc.dcol, -6, -13.6, 12, 27.2);
+function drawRadarHull(ctx: Surface2D, { col, sc }: UnitLook): void {
+  box(ctx, sc.dcol, -6, -13.6, 12, 27.2);
   box(ctx, col, -5, -12.6, 10, 25.2);
   lightFlanks(ctx, -5, -12.6, 10, 25.2, 0.2);
   box(ctx, 'rgba(255,255,255,0.07)', -5, -12.6, 10, 8.4);
-  shape(ctx, _sc.dcol, -5, -12.6, -3.4, -15, 3.4, -15, 5, -12.6);
+  shape(ctx, sc.dcol, -5, -12.6, -3.4, -15, 3.4, -15, 5, -12.6);
   shape(ctx, 'rgba(255,255,255,0.12)', -5, -12.6, -3.4, -15, 0, -15, 0, -12.6);
   seg(ctx, 'rgba(0,0,0,0.18)', 0.5, -5, 5, 5, 5);
   disc(ctx, 'rgba(0,0,0,0.28)', 2.6, -10, 1.4);

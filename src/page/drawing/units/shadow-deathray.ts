@@ -3,8 +3,8 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _drawSmokeTrail } from '../impostors/drone-trail';
-import { _airLight, _artRand, _ctxGrad, _unitGlowBlur } from '../shared';
+import { drawSmokeTrail } from '../impostors/drone-trail';
+import { airLight, artRand, ctxGrad, unitGlowBlur } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { enterHull } from './hull';
@@ -12,19 +12,19 @@ import { enterHull } from './hull';
 // ---------------------------------------------------------------- the attack drone
 
 /** The one-way attack drone: a grey delta in its side's tint. */
-export function _drawUnit_SHADOW_DRONE(e: Unit, s: Point, look: UnitLook): void {
-  if (!debug._lodBuilding) _drawSmokeTrail(e, look.moving);
+export function drawUnit_SHADOW_DRONE(e: Unit, s: Point, look: UnitLook): void {
+  if (!debug.lodBuilding) drawSmokeTrail(e, look.moving);
   const { ctx } = surface;
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   if (look.moving) sputter(ctx, e);
-  if (!look._crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', 2, 2, 10, 4);
+  if (!look.crashShadowOff) oval(ctx, 'rgba(0,0,0,0.18)', 2, 2, 10, 4);
   shape(ctx, '#aaa', 0, -10, -10, 6, -6, 6, 0, 1, 6, 6, 10, 6);
   // The tint and the light go over the wing, whose outline is still the path.
   ctx.globalAlpha = look.alpha * 0.5;
   ctx.fillStyle = look.col;
   ctx.fill();
-  _airLight(ctx, 11, 'y');
+  airLight(ctx, 11, 'y');
   ctx.globalAlpha = look.alpha;
   oval(ctx, '#888', 0, -1, 2.5, 9);
   ctx.globalAlpha = look.alpha * 0.75;
@@ -38,7 +38,7 @@ export function _drawUnit_SHADOW_DRONE(e: Unit, s: Point, look: UnitLook): void 
 
 /** A piston engine's exhaust: it flickers with game time, so it stands still in a pause. */
 function sputter(ctx: Surface2D, e: Unit): void {
-  const rand = _artRand(e.id, Math.floor(60 * clock.gameTime));
+  const rand = artRand(e.id, Math.floor(60 * clock.gameTime));
   const strength = 0.3 + 0.4 * rand();
   oval(ctx, `rgba(180,120,40,${strength})`, 0, 10, 2, 4 + 2 * rand());
   oval(ctx, `rgba(120,120,120,${0.6 * strength})`, 0, 13, 1.5, 3);
@@ -53,13 +53,13 @@ const DEATHRAY_SCALE = 1.4;
 const WARM_UP = 0.3;
 
 /** The orbital weapon; its fins, rings and lens show how near the next shot is. */
-export function _drawUnit_DEATHRAY(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_DEATHRAY(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const charge = deathrayCharge(e);
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   ctx.scale(DEATHRAY_SCALE, DEATHRAY_SCALE);
-  if (!look._crashShadowOff) oval(ctx, 'rgba(0,0,0,0.22)', 3, 3, 22, 10);
+  if (!look.crashShadowOff) oval(ctx, 'rgba(0,0,0,0.22)', 3, 3, 22, 10);
   for (const side of [-1, 1]) drawRadiator(ctx, side, charge);
   drawSpine(ctx, look);
   drawLens(ctx, charge);
@@ -94,7 +94,7 @@ function drawRadiator(ctx: Surface2D, side: number, charge: number): void {
 }
 
 function finMetal(ctx: Surface2D): CanvasGradient {
-  return _ctxGrad(ctx, 'deathray-fin', () => {
+  return ctxGrad(ctx, 'deathray-fin', () => {
     const metal = ctx.createLinearGradient(5, 0, 28, 0);
     metal.addColorStop(0, '#3d4654');
     metal.addColorStop(1, '#222932');
@@ -112,7 +112,7 @@ function drawSpine(ctx: Surface2D, { col, lcol }: UnitLook): void {
 }
 
 function spineMetal(ctx: Surface2D): CanvasGradient {
-  return _ctxGrad(ctx, 'deathray-spine', () => {
+  return ctxGrad(ctx, 'deathray-spine', () => {
     const metal = ctx.createLinearGradient(0, -9, 0, 11);
     metal.addColorStop(0, '#7a8598');
     metal.addColorStop(0.5, '#4a525f');
@@ -137,7 +137,7 @@ function drawLens(ctx: Surface2D, charge: number): void {
   light.addColorStop(0.5, `rgba(120,225,255,${0.35 + 0.6 * charge})`);
   light.addColorStop(1, 'rgba(20,60,90,0.15)');
   ctx.shadowColor = '#9fe8ff';
-  ctx.shadowBlur = _unitGlowBlur(4 + 26 * charge);
+  ctx.shadowBlur = unitGlowBlur(4 + 26 * charge);
   oval(ctx, light, 0, -25, 8, 4.5);
   ctx.shadowBlur = 0;
 }

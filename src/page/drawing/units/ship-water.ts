@@ -12,7 +12,7 @@ const FOAM = 'rgba(236,248,255,1)';
  * Bow wave and wash of a moving hull, drawn under it. Nothing depends on its speed, so that one cached picture serves
  * a ship for as long as it moves.
  */
-export function _drawShipWater(e: Unit, s: Point): void {
+export function drawShipWater(e: Unit, s: Point): void {
   const hull = WAKE_GEO[e.type];
   if (!hull) return;
   const { ctx } = surface;

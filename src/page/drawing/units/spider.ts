@@ -4,8 +4,8 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, ground } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _solveKnee } from '../infantry/knee';
-import { _airLight, _ctxGrad } from '../shared';
+import { solveKnee } from '../infantry/knee';
+import { airLight, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 
@@ -41,7 +41,7 @@ const LEGS = [
 const NEARLY_READY = 0.15;
 
 /** The walking siege gun. */
-export function _drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_SPIDER_ARTILLERY(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const { gameTime, animTick } = clock;
   const walking = isWalking(e);
@@ -81,7 +81,7 @@ const READY_RADIUS = 9;
 
 /** Hot at the breech and gone at the rim, so that the launcher shows through. */
 function readyGlow(ctx: Surface2D): CanvasGradient {
-  return _ctxGrad(ctx, 'spider_ready', () => {
+  return ctxGrad(ctx, 'spider_ready', () => {
     const glow = ctx.createRadialGradient(0, 0, 0, 0, 0, READY_RADIUS);
     glow.addColorStop(0, 'rgba(255,205,110,0.62)');
     glow.addColorStop(0.45, 'rgba(255,180,50,0.35)');
@@ -93,8 +93,8 @@ function readyGlow(ctx: Surface2D): CanvasGradient {
 /** While a picture of it is taken, its own clock must not move. */
 function isWalking(e: Unit): boolean {
   const isGoing = Math.hypot(e.vx, e.vy) > 0.02 || e.pathIdx < e.path.length;
-  if (isGoing && !debug._lodBuilding) e._spiderWalkTimer = clock.gameTime + STEPS_ON;
-  const left = e._spiderWalkTimer - clock.gameTime;
+  if (isGoing && !debug.lodBuilding) e.spiderWalkTimer = clock.gameTime + STEPS_ON;
+  const left = e.spiderWalkTimer - clock.gameTime;
   return isGoing || (left > 0 && left <= STEPS_ON);
 }
 
@@ -134,7 +134,7 @@ const cast = { x: 0, y: 0 };
 
 function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walking: boolean): void {
   const { x, y, isLifted } = foot;
-  const knee = _solveKnee(hipX, hipY, x, y, bend, BONE, BONE);
+  const knee = solveKnee(hipX, hipY, x, y, bend, BONE, BONE);
   const kx = knee.x;
   const ky = knee.y;
   ctx.beginPath();
@@ -193,7 +193,7 @@ function drawBody(ctx: Surface2D, heading: number, { col, lcol }: UnitLook): voi
   ctx.rotate(heading + Math.PI / 2);
   octagon(ctx, '#3a3a3a', 11, 16);
   octagon(ctx, col, 9, 14);
-  _airLight(ctx, 9, 'y', [-14, 14]);
+  airLight(ctx, 9, 'y', [-14, 14]);
   octagon(ctx, 'rgba(0,0,0,0.16)', 7, 11);
   for (const y of [-12.4, 10.8]) box(ctx, lcol, -3.4, y, 6.8, 1.6);
   seg(ctx, 'rgba(0,0,0,0.3)', 0.6, -9, 0, 9, 0);

@@ -2,27 +2,27 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
-import { _drawTintedSprite, _getCachedGradient } from '../buildings/caches';
-import { _knockLean } from '../infantry/constants';
+import { drawTintedSprite, getCachedGradient } from '../buildings/caches';
+import { knockLean } from '../infantry/constants';
 import {
-  _engFrames,
-  _engSprites,
-  _infFrames,
-  _infSprites,
-  _medFrames,
-  _medSprites,
-  _rktFrames,
-  _rktSprites,
-  _sniperFrames,
-  _sniperSprites,
+  engFrames,
+  engSprites,
+  infFrames,
+  infSprites,
+  medFrames,
+  medSprites,
+  rktFrames,
+  rktSprites,
+  sniperFrames,
+  sniperSprites,
 } from '../sprite-sets';
-import { _spritesEnabled, getUnitSprite, UNIT_SPRITES } from '../sprites';
+import { getUnitSprite, spritesEnabled, UNIT_SPRITES } from '../sprites';
 import { surface } from '../surface';
 import type { SpritePicture, SpriteSetStatus, Surface2D, UnitLook } from '../types';
 
 /** Draws the unit from a sprite when that art is switched on and loaded; false when its painter is wanted. */
 export function drawUnitSprite(e: Unit, s: Point, look: UnitLook): boolean {
-  if (!_spritesEnabled('units')) return false;
+  if (!spritesEnabled('units')) return false;
   const soldier = SOLDIER_SPRITES[e.type];
   if (soldier) return drawSoldierSprite(surface.ctx, e, s, look, soldier);
   return drawShipSprite(surface.ctx, e, s, look);
@@ -41,7 +41,7 @@ function drawShipSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook): bool
     ctx.globalAlpha = look.alpha * (0.35 + 0.65 * e.subDiveProgress);
   }
   ctx.rotate(e.facingAngle + Math.PI / 2);
-  _drawTintedSprite(ctx, img, -w / 2, -h / 2, w, h, e.side);
+  drawTintedSprite(ctx, img, -w / 2, -h / 2, w, h, e.side);
   if (e.type === 'DESTROYER' && !e.dead) drawDestroyerGun(ctx, e);
   ctx.restore();
   return true;
@@ -51,7 +51,7 @@ function drawShipSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook): bool
 function drawDepthGlow(ctx: Surface2D, depth: number): void {
   const R = 28 + 4 * Math.sin(1.5 * clock.animTick);
   ctx.globalAlpha = 0.15 * (1 - depth);
-  ctx.fillStyle = _getCachedGradient(`subglow${Math.floor(2 * R)}`, () => {
+  ctx.fillStyle = getCachedGradient(`subglow${Math.floor(2 * R)}`, () => {
     const glow = ctx.createRadialGradient(0, 0, 6, 0, 0, R);
     glow.addColorStop(0, 'rgba(40,120,200,0.6)');
     glow.addColorStop(0.5, 'rgba(30,90,180,0.3)');
@@ -72,7 +72,7 @@ function drawDestroyerGun(ctx: Surface2D, e: Unit): void {
   if (!gun) return;
   const w = gun.naturalWidth;
   const h = gun.naturalHeight;
-  _drawTintedSprite(ctx, gun, -w / 2, -DESTROYER_GUN_AHEAD - h / 2, w, h, e.side);
+  drawTintedSprite(ctx, gun, -w / 2, -DESTROYER_GUN_AHEAD - h / 2, w, h, e.side);
 }
 
 interface SoldierSprite {
@@ -88,45 +88,45 @@ interface SoldierSprite {
 
 const SOLDIER_SPRITES: { readonly [type in UnitType]?: SoldierSprite } = {
   ROCKET_LAUNCHER: {
-    status: _rktSprites,
+    status: rktSprites,
     frames: (e, moving) => {
-      if (e.dead) return _rktFrames.death;
-      if (e.state === 'attacking') return _rktFrames.attack;
-      return moving ? _rktFrames.run : _rktFrames.idle;
+      if (e.dead) return rktFrames.death;
+      if (e.state === 'attacking') return rktFrames.attack;
+      return moving ? rktFrames.run : rktFrames.idle;
     },
     scale: () => 0.135,
     size: 164,
     drawnFacing: 'right',
   },
   INFANTRY: {
-    status: _infSprites,
+    status: infSprites,
     frames: (e, moving, left) => {
-      if (e.dead) return _infFrames.death;
-      if (e.state === 'attacking') return _infFrames.attack;
-      if (!moving) return _infFrames.idle;
-      return left ? _infFrames.runLeft : _infFrames.runRight;
+      if (e.dead) return infFrames.death;
+      if (e.state === 'attacking') return infFrames.attack;
+      if (!moving) return infFrames.idle;
+      return left ? infFrames.runLeft : infFrames.runRight;
     },
     scale: () => 0.24,
     size: 102,
     drawnFacing: null,
   },
   MEDIC: {
-    status: _medSprites,
-    frames: (e, moving) => (e.dead ? _medFrames.death : moving ? _medFrames.walk : _medFrames.idle),
+    status: medSprites,
+    frames: (e, moving) => (e.dead ? medFrames.death : moving ? medFrames.walk : medFrames.idle),
     scale: () => 0.24,
     size: 102,
     drawnFacing: 'right',
   },
   SNIPER: {
-    status: _sniperSprites,
-    frames: (e, moving) => (e.dead ? _sniperFrames.death : moving ? _sniperFrames.run : _sniperFrames.idle),
+    status: sniperSprites,
+    frames: (e, moving) => (e.dead ? sniperFrames.death : moving ? sniperFrames.run : sniperFrames.idle),
     scale: () => 0.24,
     size: 102,
     drawnFacing: 'left',
   },
   ENGINEER: {
-    status: _engSprites,
-    frames: (e, moving) => (e.dead ? _engFrames.death : moving ? _engFrames.walk : _engFrames.idle),
+    status: engSprites,
+    frames: (e, moving) => (e.dead ? engFrames.death : moving ? engFrames.walk : engFrames.idle),
     scale: (e, moving) => (moving && !e.dead ? 0.325 : 0.24),
     size: 102,
     drawnFacing: 'right',
@@ -151,15 +151,15 @@ function drawSoldierSprite(ctx: Surface2D, e: Unit, s: Point, look: UnitLook, ar
   ctx.ellipse(0, 6, 7, 3, 0, 0, Math.PI * 2);
   ctx.fill();
   poseSoldier(ctx, e, look, art.drawnFacing !== null && left !== (art.drawnFacing === 'left'));
-  _drawTintedSprite(ctx, frame, -w / 2, -0.75 * h, w, h, e.side);
+  drawTintedSprite(ctx, frame, -w / 2, -0.75 * h, w, h, e.side);
   ctx.restore();
   return true;
 }
 
 /** Recoil, mirror image, the fall of the dead and the knock of a blast, in this order. */
 function poseSoldier(ctx: Surface2D, e: Unit, look: UnitLook, mirrored: boolean): void {
-  if (e.type === 'SNIPER' && !e.dead && e._sniperRecoil > 0) {
-    const push = Math.min(1, e._sniperRecoil) * 4;
+  if (e.type === 'SNIPER' && !e.dead && e.sniperRecoil > 0) {
+    const push = Math.min(1, e.sniperRecoil) * 4;
     ctx.translate(-Math.cos(e.facingAngle) * push, -Math.sin(e.facingAngle) * push);
   }
   if (mirrored) ctx.scale(-1, 1);
@@ -167,6 +167,6 @@ function poseSoldier(ctx: Surface2D, e: Unit, look: UnitLook, mirrored: boolean)
     ctx.rotate((Math.min(1, 4 * e.deadTimer) * Math.PI) / 2);
     ctx.globalAlpha = look.alpha * (1 - Math.min(1, e.deadTimer / 3));
   } else if (e.knockdown > 0) {
-    ctx.rotate((e.knockSide * _knockLean(e) * Math.PI) / 2);
+    ctx.rotate((e.knockSide * knockLean(e) * Math.PI) / 2);
   }
 }

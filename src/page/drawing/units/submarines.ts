@@ -3,7 +3,7 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { ZEUS_HULL_SCALE } from '../../../match/world/type-sets';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _airLight, _artRand, _ctxGrad } from '../shared';
+import { airLight, artRand, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 
@@ -19,7 +19,7 @@ const SAIL = '#3b424c';
 const BRIDGE = '#48505b';
 
 /** The missile submarine. */
-export function _drawUnit_ZEUS_SUB(e: Unit, s: Point, { lcol, moving, alpha }: UnitLook): void {
+export function drawUnit_ZEUS_SUB(e: Unit, s: Point, { lcol, moving, alpha }: UnitLook): void {
   const { ctx } = surface;
   const up = e.subDiveProgress || 0;
   const scale = ZEUS_HULL_SCALE * (0.82 + 0.18 * up);
@@ -40,7 +40,7 @@ export function _drawUnit_ZEUS_SUB(e: Unit, s: Point, { lcol, moving, alpha }: U
 }
 
 /** The attack submarine. */
-export function _drawUnit_SUBMARINE(e: Unit, s: Point, { lcol, moving, alpha }: UnitLook): void {
+export function drawUnit_SUBMARINE(e: Unit, s: Point, { lcol, moving, alpha }: UnitLook): void {
   const { ctx } = surface;
   const up = e.subDiveProgress || 0;
   ctx.save();
@@ -109,7 +109,7 @@ function drawMissileDeck(ctx: Surface2D): void {
   };
   deck(-0.6, 1, 'rgba(0,0,0,0.32)');
   deck(0, 0, '#3f4651');
-  _airLight(ctx, 16, 'x', [-44, 18]);
+  airLight(ctx, 16, 'x', [-44, 18]);
   ctx.strokeStyle = 'rgba(0,0,0,0.45)';
   ctx.lineWidth = 0.8;
   ctx.beginPath();
@@ -126,7 +126,7 @@ function drawSilo(ctx: Surface2D, e: Unit, i: number): void {
   const x = 5 - 19 * (i % 3);
   const side = i < 3 ? -1 : 1;
   const y = 8 * side;
-  const since = e._zeusLastSilo === i ? (e._zeusLastSiloT ?? SILO_CLOSES) : SILO_CLOSES;
+  const since = e.zeusLastSilo === i ? (e.zeusLastSiloT ?? SILO_CLOSES) : SILO_CLOSES;
   const open = Math.max(0, 1 - since / SILO_CLOSES);
   const shut = 1 - open;
   disc(ctx, '#14171c', x, y, 7.2);
@@ -226,7 +226,7 @@ function finishHull(
   ctx.stroke();
   ctx.save();
   ctx.clip();
-  ctx.fillStyle = _ctxGrad(ctx, `sub_round|${half}`, () => {
+  ctx.fillStyle = ctxGrad(ctx, `sub_round|${half}`, () => {
     const round = ctx.createLinearGradient(0, -half, 0, half);
     for (const [stop, paint] of ROUNDNESS) round.addColorStop(stop, paint);
     return round;
@@ -369,7 +369,7 @@ function drawSail(ctx: Surface2D, plan: SailPlan, lcol: string): void {
   ctx.strokeStyle = 'rgba(0,0,0,0.5)';
   ctx.lineWidth = plan.outline;
   ctx.stroke();
-  _airLight(ctx, half, 'x', [plan.after, plan.nose]);
+  airLight(ctx, half, 'x', [plan.after, plan.nose]);
   ctx.save();
   traceSail(ctx, plan, bridge.dx, 0, bridge.half);
   ctx.clip();
@@ -424,7 +424,7 @@ interface Bubbles {
 }
 
 function drawBubbles(ctx: Surface2D, e: Unit, { tries, w, h, r, spread }: Bubbles): void {
-  const rand = _artRand(e.id, Math.floor(60 * clock.gameTime));
+  const rand = artRand(e.id, Math.floor(60 * clock.gameTime));
   for (let i = 0; i < tries; i++) {
     if (rand() >= 0.5) continue;
     const x = (rand() - 0.5) * w;

@@ -4,24 +4,24 @@ import { clock } from '../../../match/world/state';
 import { box, disc, oval, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
-import { _tankLugs, aimOnHull, DUST, enterHull, lightFlanks, mountTurret, treadPhase } from './hull';
+import { aimOnHull, DUST, enterHull, lightFlanks, mountTurret, tankLugs, treadPhase } from './hull';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
-import { _drawTurret_HEAVY_TANK, _drawTurret_TANK } from './turrets';
+import { drawTurret_HEAVY_TANK, drawTurret_TANK } from './turrets';
 
 /**
  * How the gun sits on its hull: where its ring is, how far back a shot slides its shadow's muzzle, and how far it rocks
  * the whole tank, in px.
  */
 export const TANK_GUNS = {
-  TANK: { ringY: 0, slide: 3.9, rock: 0.8, shadow: TURRET_SHADOWS.TANK, paint: _drawTurret_TANK },
-  HEAVY_TANK: { ringY: -2, slide: 5.5, rock: 1.2, shadow: TURRET_SHADOWS.HEAVY_TANK, paint: _drawTurret_HEAVY_TANK },
+  TANK: { ringY: 0, slide: 3.9, rock: 0.8, shadow: TURRET_SHADOWS.TANK, paint: drawTurret_TANK },
+  HEAVY_TANK: { ringY: -2, slide: 5.5, rock: 1.2, shadow: TURRET_SHADOWS.HEAVY_TANK, paint: drawTurret_HEAVY_TANK },
 };
 
 /** Filled anew for every tank. */
 const turretOptions: TurretArtOptions = {};
 
 /** The main battle tank. */
-export function _drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const recoil = recoilOf(e);
   ctx.save();
@@ -36,7 +36,7 @@ export function _drawUnit_TANK(e: Unit, s: Point, look: UnitLook): void {
 }
 
 /** The heavy tank. */
-export function _drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_HEAVY_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const recoil = recoilOf(e);
   ctx.save();
@@ -59,7 +59,7 @@ function mountGun(ctx: Surface2D, e: Unit, look: UnitLook, gun: TankGun, recoil:
 }
 
 function recoilOf(e: Unit): number {
-  return Math.max(0, Math.min(1, e._tankRecoil || 0));
+  return Math.max(0, Math.min(1, e.tankRecoil || 0));
 }
 
 function enterRockedHull(ctx: Surface2D, e: Unit, s: Point, rock: number): void {
@@ -83,20 +83,20 @@ function drawTracks(
   ctx.fillRect(xl, -half, w, 2 * half);
   ctx.fillRect(xr, -half, w, 2 * half);
   ctx.fillStyle = tread;
-  _tankLugs(ctx, xl, xr, w, half, treadPhase(e), lug);
+  tankLugs(ctx, xl, xr, w, half, treadPhase(e), lug);
   box(ctx, 'rgba(255,255,255,0.10)', xl, -half, 1.2, 2 * half);
   box(ctx, 'rgba(0,0,0,0.30)', xr + w - 1.2, -half, 1.2, 2 * half);
 }
 
-function drawTankHull(ctx: Surface2D, { col, lcol, _sc }: UnitLook): void {
-  drawSkirt(ctx, _sc.dcol, -10.4);
-  drawSkirt(ctx, _sc.dcol, 7.4);
+function drawTankHull(ctx: Surface2D, { col, lcol, sc }: UnitLook): void {
+  drawSkirt(ctx, sc.dcol, -10.4);
+  drawSkirt(ctx, sc.dcol, 7.4);
   shape(ctx, col, -8, -11, -5.5, -14, 5.5, -14, 8, -11, 8, 13, -8, 13);
   shape(ctx, lcol, -8, -11, -5.5, -14, 5.5, -14, 8, -11, 8, -5, -8, -5);
   box(ctx, 'rgba(0,0,0,0.25)', -8, -5.4, 16, 0.8);
   disc(ctx, RING_SHADE, 0, 0, 7.9);
   lightFlanks(ctx, -8, -11, 16, 24, 0.17);
-  box(ctx, _sc.dcol, -2.6, -11.6, 5.2, 3.6);
+  box(ctx, sc.dcol, -2.6, -11.6, 5.2, 3.6);
   box(ctx, 'rgba(150,205,255,0.9)', -2, -11.6, 4, 0.9);
   drawGrille(ctx, -6.2);
   drawGrille(ctx, 1.2);
@@ -124,9 +124,9 @@ function drawGrille(ctx: Surface2D, x: number): void {
   for (let slat = 0; slat < 3; slat++) ctx.fillRect(x, 8.7 + 1.2 * slat, 5, 0.4);
 }
 
-function drawHeavyHull(ctx: Surface2D, { col, lcol, acol, _sc }: UnitLook): void {
-  drawSkirtPlates(ctx, -13.2, col, _sc.dcol);
-  drawSkirtPlates(ctx, 9.2, col, _sc.dcol);
+function drawHeavyHull(ctx: Surface2D, { col, lcol, acol, sc }: UnitLook): void {
+  drawSkirtPlates(ctx, -13.2, col, sc.dcol);
+  drawSkirtPlates(ctx, 9.2, col, sc.dcol);
   shape(ctx, col, -10, -12, -6, -17, 6, -17, 10, -12, 10, 12, 7, 16, -7, 16, -10, 12);
   box(ctx, lcol, -8.4, -14, 16.8, 6);
   ctx.fillStyle = 'rgba(0,0,0,0.35)';

@@ -3,7 +3,7 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
-import { _unitGlowBlur } from '../shared';
+import { unitGlowBlur } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, UnitLook } from '../types';
 import { aimOnHull, enterHull, LIT, mountTurret, SHADED } from './hull';
@@ -19,7 +19,7 @@ const beamOptions: TurretArtOptions = {};
 // ---------------------------------------------------------------- the arc tank
 
 /** The arc tank; its fittings glow brighter while it fights. */
-export function _drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   const hot = e.attackTimer > 0 || e.state === 'attacking';
   ctx.save();
@@ -27,14 +27,14 @@ export function _drawUnit_TESLA_TANK(e: Unit, s: Point, look: UnitLook): void {
   oval(ctx, 'rgba(0,0,0,0.22)', 1.5, 2, 14, 17);
   box(ctx, 'rgba(0,0,0,0.35)', -14, -16, 28, 32);
   drawTracks(ctx, TESLA_TRACKS);
-  drawTeslaHull(ctx, look._sc);
-  drawFenders(ctx, -14.6, 12.8, 24, look._sc, -2.5, 5, hot ? 0.6 : 0.3);
-  drawChargeCells(ctx, hot ? 0.55 + 0.25 * Math.sin(9 * clock.animTick) : 0.18, look._sc);
+  drawTeslaHull(ctx, look.sc);
+  drawFenders(ctx, -14.6, 12.8, 24, look.sc, -2.5, 5, hot ? 0.6 : 0.3);
+  drawChargeCells(ctx, hot ? 0.55 + 0.25 * Math.sin(9 * clock.animTick) : 0.18, look.sc);
   arcOptions.charging = hot;
   arcOptions.animTick = clock.animTick;
   arcOptions.alpha = look.alpha;
   castTurretShadow(ctx, TURRET_SHADOWS.TESLA_TANK, 0, aimOnHull(e));
-  mountTurret(ctx, _drawTurret_TESLA_TANK, look, 0, 0, aimOnHull(e), arcOptions);
+  mountTurret(ctx, drawTurret_TESLA_TANK, look, 0, 0, aimOnHull(e), arcOptions);
   ctx.restore();
 }
 
@@ -148,7 +148,7 @@ const BALL_Y = -19.4;
 const BALL_X = 4.2;
 
 /** The arc turret in turret space: origin at the ring's centre, barrel toward -y. */
-export function _drawTurret_TESLA_TANK(
+export function drawTurret_TESLA_TANK(
   ctx: Surface2D,
   _col: string,
   _lcol: string,
@@ -179,7 +179,7 @@ function drawElectrode(ctx: Surface2D, x: number, charging: boolean, sc: SlotCol
   box(ctx, 'rgba(0,0,0,0.3)', x + 0.5, -18, 0.6, 11.6);
   for (const y of [-11.4, -15]) box(ctx, sc.glow, x - 1.6, y, 3.2, 1.2);
   ctx.shadowColor = sc.glowLt;
-  ctx.shadowBlur = _unitGlowBlur(charging ? 11 : 6);
+  ctx.shadowBlur = unitGlowBlur(charging ? 11 : 6);
   disc(ctx, sc.glowBr, x, BALL_Y, 2.9);
   ctx.shadowBlur = 0;
   disc(ctx, 'rgba(255,255,255,0.85)', x - 0.9, BALL_Y - 0.9, 0.8);
@@ -209,26 +209,26 @@ function drawArc(ctx: Surface2D, t: number, alpha: number, sc: SlotColor): void 
 const WARM = 0.05;
 
 /** The beam tank; vents and fenders light up while the beam charges. */
-export function _drawUnit_PRISM_TANK(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_PRISM_TANK(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
-  const charge = e._prismCharge || 0;
+  const charge = e.prismCharge || 0;
   const hot = charge > WARM;
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
   oval(ctx, 'rgba(0,0,0,0.22)', 1.5, 2, 13, 16);
   drawTracks(ctx, PRISM_TRACKS);
-  drawFenders(ctx, -13.4, 11.6, 22, look._sc, -2, 4, hot ? 0.6 : 0.32);
-  drawPrismHull(ctx, look._sc, hot);
+  drawFenders(ctx, -13.4, 11.6, 22, look.sc, -2, 4, hot ? 0.6 : 0.32);
+  drawPrismHull(ctx, look.sc, hot);
   const breath = 0.24 + 0.07 * Math.sin(2 * clock.gameTime + e.id);
-  const conduit = `${look._sc.glowRgba}${0.25 + 0.5 * Math.max(breath, charge)})`;
+  const conduit = `${look.sc.glowRgba}${0.25 + 0.5 * Math.max(breath, charge)})`;
   for (const x of [-1.6, 1.6]) seg(ctx, conduit, 2.2, x, 5, x, -2);
   disc(ctx, '#22262c', 0, -9.6, 2.1);
-  disc(ctx, look._sc.acol, -0.5, -10, 0.9);
+  disc(ctx, look.sc.acol, -0.5, -10, 0.9);
   beamOptions.charge = charge;
   beamOptions.gameTime = clock.gameTime;
   beamOptions.seed = e.id;
   castTurretShadow(ctx, TURRET_SHADOWS.PRISM_TANK, 0, aimOnHull(e));
-  mountTurret(ctx, _drawTurret_PRISM_TANK, look, 0, 0, aimOnHull(e), beamOptions);
+  mountTurret(ctx, drawTurret_PRISM_TANK, look, 0, 0, aimOnHull(e), beamOptions);
   ctx.restore();
 }
 
@@ -254,7 +254,7 @@ function drawPrismHull(ctx: Surface2D, colours: SlotColor, hot: boolean): void {
 }
 
 /** The beam turret in turret space: origin at the ring's centre, barrel toward -y. */
-export function _drawTurret_PRISM_TANK(
+export function drawTurret_PRISM_TANK(
   ctx: Surface2D,
   col: string,
   _lcol: string,
@@ -295,7 +295,7 @@ export function _drawTurret_PRISM_TANK(
 
 function drawPrismHead(ctx: Surface2D, glow: number): void {
   ctx.shadowColor = `rgba(120,190,255,${0.5 + 0.45 * glow})`;
-  ctx.shadowBlur = _unitGlowBlur(5 + 15 * glow);
+  ctx.shadowBlur = unitGlowBlur(5 + 15 * glow);
   shape(ctx, `rgba(150,205,255,${0.46 + 0.4 * glow})`, -4.6, -13.4, -3.4, -21.5, 3.4, -21.5, 4.6, -13.4);
   ctx.shadowBlur = 0;
   shape(ctx, `rgba(255,255,255,${0.28 + 0.35 * glow})`, -4.6, -13.4, -3.4, -21.5, -1.4, -21.5, -1.9, -13.4);

@@ -28,7 +28,7 @@ export function castTurretShadow(
   turn: number,
   slide = 0,
 ): void {
-  if (surface._noTurret) return;
+  if (surface.noTurret) return;
   ctx.save();
   ctx.translate(CAST_X, ringY + CAST_Y);
   ctx.rotate(turn);

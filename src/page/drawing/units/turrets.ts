@@ -2,13 +2,13 @@ import type { SlotColor } from '../../../match/world/match-setup';
 import type { UnitType } from '../../../match/world/units';
 import { box, disc, seg } from '../brush';
 import type { Surface2D, TurretArtOptions, TurretPainter } from '../types';
-import { _drawTurret_PRISM_TANK, _drawTurret_TESLA_TANK } from './tesla-prism';
+import { drawTurret_PRISM_TANK, drawTurret_TESLA_TANK } from './tesla-prism';
 import { drawSleeve, drawTube, fillOutline, GUNMETAL, lightArc, MUZZLE, SLOT, STEEL_DARK } from './turret-parts';
 import {
-  _drawTurret_BATTLESHIP,
-  _drawTurret_BATTLESHIP_2,
-  _drawTurret_DREADNOUGHT,
-  _drawTurret_DREADNOUGHT_2,
+  drawTurret_BATTLESHIP,
+  drawTurret_BATTLESHIP_2,
+  drawTurret_DREADNOUGHT,
+  drawTurret_DREADNOUGHT_2,
 } from './warship-mounts';
 
 /*
@@ -24,24 +24,24 @@ interface TurretRow {
   scale?: number;
 }
 
-export const _TURRET_HELPERS: { readonly [type in UnitType]?: TurretRow } = {
-  TANK: { fn: _drawTurret_TANK },
-  HEAVY_TANK: { fn: _drawTurret_HEAVY_TANK },
-  APC: { fn: _drawTurret_APC },
-  ANTIAIR: { fn: _drawTurret_ANTIAIR },
-  SCOUT: { fn: _drawTurret_SCOUT },
-  TESLA_TANK: { fn: _drawTurret_TESLA_TANK },
-  PRISM_TANK: { fn: _drawTurret_PRISM_TANK },
-  MEGA_TANK: { fn: _drawTurret_MEGA_TANK_1, fn2: _drawTurret_MEGA_TANK_2, scale: 1.3 },
-  BATTLESHIP: { fn: _drawTurret_BATTLESHIP, fn2: _drawTurret_BATTLESHIP_2 },
-  DREADNOUGHT: { fn: _drawTurret_DREADNOUGHT, fn2: _drawTurret_DREADNOUGHT_2, scale: 1.15 },
+export const TURRET_HELPERS: { readonly [type in UnitType]?: TurretRow } = {
+  TANK: { fn: drawTurret_TANK },
+  HEAVY_TANK: { fn: drawTurret_HEAVY_TANK },
+  APC: { fn: drawTurret_APC },
+  ANTIAIR: { fn: drawTurret_ANTIAIR },
+  SCOUT: { fn: drawTurret_SCOUT },
+  TESLA_TANK: { fn: drawTurret_TESLA_TANK },
+  PRISM_TANK: { fn: drawTurret_PRISM_TANK },
+  MEGA_TANK: { fn: drawTurret_MEGA_TANK_1, fn2: drawTurret_MEGA_TANK_2, scale: 1.3 },
+  BATTLESHIP: { fn: drawTurret_BATTLESHIP, fn2: drawTurret_BATTLESHIP_2 },
+  DREADNOUGHT: { fn: drawTurret_DREADNOUGHT, fn2: drawTurret_DREADNOUGHT_2, scale: 1.15 },
 };
 
 /** A turret at rest in its own space, for wrecks and thrown turrets; a type without one is a charred lump. */
-export function _drawTurretArt(ctx: Surface2D, type: UnitType, sc: SlotColor, r: number, turretIdx: number): void {
-  const row = _TURRET_HELPERS[type];
+export function drawTurretArt(ctx: Surface2D, type: UnitType, sc: SlotColor, r: number, turretIdx: number): void {
+  const row = TURRET_HELPERS[type];
   if (!row) {
-    _drawTurretLump(ctx, r);
+    drawTurretLump(ctx, r);
     return;
   }
   if (row.scale) ctx.scale(row.scale, row.scale);
@@ -51,7 +51,7 @@ export function _drawTurretArt(ctx: Surface2D, type: UnitType, sc: SlotColor, r:
 
 const PLAIN_LUMP = 6;
 
-export function _drawTurretLump(ctx: Surface2D, r: number): void {
+export function drawTurretLump(ctx: Surface2D, r: number): void {
   const half = 0.7 * (r > 0 ? r : PLAIN_LUMP);
   box(ctx, '#2a2522', -half, -half, 2 * half, 2 * half);
 }
@@ -114,12 +114,12 @@ function drawMantlet(ctx: Surface2D, r: number, width: number, depth: number): v
 }
 
 /** The main battle tank's turret. */
-export function _drawTurret_TANK(
+export function drawTurret_TANK(
   ctx: Surface2D,
   _col: string,
   lcol: string,
   acol: string,
-  _sc: SlotColor,
+  sc: SlotColor,
   opts?: TurretArtOptions,
 ): void {
   const r = 7;
@@ -141,7 +141,7 @@ const HEAVY_LIT = [-4, -10, -2.4, -10, -4, -6, -4, 7.2, -2.8, 11, -4.4, 11, -6.2
 const HEAVY_SHADED = [4, -10, 2.4, -10, 4, -6, 4, 7.2, 2.8, 11, 4.4, 11, 6.2, 7.5, 6.2, -6.5];
 
 /** The heavy tank's: a slab between armour pods. */
-export function _drawTurret_HEAVY_TANK(
+export function drawTurret_HEAVY_TANK(
   ctx: Surface2D,
   _col: string,
   lcol: string,
@@ -208,24 +208,24 @@ const FRONT = { r: 9, length: 13, width: 2.3, outline: 1.1, sight: true };
 const REAR = { r: 7.5, length: 10, width: 1.9, outline: 0.9, sight: false };
 
 /** The land cruiser's front turret; `recoil` is how far the tubes slide. */
-export function _drawTurret_MEGA_TANK_1(
+export function drawTurret_MEGA_TANK_1(
   ctx: Surface2D,
   _col: string,
   lcol: string,
   acol: string,
-  _sc: SlotColor,
+  sc: SlotColor,
   opts?: TurretArtOptions,
 ): void {
   drawTwinTurret(ctx, FRONT, lcol, acol, opts?.recoil ?? 0);
 }
 
 /** Its rear turret. */
-export function _drawTurret_MEGA_TANK_2(
+export function drawTurret_MEGA_TANK_2(
   ctx: Surface2D,
   _col: string,
   lcol: string,
   acol: string,
-  _sc: SlotColor,
+  sc: SlotColor,
   opts?: TurretArtOptions,
 ): void {
   drawTwinTurret(ctx, REAR, lcol, acol, opts?.recoil ?? 0);
@@ -253,7 +253,7 @@ function drawTwinTube(ctx: Surface2D, { r, length, width }: typeof FRONT, x: num
 // ---------------------------------------------------------------- light mounts
 
 /** The troop carrier's pintle gun. */
-export function _drawTurret_APC(ctx: Surface2D): void {
+export function drawTurret_APC(ctx: Surface2D): void {
   disc(ctx, '#444', 0, 0, 4);
   disc(ctx, '#5c5c5c', 0, 0, 2.5);
   lightArc(ctx, 3.4);
@@ -266,7 +266,7 @@ export function _drawTurret_APC(ctx: Surface2D): void {
 const BARRELS = [-3.5, -1, 1, 3.5];
 
 /** The anti-air vehicle's: four barrels, and a search dish at the back. */
-export function _drawTurret_ANTIAIR(ctx: Surface2D, _col: string, lcol: string, acol: string): void {
+export function drawTurret_ANTIAIR(ctx: Surface2D, _col: string, lcol: string, acol: string): void {
   disc(ctx, '#33373c', 0, 0, 8);
   disc(ctx, lcol, 0, 0, 6);
   lightArc(ctx, 5.2);
@@ -284,7 +284,7 @@ export function _drawTurret_ANTIAIR(ctx: Surface2D, _col: string, lcol: string, 
 }
 
 /** The scout car's pintle gun. */
-export function _drawTurret_SCOUT(ctx: Surface2D, _col: string, lcol: string, _acol: string, sc?: SlotColor): void {
+export function drawTurret_SCOUT(ctx: Surface2D, _col: string, lcol: string, _acol: string, sc?: SlotColor): void {
   disc(ctx, '#2b2f34', 0, -1, 2.3);
   ctx.strokeStyle = sc?.lcol ?? lcol;
   ctx.lineWidth = 0.7;

@@ -6,21 +6,21 @@ import type { UnitType } from '../../../match/world/units';
 import type { Surface2D } from '../types';
 
 /** The type has sprite sheets and they are in. */
-export function _vsReady(type: UnitType): boolean {
-  return pending('_vsReady', false);
+export function vsReady(type: UnitType): boolean {
+  return pending('vsReady', false);
 }
 
 /** Draws a live vehicle from its sheets; false when there are none and its painter is wanted. */
-export function _vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurret: boolean): boolean {
-  return pending('_vsDraw', false);
+export function vsDraw(ctx: Surface2D, e: Unit, s: Point, sc: SlotColor, noTurret: boolean): boolean {
+  return pending('vsDraw', false);
 }
 
 /** Draws a whole wreck around the current origin, not turned; false when there are no sheets. */
-export function _vsWreck(ctx: Surface2D, e: Unit, sc: SlotColor): boolean {
-  return pending('_vsWreck', false);
+export function vsWreck(ctx: Surface2D, e: Unit, sc: SlotColor): boolean {
+  return pending('vsWreck', false);
 }
 
 /** Draws one thrown part around the current origin; false when the sheets lack it. */
-export function _vsPiece(ctx: Surface2D, type: UnitType, partId: string, sc: SlotColor, scale = 1): boolean {
-  return pending('_vsPiece', false);
+export function vsPiece(ctx: Surface2D, type: UnitType, partId: string, sc: SlotColor, scale = 1): boolean {
+  return pending('vsPiece', false);
 }

@@ -19,7 +19,7 @@ const MUZZLE = '#1d2126';
 const MANTLET = '#59616b';
 
 /** The hole of a lost mount in the ship's own frame. */
-export function _drawShearedRing(ctx: Surface2D, x: number, y: number, r: number, burning: boolean): void {
+export function drawShearedRing(ctx: Surface2D, x: number, y: number, r: number, burning: boolean): void {
   ctx.save();
   disc(ctx, '#0c0a09', x, y, r);
   ctx.strokeStyle = 'rgba(150,110,70,0.5)';
@@ -52,12 +52,12 @@ const FORE: TwinMount = { barbette: 8, back: -7, face: 10, half: 7, from: 8, to:
 const AFT: TwinMount = { barbette: 7, back: -6, face: 9, half: 6, from: 7, to: 18, width: 2.5, gap: 2.5 };
 
 /** The battleship's fore mount. */
-export function _drawTurret_BATTLESHIP(ctx: Surface2D): void {
+export function drawTurret_BATTLESHIP(ctx: Surface2D): void {
   drawTwinMount(ctx, FORE);
 }
 
 /** Its aft mount, one size smaller. */
-export function _drawTurret_BATTLESHIP_2(ctx: Surface2D): void {
+export function drawTurret_BATTLESHIP_2(ctx: Surface2D): void {
   drawTwinMount(ctx, AFT);
 }
 
@@ -98,12 +98,12 @@ const SHOVE = 1.4;
 const RUN_BACK = 4;
 
 /** The dreadnought's mount: each tube runs back and out again on its own. */
-export function _drawTurret_DREADNOUGHT(
+export function drawTurret_DREADNOUGHT(
   ctx: Surface2D,
   _col: string,
   _lcol: string,
   _acol: string,
-  _sc: SlotColor,
+  sc: SlotColor,
   opts?: TurretArtOptions,
 ): void {
   const recoil = opts?.recoil ?? 0;
@@ -121,7 +121,7 @@ export function _drawTurret_DREADNOUGHT(
 }
 
 /** Both mounts are alike. */
-export const _drawTurret_DREADNOUGHT_2 = _drawTurret_DREADNOUGHT;
+export const drawTurret_DREADNOUGHT_2 = drawTurret_DREADNOUGHT;
 
 function drawGunhouse(ctx: Surface2D): void {
   shape(ctx, HOUSE, 12, -7.6, 6, -10, -10, -8.4, -10, 8.4, 6, 10, 12, 7.6);

@@ -5,7 +5,7 @@ import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { aimOnHull, enterHull, LIT, mountTurret, SHADED } from './hull';
 import { castTurretShadow, TURRET_SHADOWS } from './turret-shadows';
-import { _drawTurret_ANTIAIR, _drawTurret_APC, _drawTurret_SCOUT } from './turrets';
+import { drawTurret_ANTIAIR, drawTurret_APC, drawTurret_SCOUT } from './turrets';
 
 const DUST = 'rgba(80,65,40,0.4)';
 
@@ -24,7 +24,7 @@ const APC: Chassis = { top: -13, length: 28, glacis: 7, wheels: [-11, -3, 7] };
 const ANTIAIR: Chassis = { top: -11, length: 24, glacis: 6, wheels: [-10, -2, 6] };
 
 /** The troop carrier. */
-export function _drawUnit_APC(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_APC(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
@@ -34,7 +34,7 @@ export function _drawUnit_APC(e: Unit, s: Point, look: UnitLook): void {
   box(ctx, 'rgba(0,0,0,0.45)', -3, 2, 6, 6);
   box(ctx, '#666', -4, 1, 8, 1);
   castTurretShadow(ctx, TURRET_SHADOWS.APC, -5, aimOnHull(e));
-  mountTurret(ctx, _drawTurret_APC, look, 0, -5, aimOnHull(e));
+  mountTurret(ctx, drawTurret_APC, look, 0, -5, aimOnHull(e));
   box(ctx, 'rgba(120,180,255,0.6)', -7, -12, 4, 2);
   box(ctx, 'rgba(120,180,255,0.6)', 3, -12, 4, 2);
   box(ctx, '#333', 5, 13, 3, 3);
@@ -44,7 +44,7 @@ export function _drawUnit_APC(e: Unit, s: Point, look: UnitLook): void {
 }
 
 /** The anti-air vehicle. */
-export function _drawUnit_ANTIAIR(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_ANTIAIR(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
@@ -53,7 +53,7 @@ export function _drawUnit_ANTIAIR(e: Unit, s: Point, look: UnitLook): void {
   box(ctx, '#333', 5, 11, 3, 3);
   if (look.moving) oval(ctx, DUST, 6, 16, 2, 4);
   castTurretShadow(ctx, TURRET_SHADOWS.ANTIAIR, 0, aimOnHull(e));
-  mountTurret(ctx, _drawTurret_ANTIAIR, look, 0, 0, aimOnHull(e));
+  mountTurret(ctx, drawTurret_ANTIAIR, look, 0, 0, aimOnHull(e));
   ctx.restore();
 }
 
@@ -86,7 +86,7 @@ function drawChassis(ctx: Surface2D, { top, length, glacis, wheels }: Chassis, {
 }
 
 /** The scout car, an open frame between its wheels. */
-export function _drawUnit_SCOUT(e: Unit, s: Point, look: UnitLook): void {
+export function drawUnit_SCOUT(e: Unit, s: Point, look: UnitLook): void {
   const { ctx } = surface;
   ctx.save();
   enterHull(ctx, e, s.x, s.y);
@@ -100,7 +100,7 @@ export function _drawUnit_SCOUT(e: Unit, s: Point, look: UnitLook): void {
   drawTub(ctx, look);
   drawCage(ctx);
   seg(ctx, '#b9bec4', 0.7, 4.4, -5, 6.4, -13);
-  mountTurret(ctx, _drawTurret_SCOUT, look, 0, 0, aimOnHull(e));
+  mountTurret(ctx, drawTurret_SCOUT, look, 0, 0, aimOnHull(e));
   ctx.restore();
 }
 
@@ -115,8 +115,8 @@ function drawTyre(ctx: Surface2D, x: number, y: number, isLeft: boolean): void {
   box(ctx, '#525252', x + 1.9, y - 0.9, 2.2, 0.6);
 }
 
-function drawTub(ctx: Surface2D, { col, _sc }: UnitLook): void {
-  shape(ctx, _sc.dcol, 0, -11, 4.6, -7.6, 5.4, 5.2, -5.4, 5.2, -4.6, -7.6);
+function drawTub(ctx: Surface2D, { col, sc }: UnitLook): void {
+  shape(ctx, sc.dcol, 0, -11, 4.6, -7.6, 5.4, 5.2, -5.4, 5.2, -4.6, -7.6);
   shape(ctx, col, 0, -9.8, 3.7, -7, 4.4, 4.2, -4.4, 4.2, -3.7, -7);
   ctx.save();
   ctx.clip();

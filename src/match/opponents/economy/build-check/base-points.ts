@@ -27,12 +27,12 @@ export function findBase(check: BuildCheck): void {
 }
 
 /** A tile `d` tiles behind the base, seen from the threat, with jitter: column, row. */
-export function _rear(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
+export function rear(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
   return pointAt(check, bearing(check) + Math.PI, d, spread);
 }
 
 /** A tile `d` tiles in front of the base, toward the threat, with jitter: column, row. */
-export function _front(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
+export function front(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
   return pointAt(check, bearing(check), d, spread);
 }
 

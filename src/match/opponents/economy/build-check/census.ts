@@ -36,12 +36,12 @@ export function countBuildings(check: BuildCheck): void {
     if (constructing) addPending(check, type);
     else count(check, type, 1);
   }
-  for (const { type } of st._placeQueue) addPending(check, type);
-  for (const [type, pending] of check._pendingTypes) count(check, type, pending);
+  for (const { type } of st.placeQueue) addPending(check, type);
+  for (const [type, pending] of check.pendingTypes) count(check, type, pending);
 }
 
 function addPending(check: BuildCheck, type: BuildingType): void {
-  check._pendingTypes.set(type, (check._pendingTypes.get(type) ?? 0) + 1);
+  check.pendingTypes.set(type, (check.pendingTypes.get(type) ?? 0) + 1);
 }
 
 function count(check: BuildCheck, type: BuildingType, more: number): void {

@@ -2,29 +2,29 @@ import { UPGRADE_DATA } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
 import { getOil } from '../../../world/oil';
 import type { AITick } from '../../../world/records/opponents';
-import { _aiDerrickReserve, _aiSaveCheck, _aiSaveDone, _aiUpgradeCap } from '../saving';
-import { _startUpgrade } from '../upkeep';
+import { aiDerrickReserve, aiSaveCheck, aiSaveDone, aiUpgradeCap } from '../saving';
+import { startUpgrade } from '../upkeep';
 import { isUpgradable } from './census';
 
 /** Upgrades the next derrick before any tier can spend the oil; until that is there, units leave it in the bank. */
 export function upgradeNextDerrick(t: AITick): void {
   const { st, now, phase, pDef } = t;
   const upgrades = UPGRADE_DATA.OIL_DERRICK;
-  st._derrickReserve = 0;
-  if (!upgrades || st._savingForTech) return;
-  const cap = _aiUpgradeCap(pDef, 'OIL_DERRICK', upgrades.maxLevel);
+  st.derrickReserve = 0;
+  if (!upgrades || st.savingForTech) return;
+  const cap = aiUpgradeCap(pDef, 'OIL_DERRICK', upgrades.maxLevel);
   const derricks = t.h.getAllBuildings('OIL_DERRICK').filter(isUpgradable);
   const next = lowestBelow(derricks, cap);
   const levels = derricks.map(({ upgradeLevel }) => upgradeLevel);
   const { upgradeCosts } = upgrades;
-  const reserve = _aiDerrickReserve(levels, phase, cap, upgradeCosts, pDef.earlyRush ?? false, st.hasAttacked);
+  const reserve = aiDerrickReserve(levels, phase, cap, upgradeCosts, pDef.earlyRush ?? false, st.hasAttacked);
   if (!next || reserve === 0) return;
 
   const bank = getOil(t.side);
   if (bank < reserve) {
-    if (_aiSaveCheck(st, now, 'DERRICK_UPGRADE', reserve, bank, true)) st._derrickReserve = reserve;
-  } else if (_startUpgrade(t, next, upgradeCosts[next.upgradeLevel - 1], next.upgradeLevel)) {
-    _aiSaveDone(st, 'DERRICK_UPGRADE');
+    if (aiSaveCheck(st, now, 'DERRICK_UPGRADE', reserve, bank, true)) st.derrickReserve = reserve;
+  } else if (startUpgrade(t, next, upgradeCosts[next.upgradeLevel - 1], next.upgradeLevel)) {
+    aiSaveDone(st, 'DERRICK_UPGRADE');
   }
 }
 

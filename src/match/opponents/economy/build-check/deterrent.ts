@@ -2,13 +2,13 @@ import { BDEF, UPGRADE_DATA } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import type { AITick, DeterrentNeed } from '../../../world/records/opponents';
-import { _aiCalmNukeTarget } from '../../calm/deterrent';
-import { _aiMayBuildLauncher } from '../../strikes/doctrine';
-import { _aiMissileLauncherAllowed, _aiNukeAllowed } from '../../strikes/siting';
-import { _aiDeterrentNeed } from '../budgets';
+import { aiCalmNukeTarget } from '../../calm/deterrent';
+import { aiMayBuildLauncher } from '../../strikes/doctrine';
+import { aiMissileLauncherAllowed, aiNukeAllowed } from '../../strikes/siting';
+import { aiDeterrentNeed } from '../budgets';
 import type { BuildCheck } from '../build-check';
-import { _aiSaveDone } from '../saving';
-import { _startUpgrade } from '../upkeep';
+import { aiSaveDone } from '../saving';
+import { startUpgrade } from '../upkeep';
 import { isUpgradable } from './census';
 import { isStarved } from './power';
 
@@ -26,14 +26,14 @@ export function deterrentNeed({ t }: BuildCheck): DeterrentNeed | null {
   if (!pDef.holdFire || pDef.noMissiles) return null;
   const levels = plannedLevels(t);
   const [reachCost, warheadCost] = UPGRADE_DATA.MISSILE_LAUNCHER?.upgradeCosts ?? [];
-  return _aiDeterrentNeed(
+  return aiDeterrentNeed(
     levels,
     BDEF.MISSILE_LAUNCHER.cost,
     reachCost,
     warheadCost,
     mayBuild(t, levels),
-    _aiNukeAllowed(now),
-    pDef.calm ? _aiCalmNukeTarget(now, st._calmIncome) : 1,
+    aiNukeAllowed(now),
+    pDef.calm ? aiCalmNukeTarget(now, st.calmIncome) : 1,
   );
 }
 
@@ -43,25 +43,25 @@ function plannedLevels({ st, h }: AITick): number[] {
   for (const { dead, upgradeLevel, upgrading } of h.getAllBuildings('MISSILE_LAUNCHER')) {
     if (!dead) levels.push(upgradeLevel + (upgrading ? 1 : 0));
   }
-  for (const { type } of st._placeQueue) if (type === 'MISSILE_LAUNCHER') levels.push(1);
+  for (const { type } of st.placeQueue) if (type === 'MISSILE_LAUNCHER') levels.push(1);
   return levels;
 }
 
 function mayBuild({ now, pDef }: AITick, levels: readonly number[]): boolean {
-  return _aiMissileLauncherAllowed(now) && _aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
+  return aiMissileLauncherAllowed(now) && aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
 }
 
 /** Buys the next step toward the deterrent once the bank covers it, before the defences can spend the oil. */
 export function buyDeterrent(check: BuildCheck): void {
   const { t } = check;
   const { st, side, pDef } = t;
-  const need = st._detGoal;
+  const need = st.detGoal;
   if (!pDef.holdFire || !need || !t.h.canAfford(need.cost)) return;
-  if (st._savingForTech && st._freezeGoal !== need.goal) return;
+  if (st.savingForTech && st.freezeGoal !== need.goal) return;
   if (!(need.goal === 'DETERRENT_BUILD' ? buildLauncher(check) : raiseLauncher(t, need))) return;
-  _aiSaveDone(st, need.goal);
-  st._savingForTech = false;
-  st._freezeGoal = null;
+  aiSaveDone(st, need.goal);
+  st.savingForTech = false;
+  st.freezeGoal = null;
   hooks.aiLog?.(side, `DETERRENT ${need.goal} bought for ${need.cost} (oil ${Math.floor(getOil(side))})`);
 }
 
@@ -75,5 +75,5 @@ function raiseLauncher(t: AITick, { goal, cost }: DeterrentNeed): boolean {
   const launcher = t.h
     .getAllBuildings('MISSILE_LAUNCHER')
     .find((candidate) => isUpgradable(candidate) && candidate.upgradeLevel === LEVEL_BEFORE[goal]);
-  return !!launcher && _startUpgrade(t, launcher, cost, launcher.upgradeLevel);
+  return !!launcher && startUpgrade(t, launcher, cost, launcher.upgradeLevel);
 }

@@ -3,24 +3,24 @@ import { hooks } from '../../../world/hooks';
 import type { AIState, AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import {
-  _aiTileLossCount,
   AI_CONTEST_THRESH,
   AI_CONTEST_WINDOW,
   AI_CONTEST_WINDOW_ISLE,
   AI_FUTILE_THRESH,
   AI_FUTILE_WINDOW,
+  aiTileLossCount,
 } from '../extractors/losses';
 
 interface LossBook {
   type: BuildingType;
-  built: '_derrickBuiltAt' | '_platformBuiltAt';
-  lost: '_derrickDestroyLog' | '_platformDestroyLog';
+  built: 'derrickBuiltAt' | 'platformBuiltAt';
+  lost: 'derrickDestroyLog' | 'platformDestroyLog';
   label: string;
 }
 
-const _AI_EXTRACTOR_LOSS_BOOKS: readonly LossBook[] = [
-  { type: 'OIL_DERRICK', built: '_derrickBuiltAt', lost: '_derrickDestroyLog', label: 'DERRICK' },
-  { type: 'OIL_PLATFORM', built: '_platformBuiltAt', lost: '_platformDestroyLog', label: 'PLATFORM' },
+const AI_EXTRACTOR_LOSS_BOOKS: readonly LossBook[] = [
+  { type: 'OIL_DERRICK', built: 'derrickBuiltAt', lost: 'derrickDestroyLog', label: 'DERRICK' },
+  { type: 'OIL_PLATFORM', built: 'platformBuiltAt', lost: 'platformDestroyLog', label: 'PLATFORM' },
 ];
 
 /** The losses remembered of one tile. */
@@ -28,7 +28,7 @@ const MAX_LOSSES = 20;
 
 /** Notes which extractors are gone since the last build check, so that a tile that keeps eating them is left alone. */
 export function bookLostExtractors(t: AITick): void {
-  for (const book of _AI_EXTRACTOR_LOSS_BOOKS) {
+  for (const book of AI_EXTRACTOR_LOSS_BOOKS) {
     const built = t.st[book.built];
     if (built.size === 0) continue;
     const standing = new Set<string>();
@@ -51,9 +51,9 @@ function noteLoss(st: AIState, book: LossBook, tile: string, now: number): void 
 
 function describeLoss(losses: readonly number[] | undefined, label: string, tile: string, now: number): string {
   const contestWindow = match.islandMaps ? AI_CONTEST_WINDOW_ISLE : AI_CONTEST_WINDOW;
-  const count = _aiTileLossCount(losses, now, AI_FUTILE_WINDOW);
+  const count = aiTileLossCount(losses, now, AI_FUTILE_WINDOW);
   let outcome = 'still open';
   if (count >= AI_FUTILE_THRESH) outcome = `set aside — ${count} losses in ${AI_FUTILE_WINDOW}s`;
-  else if (_aiTileLossCount(losses, now, contestWindow) >= AI_CONTEST_THRESH) outcome = `paused ${contestWindow}s`;
+  else if (aiTileLossCount(losses, now, contestWindow) >= AI_CONTEST_THRESH) outcome = `paused ${contestWindow}s`;
   return `${label} LOST at (${tile}) — loss #${count}/${AI_FUTILE_WINDOW}s, tile ${outcome}`;
 }

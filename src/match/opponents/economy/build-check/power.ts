@@ -2,8 +2,8 @@ import { getBuildingPower } from '../../../economy/power';
 import { BDEF } from '../../../world/buildings';
 import { match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
-import { _aiPowerStarved } from '../site-search';
-import { _rear } from './base-points';
+import { aiPowerStarved } from '../site-search';
+import { rear } from './base-points';
 import { isFinished } from './census';
 
 /** Spare power to have once everything ordered stands. */
@@ -20,13 +20,13 @@ export function balancePower(check: BuildCheck): void {
   addUpStanding(check);
   let pendingSupply = 0;
   let pendingDraw = 0;
-  for (const [type, count] of check._pendingTypes) {
+  for (const [type, count] of check.pendingTypes) {
     const { power, needsPower } = BDEF[type];
     if (power > 0) pendingSupply += count * power;
     if (needsPower) pendingDraw -= count * power;
   }
   check.aiPowerPlanned = check.aiPowerFree + pendingSupply - pendingDraw;
-  check._needMorePower =
+  check.needMorePower =
     check.aiPowerPlanned < SPARE_POWER &&
     check.aiPowerMax + pendingSupply < ENOUGH_SUPPLY * (check.aiPowerUsed + pendingDraw);
   orderEmergencyPlants(check);
@@ -48,7 +48,7 @@ function orderEmergencyPlants(check: BuildCheck): void {
   const { cost, power } = BDEF.POWER_PLANT;
   let gap = check.aiPowerPlanned;
   for (let i = 0; i < AI_POWER_EMERGENCY_MAX && gap < 0 && h.canAfford(cost); i++) {
-    h.build('POWER_PLANT', ..._rear(check, 4, 8));
+    h.build('POWER_PLANT', ...rear(check, 4, 8));
     gap += power;
   }
 }
@@ -61,5 +61,5 @@ export function hasPowerForMore(check: BuildCheck): boolean {
 /** Whether the side lacks power and has no room for another plant. */
 export function isStarved(check: BuildCheck): boolean {
   const { st, now } = check.t;
-  return _aiPowerStarved(match.islandMaps, check.aiPowerPlanned, st._noRoomAt, now);
+  return aiPowerStarved(match.islandMaps, check.aiPowerPlanned, st.noRoomAt, now);
 }

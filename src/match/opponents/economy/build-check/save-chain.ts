@@ -5,24 +5,24 @@ import { hooks } from '../../../world/hooks';
 import type { AITick, SaveGoal } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
-import { _aiCalmHomeFleetNext, _aiZeusDue, AI_CALM_FLEET_REBUY_S, type HomeFleetHull } from '../../calm/deterrent';
-import { _aiCalmTacticalTarget, AI_CALM_OPENING_S } from '../../calm/home-fire';
-import { _aiMissileThreatRecent } from '../../knowledge/sight';
-import { _aiB120Count, _aiB120Field, _aiB120Want } from '../../strategy/carpet-bombers';
-import { _aiCarrierDock } from '../../strategy/carrier-purchase';
-import { _aiRapierCount, _aiRapierSaveWant } from '../../strategy/fighters';
-import { _aiB2Count, _aiB2Want } from '../../strategy/heavy-bombers';
+import { AI_CALM_FLEET_REBUY_S, aiCalmHomeFleetNext, aiZeusDue, type HomeFleetHull } from '../../calm/deterrent';
+import { AI_CALM_OPENING_S, aiCalmTacticalTarget } from '../../calm/home-fire';
+import { aiMissileThreatRecent } from '../../knowledge/sight';
+import { aiB120Count, aiB120Field, aiB120Want } from '../../strategy/carpet-bombers';
+import { aiCarrierDock } from '../../strategy/carrier-purchase';
+import { aiRapierCount, aiRapierSaveWant } from '../../strategy/fighters';
+import { aiB2Count, aiB2Want } from '../../strategy/heavy-bombers';
 import type { BuildCheck } from '../build-check';
-import { _aiCapCount } from '../cap-counts';
-import { _aiZeusDock, AI_ZEUS_MIN_WATER } from '../docks';
+import { aiCapCount } from '../cap-counts';
+import { AI_ZEUS_MIN_WATER, aiZeusDock } from '../docks';
 import {
-  _aiExpBuyFactory,
-  _aiExpSaveNext,
-  _aiHomeBatteryRoomless,
-  _aiSaveCheck,
-  _aiSaveRestStart,
-  _freeze,
   AI_SAVE_REST,
+  aiExpBuyFactory,
+  aiExpSaveNext,
+  aiHomeBatteryRoomless,
+  aiSaveCheck,
+  aiSaveRestStart,
+  freeze,
   reserves,
 } from '../saving';
 import { AI_NO_ROOM_S } from '../site-search';
@@ -60,8 +60,8 @@ const RICH_INCOME = 200;
 export function runSaveChain(check: BuildCheck): void {
   const { t } = check;
   const { st, now } = t;
-  st._savingForTech = false;
-  st._freezeGoal = null;
+  st.savingForTech = false;
+  st.freezeGoal = null;
   noteRest(t);
   const isArmyFull = armyRoom(t) <= 0;
   const saves = [
@@ -77,8 +77,8 @@ export function runSaveChain(check: BuildCheck): void {
     deterrent(check),
   ];
   for (const { goal, amount, isWanted, isHeldFull } of saves) {
-    if (!_aiSaveCheck(st, now, goal, amount, st.oil, isWanted, isHeldFull)) continue;
-    _freeze(check);
+    if (!aiSaveCheck(st, now, goal, amount, st.oil, isWanted, isHeldFull)) continue;
+    freeze(check);
     break;
   }
   noteRest(t);
@@ -107,13 +107,13 @@ function zeus(check: BuildCheck, isArmyFull: boolean): Save {
     hasAttacked(t) &&
     docks.some(isFinished) &&
     !owns(t, docks, 'ZEUS_SUB') &&
-    _aiZeusDue(pDef, now, t.units.filter(isWarship).length);
-  st._zeusFirst = isReady && (st._saveGiveUp.get('ZEUS_SUB') ?? NEVER) <= now;
+    aiZeusDue(pDef, now, t.units.filter(isWarship).length);
+  st.zeusFirst = isReady && (st.saveGiveUp.get('ZEUS_SUB') ?? NEVER) <= now;
   return {
     goal: 'ZEUS_SUB',
     amount: isFavoured ? UDEF.ZEUS_SUB.cost + ZEUS_CHANGE : 0,
     isWanted: isReady && !isArmyFull,
-    isHeldFull: _aiZeusDock(docks) !== null,
+    isHeldFull: aiZeusDock(docks) !== null,
   };
 }
 
@@ -127,8 +127,8 @@ function carrier({ t }: BuildCheck, isArmyFull: boolean): Save {
   return {
     goal: 'AIRCRAFT_CARRIER',
     amount: isPlanned ? UDEF.AIRCRAFT_CARRIER.cost + reserves(st) : 0,
-    isWanted: isPlanned && !st._zeusFirst && !isArmyFull,
-    isHeldFull: _aiCarrierDock(t.h.getAllBuildings('NAVAL_DOCK')) !== null,
+    isWanted: isPlanned && !st.zeusFirst && !isArmyFull,
+    isHeldFull: aiCarrierDock(t.h.getAllBuildings('NAVAL_DOCK')) !== null,
   };
 }
 
@@ -137,12 +137,12 @@ function homeFleet({ t }: BuildCheck, isArmyFull: boolean): Save {
   const { st } = t;
   const docks = t.h.getAllBuildings('NAVAL_DOCK');
   const next = nextHull(t, docks);
-  st._homeFleetNext = next;
+  st.homeFleetNext = next;
   return {
     goal: 'HOME_FLEET',
     amount: next ? UDEF[next].cost : 0,
     isWanted: next !== null && !isArmyFull,
-    isHeldFull: _aiZeusDock(docks) !== null,
+    isHeldFull: aiZeusDock(docks) !== null,
   };
 }
 
@@ -154,16 +154,16 @@ function nextHull(t: AITick, docks: readonly Building[]): HomeFleetHull | null {
   let hasDropped = false;
   for (const hull of Object.keys(have) as HomeFleetHull[]) {
     const live = t.units.filter(({ type, dead }) => type === hull && !dead).length;
-    const count = _aiCapCount(st, `_hfOwned${hull}`, live, docks, ({ type }) => type === hull);
+    const count = aiCapCount(st, `hfOwned${hull}`, live, docks, ({ type }) => type === hull);
     have[hull] = count.owned;
     hasDropped ||= count.dropped;
   }
-  if (hasDropped || now - st._hfLastBuy < AI_CALM_FLEET_REBUY_S) return null;
-  return _aiCalmHomeFleetNext(have, st._calmIncome >= RICH_INCOME, _aiMissileThreatRecent(st, now));
+  if (hasDropped || now - st.hfLastBuy < AI_CALM_FLEET_REBUY_S) return null;
+  return aiCalmHomeFleetNext(have, st.calmIncome >= RICH_INCOME, aiMissileThreatRecent(st, now));
 }
 
 function isOnOpenWater(dock: Building): boolean {
-  return isFinished(dock) && (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
+  return isFinished(dock) && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
 }
 
 // ---------------------------------------------------------------- buildings
@@ -173,7 +173,7 @@ function experimentalFactory(check: BuildCheck): Save {
   const { cost } = BDEF.EXPERIMENTAL_FACTORY;
   const reserve = t.pDef.techReserve ?? 0;
   const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && hasAttacked(t);
-  const isRoomless = t.now - (t.st._noRoomAt.get('expFactory') ?? NEVER) < AI_NO_ROOM_S;
+  const isRoomless = t.now - (t.st.noRoomAt.get('expFactory') ?? NEVER) < AI_NO_ROOM_S;
   return {
     goal: 'EXPERIMENTAL_FACTORY',
     // A reserve below the price would let the side save again and again and never buy.
@@ -191,14 +191,14 @@ function homeBattery(check: BuildCheck): Save {
     !pDef.noMissiles &&
     now >= AI_CALM_OPENING_S &&
     check.aiPowerFree > BATTERY_POWER &&
-    check.numTactical < _aiCalmTacticalTarget(phase, st._calmIncome) &&
-    !_aiHomeBatteryRoomless(st._noRoomAt, now);
+    check.numTactical < aiCalmTacticalTarget(phase, st.calmIncome) &&
+    !aiHomeBatteryRoomless(st.noRoomAt, now);
   return { goal: 'HOME_BATTERY', amount: BDEF.TACTICAL_LAUNCHER.cost, isWanted, isHeldFull: true };
 }
 
 function deterrent(check: BuildCheck): Save {
   const need = deterrentNeed(check);
-  check.t.st._detGoal = need;
+  check.t.st.detGoal = need;
   return { goal: need?.goal ?? 'DETERRENT', amount: need?.cost ?? 0, isWanted: need !== null, isHeldFull: false };
 }
 
@@ -207,9 +207,9 @@ function deterrent(check: BuildCheck): Save {
 function experimentalUnit(check: BuildCheck, isArmyFull: boolean): Save {
   const { t } = check;
   const factories = t.h.getAllBuildings('EXPERIMENTAL_FACTORY');
-  const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && !isArmyFull && _aiExpBuyFactory(factories);
-  const next = isReady ? _aiExpSaveNext(t.units, factories, t.pDef.expUnitCap) : null;
-  t.st._expNext = next;
+  const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && !isArmyFull && aiExpBuyFactory(factories);
+  const next = isReady ? aiExpSaveNext(t.units, factories, t.pDef.expUnitCap) : null;
+  t.st.expNext = next;
   return {
     goal: 'EXPERIMENTAL_UNIT',
     amount: next ? UDEF[next].cost + reserves(t.st) : 0,
@@ -221,39 +221,39 @@ function experimentalUnit(check: BuildCheck, isArmyFull: boolean): Save {
 function rapier({ t }: BuildCheck, isArmyFull: boolean): Save {
   const { st, now, pDef, units } = t;
   const fields = t.h.getAllBuildings('AIRFIELD');
-  const isWanted = _aiRapierSaveWant(pDef, st._rapierThreat, _aiRapierCount(units, fields), now);
+  const isWanted = aiRapierSaveWant(pDef, st.rapierThreat, aiRapierCount(units, fields), now);
   return aircraft(t, 'RAPIER', isWanted && !isArmyFull);
 }
 
 function stealthBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
   const { now, phase, pDef, units } = t;
-  const owned = _aiB120Count(units, t.h.getAllBuildings('AIRFIELD'));
-  return aircraft(t, 'STEALTH_BOMBER', phase === 3 && !isArmyFull && _aiB120Want(pDef, now, owned) > 0);
+  const owned = aiB120Count(units, t.h.getAllBuildings('AIRFIELD'));
+  return aircraft(t, 'STEALTH_BOMBER', phase === 3 && !isArmyFull && aiB120Want(pDef, now, owned) > 0);
 }
 
 function heavyBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
   const { now, phase, pDef, units } = t;
-  const owned = _aiB2Count(units, t.h.getAllBuildings('AIRFIELD'));
-  return aircraft(t, 'B2', phase === 3 && !isArmyFull && _aiB2Want(pDef, now, owned) > 0);
+  const owned = aiB2Count(units, t.h.getAllBuildings('AIRFIELD'));
+  return aircraft(t, 'B2', phase === 3 && !isArmyFull && aiB2Want(pDef, now, owned) > 0);
 }
 
 function aircraft(t: AITick, type: 'RAPIER' | 'STEALTH_BOMBER' | 'B2', isWanted: boolean): Save {
-  const canTake = _aiB120Field(t.h.getAllBuildings('AIRFIELD')) !== null;
+  const canTake = aiB120Field(t.h.getAllBuildings('AIRFIELD')) !== null;
   return { goal: type, amount: UDEF[type].cost + reserves(t.st), isWanted: isWanted && canTake, isHeldFull: true };
 }
 
 // ---------------------------------------------------------------- log
 
 function noteRest({ st, side, now }: AITick): void {
-  const closed = _aiSaveRestStart(st, now);
+  const closed = aiSaveRestStart(st, now);
   if (!closed) return;
   hooks.aiLog?.(side, `SAVE REST: ${closed} closed, no new save for ${AI_SAVE_REST} s (oil ${Math.floor(st.oil)})`);
 }
 
 function noteAbandoned({ st, side }: AITick): void {
-  if (!st._saveAbandoned) return;
-  const reason = st._saveAbandonReason ?? 'deadline';
-  hooks.aiLog?.(side, `SAVING ABANDONED for ${st._saveAbandoned} — ${reason} (oil ${Math.floor(st.oil)})`);
-  st._saveAbandoned = null;
-  st._saveAbandonReason = null;
+  if (!st.saveAbandoned) return;
+  const reason = st.saveAbandonReason ?? 'deadline';
+  hooks.aiLog?.(side, `SAVING ABANDONED for ${st.saveAbandoned} — ${reason} (oil ${Math.floor(st.oil)})`);
+  st.saveAbandoned = null;
+  st.saveAbandonReason = null;
 }

@@ -1,10 +1,10 @@
 import { BDEF, type BuildingType } from '../../../world/buildings';
 import { getOil } from '../../../world/oil';
 import { match } from '../../../world/state';
-import { _aiMissileLauncherAllowed } from '../../strikes/siting';
-import { _aiTierBudgets } from '../budgets';
+import { aiMissileLauncherAllowed } from '../../strikes/siting';
+import { aiTierBudgets } from '../budgets';
 import type { BuildCheck } from '../build-check';
-import { _rear } from './base-points';
+import { rear } from './base-points';
 
 /** A purchase a tier wants to make; `fn` orders it and answers whether it was ordered. */
 export interface QueueItem {
@@ -23,7 +23,7 @@ const MISSILE_SAVE_TO = 1200;
 /** Says how many buildings each tier may start in this check. */
 export function setBudgets(check: BuildCheck): void {
   const { t } = check;
-  const base = _aiTierBudgets(t.phase, getOil(t.side), t.pDef);
+  const base = aiTierBudgets(t.phase, getOil(t.side), t.pDef);
   const { econ = 1, prod = 1, def = 1, spec = 1 } = t.directive?.budgetMult ?? {};
   check.econBudget = Math.max(1, Math.round(base.econ * econ));
   check.prodBudget = Math.max(1, Math.round(base.prod * prod));
@@ -40,14 +40,14 @@ export function setBudgets(check: BuildCheck): void {
 function saveForMissile(check: BuildCheck): void {
   const { st, directive, phase, now, side } = check.t;
   const bank = getOil(side);
-  st._savingForMissile =
+  st.savingForMissile =
     (st.personality === 'techer' || directive?.strategy === 'missile_blitz') &&
     check.numMissile < check.missileTarget &&
     phase >= 2 &&
     bank >= MISSILE_SAVE_FROM &&
     bank < MISSILE_SAVE_TO &&
-    _aiMissileLauncherAllowed(now);
-  if (!st._savingForMissile) return;
+    aiMissileLauncherAllowed(now);
+  if (!st.savingForMissile) return;
   check.econBudget = Math.min(check.econBudget, 1);
   check.prodBudget = Math.min(check.prodBudget, 1);
 }
@@ -56,7 +56,7 @@ function saveForMissile(check: BuildCheck): void {
  * Buys from the front of a tier's queue; answers how many buildings were ordered. What the bank can't cover or what
  * finds no room is passed over and costs no budget.
  */
-export function _execQueue(check: BuildCheck, queue: readonly QueueItem[], budget: number): number {
+export function execQueue(check: BuildCheck, queue: readonly QueueItem[], budget: number): number {
   const { h } = check.t;
   let spent = 0;
   for (const { cost, fn } of queue) {
@@ -68,5 +68,5 @@ export function _execQueue(check: BuildCheck, queue: readonly QueueItem[], budge
 
 /** The purchase of a building behind the base. Every attempt gets a point of its own. */
 export function rearItem(check: BuildCheck, type: BuildingType, d: number, spread: number): QueueItem {
-  return { type, cost: BDEF[type].cost, fn: () => check.t.h.build(type, ..._rear(check, d, spread)) };
+  return { type, cost: BDEF[type].cost, fn: () => check.t.h.build(type, ...rear(check, d, spread)) };
 }

@@ -4,11 +4,11 @@ import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import { frame, match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
-import { _aiCalmTerritory } from '../extractors/reach';
-import { _aiCalmProvoked } from '../placement-queue';
-import { _aiIsleCapExtra, AI_HOME_FULL_S } from '../saving';
-import { _aiAirPressAt, _aiAirPressSites } from '../turrets/raids';
-import { _aiResearchSink, _aiRichTier, AI_ISLE_CAP_TIER } from '../wealth';
+import { aiCalmTerritory } from '../extractors/reach';
+import { aiCalmProvoked } from '../placement-queue';
+import { AI_HOME_FULL_S, aiIsleCapExtra } from '../saving';
+import { aiAirPressAt, aiAirPressSites } from '../turrets/raids';
+import { AI_ISLE_CAP_TIER, aiResearchSink, aiRichTier } from '../wealth';
 import { incomeOf, isFinished } from './census';
 
 type TargetKey = Extract<keyof BuildCheck, `${string}Target`>;
@@ -126,16 +126,16 @@ function extraFor(seen: number, some: number, many: number): number {
 function claimTerritory(check: BuildCheck): void {
   const { st, now, phase, pDef, side } = check.t;
   if (!pDef.derrickReach || phase < 3) return;
-  const { derricks, max, margin } = _aiCalmTerritory(now, _aiCalmProvoked(st, now));
+  const { derricks, max, margin } = aiCalmTerritory(now, aiCalmProvoked(st, now));
   check.derrickTarget += derricks;
-  if (st._calmTerrMax === max) return;
-  st._calmTerrMax = max;
+  if (st.calmTerrMax === max) return;
+  st.calmTerrMax = max;
   const claim = `TERRITORY: out to ${max} tiles where rivals are ${margin}x as far`;
   hooks.aiLog?.(side, `${claim}, derrick target ${check.derrickTarget}`);
 }
 
 function growWithIncome(check: BuildCheck): void {
-  const working = check.numDerricks - (check._pendingTypes.get('OIL_DERRICK') ?? 0);
+  const working = check.numDerricks - (check.pendingTypes.get('OIL_DERRICK') ?? 0);
   const step = FED_BY_DERRICKS.find(({ derricks, phase }) => working >= derricks && check.t.phase >= phase);
   if (!step) return;
   const least = match.islandMaps ? step.islands : step.land;
@@ -144,25 +144,25 @@ function growWithIncome(check: BuildCheck): void {
 
 function answerAirRaids(check: BuildCheck): void {
   const { st, now, phase } = check.t;
-  check._aaPress = _aiAirPressSites(_aiAirPressAt(st, now));
-  check.aaTarget += check._aaPress;
-  if (phase >= 2) check.samTarget += Math.ceil(check._aaPress / 2);
+  check.aaPress = aiAirPressSites(aiAirPressAt(st, now));
+  check.aaTarget += check.aaPress;
+  if (phase >= 2) check.samTarget += Math.ceil(check.aaPress / 2);
 }
 
 function growWithWealth(check: BuildCheck): void {
   const { st, side, phase, pDef } = check.t;
-  st._richTier = _aiRichTier(getOil(side));
+  st.richTier = aiRichTier(getOil(side));
   if (phase < 3) return;
-  add(check, PER_RICH_TIER, st._richTier);
-  if (!match.islandMaps) add(check, PER_RICH_TIER_ON_LAND, st._richTier);
-  else add(check, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, st._richTier);
+  add(check, PER_RICH_TIER, st.richTier);
+  if (!match.islandMaps) add(check, PER_RICH_TIER_ON_LAND, st.richTier);
+  else add(check, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, st.richTier);
 }
 
 function keepToProfile(check: BuildCheck): void {
   const { pDef, phase, st } = check.t;
   if (pDef.noMissiles) check.missileTarget = 0;
   if (!match.islandMaps) {
-    if (phase === 3 && st._openSea && (pDef.seaNavy ?? 0) >= REAL_FLEET) raise(check, 'dockTarget', 2);
+    if (phase === 3 && st.openSea && (pDef.seaNavy ?? 0) >= REAL_FLEET) raise(check, 'dockTarget', 2);
     if (pDef.noNaval) check.dockTarget = 0;
   }
   limit(check, 'barracksTarget', pDef.maxBarracks);
@@ -179,32 +179,32 @@ function capAirfields(check: BuildCheck): void {
 function useFullIsland(check: BuildCheck): void {
   const { st, now, pDef, side, buildings } = check.t;
   const { islandMaps } = match;
-  const isRich = islandMaps && st._richTier >= AI_ISLE_CAP_TIER;
+  const isRich = islandMaps && st.richTier >= AI_ISLE_CAP_TIER;
   const income = isRich ? incomeOf(buildings) : 0;
   const unitsOnMap = isRich ? countUnitsOnMap() : 0;
-  const isHomeFull = now - st._homeFullAt < AI_HOME_FULL_S;
+  const isHomeFull = now - st.homeFullAt < AI_HOME_FULL_S;
   // It wastes its oil on purpose: whoever learns the game can beat it.
   const isFixed = st.personality === 'newbie';
-  const room = _aiIsleCapExtra(pDef, islandMaps, st._richTier, income, isHomeFull, unitsOnMap, isFixed);
-  const isSinkOpen = _aiResearchSink(pDef, islandMaps, st._richTier, isHomeFull, isFixed);
+  const room = aiIsleCapExtra(pDef, islandMaps, st.richTier, income, isHomeFull, unitsOnMap, isFixed);
+  const isSinkOpen = aiResearchSink(pDef, islandMaps, st.richTier, isHomeFull, isFixed);
 
   const bank = `home full, bank ${Math.floor(getOil(side))}`;
-  if (isSinkOpen && !st._researchSink && now - st._rsLogAt >= LOG_PAUSE_S) {
-    st._rsLogAt = now;
+  if (isSinkOpen && !st.researchSink && now - st.rsLogAt >= LOG_PAUSE_S) {
+    st.rsLogAt = now;
     hooks.aiLog?.(side, `RESEARCH SINK: ${bank} -- the late research tiers are open`);
   }
-  if (room > 0 && st._isleCapExtra === 0 && now - st._isleArmyLogAt >= LOG_PAUSE_S) {
-    st._isleArmyLogAt = now;
+  if (room > 0 && st.isleCapExtra === 0 && now - st.isleArmyLogAt >= LOG_PAUSE_S) {
+    st.isleArmyLogAt = now;
     const rate = Math.round(income);
     hooks.aiLog?.(side, `ISLAND ARMY: ${bank}, income ${rate}/s: room for ${room} more units (map ${unitsOnMap})`);
   }
-  st._isleCapExtra = room;
-  st._researchSink = isSinkOpen;
+  st.isleCapExtra = room;
+  st.researchSink = isSinkOpen;
 }
 
 function countUnitsOnMap(): number {
   let count = 0;
-  for (const units of Object.values(frame._frameSideUnits)) count += units.length;
+  for (const units of Object.values(frame.frameSideUnits)) count += units.length;
   return count;
 }
 

@@ -7,7 +7,7 @@ import type { Point, Tile } from '../../../world/records/geometry';
 import type { AIBinding } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
 import { settlesLand } from '../building-kinds';
-import { _aiFoeCCs, _aiTerritoryOk, AI_TERRITORY_MARGIN, AI_TERRITORY_MAX } from '../extractors/reach';
+import { AI_TERRITORY_MARGIN, AI_TERRITORY_MAX, aiFoeCCs, aiTerritoryOk } from '../extractors/reach';
 import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 
 /*
@@ -28,14 +28,14 @@ interface Candidate {
 /** Ground for a power plant on another island that the side has settled. */
 export function findPowerIsland(ai: AIBinding, type: BuildingType): Tile | null {
   const { tx, ty } = homeTile(ai);
-  return findBeside(ai, type, _aiPowerSites(ownBuildings(ai), tx, ty, landBodyAt), false, false);
+  return findBeside(ai, type, aiPowerSites(ownBuildings(ai), tx, ty, landBodyAt), false, false);
 }
 
 /** Ground beside the side's oil on an island it has not settled. */
 export function findOutpost(ai: AIBinding, type: BuildingType, lane: boolean): Tile | null {
   const { tx, ty } = homeTile(ai);
-  const foeCCs = _aiFoeCCs(frame._frameBuildings, ai.side);
-  return findBeside(ai, type, _aiOutpostAnchors(ownBuildings(ai), tx, ty, landBodyAt, foeCCs), lane, true);
+  const foeCCs = aiFoeCCs(frame.frameBuildings, ai.side);
+  return findBeside(ai, type, aiOutpostAnchors(ownBuildings(ai), tx, ty, landBodyAt, foeCCs), lane, true);
 }
 
 function homeTile({ st, baseX, baseY }: AIBinding): Tile {
@@ -43,7 +43,7 @@ function homeTile({ st, baseX, baseY }: AIBinding): Tile {
 }
 
 function ownBuildings({ side }: AIBinding): readonly Building[] {
-  return frame._frameSideBuildings[side] ?? [];
+  return frame.frameSideBuildings[side] ?? [];
 }
 
 function findBeside(
@@ -70,7 +70,7 @@ const EXTRACTOR_NAMES: { readonly [type in BuildingType]?: string } = {
 };
 
 /** The side's building nearest home on each island but home that it has settled; the nearest islands first. */
-export function _aiPowerSites(own: readonly Building[], cx: number, cy: number, bodyAt: BodyLookup): Building[] {
+export function aiPowerSites(own: readonly Building[], cx: number, cy: number, bodyAt: BodyLookup): Building[] {
   const home = bodyAt(cx, cy);
   const candidates: Candidate[] = [];
   for (const building of own) {
@@ -82,7 +82,7 @@ export function _aiPowerSites(own: readonly Building[], cx: number, cy: number, 
 }
 
 /** The side's extractor nearest home on each island it has not settled, outside the reach of its rivals. */
-export function _aiOutpostAnchors(
+export function aiOutpostAnchors(
   own: readonly Building[],
   cx: number,
   cy: number,
@@ -97,7 +97,7 @@ export function _aiOutpostAnchors(
     if (!base.has(body)) addCandidate(candidates, building, body, cx, cy);
   }
   const isOurs = ({ building: { tx, ty }, distance }: Candidate) =>
-    !foeCCs || _aiTerritoryOk(tx, ty, distance, foeCCs, AI_TERRITORY_MAX, AI_TERRITORY_MARGIN);
+    !foeCCs || aiTerritoryOk(tx, ty, distance, foeCCs, AI_TERRITORY_MAX, AI_TERRITORY_MARGIN);
   return nearestOfEachBody(candidates.filter(isOurs));
 }
 

@@ -2,7 +2,7 @@ import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
-import { _aiAirPressAt, _aiAirPressSites } from '../turrets/raids';
+import { aiAirPressAt, aiAirPressSites } from '../turrets/raids';
 import { order, trainFrom, type WeightTable, when } from './choice';
 import { countListed, countLiving, countQueued, type ProductionPass } from './pass';
 
@@ -48,14 +48,14 @@ function ensureTransport({ t, airfields }: ProductionPass, airfield: Building): 
 
 function islandAircraft({ t, enemy }: ProductionPass): WeightTable {
   const { st, now } = t;
-  const isRaided = _aiAirPressSites(_aiAirPressAt(st, now)) > 0;
+  const isRaided = aiAirPressSites(aiAirPressAt(st, now)) > 0;
   return [
     ['HELICOPTER', 20],
     ['FIGHTER', 18 + when(enemy.airHeavy, 10) + when(isRaided, 30)],
     ['GUNSHIP', 16],
     ['BOMBER', 14],
     ['HARPOON', when(enemy.naval, 12)],
-    ['THUNDERHAWK', st._crossWaterSuppressions >= CUT_OFF_AFTER ? 35 : 25],
+    ['THUNDERHAWK', st.crossWaterSuppressions >= CUT_OFF_AFTER ? 35 : 25],
     ['SPY_DRONE', spyDroneWeight(t)],
     ['DRONE_CARRIER', 10],
   ];

@@ -3,8 +3,8 @@ import type { Personality } from '../../../world/personalities';
 import { random } from '../../../world/random';
 import type { AITick, Directive } from '../../../world/records/opponents';
 import { UDEF, type UnitType } from '../../../world/units';
-import { _canAffordUnit } from '../../tick';
-import { _queueUnit } from '../unit-production';
+import { canAffordUnit } from '../../tick';
+import { queueUnit } from '../unit-production';
 
 /** What a producer may draw from, each type with its weight. */
 type WeightList = [type: UnitType, weight: number][];
@@ -19,16 +19,12 @@ export function trainFrom(t: AITick, producer: Entity, table: WeightTable): bool
 /** A table as this side sees it now. */
 export function weigh(t: AITick, table: WeightTable): WeightList {
   const list: WeightList = table.map(([type, weight]) => [type, weight]);
-  _applyUnitWeightMults(list, t.pDef, t.directive);
+  applyUnitWeightMults(list, t.pDef, t.directive);
   return list;
 }
 
 /** Scales a weight list in place by what the personality and the directive favour. 0 bans a unit. */
-export function _applyUnitWeightMults(
-  list: WeightList,
-  pDef: Readonly<Personality>,
-  directive: Directive | null,
-): void {
+export function applyUnitWeightMults(list: WeightList, pDef: Readonly<Personality>, directive: Directive | null): void {
   for (const row of list) {
     row[1] = Math.round(row[1] * (pDef.unitWeights[row[0]] ?? 1));
     row[1] = Math.round(row[1] * (directive?.unitWeightMult[row[0]] ?? 1));
@@ -54,7 +50,7 @@ export function drawUnit(list: WeightTable): UnitType | null {
 /** Orders a unit if the side can pay for it and the producer can take it. */
 export function order(t: AITick, producer: Entity, type: UnitType): boolean {
   const { cost } = UDEF[type];
-  return _canAffordUnit(t, cost) && _queueUnit(t, producer, type, cost);
+  return canAffordUnit(t, cost) && queueUnit(t, producer, type, cost);
 }
 
 /** A weight that counts only under a condition. */

@@ -1,7 +1,7 @@
 import { random } from '../../../world/random';
 import type { AITick } from '../../../world/records/opponents';
 import { UDEF, type UnitType } from '../../../world/units';
-import { _aiExpUnitCount } from '../saving';
+import { aiExpUnitCount } from '../saving';
 import { order } from './choice';
 import { countListed, countQueued, type ProductionPass } from './pass';
 
@@ -29,7 +29,7 @@ export function trainExperimentals(pass: ProductionPass): void {
 
 export function hasEnoughExperimentals({ t, experimentalFactories }: ProductionPass): boolean {
   const { expUnitCap } = t.pDef;
-  return expUnitCap !== undefined && _aiExpUnitCount(t.units, experimentalFactories) >= expUnitCap;
+  return expUnitCap !== undefined && aiExpUnitCount(t.units, experimentalFactories) >= expUnitCap;
 }
 
 function drawExperimental({ st }: AITick, isEnemyTurtling: boolean): UnitType {

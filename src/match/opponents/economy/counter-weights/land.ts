@@ -2,7 +2,7 @@ import type { Building } from '../../../world/entity';
 import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
-import { _aiSentinelWeight } from '../../military/sentinel-batteries';
+import { aiSentinelWeight } from '../../military/sentinel-batteries';
 import { AI_VEH_RESERVE_REACH } from '../saving';
 import { drawUnit, order, type WeightTable, weigh, when } from './choice';
 import { countListed, type ProductionPass } from './pass';
@@ -58,7 +58,7 @@ function leavesOilToFactory({ t, factories }: ProductionPass): boolean {
 function soldiers({ t, enemy }: ProductionPass): WeightTable {
   const { units, st } = t;
   // Who guards the home must be able to fight.
-  const mayServe = st._garShort <= 0;
+  const mayServe = st.garShort <= 0;
   return [
     ['INFANTRY', 15],
     ['RANGER', 14],
@@ -92,7 +92,7 @@ export function trainVehicles(pass: ProductionPass): void {
 
 function vehicles(pass: ProductionPass, batteries: number): WeightTable {
   const { cap, count, threat } = pass.batteries;
-  const sentinel = count.dropped ? 0 : _aiSentinelWeight(cap, batteries, threat);
+  const sentinel = count.dropped ? 0 : aiSentinelWeight(cap, batteries, threat);
   return match.islandMaps ? islandVehicles(sentinel) : landVehicles(pass, sentinel);
 }
 
@@ -121,7 +121,7 @@ function landVehicles({ t, enemy }: ProductionPass, sentinel: number): WeightTab
     ['APC', 10 + when(enemy.artyHeavy, 4)],
     ['TESLA_TANK', 8 + when(enemy.armorHeavy, 8)],
     ['PRISM_TANK', 6],
-    ['SCOUT', when(lacksScouts, when(st._garShort <= 0, 7) + when(enemy.artyHeavy, 6))],
+    ['SCOUT', when(lacksScouts, when(st.garShort <= 0, 7) + when(enemy.artyHeavy, 6))],
     ['SCUD', 5 + when(enemy.turtling, 8) + when(lostWave, 8)],
     ['HIMARS', 4],
     ['MOBILE_RADAR', 4],
@@ -130,6 +130,6 @@ function landVehicles({ t, enemy }: ProductionPass, sentinel: number): WeightTab
 }
 
 function hasLostWave({ st, now }: AITick): boolean {
-  const last = st._lastWaveResult;
+  const last = st.lastWaveResult;
   return !!last && last.lossRatio > LOST_WAVE_RATIO && now - last.time < LOST_WAVE_S;
 }

@@ -90,8 +90,8 @@ function countLandArmy({ units }: AITick, barracks: readonly Building[], factori
 
 /** The land units an island side trains at most, in all. */
 export function isleLandCap({ st }: AITick): number {
-  const base = st._crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
-  return base + ISLE_LAND_PER_TIER * st._richTier + st._isleCapExtra;
+  const base = st.crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
+  return base + ISLE_LAND_PER_TIER * st.richTier + st.isleCapExtra;
 }
 
 /** The units of a type in a list, those that died in this frame included. */

@@ -2,14 +2,14 @@ import type { Building } from '../../../world/entity';
 import type { AITick, CapCount } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
-import { _aiCalmZeusHold } from '../../calm/deterrent';
-import { _aiMissileThreatRecent, _aiSeenEnemyUnits } from '../../knowledge/sight';
-import { _aiAegisWeight } from '../../military/escorts';
-import { _aiIsFleetEscort } from '../../military/unit-roles';
-import { _aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
+import { aiCalmZeusHold } from '../../calm/deterrent';
+import { aiMissileThreatRecent, aiSeenEnemyUnits } from '../../knowledge/sight';
+import { aiAegisWeight } from '../../military/escorts';
+import { aiIsFleetEscort } from '../../military/unit-roles';
+import { aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
 import { isFinished } from '../build-check/census';
-import { _aiCapCount } from '../cap-counts';
-import { _aiAcvWeight, _aiDockWater, _aiSeaNavyCap, AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER } from '../docks';
+import { aiCapCount } from '../cap-counts';
+import { AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER, aiAcvWeight, aiDockWater, aiSeaNavyCap } from '../docks';
 import { nextCarrierDock } from '../unit-production/carrier';
 import { trainFrom, type WeightTable, when } from './choice';
 import { countLiving, countQueued, type ProductionPass } from './pass';
@@ -79,7 +79,7 @@ function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
 /** Whether a dock can take one more ordinary ship, of `most` at a time. */
 export function takesShips(dock: Building, most: number, { carrierDock }: Navy): boolean {
   const queue = dock === carrierDock ? QUEUE_BESIDE_CARRIER : most;
-  return dock.trainQueue.length < queue && (dock._waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
+  return dock.trainQueue.length < queue && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER;
 }
 
 // ---------------------------------------------------------------- how large the navy may get
@@ -90,7 +90,7 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
   let fleet = 0;
   for (const unit of units) {
     if (unit.dead || UDEF[unit.type].moveType !== 'sea') continue;
-    if (_aiIsFleetEscort(unit)) escorts++;
+    if (aiIsFleetEscort(unit)) escorts++;
     else fleet++;
   }
   if (t.pDef.calm) holdZeusFire(t);
@@ -98,8 +98,8 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
   return {
     mayGrow: escorts + fleet < navyCap(t, measureWaters(t, docks)),
     fleet,
-    escorts: _aiCapCount(st, '_aegisOwnedLast', escorts, docks, _aiIsFleetEscort),
-    landingCraft: _aiCapCount(st, '_acvOwnedLast', liveLandingCraft, docks, ({ type }) => type === 'ACV'),
+    escorts: aiCapCount(st, 'aegisOwnedLast', escorts, docks, aiIsFleetEscort),
+    landingCraft: aiCapCount(st, 'acvOwnedLast', liveLandingCraft, docks, ({ type }) => type === 'ACV'),
     liveLandingCraft,
     livePtBoats: countLiving(units, 'PT_BOAT'),
     carrierDock: nextCarrierDock(t),
@@ -107,7 +107,7 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
 }
 
 function holdZeusFire({ st, units, now }: AITick): void {
-  const isHeld = _aiCalmZeusHold(st, now);
+  const isHeld = aiCalmZeusHold(st, now);
   for (const unit of units) if (unit.type === 'ZEUS_SUB' && !unit.dead) unit.weaponsHold = isHeld;
 }
 
@@ -115,23 +115,23 @@ function holdZeusFire({ st, units, now }: AITick): void {
 function measureWaters({ st }: AITick, docks: readonly Building[]): number {
   let largest = 0;
   for (const dock of docks) {
-    dock._waterBodySize ??= _aiDockWater(dock.x, dock.y + dock.h / 2);
-    largest = Math.max(largest, dock._waterBodySize);
+    dock.waterBodySize ??= aiDockWater(dock.x, dock.y + dock.h / 2);
+    largest = Math.max(largest, dock.waterBodySize);
   }
-  st._openSea = largest >= AI_OPEN_SEA_TILES;
+  st.openSea = largest >= AI_OPEN_SEA_TILES;
   return largest;
 }
 
 function navyCap(t: AITick, water: number): number {
-  let cap = match.islandMaps ? ISLE_NAVY + ISLE_NAVY_PER_TIER * t.st._richTier : landNavy(t);
+  let cap = match.islandMaps ? ISLE_NAVY + ISLE_NAVY_PER_TIER * t.st.richTier : landNavy(t);
   if (water < POND.tiles) cap = Math.min(cap, POND.ships);
   else if (water < LAKE.tiles) cap = Math.min(cap, LAKE.ships);
-  return match.islandMaps ? cap : _aiSeaNavyCap(cap, water, t.pDef);
+  return match.islandMaps ? cap : aiSeaNavyCap(cap, water, t.pDef);
 }
 
 function landNavy({ st, side, directive }: AITick): number {
   if (directive?.strategy === 'naval_dominance') return DOMINANT_NAVY;
-  const { ships } = _aiCarrierEnemyNavy(side, _aiSeenEnemyUnits(st, side, st._seenEnemyBuf));
+  const { ships } = aiCarrierEnemyNavy(side, aiSeenEnemyUnits(st, side, st.seenEnemyBuf));
   return ships === 0 ? IDLE_NAVY : Math.min(ANSWER_NAVY, ships + 3);
 }
 
@@ -160,11 +160,11 @@ function secondIslandShips(t: AITick, navy: Navy): WeightTable {
 }
 
 export function landingCraftWeight({ pDef }: AITick, { landingCraft }: Navy, weight: number): number {
-  return landingCraft.dropped ? 0 : _aiAcvWeight(landingCraft.have(), weight, !!pDef.turtle);
+  return landingCraft.dropped ? 0 : aiAcvWeight(landingCraft.have(), weight, !!pDef.turtle);
 }
 
 function landShips(pass: ProductionPass, navy: Navy): WeightTable {
-  const isCutOff = pass.t.st._crossWaterSuppressions > 0;
+  const isCutOff = pass.t.st.crossWaterSuppressions > 0;
   const [zeus, ...others] = capitalShips(pass, navy);
   return [
     ['DESTROYER', 28],
@@ -183,7 +183,7 @@ function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: Navy): W
   const derricks = h.getAllBuildings('OIL_DERRICK').filter(isFinished).length;
   const hasDreadnought = countLiving(units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT') > 0;
   const canPayDreadnought = st.oil > DREADNOUGHT_BANK * UDEF.DREADNOUGHT.cost && derricks >= DREADNOUGHT_DERRICKS;
-  const escort = escorts.dropped ? 0 : _aiAegisWeight(fleet, escorts.have(), _aiMissileThreatRecent(st, now));
+  const escort = escorts.dropped ? 0 : aiAegisWeight(fleet, escorts.have(), aiMissileThreatRecent(st, now));
   return [
     ['ZEUS_SUB', when(st.oil > UDEF.ZEUS_SUB.cost && derricks >= ZEUS_DERRICKS, 14)],
     ['AEGIS', escort],

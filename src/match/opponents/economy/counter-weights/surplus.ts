@@ -1,8 +1,8 @@
 import type { Building } from '../../../world/entity';
 import type { AITick, CapCount } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
-import { _canAffordUnit } from '../../tick';
-import { _aiCapCount } from '../cap-counts';
+import { canAffordUnit } from '../../tick';
+import { aiCapCount } from '../cap-counts';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
@@ -61,7 +61,7 @@ export function spendSurplus(pass: ProductionPass, navy: Navy): void {
   const { t, docks, isleReserve } = pass;
   const { oil } = t.st;
   if (oil <= SURPLUS_BANK || t.phase < 2 || oil <= isleReserve + ISLE_CHANGE) return;
-  const ptBoats = _aiCapCount(t.st, '_ptOwnedLast', navy.livePtBoats, docks, ({ type }) => type === 'PT_BOAT');
+  const ptBoats = aiCapCount(t.st, 'ptOwnedLast', navy.livePtBoats, docks, ({ type }) => type === 'PT_BOAT');
   for (let rounds = roundsFor(oil); rounds > 0; rounds--) {
     if (!pass.isLandFull) trainLandArmy(pass);
     trainMoreAircraft(pass);
@@ -79,10 +79,10 @@ function roundsFor(oil: number): number {
 
 function trainLandArmy({ t, barracks, factories }: ProductionPass): void {
   for (const building of barracks) {
-    if (hasRoom(building, LAND.queue) && _canAffordUnit(t, LAND.soldier)) trainFrom(t, building, SOLDIERS);
+    if (hasRoom(building, LAND.queue) && canAffordUnit(t, LAND.soldier)) trainFrom(t, building, SOLDIERS);
   }
   for (const factory of factories) {
-    if (hasRoom(factory, LAND.queue) && _canAffordUnit(t, LAND.vehicle)) trainFrom(t, factory, VEHICLES);
+    if (hasRoom(factory, LAND.queue) && canAffordUnit(t, LAND.vehicle)) trainFrom(t, factory, VEHICLES);
   }
 }
 
@@ -115,7 +115,7 @@ function trainMoreExperimentals(pass: ProductionPass): void {
   for (const factory of experimentalFactories) {
     if (hasEnoughExperimentals(pass)) return;
     if (!hasRoom(factory, EXPERIMENTAL.queue) || t.st.oil <= EXPERIMENTAL.bank) continue;
-    if (_canAffordUnit(t, EXPERIMENTAL.price)) trainFrom(t, factory, EXPERIMENTALS);
+    if (canAffordUnit(t, EXPERIMENTAL.price)) trainFrom(t, factory, EXPERIMENTALS);
   }
 }
 

@@ -17,24 +17,24 @@ export const AI_PLATFORM_RAID_THRESH = 5;
 export const AI_PLATFORM_RAID_HALT = 10;
 
 /** Whether a tile has cost so many extractors lately that it is left alone; prunes its history. */
-export function _aiTileContested(hist: number[] | undefined, now: number, isle: boolean): boolean {
+export function aiTileContested(hist: number[] | undefined, now: number, isle: boolean): boolean {
   if (!hist?.length) return false;
   const firstKept = hist.findIndex((t) => now - t < AI_FUTILE_WINDOW);
   hist.splice(0, firstKept < 0 ? hist.length : firstKept);
-  const recent = _aiTileLossCount(hist, now, isle ? AI_CONTEST_WINDOW_ISLE : AI_CONTEST_WINDOW);
+  const recent = aiTileLossCount(hist, now, isle ? AI_CONTEST_WINDOW_ISLE : AI_CONTEST_WINDOW);
   return recent >= AI_CONTEST_THRESH || hist.length >= AI_FUTILE_THRESH;
 }
 
 /** The losses of one tile within `window` seconds. */
-export function _aiTileLossCount(hist: readonly number[] | undefined, now: number, window: number): number {
+export function aiTileLossCount(hist: readonly number[] | undefined, now: number, window: number): number {
   let count = 0;
   for (const t of hist ?? []) if (now - t < window) count++;
   return count;
 }
 
 /** The extractors lost within `window` seconds, over all tiles of a loss book. */
-export function _aiRecentLosses(book: ReadonlyMap<string, readonly number[]>, now: number, window: number): number {
+export function aiRecentLosses(book: ReadonlyMap<string, readonly number[]>, now: number, window: number): number {
   let count = 0;
-  for (const hist of book.values()) count += _aiTileLossCount(hist, now, window);
+  for (const hist of book.values()) count += aiTileLossCount(hist, now, window);
   return count;
 }

@@ -56,7 +56,7 @@ const AI_PLATFORM_RAID_KEEP = 8;
 // ---------------------------------------------------------------- reach
 
 /** How far a profile with a derrick reach builds derricks. */
-export function _aiDerrickReach(
+export function aiDerrickReach(
   reach: NonNullable<Personality['derrickReach']>,
   now: number,
   jitter: number,
@@ -72,17 +72,17 @@ export function _aiDerrickReach(
 }
 
 /** How far platforms are built in a phase. */
-export function _aiPlatformReach(phase: Phase, isle: boolean): number {
+export function aiPlatformReach(phase: Phase, isle: boolean): number {
   return (isle ? AI_PLATFORM_REACH_ISLE : AI_PLATFORM_REACH)[phase - 1];
 }
 
 /** The platforms wanted on an island map, where land oil runs out first. */
-export function _aiPlatformTargetIsle(phase: Phase, derrickTarget: number, numDerricks: number): number {
+export function aiPlatformTargetIsle(phase: Phase, derrickTarget: number, numDerricks: number): number {
   return Math.max(AI_PLATFORM_TARGET_ISLE[phase - 1], derrickTarget - numDerricks);
 }
 
 /** The reach that a side keeps to while its platforms are raided. */
-export function _aiPlatformRaidReach(reach: number, spots: readonly Deposit[]): number {
+export function aiPlatformRaidReach(reach: number, spots: readonly Deposit[]): number {
   const kept = Math.ceil(spots[AI_PLATFORM_RAID_KEEP - 1]?.dist ?? 0);
   return Math.min(reach, Math.max(AI_HOME_WATERS, kept));
 }
@@ -90,20 +90,20 @@ export function _aiPlatformRaidReach(reach: number, spots: readonly Deposit[]): 
 // ---------------------------------------------------------------- territory
 
 /** The territory that a profile with a derrick reach claims now. */
-export function _aiCalmTerritory(now: number, provoked: boolean): TerritoryStage {
+export function aiCalmTerritory(now: number, provoked: boolean): TerritoryStage {
   let stage = AI_CALM_TERRITORY[0];
   // A side at war doesn't spread out.
   if (!provoked) for (const next of AI_CALM_TERRITORY) if (now >= next.at) stage = next;
-  return { ...stage, max: Math.round(stage.max * _aiMapScale()) };
+  return { ...stage, max: Math.round(stage.max * aiMapScale()) };
 }
 
 /** How many times as wide as a standard map this one is, from 1 to 2. */
-export function _aiMapScale(): number {
+export function aiMapScale(): number {
   return Math.min(2, Math.max(1, ground.MAP_W / STANDARD_MAP));
 }
 
 /** The live Command Centers of the rivals of `side`, in tiles. */
-export function _aiFoeCCs(buildings: readonly Building[], side: SideKey): Point[] {
+export function aiFoeCCs(buildings: readonly Building[], side: SideKey): Point[] {
   const rivals: Point[] = [];
   for (const { type, dead, side: owner, x, y } of buildings) {
     if (type === 'COMMAND_CENTER' && !dead && !areAllies(side, owner)) rivals.push({ x: x / TILE, y: y / TILE });
@@ -112,7 +112,7 @@ export function _aiFoeCCs(buildings: readonly Building[], side: SideKey): Point[
 }
 
 /** Whether oil `dist` tiles from the Command Center lies in the side's territory, away from every rival's. */
-export function _aiTerritoryOk(
+export function aiTerritoryOk(
   tx: number,
   ty: number,
   dist: number,
@@ -124,8 +124,8 @@ export function _aiTerritoryOk(
 }
 
 /** Whether a building that is hostile to `side` stands within `minDist` tiles of an oil tile, along both axes. */
-export function _oilNearHostileBuilding(otx: number, oty: number, minDist: number, side: SideKey): boolean {
-  for (const b of frame._frameBuildings) {
+export function oilNearHostileBuilding(otx: number, oty: number, minDist: number, side: SideKey): boolean {
+  for (const b of frame.frameBuildings) {
     if (
       !b.dead &&
       Math.abs(Math.floor(b.x / TILE) - otx) < minDist &&

@@ -24,7 +24,7 @@ export const AI_SPOT_SEARCH_R = 40;
 const MARGIN = 8;
 
 /** The rules for a search of a w by h footprint around tile (cx, cy). What is too far off to matter is left out. */
-export function _aiPlaceRules(
+export function aiPlaceRules(
   side: SeatKey,
   own: readonly Building[],
   all: readonly Building[],
@@ -50,7 +50,7 @@ export function baseBodies(own: readonly Building[], bodyAt: BodyLookup): Set<nu
 }
 
 /** Whether a footprint may stand there: on the side's land, away from its enemies and near something of its own. */
-export function _aiPlaceOk(rules: PlacementRules, tx: number, ty: number, w: number, h: number): boolean {
+export function aiPlaceOk(rules: PlacementRules, tx: number, ty: number, w: number, h: number): boolean {
   const { anchors, foes, bodies, bodyAt } = rules;
   if (bodies && bodyAt && !bodies.has(bodyAt(tx, ty))) return false;
   for (let i = 0; i < foes.length; i++) if (gapSq(foes[i], tx, ty, w, h) < ENEMY_EXCLUSION ** 2) return false;

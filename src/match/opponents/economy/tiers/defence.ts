@@ -4,15 +4,15 @@ import { getOil } from '../../../world/oil';
 import type { OilSkips } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
-import { _aiGarrisonDefSlots, _aiGarrisonShort, _aiGarrisonWant } from '../../calm/camps';
-import { _aiMayBuildLauncher } from '../../strikes/doctrine';
-import { _aiMissileLauncherAllowed } from '../../strikes/siting';
-import { _aiAffordableSlots } from '../budgets';
+import { aiGarrisonDefSlots, aiGarrisonShort, aiGarrisonWant } from '../../calm/camps';
+import { aiMayBuildLauncher } from '../../strikes/doctrine';
+import { aiMissileLauncherAllowed } from '../../strikes/siting';
+import { aiAffordableSlots } from '../budgets';
 import type { BuildCheck } from '../build-check';
-import { _front, _rear } from '../build-check/base-points';
+import { front, rear } from '../build-check/base-points';
 import { incomeOf, isFinished } from '../build-check/census';
 import { isStarved } from '../build-check/power';
-import { _execQueue, type QueueItem } from '../build-check/spending';
+import { execQueue, type QueueItem } from '../build-check/spending';
 import { isleLandCap } from '../counter-weights/pass';
 import { aiWallStep } from '../wall-upkeep';
 import { answerLaunchers } from './shields';
@@ -58,7 +58,7 @@ const GARRISON_LOG_S = 30;
 /** Buys defences, radar, shields and launchers: the third tier. What it leaves over goes into the walls. */
 export function runDefenceTier(check: BuildCheck): void {
   const { st, side, h, now, phase, pDef } = check.t;
-  const alreadyQueued = st._placeQueue.length;
+  const alreadyQueued = st.placeQueue.length;
   const levels = launcherLevels(check);
   const mayOrderLauncher = isLauncherOrderOpen(check, levels);
 
@@ -70,8 +70,8 @@ export function runDefenceTier(check: BuildCheck): void {
   const spill = spillOver(check);
   const allowed = allowance(check, spill);
   if (isStarved(check)) queue = queue.filter(({ type }) => !BDEF[type].needsPower);
-  _execQueue(check, queue, allowed);
-  const mayBuildWalls = st._placeQueue.length - alreadyQueued < allowed && st._placeClock - now < WALLS_WAIT_S;
+  execQueue(check, queue, allowed);
+  const mayBuildWalls = st.placeQueue.length - alreadyQueued < allowed && st.placeClock - now < WALLS_WAIT_S;
   aiWallStep(st, side, pDef, phase, h.spend, h.canAfford, mayBuildWalls);
   logBudget(check, allowed, spill);
   if (mayOrderLauncher) insistOnLauncher(check);
@@ -86,8 +86,8 @@ function launcherLevels(check: BuildCheck): number[] {
 
 function isLauncherOrderOpen(check: BuildCheck, levels: readonly number[]): boolean {
   const { st, now, pDef } = check.t;
-  const isAllowed = _aiMissileLauncherAllowed(now) && _aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
-  return isAllowed && now >= st._mlCooldownUntil;
+  const isAllowed = aiMissileLauncherAllowed(now) && aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
+  return isAllowed && now >= st.mlCooldownUntil;
 }
 
 /** A launcher is no substitute for an army. */
@@ -98,7 +98,7 @@ function hasProduction(check: BuildCheck): boolean {
 function listDefences(check: BuildCheck, mayOrderLauncher: boolean): QueueItem[] {
   const { st, directive, phase } = check.t;
   const isTecher = st.personality === 'techer';
-  const isRaidedByAir = check._aaPress > 0;
+  const isRaidedByAir = check.aaPress > 0;
   const isAirThreat = isRaidedByAir || st.playerAirCount > AIR_THREAT;
   const order: DefenceType[] = [];
   if (mayOrderLauncher && phase >= 2 && (isTecher || directive?.strategy === 'missile_blitz')) {
@@ -129,26 +129,26 @@ function item(check: BuildCheck, type: DefenceType): QueueItem {
 
 /** The types that don't simply go where the base needs a turret next. */
 const ORDERS: { readonly [type in DefenceType]?: (check: BuildCheck) => boolean } = {
-  RADAR: (check) => check.t.h.build('RADAR', ..._rear(check, 3, 10)),
+  RADAR: (check) => check.t.h.build('RADAR', ...rear(check, 3, 10)),
   BUNKER: (check) => {
     const { h, pDef } = check.t;
     const spot = pDef.perimeterDefense ? h.shellSpot('BUNKER') : null;
-    const [tx, ty] = spot ? [spot.x, spot.y] : _front(check, 7, 10);
+    const [tx, ty] = spot ? [spot.x, spot.y] : front(check, 7, 10);
     return h.build('BUNKER', tx, ty);
   },
   MISSILE_LAUNCHER: (check) => {
     const { h, st } = check.t;
     const isOrdered = h.buildTurret('MISSILE_LAUNCHER');
-    st._mlFailCount = isOrdered ? 0 : st._mlFailCount + 1;
+    st.mlFailCount = isOrdered ? 0 : st.mlFailCount + 1;
     return isOrdered;
   },
 };
 
 function addTurtleTurrets(check: BuildCheck): void {
   const { st, h, directive } = check.t;
-  if (st._savingForTech || directive?.strategy !== 'defensive_turtle' || check.aiPowerFree < TURTLE_POWER) return;
+  if (st.savingForTech || directive?.strategy !== 'defensive_turtle' || check.aiPowerFree < TURTLE_POWER) return;
   for (const type of TURTLE_TYPES) {
-    if (isLacking(check, type) && h.canAfford(BDEF[type].cost + st._cbReserve)) h.buildTurret(type);
+    if (isLacking(check, type) && h.canAfford(BDEF[type].cost + st.cbReserve)) h.buildTurret(type);
   }
 }
 
@@ -156,20 +156,20 @@ function addTurtleTurrets(check: BuildCheck): void {
 
 /** What the first two tiers left over goes into defences, as far as the profile cares for them. */
 function spillOver(check: BuildCheck): number {
-  if (check._needMorePower) return 0;
+  if (check.needMorePower) return 0;
   const unspent = check.econBudget - check.econSpent + check.prodBudget - check.prodSpent;
   return Math.min(unspent, Math.max(1, Math.round(check.defBudget * check.t.pDef.defMult)));
 }
 
 function allowance(check: BuildCheck, spill: number): number {
   const { st, side, now, pDef } = check.t;
-  st._garShort = garrisonShort(check);
-  const reserve = st._cbReserve + st._sentReserve + st._platReserve;
+  st.garShort = garrisonShort(check);
+  const reserve = st.cbReserve + st.sentReserve + st.platReserve;
   const oil = getOil(side) - reserve;
   const turretCost = BDEF.GUN_TURRET.cost;
-  if (st._savingForTech || (reserve > 0 && oil < turretCost)) return 0;
-  const slots = _aiAffordableSlots(check.defBudget + spill, oil, turretCost);
-  return _aiGarrisonDefSlots(slots, st._garShort, _aiGarrisonWant(pDef, now));
+  if (st.savingForTech || (reserve > 0 && oil < turretCost)) return 0;
+  const slots = aiAffordableSlots(check.defBudget + spill, oil, turretCost);
+  return aiGarrisonDefSlots(slots, st.garShort, aiGarrisonWant(pDef, now));
 }
 
 /** How many fighters a calm side lacks at home, once it can train them and the first turrets stand. */
@@ -188,9 +188,9 @@ function garrisonShort(check: BuildCheck): number {
   }
   // An island trains only so many: whoever waited there for more would never build a turret again.
   const room = match.islandMaps ? Math.max(0, isleLandCap(check.t) - landUnits) : Number.POSITIVE_INFINITY;
-  const short = Math.min(room, _aiGarrisonShort(pDef, now, fighters));
-  if (short > 0 && now - st._garLogAt >= GARRISON_LOG_S) {
-    st._garLogAt = now;
+  const short = Math.min(room, aiGarrisonShort(pDef, now, fighters));
+  if (short > 0 && now - st.garLogAt >= GARRISON_LOG_S) {
+    st.garLogAt = now;
     hooks.aiLog?.(side, `GARRISON short by ${short} (${fighters} fighters) -- the wall waits its turn`);
   }
   return short;
@@ -215,10 +215,10 @@ function logBudget(check: BuildCheck, allowed: number, spill: number): void {
     `income=${incomeOf(buildings)}/s`,
     `power=${check.aiPowerFree}/${check.aiPowerMax}`,
   ];
-  if (st._savingForMissile) parts.push('SAVING_FOR_MISSILE');
+  if (st.savingForMissile) parts.push('SAVING_FOR_MISSILE');
   if (check.econSpent === 0 && check.econBudget > 0) {
-    const skipped = describeSkips(st._derrickSkips);
-    const skippedAtSea = describeSkips(st._platformSkips);
+    const skipped = describeSkips(st.derrickSkips);
+    const skippedAtSea = describeSkips(st.platformSkips);
     if (skipped) parts.push(`econSkip=${skipped}`);
     if (skippedAtSea) parts.push(`seaSkip=${skippedAtSea}`);
   }
@@ -238,11 +238,11 @@ function describeSkips(skips: Readonly<OilSkips>): string {
 /** Turrets come before launchers in the queue, so a side that can pay for a launcher orders it here at the latest. */
 function insistOnLauncher(check: BuildCheck): void {
   const { st, side, h, now, phase } = check.t;
-  if (!isLacking(check, 'MISSILE_LAUNCHER') || phase < 2 || st._savingForTech || isStarved(check)) return;
+  if (!isLacking(check, 'MISSILE_LAUNCHER') || phase < 2 || st.savingForTech || isStarved(check)) return;
   if (!h.canAfford(BDEF.MISSILE_LAUNCHER.cost)) return;
-  if (item(check, 'MISSILE_LAUNCHER').fn() || st._mlFailCount < MAX_LAUNCHER_FAILS) return;
-  st._mlCooldownUntil = now + LAUNCHER_PAUSE_S;
-  const fails = st._mlFailCount;
+  if (item(check, 'MISSILE_LAUNCHER').fn() || st.mlFailCount < MAX_LAUNCHER_FAILS) return;
+  st.mlCooldownUntil = now + LAUNCHER_PAUSE_S;
+  const fails = st.mlFailCount;
   hooks.aiLog?.(side, `MISSILE_LAUNCHER deferred — failed ${fails} times, retry in ${LAUNCHER_PAUSE_S}s`);
-  st._mlFailCount = 0;
+  st.mlFailCount = 0;
 }

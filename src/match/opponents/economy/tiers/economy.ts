@@ -2,15 +2,15 @@ import { BDEF } from '../../../world/buildings';
 import { getOil } from '../../../world/oil';
 import { match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
-import { _execQueue, type QueueItem, rearItem } from '../build-check/spending';
+import { execQueue, type QueueItem, rearItem } from '../build-check/spending';
 import { AI_PLATFORM_PER_CHECK, AI_PLATFORM_SPOT_FRESH_S } from '../extractors';
 import {
-  _aiRecentLosses,
   AI_PLATFORM_RAID_HALT,
   AI_PLATFORM_RAID_THRESH,
   AI_PLATFORM_RAID_WINDOW,
+  aiRecentLosses,
 } from '../extractors/losses';
-import { _aiPlatformTargetIsle } from '../extractors/reach';
+import { aiPlatformTargetIsle } from '../extractors/reach';
 import { AI_HOME_FULL_S } from '../saving';
 
 /** Power plants after which a nuclear one is worth its price. */
@@ -23,11 +23,11 @@ const NUCLEAR_SPARE_POWER = 15;
 /** Buys power and oil: the first tier. */
 export function runEconomyTier(check: BuildCheck): void {
   const queue: QueueItem[] = [];
-  if (check._needMorePower) queue.push(rearItem(check, 'POWER_PLANT', 4, 8));
+  if (check.needMorePower) queue.push(rearItem(check, 'POWER_PLANT', 4, 8));
   if (check.numDerricks < check.derrickTarget) queue.push(derrickItem(check));
   for (let platforms = countPlatformsToBuy(check); platforms > 0; platforms--) queue.push(platformItem(check));
   if (wantsNuclearPlant(check)) queue.push(rearItem(check, 'NUCLEAR_PLANT', 3, 5));
-  check.econSpent = _execQueue(check, queue, check.econBudget);
+  check.econSpent = execQueue(check, queue, check.econBudget);
 }
 
 function derrickItem(check: BuildCheck): QueueItem {
@@ -42,14 +42,14 @@ function platformItem(check: BuildCheck): QueueItem {
 function countPlatformsToBuy(check: BuildCheck): number {
   const { st, now, phase, pDef } = check.t;
   const { numDerricks, numPlatforms, derrickTarget } = check;
-  st._platReserve = 0;
+  st.platReserve = 0;
   if (!match.islandMaps) return numDerricks + numPlatforms < derrickTarget ? 1 : 0;
 
   const cap = pDef.platformCap ?? Number.POSITIVE_INFINITY;
-  const missing = Math.min(_aiPlatformTargetIsle(phase, derrickTarget, numDerricks), cap) - numPlatforms;
-  const raided = _aiRecentLosses(st._platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW);
-  const isSpotFree = now - st._platformSpotAt < AI_PLATFORM_SPOT_FRESH_S;
-  if (missing > 0 && raided < AI_PLATFORM_RAID_THRESH && isSpotFree) st._platReserve = BDEF.OIL_PLATFORM.cost;
+  const missing = Math.min(aiPlatformTargetIsle(phase, derrickTarget, numDerricks), cap) - numPlatforms;
+  const raided = aiRecentLosses(st.platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW);
+  const isSpotFree = now - st.platformSpotAt < AI_PLATFORM_SPOT_FRESH_S;
+  if (missing > 0 && raided < AI_PLATFORM_RAID_THRESH && isSpotFree) st.platReserve = BDEF.OIL_PLATFORM.cost;
   return Math.min(missing, platformsPerCheck(raided));
 }
 
@@ -61,7 +61,7 @@ function platformsPerCheck(raided: number): number {
 
 function wantsNuclearPlant(check: BuildCheck): boolean {
   const { st, now, phase, side } = check.t;
-  const isHomeFull = match.islandMaps && now - st._powerFullAt < AI_HOME_FULL_S;
+  const isHomeFull = match.islandMaps && now - st.powerFullAt < AI_HOME_FULL_S;
   return (
     phase >= 2 &&
     (check.numPP >= PLANTS_BEFORE_NUCLEAR || isHomeFull) &&

@@ -2,8 +2,8 @@ import { BDEF } from '../../../world/buildings';
 import { match } from '../../../world/state';
 import type { BuildCheck } from '../build-check';
 import { hasPowerForMore } from '../build-check/power';
-import { _execQueue, type QueueItem, rearItem } from '../build-check/spending';
-import { _aiExpFactoryTarget } from '../saving';
+import { execQueue, type QueueItem, rearItem } from '../build-check/spending';
+import { aiExpFactoryTarget } from '../saving';
 
 type ProductionType = keyof typeof PLANS;
 
@@ -33,7 +33,7 @@ export function runProductionTier(check: BuildCheck): void {
   for (const type of match.islandMaps ? ISLE_ORDER : LAND_ORDER)
     if (isWanted(check, type)) queue.push(item(check, type));
   if (!match.islandMaps) climbTechLadder(check);
-  check.prodSpent = _execQueue(check, queue, check.prodBudget);
+  check.prodSpent = execQueue(check, queue, check.prodBudget);
 }
 
 function isWanted(check: BuildCheck, type: ProductionType): boolean {
@@ -66,7 +66,7 @@ function force(check: BuildCheck, type: ProductionType): void {
 export function buyExperimentalFactory(check: BuildCheck): void {
   const { st, h, now, phase, directive } = check.t;
   const isTechSide = st.personality === 'techer' || directive?.strategy === 'tech_rush';
-  const isBankFree = !st._savingForTech || st._freezeGoal === 'EXPERIMENTAL_FACTORY';
+  const isBankFree = !st.savingForTech || st.freezeGoal === 'EXPERIMENTAL_FACTORY';
   if (
     isBankFree &&
     (hasPowerForMore(check) || isTechSide) &&
@@ -76,7 +76,7 @@ export function buyExperimentalFactory(check: BuildCheck): void {
     h.canAfford(BDEF.EXPERIMENTAL_FACTORY.cost)
   ) {
     const isOrdered = rearItem(check, 'EXPERIMENTAL_FACTORY', 7, 10).fn();
-    if (!isOrdered) st._noRoomAt.set('expFactory', now);
+    if (!isOrdered) st.noRoomAt.set('expFactory', now);
   }
 }
 
@@ -84,6 +84,6 @@ function experimentalTarget(check: BuildCheck, isTechSide: boolean): number {
   const { st, now, phase, pDef, directive } = check.t;
   let target = isTechSide ? 2 : phase - 1;
   target = Math.max(target, directive?.buildOverrides.EXPERIMENTAL_FACTORY ?? 0);
-  if (phase === 3) target += Math.min(MAX_RICH_EXP, st._richTier);
-  return _aiExpFactoryTarget(pDef, target, now);
+  if (phase === 3) target += Math.min(MAX_RICH_EXP, st.richTier);
+  return aiExpFactoryTarget(pDef, target, now);
 }

@@ -9,13 +9,13 @@ import { type ResearchKey, type SideResearch, TECH_RESEARCH } from '../../../wor
 import { ground, match, sides } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import type { BuildCheck } from '../build-check';
-import { _rear } from '../build-check/base-points';
+import { rear } from '../build-check/base-points';
 import { isFinished } from '../build-check/census';
 import { hasPowerForMore } from '../build-check/power';
-import { _aiQueuedCount } from '../placement-queue';
+import { aiQueuedCount } from '../placement-queue';
 import { AI_RESEARCH_LATE_LEVEL, AI_RESEARCH_NEEDS, AI_RESEARCH_ORDER } from '../research-plans';
 import { AI_NO_ROOM_S } from '../site-search';
-import { _aiTechLotWanted } from '../wealth';
+import { aiTechLotWanted } from '../wealth';
 
 interface ResearchPick {
   key: ResearchKey;
@@ -29,9 +29,9 @@ export function runResearch(check: BuildCheck): void {
   const { st, h } = check.t;
   const centers = h.getAllBuildings('TECH_CENTER');
   const finished = centers.find(isFinished);
-  const owned = centers.length + _aiQueuedCount(st, 'TECH_CENTER');
+  const owned = centers.length + aiQueuedCount(st, 'TECH_CENTER');
   holdLot(check, owned);
-  if (st._savingForTech) return;
+  if (st.savingForTech) return;
   if (owned === 0) buyTechCenter(check);
   if (finished) research(check, finished);
 }
@@ -41,29 +41,29 @@ export function runResearch(check: BuildCheck): void {
 /** A small island fills up long before the side can pay for its Tech Center. */
 function holdLot(check: BuildCheck, owned: number): void {
   const { st, h, now, pDef } = check.t;
-  if (!_aiTechLotWanted(pDef, match.islandMaps, owned, st._evolve?.ladder)) {
-    st._tcLot = null;
+  if (!aiTechLotWanted(pDef, match.islandMaps, owned, st.evolve?.ladder)) {
+    st.tcLot = null;
     return;
   }
-  if (!isLotFree(st)) st._tcLot = null;
-  if (st._tcLot || now - (st._noRoomAt.get('tcLot') ?? NEVER) < AI_NO_ROOM_S) return;
+  if (!isLotFree(st)) st.tcLot = null;
+  if (st.tcLot || now - (st.noRoomAt.get('tcLot') ?? NEVER) < AI_NO_ROOM_S) return;
   const size = BDEF.TECH_CENTER;
-  const spot = h.findBuildSpot(size.w, size.h, ..._rear(check, 5, 8));
-  if (spot) st._tcLot = { tx: spot.tx, ty: spot.ty, w: size.w, h: size.h };
-  else st._noRoomAt.set('tcLot', now);
+  const spot = h.findBuildSpot(size.w, size.h, ...rear(check, 5, 8));
+  if (spot) st.tcLot = { tx: spot.tx, ty: spot.ty, w: size.w, h: size.h };
+  else st.noRoomAt.set('tcLot', now);
 }
 
 function isLotFree(st: AIState): boolean {
   const { buildingGrid, placementHold, MAP_W, MAP_H } = ground;
   return (
-    _aiTechLotFree(st._tcLot, buildingGrid, st._wallReserved, MAP_W, MAP_H) &&
-    _aiTechLotFree(st._tcLot, placementHold, null, MAP_W, MAP_H)
+    aiTechLotFree(st.tcLot, buildingGrid, st.wallReserved, MAP_W, MAP_H) &&
+    aiTechLotFree(st.tcLot, placementHold, null, MAP_W, MAP_H)
   );
 }
 
 /** Whether a held lot, with a tile around it, is free on a grid and of reserved tiles. */
-export function _aiTechLotFree(
-  lot: AIState['_tcLot'],
+export function aiTechLotFree(
+  lot: AIState['tcLot'],
   grid: Readonly<Uint8Array> | null,
   reserved: ReadonlySet<number> | null,
   mapW: number,
@@ -85,11 +85,11 @@ function buyTechCenter(check: BuildCheck): void {
   const { st, h, phase, pDef } = check.t;
   const from = st.personality === 'techer' ? 2 : 3;
   if (pDef.noTechCenter || phase < from || !hasPowerForMore(check) || !h.canAfford(BDEF.TECH_CENTER.cost)) return;
-  const lot = st._tcLot;
+  const lot = st.tcLot;
   // The search keeps everything off the lot, this building included.
-  st._tcLot = null;
-  const [tx, ty] = lot ? [lot.tx, lot.ty] : _rear(check, 5, 8);
-  if (!h.build('TECH_CENTER', tx, ty)) st._tcLot = lot;
+  st.tcLot = null;
+  const [tx, ty] = lot ? [lot.tx, lot.ty] : rear(check, 5, 8);
+  if (!h.build('TECH_CENTER', tx, ty)) st.tcLot = lot;
 }
 
 // ---------------------------------------------------------------- research
@@ -98,7 +98,7 @@ function research(check: BuildCheck, center: Building): void {
   const { st, side, h, buildings, units } = check.t;
   if (center.researchKey || center.researchQueue.length > 0) return;
   const levels = sides.techResearch[side];
-  const pick = _aiPickResearch(st.personality, levels, buildings, units, h.canAfford, st._researchSink);
+  const pick = aiPickResearch(st.personality, levels, buildings, units, h.canAfford, st.researchSink);
   if (!pick) return;
   h.spend(pick.cost);
   center.researchKey = pick.key;
@@ -108,7 +108,7 @@ function research(check: BuildCheck, center: Building): void {
 }
 
 /** The next research of a personality's plan that the side can use and pay for. */
-export function _aiPickResearch(
+export function aiPickResearch(
   personality: PersonalityKey,
   levels: Readonly<SideResearch>,
   buildings: readonly Building[],
@@ -121,13 +121,13 @@ export function _aiPickResearch(
     const level = Number(levels[key]);
     if (level >= (late ? maxLevel : Math.min(maxLevel, AI_RESEARCH_LATE_LEVEL))) continue;
     const cost = costs[level];
-    if (canAfford(cost) && _aiResearchUseful(key, buildings, units)) return { key, level: level + 1, cost };
+    if (canAfford(cost) && aiResearchUseful(key, buildings, units)) return { key, level: level + 1, cost };
   }
   return null;
 }
 
 /** Whether a research improves anything the side owns. */
-export function _aiResearchUseful(key: ResearchKey, buildings: readonly Building[], units: readonly Unit[]): boolean {
+export function aiResearchUseful(key: ResearchKey, buildings: readonly Building[], units: readonly Unit[]): boolean {
   const need = AI_RESEARCH_NEEDS[key];
   switch (need) {
     case undefined:

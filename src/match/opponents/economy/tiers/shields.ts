@@ -3,21 +3,21 @@ import { getOil } from '../../../world/oil';
 import type { AITick } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
-import { _aiCalmShieldLate } from '../../calm/deterrent';
-import { _aiCanTarget } from '../../knowledge/sight';
+import { aiCalmShieldLate } from '../../calm/deterrent';
+import { aiCanTarget } from '../../knowledge/sight';
 import {
-  _aiCounterBatteryNeed,
-  _aiShieldsWanted,
   AI_CALM_SHIELD_CAP,
   AI_SHIELD_CAP,
   AI_SHIELD_HIT_CAP,
+  aiCounterBatteryNeed,
+  aiShieldsWanted,
 } from '../../strikes/doctrine';
 import type { BuildCheck } from '../build-check';
 import { isUpgradable } from '../build-check/census';
 import { isStarved } from '../build-check/power';
 import type { QueueItem } from '../build-check/spending';
-import { _aiSaveCheck, _aiSaveDone } from '../saving';
-import { _startUpgrade } from '../upkeep';
+import { aiSaveCheck, aiSaveDone } from '../saving';
+import { startUpgrade } from '../upkeep';
 
 /** Seconds after a missile strike in which the side adds shields, and in which they come before everything else. */
 const HIT_MEMORY_S = 120;
@@ -34,19 +34,19 @@ export function answerLaunchers(check: BuildCheck, queue: QueueItem[], launcherL
   const enemyLaunchers = isWary ? countKnownLaunchers(t) : 0;
   setShieldTarget(check, isWary, enemyLaunchers);
   if (check.numMissileShield < check.shieldTarget && t.phase >= 2) {
-    const isUrgent = t.now - t.st._hitByMissile < HIT_ALARM_S || (t.pDef.calm && enemyLaunchers > 0);
+    const isUrgent = t.now - t.st.hitByMissile < HIT_ALARM_S || (t.pDef.calm && enemyLaunchers > 0);
     if (isUrgent) queue.unshift(shieldItem(check));
     else queue.push(shieldItem(check));
   }
-  t.st._cbReserve = 0;
-  if (isWary && t.phase >= 2 && !t.st._savingForTech) counterBatteries(check, queue, enemyLaunchers, launcherLevels);
+  t.st.cbReserve = 0;
+  if (isWary && t.phase >= 2 && !t.st.savingForTech) counterBatteries(check, queue, enemyLaunchers, launcherLevels);
 }
 
 function countKnownLaunchers(t: AITick): number {
   let count = 0;
-  for (const building of frame._frameBuildings) {
+  for (const building of frame.frameBuildings) {
     if (building.type !== 'MISSILE_LAUNCHER' && building.type !== 'TACTICAL_LAUNCHER') continue;
-    if (!building.dead && !areAllies(t.side, building.side) && _aiCanTarget(t.st, t.side, building)) count++;
+    if (!building.dead && !areAllies(t.side, building.side) && aiCanTarget(t.st, t.side, building)) count++;
   }
   return count;
 }
@@ -54,10 +54,10 @@ function countKnownLaunchers(t: AITick): number {
 function setShieldTarget(check: BuildCheck, isWary: boolean, enemyLaunchers: number): void {
   const { st, now, pDef } = check.t;
   let target = check.shieldTarget;
-  if (isWary) target = _aiShieldsWanted(target, enemyLaunchers);
-  if (now - st._hitByMissile < HIT_MEMORY_S) target = Math.max(target, check.numMissileShield + SHIELDS_AFTER_HIT);
+  if (isWary) target = aiShieldsWanted(target, enemyLaunchers);
+  if (now - st.hitByMissile < HIT_MEMORY_S) target = Math.max(target, check.numMissileShield + SHIELDS_AFTER_HIT);
   if (pDef.counterBattery) target = Math.min(target, AI_SHIELD_CAP);
-  else if (pDef.calm) target = Math.max(Math.min(target, AI_CALM_SHIELD_CAP), _aiCalmShieldLate(now));
+  else if (pDef.calm) target = Math.max(Math.min(target, AI_CALM_SHIELD_CAP), aiCalmShieldLate(now));
   else target = Math.min(target, AI_SHIELD_HIT_CAP);
   check.shieldTarget = target;
 }
@@ -75,7 +75,7 @@ function counterBatteries(
   launcherLevels: readonly number[],
 ): void {
   const { st, now, side, pDef } = check.t;
-  const need = _aiCounterBatteryNeed(
+  const need = aiCounterBatteryNeed(
     check.numMissileShield,
     check.shieldTarget,
     enemyLaunchers,
@@ -86,11 +86,11 @@ function counterBatteries(
   if (!need) return;
   const bank = getOil(side);
   if (bank < need.cost) {
-    if (!_aiSaveCheck(st, now, 'COUNTER_BATTERY', need.cost, bank, true)) return;
-    st._cbReserve = need.cost;
-    st._cbGoal = need.goal;
+    if (!aiSaveCheck(st, now, 'COUNTER_BATTERY', need.cost, bank, true)) return;
+    st.cbReserve = need.cost;
+    st.cbGoal = need.goal;
   } else if (need.goal === 'MISSILE_SHIELD' ? buyShield(check, queue) : extendReach(check.t, need.cost)) {
-    _aiSaveDone(st, 'COUNTER_BATTERY');
+    aiSaveDone(st, 'COUNTER_BATTERY');
   }
 }
 
@@ -104,5 +104,5 @@ function buyShield(check: BuildCheck, queue: QueueItem[]): boolean {
 function extendReach(t: AITick, cost: number): boolean {
   const launchers = t.h.getAllBuildings('MISSILE_LAUNCHER');
   const launcher = launchers.find((candidate) => isUpgradable(candidate) && candidate.upgradeLevel < REACH_LEVEL);
-  return !!launcher && _startUpgrade(t, launcher, cost, launcher.upgradeLevel);
+  return !!launcher && startUpgrade(t, launcher, cost, launcher.upgradeLevel);
 }

@@ -16,24 +16,24 @@ const AI_GUARD_MAX = 3;
 export const AI_GUARD_WINDOW_S = 600;
 
 /** The damage aircraft have done to the base lately. */
-export function _aiAirPressAt(st: AIState, now: number): number {
-  if (st._airPress === 0) return 0;
-  return st._airPress * 0.5 ** (Math.max(0, now - st._airPressAt) / AI_AIR_PRESS_HALF_LIFE);
+export function aiAirPressAt(st: AIState, now: number): number {
+  if (st.airPress === 0) return 0;
+  return st.airPress * 0.5 ** (Math.max(0, now - st.airPressAt) / AI_AIR_PRESS_HALF_LIFE);
 }
 
 /** Adds damage done by an aircraft. */
-export function _aiAirPressAdd(st: AIState, now: number, amount: number): void {
-  st._airPress = _aiAirPressAt(st, now) + amount;
-  st._airPressAt = now;
+export function aiAirPressAdd(st: AIState, now: number, amount: number): void {
+  st.airPress = aiAirPressAt(st, now) + amount;
+  st.airPressAt = now;
 }
 
 /** How many more anti-air sites a pressure asks for. */
-export function _aiAirPressSites(pressure: number): number {
+export function aiAirPressSites(pressure: number): number {
   return Math.min(AI_AA_PRESS_MAX, Math.floor(pressure / AI_AA_DMG_PER_SITE));
 }
 
 /** Whether a derrick with that history of guards may be guarded again. */
-export function _aiGuardAllowed(log: readonly number[] | undefined, now: number): boolean {
+export function aiGuardAllowed(log: readonly number[] | undefined, now: number): boolean {
   let recent = 0;
   for (const t of log ?? []) if (now - t <= AI_GUARD_WINDOW_S) recent++;
   return recent < AI_GUARD_MAX;

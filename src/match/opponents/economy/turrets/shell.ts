@@ -6,7 +6,7 @@ import { random } from '../../../world/random';
 import type { Point } from '../../../world/records/geometry';
 import type { AIBinding, ShellSpot } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
-import { _aiQueuedAt } from '../placement-queue';
+import { aiQueuedAt } from '../placement-queue';
 
 /*
  * A careful side puts its ground defences in a shell around the base: the sectors toward the threat fill up first, then
@@ -14,8 +14,8 @@ import { _aiQueuedAt } from '../placement-queue';
  */
 
 /** Defences that cover the shell, and how far in tiles. */
-const _SHELL_RANGE: { readonly [type in BuildingType]?: number } = { GUN_TURRET: 5, TESLA_COIL: 7, BUNKER: 5 };
-const COVER_TYPES = Object.keys(_SHELL_RANGE) as BuildingType[];
+const SHELL_RANGE: { readonly [type in BuildingType]?: number } = { GUN_TURRET: 5, TESLA_COIL: 7, BUNKER: 5 };
+const COVER_TYPES = Object.keys(SHELL_RANGE) as BuildingType[];
 const DEFAULT_RANGE = 5;
 
 /** What stands outside the body of the base: neither its edge nor cover. */
@@ -57,26 +57,26 @@ export function shellSpot(ai: AIBinding, type: BuildingType): ShellSpot | null {
   if (!commandCenter) return null;
   const core: Point[] = [];
   const guards: (Point & { r: number })[] = [];
-  for (const b of frame._frameSideBuildings[side] ?? []) {
+  for (const b of frame.frameSideBuildings[side] ?? []) {
     if (b.dead || NOT_BASE.has(b.type)) continue;
     const x = b.x / TILE;
     const y = b.y / TILE;
-    const r = _SHELL_RANGE[b.type];
+    const r = SHELL_RANGE[b.type];
     if (r === undefined) core.push({ x, y });
     else guards.push({ x, y, r });
   }
   // Those on their way count, or one build check would stack them all on the same gap.
-  for (const { type: queued, x, y } of _aiQueuedAt(st, COVER_TYPES)) {
-    guards.push({ x: x / TILE, y: y / TILE, r: _SHELL_RANGE[queued] ?? DEFAULT_RANGE });
+  for (const { type: queued, x, y } of aiQueuedAt(st, COVER_TYPES)) {
+    guards.push({ x: x / TILE, y: y / TILE, r: SHELL_RANGE[queued] ?? DEFAULT_RANGE });
   }
-  const range = _SHELL_RANGE[type] ?? DEFAULT_RANGE;
+  const range = SHELL_RANGE[type] ?? DEFAULT_RANGE;
   const bounds = { w: ground.MAP_W, h: ground.MAP_H };
   const { x, y } = commandCenter;
-  return _aiShellSpot(x / TILE, y / TILE, core, guards, st.threatBearing ?? 0, WANTED, range, random(), bounds);
+  return aiShellSpot(x / TILE, y / TILE, core, guards, st.threatBearing ?? 0, WANTED, range, random(), bounds);
 }
 
 /** The weakest sector of a shell: all places in tiles, `jitter` in [0, 1). */
-export function _aiShellSpot(
+export function aiShellSpot(
   cx: number,
   cy: number,
   core: readonly Point[],

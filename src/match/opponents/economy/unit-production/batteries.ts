@@ -4,14 +4,14 @@ import { getOil } from '../../../world/oil';
 import type { AITick, CapCount } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
-import { _aiCalmSentinelLate } from '../../calm/deterrent';
-import { _aiMissileThreatRecent } from '../../knowledge/sight';
-import { _aiSentinelCap, _aiSentinelCore, _aiSentinelSave } from '../../military/sentinel-batteries';
-import { _aiIsLandBattery } from '../../military/unit-roles';
-import { _canAffordUnit } from '../../tick';
-import { _aiCapCount } from '../cap-counts';
-import { _aiSaveCheck, _aiSaveDone } from '../saving';
-import { _queueUnit } from '../unit-production';
+import { aiCalmSentinelLate } from '../../calm/deterrent';
+import { aiMissileThreatRecent } from '../../knowledge/sight';
+import { aiSentinelCap, aiSentinelCore, aiSentinelSave } from '../../military/sentinel-batteries';
+import { aiIsLandBattery } from '../../military/unit-roles';
+import { canAffordUnit } from '../../tick';
+import { aiCapCount } from '../cap-counts';
+import { aiSaveCheck, aiSaveDone } from '../saving';
+import { queueUnit } from '../unit-production';
 
 /** Units that may wait at a factory that gets a battery. */
 const QUEUE = 3;
@@ -33,7 +33,7 @@ export function buyBatteries(t: AITick, onlyBatteries: boolean): Readonly<Batter
   const { cap, count } = batteries;
   if (onlyBatteries) t.capLeft = Math.max(0, cap - count.owned);
   setReserve(t, batteries);
-  if (t.st._sentReserve > 0) buyPair(t, batteries);
+  if (t.st.sentReserve > 0) buyPair(t, batteries);
   count.record();
   logReserve(t);
   if (onlyBatteries) t.capLeft = 0;
@@ -42,33 +42,33 @@ export function buyBatteries(t: AITick, onlyBatteries: boolean): Readonly<Batter
 
 function countBatteries(t: AITick): BatteryCount {
   const { st, now, pDef, units, buildings } = t;
-  const threat = _aiMissileThreatRecent(st, now);
+  const threat = aiMissileThreatRecent(st, now);
   let live = 0;
   let army = 0;
   for (const unit of units) {
     const { moveType, attack } = UDEF[unit.type];
     if (unit.dead || moveType === 'sea') continue;
-    if (_aiIsLandBattery(unit)) live++;
+    if (aiIsLandBattery(unit)) live++;
     else if (attack > 0) army++;
   }
-  let cap = _aiSentinelCap(_aiSentinelCore(buildings).length, army, threat, now);
-  if (pDef.calm && cap > 0) cap = Math.max(cap, _aiCalmSentinelLate(now));
+  let cap = aiSentinelCap(aiSentinelCore(buildings).length, army, threat, now);
+  if (pDef.calm && cap > 0) cap = Math.max(cap, aiCalmSentinelLate(now));
   const factories = t.h.getAllBuildings('VEHICLE_FACTORY');
-  return { cap, threat, count: _aiCapCount(st, '_sentOwnedLast', live, factories, _aiIsLandBattery) };
+  return { cap, threat, count: aiCapCount(st, 'sentOwnedLast', live, factories, aiIsLandBattery) };
 }
 
 /** Holds the price of the next battery back, as long as the bank still fills. */
 function setReserve(t: AITick, { cap, count, threat }: BatteryCount): void {
   const { st, side, now, pDef } = t;
-  const isBankTaken = st._savingForTech && st._freezeGoal !== 'SENTINEL' && !threat;
+  const isBankTaken = st.savingForTech && st.freezeGoal !== 'SENTINEL' && !threat;
   const isWanted =
     !isBankTaken &&
     !count.dropped &&
     t.h.getAllBuildings('VEHICLE_FACTORY').some(isReady) &&
-    _aiSentinelSave(pDef.unitWeights.SENTINEL ?? 1, count.owned, cap, threat, match.islandMaps);
+    aiSentinelSave(pDef.unitWeights.SENTINEL ?? 1, count.owned, cap, threat, match.islandMaps);
   const { cost } = UDEF.SENTINEL;
   const bank = getOil(side);
-  st._sentReserve = isWanted && (bank >= cost || _aiSaveCheck(st, now, 'SENTINEL', cost, bank, true)) ? cost : 0;
+  st.sentReserve = isWanted && (bank >= cost || aiSaveCheck(st, now, 'SENTINEL', cost, bank, true)) ? cost : 0;
 }
 
 function isReady({ dead, constructing, upgrading, powered }: Building): boolean {
@@ -81,15 +81,15 @@ function buyPair(t: AITick, { cap, count }: BatteryCount): void {
   for (let owned = count.owned, i = 0; i < PAIR && owned < cap; owned++, i++) {
     const factory = t.h.getAllBuildings('VEHICLE_FACTORY').find((f) => isReady(f) && f.trainQueue.length < QUEUE);
     // It may spend its own reserve, but no other one.
-    if (!factory || !_canAffordUnit(t, cost - st._sentReserve) || !_queueUnit(t, factory, 'SENTINEL', cost)) return;
-    st._sentReserve = 0;
-    _aiSaveDone(st, 'SENTINEL');
+    if (!factory || !canAffordUnit(t, cost - st.sentReserve) || !queueUnit(t, factory, 'SENTINEL', cost)) return;
+    st.sentReserve = 0;
+    aiSaveDone(st, 'SENTINEL');
   }
 }
 
 function logReserve({ st, side }: AITick): void {
-  if (st._sentReserve > 0 && !st._sentSaveLogged) {
-    hooks.aiLog?.(side, `SAVING FOR SENTINEL (${Math.floor(getOil(side))}/${st._sentReserve})`);
+  if (st.sentReserve > 0 && !st.sentSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR SENTINEL (${Math.floor(getOil(side))}/${st.sentReserve})`);
   }
-  st._sentSaveLogged = st._sentReserve > 0;
+  st.sentSaveLogged = st.sentReserve > 0;
 }

@@ -24,18 +24,18 @@ interface WallCore {
  * What the ring goes around, for a Command Center whose centre is (ccx, ccy). The lot that is kept for a Tech Center
  * counts like the building. Without a cap, the spread of the base decides what is an outpost.
  */
-export function _aiWallCore(
+export function aiWallCore(
   side: SeatKey,
   ccx: number,
   ccy: number,
   cap: number | null,
-  lot: AIState['_tcLot'],
+  lot: AIState['tcLot'],
 ): WallCore {
   const footprints: CoreFootprint[] = [];
   const add = ({ tx, ty, w, h }: Footprint) =>
     footprints.push({ tx, ty, w, h, dist: Math.hypot(tx + w / 2 - ccx, ty + h / 2 - ccy) });
   if (lot) add(lot);
-  for (const { dead, type, tx, ty } of frame._frameSideBuildings[side] ?? []) {
+  for (const { dead, type, tx, ty } of frame.frameSideBuildings[side] ?? []) {
     if (dead || NOT_BASE.has(type) || AI_WALL_GUARDS.includes(type)) continue;
     add({ tx, ty, w: BDEF[type].w, h: BDEF[type].h });
   }

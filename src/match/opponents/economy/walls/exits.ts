@@ -92,28 +92,28 @@ function forEachBorderTile(W: number, H: number, { x0, y0, x1, y1 }: WallRegion,
 // ---------------------------------------------------------------- the ground
 
 /** Land that is free to walk on and stays so: ground that waits for its building counts as built on. */
-export function _aiWallOpen(x: number, y: number): boolean {
-  return isWalkable(x, y, 'land') && !_aiWallHeld(y * ground.MAP_W + x);
+export function aiWallOpen(x: number, y: number): boolean {
+  return isWalkable(x, y, 'land') && !aiWallHeld(y * ground.MAP_W + x);
 }
 
 export function isOpenTile(i: number): boolean {
-  return _aiWallOpen(i % ground.MAP_W, Math.floor(i / ground.MAP_W));
+  return aiWallOpen(i % ground.MAP_W, Math.floor(i / ground.MAP_W));
 }
 
 export function isClosedTile(i: number): boolean {
   return !isOpenTile(i);
 }
 
-export function _aiWallHeld(i: number): boolean {
+export function aiWallHeld(i: number): boolean {
   return !!ground.placementHold?.[i];
 }
 
 /** Where the side's land units appear, as far as it lies within the region: no wall of the ring closes in the others. */
-export function _aiWallSources(side: SeatKey, { x0, y0, x1, y1 }: WallRegion): number[] {
+export function aiWallSources(side: SeatKey, { x0, y0, x1, y1 }: WallRegion): number[] {
   const sources: number[] = [];
-  for (const building of frame._frameSideBuildings[side] ?? []) {
+  for (const building of frame.frameSideBuildings[side] ?? []) {
     if (building.dead || !sendsOutUnits(building)) continue;
-    const tile = _aiWallSpawnTile(building);
+    const tile = aiWallSpawnTile(building);
     const x = tile % ground.MAP_W;
     const y = Math.floor(tile / ground.MAP_W);
     if (tile >= 0 && x >= x0 && x <= x1 && y >= y0 && y <= y1) sources.push(tile);
@@ -126,18 +126,18 @@ function sendsOutUnits({ type, constructing }: Building): boolean {
 }
 
 /** The free tile below a building's door; -1 when there is none. */
-export function _aiWallSpawnTile(b: Building): number {
+export function aiWallSpawnTile(b: Building): number {
   const belowDoor = b.type === 'EXPERIMENTAL_FACTORY' ? BELOW_LARGE_DOOR : BELOW_DOOR;
-  return _aiWallNearestWalkable(Math.floor(b.x / TILE), Math.floor((b.y + b.h / 2 + belowDoor) / TILE));
+  return aiWallNearestWalkable(Math.floor(b.x / TILE), Math.floor((b.y + b.h / 2 + belowDoor) / TILE));
 }
 
 /** The first open tile on the square rings around a tile, each read row by row; -1 when there is none near. */
-export function _aiWallNearestWalkable(tx: number, ty: number): number {
+export function aiWallNearestWalkable(tx: number, ty: number): number {
   for (let r = 0; r <= AI_WALL_SPAWN_SEARCH; r++) {
     for (let y = ty - r; y <= ty + r; y++) {
       // Between the ring's top and bottom row only its two outer columns belong to it.
       const step = Math.abs(y - ty) === r ? 1 : 2 * r;
-      for (let x = tx - r; x <= tx + r; x += step) if (_aiWallOpen(x, y)) return y * ground.MAP_W + x;
+      for (let x = tx - r; x <= tx + r; x += step) if (aiWallOpen(x, y)) return y * ground.MAP_W + x;
     }
   }
   return -1;

@@ -6,14 +6,14 @@ import type { Personality } from '../../../world/personalities';
 import type { AIState } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
 import { markBuildingGrid } from '../../../world/tiles';
-import { _aiWallCore } from './core';
-import { _aiWallHeld } from './exits';
+import { aiWallCore } from './core';
+import { aiWallHeld } from './exits';
 import { aiWallOnOutline, neighbours } from './outline';
 import {
-  _aiWallPlanFor,
   AI_WALL_GROW_EVERY,
   AI_WALL_MAX_TILES,
   adoptPlan,
+  aiWallPlanFor,
   hasOutside,
   hasWaysOut,
   type WallPlan,
@@ -27,38 +27,38 @@ const AI_WALL_FOLLOW_MAX_TILES = 360;
 const AI_WALL_CLEAR_PER_CHECK = 6;
 
 /** Every few steps, moves the ring outward when the base has outgrown it; true when it did. */
-export function _aiWallMaybeGrow(st: AIState, side: SeatKey, cc: Building, pDef: Readonly<Personality>): boolean {
-  const { _wallInside: inside, _wallCoreCap: frozenCap } = st;
-  if (!inside || frozenCap === null || st._wallGrowMaxed || ++st._wallGrowTick < AI_WALL_GROW_EVERY) return false;
-  st._wallGrowTick = 0;
+export function aiWallMaybeGrow(st: AIState, side: SeatKey, cc: Building, pDef: Readonly<Personality>): boolean {
+  const { wallInside: inside, wallCoreCap: frozenCap } = st;
+  if (!inside || frozenCap === null || st.wallGrowMaxed || ++st.wallGrowTick < AI_WALL_GROW_EVERY) return false;
+  st.wallGrowTick = 0;
 
   const cx = cc.x / TILE;
   const cy = cc.y / TILE;
-  const cap = pDef.wallFollow ? Math.max(frozenCap, _aiWallCore(side, cx, cy, null, null).cap) : frozenCap;
+  const cap = pDef.wallFollow ? Math.max(frozenCap, aiWallCore(side, cx, cy, null, null).cap) : frozenCap;
   const outside = countOutside(st, side, cx, cy, cap, inside);
   if (outside < AI_WALL_GROW_MIN) return false;
 
   const limit = pDef.wallFollow ? AI_WALL_FOLLOW_MAX_TILES : AI_WALL_MAX_TILES;
-  const plan = _aiWallPlanFor(side, cc, st.threatBearing ?? 0, inside, cap, limit, st._tcLot);
+  const plan = aiWallPlanFor(side, cc, st.threatBearing ?? 0, inside, cap, limit, st.tcLot);
   if (!plan) return false;
   const flaw = lastingFlaw(plan, limit);
   if (flaw) {
-    st._wallGrowMaxed = true;
+    st.wallGrowMaxed = true;
     const { lineCount } = plan;
-    hooks.aiLog?.(side, `WALLS: ring would grow to ${lineCount} tiles ${flaw}, keeping ${st._wallLineCount}`);
+    hooks.aiLog?.(side, `WALLS: ring would grow to ${lineCount} tiles ${flaw}, keeping ${st.wallLineCount}`);
     return false;
   }
   if (!hasWaysOut(plan, side)) return false;
 
   logGrowth(side, st, plan, outside);
   growTo(st, plan);
-  if (pDef.wallFollow) st._wallStale = wallsWithin(side, plan.inside);
+  if (pDef.wallFollow) st.wallStale = wallsWithin(side, plan.inside);
   return true;
 }
 
 function countOutside(st: AIState, side: SeatKey, cx: number, cy: number, cap: number, inside: Uint8Array): number {
   let outside = 0;
-  for (const { tx, ty, w, h } of _aiWallCore(side, cx, cy, cap, st._tcLot).footprints) {
+  for (const { tx, ty, w, h } of aiWallCore(side, cx, cy, cap, st.tcLot).footprints) {
     if (!inside[Math.floor(ty + h / 2) * ground.MAP_W + Math.floor(tx + w / 2)]) outside++;
   }
   return outside;
@@ -73,19 +73,19 @@ function lastingFlaw(plan: WallPlan, limit: number): string | null {
 /** The old walls may still shut off a part of the base, so their gaps stay free. */
 function growTo(st: AIState, plan: WallPlan): void {
   const { MAP_W: W, MAP_H: H, buildingGrid } = ground;
-  const lanes = new Set(st._wallKeepOpen);
-  for (const gap of st._wallGaps ?? []) {
+  const lanes = new Set(st.wallKeepOpen);
+  for (const gap of st.wallGaps ?? []) {
     lanes.add(gap);
     for (const tile of neighbours(gap, W, H)) lanes.add(tile);
   }
   const keepOpen = new Set<number>();
   for (const tile of lanes) {
-    if (buildingGrid?.[tile] || _aiWallHeld(tile) || aiWallOnOutline(tile, plan.inside, W, H)) continue;
+    if (buildingGrid?.[tile] || aiWallHeld(tile) || aiWallOnOutline(tile, plan.inside, W, H)) continue;
     keepOpen.add(tile);
     plan.reserved.add(tile);
   }
   adoptPlan(st, plan);
-  st._wallKeepOpen = keepOpen;
+  st.wallKeepOpen = keepOpen;
 }
 
 function logGrowth(side: SeatKey, st: AIState, plan: WallPlan, outside: number): void {
@@ -93,8 +93,8 @@ function logGrowth(side: SeatKey, st: AIState, plan: WallPlan, outside: number):
   const area = (inside: Uint8Array | null) => inside?.reduce((sum, isInside) => sum + isInside, 0) ?? 0;
   hooks.aiLog(
     side,
-    `WALLS: ring grew: encloses ${area(plan.inside)} tiles (was ${area(st._wallInside)}), wall line ` +
-      `${plan.lineCount} (was ${st._wallLineCount}), ${outside} core buildings were outside`,
+    `WALLS: ring grew: encloses ${area(plan.inside)} tiles (was ${area(st.wallInside)}), wall line ` +
+      `${plan.lineCount} (was ${st.wallLineCount}), ${outside} core buildings were outside`,
   );
 }
 
@@ -103,7 +103,7 @@ function logGrowth(side: SeatKey, st: AIState, plan: WallPlan, outside: number):
 function wallsWithin(side: SeatKey, inside: Uint8Array): number[] {
   const { MAP_W: W, MAP_H: H } = ground;
   const stale: number[] = [];
-  for (const { id, dead, type, tx, ty } of frame._frameSideBuildings[side] ?? []) {
+  for (const { id, dead, type, tx, ty } of frame.frameSideBuildings[side] ?? []) {
     const tile = ty * W + tx;
     if (!dead && type === 'WALL' && inside[tile] && !aiWallOnOutline(tile, inside, W, H)) stale.push(id);
   }
@@ -111,10 +111,10 @@ function wallsWithin(side: SeatKey, inside: Uint8Array): number[] {
 }
 
 /** Takes down a few of the walls that a grown ring left inside; answers how many. Nothing is lost or paid back. */
-export function _aiWallClearStale(st: AIState, side: SeatKey): number {
+export function aiWallClearStale(st: AIState, side: SeatKey): number {
   let cleared = 0;
-  while (st._wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {
-    const wall = getLivingBuilding(st._wallStale.pop());
+  while (st.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {
+    const wall = getLivingBuilding(st.wallStale.pop());
     if (wall?.type !== 'WALL' || wall.side !== side) continue;
     wall.dead = true;
     wall.hp = 0;
@@ -122,7 +122,7 @@ export function _aiWallClearStale(st: AIState, side: SeatKey): number {
     cleared++;
   }
   if (cleared > 0) {
-    hooks.aiLog?.(side, `WALLS: cleared ${cleared} old inner walls, ${st._wallStale.length} left`);
+    hooks.aiLog?.(side, `WALLS: cleared ${cleared} old inner walls, ${st.wallStale.length} left`);
   }
   return cleared;
 }

@@ -5,8 +5,8 @@ import type { Point } from '../../../world/records/geometry';
 import type { AIState, WallRegion } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
 import { findNearestOil } from '../../../world/tiles';
-import { _aiWallCore } from './core';
-import { _aiWallSources, aiWallExitsOpen, aiWallHasOutside, BELOW_DOOR, isClosedTile, isOpenTile } from './exits';
+import { aiWallCore } from './core';
+import { aiWallExitsOpen, aiWallHasOutside, aiWallSources, BELOW_DOOR, isClosedTile, isOpenTile } from './exits';
 import { aiWallLeadsOut, aiWallPlanGaps } from './gaps';
 import {
   aiWallDilate,
@@ -49,26 +49,26 @@ const OIL_PASSES = 4;
 const FAR_OFF = 1000;
 
 /** Plans a side's first ring and adopts it, unless it would leave no way out. */
-export function _aiWallPlan(st: AIState, side: SeatKey, cc: Building): void {
-  const plan = _aiWallPlanFor(side, cc, st.threatBearing ?? 0, null, null, AI_WALL_MAX_TILES, st._tcLot);
+export function aiWallPlan(st: AIState, side: SeatKey, cc: Building): void {
+  const plan = aiWallPlanFor(side, cc, st.threatBearing ?? 0, null, null, AI_WALL_MAX_TILES, st.tcLot);
   if (!plan) return;
   if (hasOutside(plan) && hasWaysOut(plan, side)) {
     adoptPlan(st, plan);
     return;
   }
-  st._wallPlanWait = AI_WALL_GROW_EVERY;
+  st.wallPlanWait = AI_WALL_GROW_EVERY;
   hooks.aiLog?.(side, `WALLS: a ring of ${plan.lineCount} tiles would leave no way out, not adopted`);
 }
 
 export function adoptPlan(st: AIState, plan: WallPlan): void {
-  st._wallRing = plan.ring;
-  st._wallGaps = plan.gaps;
-  st._wallGapCentres = plan.centres;
-  st._wallReserved = plan.reserved;
-  st._wallInside = plan.inside;
-  st._wallRegion = plan.region;
-  st._wallCoreCap = plan.cap;
-  st._wallLineCount = plan.lineCount;
+  st.wallRing = plan.ring;
+  st.wallGaps = plan.gaps;
+  st.wallGapCentres = plan.centres;
+  st.wallReserved = plan.reserved;
+  st.wallInside = plan.inside;
+  st.wallRegion = plan.region;
+  st.wallCoreCap = plan.cap;
+  st.wallLineCount = plan.lineCount;
 }
 
 export function hasOutside({ region, inside }: WallPlan): boolean {
@@ -77,7 +77,7 @@ export function hasOutside({ region, inside }: WallPlan): boolean {
 
 /** Whether all units would get out, as the ground is now. */
 export function hasWaysOut({ region, inside, centres }: WallPlan, side: SeatKey): boolean {
-  const sources = _aiWallSources(side, region);
+  const sources = aiWallSources(side, region);
   return aiWallExitsOpen(ground.MAP_W, ground.MAP_H, region, inside, isClosedTile, sources, centres);
 }
 
@@ -85,19 +85,19 @@ export function hasWaysOut({ region, inside, centres }: WallPlan, side: SeatKey)
  * Draws a ring around the side's core buildings; null when it would have no opening. What `prevInside` marks stays
  * enclosed, so that a ring only ever moves outward.
  */
-export function _aiWallPlanFor(
+export function aiWallPlanFor(
   side: SeatKey,
   cc: Building,
   threat: number,
   prevInside: Uint8Array | null,
   cap: number | null,
   maxTiles: number,
-  lot: AIState['_tcLot'],
+  lot: AIState['tcLot'],
 ): WallPlan | null {
   const { MAP_W: W, MAP_H: H, tileMap } = ground;
   const cx = cc.x / TILE;
   const cy = cc.y / TILE;
-  const core = _aiWallCore(side, cx, cy, cap, lot);
+  const core = aiWallCore(side, cx, cy, cap, lot);
   const inside = aiWallDilate(core.footprints, W, H, AI_WALL_MARGIN);
   if (prevInside) {
     forEachMarked(prevInside, (tile) => {
@@ -144,7 +144,7 @@ function stepAroundOil(inside: Uint8Array): number[] {
 
 /** Where the side's vehicles come out, or else its soldiers; in tiles. */
 function factoryDoor(side: SeatKey): Point | null {
-  const own = frame._frameSideBuildings[side] ?? [];
+  const own = frame.frameSideBuildings[side] ?? [];
   const factory =
     own.find(({ dead, type }) => !dead && type === 'VEHICLE_FACTORY') ??
     own.find(({ dead, type }) => !dead && type === 'BARRACKS');
@@ -155,7 +155,7 @@ function factoryDoor(side: SeatKey): Point | null {
 function oilToReach(side: SeatKey, cx: number, cy: number, inside: Uint8Array): Point | null {
   let nearest: Building | null = null;
   let leastSq = Number.POSITIVE_INFINITY;
-  for (const building of frame._frameSideBuildings[side] ?? []) {
+  for (const building of frame.frameSideBuildings[side] ?? []) {
     const { dead, type, tx, ty } = building;
     if (dead || type !== 'OIL_DERRICK' || inside[ty * ground.MAP_W + tx]) continue;
     const dSq = (tx - cx) ** 2 + (ty - cy) ** 2;

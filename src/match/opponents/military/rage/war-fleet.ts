@@ -5,18 +5,18 @@ import { type Building, getLivingBuilding, type Unit } from '../../../world/enti
 import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
 import type { AITick } from '../../../world/records/opponents';
-import { _aiTurtleWarFleet } from '../../calm/answers';
-import { _aiCarrierCoastal } from '../../strategy/carrier-pass';
-import { _aiEnemyBuildings } from '../../tick';
+import { aiTurtleWarFleet } from '../../calm/answers';
+import { aiCarrierCoastal } from '../../strategy/carrier-pass';
+import { aiEnemyBuildings } from '../../tick';
 
 /** Sends a turtle's warships along with its rage wave, at the coast nearest to the wave's own target. */
 export function sailWithTheWar(t: AITick): void {
   const { st, side, pDef, now } = t;
-  const target = st._waveStrikeAt === now ? getLivingBuilding(st._waveStrikeId) : null;
-  const enemy = pDef.calm ? st._calmWarSide : (target?.side ?? null);
+  const target = st.waveStrikeAt === now ? getLivingBuilding(st.waveStrikeId) : null;
+  const enemy = pDef.calm ? st.calmWarSide : (target?.side ?? null);
   const anchor = target ?? { x: t.bx, y: t.by };
-  const isCoastal = (building: Building) => _aiCarrierCoastal(building, TILE);
-  const sailed = _aiTurtleWarFleet(t.units, _aiEnemyBuildings(t), enemy, anchor, isCoastal, orderShip);
+  const isCoastal = (building: Building) => aiCarrierCoastal(building, TILE);
+  const sailed = aiTurtleWarFleet(t.units, aiEnemyBuildings(t), enemy, anchor, isCoastal, orderShip);
   if (sailed > 0) hooks.aiLog?.(side, `RAGE FLEET: ${sailed} warships sail with the war`);
 }
 

@@ -1,9 +1,9 @@
 import type { Building } from '../../../world/entity';
-import { _combatQueryCopy } from '../../../world/grids';
+import { combatQueryCopy } from '../../../world/grids';
 import type { AITick } from '../../../world/records/opponents';
-import { _aiCalmTargetOk } from '../../calm/grievances';
-import { _aiCanTarget } from '../../knowledge/sight';
-import { _aiBlastHitsFriends, _aiBuildingsInEntityOrder } from '../../strikes/doctrine';
+import { aiCalmTargetOk } from '../../calm/grievances';
+import { aiCanTarget } from '../../knowledge/sight';
+import { aiBlastHitsFriends, aiBuildingsInEntityOrder } from '../../strikes/doctrine';
 import { isSiloReady } from '../../strikes/silo-pass';
 import { orderSilo } from '../../strikes/silo-targets';
 import { NUKE_BLAST, NUKE_REACH } from '../../strikes/warhead-score';
@@ -17,7 +17,7 @@ const WARHEAD_LEVEL = 3;
 
 /** Aims a ready warhead at the richest known enemy cluster just before a large wave leaves. */
 export function strikeAhead(t: AITick): void {
-  if (t.phase < 3 || t.st._nukeCooldown > 0) return;
+  if (t.phase < 3 || t.st.nukeCooldown > 0) return;
   const silo = t.h
     .getAllBuildings('MISSILE_LAUNCHER')
     .find((launcher) => isSiloReady(launcher) && launcher.upgradeLevel >= WARHEAD_LEVEL);
@@ -29,10 +29,10 @@ export function strikeAhead(t: AITick): void {
 function richestTarget(t: AITick): Building | null {
   let richest: Building | null = null;
   let most = LEAST_VALUE - 1;
-  for (const building of _aiBuildingsInEntityOrder()) {
+  for (const building of aiBuildingsInEntityOrder()) {
     if (building.constructing || !isTarget(t, building)) continue;
     const value = valueAround(t, building);
-    if (value <= most || _aiBlastHitsFriends(t.side, building.x, building.y, NUKE_BLAST)) continue;
+    if (value <= most || aiBlastHitsFriends(t.side, building.x, building.y, NUKE_BLAST)) continue;
     richest = building;
     most = value;
   }
@@ -40,13 +40,13 @@ function richestTarget(t: AITick): Building | null {
 }
 
 function isTarget({ st, side, now, pDef }: AITick, building: Building): boolean {
-  return _aiCanTarget(st, side, building) && (!pDef.calm || _aiCalmTargetOk(st, now, building.side, 'nuke'));
+  return aiCanTarget(st, side, building) && (!pDef.calm || aiCalmTargetOk(st, now, building.side, 'nuke'));
 }
 
 function valueAround({ st, side }: AITick, { x, y }: Building): number {
   let value = 0;
-  for (const entity of _combatQueryCopy(x, y, NUKE_BLAST)) {
-    if (_aiCanTarget(st, side, entity)) value += entity.isBuilding ? BUILDING_VALUE : UNIT_VALUE;
+  for (const entity of combatQueryCopy(x, y, NUKE_BLAST)) {
+    if (aiCanTarget(st, side, entity)) value += entity.isBuilding ? BUILDING_VALUE : UNIT_VALUE;
   }
   return value;
 }

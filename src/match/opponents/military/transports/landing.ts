@@ -1,4 +1,4 @@
-import { _thunderhawkUnload } from '../../../economy/selling';
+import { thunderhawkUnload } from '../../../economy/selling';
 import { issueAttack } from '../../../orders/attacks';
 import { issueMove } from '../../../orders/moves';
 import type { Entity, Unit } from '../../../world/entity';
@@ -7,8 +7,8 @@ import { TILE } from '../../../world/match-setup';
 import type { AITick } from '../../../world/records/opponents';
 import { field } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
-import { _TRANSPORT_TYPES } from '../../../world/type-sets';
-import { _aiCanTarget } from '../../knowledge/sight';
+import { TRANSPORT_TYPES } from '../../../world/type-sets';
+import { aiCanTarget } from '../../knowledge/sight';
 import { aside } from '../../places';
 import { AI_TRANSPORT_LOAD_MIN_HP } from './loading';
 
@@ -21,9 +21,9 @@ const TARGET_PX = 20 * TILE;
 const LANDED_PX = 5 * TILE;
 const HOME_SCATTER = 100;
 
-export function _aiTransportsOf(units: readonly Unit[]): Unit[] {
+export function aiTransportsOf(units: readonly Unit[]): Unit[] {
   const transports: Unit[] = [];
-  for (let i = 0; i < units.length; i++) if (_TRANSPORT_TYPES.has(units[i].type)) transports.push(units[i]);
+  for (let i = 0; i < units.length; i++) if (TRANSPORT_TYPES.has(units[i].type)) transports.push(units[i]);
   return transports;
 }
 
@@ -35,9 +35,9 @@ export function sendHome({ bx, by }: AITick, transport: Unit, viaQueue = false):
 /** Lets the troops out that can't cross any more. */
 export function dropAtHome(t: AITick, transports: readonly Unit[]): void {
   for (const transport of transports) {
-    if (transport.dead || transport._acvAssault || !transport.cargo?.length) continue;
-    transport._thReady = false;
-    const dropped = _thunderhawkUnload(transport);
+    if (transport.dead || transport.acvAssault || !transport.cargo?.length) continue;
+    transport.thReady = false;
+    const dropped = thunderhawkUnload(transport);
     if (dropped === 0) continue;
     hooks.aiLog?.(t.side, `TRANSPORT STAND DOWN: ${transport.type} dropped ${dropped} units at home`);
   }
@@ -46,21 +46,21 @@ export function dropAtHome(t: AITick, transports: readonly Unit[]): void {
 /** Lands the transports that have arrived, or that won't get there. */
 export function landAll(t: AITick, transports: readonly Unit[], isOpen: boolean): void {
   for (const transport of transports) {
-    if (!transport._acvAssault || transport.dead || transport.aiRetreating) continue;
+    if (!transport.acvAssault || transport.dead || transport.aiRetreating) continue;
     if (transport.cargo?.length) {
-      if (!_emergencyDrop(t, transport) && hasArrived(transport)) land(t, transport);
+      if (!emergencyDrop(t, transport) && hasArrived(transport)) land(t, transport);
     } else if (!isOpen) {
-      transport._acvAssault = false;
+      transport.acvAssault = false;
       sendHome(t, transport, true);
     }
   }
 }
 
 /** Lets the troops of a badly hurt transport out early; false while there is only water below. */
-function _emergencyDrop(t: AITick, transport: Unit): boolean {
+function emergencyDrop(t: AITick, transport: Unit): boolean {
   const health = transport.hp / transport.maxHp;
   if (health > AI_TRANSPORT_LOAD_MIN_HP) return false;
-  const dropped = _thunderhawkUnload(transport);
+  const dropped = thunderhawkUnload(transport);
   if (dropped === 0) return false;
   const share = `${Math.round(health * 100)}% hp`;
   hooks.aiLog?.(
@@ -73,20 +73,20 @@ function _emergencyDrop(t: AITick, transport: Unit): boolean {
 
 /** One that found no way stands idle, and lands where it is. */
 function hasArrived(transport: Unit): boolean {
-  const { x, y, _acvUnloadX, _acvUnloadY } = transport;
-  return transport.state === 'idle' || Math.hypot(_acvUnloadX - x, _acvUnloadY - y) < ARRIVAL_PX[transport.type]!;
+  const { x, y, acvUnloadX, acvUnloadY } = transport;
+  return transport.state === 'idle' || Math.hypot(acvUnloadX - x, acvUnloadY - y) < ARRIVAL_PX[transport.type]!;
 }
 
 function land(t: AITick, transport: Unit): void {
   const troops = transport.cargo?.length;
   hooks.aiLog?.(t.side, `${transport.type} UNLOAD: dropping ${troops} units at ${placeOf(transport)}`);
-  _thunderhawkUnload(transport);
+  thunderhawkUnload(transport);
   finish(t, transport);
 }
 
 function finish(t: AITick, transport: Unit): void {
-  _orderUnloadedAttack(t, transport);
-  transport._acvAssault = false;
+  orderUnloadedAttack(t, transport);
+  transport.acvAssault = false;
   sendHome(t, transport);
 }
 
@@ -98,24 +98,24 @@ function placeOf({ x, y }: Unit): string {
 export function unloadWrecks(t: AITick, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
-    if (_thunderhawkUnload(transport) > 0) _orderUnloadedAttack(t, transport);
+    if (thunderhawkUnload(transport) > 0) orderUnloadedAttack(t, transport);
     // Over open water it keeps its troops, and the way home that it has been given.
     else if (transport.aiRetreating) continue;
-    transport._acvAssault = false;
+    transport.acvAssault = false;
     sendHome(t, transport);
     transport.aiRetreating = true;
-    transport._aiRetreatSince = t.now;
+    transport.aiRetreatSince = t.now;
   }
 }
 
 /** Sets the idle units around a landing on the nearest enemy: a building, else whoever is there. */
-function _orderUnloadedAttack({ st, side }: AITick, transport: Unit): void {
+function orderUnloadedAttack({ st, side }: AITick, transport: Unit): void {
   let target: Entity | null = null;
   let bestDistance = Number.POSITIVE_INFINITY;
   for (const entity of field.entities) {
     if (entity.dead || areAllies(side, entity.side)) continue;
     const distance = Math.hypot(entity.x - transport.x, entity.y - transport.y);
-    if (distance >= TARGET_PX || !_aiCanTarget(st, side, entity)) continue;
+    if (distance >= TARGET_PX || !aiCanTarget(st, side, entity)) continue;
     // Whatever the distance, a building comes first.
     const weighed = entity.isBuilding ? distance : distance + TARGET_PX;
     if (weighed >= bestDistance) continue;

@@ -7,13 +7,13 @@ import type { Point } from '../../../world/records/geometry';
 import type { AITick, KnownBuilding } from '../../../world/records/opponents';
 import { ground, match } from '../../../world/state';
 import { getTile } from '../../../world/tiles';
-import { _TRANSPORT_TYPES } from '../../../world/type-sets';
+import { TRANSPORT_TYPES } from '../../../world/type-sets';
 import { UDEF } from '../../../world/units';
-import { _aiOrderHome } from '../../economy/docks';
+import { aiOrderHome } from '../../economy/docks';
 import { aside } from '../../places';
-import { _aiScoutSpawn } from '../blind-waves';
+import { aiScoutSpawn } from '../blind-waves';
 import { isInMatch } from '../threat';
-import { _aiIsFleetEscort } from '../unit-roles';
+import { aiIsFleetEscort } from '../unit-roles';
 import { sendHome } from './landing';
 
 /** Landing craft stop so far short of their objective, in pixels. */
@@ -30,34 +30,34 @@ const HAWK_WAIT_S = 15;
 
 /** Sends the loaded landing craft out; between islands, where ships lie in wait for them, not one by one. */
 export function launchTogether(t: AITick, craft: readonly Unit[]): void {
-  const loaded = craft.filter((acv) => !acv._acvAssault && acv.cargo?.length);
-  for (const acv of loaded) if (acv._thReadySince === NEVER) acv._thReadySince = t.now;
+  const loaded = craft.filter((acv) => !acv.acvAssault && acv.cargo?.length);
+  for (const acv of loaded) if (acv.thReadySince === NEVER) acv.thReadySince = t.now;
   const goes =
     !match.islandMaps ||
     loaded.length >= LANDING_PARTY ||
-    loaded.some(({ _thReadySince }) => t.now - _thReadySince > PARTY_WAIT_S);
+    loaded.some(({ thReadySince }) => t.now - thReadySince > PARTY_WAIT_S);
   for (const acv of craft) {
     if (loaded.includes(acv) && !goes) continue;
-    acv._thReadySince = NEVER;
+    acv.thReadySince = NEVER;
     launchLandingCraft(t, acv);
   }
 }
 
 /** Launches a loaded landing craft, with up to two warships, and calls an emptied one home. */
 function launchLandingCraft(t: AITick, acv: Unit): void {
-  if (acv._acvAssault) {
+  if (acv.acvAssault) {
     if (acv.cargo?.length) return;
-    acv._acvAssault = false;
+    acv.acvAssault = false;
     sendHome(t, acv);
     return;
   }
-  const objective = _findTransportTarget(t);
+  const objective = findTransportTarget(t);
   const drop = shortOf(acv, objective);
   sendAt(acv, objective);
   issueMove(acv, drop.x, drop.y);
   const escorts = t.units.filter(isFreeWarship).slice(0, ESCORTS);
   for (const ship of escorts) {
-    ship._escorting = acv.id;
+    ship.escorting = acv.id;
     issueMove(ship, drop.x + aside(ESCORT_SPREAD), drop.y + aside(ESCORT_SPREAD), true);
   }
   const company = escorts.length > 0 ? ` with ${escorts.length} escorts` : '';
@@ -71,15 +71,15 @@ function shortOf(from: Point, objective: Point): Point {
 }
 
 function sendAt(transport: Unit, { x, y }: Point): void {
-  transport._acvAssault = true;
-  transport._acvUnloadX = x;
-  transport._acvUnloadY = y;
+  transport.acvAssault = true;
+  transport.acvUnloadX = x;
+  transport.acvUnloadY = y;
 }
 
 function isFreeWarship(unit: Unit): boolean {
-  if (unit.dead || unit.aiRetreating || unit._escorting !== null || _TRANSPORT_TYPES.has(unit.type)) return false;
+  if (unit.dead || unit.aiRetreating || unit.escorting !== null || TRANSPORT_TYPES.has(unit.type)) return false;
   const { moveType, carrier } = UDEF[unit.type];
-  return moveType === 'sea' && !carrier && !_aiIsFleetEscort(unit);
+  return moveType === 'sea' && !carrier && !aiIsFleetEscort(unit);
 }
 
 function placeOf({ x, y }: Point): string {
@@ -89,10 +89,10 @@ function placeOf({ x, y }: Point): string {
 /** Frees the warships whose landing craft is lost or back. */
 export function releaseEscorts(t: AITick): void {
   for (const ship of t.units) {
-    if (ship._escorting === null || getLivingUnit(ship._escorting)?._acvAssault) continue;
-    ship._escorting = null;
+    if (ship.escorting === null || getLivingUnit(ship.escorting)?.acvAssault) continue;
+    ship.escorting = null;
     // One that is in a fight finishes it.
-    if (!ship.dead && ship.state === 'idle') _aiOrderHome(ship, t.bx, t.by);
+    if (!ship.dead && ship.state === 'idle') aiOrderHome(ship, t.bx, t.by);
   }
 }
 
@@ -100,17 +100,17 @@ export function releaseEscorts(t: AITick): void {
 
 /** Launches the loaded aircraft together, as soon as they are two or the first has waited long enough. */
 export function launchHawks(t: AITick, hawks: readonly Unit[]): void {
-  const ready = hawks.filter((hawk) => hawk._thReady && !hawk._acvAssault && hawk.cargo?.length);
+  const ready = hawks.filter((hawk) => hawk.thReady && !hawk.acvAssault && hawk.cargo?.length);
   for (const hawk of hawks) {
-    if (!ready.includes(hawk)) hawk._thReadySince = NEVER;
-    else if (hawk._thReadySince === NEVER) hawk._thReadySince = t.now;
+    if (!ready.includes(hawk)) hawk.thReadySince = NEVER;
+    else if (hawk.thReadySince === NEVER) hawk.thReadySince = t.now;
   }
   if (ready.length === 0 || !isTime(t, hawks, ready)) return;
-  const objective = _findTransportTarget(t);
+  const objective = findTransportTarget(t);
   let troops = 0;
   for (const hawk of ready) {
     sendAt(hawk, objective);
-    hawk._thReady = false;
+    hawk.thReady = false;
     issueMove(hawk, objective.x, objective.y, true);
     troops += hawk.cargo!.length;
   }
@@ -119,8 +119,8 @@ export function launchHawks(t: AITick, hawks: readonly Unit[]): void {
 
 function isTime({ now }: AITick, hawks: readonly Unit[], ready: readonly Unit[]): boolean {
   if (ready.length >= 2 || !match.islandMaps) return true;
-  if (hawks.filter(({ _acvAssault }) => !_acvAssault).length <= 1) return true;
-  return ready.some(({ _thReadySince }) => now - _thReadySince > HAWK_WAIT_S);
+  if (hawks.filter(({ acvAssault }) => !acvAssault).length <= 1) return true;
+  return ready.some(({ thReadySince }) => now - thReadySince > HAWK_WAIT_S);
 }
 
 // ---------------------------------------------------------------- the objective
@@ -137,10 +137,10 @@ const SHORE_WORTH = 2;
 const SHORE_TILES = 4;
 
 /** Where to land: the best building that the side knows, else a rival's start. */
-function _findTransportTarget({ st, bx, by, now }: AITick): Point {
+function findTransportTarget({ st, bx, by, now }: AITick): Point {
   let best: Point | null = null;
   let bestWorth = Number.NEGATIVE_INFINITY;
-  for (const record of st._knownEnemyBldgMap?.values() ?? []) {
+  for (const record of st.knownEnemyBldgMap?.values() ?? []) {
     // There is no ground to land on beside a platform.
     if (record.type === 'OIL_PLATFORM') continue;
     const worth = (WORTH[record.type] ?? 0) + (isByWater(record) ? SHORE_WORTH : 0);
@@ -148,7 +148,7 @@ function _findTransportTarget({ st, bx, by, now }: AITick): Point {
     best = record;
     bestWorth = worth;
   }
-  best ??= _aiScoutSpawn(st._foeSpawns ?? [], null, bx, by, now, isInMatch);
+  best ??= aiScoutSpawn(st.foeSpawns ?? [], null, bx, by, now, isInMatch);
   return best ? { x: best.x, y: best.y } : { x: ground.MAP_W * TILE - bx, y: ground.MAP_H * TILE - by };
 }
 

@@ -4,9 +4,9 @@ import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
 import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
-import { _FOOT_SOLDIERS, _TRANSPORT_TYPES } from '../../../world/type-sets';
+import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../../world/type-sets';
 import { UDEF, type UnitType } from '../../../world/units';
-import { _aiIsLandBattery } from '../unit-roles';
+import { aiIsLandBattery } from '../unit-roles';
 import { centreOf } from '../wave-launch/prongs';
 import { AI_WAVE_COMMIT_MAX } from '../wave-orders';
 import { sendHome } from './landing';
@@ -39,21 +39,21 @@ const NO_FIGHTERS: ReadonlySet<string> = new Set(['ENGINEER', 'MEDIC', 'CIVILIAN
 
 /** Sends an empty landing craft for its load; false when it has troops aboard or is out. */
 export function loadLandingCraft(t: AITick, acv: Unit, claims: LoadClaims): boolean {
-  if (acv.cargo?.length || (acv._acvAssault && acv.state !== 'idle')) return false;
-  if (_tooHurtToLoad(acv)) return true;
+  if (acv.cargo?.length || (acv.acvAssault && acv.state !== 'idle')) return false;
+  if (tooHurtToLoad(acv)) return true;
   const { carryCapInf, carryCapVeh } = UDEF.ACV;
-  const picked = _findLoadableUnits(t, 'infantry', carryCapInf!, claims, acv.id);
+  const picked = findLoadableUnits(t, 'infantry', carryCapInf!, claims, acv.id);
   if (match.islandMaps && picked.length < TROOP) {
     // They are slow, so they must stand close together already.
-    const vehicles = _findLoadableUnits(t, 'vehicle', Number.POSITIVE_INFINITY, claims, acv.id);
-    const knot = _aiHawkCluster(vehicles, KNOT_PX, carryCapVeh!);
+    const vehicles = findLoadableUnits(t, 'vehicle', Number.POSITIVE_INFINITY, claims, acv.id);
+    const knot = aiHawkCluster(vehicles, KNOT_PX, carryCapVeh!);
     if (knot.length >= VEHICLE_LOAD) {
       pickUp(t, acv, knot, 'vehicle', claims);
       return true;
     }
   }
   if (picked.length < (match.islandMaps ? ISLAND_LOAD : CRAFT_LOAD)) return true;
-  const before = acv._loadTargets;
+  const before = acv.loadTargets;
   const isNewLoad = before?.length !== picked.length || picked.some(({ id }) => !before.includes(id));
   claim(claims, acv, picked, 'infantry');
   const meeting = centreOf(picked);
@@ -68,28 +68,28 @@ export function loadLandingCraft(t: AITick, acv: Unit, claims: LoadClaims): bool
 /** Sends an empty transport aircraft for its load, marks a full one as ready and calls an emptied one home. */
 export function loadHawk(t: AITick, hawk: Unit, claims: LoadClaims): void {
   if (hawk.cargo?.length) {
-    if (!hawk._acvAssault) hawk._thReady = true;
+    if (!hawk.acvAssault) hawk.thReady = true;
     return;
   }
-  if (hawk._acvAssault && hawk.state !== 'idle') {
-    hawk._acvAssault = false;
+  if (hawk.acvAssault && hawk.state !== 'idle') {
+    hawk.acvAssault = false;
     sendHome(t, hawk);
     return;
   }
-  if (_tooHurtToLoad(hawk)) return;
+  if (tooHurtToLoad(hawk)) return;
   const { carryCapInf, carryCapVeh } = UDEF.THUNDERHAWK;
-  const soldiers = _findLoadableUnits(t, 'infantry', carryCapInf!, claims, hawk.id);
+  const soldiers = findLoadableUnits(t, 'infantry', carryCapInf!, claims, hawk.id);
   if (soldiers.length >= (match.islandMaps ? ISLAND_LOAD : HAWK_LOAD)) {
-    pickUp(t, hawk, _aiHawkCluster(soldiers, KNOT_PX, carryCapInf!), 'infantry', claims);
+    pickUp(t, hawk, aiHawkCluster(soldiers, KNOT_PX, carryCapInf!), 'infantry', claims);
     return;
   }
-  const vehicles = _findLoadableUnits(t, 'vehicle', carryCapVeh!, claims, hawk.id);
+  const vehicles = findLoadableUnits(t, 'vehicle', carryCapVeh!, claims, hawk.id);
   if (vehicles.length < VEHICLE_LOAD) return;
-  pickUp(t, hawk, _aiHawkCluster(vehicles, KNOT_PX, carryCapVeh!), 'vehicle', claims);
+  pickUp(t, hawk, aiHawkCluster(vehicles, KNOT_PX, carryCapVeh!), 'vehicle', claims);
 }
 
 /** The largest knot of units around one of the first of them, that one first. */
-export function _aiHawkCluster(units: readonly Unit[], reachPx: number, most: number): Unit[] {
+export function aiHawkCluster(units: readonly Unit[], reachPx: number, most: number): Unit[] {
   let best: Unit[] = [];
   for (const seed of units.slice(0, KNOT_SEEDS)) {
     const others = units.filter((unit) => unit !== seed && Math.hypot(unit.x - seed.x, unit.y - seed.y) <= reachPx);
@@ -111,33 +111,33 @@ function pickUp(t: AITick, transport: Unit, knot: Unit[], kind: LoadType, claims
 // ---------------------------------------------------------------- claims
 
 /** The claims of every transport that is collecting. */
-export function _aiLoadClaims(transports: readonly Unit[]): LoadClaims {
+export function aiLoadClaims(transports: readonly Unit[]): LoadClaims {
   const claims: LoadClaims = new Map();
-  for (const { id, _loadTargets } of transports) for (const unit of _loadTargets ?? []) claims.set(unit, id);
+  for (const { id, loadTargets } of transports) for (const unit of loadTargets ?? []) claims.set(unit, id);
   return claims;
 }
 
 function claim(claims: LoadClaims, transport: Unit, picked: readonly Unit[], kind: LoadType): void {
   for (const [unit, holder] of claims) if (holder === transport.id) claims.delete(unit);
   for (const { id } of picked) claims.set(id, transport.id);
-  transport._loadTargets = picked.map(({ id }) => id);
-  transport._loadType = kind;
-  transport._acvAssault = false;
+  transport.loadTargets = picked.map(({ id }) => id);
+  transport.loadType = kind;
+  transport.acvAssault = false;
 }
 
 /** Whether a transport must be repaired first; it then gives up whom it was to collect. */
-function _tooHurtToLoad(transport: Unit): boolean {
+function tooHurtToLoad(transport: Unit): boolean {
   if (transport.hp > transport.maxHp * AI_TRANSPORT_LOAD_MIN_HP) return false;
-  transport._loadTargets = null;
-  transport._loadType = null;
-  transport._acvAssault = false;
+  transport.loadTargets = null;
+  transport.loadType = null;
+  transport.acvAssault = false;
   return true;
 }
 
 // ---------------------------------------------------------------- passengers
 
 /** The units near the base that may board a transport, the fighters first. */
-function _findLoadableUnits(t: AITick, kind: LoadType, most: number, claims: LoadClaims, forId: number): Unit[] {
+function findLoadableUnits(t: AITick, kind: LoadType, most: number, claims: LoadClaims, forId: number): Unit[] {
   const fighters: Unit[] = [];
   const others: Unit[] = [];
   for (const unit of t.units) {
@@ -150,13 +150,13 @@ function _findLoadableUnits(t: AITick, kind: LoadType, most: number, claims: Loa
 }
 
 function isOfKind(type: UnitType, kind: LoadType): boolean {
-  if (UDEF[type].moveType !== 'land' || _TRANSPORT_TYPES.has(type)) return false;
-  return kind === 'infantry' ? _FOOT_SOLDIERS.has(type) : !_FOOT_SOLDIERS.has(type) && UDEF[type].attack > 0;
+  if (UDEF[type].moveType !== 'land' || TRANSPORT_TYPES.has(type)) return false;
+  return kind === 'infantry' ? FOOT_SOLDIERS.has(type) : !FOOT_SOLDIERS.has(type) && UDEF[type].attack > 0;
 }
 
 function mayBoard({ st }: AITick, unit: Unit): boolean {
   if (unit.dead || unit.state === 'garrisoned' || unit.aiRetreating) return false;
-  if (_aiIsLandBattery(unit) || unit.deployPhase || unit[deployedFlag(unit)]) return false;
-  const isMarching = unit._waveId !== 0 && unit._waveId === st._waveId && unit._waveAge < AI_WAVE_COMMIT_MAX;
+  if (aiIsLandBattery(unit) || unit.deployPhase || unit[deployedFlag(unit)]) return false;
+  const isMarching = unit.waveId !== 0 && unit.waveId === st.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
   return !isMarching || unit.state === 'idle';
 }

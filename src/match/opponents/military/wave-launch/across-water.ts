@@ -2,8 +2,8 @@ import type { Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { AI_PERSONALITIES } from '../../../world/personalities';
 import { UDEF } from '../../../world/units';
-import { _aiLandReachable } from '../reach';
-import { _aiWaveHitter } from '../unit-roles';
+import { aiLandReachable } from '../reach';
+import { aiWaveHitter } from '../unit-roles';
 import { queueStrike } from '../wave-orders';
 import { announce, type Launch } from './launch';
 import { homeOf, type WaveTarget } from './targets';
@@ -15,7 +15,7 @@ const LEAST_AIR_RAID = 2;
 /** The targets that a land unit can walk to from home. */
 export function keepReachable({ ai }: Launch, targets: readonly WaveTarget[]): WaveTarget[] {
   const home = homeOf(ai);
-  return targets.filter(({ e }) => _aiLandReachable(home.x, home.y, e));
+  return targets.filter(({ e }) => aiLandReachable(home.x, home.y, e));
 }
 
 /** Turns a wave back at the water: the land units stay for a transport, and the aircraft may fly alone. */
@@ -23,14 +23,14 @@ export function flyAcrossWater(launch: Launch, targets: WaveTarget[]): void {
   const { ai, attackers, force, lastLaunchAt } = launch;
   const { st, side } = ai;
   const aircraft = attackers.filter(isAircraft);
-  const isWar = force || st._calmRaidSide !== null || !AI_PERSONALITIES[st.personality].turtle;
-  if (isWar && aircraft.filter(_aiWaveHitter).length >= LEAST_AIR_RAID) sendAircraft(launch, aircraft, targets);
+  const isWar = force || st.calmRaidSide !== null || !AI_PERSONALITIES[st.personality].turtle;
+  if (isWar && aircraft.filter(aiWaveHitter).length >= LEAST_AIR_RAID) sendAircraft(launch, aircraft, targets);
   // The army is still here, so the pause before the next ordinary wave doesn't begin.
-  if (force) st._lastAttackLaunchTime = lastLaunchAt;
-  st._crossWaterSuppressions++;
+  if (force) st.lastAttackLaunchTime = lastLaunchAt;
+  st.crossWaterSuppressions++;
   hooks.aiLog?.(
     side,
-    `ATTACK SUPPRESSED: land units cross-water, saving for transport (×${st._crossWaterSuppressions})`,
+    `ATTACK SUPPRESSED: land units cross-water, saving for transport (×${st.crossWaterSuppressions})`,
   );
 }
 
@@ -41,10 +41,10 @@ function isAircraft({ type }: Unit): boolean {
 function sendAircraft(launch: Launch, aircraft: readonly Unit[], targets: WaveTarget[]): void {
   const { st, side } = launch.ai;
   hooks.aiLog?.(side, `AIR RAID (cross-water): sending ${aircraft.length} air units to attack enemy island`);
-  if (st._calmRaidSide !== null) {
-    st._waveId = st._waveIdPending;
-    st._calmRaidSent = aircraft.length;
-    st._calmRaidSentIds = aircraft.map(({ id }) => id);
+  if (st.calmRaidSide !== null) {
+    st.waveId = st.waveIdPending;
+    st.calmRaidSent = aircraft.length;
+    st.calmRaidSentIds = aircraft.map(({ id }) => id);
   }
   announce(launch, aircraft);
   targets.sort((a, b) => b.score - a.score);

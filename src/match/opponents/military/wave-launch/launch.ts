@@ -2,8 +2,8 @@ import type { Unit } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
 import type { AIBinding, Phase } from '../../../world/records/opponents';
 import { aiChatEvent } from '../../chat/candidates';
-import { _aiChatWave } from '../../chat/match-events';
-import { _aiBuildingKills, _aiWaveNote } from '../escalation';
+import { aiChatWave } from '../../chat/match-events';
+import { aiBuildingKills, aiWaveNote } from '../escalation';
 
 /** What the steps of one launch share. */
 export interface Launch {
@@ -21,6 +21,6 @@ export interface Launch {
 
 /** Writes a departing wave down and lets the opponent talk about it. */
 export function announce({ ai: { st, side }, now, punishSide, focusSide }: Launch, sent: readonly Unit[]): void {
-  _aiWaveNote(st, now, sent.length, _aiBuildingKills(side));
-  aiChatEvent(side, 'attack_launched', { ..._aiChatWave(sent), name: punishSide ?? focusSide });
+  aiWaveNote(st, now, sent.length, aiBuildingKills(side));
+  aiChatEvent(side, 'attack_launched', { ...aiChatWave(sent), name: punishSide ?? focusSide });
 }

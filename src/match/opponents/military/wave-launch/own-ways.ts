@@ -1,14 +1,14 @@
 import { getAttackRange } from '../../../combat/attack-rules';
 import { landBodyAt, seaFiringTile } from '../../../movement/path/terrain-bodies';
 import type { Building, Unit } from '../../../world/entity';
-import { _reachDSq } from '../../../world/grids';
+import { reachDSq } from '../../../world/grids';
 import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import type { AIState } from '../../../world/records/opponents';
-import { _aiHomePoint } from '../../economy/docks';
-import { _aiLandReachable } from '../reach';
-import { _aiTargetPriority } from '../target-choice';
-import { _aiWaveCanHit } from '../unit-roles';
+import { aiHomePoint } from '../../economy/docks';
+import { aiLandReachable } from '../reach';
+import { aiTargetPriority } from '../target-choice';
+import { aiWaveCanHit } from '../unit-roles';
 import { queueAttack, queueMove } from '../wave-orders';
 import { announce, type Launch } from './launch';
 import { centreOf } from './prongs';
@@ -40,7 +40,7 @@ export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Uni
     chosen.add(target);
   }
   if (sent.length === 0) return others;
-  ai.st._waveId = ai.st._waveIdPending;
+  ai.st.waveId = ai.st.waveIdPending;
   const struck = [...chosen];
   rankTargets(launch, struck);
   noteTries(launch, struck);
@@ -64,9 +64,9 @@ function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveT
   let bestWorth = 0;
   for (const target of targets) {
     const { e, score } = target;
-    const worth = _aiTargetPriority(score, Math.hypot(e.x - from.x, e.y - from.y) / TILE);
-    if (worth <= bestWorth || !_aiWaveCanHit(unit, e)) continue;
-    if (unit.moveType === 'sea' ? !canShell(unit, e) : !_aiLandReachable(unit.x, unit.y, e)) continue;
+    const worth = aiTargetPriority(score, Math.hypot(e.x - from.x, e.y - from.y) / TILE);
+    if (worth <= bestWorth || !aiWaveCanHit(unit, e)) continue;
+    if (unit.moveType === 'sea' ? !canShell(unit, e) : !aiLandReachable(unit.x, unit.y, e)) continue;
     best = target;
     bestWorth = worth;
   }
@@ -75,11 +75,11 @@ function bestFor(unit: Unit, from: Point, targets: readonly WaveTarget[]): WaveT
 
 /** Whether a ship's guns reach a building from the tile of its water that lies nearest to it. */
 function canShell(ship: Unit, building: Building): boolean {
-  return _reachDSq(_aiHomePoint(ship, building.x, building.y), building) <= getAttackRange(ship) ** 2;
+  return reachDSq(aiHomePoint(ship, building.x, building.y), building) <= getAttackRange(ship) ** 2;
 }
 
 /** The search for a way to a target keeps a margin; a ship that needs it lies to at the shore and fires from there. */
 function sendShip(st: AIState, ship: Unit, building: Building): void {
   if (seaFiringTile(ship, building)) queueAttack(st, ship, building.id);
-  else queueMove(st, ship, _aiHomePoint(ship, building.x, building.y), { escortId: building.id });
+  else queueMove(st, ship, aiHomePoint(ship, building.x, building.y), { escortId: building.id });
 }

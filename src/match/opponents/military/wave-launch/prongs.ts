@@ -1,13 +1,13 @@
 import type { Building, Unit } from '../../../world/entity';
-import { _combatQuery } from '../../../world/grids';
+import { combatQuery } from '../../../world/grids';
 import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import type { AIBinding } from '../../../world/records/opponents';
 import { ground } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
 import { UDEF } from '../../../world/units';
-import { _aiStealthSeen, _aiVisSees } from '../../knowledge/sight';
-import { _aiWaveCanHit } from '../unit-roles';
+import { aiStealthSeen, aiVisSees } from '../../knowledge/sight';
+import { aiWaveCanHit } from '../unit-roles';
 import { queueAttack, queueMove, queueStrike } from '../wave-orders';
 import type { Launch } from './launch';
 import { MAX_PRONGS, type WaveTarget } from './targets';
@@ -26,7 +26,7 @@ export function sendProngs({ ai, attackers, phase }: Launch, targets: readonly W
   for (let p = 0; p < count; p++) {
     const prong = attackers.slice(p * size, p === count - 1 ? undefined : (p + 1) * size);
     const { e } = targets[p];
-    if (p === 0) _assignProng(ai, prong, e);
+    if (p === 0) assignProng(ai, prong, e);
     else sendAround(ai, prong, e, p === 1 ? 1 : -1);
   }
 }
@@ -75,7 +75,7 @@ const WEAK_HP = 0.3;
 const WEAK_BONUS = 15;
 
 /** Sends a few units at the defenders of a building and the others at the building itself. */
-function _assignProng(ai: AIBinding, prong: readonly Unit[], building: Building): void {
+function assignProng(ai: AIBinding, prong: readonly Unit[], building: Building): void {
   const hunters = sendHunters(ai, prong, defendersOf(ai, building));
   for (const unit of prong) if (!hunters.has(unit)) queueStrike(ai.st, unit, building);
 }
@@ -83,9 +83,9 @@ function _assignProng(ai: AIBinding, prong: readonly Unit[], building: Building)
 /** The enemy units around a building that the side sees, the most dangerous first. */
 function defendersOf({ st, side }: AIBinding, building: Building): Unit[] {
   const defenders: Unit[] = [];
-  for (const entity of _combatQuery(building.x, building.y, DEFENDER_RADIUS)) {
+  for (const entity of combatQuery(building.x, building.y, DEFENDER_RADIUS)) {
     if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
-    if (_aiVisSees(st._vision, entity.x, entity.y) && _aiStealthSeen(side, entity)) defenders.push(entity);
+    if (aiVisSees(st.vision, entity.x, entity.y) && aiStealthSeen(side, entity)) defenders.push(entity);
   }
   return defenders.sort((a, b) => danger(b) - danger(a));
 }
@@ -108,7 +108,7 @@ function sendHunters({ st }: AIBinding, prong: readonly Unit[], defenders: reado
     for (const unit of prong) {
       if (hunters.size >= most) return hunters;
       if (booked >= defender.hp * OVERKILL) break;
-      if (hunters.has(unit) || !_aiWaveCanHit(unit, defender)) continue;
+      if (hunters.has(unit) || !aiWaveCanHit(unit, defender)) continue;
       booked += HUNT_S * firePower(unit);
       queueAttack(st, unit, defender.id);
       hunters.add(unit);

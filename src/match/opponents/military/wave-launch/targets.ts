@@ -5,20 +5,20 @@ import { type SideKey, TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import type { AIBinding } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
-import { _aiCalmRaidTarget } from '../../calm/answers';
-import { _aiCanTarget } from '../../knowledge/sight';
+import { aiCalmRaidTarget } from '../../calm/answers';
+import { aiCanTarget } from '../../knowledge/sight';
 import {
-  _aiPickProngs,
-  _aiTargetFatigue,
-  _aiTargetHpFrac,
-  _aiTargetIsFinisher,
-  _aiTargetPriority,
-  _aiTargetScore,
-  _aiTargetTryNote,
-  _aiTargetTryPrune,
   AI_TGT_TIRED_MULT,
   AI_TGT_TIRED_S,
   AI_TGT_TRIES,
+  aiPickProngs,
+  aiTargetFatigue,
+  aiTargetHpFrac,
+  aiTargetIsFinisher,
+  aiTargetPriority,
+  aiTargetScore,
+  aiTargetTryNote,
+  aiTargetTryPrune,
 } from '../target-choice';
 import type { Launch } from './launch';
 
@@ -28,7 +28,7 @@ const PRONG_SPREAD = 24 * TILE;
 /** The extra weight of the rival that the strategist leans on. */
 const AI_FOCUS_MULT = 1.5;
 
-const _AI_PRODUCTION_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+const AI_PRODUCTION_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'BARRACKS',
   'VEHICLE_FACTORY',
   'AIRFIELD',
@@ -41,9 +41,9 @@ export interface WaveTarget {
   e: Building;
   score: number;
   /** Pixels from home. */
-  _dist: number;
+  dist: number;
   /** The score after the distance. */
-  _adj: number;
+  adj: number;
 }
 
 /** What the side knows of one rival's base. */
@@ -55,11 +55,11 @@ interface KnownBase {
 /** Every known enemy building that this wave may attack, with its worth. */
 export function findTargets(launch: Launch): WaveTarget[] {
   const { st, side } = launch.ai;
-  const known = frame._frameBuildings.filter((building) => !building.dead && _aiCanTarget(st, side, building));
+  const known = frame.frameBuildings.filter((building) => !building.dead && aiCanTarget(st, side, building));
   const bases = countBases(known);
   const targets: WaveTarget[] = [];
   for (const e of known) {
-    if (mayStrike(launch, e)) targets.push({ e, score: worthOf(launch, e, bases.get(e.side)!), _dist: 0, _adj: 0 });
+    if (mayStrike(launch, e)) targets.push({ e, score: worthOf(launch, e, bases.get(e.side)!), dist: 0, adj: 0 });
   }
   return targets;
 }
@@ -74,21 +74,21 @@ function countBases(known: readonly Building[]): Map<SideKey, KnownBase> {
       bases.set(side, base);
     }
     base.buildings++;
-    if (!constructing && _AI_PRODUCTION_TYPES.has(type)) base.production++;
+    if (!constructing && AI_PRODUCTION_TYPES.has(type)) base.production++;
   }
   return bases;
 }
 
 function mayStrike({ ai: { st }, punishSide }: Launch, { side, type }: Building): boolean {
   if (punishSide && side !== punishSide) return false;
-  const isMeasuredRaid = st._calmRaidSide !== null && !st._calmRevengeNow;
-  return !isMeasuredRaid || _aiCalmRaidTarget(type);
+  const isMeasuredRaid = st.calmRaidSide !== null && !st.calmRevengeNow;
+  return !isMeasuredRaid || aiCalmRaidTarget(type);
 }
 
 function worthOf({ ai: { st }, focusSide, now }: Launch, e: Building, { buildings, production }: KnownBase): number {
-  const hpFrac = _aiTargetHpFrac(e);
-  let worth = _aiTargetScore(e.type, hpFrac, buildings, production);
-  if (!_aiTargetIsFinisher(e.type, hpFrac, buildings, production)) worth *= _aiTargetFatigue(st._tgtTry, e.id, now);
+  const hpFrac = aiTargetHpFrac(e);
+  let worth = aiTargetScore(e.type, hpFrac, buildings, production);
+  if (!aiTargetIsFinisher(e.type, hpFrac, buildings, production)) worth *= aiTargetFatigue(st.tgtTry, e.id, now);
   return e.side === focusSide ? worth * AI_FOCUS_MULT : worth;
 }
 
@@ -103,15 +103,15 @@ export function homeOf({ st, baseX, baseY }: AIBinding): Point {
 export function rankTargets({ ai }: Launch, targets: WaveTarget[]): void {
   const home = homeOf(ai);
   for (const target of targets) {
-    target._dist = Math.hypot(target.e.x - home.x, target.e.y - home.y);
-    target._adj = _aiTargetPriority(target.score, target._dist / TILE);
+    target.dist = Math.hypot(target.e.x - home.x, target.e.y - home.y);
+    target.adj = aiTargetPriority(target.score, target.dist / TILE);
   }
-  targets.sort((a, b) => b._adj - a._adj || a._dist - b._dist);
+  targets.sort((a, b) => b.adj - a.adj || a.dist - b.dist);
 }
 
 /** Puts the targets of the prongs first, which lie apart from each other. */
 export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
-  const picked = _aiPickProngs(sorted, MAX_PRONGS, PRONG_SPREAD);
+  const picked = aiPickProngs(sorted, MAX_PRONGS, PRONG_SPREAD);
   return [...picked, ...sorted.filter((target) => !picked.includes(target))];
 }
 
@@ -121,20 +121,20 @@ export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
 export function noteTries({ ai: { st, side }, now }: Launch, targets: readonly WaveTarget[]): void {
   const first = targets.slice(0, MAX_PRONGS);
   for (const { e } of first) {
-    if (!_aiTargetTryNote(st._tgtTry, e.id, now, _aiTargetHpFrac(e))) continue;
+    if (!aiTargetTryNote(st.tgtTry, e.id, now, aiTargetHpFrac(e))) continue;
     hooks.aiLog?.(
       side,
       `TARGET RESTED: ${placeOf(e)} -- ${AI_TGT_TRIES} waves, no progress; worth ${AI_TGT_TIRED_MULT}x for ${AI_TGT_TIRED_S}s`,
     );
   }
-  _aiTargetTryPrune(st._tgtTry, now);
-  st._waveStrikeId = targets[0].e.id;
-  st._waveStrikeAt = now;
+  aiTargetTryPrune(st.tgtTry, now);
+  st.waveStrikeId = targets[0].e.id;
+  st.waveStrikeAt = now;
   hooks.aiLog?.(side, `ATTACK TARGETS: ${first.map(describe).join(', ')}`);
 }
 
-function describe({ e, score, _adj, _dist }: WaveTarget, i: number): string {
-  return `prong${i + 1}→${placeOf(e)} score=${score} prio=${_adj.toFixed(1)} @${Math.round(_dist / TILE)}t`;
+function describe({ e, score, adj, dist }: WaveTarget, i: number): string {
+  return `prong${i + 1}→${placeOf(e)} score=${score} prio=${adj.toFixed(1)} @${Math.round(dist / TILE)}t`;
 }
 
 function placeOf({ type, x, y }: Building): string {

@@ -2,8 +2,8 @@ import type { Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { SideKey } from '../../../world/match-setup';
 import type { AIState, AITick } from '../../../world/records/opponents';
-import { _aiCalmRevengeSize } from '../../calm/answers';
-import { _aiCalmTopSide } from '../../calm/grievances';
+import { aiCalmRevengeSize } from '../../calm/answers';
+import { aiCalmTopSide } from '../../calm/grievances';
 import { AI_PUNISH_WAVE_FLOOR } from '../rage';
 
 /*
@@ -27,18 +27,18 @@ export interface CalmAnswer {
 
 /** Whom a calm opponent answers now; null while it has no reason, is out already or has its hands full at home. */
 export function calmAnswer({ st, pDef, now }: AITick): CalmAnswer | null {
-  if (!pDef.calm || st._calmRaid || st.threatLevel >= 2) return null;
-  if (st._calmRevenge && now - st._lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
-    return { side: st._calmRevenge.side, isRevenge: true };
+  if (!pDef.calm || st.calmRaid || st.threatLevel >= 2) return null;
+  if (st.calmRevenge && now - st.lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
+    return { side: st.calmRevenge.side, isRevenge: true };
   }
-  if (now - st._lastCalmRaid < AI_CALM_RAID_COOLDOWN_S) return null;
-  const side = _aiCalmTopSide(st._grudge, AI_CALM_RAID_AT);
+  if (now - st.lastCalmRaid < AI_CALM_RAID_COOLDOWN_S) return null;
+  const side = aiCalmTopSide(st.grudge, AI_CALM_RAID_AT);
   return side && { side, isRevenge: false };
 }
 
 /** The part of the free army that goes. */
 export function calmShare(st: AIState, { isRevenge }: CalmAnswer, force: Unit[]): Unit[] {
-  if (isRevenge) return force.slice(0, _aiCalmRevengeSize(st._calmRevenge?.size ?? 0, force.length));
+  if (isRevenge) return force.slice(0, aiCalmRevengeSize(st.calmRevenge?.size ?? 0, force.length));
   const share = Math.ceil(force.length * AI_CALM_RAID_FRAC);
   return share >= AI_PUNISH_WAVE_FLOOR ? force.slice(0, share) : [];
 }
@@ -46,37 +46,37 @@ export function calmShare(st: AIState, { isRevenge }: CalmAnswer, force: Unit[])
 /** Launches the answer and writes down who went. */
 export function launchCalmAnswer(t: AITick, { side: rival, isRevenge }: CalmAnswer, force: readonly Unit[]): void {
   const { st, now } = t;
-  st._calmRaidSide = rival;
-  st._punishSide = rival;
-  st._punishUntil = now + LAUNCH_WINDOW_S;
-  st._calmRaidSent = null;
-  st._calmRaidSentIds = null;
-  st._calmRevengeNow = isRevenge;
+  st.calmRaidSide = rival;
+  st.punishSide = rival;
+  st.punishUntil = now + LAUNCH_WINDOW_S;
+  st.calmRaidSent = null;
+  st.calmRaidSentIds = null;
+  st.calmRevengeNow = isRevenge;
   t.h.launchAttack(force, t.phase, { waveFloor: AI_PUNISH_WAVE_FLOOR });
-  const hasLeft = st._waveId === st._waveIdPending;
+  const hasLeft = st.waveId === st.waveIdPending;
   if (hasLeft) {
-    st._calmRaid = {
+    st.calmRaid = {
       side: rival,
-      waveId: st._waveId,
+      waveId: st.waveId,
       since: now,
-      size: st._calmRaidSent ?? force.length,
+      size: st.calmRaidSent ?? force.length,
       revenge: isRevenge,
-      ids: st._calmRaidSentIds ?? force.map(({ id }) => id),
+      ids: st.calmRaidSentIds ?? force.map(({ id }) => id),
     };
-    st._grudge.delete(rival);
+    st.grudge.delete(rival);
   }
-  st._calmRaidSide = null;
-  st._punishSide = null;
-  st._calmRevengeNow = false;
-  st._lastCalmRaid = now;
+  st.calmRaidSide = null;
+  st.punishSide = null;
+  st.calmRevengeNow = false;
+  st.lastCalmRaid = now;
   log(t, rival, isRevenge, hasLeft ? force.length : 0);
   if (!isRevenge) return;
-  st._calmRevenge = null;
-  st._lastCalmRevenge = now;
+  st.calmRevenge = null;
+  st.lastCalmRevenge = now;
 }
 
 function log({ st, side }: AITick, rival: SideKey, isRevenge: boolean, sent: number): void {
-  const assault = isRevenge ? ` (their assault: ${st._calmRevenge?.size})` : '';
+  const assault = isRevenge ? ` (their assault: ${st.calmRevenge?.size})` : '';
   const outcome = sent > 0 ? `with ${sent}${assault}` : 'did not launch';
   hooks.aiLog?.(side, `CALM ${isRevenge ? 'REVENGE' : 'RAID'} at ${rival} ${outcome}`);
 }

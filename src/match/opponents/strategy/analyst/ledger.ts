@@ -28,12 +28,12 @@ interface Standing {
 }
 
 /** Books the strategy that has run since the last run; null when none was. */
-export function _aiLedgerJudge(st: AIState, side: SeatKey, snap: AnalystSnapshot): number | null {
-  const base = st._stratBase;
+export function aiLedgerJudge(st: AIState, side: SeatKey, snap: AnalystSnapshot): number | null {
+  const base = st.stratBase;
   if (!base) return null;
-  const verdict = _aiLedgerVerdict(base, standingOf(side, snap));
-  const entry = _aiLedgerEntry(st, base.name);
-  let penalty = _aiLedgerPenalty(entry, snap.gameTime);
+  const verdict = aiLedgerVerdict(base, standingOf(side, snap));
+  const entry = aiLedgerEntry(st, base.name);
+  let penalty = aiLedgerPenalty(entry, snap.gameTime);
   if (verdict < AI_LEDGER_BAD) penalty += AI_LEDGER_FAIL_PENALTY;
   else if (verdict > AI_LEDGER_GOOD) penalty = Math.max(0, penalty - AI_LEDGER_GOOD_RELIEF);
   entry.penalty = penalty;
@@ -43,22 +43,22 @@ export function _aiLedgerJudge(st: AIState, side: SeatKey, snap: AnalystSnapshot
 }
 
 /** Opens the window by which a strategy will be judged. */
-export function _aiLedgerStart(st: AIState, side: SeatKey, snap: AnalystSnapshot, name: StrategyKey): void {
+export function aiLedgerStart(st: AIState, side: SeatKey, snap: AnalystSnapshot, name: StrategyKey): void {
   const { killed, lost, derricks } = standingOf(side, snap);
-  st._stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };
+  st.stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };
 }
 
 function standingOf(side: SeatKey, snap: AnalystSnapshot): Standing {
-  return { ..._aiValueStats(side), derricks: snap.myDerricks + snap.myPlatforms };
+  return { ...aiValueStats(side), derricks: snap.myDerricks + snap.myPlatforms };
 }
 
-export function _aiValueStats(side: SeatKey): { killed: number; lost: number } {
+export function aiValueStats(side: SeatKey): { killed: number; lost: number } {
   const stats = sides.gameStats[side];
   return { killed: stats?.valueKilled ?? 0, lost: stats?.valueLost ?? 0 };
 }
 
 /** How well a window went in trade and growth, from about -2 to 2. */
-export function _aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
+export function aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
   const killed = now.killed - base.killed0;
   const lost = now.lost - base.lost0;
   const traded = (killed - lost) / Math.max(LEAST_TRADE, killed + lost);
@@ -66,16 +66,16 @@ export function _aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Sta
 }
 
 /** What is left of a penalty at match time `time`. */
-export function _aiLedgerPenalty(entry: Readonly<LedgerEntry> | undefined, time: number): number {
+export function aiLedgerPenalty(entry: Readonly<LedgerEntry> | undefined, time: number): number {
   if (!entry || entry.penalty <= 0) return 0;
   return entry.penalty * 0.5 ** (Math.max(0, time - entry.t) / AI_LEDGER_HALF_LIFE_S);
 }
 
-export function _aiLedgerEntry(st: AIState, name: StrategyKey): LedgerEntry {
-  let entry = st._stratLedger.get(name);
+export function aiLedgerEntry(st: AIState, name: StrategyKey): LedgerEntry {
+  let entry = st.stratLedger.get(name);
   if (!entry) {
     entry = { penalty: 0, t: 0, fruitless: 0 };
-    st._stratLedger.set(name, entry);
+    st.stratLedger.set(name, entry);
   }
   return entry;
 }

@@ -4,7 +4,7 @@ import { AI_PERSONALITIES } from '../../../world/personalities';
 import type { AIState, Directive } from '../../../world/records/opponents';
 import { aiChatEvent } from '../../chat/candidates';
 import type { AnalystSnapshot } from '../snapshot';
-import { _directiveAllOutAssault, _directiveDefensiveTurtle, _directiveSurvival } from '../strategies/directives';
+import { directiveAllOutAssault, directiveDefensiveTurtle, directiveSurvival } from '../strategies/directives';
 
 /** Outnumbered: fewer units than this share of the rival's army. */
 const AI_OUTNUMBERED_FRAC = 0.33;
@@ -29,27 +29,27 @@ const TURTLE_RAGE_LEFT = 50;
 /** Writes an emergency plan when the side is losing badly; false when a normal plan is due. */
 export function answerCollapse(st: AIState, side: SeatKey, snap: AnalystSnapshot): boolean {
   if (!isLosingBadly(st, snap)) {
-    st._survivalLastUnits = null;
-    st._survivalCount = 0;
+    st.survivalLastUnits = null;
+    st.survivalCount = 0;
     return false;
   }
-  const recovers = snap.myUnits > (st._survivalLastUnits ?? snap.myUnits) + RECOVERY_UNITS;
-  st._survivalLastUnits = snap.myUnits;
-  if (recovers || st._survivalCount >= EMERGENCIES_IN_A_ROW) {
-    st._survivalCount = 0;
+  const recovers = snap.myUnits > (st.survivalLastUnits ?? snap.myUnits) + RECOVERY_UNITS;
+  st.survivalLastUnits = snap.myUnits;
+  if (recovers || st.survivalCount >= EMERGENCIES_IN_A_ROW) {
+    st.survivalCount = 0;
     return false;
   }
-  st._survivalCount++;
+  st.survivalCount++;
   st.directive = emergencyPlan(st, side, snap);
-  st._stratBase = null;
+  st.stratBase = null;
   aiChatEvent(side, 'outnumbered', { n: snap.enemyUnitsRival, name: snap.enemyRivalSide ?? null });
   return true;
 }
 
 /** Each test keeps a memory of its own, so all of them run every time. */
 function isLosingBadly(st: AIState, snap: AnalystSnapshot): boolean {
-  const hasLostEconomy = _aiEconCollapsed(snap, st);
-  const isLosingBase = _aiBaseCollapsing(snap, st);
+  const hasLostEconomy = aiEconCollapsed(snap, st);
+  const isLosingBase = aiBaseCollapsing(snap, st);
   return isOutnumbered(snap) || hasLostEconomy || isLosingBase;
 }
 
@@ -58,15 +58,15 @@ function isOutnumbered({ myUnits, enemyUnitsRival }: AnalystSnapshot): boolean {
   return myUnits > 0 && myUnits < enemyUnitsRival * AI_OUTNUMBERED_FRAC;
 }
 
-export function _aiEconCollapsed(snap: AnalystSnapshot, st: AIState): boolean {
+export function aiEconCollapsed(snap: AnalystSnapshot, st: AIState): boolean {
   const extractors = snap.myDerricks + snap.myPlatforms;
-  st._peakDerricks = Math.max(st._peakDerricks, extractors);
-  return st._peakDerricks >= AI_COLLAPSE_MIN_PEAK && extractors <= st._peakDerricks * AI_COLLAPSE_FRAC;
+  st.peakDerricks = Math.max(st.peakDerricks, extractors);
+  return st.peakDerricks >= AI_COLLAPSE_MIN_PEAK && extractors <= st.peakDerricks * AI_COLLAPSE_FRAC;
 }
 
-export function _aiBaseCollapsing(snap: AnalystSnapshot, st: AIState): boolean {
-  const before = st._prevBuildingsSeen ?? 0;
-  st._prevBuildingsSeen = snap.myBuildings;
+export function aiBaseCollapsing(snap: AnalystSnapshot, st: AIState): boolean {
+  const before = st.prevBuildingsSeen ?? 0;
+  st.prevBuildingsSeen = snap.myBuildings;
   if (snap.myCCHp < AI_BASE_CC_HP) return true;
   return before >= AI_BASE_LOSS_MIN && snap.myBuildings <= before * (1 - AI_BASE_LOSS_FRAC);
 }
@@ -82,7 +82,7 @@ function emergencyPlan(st: AIState, side: SeatKey, snap: AnalystSnapshot): Direc
   };
   if (turtle) {
     calmDown(st, snap);
-    const rage = Math.floor(st._rageMeter ?? 0);
+    const rage = Math.floor(st.rageMeter ?? 0);
     report(
       'forced defensive_turtle',
       snap.isIsland ? ` rage preserved at ${rage} (island map)` : ` rage reset to ${rage}`,
@@ -91,19 +91,19 @@ function emergencyPlan(st: AIState, side: SeatKey, snap: AnalystSnapshot): Direc
   }
   if (survivalMode === 'all_in') {
     report('ALL-IN assault');
-    return _directiveAllOutAssault(snap);
+    return directiveAllOutAssault(snap);
   }
   report('survival mode');
-  return _directiveSurvival(snap);
+  return directiveSurvival(snap);
 }
 
 /** Rage would send its last defenders out. On an island the enemy is far, and the rage may ripen. */
 function calmDown(st: AIState, { isIsland, gameTime }: AnalystSnapshot): void {
-  st._rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
-  if (!isIsland) st._rageMeter = Math.min(TURTLE_RAGE_LEFT, st._rageMeter ?? 0);
+  st.rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
+  if (!isIsland) st.rageMeter = Math.min(TURTLE_RAGE_LEFT, st.rageMeter ?? 0);
 }
 
 function digIn(snap: AnalystSnapshot, st: AIState): Directive {
-  const plan = _directiveDefensiveTurtle(snap, st);
+  const plan = directiveDefensiveTurtle(snap, st);
   return { ...plan, budgetMult: { ...plan.budgetMult, econ: 1.5, prod: 1.5 } };
 }

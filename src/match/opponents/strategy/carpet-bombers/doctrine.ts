@@ -4,7 +4,7 @@ import type { SideKey } from '../../../world/match-setup';
 import type { Personality } from '../../../world/personalities';
 import type { AIState } from '../../../world/records/opponents';
 import { UDEF, type UnitDef } from '../../../world/units';
-import { _aiCalmTopSide } from '../../calm/grievances';
+import { aiCalmTopSide } from '../../calm/grievances';
 
 /** Whom a side's great bombers may strike, and at what. */
 export interface StrikeDoctrine {
@@ -34,7 +34,7 @@ const AI_B120_HIGH_VALUE: ReadonlySet<BuildingType> = new Set<BuildingType>([
 const UNDER_ATTACK = 2;
 
 /** Whom the bombers may strike now. A turtle keeps them for whoever has wronged or threatens it. */
-export function _aiB120Doctrine(
+export function aiB120Doctrine(
   st: AIState,
   pDef: Readonly<Personality>,
   now: number,
@@ -43,10 +43,10 @@ export function _aiB120Doctrine(
 ): StrikeDoctrine {
   if (!pDef.turtle) return STRIKE_ANYBODY;
   const focus = AI_B120_HIGH_VALUE;
-  if (missileThreat || st.threatLevel >= UNDER_ATTACK || st._rageCooldownUntil > now) return { sides: null, focus };
+  if (missileThreat || st.threatLevel >= UNDER_ATTACK || st.rageCooldownUntil > now) return { sides: null, focus };
   const grudges = new Set<SideKey>();
-  if (st._calmRevenge) grudges.add(st._calmRevenge.side);
-  const worst = _aiCalmTopSide(st._grudge, raidAt);
+  if (st.calmRevenge) grudges.add(st.calmRevenge.side);
+  const worst = aiCalmTopSide(st.grudge, raidAt);
   if (worst) grudges.add(worst);
   return { sides: grudges.size > 0 && grudges, focus };
 }
@@ -54,12 +54,12 @@ export function _aiB120Doctrine(
 // ---------------------------------------------------------------- anti-air
 
 /** Whether a type fires at aircraft on its own. Launchers aim high too, but only at what they are told to. */
-export function _aiShootsAir({ attackType, manualOnly }: Readonly<UnitDef | BuildingDef>): boolean {
+export function aiShootsAir({ attackType, manualOnly }: Readonly<UnitDef | BuildingDef>): boolean {
   return (attackType === 'air' || attackType === 'both') && !manualOnly;
 }
 
 /** Whether an anti-air site fires homing missiles, which flares may lure away. */
-export function _aiMissileAA(a: Entity): boolean {
+export function aiMissileAA(a: Entity): boolean {
   if (a.isBuilding) return a.type === 'SAM_TOWER';
   const { fighterMissile, a2a, samDamage, aaBarrageCount } = UDEF[a.type];
   return Boolean(fighterMissile || a2a || samDamage || aaBarrageCount);

@@ -60,7 +60,7 @@ const AI_B120_AA_PENALTY = 6;
 const AI_B120_MIN_VALUE = 10;
 
 /** The best strip, or null when none is worth flying; `out` gets the best one either way. */
-export function _aiB120Pick(
+export function aiB120Pick(
   blds: readonly Building[],
   search: Readonly<StripSearch>,
   hit: Readonly<CarpetHit>,
@@ -78,7 +78,7 @@ export function _aiB120Pick(
       const ang = fromHome((i * Math.PI) / AI_B120_ANGLES, centre, home);
       for (const stack of modes) {
         const flight = { ...hit, stack };
-        const v = _aiB120StripValue(cx, cy, ang, near, search, flight, best?.v);
+        const v = aiB120StripValue(cx, cy, ang, near, search, flight, best?.v);
         if (!best || v > best.v) best = { cx, cy, ang, v, id, type, stack };
       }
     }
@@ -110,7 +110,7 @@ function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point>)
 // ---------------------------------------------------------------- what a strip is worth
 
 /** The value of one strip. One whose bombs alone aren't worth more than `toBeat` isn't asked for its dangers. */
-export function _aiB120StripValue(
+export function aiB120StripValue(
   cx: number,
   cy: number,
   ang: number,
@@ -175,16 +175,16 @@ function dangerOf(
     const { x, y } = site;
     const sight = (seePx > 0 ? seePx : rangeOf(site) * tile) + tile;
     const isPassed =
-      _aiSegD2(x, y, from.x, from.y, to.x, to.y) <= sight * sight ||
-      _aiSegD2(x, y, home.x, home.y, from.x, from.y) <= sight * sight ||
-      _aiSegD2(x, y, to.x, to.y, home.x, home.y) <= sight * sight;
+      aiSegD2(x, y, from.x, from.y, to.x, to.y) <= sight * sight ||
+      aiSegD2(x, y, home.x, home.y, from.x, from.y) <= sight * sight ||
+      aiSegD2(x, y, to.x, to.y, home.x, home.y) <= sight * sight;
     if (isPassed) danger += AI_B120_AA_PENALTY * (aaK ? aaK(site) : 1);
   }
   return danger;
 }
 
 /** The squared distance of a point from the line between a and b. */
-export function _aiSegD2(px: number, py: number, ax: number, ay: number, bx: number, by: number): number {
+export function aiSegD2(px: number, py: number, ax: number, ay: number, bx: number, by: number): number {
   const dx = bx - ax;
   const dy = by - ay;
   const lengthSq = dx * dx + dy * dy;

@@ -1,6 +1,6 @@
 import { AI_PERSONALITIES } from '../../../world/personalities';
 import type { AIState, Directive } from '../../../world/records/opponents';
-import { _aiOverrideLatch } from '../directive';
+import { aiOverrideLatch } from '../directive';
 import type { AnalystSnapshot } from '../snapshot';
 
 /** The most launchers a strategy asks for: it wants more than there are, so without an end it would climb for ever. */
@@ -42,11 +42,11 @@ function moreShadowLaunchers(snap: AnalystSnapshot, more: number): number {
 }
 
 function moreDerricks(snap: AnalystSnapshot, st: AIState, strategy: string, more: number): number {
-  return _aiOverrideLatch(st, strategy, 'OIL_DERRICK', snap.myDerricks + more);
+  return aiOverrideLatch(st, strategy, 'OIL_DERRICK', snap.myDerricks + more);
 }
 
 function moreShields(snap: AnalystSnapshot, st: AIState, strategy: string): number {
-  return _aiOverrideLatch(st, strategy, 'MISSILE_SHIELD', snap.myMissileShields + 2);
+  return aiOverrideLatch(st, strategy, 'MISSILE_SHIELD', snap.myMissileShields + 2);
 }
 
 /** Only a launcher of the third level carries a nuclear warhead. */
@@ -57,7 +57,7 @@ function hasNuke(snap: AnalystSnapshot): boolean {
 // ---------------------------------------------------------------- attack
 
 /** A side on its way to the warhead keeps its army home until it has one. */
-export function _directiveMissileBlitz(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveMissileBlitz(snap: AnalystSnapshot, st: AIState): Directive {
   const { lv2, lv3 } = snap.myMissileLaunchers;
   const waits = lv2 + lv3 > 0 && !AI_PERSONALITIES[st.personality].earlyRush;
   return ask(snap, 'missile_blitz', {
@@ -69,14 +69,14 @@ export function _directiveMissileBlitz(snap: AnalystSnapshot, st: AIState): Dire
   });
 }
 
-export function _directiveShadowSwarm(snap: AnalystSnapshot): Directive {
+export function directiveShadowSwarm(snap: AnalystSnapshot): Directive {
   return ask(snap, 'shadow_swarm', {
     budgetMult: budget(0.5, 0.8, 0.5, 3),
     buildOverrides: { SHADOW_LAUNCHER: moreShadowLaunchers(snap, 6) },
   });
 }
 
-export function _directiveAllOutAssault(snap: AnalystSnapshot): Directive {
+export function directiveAllOutAssault(snap: AnalystSnapshot): Directive {
   return ask(snap, 'all_out_assault', {
     budgetMult: budget(0.5, 2, 0.3, 1),
     aggressionOverride: 1,
@@ -85,7 +85,7 @@ export function _directiveAllOutAssault(snap: AnalystSnapshot): Directive {
 }
 
 /** The opening is short, and so is this plan. */
-export function _directiveEarlyAggression(snap: AnalystSnapshot): Directive {
+export function directiveEarlyAggression(snap: AnalystSnapshot): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(0.8, 2, 0.2, 0),
     unitWeightMult: { INFANTRY: 1.5, RANGER: 1.5 },
@@ -94,7 +94,7 @@ export function _directiveEarlyAggression(snap: AnalystSnapshot): Directive {
   return ask(snap, 'early_aggression', wishes, 40);
 }
 
-export function _directiveArtilleryBarrage(snap: AnalystSnapshot): Directive {
+export function directiveArtilleryBarrage(snap: AnalystSnapshot): Directive {
   return ask(snap, 'artillery_barrage', {
     budgetMult: budget(0.8, 2, 0.5, 1),
     unitWeightMult: { SCUD: 3, ARTILLERY: 2.5, MORTAR: 2, SPIDER_ARTILLERY: 2, SCOUT: 0.3 },
@@ -103,7 +103,7 @@ export function _directiveArtilleryBarrage(snap: AnalystSnapshot): Directive {
   });
 }
 
-export function _directiveAirSuperiority(snap: AnalystSnapshot): Directive {
+export function directiveAirSuperiority(snap: AnalystSnapshot): Directive {
   return ask(snap, 'air_superiority', {
     budgetMult: budget(0.8, 1.5, 0.5, 1),
     buildOverrides: { AIRFIELD: 3 },
@@ -112,7 +112,7 @@ export function _directiveAirSuperiority(snap: AnalystSnapshot): Directive {
   });
 }
 
-export function _directiveBlitzCombinedArms(snap: AnalystSnapshot): Directive {
+export function directiveBlitzCombinedArms(snap: AnalystSnapshot): Directive {
   return ask(snap, 'blitz_combined_arms', {
     budgetMult: budget(0.5, 2, 0.3, 1),
     unitWeightMult: { TANK: 1.5, HEAVY_TANK: 1.5, ANTIAIR: 1.5, HELICOPTER: 1.5, ROCKET_LAUNCHER: 1.3, RANGER: 1.3 },
@@ -123,7 +123,7 @@ export function _directiveBlitzCombinedArms(snap: AnalystSnapshot): Directive {
 
 // ---------------------------------------------------------------- growth and defence
 
-export function _directiveEconomyBoom(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveEconomyBoom(snap: AnalystSnapshot, st: AIState): Directive {
   const stands = snap.myDerricks >= 8;
   return ask(snap, 'economy_boom', {
     budgetMult: stands ? budget(1.5, 1, 0.8, 0.3) : budget(3, 0.5, 0.5, 0.3),
@@ -133,7 +133,7 @@ export function _directiveEconomyBoom(snap: AnalystSnapshot, st: AIState): Direc
   });
 }
 
-export function _directiveDefensiveTurtle(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveDefensiveTurtle(snap: AnalystSnapshot, st: AIState): Directive {
   return ask(snap, 'defensive_turtle', {
     budgetMult: budget(1.5, 1, 2.5, 0.5),
     buildOverrides: {
@@ -147,7 +147,7 @@ export function _directiveDefensiveTurtle(snap: AnalystSnapshot, st: AIState): D
   });
 }
 
-export function _directiveFortressGarrison(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveFortressGarrison(snap: AnalystSnapshot, st: AIState): Directive {
   return ask(snap, 'fortress_garrison', {
     budgetMult: budget(1.2, 1, 3, 0.3),
     buildOverrides: {
@@ -163,7 +163,7 @@ export function _directiveFortressGarrison(snap: AnalystSnapshot, st: AIState): 
   });
 }
 
-export function _directiveTechRush(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveTechRush(snap: AnalystSnapshot, st: AIState): Directive {
   const isReady = snap.myExpUnits >= 3;
   return ask(snap, 'tech_rush', {
     budgetMult: budget(1.5, 1, 0.8, 3),
@@ -175,7 +175,7 @@ export function _directiveTechRush(snap: AnalystSnapshot, st: AIState): Directiv
 }
 
 /** For a side that is losing badly. It may still strike back, with small waves. */
-export function _directiveSurvival(snap: AnalystSnapshot): Directive {
+export function directiveSurvival(snap: AnalystSnapshot): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(1, 1.2, 2, 0.3),
     buildOverrides: { GUN_TURRET: 10, AA_TURRET: 4, BUNKER: 4 },
@@ -188,7 +188,7 @@ export function _directiveSurvival(snap: AnalystSnapshot): Directive {
 
 // ---------------------------------------------------------------- islands
 
-export function _directiveNavalDominance(snap: AnalystSnapshot): Directive {
+export function directiveNavalDominance(snap: AnalystSnapshot): Directive {
   return ask(snap, 'naval_dominance', {
     budgetMult: budget(1, 1.5, 0.8, 1),
     buildOverrides: { NAVAL_DOCK: 3 },
@@ -196,7 +196,7 @@ export function _directiveNavalDominance(snap: AnalystSnapshot): Directive {
   });
 }
 
-export function _directiveAmphibiousAssault(snap: AnalystSnapshot): Directive {
+export function directiveAmphibiousAssault(snap: AnalystSnapshot): Directive {
   return ask(snap, 'amphibious_assault', {
     budgetMult: budget(0.8, 1.5, 0.5, 0.5),
     buildOverrides: { AIRFIELD: 2, NAVAL_DOCK: 2 },
@@ -206,7 +206,7 @@ export function _directiveAmphibiousAssault(snap: AnalystSnapshot): Directive {
   });
 }
 
-export function _directiveIslandSiege(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveIslandSiege(snap: AnalystSnapshot, st: AIState): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(1.2, 1, 1.5, 2),
     buildOverrides: {
@@ -226,7 +226,7 @@ export function _directiveIslandSiege(snap: AnalystSnapshot, st: AIState): Direc
 // ---------------------------------------------------------------- side strategies
 // When they ride along, whether and how long to attack is the main strategy's to say.
 
-export function _directiveEconomicRaid(snap: AnalystSnapshot): Directive {
+export function directiveEconomicRaid(snap: AnalystSnapshot): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(1, 1.5, 0.5, 0.5),
     buildOverrides: { AIRFIELD: 2 },
@@ -236,7 +236,7 @@ export function _directiveEconomicRaid(snap: AnalystSnapshot): Directive {
   return ask(snap, 'economic_raid', wishes, 50);
 }
 
-export function _directiveCounterAir(snap: AnalystSnapshot): Directive {
+export function directiveCounterAir(snap: AnalystSnapshot): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(0.8, 1.5, 2, 0.5),
     buildOverrides: { AA_TURRET: 8, SAM_TOWER: 4 },
@@ -246,7 +246,7 @@ export function _directiveCounterAir(snap: AnalystSnapshot): Directive {
   return ask(snap, 'counter_air', wishes, 50);
 }
 
-export function _directiveLauncherHunt(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveLauncherHunt(snap: AnalystSnapshot, st: AIState): Directive {
   return ask(snap, 'launcher_hunt', {
     buildOverrides: { MISSILE_SHIELD: moreShields(snap, st, 'launcher_hunt') },
     unitWeightMult: { HELICOPTER: 1.5, BOMBER: 1.5, ARTILLERY: 1.3 },

@@ -24,12 +24,12 @@ export const knowsLaunchers = (s: AnalystSnapshot) => s.myPhase >= 2 && s.enemyL
 const FRUITLESS_BLITZES = 2;
 
 export function mayBlitz(s: AnalystSnapshot): boolean {
-  return s.myPhase >= 2 && (s.myMissileLaunchers.total > 0 || s._mlBlitzFailCount < FRUITLESS_BLITZES);
+  return s.myPhase >= 2 && (s.myMissileLaunchers.total > 0 || s.mlBlitzFailCount < FRUITLESS_BLITZES);
 }
 
 // ---------------------------------------------------------------- attack
 
-export function _scoreMissileBlitz(s: AnalystSnapshot): number {
+export function scoreMissileBlitz(s: AnalystSnapshot): number {
   if (!mayBlitz(s)) return 0;
   const { lv3, total } = s.myMissileLaunchers;
   return (
@@ -46,7 +46,7 @@ export function _scoreMissileBlitz(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreShadowSwarm(s: AnalystSnapshot): number {
+export function scoreShadowSwarm(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   return (
     10 +
@@ -60,7 +60,7 @@ export function _scoreShadowSwarm(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreAllOutAssault(s: AnalystSnapshot): number {
+export function scoreAllOutAssault(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   return (
     10 +
@@ -73,12 +73,12 @@ export function _scoreAllOutAssault(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreEarlyAggression(s: AnalystSnapshot): number {
+export function scoreEarlyAggression(s: AnalystSnapshot): number {
   if (!isPhase1(s)) return 0;
   return 15 + when(s.myUnits >= 5, 20) + when(s.myUnits >= 8, 10) + when(s.enemyBuildings < 6, 15);
 }
 
-export function _scoreArtilleryBarrage(s: AnalystSnapshot): number {
+export function scoreArtilleryBarrage(s: AnalystSnapshot): number {
   if (!isPhase3(s)) return 0;
   return (
     5 +
@@ -90,7 +90,7 @@ export function _scoreArtilleryBarrage(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreAirSuperiority(s: AnalystSnapshot): number {
+export function scoreAirSuperiority(s: AnalystSnapshot): number {
   if (!hasWings(s)) return 0;
   return (
     10 +
@@ -103,7 +103,7 @@ export function _scoreAirSuperiority(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreBlitzCombinedArms(s: AnalystSnapshot): number {
+export function scoreBlitzCombinedArms(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   return (
     10 +
@@ -119,7 +119,7 @@ export function _scoreBlitzCombinedArms(s: AnalystSnapshot): number {
 // ---------------------------------------------------------------- growth and defence
 
 /** A weak economy speaks for growing while the side is safe; under attack, growing has to wait. */
-export function _scoreEconomyBoom(s: AnalystSnapshot): number {
+export function scoreEconomyBoom(s: AnalystSnapshot): number {
   return (
     when(s.myDerricks < 4, 25) +
     when(s.myDerricks < s.enemyDerricks, 20) +
@@ -133,9 +133,9 @@ export function _scoreEconomyBoom(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreDefensiveTurtle(s: AnalystSnapshot): number {
+export function scoreDefensiveTurtle(s: AnalystSnapshot): number {
   return (
-    when(s._isDefensive, 15) +
+    when(s.isDefensive, 15) +
     when(s.threatLevel >= 2, 25) +
     when(s.threatLevel >= 3, 15) +
     when(s.recentLosses, 20) +
@@ -145,10 +145,10 @@ export function _scoreDefensiveTurtle(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreFortressGarrison(s: AnalystSnapshot): number {
+export function scoreFortressGarrison(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   return (
-    when(s._isDefensive, 15) +
+    when(s.isDefensive, 15) +
     when(s.threatLevel >= 2, 25) +
     when(s.threatLevel >= 3, 15) +
     when(s.recentLosses, 15) +
@@ -157,7 +157,7 @@ export function _scoreFortressGarrison(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreTechRush(s: AnalystSnapshot): number {
+export function scoreTechRush(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   return (
     5 +
@@ -172,7 +172,7 @@ export function _scoreTechRush(s: AnalystSnapshot): number {
 
 // ---------------------------------------------------------------- islands
 
-export function _scoreNavalDominance(s: AnalystSnapshot): number {
+export function scoreNavalDominance(s: AnalystSnapshot): number {
   if (!isIsland(s)) return 0;
   return (
     30 +
@@ -185,7 +185,7 @@ export function _scoreNavalDominance(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreAmphibiousAssault(s: AnalystSnapshot): number {
+export function scoreAmphibiousAssault(s: AnalystSnapshot): number {
   if (!mayCross(s)) return 0;
   return (
     20 +
@@ -197,7 +197,7 @@ export function _scoreAmphibiousAssault(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreIslandSiege(s: AnalystSnapshot): number {
+export function scoreIslandSiege(s: AnalystSnapshot): number {
   if (!maySiege(s)) return 0;
   const launchers = s.myMissileLaunchers.total;
   return (
@@ -212,7 +212,7 @@ export function _scoreIslandSiege(s: AnalystSnapshot): number {
 
 // ---------------------------------------------------------------- side strategies
 
-export function _scoreEconomicRaid(s: AnalystSnapshot): number {
+export function scoreEconomicRaid(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   return (
     5 +
@@ -225,7 +225,7 @@ export function _scoreEconomicRaid(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreCounterAir(s: AnalystSnapshot): number {
+export function scoreCounterAir(s: AnalystSnapshot): number {
   if (!isPhase2(s)) return 0;
   const { air } = s.threatProfile;
   return (
@@ -233,7 +233,7 @@ export function _scoreCounterAir(s: AnalystSnapshot): number {
   );
 }
 
-export function _scoreLauncherHunt(s: AnalystSnapshot): number {
+export function scoreLauncherHunt(s: AnalystSnapshot): number {
   if (!knowsLaunchers(s)) return 0;
   return 20 + Math.round(20 * s.threatProfile.missile) + when(s.myMissileShields < s.enemyLaunchers / 2, 20);
 }

@@ -1,10 +1,10 @@
 import type { Building } from '../../../../match/world/entity';
 import { clock } from '../../../../match/world/state';
 import { box, disc, fillDisc, oval, seg } from '../../brush';
-import { _nuclearPlantFrames, _nuclearPlantSprites } from '../../sprite-sets';
+import { nuclearPlantFrames, nuclearPlantSprites } from '../../sprite-sets';
 import { surface } from '../../surface';
 import type { BuildingLook, Surface2D } from '../../types';
-import { _gfxPoly, type XY } from '../primitives';
+import { gfxPoly, type XY } from '../primitives';
 import { drawPlantPicture } from './picture';
 
 /* Places are pixels from the footprint's top-left corner. The art is grey for every side. */
@@ -12,7 +12,7 @@ import { drawPlantPicture } from './picture';
 const TAU = Math.PI * 2;
 
 /** Two cooling towers, a turbine building and the containment dome with its glow. */
-export function _drawBuilding_NUCLEAR_PLANT(
+export function drawBuilding_NUCLEAR_PLANT(
   e: Building,
   sx: number,
   sy: number,
@@ -23,8 +23,8 @@ export function _drawBuilding_NUCLEAR_PLANT(
   const { ctx } = surface;
   const frame = Math.floor(8 * clock.animTick);
   const look = { key: 'np_sh', size: 150, up: 85, dx: 3, dy: 0, inner: 18, outer: 82.5, dark: 0.4 };
-  const { anim } = _nuclearPlantFrames;
-  if (drawPlantPicture(ctx, e, anim, _nuclearPlantSprites.loaded, frame, sx + W / 2, sy + H / 2, look)) return;
+  const { anim } = nuclearPlantFrames;
+  if (drawPlantPicture(ctx, e, anim, nuclearPlantSprites.loaded, frame, sx + W / 2, sy + H / 2, look)) return;
   const level = e.upgradeLevel || 1;
   const towers: Tower[] = [
     { x: 0.28 * W, base: H - 16, width: 20, height: 36 },
@@ -62,16 +62,16 @@ function drawSlab(ctx: Surface2D, W: number, H: number): void {
     [0.28 * W - 4, H - 47],
     [9, H - 18],
   ];
-  _gfxPoly(ctx, shadow, 'rgba(0,0,0,0.18)');
+  gfxPoly(ctx, shadow, 'rgba(0,0,0,0.18)');
   const [front, right, back, left]: XY[] = [
     [W / 2, H - 5],
     [W - 2, H - 13],
     [W / 2, H - 21],
     [2, H - 13],
   ];
-  _gfxPoly(ctx, [front!, right!, back!, left!], '#5a5a5a');
-  _gfxPoly(ctx, [front!, right!, [W - 2, H - 9], [W / 2, H - 1]], '#404040');
-  _gfxPoly(ctx, [front!, left!, [2, H - 9], [W / 2, H - 1]], '#484848');
+  gfxPoly(ctx, [front!, right!, back!, left!], '#5a5a5a');
+  gfxPoly(ctx, [front!, right!, [W - 2, H - 9], [W / 2, H - 1]], '#404040');
+  gfxPoly(ctx, [front!, left!, [2, H - 9], [W / 2, H - 1]], '#484848');
   const step = Math.floor((W - 10) / 6);
   for (let i = 0; i < 6; i++) {
     box(ctx, '#ccaa00', 4 + i * step, H - 12 - i, 4, 2);
@@ -129,9 +129,9 @@ function drawTurbineBuilding(ctx: Surface2D, y: number): void {
   const front: XY = [x + w / 2, y + d];
   const right: XY = [x + w, y + d / 2];
   const down = ([px, py]: XY): XY => [px, py + h];
-  _gfxPoly(ctx, [left, [x + w / 2, y], right, front], '#4e4e56');
-  _gfxPoly(ctx, [left, front, down(front), down(left)], '#3e3e46');
-  _gfxPoly(ctx, [front, right, down(right), down(front)], '#333340');
+  gfxPoly(ctx, [left, [x + w / 2, y], right, front], '#4e4e56');
+  gfxPoly(ctx, [left, front, down(front), down(left)], '#3e3e46');
+  gfxPoly(ctx, [front, right, down(right), down(front)], '#333340');
   ctx.strokeStyle = 'rgba(0,0,0,0.3)';
   ctx.lineWidth = 0.7;
   ctx.beginPath();

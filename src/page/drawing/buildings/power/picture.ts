@@ -1,7 +1,7 @@
 import type { Building } from '../../../../match/world/entity';
-import { _spritesEnabled } from '../../sprites';
+import { spritesEnabled } from '../../sprites';
 import type { SpritePicture, Surface2D } from '../../types';
-import { _drawTintedSprite, _getCachedGradient } from '../caches';
+import { drawTintedSprite, getCachedGradient } from '../caches';
 
 /** How a plant's picture sits on its footprint, in px, over a soft round shadow. */
 interface PlantPicture {
@@ -27,10 +27,10 @@ export function drawPlantPicture(
   cy: number,
   { key, size, up, dx, dy, inner, outer, dark }: PlantPicture,
 ): boolean {
-  if (!isLoaded || frames.length === 0 || !_spritesEnabled('buildings')) return false;
+  if (!isLoaded || frames.length === 0 || !spritesEnabled('buildings')) return false;
   ctx.save();
   ctx.translate(cx + dx, cy + dy);
-  ctx.fillStyle = _getCachedGradient(key, () => {
+  ctx.fillStyle = getCachedGradient(key, () => {
     const soft = ctx.createRadialGradient(0, 0, inner, 0, 0, outer);
     soft.addColorStop(0, `rgba(0,0,0,${dark})`);
     soft.addColorStop(1, 'rgba(0,0,0,0)');
@@ -38,6 +38,6 @@ export function drawPlantPicture(
   });
   ctx.fillRect(-outer - 6, -outer - 6, 2 * outer + 12, 2 * outer + 12);
   ctx.restore();
-  _drawTintedSprite(ctx, frames[index % frames.length]!, cx - size / 2, cy - up, size, size, e.side);
+  drawTintedSprite(ctx, frames[index % frames.length]!, cx - size / 2, cy - up, size, size, e.side);
   return true;
 }

@@ -45,7 +45,7 @@ interface Plan extends WallJoints {
 }
 
 /** A wall of the upgraded materials; `n`, `s`, `w`, `ea` tell which neighbours it joins. */
-export function _drawWallTier(
+export function drawWallTier(
   ctx: Surface2D,
   e: Building,
   sx: number,

@@ -4,7 +4,7 @@ import { frame } from '../../../../match/world/state';
 import { disc, fillDisc, line } from '../../brush';
 import { surface } from '../../surface';
 import type { BuildingLook, Surface2D } from '../../types';
-import { _drawWallTier, type WallJoints } from './materials';
+import { drawWallTier, type WallJoints } from './materials';
 import { type Rect, WALL_SHAPES, type WallShape } from './shapes';
 
 const BASE = '#6b6b6b';
@@ -21,20 +21,13 @@ const CRACK = 'rgba(0,0,0,0.12)';
 const ACCENT_ALPHA = 0.4;
 
 /** A wall tile, joined to its neighbours, whoever they belong to. */
-export function _drawBuilding_WALL(
-  e: Building,
-  sx: number,
-  sy: number,
-  W: number,
-  H: number,
-  look: BuildingLook,
-): void {
+export function drawBuilding_WALL(e: Building, sx: number, sy: number, W: number, H: number, look: BuildingLook): void {
   const { ctx } = surface;
   const joints = jointsOf(e);
   const tier = wallMaterialLevel(e.side);
   if (tier > 0) {
     const { n, s, w, ea } = joints;
-    _drawWallTier(ctx, e, sx, sy, W, H, look.C, look.alpha, tier, n, s, w, ea);
+    drawWallTier(ctx, e, sx, sy, W, H, look.C, look.alpha, tier, n, s, w, ea);
   } else {
     ctx.save();
     ctx.translate(sx, sy);
@@ -45,7 +38,7 @@ export function _drawBuilding_WALL(
 }
 
 function jointsOf({ tx, ty }: Building): WallJoints {
-  const isWall = (x: number, y: number) => frame._wallTileSet.has(x * 10000 + y);
+  const isWall = (x: number, y: number) => frame.wallTileSet.has(x * 10000 + y);
   return { n: isWall(tx, ty - 1), s: isWall(tx, ty + 1), w: isWall(tx - 1, ty), ea: isWall(tx + 1, ty) };
 }
 

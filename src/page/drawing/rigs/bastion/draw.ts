@@ -1,12 +1,12 @@
 import type { Unit } from '../../../../match/world/entity';
 import type { SlotColor } from '../../../../match/world/match-setup';
 import { clock } from '../../../../match/world/state';
-import { _LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { LOD_ANIM_PERIOD } from '../../impostors/probes';
 import type { Surface2D } from '../../types';
 import { type BakedPicture, takePicture } from '../banks';
 import type { PartGroup } from './meshes';
 import type { BastionLook } from './pose';
-import { _bwRender } from './render';
+import { bwRender } from './render';
 
 /*
  * In a match the walker is one picture: of 16 headings, standing, in 8 moments of its step, 4 of its fire and 4 of its
@@ -86,29 +86,29 @@ const PIECE = FALL_LOWER + FALL_SHOTS.length;
 // ---------------------------------------------------------------- drawing
 
 /** The walker with its ground point at the surface's origin. */
-export function _drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, moving: boolean): void {
+export function drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, moving: boolean): void {
   const own = picturesOf(sc);
-  const facing = _bwFacing(e.facingAngle);
+  const facing = bwFacing(e.facingAngle);
   if (e.dead) queueFall(own, facing);
   takeSlice(clock.animTick);
-  if (e.dead && e._bwDeath === 'gib') return;
+  if (e.dead && e.bwDeath === 'gib') return;
   const picture = pictureFor(own, facing, shotOf(e, t, moving), clock.animTick);
   if (picture) ctx.drawImage(picture.bitmap, picture.x, picture.y, picture.w, picture.h);
-  else if (!e.dead || !e._bwDeath) _bwRender(ctx, e, sc, t, moving);
+  else if (!e.dead || !e.bwDeath) bwRender(ctx, e, sc, t, moving);
 }
 
 /** The nearest of the 16 headings. */
-export function _bwFacing(angle: number): number {
+export function bwFacing(angle: number): number {
   const step = Math.floor((angle * FACINGS) / (2 * Math.PI) + 0.5);
   return ((step % FACINGS) + FACINGS) % FACINGS;
 }
 
 function shotOf(e: Unit, time: number, moving: boolean): number {
   if (e.dead) {
-    const first = e._bwDeath === 'dis' ? FALL_HUSK : e._bwDeath === 'half' ? FALL_LOWER : FALL;
+    const first = e.bwDeath === 'dis' ? FALL_HUSK : e.bwDeath === 'half' ? FALL_LOWER : FALL;
     return first + FALL_UNTIL.filter((until) => e.deadTimer >= until).length;
   }
-  if (moving) return WALK + momentOf(time, _LOD_ANIM_PERIOD, WALK_SHOTS);
+  if (moving) return WALK + momentOf(time, LOD_ANIM_PERIOD, WALK_SHOTS);
   return e.state === 'attacking' ? FIRE + momentOf(time, FIRE_PERIOD, FIRE_SHOTS) : IDLE;
 }
 
@@ -121,7 +121,7 @@ function momentOf(time: number, period: number, count: number): number {
  * One thrown piece with its middle at the surface's origin, as it looked when it came off. Its kind is "bw:", its name,
  * ":" and the heading; limbs are drawn larger than they are, which a piece isn't.
  */
-export function _bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
+export function bwDrawPiece(ctx: Surface2D, kind: string, sc: SlotColor): void {
   const [, name, heading] = kind.split(':');
   const piece = PIECES.findIndex(([known]) => known === name);
   const picture = piece < 0 ? null : pictureAt(picturesOf(sc), Number(heading) || 0, PIECE + piece);
@@ -208,11 +208,11 @@ function pictureAt(own: TeamPictures, facing: number, shot: number): BakedPictur
   const known = own.pictures[shot * FACINGS + facing];
   if (known !== undefined) return known;
   const { look, done = 0, moving = false, groups, noShadow } = SHOTS[shot]!;
-  const time = done * (moving ? _LOD_ANIM_PERIOD : FIRE_PERIOD);
+  const time = done * (moving ? LOD_ANIM_PERIOD : FIRE_PERIOD);
   const facingAngle = (facing * 2 * Math.PI) / FACINGS;
   const unit = { facingAngle, state: 'idle', dead: false, deadTimer: 0, ...look };
   const picture = takePicture(
-    (ctx) => _bwRender(ctx, unit, own.team, time, moving, groups, noShadow),
+    (ctx) => bwRender(ctx, unit, own.team, time, moving, groups, noShadow),
     DENSITY,
     facingAngle,
   );

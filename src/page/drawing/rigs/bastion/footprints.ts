@@ -1,7 +1,7 @@
 import { layTrack } from '../../../../match/movement/ground-marks';
 import type { Unit } from '../../../../match/world/entity';
 import { clock } from '../../../../match/world/state';
-import { _LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { LOD_ANIM_PERIOD } from '../../impostors/probes';
 
 /** After so many seconds without a call the walker has stood still. */
 const PAUSE = 0.25;
@@ -12,12 +12,12 @@ const AHEAD = 5.6;
 const SQUASH = 0.65;
 
 /** Lays a print each time that one of a walking Bastion's feet lands. */
-export function _bastionFootfall(unit: Unit): void {
-  const halfStep = Math.floor((clock.gameTime / _LOD_ANIM_PERIOD) * 2);
-  const setsOff = clock.gameTime - unit._bwStepT >= PAUSE;
-  unit._bwStepT = clock.gameTime;
-  if (halfStep === unit._bwStep) return;
-  unit._bwStep = halfStep;
+export function bastionFootfall(unit: Unit): void {
+  const halfStep = Math.floor((clock.gameTime / LOD_ANIM_PERIOD) * 2);
+  const setsOff = clock.gameTime - unit.bwStepT >= PAUSE;
+  unit.bwStepT = clock.gameTime;
+  if (halfStep === unit.bwStep) return;
+  unit.bwStep = halfStep;
   // The step before it stopped is long over.
   if (setsOff) return;
   const out = halfStep % 2 === 0 ? -OUT : OUT;

@@ -12,8 +12,8 @@ export type JointFrame = readonly [
 ];
 
 /** Frame B, given in the space of A, in the space that A is given in. */
-export function _bwCat(a: JointFrame, b: JointFrame): JointFrame {
-  const [x, y, z] = _bwAt(a, [b[9], b[10], b[11]]);
+export function bwCat(a: JointFrame, b: JointFrame): JointFrame {
+  const [x, y, z] = bwAt(a, [b[9], b[10], b[11]]);
   return [...turned(a, b, 0), ...turned(a, b, 3), ...turned(a, b, 6), x, y, z];
 }
 
@@ -23,7 +23,7 @@ function turned(a: JointFrame, b: JointFrame, row: 0 | 3 | 6): [number, number, 
   return [p * b[0] + q * b[3] + r * b[6], p * b[1] + q * b[4] + r * b[7], p * b[2] + q * b[5] + r * b[8]];
 }
 
-export function _bwAt(f: JointFrame, [x, y, z]: Vec): [number, number, number] {
+export function bwAt(f: JointFrame, [x, y, z]: Vec): [number, number, number] {
   return [
     f[0] * x + f[1] * y + f[2] * z + f[9],
     f[3] * x + f[4] * y + f[5] * z + f[10],
@@ -31,21 +31,21 @@ export function _bwAt(f: JointFrame, [x, y, z]: Vec): [number, number, number] {
   ];
 }
 
-export function _bwT(x: number, y: number, z: number): JointFrame {
+export function bwT(x: number, y: number, z: number): JointFrame {
   return [1, 0, 0, 0, 1, 0, 0, 0, 1, x, y, z];
 }
 
-export function _bwRx(angle: number): JointFrame {
+export function bwRx(angle: number): JointFrame {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   return [1, 0, 0, 0, cos, -sin, 0, sin, cos, 0, 0, 0];
 }
 
-export function _bwRy(angle: number): JointFrame {
+export function bwRy(angle: number): JointFrame {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   return [cos, 0, sin, 0, 1, 0, -sin, 0, cos, 0, 0, 0];
 }
 
-export function _bwRz(angle: number): JointFrame {
+export function bwRz(angle: number): JointFrame {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   return [cos, -sin, 0, sin, cos, 0, 0, 0, 1, 0, 0, 0];
 }

@@ -1,6 +1,6 @@
 import type { SlotColor } from '../../../../match/world/match-setup';
 import type { MaterialName } from './meshes';
-import { _BW } from './pose';
+import { BW } from './pose';
 
 export interface Material {
   rgb: readonly [number, number, number];
@@ -18,7 +18,7 @@ const HEAT_STEPS = 8;
 const teams = new Map<string, Record<MaterialName, Material>>();
 
 /** What a team's walkers are made of. */
-export function _bwMats({ col, dcol }: SlotColor): Record<MaterialName, Material> {
+export function bwMats({ col, dcol }: SlotColor): Record<MaterialName, Material> {
   const key = col + dcol;
   let materials = teams.get(key);
   if (!materials) {
@@ -30,7 +30,7 @@ export function _bwMats({ col, dcol }: SlotColor): Record<MaterialName, Material
       td: metal(mixed(dcol, 0.7, [56, 58, 60]), 0.2),
       bl: metal([58, 60, 62], 0.75),
       hz: metal([190, 150, 48], 0.2),
-      gl: metal(_BW.glow, 0),
+      gl: metal(BW.glow, 0),
     };
     teams.set(key, materials);
   }
@@ -38,7 +38,7 @@ export function _bwMats({ col, dcol }: SlotColor): Record<MaterialName, Material
 }
 
 /** The paint of a material at a brightness (1 is its own colour) and a heat, both in steps so that each is made once. */
-export function _bwCol({ rgb: [r, g, b], fills }: Material, brightness: number, heat: number): string {
+export function bwCol({ rgb: [r, g, b], fills }: Material, brightness: number, heat: number): string {
   const bright = Math.min(BRIGHTEST, Math.max(0, Math.floor(brightness * BRIGHT_STEPS + 0.5)));
   const hot = heat > 0 ? Math.floor(heat * HEAT_STEPS + 0.5) : 0;
   const share = bright / BRIGHT_STEPS;

@@ -1,10 +1,10 @@
-import { _bwCat, _bwRx, _bwRy, _bwRz, _bwT, type JointFrame } from './frames';
-import { _BW, type JointName } from './pose';
+import { bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
+import { BW, type JointName } from './pose';
 import { axle, type BastionSolid, block, merged, moved, post, prism, profile } from './solids';
 
 /*
  * The walker's body: what it is made of, which joint carries each solid, and into which groups it breaks. Sizes are
- * the model's own, see `_BW.scale`.
+ * the model's own, see `BW.scale`.
  */
 
 export type MaterialName = 'gm' | 'dk' | 'st' | 'tm' | 'td' | 'bl' | 'hz' | 'gl';
@@ -25,7 +25,7 @@ type Meshes = ReturnType<typeof buildMeshes>;
 let meshes: Meshes | null = null;
 
 /** All solids by name; those that differ by side as [left, right]. */
-export function _bwMeshes(): Meshes {
+export function bwMeshes(): Meshes {
   meshes ??= buildMeshes();
   return meshes;
 }
@@ -34,7 +34,7 @@ let body: readonly PlacedSolid[] | null = null;
 
 /** The whole body in the order in which equals are painted. */
 export function bastionBody(): readonly PlacedSolid[] {
-  body ??= assemble(_bwMeshes());
+  body ??= assemble(bwMeshes());
   return body;
 }
 
@@ -48,32 +48,32 @@ function pair(make: (side: number) => BastionSolid): readonly [BastionSolid, Bas
 }
 
 function at(solid: BastionSolid, x: number, y: number, z: number, turn?: JointFrame): BastionSolid {
-  return moved(solid, turn ? _bwCat(_bwT(x, y, z), turn) : _bwT(x, y, z));
+  return moved(solid, turn ? bwCat(bwT(x, y, z), turn) : bwT(x, y, z));
 }
 
 function buildMeshes() {
-  const { muzzle } = _BW;
+  const { muzzle } = BW;
   const vent = block(0.7, 4.2, 0.7, { cut: 0 });
   const fin = block(9.4, 0.6, 0.7, { cut: 0 });
   const stack = post(0.95, 5, 6, 0.85);
   const clamp = (radius: number, length: number) => prism(radius, length, { sides: 6, turn: Math.PI / 6 });
   return {
     pelvis: profile([-2, 9, 6, 1.4], [1.6, 10.4, 6.6, 1.6], [2.2, 8, 5, 1.2]),
-    cod: at(block(4.8, 1.6, 4, { z0: -3.4, cut: 0, topW: 1.2 }), 0, 3.3, 0, _bwRx(0.18)),
-    tasset: pair((s) => at(block(1.3, 5.6, 4.8, { z0: -4.6, cut: 0, topD: 0.92 }), 5.9 * s, 0, 0.6, _bwRy(-0.28 * s))),
+    cod: at(block(4.8, 1.6, 4, { z0: -3.4, cut: 0, topW: 1.2 }), 0, 3.3, 0, bwRx(0.18)),
+    tasset: pair((s) => at(block(1.3, 5.6, 4.8, { z0: -4.6, cut: 0, topD: 0.92 }), 5.9 * s, 0, 0.6, bwRy(-0.28 * s))),
     hipCap: pair((s) => at(axle(2.3, 1.8), 6 * s, 0, -0.3)),
 
     thigh: profile([-7.2, 3.2, 3.4, 0.9], [-1, 3.8, 4, 1], [0.8, 3.4, 3.6, 0.9]),
     thighPl: pair((s) =>
       merged(
-        at(block(4, 1.5, 5.4, { z0: -6.2, cut: 0.5, topW: 1.1 }), 0, 2, 0, _bwRx(0.06)),
+        at(block(4, 1.5, 5.4, { z0: -6.2, cut: 0.5, topW: 1.1 }), 0, 2, 0, bwRx(0.06)),
         at(block(1.3, 3.8, 4.6, { z0: -5.8, cut: 0 }), 2.1 * s, 0, 0),
       ),
     ),
     kneeJ: axle(1.9, 4),
-    kneeCap: at(block(3.4, 1.4, 3.8, { z0: -2, cut: 0.6, topW: 0.7, topD: 0.8 }), 0, 2.1, 0, _bwRx(-0.2)),
+    kneeCap: at(block(3.4, 1.4, 3.8, { z0: -2, cut: 0.6, topW: 0.7, topD: 0.8 }), 0, 2.1, 0, bwRx(-0.2)),
     shin: profile([-7.3, 3.4, 3.8, 0.9], [-4, 4.2, 5, 1.2], [-0.6, 3.8, 4.4, 1.1]),
-    greave: at(block(3.6, 1.3, 4.8, { z0: -6.4, cut: 0.5, topW: 1.1, topD: 0.9 }), 0, 2.6, 0, _bwRx(0.08)),
+    greave: at(block(3.6, 1.3, 4.8, { z0: -6.4, cut: 0.5, topW: 1.1, topD: 0.9 }), 0, 2.6, 0, bwRx(0.08)),
     piston: at(post(0.5, 5.6, 4), 0, -2.5, -6.6),
     ankleJ: axle(1.4, 3.6),
     foot: profile([-2.2, 5.8, 9, 1.5, 0, 1.3], [-1, 5.4, 8, 1.4, 0, 1.1], [0.4, 3.8, 4.6, 1.2]),
@@ -88,13 +88,13 @@ function buildMeshes() {
       [10.4, 15.4, 9.2, 2.8, 0, -0.3],
       [11.6, 11.6, 7, 2.3, 0, -0.8],
     ),
-    chestPl: at(block(9.4, 1.8, 7, { cut: 0.9, topW: 1.16, topD: 0.85 }), 0, 6.1, 2.6, _bwRx(0.2)),
+    chestPl: at(block(9.4, 1.8, 7, { cut: 0.9, topW: 1.16, topD: 0.85 }), 0, 6.1, 2.6, bwRx(0.2)),
     upPl: pair((s) =>
-      at(block(5.6, 1.6, 4.2, { cut: 0.6, topW: 0.9 }), 5 * s, 5.5, 6.9, _bwCat(_bwRz(-0.28 * s), _bwRx(0.34))),
+      at(block(5.6, 1.6, 4.2, { cut: 0.6, topW: 0.9 }), 5 * s, 5.5, 6.9, bwCat(bwRz(-0.28 * s), bwRx(0.34))),
     ),
     collar: at(profile([0, 11.4, 4.2, 1.2], [2.6, 9.6, 3.2, 1]), 0, -2.4, 10.2),
     vents: merged(at(vent, -8.45, 0.6, 5), at(vent, 8.45, 0.6, 5)),
-    stencil: at(block(2.2, 0.3, 0.9, { cut: 0 }), -2.6, 7, 7.4, _bwRx(0.34)),
+    stencil: at(block(2.2, 0.3, 0.9, { cut: 0 }), -2.6, 7, 7.4, bwRx(0.34)),
     pack: at(profile([0, 11.6, 5.4, 1.5], [8.4, 10.6, 4.8, 1.4]), 0, -7.1, 2.6),
     fins: merged(at(fin, 0, -9.95, 5), at(fin, 0, -9.95, 7.4)),
     stacks: merged(at(stack, -3.4, -8.3, 9.2), at(stack, 3.4, -8.3, 9.2)),
@@ -102,8 +102,8 @@ function buildMeshes() {
 
     neck: at(post(1.5, 2.2, 6), 0, 0, -1.2),
     helm: profile([0, 5.8, 6.2, 1.6, 0, 0.4], [2.4, 6.2, 6.2, 1.9, 0, 0.4], [3.9, 4.4, 4.4, 1.4, 0, -0.3]),
-    face: at(block(5, 1.3, 2.6, { cut: 0.5, topW: 0.84 }), 0, 3.45, 0.1, _bwRx(0.42)),
-    visor: at(block(3.8, 0.5, 0.6, { cut: 0 }), 0, 4.05, 1.35, _bwRx(0.42)),
+    face: at(block(5, 1.3, 2.6, { cut: 0.5, topW: 0.84 }), 0, 3.45, 0.1, bwRx(0.42)),
+    visor: at(block(3.8, 0.5, 0.6, { cut: 0 }), 0, 4.05, 1.35, bwRx(0.42)),
     ant: at(post(0.16, 3.6, 3), -2, -1.8, 3.4),
 
     shJ: pair((s) => at(axle(2.2, 3), 0.4 * s, 0, 0)),

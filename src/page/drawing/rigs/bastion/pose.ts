@@ -1,5 +1,5 @@
-import { _LOD_ANIM_PERIOD } from '../../impostors/probes';
-import { _bwAt, _bwCat, _bwRx, _bwRy, _bwRz, _bwT, type JointFrame } from './frames';
+import { LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
 
 /*
  * How the walker holds itself: from what it does to the place of every joint. The firing stance brings the barrels to
@@ -7,7 +7,7 @@ import { _bwAt, _bwCat, _bwRx, _bwRy, _bwRz, _bwT, type JointFrame } from './fra
  */
 
 /** Lengths are the model's own, angles radians. */
-export const _BW = {
+export const BW = {
   /** World pixels to a length of 1. */
   scale: 1.16,
   /** The pelvis when standing, and each hip's distance from the middle. */
@@ -84,24 +84,24 @@ interface BastionPose {
 const TAU = 2 * Math.PI;
 
 /** Places every joint. */
-export function _bwPose(pose: BastionPose): Joints {
+export function bwPose(pose: BastionPose): Joints {
   const { walkU = 0, moving = false, fallPitch = 0 } = pose;
   const swing = moving ? Math.sin(TAU * walkU) : 0;
-  const bob = moving ? _BW.bob * (Math.abs(swing) - 1) : (pose.bob ?? 0);
-  const sway = -_BW.sway * swing;
-  const twist = _BW.twist * swing;
-  const height = _BW.hipH + bob - (pose.crouch ?? 0) - (pose.kneel ?? 0) * _BW.kneelDrop;
-  const pelvis = chain(_bwT(sway, 0, height), _bwRz(twist), _bwRy(0.03 * sway));
+  const bob = moving ? BW.bob * (Math.abs(swing) - 1) : (pose.bob ?? 0);
+  const sway = -BW.sway * swing;
+  const twist = BW.twist * swing;
+  const height = BW.hipH + bob - (pose.crouch ?? 0) - (pose.kneel ?? 0) * BW.kneelDrop;
+  const pelvis = chain(bwT(sway, 0, height), bwRz(twist), bwRy(0.03 * sway));
 
-  const lean = _BW.lean + (pose.lean ?? 0) + (pose.waistPitch ?? 0);
+  const lean = BW.lean + (pose.lean ?? 0) + (pose.waistPitch ?? 0);
   const torso = chain(
     pelvis,
-    _bwT(0, 0, _BW.waistZ),
-    _bwRz(-1.7 * twist + (pose.twist ?? 0)),
-    _bwRx(-lean),
-    _bwRy(-0.03 * sway + (pose.roll ?? 0)),
+    bwT(0, 0, BW.waistZ),
+    bwRz(-1.7 * twist + (pose.twist ?? 0)),
+    bwRx(-lean),
+    bwRy(-0.03 * sway + (pose.roll ?? 0)),
   );
-  const head = chain(torso, _bwT(..._BW.headP), _bwRx(pose.headPitch ?? 0));
+  const head = chain(torso, bwT(...BW.headP), bwRx(pose.headPitch ?? 0));
   const joints = { pelvis, torso, head } as Joints;
   for (const side of ['L', 'R'] as const) {
     placeLeg(joints, pose, side);
@@ -112,7 +112,7 @@ export function _bwPose(pose: BastionPose): Joints {
 }
 
 function chain(first: JointFrame, ...next: readonly JointFrame[]): JointFrame {
-  return next.reduce(_bwCat, first);
+  return next.reduce(bwCat, first);
 }
 
 function signOf(side: 'L' | 'R'): 1 | -1 {
@@ -123,10 +123,10 @@ function signOf(side: 'L' | 'R'): 1 | -1 {
 
 /** Bends the knee so that the foot comes to where the step wants it. */
 function placeLeg(joints: Joints, pose: BastionPose, side: 'L' | 'R'): void {
-  const { L1, L2 } = _BW;
+  const { L1, L2 } = BW;
   const foot = footOf(pose, side);
-  const hip = _bwAt(joints.pelvis, [signOf(side) * _BW.hipW, 0, 0]);
-  const ankleX = hip[0] + signOf(side) * _BW.footOut;
+  const hip = bwAt(joints.pelvis, [signOf(side) * BW.hipW, 0, 0]);
+  const ankleX = hip[0] + signOf(side) * BW.footOut;
   const toY = foot.y - hip[1];
   const toZ = foot.z - hip[2];
   // The leg never locks straight, and never folds up whole.
@@ -145,17 +145,17 @@ function placeLeg(joints: Joints, pose: BastionPose, side: 'L' | 'R'): void {
   );
   const ankle = [ankleX, knee[1] + L2 * Math.cos(shinAngle), knee[2] + L2 * Math.sin(shinAngle)] as const;
   // Thighs and shins hang down in their own space.
-  joints[`thigh${side}`] = _bwCat(_bwT(...hip), _bwRx(thighAngle + Math.PI / 2));
-  joints[`shin${side}`] = _bwCat(_bwT(...knee), _bwRx(shinAngle + Math.PI / 2));
-  joints[`foot${side}`] = _bwCat(_bwT(...ankle), _bwRx(foot.pitch));
+  joints[`thigh${side}`] = bwCat(bwT(...hip), bwRx(thighAngle + Math.PI / 2));
+  joints[`shin${side}`] = bwCat(bwT(...knee), bwRx(shinAngle + Math.PI / 2));
+  joints[`foot${side}`] = bwCat(bwT(...ankle), bwRx(foot.pitch));
 }
 
 /** The ankle's place, and how far the toe points up. The left foot lands at the beginning of a double step. */
 function footOf({ walkU = 0, moving, brace }: BastionPose, side: 'L' | 'R'): { y: number; z: number; pitch: number } {
-  const { stride } = _BW;
-  const stance = side === 'L' ? _BW.braceF : -_BW.braceB;
-  const y = _BW.footY + (brace ? stance : 0);
-  const z = _BW.ankleH;
+  const { stride } = BW;
+  const stance = side === 'L' ? BW.braceF : -BW.braceB;
+  const y = BW.footY + (brace ? stance : 0);
+  const z = BW.ankleH;
   if (!moving) return { y, z, pitch: 0 };
   const phase = side === 'L' ? walkU : (walkU + 0.5) % 1;
   if (phase < 0.5) return { y: y + stride * (1 - 4 * phase), z, pitch: 0 };
@@ -164,7 +164,7 @@ function footOf({ walkU = 0, moving, brace }: BastionPose, side: 'L' | 'R'): { y
   const height = Math.sin(Math.PI * through);
   return {
     y: y - stride + 2 * stride * eased,
-    z: z + _BW.lift * height,
+    z: z + BW.lift * height,
     // Toe down as it leaves the ground, up before it lands.
     pitch: height * (0.3 * through - 0.45 * (1 - through)),
   };
@@ -173,24 +173,24 @@ function footOf({ walkU = 0, moving, brace }: BastionPose, side: 'L' | 'R'): { y
 // ---------------------------------------------------------------- arms and fall
 
 function placeArm(joints: Joints, pose: BastionPose, side: 'L' | 'R', lean: number): void {
-  const { armPitch = _BW.armIdle, gunPitch = -0.12, armDrop = 0 } = pose;
-  const arm = armPitch + (_BW.armRest - armPitch) * armDrop;
-  const gun = gunPitch + (_BW.gunRest - gunPitch) * armDrop;
-  const shoulder = _bwCat(joints.torso, _bwT(signOf(side) * _BW.shX, _BW.shY, _BW.shZ));
-  const upper = _bwCat(shoulder, _bwRx(arm));
-  const elbow = _bwCat(upper, _bwT(0, 0, -_BW.La));
+  const { armPitch = BW.armIdle, gunPitch = -0.12, armDrop = 0 } = pose;
+  const arm = armPitch + (BW.armRest - armPitch) * armDrop;
+  const gun = gunPitch + (BW.gunRest - gunPitch) * armDrop;
+  const shoulder = bwCat(joints.torso, bwT(signOf(side) * BW.shX, BW.shY, BW.shZ));
+  const upper = bwCat(shoulder, bwRx(arm));
+  const elbow = bwCat(upper, bwT(0, 0, -BW.La));
   joints[`sh${side}`] = shoulder;
   joints[`arm${side}`] = upper;
   joints[`elbow${side}`] = elbow;
   // Whatever the body and the arm do, the guns keep their aim.
-  joints[`gun${side}`] = chain(elbow, _bwRx(lean + gun - arm), _bwT(0, -(pose[`recoil${side}`] ?? 0), 0));
+  joints[`gun${side}`] = chain(elbow, bwRx(lean + gun - arm), bwT(0, -(pose[`recoil${side}`] ?? 0), 0));
 }
 
 /** Tips the whole body forward over its knees. */
 function tip(joints: Joints, angle: number): void {
   const kneeY = (joints.shinL[10] + joints.shinR[10]) / 2;
-  const fall = chain(_bwT(0, kneeY, 0), _bwRx(-angle), _bwT(0, -kneeY, 0));
-  for (const name of Object.keys(joints) as JointName[]) joints[name] = _bwCat(fall, joints[name]);
+  const fall = chain(bwT(0, kneeY, 0), bwRx(-angle), bwT(0, -kneeY, 0));
+  for (const name of Object.keys(joints) as JointName[]) joints[name] = bwCat(fall, joints[name]);
 }
 
 // ---------------------------------------------------------------- what it does
@@ -217,7 +217,7 @@ const SPIN_RATE = 32;
 
 export function stanceOf({ state, dead, deadTimer }: BastionLook, time: number, moving: boolean): BastionStance {
   const pose: BastionPose = {
-    walkU: (((time / _LOD_ANIM_PERIOD) % 1) + 1) % 1,
+    walkU: (((time / LOD_ANIM_PERIOD) % 1) + 1) % 1,
     moving: moving && !dead,
     bob: 0.12 * Math.sin(1.7 * time),
   };
@@ -225,9 +225,9 @@ export function stanceOf({ state, dead, deadTimer }: BastionLook, time: number, 
   if (state !== 'attacking') return { pose, spin: 0, heat: 0, glows: true };
   const firing: BastionPose = {
     brace: true,
-    crouch: _BW.crouchFire,
+    crouch: BW.crouchFire,
     lean: 0.06,
-    armPitch: _BW.armFire,
+    armPitch: BW.armFire,
     gunPitch: 0,
     recoilL: 0.6 * Math.max(0, Math.sin(RECOIL_RATE * time)),
     recoilR: 0.6 * Math.max(0, Math.sin(RECOIL_RATE * time + Math.PI)),

@@ -1,10 +1,10 @@
 import type { SlotColor } from '../../../../match/world/match-setup';
 import type { Surface2D } from '../../types';
 import type { Box } from '../banks';
-import { _bwAt, _bwCat, _bwT, type JointFrame, type Vec } from './frames';
-import { _bwCol, _bwMats, type Material } from './materials';
+import { bwAt, bwCat, bwT, type JointFrame, type Vec } from './frames';
+import { bwCol, bwMats, type Material } from './materials';
 import { bastionBody, type PartGroup, type PlacedSolid } from './meshes';
-import { _BW, _bwPose, type BastionLook, type Joints, stanceOf } from './pose';
+import { type BastionLook, BW, bwPose, type Joints, stanceOf } from './pose';
 import { areaNormal, cornerAt } from './solids';
 
 /*
@@ -36,7 +36,7 @@ interface Layer {
  * Draws the walker, or only some groups of its parts, with its point on the ground at the surface's origin. Answers
  * the box around it; it leaves the surface's colours and lines changed.
  */
-export function _bwRender(
+export function bwRender(
   ctx: Surface2D,
   unit: BastionLook,
   team: SlotColor,
@@ -46,7 +46,7 @@ export function _bwRender(
   noShadow = false,
 ): Box {
   const stance = stanceOf(unit, time, moving);
-  const joints = _bwPose(stance.pose);
+  const joints = bwPose(stance.pose);
   const toWorld = facingWorld(unit.facingAngle);
   const solids = bastionBody()
     .filter(({ group }) => !only || only.has(group))
@@ -59,7 +59,7 @@ export function _bwRender(
     belts.flat(),
   );
 
-  const materials = _bwMats(team);
+  const materials = bwMats(team);
   const layers: Layer[] = [];
   const shadow = new Path2D();
   for (const { placed, points } of solids) {
@@ -92,8 +92,8 @@ export function _bwRender(
 
 /** From the model's space to the world's, for a heading. */
 function facingWorld(heading: number): (point: Vec) => [number, number, number] {
-  const [cos, sin] = [Math.cos(heading) * _BW.scale, Math.sin(heading) * _BW.scale];
-  return ([x, y, z]) => [cos * y - sin * x, sin * y + cos * x, z * _BW.scale];
+  const [cos, sin] = [Math.cos(heading) * BW.scale, Math.sin(heading) * BW.scale];
+  return ([x, y, z]) => [cos * y - sin * x, sin * y + cos * x, z * BW.scale];
 }
 
 function worldPoints(
@@ -102,14 +102,14 @@ function worldPoints(
   spin: number,
   toWorld: (point: Vec) => [number, number, number],
 ): [number, number, number][] {
-  const frame = barrel === undefined ? joints[joint] : _bwCat(joints[joint], barrelPlace(barrel, joint, spin));
-  return Array.from({ length: solid.corners.length / 3 }, (_, i) => toWorld(_bwAt(frame, cornerAt(solid.corners, i))));
+  const frame = barrel === undefined ? joints[joint] : bwCat(joints[joint], barrelPlace(barrel, joint, spin));
+  return Array.from({ length: solid.corners.length / 3 }, (_, i) => toWorld(bwAt(frame, cornerAt(solid.corners, i))));
 }
 
 /** The two guns turn against each other. */
 function barrelPlace(barrel: number, joint: string, spin: number): JointFrame {
   const angle = (barrel * Math.PI) / 3 + (joint === 'gunL' ? -spin : spin);
-  return _bwT(_BW.ring * Math.cos(angle), 0, _BW.muzzle[2] + _BW.ring * Math.sin(angle));
+  return bwT(BW.ring * Math.cos(angle), 0, BW.muzzle[2] + BW.ring * Math.sin(angle));
 }
 
 const BELT_LINKS = 6;
@@ -117,8 +117,8 @@ const BELT_LINKS = 6;
 /** The ammunition hangs between the pack and the gun. */
 function beltPoints(joints: Joints, side: 'L' | 'R'): Vec[] {
   const sign = side === 'L' ? -1 : 1;
-  const from = _bwAt(joints.torso, [5.6 * sign, -6.4, 5.6]);
-  const to = _bwAt(joints[`gun${side}`], [2.6 * sign, 1.4, 1.8]);
+  const from = bwAt(joints.torso, [5.6 * sign, -6.4, 5.6]);
+  const to = bwAt(joints[`gun${side}`], [2.6 * sign, 1.4, 1.8]);
   return Array.from({ length: BELT_LINKS + 1 }, (_, i) => {
     const t = i / BELT_LINKS;
     const [x, y, z] = from.map((at, axis) => at + (to[axis]! - at) * t) as [number, number, number];
@@ -158,15 +158,15 @@ function boxAround(...points: readonly (readonly (readonly [number, number])[])[
 function shade(material: Material, normal: Vec, corners: readonly Vec[], index: number, heat: number): string {
   const halfway = dot(normal, HALFWAY);
   const shine = halfway > 0.8 ? halfway ** 22 * material.shine * 0.85 : 0;
-  const height = mean(corners.map(([, , z]) => z)) / _BW.scale / 32;
+  const height = mean(corners.map(([, , z]) => z)) / BW.scale / 32;
   const open = 0.78 + 0.22 * Math.min(1, Math.max(0, height));
   const variation = 0.96 + (((index * 7919 + corners.length * 31) % 13) / 13) * 0.08;
   const light = 0.42 + 0.78 * Math.max(0, dot(normal, LIGHT)) + 0.28 * Math.max(0, dot(normal, VIEW));
-  return _bwCol(material, light * open * variation + (shine * 255) / Math.max(40, material.rgb[0]), heat);
+  return bwCol(material, light * open * variation + (shine * 255) / Math.max(40, material.rgb[0]), heat);
 }
 
 function visor(material: Material, glows: boolean): string {
-  return glows ? _bwCol(material, 1, 0) : GLOW_OUT;
+  return glows ? bwCol(material, 1, 0) : GLOW_OUT;
 }
 
 /** The face's normal; null for a face without an area. The world is the model's mirror image, which turns it round. */

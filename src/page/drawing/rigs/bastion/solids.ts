@@ -1,4 +1,4 @@
-import { _bwAt, _bwRx, _bwRz, type JointFrame, type Vec } from './frames';
+import { bwAt, bwRx, bwRz, type JointFrame, type Vec } from './frames';
 
 /* Convex solids, made of flat outlines that lie over each other. */
 
@@ -54,22 +54,22 @@ export function prism(radius: number, length: number, shape: PrismShape = {}): B
     { z: from, outline: circle(radius, sides, turn) },
     { z: from + length, outline: circle(tip, sides, turn) },
   ]);
-  return moved(upright, _bwRx(-Math.PI / 2));
+  return moved(upright, bwRx(-Math.PI / 2));
 }
 
 /** A bar that lies across, as the pins of joints do. */
 export function axle(radius: number, length: number): BastionSolid {
-  return moved(prism(radius, length, { sides: 6, from: -length / 2 }), _bwRz(-Math.PI / 2));
+  return moved(prism(radius, length, { sides: 6, from: -length / 2 }), bwRz(-Math.PI / 2));
 }
 
 /** A bar that stands. */
 export function post(radius: number, length: number, sides: number, tip?: number): BastionSolid {
-  return moved(prism(radius, length, { sides, tip }), _bwRx(Math.PI / 2));
+  return moved(prism(radius, length, { sides, tip }), bwRx(Math.PI / 2));
 }
 
 export function moved({ corners, faces }: BastionSolid, frame: JointFrame): BastionSolid {
   const places = new Float64Array(corners.length);
-  for (let i = 0; i < corners.length; i += 3) places.set(_bwAt(frame, cornerAt(corners, i / 3)), i);
+  for (let i = 0; i < corners.length; i += 3) places.set(bwAt(frame, cornerAt(corners, i / 3)), i);
   return { corners: places, faces };
 }
 

@@ -9,8 +9,8 @@ import type { AITick } from '../../../../world/records/opponents';
 import type { BuildCheck } from '../../build-check';
 import { isFinished } from '../../build-check/census';
 import { isStarved } from '../../build-check/power';
-import { _aiQueuedAt, _aiQueuePlacement } from '../../placement-queue';
-import { _aiGuardAllowed, AI_GUARD_WINDOW_S } from '../../turrets/raids';
+import { aiQueuedAt, aiQueuePlacement } from '../../placement-queue';
+import { AI_GUARD_WINDOW_S, aiGuardAllowed } from '../../turrets/raids';
 
 type GuardType = 'GUN_TURRET' | 'AA_TURRET';
 
@@ -30,7 +30,7 @@ export function guardDerricks(check: BuildCheck): void {
   const { t } = check;
   const { st, side, h, phase, pDef } = t;
   if (getOil(side) <= (pDef.perimeterDefense ? BDEF.GUN_TURRET.cost : GUARD_BANK[phase])) return;
-  if (st._savingForTech || st._garShort > 0 || isStarved(check)) return;
+  if (st.savingForTech || st.garShort > 0 || isStarved(check)) return;
   const guns = standing(t, 'GUN_TURRET');
   const antiAir = standing(t, 'AA_TURRET');
   let budget = pDef.perimeterDefense ? PERIMETER_GUARDS : GUARDS;
@@ -44,7 +44,7 @@ export function guardDerricks(check: BuildCheck): void {
 
 /** Where the side's turrets of a type stand or will stand. */
 function standing({ st, h }: AITick, type: GuardType): Point[] {
-  return [...h.getAllBuildings(type).filter(({ dead }) => !dead), ..._aiQueuedAt(st, [type])];
+  return [...h.getAllBuildings(type).filter(({ dead }) => !dead), ...aiQueuedAt(st, [type])];
 }
 
 function isGuarded({ x, y }: Building, guards: readonly Point[]): boolean {
@@ -56,19 +56,19 @@ function placeGuard(t: AITick, derrick: Building, type: GuardType): boolean {
   const { st, side, h, now } = t;
   const { cost, w, h: height } = BDEF[type];
   const key = `${derrick.tx},${derrick.ty}`;
-  const placed = st._guardLog.get(key);
-  if (!_aiGuardAllowed(placed, now) || !h.canAfford(cost)) return false;
+  const placed = st.guardLog.get(key);
+  if (!aiGuardAllowed(placed, now) || !h.canAfford(cost)) return false;
   const around = (tile: number) => tile + Math.floor((random() - 0.5) * SCATTER);
   const spot = h.findBuildSpot(w, height, around(derrick.tx), around(derrick.ty), { outpost: true });
   if (!spot) return false;
   h.spend(cost);
   const { tx, ty } = spot;
   const r = Math.round(Math.hypot((tx + 0.5) * TILE - t.bx, (ty + 0.5) * TILE - t.by) / TILE);
-  _aiQueuePlacement(st, side, type, tx, ty, (guard) => {
-    guard._derrickGuard = true;
+  aiQueuePlacement(st, side, type, tx, ty, (guard) => {
+    guard.derrickGuard = true;
     const bank = Math.floor(getOil(side));
     hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) cost=${cost} oil=${bank} [derrick r=${r}]`);
   });
-  st._guardLog.set(key, [...(placed ?? []).filter((at) => now - at <= AI_GUARD_WINDOW_S), now]);
+  st.guardLog.set(key, [...(placed ?? []).filter((at) => now - at <= AI_GUARD_WINDOW_S), now]);
   return true;
 }

@@ -5,11 +5,11 @@ import { TILE } from '../../../../world/match-setup';
 import { random } from '../../../../world/random';
 import type { Tile } from '../../../../world/records/geometry';
 import { match } from '../../../../world/state';
-import { _aiCalmTacticalTarget, AI_CALM_OPENING_S, AI_CALM_TL_MAX_TILES } from '../../../calm/home-fire';
+import { AI_CALM_OPENING_S, AI_CALM_TL_MAX_TILES, aiCalmTacticalTarget } from '../../../calm/home-fire';
 import type { BuildCheck } from '../../build-check';
-import { _rear } from '../../build-check/base-points';
-import { _aiQueuePlacement } from '../../placement-queue';
-import { _aiSaveDone } from '../../saving';
+import { rear } from '../../build-check/base-points';
+import { aiQueuePlacement } from '../../placement-queue';
+import { aiSaveDone } from '../../saving';
 
 /** The free power that launchers leave alone. */
 const SPARE_POWER = 2;
@@ -36,13 +36,13 @@ export function buyShadowLaunchers(check: BuildCheck): void {
   const { st, phase, directive, h, pDef } = check.t;
   if (phase === 1 || pDef.noShadowDrones || check.specBudget <= 0) return;
   const taste = pDef.shadowScale ?? 1;
-  st._shadowRaidMode ??= random() < RAID_CHANCE[phase] * taste;
+  st.shadowRaidMode ??= random() < RAID_CHANCE[phase] * taste;
   const isSwarm = directive?.strategy === 'shadow_swarm';
   const late = phase - 2;
-  const bases = (st._shadowRaidMode ? RAID_BASES : DRONE_BASES)[match.islandMaps ? 'islands' : 'land'];
+  const bases = (st.shadowRaidMode ? RAID_BASES : DRONE_BASES)[match.islandMaps ? 'islands' : 'land'];
   const planned = directive?.buildOverrides.SHADOW_LAUNCHER ?? 0;
   const target = Math.max(Math.floor(bases[late] * taste), isSwarm ? planned : Math.floor(planned * taste));
-  const tries = (isSwarm ? SWARM_TRIES : st._shadowRaidMode ? RAID_TRIES : TRIES)[late];
+  const tries = (isSwarm ? SWARM_TRIES : st.shadowRaidMode ? RAID_TRIES : TRIES)[late];
   // Each success also uses up a try, so the last ones of a large plan come with the next checks.
   for (let i = 0; i < tries && check.numShadowLauncher + i < target; i++) {
     const canPay = isSwarm ? h.canAfford(BDEF.SHADOW_LAUNCHER.cost) : canPowerLauncher(check, 'SHADOW_LAUNCHER');
@@ -61,37 +61,37 @@ export function buyTacticalLauncher(check: BuildCheck): void {
   const { st, now, phase, pDef, h } = check.t;
   if (pDef.noMissiles || !isPurseOpen(check)) return;
   let target: number = WANTED[phase];
-  if (pDef.calm) target = now < AI_CALM_OPENING_S ? 0 : _aiCalmTacticalTarget(phase, st._calmIncome);
+  if (pDef.calm) target = now < AI_CALM_OPENING_S ? 0 : aiCalmTacticalTarget(phase, st.calmIncome);
   if (check.numTactical >= target || !canPowerLauncher(check, 'TACTICAL_LAUNCHER')) return;
   if (pDef.calm ? buildBehindBase(check) : h.buildTurret('TACTICAL_LAUNCHER')) check.numTactical++;
 }
 
 function isPurseOpen({ t, specBudget }: BuildCheck): boolean {
   const { st, pDef } = t;
-  return specBudget > 0 || (!!pDef.calm && (!st._savingForTech || st._freezeGoal === 'HOME_BATTERY'));
+  return specBudget > 0 || (!!pDef.calm && (!st.savingForTech || st.freezeGoal === 'HOME_BATTERY'));
 }
 
 function buildBehindBase(check: BuildCheck): boolean {
   const { st, side, now, h } = check.t;
   const home = getLivingBuilding(st.cmdCenter);
-  const spot = h.findBuildSpot(w, height, ..._rear(check, 6, 8));
+  const spot = h.findBuildSpot(w, height, ...rear(check, 6, 8));
   if (!home || !spot || !isNearHome(home, spot)) {
     // On an island or within walls the next search would fail as well, so nothing is saved for it meanwhile.
-    if (match.islandMaps || st._wallRing) st._noRoomAt.set('homeBattery', now);
+    if (match.islandMaps || st.wallRing) st.noRoomAt.set('homeBattery', now);
     return false;
   }
   h.spend(cost);
   const { tx, ty } = spot;
   const r = Math.round(Math.hypot(tx - home.tx, ty - home.ty));
-  _aiQueuePlacement(st, side, 'TACTICAL_LAUNCHER', tx, ty, () => {
+  aiQueuePlacement(st, side, 'TACTICAL_LAUNCHER', tx, ty, () => {
     hooks.aiLog?.(side, `BUILD TACTICAL_LAUNCHER at (${tx},${ty}) cost=${cost} [rear r=${r}]`);
   });
-  if (st._freezeGoal === 'HOME_BATTERY') {
-    _aiSaveDone(st, 'HOME_BATTERY');
-    st._savingForTech = false;
-    st._freezeGoal = null;
+  if (st.freezeGoal === 'HOME_BATTERY') {
+    aiSaveDone(st, 'HOME_BATTERY');
+    st.savingForTech = false;
+    st.freezeGoal = null;
   }
-  st._noRoomAt.delete('homeBattery');
+  st.noRoomAt.delete('homeBattery');
   return true;
 }
 
