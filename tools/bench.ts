@@ -6,16 +6,20 @@ import { benchBattleDrawing } from './bench/battle-drawing';
 import { benchCrowd } from './bench/crowd';
 import { benchDrawing } from './bench/drawing';
 import type { Figures } from './bench/figures';
+import { benchFrames } from './bench/frames';
 import { benchGrids } from './bench/grids';
 import { benchHand } from './bench/hand';
+import { benchHost } from './bench/host';
 import { benchMaps } from './bench/maps';
 import { benchMemory } from './bench/memory';
 import { benchPaths } from './bench/paths';
+import { benchRelay } from './bench/relay';
 import { benchTerrain } from './bench/terrain';
 
 const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   maps: benchMaps,
   grids: benchGrids,
+  frames: benchFrames,
   paths: benchPaths,
   crowd: benchCrowd,
   battle: benchBattle,
@@ -24,6 +28,8 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   'battle-drawing': benchBattleDrawing,
   hand: benchHand,
   memory: benchMemory,
+  host: benchHost,
+  relay: benchRelay,
 };
 
 /** `npm run bench -- [--json] [NAMES]`: how fast the game is, beside its peers. With --json the last line is the result. */

@@ -26,6 +26,9 @@ const SOURCES = [
 ];
 const STAMP = '.built-from';
 
+/** The scripts in src/page that a page can start with. */
+type Entry = 'main' | 'test-entry' | 'dev-entry';
+
 /** `npm run build`: the game in dist/, the same page with the test entry in dist-test/. */
 export async function run(): Promise<void> {
   await Promise.all([buildPage('main', GAME_FOLDER), buildPage('test-entry', TEST_FOLDER)]);
@@ -33,14 +36,14 @@ export async function run(): Promise<void> {
 }
 
 /** Builds a folder anew unless it is already made from the sources as they are. */
-export async function buildWhenStale(entry: 'main' | 'test-entry', folder: string): Promise<void> {
+export async function buildWhenStale(entry: Entry, folder: string): Promise<void> {
   const stamp = join(folder, STAMP);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === fingerprint()) return;
   await buildPage(entry, folder);
 }
 
 /** The folder is replaced whole, so that a failed build leaves the last good one and nobody opens half a page. */
-async function buildPage(entry: 'main' | 'test-entry', folder: string): Promise<void> {
+async function buildPage(entry: Entry, folder: string): Promise<void> {
   const fresh = `${folder}.${process.pid}`;
   const builtFrom = fingerprint();
   try {
@@ -55,7 +58,7 @@ async function buildPage(entry: 'main' | 'test-entry', folder: string): Promise<
 }
 
 /** One classic script and one style sheet: a page opened straight from disk may not load modules. */
-export function pageOptions(entry: 'main' | 'test-entry', folder: string): BuildOptions {
+export function pageOptions(entry: Entry, folder: string): BuildOptions {
   return {
     absWorkingDir: ROOT,
     entryPoints: {

@@ -4,14 +4,38 @@ import { ROOT } from './setup/paths';
 
 /** Who may import whom, by the start of a file's path. The first row that fits a file holds, and its own folder always fits. */
 const ARROWS: [folder: string, mayImport: string[]][] = [
-  ['src/match/world/', []],
-  ['src/match/map/', ['src/match/world/']],
   ['src/match/', []],
   ['src/multiplayer/', ['src/match/', 'src/relay/protocol']],
+  ['src/page/ui/', ['src/match/']],
+  [
+    'src/page/input/',
+    ['src/match/', 'src/multiplayer/', 'src/page/ui/', 'src/page/drawing/', 'src/page/sound/', 'src/page/sandbox/'],
+  ],
   ['src/page/', ['src/match/', 'src/multiplayer/']],
   ['src/relay/', []],
   ['src/shell/', ['src/relay/']],
 ];
+
+/**
+ * The rooms of a match in their order; a file beside them is a room too. Each may use what stands above it, and only
+ * the rooms of the fight use each other. What isn't listed stands below all of them.
+ */
+const MATCH_ROOMS = [
+  ['world'],
+  ['map'],
+  ['vision'],
+  ['effects'],
+  ['orders', 'movement', 'combat', 'strikes', 'air', 'destruction'],
+  ['economy'],
+  ['order'],
+  ['opponents'],
+  ['sandbox'],
+  ['start-bases'],
+  ['start'],
+  ['frame-lists'],
+  ['step'],
+];
+
 /** Rooms that run anywhere know nothing of Node; the match needs no library either. */
 const NO_NODE = ['src/match/', 'src/multiplayer/', 'src/page/', 'src/relay/'];
 const NO_PACKAGES = ['src/match/'];
@@ -42,5 +66,16 @@ function isAllowed(file: string, target: string): boolean {
   if (!target.startsWith('.')) return !NO_PACKAGES.some(isIn);
   const path = posix.join(posix.dirname(file), target);
   const [folder, mayImport] = ARROWS.find(([start]) => isIn(start)) ?? ['src/', []];
-  return [folder, ...mayImport].some((start) => path.startsWith(start));
+  return [folder, ...mayImport].some((start) => path.startsWith(start)) && isInOrder(file, path);
+}
+
+function isInOrder(file: string, path: string): boolean {
+  return !path.startsWith('src/match/') || !file.startsWith('src/match/') || matchRow(path) <= matchRow(file);
+}
+
+/** The row of MATCH_ROOMS in which a file stands. */
+function matchRow(path: string): number {
+  const [room] = path.slice('src/match/'.length).replace(/\.ts$/, '').split('/');
+  const row = MATCH_ROOMS.findIndex((rooms) => rooms.includes(room!));
+  return row < 0 ? MATCH_ROOMS.length : row;
 }

@@ -4,15 +4,14 @@ import { copyAssets, pageOptions } from './build';
 import { ROOT } from './setup/paths';
 
 const FOLDER = join(ROOT, '.cache/dev');
-/** esbuild's server tells the page of every rebuild. */
-const RELOAD_ON_CHANGE = "new EventSource('/esbuild').addEventListener('change', () => location.reload());";
 
 /** `npm run dev`: serves the page to a plain browser, which loads it again after every change. */
 export async function run(): Promise<void> {
   copyAssets(FOLDER);
-  const options = pageOptions('main', FOLDER);
-  const building = await context({ ...options, logLevel: 'info', banner: { js: RELOAD_ON_CHANGE } });
+  const building = await context({ ...pageOptions('dev-entry', FOLDER), logLevel: 'info' });
   await building.watch();
   const { port } = await building.serve({ host: '127.0.0.1', servedir: FOLDER });
-  console.log(`Drovane is at http://127.0.0.1:${port}/ and loads again when a file changes. Ctrl+C ends it.`);
+  const address = `http://127.0.0.1:${port}/`;
+  console.log(`Drovane is at ${address} and loads again when a file changes. Ctrl+C ends it.`);
+  console.log(`A battle in its ninth minute: ${address}?seed=7&seats=normal,aggressive&minute=8`);
 }

@@ -1,28 +1,36 @@
+import { createHash } from 'node:crypto';
 import { parseArgs } from 'node:util';
+import { readBattle, readKey, readNumber } from '../src/match/battle-words';
+import { rollCall } from '../src/match/roll-call';
 import { type SkirmishOptions, startHeadlessMatch } from '../src/match/start';
 import { perfTimings, stepHeadlessMatch } from '../src/match/step';
 import { hooks } from '../src/match/world/hooks';
-import { MAP_MODES, MAP_TILES, type SeatKey } from '../src/match/world/match-setup';
-import { AI_PERSONALITIES } from '../src/match/world/personalities';
-import { getActiveSlots } from '../src/match/world/seats';
+import type { SeatKey } from '../src/match/world/match-setup';
+import { getActiveSlots, openingSlots } from '../src/match/world/seats';
 import { clock, field, sides, view } from '../src/match/world/state';
+import { clockText } from '../src/page/ui/clock-text';
 import { spreadOf } from './bench/figures';
 
 const STEPS_PER_SECOND = 60;
 
-const HELP = `npm run match -- [--seed 7] [--map classic] [--size normal] [--seats normal,aggressive] [--minutes 15] [--json]
-A match between computer opponents without a page. With --json the last line is its result.`;
+const HELP = `npm run match -- [--seed 7] [--map classic] [--size normal] [--seats normal,aggressive] [--minutes 15]
+A match between computer opponents without a page. The page of \`npm run dev\` opens it by the same words.
+  --log SIDE  prints what that opponent decides, and why; the first seats are player, player2 and enemy
+  --to STEP   stops after so many steps of 1/60 s; two matches with the same fingerprint are in the same state
+  --json      makes the result the last line`;
 
 /** Plays one match to its end, or until the time is up, as fast as the machine allows. */
 export async function run(args: string[]): Promise<number> {
   const { values } = parseArgs({
     args,
     options: {
-      seed: { type: 'string', default: '7' },
-      map: { type: 'string', default: 'classic' },
-      size: { type: 'string', default: 'normal' },
-      seats: { type: 'string', default: 'normal,normal' },
+      seed: { type: 'string' },
+      map: { type: 'string' },
+      size: { type: 'string' },
+      seats: { type: 'string' },
       minutes: { type: 'string', default: '15' },
+      to: { type: 'string' },
+      log: { type: 'string' },
       json: { type: 'boolean', default: false },
       help: { type: 'boolean', default: false },
     },
@@ -31,30 +39,25 @@ export async function run(args: string[]): Promise<number> {
     console.log(HELP);
     return 0;
   }
-  const options = {
-    seed: numberFrom('seed', values.seed),
-    mapMode: keyOf(MAP_MODES, 'map', values.map),
-    mapSize: keyOf(MAP_TILES, 'size', values.size),
-    seats: values.seats.split(',').map((seat) => keyOf(AI_PERSONALITIES, 'seats', seat)),
-  };
-  const result = playMatch(options, numberFrom('minutes', values.minutes) * 60);
+  const options = readBattle(values);
+  const minutes = readNumber('minutes', values.minutes);
+  const maxSteps = values.to ? readNumber('to', values.to) : minutes * 60 * STEPS_PER_SECOND;
+  if (values.log) printLog(values.log, options);
+  const result = playMatch(options, Math.round(maxSteps));
   console.log(values.json ? JSON.stringify(result) : result);
   return result.errors.length > 0 ? 1 : 0;
 }
 
-function numberFrom(option: string, text: string): number {
-  const number = Number(text);
-  if (text !== '' && number >= 0 && Number.isFinite(number)) return number;
-  throw new Error(`--${option} takes a number, not "${text}".`);
+/** Opponents give their reasons to whoever listens. */
+function printLog(side: string, { seats }: SkirmishOptions): void {
+  const playing = openingSlots().slice(0, seats?.length);
+  readKey(Object.fromEntries(playing.map((slot) => [slot.side, slot])), 'log', side);
+  hooks.aiLog = (teller, message) => {
+    if (teller === side) console.log(`[${clockText(clock.gameTime)}] ${message}`);
+  };
 }
 
-function keyOf<K extends string>(table: Readonly<Record<K, unknown>>, option: string, text: string): K {
-  if (Object.hasOwn(table, text)) return text as K;
-  throw new Error(`--${option} knows no "${text}", only ${Object.keys(table).join(', ')}.`);
-}
-
-function playMatch(options: SkirmishOptions, seconds: number) {
-  const maxSteps = Math.round(seconds * STEPS_PER_SECOND);
+function playMatch(options: SkirmishOptions, maxSteps: number) {
   const stepMs = new Float64Array(maxSteps);
   const aiMs = new Float64Array(maxSteps);
   const errors: string[] = [];
@@ -79,6 +82,8 @@ function playMatch(options: SkirmishOptions, seconds: number) {
     seed: options.seed,
     map: options.mapMode,
     gameSeconds: Math.round(clock.gameTime * 100) / 100,
+    steps,
+    fingerprint: createHash('sha1').update(rollCall().join()).digest('hex').slice(0, 12),
     winner: winner(),
     errors,
     peakEntities,

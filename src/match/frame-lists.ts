@@ -1,13 +1,15 @@
-import { isInCullBox, setCullBox } from './cull-box';
 import { moveDead } from './destruction/dead-motion';
+import { isUnitInView } from './effects/in-view';
 import { type Building, type Entity, getById, type Unit } from './world/entity';
-import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, frameSideInit, gridQuery } from './world/grids';
+import { distSq } from './world/geometry';
+import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, gridQuery } from './world/grids';
+import { carrierInHangar } from './world/hangar';
 import { hooks } from './world/hooks';
+import { dropAt } from './world/lists';
 import { type SideKey, SLOT_SIDES, TILE } from './world/match-setup';
 import { TECH_RESEARCH } from './world/research';
-import { carrierInHangar } from './world/rules';
 import { clock, field, frame, match, selection } from './world/state';
-import { type AllianceKey, isEnemySide, isPlayerSide, seatTeamKey } from './world/teams';
+import { type AllianceKey, areAllies, isEnemySide, seatTeamKey } from './world/teams';
 import { UDEF, type UnitType } from './world/units';
 
 /** Seconds of game time between two sweeps, and how long a body lies before it is swept. */
@@ -21,7 +23,6 @@ const allianceOf = { neutral: 0 } as Record<SideKey, AllianceKey>;
 export function refillFrameLists(dt: number): void {
   emptyLists();
   bldgGridBegin();
-  setCullBox();
   for (const side of SLOT_SIDES) allianceOf[side] = seatTeamKey(side);
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
@@ -52,7 +53,6 @@ function emptyLists(): void {
   frame.frameAirUnits.length = 0;
   frame.wallTileSet.clear();
   emptyVisible();
-  if (!frame.frameSideUnits.player) frameSideInit();
   for (const side of SLOT_SIDES) {
     frame.frameSideUnits[side].length = 0;
     frame.frameSideIdle[side].length = 0;
@@ -63,7 +63,7 @@ function emptyLists(): void {
 /** The dead are listed too: their bodies are drawn. */
 function sortByMovement(unit: Unit): void {
   const def = UDEF[unit.type];
-  const inView = isInCullBox(unit);
+  const inView = isUnitInView(unit);
   switch (def?.moveType) {
     case 'sea':
       frame.frameSeaUnits.push(unit);
@@ -114,14 +114,13 @@ function listUnit(unit: Unit): void {
 /** Sorts out anew which units lie in the view: the camera moves while a paused match's lists stand still. */
 export function recullVisibleUnits(): void {
   emptyVisible();
-  setCullBox();
   recull(frame.frameSeaUnits, frame.visibleSeaUnits);
   recull(frame.frameLandUnits, frame.visibleLandUnits);
   recull(frame.frameAirUnits, frame.visibleAirUnits);
 }
 
 function recull(all: readonly Unit[], visible: Unit[]): void {
-  for (let i = 0; i < all.length; i++) if (isInCullBox(all[i])) visible.push(all[i]);
+  for (let i = 0; i < all.length; i++) if (isUnitInView(all[i])) visible.push(all[i]);
 }
 
 function emptyVisible(): void {
@@ -132,10 +131,10 @@ function emptyVisible(): void {
 
 // ---------------------------------------------------------------- submarines
 
-const SUBMARINE_HUNTERS: ReadonlySet<UnitType> = new Set<UnitType>(['SUBMARINE', 'DESTROYER', 'HARPOON']);
+const SUBMARINE_HUNTERS: ReadonlySet<string> = new Set<UnitType>(['SUBMARINE', 'DESTROYER', 'HARPOON']);
 
 /** No hunter sees farther than this, in px. */
-const HUNTER_REACH =
+export const HUNTER_REACH =
   (Math.max(UDEF.DESTROYER.vision, UDEF.HARPOON.vision, UDEF.SUBMARINE.vision, UDEF.SUBMARINE.surfaceVision ?? 0) +
     TECH_RESEARCH.targetingOptics.maxLevel) *
   TILE;
@@ -148,18 +147,19 @@ export function detectSubmarines(): void {
     const boat = boats[i];
     if (boat.type !== 'SUBMARINE' || boat.dead || boat.subSurfaced || boat.subDivePhase) continue;
     if (!isEnemySide(boat.side)) continue;
-    if (isHunted(boat, gridQuery) || isHunted(boat, airGridQuery)) frame.detectedSubIds.add(boat.id);
+    const isFound =
+      isHunted(boat, gridQuery(boat.x, boat.y, HUNTER_REACH), match.localSide) ||
+      isHunted(boat, airGridQuery(boat.x, boat.y, HUNTER_REACH), match.localSide);
+    if (isFound) frame.detectedSubIds.add(boat.id);
   }
 }
 
-function isHunted(boat: Entity, query: (x: number, y: number, r: number) => Unit[]): boolean {
-  const near = query(boat.x, boat.y, HUNTER_REACH);
+/** Whether a hunter of a side or its allies sees a dived submarine, with `slack` px beyond its sight. */
+export function isHunted(boat: Entity, near: readonly Entity[], by: SideKey, slack = 0): boolean {
   for (let i = 0; i < near.length; i++) {
     const hunter = near[i];
-    if (!SUBMARINE_HUNTERS.has(hunter.type) || !isPlayerSide(hunter.side)) continue;
-    const dx = hunter.x - boat.x;
-    const dy = hunter.y - boat.y;
-    if (dx * dx + dy * dy <= hunter.vision * hunter.vision) return true;
+    if (hunter.dead || !SUBMARINE_HUNTERS.has(hunter.type) || !areAllies(hunter.side, by)) continue;
+    if (distSq(hunter, boat) <= (hunter.vision + slack) ** 2) return true;
   }
   return false;
 }
@@ -194,8 +194,7 @@ export function sweepDeadEntities(dt: number): void {
     const entity = entities[i];
     if (!entity.dead || entity.deadTimer <= SWEEP_AGE) continue;
     forget(entity);
-    entities[i] = entities[entities.length - 1];
-    entities.length--;
+    dropAt(entities, i);
   }
 }
 

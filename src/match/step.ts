@@ -8,11 +8,10 @@ import { detectSubmarines, purgeSelection, refillFrameLists, sweepDeadEntities }
 import { processPathQueue } from './movement/path/queue';
 import { updateUnits } from './movement/unit-tick';
 import { updateAIForSlot } from './opponents/life-cycle';
-import { updatePlayerAI, updateTakeoverAIs } from './opponents/takeover';
-import { sbUnitAITick } from './sandbox/sides';
+import { updatePlayerAI } from './opponents/takeover';
+import { sbUnitAITick } from './sandbox/units-ai';
 import { updateBombs } from './strikes/bombs';
 import { updateRadiationClouds } from './strikes/fallout';
-import { tickMissileTimers } from './strikes/missile';
 import { updateMissiles } from './strikes/missile-flight';
 import { updateShells } from './strikes/shells';
 import { updateFog } from './vision/fog';
@@ -21,7 +20,9 @@ import { stealthDetectPass } from './vision/stealth';
 import { buildCombatGrid, buildSpatialGrid } from './world/grids';
 import { hooks } from './world/hooks';
 import { FOG_HIDDEN, FOG_VISIBLE } from './world/match-setup';
-import { clock, fog, frame, match, sides, view } from './world/state';
+import { isAISlot } from './world/seats';
+import { clock, fog, frame, match } from './world/state';
+import { runDueTimers } from './world/timers';
 
 /*
  * One step of a match, in four parts: prepareFrame, then simulateFrame on the machine that decides the match or a
@@ -40,9 +41,6 @@ const COMPOSITION_EVERY = 60;
 const FOG_EVERY = 4;
 /** Fractions of a frame add up to a whole number only nearly. */
 const NEARLY = 1e-6;
-
-/** How far a puff drifts in its life, over the margin within which the map is drawn, in world px. */
-const PUFF_MARGIN = 185;
 
 /**
  * Milliseconds that each step took when it last ran; without a clock of the machine's own they stay 0. Whoever sorts
@@ -115,7 +113,7 @@ export function prepareFrame(dt: number, realDt: number): void {
   const screenDt = dt || realDt;
   updateScreenShake(screenDt);
   updateScreenEffects(screenDt);
-  tickMissileTimers();
+  runDueTimers();
 
   startWatch();
   refillFrameLists(dt);
@@ -143,6 +141,8 @@ export function simulateFrame(dt: number): void {
   startWatch();
   processPathQueue();
   note('pathQueue');
+  // In a frozen sandbox orders find their ways, but whoever is loaded would fire, and an opponent would buy.
+  if (dt === 0) return;
   updateBuildings(dt);
   note('buildings');
   updatePower();
@@ -160,8 +160,7 @@ export function simulateFrame(dt: number): void {
   updateRadiationClouds(dt);
 
   startWatch();
-  for (const slot of sides.gameSlots) if (slot.type === 'ai') updateAIForSlot(dt, slot.side);
-  updateTakeoverAIs(dt);
+  for (const { side } of match.gameSlots) if (isAISlot(side)) updateAIForSlot(dt, side);
   if (match.sandboxMode) sbUnitAITick(dt);
   note('ai');
   updatePlayerAI(dt);
@@ -198,18 +197,6 @@ export function finishFrame(dt: number): void {
   ageEffects(dt);
   note('effects');
   clock.perfFrameCount++;
-}
-
-/** A puff that starts at this world point can be seen. */
-export function fxSpawnInView(x: number, y: number): boolean {
-  const { camX, camY, viewW, viewH } = view;
-  const zoom = view.camZoom > 0 ? view.camZoom : 1;
-  return (
-    x >= camX - PUFF_MARGIN &&
-    x <= camX + viewW / zoom + PUFF_MARGIN &&
-    y >= camY - PUFF_MARGIN &&
-    y <= camY + viewH / zoom + PUFF_MARGIN
-  );
 }
 
 // ---------------------------------------------------------------- the stopwatch

@@ -33,7 +33,7 @@ interface BridgeAnswer {
   count?: number;
 }
 
-interface LocalRelay {
+export interface LocalRelay {
   start(): Promise<ServerStatus>;
   stop(): Promise<ServerStatus>;
   status(): Promise<ServerStatus>;

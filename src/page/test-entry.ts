@@ -1,8 +1,11 @@
+import { rollCall } from '../match/roll-call';
 import { type SkirmishOptions, setUpSkirmish } from '../match/start';
 import { perfTimings, stepHeadlessMatch } from '../match/step';
 import { type Entity, makeBuilding, makeUnit } from '../match/world/entity';
-import { seedChance } from '../match/world/random';
 import * as state from '../match/world/state';
+import { machine } from '../multiplayer/hooks';
+import * as connection from '../multiplayer/net';
+import { onMpMessage } from '../multiplayer/session/dispatch';
 import { watchdog } from './diagnostics/timing';
 import { BUILDING_PAINTERS } from './drawing/buildings/dispatch';
 import { flushBuildBars } from './drawing/buildings/overlays';
@@ -11,11 +14,15 @@ import { surface } from './drawing/surface';
 import type { Surface2D } from './drawing/types';
 import { UNIT_PAINTERS } from './drawing/units/dispatch';
 import { drawUnit } from './drawing/units/pipeline';
-import { showNotification } from './hud/toasts';
+import { hand } from './input/armed';
+import { command } from './input/command';
 import { boot } from './loop/boot';
+import { draw } from './loop/frame-loop';
 import { openKeybindPanel } from './menus/hotkeys';
 import { startSingleplayer } from './menus/main-menu';
 import { promptSaveMap } from './menus/map-prompts';
+import { music, musicStartMatch } from './sound/music';
+import { showNotification } from './ui/toasts';
 
 /*
  * The page for tests, pictures and benchmarks: the same game, with its state in reach as `drovane`. The built game
@@ -24,13 +31,22 @@ import { promptSaveMap } from './menus/map-prompts';
 
 const access = {
   ...state,
+  ...connection,
+  machine,
+  hand,
+  command,
+  onMpMessage,
   startSkirmish,
   advance,
+  draw,
   openKeybindPanel,
   promptSaveMap,
   showNotification,
+  music,
+  musicStartMatch,
   makeUnit,
   makeBuilding,
+  rollCall,
   timings: perfTimings,
   drawAlone,
   buildingPainters: BUILDING_PAINTERS,
@@ -44,13 +60,14 @@ declare global {
 globalThis.drovane = access;
 boot();
 
-/** Starts a match on the page, as the set-up screen would, and settles when it runs. */
+/**
+ * Starts a match on the page, as the set-up screen would, and settles when it runs, before its first frame. Whoever
+ * advances it in the same breath gets the same match every time.
+ */
 async function startSkirmish(options: SkirmishOptions = {}): Promise<void> {
   state.clock.gameRunning = false;
   setUpSkirmish({ seats: [{ type: 'human', name: 'Player' }, 'normal'], ...options });
-  startSingleplayer();
-  while (!state.clock.gameRunning) await new Promise((resolve) => setTimeout(resolve, 20));
-  seedChance(options.seed ?? 1);
+  await startSingleplayer(options.seed ?? 1);
 }
 
 /** Plays so many seconds of the match at once, without drawing them; false when it is over. */

@@ -1,11 +1,18 @@
-import { pending } from './pending';
+import type { Server } from 'node:http';
+import { setTimeout as pause } from 'node:timers/promises';
+import { WebSocket, WebSocketServer } from 'ws';
+import { createRelay } from '../relay/core';
+import { CLOSE_CODES, MAX_FRAME_BYTES, SERVER_STOPPED } from '../relay/protocol';
+import { createDiscovery } from './discovery';
+import { getLocalIP, getLocalIPs } from './lan-address';
 
 /** A guest's connection, as far as the shell cares: it waits for it to close before the process goes. */
 interface RelaySocket {
   isClosed(): boolean;
 }
 
-interface ServerStatus {
+export interface ServerStatus {
+  /** Why the last start failed. */
   bindError: string | null;
   running: boolean;
   uptime: number;
@@ -21,36 +28,181 @@ interface ServerStatus {
   log: { time: string; msg: string }[];
 }
 
-const WS_PORT = 8080;
+/** One run of the relay, from its start until it stops or fails. */
+interface Run {
+  sockets: WebSocketServer;
+  discovery: Server;
+  sweep: NodeJS.Timeout;
+  startedAt: number;
+  isListening: boolean;
+}
+
+/** Where matches are played and where they are found. */
+export const ports = { ws: 8080, http: 8081 };
+const SWEEP_MS = 60_000;
+/** The longest that a start waits to learn how it went. */
+const START_WAIT_MS = 3000;
+const CLOSE_WAIT_MS = 1000;
+const MAX_LOG = 200;
+const LOG_LINES_SHOWN = 50;
+
+const relay = createRelay({ onEvent: logEvent, onChange: notifyRenderer });
+const eventLog: ServerStatus['log'] = [];
+let tellStatus: (status: ServerStatus) => void = () => {};
+let run: Run | null = null;
+let starting: Promise<void> | null = null;
+let serverBindError: string | null = null;
+
+/** Names who is told whenever something about the relay has changed. */
+export function onServerStatus(listener: (status: ServerStatus) => void): void {
+  tellStatus = listener;
+}
 
 /** Starts the relay of a match on the local network; settled once it listens or has failed. */
-export async function startServer(): Promise<void> {
-  return pending('startServer', undefined);
+export function startServer(): Promise<void> {
+  if (run?.isListening) return Promise.resolve();
+  starting ??= openRun();
+  return starting;
+}
+
+async function openRun(): Promise<void> {
+  endRun();
+  eventLog.length = 0;
+  relay.rooms.clear();
+  const own: Run = {
+    sockets: openSockets(),
+    discovery: createDiscovery(readStatus),
+    sweep: setInterval(relay.sweepStaleRooms, SWEEP_MS),
+    startedAt: Date.now(),
+    isListening: false,
+  };
+  run = own;
+  own.sockets.on('connection', relay.handleConnection);
+  own.sockets.on('listening', () => own === run && noteListening(own));
+  own.sockets.on('error', (error) => own === run && noteFailure(error));
+  own.discovery.on('error', (error) => console.error(`HTTP server error: ${describeBindError(error, ports.http)}`));
+  own.discovery.listen(ports.http);
+  const settled = ['listening', 'error', 'close'].map((event) => new Promise((done) => own.sockets.once(event, done)));
+  await Promise.race([...settled, pause(START_WAIT_MS, undefined, { ref: false })]);
+  if (own === run) starting = null;
+}
+
+function openSockets(): WebSocketServer {
+  return new WebSocketServer({
+    port: ports.ws,
+    maxPayload: MAX_FRAME_BYTES,
+    perMessageDeflate: {
+      threshold: 1024,
+      // Snapshots are the bulk of it: more work for each would save little.
+      zlibDeflateOptions: { level: 4 },
+      zlibInflateOptions: { chunkSize: 64 * 1024 },
+      concurrencyLimit: 4,
+    },
+    verifyClient: ({ origin }: { origin?: string }) => isAllowedRelayOrigin(origin),
+  });
+}
+
+/** The game's own page and a preview on this machine may connect; a web page that somebody has open may not. */
+export function isAllowedRelayOrigin(origin: string | undefined): boolean {
+  if (!origin || origin === 'file://') return true;
+  if (!URL.canParse(origin)) return false;
+  const { protocol, hostname } = new URL(origin);
+  return ['http:', 'https:'].includes(protocol) && ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
+}
+
+function noteListening(own: Run): void {
+  own.isListening = true;
+  serverBindError = null;
+  logEvent(`Server started — WS:${ports.ws} HTTP:${ports.http}`);
+  logEvent(`Local IP: ${getLocalIP()}`);
+  notifyRenderer();
+}
+
+function noteFailure(error: Error): void {
+  logEvent(`Server error: ${error.message}`);
+  serverBindError = describeBindError(error, ports.ws);
+  endRun();
+  notifyRenderer();
+}
+
+function describeBindError(error: NodeJS.ErrnoException, port: number): string {
+  if (error.code !== 'EADDRINUSE') return error.message;
+  return `Port ${port} is already in use — close whatever is using it and try again.`;
 }
 
 /** Closes every guest's connection and stops listening; does nothing when nothing runs. */
 export function stopServer(): void {
-  pending('stopServer', undefined);
+  if (!run) return;
+  endRun();
+  relay.rooms.clear();
+  serverBindError = null;
+  logEvent('Server stopped');
+  notifyRenderer();
+}
+
+function endRun(): void {
+  if (!run) return;
+  const { sockets, discovery, sweep } = run;
+  run = null;
+  starting = null;
+  clearInterval(sweep);
+  discovery.close();
+  closeSockets(sockets, SERVER_STOPPED);
+}
+
+/** Tells everyone that the server goes, and soon hangs up on those who don't answer. */
+export function closeSockets(server: WebSocketServer, reason: string): void {
+  const sockets = [...server.clients];
+  for (const socket of sockets) socket.close(CLOSE_CODES.stopped, reason);
+  const hangUp = () => {
+    for (const socket of sockets) socket.terminate();
+  };
+  if (sockets.length > 0) setTimeout(hangUp, CLOSE_WAIT_MS);
+  server.close();
 }
 
 export function connectedSockets(): RelaySocket[] {
-  return pending('connectedSockets', []);
+  return Array.from(run?.sockets.clients ?? [], (socket) => ({
+    isClosed: () => socket.readyState === WebSocket.CLOSED,
+  }));
 }
 
 export function getServerStatus(): ServerStatus {
-  return pending('getServerStatus', {
-    bindError: 'hosting on the local network is not available yet.',
-    running: false,
-    uptime: 0,
-    ip: '127.0.0.1',
-    ips: [],
-    wsPort: WS_PORT,
-    activeConnections: 0,
-    activeRooms: 0,
-    totalConnections: 0,
-    totalRooms: 0,
-    messagesRelayed: 0,
-    rooms: [],
-    log: [],
-  });
+  return readStatus(LOG_LINES_SHOWN);
+}
+
+function readStatus(logLines: number): ServerStatus {
+  const stats = relay.readStats();
+  const ips = getLocalIPs();
+  return {
+    bindError: serverBindError,
+    running: run?.isListening ?? false,
+    uptime: run?.isListening ? Date.now() - run.startedAt : 0,
+    ip: getLocalIP(),
+    ips,
+    wsPort: ports.ws,
+    activeConnections: stats.activeConnections,
+    activeRooms: stats.roomCount,
+    totalConnections: stats.totalConnections,
+    totalRooms: stats.totalRooms,
+    messagesRelayed: stats.messagesRelayed,
+    rooms: Array.from(relay.rooms.values(), ({ code, players, started, createdAt }) => ({
+      code,
+      players: players.map((player) => player.name),
+      started,
+      createdAt,
+    })),
+    log: eventLog.slice(0, logLines),
+  };
+}
+
+function notifyRenderer(): void {
+  tellStatus(getServerStatus());
+}
+
+function logEvent(msg: string): void {
+  const time = new Date().toLocaleTimeString();
+  eventLog.unshift({ time, msg });
+  eventLog.length = Math.min(eventLog.length, MAX_LOG);
+  console.log(`[Server ${time}] ${msg}`);
 }

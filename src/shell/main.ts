@@ -1,8 +1,9 @@
 import { answerCall } from './bridge';
+import { onServerStatus } from './local-relay';
 import { stopRelayBeforeQuit } from './quit';
 import { takeSingleInstance } from './single-instance';
 import { instanceAddress, profileFolder } from './system';
-import { type BridgeCall, createWindow, type GameWindow, raiseWindow } from './window';
+import { type BridgeCall, createWindow, type GameWindow, raiseWindow, tellPage } from './window';
 
 /**
  * Opens the game in its own window and settles when it is over. A second start only brings the first one's window
@@ -20,6 +21,9 @@ export async function playInWindow(browserPath: string, indexHtml: string): Prom
     if (call.operation === 'quit') void quit();
     else if (win) void answerCall(win, call);
   };
+  onServerStatus((status) => {
+    if (win) tellPage(win, { status });
+  });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, quit);
 
   win = await createWindow({ browserPath, indexHtml, profileFolder: profileFolder(), onCall, leaving: leaving.signal });

@@ -4,8 +4,8 @@ import { airStatus, carrierCounts, carrierFrame, carrierFreeSlot, carrierWing } 
 import { airOrderRefused } from '../../src/match/air/fuel';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { issueMove } from '../../src/match/orders/moves';
-import { turnBetween } from '../../src/match/strikes/guidance';
 import type { Unit } from '../../src/match/world/entity';
+import { turnBetween } from '../../src/match/world/geometry';
 import { sides } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';

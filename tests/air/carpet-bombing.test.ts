@@ -2,11 +2,12 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { issueCarpetRun } from '../../src/match/air/carpet-bombing';
 import { carpetPattern } from '../../src/match/air/carpet-runs';
-import { issueCarpetCommand, issueMoabStrike, moabPattern } from '../../src/match/orders/air-strikes';
+import { attackGround } from '../../src/match/orders/attacks';
+import { moabPattern } from '../../src/match/orders/bomb-pattern';
 import { issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { field, ground, match } from '../../src/match/world/state';
-import { notes, play, startFlyingDay } from './flying-day';
+import { play, startFlyingDay } from './flying-day';
 
 beforeEach(startAfresh);
 
@@ -64,8 +65,7 @@ test('a run ends with its bombs, with another order, and is refused off the map'
   bomber.ammo = 5;
   issueCarpetRun(bomber, 2000, 2000, 0);
   assert.equal(marks(bomber, 2000, 2000).length, 5);
-  assert.equal(issueCarpetCommand([bomber.id], 2000, 2000, 0), 0);
-  assert.equal(notes.pop(), 'B-120: no bombs left');
+  assert.equal(issueCarpetRun(bomber, 2000, 2000, 0), 'no bombs left');
   bomber.ammo = 12;
   issueCarpetRun(bomber, 2000, 2000, 0);
   issueMove(bomber, 3000, 3000);
@@ -93,8 +93,8 @@ test('several bombers share out strips and aim points without crossing each othe
 test('a great bomb levels what stands around its point', () => {
   const plants = [0, 1, 2].map((i) => makeBuilding('POWER_PLANT', 60 + i * 3, 60, 'player2'));
   const bomber = makeUnit('B2', 1200, 1700, 'player');
-  assert.equal(issueMoabStrike([bomber], plants[1]!.x, plants[1]!.y), 1);
+  assert.deepEqual(attackGround([bomber], plants[1]!.x, plants[1]!.y).taken, [bomber]);
   play(30, () => plants.every((plant) => plant.dead));
   assert.ok(plants.every((plant) => plant.dead));
-  assert.equal(issueMoabStrike([bomber], 2000, 2000), 0);
+  assert.match(attackGround([bomber], 2000, 2000).refusal!.text!, /has no MOAB/);
 });

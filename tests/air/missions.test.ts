@@ -42,8 +42,8 @@ test('a patrol route is flown to its end and then patrolled', () => {
     { x: Number.NaN, y: 0 },
     { x: base.x + 600, y: base.y + 700 },
   ];
-  assert.equal(airLaunchMission(base, [jet.id, awayFromBase.id, 9999], route, true), 1);
-  assert.equal(airLaunchMission(base, [jet.id], [{ x: Number.NaN, y: 0 }], true), 0);
+  assert.deepEqual(airLaunchMission(base, [jet, awayFromBase], route, true), [jet]);
+  assert.deepEqual(airLaunchMission(base, [jet], [{ x: Number.NaN, y: 0 }], true), []);
   let reachedCorner = false;
   play(40, () => {
     reachedCorner ||= distance(jet, route[0]!) < 60;
@@ -88,15 +88,15 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
 test('an aircraft lands where there is room, and is told why elsewhere', () => {
   const [home, other, site] = [buildAirfield(), buildAirfield(20), buildAirfield(-20)];
   const [jet] = park(home, 'FIGHTER') as [Unit];
-  assert.equal(airLandAt(jet, home), 'not airborne');
+  assert.equal(airLandAt(jet, home)?.text, 'not airborne');
   issueMove(jet, other.x, other.y + 400);
   play(12);
   const full = park(other, ...Array.from({ length: 12 }, () => 'FIGHTER' as const));
   site.constructing = true;
-  assert.equal(airLandAt(jet, other), 'Airfield is full');
-  assert.equal(airLandAt(jet, site), 'Airfield is not ready');
+  assert.equal(airLandAt(jet, other)?.text, 'Airfield is full');
+  assert.equal(airLandAt(jet, site)?.text, 'Airfield is not ready');
   full[0]!.dead = true;
-  assert.equal(airLandNearest(jet), '');
+  assert.equal(airLandNearest(jet), null);
   assert.equal(jet.homeBaseId, other.id);
   play(60, () => airStatus(jet) === 'Ready');
   assert.ok(distance(jet, other) < 200);

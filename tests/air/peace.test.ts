@@ -5,7 +5,7 @@ import { carrierRecall } from '../../src/match/air/recovery';
 import { issueMove } from '../../src/match/orders/moves';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { TILE } from '../../src/match/world/match-setup';
-import { peaceBlockedAt } from '../../src/match/world/rules';
+import { peaceBlockedAt } from '../../src/match/world/peace';
 import { ground, match } from '../../src/match/world/state';
 import { buildAirfield, notes, park, play, startFlyingDay } from './flying-day';
 

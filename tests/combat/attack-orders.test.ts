@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { attackGroundApproach, minRangeBackOff, torpedoDropPoint } from '../../src/match/combat/attack-orders';
-import { distBetween, getAttackRange } from '../../src/match/combat/attack-rules';
+import { getAttackRange } from '../../src/match/combat/attack-rules';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { distBetween } from '../../src/match/world/geometry';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';

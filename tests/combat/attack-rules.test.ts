@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { canAttack, getAttackRange, getAttackRate, reloadStart, reloadTick } from '../../src/match/combat/attack-rules';
+import { canAttack, getAttackRange } from '../../src/match/combat/attack-rules';
+import { getAttackRate, reloadStart, reloadTick } from '../../src/match/combat/reload';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';

@@ -1,10 +1,11 @@
 import { updateCombat } from '../../src/match/combat/step';
 import { prepareFrame } from '../../src/match/step';
 import type { TileKind } from '../../src/match/world/match-setup';
+import { forgetLastMatch } from '../../src/match/world/per-match';
 import { seedChance } from '../../src/match/world/random';
 import { initTechResearch } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
-import { clock, field, frame, ground, match, opponents, perSeat, sides } from '../../src/match/world/state';
+import { clock, ground, match, perSeat, sides } from '../../src/match/world/state';
 import { newGameStats } from '../../src/match/world/statistics';
 
 const SIZE = 64;
@@ -14,22 +15,17 @@ const SIZE = 64;
  * there, so nobody may win.
  */
 export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
+  forgetLastMatch();
   seedChance(7);
   Object.assign(ground, { MAP_W: SIZE, MAP_H: SIZE, WORLD_W: SIZE * 32, WORLD_H: SIZE * 32 });
   ground.tileMap = Uint8Array.from({ length: SIZE * SIZE }, (_, i) => kindAt(i % SIZE, Math.floor(i / SIZE)));
   ground.buildingGrid = new Uint8Array(SIZE * SIZE);
-  field.entities = [];
-  field.entityMap.clear();
-  field.effects = [];
-  field.missiles = [];
-  frame.frameBuildings = [];
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   sides.slotOil = perSeat(() => 0);
   sides.gameStats = newGameStats();
   initTechResearch();
-  opponents.aiStates.clear();
   Object.assign(match, { isMultiplayer: false, isHost: true, localSide: 'player', sandboxMode: true });
-  Object.assign(clock, { gameTime: 100, gameOver: false });
+  clock.gameTime = 100;
 }
 
 /** Steps nothing but the fighting: nobody moves and nothing flies. */

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
-import { ground, match, sides } from '../../src/match/world/state';
+import { ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { fight, openField } from './field';
 
@@ -84,7 +84,7 @@ test('a unit that is free picks the foe that its weapon is made for', () => {
 });
 
 test('an idle unit of the computer prefers a building', () => {
-  sides.gameSlots.find((slot) => slot.side === 'player')!.type = 'ai';
+  match.gameSlots.find((slot) => slot.side === 'player')!.type = 'ai';
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   // Its look for a fight comes later than its look around.
   soldier.aggroTimer = 1;

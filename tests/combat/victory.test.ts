@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { activeTeams, checkTeamVictory } from '../../src/match/combat/victory';
+import { checkTeamVictory, standing } from '../../src/match/combat/victory';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding } from '../../src/match/world/entity';
 import { T_GRASS } from '../../src/match/world/match-setup';
@@ -28,12 +28,12 @@ test('the lobby rule decides which buildings keep a side in the match', () => {
     match.victoryCondition = rule;
     frame.frameBuildings = [makeBuilding('COMMAND_CENTER', 5, 5, 'player'), makeBuilding(building, 20, 20, 'enemy')];
     checkTeamVictory();
-    assert.equal(activeTeams.has('senemy'), stands, `${building} under ${rule}`);
+    assert.equal(standing.activeTeams.has('senemy'), stands, `${building} under ${rule}`);
   }
 });
 
 test('a side is out from the second it was found out, and its team plays on with an ally', () => {
-  for (const slot of sides.gameSlots) if (slot.side.startsWith('enemy')) Object.assign(slot, { type: 'ai', team: 2 });
+  for (const slot of match.gameSlots) if (slot.side.startsWith('enemy')) Object.assign(slot, { type: 'ai', team: 2 });
   frame.frameBuildings = [
     makeBuilding('COMMAND_CENTER', 5, 5, 'player'),
     makeBuilding('COMMAND_CENTER', 20, 20, 'enemy2'),
@@ -42,7 +42,7 @@ test('a side is out from the second it was found out, and its team plays on with
   checkTeamVictory();
   clock.gameTime = 200;
   checkTeamVictory();
-  assert.deepEqual([...activeTeams].sort(), ['splayer', 't2']);
+  assert.deepEqual([...standing.activeTeams].sort(), ['splayer', 't2']);
   assert.equal(sides.gameStats.enemy.eliminatedAt, 125);
   assert.equal(sides.gameStats.enemy2.eliminatedAt, 0);
 });

@@ -7,15 +7,14 @@ import {
   applyCrashTrajectory,
 } from '../../src/match/destruction/aircraft';
 import { spawnAircraftDeathParts } from '../../src/match/destruction/aircraft-parts';
+import { makeDeathContext } from '../../src/match/destruction/cause';
 import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { missileTimersReset } from '../../src/match/strikes/missile';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { AircraftDeathOutcome, DeathKind, EffectKind } from '../../src/match/world/records/effects';
-import { makeDeathContext } from '../../src/match/world/rules';
 import { field, ground, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
@@ -23,7 +22,6 @@ import { emptyWorld } from '../world/fixture';
 beforeEach(() => {
   emptyWorld();
   seedChance(3);
-  missileTimersReset();
   Object.assign(field, { effects: [], remains: [], blasts: [] });
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });

@@ -1,15 +1,15 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { blastPower, makeDeathContext } from '../../src/match/destruction/cause';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { infantryDeathResult, infantryShoveResult } from '../../src/match/destruction/infantry';
-import { addRemains } from '../../src/match/destruction/remains';
+import { addRemains } from '../../src/match/effects/remains';
 import { startHeadlessMatch } from '../../src/match/start';
 import { stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { buildCombatGrid } from '../../src/match/world/grids';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
-import { makeDeathContext } from '../../src/match/world/rules';
 import { field, match, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
@@ -23,6 +23,7 @@ beforeEach(() => {
 });
 
 test('the nearer a soldier stood to the charge, the less is left of him', () => {
+  assert.deepEqual([blastPower(180), blastPower(10), blastPower()], [3, 0.6, 1]);
   const cases: [DeathKind, power: number, distance: number, left: InfantryDeathOutcome['corpse'][]][] = [
     ['bullet', 1, 5, ['intact']],
     ['fire', 1, 5, ['intact']],

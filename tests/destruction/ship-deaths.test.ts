@@ -1,16 +1,16 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { makeDeathContext } from '../../src/match/destruction/cause';
 import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { spawnShipDeathParts } from '../../src/match/destruction/ship-parts';
 import { applySinkPhase, navalDeathResult, navalHullScale, sinkListAt } from '../../src/match/destruction/ships';
-import { missileTimersReset, tickMissileTimers } from '../../src/match/strikes/missile';
 import { makeUnit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, EffectKind, NavalDeathOutcome } from '../../src/match/world/records/effects';
-import { makeDeathContext } from '../../src/match/world/rules';
 import { clock, field, ground, view } from '../../src/match/world/state';
+import { runDueTimers } from '../../src/match/world/timers';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
 
@@ -18,7 +18,6 @@ beforeEach(() => {
   emptyWorld();
   ground.tileMap!.fill(T_WATER);
   seedChance(3);
-  missileTimersReset();
   Object.assign(field, { effects: [], remains: [], blasts: [] });
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
@@ -117,11 +116,12 @@ test('its deck flies, a boat under water only churns it, and out of view the exp
   spawnShipDeathParts(boat, { ...SUNK, submerged: true, parts: 0, fires: 0 }, false, 1);
   assert.deepEqual([count('explosion'), count('spark'), count('fire'), count('splash')], [0, 0, 0, 7]);
 
+  clock.gameTime += 10;
+  runDueTimers();
   field.effects = [];
-  missileTimersReset();
   spawnShipDeathParts(destroyer, SUNK, true, 1);
   assert.deepEqual([field.effects.length, count('splash')], [1, 1]);
   clock.gameTime += 2;
-  tickMissileTimers();
+  runDueTimers();
   assert.equal(count('explosion'), 2);
 });

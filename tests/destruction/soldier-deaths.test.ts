@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { applyBlastShove, tickBlastShove } from '../../src/match/destruction/blast-shove';
+import { makeDeathContext } from '../../src/match/destruction/cause';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { goreManifest } from '../../src/match/destruction/gore';
 import { corpseFlightTick } from '../../src/match/destruction/infantry-deaths';
@@ -9,7 +10,6 @@ import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, EffectKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
-import { makeDeathContext } from '../../src/match/world/rules';
 import { field, ground, view } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 

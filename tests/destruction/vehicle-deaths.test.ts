@@ -1,21 +1,20 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { makeDeathContext } from '../../src/match/destruction/cause';
 import { spawnVehicleDeathParts } from '../../src/match/destruction/fragments';
 import { vehicleDeathResult } from '../../src/match/destruction/vehicles';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { missileTimersReset, tickMissileTimers } from '../../src/match/strikes/missile';
 import { makeUnit } from '../../src/match/world/entity';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, EffectKind, VehicleDeathOutcome } from '../../src/match/world/records/effects';
-import { makeDeathContext } from '../../src/match/world/rules';
 import { clock, field, view } from '../../src/match/world/state';
+import { runDueTimers } from '../../src/match/world/timers';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
   emptyWorld();
   seedChance(3);
-  missileTimersReset();
   Object.assign(field, { effects: [], remains: [], blasts: [] });
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
@@ -98,6 +97,6 @@ test('out of view nothing flies, but the ammunition still goes up', () => {
   spawnVehicleDeathParts(makeUnit('TANK', 1000, 1000, 'player'), COOKED_OFF, true, 1, 5);
   assert.equal(field.effects.length, 0);
   clock.gameTime += 0.6;
-  tickMissileTimers();
+  runDueTimers();
   assert.equal(count('bigexplosion'), 1);
 });

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { siloDoorOpen } from '../../src/match/economy/doors';
 import { beginConstruction, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { sides } from '../../src/match/world/state';
@@ -60,4 +61,11 @@ test('research waits for power and reaches the units that already stand', () => 
   assert.equal(sides.techResearch.player.targetingOptics, 1);
   assert.equal(tank.vision, sight + 32);
   assert.deepEqual(toasts, ['Targeting Optics Lv.1 researched!']);
+});
+
+test("a silo's lid swings open, waits for its missile and shuts", () => {
+  assert.deepEqual(
+    [0, 0.45, 2, 2.75, 3.2].map((seconds) => +siloDoorOpen(seconds).toFixed(3)),
+    [0, 0.5, 1, 0.5, 0],
+  );
 });

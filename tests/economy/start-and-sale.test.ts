@@ -1,12 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { doSellBuilding, sellRefund, thunderhawkUnload } from '../../src/match/economy/selling';
-import { firstFreeOil } from '../../src/match/economy/start-bases';
+import { firstFreeOil } from '../../src/match/economy/start-base';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { T_OIL, T_WATER } from '../../src/match/world/match-setup';
 import { getOil } from '../../src/match/world/oil';
+import { rebuildOilCache } from '../../src/match/world/oil-spots';
 import { ground, sides } from '../../src/match/world/state';
-import { rebuildOilCache } from '../../src/match/world/tiles';
 import { emptyWorld } from '../world/fixture';
 import { listen } from './base';
 

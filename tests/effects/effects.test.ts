@@ -1,18 +1,21 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { ageEffects } from '../../src/match/effects/ageing';
+import { effectBudget } from '../../src/match/effects/bursts';
+import { trimTracks } from '../../src/match/effects/marks';
 import { allocEffect, spawnEffect, trimEffects } from '../../src/match/effects/pool';
 import { blankEffect } from '../../src/match/effects/record';
 import { triggerScreenShake, updateScreenShake } from '../../src/match/effects/screen-response';
 import { FOG_VISIBLE, T_WATER, TILE } from '../../src/match/world/match-setup';
-import type { EffectKind } from '../../src/match/world/records/effects';
-import { clock, field, fog, ground, view } from '../../src/match/world/state';
+import type { EffectKind, TrackMark } from '../../src/match/world/records/effects';
+import { clock, field, fog, ground, shock, view } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
   emptyWorld();
   field.effects = [];
-  Object.assign(view, { viewW: 800, viewH: 600, camX: 0, camY: 0, camZoom: 1, shakeIntensity: 0 });
+  Object.assign(view, { viewW: 800, viewH: 600, camX: 0, camY: 0, camZoom: 1 });
+  shock.shakeIntensity = 0;
   Object.assign(fog, { noFog: true, fogMap: null });
 });
 
@@ -61,9 +64,9 @@ test('what the walk over the effects spawns takes nothing out of the list', () =
 
 test('a blast is felt by its distance from the view, and under the fog only near what is in sight', () => {
   const shakeOf = (intensity: number, x: number, y: number) => {
-    view.shakeIntensity = 0;
+    shock.shakeIntensity = 0;
     triggerScreenShake(intensity, 0.5, x, y);
-    return view.shakeIntensity;
+    return shock.shakeIntensity;
   };
   assert.equal(shakeOf(10, 400, 300), 10);
   assert.ok(Math.abs(shakeOf(10, 1000, 300) - 2) < 1e-9);
@@ -75,5 +78,19 @@ test('a blast is felt by its distance from the view, and under the fog only near
   assert.equal(shakeOf(8, fourTilesOff, 5.5 * TILE), 0);
   assert.ok(shakeOf(9, fourTilesOff, 5.5 * TILE) > 0);
   for (let i = 0; i < 60; i++) updateScreenShake(1 / 60);
-  assert.deepEqual([view.shakeIntensity, view.shakeX], [0, 0]);
+  assert.deepEqual([shock.shakeIntensity, shock.shakeX], [0, 0]);
+});
+
+test('too many tracks lose those out of view first, then the oldest', () => {
+  view.camX = view.camY = 0;
+  const mark = (x: number, age: number): TrackMark => ({ x, y: 10, angle: 0, age, utype: 'TANK', seen: true });
+  field.tracks = Array.from({ length: 701 }, (_, i) => mark(i % 14 === 13 ? 4000 : 10, i));
+  trimTracks();
+  assert.equal(field.tracks.length, 600);
+  assert.ok(field.tracks.every(({ x }) => x === 10));
+  assert.equal(field.tracks[0].age, 54, 'fifty far ones and the fifty-one oldest are gone');
+});
+
+test('the more effects live, the fewer of the next ones are worth spawning', () => {
+  assert.deepEqual([240, 420, 5000].map(effectBudget), [1, 0.5, 0.35]);
 });

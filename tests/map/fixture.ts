@@ -1,11 +1,11 @@
 import { generateMap } from '../../src/match/map/generator/generate';
-import type { MapModeKey } from '../../src/match/world/match-setup';
-import { SLOT_BASES, TILE } from '../../src/match/world/match-setup';
+import { setMapMode } from '../../src/match/map/map-mode';
+import { type MapModeKey, SLOT_BASES, TILE } from '../../src/match/world/match-setup';
+import { rebuildOilCache } from '../../src/match/world/oil-spots';
 import type { Point } from '../../src/match/world/records/geometry';
-import { setMapMode } from '../../src/match/world/rules';
-import { getActiveSlots, rebuildSlotMap, scaleSlotBases } from '../../src/match/world/seats';
-import { ground, match, sides } from '../../src/match/world/state';
-import { inlandBase, rebuildOilCache } from '../../src/match/world/tiles';
+import { getActiveSlots, rebuildSlotMap } from '../../src/match/world/seats';
+import { inlandBase, scaleSlotBases } from '../../src/match/world/start-positions';
+import { ground, match } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 /** A set-up with one seat a start position; a seat's colour is its place among them. */
@@ -13,7 +13,7 @@ export function seatPlayers(mode: MapModeKey, size: number, positions: readonly 
   emptyWorld();
   match.loadedMapData = null;
   match.oilRich = false;
-  sides.gameSlots.forEach((slot, i) => {
+  match.gameSlots.forEach((slot, i) => {
     slot.type = i < positions.length ? 'human' : 'closed';
     slot.team = teams[i] ?? 0;
     if (i < positions.length) match.spawnAssignments[i] = positions[i];
@@ -36,6 +36,6 @@ export function mapOf(seed: number): Uint8Array {
 export function starts(): Point[] {
   return getActiveSlots().map((slot) => {
     const island = ground.islandSlotPos[slot.side];
-    return island ?? inlandBase(SLOT_BASES[match.spawnAssignments[sides.gameSlots.indexOf(slot)]], match.moreOcean);
+    return island ?? inlandBase(SLOT_BASES[match.spawnAssignments[match.gameSlots.indexOf(slot)]], match.moreOcean);
   });
 }

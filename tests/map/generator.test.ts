@@ -3,9 +3,9 @@ import { test } from 'node:test';
 import { findBodies, LAND } from '../../src/match/map/generator/bodies';
 import { fnv1a } from '../../src/match/map/generator/chance';
 import { MAP_MODES, type MapModeKey, T_WATER } from '../../src/match/world/match-setup';
+import { findNearestOil } from '../../src/match/world/oil-spots';
 import type { Point } from '../../src/match/world/records/geometry';
 import { ground, match } from '../../src/match/world/state';
-import { findNearestOil } from '../../src/match/world/tiles';
 import { mapOf, seatPlayers, starts } from './fixture';
 
 const MODES = Object.keys(MAP_MODES) as MapModeKey[];

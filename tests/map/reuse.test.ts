@@ -9,7 +9,7 @@ import {
 } from '../../src/match/map/reuse';
 import { hooks } from '../../src/match/world/hooks';
 import { T_WATER } from '../../src/match/world/match-setup';
-import { ground, match, sides } from '../../src/match/world/state';
+import { ground, match } from '../../src/match/world/state';
 import { mapOf, seatPlayers } from './fixture';
 
 const picture = { sound: true };
@@ -45,7 +45,7 @@ test('whatever shaped the map or its picture ends the reuse', () => {
     [
       'another team',
       () => {
-        sides.gameSlots[0].team = 3;
+        match.gameSlots[0].team = 3;
         mapReuseArm();
       },
     ],

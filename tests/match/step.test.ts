@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { startHeadlessMatch } from '../../src/match/start';
+import { rollCall } from '../../src/match/roll-call';
+import { type SkirmishOptions, startHeadlessMatch } from '../../src/match/start';
 import { frameTick60Of, stepHeadlessMatch } from '../../src/match/step';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { clock, field, frame, match, selection, sides } from '../../src/match/world/state';
@@ -17,23 +18,16 @@ function startEmpty(): void {
   field.entityMap.clear();
 }
 
-function fingerprint(): string {
-  return JSON.stringify([
-    sides.slotOil,
-    field.nextEntityId,
-    field.entities.map((e) => [e.id, e.type, e.side, e.x, e.y, e.hp, e.state]),
-  ]);
-}
-
-test('the same seed gives the same match, also as the second one of a run', () => {
-  const play90 = (seed: number) => {
-    startHeadlessMatch({ seed, seats: ['aggressive', 'normal', 'techer'] });
-    play(90);
-    return fingerprint();
+test('a match comes out the same after another one, whatever that one left behind', () => {
+  const playOut = (options: SkirmishOptions, seconds: number) => {
+    startHeadlessMatch(options);
+    play(seconds);
+    return rollCall();
   };
-  const first = play90(5);
-  assert.notEqual(play90(6), first);
-  assert.equal(play90(5), first);
+  const duel = { seed: 5, seats: ['extreme', 'aggressive'] } as const;
+  const first = playOut(duel, 240);
+  playOut({ seed: 6, mapMode: 'islands', mapSize: 'large', oilRich: true, seats: ['calm', 'techer', 'normal'] }, 60);
+  assert.deepEqual(playOut(duel, 240), first);
 });
 
 test('every seat that plays opens on the money of the lobby, all others on none', () => {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { noteBlast } from '../../src/match/effects/blasts';
-import { civGuestTick, resetCivilians } from '../../src/match/movement/civilians';
+import { civGuestTick } from '../../src/match/movement/civilians';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { clock, field, ground } from '../../src/match/world/state';
@@ -33,7 +33,6 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
   hooks.playCivMumble = (name) => void heard.push(name);
   hooks.stopCivMumble = () => void heard.push('-');
   try {
-    resetCivilians();
     const [ommet, varlo] = ['Ommet', 'Varlo'].map((civName, i) =>
       Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { civName, civWander: true }),
     ) as [Unit, Unit];

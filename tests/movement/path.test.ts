@@ -2,21 +2,16 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { findWay } from '../../src/match/movement/path/long-ways';
 import { learnOpenGround } from '../../src/match/movement/path/open-ground';
-import {
-  cancelQueuedPath,
-  clearPathQueue,
-  pathContinue,
-  processPathQueue,
-  queuePath,
-} from '../../src/match/movement/path/queue';
-import { astar, astarSearch, resetAstarState } from '../../src/match/movement/path/search';
+import { cancelQueuedPath, pathContinue, processPathQueue, queuePath } from '../../src/match/movement/path/queue';
+import { astar, astarSearch } from '../../src/match/movement/path/search';
 import { lineOfSight, segClearOfBuildings, smoothPath } from '../../src/match/movement/path/smoothing';
 import { firingTileNear, landBodyAt, seaBodyAt } from '../../src/match/movement/path/terrain-bodies';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { forgetLastMatch } from '../../src/match/world/per-match';
 import type { Point } from '../../src/match/world/records/geometry';
 import type { Path } from '../../src/match/world/records/orders';
-import { clock, field, ground, match } from '../../src/match/world/state';
+import { clock, ground, match } from '../../src/match/world/state';
 
 const SIZE = 100;
 
@@ -35,7 +30,6 @@ function layMap(rows: string[] = []): void {
   });
   ground.tileMap = tileMap;
   ground.buildingGrid = built;
-  resetAstarState(SIZE, SIZE);
 }
 
 const centre = (tile: number) => (tile + 0.5) * TILE;
@@ -45,9 +39,7 @@ const unitAt = (tx: number, ty: number, type: Unit['type'] = 'TANK') =>
   makeUnit(type, centre(tx), centre(ty), 'player');
 
 beforeEach(() => {
-  field.entities = [];
-  field.entityMap = new Map();
-  clearPathQueue();
+  forgetLastMatch();
   layMap();
 });
 
@@ -138,7 +130,7 @@ test('where a search runs out of steps, the whole map is surveyed once for every
   const comrades = findWay(sx + 2, sy, gx + 2, gy, 'land', 'player');
   assert.ok(comrades.partial && comrades.iters! < SIZE * 20 && comrades.length > way.length - 50);
   ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
-  clearPathQueue();
+  clock.gameTime += 60;
   assert.ok(findWay(sx, sy, gx, gy, 'land', 'player').partial, 'a wall right across leaves what the search found');
 });
 

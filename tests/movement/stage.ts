@@ -1,13 +1,12 @@
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { processPathQueue } from '../../src/match/movement/path/queue';
-import { resetAstarState } from '../../src/match/movement/path/search';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import type { Unit } from '../../src/match/world/entity';
 import { buildCombatGrid, buildSpatialGrid } from '../../src/match/world/grids';
 import { T_GRASS, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { Slot } from '../../src/match/world/seats';
-import { clock, field, frame, ground } from '../../src/match/world/state';
+import { clock, frame, ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
 
 export const DT = 1 / 60;
@@ -15,17 +14,7 @@ export const DT = 1 / 60;
 /** An empty meadow on which units can move and leave marks. */
 export function newStage(seats?: { [side: string]: Partial<Slot> }): void {
   emptyWorld(seats);
-  resetAstarState(ground.MAP_W, ground.MAP_H);
   seedChance(7);
-  Object.assign(field, {
-    nextEntityId: 1,
-    effects: [],
-    blasts: [],
-    missiles: [],
-    wakes: [],
-    airTrails: [],
-    radiationClouds: [],
-  });
 }
 
 /** Steps the units until `done`, or for so many seconds; tells how many it took. */

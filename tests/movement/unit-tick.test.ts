@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { cancelQueuedPath, processPathQueue } from '../../src/match/movement/path/queue';
-import { resetAstarState } from '../../src/match/movement/path/search';
 import { radFleePoint } from '../../src/match/movement/radiation-flee';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
@@ -16,9 +15,7 @@ const DT = 1 / 60;
 
 beforeEach(() => {
   emptyWorld();
-  resetAstarState(ground.MAP_W, ground.MAP_H);
   clock.gameTime = 10;
-  field.radiationClouds = [];
 });
 
 /** Steps the units until `done`, or for so many seconds. */

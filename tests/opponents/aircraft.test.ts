@@ -3,28 +3,26 @@ import { beforeEach, test } from 'node:test';
 import { carrierDock } from '../../src/match/air/bases';
 import { carrierCanQueue } from '../../src/match/air/carrier-deck';
 import { produceUnits } from '../../src/match/opponents/economy/unit-production';
-import {
-  commandCarpetBombers,
-  commandCarriers,
-  commandHeavyBombers,
-} from '../../src/match/opponents/military/air-passes';
 import { interceptAircraft } from '../../src/match/opponents/military/scouting';
-import { newAIState } from '../../src/match/opponents/new-state';
+import { commandCarpetBombers } from '../../src/match/opponents/strategy/carpet-bombers';
+import { commandCarriers } from '../../src/match/opponents/strategy/carrier-pass';
 import { aiCarrierPlan } from '../../src/match/opponents/strategy/carrier-purchase';
 import { aiRapierSaveWant, aiRapierThreatStep, aiRapierWant } from '../../src/match/opponents/strategy/fighters';
+import { commandHeavyBombers } from '../../src/match/opponents/strategy/heavy-bombers';
+import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
+
 import { clock, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
-import { foeOf, SIDE, tickOf } from './fixture';
+import { foeOf, SIDE, seat, turnOf } from './fixture';
 
-let st: AIState;
+let t: Turn;
 let log: string[];
 let airfield: Building;
 
@@ -35,8 +33,7 @@ function begin(personality: PersonalityKey): void {
   seedChance(3);
   emptyWorld();
   clock.gameTime = 1300;
-  st = newAIState(personality);
-  st.knownEnemyBldgMap = new Map();
+  t = seat(18, personality);
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
   airfield = Object.assign(makeBuilding('AIRFIELD', 20, 20, SIDE), { powered: true });
@@ -49,14 +46,14 @@ function park(type: UnitType, base: Building | Unit = airfield, slot = 0): Unit 
   return aircraft;
 }
 
-const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(t, type, tx, ty);
 
 function seeAll(): void {
-  st.vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
+  t.knowledge.vision = { w: 80, h: 80, grid: new Uint32Array(6400).fill(1), srcR: new Uint8Array(6400), pass: 1 };
 }
 
 /** One run of a pass, as the tick would make it. */
-const command = (pass: (t: AITick) => void) => pass(tickOf(st, 18));
+const command = (pass: (t: Turn) => void) => pass(turnOf(t));
 
 // ---------------------------------------------------------------- what is bought
 
@@ -78,9 +75,10 @@ test('a side buys interceptors for the aircraft it has seen, and forgets those s
 test('a side saves for a carrier that it needs and buys another only from plenty', () => {
   const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 200 });
   const plan = (oil: number, islands: boolean, units: Unit[] = []) => {
-    Object.assign(st, { oil, carrierAt: 900 });
+    t.oil = oil;
+    t.economy.carrierAt = 900;
     match.islandMaps = islands;
-    return aiCarrierPlan(tickOf(st, 18, { phase: 3, units }), 4, [dock], [], 0);
+    return aiCarrierPlan(turnOf(t, { phase: 3, units }), 4, [dock], [], 0);
   };
   assert.deepEqual([plan(3999, true), plan(4000, true)], ['save', 'buy']);
   assert.deepEqual([plan(5499, false), plan(5500, false)], ['none', 'buy']);
@@ -102,10 +100,12 @@ test('a busy dock keeps a place for the carrier that the side saves for', () => 
   match.islandMaps = true;
   const dock = Object.assign(makeBuilding('NAVAL_DOCK', 40, 40, SIDE), { powered: true, waterBodySize: 500 });
   for (let i = 0; i < 4; i++) makeBuilding('OIL_DERRICK', 60 + i, 60, SIDE);
-  Object.assign(st, { carrierAt: 900, phase: 3, phaseTimer: 900 });
+  Object.assign(t, { phase: 3, phaseTimer: 900 });
+  t.economy.carrierAt = 900;
   const produce = (oil: number) => {
     setOil(SIDE, oil);
-    Object.assign(st, { oil, unitProduceTimer: 9 });
+    t.oil = oil;
+    t.economy.unitProduceTimer = 9;
     command(produceUnits);
   };
   for (let i = 0; i < 5; i++) produce(3900);
@@ -120,7 +120,7 @@ test('only what can hurt an aircraft is sent at one', () => {
   const [helicopter, droneCarrier] = (['HELICOPTER', 'DRONE_CARRIER'] as const).map((type) =>
     makeUnit(type, 900, 900, SIDE),
   );
-  for (const { id } of [droneCarrier, helicopter]) st.airPatrolIds.add(id);
+  for (const { id } of [droneCarrier, helicopter]) t.military.airPatrolIds.add(id);
   const parked = park('FIGHTER');
   const intruder = makeUnit('BOMBER', 1100, 900, 'player');
   seeAll();
@@ -138,7 +138,7 @@ test('only what can hurt an aircraft is sent at one', () => {
 test('interceptors leave their field for an intruder over a far derrick; the rest of the patrol stays', () => {
   const rapier = park('RAPIER');
   const helicopter = makeUnit('HELICOPTER', 900, 900, SIDE);
-  for (const { id } of [rapier, helicopter]) st.airPatrolIds.add(id);
+  for (const { id } of [rapier, helicopter]) t.military.airPatrolIds.add(id);
   makeBuilding('OIL_DERRICK', 80, 20, SIDE);
   const intruder = makeUnit('BOMBER', 2600, 900, 'player');
   seeAll();
@@ -159,7 +159,7 @@ test('carpet bombers wait for each other and then fly over the best of what is k
   assert.equal(first.pendingOrder, null);
   second.fuel = first.fuel;
   const escort = Object.assign(makeUnit('RAPIER', 900, 900, SIDE), { homeBaseId: airfield.id });
-  st.airPatrolIds.add(escort.id);
+  t.military.airPatrolIds.add(escort.id);
   command(commandCarpetBombers);
   for (const { pendingOrder: order } of [first, second]) {
     assert.equal(order?.kind, 'carpet');
@@ -194,7 +194,7 @@ test('a turtle keeps its bombers for whoever threatens it, and then goes for wha
   field.hp = 300;
   command(commandCarpetBombers);
   assert.equal(bomber.pendingOrder, null);
-  st.threatLevel = 2;
+  t.military.threatLevel = 2;
   command(commandCarpetBombers);
   assert.match(log.join(), new RegExp(`B120 STRIKE 1 -> AIRFIELD #${field.id} .*high value`));
 });
@@ -253,7 +253,7 @@ test('a badly hit carrier falls back to its dock until it is mended', () => {
   ] as const) {
     carrier.hp = health * carrier.maxHp;
     command(commandCarriers);
-    assert.equal(st.carrierFallback.get(carrier.id), falling, `at ${health}`);
+    assert.equal(t.strategy.carrierFallback.get(carrier.id), falling, `at ${health}`);
   }
   assert.equal(log.length, 1);
 });

@@ -1,51 +1,33 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { lookAround } from '../../src/match/opponents/knowledge/sight';
-import { reengageIdle } from '../../src/match/opponents/military/defence';
+import { onBuildingDamaged, reengageIdle, tacticalRetreat } from '../../src/match/opponents/military/defence';
 import { retreatBrokenGroups } from '../../src/match/opponents/military/escalation';
 import { defendBase } from '../../src/match/opponents/military/focus-fire';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import { assessThreat } from '../../src/match/opponents/military/threat';
+import type { Turn } from '../../src/match/opponents/turn';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { buildCombatGrid } from '../../src/match/world/grids';
 import { type SeatKey, TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
-import type { AIHelpers, AIState, AITick } from '../../src/match/world/records/opponents';
-import { clock, frame } from '../../src/match/world/state';
+import { clock } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, setTime, turnOf } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
-let h: AIHelpers;
+let t: Turn;
 
 beforeEach(() => {
   seedChance(7);
   emptyWorld({ player2: { type: 'human', team: 0 } });
-  st = newAIState('normal');
-  st.knownEnemyBldgMap = new Map();
-  h = makeAIHelpers(SIDE, 20, 20, st);
   clock.gameTime = 100;
+  t = seat(20);
 });
 
 /** The frame as the simulation prepares it, with the side's eyes open. */
-function tick(): AITick {
-  refillFrameLists(0);
-  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
-  const t = {
-    now: clock.gameTime,
-    side: SIDE,
-    st,
-    h,
-    units: frame.frameSideUnits[SIDE],
-    idle: frame.frameSideIdle[SIDE],
-    buildings: frame.frameSideBuildings[SIDE],
-    bx: 20 * TILE,
-    by: 20 * TILE,
-  } as AITick;
-  lookAround(t);
-  return t;
+function tick(): Turn {
+  const turn = turnOf(t);
+  lookAround(turn);
+  return turn;
 }
 
 function put(type: UnitType, tx: number, ty: number, side: SeatKey = SIDE, count = 1): Unit[] {
@@ -53,9 +35,8 @@ function put(type: UnitType, tx: number, ty: number, side: SeatKey = SIDE, count
 }
 
 function assess(): number {
-  tick();
-  h.assessThreat();
-  return st.threatLevel;
+  assessThreat(tick());
+  return t.military.threatLevel;
 }
 
 test('enemies at home are a threat, at a far derrick they are none, and the alarm fades step by step', () => {
@@ -74,7 +55,7 @@ test('two rivals with as many units each: the first to come is the one it talks 
   put('TANK', 24, 24, 'player2', 3);
   put('TANK', 24, 24, 'player', 3);
   assert.equal(assess(), 2);
-  assert.equal(st.chatThreatSide, 'player2');
+  assert.equal(t.military.chatThreatSide, 'player2');
 });
 
 test('a struck Command Center calls everybody near, but no wave on its way, and not twice in 3 s', () => {
@@ -83,23 +64,23 @@ test('a struck Command Center calls everybody near, but no wave on its way, and 
   const [near] = put('TANK', 40, 20);
   const [far] = put('TANK', 60, 20);
   const [marching] = put('TANK', 30, 20);
-  st.waveId = 2;
+  t.military.waveId = 2;
   Object.assign(marching, { state: 'moving', waveId: 2, waveTargetId: objective.id });
   const [raider] = put('TANK', 24, 24, 'player');
   tick();
-  h.onBuildingDamaged(commandCenter, raider, 10);
+  onBuildingDamaged(t, commandCenter, raider, 10);
   assert.deepEqual(
     [near, far, marching].map(({ targetId }) => targetId),
     [raider.id, null, null],
   );
-  assert.deepEqual([st.aggression, st.baseHitBy], [1, 'player']);
+  assert.deepEqual([t.military.aggression, t.military.baseHitBy], [1, 'player']);
 
   near.targetId = null;
-  clock.gameTime += 2;
-  h.onBuildingDamaged(commandCenter, raider, 10);
+  setTime(t, clock.gameTime + 2);
+  onBuildingDamaged(t, commandCenter, raider, 10);
   assert.equal(near.targetId, null);
-  clock.gameTime += 2;
-  h.onBuildingDamaged(commandCenter, raider, 10);
+  setTime(t, clock.gameTime + 2);
+  onBuildingDamaged(t, commandCenter, raider, 10);
   assert.equal(near.targetId, raider.id);
 });
 
@@ -108,12 +89,12 @@ test('a raided derrick gets three defenders at most, and fire from its own side 
   const idle = put('TANK', 78, 60, SIDE, 5);
   const [raider] = put('TANK', 62, 62, 'player');
   tick();
-  h.onBuildingDamaged(derrick, idle[0], 10);
-  assert.equal(st.aggression, 0.5);
-  h.onBuildingDamaged(derrick, raider, 10);
-  h.onBuildingDamaged(derrick, raider, 10);
+  onBuildingDamaged(t, derrick, idle[0], 10);
+  assert.equal(t.military.aggression, 0.5);
+  onBuildingDamaged(t, derrick, raider, 10);
+  onBuildingDamaged(t, derrick, raider, 10);
   assert.equal(idle.filter(({ targetId }) => targetId === raider.id).length, 3);
-  assert.equal(st.baseHitBy, null, 'a derrick is not the base');
+  assert.equal(t.military.baseHitBy, null, 'a derrick is not the base');
 });
 
 test('defenders spread their fire, and nobody is sent at what he cannot hit', () => {
@@ -137,18 +118,18 @@ test('a badly hurt unit falls back, and three at once are a lost wave', () => {
   const [atHome] = put('TANK', 22, 22);
   for (const unit of [...hurt, atHome]) Object.assign(unit, { state: 'attacking', hp: unit.maxHp * 0.2 });
   tick();
-  h.tacticalRetreat(0, 0);
+  tacticalRetreat(t);
   assert.deepEqual(
     [...hurt, atHome].map(({ aiRetreating }) => aiRetreating),
     [true, true, true, false],
   );
-  assert.equal(st.lastWaveLossTime, 100);
+  assert.equal(t.military.lastWaveLossTime, 100);
 
   hurt[0].hp = hurt[0].maxHp * 0.61;
-  h.tacticalRetreat(0, 0);
+  tacticalRetreat(t);
   assert.deepEqual([hurt[0].aiRetreating, hurt[1].aiRetreating], [false, true]);
-  clock.gameTime += 31;
-  h.tacticalRetreat(0, 0);
+  setTime(t, clock.gameTime + 31);
+  tacticalRetreat(t);
   assert.equal(hurt[1].aiRetreating, false);
 });
 
@@ -157,10 +138,10 @@ test('a group that is losing far from home is called back as a whole', () => {
   for (const unit of group) unit.state = 'attacking';
   for (const unit of group.slice(0, 2)) unit.hp = 1;
   retreatBrokenGroups(tick());
-  assert.equal(st.lastWaveResult, null, 'half of them hurt');
+  assert.equal(t.military.lastWaveResult, null, 'half of them hurt');
   group[2].hp = 1;
   retreatBrokenGroups(tick());
-  assert.deepEqual(st.lastWaveResult, { time: 100, lossRatio: 0.75 });
+  assert.deepEqual(t.military.lastWaveResult, { time: 100, lossRatio: 0.75 });
   assert.ok(group.every(({ aiRetreating }) => aiRetreating));
 });
 

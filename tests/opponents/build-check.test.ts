@@ -1,71 +1,62 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { aiDeterrentNeed, aiTierBudgets } from '../../src/match/opponents/economy/budgets';
-import { type BuildCheck, runBuildCheck } from '../../src/match/opponents/economy/build-check';
+import { runBuildCheck } from '../../src/match/opponents/economy/build-check';
+import { type BuildCheck, freshCheck } from '../../src/match/opponents/economy/build-check/findings';
 import { runDefenceTier } from '../../src/match/opponents/economy/tiers/defence';
 import { aiPickResearch, aiTechLotFree } from '../../src/match/opponents/economy/tiers/research';
 import { runSpecialTiers } from '../../src/match/opponents/economy/tiers/special';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import type { Phase, Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { setOil } from '../../src/match/world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { clock, frame, match, sides } from '../../src/match/world/state';
+import { clock, ground, match, sides } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, turnOf } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
-let ordered: BuildingType[];
-let hasRoom: boolean;
+let t: Turn;
 
-beforeEach(() => {
+beforeEach(() => settle('normal'));
+
+/** An empty world in which the side has nothing yet. */
+function settle(personality: PersonalityKey): void {
   emptyWorld();
-  st = newAIState('normal');
-  ordered = [];
-  hasRoom = true;
+  ground.placementHold = new Uint8Array(ground.MAP_W * ground.MAP_H);
   hooks.aiLog = undefined;
-});
+  t = seat(20, personality);
+}
 
-/** The tick of a side whose orders are only written down. */
-function tick(phase: 1 | 2 | 3, oil: number, personality: PersonalityKey = 'normal'): AITick {
-  refillFrameLists(0);
+function tick(phase: Phase, oil: number, check: Partial<BuildCheck> = {}): Turn {
   setOil(SIDE, oil);
-  st.personality = personality;
-  st.phaseTimer = 60;
-  const h = makeAIHelpers(SIDE, 20, 20, st);
-  const order = (type: BuildingType) => {
-    ordered.push(type);
-    return hasRoom;
-  };
-  Object.assign(h, {
-    build: order,
-    buildTurret: order,
-    buildDerrick: () => order('OIL_DERRICK'),
-    buildPlatform: () => order('OIL_PLATFORM'),
-  });
-  const [units, buildings] = [frame.frameSideUnits[SIDE], frame.frameSideBuildings[SIDE]];
-  const pDef = AI_PERSONALITIES[personality];
-  return { side: SIDE, st, h, phase, pDef, units, buildings, now: clock.gameTime, baseX: 20, baseY: 20 } as AITick;
+  t.economy.placeQueue = [];
+  return turnOf(t, { phase, phaseTimer: 60, oil, check: { ...freshCheck(), ...check } });
+}
+
+/** What waits to be placed, in the order in which it was paid for. */
+function ordered(): BuildingType[] {
+  return t.economy.placeQueue.map(({ type }) => type);
+}
+
+/** Lets buildings wait to be placed. */
+function wait(...types: BuildingType[]): void {
+  t.economy.placeQueue = types.map((type) => ({ type, side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null }));
 }
 
 function count(type: BuildingType): number {
-  return ordered.filter((candidate) => candidate === type).length;
+  return ordered().filter((candidate) => candidate === type).length;
 }
 
 test('what is paid for is not bought again while it waits to be placed', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   runBuildCheck(tick(1, 5000));
   assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [1, 1, 1]);
-  const waiting: BuildingType[] = ['GUN_TURRET', 'GUN_TURRET', 'GUN_TURRET', 'BARRACKS'];
-  st.placeQueue = waiting.map((type) => ({ type, side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null }));
   makeBuilding('GUN_TURRET', 26, 20, SIDE).constructing = true;
-  ordered = [];
-  runBuildCheck(tick(1, 5000));
-  assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [0, 0, 1]);
+  const turn = tick(1, 5000);
+  wait('GUN_TURRET', 'GUN_TURRET', 'GUN_TURRET', 'BARRACKS');
+  runBuildCheck(turn);
+  assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [3, 1, 1]);
 });
 
 test('a base that outgrows its power gets plants at once, those on their way included', () => {
@@ -75,46 +66,43 @@ test('a base that outgrows its power gets plants at once, those on their way inc
     [30, 0, 4],
   ];
   for (const [barracks, plantsWaiting, expected] of cases) {
-    emptyWorld();
+    settle('normal');
     for (let i = 0; i < barracks; i++) makeBuilding('BARRACKS', 20 + 3 * i, 20, SIDE);
-    const plant = { type: 'POWER_PLANT', side: SIDE, tx: 0, ty: 0, at: 9, onPlaced: null } as const;
-    st.placeQueue = new Array(plantsWaiting).fill(plant);
-    ordered = [];
-    runBuildCheck(tick(1, 1000));
-    const atOnce = ordered.findIndex((type) => type !== 'POWER_PLANT');
+    const turn = tick(1, 5000);
+    wait(...new Array<BuildingType>(plantsWaiting).fill('POWER_PLANT'));
+    runBuildCheck(turn);
+    const atOnce = ordered().findIndex((type) => type !== 'POWER_PLANT') - plantsWaiting;
     // The economy tier adds its own one.
     assert.equal(atOnce, expected + 1, `${barracks} barracks, ${plantsWaiting} plants waiting`);
   }
 });
 
 test('three launchers without a site in a row, and the side waits a minute', () => {
-  hasRoom = false;
   const log: string[] = [];
   hooks.aiLog = (_side, message) => log.push(message);
-  const attempts = [400, 403, 406, 463].map((now) => {
+  ground.buildingGrid?.fill(1);
+  const failures = [400, 403, 406, 463].map((now) => {
     clock.gameTime = now;
-    ordered = [];
     const budgets = { econBudget: 1, prodBudget: 1, defBudget: 1, econSpent: 1, prodSpent: 1 };
-    runDefenceTier({ t: tick(2, 5000), numMissile: 0, missileTarget: 1, ...budgets } as BuildCheck);
-    return count('MISSILE_LAUNCHER');
+    runDefenceTier(tick(2, 5000, { missileTarget: 1, ...budgets }));
+    return t.economy.mlFailCount;
   });
-  assert.deepEqual(attempts, [1, 1, 1, 0]);
+  assert.deepEqual(failures, [1, 2, 0, 0]);
   assert.equal(log.at(-2), 'MISSILE_LAUNCHER deferred — failed 3 times, retry in 60s');
 });
 
 test('a calm side waits for its garrison with more turrets, but not for soldiers its island has no room for', () => {
   const outcomes = [false, true].map((isIslandMap) => {
-    emptyWorld();
+    settle('calm');
     match.islandMaps = isIslandMap;
     clock.gameTime = 480;
     makeBuilding('BARRACKS', 20, 20, SIDE);
     for (let i = 0; i < 4; i++) makeBuilding('GUN_TURRET', 30 + 2 * i, 20, SIDE);
     for (let i = 0; i < 12; i++) makeUnit('INFANTRY', 900 + 20 * i, 900, SIDE);
-    ordered = [];
     const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
     const targets = { numGunTurrets: 4, gunTarget: 9, numTeslaCoils: 0, teslaTarget: 1 };
-    runDefenceTier({ t: tick(3, 1000, 'calm'), aiPowerPlanned: 9, ...budgets, ...targets } as BuildCheck);
-    return [st.garShort, ordered.length];
+    runDefenceTier(tick(3, 1000, { aiPowerPlanned: 9, ...budgets, ...targets }));
+    return [t.economy.garShort, ordered().length];
   });
   assert.deepEqual(outcomes, [
     [12, 1],
@@ -123,28 +111,26 @@ test('a calm side waits for its garrison with more turrets, but not for soldiers
 });
 
 test('a wall waits until what was ordered before it stands', () => {
-  st = newAIState('defensive');
-  st.cmdCenter = makeBuilding('COMMAND_CENTER', 40, 40, SIDE).id;
+  settle('defensive');
+  t.cmdCenter = makeBuilding('COMMAND_CENTER', 40, 40, SIDE).id;
   makeBuilding('BARRACKS', 46, 40, SIDE);
   for (const ty of [34, 48]) makeBuilding('GUN_TURRET', 41, ty, SIDE);
   const walls = [9, 1].map((secondsToWait) => {
-    st.placeClock = clock.gameTime + secondsToWait;
+    t.economy.placeClock = clock.gameTime + secondsToWait;
     const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
-    runDefenceTier({ t: tick(2, 5000, 'defensive'), aiPowerPlanned: 9, ...budgets } as BuildCheck);
-    return st.placeQueue.length;
+    runDefenceTier(tick(2, 5000, { aiPowerPlanned: 9, ...budgets }));
+    return t.economy.placeQueue.length;
   });
   assert.deepEqual(walls, [0, 2]);
 });
 
 test('a side bent on technology stops spending until its Experimental Factory is paid for', () => {
   const outcome = (personality: 'techer' | 'extreme', oil: number) => {
-    st = newAIState(personality);
-    st.hasAttacked = true;
-    ordered = [];
-    emptyWorld();
+    settle(personality);
+    t.military.hasAttacked = true;
     for (let i = 0; i < 5; i++) makeBuilding('OIL_DERRICK', 30 + 3 * i, 40, SIDE);
-    runBuildCheck(tick(3, oil, personality));
-    return [st.freezeGoal, count('EXPERIMENTAL_FACTORY'), count('BARRACKS') > 0];
+    runBuildCheck(tick(3, oil));
+    return [t.saving.freezeGoal, count('EXPERIMENTAL_FACTORY'), count('BARRACKS') > 0];
   };
   assert.deepEqual(outcome('techer', 900), ['EXPERIMENTAL_FACTORY', 0, false]);
   assert.deepEqual(outcome('techer', 5000), [null, 1, true]);
@@ -159,22 +145,22 @@ test('a side that holds its fire takes the next step toward its warhead as soon 
     [2, 780, 5000, 3],
   ];
   for (const [launcherLevel, now, oil, level] of cases) {
-    emptyWorld();
-    st = newAIState('defensive');
+    settle('defensive');
     clock.gameTime = now;
     const launcher = makeBuilding('MISSILE_LAUNCHER', 30, 30, SIDE);
     launcher.upgradeLevel = launcherLevel;
-    runBuildCheck(tick(2, oil, 'defensive'));
+    // Nothing else can be built, so the bank stays as it is.
+    ground.buildingGrid?.fill(1);
+    runBuildCheck(tick(2, oil));
     assert.equal(launcher.upgrading ? launcher.pendingUpgradeLevel : 0, level, `${now} s, ${oil} oil`);
   }
 });
 
 test('launchers for drones come a few at a time, and none while the side saves', () => {
+  makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   const buy = (isRaider: boolean, numShadowLauncher: number, specBudget = 1) => {
-    ordered = [];
-    st.shadowRaidMode = isRaider;
-    const check = { t: tick(3, 20000), aiPowerFree: 9, aiPowerPlanned: 9, numShadowLauncher, specBudget };
-    runSpecialTiers(check as BuildCheck);
+    t.military.shadowRaidMode = isRaider;
+    runSpecialTiers(tick(3, 50_000, { aiPowerFree: 9, aiPowerPlanned: 9, numShadowLauncher, specBudget }));
     return count('SHADOW_LAUNCHER');
   };
   assert.deepEqual([buy(false, 0), buy(true, 0), buy(true, 12), buy(true, 15), buy(true, 0, 0)], [2, 4, 2, 0, 0]);
@@ -185,14 +171,11 @@ test('a derrick gets the guard that it lacks, but no fourth one in ten minutes',
   const derrick = makeBuilding('OIL_DERRICK', 60, 60, SIDE);
   makeBuilding('GUN_TURRET', 62, 60, SIDE);
   const guard = () => {
-    st.placeQueue = [];
-    const t = tick(2, 5000);
-    t.h.findBuildSpot = () => ({ tx: 61, ty: 62 });
-    runSpecialTiers({ t, specBudget: 0, aiPowerPlanned: 9 } as BuildCheck);
-    return st.placeQueue.map(({ type }) => type);
+    runSpecialTiers(tick(2, 5000, { aiPowerPlanned: 9 }));
+    return ordered();
   };
   assert.deepEqual([guard(), guard(), guard(), guard()], [['AA_TURRET'], ['AA_TURRET'], ['AA_TURRET'], []]);
-  assert.equal(st.guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
+  assert.equal(t.economy.guardLog.get(`${derrick.tx},${derrick.ty}`)?.length, 3);
 });
 
 test('budgets follow phase, bank and taste', () => {

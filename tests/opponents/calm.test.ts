@@ -9,25 +9,26 @@ import {
   aiCalmNoteStrike,
   aiCalmNukeCause,
 } from '../../src/match/opponents/calm/grievances';
+import type { Grudge } from '../../src/match/opponents/calm/memory';
 import { aiCalmDesperation, assessPressure } from '../../src/match/opponents/calm/pressure';
 import { lookAround } from '../../src/match/opponents/knowledge/sight';
 import { scheduledWave } from '../../src/match/opponents/military/wave-schedule';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import type { Turn } from '../../src/match/opponents/turn';
+import { letOpponentsWatch } from '../../src/match/opponents/watching';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { type SeatKey, TILE } from '../../src/match/world/match-setup';
 import { AI_PERSONALITIES } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick, Grudge } from '../../src/match/world/records/opponents';
-import { clock, field, opponents } from '../../src/match/world/state';
+
+import { clock } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
-import { foeOf, SIDE, tickOf } from './fixture';
+import { foeOf, SIDE, seat, setTime, turnOf } from './fixture';
 
 const FOE = 'player';
-let st: AIState;
+let t: Turn;
 let home: Building;
 let log: string[];
 
@@ -37,21 +38,20 @@ beforeEach(begin);
 function begin(): void {
   seedChance(7);
   emptyWorld();
-  field.effects = [];
+  letOpponentsWatch();
   clock.gameTime = 1000;
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
   home = makeBuilding('COMMAND_CENTER', 80, 80, SIDE);
-  st = newAIState('calm');
-  Object.assign(st, { cmdCenter: home.id, knownEnemyBldgMap: new Map(), rageMeter: 0 });
-  opponents.aiStates.clear();
-  opponents.aiStates.set(SIDE, { state: st, helpers: makeAIHelpers(SIDE, 80, 80, st), baseX: 80, baseY: 80 });
+  t = seat(80, 'calm');
+  t.cmdCenter = home.id;
+  t.military.rageMeter = 0;
 }
 
-function tick(): AITick {
-  const t = tickOf(st, 80, { phase: 3 });
-  lookAround(t);
-  return t;
+function tick(): Turn {
+  const turn = turnOf(t, { phase: 3 });
+  lookAround(turn);
+  return turn;
 }
 
 /** Units in a row, so many tiles east of the Command Center. */
@@ -59,10 +59,10 @@ function place(type: UnitType, count: number, tilesAway: number, side: SeatKey =
   return Array.from({ length: count }, (_, i) => makeUnit(type, home.x + tilesAway * TILE, home.y + i * 8, side));
 }
 
-const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(t, type, tx, ty);
 
 function owed(side: SeatKey = FOE): Partial<Grudge> {
-  const { ground, shelling, missile, nuke, silo } = st.grudge.get(side) ?? {};
+  const { ground, shelling, missile, nuke, silo } = t.calm.grudge.get(side) ?? {};
   const counters = Object.entries({ ground, shelling, missile, nuke, silo });
   return Object.fromEntries(counters.filter(([, count]) => count).map(([cls, count]) => [cls, +count!.toFixed(2)]));
 }
@@ -101,11 +101,11 @@ test('a silo round opens the deterrent for longer than it earns missiles; in the
       { missile: 1, silo: 2 },
     ],
   );
-  aiCalmDecay(st.grudge, 180);
+  aiCalmDecay({ ...t, dt: 180 });
   assert.deepEqual(owed('player2'), { missile: 0.5, silo: 1.74 });
-  assert.deepEqual([aiCalmNukeCause(st, 1000, FOE), aiCalmNukeCause(st, 1000, 'player2')], ['nuke', 'silo']);
-  aiCalmDecay(st.grudge, 9000);
-  assert.equal(st.grudge.size, 0);
+  assert.deepEqual([aiCalmNukeCause(t, FOE), aiCalmNukeCause(t, 'player2')], ['nuke', 'silo']);
+  aiCalmDecay({ ...t, dt: 9000 });
+  assert.equal(t.calm.grudge.size, 0);
 });
 
 // ---------------------------------------------------------------- pressure
@@ -133,19 +133,19 @@ test('who presses it at home is answered with missiles until the pressure has be
   const [, gun] = place('ARTILLERY', 2, 36, FOE);
   Object.assign(gun, { state: 'attacking', targetId: home.id });
   assessPressure(tick());
-  const intruders = st.calmIntruders.map(({ id }) => id);
+  const intruders = t.calm.calmIntruders.map(({ id }) => id);
   assert.deepEqual(
     new Set(intruders),
     new Set([...tanks, gun].map(({ id }) => id)),
     'only the gun that fires is noticed',
   );
-  assert.deepEqual(st.calmEsc, { level: 1, side: FOE, until: 1030 });
+  assert.deepEqual(t.calm.calmEsc, { level: 1, side: FOE, until: 1030 });
 
   for (const unit of [...tanks, copter, gun]) unit.dead = true;
   const level = (seconds: number) => {
-    clock.gameTime = 1000 + seconds;
+    setTime(t, 1000 + seconds);
     assessPressure(tick());
-    return st.calmEsc?.level ?? 0;
+    return t.calm.calmEsc?.level ?? 0;
   };
   assert.deepEqual([level(29), level(31)], [1, 0]);
 });
@@ -156,37 +156,37 @@ test('an assault that was driven off is avenged by more than came, and they come
   const assault = place('TANK', 14, 8, FOE);
   assessPressure(tick());
   for (const tank of assault) tank.dead = true;
-  clock.gameTime += 9;
+  setTime(t, clock.gameTime + 9);
   assessPressure(tick());
   assert.doesNotMatch(log.join(), /REVENGE due/);
-  clock.gameTime += 1;
+  setTime(t, clock.gameTime + 1);
   assessPressure(tick());
-  assert.deepEqual(st.calmRevenge?.size, 14);
+  assert.deepEqual(t.calm.calmRevenge?.size, 14);
 
   const plant = foe('POWER_PLANT', 20, 80);
   place('TANK', 40, 6);
   scheduledWave(tick());
-  assert.deepEqual([st.calmRaid?.revenge, st.calmRaid?.ids.length, st.calmRevenge], [true, 18, null]);
+  assert.deepEqual([t.calm.calmRaid?.revenge, t.calm.calmRaid?.ids.length, t.calm.calmRevenge], [true, 18, null]);
   leashRaid(tick());
-  assert.notEqual(st.calmRaid, null);
+  assert.notEqual(t.calm.calmRaid, null);
   plant.dead = true;
   leashRaid(tick());
-  assert.equal(st.calmRaid, null);
+  assert.equal(t.calm.calmRaid, null);
   assert.match(log.at(-1) ?? '', /CALM RAID over: 18\/18 home, nothing left to hit/);
 });
 
 test('a revenge that knows no building looks for one at the start of its enemy', () => {
   const { x, y } = makeBuilding('COMMAND_CENTER', 10, 80, FOE);
-  st.foeSpawns = [{ side: FOE, x, y, seenAt: -1, nukedAt: 0, shotAt: 0 }];
-  st.calmRevenge = { side: FOE, size: 14, v: 5000 };
+  t.knowledge.foeSpawns = [{ side: FOE, x, y, seenAt: -1, nukedAt: 0, shotAt: 0 }];
+  t.calm.calmRevenge = { side: FOE, size: 14, v: 5000 };
   place('TANK', 40, 6);
   scheduledWave(tick());
-  clock.gameTime += 60;
+  setTime(t, clock.gameTime + 60);
   leashRaid(tick());
-  assert.equal(st.calmRaid?.size, 18);
-  clock.gameTime += 60;
+  assert.equal(t.calm.calmRaid?.size, 18);
+  setTime(t, clock.gameTime + 60);
   leashRaid(tick());
-  assert.equal(st.calmRaid, null, 'there was nothing');
+  assert.equal(t.calm.calmRaid, null, 'there was nothing');
 });
 
 test('a raid needs a long list of grievances and strikes only what attacks', () => {
@@ -199,7 +199,7 @@ test('a raid needs a long list of grievances and strikes only what attacks', () 
     begin();
     foe(target, 20, 80);
     place('TANK', 40, 6);
-    st.grudge.set(FOE, { ground, shelling: 0, missile: 0, nuke: 0, silo: 0, last: 0, shellerId: null });
+    t.calm.grudge.set(FOE, { ground, shelling: 0, missile: 0, nuke: 0, silo: 0, last: 0, shellerId: null });
     scheduledWave(tick());
     const told = log.find((line) => line.startsWith('CALM RAID'));
     if (outcome) assert.match(told ?? '', outcome);
@@ -218,7 +218,7 @@ test('whoever shelled it is hunted down by a few, once for each full strike', ()
   assert.deepEqual(owed(), { shelling: 0.2 });
   scud.dead = true;
   leashRaid(tick());
-  assert.deepEqual([st.calmStrike, hunters.some(({ targetId }) => targetId !== null)], [null, false]);
+  assert.deepEqual([t.calm.calmStrike, hunters.some(({ targetId }) => targetId !== null)], [null, false]);
 });
 
 test('warships split over the two coasts nearest to the war', () => {
@@ -238,14 +238,14 @@ test('warships split over the two coasts nearest to the war', () => {
 test('the crowd around the Command Center camps outside the walls; who got nowhere stays the next time', () => {
   const crowd = place('TANK', 30, 3);
   place('MEDIC', 2, 3);
-  st.threatBearing = 0;
+  t.economy.threatBearing = 0;
   orderCamps(tick());
-  const sent = crowd.filter(({ id }) => st.calmCampFrom.has(id));
-  assert.deepEqual([st.calmCampFrom.size, sent.length], [24, 24]);
+  const sent = crowd.filter(({ id }) => t.calm.calmCampFrom.has(id));
+  assert.deepEqual([t.calm.calmCampFrom.size, sent.length], [24, 24]);
   for (const unit of crowd) unit.state = 'idle';
   orderCamps(tick());
   assert.deepEqual(
-    crowd.slice(0, 6).filter(({ id }) => st.calmCampFrom.has(id)),
+    crowd.slice(0, 6).filter(({ id }) => t.calm.calmCampFrom.has(id)),
     crowd.slice(0, 6),
   );
 

@@ -1,48 +1,48 @@
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import { newOpponent, opponents, type Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, getById, makeBuilding } from '../../src/match/world/entity';
 import { buildCombatGrid } from '../../src/match/world/grids';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
-import { AI_PERSONALITIES } from '../../src/match/world/personalities';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
+import type { PersonalityKey } from '../../src/match/world/personalities';
 import { clock, frame, ground } from '../../src/match/world/state';
 
 /** The seat that the opponent under test has. */
 export const SIDE = 'enemy';
 
-/** The frame and the tick as the simulation gives them to a pass, for an opponent that started at (start, start). */
-export function tickOf(st: AIState, start: number, changes: Partial<AITick> = {}): AITick {
+/** Seats an opponent that started at (start, start). */
+export function seat(start: number, personality: PersonalityKey = 'normal'): Turn {
+  const t = newOpponent(SIDE, start, start, personality);
+  opponents.aiStates.set(SIDE, t);
+  return t;
+}
+
+/** Moves the match's clock, and with it the opponent's present turn. */
+export function setTime(t: Turn, time: number): void {
+  clock.gameTime = time;
+  t.now = time;
+}
+
+/** A turn as the simulation gives it to a pass, with the frame prepared; `changes` hold for this turn only. */
+export function turnOf(t: Turn, changes: Partial<Turn> = {}): Turn {
   refillFrameLists(0);
   buildCombatGrid(frame.frameAlive, frame.frameBuildings);
-  const home = getById(st.cmdCenter);
+  const home = getById(t.cmdCenter);
   return {
+    ...t,
     dt: 1,
     now: clock.gameTime,
-    side: SIDE,
-    st,
-    h: makeAIHelpers(SIDE, start, start, st),
-    units: frame.frameSideUnits[SIDE],
-    idle: frame.frameSideIdle[SIDE],
-    buildings: frame.frameSideBuildings[SIDE],
-    baseX: start,
-    baseY: start,
-    bx: home?.x ?? start * TILE,
-    by: home?.y ?? start * TILE,
-    phase: st.phase,
-    pDef: AI_PERSONALITIES[st.personality],
-    directive: null,
-    capLeft: Number.POSITIVE_INFINITY,
-    crossingOpen: false,
+    bx: home?.x ?? t.baseX * TILE,
+    by: home?.y ?? t.baseY * TILE,
     ...changes,
   };
 }
 
 /** A building of the player that the opponent knows. */
-export function foeOf(st: AIState, type: BuildingType, tx: number, ty: number): Building {
+export function foeOf(t: Turn, type: BuildingType, tx: number, ty: number): Building {
   const building = makeBuilding(type, tx, ty, 'player');
   const { id, side, x, y } = building;
-  st.knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: 0 });
+  t.knowledge.knownEnemyBldgMap.set(id, { id, side, x, y, type, time: 0 });
   return building;
 }
 

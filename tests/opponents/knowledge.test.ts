@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
+import type { Calm } from '../../src/match/opponents/calm/memory';
 import { aiCompCount, aiThreatCensus } from '../../src/match/opponents/knowledge/census';
 import {
   aiIntelBuildings,
@@ -15,71 +16,64 @@ import {
   aiSeenEnemyUnits,
   lookAround,
 } from '../../src/match/opponents/knowledge/sight';
-import { newAIState } from '../../src/match/opponents/new-state';
+import type { Military } from '../../src/match/opponents/military/memory';
+import { adopt, type Turn } from '../../src/match/opponents/turn';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { buildCombatGrid } from '../../src/match/world/grids';
-import type { AIEntry, AIState, AITick } from '../../src/match/world/records/opponents';
-import { clock, frame, opponents } from '../../src/match/world/state';
+import { frame } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, setTime, turnOf } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
+let t: Turn;
 
 beforeEach(() => {
   emptyWorld({ enemy2: { type: 'ai', team: 0 } });
-  st = newAIState('normal');
-  st.knownEnemyBldgMap = new Map();
-  st.fogSectors = new Array<number>(36).fill(0);
-  opponents.aiStates.clear();
-  opponents.aiStates.set(SIDE, { state: st } as AIEntry);
+  t = seat(20);
 });
 
 /** One sighting pass, with the frame as the simulation prepares it. */
 function look(ownArmy = 0): void {
-  refillFrameLists(0);
-  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
-  const units = { length: ownArmy } as AITick['units'];
-  lookAround({ st, side: SIDE, now: clock.gameTime, units } as AITick);
+  const units = { length: ownArmy } as Turn['units'];
+  lookAround(turnOf(t, { units }));
 }
 
 test('a unit is a target while in sight, and remembered for three minutes', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, SIDE);
   const tank = makeUnit('TANK', 1060, 1000, 'player');
   const hidden = makeUnit('TANK', 3000, 3000, 'player');
-  assert.equal(aiCanTarget(st, SIDE, tank), false, 'before the first look');
+  assert.equal(aiCanTarget(t, tank), false, 'before the first look');
   look();
   assert.deepEqual(
-    [tank, hidden, scout].map((unit) => aiCanTarget(st, SIDE, unit)),
+    [tank, hidden, scout].map((unit) => aiCanTarget(t, unit)),
     [true, false, false],
   );
 
   tank.x = 4000;
-  clock.gameTime = 2;
+  setTime(t, 2);
   look();
-  assert.equal(aiCanTarget(st, SIDE, tank), false);
-  clock.gameTime = 180;
-  assert.deepEqual(aiSeenEnemyUnits(st, SIDE, []), [tank]);
-  clock.gameTime = 180.1;
-  assert.deepEqual(aiSeenEnemyUnits(st, SIDE, []), []);
+  assert.equal(aiCanTarget(t, tank), false);
+  setTime(t, 180);
+  assert.deepEqual(aiSeenEnemyUnits(t, []), [tank]);
+  setTime(t, 180.1);
+  assert.deepEqual(aiSeenEnemyUnits(t, []), []);
 });
 
 test('a building that fell unseen is believed in until the spot is seen again', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, SIDE);
   const barracks = makeBuilding('BARRACKS', 32, 32, 'player');
-  clock.gameTime = 1;
+  setTime(t, 1);
   look();
-  assert.equal(st.fogSectors?.indexOf(1), 7);
+  assert.equal(t.knowledge.fogSectors.indexOf(1), 7);
   scout.x = 4000;
   barracks.dead = true;
-  clock.gameTime = 2;
+  setTime(t, 2);
   look();
-  assert.equal(aiIntelBuildings(st, SIDE, 2).total, 1);
-  assert.equal(aiCanTarget(st, SIDE, barracks), false);
-  assert.deepEqual(aiKnownEnemyBuildings(st, SIDE, []), []);
+  assert.equal(aiIntelBuildings(t).total, 1);
+  assert.equal(aiCanTarget(t, barracks), false);
+  assert.deepEqual(aiKnownEnemyBuildings(t, []), []);
   scout.x = 1000;
   look();
-  assert.equal(aiIntelBuildings(st, SIDE, 2).total, 0);
+  assert.equal(aiIntelBuildings(t).total, 0);
 });
 
 test('a stealth bomber over a radar is found only by a friend close by, and by no sheep', () => {
@@ -87,11 +81,11 @@ test('a stealth bomber over a radar is found only by a friend close by, and by n
   const bomber = makeUnit('B2', 1300, 1000, 'player');
   makeUnit('SHEEP', 1300, 1010, 'neutral');
   look();
-  assert.equal(aiCanTarget(st, SIDE, bomber), false);
-  assert.equal(st.seenUnitAt.size, 0);
+  assert.equal(aiCanTarget(t, bomber), false);
+  assert.equal(t.knowledge.seenUnitAt.size, 0);
   makeUnit('INFANTRY', 1300, 1096, SIDE);
   look();
-  assert.equal(aiCanTarget(st, SIDE, bomber), true);
+  assert.equal(aiCanTarget(t, bomber), true);
 });
 
 test('a strike gives its launcher away, but not that of an ally', () => {
@@ -100,11 +94,11 @@ test('a strike gives its launcher away, but not that of an ally', () => {
   aiNoteStrikeOrigin(SIDE, silo.id);
   aiNoteStrikeOrigin(SIDE, own.id);
   aiNoteStrikeOrigin('player', own.id);
-  assert.deepEqual(aiKnownEnemyBuildings(st, SIDE, []), [silo]);
+  assert.deepEqual(aiKnownEnemyBuildings(t, []), [silo]);
 });
 
 test('a side fires at an unseen start only at whom it has a reason to', () => {
-  const cases: [string, Partial<AIState>, number, boolean, boolean][] = [
+  const cases: [string, Partial<Military & Calm>, number, boolean, boolean][] = [
     ['nothing happened', {}, 100, false, false],
     ['hit lately', { baseHitBy: 'player', baseHitAt: 50 }, 109, true, false],
     ['hit a minute ago', { baseHitBy: 'player', baseHitAt: 50 }, 110, false, false],
@@ -114,28 +108,31 @@ test('a side fires at an unseen start only at whom it has a reason to', () => {
     ['pressed at home', { threatLevel: 2, threatSides: new Map([['player', 3]]) }, 100, true, false],
   ];
   for (const [name, fields, now, atPlayer, atOther] of cases) {
-    const state = Object.assign(newAIState('normal'), fields);
-    assert.deepEqual([aiMayGuess(state, now, 'player'), aiMayGuess(state, now, 'enemy2')], [atPlayer, atOther], name);
+    const { calmWarSide = null, ...done } = fields;
+    const opponent = Object.assign(seat(20), { now });
+    Object.assign(opponent.military, done);
+    opponent.calm.calmWarSide = calmWarSide;
+    assert.deepEqual([aiMayGuess(opponent, 'player'), aiMayGuess(opponent, 'enemy2')], [atPlayer, atOther], name);
   }
 });
 
 test('a rival is believed an equal until seen, a glimpse lowers the belief little, a large army is believed at once', () => {
-  const believed = (own: number) => aiIntelSideArmy(st, 'player', own, clock.gameTime).est;
+  const believed = (own: number) => aiIntelSideArmy(t, 'player', own).est;
   assert.deepEqual([believed(40), believed(60)], [40, 60]);
 
   makeUnit('SCOUT', 1000, 1000, SIDE);
   for (let i = 0; i < 10; i++) makeUnit(i < 5 ? 'TANK' : 'INFANTRY', 1010 + i, 1040, 'player');
   makeUnit('SHADOW_DRONE', 1010, 1040, 'player');
   look(40);
-  assert.equal(st.intel?.sides.get('player')?.army.toFixed(2), '39.40');
-  assert.equal(aiIntelThreatProfile(st, ['player'], 9).armor, 0.5);
-  assert.equal(aiIntelThreatProfile(st, ['enemy2'], 9).missile, 1);
+  assert.equal(t.knowledge.intel?.sides.get('player')?.army.toFixed(2), '39.40');
+  assert.equal(aiIntelThreatProfile(t, ['player'], 9).armor, 0.5);
+  assert.equal(aiIntelThreatProfile(t, ['enemy2'], 9).missile, 1);
 
   for (let i = 0; i < 60; i++) makeUnit('TANK', 1010 + i, 1060, 'player');
   look(40);
   assert.deepEqual(
-    [0, 120, 180, 240, 999].map((t) => {
-      clock.gameTime = t;
+    [0, 120, 180, 240, 999].map((now) => {
+      t.now = now;
       return believed(30);
     }),
     [70, 70, 50, 30, 30],
@@ -150,7 +147,8 @@ test('old sightings of buildings count half; a well-informed opponent knows miss
   aiNoteStrikeOrigin(SIDE, first.id);
   aiNoteStrikeOrigin(SIDE, derrick.id);
   const count = (now: number) => {
-    const { shields, derricks, total } = aiIntelBuildings(st, SIDE, now);
+    t.now = now;
+    const { shields, derricks, total } = aiIntelBuildings(t);
     return [shields, derricks, total];
   };
   assert.deepEqual(
@@ -160,7 +158,7 @@ test('old sightings of buildings count half; a well-informed opponent knows miss
       [1, 1, 1],
     ],
   );
-  st.personality = 'extreme';
+  adopt(t, 'extreme');
   assert.deepEqual(count(0), [2, 1, 2]);
 });
 

@@ -6,14 +6,17 @@ import {
   detachTakeoverAI,
   updateAIForSlot,
 } from '../../src/match/opponents/life-cycle';
+import type { PendingAttackOrder } from '../../src/match/opponents/military/memory';
+import { getAllBuildings } from '../../src/match/opponents/own';
+import { opponents } from '../../src/match/opponents/turn';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { seedChance } from '../../src/match/world/random';
-import type { PendingAttackOrder } from '../../src/match/world/records/opponents';
+
 import { openingSlots } from '../../src/match/world/seats';
-import { clock, field, frame, ground, match, opponents, perSeat, sides } from '../../src/match/world/state';
+import { clock, field, frame, ground, match, perSeat, sides } from '../../src/match/world/state';
 import { newGameStats } from '../../src/match/world/statistics';
 
 const SIDE: SeatKey = 'enemy';
@@ -29,7 +32,7 @@ beforeEach(() => {
   ground.placementHold = new Uint8Array(64 * 64);
   field.entities = [];
   field.entityMap.clear();
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   sides.slotOil = perSeat(() => 0);
   sides.gameStats = newGameStats();
   match.victoryCondition = 'command';
@@ -55,20 +58,20 @@ test('a side without a working derrick earns enough to build one, unless a human
   for (let i = 0; i < 20; i++) step(0.05);
   assert.equal(getOil(SIDE).toFixed(3), '2.000');
 
-  sides.gameSlots.find((slot) => slot.side === SIDE)!.type = 'human';
+  match.gameSlots.find((slot) => slot.side === SIDE)!.type = 'human';
   step(0.05);
   assert.equal(getOil(SIDE).toFixed(3), '2.000');
 });
 
 test('a wave is handed over ten orders a frame, and an order for the dead counts', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
-  const st = attachAIToSlot(SIDE, 'newbie')!;
-  st.waveId = 3;
+  const t = attachAIToSlot(SIDE, 'newbie')!;
+  t.military.waveId = 3;
   const target = makeBuilding('BARRACKS', 40, 40, 'player');
   const soldiers = Array.from({ length: 25 }, (_, i) => makeUnit('INFANTRY', 400 + i * 8, 600, SIDE));
   soldiers[0].dead = true;
   soldiers[1].flankTargetId = 99;
-  st.pendingAttackOrders = soldiers.map(
+  t.military.pendingAttackOrders = soldiers.map(
     (u): PendingAttackOrder => ({
       u,
       type: 'attack',
@@ -81,7 +84,7 @@ test('a wave is handed over ten orders a frame, and an order for the dead counts
   );
   const left = [0.01, 0.01, 0.01].map((dt) => {
     step(dt);
-    return st.pendingAttackOrders.length;
+    return t.military.pendingAttackOrders.length;
   });
   assert.deepEqual(left, [15, 5, 0]);
   assert.deepEqual([soldiers[0].waveId, soldiers[1].waveId, soldiers[24].waveId], [0, 3, 3]);
@@ -92,12 +95,12 @@ test('a wave is handed over ten orders a frame, and an order for the dead counts
 test('an opponent stops when its match is lost, by the rule that is played', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
   makeBuilding('BARRACKS', 20, 10, SIDE);
-  const st = attachAIToSlot(SIDE, 'normal')!;
+  const t = attachAIToSlot(SIDE, 'normal')!;
   commandCenter.dead = true;
   const playsOn = () => {
-    const before = st.phaseTimer;
+    const before = t.phaseTimer;
     step(0.05);
-    return st.phaseTimer > before;
+    return t.phaseTimer > before;
   };
   assert.equal(playsOn(), false, 'the Command Center decides');
   match.victoryCondition = 'buildings';
@@ -108,16 +111,16 @@ test('an opponent stops when its match is lost, by the rule that is played', () 
 
 test('an evolving opponent takes every step that a long gap covers, but not once it has lost', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
-  const st = attachAIToSlot(SIDE, 'evolving')!;
-  assert.equal(st.personality, 'newbie');
+  const t = attachAIToSlot(SIDE, 'evolving')!;
+  assert.equal(t.personality, 'newbie');
   step(0.05);
   clock.gameTime = 4000;
   commandCenter.dead = true;
   step(0.05);
-  assert.equal(st.personality, 'newbie');
+  assert.equal(t.personality, 'newbie');
   commandCenter.dead = false;
   step(0.05);
-  assert.equal(st.personality, 'extreme');
+  assert.equal(t.personality, 'extreme');
   assert.deepEqual(
     log.filter((line) => line.startsWith('evolved')),
     ['evolved to AI (Extreme)'],
@@ -130,12 +133,12 @@ test('a held seat goes back with its units idle and its unplaced buildings refun
   soldier.waveId = 4;
   soldier.playerOrder = true;
   clock.gameTime = 300;
-  const st = attachTakeoverAI(SIDE)!;
-  assert.deepEqual([st.personality, st.phaseTimer, st.cmdCenter], ['normal', 300, null]);
+  const t = attachTakeoverAI(SIDE)!;
+  assert.deepEqual([t.personality, t.phaseTimer, t.cmdCenter], ['normal', 300, null]);
   assert.deepEqual([soldier.waveId, soldier.playerOrder], [0, false]);
 
   setOil(SIDE, 10);
-  st.placeQueue.push({ type: 'GUN_TURRET', side: SIDE, tx: 5, ty: 5, at: 999, onPlaced: null });
+  t.economy.placeQueue.push({ type: 'GUN_TURRET', side: SIDE, tx: 5, ty: 5, at: 999, onPlaced: null });
   assert.equal(detachTakeoverAI(SIDE), true);
   assert.equal(getOil(SIDE), 210);
   assert.equal(detachTakeoverAI(SIDE), false);
@@ -143,12 +146,11 @@ test('a held seat goes back with its units idle and its unplaced buildings refun
 
 test('buildings by type are sorted once a frame, and again when one has been placed meanwhile', () => {
   makeBuilding('COMMAND_CENTER', 10, 10, SIDE);
-  attachAIToSlot(SIDE, 'normal');
+  const t = attachAIToSlot(SIDE, 'normal')!;
   step(0.05);
-  const { helpers } = opponents.aiStates.get(SIDE)!;
-  assert.equal(helpers.getAllBuildings('GUN_TURRET').length, 0);
+  assert.equal(getAllBuildings(t, 'GUN_TURRET').length, 0);
   frame.frameSideBuildings[SIDE].push(makeBuilding('GUN_TURRET', 20, 20, SIDE));
-  const turrets = helpers.getAllBuildings('GUN_TURRET');
+  const turrets = getAllBuildings(t, 'GUN_TURRET');
   assert.equal(turrets.length, 1);
-  assert.equal(helpers.getAllBuildings('GUN_TURRET'), turrets);
+  assert.equal(getAllBuildings(t, 'GUN_TURRET'), turrets);
 });

@@ -8,29 +8,29 @@ import {
   aiSentinelWeight,
   commandBatteries,
 } from '../../src/match/opponents/military/sentinel-batteries';
-import { newAIState } from '../../src/match/opponents/new-state';
+import type { Turn } from '../../src/match/opponents/turn';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState } from '../../src/match/world/records/opponents';
+
 import { clock, ground } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
-import { flood, SIDE, tickOf } from './fixture';
+import { flood, SIDE, seat, turnOf } from './fixture';
 
-let st: AIState;
+let t: Turn;
 let centre: Building;
 
 beforeEach(() => {
   seedChance(7);
   emptyWorld();
   clock.gameTime = 700;
-  st = newAIState('normal');
+  t = seat(40);
   centre = makeBuilding('COMMAND_CENTER', 40, 40, SIDE);
-  st.cmdCenter = centre.id;
+  t.cmdCenter = centre.id;
 });
 
-const tick = () => tickOf(st, 40);
+const tick = () => turnOf(t);
 
 function place(type: UnitType, tx: number, ty: number, side: 'enemy' | 'player' = SIDE): Unit {
   return makeUnit(type, tx * TILE, ty * TILE, side);
@@ -209,22 +209,24 @@ test('an escort follows the rear of the fleet, or the ships under way with a lan
 });
 
 test("a calm side's idle ships lie off its shore, but not in a pond where none of them floats", () => {
-  st = newAIState('calm');
-  Object.assign(st, { cmdCenter: centre.id, threatBearing: 0 });
+  t = seat(40, 'calm');
+  t.cmdCenter = centre.id;
+  t.economy.threatBearing = 0;
   // The pond lies between the base and the sea.
   for (let ty = 36; ty < 46; ty++) ground.tileMap?.fill(T_WATER, ty * ground.MAP_W + 48, ty * ground.MAP_W + 56);
   flood(58, 100);
   const idle = place('DESTROYER', 90, 60);
   const landing = Object.assign(place('DESTROYER', 90, 62), { escorting: 1 });
   stationEscorts(tick());
-  assert.equal(Math.floor(st.calmPicket!.x / TILE), 60);
+  assert.equal(Math.floor(t.military.calmPicket!.x / TILE), 60);
   assert.deepEqual([idle.state, landing.state], ['moving', 'idle']);
   assert.ok(Math.hypot(idle.pathGoalX! - 60, idle.pathGoalY! - 41) <= 5);
 });
 
 test('a fleet too large for its picket lies around it, in place of pushing for ever', () => {
-  st = newAIState('calm');
-  Object.assign(st, { cmdCenter: centre.id, threatBearing: 0 });
+  t = seat(40, 'calm');
+  t.cmdCenter = centre.id;
+  t.economy.threatBearing = 0;
   flood(50, 100);
   const outer = place('DESTROYER', 61, 41);
   const isCalled = () => {

@@ -6,11 +6,11 @@ import {
   resolveActivePersonality,
   rollEvolveSchedule,
 } from '../../src/match/opponents/economy/research-plans';
-import { newAIState } from '../../src/match/opponents/new-state';
 import { aiMergeDirective, aiOverrideLatch, liveDirective } from '../../src/match/opponents/strategy/directive';
+import type { Directive } from '../../src/match/opponents/strategy/memory';
 import type { PersonalityKey } from '../../src/match/world/personalities';
-import type { Directive } from '../../src/match/world/records/opponents';
 import { TECH_RESEARCH } from '../../src/match/world/research';
+import { seat } from './fixture';
 
 test('every research plan names each research once', () => {
   const all = Object.keys(TECH_RESEARCH).sort();
@@ -82,24 +82,26 @@ test('a side strategy adds to the main plan without taking it over', () => {
 });
 
 test('a build target stays put while its strategy is picked again, and lapses with it', () => {
-  const st = newAIState('normal');
+  const t = seat(20);
   const nextRun = () => {
-    st.overrideLatchPrev = st.overrideLatch;
-    st.overrideLatch = new Map();
+    t.strategy.overrideLatchPrev = t.strategy.overrideLatch;
+    t.strategy.overrideLatch = new Map();
   };
   const targets = [4, 2, 6].map((derricks) => {
     nextRun();
-    return aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', derricks + 5);
+    return aiOverrideLatch(t, 'economy_boom', 'OIL_DERRICK', derricks + 5);
   });
   assert.deepEqual(targets, [9, 9, 9]);
   nextRun();
   nextRun();
-  assert.equal(aiOverrideLatch(st, 'economy_boom', 'OIL_DERRICK', 11), 11);
+  assert.equal(aiOverrideLatch(t, 'economy_boom', 'OIL_DERRICK', 11), 11);
 });
 
 test('a directive is in force until the second it expires', () => {
-  const st = newAIState('normal');
-  st.directive = plan({});
-  assert.equal(liveDirective(st, 159.9), st.directive);
-  assert.equal(liveDirective(st, 160), null);
+  const t = seat(20);
+  t.strategy.directive = plan({});
+  t.now = 159.9;
+  assert.equal(liveDirective(t), t.strategy.directive);
+  t.now = 160;
+  assert.equal(liveDirective(t), null);
 });

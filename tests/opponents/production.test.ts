@@ -2,30 +2,29 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { detectChokePoints, updateDefenseArc } from '../../src/match/opponents/economy/defence-arc';
+import { buildDerrick, buildPlatform } from '../../src/match/opponents/economy/extractors';
 import { aiTileContested } from '../../src/match/opponents/economy/extractors/losses';
 import { aiDropPlacements, aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
+import { buildTurret } from '../../src/match/opponents/economy/turrets';
 import { aiAirPressAdd, aiAirPressAt, aiGuardAllowed } from '../../src/match/opponents/economy/turrets/raids';
 import { aiShellSpot } from '../../src/match/opponents/economy/turrets/shell';
 import { produceUnits, queueUnit } from '../../src/match/opponents/economy/unit-production';
 import { repairAndUpgrade } from '../../src/match/opponents/economy/upkeep';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import { adopt, type Phase, type Turn } from '../../src/match/opponents/turn';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { buildSpatialGrid } from '../../src/match/world/grids';
 import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, T_OIL, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { rebuildOilCache } from '../../src/match/world/oil-spots';
+import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIBinding, AIState, AITick, Phase } from '../../src/match/world/records/opponents';
-import { clock, frame, ground, match } from '../../src/match/world/state';
-import { rebuildOilCache } from '../../src/match/world/tiles';
+import { frame, ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, setTime, turnOf } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
-let ai: AIBinding;
+let t: Turn;
 let log: string[];
 
 beforeEach(() => reset());
@@ -35,9 +34,8 @@ function reset(personality: PersonalityKey = 'normal'): void {
   emptyWorld();
   seedChance(7);
   ground.placementHold = new Uint8Array(160 * 160);
-  st = newAIState(personality);
-  ai = { side: SIDE, baseX: 20, baseY: 20, st, h: makeAIHelpers(SIDE, 20, 20, st) };
-  st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
+  t = seat(20, personality);
+  t.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
 }
@@ -49,17 +47,15 @@ function look(): void {
 
 function give(oil: number): void {
   setOil(SIDE, oil);
-  st.oil = oil;
+  t.oil = oil;
 }
 
-function tick(phase: Phase, oil: number): AITick {
+function tick(phase: Phase, oil: number): Turn {
   look();
   give(oil);
-  st.phase = phase;
-  st.phaseTimer = 300;
-  const [units, buildings] = [frame.frameSideUnits[SIDE], frame.frameSideBuildings[SIDE]];
-  const pDef = AI_PERSONALITIES[st.personality];
-  return { ...ai, phase, pDef, units, buildings, directive: null, now: clock.gameTime, capLeft: 999 } as AITick;
+  t.phase = phase;
+  t.phaseTimer = 300;
+  return turnOf(t, { capLeft: 999 });
 }
 
 // ---------------------------------------------------------------- oil
@@ -74,38 +70,38 @@ function takes(kind: 'land' | 'sea', tiles: readonly (readonly [number, number])
   rebuildOilCache();
   look();
   give(10000);
-  while (kind === 'land' ? ai.h.buildDerrick() : ai.h.buildPlatform());
-  return st.placeQueue.map(({ tx, ty }) => `${tx},${ty}`);
+  while (kind === 'land' ? buildDerrick(t) : buildPlatform(t));
+  return t.economy.placeQueue.map(({ tx, ty }) => `${tx},${ty}`);
 }
 
 test('derricks go to the nearest oil that is safe, free and in reach, and later also to far oil of its own', () => {
   makeBuilding('COMMAND_CENTER', 140, 20, 'player');
   makeBuilding('GUN_TURRET', 20, 40, 'player');
   makeBuilding('OIL_DERRICK', 26, 21, 'player2').side = SIDE;
-  st.derrickDestroyLog.set('21,28', [0, 0, 0]);
+  t.economy.derrickDestroyLog.set('21,28', [0, 0, 0]);
   const oil = [[30, 21], [26, 21], [21, 28], [20, 31], [21, 15], [66, 21], [70, 21]] as const; // biome-ignore format: one row
   assert.deepEqual(takes('land', oil), ['21,15', '30,21']);
-  assert.deepEqual(st.derrickSkips, { far: 2, claimed: 3, hostile: 1, paused: 1 });
+  assert.deepEqual(t.economy.derrickSkips, { far: 2, claimed: 3, hostile: 1, paused: 1 });
 
-  clock.gameTime = 300;
-  aiDropPlacements(st);
+  setTime(t, 300);
+  aiDropPlacements(t);
   // A rival's base must be 1.6 times as far away: 75.5 tiles for oil 45 tiles out, 71.5 for oil 49 tiles out.
   assert.deepEqual(takes('land', oil), ['21,15', '21,28', '30,21', '66,21']);
-  clock.gameTime = 400;
-  aiReleasePlacements(st);
+  setTime(t, 400);
+  aiReleasePlacements(t);
   assert.ok(log.includes('EXPAND: derrick at (66,21) 45 tiles out, in its own territory'), log.join('\n'));
 });
 
 test('platforms keep away from warships and from the waters of rivals, not from a helicopter', () => {
   match.islandMaps = true;
-  st.phase = 2;
+  t.phase = 2;
   makeUnit('DESTROYER', 21 * TILE, 40 * TILE, 'player');
   makeUnit('HELICOPTER', 40 * TILE, 21 * TILE, 'player');
   makeBuilding('BARRACKS', 77, 35, 'player');
   const oil = [[21, 32], [36, 21], [62, 35], [66, 21]] as const; // biome-ignore format: one row
   // The barracks are less than 20 tiles from both deposits in the east, and nothing of ours is nearer.
   assert.deepEqual(takes('sea', oil), ['36,21']);
-  assert.deepEqual([st.platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
+  assert.deepEqual([t.economy.platformSkips.hostile, getOil(SIDE)], [3, 10000 - 280]);
 });
 
 test('a tile that keeps eating extractors rests until its losses have aged', () => {
@@ -135,33 +131,33 @@ test('the defence faces its rivals, the nearer the more', () => {
   for (const [name, rivals, primary, secondary] of cases) {
     reset();
     for (const [tx, ty] of rivals) makeBuilding('COMMAND_CENTER', tx, ty, 'player');
-    updateDefenseArc(ai);
-    const { defenseArcPrimary: first, defenseArcSecondary: second } = st;
+    updateDefenseArc(t);
+    const { defenseArcPrimary: first, defenseArcSecondary: second } = t.economy;
     assert.deepEqual([degrees(first?.center), degrees(first?.halfWidth)], primary, name);
     assert.deepEqual(second && [degrees(second.center), degrees(second.halfWidth)], secondary, name);
   }
   // Both in the west, on either side of the seam between -180 and 180 degrees.
   reset();
-  ai.st.cmdCenter = null;
-  ai.baseX = 100;
+  t.cmdCenter = null;
+  t.baseX = 100;
   makeBuilding('COMMAND_CENTER', 40, 10, 'player');
   makeBuilding('COMMAND_CENTER', 40, 26, 'player');
-  updateDefenseArc(ai);
-  assert.ok(Math.cos(st.defenseArcPrimary!.center) < -0.99);
+  updateDefenseArc(t);
+  assert.ok(Math.cos(t.economy.defenseArcPrimary!.center) < -0.99);
 });
 
 test('a neck of land is a choke point, open land and the next map are none', () => {
   makeBuilding('COMMAND_CENTER', 80, 20, 'player');
-  updateDefenseArc(ai);
+  updateDefenseArc(t);
   const open = new Uint8Array(160 * 160);
   const neck = new Uint8Array(160 * 160);
   for (let ty = 0; ty < 160; ty++) if (ty < 20 || ty > 22) neck.fill(T_WATER, ty * 160 + 27, ty * 160 + 30);
   const found = [neck, open].map((map) => {
     ground.tileMap = map;
     // With a narrow arc every ray runs along the neck.
-    st.defenseArcPrimary = { center: 0, halfWidth: 0 };
-    detectChokePoints(ai);
-    return st.chokePoints.map(({ x, y, width }) => [x, y, width]);
+    t.economy.defenseArcPrimary = { center: 0, halfWidth: 0 };
+    detectChokePoints(t);
+    return t.economy.chokePoints.map(({ x, y, width }) => [x, y, width]);
   });
   assert.deepEqual(found, [new Array(6).fill([27, 21, 4]), []]);
 });
@@ -186,30 +182,31 @@ test('the shell fills toward the threat first, then every flank, and never leave
 
 test('a defence goes up where the base needs it; a side without room stops searching for a while', () => {
   reset('defensive');
-  st.threatBearing = 0;
+  t.economy.threatBearing = 0;
   give(1000);
   look();
-  assert.ok(ai.h.buildTurret('GUN_TURRET'));
+  assert.ok(buildTurret(t, 'GUN_TURRET'));
   assert.equal(getOil(SIDE), 800);
-  clock.gameTime = 10;
-  aiReleasePlacements(st);
+  setTime(t, 10);
+  aiReleasePlacements(t);
   assert.match(log.at(-1)!, /^BUILD GUN_TURRET at \(\d+,\d+\) cost=200 oil=800 \[shell r=\d+ bearing=-?\d+\]$/);
 
   ground.tileMap = new Uint8Array(160 * 160).fill(T_WATER);
   look();
   const attempts = [10, 18, 20].map((now) => {
-    clock.gameTime = now;
+    setTime(t, now);
     if (now === 18) ground.tileMap = new Uint8Array(160 * 160);
-    return ai.h.buildTurret('GUN_TURRET');
+    return buildTurret(t, 'GUN_TURRET');
   });
   assert.deepEqual(attempts, [false, false, true]);
 });
 
 test('raids from the air are remembered for a while, and no derrick gets a fourth guard in ten minutes', () => {
-  aiAirPressAdd(st, 100, 3000);
-  assert.deepEqual([aiAirPressAt(st, 220), aiAirPressAt(st, 340)], [1500, 750]);
-  aiAirPressAdd(st, 220, 1000);
-  assert.equal(aiAirPressAt(st, 220), 2500);
+  const at = (now: number) => Object.assign(t, { now });
+  aiAirPressAdd(at(100), 3000);
+  assert.deepEqual([aiAirPressAt(at(220)), aiAirPressAt(at(340))], [1500, 750]);
+  aiAirPressAdd(at(220), 1000);
+  assert.equal(aiAirPressAt(t), 2500);
   const isAllowed = [600, 601].map((now) => aiGuardAllowed([0, 100, 200], now));
   assert.deepEqual(isAllowed, [false, true]);
 });
@@ -222,7 +219,7 @@ function train(passes: number, oil: number, phase: Phase = 1): Map<UnitType, num
   const t = tick(phase, oil);
   for (let i = 0; i < passes; i++) {
     give(oil);
-    st.unitProduceTimer = 10;
+    t.economy.unitProduceTimer = 10;
     produceUnits(t);
     for (const { trainQueue } of t.buildings) {
       for (const type of trainQueue.splice(0)) chosen.set(type, (chosen.get(type) ?? 0) + 1);
@@ -235,13 +232,13 @@ test('the army answers what the enemy fields, as far as the side likes it', () =
   makeBuilding('BARRACKS', 30, 20, SIDE).powered = true;
   makeBuilding('VEHICLE_FACTORY', 40, 20, SIDE).powered = true;
   const calm = train(400, 5000);
-  st.playerComp = { infantry: 0, vehicles: 0, heavyVeh: 0, air: 30, artillery: 0, naval: 0, turrets: 9 };
+  t.military.playerComp = { infantry: 0, vehicles: 0, heavyVeh: 0, air: 30, artillery: 0, naval: 0, turrets: 9 };
   const alarmed = train(400, 5000);
   for (const type of ['ROCKET_LAUNCHER', 'ANTIAIR', 'SCUD', 'ARTILLERY'] as const) {
     assert.ok(alarmed.get(type)! > 1.25 * calm.get(type)!, `${type}: ${alarmed.get(type)} after ${calm.get(type)}`);
   }
 
-  st.personality = 'newbie';
+  adopt(t, 'newbie');
   assert.ok(!train(400, 5000).has('HIMARS') && calm.has('HIMARS'));
 });
 
@@ -260,7 +257,7 @@ test('not even the richest side orders more than its army cap, and none orders w
     Object.assign(makeBuilding('BARRACKS', 30 + 4 * i, 20, SIDE), { powered: true, trainQueue: i ? [] : ['MEDIC'] });
   }
   const t = tick(3, 90000);
-  st.unitProduceTimer = 10;
+  t.economy.unitProduceTimer = 10;
   produceUnits(t);
   const queued = t.buildings.reduce((sum, { trainQueue }) => sum + trainQueue.length, 0);
   assert.equal(queued, 5);
@@ -268,7 +265,7 @@ test('not even the richest side orders more than its army cap, and none orders w
   const factory = makeBuilding('VEHICLE_FACTORY', 60, 20, SIDE);
   const answers = [false, true].map((powered) => {
     factory.powered = powered;
-    return queueUnit({ ...t, capLeft: 1 }, factory, 'TANK', 100);
+    return queueUnit({ ...t, capLeft: 1 }, factory, 'TANK');
   });
   assert.deepEqual(answers, [false, true]);
 });
@@ -282,11 +279,11 @@ test('derricks are upgraded first and as far as the profile goes; repairs start 
   const wreck = makeBuilding('BARRACKS', 38, 20, SIDE);
   wreck.hp = 0.8 * wreck.maxHp;
 
-  st.savingForTech = true;
+  t.saving.savingForTech = true;
   repairAndUpgrade(tick(2, 2000));
   assert.deepEqual([derrick.upgrading, turret.upgrading, wreck.repairing], [false, false, true]);
 
-  st.savingForTech = false;
+  t.saving.savingForTech = false;
   const cases: [Phase, number, number, number, boolean[]][] = [
     [1, 1, 1, 400, [false, false]],
     [1, 1, 1, 401, [true, false]],

@@ -1,39 +1,31 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { aiReequipBuy, aiReequipPasses, reequip } from '../../src/match/opponents/economy/re-equip';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import type { Turn } from '../../src/match/opponents/turn';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { getOil, setOil } from '../../src/match/world/oil';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
-import { clock, frame, ground } from '../../src/match/world/state';
+import type { PersonalityKey } from '../../src/match/world/personalities';
+import { ground } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, turnOf } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
+let t: Turn;
 
 beforeEach(() => {
   emptyWorld();
   ground.placementHold = new Uint8Array(160 * 160);
 });
 
-function seat(personality: PersonalityKey): void {
-  st = newAIState(personality);
-  st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
+function settle(personality: PersonalityKey): void {
+  t = seat(20, personality);
+  t.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
 }
 
-function tickWith(oil: number): AITick {
-  refillFrameLists(0);
+function tickWith(oil: number): Turn {
   setOil(SIDE, oil);
-  const h = makeAIHelpers(SIDE, 20, 20, st);
-  Object.assign(st, { oil, phase: 3, phaseTimer: 300, reequipTimer: 3 });
-  const [units, buildings] = [frame.frameSideUnits[SIDE], frame.frameSideBuildings[SIDE]];
-  const pDef = AI_PERSONALITIES[st.personality];
-  const tick = { side: SIDE, baseX: 20, baseY: 20, st, h, phase: 3, pDef, units, buildings, directive: null };
-  return { ...tick, now: clock.gameTime, dt: 0, capLeft: 999 } as unknown as AITick;
+  t.economy.reequipTimer = 3;
+  return turnOf(t, { oil, phase: 3, dt: 0, capLeft: 999 });
 }
 
 function enlist(type: UnitType, count: number): void {
@@ -41,7 +33,7 @@ function enlist(type: UnitType, count: number): void {
 }
 
 test('a full army swaps its cheapest idle soldier for heavy armour, and never its engineers', () => {
-  seat('defensive');
+  settle('defensive');
   const factory = makeBuilding('VEHICLE_FACTORY', 30, 20, SIDE);
   factory.powered = true;
   enlist('ENGINEER', 148);

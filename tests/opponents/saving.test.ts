@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import type { BuildCheck } from '../../src/match/opponents/economy/build-check';
 import { aiCapCount } from '../../src/match/opponents/economy/cap-counts';
+import type { SaveGoal } from '../../src/match/opponents/economy/memory';
 import {
   aiDerrickReserve,
   aiExpSaveNext,
@@ -14,25 +14,26 @@ import {
   freeze,
 } from '../../src/match/opponents/economy/saving';
 import { aiArmyCap, aiRichTier, aiTechLotWanted } from '../../src/match/opponents/economy/wealth';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import type { Turn } from '../../src/match/opponents/turn';
+import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { AI_PERSONALITIES } from '../../src/match/world/personalities';
-import type { AIState, SaveGoal } from '../../src/match/world/records/opponents';
 import { emptyWorld } from '../world/fixture';
+import { seat } from './fixture';
 
-let st: AIState;
+let t: Turn;
 
 beforeEach(() => {
   emptyWorld();
-  st = newAIState('normal');
+  t = seat(20);
 });
 
 /** One build check that asks for a single goal, whose buyer comes later; answers the goal of its freeze. */
 function check(now: number, goal: SaveGoal, bank: number, wanted = true): SaveGoal | null {
-  st.freezeGoal = null;
-  aiSaveRestStart(st, now);
-  if (aiSaveCheck(st, now, goal, 8200, bank, wanted, true)) freeze({ t: { st, now } } as BuildCheck);
-  return st.freezeGoal;
+  t.now = now;
+  t.saving.freezeGoal = null;
+  aiSaveRestStart(t);
+  if (aiSaveCheck(t, goal, 8200, bank, wanted, true)) freeze(t);
+  return t.saving.freezeGoal;
 }
 
 test('a save that does not fill, or takes too long, is given up and tried again after ten minutes', () => {
@@ -42,10 +43,10 @@ test('a save that does not fill, or takes too long, is given up and tried again 
     ['one that others drain', (now) => 8170 + (now % 50), 243, 'deadline'],
   ];
   for (const [name, bankAt, endsAt, reason] of cases) {
-    st = newAIState('normal');
+    t = seat(20);
     let now = 0;
     while (check(now, 'ZEUS_SUB', bankAt(now)) && now < 999) now += 3;
-    assert.deepEqual([now, st.saveAbandonReason], [endsAt, reason], name);
+    assert.deepEqual([now, t.saving.saveAbandonReason], [endsAt, reason], name);
     for (const later of [3, 599]) assert.equal(check(endsAt + later, 'ZEUS_SUB', 700), null);
     assert.equal(check(endsAt + 600, 'ZEUS_SUB', 700), 'ZEUS_SUB');
   }
@@ -54,12 +55,12 @@ test('a save that does not fill, or takes too long, is given up and tried again 
 test('a bought goal is followed by a rest, in which no clock of the next one runs', () => {
   assert.equal(check(0, 'ZEUS_SUB', 8000), 'ZEUS_SUB');
   assert.equal(check(30, 'ZEUS_SUB', 9000), 'ZEUS_SUB', 'a full bank waits for its buyer');
-  aiSaveCheck(st, 30, 'DERRICK_UPGRADE', 260, 100, true);
-  aiSaveDone(st, 'ZEUS_SUB');
+  aiSaveCheck(t, 'DERRICK_UPGRADE', 260, 100, true);
+  aiSaveDone(t, 'ZEUS_SUB');
   for (let now = 33; now < 93; now += 3) assert.equal(check(now, 'RAPIER', 500), null);
   assert.equal(check(93, 'RAPIER', 500), 'RAPIER');
   assert.deepEqual(
-    [...st.saveFirst],
+    [...t.saving.saveFirst],
     [
       ['DERRICK_UPGRADE', 30],
       ['RAPIER', 93],
@@ -75,7 +76,7 @@ test('only a more urgent goal takes the bank over, and a changed deterrent goes 
     ['DETERRENT_REACH', 'DETERRENT_BUILD', true],
   ];
   for (const [held, next, takesOver] of cases) {
-    st = newAIState('normal');
+    t = seat(20);
     check(0, held, 100);
     assert.equal(check(3, next, 200), takesOver ? next : null, `${next} after ${held}`);
   }
@@ -83,7 +84,7 @@ test('only a more urgent goal takes the bank over, and a changed deterrent goes 
 
 test('a unit between its queue and the field does not get ordered twice', () => {
   const dock = makeBuilding('NAVAL_DOCK', 10, 10, 'enemy');
-  const count = (live: number) => aiCapCount(st, 'ptOwnedLast', live, [dock], ({ type }) => type === 'PT_BOAT');
+  const count = (live: number) => aiCapCount(t, 'ptOwnedLast', live, [dock], ({ type }) => type === 'PT_BOAT');
   const first = count(2);
   assert.equal(first.dropped, false);
   dock.trainQueue.push('PT_BOAT', 'DESTROYER');
@@ -96,11 +97,12 @@ test('a unit between its queue and the field does not get ordered twice', () => 
 test('what is lost marks its spot for three minutes, walls excepted', () => {
   const barracks = makeBuilding('BARRACKS', 10, 12, 'enemy');
   const wall = makeBuilding('WALL', 20, 12, 'enemy');
-  aiNoteLosses(st, [barracks, wall], 0);
-  aiNoteLosses(st, [], 3);
-  assert.deepEqual(st.lossSpots, [{ x: 10.5, y: 12.5, t: 3 }]);
-  aiNoteLosses(st, [], 184);
-  assert.deepEqual(st.lossSpots, []);
+  const look = (now: number, ...buildings: Building[]) => aiNoteLosses({ ...t, now, buildings });
+  look(0, barracks, wall);
+  look(3);
+  assert.deepEqual(t.economy.lossSpots, [{ x: 10.5, y: 12.5, t: 3 }]);
+  look(184);
+  assert.deepEqual(t.economy.lossSpots, []);
 });
 
 test('reserves and caps', () => {

@@ -1,30 +1,26 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { raidWithShadowDrones } from '../../src/match/opponents/military/shadow-raids';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
 import { clock, field } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, turnOf } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
+let t: Turn;
 
 beforeEach(() => begin('normal'));
 
 function begin(personality: PersonalityKey): void {
-  seedChance(3);
   emptyWorld();
   hooks.aiLog = undefined;
   clock.gameTime = 600;
-  st = newAIState(personality);
-  st.knownEnemyBldgMap = new Map();
+  t = seat(10, personality);
+  seedChance(3);
 }
 
 function launchers(count: number, ready = count): Building[] {
@@ -36,24 +32,21 @@ function launchers(count: number, ready = count): Building[] {
 
 function foe(type: BuildingType, tx: number, ty: number, ammo: number | null = null): Building {
   const building = Object.assign(makeBuilding(type, tx, ty, 'player'), { powered: true, ammo });
-  st.knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  t.knowledge.knownEnemyBldgMap.set(building.id, { ...building, time: 0 });
   return building;
 }
 
 /** A tick in which the next volley is due. */
 function think(): void {
-  refillFrameLists(0);
-  st.aiShadowTimer = 100;
-  const h = makeAIHelpers(SIDE, 10, 10, st);
-  const pDef = AI_PERSONALITIES[st.personality];
-  raidWithShadowDrones({ dt: 1, now: clock.gameTime, side: SIDE, st, h, phase: 3, pDef, directive: null } as AITick);
+  t.military.aiShadowTimer = 100;
+  raidWithShadowDrones(turnOf(t, { phase: 3 }));
 }
 
 /** How many drones one volley sends at each of the buildings. */
 function volley(...targets: Building[]): number[] {
   think();
   const drones = field.entities.filter((entity) => !entity.isBuilding && entity.type === 'SHADOW_DRONE');
-  assert.equal(st.shadowDroneSent, drones.length);
+  assert.equal(t.military.shadowDroneSent, drones.length);
   return targets.map(({ x, y }) => {
     return drones.filter((drone) => !drone.isBuilding && drone.shadowTargetX === x && drone.shadowTargetY === y).length;
   });
@@ -75,9 +68,9 @@ test('a side masses its drones only once more than half of enough are shot down'
   ];
   for (const { sent, lost, raids } of cases) {
     begin('normal');
-    Object.assign(st, { shadowDroneSent: sent, shadowDroneLost: lost });
+    Object.assign(t.military, { shadowDroneSent: sent, shadowDroneLost: lost });
     think();
-    assert.equal(!!st.shadowRaidMode, raids, `${lost} of ${sent}`);
+    assert.equal(!!t.military.shadowRaidMode, raids, `${lost} of ${sent}`);
   }
 });
 
@@ -85,7 +78,7 @@ test('a raid waits for most launchers and spends its first drones on the shields
   const all = launchers(10, 5);
   const shield = foe('MISSILE_SHIELD', 30, 20, 2);
   const plant = foe('POWER_PLANT', 30, 26);
-  st.shadowRaidMode = true;
+  t.military.shadowRaidMode = true;
   assert.deepEqual(volley(shield, plant), [0, 0]);
   all[5].ammo = 1;
   assert.deepEqual(volley(shield, plant), [3, 3]);

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { gapSq } from '../../src/match/economy/placement';
 import { refillFrameLists } from '../../src/match/frame-lists';
+import { build } from '../../src/match/opponents/economy/build-orders';
 import { aiOutpostAnchors, aiPowerSites } from '../../src/match/opponents/economy/build-orders/outposts';
 import { AI_LANE_TYPES } from '../../src/match/opponents/economy/building-kinds';
 import { aiDockSiteOk, aiDockWater, aiHomePoint, aiNearestShore } from '../../src/match/opponents/economy/docks';
@@ -11,10 +12,9 @@ import {
   aiQueuePlacement,
   aiReleasePlacements,
 } from '../../src/match/opponents/economy/placement-queue';
-import { aiHotSpot, aiTurretRoom } from '../../src/match/opponents/economy/site-search';
+import { aiHotSpot, aiTurretRoom, findBuildSpot } from '../../src/match/opponents/economy/site-search';
 import { aiPlaceOk, aiPlaceRules } from '../../src/match/opponents/economy/site-search/placement-rules';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import type { Turn } from '../../src/match/opponents/turn';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
@@ -22,21 +22,18 @@ import { T_GRASS, T_OIL, T_WATER, TILE, type TileKind } from '../../src/match/wo
 import { getOil, setOil } from '../../src/match/world/oil';
 import { seedChance } from '../../src/match/world/random';
 import type { Tile } from '../../src/match/world/records/geometry';
-import type { AIHelpers, AIState } from '../../src/match/world/records/opponents';
 import { clock, field, frame, ground, match } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, setTime } from './fixture';
 
-const SIDE = 'enemy';
-let st: AIState;
-let h: AIHelpers;
+let t: Turn;
 let log: string[];
 
 beforeEach(() => {
   emptyWorld();
   seedChance(7);
   ground.placementHold = new Uint8Array(160 * 160);
-  st = newAIState('normal');
-  h = makeAIHelpers(SIDE, 20, 20, st);
+  t = seat(20);
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
 });
@@ -57,8 +54,8 @@ function islands(...lands: [number, number, number][]): void {
 
 /** Lets the opponent's queue run for some seconds. */
 function wait(seconds: number): void {
-  clock.gameTime += seconds;
-  aiReleasePlacements(st);
+  setTime(t, clock.gameTime + seconds);
+  aiReleasePlacements(t);
   refillFrameLists(0);
 }
 
@@ -72,7 +69,7 @@ test('every building goes up near home, on free ground and clear of its neighbou
     emptyWorld();
     lay(T_WATER, 34, 0, 45, 60);
     lay(T_OIL, 26, 26, 27, 27);
-    st.personality = personality;
+    t = seat(20, personality);
     makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
     const foe = makeBuilding('GUN_TURRET', 20, 36, 'player');
     for (let i = 0; i < 24; i++) {
@@ -80,7 +77,7 @@ test('every building goes up near home, on free ground and clear of its neighbou
       const type = order[i % 4];
       const def = BDEF[type];
       const wantsLanes = AI_LANE_TYPES.has(type);
-      const spot = h.findBuildSpot(def.w, def.h, 22, 26, { lane: wantsLanes });
+      const spot = findBuildSpot(t, def.w, def.h, 22, 26, { lane: wantsLanes });
       if (!spot) continue;
       const where = `${personality}: ${type} at ${spot.tx},${spot.ty}`;
       const gapTo = (b: Building) => Math.sqrt(gapSq(b, spot.tx, spot.ty, def.w, def.h));
@@ -133,7 +130,7 @@ test('among islands a side builds where its base is, by its far oil only as an o
   makeBuilding('BARRACKS', 20, 38, 'player');
   refillFrameLists(0);
   const columns = (outpost: boolean, py: number) => {
-    const found = Array.from({ length: 30 }, () => h.findBuildSpot(2, 2, 32, py, { outpost }));
+    const found = Array.from({ length: 30 }, () => findBuildSpot(t, 2, 2, 32, py, { outpost }));
     return found.filter((spot) => spot !== null);
   };
   assert.ok(columns(false, 16).every(({ tx }) => tx < 24));
@@ -146,17 +143,17 @@ test('a full island has no room for a turret, and a plant goes to the next islan
   for (const tx of [10, 13, 16]) for (const ty of [10, 13, 16]) makeBuilding('POWER_PLANT', tx, ty, SIDE);
   setOil(SIDE, 1000);
   refillFrameLists(0);
-  assert.deepEqual([aiTurretRoom(SIDE, st, 1, 1), h.build('POWER_PLANT', 12, 12)], [false, false]);
-  assert.deepEqual([st.powerFullAt, getOil(SIDE)], [0, 1000]);
+  assert.deepEqual([aiTurretRoom(t, 1, 1), build(t, 'POWER_PLANT', 12, 12)], [false, false]);
+  assert.deepEqual([t.economy.powerFullAt, getOil(SIDE)], [0, 1000]);
 
   makeBuilding('BARRACKS', 74, 14, SIDE);
   refillFrameLists(0);
-  clock.gameTime = 8;
-  assert.equal(h.build('POWER_PLANT', 12, 12), false, 'a search that has just failed is not repeated');
-  clock.gameTime = 9;
-  assert.equal(h.build('POWER_PLANT', 12, 12), true);
+  setTime(t, 8);
+  assert.equal(build(t, 'POWER_PLANT', 12, 12), false, 'a search that has just failed is not repeated');
+  setTime(t, 9);
+  assert.equal(build(t, 'POWER_PLANT', 12, 12), true);
   assert.deepEqual(log, ['OUTPOST POWER_PLANT: home is full, building by the BARRACKS at (74,14)']);
-  assert.ok(st.placeQueue[0].tx >= 70);
+  assert.ok(t.economy.placeQueue[0].tx >= 70);
 });
 
 test('outposts: one building for each island, the nearest first', () => {
@@ -177,9 +174,9 @@ test('what is ordered goes up one after the other, on ground that is held meanwh
   makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
   setOil(SIDE, 1000);
   refillFrameLists(0);
-  assert.ok(h.build('BARRACKS') && h.build('POWER_PLANT'));
+  assert.ok(build(t, 'BARRACKS') && build(t, 'POWER_PLANT'));
   assert.deepEqual([getOil(SIDE), standing('BARRACKS').length], [500, 0]);
-  const [first, second] = st.placeQueue;
+  const [first, second] = t.economy.placeQueue;
   assert.ok(first.at >= 2.04 && first.at < 3.825 && second.at - first.at >= 2.04);
   assert.equal(ground.placementHold!.filter(Boolean).length, 8);
 
@@ -191,19 +188,19 @@ test('what is ordered goes up one after the other, on ground that is held meanwh
     [0, [`BUILD BARRACKS at (${first.tx},${first.ty}) cost=300 oil=500`]],
   );
 
-  aiProvokeSpeedup(st, clock.gameTime);
+  aiProvokeSpeedup(t);
   wait((second.at - clock.gameTime) * 1.001);
   assert.equal(standing('POWER_PLANT').length, 1);
-  aiQueuePlacement(st, SIDE, 'RADAR', 40, 40);
-  aiDropPlacements(st);
+  aiQueuePlacement(t, 'RADAR', 40, 40);
+  aiDropPlacements(t);
   assert.ok(!ground.placementHold!.some(Boolean));
 });
 
 test('ground that is lost while a building waits gives the price back', () => {
   const commandCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
-  aiQueuePlacement(st, SIDE, 'BARRACKS', 26, 20);
-  aiQueuePlacement(st, SIDE, 'RADAR', 26, 26);
-  aiQueuePlacement(st, SIDE, 'WALL', 30, 26);
+  aiQueuePlacement(t, 'BARRACKS', 26, 20);
+  aiQueuePlacement(t, 'RADAR', 26, 26);
+  aiQueuePlacement(t, 'WALL', 30, 26);
   makeBuilding('POWER_PLANT', 27, 21, 'player');
   commandCenter.dead = true;
   wait(20);
@@ -211,7 +208,7 @@ test('ground that is lost while a building waits gives the price back', () => {
     'BUILD BARRACKS at (26,20) dropped: the spot was taken, refunded 300',
     'BUILD RADAR at (26,26) dropped: the ground is no longer buildable, refunded 300',
   ]);
-  assert.deepEqual([getOil(SIDE), st.oil, standing('WALL').length], [600, 600, 1]);
+  assert.deepEqual([getOil(SIDE), t.oil, standing('WALL').length], [600, 600, 1]);
 });
 
 test('a dock needs real water beside it and below its door', () => {
@@ -235,13 +232,17 @@ test('a dock needs real water beside it and below its door', () => {
 
 test('an inland base creeps to its shore with power plants until the dock stands', () => {
   lay(T_WATER, 62, 0, 80, 60);
-  st.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
+  t.cmdCenter = makeBuilding('COMMAND_CENTER', 20, 20, SIDE).id;
   setOil(SIDE, 799);
   refillFrameLists(0);
-  assert.deepEqual([h.build('NAVAL_DOCK'), st.placeQueue.length], [false, 0], 'a step leaves the price of the dock');
+  assert.deepEqual(
+    [build(t, 'NAVAL_DOCK'), t.economy.placeQueue.length],
+    [false, 0],
+    'a step leaves the price of the dock',
+  );
   for (let i = 0; i < 20 && standing('NAVAL_DOCK').length === 0; i++) {
     setOil(SIDE, 1000);
-    h.build('NAVAL_DOCK');
+    build(t, 'NAVAL_DOCK');
     wait(15);
     for (const plant of standing('POWER_PLANT')) plant.constructing = false;
   }

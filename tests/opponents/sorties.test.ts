@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { onBuildingDamaged } from '../../src/match/opponents/military/defence';
 import { opportunityAttack } from '../../src/match/opponents/military/opportunity';
 import { harassmentRaid } from '../../src/match/opponents/military/raids';
 import { scoutByLand } from '../../src/match/opponents/military/scouting';
@@ -7,32 +8,31 @@ import { answerShips } from '../../src/match/opponents/military/sea-defence';
 import { sweepCongestion } from '../../src/match/opponents/military/sorties';
 import { launchStagedWave, stageWave } from '../../src/match/opponents/military/staged-waves';
 import { landTransports, loadTransports } from '../../src/match/opponents/military/transports';
-import { newAIState } from '../../src/match/opponents/new-state';
+import { launchAttack } from '../../src/match/opponents/military/wave-launch';
+import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { TILE } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick } from '../../src/match/world/records/opponents';
+
 import { clock, frame, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
-import { flood, foeOf, SIDE, tickOf } from './fixture';
+import { flood, foeOf, SIDE, seat, setTime, turnOf } from './fixture';
 
-let st: AIState;
+let t: Turn;
 
 beforeEach(() => {
   seedChance(7);
   emptyWorld();
   match.islandMaps = false;
   clock.gameTime = 200;
-  st = newAIState('normal');
-  st.phase = 2;
-  st.knownEnemyBldgMap = new Map();
-  st.fogSectors = new Array<number>(36).fill(0);
+  t = seat(20);
+  t.phase = 2;
 });
 
-const tick = (changes: Partial<AITick> = {}) => tickOf(st, 20, changes);
-const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
+const tick = (changes: Partial<Turn> = {}) => turnOf(t, changes);
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(t, type, tx, ty);
 
 function army(count: number, type: UnitType = 'TANK', tx = 20, ty = 24): Unit[] {
   return Array.from({ length: count }, (_, i) => makeUnit(type, tx * TILE + i * 8, ty * TILE, SIDE));
@@ -47,20 +47,20 @@ test('a large wave gathers before it leaves, but nobody comes back from the fron
     [...Array(12).fill('moving'), 'idle', 'idle'],
   );
   launchStagedWave(tick({ dt: 5.9 }));
-  assert.equal(st.pendingAttackOrders.length, 0);
+  assert.equal(t.military.pendingAttackOrders.length, 0);
   launchStagedWave(tick({ dt: 0.2 }));
-  assert.equal(st.pendingAttackOrders.length, 14);
-  assert.equal(st.staged, false);
+  assert.equal(t.military.pendingAttackOrders.length, 14);
+  assert.equal(t.military.staged, false);
 });
 
 test('a crowd at home is sent away but for two; a smaller one stays', () => {
   foe('BARRACKS', 140, 140);
   army(4);
   sweepCongestion(tick());
-  assert.equal(st.pendingAttackOrders.length, 0);
+  assert.equal(t.military.pendingAttackOrders.length, 0);
   army(8);
   sweepCongestion(tick());
-  assert.equal(st.pendingAttackOrders.length, 10);
+  assert.equal(t.military.pendingAttackOrders.length, 10);
 });
 
 test('three idle units near a known building take their chance', () => {
@@ -81,14 +81,14 @@ test('raiders go for the loneliest derrick, and not twice in the same way', () =
   const dogs = army(2, 'ROBOT_DOG');
   const scouts = army(2, 'SCOUT');
   for (let i = 0; i < 2; i++) {
-    st.harassTimer = 0;
+    t.military.harassTimer = 0;
     harassmentRaid(tick());
   }
   assert.deepEqual(
     [...dogs, ...scouts].map(({ targetId }) => targetId),
     Array(4).fill(lonely.id),
   );
-  assert.ok(st.harassTimer >= 15 && st.harassTimer <= 40);
+  assert.ok(t.military.harassTimer >= 15 && t.military.harassTimer <= 40);
 });
 
 test('on a land map idle warships shell what stands by their water, once they are a squadron', () => {
@@ -96,7 +96,7 @@ test('on a land map idle warships shell what stands by their water, once they ar
   const plant = foe('POWER_PLANT', 102, 100);
   foe('COMMAND_CENTER', 140, 100);
   const raid = () => {
-    st.harassTimer = 0;
+    t.military.harassTimer = 0;
     harassmentRaid(tick());
     return fleet.map(({ targetId }) => targetId);
   };
@@ -107,15 +107,15 @@ test('on a land map idle warships shell what stands by their water, once they ar
 });
 
 test('scouts go to the sectors heard from longest ago, each to another one', () => {
-  st.fogSectors = st.fogSectors!.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
-  st.scoutTimer = 0;
+  t.knowledge.fogSectors = t.knowledge.fogSectors.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
+  t.military.scoutTimer = 0;
   const scouts = army(2, 'SCOUT');
   scoutByLand(tick());
   assert.deepEqual(
     scouts.map(({ state }) => state),
     ['moving', 'moving'],
   );
-  assert.deepEqual([st.fogSectors[8], st.fogSectors[20]], [190, 190]);
+  assert.deepEqual([t.knowledge.fogSectors[8], t.knowledge.fogSectors[20]], [190, 190]);
 });
 
 test('between islands ships and landed troops strike what they can get at, and the others stay', () => {
@@ -126,8 +126,8 @@ test('between islands ships and landed troops strike what they can get at, and t
   const atHome = army(6);
   const landed = army(4, 'TANK', 130, 110);
   const fleet = army(4, 'DESTROYER', 80, 100);
-  assert.equal(tick().h.launchAttack([...atHome, ...landed, ...fleet], 1, { waveFloor: 8 }), false);
-  const struck = new Map(st.pendingAttackOrders.map(({ u, targetId }) => [u, targetId]));
+  assert.equal(launchAttack(tick({ phase: 1 }), [...atHome, ...landed, ...fleet], { waveFloor: 8 }), false);
+  const struck = new Map(t.military.pendingAttackOrders.map(({ u, targetId }) => [u, targetId]));
   assert.deepEqual(
     fleet.map((ship) => struck.get(ship)),
     Array(4).fill(dock.id),
@@ -159,7 +159,7 @@ test('landing craft share no soldiers, cross for the best building, and put thei
   for (const unit of troops) unit.state = 'garrisoned';
   load();
   assert.equal(full.acvAssault, false, 'it waits for company');
-  clock.gameTime += 46;
+  setTime(t, clock.gameTime + 46);
   load();
   assert.deepEqual([full.acvAssault, full.acvUnloadX, full.acvUnloadY], [true, derrick.x, derrick.y]);
 
@@ -195,7 +195,7 @@ test('ships that shell a building are answered by everybody at once, or not yet'
   const squadron = army(2, 'DESTROYER', 70, 60);
   const answer = () => {
     const t = tick();
-    t.h.onBuildingDamaged(barracks, raider, 10);
+    onBuildingDamaged(t, barracks, raider, 10);
     answerShips(t);
     return squadron.map(({ targetId }) => targetId);
   };
@@ -206,15 +206,15 @@ test('ships that shell a building are answered by everybody at once, or not yet'
 
 test('a march that was lost on the way is followed by another one, and a living one is let alone', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
-  st.foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];
+  t.knowledge.foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];
   const first = army(8);
-  assert.equal(tick().h.launchAttack(first, 1), true);
-  st.pendingAttackOrders.length = 0;
+  assert.equal(launchAttack(tick({ phase: 1 }), first), true);
+  t.military.pendingAttackOrders.length = 0;
   for (const unit of first) Object.assign(unit, { state: 'moving', waveId: 1, waveAge: 30, waveCommit: 250 });
-  clock.gameTime += 30;
+  setTime(t, clock.gameTime + 30);
   const next = army(8);
-  assert.equal(tick().h.launchAttack(next, 1), false);
+  assert.equal(launchAttack(tick({ phase: 1 }), next), false);
   for (const unit of first) unit.dead = true;
-  clock.gameTime += 30;
-  assert.equal(tick().h.launchAttack(next, 1), true);
+  setTime(t, clock.gameTime + 30);
+  assert.equal(launchAttack(tick({ phase: 1 }), next), true);
 });

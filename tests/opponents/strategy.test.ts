@@ -2,41 +2,40 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { scheduleAnalyst } from '../../src/match/opponents/military/threat';
-import { newAIState } from '../../src/match/opponents/new-state';
 import { runStrategicAnalyst } from '../../src/match/opponents/strategy/analyst';
 import { aiLedgerPenalty } from '../../src/match/opponents/strategy/analyst/ledger';
 import { aiAnalystEvents } from '../../src/match/opponents/strategy/crisis';
 import { liveDirective } from '../../src/match/opponents/strategy/directive';
 import { aiPickFocus } from '../../src/match/opponents/strategy/focus';
 import { aiAnalystPunish, aiOnValueLost, aiUnitValueMedian } from '../../src/match/opponents/strategy/losses';
+import type { Directive } from '../../src/match/opponents/strategy/memory';
 import { type AnalystSnapshot, buildAnalystSnapshot } from '../../src/match/opponents/strategy/snapshot';
 import { AI_STRATEGIES } from '../../src/match/opponents/strategy/strategies';
+import { adopt, newOpponent, opponents, type Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { type SeatKey, TILE } from '../../src/match/world/match-setup';
-import { AI_PERSONALITIES, type PersonalityKey, type StrategyKey } from '../../src/match/world/personalities';
-import type { AIEntry, AIState, AITick, Directive } from '../../src/match/world/records/opponents';
-import { clock, frame, opponents, sides } from '../../src/match/world/state';
+import type { PersonalityKey, StrategyKey } from '../../src/match/world/personalities';
+import { clock, match, sides } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
+import { setTime } from './fixture';
 
 const SIDE = 'enemy';
-let st: AIState;
+let t: Turn;
 let log: string[];
 
 beforeEach(() => {
   emptyWorld({ enemy2: { type: 'ai' }, player2: { type: 'ai' } });
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
-  opponents.aiStates.clear();
-  st = takeSeat(SIDE);
+  t = takeSeat(SIDE);
 });
 
-function takeSeat(side: SeatKey, personality: PersonalityKey = 'normal'): AIState {
-  const state = newAIState(personality);
-  state.knownEnemyBldgMap = new Map();
-  opponents.aiStates.set(side, { state } as AIEntry);
-  return state;
+function takeSeat(side: SeatKey, personality: PersonalityKey = 'normal'): Turn {
+  const opponent = newOpponent(side, 20, 20, personality);
+  opponents.aiStates.set(side, opponent);
+  return opponent;
 }
 
 function build(type: BuildingType, count = 1, side: SeatKey = SIDE): Building[] {
@@ -53,15 +52,15 @@ function train(count: number, side: SeatKey = SIDE): void {
 
 /** One run of the strategist, a minute after the one before. */
 function plan(): Directive | null {
-  clock.gameTime += 60;
+  setTime(t, clock.gameTime + 60);
   refillFrameLists(0);
-  runStrategicAnalyst(st, SIDE, frame.frameSideBuildings[SIDE], frame.frameSideUnits[SIDE]);
-  return st.directive;
+  runStrategicAnalyst(t);
+  return t.strategy.directive;
 }
 
 function look(): AnalystSnapshot {
   refillFrameLists(0);
-  return buildAnalystSnapshot(st, SIDE, frame.frameSideBuildings[SIDE], frame.frameSideUnits[SIDE]);
+  return buildAnalystSnapshot(t);
 }
 
 // ---------------------------------------------------------------- the plan
@@ -71,27 +70,20 @@ test('the running strategy stays until another is clearly better', () => {
   assert.equal(plan()?.strategy, 'economy_boom');
   train(1);
   assert.equal(plan()?.strategy, 'economy_boom', '7 points behind');
-  st.stratLedger.set('economy_boom', { penalty: 1, t: clock.gameTime + 60, fruitless: 0 });
+  t.strategy.stratLedger.set('economy_boom', { penalty: 1, t: clock.gameTime + 60, fruitless: 0 });
   assert.equal(plan()?.strategy, 'early_aggression', '8 points behind');
 });
 
 test('no tick passes without a plan, in which a held army would go', () => {
   refillFrameLists(0);
-  const t = {
-    dt: 1 / 60,
-    st,
-    side: SIDE,
-    buildings: [],
-    units: [],
-    pDef: AI_PERSONALITIES.normal,
-  } as unknown as AITick;
+  t.dt = 1 / 60;
   let gaps = 0;
   for (let tick = 0; tick < 300 * 60; tick++) {
-    clock.gameTime += t.dt;
+    setTime(t, clock.gameTime + t.dt);
     scheduleAnalyst(t);
-    if (st.directive && !liveDirective(st, clock.gameTime)) gaps++;
+    if (t.strategy.directive && !liveDirective(t)) gaps++;
   }
-  assert.deepEqual([st.directive?.strategy, gaps], ['economy_boom', 0]);
+  assert.deepEqual([t.strategy.directive?.strategy, gaps], ['economy_boom', 0]);
 });
 
 test('a strategy that fails is out of favour for a while', () => {
@@ -99,7 +91,7 @@ test('a strategy that fails is out of favour for a while', () => {
   sides.gameStats[SIDE].valueLost += 400;
   plan();
   assert.match(log.join('\n'), /LEDGER economy_boom verdict -0\.80 -> penalty 20/);
-  const entry = st.stratLedger.get('economy_boom');
+  const entry = t.strategy.stratLedger.get('economy_boom');
   assert.deepEqual(
     [0, 60, 120].map((later) => aiLedgerPenalty(entry, clock.gameTime + later)),
     [20, 10, 5],
@@ -113,20 +105,20 @@ test('a plan asks for the same derricks until it is met, and for more only when 
   derricks[0].dead = true;
   assert.equal(wanted(), 8);
   const entry = { penalty: 999, t: clock.gameTime + 60, fruitless: 0 };
-  st.stratLedger.set('economy_boom', entry);
+  t.strategy.stratLedger.set('economy_boom', entry);
   assert.equal(wanted(), undefined);
   entry.penalty = 0;
   assert.equal(wanted(), 7);
 });
 
 test('shut and banned strategies are worth nothing, whatever the personality likes', () => {
-  st = takeSeat(SIDE, 'techer');
+  t = takeSeat(SIDE, 'techer');
   plan();
   assert.match(log.find((line) => line.startsWith('ANALYST')) ?? '', /tech_rush:0,/);
-  st.phase = 3;
+  t.phase = 3;
   plan();
-  assert.equal(st.directive?.strategy, 'tech_rush');
-  st.personality = 'newbie';
+  assert.equal(t.strategy.directive?.strategy, 'tech_rush');
+  adopt(t, 'newbie');
   assert.notEqual(plan()?.strategy, 'tech_rush');
 });
 
@@ -155,14 +147,14 @@ test('a side that is losing badly gets three emergency plans, then one normal on
   const [home] = build('COMMAND_CENTER');
   home.hp = home.maxHp * 0.4;
   for (const [personality, emergency] of emergencies) {
-    st = takeSeat(SIDE, personality);
-    st.rageMeter = 70;
+    t = takeSeat(SIDE, personality);
+    t.military.rageMeter = 70;
     log.length = 0;
     for (let run = 0; run < 5; run++) plan();
     const runs = log.filter((line) => line.startsWith('ANALYST')).map((line) => line.includes('LOSING BADLY'));
     assert.deepEqual(runs, [true, true, true, false, true], personality);
-    assert.equal(st.directive?.strategy, emergency);
-    assert.equal(st.rageMeter, personality === 'defensive' ? 50 : 70);
+    assert.equal(t.strategy.directive?.strategy, emergency);
+    assert.equal(t.military.rageMeter, personality === 'defensive' ? 50 : 70);
   }
 });
 
@@ -177,21 +169,21 @@ test('the army to measure up to is that of the strongest team', () => {
     passes: 1,
     mix: { air: 0, naval: 0, armor: 1, infantry: 0, arty: 0 },
   });
-  st.intel = { sides: new Map(), seen: new Set(), counts: new Map() };
+  t.knowledge.intel = { sides: new Map(), seen: new Set(), counts: new Map() };
   for (const [side, army] of Object.entries(armies) as [SeatKey, number][]) {
     train(1, side);
-    st.intel.sides.set(side, sighting(army));
+    t.knowledge.intel.sides.set(side, sighting(army));
   }
   const apart = look();
   assert.deepEqual([apart.enemyUnits, apart.enemyUnitsRival, apart.enemyRivalSide], [100, 40, 'player']);
-  for (const slot of sides.gameSlots) if (slot.side === 'enemy2' || slot.side === 'player2') slot.team = 3;
+  for (const slot of match.gameSlots) if (slot.side === 'enemy2' || slot.side === 'player2') slot.team = 3;
   assert.equal(look().enemyUnitsRival, 60);
 });
 
 test('three known buildings close together are a cluster', () => {
   const isClustered = (...places: [x: number, y: number][]) => {
     const known = places.map(([x, y], id) => ({ id, side: 'player' as const, x, y, type: 'WALL' as const, time: 0 }));
-    st.knownEnemyBldgMap = new Map(known.map((one) => [one.id, one]));
+    t.knowledge.knownEnemyBldgMap = new Map(known.map((one) => [one.id, one]));
     return look().enemyClustered;
   };
   assert.equal(isClustered([600, 0], [0, 0], [300, 0]), true);
@@ -203,49 +195,49 @@ test('three known buildings close together are a cluster', () => {
 
 test('an opponent blames a rival for what it lost at home, and counts the armies it destroyed itself', () => {
   const [home] = build('COMMAND_CENTER');
-  st.cmdCenter = home.id;
+  t.cmdCenter = home.id;
   const rival = takeSeat('player');
   const far = home.x + 50 * TILE;
   aiOnValueLost(SIDE, 'player', 100, false, far, home.y);
-  assert.deepEqual([st.lastLossBy, rival.armyKilledOf.get(SIDE)], [null, 100]);
+  assert.deepEqual([t.strategy.lastLossBy, rival.strategy.armyKilledOf.get(SIDE)], [null, 100]);
   aiOnValueLost(SIDE, 'player', 100, false, home.x, home.y);
   aiOnValueLost(SIDE, 'player', 100, true, far, home.y);
-  assert.deepEqual([st.valueLostTo.get('player'), rival.armyKilledOf.get(SIDE)], [200, 200]);
+  assert.deepEqual([t.strategy.valueLostTo.get('player'), rival.strategy.armyKilledOf.get(SIDE)], [200, 200]);
 });
 
 test('the focus is the rival that hurts, and moves only to one that is clearly better', () => {
   train(10);
   train(10, 'player');
-  const focus = () => aiPickFocus(st, look(), []);
+  const focus = () => aiPickFocus(t, look());
   assert.equal(focus(), null, 'one rival needs no focus');
   train(10, 'player2');
-  st.valueLostTo.set('player2', 1000);
+  t.strategy.valueLostTo.set('player2', 1000);
   assert.equal(focus(), 'player2');
-  st.valueLostTo.set('player', 600);
+  t.strategy.valueLostTo.set('player', 600);
   assert.equal(focus(), 'player2', 'slightly worse is not enough');
-  st.valueLostTo.set('player', 9000);
+  t.strategy.valueLostTo.set('player', 9000);
   assert.equal(focus(), 'player');
 
-  for (const memory of [st.valueLostTo, st.focusLostPrev, st.focusHurt]) memory.clear();
+  for (const memory of [t.strategy.valueLostTo, t.strategy.focusLostPrev, t.strategy.focusHurt]) memory.clear();
   train(1, 'enemy2');
-  takeSeat('enemy2').directive = { focusSide: 'player', expires: 100 } as Directive;
+  takeSeat('enemy2').strategy.directive = { focusSide: 'player', expires: 100 } as Directive;
   assert.equal(focus(), 'player2', 'another opponent sees to that one already');
 });
 
 test('a rival that loses half its army within 30 s is punished, once a minute', () => {
   const check = (myUnits: number) => {
-    clock.gameTime += 2;
-    return aiAnalystPunish(st, SIDE, myUnits);
+    setTime(t, clock.gameTime + 2);
+    return aiAnalystPunish(t, myUnits);
   };
   const halfOfTen = 5 * aiUnitValueMedian();
   assert.equal(check(10), null);
-  st.armyKilledOf.set('player', halfOfTen - 1);
+  t.strategy.armyKilledOf.set('player', halfOfTen - 1);
   assert.equal(check(10), null);
-  st.armyKilledOf.set('player', halfOfTen);
+  t.strategy.armyKilledOf.set('player', halfOfTen);
   assert.equal(check(10), 'player');
-  assert.deepEqual([st.punishSide, st.punishUntil], ['player', clock.gameTime + 25]);
+  assert.deepEqual([t.strategy.punishSide, t.strategy.punishUntil], ['player', clock.gameTime + 25]);
   assert.equal(check(10), null);
-  clock.gameTime += 60;
+  setTime(t, clock.gameTime + 60);
   for (let i = 0; i < 15; i++) check(0);
   assert.equal(check(10), null, 'those losses are too long ago');
 });
@@ -254,16 +246,16 @@ test('a rival that loses half its army within 30 s is punished, once a minute', 
 
 test('a disaster calls for one new plan, when the last one has had its time', () => {
   const check = () => {
-    clock.gameTime += 2;
+    setTime(t, clock.gameTime + 2);
     refillFrameLists(0);
-    return aiAnalystEvents(st, SIDE, frame.frameSideBuildings[SIDE], frame.frameSideUnits[SIDE]);
+    return aiAnalystEvents(t);
   };
   const derricks = build('OIL_DERRICK', 3);
   assert.equal(check(), false);
   sides.gameStats[SIDE].valueLost += 1500;
   assert.equal(check(), false, 'bad, but no disaster');
   sides.gameStats[SIDE].valueLost += 1;
-  st.lastAnalystRun = clock.gameTime - 12;
+  t.strategy.lastAnalystRun = clock.gameTime - 12;
   assert.deepEqual([check(), check(), check()], [false, true, false]);
   assert.match(log[0], /CRISIS lost 1501 value in 10s/);
 
@@ -271,10 +263,10 @@ test('a disaster calls for one new plan, when the last one has had its time', ()
   derricks[1].dead = true;
   assert.deepEqual([check(), check()], [true, false]);
 
-  st.threatLevel = 3;
+  t.military.threatLevel = 3;
   assert.deepEqual([check(), check()], [true, false]);
-  st.threatLevel = 2;
+  t.military.threatLevel = 2;
   check();
-  st.threatLevel = 3;
+  t.military.threatLevel = 3;
   assert.equal(check(), false, 'it saw that coming');
 });

@@ -1,61 +1,52 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { refillFrameLists } from '../../src/match/frame-lists';
 import { launchStagedWave } from '../../src/match/opponents/military/staged-waves';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import type { Directive } from '../../src/match/opponents/strategy/memory';
 import { aiBlastHitsFriends, aiShieldSpot } from '../../src/match/opponents/strikes/doctrine';
 import { strikeWithSilos } from '../../src/match/opponents/strikes/silo-pass';
 import { aiLauncherSpot, aiSplittersWanted } from '../../src/match/opponents/strikes/siting';
 import { strikeWithTacticals } from '../../src/match/opponents/strikes/tactical-pass';
+import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
-import { buildCombatGrid } from '../../src/match/world/grids';
 import { hooks } from '../../src/match/world/hooks';
 import type { SeatKey } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick, Directive } from '../../src/match/world/records/opponents';
-import { clock, field, frame } from '../../src/match/world/state';
+import { clock, field } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, turnOf } from './fixture';
 
-const SIDE = 'enemy';
 const FOE = 'player';
-let st: AIState;
+let t: Turn;
 
 beforeEach(() => {
   seedChance(3);
   emptyWorld();
-  field.radiationClouds = [];
   hooks.aiLog = undefined;
   clock.gameTime = 1000;
   takeSeat('normal');
 });
 
 function takeSeat(personality: PersonalityKey): void {
-  st = newAIState(personality);
-  st.knownEnemyBldgMap = new Map();
-  st.foeSpawns = [];
+  t = seat(10, personality);
+  t.knowledge.foeSpawns = [];
 }
 
 function build(type: BuildingType, tx: number, ty: number, side: SeatKey = SIDE, level = 1): Building {
   const building = makeBuilding(type, tx, ty, side);
   building.upgradeLevel = level;
   building.powered = true;
-  if (side === FOE) st.knownEnemyBldgMap?.set(building.id, { ...building, time: 0 });
+  if (side === FOE) t.knowledge.knownEnemyBldgMap.set(building.id, { ...building, time: 0 });
   return building;
 }
 
 /** A tick long enough for every clock of the strike passes. */
-function tick(changes: Partial<AITick> = {}): AITick {
-  refillFrameLists(0);
-  buildCombatGrid(frame.frameAlive, frame.frameBuildings);
-  st.aiMissileTimer = 100;
-  st.aiTacticalTimer = 100;
-  const pDef = AI_PERSONALITIES[st.personality];
-  const h = makeAIHelpers(SIDE, 10, 10, st);
-  return { dt: 1, now: clock.gameTime, side: SIDE, st, h, phase: 3, pDef, directive: null, ...changes } as AITick;
+function tick(changes: Partial<Turn> = {}): Turn {
+  t.strikes.aiMissileTimer = 100;
+  t.strikes.aiTacticalTimer = 100;
+  return turnOf(t, { phase: 3, ...changes });
 }
 
 /** What a silo has been told to hit. */
@@ -104,7 +95,7 @@ test('a launcher stands near home where it reaches the enemy, never under his ey
 });
 
 test('silos hit power first, batteries first for who fears them, and what is shielded last', () => {
-  const cases: [PersonalityKey, Partial<AITick>, boolean, BuildingType][] = [
+  const cases: [PersonalityKey, Partial<Turn>, boolean, BuildingType][] = [
     ['normal', {}, false, 'POWER_PLANT'],
     ['defensive', {}, false, 'MISSILE_LAUNCHER'],
     ['normal', { directive: { huntLaunchers: true } as Directive }, false, 'MISSILE_LAUNCHER'],
@@ -127,21 +118,21 @@ test('a silo spares its own, and fires at an unseen start only of who attacked',
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 2);
   build('POWER_PLANT', 60, 60, FOE);
   build('GUN_TURRET', 63, 60);
-  st.foeSpawns = [{ side: FOE, x: 3000, y: 3000, seenAt: -1, nukedAt: -1000, shotAt: -1000 }];
+  t.knowledge.foeSpawns = [{ side: FOE, x: 3000, y: 3000, seenAt: -1, nukedAt: -1000, shotAt: -1000 }];
   strikeWithSilos(tick());
   assert.equal(aimOf(silo), null);
-  st.baseHitBy = FOE;
-  st.baseHitAt = clock.gameTime;
+  t.military.baseHitBy = FOE;
+  t.military.baseHitAt = clock.gameTime;
   strikeWithSilos(tick());
   assert.equal(aimOf(silo), 'elsewhere');
 });
 
 test('a warhead needs its time, a worthy target and clear ground, and then rests', () => {
-  const cases: [string, PersonalityKey, () => Partial<AITick>, boolean][] = [
+  const cases: [string, PersonalityKey, () => Partial<Turn>, boolean][] = [
     ['a command center', 'normal', () => ({}), true],
     ['too early', 'normal', () => ({ phase: 2 }), false],
     ['held back', 'defensive', () => ({}), false],
-    ['in a rage', 'defensive', () => ({ st: Object.assign(st, { rageMeter: 75 }) }), true],
+    ['in a rage', 'defensive', () => ({ military: Object.assign(t.military, { rageMeter: 75 }) }), true],
     ['friends near', 'normal', () => ({ side: build('GUN_TURRET', 108, 100).side as SeatKey }), false],
   ];
   for (const [what, personality, prepare, flies] of cases) {
@@ -152,20 +143,20 @@ test('a warhead needs its time, a worthy target and clear ground, and then rests
     const changes = prepare();
     strikeWithSilos(tick(changes));
     assert.equal(silo.siloOrder !== null, flies, what);
-    assert.deepEqual([st.nukeCooldown, st.nukeStrikeLog.length], flies ? [12, 1] : [0, 0], what);
+    assert.deepEqual([t.strikes.nukeCooldown, t.strikes.nukeStrikeLog.length], flies ? [12, 1] : [0, 0], what);
   }
 });
 
 test('a large wave sends a warhead ahead, which nobody follows a second time', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
   for (const tx of [100, 104, 108]) build('BARRACKS', tx, 100, FOE);
-  st.staged = true;
-  st.stageTimer = 10;
-  st.stagedForce = [0, 1].map((i) => makeUnit('TANK', 400 + i * 20, 400, SIDE).id);
+  t.military.staged = true;
+  t.military.stageTimer = 10;
+  t.military.stagedForce = [0, 1].map((i) => makeUnit('TANK', 400 + i * 20, 400, SIDE).id);
   launchStagedWave(tick());
   assert.equal(aimOf(silo), 'elsewhere');
   assert.deepEqual(
-    st.nukeStrikeLog.map(({ followedUp, pushExploited }) => [followedUp, pushExploited]),
+    t.strikes.nukeStrikeLog.map(({ followedUp, pushExploited }) => [followedUp, pushExploited]),
     [[true, false]],
   );
 });

@@ -2,25 +2,24 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { aiReleasePlacements } from '../../src/match/opponents/economy/placement-queue';
+import { findBuildSpot } from '../../src/match/opponents/economy/site-search';
 import { aiWallStep } from '../../src/match/opponents/economy/wall-upkeep';
 import { aiWallExitsOpen } from '../../src/match/opponents/economy/walls/exits';
-import { newAIState } from '../../src/match/opponents/new-state';
-import { makeAIHelpers } from '../../src/match/opponents/operations';
+import { adopt, type Phase, type Turn } from '../../src/match/opponents/turn';
 import { type Building, makeBuilding } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { T_OIL, T_WATER, type TileKind } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../src/match/world/personalities';
+import { rebuildOilCache } from '../../src/match/world/oil-spots';
+import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIHelpers, AIState, Phase } from '../../src/match/world/records/opponents';
 import { clock, field, ground } from '../../src/match/world/state';
-import { isWalkable, rebuildOilCache } from '../../src/match/world/tiles';
+import { isWalkable } from '../../src/match/world/tiles';
 import { emptyWorld } from '../world/fixture';
+import { SIDE, seat, setTime, turnOf } from './fixture';
 
-const SIDE = 'enemy';
 const W = 160;
-let st: AIState;
-let h: AIHelpers;
+let t: Turn;
 let log: string[];
 
 beforeEach(() => startSide('defensive'));
@@ -30,8 +29,7 @@ function startSide(personality: PersonalityKey): void {
   rebuildOilCache();
   seedChance(7);
   ground.placementHold = new Uint8Array(W * W);
-  st = newAIState(personality);
-  h = makeAIHelpers(SIDE, 20, 20, st);
+  t = seat(20, personality);
   log = [];
   hooks.aiLog = (_side, message) => log.push(message);
 }
@@ -39,7 +37,7 @@ function startSide(personality: PersonalityKey): void {
 /** A Command Center with all that has to stand before the first wall. */
 function settle(tx: number, ty: number): Building {
   const commandCenter = makeBuilding('COMMAND_CENTER', tx, ty, SIDE);
-  st.cmdCenter = commandCenter.id;
+  t.cmdCenter = commandCenter.id;
   makeBuilding('BARRACKS', tx + 5, ty, SIDE);
   makeBuilding('GUN_TURRET', tx, ty + 5, SIDE);
   makeBuilding('GUN_TURRET', tx + 2, ty + 5, SIDE);
@@ -54,17 +52,16 @@ function lay(kind: TileKind, left: number, top: number, w: number, rows: number)
 }
 
 function step({ oil = 1000, phase = 2 as Phase, leftOver = true } = {}): number {
-  refillFrameLists(0);
   setOil(SIDE, oil);
-  return aiWallStep(st, SIDE, AI_PERSONALITIES[st.personality], phase, h.spend, h.canAfford, leftOver);
+  return aiWallStep(turnOf(t, { phase }), leftOver);
 }
 
 /** Lets the side wall itself in until nothing is left to do. */
 function finishRing(): void {
   for (let i = 0; i < 200; i++) {
     step();
-    clock.gameTime += 10;
-    aiReleasePlacements(st);
+    setTime(t, clock.gameTime + 10);
+    aiReleasePlacements(t);
   }
 }
 
@@ -98,7 +95,7 @@ test('a finished ring closes the base but for its gaps, whatever the ground', ()
     finishRing();
     assert.ok(walls().length > 5, name);
     assert.ok(canWalk(commandCenter, 120, 20), `${name}: the gaps are open`);
-    assert.ok(!canWalk(commandCenter, 120, 20, st.wallGaps!), `${name}: nothing else is`);
+    assert.ok(!canWalk(commandCenter, 120, 20, t.walls.wallGaps!), `${name}: nothing else is`);
   }
 });
 
@@ -112,11 +109,11 @@ test('an outlying building is not walled in, though no gap is planned for it', (
 
 test('the first gap faces the threat, and the walls there come first', () => {
   settle(60, 60);
-  st.threatBearing = Math.PI;
+  t.economy.threatBearing = Math.PI;
   step();
-  const [front] = st.wallGapCentres!;
+  const [front] = t.walls.wallGapCentres!;
   assert.ok(front % W < 60);
-  for (const { tx } of st.placeQueue) assert.ok(tx < 60);
+  for (const { tx } of t.economy.placeQueue) assert.ok(tx < 60);
 });
 
 test('walls wait for guards and a factory, and leave the price of a turret in the bank', () => {
@@ -133,10 +130,10 @@ test('walls wait for guards and a factory, and leave the price of a turret in th
     { name: 'never more than two', oil: 9000, queued: 2 },
     { name: 'the first phase', phase: 1, queued: 0 },
     { name: 'all went into defences', leftOver: false, queued: 0 },
-    { name: 'saving', queued: 0, change: () => (st.savingForTech = true) },
+    { name: 'saving', queued: 0, change: () => (t.saving.savingForTech = true) },
     { name: 'one guard', queued: 0, change: () => remove('GUN_TURRET') },
     { name: 'no factory', queued: 0, change: () => remove('BARRACKS') },
-    { name: 'a profile without a ring', queued: 0, change: () => (st.personality = 'normal') },
+    { name: 'a profile without a ring', queued: 0, change: () => adopt(t, 'normal') },
   ];
   for (const { name, queued, change, ...options } of cases) {
     startSide('defensive');
@@ -156,9 +153,9 @@ test('nothing else is built on the line or in the lanes through its gaps', () =>
   step();
   for (let i = 0; i < 40; i++) {
     refillFrameLists(0);
-    const spot = h.findBuildSpot(2, 2, 66, 66)!;
+    const spot = findBuildSpot(t, 2, 2, 66, 66)!;
     for (let y = spot.ty - 1; y <= spot.ty + 2; y++) {
-      for (let x = spot.tx - 1; x <= spot.tx + 2; x++) assert.ok(!st.wallReserved!.has(y * W + x));
+      for (let x = spot.tx - 1; x <= spot.tx + 2; x++) assert.ok(!t.walls.wallReserved!.has(y * W + x));
     }
   }
 });
@@ -189,7 +186,7 @@ test('the ring follows a calm base outward, and its old walls go without a refun
   assert.ok(walls().length < before);
   assert.equal(getOil(SIDE), 1000);
   finishRing();
-  const { wallInside: inside, wallRing: ring } = st;
+  const { wallInside: inside, wallRing: ring } = t.walls;
   assert.ok(inside![61 * W + 73]);
   assert.deepEqual(
     walls().filter(({ tx, ty }) => !ring!.includes(ty * W + tx)),
@@ -200,28 +197,28 @@ test('the ring follows a calm base outward, and its old walls go without a refun
 test('a defensive ring that would grow too long stays as it is', () => {
   settle(60, 60);
   step();
-  const ring = st.wallRing;
+  const ring = t.walls.wallRing;
   for (let ty = 42; ty <= 82; ty += 10) for (const tx of [42, 52, 72, 82]) makeBuilding('POWER_PLANT', tx, ty, SIDE);
   for (let i = 0; i < 8; i++) step({ leftOver: false });
-  assert.equal(st.wallRing, ring);
-  assert.ok(st.wallGrowMaxed);
+  assert.equal(t.walls.wallRing, ring);
+  assert.ok(t.walls.wallGrowMaxed);
 });
 
 test('a plan without a way out is let go while none of its walls stands, and one without a Command Center too', () => {
   const commandCenter = settle(60, 60);
   step({ oil: 0 });
-  assert.ok(st.wallReserved);
-  const isInside = (tile: number) => st.wallInside![tile];
+  assert.ok(t.walls.wallReserved);
+  const isInside = (tile: number) => t.walls.wallInside![tile];
   // Somebody else builds all around the ring.
   for (let tile = 0; tile < W * W; tile++) if (!isInside(tile)) ground.buildingGrid![tile] = 1;
   step();
-  assert.equal(st.wallReserved, null);
+  assert.equal(t.walls.wallReserved, null);
   ground.buildingGrid!.fill(0);
   for (let i = 0; i < 8; i++) step();
-  assert.equal(st.wallRing, null, 'it waits a while');
+  assert.equal(t.walls.wallRing, null, 'it waits a while');
   step();
-  assert.ok(st.wallRing);
+  assert.ok(t.walls.wallRing);
   commandCenter.dead = true;
   step();
-  assert.equal(st.wallRing, null);
+  assert.equal(t.walls.wallRing, null);
 });

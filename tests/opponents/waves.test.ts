@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { aiWaveEscalation, aiWaveNote } from '../../src/match/opponents/military/escalation';
+import type { Military, PendingAttackOrder } from '../../src/match/opponents/military/memory';
 import { aiRageBar, updateRage } from '../../src/match/opponents/military/rage';
 import { aiLandOrderFit } from '../../src/match/opponents/military/reach';
 import {
@@ -10,23 +11,25 @@ import {
   aiTargetScore,
   aiTargetTryNote,
 } from '../../src/match/opponents/military/target-choice';
+import { launchAttack } from '../../src/match/opponents/military/wave-launch';
 import { aiFlankTick, aiWaveCommitFor, aiWaveEligible } from '../../src/match/opponents/military/wave-orders';
 import { earlyRush, scheduledWave } from '../../src/match/opponents/military/wave-schedule';
-import { newAIState } from '../../src/match/opponents/new-state';
+import type { Directive } from '../../src/match/opponents/strategy/memory';
+import type { Turn } from '../../src/match/opponents/turn';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
 import type { PersonalityKey } from '../../src/match/world/personalities';
 import { seedChance } from '../../src/match/world/random';
-import type { AIState, AITick, Directive, PendingAttackOrder } from '../../src/match/world/records/opponents';
+
 import { clock } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { emptyWorld } from '../world/fixture';
-import { flood, foeOf, SIDE, tickOf } from './fixture';
+import { flood, foeOf, SIDE, seat, setTime, turnOf } from './fixture';
 
 const HOME = { x: 10 * TILE, y: 10 * TILE };
-let st: AIState;
+let t: Turn;
 let log: string[];
 
 beforeEach(() => {
@@ -39,20 +42,19 @@ beforeEach(() => {
 });
 
 function takeSeat(personality: PersonalityKey): void {
-  st = newAIState(personality);
-  st.knownEnemyBldgMap = new Map();
-  st.rageMeter = 0;
+  t = seat(10, personality);
+  t.military.rageMeter = 0;
 }
 
-const tick = (changes: Partial<AITick> = {}) => tickOf(st, 10, changes);
-const foe = (type: BuildingType, tx: number, ty: number) => foeOf(st, type, tx, ty);
+const tick = (changes: Partial<Turn> = {}) => turnOf(t, changes);
+const foe = (type: BuildingType, tx: number, ty: number) => foeOf(t, type, tx, ty);
 
 function army(count: number, type: UnitType = 'TANK'): Unit[] {
   return Array.from({ length: count }, (_, i) => makeUnit(type, HOME.x + i * 8, HOME.y + 300, SIDE));
 }
 
 function orders(): (string | number | null)[][] {
-  return st.pendingAttackOrders.map(({ type, targetId, flankTargetId, escortId }) => [
+  return t.military.pendingAttackOrders.map(({ type, targetId, flankTargetId, escortId }) => [
     type,
     targetId ?? flankTargetId ?? escortId,
   ]);
@@ -99,40 +101,40 @@ test('one prong of a full wave goes for income that lies apart', () => {
 
 test('only what hurts a building counts toward the size of a wave, and the refusal is told once', () => {
   const force = [...army(9, 'ANTIAIR'), ...army(2)];
-  const { h } = tick();
-  for (let i = 0; i < 2; i++) assert.equal(h.launchAttack(force, 1), false);
+
+  for (let i = 0; i < 2; i++) assert.equal(launchAttack(tick(), force), false);
   assert.deepEqual(log, ['ATTACK SUPPRESSED: only 2 units (min 8) + 9 escorts']);
-  assert.equal(st.waveId, 0);
+  assert.equal(t.military.waveId, 0);
 });
 
 test('a wave splits into a straight prong and one around the side, and escorts go along', () => {
   const factory = foe('VEHICLE_FACTORY', 100, 10);
   const plant = foe('POWER_PLANT', 100, 60);
   const force = [...army(1, 'MEDIC'), ...army(10)];
-  assert.equal(tick().h.launchAttack(force, 2, { waveFloor: 8 }), true);
-  assert.equal(st.waveId, 1);
+  assert.equal(launchAttack(tick({ phase: 2 }), force, { waveFloor: 8 }), true);
+  assert.equal(t.military.waveId, 1);
   assert.deepEqual(orders(), [
     ['move', factory.id],
     ...Array.from({ length: 4 }, () => ['attack', factory.id]),
     ...Array.from({ length: 6 }, () => ['move', plant.id]),
   ]);
-  assert.equal(st.pendingAttackOrders[5].flankTargetId, plant.id);
-  assert.equal(tick().h.launchAttack(force, 2, { waveFloor: 8 }), false, 'waves keep their distance');
+  assert.equal(t.military.pendingAttackOrders[5].flankTargetId, plant.id);
+  assert.equal(launchAttack(tick({ phase: 2 }), force, { waveFloor: 8 }), false, 'waves keep their distance');
   assert.match(log.at(-1) ?? '', /cooldown 20s/);
 });
 
 test('a wave that knows nothing marches on a start, one at a time unless forced', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
   const spawn = { side: 'player' as const, x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 };
-  st.foeSpawns = [spawn];
+  t.knowledge.foeSpawns = [spawn];
   const force = army(8);
-  assert.equal(tick().h.launchAttack(force, 1), true);
-  const [{ type, x, y }] = st.pendingAttackOrders;
+  assert.equal(launchAttack(tick(), force), true);
+  const [{ type, x, y }] = t.military.pendingAttackOrders;
   assert.equal(type, 'move');
   assert.ok(Math.abs(x - spawn.x) <= 64 && Math.abs(y - spawn.y) <= 64);
-  clock.gameTime += 30;
-  assert.equal(tick().h.launchAttack(force, 1), false);
-  assert.equal(tick().h.launchAttack(force, 1, { force: true }), true);
+  setTime(t, clock.gameTime + 30);
+  assert.equal(launchAttack(tick(), force), false);
+  assert.equal(launchAttack(tick(), force, { force: true }), true);
 });
 
 test('at the water a march waits on its shore for a target it can get at, and is dropped without one', () => {
@@ -157,9 +159,9 @@ test('a flanking unit turns on its target when it arrives or after 8 s; its marc
   for (const unit of [arrived, late]) unit.flankTargetId = target.id;
   late.state = 'moving';
   tick();
-  aiFlankTick([arrived, late], 7.9);
+  aiFlankTick({ ...t, units: [arrived, late], dt: 7.9 });
   assert.deepEqual([arrived.targetId, late.targetId], [target.id, null]);
-  aiFlankTick([late], 0.2);
+  aiFlankTick({ ...t, units: [late], dt: 0.2 });
   assert.deepEqual([late.targetId, late.flankTargetId], [target.id, null]);
   assert.equal(aiWaveCommitFor(187 * TILE, 40).toFixed(1), '244.4');
   assert.deepEqual([aiWaveCommitFor(100, 40), aiWaveCommitFor(100, 0)], [75, 300]);
@@ -180,21 +182,22 @@ test('home guards, batteries and empty transports stay out of waves', () => {
 test('when a scheduled wave may leave', () => {
   army(20);
   const hold = { strategy: 'economy_boom', attackHold: true } as Directive;
-  const cases: [string, Partial<AIState>, Partial<AITick>, boolean][] = [
+  const cases: [string, Partial<Military>, Partial<Turn>, boolean][] = [
     ['before the first attack', { attackTimer: 29 }, {}, false],
     ['the first attack', { attackTimer: 30 }, {}, true],
     ['the second one', { attackTimer: 39, hasAttacked: true }, {}, false],
     ['later phases are quicker', { attackTimer: 20, hasAttacked: true }, { phase: 3 }, true],
     ['after a lost wave', { attackTimer: 99, lastWaveLossTime: 90 }, {}, false],
     ['held', { attackTimer: 99 }, { directive: hold }, false],
-    ['a rival to punish', { attackTimer: 0, punishSide: 'player', punishUntil: 110 }, { directive: hold }, true],
+    ['a rival to punish', { attackTimer: 0 }, { directive: hold }, true],
   ];
   for (const [name, state, changes, leaves] of cases) {
     takeSeat('normal');
-    Object.assign(st, state);
+    Object.assign(t.military, state);
+    if (name === 'a rival to punish') Object.assign(t.strategy, { punishSide: 'player', punishUntil: 110 });
     scheduledWave(tick(changes));
-    assert.equal(st.attackTimer === 0 && st.hasAttacked, leaves, name);
-    assert.equal(st.punishSide, null);
+    assert.equal(t.military.attackTimer === 0 && t.military.hasAttacked, leaves, name);
+    assert.equal(t.strategy.punishSide, null);
   }
 });
 
@@ -204,11 +207,15 @@ test('units on their way to a living target are not called into the next wave', 
   for (const unit of units.slice(0, 10)) {
     Object.assign(unit, { state: 'moving', waveId: 1, waveTargetId: target.id, waveAge: 60, waveCommit: 90 });
   }
-  st.attackTimer = 30;
+  t.military.attackTimer = 30;
   scheduledWave(tick());
-  assert.deepEqual([st.attackTimer, st.hasAttacked], [39, false], 'two are too few, and it looks again in a second');
+  assert.deepEqual(
+    [t.military.attackTimer, t.military.hasAttacked],
+    [39, false],
+    'two are too few, and it looks again in a second',
+  );
   target.dead = true;
-  st.attackTimer = 40;
+  t.military.attackTimer = 40;
   scheduledWave(tick());
   assert.match(log.join(), /ATTACK launched with 9 units/, 'three stay home');
 });
@@ -224,8 +231,9 @@ test('a rusher tries its rush once, whatever comes of it', () => {
 
 test('small waves that achieve little make the next one large', () => {
   const target = (kills: number, ...sizes: number[]) => {
-    const { waveHist } = newAIState('normal');
-    for (const [i, size] of sizes.entries()) aiWaveNote({ waveHist } as AIState, 1600 + i * 60, size, 0);
+    const { waveHist } = t.military;
+    waveHist.length = 0;
+    for (const [i, size] of sizes.entries()) aiWaveNote({ ...t, now: 1600 + i * 60 }, size, 0);
     return [aiWaveEscalation(waveHist, 1799, kills), aiWaveEscalation(waveHist, 1900, kills)];
   };
   assert.deepEqual(target(5, 8, 10, 12), [0, 24]);
@@ -244,34 +252,34 @@ test('the bar falls for a large army, but never for a calm one', () => {
 });
 
 test('what fills the meter: losses up to a limit, each missile once, and nothing while it rests', () => {
-  st.rageUnitDeaths = 12;
-  st.rageBldDeaths = 1;
-  st.hitByMissile = 97;
+  t.military.rageUnitDeaths = 12;
+  t.military.rageBldDeaths = 1;
+  t.military.hitByMissile = 97;
   updateRage(tick());
-  assert.equal(st.rageMeter, 20 + 5 + 25);
+  assert.equal(t.military.rageMeter, 20 + 5 + 25);
   updateRage(tick());
-  assert.equal(st.rageMeter, 50);
-  st.rageCooldownUntil = 130;
-  st.rageUnitDeaths = 5;
+  assert.equal(t.military.rageMeter, 50);
+  t.military.rageCooldownUntil = 130;
+  t.military.rageUnitDeaths = 5;
   updateRage(tick());
-  assert.deepEqual([st.rageMeter, st.rageUnitDeaths], [49, 0]);
+  assert.deepEqual([t.military.rageMeter, t.military.rageUnitDeaths], [49, 0]);
 });
 
 test('a full meter sends everything that can go, or sinks back below the bar', () => {
   foe('BARRACKS', 100, 100);
   army(12);
   army(3, 'ANTIAIR');
-  st.rageMeter = 100;
+  t.military.rageMeter = 100;
   updateRage(tick());
-  assert.equal(st.rageMeter, 80, 'twelve that can hurt a building are too few');
+  assert.equal(t.military.rageMeter, 80, 'twelve that can hurt a building are too few');
 
   army(3);
-  st.rageMeter = 100;
+  t.military.rageMeter = 100;
   updateRage(tick({ directive: { attackHold: true } as Directive }));
-  assert.equal(st.rageMeter, 90, 'held');
+  assert.equal(t.military.rageMeter, 90, 'held');
 
-  st.rageMeter = 100;
+  t.military.rageMeter = 100;
   updateRage(tick());
-  assert.deepEqual([st.rageMeter, st.rageCooldownUntil, st.aggression], [0, 145, 1]);
-  assert.equal(st.pendingAttackOrders.length, 18);
+  assert.deepEqual([t.military.rageMeter, t.military.rageCooldownUntil, t.military.aggression], [0, 145, 1]);
+  assert.equal(t.military.pendingAttackOrders.length, 18);
 });

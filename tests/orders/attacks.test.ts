@@ -1,29 +1,16 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { processPathQueue } from '../../src/match/movement/path/queue';
-import { resetAstarState } from '../../src/match/movement/path/search';
-import { issueAttack, issueAttackGroundCommand, issueSalvoFire } from '../../src/match/orders/attacks';
-import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { hooks } from '../../src/match/world/hooks';
+import { attackGround, issueAttack } from '../../src/match/orders/attacks';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
-import { ground, selection } from '../../src/match/world/state';
+import { ground } from '../../src/match/world/state';
 import { emptyWorld } from '../world/fixture';
-
-let toasts: string[];
-let sent: object[];
 
 beforeEach(() => {
   emptyWorld({ enemy: { type: 'ai' } });
-  resetAstarState(ground.MAP_W, ground.MAP_H);
-  toasts = [];
-  sent = [];
-  hooks.showNotification = (text) => toasts.push(text);
-  hooks.mpSendCmd = (cmd) => sent.push(cmd);
 });
 
-const select = (...units: Entity[]) => {
-  selection.selectedIds = new Set(units.map((unit) => unit.id));
-};
 const routeEnd = (unit: Unit) => unit.path.at(-1)!;
 
 test('everyone closes in on a distant target in a way of its own', () => {
@@ -55,7 +42,7 @@ test('everyone closes in on a distant target in a way of its own', () => {
 
 test('a rocket launcher says why it does not fire, and fires from where it stands', () => {
   const launcher = makeUnit('HIMARS', 1000, 1000, 'player');
-  const refusal = (distance: number) => issueSalvoFire(launcher, 1000 + distance, 1000) ?? '';
+  const refusal = (distance: number) => attackGround([launcher], 1000 + distance, 1000).refusal?.text ?? '';
   assert.match(refusal(500), /: deploy before firing$/);
   launcher.deployPhase = 'deploying';
   assert.match(refusal(500), /: still deploying$/);
@@ -67,18 +54,18 @@ test('a rocket launcher says why it does not fire, and fires from where it stand
   assert.deepEqual([launcher.state, launcher.path.length], ['attackground', 0]);
 });
 
-test('a selection told to fire at the ground: who can goes, the rest speaks once, and the host hears who went', () => {
+test('a group told to fire at the ground: who can goes, and the first of the others says why not', () => {
   ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W >= 100 ? T_WATER : 0));
   const guns = Array.from({ length: 5 }, (_, i) => makeUnit('ARTILLERY', 90 * TILE, (40 + i) * TILE, 'player'));
   const packed = Array.from({ length: 3 }, () => makeUnit('HIMARS', 2000, 2000, 'player'));
-  select(...packed, makeUnit('ARTILLERY', 90 * TILE, 30 * TILE, 'enemy'), ...guns);
+  const inside = makeUnit('MORTAR', 2000, 2000, 'player');
+  inside.state = 'garrisoned';
 
-  // Far out at sea and beyond the edge of the map: no gun finds a way there, but each gets within reach of it.
-  issueAttackGroundCommand(ground.WORLD_W + 300, 42 * TILE);
-  for (let frame = 0; frame < 3; frame++) processPathQueue();
+  // Far out at sea: no gun finds a way there, but each gets within reach of it.
   const wx = ground.WORLD_W - 24;
+  const { taken, refusal } = attackGround([...packed, ...guns, inside], wx, 42 * TILE);
+  for (let frame = 0; frame < 3; frame++) processPathQueue();
   for (const gun of guns) assert.deepEqual([gun.state, gun.attackGroundX], ['attackground', wx]);
-  assert.equal(toasts.length, 2);
-  assert.match(toasts[0]!, /: deploy before firing$/);
-  assert.deepEqual(sent, [{ action: 'ATTACK_GROUND', unitIds: guns.map((gun) => gun.id), wx, wy: 42 * TILE }]);
+  assert.deepEqual([taken, inside.state], [guns, 'garrisoned']);
+  assert.match(refusal!.text!, /: deploy before firing$/);
 });

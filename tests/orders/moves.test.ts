@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { processPathQueue } from '../../src/match/movement/path/queue';
-import { resetAstarState } from '../../src/match/movement/path/search';
 import { updateUnits } from '../../src/match/movement/unit-tick';
 import { issueAttack } from '../../src/match/orders/attacks';
 import { issueMoveFormation, queueWaypoint, setPatrol } from '../../src/match/orders/formations';
@@ -15,10 +14,7 @@ import { emptyWorld } from '../world/fixture';
 
 const DT = 1 / 60;
 
-beforeEach(() => {
-  emptyWorld();
-  resetAstarState(ground.MAP_W, ground.MAP_H);
-});
+beforeEach(() => emptyWorld());
 
 function run(seconds: number, done: () => boolean = () => false): void {
   for (let t = 0; t < seconds && !done(); t += DT) {

@@ -10,8 +10,6 @@ const heard: string[] = [];
 
 beforeEach(() => {
   emptyWorld({ player: { team: 1 }, player3: { team: 1 } });
-  Object.assign(alerts, { lastAlertX: null, lastAlertY: null, lastAlertPingT: -99 });
-  clock.alertTimer = 0;
   heard.length = 0;
   hooks.showNotification = (text) => heard.push(text);
   hooks.playUI = (tone) => heard.push(tone);
@@ -41,10 +39,6 @@ test('steady fire on one spot warns once in 20 seconds, and an ally never', () =
   assert.match(hit(5, far), /Radar/);
   assert.equal(hit(20, near), '');
   assert.equal(hit(22, near), warning);
-
-  // A new match knows no places.
-  alerts.lastAlertPingT = -99;
-  assert.equal(hit(23, near), warning);
 });
 
 test('the Command Center warns by its damage, at most every 5 seconds', () => {

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
-import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
+import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
 import { lodBuildingState, lodProbeBuilding } from '../../src/page/drawing/impostors/building-probes';
 import { cachedPicture, lodBuild, lodClearImpostors, lodTouch } from '../../src/page/drawing/impostors/cache';
 import { lodKey, lodTryDraw } from '../../src/page/drawing/impostors/draw';
@@ -32,7 +32,7 @@ beforeEach(() => {
     createElement: () => ({ width: 0, height: 0, getContext: () => blindSurface }),
   } as unknown as Document;
   surface.ctx = blindSurface;
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   sides.techResearch = perSeat(() => Object.fromEntries(Object.keys(TECH_RESEARCH).map((key) => [key, 0])) as never);
   ground.tileMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);

@@ -3,12 +3,14 @@ import { beforeEach, test } from 'node:test';
 import { carrierDock, carrierFreeSlot } from '../../src/match/air/bases';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
-import { modes, pointer, selection } from '../../src/match/world/state';
+import { pointer, selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { airOpArm, airPlanAddWp, airPlanArm, airPlanDisarm } from '../../src/page/hud/mission-planner';
-import { disarmArmedOrders } from '../../src/page/input/click-modes';
+import { hand } from '../../src/page/input/armed';
+import { arm, pressArmed } from '../../src/page/input/arming';
+import { newMission } from '../../src/page/input/mission-planner';
 import { giveOrderByKey } from '../../src/page/input/order-keys';
-import { issueCarrierStrikeCommand, strikeSpreadWheel } from '../../src/page/input/strike-clicks';
+import { selectionChanged } from '../../src/page/input/selection';
+import { issueCarrierStrikeCommand, strikeSpread, strikeSpreadWheel } from '../../src/page/input/strike-clicks';
 import { emptyWorld } from '../world/fixture';
 import { keyDown } from './keys';
 
@@ -18,8 +20,6 @@ beforeEach(() => {
   emptyWorld();
   toasts = [];
   hooks.showNotification = (text) => toasts.push(text);
-  airPlanDisarm();
-  modes.airPick.clear();
 });
 
 function airfield(tx = 40): Building {
@@ -38,6 +38,8 @@ function park(base: Building | Unit, ...types: UnitType[]): Unit[] {
 }
 
 const press = (key: string) => giveOrderByKey(keyDown(key));
+const click = (x: number, y: number) => pressArmed({ x, y }, false);
+const route = () => (hand.armed?.kind === 'mission' ? hand.armed.waypoints : null);
 
 test('a route has eight waypoints on the map, and F sends whoever of the picked is ready along it', () => {
   const base = airfield();
@@ -46,12 +48,12 @@ test('a route has eight waypoints on the map, and F sends whoever of the picked 
   selection.selectedIds = new Set([base.id]);
   assert.equal(press('f'), false, 'nobody is picked');
 
-  modes.airPick.set(base.id, new Set([ready.id, thirsty.id]));
+  selection.airPick.set(base.id, new Set([ready.id, thirsty.id]));
   assert.ok(press('f'));
-  airPlanAddWp(-50, 9000);
-  for (let i = 1; i < 9; i++) airPlanAddWp(100 * i, 200);
-  assert.equal(modes.airPlanWps.length, 8);
-  assert.deepEqual(modes.airPlanWps[0], { x: 0, y: 5120 });
+  click(-50, 9000);
+  for (let i = 1; i < 9; i++) click(100 * i, 200);
+  assert.equal(route()?.length, 8);
+  assert.deepEqual(route()?.[0], { x: 0, y: 5120 });
 
   press('p');
   press('f');
@@ -59,35 +61,21 @@ test('a route has eight waypoints on the map, and F sends whoever of the picked 
   assert.ok(order?.kind === 'mission' && order.patrol && order.wps.length === 8);
   assert.deepEqual(base.launchQueue, [ready.id]);
   assert.equal(resting.pendingOrder, null);
-  assert.equal(modes.airPlanMode, false);
-  assert.equal(modes.airPick.get(base.id)!.size, 0);
+  assert.equal(hand.armed, null);
+  assert.equal(selection.airPick.get(base.id)!.size, 0);
 });
 
 test('a launch that nobody is ready for says so and keeps the route', () => {
   const base = airfield();
   const [jet] = park(base, 'FIGHTER') as [Unit];
   selection.selectedIds = new Set([base.id]);
-  modes.airPick.set(base.id, new Set([jet.id]));
-  airPlanArm(base.id);
-  airPlanAddWp(500, 500);
+  selection.airPick.set(base.id, new Set([jet.id]));
+  arm(newMission(base.id));
+  click(500, 500);
   jet.ammo = 0;
   press('f');
   assert.deepEqual(toasts, ['No picked aircraft are ready']);
-  assert.equal(modes.airPlanWps.length, 1);
-});
-
-test('only one thing waits for a click', () => {
-  const armed = {
-    missileMode: true,
-    salvoTargetMode: true,
-    carpetMode: true,
-    patrolMode: true,
-    carrierStrikeMode: true,
-  };
-  Object.assign(modes, armed, { buildMode: 'WALL', missileLauncherIds: [1], salvoTargetUnitIds: [1] });
-  airPlanArm(airfield().id);
-  for (const mode of Object.keys(armed)) assert.equal(modes[mode as keyof typeof armed], false, mode);
-  assert.equal(modes.buildMode, null);
+  assert.equal(route()?.length, 1);
 });
 
 test('one click sets the Air Operation of all airfields that are still selected, and names who stays home', () => {
@@ -95,18 +83,18 @@ test('one click sets the Air Operation of all airfields that are still selected,
   park(a, 'BOMBER');
   const [heavy] = park(b, 'FIGHTER') as [Unit];
   selection.selectedIds = new Set([a.id, b.id, c.id]);
-  airOpArm(a.id, [a.id, b.id, c.id]);
+  arm({ kind: 'airOperation', baseId: a.id, baseIds: [a.id, b.id, c.id] });
   selection.selectedIds.delete(c.id);
-  disarmArmedOrders();
-  airPlanAddWp(2000, 1500);
+  selectionChanged();
+  click(2000, 1500);
   assert.deepEqual([a.airOp, b.airOp, c.airOp], [{ x: 2000, y: 1500 }, { x: 2000, y: 1500 }, null]);
   assert.deepEqual(toasts, ['Air Operation set for 2 bases: ready jets fly out and hold there']);
-  assert.equal(modes.airPlanMode, false);
+  assert.equal(hand.armed, null);
 
   toasts = [];
   heavy.x = b.x = -40_000;
-  airOpArm(b.id);
-  airPlanAddWp(2000, 1500);
+  arm({ kind: 'airOperation', baseId: b.id, baseIds: [b.id] });
+  click(2000, 1500);
   assert.deepEqual(toasts[1], 'Out of fuel reach for the F-6 Multi: it stays home');
 });
 
@@ -124,17 +112,16 @@ test('STRIKE AT sends the wing but for those who would have to turn back', () =>
 
 test('Ctrl and the wheel set how far the bombs of a group lie apart, and leave one bomber alone', () => {
   const bombers = park(airfield(), 'B2', 'B2') as [Unit, Unit];
-  Object.assign(modes, { salvoTargetMode: true, strikeSpread: 1, salvoTargetUnitIds: bombers.map(({ id }) => id) });
+  arm({ kind: 'salvo', shooterIds: bombers.map(({ id }) => id) });
   const wheel = (deltaY: number) =>
     strikeSpreadWheel({ ctrlKey: true, deltaY, deltaMode: 0, timeStamp: 0 } as WheelEvent);
   assert.equal(wheel(100), false, 'a pinch zooms');
   pointer.strikeCtrlHeld = true;
   assert.ok(wheel(100));
-  assert.equal(modes.strikeSpread.toFixed(1), '1.1');
+  assert.equal(strikeSpread.now.toFixed(1), '1.1');
   for (let i = 0; i < 30; i++) wheel(-100);
-  assert.equal(modes.strikeSpread, 0);
+  assert.equal(strikeSpread.now, 0);
   bombers[0].ammo = 0;
   assert.equal(wheel(100), false);
   pointer.strikeCtrlHeld = false;
-  modes.salvoTargetMode = false;
 });

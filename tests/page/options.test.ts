@@ -25,6 +25,8 @@ test('what is set over the main menu is still there tomorrow', async () => {
   await page.locator('#opt-volume').fill('70');
   await page.locator('#opt-music').fill('5');
   await page.selectOption('#opt-ui-scale', 'large');
+  await page.fill('#opt-online-relay', 'relay.example.org/');
+  await page.press('#opt-online-relay', 'Tab');
 
   // Escape belongs to the hotkeys first, and pauses nothing.
   await page.click('#opt-keys-btn');
@@ -43,12 +45,10 @@ test('what is set over the main menu is still there tomorrow', async () => {
     'OFF',
     'OFF',
   ]);
-  assert.deepEqual(await Promise.all(['opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale'].map(positionOf)), [
-    '70',
-    '5',
-    '5',
-    'large',
-  ]);
+  assert.deepEqual(
+    await Promise.all(['opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf)),
+    ['70', '5', '5', 'large', 'wss://relay.example.org'],
+  );
 });
 
 test('a damaged setting falls back alone, a damaged record as a whole', async () => {

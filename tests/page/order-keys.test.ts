@@ -3,7 +3,8 @@ import { beforeEach, test } from 'node:test';
 import { type Building, type Entity, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { getOil, setOil } from '../../src/match/world/oil';
-import { modes, selection } from '../../src/match/world/state';
+import { selection } from '../../src/match/world/state';
+import { hand } from '../../src/page/input/armed';
 import { deployKeyAction, giveOrderByKey } from '../../src/page/input/order-keys';
 import { emptyWorld } from '../world/fixture';
 import { keyDown } from './keys';
@@ -14,7 +15,6 @@ beforeEach(() => {
   emptyWorld();
   toasts.length = 0;
   hooks.showNotification = (text) => toasts.push(text);
-  Object.assign(modes, { patrolMode: false, salvoTargetMode: false, salvoTargetUnitIds: null, missileMode: false });
 });
 
 function select(...entities: Entity[]): void {
@@ -89,7 +89,7 @@ test('F aims loaded bombers before anything else, and sets up launchers only whi
   const second = makeUnit('SCUD', 800, 500, 'player');
   select(bomber, scud);
   assert.equal(deployKeyAction(false)?.kind, 'moab');
-  const aimed = () => [press('f'), modes.salvoTargetMode];
+  const aimed = () => [press('f'), hand.armed?.kind === 'salvo'];
   assert.deepEqual(
     [aimed(), aimed()],
     [
@@ -119,9 +119,6 @@ test('a boat between its postures keeps the key, and soldiers who die give their
   assert.deepEqual([press('v'), boat.subDivePhase, press('v'), boat.subDivePhase], [true, 'diving', true, 'diving']);
   const soldier = makeUnit('INFANTRY', 600, 600, 'player');
   select(soldier);
-  assert.deepEqual([press('p'), modes.patrolMode], [true, true]);
-  assert.deepEqual(
-    [press('Delete'), soldier.dead, selection.selectedIds.size, modes.patrolMode],
-    [false, true, 0, false],
-  );
+  assert.deepEqual([press('p'), hand.armed?.kind], [true, 'patrol']);
+  assert.deepEqual([press('Delete'), soldier.dead, selection.selectedIds.size, hand.armed], [false, true, 0, null]);
 });

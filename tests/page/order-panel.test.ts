@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { BuildingType } from '../../src/match/world/buildings';
-import { makeUnit } from '../../src/match/world/entity';
+import { type Building, makeUnit } from '../../src/match/world/entity';
 import { selection } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { selectOne } from '../../src/page/hud/order-panel';
@@ -24,7 +24,7 @@ async function select(...wanted: Wanted): Promise<string[]> {
     const { makeUnit, makeBuilding, field, selection, clock } = drovane;
     const base = field.entities.find((e) => e.type === 'COMMAND_CENTER' && e.side === 'player')!;
     const made = list.map(([type, side = 'player'], i) => {
-      const isBuilding = ['POWER_PLANT', 'WALL'].includes(type);
+      const isBuilding = ['POWER_PLANT', 'WALL', 'BARRACKS'].includes(type);
       // Without a weapon, so that none of them is dead before the test has come to its buttons.
       if (!isBuilding)
         return Object.assign(makeUnit(type as 'TANK', base.x + 200 + 40 * i, base.y + 160, side), { attack: 0 });
@@ -75,18 +75,18 @@ test('a button keeps its place under a finger, and lights and unlights with its 
 
   // The held button was pressed all the same, and a second press would take the order back.
   await page.evaluate(() => {
-    drovane.modes.patrolMode = false;
+    drovane.hand.armed = null;
   });
   await select(['TANK']);
-  const armed = () => page.evaluate(() => [drovane.modes.patrolMode, drovane.modes.attackMoveMode]);
+  const armed = () => page.evaluate(() => drovane.hand.armed?.kind);
   await patrol.click();
   await page.waitForSelector('#unit-actions .btn-active');
   await button('ATTACK MOVE').click();
-  assert.deepEqual(await armed(), [false, true]);
+  assert.equal(await armed(), 'attackMove');
   await button('ATTACK MOVE').dblclick();
-  assert.deepEqual(await armed(), [false, true], 'off and on again');
+  assert.equal(await armed(), 'attackMove', 'off and on again');
   await button('ATTACK MOVE').click();
-  assert.deepEqual(await armed(), [false, false]);
+  assert.equal(await armed(), undefined);
 });
 
 test('a tooltip stays up while the buttons under it are made anew', async () => {
@@ -123,6 +123,29 @@ test('the button for several upgrades says what a click buys now', async () => {
       words,
       { timeout: 5000 },
     );
+  }
+});
+
+test('a button without anything to do keeps its place, so that no other slides under the pointer', async () => {
+  const { page } = game;
+  const placesOf = async (type: BuildingType, state: Partial<Building>) => {
+    await select([type]);
+    await page.evaluate(async (fields) => {
+      const [id] = drovane.selection.selectedIds;
+      Object.assign(drovane.field.entityMap.get(id!)!, fields);
+      drovane.clock.uiDirty = true;
+      while (drovane.clock.uiDirty) await new Promise(requestAnimationFrame);
+    }, state);
+    return page.locator('#unit-actions .action-btn').evaluateAll((buttons) =>
+      buttons.map((one) => {
+        const { x, y, width } = one.getBoundingClientRect();
+        return [x, y, width].map(Math.round).join();
+      }),
+    );
+  };
+  for (const type of ['POWER_PLANT', 'BARRACKS'] as const) {
+    const underRepair = await placesOf(type, { hp: 50, repairing: true });
+    assert.deepEqual(await placesOf(type, {}), underRepair, type);
   }
 });
 

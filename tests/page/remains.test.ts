@@ -4,7 +4,7 @@ import { makeUnit, type Unit } from '../../src/match/world/entity';
 import type { Remains } from '../../src/match/world/records/effects';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
-import { field, fog, perSeat, sides, view } from '../../src/match/world/state';
+import { field, fog, match, perSeat, sides, view } from '../../src/match/world/state';
 import { drawRemains } from '../../src/page/drawing/remains/pass';
 import { surface } from '../../src/page/drawing/surface';
 
@@ -43,7 +43,7 @@ after(() => {
 
 beforeEach(() => {
   surface.ctx = blindSurface();
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   sides.techResearch = perSeat(() => Object.fromEntries(Object.keys(TECH_RESEARCH).map((key) => [key, 0])) as never);
   fog.noFog = true;
   view.camX = 1000;

@@ -54,7 +54,6 @@ export function fakeSoundGraph(): { currentTime: number } {
   };
   Object.assign(globalThis, { AudioBuffer });
   const audioCtx = { currentTime: 0, sampleRate: 100, state: 'running' };
-  const mix = new FakeNode(audioCtx);
-  Object.assign(audio, { audioCtx, masterGain: mix, mix });
+  Object.assign(audio, { audioCtx, masterGain: new FakeNode(audioCtx) });
   return audioCtx;
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { hooks } from '../../src/match/world/hooks';
 import { FOG_VISIBLE } from '../../src/match/world/match-setup';
+import type { ShotKind } from '../../src/match/world/records/guest-records';
 import { fog, ground, match, view } from '../../src/match/world/state';
 import { audio } from '../../src/page/sound/audio';
 import { MAX_CONCURRENT_SOUNDS } from '../../src/page/sound/engine';
@@ -10,6 +11,8 @@ import { playShot } from '../../src/page/sound/gunfire';
 import { playUI } from '../../src/page/sound/interface-tones';
 import { playSAMLaunch } from '../../src/page/sound/launches';
 import { type SoundClass, sndCutoff, sndPan, sndVol } from '../../src/page/sound/placement';
+import { deathCries } from '../../src/page/sound/recordings';
+import { playSquelch } from '../../src/page/sound/voices';
 import { emptyWorld } from '../world/fixture';
 import { endSounds, fakeSoundGraph, playing } from './sound-graph';
 
@@ -66,7 +69,7 @@ test('distance and zoom make a sound quieter and duller', () => {
 });
 
 test('a battle stays within the voices, and one weapon never holds back another', () => {
-  const shoot = (type: string, dx = 0) => voicesOf(() => playShot(HERE.x + dx, HERE.y, type));
+  const shoot = (type: ShotKind, dx = 0) => voicesOf(() => playShot(HERE.x + dx, HERE.y, type));
   assert.equal(shoot('INFANTRY', 950), 0, 'out of earshot');
   assert.deepEqual([shoot('INFANTRY'), shoot('INFANTRY'), shoot('RANGER')], [1, 0, 1]);
   assert.deepEqual([shoot('SUBMARINE'), shoot('ZEUS_SUB')], [1, 0], 'torpedoes share their gap');
@@ -78,6 +81,16 @@ test('a battle stays within the voices, and one weapon never holds back another'
   endSounds();
   assert.equal(audio.activeSoundCount, 0);
   assert.equal(shoot('TANK'), 1);
+});
+
+test('a soldier cries as he falls, and the cry takes no voice from the battle', () => {
+  deathCries.push(new AudioBuffer({ length: 1, sampleRate: 100 }));
+  const before = playing.length;
+  assert.equal(
+    voicesOf(() => playSquelch(HERE.x, HERE.y)),
+    1,
+  );
+  assert.equal(playing.length - before, 3);
 });
 
 test('what the player cannot see is silent, but for a strategic strike', () => {
@@ -98,14 +111,12 @@ test('a host records for its guests what it does not hear itself, once', () => {
   Object.assign(match, { isMultiplayer: true, isHost: true });
   fog.fogMap!.fill(0);
   playShot(10, 20, 'TANK', { tx: 1, ty: 2 });
-  playShot(10, 20, 'SAM_LAUNCH');
   playSAMLaunch(30, 40);
   match.isHost = false;
   playSAMLaunch(50, 60);
   hooks.recordAttack = undefined;
   assert.deepEqual(recorded, [
     [10, 20, 'TANK', undefined, { tx: 1, ty: 2 }],
-    [10, 20, 'SAM_LAUNCH'],
     [30, 40, 'SAM_LAUNCH'],
   ]);
 });

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
-import { clock, debug, field, fog, frame, ground, perSeat, sides, view } from '../../src/match/world/state';
+import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { artRand } from '../../src/page/drawing/shared';
 import { surface } from '../../src/page/drawing/surface';
@@ -20,7 +20,7 @@ const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {
 beforeEach(() => {
   surface.ctx = blindSurface;
   debug.lodEnabled = false;
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   sides.techResearch = perSeat(() => Object.fromEntries(Object.keys(TECH_RESEARCH).map((key) => [key, 0])) as never);
   ground.tileMap = new Uint8Array(ground.MAP_W * ground.MAP_H);
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(2);

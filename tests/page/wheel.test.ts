@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { wheelZoomSteps } from '../../src/page/loop/camera';
+import { wheelZoomSteps } from '../../src/page/input/camera';
 
 /** Feeds events to one running sum; answers the steps of each and what is left over. */
 function scroll(...events: (Partial<WheelEvent> & { wheelDeltaY?: number })[]): { steps: number[]; left: number } {

@@ -115,20 +115,75 @@ test('the enemy under the cursor is attacked, and its ground can be built on onc
 
   const build = async () => {
     await page.evaluate(() => {
-      drovane.modes.buildMode = 'BARRACKS';
+      drovane.hand.armed = { kind: 'building', type: 'BARRACKS' };
     });
     await click([site[0] - 16, site[1] - 16]);
-    return page.evaluate(() => drovane.modes.buildMode);
+    return page.evaluate(() => drovane.hand.armed?.kind);
   };
-  assert.equal(await build(), 'BARRACKS', 'a refused site leaves the building in hand');
+  assert.equal(await build(), 'building', 'a refused site leaves the building in hand');
   await click(site, 'right');
   await page.evaluate(() => {
     drovane.clock.timeScale = 1;
     drovane.advance(20);
   });
-  assert.equal(await build(), null);
+  assert.equal(await build(), undefined);
   await click(site);
   assert.deepEqual(await selected(), ['BARRACKS']);
+});
+
+test('what hangs on the mouse goes along when the view moves under it, and is built where it shows', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  await page.evaluate(() => {
+    drovane.sides.slotOil.player = 5000;
+  });
+  await page.keyboard.press('v');
+  await pointAt([x - 150, y + 230]);
+  await page.mouse.down();
+  await pointAt([x - 60, y + 230]);
+  const [shown, end] = await page.evaluate(async () => {
+    drovane.view.camX += 120;
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    const { armed } = drovane.hand;
+    const line = armed?.kind === 'wall' ? armed.drag!.line! : null;
+    return [line!.tiles.filter(({ valid }) => valid).length, Math.floor(drovane.pointer.mouseWorld.x / 32)];
+  });
+  await page.mouse.up();
+  const walls = await page.evaluate(() =>
+    drovane.field.entities.flatMap((e) => (e.type === 'WALL' && e.isBuilding ? [e.tx] : [])),
+  );
+  assert.ok(shown > 4, `${shown}: the line has grown with the view`);
+  assert.deepEqual([walls.length, Math.max(...walls)], [shown, end]);
+  await page.evaluate(() => {
+    for (const e of drovane.field.entities) if (e.type === 'WALL') e.dead = true;
+    drovane.advance(1);
+  });
+});
+
+test('soldiers who are sent to a transport are fetched by it', async () => {
+  const { page } = game;
+  const [x, y] = await lookAtBase();
+  const ids = await page.evaluate(
+    ([bx, by]) => {
+      const transport = drovane.makeUnit('THUNDERHAWK', bx! + 200, by! - 120, 'player');
+      const soldiers = [0, 30].map((east) => drovane.makeUnit('INFANTRY', bx! + 120 + east, by! + 120, 'player'));
+      drovane.selection.selectedIds = new Set(soldiers.map(({ id }) => id));
+      drovane.advance(0.1);
+      return [transport.id, ...soldiers.map(({ id }) => id)];
+    },
+    [x, y],
+  );
+  await click([x + 200, y - 120], 'right');
+  const cargo = await page.evaluate((id) => {
+    drovane.advance(15);
+    const transport = drovane.field.entityMap.get(id!)!;
+    const { cargo } = transport;
+    // The tests after this one count on the army that the match began with.
+    for (const passenger of [transport, ...cargo!.map((one) => drovane.field.entityMap.get(one)!)])
+      passenger.dead = true;
+    return cargo;
+  }, ids[0]);
+  assert.deepEqual(cargo, ids.slice(1));
 });
 
 test('a group answers to its key, twice brings the camera along, and Tab goes through its types', async () => {
@@ -163,13 +218,9 @@ test('nothing stays held when its release goes to somebody else', async () => {
   const held = () =>
     page.evaluate(() => {
       const { dragStart, isDragging, middleMousePan, panKeys } = drovane.pointer;
-      return [
-        dragStart,
-        isDragging,
-        middleMousePan,
-        drovane.modes.wallDragStart,
-        Object.values(panKeys).includes(true),
-      ];
+      const { armed } = drovane.hand;
+      const wallDrag = (armed?.kind === 'wall' && armed.drag) || null;
+      return [dragStart, isDragging, middleMousePan, wallDrag, Object.values(panKeys).includes(true)];
     });
   const nothing = [null, false, false, null, false];
   const beginDrag = async () => {
@@ -193,7 +244,7 @@ test('nothing stays held when its release goes to somebody else', async () => {
   // The window hears of no release at all, only of a mouse that comes back with its buttons up.
   const walls = () => page.evaluate(() => drovane.field.entities.filter((e) => e.type === 'WALL').length);
   await page.evaluate(() => {
-    drovane.modes.buildMode = 'WALL';
+    drovane.hand.armed = { kind: 'wall', type: 'WALL' };
   });
   await beginDrag();
   await page.evaluate(() => {
@@ -205,7 +256,7 @@ test('nothing stays held when its release goes to somebody else', async () => {
   await page.mouse.up({ button: 'middle' });
   await pointAt([x, y]);
   assert.deepEqual(await held(), nothing);
-  assert.deepEqual([await walls(), await page.evaluate(() => drovane.modes.buildMode)], [0, 'WALL']);
+  assert.deepEqual([await walls(), await page.evaluate(() => drovane.hand.armed?.kind)], [0, 'wall']);
 
   await drag([x + 100, y + 100], [x + 170, y + 100]);
   assert.equal(await walls(), 3);

@@ -17,11 +17,12 @@ after(() => {
 });
 
 /** What is armed or selected, and which way the camera is being moved. */
-function state(): Promise<{ patrol: boolean; build: string | null; selected: number; pans: string[] }> {
+function state(): Promise<{ armed: string | null; selected: number; pans: string[] }> {
   return game.page.evaluate(() => {
-    const { modes, selection, pointer } = drovane;
+    const { hand, selection, pointer } = drovane;
     const pans = Object.entries(pointer.panKeys).flatMap(([slot, isHeld]) => (isHeld ? [slot] : []));
-    return { patrol: modes.patrolMode, build: modes.buildMode, selected: selection.selectedIds.size, pans };
+    const armed = hand.armed && ('type' in hand.armed ? hand.armed.type : hand.armed.kind);
+    return { armed, selected: selection.selectedIds.size, pans };
   });
 }
 
@@ -30,17 +31,17 @@ test('a key orders the selection or places a building, and Escape takes back one
   await keyboard.press('Control+a');
   const { selected } = await state();
   await keyboard.press('p');
-  assert.deepEqual(await state(), { patrol: true, build: null, selected, pans: [] });
+  assert.deepEqual(await state(), { armed: 'patrol', selected, pans: [] });
   await keyboard.press('Escape');
-  assert.deepEqual(await state(), { patrol: false, build: null, selected, pans: [] });
+  assert.deepEqual(await state(), { armed: null, selected, pans: [] });
   await keyboard.press('Escape');
-  assert.deepEqual(await state(), { patrol: false, build: null, selected: 0, pans: [] });
+  assert.deepEqual(await state(), { armed: null, selected: 0, pans: [] });
   await keyboard.press('t');
   await keyboard.down('w');
-  assert.deepEqual(await state(), { patrol: false, build: 'BARRACKS', selected: 0, pans: ['w'] });
+  assert.deepEqual(await state(), { armed: 'BARRACKS', selected: 0, pans: ['w'] });
   await keyboard.up('w');
   await keyboard.press('Escape');
-  assert.deepEqual(await state(), { patrol: false, build: null, selected: 0, pans: [] });
+  assert.deepEqual(await state(), { armed: null, selected: 0, pans: [] });
 });
 
 test('in a match a focused slider or button gives up its keys, and a text field keeps them', async () => {
@@ -70,7 +71,34 @@ test('in a match a focused slider or button gives up its keys, and a text field 
     for (const element of [range, button, text]) element!.remove();
     return seen;
   });
-  assert.deepEqual([after, (await state()).build], [['50', 'x', 't'], null]);
+  assert.deepEqual([after, (await state()).armed], [['50', 'x', 't'], null]);
+});
+
+test('oil is given away by the keyboard alone, and what is typed orders nothing else', async () => {
+  const { page } = game;
+  await page.click('#hud-oil-item');
+  const purses = () => page.evaluate(() => [drovane.sides.slotOil.player, drovane.clock.gamePaused]);
+  const [before] = (await purses()) as [number, boolean];
+  await page.keyboard.press('Control+a');
+  for (const [amount, complaint] of [
+    ['0.5', 'Enter a valid amount.'],
+    ['999999', 'Not enough oil!'],
+  ]) {
+    await page.keyboard.type(amount!);
+    await page.keyboard.press('Enter');
+    assert.equal(await page.textContent('#oil-transfer-error'), complaint);
+    await page.keyboard.press('Control+a');
+  }
+  await page.keyboard.type('50');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('text=Sent 50 oil to AI 2!');
+  const [after] = (await purses()) as [number, boolean];
+  assert.ok(after < before - 40);
+  assert.deepEqual(await state(), { armed: null, selected: 0, pans: [] });
+
+  await page.click('#hud-oil-item');
+  await page.keyboard.press('Escape');
+  assert.deepEqual([await page.isVisible('#oil-transfer-overlay'), (await purses())[1]], [false, false]);
 });
 
 test('the hotkeys panel hears every key itself, refuses reserved ones and changes the game at once', async () => {
@@ -92,8 +120,8 @@ test('the hotkeys panel hears every key itself, refuses reserved ones and change
   await page.keyboard.press('Escape');
   assert.ok(await page.isHidden('#keybind-overlay'));
   await page.keyboard.press('t');
-  assert.equal((await state()).build, null);
+  assert.equal((await state()).armed, null);
   await page.keyboard.press('Control+k');
-  assert.equal((await state()).build, 'BARRACKS');
+  assert.equal((await state()).armed, 'BARRACKS');
   assert.equal(await page.evaluate(() => localStorage.getItem('drovane-keybinds')), '{"build.BARRACKS":"ctrl+k"}');
 });

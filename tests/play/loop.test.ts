@@ -54,10 +54,17 @@ test('a match runs, goes on for its guests while the host is hidden, and stops w
 
   await setHidden(true);
   assert.ok((await progressIn(1)) < 0.1, 'a single player alone waits');
-  await game.page.evaluate(() => {
-    drovane.match.isMultiplayer = true;
+  const frames = await game.page.evaluate(async () => {
+    const { match, net } = drovane;
+    let sent = 0;
+    match.isMultiplayer = true;
+    match.gameSlots.find(({ type }) => type === 'ai')!.type = 'human';
+    const send = (message: string | Uint8Array) => void (typeof message !== 'string' && sent++);
+    net.mpWs = { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {} };
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    return sent;
   });
-  assert.ok((await progressIn(1)) > 0.5, 'a hidden host steps on');
+  assert.ok(frames > 7, `a hidden host steps on, and its guest gets ${frames} frames a second`);
 
   await game.page.evaluate(() => drovane.field.entities.push(null as never));
   await progressIn(0.2);

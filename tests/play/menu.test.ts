@@ -21,7 +21,7 @@ test('one faction makes no match, and the way back forgets the rules of one matc
   const { page } = game;
   await page.click('.menu-entry.main');
   await page.evaluate(() => {
-    for (const slot of drovane.sides.gameSlots) slot.team = 3;
+    for (const slot of drovane.match.gameSlots) slot.team = 3;
     Object.assign(drovane.match, { oilRich: true, peaceTime: 10, startingOil: 5000 });
   });
   await page.click('text=START GAME');

@@ -12,16 +12,28 @@ export interface OpenGame {
   close: () => Promise<void>;
 }
 
-/** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
-export async function openGame({ width = 1280, height = 800 } = {}): Promise<OpenGame> {
-  // `npm test` has built the page once for everybody.
-  if (!process.env.DROVANE_PAGE_IS_BUILT) await buildWhenStale('test-entry', TEST_FOLDER);
-  const browser: Browser = await chromium.launch({
+export function openBrowser(): Promise<Browser> {
+  return chromium.launch({
     executablePath: ensureBrowser(),
     // The desktop window lets the page read its own pictures in the same way.
     args: ['--allow-file-access-from-files', '--autoplay-policy=no-user-gesture-required', '--mute-audio'],
   });
-  const page = await browser.newPage({ viewport: { width, height } });
+}
+
+interface GameWindow {
+  width?: number;
+  height?: number;
+  /** One that several games share, each with a store of its own; without it the game has a browser to itself. */
+  browser?: Browser;
+}
+
+/** Opens the real page from disk in a headless browser, with `drovane` in reach (see src/page/test-entry.ts). */
+export async function openGame({ width = 1280, height = 800, browser }: GameWindow = {}): Promise<OpenGame> {
+  // `npm test` has built the page once for everybody.
+  if (!process.env.DROVANE_PAGE_IS_BUILT) await buildWhenStale('test-entry', TEST_FOLDER);
+  const home = browser ?? (await openBrowser());
+  const page = await home.newPage({ viewport: { width, height } });
+  const close = () => (browser ? page.close() : home.close());
   const errors: string[] = [];
   page.on('pageerror', (error) => errors.push(error.stack ?? error.message));
   page.on('console', (message) => {
@@ -37,8 +49,8 @@ export async function openGame({ width = 1280, height = 800 } = {}): Promise<Ope
       timeout: 15_000,
     });
   } catch {
-    await browser.close();
+    await close();
     throw new Error(`The page did not start:\n${errors.join('\n') || 'it reported no error.'}`);
   }
-  return { page, errors, close: () => browser.close() };
+  return { page, errors, close };
 }

@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { missileFuze } from '../../src/match/strikes/guidance';
-import { makeMissile, missileTimeout, tickMissileTimers } from '../../src/match/strikes/missile';
+import { samMissileLife } from '../../src/match/strikes/anti-air-flight';
+import { missileFuze } from '../../src/match/strikes/arrival';
+import { makeMissile } from '../../src/match/strikes/missile';
 import { updateMissiles } from '../../src/match/strikes/missile-flight';
 import { T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
 import { clock, field } from '../../src/match/world/state';
+import { combatTimeout, runDueTimers } from '../../src/match/world/timers';
 import type { UnitType } from '../../src/match/world/units';
 import { dummy, HERE, lost, openRange, wait } from './range';
 
@@ -132,16 +134,23 @@ test('too many missiles: the oldest ordinary ones go, what was paid for dearly s
 
 test('delays run in game time, in their order, and what they ask for waits for the next frame', () => {
   const ran: string[] = [];
-  missileTimeout(() => {
+  combatTimeout(() => {
     ran.push('first');
-    missileTimeout(() => ran.push('asked for'));
+    combatTimeout(() => ran.push('asked for'), 0);
   }, 400);
-  missileTimeout(() => ran.push('second'), 400);
-  tickMissileTimers();
+  combatTimeout(() => ran.push('second'), 400);
+  runDueTimers();
   assert.deepEqual(ran, []);
   clock.gameTime += 0.5;
-  tickMissileTimers();
+  runDueTimers();
   assert.deepEqual(ran, ['first', 'second']);
-  tickMissileTimers();
+  runDueTimers();
   assert.equal(ran[2], 'asked for');
+});
+
+test('an anti-air missile flies a third longer than the way to the end of its range takes', () => {
+  assert.deepEqual(
+    [100, 768].map((range) => +samMissileLife(range).toFixed(3)),
+    [3, 3.286],
+  );
 });

@@ -1,12 +1,10 @@
 import { prepareFrame } from '../../src/match/step';
 import { updateRadiationClouds } from '../../src/match/strikes/fallout';
-import { missileTimersReset } from '../../src/match/strikes/missile';
 import { updateMissiles } from '../../src/match/strikes/missile-flight';
 import { updateShells } from '../../src/match/strikes/shells';
 import { type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
 import { type SideKey, TILE, type TileKind } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
-import { field } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
 import { openField } from '../combat/field';
 
@@ -18,9 +16,6 @@ const STEP = 1 / 60;
 /** An empty field with nothing in the air. */
 export function openRange(kind: TileKind): void {
   openField(() => kind);
-  field.shells = [];
-  field.radiationClouds = [];
-  missileTimersReset();
 }
 
 /** A unit so many px from the middle that no hit can kill. */

@@ -32,7 +32,7 @@ test('every launcher that can sends a drone, which goes off over its point', () 
   const helicopter = dummy('HELICOPTER', 'enemy', east);
   // Its middle is out of reach, its wall isn't.
   const airfield = makeBuilding('AIRFIELD', Math.floor((HERE + east) / TILE), HERE / TILE + 4, 'enemy');
-  fireShadowDrone([launcher().id, launcher().id, launcher({ ammo: 0 }).id], HERE + east, HERE);
+  fireShadowDrone([launcher(), launcher(), launcher({ ammo: 0 })], HERE + east, HERE);
   assert.equal(drones().length, 2);
   fly(7);
   assert.equal(drones().length, 0);
@@ -42,7 +42,7 @@ test('every launcher that can sends a drone, which goes off over its point', () 
 
 test('a drone that is shot down harms nobody', () => {
   const foe = dummy('TANK', 'enemy', 200);
-  fireShadowDrone(launcher().id, foe.x, foe.y);
+  fireShadowDrone([launcher()], foe.x, foe.y);
   fly(2);
   doDamage(drones()[0], 1000, foe);
   fly(3);
@@ -58,6 +58,6 @@ test('launchers that cannot say when they can', () => {
     [[{ powered: false }, {}], undefined],
   ];
   for (const [states, says] of cases) {
-    assert.equal(shadowStrikeRefusal(states.map(launcher), 'player', HERE, HERE)?.text, says);
+    assert.equal(shadowStrikeRefusal(states.map(launcher), HERE, HERE)?.text, says);
   }
 });

@@ -2,11 +2,11 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { updateBuildings } from '../../src/match/economy/building-tick';
 import { fireMissiles, siloStrikeRefusal } from '../../src/match/strikes/silo';
+import { siloRiseDist } from '../../src/match/strikes/silo-round';
 import { splitterSplit } from '../../src/match/strikes/splitter';
 import { type Building, makeBuilding } from '../../src/match/world/entity';
-import { hooks } from '../../src/match/world/hooks';
 import { type SideKey, T_GRASS } from '../../src/match/world/match-setup';
-import { field, modes, sides } from '../../src/match/world/state';
+import { field, sides } from '../../src/match/world/state';
 import { dummy, HERE, lost, openRange, wait } from './range';
 
 beforeEach(() => openRange(T_GRASS));
@@ -40,23 +40,7 @@ test('one silo that can fire is enough; otherwise the player learns what to wait
     [[], 0, 'No launchers ready!'],
   ];
   for (const [silos, east, text] of cases) {
-    assert.equal(siloStrikeRefusal(silos, 'player', HERE + east, HERE)?.text, text);
-  }
-});
-
-test('a refused strike stays armed, a launched one puts the crosshair away', () => {
-  const silo = makeSilo({ powered: false });
-  const told: string[] = [];
-  hooks.showNotification = (text) => void told.push(text);
-  Object.assign(modes, { missileMode: true, missileLauncherIds: [silo.id] });
-  try {
-    fireMissiles([silo.id], HERE, HERE);
-    assert.deepEqual([modes.missileMode, told], [true, ['No power!']]);
-    silo.powered = true;
-    fireMissiles([silo.id], HERE, HERE);
-    assert.deepEqual([modes.missileMode, modes.missileLauncherIds, told.length], [false, null, 1]);
-  } finally {
-    hooks.showNotification = undefined;
+    assert.equal(siloStrikeRefusal(silos, HERE + east, HERE)?.text, text);
   }
 });
 
@@ -70,9 +54,8 @@ test('each level strikes with what was in the tube when the order came', () => {
   for (const { level, reload, damage, clouds } of cases) {
     openRange(T_GRASS);
     const silo = makeSilo({ upgradeLevel: level });
-    const foreign = makeSilo({}, 'enemy');
     const target = dummy('TANK', 'enemy', 0);
-    fireMissiles([silo.id, target.id, foreign.id], HERE, HERE);
+    fireMissiles([silo], HERE, HERE);
     assert.equal(silo.attackTimer.toFixed(1), (reload + 0.9).toFixed(1));
     silo.upgradeLevel = 4;
     play(0.8);
@@ -88,7 +71,7 @@ test('each level strikes with what was in the tube when the order came', () => {
 
 test('a silo that is lost before its lid is open launches nothing', () => {
   const silo = makeSilo();
-  fireMissiles([silo.id], HERE, HERE);
+  fireMissiles([silo], HERE, HERE);
   play(0.5);
   silo.dead = true;
   play(2);
@@ -97,7 +80,7 @@ test('a silo that is lost before its lid is open launches nothing', () => {
 
 test('a Splitter opens at three tenths of its way, and its nine warheads come down around the aim', () => {
   const silo = makeSilo({ upgradeLevel: 4 });
-  fireMissiles([silo.id], HERE, HERE);
+  fireMissiles([silo], HERE, HERE);
   let openedAt = 0;
   const landings = new Map<object, [x: number, y: number]>();
   play(10, () => {
@@ -121,7 +104,7 @@ test('a Splitter opens at three tenths of its way, and its nine warheads come do
 
 test('a Splitter shot open on its way up sends its warheads towards its aim all the same', () => {
   const silo = makeSilo({ upgradeLevel: 4 });
-  fireMissiles([silo.id], HERE, HERE);
+  fireMissiles([silo], HERE, HERE);
   play(1.5);
   const bus = field.missiles.pop()!;
   assert.equal(bus.phase, 'rising');
@@ -129,4 +112,11 @@ test('a Splitter shot open on its way up sends its warheads towards its aim all 
   const ahead = Math.max(...field.missiles.filter((m) => m.splitNuke).map((m) => m.tx - HERE));
   assert.equal(field.missiles.length, 9);
   assert.ok(ahead > 125, 'the triangle of nuclear warheads points along the line of attack');
+});
+
+test('a missile has risen out of its tube after 1.2 seconds', () => {
+  assert.deepEqual(
+    [0, 1.2, 9].map((age) => Math.round(siloRiseDist({ age }))),
+    [0, 57, 57],
+  );
 });

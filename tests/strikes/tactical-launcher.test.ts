@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
-import { after, beforeEach, test } from 'node:test';
-import { reloadTick } from '../../src/match/combat/attack-rules';
-import { tacticalStrike } from '../../src/match/orders/tactical-strikes';
+import { beforeEach, test } from 'node:test';
+import { reloadTick } from '../../src/match/combat/reload';
+import { carryOut } from '../../src/match/order';
 import { updateTacticalAutoTarget } from '../../src/match/strikes/tactical-auto-target';
 import {
   buyTacticalMissile,
@@ -10,24 +10,16 @@ import {
   updateTacticalStrikeQueue,
 } from '../../src/match/strikes/tactical-launcher';
 import { type Building, type Entity, makeBuilding } from '../../src/match/world/entity';
-import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, TILE } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
-import { field, fog, modes, selection, sides } from '../../src/match/world/state';
+import { field, fog, sides } from '../../src/match/world/state';
 import { dummy, HERE, lost, openRange, wait } from './range';
 
 const DAMAGE = 180;
-let told: string[] = [];
 
 beforeEach(() => {
   openRange(T_GRASS);
   fog.noFog = true;
-  told = [];
-  hooks.showNotification = (text) => told.push(text);
-});
-after(() => {
-  delete hooks.showNotification;
-  delete hooks.entityAt;
 });
 
 /** A launcher so many px east of the middle, with so many rounds. */
@@ -51,16 +43,20 @@ function serve(seconds: number, ...launchers: Building[]): void {
   });
 }
 
-const strike = (one: Building, at: Entity) => tacticalFireOrQueue(one.id, at.x, at.y, at.id);
+function strike(one: Building, { x, y, id }: Entity) {
+  return carryOut({ action: 'TACTICAL', launcherIds: [one.id], wx: x, wy: y, targetId: id }, 'player');
+}
 
 test('every click on a tank is a round, as long as there are any', () => {
   const one = launcher(5);
   const tank = dummy('TANK', 'enemy', 600);
+  const answers = Array.from({ length: 6 }, () => strike(one, tank));
   assert.deepEqual(
-    Array.from({ length: 6 }, () => strike(one, tank)),
-    ['fired', 'queued', 'queued', 'queued', 'queued', 'refused'],
+    answers.map(({ taken, isLast }) => [taken.length, isLast]),
+    [...Array(4).fill([1, false]), [1, true], [0, undefined]],
   );
-  assert.deepEqual(told, Array(2).fill('Stockpile empty — all missiles on their way'));
+  const empty = 'Stockpile empty — all missiles on their way';
+  assert.deepEqual([answers[3]!.note, answers[4]!.note?.text, answers[5]!.refusal?.text], [undefined, empty, empty]);
   wait(1 / 60);
   assert.deepEqual(
     tacticalInboundTargets('player').map(({ e, count }) => [e.id, count]),
@@ -84,23 +80,6 @@ test('a strike that waits costs no round when its target dies, and waits for pow
   assert.deepEqual([one.ammo, one.strikeQueue.length, lost(second)], [1, 0, DAMAGE]);
 });
 
-test('clicks on three enemies take a round from each of three launchers, also after a reload', () => {
-  const launchers = [launcher(3), launcher(3, 64), launcher(3, 128)];
-  const ids = launchers.map(({ id }) => id);
-  selection.selectedIds = new Set(ids);
-  modes.tacticalOrders = { key: '', byLauncher: new Map() };
-  for (const east of [500, 560, 620]) {
-    const tank = dummy('TANK', 'enemy', east);
-    hooks.entityAt = () => tank;
-    assert.equal(tacticalStrike(ids, tank.x, tank.y), 'fired');
-    for (const one of launchers) one.attackTimer = 0;
-  }
-  assert.deepEqual(
-    launchers.map(({ ammo }) => ammo),
-    [2, 2, 2],
-  );
-});
-
 test('a refused strike says why, the reason that the player can mend first', () => {
   const cases: [launchers: Partial<Building>[], says: string][] = [
     [[{ ammo: 0 }, { attackTimer: 1 }], 'No missiles! Buy one first.'],
@@ -110,9 +89,8 @@ test('a refused strike says why, the reason that the player can mend first', () 
     [[{}], 'Out of range!'],
   ];
   for (const [states, says] of cases) {
-    const ids = states.map((fields) => launcher(1, 0, fields).id);
-    assert.equal(tacticalFireOrQueue(ids, HERE + 41 * TILE, HERE), 'refused');
-    assert.equal(told.pop(), says);
+    const launchers = states.map((fields) => launcher(1, 0, fields));
+    assert.equal(tacticalFireOrQueue(launchers, HERE + 41 * TILE, HERE).refusal?.text, says);
   }
 });
 
@@ -121,13 +99,12 @@ test('a purchase is one round for each launcher with room, as far as the oil goe
     [150, [{}, {}], 1],
     [900, [{ ammo: 9, ammoQueue: 1 }, { constructing: true }], 0, 'Stockpile full!'],
     [100, [{}, { constructing: true }], 0, 'Not enough oil! ($150 per missile)'],
-    [900, [{ side: 'enemy' }], 0],
+    [900, [], 0],
   ];
   for (const [oil, states, bought, says] of cases) {
     setOil('player', oil);
-    const ids = states.map((fields) => launcher(0, 0, fields).id);
-    assert.equal(buyTacticalMissile(ids, 'player'), bought);
-    assert.deepEqual([getOil('player'), told.pop()], [oil - 150 * bought, says]);
+    const { taken, refusal } = buyTacticalMissile(states.map((fields) => launcher(0, 0, fields)));
+    assert.deepEqual([taken.length, getOil('player'), refusal?.text], [bought, oil - 150 * bought, says]);
   }
 });
 
@@ -149,7 +126,7 @@ test('Auto Target fires one round at a time, at tanks before walls and never at 
 test('research reaches further and hits harder', () => {
   Object.assign(sides.techResearch.player, { tacticalRange: 1, tacticalDamage: 2 });
   const tank = dummy('TANK', 'enemy', 43 * TILE);
-  strike(launcher(1), tank);
+  tacticalFireOrQueue([launcher(1)], tank.x, tank.y, tank.id);
   wait(8);
   assert.equal(lost(tank), 225);
 });

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { fogChangedTiles, resetFog, updateFog } from '../../src/match/vision/fog';
+import { fogChangedTiles, updateFog } from '../../src/match/vision/fog';
 import { makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../../src/match/world/match-setup';
 import { field, fog, ground, sides } from '../../src/match/world/state';
@@ -12,8 +12,7 @@ let fogMap: Uint8Array;
 beforeEach(() => {
   emptyWorld({ player: { team: 1 }, player2: { type: 'ai', team: 1 } });
   fogMap = new Uint8Array(SIZE * SIZE);
-  Object.assign(fog, { fogMap, noFog: false, allFogHidden: false, radarCacheDirty: true });
-  resetFog();
+  fog.fogMap = fogMap;
 });
 
 const visibleTiles = () => fogMap.reduce((count, value) => count + Number(value === FOG_VISIBLE), 0);
@@ -116,7 +115,6 @@ test('what is in sight comes back after the whole map was hidden, or shown and d
 test('circles fit a map of another size', () => {
   Object.assign(ground, { MAP_W: 320, MAP_H: 320, WORLD_W: 10240, WORLD_H: 10240 });
   fog.fogMap = fogMap = new Uint8Array(320 * 320);
-  resetFog();
   const tank = makeUnit('TANK', 300.5 * TILE, 10.5 * TILE, 'player');
   updateFog();
   const reach = Math.ceil(tank.vision / TILE);

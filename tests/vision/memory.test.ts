@@ -1,9 +1,15 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, test } from 'node:test';
 import { refillFrameLists } from '../../src/match/frame-lists';
-import { resetFog, updateFog } from '../../src/match/vision/fog';
-import { isEntityKnown, isEntityVisible, rememberedBuildingAt } from '../../src/match/vision/queries';
-import { bldgMemory, resetBuildingMemory, updateBuildingMemory } from '../../src/match/vision/remembered-buildings';
+import { updateFog } from '../../src/match/vision/fog';
+import { isEntityKnown } from '../../src/match/vision/known';
+import { isEntityVisible } from '../../src/match/vision/queries';
+import {
+  bldgMemory,
+  rememberedBuildingAt,
+  resetBuildingMemory,
+  updateBuildingMemory,
+} from '../../src/match/vision/remembered-buildings';
 import { type Building, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
@@ -16,8 +22,7 @@ let pictures = 0;
 
 beforeEach(() => {
   emptyWorld();
-  Object.assign(fog, { fogMap: new Uint8Array(160 * 160), noFog: false, radarCacheDirty: true });
-  resetFog();
+  fog.fogMap = new Uint8Array(160 * 160);
   resetBuildingMemory();
   pictures = 0;
   hooks.bakeBuildingGhost = ({ x, y, w, h, type, side }: Building, key) => {

@@ -1,11 +1,13 @@
+import { forgetLastMatch } from '../../src/match/world/per-match';
 import { initTechResearch } from '../../src/match/world/research';
 import { openingSlots, type Slot } from '../../src/match/world/seats';
-import { clock, field, ground, match, perSeat, sides } from '../../src/match/world/state';
+import { ground, match, perSeat, sides } from '../../src/match/world/state';
 import { newGameStats } from '../../src/match/world/statistics';
 
 /** An empty meadow of 160 tiles with the opening seats; `seats` changes some of them. */
 export function emptyWorld(seats: { [side: string]: Partial<Slot> } = {}): void {
-  sides.gameSlots = openingSlots().map((slot) => ({ ...slot, ...seats[slot.side] }));
+  forgetLastMatch();
+  match.gameSlots = openingSlots().map((slot) => ({ ...slot, ...seats[slot.side] }));
   sides.slotOil = perSeat(() => 0);
   sides.gameStats = newGameStats();
   initTechResearch();
@@ -19,12 +21,7 @@ export function emptyWorld(seats: { [side: string]: Partial<Slot> } = {}): void 
     mpSharedControl: false,
     spawnAssignments: {},
   });
-  Object.assign(ground, { MAP_W: 160, MAP_H: 160, WORLD_W: 5120, WORLD_H: 5120, peaceCells: null });
+  Object.assign(ground, { MAP_W: 160, MAP_H: 160, WORLD_W: 5120, WORLD_H: 5120 });
   ground.tileMap = new Uint8Array(160 * 160);
   ground.buildingGrid = new Uint8Array(160 * 160);
-  ground.seaOilTiles = new Set();
-  clock.gameTime = 0;
-  field.entities = [];
-  field.entityMap = new Map();
-  field.tracks = [];
 }

@@ -7,14 +7,12 @@ import {
   controlSideOf,
   getActiveSlots,
   getAISlots,
-  getSpawnBase,
   isAISlot,
   partnerSideOf,
-  resolveSpawnAssignments,
-  scaleSlotBases,
   sideDisplayName,
 } from '../../src/match/world/seats';
 import { buildStandings, sbRowsFromWire, sbRowsToWire } from '../../src/match/world/standings';
+import { getSpawnBase, resolveSpawnAssignments, scaleSlotBases } from '../../src/match/world/start-positions';
 import { field, ground, match, sides } from '../../src/match/world/state';
 import { statsDamage, statsOilSpent, statsTrained } from '../../src/match/world/statistics';
 import { areAllies, isEnemySide, isPlayerSide, seatTeamKey } from '../../src/match/world/teams';

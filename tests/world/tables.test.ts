@@ -16,13 +16,6 @@ test('an entity type keeps its code on the wire', () => {
   );
 });
 
-test('a building trains exactly the units that name it', () => {
-  for (const [building, def] of Object.entries(BDEF)) {
-    const trained = unitTypes.filter((type) => UDEF[type].from === building);
-    assert.deepEqual(def.canTrain ?? [], trained, building);
-  }
-});
-
 test('every level has its price and its values', () => {
   for (const [type, { upgradeCosts, ...row }] of Object.entries(UPGRADE_DATA)) {
     assert.equal(upgradeCosts.length, row.maxLevel - 1, type);

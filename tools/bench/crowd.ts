@@ -4,7 +4,7 @@ import { perfTimings, stepHeadlessMatch } from '../../src/match/step';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
-import { ground } from '../../src/match/world/state';
+import { ground, match } from '../../src/match/world/state';
 import { isWalkable } from '../../src/match/world/tiles';
 import { type Figures, spreadOf } from './figures';
 
@@ -19,7 +19,9 @@ const STEPS = 1800;
 export async function benchCrowd(): Promise<Figures> {
   hooks.now = () => performance.now();
   // Nobody thinks and nobody is at war: what is measured is moving.
-  startHeadlessMatch({ seed: 5, mapMode: 'classic', mapSize: 'large', seats: [{ type: 'human' }, { type: 'human' }] });
+  startHeadlessMatch({ seed: 5, mapMode: 'classic', mapSize: 'large', seats: [{ type: 'human' }] });
+  // A side that is alone would win at once.
+  match.sandboxMode = true;
   const units = Array.from({ length: UNITS }, (_, i) => placeUnit(TYPES[i % TYPES.length]));
   const stepMs: number[] = [];
   for (let step = 0; step < WARM_UP_STEPS + STEPS; step++) {

@@ -2,12 +2,12 @@
 export type Figures = Record<string, number | Race>;
 
 interface Race {
-  /** Milliseconds of each for the same work. */
+  /** What each needs for the same work: milliseconds, unless the name says otherwise. */
   ours: number;
   peer: number;
-  /** The peer's time divided by ours: above 1 we are faster. */
+  /** The peer's need divided by ours: above 1 we win. */
   ratio: number;
-  /** The fastest peer that was found. */
+  /** The best peer that was found. */
   against: string;
 }
 

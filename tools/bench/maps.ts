@@ -1,8 +1,9 @@
 import { generateMap } from '../../src/match/map/generator/generate';
+import { setMapMode } from '../../src/match/map/map-mode';
 import { MAP_MODES, type MapModeKey, TILE } from '../../src/match/world/match-setup';
-import { setMapMode } from '../../src/match/world/rules';
-import { openingSlots, rebuildSlotMap, scaleSlotBases } from '../../src/match/world/seats';
-import { ground, match, sides } from '../../src/match/world/state';
+import { openingSlots, rebuildSlotMap } from '../../src/match/world/seats';
+import { scaleSlotBases } from '../../src/match/world/start-positions';
+import { ground, match } from '../../src/match/world/state';
 import { type Figures, round } from './figures';
 
 const SIZE = 320;
@@ -10,7 +11,7 @@ const SEEDS = [3, 7919, 12345, 99991, 271828, 1000003, 31415926];
 
 /** How long a large map takes in the mode that takes longest, by the median over a few seeds. */
 export async function benchMaps(): Promise<Figures> {
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   rebuildSlotMap();
   match.spawnAssignments = { 0: 0, 2: 3 };
   ground.MAP_W = ground.MAP_H = SIZE;

@@ -1,6 +1,6 @@
 import { generateMap } from '../../src/match/map/generator/generate';
 import { learnOpenGround } from '../../src/match/movement/path/open-ground';
-import { astar, resetAstarState } from '../../src/match/movement/path/search';
+import { astar } from '../../src/match/movement/path/search';
 import { MAP_MODES, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { Tile } from '../../src/match/world/records/geometry';
 import type { Path } from '../../src/match/world/records/orders';
@@ -24,7 +24,6 @@ const ROUNDS = 9;
 export async function benchPaths(): Promise<Figures> {
   ground.MAP_W = ground.MAP_H = MAP_SIZE;
   ground.WORLD_W = ground.WORLD_H = MAP_SIZE * TILE;
-  resetAstarState(MAP_SIZE, MAP_SIZE);
   learnOpenGround();
 
   // A map of every kind: some are kinder to one search, some to the other.

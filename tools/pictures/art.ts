@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../src/match/world/buildings';
 import { type SeatKey, SLOT_COLORS, TILE } from '../../src/match/world/match-setup';
 import { openingSlots } from '../../src/match/world/seats';
-import { FOOT_SOLDIERS, selRings } from '../../src/match/world/type-sets';
+import { FOOT_SOLDIERS } from '../../src/match/world/type-sets';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { buildingLooks, type Look, unitLooks } from './looks';
 
@@ -80,9 +80,9 @@ function buildingGroup(type: BuildingType, pictures: Picture[]): Group {
 }
 
 function unitGroup(type: UnitType): Group {
-  const { name, moveType } = UDEF[type];
+  const { name, moveType, ring } = UDEF[type];
   // Whoever stands upright reaches far above his feet.
-  const reach = (selRings[type] ?? 0) * (FOOT_SOLDIERS.has(type) ? 3 : 2.2);
+  const reach = ring * (FOOT_SOLDIERS.has(type) ? 3 : 2.2);
   const margin = Math.min(95, Math.max(22, reach));
   return { title: name, margin, isAfloat: moveType === 'sea', pictures: onAllHeadings(type) };
 }

@@ -26,6 +26,19 @@ export function ensureVirtualDisplay(): boolean {
   return true;
 }
 
+/** What plays and packs the music, installed first where this project may do that. */
+export function ensureMusicians(soundfont: string): void {
+  for (const [packageName, isThere] of [
+    ['fluidsynth', () => findProgram('fluidsynth') !== null],
+    ['ffmpeg', () => findProgram('ffmpeg') !== null],
+    ['musescore-general-soundfont', () => existsSync(soundfont)],
+  ] as const) {
+    if (!isThere() && canInstall()) install(packageName);
+    if (!isThere())
+      throw new Error(`Rendering the music needs Debian's package ${packageName}: install it and start again.`);
+  }
+}
+
 function findProgram(name: string): string | null {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     const path = join(folder, name);

@@ -1,6 +1,7 @@
 import { spawnEffect } from '../effects/pool';
 import { makeMissile } from '../strikes/missile';
 import type { Entity, Unit } from '../world/entity';
+import { bearing, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import type { Missile } from '../world/records/strikes';
@@ -46,9 +47,9 @@ function pickFrom(ammo: number, heatSeekers: number, { a2a }: UnitDef, dSq: numb
 export function rapierFire(e: Unit, ud: UnitDef, target: Entity, unitAttack: number): void {
   const { a2a } = ud;
   if (!a2a) return;
-  const dSq = (target.x - e.x) ** 2 + (target.y - e.y) ** 2;
+  const dSq = distSq(target, e);
   const kind = pickFrom((e.ammo ?? 0) + 1, e.a2aS, ud, dSq) ?? (e.a2aS > 0 ? 'S' : 'L');
-  e.rapBay = { kind, t0: clock.gameTime, sg: e.rapBay?.sg === 1 ? -1 : 1 };
+  rapierOpenBay(e, kind);
   if (kind === 'L') {
     launch(e, target, jetRoundSpeed(ud, 1), ROUND.maxSpeed, { damage: unitAttack, a2aLong: true, seeker: 'radar' });
     return;
@@ -63,10 +64,15 @@ export function rapierFire(e: Unit, ud: UnitDef, target: Entity, unitAttack: num
   });
 }
 
+/** Opens the weapons bay for a shot of that kind: the one on the other side from the last. */
+export function rapierOpenBay(e: Unit, kind: 'S' | 'L'): void {
+  e.rapBay = { kind, t0: clock.gameTime, sg: e.rapBay?.sg === 1 ? -1 : 1 };
+}
+
 type Warhead = Pick<Missile, 'damage'> & Partial<Missile>;
 
 function launch(e: Unit, target: Entity, speed: number, topSpeed: number, warhead: Warhead): void {
-  const angle = Math.atan2(target.y - e.y, target.x - e.x);
+  const angle = bearing(e, target);
   field.missiles.push(
     makeMissile({
       x: e.x,

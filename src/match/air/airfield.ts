@@ -1,14 +1,14 @@
-import { turnBetween } from '../strikes/guidance';
 import type { Entity, Unit } from '../world/entity';
+import { bearing, distBetween, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import type { GroundPathPoint } from '../world/records/orders';
 import { clock, ground } from '../world/state';
 import { UDEF } from '../world/units';
 import { airBaseSpotHeading, standAt } from './base-frames';
 import { airBaseDef, carrierWing } from './bases';
-import { B120_STRAIGHT_MULT, carpetSpeedMult } from './carpet-bombing';
 import { AIRBASE_GEO } from './field-layout';
 import { flyLaunchOrder, leaveBase, takeNextLaunch } from './launch-queue';
+import { B120_STRAIGHT_MULT, carpetSpeedMult } from './swept-wings';
 
 /*
  * On the ground aircraft follow fixed ways in the airfield's own frame. Every lane is one-way: departures leave by the
@@ -199,7 +199,7 @@ export function airFollowPath(a: Unit, b: Entity, dt: number): boolean {
   const from = path[i]!;
   const to = path[i + 1]!;
   standAt(a, b, from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share);
-  turnOnGround(a, Math.atan2(to.y - from.y, to.x - from.x), GROUND_TURN * dt);
+  turnOnGround(a, bearing(from, to), GROUND_TURN * dt);
   return false;
 }
 
@@ -215,7 +215,7 @@ export function airTurnOnSpot(a: Unit, b: Entity, dt: number): boolean {
 function legLength(path: readonly GroundPathPoint[], i: number): number {
   const from = path[i]!;
   const to = path[i + 1]!;
-  return Math.max(1, Math.hypot(to.x - from.x, to.y - from.y));
+  return Math.max(1, distBetween(to, from));
 }
 
 function speedAt(from: GroundPathPoint, to: GroundPathPoint, share: number): number {

@@ -1,6 +1,6 @@
 import { getAttackRange } from '../combat/attack-rules';
-import { turnBetween } from '../strikes/guidance';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { turnBetween } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { UnitDef } from '../world/units';
 import { rapierBreakDist, rapierStandsOff } from './air-to-air';

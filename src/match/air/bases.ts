@@ -2,6 +2,7 @@ import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
 import { BDEF } from '../world/buildings';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { perMatch } from '../world/per-match';
 import { field, frame } from '../world/state';
 import { UDEF, type UnitType } from '../world/units';
 import { airBaseSpotHeading, airBaseSpotLocal, standAt } from './base-frames';
@@ -50,8 +51,7 @@ interface WingCounts {
 // ---------------------------------------------------------------- the bases' step
 
 /** The bases of the present frame, and the aircraft of each by its id. */
-export const carrierList: Entity[] = [];
-export const carrierWings = new Map<number, Unit[]>();
+export const bases = perMatch(() => ({ carrierList: [] as Entity[], carrierWings: new Map<number, Unit[]>() }));
 const NO_WING: readonly Unit[] = [];
 
 /** Every base's step, after the units have moved. */
@@ -60,6 +60,7 @@ export function carrierFrame(dt: number): void {
   joinNewcomers();
   lookAfterStranded();
   listBases();
+  const { carrierList } = bases;
   for (let i = 0; i < carrierList.length; i++) {
     const base = carrierList[i]!;
     mindAirborne(base, dt);
@@ -79,6 +80,7 @@ export function carrierIndexWings(list: readonly Entity[]): void {
 
 /** The lists are used again; one that stayed empty for a frame goes. */
 function emptyWings(): void {
+  const { carrierWings } = bases;
   for (const [id, wing] of carrierWings) {
     if (wing.length === 0) carrierWings.delete(id);
     else wing.length = 0;
@@ -87,6 +89,7 @@ function emptyWings(): void {
 
 function joinWing(a: Entity): void {
   if (a.dead || a.isBuilding || a.homeBaseId == null) return;
+  const { carrierWings } = bases;
   const wing = carrierWings.get(a.homeBaseId);
   if (wing) wing.push(a);
   else carrierWings.set(a.homeBaseId, [a]);
@@ -102,6 +105,7 @@ function joinNewcomers(): void {
 }
 
 function listBases(): void {
+  const { carrierList } = bases;
   carrierList.length = 0;
   const { frameAirfields: airfields, frameSeaUnits: ships } = frame;
   for (let i = 0; i < airfields.length; i++) {
@@ -114,7 +118,7 @@ function listBases(): void {
 /** A base can go without having been destroyed, as when it is taken off the map. */
 function lookAfterStranded(): void {
   let isAnyMoved = false;
-  for (const [id, wing] of carrierWings) {
+  for (const [id, wing] of bases.carrierWings) {
     if (wing.length === 0 || isLiveBase(getById(id))) continue;
     isAnyMoved = true;
     spendCarriedDeaths(wing.filter((a) => a.state === 'docked').map((a) => a.id));
@@ -192,7 +196,7 @@ function isWhole(a: Unit): boolean {
 
 /** The aircraft of a base, as of the present frame's step of the bases. */
 export function carrierWing(c: Entity): readonly Unit[] {
-  return carrierWings.get(c.id) ?? NO_WING;
+  return bases.carrierWings.get(c.id) ?? NO_WING;
 }
 
 /** The living aircraft of the base's own side that are based on it, in the air or parked. */

@@ -1,20 +1,22 @@
 import { getAttackDamage } from '../combat/attack-rules';
-import { routeEnded } from '../movement/route';
+import { hasArrived } from '../movement/route';
 import { airDockedFireRefusal } from '../orders/attacks';
 import { issueMove } from '../orders/moves';
 import { spawnBomb } from '../strikes/bombs';
-import type { Entity, Unit } from '../world/entity';
+import type { Unit } from '../world/entity';
+import { peaceStrikeRefusal } from '../world/peace';
 import type { Point } from '../world/records/geometry';
-import type { CarpetRun } from '../world/records/orders';
+import type { CarpetRun, GroupOutcome, Refusal } from '../world/records/orders';
 import { frame, ground } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { carpetRunGeom } from './carpet-runs';
+import { carpetParallelOffset, carpetRunGeom } from './carpet-runs';
 import { airOrderRefused } from './fuel';
 import { carrierDeferOrder } from './launch-queue';
+import { carpetDef } from './swept-wings';
 
 /*
  * The carpet bomber lays its bombs along a strip: it flies to the strip's near end, over it on the ordered heading, and
- * some way beyond. What it sets out for makes it sweep its wings back, and that makes it fast.
+ * some way beyond.
  */
 
 /** A bomb leaves this far before its mark, px, and falls for so many seconds, well behind the bomber. */
@@ -25,25 +27,7 @@ const CARPET_RUN_OVERRUN = 16;
 /** Nothing falls while the nose is 60 degrees or more off the run's heading. */
 const CARPET_HEADING_COS = 0.5;
 
-/** Seconds in which the wings sweep back and spread again, and the share of its speed that it has with them spread. */
-const CARPET_SWEEP_BACK_S = 3;
-const CARPET_SWEEP_OUT_S = 1.8;
-const CARPET_SPREAD_SPEED = 0.6;
-
-/** How much faster than its table speed the carpet bomber flies straight ahead, and in a turn. */
-export const B120_STRAIGHT_MULT = 2.5;
-const B120_TURN_MULT = 2;
-/** Up to the first heading error, in radians, it flies straight; from the second on it turns. */
-const B120_STRAIGHT_TOL = 0.06;
-const B120_TURN_FULL = 0.35;
-/** On the way home it has to line up with a runway. */
-const B120_RETURN_TURN_MULT = 2;
-const B120_RETURN_MIN_ALIGN = 0.6;
-const MIN_ALIGN = 0.25;
-
-export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] | null {
-  return (u && !u.isBuilding && UDEF[u.type].carpetBomb) || null;
-}
+const REFUSED = '#ffaa44';
 
 // ---------------------------------------------------------------- ordering a run
 
@@ -77,6 +61,21 @@ export function issueCarpetRun(u: Unit, cx: number, cy: number, ang: number): st
   u.waypoints = null;
   u.carpetRun = { cx, cy, ang, next: 0, leg: 0 };
   return '';
+}
+
+/** Has bombers lay their strips side by side, the first through the point; who refuses leaves its strip to the next. */
+export function issueCarpetRuns(bombers: readonly Unit[], cx: number, cy: number, ang: number): GroupOutcome<Unit> {
+  const taken: Unit[] = [];
+  let refusal: Refusal | null = null;
+  for (const bomber of bombers) {
+    const aside = carpetParallelOffset(taken.length, carpetDef(bomber)!);
+    const x = cx - Math.sin(ang) * aside;
+    const y = cy + Math.cos(ang) * aside;
+    const text = peaceStrikeRefusal(bomber.side, cx, cy) ?? issueCarpetRun(bomber, x, y, ang);
+    if (text) refusal ??= { text, color: REFUSED };
+    else taken.push(bomber);
+  }
+  return { taken, refusal };
 }
 
 /** Any other move would end the run. */
@@ -128,60 +127,9 @@ function flyRun(bomber: Unit, run: CarpetRun, def: UnitDef): boolean {
   return along > len / 2 + CARPET_RUN_OVERRUN || hasArrived(bomber);
 }
 
-function hasArrived(u: Unit): boolean {
-  return u.state === 'idle' && routeEnded(u);
-}
-
 function drop(bomber: Unit, mark: Point, def: UnitDef): void {
   const damage = getAttackDamage(bomber, def.attack);
   const { x, y, side, id } = bomber;
   spawnBomb(x, y, mark.x, mark.y, side, damage, def.aoeRadius ?? 0, id, CARPET_FALL_S);
   bomber.ammo!--;
-}
-
-// ---------------------------------------------------------------- wings
-
-/** Parked, or circling with nothing ordered. */
-export function carpetSettled(u: Unit): boolean {
-  if (u.state === 'docked') return true;
-  return hasArrived(u) && !u.carpetRun && !u.returningToBase && u.targetId === null;
-}
-
-/** Sweeps the bombers' wings. */
-export function carpetSweepPass(dt: number): void {
-  const air = frame.frameAirUnits;
-  for (let i = 0; i < air.length; i++) {
-    const bomber = air[i]!;
-    if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
-    const sweep = bomber.sbSweep;
-    bomber.sbSweep = carpetSettled(bomber)
-      ? Math.max(0, sweep - dt / CARPET_SWEEP_OUT_S)
-      : Math.min(1, sweep + dt / CARPET_SWEEP_BACK_S);
-  }
-}
-
-/** The speed factor of the swept wings. */
-export function carpetSpeedMult(u: Unit): number {
-  if (!carpetDef(u)) return 1;
-  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u.sbSweep));
-}
-
-/** The speed factor for a heading error in radians. */
-export function b120SpeedMult(diff: number): number {
-  const turning = (Math.abs(diff) - B120_STRAIGHT_TOL) / (B120_TURN_FULL - B120_STRAIGHT_TOL);
-  return B120_STRAIGHT_MULT - (B120_STRAIGHT_MULT - B120_TURN_MULT) * Math.min(1, Math.max(0, turning));
-}
-
-function isHomebound(u: Unit): boolean {
-  return u.returningToBase && u.state !== 'docked' && carpetDef(u) !== null;
-}
-
-/** The turn factor, higher on the way home. */
-export function b120TurnMult(u: Unit): number {
-  return isHomebound(u) ? B120_RETURN_TURN_MULT : 1;
-}
-
-/** The least share of its speed that it keeps in a turn. */
-export function b120MinAlign(u: Unit): number {
-  return isHomebound(u) ? B120_RETURN_MIN_ALIGN : MIN_ALIGN;
 }

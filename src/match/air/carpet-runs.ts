@@ -1,9 +1,9 @@
 import { assignPlaces } from '../orders/assignment';
-import { airPointNear } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { ground } from '../world/state';
+import { airPointNear } from '../world/tiles';
 import { UDEF, type UnitDef } from '../world/units';
 
 /** What a type's table row says about its runs; lengths in tiles. */

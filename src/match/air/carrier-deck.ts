@@ -1,18 +1,18 @@
-import { keepInsideWorld } from '../movement/steering';
 import { type Entity, getById, getLivingUnit, makeUnit, type Unit } from '../world/entity';
 import { frameSideAddUnit } from '../world/grids';
 import { statsTrained } from '../world/statistics';
+import { keepInsideWorld } from '../world/tiles';
 import { UDEF } from '../world/units';
 import { airfieldLaunchStep } from './airfield';
 import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, carrierWorldToLocal, standAt } from './base-frames';
 import {
   airBaseAccepts,
   airBaseDef,
+  bases,
   carrierCounts,
   carrierDock,
   carrierFreeSlot,
   carrierWingScan,
-  carrierWings,
   isLiveBase,
 } from './bases';
 import { awacsClear } from './early-warning';
@@ -61,6 +61,7 @@ export function carrierProduce(c: Entity, dt: number): void {
   a.homeBaseId = c.id;
   carrierDock(a, c, slot);
   frameSideAddUnit(a);
+  const { carrierWings } = bases;
   const wing = carrierWings.get(c.id);
   if (wing) wing.push(a);
   else carrierWings.set(c.id, [a]);

@@ -1,6 +1,7 @@
 import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import { distBetween } from '../world/geometry';
+import { peaceBlockedAt } from '../world/peace';
 import type { Point } from '../world/records/geometry';
-import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
 import { CARRIER_DECK, carrierLocalToWorld, carrierSpotLocal, carrierWorldToLocal, standAt } from './base-frames';
 import { carrierFreeSlot, carrierWing } from './bases';
@@ -68,7 +69,7 @@ export function carrierSteer(a: Unit, c: Entity, hold: boolean): void {
 
 function steerTo(a: Unit, at: Readonly<Point>, hold: boolean): void {
   const r = CARRIER_HOLD_R + HOLD_STEP * (a.id % 3);
-  if (!hold || Math.hypot(a.x - at.x, a.y - at.y) > HOLD_FROM * r) {
+  if (!hold || distBetween(a, at) > HOLD_FROM * r) {
     flyAhead(a, at.x, at.y);
     return;
   }

@@ -2,6 +2,7 @@ import { canAttack } from '../combat/attack-rules';
 import { dropRoute } from '../movement/route';
 import { issueMove } from '../orders/moves';
 import { getLivingUnit, makeUnit, type Unit } from '../world/entity';
+import { distBetween, distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
@@ -75,7 +76,7 @@ function seesEnemy(carrier: Unit, drones: readonly number[]): boolean {
   const near = combatQuery(carrier.x, carrier.y, reach);
   for (let i = 0; i < near.length; i++) {
     const enemy = near[i]!;
-    const dSq = (enemy.x - carrier.x) ** 2 + (enemy.y - carrier.y) ** 2;
+    const dSq = distSq(enemy, carrier);
     if (dSq <= reach * reach && canAttack(drone, enemy, dSq)) return true;
   }
   return false;
@@ -90,7 +91,7 @@ function runDrone(drone: Unit, carrier: Unit, isAlarmed: boolean, dt: number): b
   }
   const isFree = (drone.state === 'idle' || drone.state === 'moving') && drone.targetId === null;
   if (!isFree) return false;
-  const distance = Math.hypot(drone.x - carrier.x, drone.y - carrier.y);
+  const distance = distBetween(drone, carrier);
   if (isAlarmed) {
     stayNear(drone, carrier, distance, dt);
     return false;
@@ -141,5 +142,5 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
 export function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
   const end = drone.path[drone.path.length - 1]!;
-  return (end.x - carrier.x) ** 2 + (end.y - carrier.y) ** 2 > r * r;
+  return distSq(end, carrier) > r * r;
 }

@@ -1,8 +1,9 @@
-import { airPointNear, issueMove } from '../orders/moves';
+import { issueMove } from '../orders/moves';
 import type { Entity, Unit } from '../world/entity';
 import { getOil } from '../world/oil';
 import { researchRangeMult } from '../world/research';
 import { frame } from '../world/state';
+import { airPointNear } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
 import { airBaseDef, airFuelFull, airStatus, carrierHomeFor, isServiceable } from './bases';
 import { airPeaceBlocked } from './fuel';

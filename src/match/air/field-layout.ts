@@ -1,4 +1,4 @@
-import type { UnitType } from '../world/units';
+import type { UnitTable } from '../world/units';
 
 /*
  * Where everything on an airfield stands. The simulation taxis, parks and lands by it, and the painter draws it, so
@@ -6,7 +6,7 @@ import type { UnitType } from '../world/units';
  */
 
 /** The size at which parked aircraft are drawn on the apron. */
-export const AIR_PARK_SCALE: { readonly [type in UnitType]?: number } = {
+export const AIR_PARK_SCALE: UnitTable<{ fixedWing: true }, number> = {
   FIGHTER: 0.68,
   BOMBER: 0.38,
   STEALTH_BOMBER: 0.56,

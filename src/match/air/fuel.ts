@@ -1,13 +1,14 @@
 import { countDeath } from '../combat/death-accounting';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { dropRoute } from '../movement/route';
-import { airPointNear } from '../orders/moves';
-import { turnBetween } from '../strikes/guidance';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { distBetween, turnBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
+import { peaceBlockedAt } from '../world/peace';
+import { perMatch } from '../world/per-match';
 import type { Point } from '../world/records/geometry';
-import { peaceBlockedAt } from '../world/rules';
 import { clock, field, frame, ground, match } from '../world/state';
+import { airPointNear } from '../world/tiles';
 import { UDEF, type UnitDef } from '../world/units';
 import { airBaseDef, carrierFreeSlot, isFixedWing } from './bases';
 import { AIR_LOITER_R } from './flight';
@@ -16,7 +17,7 @@ import { carrierRehome } from './re-homing';
 import { airOnMap, carrierRecall } from './recovery';
 
 /** How long an aircraft without a place to land flies on with an empty tank, in seconds. */
-const AIR_FUEL_RESERVE = 30;
+export const AIR_FUEL_RESERVE = 30;
 /** Seconds between two looks for another base, and by how much one aircraft's looks come after its neighbour's. */
 const AIR_REHOME_EVERY = 1.5;
 const LOOK_OFFSET = 0.37;
@@ -29,7 +30,7 @@ const AIR_BINGO_MARGIN = 8;
 /** Seconds of fuel that the way home to base `b` takes, with a reserve. */
 export function airFuelNeed(a: Unit, b: Entity): number {
   const speed = UDEF[a.type].speed || 1;
-  return (Math.hypot(a.x - b.x, a.y - b.y) / speed) * AIR_BINGO_FACTOR + AIR_BINGO_MARGIN;
+  return (distBetween(a, b) / speed) * AIR_BINGO_FACTOR + AIR_BINGO_MARGIN;
 }
 
 /** The aircraft is flying home on its last fuel and takes no orders. */
@@ -132,7 +133,7 @@ export function airDitch(e: Unit): void {
 // ---------------------------------------------------------------- peace time
 
 /** The match time of the last refusal that was told: one order can meet many aircraft. */
-let airPeaceToldT: number | null = null;
+const told = perMatch(() => ({ airPeaceToldT: Number.NEGATIVE_INFINITY }));
 
 /** Peace time bars the aircraft from the point. */
 export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
@@ -144,8 +145,8 @@ export function airPeaceBlocked(u: Entity, x: number, y: number): boolean {
 /** The same, and the local player is told. */
 export function airPeaceRefused(u: Entity, x: number, y: number): boolean {
   if (!airPeaceBlocked(u, x, y)) return false;
-  if (u.side === match.localSide && airPeaceToldT !== clock.gameTime) {
-    airPeaceToldT = clock.gameTime;
+  if (u.side === match.localSide && told.airPeaceToldT !== clock.gameTime) {
+    told.airPeaceToldT = clock.gameTime;
     hooks.showNotification?.('Peace time: target is outside your territory', '#ffaa44', 2500);
   }
   return true;

@@ -1,9 +1,9 @@
-import { keepInsideWorld } from '../movement/steering';
-import { turnBetween } from '../strikes/guidance';
 import type { Unit } from '../world/entity';
+import { turnBetween } from '../world/geometry';
 import { ground } from '../world/state';
+import { keepInsideWorld } from '../world/tiles';
 import type { UnitDef } from '../world/units';
-import { B120_STRAIGHT_MULT, b120SpeedMult, carpetSpeedMult } from './carpet-bombing';
+import { B120_STRAIGHT_MULT, b120SpeedMult, carpetSpeedMult } from './swept-wings';
 
 /** A hard turn over one at cruise. */
 export const AIR_RUN_TURN_MULT = 4;

@@ -1,23 +1,17 @@
 import { setPatrol } from '../orders/formations';
 import { issueMove } from '../orders/moves';
 import { BDEF } from '../world/buildings';
-import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import type { Entity, Unit } from '../world/entity';
+import { distBetween, distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { peaceBlockedAt } from '../world/peace';
 import type { Point } from '../world/records/geometry';
-import type { FormationOffset, LaunchOrder } from '../world/records/orders';
-import { peaceBlockedAt } from '../world/rules';
-import { clock, field, ground, match, modes } from '../world/state';
+import type { FormationOffset, LaunchOrder, Refusal } from '../world/records/orders';
+import { clock, field, match, selection } from '../world/state';
+import { isInWorld } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
-import {
-  airBaseAccepts,
-  airStatus,
-  carrierHomeFor,
-  carrierList,
-  carrierWingScan,
-  isAirBase,
-  isFixedWing,
-} from './bases';
+import { airBaseAccepts, airStatus, bases, carrierHomeFor, carrierWingScan, isAirBase, isFixedWing } from './bases';
 import { carrierCanQueue } from './carrier-deck';
 import { awacsClear } from './early-warning';
 import { airOrderRefused } from './fuel';
@@ -54,18 +48,18 @@ export function airOffsetWp(wp: Readonly<Point>, prev: Readonly<Point>, fo: Read
 
 // ---------------------------------------------------------------- missions along waypoints
 
-/** Queues those of the aircraft that are parked on the base for a mission; answers how many. */
-export function airLaunchMission(b: Entity, ids: readonly number[], wps: readonly Point[], patrol: boolean): number {
-  const points = wps.slice(0, AIR_MISSION_MAX_WPS).filter(({ x, y }) => Number.isFinite(x) && Number.isFinite(y));
-  if (b.dead || points.length === 0) return 0;
-  let launched = 0;
-  for (const id of ids) {
-    const a = getLivingUnit(id);
-    if (!a || a.side !== b.side || a.homeBaseId !== b.id || a.state !== 'docked' || a.deckPhase !== 'parked') continue;
-    carrierQueueLaunch(a, missionOrder(points, patrol, launched));
-    launched++;
-  }
-  return launched;
+/** Queues those of the aircraft that are parked on the base for a mission; answers them. */
+export function airLaunchMission(
+  b: Entity,
+  aircraft: readonly Unit[],
+  wps: readonly Readonly<Point>[],
+  patrol: boolean,
+): Unit[] {
+  const points = wps.slice(0, AIR_MISSION_MAX_WPS).filter(({ x, y }) => isInWorld(x, y));
+  if (points.length === 0) return [];
+  const parked = aircraft.filter((a) => a.homeBaseId === b.id && a.state === 'docked' && a.deckPhase === 'parked');
+  for (const [place, a] of parked.entries()) carrierQueueLaunch(a, missionOrder(points, patrol, place));
+  return parked;
 }
 
 /** The order for the aircraft with formation place `place`. */
@@ -121,7 +115,7 @@ export function airOpSet(b: Entity, x: number | null, y: number | null): boolean
     for (const a of carrierWingScan(b)) if (isLaunchOf(b, a)) carrierCancelLaunch(a);
     return true;
   }
-  if (!(x >= 0 && x <= ground.WORLD_W && y >= 0 && y <= ground.WORLD_H) || peaceBlockedAt(b.side, x, y)) return false;
+  if (!isInWorld(x, y) || peaceBlockedAt(b.side, x, y)) return false;
   b.airOp = { x, y };
   for (const a of carrierWingScan(b)) a.airOpHold = false;
   return true;
@@ -144,18 +138,18 @@ export function airOpRecallClear(b: Entity): boolean {
 /** An aircraft of that type can get from the base to the point and back on a full tank. */
 export function airOpInReach(b: Entity, type: UnitType, op: Readonly<Point>): boolean {
   const { fuel, speed } = UDEF[type];
-  return !fuel || (Math.hypot(op.x - b.x, op.y - b.y) / speed) * (1 + WAY_BACK) + FUEL_MARGIN <= fuel;
+  return !fuel || (distBetween(op, b) / speed) * (1 + WAY_BACK) + FUEL_MARGIN <= fuel;
 }
 
 /** Keeps the Air Operations supplied with sorties. */
 export function airOpPass(dt: number): void {
   const now = clock.gameTime;
   if (Math.floor(now / AIR_OP_EVERY) === Math.floor((now - dt) / AIR_OP_EVERY)) return;
-  for (const b of carrierList) if (b.airOp && !b.dead && !b.mpFrozen) supply(b, b.airOp);
+  for (const b of bases.carrierList) if (b.airOp && !b.dead && !b.mpFrozen) supply(b, b.airOp);
 }
 
 function supply(b: Entity, op: Point): void {
-  const picked = modes.airPick.get(b.id);
+  const picked = selection.airPick.get(b.id);
   let place = 0;
   for (const a of carrierWingScan(b)) {
     if (!AIR_OP_TYPES.includes(a.type)) continue;
@@ -178,40 +172,46 @@ function holdOnPoint(a: Unit, b: Entity, op: Point): void {
   if (a.airMission?.op !== b.id || a.returningToBase || a.state !== 'idle' || a.targetId !== null) return;
   if (a.waypoints?.length) return;
   const centre = a.airLoiter ?? a;
-  if ((centre.x - op.x) ** 2 + (centre.y - op.y) ** 2 <= AIR_OP_LEASH * AIR_OP_LEASH) return;
+  if (distSq(centre, op) <= AIR_OP_LEASH * AIR_OP_LEASH) return;
   // In this way it keeps its mission.
   issueMove(a, op.x, op.y, true);
 }
 
 // ---------------------------------------------------------------- home
 
-/** Sends an aircraft home; true when it was recalled. The Air Operation then leaves it there. */
-export function airRtb(a: Unit): boolean {
+/** Sends an aircraft home; null when it was recalled, else why not. The Air Operation then leaves it there. */
+export function airRtb(a: Unit): Refusal | null {
   awacsClear(a);
   const home = carrierHomeFor(a);
-  if (!home || !carrierRecall(a, home)) return false;
+  if (!home || !carrierRecall(a, home)) return { code: 'nobase', text: 'no home base', color: NO_LANDING };
   a.airOpHold = true;
-  return true;
+  return null;
 }
 
-/** Sends an aircraft to land at `b`; empty when it goes, else why not. A host sends these words on as codes. */
-export function airLandAt(a: Unit, b: Entity): string {
+/** Sends an aircraft to land at `b`; null when it goes, else why not. */
+export function airLandAt(a: Unit, b: Entity): Refusal | null {
   const refusal = landingRefusal(a, b);
-  if (refusal) return refusal;
+  if (refusal) return { ...refusal, color: NO_LANDING };
   if (a.homeBaseId !== b.id) belongTo(a, b);
   awacsClear(a);
   if (carrierRecall(a, b)) a.airOpHold = true;
-  return '';
+  return null;
 }
 
-function landingRefusal(a: Unit, b: Entity): string {
-  if (a.dead || a.state === 'docked' || b.dead) return 'not airborne';
+const NO_LANDING = '#ffaa44';
+
+function landingRefusal(a: Unit, b: Entity): Refusal | null {
+  if (a.dead || a.state === 'docked' || b.dead) return { text: 'not airborne' };
   const name = nameOf(b);
+  const refusedType = b.type;
   const isHome = a.homeBaseId === b.id;
-  if (!isFinished(b)) return `${name} is not ready`;
-  if (!isHome && airOrderRefused(a)) return 'bingo fuel: it must land at its home base';
-  if (!airBaseAccepts(b, a.type)) return `${name} does not take a ${UDEF[a.type].name}`;
-  return isHome || carrierCanQueue(b) ? '' : `${name} is full`;
+  if (!isFinished(b)) return { code: 'notready', about: { refusedType }, text: `${name} is not ready` };
+  if (!isHome && airOrderRefused(a)) return { code: 'bingo', text: 'bingo fuel: it must land at its home base' };
+  if (!airBaseAccepts(b, a.type)) {
+    const text = `${name} does not take a ${UDEF[a.type].name}`;
+    return { code: 'notake', about: { refusedType, refusedUnit: a.type }, text };
+  }
+  return isHome || carrierCanQueue(b) ? null : { code: 'full', about: { refusedType }, text: `${name} is full` };
 }
 
 function nameOf(b: Entity): string {
@@ -223,17 +223,17 @@ function isFinished(b: Entity): boolean {
 }
 
 /** The same, at the nearest fitting base. */
-export function airLandNearest(a: Unit): string {
+export function airLandNearest(a: Unit): Refusal | null {
   let nearest: Entity | null = null;
   let nearestSq = Number.POSITIVE_INFINITY;
   for (const b of field.entities) {
     if (b.dead || b.side !== a.side || !isAirBase(b) || !isFinished(b) || !airBaseAccepts(b, a.type)) continue;
-    const dSq = (b.x - a.x) ** 2 + (b.y - a.y) ** 2;
+    const dSq = distSq(b, a);
     if (dSq >= nearestSq || (b.id !== a.homeBaseId && !carrierCanQueue(b))) continue;
     nearest = b;
     nearestSq = dSq;
   }
-  return nearest ? airLandAt(a, nearest) : 'no base with room';
+  return nearest ? airLandAt(a, nearest) : { code: 'noroom', text: 'no base with room', color: NO_LANDING };
 }
 
 // ---------------------------------------------------------------- training

@@ -1,6 +1,5 @@
 import type { Entity, Unit } from '../world/entity';
-import { getOil, setOil } from '../world/oil';
-import { statsOilSpent } from '../world/statistics';
+import { getOil, payOil } from '../world/oil';
 import { UDEF, type UnitDef } from '../world/units';
 import { rapierRestockRound } from './air-to-air';
 import { type AirBaseDef, airBaseDef, airFuelFull, carrierWing, isServiceable } from './bases';
@@ -66,8 +65,7 @@ function repair(a: Unit, base: AirBaseDef, dt: number): void {
 /** One step of repair; false when the side can't pay for it. */
 export function buyRepair(a: Unit, oil: number, hp: number): boolean {
   if (getOil(a.side) < oil) return false;
-  setOil(a.side, getOil(a.side) - oil);
-  statsOilSpent(a.side, oil);
+  payOil(a.side, oil);
   a.hp = Math.min(a.maxHp, a.hp + hp);
   a.airfieldHealing = CROSS_SECONDS;
   return true;

@@ -1,6 +1,7 @@
 import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
 import type { Building, Entity, Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import type { Attacker, DeathContext } from '../world/records/effects';
 import { field } from '../world/state';
 import { UDEF } from '../world/units';
@@ -45,7 +46,7 @@ function findBase(a: Unit, roomOnly: boolean): Entity | null {
   for (const base of field.entities) {
     if (base.dead || base.side !== a.side || base.id === a.homeBaseId) continue;
     if (base.constructing || base.upgrading || !airBaseAccepts(base, a.type)) continue;
-    const dSq = (base.x - a.x) ** 2 + (base.y - a.y) ** 2;
+    const dSq = distSq(base, a);
     // Counting a wing is the costly part, so only for a base that would be chosen.
     if (dSq < withRoomSq && carrierCanQueue(base)) {
       withRoom = base;

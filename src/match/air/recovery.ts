@@ -1,8 +1,8 @@
 import { dropRoute } from '../movement/route';
-import { turnBetween } from '../strikes/guidance';
 import { type Entity, getLivingUnit, type Unit } from '../world/entity';
+import { turnBetween } from '../world/geometry';
+import { peaceBlockedAt } from '../world/peace';
 import type { GroundPathPoint } from '../world/records/orders';
-import { peaceBlockedAt } from '../world/rules';
 import { clock, ground } from '../world/state';
 import { UDEF } from '../world/units';
 import { airFollowPath, airfieldTaxiInPath, airGroundBlocked, airRunwayBusy, airTurnOnSpot } from './airfield';

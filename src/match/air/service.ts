@@ -1,7 +1,8 @@
-import { airReturnField } from '../combat/attack-rules';
 import { dropRoute } from '../movement/route';
 import { issueMove } from '../orders/moves';
+import { BDEF } from '../world/buildings';
 import type { Building, Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { frame } from '../world/state';
 import { areAllies } from '../world/teams';
@@ -39,7 +40,8 @@ export function serveUnit(unit: Unit, def: Readonly<UnitDef>, dt: number): void 
   if (def.maxDrones) runDroneCarrier(unit, def, dt);
 }
 
-function fadePrism(unit: Unit, dt: number): void {
+/** A Prism Tank that doesn't charge loses what it has. */
+export function fadePrism(unit: Unit, dt: number): void {
   if (!unit.prismCharging) unit.prismCharge = Math.max(0, unit.prismCharge - PRISM_FADE * dt);
 }
 
@@ -115,4 +117,30 @@ function isAt(unit: Unit, airfield: Building): boolean {
 function isFriendly(unit: Unit, airfield: Building): boolean {
   if (unit.tk === undefined || airfield.tk === undefined) return areAllies(unit.side, airfield.side);
   return unit.tk === airfield.tk;
+}
+
+/** The Airfield to fly back to for ammunition: the nearest that can rearm, else the nearest of all. */
+export function airReturnField(e: Unit, airfields: readonly Building[]): Building | null {
+  let nearest: Building | null = null;
+  let nearestSq = Infinity;
+  let ready: Building | null = null;
+  let readySq = Infinity;
+  for (const airfield of airfields) {
+    if (!areAllies(e.side, airfield.side)) continue;
+    const dSq = distSq(e, airfield);
+    if (dSq < nearestSq) {
+      nearest = airfield;
+      nearestSq = dSq;
+    }
+    if (dSq < readySq && canRearm(airfield)) {
+      ready = airfield;
+      readySq = dSq;
+    }
+  }
+  return ready ?? nearest;
+}
+
+function canRearm(airfield: Building): boolean {
+  if (airfield.dead || airfield.constructing || airfield.upgrading) return false;
+  return airfield.powered || !BDEF[airfield.type].needsPower;
 }

@@ -1,16 +1,17 @@
 import { cancelQueuedPath, queuePath } from '../movement/path/queue';
-import { crossTerrainTarget, firingTileNear, worldToTile } from '../movement/path/terrain-bodies';
+import { crossTerrainTarget, firingTileNear } from '../movement/path/terrain-bodies';
 import { issueAttack } from '../orders/attacks';
 import { issueMove } from '../orders/moves';
-import { subTorpedoWaterAt } from '../strikes/torpedo';
 import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { bearing, distBetween, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { clock, field, ground } from '../world/state';
+import { subTorpedoWaterAt, worldToTile } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
-import { canAttack, distBetween, distSq } from './attack-rules';
+import { canAttack } from './attack-rules';
 
 /** Seconds between two path requests of one unit, and after one that led nowhere. */
 const ASK_AGAIN = 0.5;
@@ -116,7 +117,7 @@ function askForWayOut(
   dangerNow: () => Readonly<Point> | null | undefined,
 ): void {
   e.repathCooldown = clock.gameTime + ASK_AGAIN;
-  const away = distBetween(e, danger) > 0.5 ? Math.atan2(e.y - danger.y, e.x - danger.x) : e.facingAngle + Math.PI;
+  const away = distBetween(e, danger) > 0.5 ? bearing(danger, e) : e.facingAngle + Math.PI;
   const spot = worldToTile(danger.x + Math.cos(away) * distance, danger.y + Math.sin(away) * distance);
   const tx = Math.min(Math.max(spot.tx, 0), ground.MAP_W - 1);
   const ty = Math.min(Math.max(spot.ty, 0), ground.MAP_H - 1);
@@ -168,12 +169,11 @@ export function endAttack(e: Unit): void {
     if (!resumeAttack(e, target, lastX, lastY)) rest(e);
   } else if (goalX !== null && goalY !== null) {
     issueMove(e, (goalX + 0.5) * TILE, (goalY + 0.5) * TILE, true);
-    if (e.state !== 'moving') return;
-    if (byPlayer) e.playerOrder = true;
-    e.waypoints = waypoints;
+    if (byPlayer && e.state === 'moving') e.playerOrder = true;
   } else {
     rest(e);
   }
+  if (waypoints) e.waypoints = waypoints;
 }
 
 function hasGivenUp(e: Unit, target: Entity): boolean {

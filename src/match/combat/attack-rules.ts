@@ -1,14 +1,13 @@
-import { subTorpedoWaterAt } from '../strikes/torpedo';
+import { stealthBlocks } from '../vision/stealth';
 import { BDEF, type BuildingDef, type BuildingType, UPGRADE_DATA } from '../world/buildings';
-import type { Building, Entity, Unit } from '../world/entity';
+import { type Building, type Entity, isAirTarget, type Unit } from '../world/entity';
 import { type SideKey, TILE } from '../world/match-setup';
-import type { Point } from '../world/records/geometry';
+import { peaceActive } from '../world/peace';
 import { researchRangeMult } from '../world/research';
-import { getAttackRate, peaceActive } from '../world/rules';
 import { sides } from '../world/state';
 import { areAllies } from '../world/teams';
+import { subTorpedoWaterAt } from '../world/tiles';
 import { type AttackType, type MoveType, UDEF, type UnitDef, type UnitType } from '../world/units';
-import { zeusCanTarget } from './strike-salvos';
 
 /** Whoever asks whether it may shoot: an entity, or a stand-in such as a soldier firing out of a bunker. */
 export interface Shooter {
@@ -137,17 +136,6 @@ function isIndirectFire(def: Readonly<IndirectFlags>): boolean {
   );
 }
 
-/** True when the target is a stealth aircraft beyond the distance at which it can be seen. */
-export function stealthBlocks(target: Entity, dSq: number): boolean {
-  if (target.isBuilding) return false;
-  const radius = (UDEF[target.type].stealth ?? 0) * TILE;
-  return radius > 0 && dSq > radius * radius;
-}
-
-export function isAirTarget(t: Entity | null | undefined): boolean {
-  return t != null && !t.isBuilding && UDEF[t.type].moveType === 'air';
-}
-
 /** True for hulls whose main guns can't fire at the target because it is an aircraft; their other mounts can. */
 export function gunsSkipAir(e: Entity, t: Entity): boolean {
   if (e.isBuilding || !isAirTarget(t)) return false;
@@ -156,8 +144,6 @@ export function gunsSkipAir(e: Entity, t: Entity): boolean {
 }
 
 // ---------------------------------------------------------------- reach and cadence
-
-export { getAttackRate };
 
 /** Reach in px. */
 export function getAttackRange(e: Entity): number {
@@ -190,31 +176,6 @@ function opticsLevel(side: SideKey): number {
   return side === 'neutral' ? 0 : (sides.techResearch[side]?.targetingOptics ?? 0);
 }
 
-/** Where each reload clock keeps how far it ran past 0. */
-const OVERSHOOT = {
-  attackTimer: 'attackTimerOver',
-  attackTimer2: 'attackTimer2Over',
-  bsSalvoCooldown: 'bsSalvoCooldownOver',
-  spiderShellTimer: 'spiderShellTimerOver',
-} as const;
-
-/** The clocks of an entity that count a reload down. */
-type ReloadClock = keyof typeof OVERSHOOT;
-
-/** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
-export function reloadTick(e: Entity, key: ReloadClock, dt: number): void {
-  const left = e[key] - dt;
-  e[key] = Math.max(left, 0);
-  e[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
-}
-
-/** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
-export function reloadStart(e: Entity, key: ReloadClock, period: number): void {
-  const credit = e[OVERSHOOT[key]];
-  e[OVERSHOOT[key]] = 0;
-  e[key] = period > credit ? period - credit : 0;
-}
-
 // ---------------------------------------------------------------- damage figures
 
 /** The factor that a unit's rank gives its damage and its hit points. */
@@ -237,42 +198,10 @@ export function getAttackDamage(
   return e.attack ?? UDEF[e.type as UnitType].attack;
 }
 
-// ---------------------------------------------------------------- distances
-
-/** The Airfield to fly back to for ammunition: the nearest that can rearm, else the nearest of all. */
-export function airReturnField(e: Unit, airfields: readonly Building[]): Building | null {
-  let nearest: Building | null = null;
-  let nearestSq = Infinity;
-  let ready: Building | null = null;
-  let readySq = Infinity;
-  for (const airfield of airfields) {
-    if (!areAllies(e.side, airfield.side)) continue;
-    const dSq = distSq(e, airfield);
-    if (dSq < nearestSq) {
-      nearest = airfield;
-      nearestSq = dSq;
-    }
-    if (dSq < readySq && canRearm(airfield)) {
-      ready = airfield;
-      readySq = dSq;
-    }
-  }
-  return ready ?? nearest;
-}
-
-function canRearm(airfield: Building): boolean {
-  if (airfield.dead || airfield.constructing || airfield.upgrading) return false;
-  return airfield.powered || !BDEF[airfield.type].needsPower;
-}
-
-/** Distance in px. */
-export function distBetween(a: Readonly<Point>, b: Readonly<Point>): number {
-  return Math.hypot(a.x - b.x, a.y - b.y);
-}
-
-/** Squared distance in px². */
-export function distSq(a: Readonly<Point>, b: Readonly<Point>): number {
-  const dx = a.x - b.x;
-  const dy = a.y - b.y;
-  return dx * dx + dy * dy;
+/** True when a strike may be aimed at the entity. */
+export function zeusCanTarget(t: Entity | null | undefined): boolean {
+  if (!t || t.dead) return false;
+  if (t.isBuilding) return true;
+  if (t.type === 'SUBMARINE' || t.type === 'ZEUS_SUB') return t.subSurfaced;
+  return UDEF[t.type].moveType !== 'air';
 }

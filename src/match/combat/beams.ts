@@ -1,20 +1,26 @@
+import { explode } from '../effects/blasts';
+import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
-import { deathrayBlastFx } from '../effects/splash';
+import { triggerScreenShake } from '../effects/screen-response';
 import { dealBlast } from '../strikes/blast';
-import { missileFxEvent } from '../strikes/seeker';
-import type { Entity, Unit } from '../world/entity';
+import { type Entity, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
+import { bearing, distSq, pointAlong } from '../world/geometry';
 import { combatQuery, combatQueryCopy } from '../world/grids';
+import { missileFxEvent, recordShot } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { cosmeticRandom } from '../world/random';
+import type { Point } from '../world/records/geometry';
 import { clock } from '../world/state';
 import { areAllies, isEnemySide } from '../world/teams';
-import type { UnitDef } from '../world/units';
-import { canAttack, distSq, getAttackDamage, getAttackRate, isAirTarget, reloadStart } from './attack-rules';
+import { combatTimeout } from '../world/timers';
+import { UDEF, type UnitDef } from '../world/units';
+import { canAttack, getAttackDamage } from './attack-rules';
 import { doDamage } from './damage';
+import { getAttackRate, reloadStart } from './reload';
 import { loseCharge } from './targeting';
-import { aimAt, pointAlong } from './weapons/aim';
-import { recordShot } from './weapons/guest-records';
+import { aimAt } from './weapons/aim';
 
 // ---------------------------------------------------------------- Prism
 
@@ -32,7 +38,7 @@ const BOOST_SHARE = 0.6;
 
 /** Builds up a charge for as long as the target is there, then fires all of it. */
 export function chargePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, dt: number): void {
-  const angle = aimAt(e, target);
+  aimAt(e, target);
   if (!e.prismCharging) {
     e.prismCharging = true;
     e.prismCharge = 0;
@@ -49,26 +55,27 @@ export function chargePrism(e: Unit, target: Entity, damage: number, def: Readon
   }
   loseCharge(e);
   reloadStart(e, 'attackTimer', 1 / getAttackRate(e));
-  firePrism(e, target, damage, def, angle);
+  firePrism(e, target, damage, def);
 }
 
-function firePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, angle: number): void {
+function firePrism(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const boosters = takeBoosters(e);
   let total = damage;
-  const ends: number[] = [];
-  for (const booster of boosters) {
-    total += Math.floor(getAttackDamage(booster, def.attack) * BOOST_SHARE);
-    spawnEffect('prismLink', booster.x, booster.y, e.x, e.y);
-    ends.push(booster.x, booster.y);
-  }
-  const lens = pointAlong(e, angle, LENS_PX);
-  const beam = spawnEffect('prismBeam', lens.x, lens.y, target.x, target.y);
-  if (beam) beam.boosted = boosters.length;
-  spawnEffect('muzzle', lens.x, lens.y, target.x, target.y);
-  doDamage(target, total, e);
+  for (const booster of boosters) total += Math.floor(getAttackDamage(booster, def.attack) * BOOST_SHARE);
+  showPrism(e, target, boosters);
   hooks.playPrismShot?.(e.x, e.y);
-  recordShot(e, 'PRISM_TANK', { tx: target.x, ty: target.y, c: ends });
-  spawnEffect('spark', target.x, target.y);
+  recordShot(e, 'PRISM_TANK', { tx: target.x, ty: target.y, c: boosters.flatMap(({ x, y }) => [x, y]) });
+  doDamage(target, total, e);
+}
+
+/** A beam, and those that boost it. */
+export function showPrism(from: Readonly<Point>, at: Readonly<Point>, boosters: readonly Readonly<Point>[]): void {
+  for (const booster of boosters) spawnEffect('prismLink', booster.x, booster.y, from.x, from.y);
+  const lens = pointAlong(from, bearing(from, at), LENS_PX);
+  const beam = spawnEffect('prismBeam', lens.x, lens.y, at.x, at.y);
+  if (beam) beam.boosted = boosters.length;
+  spawnEffect('muzzle', lens.x, lens.y, at.x, at.y);
+  spawnEffect('spark', at.x, at.y);
 }
 
 /** Takes the shots of friends nearby, whatever they are doing: each has to reload as if it had fired. */
@@ -109,28 +116,55 @@ export function strikeLightning(e: Unit, target: Entity, damage: number): void {
   hooks.playShot?.(e.x, e.y, e.type, { tx: target.x, ty: target.y, c: ends });
 }
 
-function strike(e: Unit, from: Entity, to: Entity, damage: number): void {
-  const bolt = spawnEffect('lightning', from.x, from.y, to.x, to.y, damage);
-  if (bolt) bolt.isEnemy = isEnemySide(e.side);
-  doDamage(to, damage, e);
+/** A bolt of `firer`, from himself or from whom he has struck before. */
+export function strike(firer: Entity, from: Entity, to: Entity, damage: number): void {
+  showBolt(from, to, isEnemySide(firer.side));
+  doDamage(to, damage, firer);
+}
+
+export function showBolt(from: Readonly<Point>, to: Readonly<Point>, isEnemy: boolean): void {
+  const bolt = spawnEffect('lightning', from.x, from.y, to.x, to.y);
+  if (bolt) bolt.isEnemy = isEnemy;
 }
 
 // ---------------------------------------------------------------- Deathray
 
-/** Blast radius in px of a type whose row doesn't give it, and the share of the damage at its rim. */
-const BLAST_PX = 120;
+/** Share of the damage at the rim of the blast. */
 const RIM_SHARE = 0.35;
 
-export function fireDeathray(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
+export function fireDeathray(e: Unit, target: Entity, damage: number): void {
   // The target may be thrown about by its own hit; the blast stays where the beam came down.
   const { x, y } = target;
-  const radius = def.aoeRadius ?? BLAST_PX;
+  const radius = UDEF.DEATHRAY.aoeRadius!;
   aimAt(e, target);
-  const beam = spawnEffect('deathrayBeam', e.x, e.y, x, y);
-  if (beam) beam.isEnemy = isEnemySide(e.side);
+  spawnEffect('deathrayBeam', e.x, e.y, x, y);
   hooks.playDeathrayShot?.(e.x, e.y);
-  deathrayBlastFx(x, y, radius);
+  deathrayBlastFx(x, y);
   recordShot(e, 'DEATHRAY', { tx: x, ty: y });
   missileFxEvent('dray', x, y);
   dealBlast({ x, y, radius, damage, rimShare: RIM_SHARE, side: e.side, attacker: e, spares: isAirTarget });
+}
+
+/** The beam's blast: further explosions within this many px, and the share of its radius that stays burnt. */
+const DEATHRAY_SCATTER_PX = 80;
+const DEATHRAY_BURN = 0.45;
+
+/** Everything that is seen and heard of the beam's blast. */
+export function deathrayBlastFx(x: number, y: number): void {
+  hooks.playMissileImpact?.(x, y);
+  triggerScreenShake(10, 0.7, x, y);
+  explode('bigexplosion', x, y);
+  spawnEffect('shockwave', x, y);
+  for (let i = 0; i < 6; i++) {
+    const angle = cosmeticRandom() * Math.PI * 2;
+    const distance = cosmeticRandom() * DEATHRAY_SCATTER_PX;
+    const ex = x + Math.cos(angle) * distance;
+    const ey = y + Math.sin(angle) * distance;
+    combatTimeout(() => spawnEffect('explosion', ex, ey), i * 50 + cosmeticRandom() * 60);
+  }
+  spawnSome(10, 'smoke', x, y, 50);
+  spawnSome(5, 'fire', x, y, 30);
+  spawnSome(6, 'debris', x, y, 25);
+  const burn = spawnEffect('scorch', x, y);
+  if (burn) burn.scorchR = Math.max(burn.scorchR ?? 0, DEATHRAY_BURN * UDEF.DEATHRAY.aoeRadius!);
 }

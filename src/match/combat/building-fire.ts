@@ -1,33 +1,25 @@
 import { spawnEffect } from '../effects/pool';
+import { samMissileLife } from '../strikes/anti-air-flight';
 import { makeMissile } from '../strikes/missile';
 import { spawnGrenade, spawnShell } from '../strikes/shells';
+import { isPickSeen } from '../vision/automatic-sight';
 import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../world/buildings';
-import { type Building, type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
+import { type Building, type Entity, getById, getLivingUnit, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
+import { bearing, distSq } from '../world/geometry';
 import { combatQuery, combatQueryHostile } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
-import { samMissileLife } from '../world/rules';
 import { clock, field, frame } from '../world/state';
-import { isEnemySide } from '../world/teams';
 import { UDEF, type UnitDef } from '../world/units';
-import {
-  canAttack,
-  distSq,
-  getAttackDamage,
-  getAttackRange,
-  getAttackRate,
-  isAirTarget,
-  isFriend,
-  reloadStart,
-  reloadTick,
-  type Shooter,
-} from './attack-rules';
+import { canAttack, getAttackDamage, getAttackRange, isFriend, type Shooter } from './attack-rules';
+import { strike } from './beams';
 import { doDamage } from './damage';
+import { towerMuzzle } from './mounts';
+import { getAttackRate, reloadStart, reloadTick } from './reload';
 import { fireBurst } from './return-fire';
 import { RIFLE_SHOT_TYPES, spawnRifleShot } from './rifles';
-import { isPickSeen } from './sight-rule';
 import { minRangeSq } from './targeting';
 
 /** Seconds between two looks of an armed building. */
@@ -180,9 +172,9 @@ const loophole = { x: 0, y: 0 };
 
 function fireFromBunker(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, target: Entity): void {
   reloadStart(soldier, 'attackTimer', 1 / getAttackRate(soldier));
-  const bearing = Math.atan2(target.y - bunker.y, target.x - bunker.x);
-  loophole.x = bunker.x + Math.cos(bearing) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
-  loophole.y = bunker.y + Math.sin(bearing) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
+  const angle = bearing(bunker, target);
+  loophole.x = bunker.x + Math.cos(angle) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
+  loophole.y = bunker.y + Math.sin(angle) * LOOPHOLE + (random() * 2 - 1) * LOOPHOLE_JITTER;
   const { x, y } = loophole;
   const { x: tx, y: ty } = target;
   const damage = getAttackDamage(soldier, def.attack);
@@ -205,16 +197,16 @@ function fireFromBunker(bunker: Building, soldier: Unit, def: Readonly<UnitDef>,
 const ROCKET_SPEED = 80;
 
 function launchRocket(bunker: Building, soldier: Unit, def: Readonly<UnitDef>, target: Entity, damage: number): void {
-  const bearing = Math.atan2(target.y - loophole.y, target.x - loophole.x);
+  const angle = bearing(loophole, target);
   field.missiles.push(
     makeMissile({
       x: loophole.x,
       y: loophole.y,
       tx: target.x,
       ty: target.y,
-      vx: Math.cos(bearing) * ROCKET_SPEED,
-      vy: Math.sin(bearing) * ROCKET_SPEED,
-      angle: bearing,
+      vx: Math.cos(angle) * ROCKET_SPEED,
+      vy: Math.sin(angle) * ROCKET_SPEED,
+      angle,
       damage,
       aoe: def.aoeRadius ?? 30,
       side: bunker.side,
@@ -255,10 +247,10 @@ function fireSams(tower: Building, reach: number): void {
   const count = Math.min(atLevel(tower, 'shots', 2), stock);
   for (let i = 0; i < count; i++) {
     const target = samTargets[i % samTargets.length].target!;
-    const bearing = Math.atan2(target.y - tower.y, target.x - tower.x);
-    if (i === 0) tower.lastAttackAngle = bearing;
+    const angle = bearing(tower, target);
+    if (i === 0) tower.lastAttackAngle = angle;
     const offset = count > 1 ? (i / (count - 1) - 0.5) * SAM_SPREAD : 0;
-    launchSam(tower, target, bearing, offset, reach);
+    launchSam(tower, target, angle, offset, reach);
   }
   tower.ammo = stock - count;
   // The pool must not keep the dead alive.
@@ -289,9 +281,9 @@ function bySamOrder(a: SamTarget, b: SamTarget): number {
   return Number(b.attacksTower) - Number(a.attacksTower) || a.dSq - b.dSq;
 }
 
-function launchSam(tower: Building, target: Entity, bearing: number, offset: number, reach: number): void {
-  const x = tower.x + Math.cos(bearing + Math.PI / 2) * offset;
-  const y = tower.y + Math.sin(bearing + Math.PI / 2) * offset;
+function launchSam(tower: Building, target: Entity, angle: number, offset: number, reach: number): void {
+  const x = tower.x + Math.cos(angle + Math.PI / 2) * offset;
+  const y = tower.y + Math.sin(angle + Math.PI / 2) * offset;
   spawnEffect('muzzle', x, y, target.x, target.y);
   field.missiles.push(
     makeMissile({
@@ -299,9 +291,9 @@ function launchSam(tower: Building, target: Entity, bearing: number, offset: num
       y,
       tx: target.x,
       ty: target.y,
-      vx: Math.cos(bearing) * SAM_SPEED,
-      vy: Math.sin(bearing) * SAM_SPEED,
-      angle: bearing,
+      vx: Math.cos(angle) * SAM_SPEED,
+      vy: Math.sin(angle) * SAM_SPEED,
+      angle,
       damage: getAttackDamage(tower),
       aoe: 20,
       side: tower.side,
@@ -347,14 +339,8 @@ function fireCoil(coil: Building, reach: number): void {
   hops.length = 0;
   hooks.playShot?.(coil.x, coil.y, coil.type, { tx: target.x, ty: target.y, c: ends });
   reloadTower(coil);
-  coil.lastAttackAngle = Math.atan2(target.y - coil.y, target.x - coil.x);
+  coil.lastAttackAngle = bearing(coil, target);
   hooks.playShot?.(coil.x, coil.y, 'TESLA_TANK');
-}
-
-function strike(coil: Building, from: Entity, to: Entity, damage: number): void {
-  const bolt = spawnEffect('lightning', from.x, from.y, to.x, to.y, damage);
-  if (bolt) bolt.isEnemy = isEnemySide(coil.side);
-  doDamage(to, damage, coil);
 }
 
 function listHops(coil: Building, first: Entity, most: number): void {
@@ -372,7 +358,6 @@ function listHops(coil: Building, first: Entity, most: number): void {
 const CROWD_SQ = 70 * 70;
 /** As many more foes is it worth to hit who attacks the tower. */
 const SELF_DEFENCE = 5;
-const BARREL = 26;
 
 /** Every foe around the tower that looks now: collected once, counted for each that it could aim at. */
 const atFoes: Entity[] = [];
@@ -381,9 +366,8 @@ function fireTowerShell(tower: Building, reach: number): void {
   const target = pickCrowd(tower, reach);
   if (!target) return;
   const def = BDEF[tower.type];
-  const bearing = Math.atan2(target.y - tower.y, target.x - tower.x);
-  const x = tower.x + Math.cos(bearing) * BARREL;
-  const y = tower.y + Math.sin(bearing) * BARREL;
+  tower.lastAttackAngle = bearing(tower, target);
+  const { x, y } = towerMuzzle(tower);
   spawnEffect('muzzle', x, y, target.x, target.y);
   const damage = atLevel(tower, 'attack', getAttackDamage(tower));
   const splash = atLevel(tower, 'aoeRadius', def.aoeRadius ?? 0);
@@ -392,7 +376,6 @@ function fireTowerShell(tower: Building, reach: number): void {
   shell.noFriendlyFire = true;
   tower.artRecoil = 1;
   reloadTower(tower);
-  tower.lastAttackAngle = bearing;
   hooks.playArtilleryTowerShot?.(tower.x, tower.y);
 }
 

@@ -2,26 +2,26 @@ import { carrierOnDestroyed } from '../air/re-homing';
 import { applyBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { noteBlast } from '../effects/blasts';
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
-import { aiCalmNoteHit } from '../opponents/calm/grievances';
-import { aiNoteStrikeOrigin } from '../opponents/knowledge/sight';
 import { makeMissile } from '../strikes/missile';
 import { invalidateRadarCache } from '../vision/fog';
 import { BDEF, type BuildingType } from '../world/buildings';
-import { type Building, type Entity, getById, getLivingUnit, type Unit } from '../world/entity';
+import { type Building, type Entity, getById, getLivingUnit, isAirTarget, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { peaceShields } from '../world/peace';
 import { cosmeticRandom, random } from '../world/random';
 import { type Attacker, DEATH_KIND, type DeathContext, type EffectKind } from '../world/records/effects';
 import { type ResearchKey, researchArmorPct } from '../world/research';
-import { peaceShields } from '../world/rules';
-import { clock, debug, field, match, opponents, sides } from '../world/state';
+import { cheats, clock, field, match, sides } from '../world/state';
 import { statsDamage } from '../world/statistics';
 import { markBuildingGrid } from '../world/tiles';
-import { FOOT_SOLDIERS, selRings } from '../world/type-sets';
+import { FOOT_SOLDIERS } from '../world/type-sets';
 import { type MoveType, UDEF, type UnitType } from '../world/units';
+import { watchers } from '../world/watchers';
 import { garrisonHost } from './attack-orders';
 import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
@@ -51,7 +51,6 @@ export function doDamage(
   const damage = afterArmour(target, afterWeapon(target, amount, attacker));
   statsDamage(target, damage, attacker);
   target.hp -= damage;
-  aiCalmNoteHit(target, damage, attacker ?? null);
   noteHit(target, damage, attacker, dctx);
   answer(target, damage, attacker);
   if (target.hp > 0 && dctx) applyBlastShove(target, dctx);
@@ -60,11 +59,12 @@ export function doDamage(
 }
 
 function isShielded(target: Entity, attacker: Attacker | null | undefined): boolean {
-  if (peaceShields(attacker?.side, target) || debug.godSides.has(target.side)) return true;
+  if (peaceShields(attacker?.side, target) || cheats.godSides.has(target.side)) return true;
   return isDived(target) && !torpedoHit.torpedoImpactActive;
 }
 
-function isDived(target: Entity): boolean {
+/** Under water, where only torpedoes and those who hunt it reach it. */
+export function isDived(target: Entity): boolean {
   if (target.type !== 'SUBMARINE' && target.type !== 'ZEUS_SUB') return false;
   return !target.subSurfaced && !target.subDivePhase;
 }
@@ -77,8 +77,8 @@ const ATTACKER_FACTOR: { readonly [type in UnitType | BuildingType]?: (target: E
     // Its teeth are for people. Once it is dead, it was its charge that hit.
     ROBOT_DOG: (target, dog) => (isSoft(target) ? 2 : dog.dead ? 1 : 0.25),
     SNIPER: (target) => (isSoft(target) ? 1 : 0.1),
-    ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAircraft(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
-    BATTLESHIP: (target) => (isAircraft(target) ? 1.5 : 1),
+    ROCKET_LAUNCHER: (target) => (isSoft(target) ? 0.3 : isAirTarget(target) ? 1.8 : target.isBuilding ? 1 : 1.5),
+    BATTLESHIP: (target) => (isAirTarget(target) ? 1.5 : 1),
   };
 
 function afterWeapon(target: Entity, amount: number, attacker: Attacker | null | undefined): number {
@@ -87,12 +87,8 @@ function afterWeapon(target: Entity, amount: number, attacker: Attacker | null |
 }
 
 /** Flesh and blood: a Bastion walks too, but counts as armour. */
-export function isSoft(target: Entity): boolean {
+export function isSoft(target: Pick<Unit, 'isBuilding' | 'type'> | Pick<Building, 'isBuilding'>): boolean {
   return !target.isBuilding && FOOT_SOLDIERS.has(target.type) && !UDEF[target.type].mechanicalInfantry;
-}
-
-function isAircraft(target: Entity): boolean {
-  return !target.isBuilding && target.moveType === 'air';
 }
 
 const ARMOUR_BY_MOVE: Readonly<Record<MoveType, ResearchKey>> = {
@@ -135,9 +131,7 @@ function noteHit(
 function answer(target: Entity, damage: number, attacker: Attacker | null | undefined): void {
   if (!attacker) return;
   const foe = attacker.dead || attacker.state !== 'garrisoned' ? attacker : garrisonHost(attacker);
-  if (target.isBuilding) {
-    opponents.aiStates.get(target.side)?.helpers.onBuildingDamaged(target, foe ?? attacker, damage);
-  }
+  watchers.entityHit?.(target, damage, attacker, foe ?? attacker);
   if (!foe || foe.dead || target.hp <= 0) return;
   if (target.isBuilding) fireBack(target, foe);
   else returnFire(target, foe);
@@ -145,7 +139,7 @@ function answer(target: Entity, damage: number, attacker: Attacker | null | unde
 
 // ---------------------------------------------------------------- what is seen of it
 
-function showHit(target: Entity, damage: number): void {
+export function showHit(target: Entity, damage: number): void {
   const { x, y } = target;
   spawnEffect('hit', x, y, undefined, undefined, Math.round(damage));
   for (let i = damage > HEAVY_HIT ? 2 : 1; i > 0; i--) spawnWithin(4, 'spark', x, y);
@@ -161,12 +155,12 @@ function showHit(target: Entity, damage: number): void {
 }
 
 function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
-  spawnEffect(kind, x + (cosmeticRandom() * 2 - 1) * px, y + (cosmeticRandom() * 2 - 1) * px);
+  spawnEffect(kind, nearby(x, px), nearby(y, px));
 }
 
 function splashAtHull(ship: Unit, damage: number): void {
   const angle = cosmeticRandom() * Math.PI * 2;
-  const hullPx = (selRings[ship.type] ?? 14) * 0.75;
+  const hullPx = UDEF[ship.type].ring * 0.75;
   const size = damage >= GREAT_HIT ? 'large' : damage >= HEAVY_HIT ? 'medium' : 'small';
   spawnSplash(ship.x + Math.cos(angle) * hullPx, ship.y + Math.sin(angle) * hullPx, size);
 }
@@ -186,7 +180,7 @@ function kill(target: Entity, attacker: Attacker | null | undefined, dctx: Death
   countDeath(target, attacker);
   if (target.isBuilding) leaveGround(target, attacker, dctx);
   else if (target.type === 'MOBILE_RADAR' && target.radarDeployed) invalidateRadarCache();
-  else if (target.type === 'SHADOW_DRONE') noteLostDrone(target, attacker);
+  else if (target.type === 'SHADOW_DRONE') watchers.shadowDroneShotDown?.(target, attacker ?? null);
   spawnDeathEffects(target, dctx);
   if (!target.isBuilding) takeAlong(target, attacker, dctx);
   if (target.side === match.localSide) reportLoss(target);
@@ -227,15 +221,6 @@ function buryGarrison(garrison: number[], attacker: Attacker | null | undefined)
     leaveCarrier(soldier);
   }
   garrison.length = 0;
-}
-
-/** A computer opponent learns from a drone that was shot down, and from where. */
-function noteLostDrone(drone: Unit, attacker: Attacker | null | undefined): void {
-  const opponent = opponents.aiStates.get(drone.side);
-  if (!opponent || drone.shadowLossCounted) return;
-  drone.shadowLossCounted = true;
-  opponent.state.shadowDroneLost++;
-  if (attacker?.isBuilding) aiNoteStrikeOrigin(drone.side, attacker.id);
 }
 
 /** What dies, or goes off, with a unit. */

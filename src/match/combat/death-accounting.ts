@@ -1,8 +1,6 @@
 import { CARGO_DEATH_COST, spawnDeathEffects } from '../destruction/funnel';
+import { effectBudget } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
-import { aiChatOnDeath } from '../opponents/chat/match-events';
-import { aiRageNoteDeath } from '../opponents/military/rage';
-import { aiOnValueLost } from '../opponents/strategy/losses';
 import { BDEF } from '../world/buildings';
 import { type Entity, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -10,16 +8,16 @@ import type { SideKey } from '../world/match-setup';
 import { getOil, setOil } from '../world/oil';
 import { random } from '../world/random';
 import type { Attacker, DeathContext } from '../world/records/effects';
-import { effectBudget } from '../world/rules';
 import { field, sides } from '../world/state';
 import type { SideStats } from '../world/statistics';
 import { areAllies, isPlayerSide } from '../world/teams';
 import { walkableDropNear } from '../world/tiles';
 import { UDEF } from '../world/units';
+import { watchers } from '../world/watchers';
 import { vetMult } from './attack-rules';
 
 /** Kills that earn each rank. */
-const RANK_KILLS = [3, 5, 8];
+export const RANK_KILLS: readonly number[] = [3, 5, 8];
 
 /** Share of its table hit points that a promotion heals. */
 const PROMOTION_HEAL = 0.15;
@@ -42,11 +40,9 @@ export function countDeath(victim: Entity, attacker?: Attacker | null, selfKill 
   const value = victim.isBuilding ? BDEF[victim.type].cost : UDEF[victim.type].cost;
   if (!selfKill) fieldSalvageRefund(victim);
   bookLoss(victim, value);
-  aiChatOnDeath(victim, attacker ?? null, value);
-  aiRageNoteDeath(victim);
+  watchers.entityDied?.(victim, attacker ?? null, value);
   if (!attacker || isFriendlyFire(attacker.side, victim.side)) return;
 
-  aiOnValueLost(victim.side, attacker.side, value, victim.isBuilding, victim.x, victim.y);
   bookKill(attacker.side, victim, value);
   if (!attacker.dead && !attacker.isBuilding) earnRank(attacker);
 }
@@ -84,22 +80,26 @@ function statsOf(side: SideKey): SideStats | undefined {
 }
 
 /** Civilians are everyone's friends, but whoever kills them has killed somebody. */
-function isFriendlyFire(killer: SideKey, victim: SideKey): boolean {
+export function isFriendlyFire(killer: SideKey, victim: SideKey): boolean {
   return killer === victim || (killer !== 'neutral' && victim !== 'neutral' && areAllies(killer, victim));
 }
 
-/** A rank counts from the table's values, not from those of the rank before. */
 function earnRank(unit: Unit): void {
   unit.kills++;
   let rank = 0;
   while (rank < RANK_KILLS.length && unit.kills >= RANK_KILLS[rank]!) rank++;
   if (rank <= unit.vetLevel) return;
-  const def = UDEF[unit.type];
-  unit.vetLevel = rank;
-  unit.maxHp = Math.round(def.hp * vetMult(unit));
-  unit.hp = Math.min(unit.maxHp, unit.hp + Math.round(def.hp * PROMOTION_HEAL));
-  unit.attack = Math.round(def.attack * vetMult(unit));
+  takeRank(unit, rank);
+  unit.hp = Math.min(unit.maxHp, unit.hp + Math.round(UDEF[unit.type].hp * PROMOTION_HEAL));
   spawnEffect('vetup', unit.x, unit.y);
+}
+
+/** Gives a unit the strength of a rank, which counts from the table's values, not from those of the rank before. */
+export function takeRank(unit: Unit, rank: number): void {
+  const { hp, attack } = UDEF[unit.type];
+  unit.vetLevel = rank;
+  unit.maxHp = Math.round(hp * vetMult(unit));
+  unit.attack = Math.round(attack * vetMult(unit));
 }
 
 // ---------------------------------------------------------------- deaths aboard

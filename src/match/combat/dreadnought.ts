@@ -1,42 +1,34 @@
 import { spawnEffect } from '../effects/pool';
-import { signedTurn } from '../movement/turrets';
+import { ZEUS_WAIT_MAX_S } from '../movement/salvo-ripples';
 import { spawnShell } from '../strikes/shells';
-import { dreadLaunchTactical, tlAutoSees } from '../strikes/tactical-launcher';
-import { type Entity, getById, type Unit } from '../world/entity';
+import { dreadLaunchTactical } from '../strikes/tactical-launcher';
+import { isPickSeen, tlAutoSees } from '../vision/automatic-sight';
+import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
+import { bearing, distBetween, distSq, turnBetween } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { peaceStrikeRefusal } from '../world/peace';
 import type { StrikePick } from '../world/records/strikes';
 import { researchRangeMult } from '../world/research';
-import { peaceStrikeRefusal } from '../world/rules';
 import { clock, field, match } from '../world/state';
-import { ZEUS_WAIT_MAX_S } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
-import {
-  canAttack,
-  distBetween,
-  distSq,
-  getAttackRange,
-  getAttackRate,
-  isAirTarget,
-  reloadStart,
-  reloadTick,
-} from './attack-rules';
+import { canAttack, getAttackRange } from './attack-rules';
 import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
 import {
   DREAD_TURRETS,
-  dreadAim,
   dreadBlocked,
   dreadCellWorld,
   dreadMuzzles,
   dreadRing,
   type TurretNumber,
+  turretAim,
 } from './mounts';
 import { dreadCiwsTick } from './point-defence';
-import { isPickSeen } from './sight-rule';
+import { getAttackRate, reloadStart, reloadTick } from './reload';
 import { strikeNextTarget } from './strike-salvos';
-import { astray, bearing } from './weapons/aim';
+import { astray } from './weapons/aim';
 
 /** Where the ship keeps what belongs to each of its main turrets. */
 const TURRETS = {
@@ -133,7 +125,7 @@ export function dreadTryFire(e: Unit, turret: TurretNumber, target: Entity, dama
     return false;
   }
   e[its.want] = target.id;
-  if (Math.abs(signedTurn(dreadAim(e, turret), aim)) > DREAD_ALIGN) return false;
+  if (Math.abs(turnBetween(turretAim(e, turret), aim)) > DREAD_ALIGN) return false;
 
   reloadStart(e, its.clock, 1 / getAttackRate(e));
   e[its.aim] = aim;
@@ -169,7 +161,7 @@ function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, ba
   const target = getById(ship[its.targetId]);
   const isLive = !!target && !target.dead;
   const at = isLive ? target : { x: ship[its.tx], y: ship[its.ty] };
-  const muzzle = dreadMuzzles(ship, turret, dreadAim(ship, turret))[barrel];
+  const muzzle = dreadMuzzles(ship, turret, turretAim(ship, turret))[barrel];
   spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
 
   const fall = astray(at, SHELL.scatter);
@@ -182,9 +174,14 @@ function fireBarrel(ship: Unit, def: Readonly<UnitDef>, turret: TurretNumber, ba
   shell.travel = distance / SHELL.speed;
   shell.arcH = distance * SHELL.arc;
 
-  ship[its.tubes]![barrel] = 1;
-  ship[its.shove] = 1;
+  kickBarrel(ship, turret, barrel);
   hooks.playShot?.(muzzle.x, muzzle.y, 'DREADNOUGHT');
+}
+
+/** What the eye sees of a barrel that has fired, and of its turret. */
+export function kickBarrel(ship: Unit, turret: TurretNumber, barrel: number): void {
+  ship[TURRETS[turret].tubes]![barrel] = 1;
+  ship[TURRETS[turret].shove] = 1;
 }
 
 // ---------------------------------------------------------------- anti-air missiles

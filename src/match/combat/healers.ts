@@ -1,13 +1,14 @@
 import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { clock, match } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { distSq, getAttackRate, reloadStart } from './attack-rules';
 import { isSoft } from './damage';
+import { getAttackRate, reloadStart } from './reload';
 
 /** Seconds until a healer who found nobody to treat looks again, and the most that chance adds to them. */
 const HEAL_MISS_CD = 0.25;

@@ -1,13 +1,13 @@
 import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
+import { bearing, distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { frame } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { canAttack, distSq, vetDamage } from './attack-rules';
-import { bearing } from './weapons/aim';
+import { canAttack, vetDamage } from './attack-rules';
 import { launchMissile } from './weapons/missiles';
 
 /** Seconds until a mount that couldn't fire tries again, and what chance adds at most when there was nobody. */

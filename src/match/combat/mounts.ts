@@ -1,4 +1,5 @@
-import type { Unit } from '../world/entity';
+import type { Building, Unit } from '../world/entity';
+import { pointAlong } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 
 /*
@@ -20,6 +21,12 @@ const TANK_MUZZLE: { readonly [type in Unit['type']]?: { ring: number; len: numb
 
 /** The launch ring behind the centre. */
 const SCUD_PIVOT = 13;
+
+/** The barrel of an Artillery Tower. */
+const TOWER_BARREL = 26;
+
+/** A Spider's turret carries two missile tubes beside a long gun. */
+const SPIDER = { tube: 37, across: 7, gun: 53 };
 
 const MEGA_SCALE = 1.3;
 /** Ring ahead of the centre, muzzles out from the ring, and each of the twin tubes off the barrel axis. */
@@ -70,6 +77,20 @@ export function tankMuzzle(e: Unit): Point {
   return tube(ring, e.turretAngle, gun.len, 0);
 }
 
+/** The muzzle of an Artillery Tower that has aimed. */
+export function towerMuzzle(tower: Building): Point {
+  return pointAlong(tower, tower.lastAttackAngle!, TOWER_BARREL);
+}
+
+export function spiderMuzzle(e: Unit): Point {
+  return tube(e, e.turretAngle, SPIDER.gun, 0);
+}
+
+/** The mouths of a Spider's two missile tubes. */
+export function spiderTubes(e: Unit): [Point, Point] {
+  return [tube(e, e.turretAngle, SPIDER.tube, SPIDER.across), tube(e, e.turretAngle, SPIDER.tube, -SPIDER.across)];
+}
+
 /** Where a SCUD's missile leaves from. */
 export function scudLaunchPoint(e: Unit): Point {
   return ahead(e, -SCUD_PIVOT);
@@ -84,6 +105,11 @@ function tube(ring: Point, angle: number, reach: number, across: number): Point 
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
   return { x: ring.x + cos * reach - sin * across, y: ring.y + sin * reach + cos * across };
+}
+
+/** Where a turret points on a unit that has two. */
+export function turretAim(e: Unit, which: TurretNumber): number {
+  return which === 1 ? e.turretAngle : e.turretAngle2;
 }
 
 // ---------------------------------------------------------------- Mega Tank
@@ -142,11 +168,6 @@ function blindSide(which: TurretNumber, hull: number): number {
   return which === 1 ? hull + Math.PI : hull;
 }
 
-/** Where a Dreadnought's turret points. */
-export function dreadAim(e: Unit, which: TurretNumber): number {
-  return which === 1 ? e.turretAngle : e.turretAngle2;
-}
-
 /** Where missile `i` of a Dreadnought's magazine leaves from. */
 export function dreadCellWorld(e: Unit, kind: keyof typeof DREAD_CELLS, i: number): Point {
   const { x0, dx, y0, dy, cols } = DREAD_CELLS[kind];
@@ -190,7 +211,12 @@ function heldToStops(u: number, dead: number): number {
 
 // ---------------------------------------------------------------- Zeus
 
-/** The offset of a Zeus Submarine's silo, in units of the hull's design: two rows of three, forward first. */
-export function zeusSiloOffset(i: number): { fx: number; fy: number } {
-  return { fx: 5 - 19 * (i % 3), fy: i < 3 ? -8 : 8 };
+/** The size at which the hull is drawn, its silos with it. */
+export const ZEUS_HULL_SCALE = 0.75;
+
+/** A Zeus Submarine's silo: two rows of three, forward first. */
+export function zeusSilo(e: Unit, i: number): Point {
+  const ahead = 5 - 19 * (i % 3);
+  const across = i < 3 ? -8 : 8;
+  return tube(e, e.facingAngle, ahead * ZEUS_HULL_SCALE, across * ZEUS_HULL_SCALE);
 }

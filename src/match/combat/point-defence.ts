@@ -1,19 +1,17 @@
 import { spawnSome } from '../effects/bursts';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
-import { signedTurn } from '../movement/turrets';
-import { takeOut } from '../strikes/missile';
-import { missileFxEvent } from '../strikes/seeker';
-import { spread } from '../strikes/trails';
 import type { Unit } from '../world/entity';
+import { bearing, distBetween, distSq, turnBetween } from '../world/geometry';
+import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
+import { takeOut } from '../world/lists';
 import { TILE } from '../world/match-setup';
 import type { Missile, Shell } from '../world/records/strikes';
 import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
-import { distBetween, distSq } from './attack-rules';
 import { dreadCiwsWorld } from './mounts';
-import { bearing } from './weapons/aim';
 
 /*
  * A Dreadnought's two close-in guns. They shoot down what is small and comes at the ship; a projectile is gone once it
@@ -156,7 +154,7 @@ function choose(ship: Unit, guns: Guns, mount: Mount, skipped: Projectile | null
   for (let i = 0; i < near.length; i++) {
     const p = near[i];
     if (p === skipped || p === held[0] || p === held[1] || !isThreat(ship, guns, mount, p)) continue;
-    const turn = Math.abs(signedTurn(ship.cwAng![mount.k], bearing(mount, p)));
+    const turn = Math.abs(turnBetween(ship.cwAng![mount.k], bearing(mount, p)));
     const score = turn / guns.slew + distBetween(mount, p) * DISTANCE_WEIGHT;
     if (score >= mount.score) continue;
     mount.pick = p;
@@ -174,7 +172,7 @@ function workMount(ship: Unit, guns: Guns, mount: Mount, dt: number): void {
   const { k } = mount;
   const target = ship.cwTgt![k];
   const outboard = ship.facingAngle + (k === 0 ? -Math.PI : Math.PI) / 2;
-  const turn = signedTurn(ship.cwAng![k], target ? bearing(mount, target) : outboard);
+  const turn = turnBetween(ship.cwAng![k], target ? bearing(mount, target) : outboard);
   const step = Math.min(Math.abs(turn), guns.slew * dt);
   ship.cwAng![k] += Math.sign(turn) * step;
   if (!target) return;

@@ -2,13 +2,16 @@ import { spawnEffect } from '../effects/pool';
 import { issueAttack } from '../orders/attacks';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
 import type { Building, Entity, Unit } from '../world/entity';
+import { bearing, distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { UDEF, type UnitDef } from '../world/units';
 import { endAttack, transportDelivering } from './attack-orders';
-import { canAttack, distSq, getAttackRange, getAttackRate, gunsSkipAir, reloadStart } from './attack-rules';
+import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
+import { getAttackRate, reloadStart } from './reload';
 
 /** Distance in px between the barrels of a turret, and the angle over which a burst fans out. */
 const BARREL_GAP = 3;
@@ -78,12 +81,9 @@ export function fireBurst(tower: Building, foe: Entity): void {
   const damage = BDEF[tower.type].attack ?? 0;
   reloadStart(tower, 'attackTimer', 1 / getAttackRate(tower));
   const rounds = takeRounds(tower);
-  const bearing = Math.atan2(foe.y - tower.y, foe.x - tower.x);
-  for (let i = 0; i < rounds; i++) {
-    showRound(tower, foe, bearing, i, rounds);
-    doDamage(foe, damage, tower);
-  }
-  tower.lastAttackAngle = bearing;
+  tower.lastAttackAngle = bearing(tower, foe);
+  showBurst(tower, foe, rounds);
+  for (let i = 0; i < rounds; i++) doDamage(foe, damage, tower);
   hooks.playShot?.(tower.x, tower.y, tower.type, { tx: foe.x, ty: foe.y, n: rounds });
 }
 
@@ -101,13 +101,16 @@ function takeRounds(tower: Building): number {
   return Math.min(rounds, loaded);
 }
 
-/** The rounds leave side by side and all fly to the foe. */
-function showRound(tower: Building, foe: Entity, bearing: number, i: number, rounds: number): void {
-  const fan = rounds > 1 ? (i / (rounds - 1) - 0.5) * BURST_FAN : 0;
-  const across = bearing + fan + Math.PI / 2;
-  const offset = BARREL_GAP * (i - (rounds - 1) / 2);
-  const x = tower.x + Math.cos(across) * offset;
-  const y = tower.y + Math.sin(across) * offset;
-  spawnEffect('muzzle', x, y, foe.x, foe.y);
-  spawnEffect('bullet', x, y, foe.x, foe.y);
+/** The rounds leave side by side and all fly to the same place. */
+export function showBurst(from: Readonly<Point>, at: Readonly<Point>, rounds: number): void {
+  const angle = bearing(from, at);
+  for (let i = 0; i < rounds; i++) {
+    const fan = rounds > 1 ? (i / (rounds - 1) - 0.5) * BURST_FAN : 0;
+    const across = angle + fan + Math.PI / 2;
+    const offset = BARREL_GAP * (i - (rounds - 1) / 2);
+    const x = from.x + Math.cos(across) * offset;
+    const y = from.y + Math.sin(across) * offset;
+    spawnEffect('muzzle', x, y, at.x, at.y);
+    spawnEffect('bullet', x, y, at.x, at.y);
+  }
 }

@@ -1,14 +1,14 @@
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import type { BuildingType } from '../world/buildings';
-import type { Entity, Unit } from '../world/entity';
+import type { Building, Entity, Unit } from '../world/entity';
+import { bearing, distBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
-import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import type { UnitType } from '../world/units';
-import { canAttack, distBetween } from './attack-rules';
+import { canAttack } from './attack-rules';
 import { doDamage, isSoft } from './damage';
 import { SOL_GUNPOSE, SOL_VIEWPOSE, SOLDIER_VIEWS, soldierQuarter } from './soldier-pose';
-import { bearing } from './weapons/aim';
 
 /*
  * Small arms that are drawn from the weapon in the soldier's hands and not from his middle. A guest draws them with the
@@ -33,19 +33,22 @@ const SOFT_SCATTER = 2.5;
 const HARD_SCATTER = 7;
 const BUILDING_SCATTER = 0.3;
 
-/** Draws a rifleman's shot; false when the shooter is no rifleman. `m` is the muzzle when he fires out of a bunker. */
+type Soldier = Pick<Entity, 'x' | 'y' | 'type' | 'facingAngle'>;
+/** What his round strikes. A guest doesn't always know whom. */
+export type Struck = Pick<Unit, 'x' | 'y' | 'type' | 'isBuilding'> | Building;
+
+/** Draws a rifleman's shot; false when the shooter is no rifleman. Out of a bunker he fires from another `muzzle`. */
 export function spawnRifleShot(
-  shooter: Entity | null | undefined,
-  target: Entity | null | undefined,
-  m?: Point | null,
+  shooter: Soldier,
+  target: Struck,
+  muzzle: Readonly<Point> = soldierMuzzle(shooter),
 ): boolean {
-  if (!shooter || !target || !RIFLE_SHOT_TYPES.has(shooter.type)) return false;
-  const muzzle = m ?? soldierMuzzle(shooter);
+  if (!RIFLE_SHOT_TYPES.has(shooter.type)) return false;
   const isFlesh = isSoft(target);
   const scatter = scatterOn(target, isFlesh);
   const hit = {
-    x: target.x + (cosmeticRandom() * 2 - 1) * scatter,
-    y: target.y - (isFlesh ? 3.5 : 1) + (cosmeticRandom() * 2 - 1) * scatter,
+    x: nearby(target.x, scatter),
+    y: nearby(target.y - (isFlesh ? 3.5 : 1), scatter),
   };
   const flight = Math.max(SHORTEST_FLIGHT, distBetween(muzzle, hit) / RIFLE_GLINT_SPEED);
 
@@ -62,13 +65,13 @@ export function spawnRifleShot(
   return true;
 }
 
-function scatterOn(target: Entity, isFlesh: boolean): number {
+function scatterOn(target: Struck, isFlesh: boolean): number {
   if (isFlesh) return SOFT_SCATTER;
   return target.isBuilding ? BUILDING_SCATTER * Math.min(target.w, target.h) : HARD_SCATTER;
 }
 
 /** The end of a rifleman's barrel as he is drawn; any other type's centre. */
-export function soldierMuzzle(soldier: Pick<Entity, 'x' | 'y' | 'type' | 'facingAngle'>): Point {
+export function soldierMuzzle(soldier: Soldier): Point {
   const tip = SOL_MUZZLE_TIP[soldier.type];
   if (!tip) return { x: soldier.x, y: soldier.y };
   const quarter = soldierQuarter(soldier.facingAngle);
@@ -104,11 +107,16 @@ function bastionMuzzle({ x, y, facingAngle }: Pick<Entity, 'x' | 'y' | 'facingAn
 export function fireBastion(e: Unit, target: Entity, damage: number): void {
   if (e.dead || !canAttack(e, target)) return;
   e.facingAngle = bearing(e, target);
-  for (const muzzle of bastionMuzzles(e)) {
-    spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
-    spawnEffect('bullet', muzzle.x, muzzle.y, target.x, target.y);
-  }
+  showVolley(e, target);
   doDamage(target, damage, e);
   // Its walk may turn it before a guest hears of the shot, so the bearing goes along.
   hooks.playShot?.(e.x, e.y, e.type, { tx: target.x, ty: target.y, a: e.facingAngle });
+}
+
+/** Both barrels at once. */
+export function showVolley(from: Pick<Entity, 'x' | 'y' | 'facingAngle'>, at: Readonly<Point>): void {
+  for (const muzzle of bastionMuzzles(from)) {
+    spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);
+    spawnEffect('bullet', muzzle.x, muzzle.y, at.x, at.y);
+  }
 }

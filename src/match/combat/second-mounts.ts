@@ -1,20 +1,21 @@
 import { spawnEffect } from '../effects/pool';
-import { signedTurn } from '../movement/turrets';
 import { spawnShell } from '../strikes/shells';
-import { type Entity, getById, type Unit } from '../world/entity';
+import { isPickSeen } from '../vision/automatic-sight';
+import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
+import { bearing, distSq, turnBetween } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
+import { peaceBlockedAt } from '../world/peace';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
-import { peaceBlockedAt } from '../world/rules';
 import type { UnitDef } from '../world/units';
-import { canAttack, distSq, getAttackRate, isAirTarget, reloadStart, reloadTick } from './attack-rules';
+import { canAttack } from './attack-rules';
 import { dreadMountsTick } from './dreadnought';
 import { antiAirTick, type Battery, LOOK_AGAIN, lookAgain } from './mount-missiles';
-import { megaRearBlocked, megaRing } from './mounts';
-import { isPickSeen } from './sight-rule';
+import { megaRearBlocked, megaRing, spiderMuzzle } from './mounts';
+import { getAttackRate, reloadStart, reloadTick } from './reload';
 import { bsVlsTick } from './strike-salvos';
-import { bearing, pointAlong, scatter } from './weapons/aim';
+import { scatter } from './weapons/aim';
 import { fireMegaTurret } from './weapons/shells';
 
 /**
@@ -51,7 +52,7 @@ function fireRearTurret(tank: Unit, def: Readonly<UnitDef>, attack: number, reac
   }
   const aim = bearing(ring, target);
   tank.targetId2 = target.id;
-  if (Math.abs(signedTurn(tank.turretAngle2, aim)) > MEGA_REAR_ALIGN) {
+  if (Math.abs(turnBetween(tank.turretAngle2, aim)) > MEGA_REAR_ALIGN) {
     tank.attackTimer2 = LOOK_AGAIN;
     return;
   }
@@ -91,8 +92,7 @@ function rearTarget(tank: Unit, ring: Readonly<Point>, reach: number): Entity | 
 const SHELL_RELOAD = { least: 1.8, more: 0.6 };
 const SHELL_MISS = { least: 0.25, more: 0.1 };
 
-/** From the centre to the end of the barrel, in px, and how flat a shell flies beside those of other guns. */
-const SHELL_BARREL = 53;
+/** How flat a shell flies beside those of other guns. */
 const SHELL_FLATNESS = 0.33;
 
 /** How far off a point on the ground the shells land, in px. */
@@ -111,7 +111,7 @@ function spiderShellTick(e: Unit, udef: Readonly<UnitDef>, attack: number, reach
     return;
   }
   const at = ground ? scatter(ground, SHELL_SCATTER.least, SHELL_SCATTER.more) : target;
-  const muzzle = pointAlong(e, e.turretAngle, SHELL_BARREL);
+  const muzzle = spiderMuzzle(e);
   const shell = spawnShell(muzzle.x, muzzle.y, at.x, at.y, e.side, attack, udef.aoeRadius ?? 0, e.id);
   shell.arcH *= SHELL_FLATNESS;
   spawnEffect('muzzle', muzzle.x, muzzle.y, at.x, at.y);

@@ -1,18 +1,18 @@
 import { spawnDeathEffects } from '../destruction/funnel';
 import { explode } from '../effects/blasts';
+import { eitherWay, nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { dealBlast } from '../strikes/blast';
-import type { Entity, Unit } from '../world/entity';
+import { type Entity, isAirTarget, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { selection } from '../world/state';
+import { combatTimeout } from '../world/timers';
 import { UDEF } from '../world/units';
-import { isAirTarget } from './attack-rules';
 import { countDeath } from './death-accounting';
-import { combatTimeout } from './staggered-rounds';
 
 /** Charge and blast radius in px of a type whose table row doesn't give them. */
 const DEFAULT_CHARGE = 400;
@@ -62,11 +62,11 @@ function throwHead({ x, y }: Point): void {
   const angle = cosmeticRandom() * Math.PI * 2;
   const speed = 120 + cosmeticRandom() * 80;
   head.limbType = 'head';
-  head.limbFlip = eitherSign();
+  head.limbFlip = eitherWay(1);
   head.vx = Math.cos(angle) * speed;
   head.vy = Math.sin(angle) * speed;
   head.vz = 130 + cosmeticRandom() * 60;
-  head.spinRate = (10 + cosmeticRandom() * 8) * eitherSign();
+  head.spinRate = eitherWay(10 + cosmeticRandom() * 8);
   head.maxLife = 2.5 + cosmeticRandom() * 0.5;
   head.smokeTrail = true;
   head.smokeTimer = 0;
@@ -106,14 +106,6 @@ function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
 function risingSmoke(x: number, y: number, speed: number, spread: number): void {
   const smoke = spawnEffect('smoke', x, y);
   if (smoke) smoke.dy = -speed - cosmeticRandom() * spread;
-}
-
-function nearby(centre: number, px: number): number {
-  return centre + (cosmeticRandom() * 2 - 1) * px;
-}
-
-function eitherSign(): 1 | -1 {
-  return cosmeticRandom() < 0.5 ? 1 : -1;
 }
 
 // ---------------------------------------------------------------- what is hurt

@@ -1,20 +1,14 @@
 import { spawnEffect } from '../effects/pool';
-import { missileTimeout } from '../strikes/missile';
-import type { Entity, Unit } from '../world/entity';
+import { type Entity, isAirTarget, type Unit } from '../world/entity';
+import { bearing, pointAlong } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import type { Missile } from '../world/records/strikes';
 import { clock } from '../world/state';
 import type { UnitDef } from '../world/units';
-import { isAirTarget } from './attack-rules';
-import { astray, bearing, pointAlong } from './weapons/aim';
+import { astray } from './weapons/aim';
 import { launchMissile } from './weapons/missiles';
-
-/*
- * What happens a little after the step that caused it waits on the match's clock: a pause holds it, and the speed of
- * the game stretches it.
- */
 
 /** Fires a round of the unit after a delay in milliseconds of game time; the round dies with the unit. */
 export function unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
@@ -42,11 +36,6 @@ export function drainUnitRounds(e: Unit): void {
   if (queue.length === 0) e.roundQueue = null;
 }
 
-/** Runs `fn` once after a delay in milliseconds of game time. */
-export function combatTimeout(fn: () => void, delayMs: number): void {
-  missileTimeout(fn, delayMs);
-}
-
 // ---------------------------------------------------------------- the Destroyer's barrage
 
 type RoundKind = 'antiAir' | 'torpedo' | 'surface';
@@ -63,6 +52,16 @@ const TUBE_PX = 8;
 const SPREAD = 0.075;
 const LOST_PX = 15;
 
+interface Barrage {
+  ship: Unit;
+  target: Entity;
+  /** Where the last round found the target. */
+  lastSeen: Point;
+  damage: number;
+  def: Readonly<UnitDef>;
+  kind: RoundKind;
+}
+
 /** One round at once and the others after it, all of the kind that the target asks for now. */
 export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   const kind = roundFor(target);
@@ -71,9 +70,8 @@ export function fireBarrage(e: Unit, target: Entity, damage: number, def: Readon
   const count = isAir ? (def.aaBarrageCount ?? AIR_ROUNDS) : (def.barrageCount ?? ROUNDS);
   const hurt = isAir ? Math.max(1, Math.round(damage * (def.aaAttackMult ?? AIR_FACTOR))) : damage;
   const interval = (def.barrageInterval ?? INTERVAL) * 1000;
-  for (let i = 0; i < count; i++) {
-    unitRoundAfter(e, () => fireRound(e, target, hurt, def, kind, i), i * interval);
-  }
+  const barrage = { ship: e, target, lastSeen: { x: target.x, y: target.y }, damage: hurt, def, kind };
+  for (let i = 0; i < count; i++) unitRoundAfter(e, () => fireRound(barrage, i), i * interval);
 }
 
 /** Only a torpedo finds a dived boat, and only the anti-air round an aircraft. */
@@ -83,9 +81,10 @@ function roundFor(target: Entity): RoundKind {
   return isBoat && !target.subSurfaced && !target.subDivePhase ? 'torpedo' : 'surface';
 }
 
-function fireRound(e: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, kind: RoundKind, i: number): void {
+function fireRound(barrage: Barrage, i: number): void {
+  const { ship: e, target, damage, def, kind } = barrage;
   if (e.dead) return;
-  const at = aimPoint(target);
+  const at = aimPoint(barrage);
   const angle = bearing(e, at) + (random() * 2 - 1) * SPREAD;
   const tube = pointAlong(e, angle + (i % 2 === 0 ? Math.PI / 2 : -Math.PI / 2), TUBE_PX);
   spawnEffect('muzzle', tube.x, tube.y, at.x, at.y);
@@ -103,9 +102,15 @@ function fireRound(e: Unit, target: Entity, damage: number, def: Readonly<UnitDe
   hooks.playShot?.(e.x, e.y, e.type);
 }
 
-/** The rounds that are still to come when the target dies fall around the place where it went down. */
-function aimPoint(target: Entity): Readonly<Point> {
-  return target.dead ? astray(target, LOST_PX) : target;
+/**
+ * The rounds that are still to come when the target dies fall around the place where it was last seen. Its body is no
+ * aim: that falls the way it looks good, which may decide nothing.
+ */
+function aimPoint({ target, lastSeen }: Barrage): Readonly<Point> {
+  if (target.dead) return astray(lastSeen, LOST_PX);
+  lastSeen.x = target.x;
+  lastSeen.y = target.y;
+  return lastSeen;
 }
 
 /** Px a second at the start and at most, the blast radius in px, and what tells the kinds apart in flight. */

@@ -4,9 +4,10 @@ import { clock, field } from '../world/state';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitDef } from '../world/units';
 import { attackGroundApproach } from './attack-orders';
-import { getAttackDamage, getAttackRange, reloadTick } from './attack-rules';
+import { getAttackDamage, getAttackRange } from './attack-rules';
 import { fireBuilding } from './building-fire';
 import { fireWhenLoaded } from './fire-gate';
+import { reloadTick } from './reload';
 import { fireSecondMounts } from './second-mounts';
 import { drainUnitRounds } from './staggered-rounds';
 import { lookAroundIdle, seekFight } from './targeting';
@@ -86,7 +87,8 @@ function purgeDead(dt: number): void {
   if (kept < entities.length) entities.length = kept;
 }
 
-function lingerSeconds(entity: Entity): number {
+/** How long a dead entity stays on the field. */
+export function lingerSeconds(entity: Entity): number {
   if (entity.isBuilding) return BUILDING_LINGER;
   if (FOOT_SOLDIERS.has(entity.type)) return BODY_LINGER;
   return (entity.wreckState ? WRECK_LINGER : UNIT_LINGER) + entity.crashLinger + entity.sinkLinger;

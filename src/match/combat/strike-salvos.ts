@@ -1,8 +1,8 @@
 import { spawnEffect } from '../effects/pool';
-import { aiSideCanSee } from '../opponents/knowledge/sight';
 import { makeMissile } from '../strikes/missile';
-import { tlAutoSees } from '../strikes/tactical-launcher';
-import { type Entity, getById, type Unit } from '../world/entity';
+import { tlAutoSees } from '../vision/automatic-sight';
+import { type Entity, getById, isAirTarget, type Unit } from '../world/entity';
+import { distSq, pointAlong } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
@@ -11,20 +11,12 @@ import type { Point } from '../world/records/geometry';
 import type { StrikePick } from '../world/records/strikes';
 import { field } from '../world/state';
 import { areAllies } from '../world/teams';
-import { UDEF, type UnitDef } from '../world/units';
-import { canAttack, distSq, isAirTarget, reloadStart, vetDamage } from './attack-rules';
+import type { UnitDef } from '../world/units';
+import { watchers } from '../world/watchers';
+import { canAttack, vetDamage, zeusCanTarget } from './attack-rules';
 import { scudLaunchPoint } from './mounts';
-import { astray, pointAlong } from './weapons/aim';
-
-// ---------------------------------------------------------------- one strike at a time
-
-/** True when a strike may be aimed at the entity. */
-export function zeusCanTarget(t: Entity | null | undefined): boolean {
-  if (!t || t.dead) return false;
-  if (t.isBuilding) return true;
-  if (t.type === 'SUBMARINE' || t.type === 'ZEUS_SUB') return t.subSurfaced;
-  return UDEF[t.type].moveType !== 'air';
-}
+import { reloadStart } from './reload';
+import { astray } from './weapons/aim';
 
 /**
  * Whom a weapon engages next that fires one strike and waits for it to land: its last contact while that lives, else
@@ -75,7 +67,8 @@ export function zeusNextTarget(
   const aoe = udef.surfaceAoe ?? ZEUS.aoe;
   const lastAim = { x: lastX, y: lastY };
   // A player's boat goes on shelling the place that it is shelling, seen or not; an opponent has rules of its own.
-  const sees = (t: Entity) => aiSideCanSee(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || tlAutoSees(e.side, t));
+  const sees = (t: Entity) =>
+    watchers.mayAimAt?.(e.side, t) ?? (distSq(t, lastAim) <= aoe * aoe || tlAutoSees(e.side, t));
   return strikeNextTarget(e, (udef.surfaceRange ?? ZEUS.range) * TILE, aoe, contactId, lastX, lastY, sees);
 }
 

@@ -1,20 +1,21 @@
 import { cancelQueuedPath } from '../movement/path/queue';
 import { dropRoute, routeEnded } from '../movement/route';
 import { issueAttack } from '../orders/attacks';
-import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { isPickSeen } from '../vision/automatic-sight';
+import { deployedFlag, type Entity, getById, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
+import { distSq } from '../world/geometry';
 import { blastAddBuildings, combatQueryHostile, reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
+import { peaceActive } from '../world/peace';
 import { random } from '../world/random';
 import type { WaypointLeg } from '../world/records/orders';
-import { peaceActive } from '../world/rules';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
 import { endAttack, transportDelivering } from './attack-orders';
-import { canAttack, distSq, gunsSkipAir, isAirTarget, isFriend } from './attack-rules';
+import { canAttack, gunsSkipAir, isFriend } from './attack-rules';
 import { isSoft } from './damage';
-import { isPickSeen } from './sight-rule';
 
 /*
  * How a unit comes by a target and how long it keeps one. It looks around on three clocks: for a fight to start, for
@@ -67,13 +68,13 @@ export function minRangeSq(def: Readonly<UnitDef>): number {
 
 /** Ends an attack that has lost its target, and lets a unit that is free to fight look for one. */
 export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt: number): void {
-  const isSettled = unit.deployPhase === null;
-  if (hasLostTarget(unit)) {
-    unit.playerOrder = false;
-    // It never looks for a fight, so nothing else would bring it back to what it was doing.
-    if (def.manualOnly && isSettled) endAttack(unit);
+  const hasLost = hasLostTarget(unit);
+  if (hasLost) unit.playerOrder = false;
+  if (unit.deployPhase === null) {
+    // The next target would be a new order, and clear the legs that the player has queued behind this one.
+    if (hasLost && (def.manualOnly || unit.waypoints)) endAttack(unit);
+    else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
   }
-  if (!def.manualOnly && isSettled) lookForFight(unit, def, reach, dt);
   if (unit.state === 'idle' && !(unit.scudDeployed && unit.targetId !== null)) unit.playerOrder = false;
 }
 

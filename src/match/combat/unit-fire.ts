@@ -1,9 +1,10 @@
+import { airReturnField } from '../air/service';
 import { issueMove } from '../orders/moves';
 import type { Building, Entity, Unit } from '../world/entity';
 import type { UnitDef } from '../world/units';
 import { torpedoDropPoint } from './attack-orders';
-import { airReturnField, getAttackRate, reloadStart } from './attack-rules';
 import { chargePrism, fireDeathray, strikeLightning } from './beams';
+import { getAttackRate, reloadStart } from './reload';
 import { fireBastion } from './rifles';
 import { fireBarrage } from './staggered-rounds';
 import { dropBombs, dropTorpedo, fireTorpedo } from './weapons/drops';

@@ -1,19 +1,17 @@
-import { endGame, markEliminated } from '../ending';
 import type { BuildingType } from '../world/buildings';
 import type { SideKey } from '../world/match-setup';
+import { perMatch } from '../world/per-match';
 import { getActiveSlots, getHumanSlots, getLocalSlot } from '../world/seats';
 import { clock, frame, match, sides, type VictoryCondition } from '../world/state';
 import { teamKeyOf } from '../world/teams';
 import { VICTORY_OUTLYING } from '../world/type-sets';
+import { endGame, markEliminated } from './ending';
 
 /** Seconds at the start of a match in which nobody can lose it yet. */
 const GRACE_SECONDS = 5;
 
-/** The sides that still stand. */
-const aliveSides = new Set<SideKey>();
-
-/** The teams found standing by the last check; a host tells its guests which ones are out. */
-export const activeTeams = new Set<string>();
+/** Who was found standing by the last check; a host tells its guests which teams are out. */
+export const standing = perMatch(() => ({ aliveSides: new Set<SideKey>(), activeTeams: new Set<string>() }));
 
 /** Which buildings, beside a Command Center, keep their side in the match. */
 const KEEPS_STANDING: Readonly<Record<VictoryCondition, (type: BuildingType) => boolean>> = {
@@ -31,6 +29,7 @@ export function checkTeamVictory(): void {
   countStandingSides();
   const localTeam = teamKeyOf(getLocalSlot());
   countStandingTeams();
+  const { activeTeams } = standing;
   const localStands = activeTeams.has(localTeam);
 
   if (activeTeams.size <= 1) {
@@ -43,6 +42,7 @@ export function checkTeamVictory(): void {
 
 function countStandingSides(): void {
   const counts = KEEPS_STANDING[match.victoryCondition] ?? KEEPS_STANDING.command;
+  const { aliveSides } = standing;
   aliveSides.clear();
   for (const building of frame.frameBuildings) {
     if (building.type === 'COMMAND_CENTER' || counts(building.type)) aliveSides.add(building.side);
@@ -51,6 +51,7 @@ function countStandingSides(): void {
 
 /** Also notes when a side went out; that moment stays, whatever the side builds afterwards. */
 function countStandingTeams(): void {
+  const { aliveSides, activeTeams } = standing;
   activeTeams.clear();
   for (const slot of getActiveSlots()) {
     if (aliveSides.has(slot.side)) {
@@ -69,6 +70,6 @@ function leaveMatch(): void {
     return;
   }
   const humans = getHumanSlots();
-  if (humans.length > 0 && !humans.some((slot) => activeTeams.has(teamKeyOf(slot)))) endGame(false, null);
+  if (humans.length > 0 && !humans.some((slot) => standing.activeTeams.has(teamKeyOf(slot)))) endGame(false, null);
   else markEliminated();
 }

@@ -1,19 +1,18 @@
-import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { AIR_PART_FALLBACK, decideFate } from '../effects/airframe-break';
+import { type SmokeColumn, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { eitherWay, nearby } from '../effects/chance';
+import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import type { Unit } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
-import type { AircraftDeathOutcome, Effect } from '../world/records/effects';
-import { effectBudget } from '../world/rules';
-import { field } from '../world/state';
+import type { AircraftDeathOutcome } from '../world/records/effects';
+import { slotColourOf } from '../world/teams';
 import { ROTOR_UNITS } from '../world/type-sets';
-import type { UnitType } from '../world/units';
+import type { UnitTable, UnitType } from '../world/units';
 import { AIR_DEBRIS_CAP } from './aircraft';
 import { sprayAlong } from './blast-geometry';
-import { AIR_ALT_PROJ } from './falls';
 import { popLater } from './follow-ups';
-import { deathOffscreen } from './offscreen';
-import { slotColourOf } from './piece-look';
 
 /**
  * What a type can lose, in this order. The halves of a pair take turns, so that no side is stripped bare first.
@@ -32,7 +31,6 @@ export const AIR_SIGNATURE_PARTS: { readonly [type in UnitType]?: readonly strin
   THUNDERHAWK: ['twingL', 'tfinR', 'chingun', 'twingR', 'tfinL', 'tramp'],
   MINI_DRONE: ['rotorquad', 'rotorquad', 'rotorquad', 'rotorquad'],
 };
-const AIR_PART_FALLBACK = 'shard';
 
 /**
  * These are drawn without what they have lost. Each aircraft begins at another place of its list, its picture too, so
@@ -67,7 +65,7 @@ interface AirVoice {
 }
 
 /** A fighter is gone in one bright burst; a heavy bomber comes apart all the way down. */
-const AIR_DEATH_VOICE: { readonly [type in UnitType]?: Readonly<AirVoice> } = {
+const AIR_DEATH_VOICE: UnitTable<{ moveType: 'air' }, Readonly<AirVoice>> = {
   FIGHTER: { shock: true, sparks: 9, smoke: 1, fires: 0, shake: [5, 0.26], spread: 14, speed: 1.55, atOnce: 1 },
   RAPIER: { shock: true, sparks: 11, smoke: 1, fires: 0, shake: [5.5, 0.28], spread: 16, speed: 1.6, atOnce: 1 },
   BOMBER: { sparks: 2, smoke: 7, fires: 3, shake: [7.5, 0.6], spread: 48, speed: 0.6, pops: 2, atOnce: 0.34 },
@@ -94,20 +92,6 @@ const AIR_DEATH_VOICE: { readonly [type in UnitType]?: Readonly<AirVoice> } = {
   MINI_DRONE: { sparks: 3, smoke: 1, fires: 0, shake: [1.2, 0.12], spread: 10, speed: 1.3, atOnce: 1 },
   SHADOW_DRONE: { sparks: 2, smoke: 2, fires: 1, shake: [2, 0.18], spread: 14, speed: 1.25, atOnce: 1 },
 };
-const AIR_VOICE_DEFAULT: Readonly<AirVoice> = {
-  sparks: 4,
-  smoke: 3,
-  fires: 1,
-  shake: [3, 0.28],
-  spread: 22,
-  speed: 1,
-  atOnce: 0.5,
-};
-
-function voiceOf(type: UnitType): Readonly<AirVoice> {
-  return AIR_DEATH_VOICE[type] ?? AIR_VOICE_DEFAULT;
-}
-
 /** The pieces that leave an aircraft at its death; `budget` is the share of optional effects worth spawning. */
 export function spawnAircraftDeathParts(
   e: Unit,
@@ -115,7 +99,7 @@ export function spawnAircraftDeathParts(
   offscreen: boolean,
   budget: number,
 ): void {
-  const voice = voiceOf(e.type);
+  const voice = AIR_DEATH_VOICE[e.type]!;
   // A Drone Carrier flies on its thruster pods: what would be its rotors are more of those.
   const hasRotors = ROTOR_UNITS.has(e.type) && e.type !== 'DRONE_CARRIER';
   const parts = e.type === 'DRONE_CARRIER' ? outcome.parts + outcome.rotorsLost : outcome.parts;
@@ -164,8 +148,8 @@ function flare({ x, y }: Unit, { sparks, smoke, fires, spread }: Readonly<AirVoi
 /** A rotor's radius in px and its blades. */
 type Rotor = readonly [radius: number, blades: number];
 
-/** The main rotor and that of the tail. */
-const AIR_ROTOR_GEO: { readonly [type in UnitType]?: readonly [Rotor, Rotor] } = {
+/** The main rotor and that of the tail; a Drone Carrier has neither. */
+const AIR_ROTOR_GEO: UnitTable<{ body: 'rotors'; maxDrones?: never }, readonly [Rotor, Rotor]> = {
   HELICOPTER: [
     [17, 4],
     [2.9, 6],
@@ -187,15 +171,10 @@ const AIR_ROTOR_GEO: { readonly [type in UnitType]?: readonly [Rotor, Rotor] } =
     [8, 4],
   ],
 };
-const AIR_ROTOR_GEO_DEFAULT: readonly [Rotor, Rotor] = [
-  [14, 3],
-  [5, 2],
-];
-
 function throwRotor(plane: Unit, death: AircraftDeathOutcome, i: number): void {
   const disc = spawnNear('rotordebris', plane.x, plane.y, 15, 10);
   if (!disc) return;
-  const [radius, blades] = (AIR_ROTOR_GEO[plane.type] ?? AIR_ROTOR_GEO_DEFAULT)[i === 0 ? 0 : 1];
+  const [radius, blades] = AIR_ROTOR_GEO[plane.type]![i === 0 ? 0 : 1];
   disc.rotorLen = radius;
   disc.rotorBlades = blades;
   disc.rotorSpin = eitherWay(8 + 12 * cosmeticRandom());
@@ -208,10 +187,6 @@ function throwRotor(plane: Unit, death: AircraftDeathOutcome, i: number): void {
   sprayAlong(disc, death, 1.8, 0.3, 0.6);
 }
 
-function eitherWay(rate: number): number {
-  return cosmeticRandom() < 0.5 ? -rate : rate;
-}
-
 // ---------------------------------------------------------------- airframe parts
 
 /** One more piece leaves a falling aircraft. It counts unseen as well: the airframe is drawn without it. */
@@ -220,7 +195,7 @@ export function shedAircraftPart(e: Unit): void {
   if (!death || e.crashShed <= 0) return;
   e.crashShed--;
   const index = e.crashShedIdx++;
-  if (!deathOffscreen(e.x, e.y)) spawnAirPart(e, death, index, e.crashAlt, voiceOf(e.type));
+  if (!deathOffscreen(e.x, e.y)) spawnAirPart(e, death, index, e.crashAlt, AIR_DEATH_VOICE[e.type]!);
 }
 
 function spawnAirPart(
@@ -248,108 +223,4 @@ export function airPartAt(type: UnitType, index: number, turn: number): string {
   const parts = AIR_SIGNATURE_PARTS[type];
   if (!parts || index >= parts.length) return AIR_PART_FALLBACK;
   return parts[(index + turn) % parts.length];
-}
-
-// ---------------------------------------------------------------- parts that break again
-
-const AIR_SPLIT_PARTS: ReadonlySet<string> = new Set([
-  ...['shard', 'stubwing', 'pylon', 'enginepod', 'solarwing', 'thrusterpod', 'chingun'],
-  ...['fwingL', 'fwingR', 'fstabL', 'fstabR', 'btipL', 'btipR', 'bengineL', 'bengineR', 'twingL', 'twingR'],
-]);
-
-/** By generation: a part off the aircraft, and a shard of one. A shard of a shard stays whole. */
-const AIR_SPLIT_ODDS = [
-  { snap: 0.4, shatter: 0.35 },
-  { snap: 0.15, shatter: 0.17 },
-];
-
-/** Seconds of flight after which a part snaps. */
-const AIR_SPLIT_T_MIN = 0.35;
-const AIR_SPLIT_T_MAX = 1.1;
-/** Lower than this nobody would see it snap: it shatters on the ground instead. */
-const AIR_SPLIT_MIN_ALT = 8;
-const AIR_SPLIT_SCALE = 0.8;
-
-/** Whether and when the piece breaks; on a crowded field fewer of them do. */
-function decideFate(piece: Effect, budget: number): void {
-  piece.acSplitAt = -1;
-  piece.acShatter = false;
-  const odds = AIR_SPLIT_ODDS[piece.acGen ?? 0];
-  if (!odds || !AIR_SPLIT_PARTS.has(piece.acPartId ?? '')) return;
-  const roll = cosmeticRandom();
-  if (roll < odds.snap * budget) {
-    piece.acSplitAt = AIR_SPLIT_T_MIN + cosmeticRandom() * (AIR_SPLIT_T_MAX - AIR_SPLIT_T_MIN);
-  } else piece.acShatter = roll < (odds.snap + odds.shatter) * budget;
-}
-
-/** True when a flying airframe piece broke this frame; a height below 0 is a landing. */
-export function airPartBreak(ef: Effect): boolean {
-  if (ef.wet) return false;
-  const splitAt = ef.acSplitAt ?? -1;
-  if (splitAt >= 0 && ef.age >= splitAt) {
-    if (ef.sz > AIR_SPLIT_MIN_ALT) return splitPart(ef, IN_THE_AIR);
-    ef.acSplitAt = -1;
-    ef.acShatter = true;
-  }
-  return ef.acShatter === true && ef.sz < 0 && splitPart(ef, ON_THE_GROUND);
-}
-
-/** What a break looks like. A pair is the least and what chance adds to it; speeds are px/s, lives seconds. */
-interface Break {
-  kick: readonly [number, number];
-  /** Share of its speed that the piece hands on. */
-  keeps: number;
-  sparks: number;
-  rise: readonly [number, number];
-  smokeLife: number;
-}
-
-const IN_THE_AIR: Break = { kick: [25, 45], keeps: 0.85, sparks: 5, rise: [10, 6], smokeLife: 0.6 };
-const ON_THE_GROUND: Break = { kick: [18, 28], keeps: 0.45, sparks: 4, rise: [6, 4], smokeLife: 0.9 };
-
-function splitPart(piece: Effect, how: Readonly<Break>): boolean {
-  piece.acSplitAt = -1;
-  piece.acShatter = false;
-  if (deathOffscreen(piece.x, piece.y)) return false;
-  const budget = effectBudget(field.effects.length);
-  const generation = (piece.acGen ?? 0) + 1;
-  const count = generation === 1 && cosmeticRandom() < 0.5 ? 3 : 2;
-  let made = 0;
-  while (made < count && throwShard(piece, generation, how, budget)) made++;
-  if (made === 0) return false;
-  showBreak(piece, how, budget);
-  // Drawn no more, and gone with the next frame.
-  piece.age = piece.maxLife + 0.001;
-  return true;
-}
-
-function throwShard(piece: Effect, generation: number, how: Readonly<Break>, budget: number): boolean {
-  const shard = spawnNear('acPart', piece.x, piece.y, 3);
-  if (!shard) return false;
-  const isLanding = how === ON_THE_GROUND;
-  shard.acType = piece.acType;
-  shard.teamColorIdx = piece.teamColorIdx;
-  shard.acPartId = AIR_PART_FALLBACK;
-  shard.acGen = generation;
-  shard.acScale = (piece.acScale ?? 1) * AIR_SPLIT_SCALE;
-  const angle = cosmeticRandom() * Math.PI * 2;
-  const kick = how.kick[0] + how.kick[1] * cosmeticRandom();
-  shard.vx = piece.vx * how.keeps + Math.cos(angle) * kick;
-  shard.vy = piece.vy * how.keeps + Math.sin(angle) * kick;
-  shard.sz = isLanding ? 0 : piece.sz;
-  shard.vz = isLanding ? 18 + 26 * cosmeticRandom() : Math.max(0, piece.vz) * 0.6 + 10 + 30 * cosmeticRandom();
-  shard.spinRate = eitherWay(Math.abs(piece.spinRate ?? 4) * (1.3 + 0.8 * cosmeticRandom()));
-  decideFate(shard, budget);
-  return true;
-}
-
-function showBreak(piece: Effect, how: Readonly<Break>, budget: number): void {
-  // Where the piece is drawn.
-  const y = piece.y - AIR_ALT_PROJ * Math.max(0, piece.sz);
-  spawnSome(thinned(how.sparks, budget), 'spark', piece.x, y, 4);
-  const puff = spawnEffect('smoke', piece.x, y);
-  if (!puff) return;
-  puff.dy = -how.rise[0] - how.rise[1] * cosmeticRandom();
-  puff.maxLife = how.smokeLife + 0.4 * cosmeticRandom();
-  puff.fxScale = 1.4;
 }

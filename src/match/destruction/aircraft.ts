@@ -1,9 +1,10 @@
+import { AIR_ALT_PROJ } from '../effects/airframe-break';
 import type { Unit } from '../world/entity';
 import { type AircraftDeathOutcome, type CrashMode, DEATH_KIND, type DeathContext } from '../world/records/effects';
 import { ROTOR_UNITS } from '../world/type-sets';
 import type { UnitType } from '../world/units';
 import { blastGeometry, blastSeverity } from './blast-geometry';
-import { AIR_ALT_PROJ, AIR_CRASH_LINGER, AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
+import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from './falls';
 
 /** A flak burst may hit a whole flight: what a single aircraft throws has its ceilings. Seconds, px/s, rad/s. */
 export const AIR_DEBRIS_CAP = { parts: 6, rotors: 2, impulse: 140, spinRate: 9, drift: 90, fallTime: 2.8 } as const;
@@ -177,7 +178,7 @@ export function applyCrashTrajectory(
 
 /** The height at which a type flies, as its shadow tells it. */
 export function airCruiseAlt(type: UnitType): number {
-  return (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).dy / AIR_ALT_PROJ;
+  return AIR_GROUND_SHADOW[type]!.dy / AIR_ALT_PROJ;
 }
 
 /**
@@ -192,7 +193,7 @@ const AIR_CRASH_GAIN_REF = 42;
 const HIGHEST_PX = 70;
 
 export function airCrashPeakAlt(type: UnitType): number {
-  const width = Math.min(1, (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).rx / AIR_CRASH_GAIN_REF);
+  const width = Math.min(1, AIR_GROUND_SHADOW[type]!.rx / AIR_CRASH_GAIN_REF);
   const cruise = airCruiseAlt(type);
   const peak = cruise * (AIR_CRASH_GAIN + AIR_CRASH_GAIN_SPAN * (1 - width));
   return Math.max(cruise, Math.min(HIGHEST_PX / AIR_ALT_PROJ, peak));

@@ -7,7 +7,7 @@ import {
   type Effect,
   type VehicleDeathOutcome,
 } from '../world/records/effects';
-import { AMPHIBIOUS_TYPES, NAVAL_TYPES, selRings } from '../world/type-sets';
+import { UDEF } from '../world/units';
 
 /** How far a blast of power 1 reaches into what it kills, in px. */
 const REACH_PX = 55;
@@ -55,7 +55,7 @@ export function blastGeometry(
 
 /** A hit near the end of a long ship is close, though the middle of the ship is not. */
 function hullRadius(e: Entity): number {
-  return NAVAL_TYPES.has(e.type) || AMPHIBIOUS_TYPES.has(e.type) ? (selRings[e.type] ?? 0) : 0;
+  return !e.isBuilding && UDEF[e.type].body === 'hull' ? UDEF[e.type].ring : 0;
 }
 
 /** How hard the blast was there: one scale for all that it reaches, a transport's hull like its passengers. */

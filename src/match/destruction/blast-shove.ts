@@ -1,15 +1,17 @@
-import { shoveOpen } from '../effects/splash';
 import type { Entity, Unit } from '../world/entity';
+import { TILE } from '../world/match-setup';
+import { peaceActive, peaceBlockedAt } from '../world/peace';
 import type { DeathContext } from '../world/records/effects';
-import { infantryShoveResult } from './infantry';
-import { BLAST_KNOCKABLE, BLAST_SHOVE } from './tuning';
+import { isWalkable } from '../world/tiles';
+import { UDEF } from '../world/units';
+import { BLAST_SHOVE, infantryShoveResult } from './infantry';
 
 /** A man who is hit again on the ground doesn't tip over a second time: he is past that part of his fall, in seconds. */
 const ALREADY_DOWN = 0.15;
 
 /** Throws a soldier who survived a blast. */
 export function applyBlastShove(t: Entity, d: DeathContext): void {
-  if (t.dead || t.isBuilding || !BLAST_KNOCKABLE.has(t.type)) return;
+  if (t.dead || t.isBuilding || UDEF[t.type].body !== 'person') return;
   if (t.state === 'garrisoned' || t.state === 'docked') return;
   const shove = infantryShoveResult(t, d);
   if (shove.speed <= 0) return;
@@ -47,4 +49,10 @@ function slide(soldier: Unit, dt: number): void {
   if (Math.abs(soldier.blastVX) >= BLAST_SHOVE.stop || Math.abs(soldier.blastVY) >= BLAST_SHOVE.stop) return;
   soldier.blastVX = 0;
   soldier.blastVY = 0;
+}
+
+/** True when a soldier thrown by a blast may slide onto the point. */
+function shoveOpen(e: Unit, x: number, y: number): boolean {
+  if (!isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), e.moveType)) return false;
+  return !(peaceActive() && peaceBlockedAt(e.side, x, y));
 }

@@ -1,4 +1,3 @@
-import { combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
 import { type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
@@ -7,6 +6,7 @@ import type { Building, Entity, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
+import { combatTimeout } from '../world/timers';
 import { UDEF, type UnitType } from '../world/units';
 import { spawnAircraftDeathParts } from './aircraft-parts';
 import { spawnSecondaryExplosion } from './follow-ups';

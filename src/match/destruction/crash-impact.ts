@@ -1,15 +1,16 @@
-import { nearby, STEAM, smokeColumn, spawnSome, thinned } from '../effects/bursts';
+import { effectBudget, STEAM, smokeColumn, spawnSome, thinned } from '../effects/bursts';
+import { nearby } from '../effects/chance';
+import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
-import { effectBudget, isWaterAt } from '../world/rules';
 import { field } from '../world/state';
+import { isWaterAt } from '../world/tiles';
 import type { UnitType } from '../world/units';
-import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from './falls';
-import { deathOffscreen } from './offscreen';
+import { AIR_GROUND_SHADOW } from './falls';
 
 const AIR_IMPACT_DEBRIS = 7;
 const AIR_IMPACT_SPARKS = 6;
@@ -60,9 +61,11 @@ function hitGround({ x, y, type }: Unit, isBig: boolean, budget: number): void {
 
 const AIR_SCORCH_MIN = 0.6;
 const AIR_SCORCH_MAX = 1.8;
+/** The airframe that leaves an ordinary mark, by half the width of its shadow, px. */
+const PLAIN_WIDTH = 14;
 
 /** A burn mark as wide as the airframe. */
 export function airImpactScorchScale(type: UnitType): number {
-  const width = (AIR_GROUND_SHADOW[type] ?? AIR_SHADOW_FALLBACK).rx / AIR_SHADOW_FALLBACK.rx;
+  const width = AIR_GROUND_SHADOW[type]!.rx / PLAIN_WIDTH;
   return Math.max(AIR_SCORCH_MIN, Math.min(AIR_SCORCH_MAX, width));
 }

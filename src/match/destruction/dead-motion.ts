@@ -1,10 +1,11 @@
-import { isInCullBox } from '../cull-box';
+import { effectBudget } from '../effects/bursts';
+import { nearby } from '../effects/chance';
+import { isUnitInView } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { spawnSplash } from '../effects/splash';
 import type { Entity, Unit } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
-import { effectBudget } from '../world/rules';
 import { field } from '../world/state';
 import { airCrashAlt } from './aircraft';
 import { shedAircraftPart } from './aircraft-parts';
@@ -104,7 +105,7 @@ function heel(ship: Unit, dt: number): void {
 function foam(ship: Unit): void {
   const done = Math.min(1, ship.sinkT / ship.sinkTime);
   const spread = (8 + 26 * done) * (ship.sinkSubmerged ? 0.5 : 1);
-  if (!ship.sinkSubmerged) spawnSplash(ship.x + scatter(spread), ship.y + scatter(spread), 'small');
+  if (!ship.sinkSubmerged) spawnSplash(nearby(ship.x, spread / 2), nearby(ship.y, spread / 2), 'small');
   puff('smoke', ship, spread, -8 - 7 * cosmeticRandom(), 0.7 + 0.6 * cosmeticRandom());
 }
 
@@ -118,18 +119,13 @@ function burn(body: Entity, dt: number): void {
 
 /** What nobody can see takes no room from the effects, and a crowded field shows fewer of them. */
 function isWorthShowing(body: Entity): boolean {
-  return isInCullBox(body) && cosmeticRandom() < effectBudget(field.effects.length);
+  return isUnitInView(body) && cosmeticRandom() < effectBudget(field.effects.length);
 }
 
 /** A puff near the body that rises by `dy` px/s and lives for `life` seconds. */
 function puff(kind: EffectKind, body: Entity, spread: number, dy: number, life: number): void {
-  const effect = spawnEffect(kind, body.x + scatter(spread), body.y + scatter(spread));
+  const effect = spawnEffect(kind, nearby(body.x, spread / 2), nearby(body.y, spread / 2));
   if (!effect) return;
   if (dy) effect.dy = dy;
   effect.maxLife = life;
-}
-
-/** A random distance of at most half the spread to either side. */
-function scatter(spread: number): number {
-  return spread * (cosmeticRandom() - 0.5);
 }

@@ -1,4 +1,4 @@
-import type { UnitType } from '../world/units';
+import type { UnitTable } from '../world/units';
 
 /** Where an aircraft's shadow lies from the airframe's point, and its ellipse, in world pixels. */
 interface GroundShadow {
@@ -12,7 +12,7 @@ interface GroundShadow {
  * The only statement that an aircraft is airborne is its ground shadow, so a falling one starts as high as its
  * shadow lies below it. The painters cast their shadows by the same offsets.
  */
-export const AIR_GROUND_SHADOW: { readonly [type in UnitType]?: Readonly<GroundShadow> } = {
+export const AIR_GROUND_SHADOW: UnitTable<{ moveType: 'air' }, Readonly<GroundShadow>> = {
   HELICOPTER: { dx: 5, dy: 8, rx: 14, ry: 7 },
   FIGHTER: { dx: 9, dy: 12, rx: 14, ry: 6 },
   BOMBER: { dx: 12, dy: 16, rx: 32, ry: 10 },
@@ -29,11 +29,6 @@ export const AIR_GROUND_SHADOW: { readonly [type in UnitType]?: Readonly<GroundS
   AWACS: { dx: 14, dy: 19, rx: 42, ry: 14 },
   RAPIER: { dx: 10, dy: 13, rx: 20, ry: 8 },
 };
-
-export const AIR_SHADOW_FALLBACK: Readonly<GroundShadow> = { dx: 2, dy: 4, rx: 14, ry: 7 };
-
-/** Drawn pixels a unit of height, for falling aircraft and flying fragments alike. */
-export const AIR_ALT_PROJ = 0.28;
 
 /** Seconds that an aircraft lies and fades after it hit the ground. */
 export const AIR_CRASH_LINGER = 1.2;

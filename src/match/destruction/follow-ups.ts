@@ -1,8 +1,9 @@
-import { combatTimeout } from '../combat/staggered-rounds';
-import { nearby, spawnSome } from '../effects/bursts';
+import { spawnSome } from '../effects/bursts';
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { clock } from '../world/state';
+import { combatTimeout } from '../world/timers';
 
 /* What still goes off after a death. Delays are milliseconds of the match's clock. */
 

@@ -1,17 +1,18 @@
-import { combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
-import { nearby, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind, VehicleDeathOutcome } from '../world/records/effects';
+import { slotColourOf } from '../world/teams';
+import { combatTimeout } from '../world/timers';
 import { WHEELED_TYPES } from '../world/type-sets';
-import type { UnitType } from '../world/units';
+import type { UnitTable, UnitType } from '../world/units';
 import { sprayAlong } from './blast-geometry';
 import { popLater } from './follow-ups';
-import { slotColourOf } from './piece-look';
 import { WRECK_GEO, type WreckGeo } from './wreck-geometry';
 
 /** The pieces of the biggest hulls are bigger. */
@@ -45,7 +46,7 @@ export function spawnVehicleDeathParts(
     const hull: Breakup = {
       unit: e,
       death: r,
-      geo: WRECK_GEO[e.type] ?? WRECK_GEO.TANK,
+      geo: WRECK_GEO[e.type]!,
       scale: VEH_TRACK_SCALE[e.type] ?? 1,
       colour: slotColourOf(e.side),
       isWheeled: WHEELED_TYPES.has(e.type),
@@ -192,9 +193,10 @@ function throwChunks({ unit, death, scale }: Breakup, count: number): void {
 }
 
 /** What tells which vehicle it was: thrown always, and one of those thrown more often than not. */
-const VEH_SIGNATURE_PARTS: {
-  readonly [type in UnitType]?: { readonly always?: string; readonly maybe: readonly string[] };
-} = {
+const VEH_SIGNATURE_PARTS: UnitTable<
+  { body: 'tracks' | 'wheels' },
+  { readonly always?: string; readonly maybe: readonly string[] }
+> = {
   TANK: { maybe: ['stowagebin', 'fueldrum'] },
   HEAVY_TANK: { always: 'stowagebin', maybe: ['fueldrum', 'spade'] },
   MEGA_TANK: { always: 'stowagebin', maybe: ['fueldrum', 'warhead'] },

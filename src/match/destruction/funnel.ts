@@ -1,21 +1,30 @@
+import { effectBudget } from '../effects/bursts';
+import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
+import { addRemains, REMAINS_LIFE } from '../effects/remains';
+import type { BuildingType } from '../world/buildings';
 import type { Entity, Unit } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
-import { effectBudget, makeDeathContext } from '../world/rules';
 import { field } from '../world/state';
-import { FOOT_SOLDIERS } from '../world/type-sets';
+import { FOOT_SOLDIERS, VEH_WRECK_TYPES } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { aircraftDeathResult, applyCrashTrajectory } from './aircraft';
+import { makeDeathContext } from './cause';
 import { commonDeath } from './common-death';
 import { megaTankDeath } from './fragments';
 import { critterDeath, infantryDeath } from './infantry-deaths';
-import { deathOffscreen } from './offscreen';
-import { addRemains } from './remains';
 import { spawnShipDeathParts } from './ship-parts';
 import { applySinkPhase, navalAfloat, navalDeathResult } from './ships';
 import { meltDown, robotDogDeath, shadowDroneDeath, spiderDeath, walkerDeath } from './special-endings';
-import { REMAINS_LIFE, VEH_SCORCH_SCALE } from './tuning';
-import { VEH_WRECK_TYPES, vehicleDeathResult } from './vehicles';
+import { vehicleDeathResult } from './vehicles';
+
+/** The burn mark of a hull that is visibly smaller or bigger than a Tank. */
+const VEH_SCORCH_SCALE: { readonly [type in UnitType | BuildingType]?: number } = {
+  SCOUT: 0.7,
+  HEAVY_TANK: 1.25,
+  MEGA_TANK: 1.75,
+  SPIDER_ARTILLERY: 2,
+};
 
 /** Effects that the death of one carried unit spawns at full budget; prices a burst before it happens. */
 export const CARGO_DEATH_COST = 70;

@@ -1,5 +1,8 @@
-import { nearby, spawnNear } from '../effects/bursts';
+import { shapePiece, spawnNear } from '../effects/bursts';
+import { nearby } from '../effects/chance';
+import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
+import { addRemains, REMAINS_LIFE } from '../effects/remains';
 import { triggerScreenShake } from '../effects/screen-response';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -10,10 +13,9 @@ import type { UnitType } from '../world/units';
 import { sprayVel } from './blast-geometry';
 import { goreManifest, launchGore } from './gore';
 import { infantryDeathResult } from './infantry';
-import { deathOffscreen } from './offscreen';
-import { shapePiece } from './piece-look';
-import { addRemains } from './remains';
-import { BW_PIECE_X, BW_PIECE_Z, BW_THROW, CORPSE_GRAVITY, REMAINS_LIFE } from './tuning';
+
+/** px/s² on a thrown body. */
+const CORPSE_GRAVITY = 420;
 
 /** Out of view a death leaves its pool, for whoever comes by later, and hardly any blood in the air. */
 const BLOOD_OUT_OF_VIEW = 4;
@@ -146,6 +148,7 @@ const FUR: { readonly [type in UnitType]?: readonly string[] } = {
   SHEEP: ['#e0dbd0', '#ece6da', '#d8d0c0'],
   DEER: ['#a07848', '#c0a870', '#d8d0c0'],
 };
+
 const RABBIT_FUR = ['#8b7355', '#a89070', '#d8d0c0'];
 
 /** An animal dies, of whatever. */
@@ -173,6 +176,51 @@ export function critterDeath(animal: Unit): void {
 }
 
 // ---------------------------------------------------------------- the Bastion
+
+type BastionPiece =
+  | 'head'
+  | 'armL'
+  | 'armR'
+  | 'gunL'
+  | 'gunR'
+  | 'torso'
+  | 'pack'
+  | 'pelvis'
+  | 'legL'
+  | 'legR'
+  /** Everything above the hips in one piece. */
+  | 'upper';
+
+/** What it loses when it is torn apart, blown to pieces or cut in half. */
+const BW_THROW: Readonly<Record<'dis' | 'gib' | 'half', readonly BastionPiece[]>> = {
+  dis: ['head', 'armL', 'armR', 'gunL', 'gunR'],
+  gib: ['head', 'armL', 'armR', 'gunL', 'gunR', 'torso', 'pack', 'pelvis', 'legL', 'legR'],
+  half: ['upper'],
+};
+
+/** Where each piece sits on the walker: height, and px to the right of its facing. */
+const BW_PIECE_Z: Readonly<Record<BastionPiece, number>> = {
+  head: 30,
+  gunL: 18,
+  gunR: 18,
+  armL: 24,
+  armR: 24,
+  torso: 22,
+  pack: 22,
+  pelvis: 13,
+  legL: 8,
+  legR: 8,
+  upper: 22,
+};
+
+const BW_PIECE_X: { readonly [piece in BastionPiece]?: number } = {
+  armL: -10,
+  armR: 10,
+  gunL: -11,
+  gunR: 11,
+  legL: -5,
+  legR: 5,
+};
 
 const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 'half', intact: 'whole' } as const;
 

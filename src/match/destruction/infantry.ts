@@ -8,7 +8,34 @@ import {
   type InfantryDeathOutcome,
 } from '../world/records/effects';
 import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
-import { BLAST_SHOVE, CORPSE_LIMB, CORPSE_POSES, NUKE_ASH_POWER, NUKE_ASH_PROX } from './tuning';
+
+/** Bits of the limbs that a body lies without; each of them flies off as a piece. */
+export const CORPSE_LIMB = { HEAD: 1, ARM_L: 2, ARM_R: 4, LEG_L: 8, LEG_R: 16 } as const;
+
+/** How many ways there are to lie. */
+const CORPSE_POSES = 4;
+
+/** A high explosive of this power, which only a nuclear warhead has, burns a soldier this near to ash. */
+const NUKE_ASH_POWER = 6;
+const NUKE_ASH_PROX = 0.55;
+
+/** How a blast throws a soldier: its severity there is 1 for an ordinary charge under his feet. */
+export const BLAST_SHOVE = {
+  /** The least power and severity that move anybody. */
+  minPower: 0.8,
+  minSeverity: 0.2,
+  /** px/s; the ceiling holds for the sum of several throws too. */
+  speedBase: 80,
+  speedPerSev: 240,
+  speedMax: 320,
+  /** From this severity he falls as well, for `downMin` seconds, and for `downMax` at severity 1. */
+  downSeverity: 0.35,
+  downMin: 0.7,
+  downMax: 1.3,
+  /** The share of the slide's speed that is left after a second, and the px/s at which it ends. */
+  decay: 0.02,
+  stop: 4,
+} as const;
 
 /** One blast may kill a whole company in the same frame: what a single death throws has its ceilings. */
 const MOST_BLOOD = 60;
@@ -98,6 +125,7 @@ const LIMB_BAG = [
   CORPSE_LIMB.LEG_R,
   CORPSE_LIMB.HEAD,
 ];
+
 const MOST_PICKS = 24;
 
 function lostLimbs(gore: number, roll: () => number): number {

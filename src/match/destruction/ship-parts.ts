@@ -1,4 +1,5 @@
-import { nearby, type SmokeColumn, STEAM, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { type SmokeColumn, STEAM, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
@@ -6,10 +7,10 @@ import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { NavalDeathOutcome } from '../world/records/effects';
+import { slotColourOf } from '../world/teams';
 import type { UnitType } from '../world/units';
 import { sprayAlong } from './blast-geometry';
 import { spawnSecondaryExplosion } from './follow-ups';
-import { slotColourOf } from './piece-look';
 import { navalHullScale } from './ships';
 
 const SHIP_DEATH_SPRAY = 5;

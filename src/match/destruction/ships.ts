@@ -1,8 +1,9 @@
+import { isSubmergedSub } from '../movement/submarines';
 import type { Entity, Unit } from '../world/entity';
 import { T_WATER } from '../world/match-setup';
 import { DEATH_KIND, type DeathContext, type NavalDeathOutcome } from '../world/records/effects';
-import { isSubmergedSub, isWaterAt } from '../world/rules';
-import { NAVAL_TYPES, selRings, TURRETED } from '../world/type-sets';
+import { isWaterAt } from '../world/tiles';
+import { NAVAL_TYPES, TURRETED } from '../world/type-sets';
 import { UDEF, type UnitType } from '../world/units';
 import { blastGeometry, blastSeverity } from './blast-geometry';
 
@@ -144,21 +145,17 @@ function impulseOf({ kind, isBlast, force, roll }: Hit): number {
   return kind === DEATH_KIND.HEAVY_BULLET ? 5 + 12 * roll() : 0;
 }
 
-const NAVAL_HULL_FALLBACK = 0.5;
-
 /** The size of a hull between the smallest and the largest of the ordinary fleet, from 0 to 1. */
 export function navalHullScale(type: UnitType): number {
   let smallest = Infinity;
   let largest = 0;
   for (const ship of NAVAL_TYPES as ReadonlySet<UnitType>) {
-    const { carrier, zeusSub, dreadnought } = UDEF[ship];
+    const { carrier, zeusSub, dreadnought, ring } = UDEF[ship];
     if (carrier || zeusSub || dreadnought) continue;
-    const ring = selRings[ship] ?? 0;
     smallest = Math.min(smallest, ring);
     largest = Math.max(largest, ring);
   }
-  const ring = selRings[type];
-  return ring ? Math.max(0, Math.min(1, (ring - smallest) / (largest - smallest))) : NAVAL_HULL_FALLBACK;
+  return Math.max(0, Math.min(1, (UDEF[type].ring - smallest) / (largest - smallest)));
 }
 
 // ---------------------------------------------------------------- the sinking

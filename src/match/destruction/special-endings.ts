@@ -1,22 +1,25 @@
 import { doDamage } from '../combat/damage';
-import { combatTimeout } from '../combat/staggered-rounds';
 import { explode } from '../effects/blasts';
-import { nearby, type SmokeColumn, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { type SmokeColumn, shapePiece, smokeColumn, spawnNear, spawnSome, thinned } from '../effects/bursts';
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
 import type { Building, Entity, Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { blastAddBuildings, combatQueryCopy, reachDSq } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { SLOT_COLORS } from '../world/match-setup';
+import { peaceShields } from '../world/peace';
 import { cosmeticRandom } from '../world/random';
 import { DEATH_KIND, type DeathContext, type DogLimbType } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
-import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { field, match } from '../world/state';
+import { slotColourOf } from '../world/teams';
+import { combatTimeout } from '../world/timers';
 import { spawnAircraftDeathParts } from './aircraft-parts';
+import { blastPower, makeDeathContext } from './cause';
 import { spawnSecondaryExplosion } from './follow-ups';
 import { bastionDeath } from './infantry-deaths';
-import { shapePiece, slotColourOf } from './piece-look';
 
 /** A Shadow Drone that was shot down; one that reaches its target has a warhead of its own. */
 export function shadowDroneDeath(drone: Unit, offscreen: boolean, budget: number): void {
@@ -279,7 +282,7 @@ function hurtAround(plant: Building): void {
 }
 
 function distanceSqTo(target: Entity, from: Point): number {
-  return target.isBuilding ? reachDSq(from, target) : (target.x - from.x) ** 2 + (target.y - from.y) ** 2;
+  return target.isBuilding ? reachDSq(from, target) : distSq(target, from);
 }
 
 // ---------------------------------------------------------------- Drone Carrier

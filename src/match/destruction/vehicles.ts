@@ -1,26 +1,7 @@
 import type { Unit } from '../world/entity';
 import { type BlastGeometry, DEATH_KIND, type DeathContext, type VehicleDeathOutcome } from '../world/records/effects';
 import { TURRETED } from '../world/type-sets';
-import type { UnitType } from '../world/units';
 import { blastGeometry, blastSeverity, POINT_BLANK } from './blast-geometry';
-
-/** The vehicles that leave a wreck. */
-export const VEH_WRECK_TYPES: ReadonlySet<UnitType> = new Set<UnitType>([
-  'TANK',
-  'HEAVY_TANK',
-  'APC',
-  'ANTIAIR',
-  'ARTILLERY',
-  'SCOUT',
-  'TESLA_TANK',
-  'SCUD',
-  'HIMARS',
-  'SENTINEL',
-  'MOBILE_RADAR',
-  'PRISM_TANK',
-  'MEGA_TANK',
-  'SPIDER_ARTILLERY',
-]);
 
 /**
  * Seconds of game time that a dead vehicle with a wreck keeps its entity. It must stay below the 5 s after

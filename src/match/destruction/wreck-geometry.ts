@@ -1,4 +1,4 @@
-import type { UnitType } from '../world/units';
+import type { UnitTable } from '../world/units';
 
 /** A hull and its turret rings in px, its nose toward −y. */
 export interface WreckGeo {
@@ -17,7 +17,10 @@ export interface WreckGeo {
 }
 
 /** Pieces leave a hull where they sat on it, and the wreck is drawn by the same figures. */
-export const WRECK_GEO: { readonly [type in UnitType]?: Readonly<WreckGeo> } & { TANK: WreckGeo } = {
+export const WRECK_GEO: UnitTable<
+  { body: 'tracks' | 'wheels' | 'legs' } | { body: 'hull'; turreted: true },
+  Readonly<WreckGeo>
+> = {
   TANK: { hw: 8, hh: 13, tw: 5, to: 9.5, tr: 7, ty: 0 },
   HEAVY_TANK: { hw: 10, hh: 15, tw: 6, to: 12, tr: 10, ty: -2 },
   APC: { hw: 10, hh: 14, tw: 5, to: 12.5, tr: 4, ty: -5 },

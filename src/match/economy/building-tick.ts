@@ -1,22 +1,27 @@
+import { settleRecoil } from '../combat/recoil';
+import { fxSpawnInView } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
-import { fxSpawnInView } from '../step';
-import { siloLaunch } from '../strikes/silo';
+import { SILO_DOOR_OPEN, siloLaunch } from '../strikes/silo';
 import { updateTacticalAutoTarget } from '../strikes/tactical-auto-target';
 import { updateTacticalStrikeQueue } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
 import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../world/buildings';
 import { BUILD_START_HP_FRAC, type Building } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { type SeatKey, TILE } from '../world/match-setup';
-import { getOil, setOil } from '../world/oil';
+import type { SeatKey } from '../world/match-setup';
+import { getOil, payOil, setOil } from '../world/oil';
 import { cosmeticRandom } from '../world/random';
-import { applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../world/research';
-import { siloDoorTick } from '../world/rules';
+import {
+  applyTargetingOptics,
+  applyWallMaterial,
+  isResearchFlag,
+  type ResearchKey,
+  TECH_RESEARCH,
+} from '../world/research';
 import { getSlot } from '../world/seats';
-import { clock, field, frame, match, sides } from '../world/state';
-import { safeStats, statsOilSpent } from '../world/statistics';
-import { SILO_DOOR_OPEN } from '../world/type-sets';
-import { buildingDoorTick } from './doors';
+import { clock, frame, match, sides } from '../world/state';
+import { safeStats } from '../world/statistics';
+import { buildingDoorTick, siloDoorTick } from './doors';
 import { getBuildingIncome } from './power';
 import { trainUnits } from './production';
 
@@ -35,9 +40,6 @@ const FIRE_CHANCE = 0.4;
 /** Seconds, for types that don't tell their own. */
 const DEFAULT_RELOAD = 8;
 const DEFAULT_ASSEMBLY = 6;
-
-/** How fast an artillery tower's barrel comes back after a shot, in full recoils a second. */
-const RECOIL_RECOVERY = 2;
 
 const GOOD_NEWS = '#44ff88';
 const PROGRESS = '#ffdd44';
@@ -61,7 +63,7 @@ export function updateBuildings(dt: number): void {
       updateTacticalAutoTarget(building);
     }
     buildingDoorTick(building, dt);
-    if (building.artRecoil > 0) building.artRecoil = Math.max(0, building.artRecoil - RECOIL_RECOVERY * dt);
+    settleRecoil(building, dt);
     moveSiloLid(building, dt);
     trainUnits(building, dt);
     repair(building, dt);
@@ -111,6 +113,10 @@ function construct(building: Building, dt: number): void {
   // The sum of many small gains may miss the full value by a hair, which would ask for a repair.
   if (maxHp - building.hp < 0.01) building.hp = maxHp;
   invalidateRadarCache();
+  announceBuilt(building);
+}
+
+export function announceBuilt(building: Building): void {
   if (!isLocal(building)) return;
   hooks.showNotification?.(`${BDEF[building.type].name} complete!`, GOOD_NEWS);
   hooks.playUI?.('complete');
@@ -129,6 +135,10 @@ function upgrade(building: Building, dt: number): void {
   if (building.side !== 'neutral') safeStats(building.side).upgradesDone++;
   invalidateRadarCache();
   clock.uiDirty = true;
+  announceUpgrade(building);
+}
+
+export function announceUpgrade(building: Building): void {
   if (!isLocal(building)) return;
   hooks.showNotification?.(`${levelName(building)} upgraded to Lv.${building.upgradeLevel}!`, PROGRESS);
   hooks.playUI?.('complete');
@@ -167,7 +177,7 @@ function research(building: Building, dt: number): void {
 /** Answers the level reached; 0 for what is simply known or not. */
 function learn(side: SeatKey, key: ResearchKey): number {
   const known = sides.techResearch[side];
-  if (key === 'overclockedPower' || key === 'veteranCore') {
+  if (isResearchFlag(key)) {
     known[key] = true;
     return 0;
   }
@@ -179,12 +189,7 @@ function learn(side: SeatKey, key: ResearchKey): number {
 function applyToWhatStands(side: SeatKey, key: ResearchKey): void {
   if (key === 'radarRange') invalidateRadarCache();
   if (key === 'wallMaterial') applyWallMaterial(side, true);
-  if (key !== 'targetingOptics') return;
-  for (const unit of field.entities) {
-    if (unit.isBuilding || unit.dead || unit.side !== side) continue;
-    unit.visionBonus += TILE;
-    unit.vision += TILE;
-  }
+  if (key === 'targetingOptics') applyTargetingOptics(side);
 }
 
 // ---------------------------------------------------------------- magazines and the silo
@@ -229,6 +234,12 @@ function moveSiloLid(building: Building, dt: number): void {
 
 // ---------------------------------------------------------------- repair
 
+/** Begins or ends a repair, which is paid for as it goes on. One that is broken off starts afresh. */
+export function setRepairing(building: Building, repairing: boolean): void {
+  building.repairing = repairing;
+  if (!repairing) building.repairTimer = 0;
+}
+
 function repair(building: Building, dt: number): void {
   if (!building.repairing || building.constructing) return;
   if (building.hp >= building.maxHp) {
@@ -251,8 +262,7 @@ function payAndMend(building: Building): void {
     if (isLocal(building)) hooks.showNotification?.('Not enough oil to repair', TROUBLE);
     return;
   }
-  setOil(side, getOil(side) - price);
-  statsOilSpent(side, price);
+  payOil(side, price);
   building.hp = Math.min(building.maxHp, building.hp + healed);
   building.repairing = building.hp < building.maxHp;
   if (!isLocal(building)) return;

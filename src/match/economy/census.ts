@@ -8,7 +8,7 @@ import { UDEF } from '../world/units';
 /** Seconds of game time between two samples of the history. */
 const SAMPLE_EVERY = 30;
 /** Over four hours; a host sends them all to its guests when the match is over. */
-const MAX_SAMPLES = 512;
+export const MAX_SAMPLES = 512;
 const TYPES_LISTED = 10;
 
 /** What was on the map at the last count, so that a crash report need not walk a list that may be the fault. */

@@ -1,5 +1,5 @@
-import { seaBodyAt } from '../movement/path/terrain-bodies';
-import { aiSeaBodySize } from '../opponents/economy/docks';
+import { seaBodyAt, seaBodySize } from '../movement/path/terrain-bodies';
+import { SILO_DOOR_OPEN } from '../strikes/silo';
 import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
 import { TILE } from '../world/match-setup';
@@ -64,7 +64,7 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
       if (!isWalkable(tx, ty, 'sea')) continue;
       const x = (tx + 0.5) * TILE;
       const y = (ty + 0.5) * TILE;
-      const size = aiSeaBodySize(seaBodyAt(tx, ty));
+      const size = seaBodySize(seaBodyAt(tx, ty));
       const dSq = (x - b.x) ** 2 + (y - doorY) ** 2;
       if (best && (size < bestSize || (size === bestSize && dSq >= bestDSq))) continue;
       best = { x, y };
@@ -73,6 +73,36 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
     }
   }
   if (px === null || py === null) return best;
-  const found = aiSeaBodySize(seaBodyAt(Math.floor(px / TILE), Math.floor(py / TILE)));
+  const found = seaBodySize(seaBodyAt(Math.floor(px / TILE), Math.floor(py / TILE)));
   return found >= bestSize ? null : best;
+}
+
+// ---------------------------------------------------------------- a silo's lid
+
+/** Seconds that a silo's lid stays open, and those in which it closes. */
+const SILO_DOOR_HOLD = 1.4;
+const SILO_DOOR_CLOSE = 0.9;
+
+/** How far a silo's lid stands open, 0 to 1, so many seconds after it was told to. */
+export function siloDoorOpen(t: number | null | undefined): number {
+  if (t == null || t < 0) return 0;
+  if (t < SILO_DOOR_OPEN) return ease(t / SILO_DOOR_OPEN);
+  const closing = t - SILO_DOOR_OPEN - SILO_DOOR_HOLD;
+  if (closing <= 0) return 1;
+  return closing < SILO_DOOR_CLOSE ? 1 - ease(closing / SILO_DOOR_CLOSE) : 0;
+}
+
+/** Moves a silo's lid on. */
+export function siloDoorTick(silo: Building, dt: number): void {
+  if (silo.siloDoorT == null) return;
+  silo.siloDoorT += dt;
+  silo.doorOpen = siloDoorOpen(silo.siloDoorT);
+  if (silo.siloDoorT >= SILO_DOOR_OPEN + SILO_DOOR_HOLD + SILO_DOOR_CLOSE) {
+    silo.siloDoorT = undefined;
+    silo.doorOpen = 0;
+  }
+}
+
+function ease(x: number): number {
+  return x * x * (3 - 2 * x);
 }

@@ -1,12 +1,11 @@
-import { disarmPositionOrders } from '../orders/aiming';
-import { isEntityKnown } from '../vision/queries';
+import { isEntityKnown } from '../vision/known';
 import { BDEF, type BuildingDef, type BuildingType } from '../world/buildings';
 import type { Building, Entity } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { type SideKey, T_BRIDGE, T_OIL, T_WATER } from '../world/match-setup';
 import { canAfford } from '../world/oil';
-import { peaceActive, peaceBlocked } from '../world/rules';
-import { clock, field, frame, ground, match, modes } from '../world/state';
+import { peaceActive, peaceBlocked } from '../world/peace';
+import { field, frame, ground } from '../world/state';
 import { areAllies } from '../world/teams';
 import { getTile, isSeaOil } from '../world/tiles';
 
@@ -49,8 +48,6 @@ const PRESCAN_REACH = Math.max(ENEMY_EXCLUSION, BUILD_RADIUS);
 const DERRICK_REACH = 60;
 const PLATFORM_REACH = 90;
 const EXTRACTOR_REACH_LARGE = 1.25;
-
-const REFUSED = '#ff4444';
 
 /** The local cursor's check: the same, and the local side can pay for it. */
 export function canPlaceBuilding(
@@ -305,7 +302,7 @@ export function placementPrescan(
   return pre;
 }
 
-// ---------------------------------------------------------------- limits, and arming the cursor
+// ---------------------------------------------------------------- limits
 
 /** The side's living buildings of the type, those under construction included. */
 export function ownBuildingCount(type: BuildingType, side: SideKey): number {
@@ -330,27 +327,4 @@ function countOwn(list: readonly Entity[], type: BuildingType, side: SideKey): n
 export function atBuildCap(type: BuildingType, side: SideKey): boolean {
   const { maxPerPlayer } = BDEF[type];
   return !!maxPerPlayer && ownBuildingCount(type, side) >= maxPerPlayer;
-}
-
-/** Arms placement of the type for the local player, or says why not. */
-export function startBuildMode(type: BuildingType): void {
-  const refusal = armingRefusal(type);
-  if (refusal) {
-    hooks.showNotification?.(refusal, REFUSED);
-    return;
-  }
-  hooks.disarmFireModes?.();
-  disarmPositionOrders();
-  modes.buildMode = type;
-  hooks.setMapCursor?.('crosshair');
-  hooks.rebuildOrderPanel?.();
-  clock.uiDirty = true;
-}
-
-function armingRefusal(type: BuildingType): string | null {
-  const { name, cost, maxPerPlayer } = BDEF[type];
-  if (clock.localEliminated) return 'You are out of the match';
-  if (!canAfford(cost)) return 'Not enough oil';
-  if (atBuildCap(type, match.localSide)) return `Limit: ${maxPerPlayer} ${name} per player`;
-  return null;
 }

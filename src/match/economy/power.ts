@@ -17,10 +17,20 @@ const DERRICK_BOOST_STEP = 0.25;
 export function updatePower(): void {
   for (const slot of getActiveSlots()) {
     updatePowerForSide(slot.side);
-    if (slot.side !== match.localSide) continue;
-    sides.powerMax = balance.supply;
-    sides.powerUsed = balance.draw;
+    if (slot.side === match.localSide) showBalance();
   }
+}
+
+/** Counts the local side's power for the top bar, where another machine decides who has it. */
+export function countLocalPower(): void {
+  if (match.localSide === 'neutral') return;
+  addUp(frame.frameSideBuildings[match.localSide]);
+  showBalance();
+}
+
+function showBalance(): void {
+  sides.powerMax = balance.supply;
+  sides.powerUsed = balance.draw;
 }
 
 /** The side that was looked at last. One record, since this runs for every side and frame. */

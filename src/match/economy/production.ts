@@ -1,5 +1,4 @@
 import { airBaseDef, carrierDock, carrierFreeSlot } from '../air/bases';
-import { aiChatFielded } from '../opponents/chat/match-events';
 import { issueMove } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import { type Building, makeUnit, type Unit } from '../world/entity';
@@ -8,12 +7,12 @@ import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
-import { clock, field, frame, ground, match, opponents } from '../world/state';
+import { clock, field, frame, match } from '../world/state';
 import { statsTrained } from '../world/statistics';
-import { isWalkable } from '../world/tiles';
+import { isInWorld, isWalkable, nearestFreeTile } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
+import { watchers } from '../world/watchers';
 import { dockSeaSpawn } from './doors';
-import { nearestFreeTile } from './free-ground';
 
 /** How far from the door a unit may find its first ground, in tiles. */
 const EXIT_SEARCH = 6;
@@ -110,8 +109,7 @@ function deliver(e: Building, type: UnitType): boolean {
   if (!unit) return false;
   statsTrained(e.side, type);
   frameSideAddUnit(unit);
-  const opponent = opponents.aiStates.get(e.side);
-  if (opponent) aiChatFielded(opponent.state, e.side, type);
+  watchers.unitFielded?.(unit);
   if (!isParked) followRally(e, unit);
   if (isLocal(e)) {
     hooks.showNotification?.(`${UDEF[type].name} ready!`, '#44ff88');
@@ -167,19 +165,24 @@ function groundNear(point: Point, moveType: Unit['moveType']): Point | null {
   return tile && { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
 }
 
+const RALLY_MAX_LEGS = 8;
+
+/** Has whatever the building will make go along these places; none clears the rally. */
+export function setRally(building: Building, legs: readonly Readonly<Point>[]): void {
+  const path = legs.slice(0, RALLY_MAX_LEGS).map(({ x, y }) => ({ x, y }));
+  building.rallyPath = path.length > 0 ? path : null;
+  building.rallyPoint = path[0] ?? null;
+}
+
 /** Sends the unit along the legs that it can stand on. */
 function followRally(e: Building, unit: Unit): void {
   const chain = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : [];
-  const legs = chain.filter(({ x, y }) => isOnMap(x, y) && isWalkable(tileOf(x), tileOf(y), unit.moveType));
+  const legs = chain.filter(({ x, y }) => isInWorld(x, y) && isWalkable(tileOf(x), tileOf(y), unit.moveType));
   const [first, ...others] = legs;
   if (!first) return;
   issueMove(unit, first.x, first.y);
   // Only now: a move order clears the legs behind it.
   if (others.length) unit.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
-}
-
-function isOnMap(x: number, y: number): boolean {
-  return x >= 0 && y >= 0 && x < ground.WORLD_W && y < ground.WORLD_H;
 }
 
 function tileOf(at: number): number {

@@ -1,6 +1,7 @@
 import { carrierDef } from '../air/bases';
 import { carrierEvacuate } from '../air/re-homing';
 import { explode } from '../effects/blasts';
+import { ejectGarrison, stepOut } from '../movement/garrison';
 import { clearTacticalStrikes } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
@@ -8,15 +9,14 @@ import { type Building, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { getOil, setOil } from '../world/oil';
 import { type ResearchKey, TECH_RESEARCH } from '../world/research';
-import { ejectGarrison, stepOut } from '../world/rules';
 import { clock, match, selection, sides } from '../world/state';
 import { statsOilSpent } from '../world/statistics';
 import { markBuildingGrid, walkableDropNear } from '../world/tiles';
-import { UDEF, type UnitType } from '../world/units';
+import { trainRefund } from './training';
 
 /** What comes back of a building's price and of each level bought. */
 const SALE_SHARE = 0.5;
-/** What comes back of a unit or research that was already in the making; whatever still waited is paid back whole. */
+/** What comes back of a research that was already in the making; whatever still waited is paid back whole. */
 const STARTED_SHARE = 0.75;
 
 /** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
@@ -32,9 +32,17 @@ export interface SaleRefund {
   total: number;
 }
 
-/** Sells the building for its owner. Whoever has to say why a sale is refused asks before. */
-export function doSellBuilding(b: Building): void {
-  if (b.dead || b.type === 'COMMAND_CENTER' || b.constructing || b.upgrading) return;
+/**
+ * During construction nothing would come back, and during an upgrade the level in progress would be lost, so a sale
+ * waits for the end of both. A Command Center is never sold.
+ */
+export function canSell(b: Building): boolean {
+  return !b.dead && b.type !== 'COMMAND_CENTER' && !b.constructing && !b.upgrading;
+}
+
+/** Sells a building for its owner; answers what that brought. */
+export function doSellBuilding(b: Building): number {
+  if (!canSell(b)) return 0;
   if (b.type === 'BUNKER') ejectGarrison(b, true);
   // While the base still stands: its aircraft need time to leave.
   const moved = carrierDef(b) ? carrierEvacuate(b) : null;
@@ -49,6 +57,7 @@ export function doSellBuilding(b: Building): void {
   }
   hooks.rebuildOrderPanel?.();
   clock.uiDirty = true;
+  return total;
 }
 
 /** A sale is no loss: nobody counts this death. */
@@ -86,12 +95,6 @@ function ownWorth(b: Building): number {
 
 function queuedUnits(b: Building): number {
   return b.trainQueue.reduce((sum, type, slot) => sum + trainRefund(type, slot), 0);
-}
-
-/** What cancelling that slot of a train queue pays back; slot 0 is in production. */
-export function trainRefund(type: UnitType, slot: number): number {
-  const cost = UDEF[type]?.cost ?? 0;
-  return slot === 0 ? Math.floor(cost * STARTED_SHARE) : cost;
 }
 
 function queuedResearch(b: Building): number {

@@ -1,11 +1,12 @@
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind } from '../world/records/effects';
+import { nearby } from './chance';
 import { spawnEffect } from './pool';
 
-/** A coordinate at most `px` off to either side. */
-export function nearby(centre: number, px: number): number {
-  return centre + (cosmeticRandom() * 2 - 1) * px;
-}
+/** Optional effects: all are spawned up to the first number, then fewer and fewer down to the least share. */
+const EFFECT_BUDGET_FREE = 240;
+const EFFECT_BUDGET_SPAN = 360;
+const EFFECT_BUDGET_FLOOR = 0.35;
 
 /** An effect at most `px` off on each axis, or `py` on the vertical one. */
 export function spawnNear(kind: EffectKind, x: number, y: number, px: number, py = px): Effect | null {
@@ -14,6 +15,11 @@ export function spawnNear(kind: EffectKind, x: number, y: number, px: number, py
 
 export function spawnSome(count: number, kind: EffectKind, x: number, y: number, px: number, py = px): void {
   for (let i = 0; i < count; i++) spawnNear(kind, x, y, px, py);
+}
+
+/** The share of optional effects worth spawning while so many live. */
+export function effectBudget(n: number): number {
+  return Math.max(EFFECT_BUDGET_FLOOR, Math.min(1, 1 - Math.max(0, n - EFFECT_BUDGET_FREE) / EFFECT_BUDGET_SPAN));
 }
 
 /** A crowded field gets fewer of them, but never none at all; `budget` is the share that is worth spawning. */
@@ -54,3 +60,11 @@ export function smokeColumn(x: number, y: number, column: Readonly<SmokeColumn>,
 
 /** Off hot metal in the water: it rises fast and is gone. */
 export const STEAM = { rise: 16, riseVar: 12, drift: 14, life: 0.8, lifeVar: 0.7, every: 0 } as const;
+
+/** Gives a plain piece its form; lengths are px. */
+export function shapePiece(piece: Effect, form: 'rect' | 'circle', w: number, h: number, colour: string): void {
+  piece.partShape = form;
+  piece.partW = w;
+  piece.partH = h;
+  piece.partColor = colour;
+}

@@ -1,22 +1,10 @@
-import {
-  AIR_PART_GRAVITY,
-  AIR_PART_LIFE_MIN,
-  GORE_GRAVITY,
-  GORE_LIFE_MIN,
-  SHIP_PART_GRAVITY,
-  SHIP_PART_LIFE_MIN,
-  VEH_PART_GRAVITY,
-  VEH_PART_LIFE_MIN,
-  VEH_TRACK_GRAVITY,
-  VEH_TURRET_GRAVITY,
-  VEH_TURRET_LIFE_MIN,
-} from '../destruction/tuning';
 import { hooks } from '../world/hooks';
-import { cosmeticRandom } from '../world/random';
-import type { Effect, EffectKind, GoreLimbType } from '../world/records/effects';
-import { isWaterAt } from '../world/rules';
+import { dropAt } from '../world/lists';
+import { perMatch } from '../world/per-match';
+import type { Effect, EffectKind } from '../world/records/effects';
 import { clock, field, view } from '../world/state';
-import { SCORCH_RADIUS } from '../world/type-sets';
+import { isWaterAt } from '../world/tiles';
+import { startAs } from './kinds';
 import { blankEffect, resetEffect } from './record';
 
 /*
@@ -27,6 +15,7 @@ import { blankEffect, resetEffect } from './record';
 /** With so many effects alive, each new one makes room for itself and some more. */
 const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
+const TRAILS_UP_TO = 420;
 
 /** Marks on the ground last long, so they have bounds of their own. */
 const MARK_CAPS: { readonly [kind in EffectKind]?: number } = { bloodpool: 90, scorch: 60 };
@@ -49,7 +38,6 @@ export function spawnEffect(
   if (type === 'move_marker') hooks.coPresenceOrder?.('move', x, y);
   else if (type === 'attack_marker') hooks.coPresenceOrder?.('attack', x, y);
   if (view.viewW === 0 || (type === 'scorch' && isWaterAt(x, y))) return null;
-  const kind = KINDS[type] ?? PLAIN;
   const effect = allocEffect();
   effect.type = type;
   effect.x = x;
@@ -57,17 +45,15 @@ export function spawnEffect(
   effect.tx = tx ?? x;
   effect.ty = ty ?? y;
   effect.damage = damage ?? 0;
-  effect.maxLife = kind.lifeVar ? kind.life + kind.lifeVar * cosmeticRandom() : kind.life;
-  if (!kind.still) {
-    effect.dx = 14 * cosmeticRandom() - 7;
-    effect.dy = -7 - 14 * cosmeticRandom();
-  }
-  effect.seed = cosmeticRandom() * Math.PI * 2;
-  if (kind.flight) launch(effect, kind.flight);
-  kind.setUp?.(effect, tx !== undefined && ty !== undefined);
+  startAs(type, effect, tx !== undefined && ty !== undefined);
   makeRoom(type);
   field.effects.push(effect);
   return effect;
+}
+
+/** On a crowded field, flying pieces leave no drips, splats, embers or sparks. */
+export function hasRoomForTrails(): boolean {
+  return field.effects.length < TRAILS_UP_TO;
 }
 
 /** While the list is being walked nothing may leave it; the walk's own trim follows. */
@@ -87,19 +73,18 @@ function retireOldest(type: EffectKind, cap: number): void {
     count++;
     if (oldest < 0 || effects[i].age > effects[oldest].age) oldest = i;
   }
-  if (count >= cap) release(oldest);
+  if (count >= cap) releaseEffect(oldest);
 }
 
-/** The last effect takes the freed place, so that nothing is shifted. */
-function release(i: number): void {
+/** Takes an effect off the field; its record serves the next one. */
+export function releaseEffect(i: number): void {
   const { effects } = field;
   effectFreeList.push(effects[i]);
-  effects[i] = effects[effects.length - 1];
-  effects.length--;
+  dropAt(effects, i);
 }
 
 /** Where the next trim goes on, so that none has to pass the long-lived marks at the front again. */
-let trimCursor = 0;
+const trim = perMatch(() => ({ cursor: 0 }));
 
 /**
  * Frees up to `maxRemove` effects, sparing at first those no older than `freshAge` seconds, and great fireballs: the
@@ -109,7 +94,7 @@ export function trimEffects(maxRemove: number, freshAge: number): void {
   const { effects } = field;
   const atMost = effects.length;
   let freed = 0;
-  let i = trimCursor;
+  let i = trim.cursor;
   for (let pass = 0; pass < 2 && freed < maxRemove; pass++) {
     for (let visited = 0; visited < atMost && freed < maxRemove && effects.length > 0; visited++) {
       if (i >= effects.length) i = 0;
@@ -117,289 +102,18 @@ export function trimEffects(maxRemove: number, freshAge: number): void {
       const isSpared = pass === 0 && ((age >= 0 && age <= freshAge) || type === 'bigexplosion');
       if (isSpared || PROTECTED.has(type)) i++;
       else {
-        release(i);
+        releaseEffect(i);
         freed++;
       }
     }
   }
-  trimCursor = i;
-}
-
-// ---------------------------------------------------------------- the kinds
-
-/** How a fragment leaves: px/s along the ground, in any direction, and upwards; px/s² down; rad/s of tumbling. */
-interface Flight {
-  speed: number;
-  speedVar: number;
-  lift: number;
-  liftVar: number;
-  /** Absent for the fragments' common pull. */
-  gravity?: number;
-  spin?: number;
-  spinVar?: number;
-}
-
-/** A number called `…Var` is the most that chance adds to the one before it. */
-interface Kind {
-  /** Seconds. */
-  life: number;
-  lifeVar?: number;
-  /** It doesn't drift upwards as the others do. */
-  still?: true;
-  flight?: Flight;
-  /** What only this kind has; `isAimed` when it was given a far end. */
-  setUp?: (effect: Effect, isAimed: boolean) => void;
-}
-
-const PLAIN: Kind = { life: 1 };
-
-const KINDS: { readonly [kind in EffectKind]?: Readonly<Kind> } = {
-  bullet: { life: 0.28 },
-  muzzle: { life: 0.14, setUp: pointMuzzle },
-  sniperTracer: { life: 0.18 },
-  sniperImpact: { life: 0.5 },
-  rifleFlash: { life: 0.07 },
-  // Whoever fires sets its life to the shot's flight.
-  rifleGlint: { life: 0.05 },
-  rifleHit: { life: 0.4 },
-  rifleSpark: { life: 0.22 },
-  prismBeam: { life: 0.35 },
-  prismLink: { life: 0.25 },
-  lightning: { life: 0.32 },
-  deathrayBeam: { life: 0.6 },
-
-  hit: { life: 0.9 },
-  spark: { life: 0.5, setUp: burst },
-  explosion: { life: 0.85 },
-  bigexplosion: { life: 1.3 },
-  shockwave: { life: 0.55 },
-  distortion: { life: 0.8 },
-  nukeblast: { life: 18 },
-  moabblast: { life: 9 },
-
-  smoke: { life: 2.4, lifeVar: 1.8 },
-  fire: { life: 1.8, lifeVar: 1.6, still: true, setUp: flicker },
-  exhaust: { life: 1.4, lifeVar: 1 },
-  dustcloud: { life: 1, lifeVar: 0.7 },
-  bldgsmoke: { life: 2, lifeVar: 1.5, still: true, setUp: billow },
-
-  scorch: { life: 60, lifeVar: 20, still: true, setUp: char },
-  bloodpool: { life: 15, lifeVar: 10, still: true },
-  bloodsplat: { life: 6, lifeVar: 3, still: true, setUp: sized(0.5) },
-  bloodmist: { life: 0.9, lifeVar: 0.4, still: true, setUp: sized(10, 6) },
-  blood: { life: 0.4, lifeVar: 0.3, still: true, setUp: squirt },
-
-  splash: { life: 0.7, still: true, setUp: sized(1) },
-  torpWake: { life: 0.9, still: true, setUp: foam },
-  torpPlume: { life: 1.1, still: true, setUp: foam },
-
-  attack_marker: { life: 0.9 },
-  move_marker: { life: 0.55 },
-  heal: { life: 0.7, still: true, setUp: rising(18) },
-  vetup: { life: 1.2, still: true, setUp: rising(20) },
-
-  debris: { life: 0.9, lifeVar: 0.6, flight: { speed: 40, speedVar: 80, lift: 50, liftVar: 70 }, setUp: sized(2, 3) },
-  partdebris: {
-    life: 1.2,
-    lifeVar: 0.6,
-    flight: { speed: 30, speedVar: 60, lift: 60, liftVar: 80 },
-    setUp: (effect) => {
-      effect.partShape = 'rect';
-      effect.partW = 4;
-      effect.partH = 6;
-      effect.partColor = '#888';
-    },
-  },
-  rotordebris: {
-    life: 2,
-    lifeVar: 1,
-    flight: { speed: 50, speedVar: 90, lift: 30, liftVar: 50 },
-    setUp: (effect) => {
-      effect.sz = 20 + 20 * cosmeticRandom();
-      effect.rotorLen = 12;
-      effect.rotorBlades = 3;
-      effect.rotorSpin = 10;
-      effect.rotorAngle = cosmeticRandom() * Math.PI * 2;
-    },
-  },
-  building_chunk: {
-    life: 1,
-    lifeVar: 0.8,
-    flight: { speed: 20, speedVar: 50, lift: 40, liftVar: 60 },
-    setUp: (effect) => {
-      effect.chunkType = cosmeticRandom();
-      effect.chunkW = 4 + 8 * cosmeticRandom();
-      effect.chunkH = 3 + 6 * cosmeticRandom();
-    },
-  },
-  dogLimb: {
-    life: 1.4,
-    lifeVar: 0.8,
-    flight: { speed: 50, speedVar: 100, lift: 60, liftVar: 90, spin: 6, spinVar: 10 },
-    setUp: (effect) => {
-      effect.limbType = 'leg_front';
-      effect.limbFlip = 1;
-    },
-  },
-  spiderLeg: {
-    life: 2,
-    lifeVar: 1,
-    flight: { speed: 70, speedVar: 130, lift: 80, liftVar: 110, spin: 4, spinVar: 8 },
-  },
-  gore: {
-    life: GORE_LIFE_MIN,
-    lifeVar: 1,
-    flight: { speed: 40, speedVar: 90, lift: 45, liftVar: 70, gravity: GORE_GRAVITY, spin: 5, spinVar: 9 },
-    setUp: (effect) => {
-      effect.limbType = GORE_PARTS[Math.floor(cosmeticRandom() * GORE_PARTS.length)];
-      effect.limbFlip = eitherSign();
-      effect.goreRot = cosmeticRandom() * Math.PI * 2;
-      effect.goreRest = false;
-    },
-  },
-
-  // Whoever loses the piece says whose it is.
-  vehTurret: {
-    life: VEH_TURRET_LIFE_MIN,
-    lifeVar: 1,
-    flight: { speed: 20, speedVar: 45, lift: 110, liftVar: 70, gravity: VEH_TURRET_GRAVITY, spin: 3, spinVar: 5 },
-    setUp: (effect) => {
-      effect.vehType = 'TANK';
-      effect.turretIdx = 1;
-      effect.teamColorIdx = 0;
-    },
-  },
-  vehTrack: {
-    life: 2.6,
-    lifeVar: 1,
-    flight: { speed: 35, speedVar: 70, lift: 55, liftVar: 70, gravity: VEH_TRACK_GRAVITY, spin: 2, spinVar: 5 },
-    setUp: (effect) => {
-      effect.trackLen = 11 + 7 * cosmeticRandom();
-      effect.trackW = 5;
-    },
-  },
-  vehPart: {
-    life: VEH_PART_LIFE_MIN,
-    lifeVar: 1,
-    flight: { speed: 35, speedVar: 70, lift: 55, liftVar: 80, gravity: VEH_PART_GRAVITY, spin: 3, spinVar: 8 },
-    setUp: (effect) => {
-      effect.vehPartId = 'plate';
-      effect.teamColorIdx = 0;
-    },
-  },
-  acPart: {
-    life: AIR_PART_LIFE_MIN,
-    lifeVar: 1,
-    flight: { speed: 40, speedVar: 70, lift: 45, liftVar: 70, gravity: AIR_PART_GRAVITY, spin: 3, spinVar: 7 },
-    setUp: (effect) => {
-      effect.acType = 'FIGHTER';
-      effect.acPartId = 'shard';
-      effect.teamColorIdx = 0;
-    },
-  },
-  shipPart: {
-    life: SHIP_PART_LIFE_MIN,
-    lifeVar: 1,
-    flight: { speed: 30, speedVar: 65, lift: 50, liftVar: 75, gravity: SHIP_PART_GRAVITY, spin: 2, spinVar: 6 },
-    setUp: (effect) => {
-      effect.shipType = 'DESTROYER';
-      effect.shipPartId = 'plate';
-      effect.teamColorIdx = 0;
-    },
-  },
-};
-
-/** What a piece of gore is unless its death says so, the commoner kinds more than once. */
-const GORE_PARTS: readonly GoreLimbType[] = [
-  'chunk',
-  'chunk',
-  'chunk',
-  'arm',
-  'arm',
-  'leg',
-  'leg',
-  'gear',
-  'torso',
-  'head',
-];
-
-function launch(effect: Effect, flight: Readonly<Flight>): void {
-  const angle = cosmeticRandom() * Math.PI * 2;
-  const speed = flight.speed + flight.speedVar * cosmeticRandom();
-  effect.vx = Math.cos(angle) * speed;
-  effect.vy = Math.sin(angle) * speed;
-  effect.vz = flight.lift + flight.liftVar * cosmeticRandom();
-  effect.gravity = flight.gravity;
-  if (flight.spin) effect.spinRate = (flight.spin + (flight.spinVar ?? 0) * cosmeticRandom()) * eitherSign();
-}
-
-function eitherSign(): 1 | -1 {
-  return cosmeticRandom() < 0.5 ? 1 : -1;
-}
-
-function sized(size: number, sizeVar = 0): (effect: Effect) => void {
-  return (effect) => {
-    effect.size = size + sizeVar * cosmeticRandom();
-  };
-}
-
-function rising(speed: number): (effect: Effect) => void {
-  return (effect) => {
-    effect.dy = -speed;
-  };
-}
-
-function pointMuzzle(effect: Effect, isAimed: boolean): void {
-  if (isAimed) effect.angle = Math.atan2(effect.ty - effect.y, effect.tx - effect.x);
-}
-
-function flicker(effect: Effect): void {
-  effect.dx = (cosmeticRandom() - 0.5) * 5;
-  effect.dy = -4 - 5 * cosmeticRandom();
-  effect.flickerSeed = 100 * cosmeticRandom();
-}
-
-function billow(effect: Effect): void {
-  effect.dx = (cosmeticRandom() - 0.5) * 8;
-  effect.dy = -12 - 8 * cosmeticRandom();
-  effect.smokeSize = 3 + 5 * cosmeticRandom();
-}
-
-function char(effect: Effect): void {
-  effect.scorchR = SCORCH_RADIUS * (0.85 + 0.35 * cosmeticRandom());
-}
-
-function squirt(effect: Effect): void {
-  const angle = cosmeticRandom() * Math.PI * 2;
-  const speed = 25 + 40 * cosmeticRandom();
-  effect.vx = Math.cos(angle) * speed;
-  effect.vy = Math.sin(angle) * speed;
-  effect.size = 1.5 + 1.5 * cosmeticRandom();
-}
-
-function foam(effect: Effect): void {
-  effect.size = 1;
-  effect.angle = 0;
-}
-
-const PARTICLES = 12;
-
-/** The most frequent effect of all: its particles stay with the record and are used again. */
-function burst(effect: Effect): void {
-  effect.particles ??= Array.from({ length: PARTICLES }, () => ({ vx: 0, vy: 0 }));
-  for (let i = 0; i < PARTICLES; i++) {
-    const particle = effect.particles[i];
-    const angle = effect.seed + (i * Math.PI * 2) / PARTICLES + (cosmeticRandom() - 0.5) * 0.5;
-    const speed = 35 + 55 * cosmeticRandom();
-    particle.vx = Math.cos(angle) * speed;
-    particle.vy = Math.sin(angle) * speed - 20 - 30 * cosmeticRandom();
-  }
+  trim.cursor = i;
 }
 
 // ---------------------------------------------------------------- the records
 
 /** Used records, for the next effects. */
-export const effectFreeList: Effect[] = [];
+const effectFreeList: Effect[] = [];
 
 const STOCK = 1000;
 

@@ -1,7 +1,7 @@
 import { fogAnyVisibleWithin } from '../vision/queries';
 import { TILE } from '../world/match-setup';
-import { cosmeticRandom } from '../world/random';
-import { fog, options, view } from '../world/state';
+import { fog, options, shock, view } from '../world/state';
+import { spread } from './chance';
 
 /** A blast is felt up to this share of the view's longer side from its middle. */
 const REACH_SHARE = 0.75;
@@ -30,26 +30,26 @@ export function triggerScreenShake(intensity: number, duration: number, wx: numb
   if (!options.screenShakeEnabled) return;
   const probe = intensity < BIG_SHAKE ? SMALL_PROBE : Math.max(BIG_PROBE, (intensity / NUKE_SHAKE) * NUKE_DUST_PX);
   const felt = intensity * shareFelt(wx, wy, probe, SHAKE_FALLOFF);
-  if (felt <= view.shakeIntensity) return;
-  view.shakeIntensity = felt;
-  view.shakeDecay = 1 / duration;
+  if (felt <= shock.shakeIntensity) return;
+  shock.shakeIntensity = felt;
+  shock.shakeDecay = 1 / duration;
 }
 
 /** Flashes the view white at opacity `alpha`. */
 export function triggerScreenFlash(alpha: number, duration: number, wx: number, wy: number): void {
   const probe = Math.max(BIG_PROBE, (alpha / NUKE_FLASH) * NUKE_DUST_PX);
   const felt = alpha * shareFelt(wx, wy, probe, FLASH_FALLOFF);
-  if (felt <= view.screenFlashAlpha) return;
-  view.screenFlashAlpha = felt;
-  view.screenFlashDecay = 1 / duration;
+  if (felt <= shock.screenFlashAlpha) return;
+  shock.screenFlashAlpha = felt;
+  shock.screenFlashDecay = 1 / duration;
 }
 
 /** Darkens the edges of the view at opacity `alpha`. */
 export function triggerScreenVignette(alpha: number, duration: number, wx: number, wy: number): void {
   const felt = alpha * shareFelt(wx, wy, NUKE_DUST_PX, 0);
-  if (felt <= view.screenVignetteAlpha) return;
-  view.screenVignetteAlpha = felt;
-  view.screenVignetteDecay = 1 / duration;
+  if (felt <= shock.screenVignetteAlpha) return;
+  shock.screenVignetteAlpha = felt;
+  shock.screenVignetteDecay = 1 / duration;
 }
 
 /** The share of a blast's strength that reaches the player; none of it from out of sight. */
@@ -72,21 +72,21 @@ function screenFxDist(wx: number, wy: number): number {
 
 /** One frame of the shake. */
 export function updateScreenShake(dt: number): void {
-  if (view.shakeIntensity <= SHAKE_ENDS) {
-    view.shakeX = 0;
-    view.shakeY = 0;
-    view.shakeIntensity = 0;
+  if (shock.shakeIntensity <= SHAKE_ENDS) {
+    shock.shakeX = 0;
+    shock.shakeY = 0;
+    shock.shakeIntensity = 0;
     return;
   }
-  view.shakeX = (cosmeticRandom() * 2 - 1) * view.shakeIntensity;
-  view.shakeY = (cosmeticRandom() * 2 - 1) * view.shakeIntensity;
-  view.shakeIntensity *= kept(view.shakeDecay, dt);
+  shock.shakeX = spread(shock.shakeIntensity);
+  shock.shakeY = spread(shock.shakeIntensity);
+  shock.shakeIntensity *= kept(shock.shakeDecay, dt);
 }
 
 /** One frame of the flash and the vignette. */
 export function updateScreenEffects(dt: number): void {
-  view.screenFlashAlpha = fade(view.screenFlashAlpha, view.screenFlashDecay, dt);
-  view.screenVignetteAlpha = fade(view.screenVignetteAlpha, view.screenVignetteDecay, dt);
+  shock.screenFlashAlpha = fade(shock.screenFlashAlpha, shock.screenFlashDecay, dt);
+  shock.screenVignetteAlpha = fade(shock.screenVignetteAlpha, shock.screenVignetteDecay, dt);
 }
 
 function fade(alpha: number, decay: number, dt: number): number {

@@ -1,9 +1,8 @@
 import { hooks } from '../world/hooks';
 import { SLOT_BASES, T_BRIDGE, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile } from '../world/records/ground';
-import { setMapMode } from '../world/rules';
+import { inlandBase } from '../world/start-positions';
 import { ground, match } from '../world/state';
-import { inlandBase } from '../world/tiles';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
 import { installMap } from './generator/install';
@@ -11,6 +10,7 @@ import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
 import { GEN_MODES, type MapPlan } from './generator/plan';
 import { measureHomes } from './generator/starts';
 import { clearHomeGround } from './generator/tidying';
+import { setMapMode, setMapSize } from './map-mode';
 
 const FORMAT = 'drovanemap';
 
@@ -26,7 +26,12 @@ const NOTICE = '#ffaa44';
 
 /** The map on the ground as the text of a map file. */
 export function encodeMapToDrovanemap(name?: string): string {
-  const file: MapFile = {
+  return JSON.stringify(writeMapFile(name));
+}
+
+/** The same to be put into another file. */
+export function writeMapFile(name?: string): MapFile {
+  return {
     format: FORMAT,
     version: VERSION,
     name: name || 'Untitled Map',
@@ -36,24 +41,37 @@ export function encodeMapToDrovanemap(name?: string): string {
     tileData: bytesToBase64(ground.tileMap ?? new Uint8Array(ground.MAP_W * ground.MAP_H)),
     seaOil: [...ground.seaOilTiles].sort((a, b) => a - b),
   };
-  return JSON.stringify(file);
 }
 
-/** A sound map, or the one text that tells what is wrong with the file. */
-type DecodedMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
+/** A sound map, or the one text that tells what is wrong with it. */
+type ReadMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
+
+type Unread = Partial<Record<keyof MapFile, unknown>>;
 
 /** Reads the text of a map file; nothing in the game changes. */
-export function decodeDrovanemap(text: string): DecodedMap {
-  let file: Partial<Record<keyof MapFile, unknown>> | null;
+export function decodeDrovanemap(text: string): ReadMap {
+  let file: Unread | null;
   try {
     file = JSON.parse(text);
   } catch (error) {
     return { error: `Invalid JSON: ${messageOf(error)}` };
   }
+  return readMapFile(file);
+}
+
+/** The same for a map within another file. */
+export function readMapFile(file: Unread | null): ReadMap {
   const format = file?.format;
   if (!file || format !== FORMAT) return { error: `Not an .drovanemap file (format: ${format})` };
-  const { version, width, height, tileData } = file;
+  const { version, seaOil } = file;
   if (typeof version !== 'number' || version > VERSION) return { error: `Unsupported version: ${version}` };
+  const read = readMap(file);
+  if (read.map && version >= 2 && Array.isArray(seaOil)) read.map.seaOil = soundDeposits(seaOil, read.map.tileData);
+  return read;
+}
+
+/** Reads a map that came from outside, without its offshore deposits. */
+export function readMap({ name, width, height, tileData }: Unread): ReadMap {
   if (width !== 160 && width !== 320) return { error: `Invalid width: ${width} (must be 160 or 320)` };
   if (height !== width) return { error: `Width and height must match (got ${width}x${height})` };
   if (typeof tileData !== 'string' || tileData === '') return { error: 'Missing or invalid tileData' };
@@ -68,9 +86,7 @@ export function decodeDrovanemap(text: string): DecodedMap {
   }
   const wrong = tiles.findIndex((tile) => tile > T_BRIDGE);
   if (wrong >= 0) return { error: `Invalid tile value ${tiles[wrong]} at index ${wrong}` };
-  const map: LoadedMap = { name: readName(file.name), width, height: width, tileData: tiles };
-  if (version >= 2 && Array.isArray(file.seaOil)) map.seaOil = soundDeposits(file.seaOil, tiles);
-  return { map };
+  return { map: { name: readName(name), width, height: width, tileData: tiles } };
 }
 
 function messageOf(error: unknown): string {
@@ -115,11 +131,16 @@ export async function loadMapFromFile(): Promise<boolean> {
     hooks.alertPlayer?.(`Invalid map file: ${error}`);
     return false;
   }
+  chooseMap(map);
+  return true;
+}
+
+/** The next match is played on this map, which decides what the rules of the map would. */
+export function chooseMap(map: LoadedMap): void {
   match.loadedMapData = map;
-  match.mapSize = map.width === 320 ? 'large' : 'normal';
+  setMapSize(map.width === 320 ? 'large' : 'normal');
   match.oilRich = false;
   setMapMode('classic');
-  return true;
 }
 
 /** Puts the loaded map on the ground; false when there is none that fits, and a map has to be generated. */

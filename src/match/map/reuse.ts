@@ -1,7 +1,7 @@
 import { hooks } from '../world/hooks';
 import { MAP_MODES, SLOT_BASES } from '../world/match-setup';
 import { getActiveSlots } from '../world/seats';
-import { ground, match, opponents, sides } from '../world/state';
+import { ground, match } from '../world/state';
 import { hideEverything } from './generator/install';
 
 /** The fields of the ground that a generated map fills. */
@@ -21,15 +21,12 @@ type GroundOfMap = Pick<
   | 'islandP2Y'
 >;
 
-type ComputerBases = Pick<typeof opponents, 'aiBaseX' | 'aiBaseY' | 'aiBase2X' | 'aiBase2Y'>;
-
 interface KeptMap {
   /** Everything that shaped the map, as one text. */
   key: string;
   /** The very array that was on the ground when the map was last in play. */
   tileMap: Uint8Array | null;
   ground: GroundOfMap;
-  bases: ComputerBases;
   /** The baked picture, once there is one. */
   pre: object | null;
 }
@@ -44,12 +41,10 @@ const reuse = { mapReuse: null as KeptMap | null, mapReuseArmed: false };
 export function mapReuseKeepGen(): void {
   reuse.mapReuse = null;
   if (match.isMultiplayer || match.loadedMapData || match.currentMapSeed === 0) return;
-  const { aiBaseX, aiBaseY, aiBase2X, aiBase2Y } = opponents;
   reuse.mapReuse = {
     key: reuseKey(),
     tileMap: ground.tileMap,
     ground: copyGround(ground),
-    bases: { aiBaseX, aiBaseY, aiBase2X, aiBase2Y },
     pre: null,
   };
 }
@@ -82,7 +77,6 @@ export function mapReuseTake(): boolean {
     return false;
   }
   Object.assign(ground, copyGround(kept.ground));
-  Object.assign(opponents, kept.bases);
   kept.tileMap = ground.tileMap;
   hideEverything();
   hooks.restoreGroundPicture?.(kept.pre);
@@ -96,7 +90,7 @@ function stillFits(kept: KeptMap): boolean {
 function reuseKey(): string {
   const { currentMapSeed, mapSize, mapMode, moreOcean, islandMaps, noRivers, oilRich, spawnAssignments } = match;
   const seats = getActiveSlots().map((slot) => [
-    sides.gameSlots.indexOf(slot),
+    match.gameSlots.indexOf(slot),
     slot.side,
     slot.type,
     slot.team,

@@ -1,6 +1,6 @@
-import { distSq } from '../combat/attack-rules';
 import { BDEF } from '../world/buildings';
 import { deployedFlag, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { fog } from '../world/state';
@@ -57,7 +57,7 @@ function packUp(unit: Unit): void {
   if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
 }
 
-function getInside(unit: Unit, host: Point): void {
+export function getInside(unit: Unit, host: Point): void {
   // A search still under way would give it a way to walk in there.
   cancelQueuedPath(unit);
   dropRoute(unit);

@@ -2,6 +2,7 @@ import { airStraightOn } from '../air/flight';
 import { endAttack, minRangeBackOff } from '../combat/attack-orders';
 import { getAttackRange } from '../combat/attack-rules';
 import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { bearing, distBetween } from '../world/geometry';
 import { reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
@@ -191,13 +192,13 @@ function leanTowardsTarget(unit: Unit, path: Path): void {
   const target = getById(unit.targetId);
   const end = path[path.length - 1]!;
   if (!tile || !target || Math.floor(end.x / TILE) !== tile.tx || Math.floor(end.y / TILE) !== tile.ty) return;
-  const bearing = Math.atan2(target.y - end.y, target.x - end.x);
-  path[path.length - 1] = { x: end.x + Math.cos(bearing) * LEAN, y: end.y + Math.sin(bearing) * LEAN };
+  const angle = bearing(end, target);
+  path[path.length - 1] = { x: end.x + Math.cos(angle) * LEAN, y: end.y + Math.sin(angle) * LEAN };
 }
 
 function isAtEndOf(unit: Unit, path: Path): boolean {
   const end = path[path.length - 1]!;
-  return Math.hypot(end.x - unit.x, end.y - unit.y) < goalReach(UDEF[unit.type]);
+  return distBetween(end, unit) < goalReach(UDEF[unit.type]);
 }
 
 function hasDrifted(fromX: number | null, fromY: number | null): boolean {

@@ -1,7 +1,9 @@
 import { issueMove } from '../orders/moves';
 import type { Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { gridQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
+import { perMatch } from '../world/per-match';
 import { cosmeticRandom, random } from '../world/random';
 import { clock, field } from '../world/state';
 import { baseNear, isOpenLand } from './wildlife';
@@ -135,15 +137,17 @@ export function civGuestTick(e: Unit, dt: number): void {
   civChatTick(e, dt);
 }
 
-/** Seconds until a guest looks again for a pair without names. */
-let civGuestScanT = 0;
+const pairless = perMatch(() => ({
+  /** Seconds until a guest looks again for a pair without names. */
+  civGuestScanT: 0,
+}));
 
 /** Names the pair that a host's records brought in: he who was made first has the lower id everywhere. */
 function getsName(e: Unit, dt: number): boolean {
   if (e.dead || e.side !== 'neutral') return false;
-  civGuestScanT -= dt;
-  if (civGuestScanT > 0) return false;
-  civGuestScanT = 1;
+  pairless.civGuestScanT -= dt;
+  if (pairless.civGuestScanT > 0) return false;
+  pairless.civGuestScanT = 1;
   const pair = field.entities
     .filter((other) => other.type === 'CIVILIAN' && other.side === 'neutral' && !other.dead)
     .sort((a, b) => a.id - b.id)
@@ -184,10 +188,12 @@ function pickPastime(e: Unit, dt: number): void {
 
 // ---------------------------------------------------------------- small talk
 
-/** Flips at every chat: 1 lets the one who opened it talk, 0 the other. */
-let civSpeaker: 0 | 1 = 0;
-/** Whose mumble is playing. */
-let civTalker: Unit | null = null;
+const smallTalk = perMatch(() => ({
+  /** Flips at every chat: 1 lets the one who opened it talk, 0 the other. */
+  civSpeaker: 0,
+  /** Whose mumble is playing. */
+  civTalker: null as Unit | null,
+}));
 
 function civChatTick(e: Unit, dt: number): void {
   if (canChat(e) && !e.civBubble) openChat(e);
@@ -195,7 +201,7 @@ function civChatTick(e: Unit, dt: number): void {
     e.civBubble.age += dt;
     if (e.civBubble.age >= e.civBubble.duration) e.civBubble = null;
   }
-  if (e !== civTalker) return;
+  if (e !== smallTalk.civTalker) return;
   // Panning or zooming away takes the voice along.
   if (!e.dead && e.civBubble) hooks.updateCivMumble?.(e.x, e.y);
   else hush();
@@ -210,28 +216,24 @@ function openChat(e: Unit): void {
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     if (other === e || !canChat(other)) continue;
-    if ((other.x - e.x) ** 2 + (other.y - e.y) ** 2 >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
+    if (distSq(other, e) >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
     // Who has a bubble starts nothing else, so its length decides what happens.
     e.civBubble = { age: 0, duration: seconds(3, 2) };
     other.civBubble = { age: 0, duration: seconds(3, 2) };
-    civSpeaker = civSpeaker === 0 ? 1 : 0;
-    civTalker = civSpeaker === 1 ? e : other;
-    hooks.playCivMumble?.(civTalker.civName, civTalker.x, civTalker.y);
+    smallTalk.civSpeaker = 1 - smallTalk.civSpeaker;
+    const talker = smallTalk.civSpeaker === 1 ? e : other;
+    smallTalk.civTalker = talker;
+    hooks.playCivMumble?.(talker.civName, talker.x, talker.y);
     return;
   }
 }
 
 function hush(): void {
   hooks.stopCivMumble?.();
-  civTalker = null;
+  smallTalk.civTalker = null;
 }
 
 /** Silences a talker who has died: the dead have no turn in which they would fall silent. */
 export function hushDeadTalker(): void {
-  if (civTalker?.dead) hush();
-}
-
-/** Nobody of the last match talks on into the next. */
-export function resetCivilians(): void {
-  hush();
+  if (smallTalk.civTalker?.dead) hush();
 }

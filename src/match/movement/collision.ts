@@ -1,12 +1,13 @@
 import { deployedFlag, type Unit } from '../world/entity';
 import { airGridQuery, buildingGridQuery, footprints, gridQuery } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
-import { isSubmergedSub, peaceActive } from '../world/rules';
+import { peaceActive } from '../world/peace';
 import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
-import { UDEF, type UnitDef, type UnitType } from '../world/units';
+import { UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
+import { isSubmergedSub } from './submarines';
 import { unitRadius } from './unit-tick';
 
 /*
@@ -205,7 +206,7 @@ function takeBackInPeace(unit: Unit, x: number, y: number): void {
 // ---------------------------------------------------------------- neighbours in the air
 
 /** How much room an aircraft takes, in world pixels. */
-const AIR_RADIUS: { readonly [type in UnitType]?: number } = {
+const AIR_RADIUS: UnitTable<{ moveType: 'air' }, number> = {
   DEATHRAY: 34,
   B2: 30,
   DRONE_CARRIER: 28,
@@ -217,11 +218,11 @@ const AIR_RADIUS: { readonly [type in UnitType]?: number } = {
   GUNSHIP: 18,
   FIGHTER: 16,
   HELICOPTER: 16,
+  HARPOON: 14,
   SPY_DRONE: 8,
   SHADOW_DRONE: 8,
   MINI_DRONE: 6,
 };
-const OTHER_AIR_RADIUS = 14;
 const AIR_LOOK = 60;
 /** Aircraft drift apart from this many times their radii on. */
 const AIR_OUTER = 1.4;
@@ -273,7 +274,7 @@ function driftFrom(unit: Unit, other: Unit, dt: number): void {
   const dx = unit.x - other.x;
   const dy = unit.y - other.y;
   const dSq = dx * dx + dy * dy;
-  const contact = airRadius(unit.type) + airRadius(other.type);
+  const contact = AIR_RADIUS[unit.type]! + AIR_RADIUS[other.type]!;
   const outer = contact * AIR_OUTER;
   if (dSq >= outer * outer) return;
   if (dSq < 0.1) {
@@ -294,10 +295,6 @@ function driftFrom(unit: Unit, other: Unit, dt: number): void {
   }
   drift.x += (dx * away - dy * aside) / d;
   drift.y += (dy * away + dx * aside) / d;
-}
-
-function airRadius(type: UnitType): number {
-  return AIR_RADIUS[type] ?? OTHER_AIR_RADIUS;
 }
 
 /** Gives a jet its drift as a little more or less speed and a little to the side. */

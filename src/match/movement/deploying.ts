@@ -1,6 +1,5 @@
 import { deployedFlag, type Unit } from '../world/entity';
 import { fog } from '../world/state';
-import { HIMARS_DEPLOY_TIME, HIMARS_RETRACT_TIME } from '../world/type-sets';
 import type { UnitDef, UnitType } from '../world/units';
 import { dropRoute } from './route';
 import { resumeRetractMove } from './special-movers';
@@ -19,12 +18,9 @@ interface DeployTimes {
 
 const TIMES: { readonly [type in UnitType]?: Readonly<DeployTimes> } = {
   SCUD: { raise: 1.2, lower: 1 },
-  HIMARS: { raise: HIMARS_DEPLOY_TIME, lower: HIMARS_RETRACT_TIME },
+  HIMARS: { raise: 1.5, lower: 1.2 },
   MOBILE_RADAR: { raise: 1.5, lower: 1 },
 };
-
-/** Seconds that a SCUD's ignition glows. */
-const BLAST_GLOW = 1.5;
 
 /** Before its step: whoever is being set up or packed up takes none. */
 export function freezeWhileDeploying(unit: Unit): void {
@@ -49,6 +45,18 @@ export function deployStations(unit: Unit, def: UnitDef, dt: number): void {
   else if (def.deployTime) runByRate(unit, def.deployTime, def.retractTime ?? def.deployTime, dt);
 }
 
+/** Tells a unit to stand set up, or to pack up; false when it does so already or can't now. */
+export function setDeployed(unit: Unit, deploy: boolean): boolean {
+  if (unit.deployPhase || unit.state === 'garrisoned' || unit[deployedFlag(unit)] === deploy) return false;
+  if (deploy) {
+    setUp(unit);
+    unit.state = 'idle';
+  } else {
+    packUp(unit);
+  }
+  return true;
+}
+
 /** Begins to raise what the unit carries, where it stands. */
 export function setUp(unit: Unit): void {
   unit.deployPhase = 'deploying';
@@ -58,7 +66,7 @@ export function setUp(unit: Unit): void {
 }
 
 /** Begins to lower it again. */
-export function packUp(unit: Unit): void {
+function packUp(unit: Unit): void {
   unit[deployedFlag(unit)] = false;
   unit.deployPhase = 'retracting';
   unit.deployTimer = 0;
@@ -115,7 +123,6 @@ function noteRadar(unit: Unit): void {
 }
 
 function reloadScud(unit: Unit, dt: number): void {
-  unit.scudBlast = Math.max(0, unit.scudBlast - dt / BLAST_GLOW);
   unit.scudReloadLeft = Math.max(0, unit.scudReloadLeft - dt);
   if (unit.scudLoaded || unit.attackTimer > 0) return;
   unit.scudLoaded = true;

@@ -1,5 +1,6 @@
+import { fxSpawnInView } from '../effects/in-view';
+import { airTrailFreeList, trackFreeList, trimTracks, trimWakes, WAKE_GEO, wakeFreeList } from '../effects/marks';
 import { allocEffect, spawnEffect } from '../effects/pool';
-import { fxSpawnInView } from '../step';
 import { fxLaidInView, isEntityVisible } from '../vision/queries';
 import { stealthVisible } from '../vision/stealth';
 import type { Unit } from '../world/entity';
@@ -7,11 +8,11 @@ import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
-import { airTrailFreeList, isWaterAt, trackFreeList, trimTracks, trimWakes, wakeFreeList } from '../world/rules';
 import { field } from '../world/state';
 import { isEnemySide } from '../world/teams';
-import { AMPHIBIOUS_TYPES, EXHAUST_CFG, TRACKED_TYPES, WAKE_GEO, WHEELED_TYPES } from '../world/type-sets';
-import type { UnitDef, UnitType } from '../world/units';
+import { isWaterAt } from '../world/tiles';
+import { AMPHIBIOUS_TYPES, TRACKED_TYPES, WHEELED_TYPES } from '../world/type-sets';
+import type { UnitDef, UnitTable, UnitType } from '../world/units';
 
 /*
  * Prints, tracks, dust, exhaust, trails and wakes. A unit's vx and vy are what it covered in this frame, so every
@@ -107,6 +108,34 @@ export function layTrack(unit: Unit, x: number, y: number): void {
 }
 
 // ---------------------------------------------------------------- exhaust
+
+/** Mouths of the exhaust pipes on the hull (x across, y to the rear) and the seconds between two puffs. */
+interface ExhaustConfig {
+  pipes: readonly { x: number; y: number }[];
+  rate: number;
+  /** Squash and height of the pipes on hulls that are drawn from a sheet. */
+  squash?: number;
+  z?: number;
+}
+
+// biome-ignore format: one type a line
+const EXHAUST_CFG: UnitTable<{ body: 'tracks' | 'wheels' | 'legs' }, Readonly<ExhaustConfig>> = {
+  HEAVY_TANK: { pipes: [{ x: 0, y: 16 }], rate: 0.13 },
+  TANK: { pipes: [{ x: 7, y: 12 }], rate: 0.15 },
+  ARTILLERY: { pipes: [{ x: 6, y: -5 }], rate: 0.18 },
+  TESLA_TANK: { pipes: [{ x: -7, y: 12 }, { x: 7, y: 12 }], rate: 0.15 },
+  PRISM_TANK: { pipes: [{ x: -6, y: 12 }, { x: 6, y: 12 }], rate: 0.18 },
+  APC: { pipes: [{ x: 6, y: 16 }], rate: 0.18, squash: 0.65, z: 8.4 },
+  ANTIAIR: { pipes: [{ x: 6, y: 14 }], rate: 0.18 },
+  SCOUT: { pipes: [{ x: 4, y: 8 }], rate: 0.23, squash: 0.65, z: 3.4 },
+  SCUD: { pipes: [{ x: -9, y: -8 }], rate: 0.2 },
+  HIMARS: { pipes: [{ x: 6, y: 16 }, { x: -6, y: 16 }], rate: 0.2 },
+  SENTINEL: { pipes: [{ x: 6, y: -9 }, { x: -6, y: -9 }], rate: 0.22 },
+  MOBILE_RADAR: { pipes: [{ x: 4, y: 14 }, { x: -4, y: 14 }], rate: 0.22 },
+  SPIDER_ARTILLERY: { pipes: [{ x: -8, y: 16 }, { x: 8, y: 16 }], rate: 0.12 },
+  MEGA_TANK: { pipes: [{ x: 12, y: 32 }], rate: 0.1 },
+  ACV: { pipes: [{ x: -18, y: -9 }, { x: -18, y: 9 }], rate: 0.22 },
+};
 
 function puffExhaust(unit: Unit, dt: number): void {
   if (!isFasterThan(unit, ROLLING, dt)) return;

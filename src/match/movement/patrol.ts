@@ -1,6 +1,7 @@
 import { issueAttack } from '../orders/attacks';
 import { issueMove } from '../orders/moves';
 import { getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import type { Path, WaypointLeg } from '../world/records/orders';
@@ -41,7 +42,7 @@ export function turnPatrol(unit: Unit): void {
 }
 
 function isAtEnd(unit: Unit, end: Point | null): boolean {
-  return end !== null && (unit.x - end.x) ** 2 + (unit.y - end.y) ** 2 < TURN_WITHIN * TURN_WITHIN;
+  return end !== null && distSq(unit, end) < TURN_WITHIN * TURN_WITHIN;
 }
 
 /**
@@ -54,7 +55,7 @@ function hasDrivenLeg(unit: Unit): boolean {
   const end = legEnd(unit)!;
   const other = end === unit.patrolB ? unit.patrolA! : unit.patrolB!;
   // Who has just turned still has the way to the other end.
-  return (last.x - end.x) ** 2 + (last.y - end.y) ** 2 < (last.x - other.x) ** 2 + (last.y - other.y) ** 2;
+  return distSq(last, end) < distSq(last, other);
 }
 
 /** A target that was taken up meanwhile owns the way. */
@@ -108,13 +109,16 @@ function isPointless(leg: WaypointLeg): boolean {
   return leg.type === 'attack' && (getById(leg.targetId)?.dead ?? true);
 }
 
-/** An order as any other, but one that leaves the rest of the queue as it is. */
+/**
+ * An order as any other, but one that leaves the rest of the queue as it is. Hundreds may start theirs with one click, so
+ * their searches take turns.
+ */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
   if (leg) {
     unit.waypointAppend = true;
     try {
-      if (leg.type === 'attack') issueAttack(unit, leg.targetId);
-      else issueMove(unit, leg.x, leg.y);
+      if (leg.type === 'attack') issueAttack(unit, leg.targetId, true);
+      else issueMove(unit, leg.x, leg.y, true);
     } finally {
       unit.waypointAppend = false;
     }

@@ -1,5 +1,5 @@
 import { type SideKey, TILE } from '../world/match-setup';
-import { peaceBlocked, peaceBlockedAt } from '../world/rules';
+import { peaceBlocked, peaceBlockedAt } from '../world/peace';
 import { ground } from '../world/state';
 
 /** How far around a point to look for ground that the side may stand on, in tiles. */

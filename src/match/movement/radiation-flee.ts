@@ -1,6 +1,7 @@
 import { issueMove } from '../orders/moves';
 import type { Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
+import { bearing } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import type { RadiationCloud } from '../world/records/strikes';
@@ -82,7 +83,7 @@ function flee(unit: Unit, cloud: RadiationCloud): void {
 /** Where a unit inside the cloud runs to; null when there is no safe ground that it can reach. */
 export function radFleePoint(unit: Unit, cloud: RadiationCloud): Point | null {
   const body = bodyUnder(unit, unit.x, unit.y);
-  const straight = Math.atan2(unit.y - cloud.y, unit.x - cloud.x);
+  const straight = bearing(cloud, unit);
   for (const turn of RAD_FLEE_TURNS) {
     const point = pointAround(cloud, FLEE_TO, straight + turn);
     if (isRefuge(unit, body, point)) return point;
@@ -118,7 +119,7 @@ function walksInto(unit: Unit, cloud: RadiationCloud): boolean {
 
 /** Puts a point beside the cloud in front of the unit's way. */
 function goRound(unit: Unit, cloud: RadiationCloud): void {
-  const bearing = Math.atan2(unit.y - cloud.y, unit.x - cloud.x);
-  unit.path.splice(0, unit.pathIdx, pointAround(cloud, DETOUR_TO, bearing + Math.PI / 2));
+  const angle = bearing(cloud, unit);
+  unit.path.splice(0, unit.pathIdx, pointAround(cloud, DETOUR_TO, angle + Math.PI / 2));
   unit.pathIdx = 0;
 }

@@ -6,6 +6,11 @@ export function routeEnded(unit: Unit): boolean {
   return unit.pathIdx >= unit.path.length;
 }
 
+/** It has got where it was sent and has nothing to do. */
+export function hasArrived(unit: Unit): boolean {
+  return unit.state === 'idle' && routeEnded(unit);
+}
+
 export function dropRoute(unit: Unit): void {
   // A list of its own only where there is something to drop: many call this every frame.
   if (unit.path.length > 0) unit.path = [];

@@ -1,50 +1,29 @@
 import { getAttackDamage, vetDamage } from '../combat/attack-rules';
-import { zeusSiloOffset } from '../combat/mounts';
+import { zeusSilo } from '../combat/mounts';
 import { zeusNextTarget } from '../combat/strike-salvos';
+import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { makeMissile } from '../strikes/missile';
+import { HIMARS_ROCKET_SPEED_MAX, HIMARS_ROCKET_SPEED_MIN } from '../strikes/rockets';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { cosmeticRandom, random } from '../world/random';
+import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
-import { himarsPodAnchor } from '../world/rules';
 import { clock, field } from '../world/state';
-import {
-  HIMARS_ROCKET_SPEED_MAX,
-  HIMARS_ROCKET_SPEED_MIN,
-  HIMARS_SALVO_SPACING,
-  HIMARS_SCATTER_PX,
-  ZEUS_HULL_SCALE,
-  ZEUS_SALVO_SPACING,
-  ZEUS_WAIT_MAX_S,
-} from '../world/type-sets';
-import type { UnitDef, UnitType } from '../world/units';
+import type { UnitDef } from '../world/units';
 import { hullPoint, zeusHatchVentFx } from './ground-marks';
+import { himarsPodAnchor } from './himars';
 
 /*
  * Combat arms a salvo, and here it leaves, one round after the other, so that it reads as launches and not as one
  * flash.
  */
 
-type RecoilField = 'himarsRecoil' | 'artyRecoil' | 'tankRecoil' | 'sniperRecoil';
-
-/** What a shot sets, and by how much a second it settles. */
-const RECOILS: { readonly [type in UnitType]?: { field: RecoilField; perSecond: number } } = {
-  HIMARS: { field: 'himarsRecoil', perSecond: 12 },
-  ARTILLERY: { field: 'artyRecoil', perSecond: 2.5 },
-  TANK: { field: 'tankRecoil', perSecond: 2.5 },
-  HEAVY_TANK: { field: 'tankRecoil', perSecond: 2.5 },
-  SNIPER: { field: 'sniperRecoil', perSecond: 2 },
-};
 /** It has settled before the next rocket, so that each launch is a kick of its own. */
 const HIMARS_KICK = 1.5;
 
-/** The recoil of the last shot, then the next round of a running salvo. */
+/** The next round of a running salvo. */
 export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
-  const recoil = RECOILS[unit.type];
-  if (recoil && unit[recoil.field] > 0) {
-    unit[recoil.field] = Math.max(0, unit[recoil.field] - recoil.perSecond * dt);
-  }
   if (unit.type === 'HIMARS') {
     if (unit.salvoLeft > 0 && unit.himarsDeployed) stepHimarsSalvo(unit, def, dt);
   } else if (unit.type === 'ZEUS_SUB') {
@@ -53,12 +32,11 @@ export function stepSalvos(unit: Unit, def: UnitDef, dt: number): void {
   }
 }
 
-/** A coordinate somewhere within `spread` of the given one, for what is only seen. */
-function about(coordinate: number, spread: number): number {
-  return coordinate + (cosmeticRandom() * 2 - 1) * spread;
-}
-
 // ---------------------------------------------------------------- rockets over a stretch of ground
+
+/** Seconds between two rockets, and how far in px they may come down off the aim. */
+const HIMARS_SALVO_SPACING = 0.3;
+const HIMARS_SCATTER_PX = 80;
 
 function stepHimarsSalvo(launcher: Unit, def: UnitDef, dt: number): void {
   launcher.salvoTimer -= dt;
@@ -74,7 +52,6 @@ function stepHimarsSalvo(launcher: Unit, def: UnitDef, dt: number): void {
   // The hull faces the middle of it all, or it would twitch from rocket to rocket.
   launcher.facingAngle = Math.atan2(aimY - launcher.y, aimX - launcher.x);
   launchRocket(launcher, def, aimX + Math.cos(way) * off, aimY + Math.sin(way) * off);
-  launcher.himarsRecoil = HIMARS_KICK;
 }
 
 function launchRocket(launcher: Unit, def: UnitDef, tx: number, ty: number): void {
@@ -100,7 +77,7 @@ function launchRocket(launcher: Unit, def: UnitDef, tx: number, ty: number): voi
       attackerId: launcher.id,
     }),
   );
-  showRocketLaunch(launcher, muzzle);
+  showRocketLaunch(launcher);
   hooks.playShot?.(launcher.x, launcher.y, 'HIMARS');
 }
 
@@ -109,12 +86,15 @@ function podPoint(launcher: Unit, which: 'muzzle' | 'blast'): Point {
   return hullPoint(launcher, x, y);
 }
 
-function showRocketLaunch(launcher: Unit, muzzle: Point): void {
+/** What is seen of a rocket that leaves a HIMARS. */
+export function showRocketLaunch(launcher: Unit): void {
+  launcher.himarsRecoil = HIMARS_KICK;
+  const muzzle = podPoint(launcher, 'muzzle');
   const blast = podPoint(launcher, 'blast');
   spawnEffect('muzzle', muzzle.x, muzzle.y);
   spawnEffect('shockwave', muzzle.x, muzzle.y);
-  for (let i = 0; i < 4; i++) spawnEffect('smoke', about(blast.x, 5), about(blast.y, 5));
-  for (let i = 0; i < 4; i++) spawnEffect('dustcloud', about(launcher.x, 11), about(launcher.y, 11));
+  for (let i = 0; i < 4; i++) spawnEffect('smoke', nearby(blast.x, 5), nearby(blast.y, 5));
+  for (let i = 0; i < 4; i++) spawnEffect('dustcloud', nearby(launcher.x, 11), nearby(launcher.y, 11));
   for (let i = 0; i < 2; i++) spawnEffect('spark', muzzle.x, muzzle.y);
 }
 
@@ -122,6 +102,10 @@ function showRocketLaunch(launcher: Unit, muzzle: Point): void {
 
 /** Tubes of a boat whose type doesn't say. */
 const SILOS = 6;
+
+/** Seconds between two silo launches, and those after which an awaited round is written off. */
+const ZEUS_SALVO_SPACING = 1;
+export const ZEUS_WAIT_MAX_S = 12;
 
 function stepZeusSalvo(boat: Unit, def: UnitDef, dt: number): void {
   if (!boat.subSurfaced || boat.subDivePhase) {
@@ -172,11 +156,7 @@ function launchFromSilo(boat: Unit, def: UnitDef): void {
   boat.zeusLastSilo = silo;
   boat.zeusLastSiloT = 0;
 
-  const { fx, fy } = zeusSiloOffset(silo);
-  const cos = Math.cos(boat.facingAngle) * ZEUS_HULL_SCALE;
-  const sin = Math.sin(boat.facingAngle) * ZEUS_HULL_SCALE;
-  const x = boat.x + fx * cos - fy * sin;
-  const y = boat.y + fx * sin + fy * cos;
+  const { x, y } = zeusSilo(boat, silo);
   // Slow and tall out of the tube, a lazy turn at one speed, then a hard burn.
   const missile = makeMissile({
     x,

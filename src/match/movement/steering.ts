@@ -1,11 +1,11 @@
-import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/carpet-bombing';
 import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
+import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
 import type { Unit } from '../world/entity';
+import { turnBetween } from '../world/geometry';
 import { T_WATER, TILE } from '../world/match-setup';
+import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
-import { peaceActive } from '../world/rules';
-import { ground } from '../world/state';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { carryCargo, enterBunker, takeAboard } from './boarding';
@@ -39,8 +39,6 @@ const STANDSTILL = 0.05;
 const JOG = 2.2;
 const JOG_SLOW = 0.25;
 
-/** Pixels that every unit keeps from the edge of the world. */
-const WORLD_MARGIN = 8;
 /** How far a unit may be shoved off the spot that it holds, in px. */
 const HOLD_SLACK = 20;
 
@@ -128,14 +126,6 @@ function driveTowards(unit: Unit, def: Readonly<UnitDef>, waypoint: Point, isGoa
   const step = speed * dt * share;
   unit.vx = Math.cos(unit.facingAngle) * step;
   unit.vy = Math.sin(unit.facingAngle) * step;
-}
-
-/** The shortest turn from one heading to another, in radians. */
-function turnBetween(from: number, to: number): number {
-  let turn = to - from;
-  while (turn > Math.PI) turn -= 2 * Math.PI;
-  while (turn < -Math.PI) turn += 2 * Math.PI;
-  return turn;
 }
 
 /** A jet brakes only to land and to drop its bombs. */
@@ -240,13 +230,6 @@ function stopAtBorder(unit: Unit, startX: number, startY: number): void {
     unit.y = startY;
     unit.vy = 0;
   }
-}
-
-// ---------------------------------------------------------------- the end of a turn
-
-export function keepInsideWorld(unit: Unit): void {
-  unit.x = Math.min(Math.max(unit.x, WORLD_MARGIN), ground.WORLD_W - WORLD_MARGIN);
-  unit.y = Math.min(Math.max(unit.y, WORLD_MARGIN), ground.WORLD_H - WORLD_MARGIN);
 }
 
 /** A unit that was shoved off the spot it holds walks back there with its next step. */

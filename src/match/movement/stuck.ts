@@ -1,9 +1,10 @@
 import type { Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
+import { peaceActive } from '../world/peace';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
-import { peaceActive } from '../world/rules';
 import type { UnitDef } from '../world/units';
 import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './chase';
 import { canStandAt } from './collision';
@@ -104,12 +105,12 @@ function getUnstuck(unit: Unit): void {
 }
 
 function isInColumn(unit: Unit, goal: Point): boolean {
-  if (unit.state !== 'moving' || (goal.x - unit.x) ** 2 + (goal.y - unit.y) ** 2 < COLUMN_GOAL ** 2) return false;
+  if (unit.state !== 'moving' || distSq(goal, unit) < COLUMN_GOAL ** 2) return false;
   const near = combatQuery(unit.x, unit.y, COLUMN_GAP);
   for (let i = 0; i < near.length; i++) {
     const other = near[i]!;
     if (other.isBuilding || other === unit || other.side !== unit.side || other.state !== 'moving') continue;
-    if ((other.x - unit.x) ** 2 + (other.y - unit.y) ** 2 <= COLUMN_GAP ** 2) return true;
+    if (distSq(other, unit) <= COLUMN_GAP ** 2) return true;
   }
   return false;
 }

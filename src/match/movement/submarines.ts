@@ -1,10 +1,10 @@
 import type { Entity, Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { combatQuery, combatQueryHostile } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { isAISlot } from '../world/seats';
 import { areAllies } from '../world/teams';
-import { ZEUS_SILO_RELOAD_S } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { holdStill } from './deploying';
 import { resumeRetractMove } from './special-movers';
@@ -15,7 +15,7 @@ import { resumeRetractMove } from './special-movers';
  */
 
 /** Seconds from one posture to the other. */
-const SWITCH_TIME = 1.5;
+export const SWITCH_TIME = 1.5;
 /** Surface ships as near as this make a computer's boat dive and keep it down. */
 const SHY_OF_SHIPS = 8 * TILE;
 /** The chance a 60 Hz frame that a boat with something to fire at comes up. */
@@ -37,8 +37,20 @@ export function stepSubmarine(boat: Unit, def: UnitDef, dt: number): void {
 
 // ---------------------------------------------------------------- the two postures
 
+/** Tells a boat to dive or to come up; false when it is there already or between the two. */
+export function setDived(boat: Unit, dive: boolean): boolean {
+  if (boat.subDivePhase || boat.subSurfaced !== dive) return false;
+  beginSwitch(boat, dive ? 'diving' : 'surfacing');
+  return true;
+}
+
+/** A Zeus that holds its fire keeps its salvo for a target that it is given. */
+export function holdFire(boat: Unit, hold: boolean): void {
+  boat.weaponsHold = hold;
+}
+
 /** Starts the switch. A boat that dives is safe from missiles at once; one that comes up is so until it is up. */
-export function beginSwitch(boat: Unit, phase: 'diving' | 'surfacing'): void {
+function beginSwitch(boat: Unit, phase: 'diving' | 'surfacing'): void {
   boat.subSurfaced = false;
   boat.subDivePhase = phase;
   boat.subDiveTimer = 0;
@@ -62,15 +74,19 @@ function switchPosture(boat: Unit, def: UnitDef, dt: number): void {
   resumeRetractMove(boat);
 }
 
-/** Speed, sight and reach follow once the switch is complete. */
-function takePosture(boat: Unit, def: UnitDef): void {
+/** Speed, sight and reach follow once the switch is complete. A guest asks all the while: it still sees far until then. */
+export function takePosture(boat: Unit, def: UnitDef): void {
   const isUp = boat.subSurfaced;
+  const seesFar = isUp || boat.subDivePhase === 'diving';
   boat.speed = isUp ? (def.surfaceSpeed ?? def.speed) : def.speed;
-  boat.vision = (isUp ? (def.surfaceVision ?? def.vision) : def.vision) * TILE + boat.visionBonus;
+  boat.vision = (seesFar ? (def.surfaceVision ?? def.vision) : def.vision) * TILE + boat.visionBonus;
   boat.range = (isUp ? (def.surfaceRange ?? def.range) : def.range) * TILE;
 }
 
 // ---------------------------------------------------------------- tubes
+
+/** Seconds for one tube of a Zeus. */
+export const ZEUS_SILO_RELOAD_S = 15;
 
 /** One tube after the other, above and below the surface. */
 function reloadTubes(boat: Unit, silos: number, dt: number): void {
@@ -152,16 +168,27 @@ function isSurfaceShip(entity: Entity): boolean {
   return entity.moveType === 'sea' && !isSubmarine(entity);
 }
 
-function isSubmarine(entity: Entity): boolean {
-  return entity.type === 'SUBMARINE' || entity.type === 'ZEUS_SUB';
-}
-
 function isWithin(boat: Unit, target: Entity, reach: number): boolean {
-  return (target.x - boat.x) ** 2 + (target.y - boat.y) ** 2 < reach * reach;
+  return distSq(target, boat) < reach * reach;
 }
 
 function isHostile(boat: Unit, other: Entity): boolean {
   if (other.dead) return false;
   if (boat.tk === undefined || other.tk === undefined) return !areAllies(boat.side, other.side);
   return boat.tk !== other.tk && boat.tk !== 0 && other.tk !== 0;
+}
+
+// ---------------------------------------------------------------- what others ask
+
+export function isSubmergedSub(unit: Entity | null | undefined): boolean {
+  return isSubmarine(unit) && (unit.subDiveProgress ?? 1) < 0.5;
+}
+
+/** Missiles reach a boat only while it is fully surfaced. */
+export function isMissileProofSub(unit: Entity | null | undefined): boolean {
+  return isSubmarine(unit) && !unit.subSurfaced;
+}
+
+function isSubmarine(unit: Entity | null | undefined): unit is Unit {
+  return unit?.type === 'SUBMARINE' || unit?.type === 'ZEUS_SUB';
 }

@@ -1,5 +1,6 @@
 import { dreadRing, dreadSlew, megaRearSlew, megaRing, type TurretNumber } from '../combat/mounts';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { bearing, turnBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 import { TURRETED } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
@@ -10,26 +11,18 @@ const RESTING = 3;
 /** A heavy turret comes home at this share of its speed. */
 const HEAVY_RESTING = 0.5;
 
-/** What a shot leaves behind runs down by so much a second: the shove of the mount, and the tube that ran back. */
-const SHOVE_DECAY = 3;
-const TUBE_DECAY = 2.2;
-
 /** Turns a unit's turrets towards what it fights or back to their rest, and runs down the clocks of heavy mounts. */
 export function turnTurrets(unit: Unit, def: UnitDef, dt: number): void {
   if (!TURRETED.has(unit.type)) return;
   if (def.dreadnought) {
     trainMount(unit, def, 1, dt);
     trainMount(unit, def, 2, dt);
-    settleTubes(unit.dgB1, dt);
-    settleTubes(unit.dgB2, dt);
     reloadTactical(unit, def, dt);
   } else {
     turnMainTurret(unit, def, dt);
     if (unit.type !== 'MEGA_TANK') return;
     turnRearTurret(unit, def, dt);
   }
-  unit.recoil1 = Math.max(0, unit.recoil1 - SHOVE_DECAY * dt);
-  unit.recoil2 = Math.max(0, unit.recoil2 - SHOVE_DECAY * dt);
   reloadAntiAir(unit, def, dt);
 }
 
@@ -38,38 +31,31 @@ function living(id: number | null): Entity | null {
   return entity && !entity.dead ? entity : null;
 }
 
-function bearing(from: Point, x: number, y: number): number {
-  return Math.atan2(y - from.y, x - from.x);
-}
-
 /** The ground that the unit was told to fire at. */
 function hasGroundTarget(unit: Unit): boolean {
   return unit.state === 'attackground' && unit.attackGroundX !== null && unit.attackGroundY !== null;
 }
 
+function groundBearing(mount: Point, unit: Unit): number {
+  return Math.atan2(unit.attackGroundY! - mount.y, unit.attackGroundX! - mount.x);
+}
+
 function turnMainTurret(unit: Unit, def: UnitDef, dt: number): void {
   const target = living(unit.targetId);
   let wanted = unit.facingAngle;
-  if (target) wanted = bearing(unit, target.x, target.y);
+  if (target) wanted = bearing(unit, target);
   else if (unit.targetId === null && hasGroundTarget(unit)) {
-    wanted = bearing(unit, unit.attackGroundX!, unit.attackGroundY!);
+    wanted = groundBearing(unit, unit);
   }
   // Most turrets rest over the bow.
   if (wanted === unit.turretAngle) return;
   const rate = unit.targetId === null ? restingRate(def) : (def.turretSpeed ?? AIMING);
-  const error = signedTurn(unit.turretAngle, wanted);
+  const error = turnBetween(unit.turretAngle, wanted);
   unit.turretAngle += Math.max(-rate * dt, Math.min(rate * dt, error));
 }
 
 function restingRate(def: UnitDef): number {
   return def.turretSpeed ? def.turretSpeed * HEAVY_RESTING : RESTING;
-}
-
-/** The shorter turn from one bearing to another, between -PI and PI. */
-export function signedTurn(from: number, to: number): number {
-  const turn = (to - from) % (2 * Math.PI);
-  if (turn > Math.PI) return turn - 2 * Math.PI;
-  return turn < -Math.PI ? turn + 2 * Math.PI : turn;
 }
 
 /** The Mega Tank's second turret has a target of its own, or helps the first. */
@@ -78,7 +64,7 @@ function turnRearTurret(unit: Unit, def: UnitDef, dt: number): void {
   if (!own) unit.targetId2 = null;
   const target = own ?? living(unit.targetId);
   let wanted = unit.facingAngle + Math.PI;
-  if (target) wanted = bearing(megaRing(unit, 2), target.x, target.y);
+  if (target) wanted = bearing(megaRing(unit, 2), target);
   const isAiming = unit.targetId !== null || unit.targetId2 !== null;
   const rate = isAiming ? (def.turretSpeed ?? AIMING) : restingRate(def);
   unit.turretAngle2 = megaRearSlew(unit.turretAngle2, wanted, unit.facingAngle, rate * dt);
@@ -89,17 +75,12 @@ function trainMount(unit: Unit, def: UnitDef, mount: TurretNumber, dt: number): 
   const target = living(mount === 1 ? unit.dg1Want : unit.dg2Want) ?? living(unit.targetId);
   let wanted = mount === 1 ? unit.facingAngle : unit.facingAngle + Math.PI;
   let rate = def.turretSpeed ?? 0.9;
-  if (target) wanted = bearing(dreadRing(unit, mount), target.x, target.y);
+  if (target) wanted = bearing(dreadRing(unit, mount), target);
   else if (hasGroundTarget(unit)) {
-    wanted = bearing(dreadRing(unit, mount), unit.attackGroundX!, unit.attackGroundY!);
+    wanted = groundBearing(dreadRing(unit, mount), unit);
   } else rate *= HEAVY_RESTING;
   if (mount === 1) unit.turretAngle = dreadSlew(1, unit.turretAngle, wanted, unit.facingAngle, rate * dt);
   else unit.turretAngle2 = dreadSlew(2, unit.turretAngle2, wanted, unit.facingAngle, rate * dt);
-}
-
-function settleTubes(tubes: number[] | null, dt: number): void {
-  if (!tubes) return;
-  for (let i = 0; i < tubes.length; i++) tubes[i] = Math.max(0, tubes[i] - TUBE_DECAY * dt);
 }
 
 function reloadAntiAir(unit: Unit, def: UnitDef, dt: number): void {

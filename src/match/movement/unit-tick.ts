@@ -1,11 +1,14 @@
 import { carrierFrame } from '../air/bases';
-import { carpetRunPass, carpetSweepPass } from '../air/carpet-bombing';
+import { carpetRunPass } from '../air/carpet-bombing';
 import { awacsPass } from '../air/early-warning';
 import { airLoiterPass } from '../air/flight';
 import { airOpPass } from '../air/missions';
 import { serveUnit } from '../air/service';
+import { carpetSweepPass } from '../air/swept-wings';
+import { settleRecoil } from '../combat/recoil';
 import type { Unit } from '../world/entity';
 import { field } from '../world/state';
+import { keepInsideWorld } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
 import { chaseTarget } from './chase';
 import { civHostTick, hushDeadTalker } from './civilians';
@@ -16,7 +19,7 @@ import { patrol, startIdleLeg } from './patrol';
 import { fleeRadiation } from './radiation-flee';
 import { stepSalvos } from './salvo-ripples';
 import { leavesTurnEarly } from './special-movers';
-import { keepInsideWorld, returnToPost, steer, takeStep } from './steering';
+import { returnToPost, steer, takeStep } from './steering';
 import { watchProgress } from './stuck';
 import { stepSubmarine } from './submarines';
 import { turnTurrets } from './turrets';
@@ -67,6 +70,7 @@ function takeTurn(unit: Unit, dt: number): void {
 
   turnTurrets(unit, def, dt);
   deployLaunchers(unit, dt);
+  settleRecoil(unit, dt);
   stepSalvos(unit, def, dt);
   deployStations(unit, def, dt);
   stepSubmarine(unit, def, dt);
@@ -79,7 +83,7 @@ function takeTurn(unit: Unit, dt: number): void {
 }
 
 /** In a bunker, a hold or a hangar, or parked on its base. */
-function isInside(unit: Unit): boolean {
+export function isInside(unit: Unit): boolean {
   return unit.state === 'garrisoned' || unit.state === 'docked';
 }
 

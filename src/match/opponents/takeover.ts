@@ -1,13 +1,9 @@
 import { pending } from '../world/pending';
+import type { PersonalityKey } from '../world/personalities';
 
 /** Runs the opponent that plays the local side on request. */
 export function updatePlayerAI(dt: number): void {
   pending('updatePlayerAI');
-}
-
-/** Runs the opponents that hold the seats of players who dropped out. */
-export function updateTakeoverAIs(dt: number): void {
-  pending('updateTakeoverAIs');
 }
 
 /** Brings the switch of the local side's opponent in line with its slot. */
@@ -15,7 +11,12 @@ export function syncPlayerAIDebugPanel(): void {
   pending('syncPlayerAIDebugPanel');
 }
 
-/** The local side is its player's own again, as every match begins. */
-export function resetPlayerAI(): void {
-  pending('resetPlayerAI');
+/** The console's switch: a computer opponent plays the local side on, or gives it back. */
+export function dbgTogglePlayerAI(): void {
+  pending('dbgTogglePlayerAI');
+}
+
+/** How that opponent plays. */
+export function dbgSetPlayerAIType(type: PersonalityKey): void {
+  pending('dbgSetPlayerAIType');
 }

@@ -1,3 +1,4 @@
+import { distBetween } from '../world/geometry';
 import type { Point } from '../world/records/geometry';
 
 /** Up to so many aircraft every way to share out the places is tried. */
@@ -8,7 +9,7 @@ const EXACT_UP_TO = 7;
  * answers the index of each one's place.
  */
 export function assignPlaces(aircraft: readonly Readonly<Point>[], places: readonly Readonly<Point>[]): number[] {
-  const distances = aircraft.map((a) => places.map((place) => Math.hypot(place.x - a.x, place.y - a.y)));
+  const distances = aircraft.map((a) => places.map((place) => distBetween(place, a)));
   return aircraft.length <= EXACT_UP_TO ? leastTotal(distances) : nearestFirst(distances);
 }
 

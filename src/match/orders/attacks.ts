@@ -3,22 +3,21 @@ import { issueCarpetRun } from '../air/carpet-bombing';
 import { carrierDeferOrder } from '../air/carrier-deck';
 import { airOrderRefused } from '../air/fuel';
 import { attackGroundCapable } from '../combat/attack-orders';
-import { distBetween, getAttackRange } from '../combat/attack-rules';
-import { spawnEffect } from '../effects/pool';
+import { getAttackRange } from '../combat/attack-rules';
 import { cancelQueuedPath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from '../movement/path/terrain-bodies';
 import { dropRoute } from '../movement/route';
 import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { bearing, distBetween } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { peaceStrikeRefusal } from '../world/peace';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
-import type { GhostTarget } from '../world/records/orders';
-import { peaceStrikeRefusal } from '../world/rules';
+import type { GroupOutcome, Refusal } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { ghostInReach, moabClampPoint, selectedOwnUnits } from './aiming';
 import { issueMoveFormation } from './formations';
 import { forgetInterruptedOrder, forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
 
@@ -28,11 +27,21 @@ const JITTER = 3;
 const STANDOFF = 0.75;
 const STANDOFF_MIN_RANGE = 2;
 
+/** So many of a group have their way searched for with the order; the rest of a large one takes its turn. */
+const SET_OFF_AT_ONCE = 3;
+
 const REFUSED = '#ffaa44';
 const REFUSED_MS = 2500;
-const TAKEN = '#ff8844';
 
 // ---------------------------------------------------------------- at an entity
+
+/** Sends a group at an entity by its player's order: nobody leaves it for a nearer one. */
+export function attackTogether(units: readonly Unit[], targetId: number): void {
+  for (const [i, unit] of units.entries()) {
+    issueAttack(unit, targetId, i >= SET_OFF_AT_ONCE && unit.moveType !== 'air');
+    unit.playerOrder = true;
+  }
+}
 
 /** Sends a unit to attack an entity. Fights that the simulation starts by itself pass `viaQueue`, as for a move. */
 export function issueAttack(unit: Entity, targetId: number, viaQueue = false): void {
@@ -77,7 +86,7 @@ export function issueAttack(unit: Entity, targetId: number, viaQueue = false): v
 function launchToAttack(aircraft: Unit, targetId: number): void {
   const refusal = airDockedFireRefusal(aircraft);
   if (!refusal) carrierDeferOrder(aircraft, { kind: 'attack', id: targetId });
-  else if (aircraft.side === match.localSide) tellRefusal(refusal);
+  else if (aircraft.side === match.localSide) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
 /** Puts the attack in the place of whatever the unit was doing. */
@@ -103,10 +112,6 @@ function isFlying(target: Entity): boolean {
 /** A carpet run through the point, from where the bomber is. */
 function bombAcross(bomber: Unit, point: Readonly<Point>): void {
   issueCarpetRun(bomber, point.x, point.y, bearing(bomber, point));
-}
-
-function bearing(from: Readonly<Point>, to: Readonly<Point>): number {
-  return Math.atan2(to.y - from.y, to.x - from.x);
 }
 
 function standDown(unit: Unit): void {
@@ -164,21 +169,6 @@ function aimForFiringTile(unit: Unit, target: Entity): void {
   aim.y = (tile.ty + 0.5) * TILE;
 }
 
-/** Sends a unit to where a remembered building stood. Who is near enough halts: there is nothing left to aim at. */
-export function issueGhostAttack(unit: Unit, g: GhostTarget): void {
-  const def = UDEF[unit.type];
-  if (def.carrier || def.awacs || unit.state === 'garrisoned') return;
-  if (def.carpetBomb) {
-    bombAcross(unit, g);
-  } else if (ghostInReach(unit, g)) {
-    cancelQueuedPath(unit);
-    if (!unit.waypointAppend) unit.waypoints = null;
-    standDown(unit);
-  } else {
-    issueMove(unit, g.x, g.y);
-  }
-}
-
 /**
  * Why a parked aircraft refuses to go and fire; empty when it may. Its base would call it back for the same reasons as
  * soon as it is up.
@@ -187,9 +177,7 @@ export function airDockedFireRefusal(u: Unit): string {
   const def = UDEF[u.type];
   if (u.state !== 'docked' || !(def.fixedWing || def.moab)) return '';
   if (def.maxAmmo && (u.ammo ?? 0) <= 0) {
-    return def.moab
-      ? `${def.name} has no MOAB: it rearms at its Airfield`
-      : `${def.name} has no ammunition: it rearms first`;
+    return def.moab ? noBomb(def) : `${def.name} has no ammunition: it rearms first`;
   }
   const home = carrierHomeFor(u);
   const returnHp = home ? (carrierDef(home)?.returnHp ?? 0) : 0;
@@ -198,49 +186,62 @@ export function airDockedFireRefusal(u: Unit): string {
 
 // ---------------------------------------------------------------- at the ground
 
-/** The local selection fires at the ground there. */
-export function issueAttackGroundCommand(wx: number, wy: number): void {
-  // The view shows more than the map, so a click can lie beyond its edge.
-  const point = moabClampPoint(wx, wy);
-  const peace = peaceStrikeRefusal(match.localSide, point.x, point.y);
-  if (peace) {
-    tellRefusal(peace);
-    return;
-  }
+/**
+ * Has units fire at the ground there. Rocket launchers do so from where they stand, parked aircraft take off for it, and
+ * the others drive up.
+ */
+export function attackGround(units: readonly Unit[], x: number, y: number): GroupOutcome<Unit> {
+  const taken: Unit[] = [];
   const movers: Unit[] = [];
-  const taken: number[] = [];
-  let firstRefusal = '';
-  for (const unit of selectedOwnUnits()) {
+  let refusal: Refusal | null = null;
+  for (const unit of units) {
     // A carrier has no gun and goes on with what it was doing.
     if (UDEF[unit.type].carrier) continue;
-    const refusal = groundFireRefusal(unit, point);
-    if (refusal) {
-      firstRefusal ||= refusal;
+    const text = groundFireRefusal(unit, x, y);
+    if (text) {
+      refusal ??= { text, color: REFUSED };
       continue;
     }
-    taken.push(unit.id);
-    if (unit.state === 'docked') carrierDeferOrder(unit, { kind: 'attackground', x: point.x, y: point.y });
-    else if (UDEF[unit.type].rocketSalvo) issueSalvoFire(unit, point.x, point.y);
+    taken.push(unit);
+    if (carrierDeferOrder(unit, { kind: 'attackground', x, y })) continue;
+    if (UDEF[unit.type].rocketSalvo) halt(unit);
     else movers.push(unit);
   }
-  if (firstRefusal) tellRefusal(firstRefusal);
-  if (taken.length === 0) return;
-
-  issueMoveFormation(movers, point.x, point.y);
-  for (const unit of movers) aimAtGround(unit, point.x, point.y);
-  hooks.mpSendCmd?.({ action: 'ATTACK_GROUND', unitIds: taken, wx: point.x, wy: point.y });
-  spawnEffect('attack_marker', point.x, point.y);
-  hooks.showNotification?.('Attack ground', TAKEN);
+  issueMoveFormation(movers, x, y);
+  for (const unit of taken) if (unit.state !== 'docked') aimAtGround(unit, x, y);
+  return { taken, refusal };
 }
 
 /** Why the unit may not fire at the ground there; empty when it may. */
-function groundFireRefusal(unit: Unit, point: Readonly<Point>): string {
+export function groundFireRefusal(unit: Unit, x: number, y: number): string {
   const def = UDEF[unit.type];
   if (!attackGroundCapable(def)) return `${def.name} cannot fire at the ground`;
+  if (unit.state === 'garrisoned') return `${def.name}: unload it first`;
+  const peace = peaceStrikeRefusal(unit.side, x, y);
+  if (peace) return peace;
+  if (def.moab && !unit.ammo) return noBomb(def);
   if (airOrderRefused(unit)) return 'Bingo fuel: it must land first';
   if (unit.state === 'docked') return airDockedFireRefusal(unit);
-  if (def.rocketSalvo) return salvoFireRefusal(unit, point.x, point.y) ?? '';
-  const distance = distBetween(unit, point);
+  return def.rocketSalvo ? salvoRefusal(unit, def, x, y) : barrelRefusal(unit, def, x, y);
+}
+
+function noBomb(def: Readonly<UnitDef>): string {
+  return `${def.name} has no MOAB: it rearms at its Airfield`;
+}
+
+/** A rocket launcher has to stand where it fires from. */
+function salvoRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
+  if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
+  if (!unit.himarsDeployed) return `${def.name}: deploy before firing`;
+  const distance = distBetween(unit, { x, y });
+  if (def.minRange && distance < def.minRange * TILE) {
+    return `${def.name}: target too close — minimum range ${def.minRange} tiles`;
+  }
+  return distance > getAttackRange(unit) ? outOfRange(def) : '';
+}
+
+function barrelRefusal(unit: Unit, def: Readonly<UnitDef>, x: number, y: number): string {
+  const distance = distBetween(unit, { x, y });
   const isPlanted = unit[deployedFlag(unit)] || unit.deployPhase === 'deploying';
   if (isPlanted && distance > getAttackRange(unit)) return outOfRange(def);
   if (def.minRange && distance < def.minRange * TILE) {
@@ -253,41 +254,16 @@ function outOfRange(def: Readonly<UnitDef>): string {
   return `${def.name}: target out of range — a deployed launcher cannot move`;
 }
 
+function halt(unit: Unit): void {
+  cancelQueuedPath(unit);
+  dropRoute(unit);
+  forgetPlaces(unit);
+  unit.waypoints = null;
+}
+
 function aimAtGround(unit: Unit, x: number, y: number): void {
   unit.targetId = null;
   unit.attackGroundX = x;
   unit.attackGroundY = y;
   unit.state = 'attackground';
-}
-
-/** Why a rocket launcher may not fire at the point, as the text to show; null when it may. */
-export function salvoFireRefusal(unit: Unit, wx: number, wy: number): string | null {
-  const def = UDEF[unit.type];
-  if (!def.rocketSalvo) return null;
-  if (unit.state === 'garrisoned') return `${def.name}: unload it first`;
-  const peace = peaceStrikeRefusal(unit.side, wx, wy);
-  if (peace) return peace;
-  if (unit.deployPhase === 'deploying') return `${def.name}: still deploying`;
-  if (!unit.himarsDeployed) return `${def.name}: deploy before firing`;
-  const distance = Math.hypot(wx - unit.x, wy - unit.y);
-  if (def.minRange && distance < def.minRange * TILE) {
-    return `${def.name}: target too close — minimum range ${def.minRange} tiles`;
-  }
-  return def.range && distance > getAttackRange(unit) ? outOfRange(def) : null;
-}
-
-/** Orders a ground salvo from where the launcher stands; null when it was taken, else the refusal text. */
-export function issueSalvoFire(unit: Unit, wx: number, wy: number): string | null {
-  const refusal = salvoFireRefusal(unit, wx, wy);
-  if (refusal) return refusal;
-  cancelQueuedPath(unit);
-  dropRoute(unit);
-  forgetPlaces(unit);
-  unit.waypoints = null;
-  aimAtGround(unit, wx, wy);
-  return null;
-}
-
-function tellRefusal(text: string): void {
-  hooks.showNotification?.(text, REFUSED, REFUSED_MS);
 }

@@ -6,8 +6,9 @@ import { startQueuedLeg } from '../movement/patrol';
 import { dropRoute } from '../movement/route';
 import type { Unit } from '../world/entity';
 import type { WaypointLeg } from '../world/records/orders';
+import { airPointNear } from '../world/tiles';
 import { type MoveType, UDEF } from '../world/units';
-import { airPointNear, forgetPlaces, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
+import { forgetPlaces, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
 
 /** Px between two places of a formation. */
 const SPACING = 36;
@@ -52,6 +53,12 @@ export function issueMoveFormation(units: readonly Unit[], wx: number, wy: numbe
   }
 }
 
+/** The same, but the group fights what it meets on its way: under a player's order it would leave that alone. */
+export function issueAttackMove(units: readonly Unit[], wx: number, wy: number): void {
+  issueMoveFormation(units, wx, wy);
+  for (const unit of units) unit.playerOrder = false;
+}
+
 /** Lets a unit patrol between where it is and a world point. Its first leg is searched for by its own update. */
 export function setPatrol(u: Unit, wx: number, wy: number): void {
   if (awacsPatrolOrder(u, wx, wy)) return;
@@ -78,13 +85,27 @@ export function setPatrol(u: Unit, wx: number, wy: number): void {
   u.stuckTimer = 0;
 }
 
+/** The most legs that wait behind what a unit is doing. */
+const MAX_LEGS = 64;
+
 /** Adds a leg behind what the unit is doing; one that has nothing to do sets off. */
 export function queueWaypoint(u: Unit, wp: WaypointLeg): void {
   if (wp.type === 'attack' && UDEF[u.type].carrier) return;
+  const legs = legsBehind(u);
+  if (legs.length >= MAX_LEGS) return;
   leaveAirOperation(u);
-  u.waypoints ??= [];
-  u.waypoints.push(wp);
+  legs.push(wp);
   if (u.state === 'idle' || (u.state === 'docked' && !u.pendingOrder)) startQueuedLeg(u);
+}
+
+/** A unit that fights of its own accord takes one target after the other, and its legs lie aside until that ends. */
+function legsBehind(u: Unit): WaypointLeg[] {
+  if (u.state === 'attacking' && u.orderedTargetId === null) {
+    u.savedWaypoints ??= [];
+    return u.savedWaypoints;
+  }
+  u.waypoints ??= [];
+  return u.waypoints;
 }
 
 /** The units that can take the order, in the order in which each kind first came. */

@@ -8,17 +8,13 @@ import { smoothPath } from '../movement/path/smoothing';
 import { dropRoute, takeRoute } from '../movement/route';
 import type { Entity, Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
-import type { Point } from '../world/records/geometry';
 import type { Path, PathPriority } from '../world/records/orders';
-import { ground } from '../world/state';
-import { walking } from '../world/tiles';
+import { airPointNear, walking } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
 
 /** Seconds for which an aircraft that was called off its way home isn't sent home again. */
 export const RETURN_RETRY_S = 5;
-/** Aircraft are sent no nearer to the edge of the world than this, in px. */
-const AIR_MARGIN = 8;
 
 /**
  * Sends a unit to a world point. A player sees it set off at once; what the simulation moves by itself passes
@@ -76,14 +72,6 @@ export function moveInTurn(unit: Unit, wx: number, wy: number, priority: PathPri
   }
   dropRoute(unit);
   queuePath(unit, Math.floor(wx / TILE), Math.floor(wy / TILE), unit.moveType, priority, takeAnswer);
-}
-
-/** The point itself, or the nearest one that an aircraft can get to. */
-export function airPointNear(wx: number, wy: number): Point {
-  return {
-    x: Math.max(AIR_MARGIN, Math.min(wx, ground.WORLD_W - AIR_MARGIN)),
-    y: Math.max(AIR_MARGIN, Math.min(wy, ground.WORLD_H - AIR_MARGIN)),
-  };
 }
 
 /** Forgets the move or the attack that a fight interrupted: there is a newer order. */

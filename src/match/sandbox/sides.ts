@@ -1,6 +1,103 @@
-import { pending } from '../world/pending';
+import { aiTeardownState, attachAIToSlot } from '../opponents/life-cycle';
+import { opponents } from '../opponents/turn';
+import { invalidateRadarCache } from '../vision/fog';
+import type { SeatKey } from '../world/match-setup';
+import { setOil } from '../world/oil';
+import type { PersonalityKey } from '../world/personalities';
+import { applyTargetingOptics, applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../world/research';
+import { getSlot, type Slot } from '../world/seats';
+import { cheats, clock, fog, match, selection, sides } from '../world/state';
+import { sbOn } from './mode';
+import { removeAll } from './tools/removal';
+import { unitsAI } from './units-ai';
+import { dimSight } from './world';
 
-/** Lets the sandbox's units without a computer opponent hunt or guard. */
-export function sbUnitAITick(dt: number): void {
-  pending('sbUnitAITick');
+/** The amounts of oil that the panel offers. */
+export const SB_OIL_STEPS: readonly number[] = [0, 1000, 10000, 99999];
+
+// ---------------------------------------------------------------- who plays it
+
+/**
+ * Switches a side's opponent on or off. On, a side with a Command Center gets the whole computer opponent; any other
+ * gets one that only commands its units, and the answer is `units`.
+ */
+export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey): 'ok' | 'units' | 'refused' {
+  const slot = getSlot(side);
+  if (!sbOn() || !slot) return 'refused';
+  standDown(slot);
+  if (!on) return 'ok';
+  if (personality) slot.personality = personality;
+  if (!attachAIToSlot(side, slot.personality)) {
+    unitsAI.sides.add(side);
+    return 'units';
+  }
+  slot.type = 'ai';
+  return 'ok';
+}
+
+/** Its units go on with what they were told last. */
+function standDown(slot: Slot): void {
+  slot.type = 'human';
+  aiTeardownState(slot.side);
+  opponents.aiStates.delete(slot.side);
+  unitsAI.sides.delete(slot.side);
+}
+
+/** Either kind of opponent plays this side. */
+export function sbAIOn(side: SeatKey): boolean {
+  return opponents.aiStates.has(side) || unitsAI.sides.has(side);
+}
+
+/** Puts the player in command of a side. The page puts away what was in hand for the old one. */
+export function sbPlayAs(side: SeatKey): boolean {
+  if (!sbOn()) return false;
+  match.localSide = side;
+  selection.selectedIds.clear();
+  if (!fog.noFog) dimSight();
+  invalidateRadarCache();
+  clock.uiDirty = true;
+  return true;
+}
+
+// ---------------------------------------------------------------- what it has
+
+/** Equal numbers above 0 are allies. */
+export function sbSetTeam(side: SeatKey, team: number): boolean {
+  const slot = getSlot(side);
+  if (!sbOn() || !slot) return false;
+  slot.team = team;
+  invalidateRadarCache();
+  clock.uiDirty = true;
+  return true;
+}
+
+export function sbSetOil(side: SeatKey, oil: number): boolean {
+  if (sbOn()) setOil(side, oil);
+  return sbOn();
+}
+
+/** While on, nothing hurts the side. */
+export function sbGod(side: SeatKey, on: boolean): boolean {
+  if (!sbOn()) return false;
+  if (on) cheats.godSides.add(side);
+  else cheats.godSides.delete(side);
+  return true;
+}
+
+/** Finishes all research of a side. */
+export function sbMaxResearch(side: SeatKey): boolean {
+  if (!sbOn()) return false;
+  const known: Record<ResearchKey, number | boolean> = sides.techResearch[side];
+  for (const key of Object.keys(known) as ResearchKey[]) {
+    known[key] = typeof known[key] === 'boolean' || TECH_RESEARCH[key].maxLevel;
+  }
+  applyWallMaterial(side, true);
+  applyTargetingOptics(side);
+  invalidateRadarCache();
+  return true;
+}
+
+/** Removes all that a side has, and tells how many. */
+export function sbClearSide(side: SeatKey): number {
+  return removeAll((entity) => entity.side === side);
 }

@@ -1,18 +1,23 @@
-import { stealthBlocks } from '../combat/attack-rules';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
+import { stealthBlocks } from '../vision/stealth';
 import { BDEF } from '../world/buildings';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
+import { missileFxEvent } from '../world/guest-notes';
 import { TILE } from '../world/match-setup';
 import { cosmeticRandom, random } from '../world/random';
 import type { Missile } from '../world/records/strikes';
 import { areAllies } from '../world/teams';
+import { subTorpedoWaterAt } from '../world/tiles';
+import { arrive } from './arrival';
 import { flareDecoy } from './decoys';
-import { arrive, flyAhead, isFlying, moveAhead, speedUp, steerAtAim } from './guidance';
+import { flyAhead, isFlying, moveAhead, speedUp, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
-import { missileFxEvent, samFizzleFx } from './seeker';
-import { subTorpedoWaterAt, torpedoSinkFx } from './torpedo';
-import { isTrailDue, layPuffs, laySmoke, type Puffs, spread } from './trails';
+import { samFizzleFx } from './seeker';
+import { torpedoSinkFx } from './torpedo';
+import { isTrailDue, layPuffs, laySmoke, type Puffs } from './trails';
 
 /** How near its target such a missile or torpedo goes off, in px. */
 const ARRIVAL = 14;
@@ -133,7 +138,7 @@ function nearestPlane(m: Missile, searchPx: number, limitSq: number, follow: num
   for (let i = 0; i < around.length; i++) {
     const plane = around[i];
     if (!isFlying(plane) || plane.moveType !== 'air' || areAllies(m.side, plane.side)) continue;
-    const dSq = (plane.x - m.x) ** 2 + (plane.y - m.y) ** 2;
+    const dSq = distSq(plane, m);
     if (dSq >= nearestSq || stealthBlocks(plane, dSq)) continue;
     if (!isWithin(plane, m.originX ?? m.x, m.originY ?? m.y, follow)) continue;
     nearest = plane;
@@ -197,7 +202,7 @@ export function flyHuntingTorpedo(m: Missile, dt: number, onScreen: boolean): bo
   if (isTrailDue(m, 0.08, dt, true) && onScreen) {
     layPuffs(1, m.x - 6 * Math.cos(m.angle), m.y - 6 * Math.sin(m.angle), WAKE_PUFFS);
   }
-  if (!prey || (prey.x - m.x) ** 2 + (prey.y - m.y) ** 2 >= ARRIVAL * ARRIVAL) return false;
+  if (!prey || distSq(prey, m) >= ARRIVAL * ARRIVAL) return false;
   m.x = prey.x;
   m.y = prey.y;
   missileImpact(m);
@@ -212,7 +217,7 @@ function bestPrey(m: Missile): Entity | null {
     const prey = around[i];
     if (prey.dead || !isAfloat(prey) || areAllies(m.side, prey.side) || !subTorpedoWaterAt(prey.x, prey.y)) continue;
     const isSubmarine = prey.type === 'SUBMARINE' || prey.type === 'ZEUS_SUB';
-    const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((prey.x - m.x) ** 2 + (prey.y - m.y) ** 2) / 1000;
+    const score = (isSubmarine ? SUBMARINE_BONUS : 0) - distSq(prey, m) / 1000;
     if (score <= bestScore) continue;
     best = prey;
     bestScore = score;
@@ -223,4 +228,22 @@ function bestPrey(m: Missile): Entity | null {
 function isAfloat(prey: Entity): boolean {
   if (prey.isBuilding) return !!BDEF[prey.type].onSeaOil;
   return prey.moveType === 'sea' || prey.moveType === 'amphibious';
+}
+
+// ---------------------------------------------------------------- how far they get
+
+// An anti-air missile leaves slowly and gains speed up to its limit, in px and seconds.
+const SAM_START_SPEED = 40;
+const SAM_ACCEL = 300;
+const SAM_TOP_SPEED = 380;
+const SAM_RUN_UP_S = (SAM_TOP_SPEED - SAM_START_SPEED) / SAM_ACCEL;
+const SAM_RUN_UP_PX = (SAM_RUN_UP_S * (SAM_START_SPEED + SAM_TOP_SPEED)) / 2;
+
+/** Seconds of flight that an anti-air missile gets for a range in pixels: a third more than the straight way takes. */
+export function samMissileLife(range: number): number {
+  const seconds =
+    range <= SAM_RUN_UP_PX
+      ? (Math.sqrt(SAM_START_SPEED ** 2 + 2 * SAM_ACCEL * range) - SAM_START_SPEED) / SAM_ACCEL
+      : SAM_RUN_UP_S + (range - SAM_RUN_UP_PX) / SAM_TOP_SPEED;
+  return Math.max(3, seconds * 1.3);
 }

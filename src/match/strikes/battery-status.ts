@@ -1,7 +1,8 @@
 import type { Entity } from '../world/entity';
-import { peaceActive } from '../world/rules';
+import { peaceActive } from '../world/peace';
 import { frame } from '../world/state';
-import { interceptorOnline, interceptorSpec, isHostileInReach } from './interceptor-batteries';
+import { isHostileInReach } from './interceptor-batteries';
+import { interceptorOnline, interceptorSpec } from './interceptor-specs';
 
 /** The stock of a battery and what it is doing, for the selection panel; empty without a battery. */
 export function interceptorStatusText(e: Entity): string {

@@ -1,9 +1,10 @@
 import { doDamage } from '../combat/damage';
+import { blastPower, makeDeathContext } from '../destruction/cause';
 import { type Entity, getById } from '../world/entity';
 import { blastAddBuildings, combatQueryCopy, reachDSq } from '../world/grids';
 import type { SideKey } from '../world/match-setup';
+import { peaceShields } from '../world/peace';
 import { type Attacker, DEATH_KIND, type DeathKind, type ProxyAttacker } from '../world/records/effects';
-import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { areAllies } from '../world/teams';
 
 /** A warhead going off. Places and lengths are px. */

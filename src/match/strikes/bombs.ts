@@ -1,18 +1,20 @@
-import { isAirTarget } from '../combat/attack-rules';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
-import type { Unit } from '../world/entity';
+import { isAirTarget, type Unit } from '../world/entity';
+import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
+import { takeOut } from '../world/lists';
 import type { SideKey } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
+import type { ImpactEvent } from '../world/records/guest-records';
 import type { Bomb } from '../world/records/strikes';
 import { field } from '../world/state';
+import { subTorpedoWaterAt } from '../world/tiles';
 import { UDEF } from '../world/units';
 import { dealBlast, firerOf } from './blast';
 import { burstBomb } from './bomb-bursts';
-import { makeMissile, takeOut } from './missile';
-import { missileFxEvent } from './seeker';
-import { subTorpedoWaterAt } from './torpedo';
-import { laySmoke, spread } from './trails';
+import { makeMissile } from './missile';
+import { laySmoke } from './trails';
 
 /** Seconds of an ordinary bomb's fall, of a torpedo's way into the water and of the great bomb's under its chute. */
 const FALL = 0.42;
@@ -221,7 +223,7 @@ export function bombImpact(b: BombBlast): void {
 }
 
 /** The sides that a great blast hurt are shown it without seeing the place. */
-function noteHit(event: { hit?: SideKey[] }, side: SideKey): void {
+function noteHit(event: ImpactEvent, side: SideKey): void {
   if (side === 'neutral' || event.hit?.includes(side)) return;
   event.hit ??= [];
   event.hit.push(side);

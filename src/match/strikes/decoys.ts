@@ -1,30 +1,31 @@
-import { distSq } from '../combat/attack-rules';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import type { Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
+import { missileFxEvent } from '../world/guest-notes';
 import { cosmeticRandom, random } from '../world/random';
 import type { Effect } from '../world/records/effects';
 import type { Missile } from '../world/records/strikes';
 import { clock, sides } from '../world/state';
-import {
-  CHAFF_DECOY_CHANCE,
-  CHAFF_GAP,
-  CHAFF_STOCK,
-  FLARE_DECOY_CHANCE,
-  FLARE_GAP,
-  FLARE_LURE_MAX,
-  FLARE_STOCK,
-  FLARE_TRIGGER_R,
-} from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { flyAhead, steerAtAim } from './guidance';
-import { missileFxEvent, missileSeeker, samFizzleFx } from './seeker';
-import { isTrailDue, layEffect, layPuffs, type Puffs, spread } from './trails';
+import { missileSeeker, samFizzleFx } from './seeker';
+import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
+
+/** Seconds from one flare to the next, within how many px of the plane it is dropped, and how long it draws a missile. */
+const FLARE_GAP = 0.5;
+const FLARE_TRIGGER_R = 160;
+const FLARE_LURE_MAX = 1.2;
+export const FLARE_DECOY_CHANCE = 0.5;
+const CHAFF_GAP = 0.5;
+const CHAFF_DECOY_CHANCE = 0.5;
 
 /** True when the aircraft's flares or chaff fool the missile this frame. */
 export function flareDecoy(m: Missile, plane: Unit): boolean {
-  if (plane.dead || plane.state === 'docked' || !FLARE_STOCK[plane.type]) return false;
+  const { flares, chaff } = UDEF[plane.type];
+  if (plane.dead || plane.state === 'docked' || !flares) return false;
   // Who has chaff answers radar with nothing else, even once it is spent.
-  if (CHAFF_STOCK[plane.type] && missileSeeker(m) === 'radar') return isFooled(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
+  if (chaff && missileSeeker(m) === 'radar') return isFooled(m, plane, CHAFF, CHAFF_DECOY_CHANCE);
   return isFooled(m, plane, FLARES, m.flareChance || FLARE_DECOY_CHANCE);
 }
 
@@ -84,24 +85,25 @@ function isFooled(m: Missile, plane: Unit, decoy: Readonly<Decoy>, chance: numbe
 }
 
 function putOut(plane: Unit, decoy: Readonly<Decoy>): void {
-  const { x, y, id, facingAngle } = plane;
+  const { x, y, facingAngle } = plane;
   plane[decoy.used]++;
   plane[decoy.lastAt] = clock.gameTime;
   decoy.show(x, y, facingAngle);
-  missileFxEvent(decoy.event, x, y, { a: Math.round(facingAngle * 100) / 100, id, n: decoy.left(plane) });
+  missileFxEvent(decoy.event, x, y, { a: Math.round(facingAngle * 100) / 100 });
 }
 
 // ---------------------------------------------------------------- what is left
 
 /** Flares left on an aircraft. */
 export function flaresLeft(e: Unit): number {
-  const isArmed = UDEF[e.type].flaresBuiltIn || (e.side !== 'neutral' && sides.techResearch[e.side].aircraftFlares > 0);
-  return isArmed ? Math.max(0, (FLARE_STOCK[e.type] ?? 0) - e.flaresUsed) : 0;
+  const { flares = 0, flaresBuiltIn } = UDEF[e.type];
+  const isArmed = flaresBuiltIn || (e.side !== 'neutral' && sides.techResearch[e.side].aircraftFlares > 0);
+  return isArmed ? Math.max(0, flares - e.flaresUsed) : 0;
 }
 
 /** Chaff bundles left on an aircraft. */
 export function chaffLeft(e: Unit): number {
-  return Math.max(0, (CHAFF_STOCK[e.type] ?? 0) - e.chaffUsed);
+  return Math.max(0, (UDEF[e.type].chaff ?? 0) - e.chaffUsed);
 }
 
 // ---------------------------------------------------------------- a fooled missile

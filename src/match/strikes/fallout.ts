@@ -1,14 +1,15 @@
 import { doDamage } from '../combat/damage';
+import { makeDeathContext } from '../destruction/cause';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import type { Entity } from '../world/entity';
 import { combatQueryCopy } from '../world/grids';
+import { peaceShields } from '../world/peace';
 import { DEATH_KIND } from '../world/records/effects';
 import type { RadiationCloud } from '../world/records/strikes';
-import { makeDeathContext, peaceShields } from '../world/rules';
 import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import { proxyAttacker } from './blast';
-import { spread } from './trails';
 
 /** Seconds between two doses. */
 const DOSE_EVERY = 0.5;

@@ -1,15 +1,15 @@
 import { noteBlast } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
+import { type Span, spread, within } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
-import { scaleEffectFx } from '../effects/splash';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
-import type { EffectKind } from '../world/records/effects';
-import { isWaterAt } from '../world/rules';
-import { missileTimeout } from './missile';
+import type { Effect, EffectKind } from '../world/records/effects';
+import { isWaterAt } from '../world/tiles';
+import { combatTimeout } from '../world/timers';
 import { missileWaterFx } from './sea-plumes';
-import { layEffect, laySmoke, type Span, spread, within } from './trails';
+import { layEffect, laySmoke } from './trails';
 
 /** How great an impact is. The first three are strategic missiles. */
 export type ImpactClass = 'nuclear' | 'upgraded' | 'plain' | 'rocket' | 'ordinary';
@@ -175,7 +175,7 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
   for (let i = 0; i < look.centre; i++) scaleEffectFx(spawnEffect(look.kind, x, y), k);
   if (look.waves) {
     spawnEffect('shockwave', x, y);
-    for (const delay of look.waves) missileTimeout(() => spawnEffect('shockwave', x, y), delay);
+    for (const delay of look.waves) combatTimeout(() => spawnEffect('shockwave', x, y), delay);
   }
   for (let i = 0; i < look.fireballs; i++) {
     const angle = (i / look.fireballs) * 2 * Math.PI + 0.3 * cosmeticRandom();
@@ -195,7 +195,7 @@ function burst(look: Readonly<Burst>, width: number, x: number, y: number, k: nu
 function lightFireball(look: Readonly<Burst>, x: number, y: number, k: number): void {
   const delay = Math.floor(look.fireballDelay * cosmeticRandom());
   const light = () => scaleEffectFx(spawnEffect(look.kind, x, y), k);
-  if (delay > 0) missileTimeout(light, delay);
+  if (delay > 0) combatTimeout(light, delay);
   else light();
 }
 
@@ -239,4 +239,23 @@ function burnCrater(x: number, y: number, k: number): void {
   const crater = layEffect('scorch', x, y, 60 + 20 * cosmeticRandom());
   crater.seed = cosmeticRandom();
   crater.scorchR = CRATER_RADIUS * k;
+}
+
+/** Draws one effect at `k` times its size, with the ground that it covers; passes it through. */
+function scaleEffectFx<E extends Effect | null>(ef: E, k: number | undefined): E {
+  if (!ef || !k || k === 1) return ef;
+  ef.fxScale = k;
+  ef.dx *= k;
+  ef.dy *= k;
+  if (ef.type === 'debris') {
+    ef.vx *= k;
+    ef.vy *= k;
+    if (ef.size !== undefined) ef.size *= k;
+  } else if (ef.type === 'spark' && ef.particles) {
+    for (const particle of ef.particles) {
+      particle.vx *= k;
+      particle.vy *= k;
+    }
+  }
+  return ef;
 }

@@ -1,19 +1,17 @@
-import { isAirTarget } from '../combat/attack-rules';
 import { torpedoHit } from '../combat/damage';
-import { aiCalmNoteStrike } from '../opponents/calm/grievances';
-import { aiChatEvent } from '../opponents/chat/candidates';
-import { aiNoteStrikeOrigin } from '../opponents/knowledge/sight';
 import { UPGRADE_DATA } from '../world/buildings';
-import type { Entity } from '../world/entity';
+import { type Entity, isAirTarget } from '../world/entity';
+import { distSq } from '../world/geometry';
+import { missileFxEvent } from '../world/guest-notes';
 import { type SeatKey, SLOT_SIDES } from '../world/match-setup';
 import { cosmeticRandom, random } from '../world/random';
 import { DEATH_KIND } from '../world/records/effects';
 import type { MissileLaunch } from '../world/records/strikes';
-import { clock, field, frame, opponents } from '../world/state';
+import { field, frame } from '../world/state';
 import { areAllies } from '../world/teams';
+import { watchers } from '../world/watchers';
 import { dealBlast, firerOf } from './blast';
 import { IMPACTS, type ImpactClass, showImpact } from './impact-show';
-import { missileFxEvent } from './seeker';
 import { subTorpedoImpact } from './torpedo';
 
 /** A missile goes off where it is. The caller takes it out of the air. */
@@ -27,7 +25,7 @@ export function missileImpact(m: MissileLaunch): void {
   tellGuests(m, kind);
   showImpact(kind, m.x, m.y, size);
   if (kind === 'nuclear') leaveFallout(m, size);
-  if (IMPACTS[kind].isStrategic && !m.sbVisual) tellOpponents(m, kind);
+  if (IMPACTS[kind].isStrategic) tellWhoWasStruck(m, kind);
   hurt(m, kind);
 }
 
@@ -45,7 +43,6 @@ function tellGuests(m: MissileLaunch, kind: ImpactClass): void {
     nuke: kind === 'nuclear',
     rkt: kind === 'rocket',
     scud: !!(m.scudMissile || m.splitConv),
-    himars: !!m.himarsRocket,
     // Few are scaled; the others needn't say so.
     ...(m.fxScale && m.fxScale !== 1 && { fx: m.fxScale }),
   });
@@ -91,25 +88,16 @@ function addCloud(m: MissileLaunch, x: number, y: number, radius: number, damage
 /** An impact is near a base within so many times the width of its show. */
 const NEAR_BASE = 1.5;
 
-function tellOpponents(m: MissileLaunch, kind: ImpactClass): void {
-  const isNuclear = kind === 'nuclear';
+function tellWhoWasStruck(m: MissileLaunch, kind: ImpactClass): void {
   const near = IMPACTS[kind].spread * NEAR_BASE;
   for (const side of SLOT_SIDES) {
-    if (areAllies(side, m.side) || !hasBuildingNear(side, m, near)) continue;
-    const opponent = opponents.aiStates.get(side);
-    if (opponent) {
-      opponent.state.hitByMissile = clock.gameTime;
-      opponent.state.hitByMissileSide = m.side;
-    }
-    aiNoteStrikeOrigin(side, m.attackerId ?? null);
-    aiCalmNoteStrike(side, m.side, isNuclear ? 'nuke' : 'missile', m.x, m.y);
-    aiChatEvent(side, isNuclear ? 'nuke_hit' : 'missile_hit', { name: m.side, nuke: isNuclear });
+    if (!areAllies(side, m.side) && hasBuildingNear(side, m, near)) watchers.baseStruck?.(side, m, kind === 'nuclear');
   }
 }
 
 function hasBuildingNear(side: SeatKey, m: MissileLaunch, px: number): boolean {
   for (const building of frame.frameSideBuildings[side] ?? []) {
-    if ((building.x - m.x) ** 2 + (building.y - m.y) ** 2 < px * px) return true;
+    if (distSq(building, m) < px * px) return true;
   }
   return false;
 }

@@ -1,18 +1,19 @@
-import { distSq } from '../combat/attack-rules';
+import { effectBudget } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
-import { deployedFlag, type Entity, type Unit } from '../world/entity';
+import type { Entity, Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
+import { peaceActive } from '../world/peace';
 import type { InterceptTarget } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import type { InterceptorFlight, Missile } from '../world/records/strikes';
-import { researchInterceptorMult, researchRangeMult } from '../world/research';
-import { effectBudget, peaceActive } from '../world/rules';
 import { field, frame } from '../world/state';
 import { areAllies } from '../world/teams';
 import { type InterceptorBattery, UDEF } from '../world/units';
 import { INTERCEPTOR_FLIGHT } from './interceptor-flight';
 import { buildInterceptorNetworks, claimInterceptTarget, interceptClaimedFor } from './interceptor-networks';
+import { interceptInterval, interceptorSpec, interceptorSpeedMult, interceptReach } from './interceptor-specs';
 import { makeMissile } from './missile';
 import { layPuffs, type Puffs } from './trails';
 
@@ -67,33 +68,6 @@ function gatherSeen(network: readonly Unit[]): void {
 function isSeen(m: Missile, network: readonly Unit[]): boolean {
   for (let i = 0; i < network.length; i++) if (distSq(m, network[i]) <= sightSq[i]) return true;
   return false;
-}
-
-// ---------------------------------------------------------------- what a battery can do
-
-/** The battery that an entity carries. */
-export function interceptorSpec(e: Entity | null | undefined): Readonly<InterceptorBattery> | null {
-  return (e && !e.isBuilding && UDEF[e.type].interceptors) || null;
-}
-
-/** True while the battery can work: alive, and deployed if it has to be. */
-export function interceptorOnline(e: Entity | null | undefined): boolean {
-  return !!e && !e.dead && (e.isBuilding || !UDEF[e.type].deployable || e[deployedFlag(e)]);
-}
-
-/** Reach in px, research included. */
-export function interceptReach(e: Entity, spec: Readonly<InterceptorBattery>, field: 'range' | 'detectRange'): number {
-  return (spec[field] ?? 0) * TILE * researchRangeMult(e.side, spec.rangeResearch);
-}
-
-/** Seconds between two launches, research included. */
-export function interceptInterval(e: Entity, spec: Readonly<InterceptorBattery>): number {
-  return spec.interval * researchInterceptorMult(e.side, spec.rateResearch);
-}
-
-/** How much research speeds the interceptors up. */
-export function interceptorSpeedMult(e: Entity, spec: Readonly<InterceptorBattery>): number {
-  return researchInterceptorMult(e.side, spec.speedResearch);
 }
 
 /** Cells come back one at a time; a launch throws away what the next one had of it. */

@@ -1,19 +1,20 @@
 import { doDamage } from '../combat/damage';
+import { blastPower, makeDeathContext } from '../destruction/cause';
 import { spawnNear, spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { type Entity, getById } from '../world/entity';
+import { nearestOnWay, turnBetween } from '../world/geometry';
+import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
+import { takeOut } from '../world/lists';
+import { peaceShields } from '../world/peace';
 import { cosmeticRandom, random } from '../world/random';
 import type { InterceptorFlight, Missile } from '../world/records/strikes';
-import { blastPower, makeDeathContext, peaceShields } from '../world/rules';
 import { field } from '../world/state';
-import { SPLITTER } from '../world/type-sets';
 import { UDEF } from '../world/units';
-import { flyAhead, isFlying, moveAhead, nearestOnWay, steerAtAim, turnBetween } from './guidance';
+import { flyAhead, isFlying, moveAhead, steerAtAim } from './guidance';
 import { releaseInterceptClaim } from './interceptor-networks';
-import { takeOut } from './missile';
-import { missileFxEvent } from './seeker';
-import { splitterSplit } from './splitter';
+import { SPLITTER, splitterSplit } from './splitter';
 import { isTrailDue, layPuffs, type Puffs } from './trails';
 
 /** How near a missile and an aircraft it goes off, in px², and how far it tears an aircraft's wreck apart, in px. */

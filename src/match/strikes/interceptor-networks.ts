@@ -1,13 +1,14 @@
-import { distSq } from '../combat/attack-rules';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
+import { perMatch } from '../world/per-match';
 import type { InterceptTarget } from '../world/records/effects';
 import type { ClaimKey, Missile } from '../world/records/strikes';
 import type { InterceptorBattery } from '../world/units';
-import { interceptorOnline, interceptorSpec } from './interceptor-batteries';
+import { interceptorOnline, interceptorSpec } from './interceptor-specs';
 
 /** The launchers of the last frame, whose links end when they leave the lists. */
-export const icLastLaunchers: Unit[] = [];
+const lastFrame = perMatch(() => ({ launchers: [] as Unit[] }));
 
 /** The groups of this frame, and used lists for the next ones. */
 const networks: Unit[][] = [];
@@ -23,11 +24,11 @@ export function buildInterceptorNetworks(launchers: readonly Unit[]): Unit[][] {
     spareLists.push(network);
   }
   networks.length = 0;
-  for (const launcher of icLastLaunchers) unlink(launcher);
-  icLastLaunchers.length = 0;
+  for (const launcher of lastFrame.launchers) unlink(launcher);
+  lastFrame.launchers.length = 0;
   for (const launcher of launchers) {
     unlink(launcher);
-    icLastLaunchers.push(launcher);
+    lastFrame.launchers.push(launcher);
   }
   for (let i = 0; i < launchers.length; i++) if (isFree(launchers[i])) networks.push(gatherNetwork(launchers, i));
   return networks;

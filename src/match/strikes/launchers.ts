@@ -1,26 +1,10 @@
-import type { BuildingType } from '../world/buildings';
-import { type Building, getLivingBuilding } from '../world/entity';
-import type { SideKey } from '../world/match-setup';
-import type { StrikeRefusal } from '../world/records/strikes';
-import { peaceStrikeRefusal } from '../world/rules';
+import type { Building } from '../world/entity';
+import { peaceStrikeRefusal } from '../world/peace';
+import type { Refusal, RefusalCode } from '../world/records/orders';
 
 /*
  * Silos, Shadow Launchers and Tactical Launchers are told a place, and answer whether they strike it.
  */
-
-/** The live launchers of one type and one side among the ids; the first one decides the side. */
-export function launchersOfType(
-  ids: number | readonly number[],
-  type: BuildingType,
-): { launchers: Building[]; side: SideKey | null } {
-  const launchers: Building[] = [];
-  for (const id of typeof ids === 'number' ? [ids] : ids) {
-    const launcher = getLivingBuilding(id);
-    if (launcher?.type !== type) continue;
-    if (launchers.length === 0 || launcher.side === launchers[0]!.side) launchers.push(launcher);
-  }
-  return { launchers, side: launchers[0]?.side ?? null };
-}
 
 /** What keeps a launcher from firing. A silo is `busy` while it is built or upgraded. */
 export type LauncherBlock = 'busy' | 'constructing' | 'upgrading' | 'unpowered' | 'noAmmo' | 'reloading' | 'outOfRange';
@@ -36,22 +20,35 @@ interface LauncherRules {
   blockOf: (launcher: Building, wx: number, wy: number) => LauncherBlock | null;
   /** Seconds until one that is empty or reloads can strike. */
   waitOf: (launcher: Building) => number;
-  texts: BlockTexts;
+  reasons: BlockReasons;
 }
 
-/** The texts of a type for what keeps it, in the order in which they count; `%` stands for the seconds to wait. */
-export type BlockTexts = readonly (readonly [block: LauncherBlock, text: string])[];
+/**
+ * What a type says of that which keeps it, in the order in which it counts. In a text, `%` stands for the seconds to
+ * wait; a reason without a code is only told at this machine.
+ */
+export type BlockReasons = readonly (readonly [
+  block: LauncherBlock,
+  text: string,
+  code?: RefusalCode,
+  color?: string,
+])[];
 
-/** Why none of the launchers would strike the place; null when one will. Changes nothing. */
+/** What every type has to say when it has no reason of its own. */
+const COMMON_REASONS: BlockReasons = [
+  ['unpowered', 'No power!', 'power', FAILED],
+  ['outOfRange', 'Out of range!', 'range', TOO_FAR],
+];
+
+/** Why none of a side's launchers would strike the place; null when one will. Changes nothing. */
 export function strikeRefusal(
   launchers: readonly Building[],
-  side: SideKey | null | undefined,
   wx: number,
   wy: number,
-  { blockOf, waitOf, texts }: LauncherRules,
-): StrikeRefusal | null {
-  const peace = side && peaceStrikeRefusal(side, wx, wy);
-  if (peace) return { text: peace, color: REFUSED };
+  { blockOf, waitOf, reasons }: LauncherRules,
+): Refusal | null {
+  const peace = barredByPeace(launchers, wx, wy);
+  if (peace) return peace;
   const blocks = new Set<LauncherBlock>();
   let wait = Number.POSITIVE_INFINITY;
   for (const launcher of launchers) {
@@ -60,19 +57,19 @@ export function strikeRefusal(
     blocks.add(block);
     if (block === 'noAmmo' || block === 'reloading') wait = Math.min(wait, waitOf(launcher));
   }
-  return refusalFor((block) => blocks.has(block), wait, texts);
+  return refusalFor((block) => blocks.has(block), wait, reasons);
 }
 
-/** What the player reads when launchers are kept by this and that. */
-export function refusalFor(
-  isKeptBy: (block: LauncherBlock) => boolean,
-  wait: number,
-  texts: BlockTexts,
-): StrikeRefusal {
-  for (const [block, text] of texts) {
-    if (isKeptBy(block)) return { text: text.replace('%', `${Math.ceil(wait)}s`), color: REFUSED };
-  }
-  if (isKeptBy('unpowered')) return { text: 'No power!', color: FAILED };
-  if (isKeptBy('outOfRange')) return { text: 'Out of range!', color: TOO_FAR };
-  return { text: 'No launchers ready!', color: REFUSED };
+/** The peace forbids the side of these launchers to strike there. */
+export function barredByPeace(launchers: readonly Building[], wx: number, wy: number): Refusal | null {
+  const text = launchers[0] && peaceStrikeRefusal(launchers[0].side, wx, wy);
+  return text ? { code: 'peace', text, color: REFUSED } : null;
+}
+
+/** The refusal of launchers that are kept by this and that. */
+export function refusalFor(isKeptBy: (block: LauncherBlock) => boolean, wait: number, reasons: BlockReasons): Refusal {
+  const kept = [...reasons, ...COMMON_REASONS].filter(([block]) => isKeptBy(block));
+  const [, text, , color = REFUSED] = kept[0] ?? ['busy', 'No launchers ready!'];
+  const code = kept.find((reason) => reason[2])?.[2] ?? 'none';
+  return { code, text: text.replace('%', `${Math.ceil(wait)}s`), color };
 }

@@ -1,4 +1,5 @@
 import { spawnEffect } from '../effects/pool';
+import { takeOut } from '../world/lists';
 import type { Missile } from '../world/records/strikes';
 import { field, view } from '../world/state';
 import { flyAntiAir, flyHuntingTorpedo } from './anti-air-flight';
@@ -7,7 +8,6 @@ import { missileImpact } from './impacts';
 import { cullInterceptSpec, isInterceptableMissile, updateInterceptorBatteries } from './interceptor-batteries';
 import { flyInterceptor } from './interceptor-flight';
 import { releaseInterceptClaim } from './interceptor-networks';
-import { takeOut } from './missile';
 import { updateMissileShields } from './missile-shields';
 import { flyRisingLaunch } from './rising-launch';
 import { flyBarrage, flyHimars, flyRocket, flySpider, flyStraight } from './rockets';

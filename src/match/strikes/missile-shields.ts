@@ -1,7 +1,7 @@
-import { distSq } from '../combat/attack-rules';
 import { spawnEffect } from '../effects/pool';
 import { UPGRADE_DATA } from '../world/buildings';
 import type { Building } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import type { Missile } from '../world/records/strikes';

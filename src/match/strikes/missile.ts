@@ -1,8 +1,4 @@
-import { getAttackRate } from '../combat/attack-rules';
-import type { Building } from '../world/entity';
-import type { DelayedAction, Missile, MissileLaunch } from '../world/records/strikes';
-import { clock } from '../world/state';
-import { icLastLaunchers } from './interceptor-networks';
+import type { Missile, MissileLaunch } from '../world/records/strikes';
 
 /**
  * Makes the record of anything that flies on its own power; the caller puts it into `field.missiles`. All have the
@@ -100,7 +96,6 @@ export function makeMissile(launch: MissileLaunch): Missile {
     cruiseStart: launch.cruiseStart,
     smokeSkip: launch.smokeSkip,
     launchFx: launch.launchFx,
-    frostT: launch.frostT,
     flareSeenT: launch.flareSeenT,
     chaffSeenT: launch.chaffSeenT,
     flareDecoyed: launch.flareDecoyed,
@@ -109,63 +104,6 @@ export function makeMissile(launch: MissileLaunch): Missile {
     wanderAge: launch.wanderAge,
     retargetAt: launch.retargetAt,
     cwHit: launch.cwHit,
-    sbVisual: launch.sbVisual,
     intSmokeT: undefined,
   };
-}
-
-/**
- * Takes something out of a list of what flies, where nothing may be there any more; `near` is where it should stand.
- * The last one takes the free place: these lists have no order.
- */
-export function takeOut<T>(list: T[], gone: T, near = -1): void {
-  const at = list[near] === gone ? near : list.indexOf(gone);
-  if (at < 0) return;
-  const last = list.pop()!;
-  if (last !== gone) list[at] = last;
-}
-
-// ---------------------------------------------------------------- delays in game time
-
-/** In the order in which they were asked for, which is the order in which those due together run. */
-let waiting: DelayedAction[] = [];
-
-/** Runs `fn` once after a delay in milliseconds of game time. */
-export function missileTimeout(fn: () => void, delay = 0): void {
-  waiting.push({ at: clock.gameTime + delay / 1000, fn });
-}
-
-/** Runs everything that is due. What that asks for in its turn waits for the next frame at least. */
-export function tickMissileTimers(): void {
-  if (!waiting.some(isDue)) return;
-  const due = waiting.filter(isDue);
-  waiting = waiting.filter((action) => !isDue(action));
-  for (const action of due) action.fn();
-}
-
-function isDue(action: DelayedAction): boolean {
-  return action.at <= clock.gameTime;
-}
-
-/** Forgets what a match that is over had still in store. */
-export function missileTimersReset(): void {
-  waiting = [];
-  icLastLaunchers.length = 0;
-}
-
-// ---------------------------------------------------------------- a Tactical Launcher's queue
-
-/** Strikes queued on a Tactical Launcher. */
-export function tlQueueLen(launcher: Building): number {
-  return launcher.strikeQueue.length;
-}
-
-/** Seconds until a Tactical Launcher has fired its way through its queue. */
-export function tlFreeIn(launcher: Building): number {
-  return Math.max(0, launcher.attackTimer) + tlQueueLen(launcher) / getAttackRate(launcher);
-}
-
-/** Missiles in a Tactical Launcher's rack that no queued strike has claimed. */
-export function tlSpare(launcher: Building): number {
-  return (launcher.ammo ?? 0) - tlQueueLen(launcher);
 }

@@ -1,11 +1,14 @@
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { type Entity, getById } from '../world/entity';
+import { turnBetween } from '../world/geometry';
 import { cosmeticRandom } from '../world/random';
 import type { Missile } from '../world/records/strikes';
+import { arrive } from './arrival';
 import { flareDecoy } from './decoys';
-import { arrive, flyAhead, moveAhead, steerAtAim, turnBetween } from './guidance';
+import { flyAhead, moveAhead, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
-import { isTrailDue, layPuffs, type Puffs, spread } from './trails';
+import { isTrailDue, layPuffs, type Puffs } from './trails';
 
 const UP = -Math.PI / 2;
 

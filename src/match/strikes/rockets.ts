@@ -1,16 +1,12 @@
+import { spread } from '../effects/chance';
 import { getById } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { Missile } from '../world/records/strikes';
-import {
-  HIMARS_ROCKET_ACCEL,
-  HIMARS_ROCKET_SPEED_MAX,
-  HIMARS_ROCKET_SPEED_MIN,
-  HIMARS_TRAIL_INTERVAL,
-} from '../world/type-sets';
+import { arrive, arriveSeenFrom } from './arrival';
 import { flareDecoy } from './decoys';
-import { arrive, arriveSeenFrom, flyAhead, isFlying, steerAtAim } from './guidance';
+import { flyAhead, isFlying, steerAtAim } from './guidance';
 import { missileImpact } from './impacts';
-import { isTrailDue, layPuffs, laySmoke, type Puffs, spread } from './trails';
+import { isTrailDue, layPuffs, laySmoke, type Puffs } from './trails';
 
 /** How near its aim such a missile goes off, in px. */
 const ARRIVAL = 14;
@@ -72,6 +68,12 @@ export function flySpider(m: Missile, dt: number, onScreen: boolean): boolean {
 // ---------------------------------------------------------------- HIMARS
 
 const HIMARS_PUFFS: Puffs = { across: 2.5, down: 2.5, life: 1.1, moreLife: 0.8, drift: 4, fall: -4, moreFall: 8 };
+
+/** A HIMARS rocket off its rail and at most, px/s, what its motor adds a second, and the seconds between two puffs. */
+export const HIMARS_ROCKET_SPEED_MIN = 70;
+export const HIMARS_ROCKET_SPEED_MAX = 420;
+const HIMARS_ROCKET_ACCEL = 520;
+const HIMARS_TRAIL_INTERVAL = 0.03;
 
 /** It keeps its heading: the launcher has scattered the aims of its salvo. */
 export function flyHimars(m: Missile, dt: number, onScreen: boolean): boolean {

@@ -1,7 +1,7 @@
+import { type Span, spread, within } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { type SplashSize, spawnSplash } from '../effects/splash';
 import { cosmeticRandom } from '../world/random';
-import { type Span, spread, within } from './trails';
 
 /*
  * What is seen of anything that goes off in the sea. Nothing here touches the match, so that guests show the same.

@@ -1,56 +1,40 @@
-import { distBetween, distSq, isAirTarget } from '../combat/attack-rules';
+import { getAttackRate } from '../combat/reload';
 import { explode } from '../effects/blasts';
 import { spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
-import { showNothingArmed } from '../orders/aiming';
 import { issueMove } from '../orders/moves';
 import { BDEF } from '../world/buildings';
-import { type Building, makeUnit, type Unit } from '../world/entity';
+import { type Building, isAirTarget, makeUnit, type Unit } from '../world/entity';
+import { distBetween, distSq } from '../world/geometry';
+import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
-import { type SideKey, TILE } from '../world/match-setup';
+import { TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import type { StrikeRefusal } from '../world/records/strikes';
-import { getAttackRate } from '../world/rules';
-import { match, modes } from '../world/state';
+import type { Refusal } from '../world/records/orders';
+import { combatTimeout } from '../world/timers';
 import { UDEF } from '../world/units';
 import { dealBlast } from './blast';
-import { type BlockTexts, type LauncherBlock, launchersOfType, strikeRefusal } from './launchers';
-import { missileTimeout } from './missile';
-import { missileFxEvent } from './seeker';
+import { type BlockReasons, type LauncherBlock, strikeRefusal } from './launchers';
 
-/** Sends Shadow Drones to the point: one from every launcher that can. */
-export function fireShadowDrone(launcherIds: number | readonly number[], wx: number, wy: number): void {
-  const { launchers, side } = launchersOfType(launcherIds, 'SHADOW_LAUNCHER');
-  const isOurs = side === match.localSide;
-  const refusal = shadowStrikeRefusal(launchers, side, wx, wy);
-  if (refusal) {
-    if (isOurs) hooks.showNotification?.(refusal.text, refusal.color);
-    return;
-  }
+/** Sends Shadow Drones of a side to the point: one from every launcher that can. Null when any flies, else why not. */
+export function fireShadowDrone(launchers: readonly Building[], wx: number, wy: number): Refusal | null {
+  const refusal = shadowStrikeRefusal(launchers, wx, wy);
+  if (refusal) return refusal;
   for (const launcher of launchers) if (!shadowBlock(launcher, wx, wy)) launchDrone(launcher, wx, wy);
-  if (!isOurs) return;
-  hooks.playUI?.('unitready');
-  modes.shadowDroneMode = false;
-  modes.shadowLauncherIds = null;
-  showNothingArmed();
+  return null;
 }
 
 // ---------------------------------------------------------------- who can
 
 /** Why none of the launchers would send a drone; null when one will. Changes nothing. */
-export function shadowStrikeRefusal(
-  launchers: readonly Building[],
-  side: SideKey | null | undefined,
-  wx: number,
-  wy: number,
-): StrikeRefusal | null {
-  return strikeRefusal(launchers, side, wx, wy, { blockOf: shadowBlock, waitOf: secondsToNext, texts: TEXTS });
+export function shadowStrikeRefusal(launchers: readonly Building[], wx: number, wy: number): Refusal | null {
+  return strikeRefusal(launchers, wx, wy, { blockOf: shadowBlock, waitOf: secondsToNext, reasons: REASONS });
 }
 
-const TEXTS: BlockTexts = [
-  ['noAmmo', 'Reloading! (%)'],
-  ['reloading', 'Cooling down! (%)'],
+const REASONS: BlockReasons = [
+  ['noAmmo', 'Reloading! (%)', 'reload'],
+  ['reloading', 'Cooling down! (%)', 'cool'],
 ];
 
 function secondsToNext(launcher: Building): number {
@@ -118,7 +102,7 @@ export function shadowDroneBlastFx(x: number, y: number): void {
     const angle = cosmeticRandom() * 2 * Math.PI;
     const distance = cosmeticRandom() * 0.6 * radius;
     const light = () => spawnEffect('explosion', x + Math.cos(angle) * distance, y + Math.sin(angle) * distance);
-    missileTimeout(light, i * 60 + cosmeticRandom() * 80);
+    combatTimeout(light, i * 60 + cosmeticRandom() * 80);
   }
   spawnSome(15, 'smoke', x, y, 0.4 * radius);
   spawnSome(6, 'fire', x, y, 0.25 * radius);

@@ -4,7 +4,7 @@ import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
-import { isWaterAt } from '../world/rules';
+import { isWaterAt } from '../world/tiles';
 import { shellWaterFx, tankShellWaterFx } from './sea-plumes';
 import { layPuffs, type Puffs } from './trails';
 

@@ -1,19 +1,19 @@
-import { isAirTarget } from '../combat/attack-rules';
 import { doDamage } from '../combat/damage';
-import { type Entity, getById } from '../world/entity';
+import { makeDeathContext } from '../destruction/cause';
+import { spread } from '../effects/chance';
+import { type Entity, getById, isAirTarget } from '../world/entity';
 import { combatQuery } from '../world/grids';
+import { missileFxEvent } from '../world/guest-notes';
+import { takeOut } from '../world/lists';
 import type { SideKey } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import { type Attacker, DEATH_KIND } from '../world/records/effects';
 import type { Shell } from '../world/records/strikes';
-import { makeDeathContext } from '../world/rules';
 import { field } from '../world/state';
 import { areAllies } from '../world/teams';
 import { dealBlast, firerOf } from './blast';
-import { takeOut } from './missile';
-import { missileFxEvent } from './seeker';
 import { burstShell, burstTankShell } from './shell-bursts';
-import { laySmoke, spread } from './trails';
+import { laySmoke } from './trails';
 
 /** What is thrown in an arc: px a second, and the height of the arc as a share of the distance. */
 const LOBBED = { speed: 210, arc: 0.18 };

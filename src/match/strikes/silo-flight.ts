@@ -1,12 +1,15 @@
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
+import { turnBetween } from '../world/geometry';
 import type { Missile } from '../world/records/strikes';
-import { siloRiseDist, siloRoundGeo } from '../world/rules';
-import { arrive, moveAhead, turnBetween } from './guidance';
+import { arrive } from './arrival';
+import { moveAhead } from './guidance';
 import { missileImpact } from './impacts';
 import { siloRiseFrost } from './silo';
+import { siloRiseDist, siloRoundGeo } from './silo-round';
 import { splitterFly, splitterSplit } from './splitter';
-import { isTrailDue, layPuffs, type Puffs, spread } from './trails';
+import { isTrailDue, layPuffs, type Puffs } from './trails';
 
 const UP = -Math.PI / 2;
 

@@ -1,50 +1,38 @@
-import { distSq } from '../combat/attack-rules';
+import { getAttackRate } from '../combat/reload';
 import { spawnEffect } from '../effects/pool';
-import { showNothingArmed } from '../orders/aiming';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
 import type { Building } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
-import { type SideKey, TILE } from '../world/match-setup';
+import { TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
-import type { Missile, StrikeRefusal } from '../world/records/strikes';
-import { siloReloadTime, siloRiseDist, siloRoundGeo } from '../world/rules';
-import { field, match, modes } from '../world/state';
+import type { Refusal } from '../world/records/orders';
+import type { Missile } from '../world/records/strikes';
+import { field, match } from '../world/state';
 import { safeStats } from '../world/statistics';
 import { isPlayerSide } from '../world/teams';
-import { SILO_DOOR_OPEN, SPLITTER } from '../world/type-sets';
-import { type BlockTexts, type LauncherBlock, launchersOfType, strikeRefusal } from './launchers';
+import { type BlockReasons, type LauncherBlock, strikeRefusal } from './launchers';
 import { makeMissile } from './missile';
+import { siloRiseDist, siloRoundGeo } from './silo-round';
+import { SPLITTER } from './splitter';
 
-/** Orders the silos to fire at the point: one missile from every one that can. */
-export function fireMissiles(launcherIds: number | readonly number[], wx: number, wy: number): void {
-  const { launchers, side } = launchersOfType(launcherIds, 'MISSILE_LAUNCHER');
-  const isOurs = side === match.localSide;
-  const refusal = siloStrikeRefusal(launchers, side, wx, wy);
-  if (refusal) {
-    if (isOurs) hooks.showNotification?.(refusal.text, refusal.color);
-    return;
-  }
-  for (const silo of launchers) if (!siloBlock(silo, wx, wy)) openLid(silo, wx, wy);
-  if (!isOurs) return;
-  modes.missileMode = false;
-  modes.missileLauncherIds = null;
-  showNothingArmed();
+/** Orders a side's silos to fire at the point: one missile from every one that can. Null when any does, else why not. */
+export function fireMissiles(silos: readonly Building[], wx: number, wy: number): Refusal | null {
+  const refusal = siloStrikeRefusal(silos, wx, wy);
+  if (refusal) return refusal;
+  for (const silo of silos) if (!siloBlock(silo, wx, wy)) openLid(silo, wx, wy);
+  return null;
 }
 
 // ---------------------------------------------------------------- who can
 
 /** Why none of the silos would fire at the point; null when one will. Changes nothing. */
-export function siloStrikeRefusal(
-  silos: readonly Building[],
-  side: SideKey | null | undefined,
-  wx: number,
-  wy: number,
-): StrikeRefusal | null {
-  return strikeRefusal(silos, side, wx, wy, { blockOf: siloBlock, waitOf: (silo) => silo.attackTimer, texts: TEXTS });
+export function siloStrikeRefusal(silos: readonly Building[], wx: number, wy: number): Refusal | null {
+  return strikeRefusal(silos, wx, wy, { blockOf: siloBlock, waitOf: (silo) => silo.attackTimer, reasons: REASONS });
 }
 
-const TEXTS: BlockTexts = [
-  ['reloading', 'Reloading! (%)'],
+const REASONS: BlockReasons = [
+  ['reloading', 'Reloading! (%)', 'reload'],
   ['busy', 'Silo is upgrading!'],
 ];
 
@@ -71,6 +59,9 @@ function siloFigure(key: 'attack' | 'aoeRadius' | 'range', level: number): numbe
 }
 
 // ---------------------------------------------------------------- the launch
+
+/** Seconds in which a silo's lid opens; the round leaves at their end. */
+export const SILO_DOOR_OPEN = 0.9;
 
 /** It counts as reloading from here on; the lid's time comes on top, so that the next launch is no sooner for it. */
 function openLid(silo: Building, wx: number, wy: number): void {
@@ -120,10 +111,10 @@ function loadedMissile(silo: Building, tx: number, ty: number, level: number): M
   });
 }
 
-/** The first missiles are too weak for an alarm. */
-function warnOthers({ x, y, side }: Building): void {
+/** The first missiles are too weak for an alarm. It doesn't tell anybody where the launcher stands. */
+function warnOthers({ side }: Building): void {
   if (!isPlayerSide(side)) hooks.playMissileIncoming?.();
-  if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(x, y, 'SILO_LAUNCH', side);
+  if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(0, 0, 'SILO_LAUNCH', side);
 }
 
 // ---------------------------------------------------------------- what is seen of it
@@ -151,10 +142,9 @@ const FROSTED_LENGTH = 6;
 export function siloRiseFrost(m: Missile, dt: number): void {
   const shown = siloRiseDist(m);
   const every = m.siloNuke ? 0.055 : 0.08;
-  m.frostT = (m.frostT ?? 0) + dt;
-  while (m.frostT >= every) {
-    m.frostT -= every;
-    if (shown >= FROSTED_LENGTH && !shedFlake(m, shown)) return;
+  if (shown < FROSTED_LENGTH) return;
+  for (let left = Math.floor(m.age / every) - Math.floor((m.age - dt) / every); left > 0; left--) {
+    if (!shedFlake(m, shown)) return;
   }
 }
 
@@ -174,4 +164,9 @@ function shedFlake(m: Missile, shown: number): boolean {
   flake.partColor = cosmeticRandom() < 0.5 ? '#e8f1f8' : '#c9dbe8';
   flake.maxLife = 0.9 + 0.4 * cosmeticRandom();
   return true;
+}
+
+/** Seconds from one launch to the next. */
+export function siloReloadTime(silo: Building): number {
+  return UPGRADE_DATA[silo.type]?.reloadTime?.[(silo.upgradeLevel || 1) - 1] || 1 / getAttackRate(silo);
 }

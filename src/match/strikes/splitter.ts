@@ -1,16 +1,37 @@
 import { spawnSome } from '../effects/bursts';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
+import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Effect } from '../world/records/effects';
+import type { Point } from '../world/records/geometry';
 import type { Missile } from '../world/records/strikes';
-import { splitterAimPoints } from '../world/rules';
 import { field } from '../world/state';
-import { SPLITTER } from '../world/type-sets';
 import { makeMissile } from './missile';
-import { missileFxEvent } from './seeker';
-import { isTrailDue, layEffect, laySmoke, spread } from './trails';
+import { isTrailDue, layEffect, laySmoke } from './trails';
+
+/** The silo missile that parts in flight: where it does so, and what its warheads are and do. Distances in pixels. */
+export const SPLITTER = {
+  /** Share of the way. */
+  splitAt: 0.7,
+  nukes: 3,
+  nukeDamage: 600,
+  nukeAoe: 240,
+  nukeFx: 0.6,
+  nukeRing: 130,
+  convs: 6,
+  convDamage: 220,
+  convAoe: 90,
+  convFx: 1.25,
+  convRing: 250,
+  nukeSpeed: 470,
+  convSpeed: 560,
+  minFlight: 0.7,
+  /** Chance that it still parts when it is shot down. */
+  hitSplitChance: 0.6,
+} as const;
 
 /* The silo's greatest missile opens in the air, and its nine warheads come down around the aim. */
 
@@ -133,4 +154,20 @@ function dropPart(x: number, y: number, w: number, h: number, colour: string, li
   part.partColor = colour;
   part.maxLife = life;
   return part;
+}
+
+/** Where the warheads of a parting missile come down: the nuclear ones in an inner ring, the others around them. */
+export function splitterAimPoints(heading: number, tx: number, ty: number): (Point & { nuke: boolean })[] {
+  const { nukes, nukeRing, convs, convRing } = SPLITTER;
+  return [
+    ...ring(nukes, nukeRing, heading).map((point) => ({ nuke: true, ...point })),
+    ...ring(convs, convRing, heading + Math.PI / convs).map((point) => ({ nuke: false, ...point })),
+  ];
+
+  function ring(count: number, radius: number, start: number): Point[] {
+    return Array.from({ length: count }, (_, i) => {
+      const angle = start + (i * 2 * Math.PI) / count;
+      return { x: tx + Math.cos(angle) * radius, y: ty + Math.sin(angle) * radius };
+    });
+  }
 }

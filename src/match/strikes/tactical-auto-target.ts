@@ -1,13 +1,13 @@
 import { strikeNextTarget } from '../combat/strike-salvos';
+import { ZEUS_WAIT_MAX_S } from '../movement/salvo-ripples';
+import { tlAutoSees } from '../vision/automatic-sight';
 import { UPGRADE_DATA } from '../world/buildings';
-import { type Building, type Entity, getLivingBuilding } from '../world/entity';
-import type { SideKey } from '../world/match-setup';
+import type { Building, Entity } from '../world/entity';
+import { peaceBlockedAt } from '../world/peace';
 import type { StrikePick } from '../world/records/strikes';
-import { peaceBlockedAt } from '../world/rules';
 import { clock, field, match } from '../world/state';
-import { ZEUS_WAIT_MAX_S } from '../world/type-sets';
-import { tlQueueLen } from './missile';
-import { launchFrom, tacticalRangePx, tlAutoSees } from './tactical-launcher';
+import { launchFrom, tacticalRangePx } from './tactical-launcher';
+import { tlQueueLen } from './tactical-queue';
 
 /* The upgrade that lets a Tactical Launcher find its own targets: one round, a look at what became of it, the next. */
 
@@ -78,16 +78,8 @@ export function tacticalAutoOn(launcher: Building): boolean {
   return tacticalHasAutoTarget(launcher) && launcher.autoTarget;
 }
 
-/** Switches the side's launchers that have the upgrade; answers how many. Switched on, they begin afresh. */
-export function setTacticalAutoTarget(launcherIds: number | readonly number[], side: SideKey, on: boolean): number {
-  let switched = 0;
-  for (const id of [launcherIds].flat()) {
-    const launcher = getLivingBuilding(id);
-    if (launcher?.side !== side || !tacticalHasAutoTarget(launcher)) continue;
-    launcher.autoTarget = on;
-    if (!on) forget(launcher);
-    switched++;
-  }
-  if (switched > 0 && side === match.localSide) clock.uiDirty = true;
-  return switched;
+/** Switches a launcher that has the upgrade. Switched on, it begins afresh. */
+export function setTacticalAutoTarget(launcher: Building, on: boolean): void {
+  launcher.autoTarget = on;
+  if (!on) forget(launcher);
 }

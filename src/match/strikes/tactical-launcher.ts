@@ -1,36 +1,32 @@
-import { distSq, vetDamage } from '../combat/attack-rules';
+import { vetDamage } from '../combat/attack-rules';
 import { dreadCellWorld } from '../combat/mounts';
-import { aiSideCanSee } from '../opponents/knowledge/sight';
-import { showNothingArmed } from '../orders/aiming';
-import { isEntityVisible } from '../vision/queries';
+import { getAttackRate } from '../combat/reload';
 import { BDEF } from '../world/buildings';
-import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../world/entity';
+import { type Building, type Entity, getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { hooks } from '../world/hooks';
 import { type SideKey, TILE } from '../world/match-setup';
-import { getOil, setOil } from '../world/oil';
+import { getOil, payOil } from '../world/oil';
+import { peaceStrikeRefusal } from '../world/peace';
+import type { GroupOutcome, Refusal, Saying } from '../world/records/orders';
 import type { Missile, StrikeOrder } from '../world/records/strikes';
 import { researchDamageMult, researchRangeMult } from '../world/research';
-import { getAttackRate, peaceStrikeRefusal } from '../world/rules';
-import { getSlot } from '../world/seats';
-import { clock, field, fog, frame, match, modes } from '../world/state';
-import { statsOilSpent } from '../world/statistics';
+import { clock, field, frame, match } from '../world/state';
 import { areAllies } from '../world/teams';
 import type { UnitDef } from '../world/units';
 import {
-  type BlockTexts,
+  type BlockReasons,
+  barredByPeace,
   FAILED,
   type LauncherBlock,
-  launchersOfType,
   REFUSED,
   refusalFor,
   TOO_FAR,
 } from './launchers';
-import { tlFreeIn, tlQueueLen, tlSpare } from './missile';
-import { launchTacticalRound, showTacticalLaunch, strikableId } from './tactical-round';
+import { tlFreeIn, tlQueueLen, tlSpare } from './tactical-queue';
+import { launchTacticalRound, showTubeLaunch, strikableId } from './tactical-round';
 
-export const EMPTIED = '#ffcc66';
-
-type LauncherIds = number | readonly number[];
+const EMPTIED = '#ffcc66';
 
 /** Reach in px. */
 export function tacticalRangePx(launcher: Building): number {
@@ -42,53 +38,42 @@ export function tacticalDamageOf(launcher: Entity): number {
   return Math.round((BDEF.TACTICAL_LAUNCHER.attack ?? 0) * researchDamageMult(launcher.side, 'tacticalDamage'));
 }
 
-/** Only the player at this machine reads what his launchers have to say. */
-function tell(side: SideKey | null, text: string, colour: string): void {
-  if (side === match.localSide) hooks.showNotification?.(text, colour);
-}
-
 // ---------------------------------------------------------------- buying
 
-type PurchaseRefusal = 'full' | 'broke' | 'building';
-
-/** Pays for one round each; answers how many were bought. */
-export function buyTacticalMissile(launcherIds: LauncherIds, side: SideKey): number {
-  const price = BDEF.TACTICAL_LAUNCHER.missileCost ?? 0;
-  const refusals = new Set<PurchaseRefusal>();
-  let bought = 0;
-  for (const id of [launcherIds].flat()) {
-    const launcher = getLivingBuilding(id);
-    if (launcher?.type !== 'TACTICAL_LAUNCHER' || launcher.side !== side) continue;
-    const refusal = purchaseRefusal(launcher, price);
+/** Buys one round for each of a side's launchers that has room, as long as the oil lasts. One is enough to say nothing. */
+export function buyTacticalMissile(launchers: readonly Building[]): GroupOutcome<Building> {
+  const taken: Building[] = [];
+  const refusals = new Set<Refusal>();
+  for (const launcher of launchers) {
+    const refusal = purchaseRefusal(launcher);
     if (refusal) {
       refusals.add(refusal);
       continue;
     }
-    setOil(side, getOil(side) - price);
-    statsOilSpent(side, price);
+    payOil(launcher.side, PRICE);
     launcher.ammoQueue++;
-    bought++;
+    taken.push(launcher);
   }
-  if (bought > 0) clock.uiDirty = true;
-  else tellPurchaseRefused(side, refusals, price);
-  return bought;
+  const refusal = taken.length > 0 ? null : (PURCHASE_REFUSALS.find((one) => refusals.has(one)) ?? null);
+  return { taken, refusal };
 }
 
-function purchaseRefusal(launcher: Building, price: number): PurchaseRefusal | null {
-  if (launcher.constructing) return 'building';
-  if (!hasRoomForMissile(launcher)) return 'full';
-  return getOil(launcher.side) < price ? 'broke' : null;
+const PRICE = BDEF.TACTICAL_LAUNCHER.missileCost ?? 0;
+const FULL: Refusal = { text: 'Stockpile full!', color: REFUSED };
+const BROKE: Refusal = { text: `Not enough oil! ($${PRICE} per missile)`, color: FAILED };
+const UNFINISHED: Refusal = { text: 'Still building!', color: REFUSED };
+/** What the player is told of first. */
+const PURCHASE_REFUSALS = [FULL, BROKE, UNFINISHED];
+
+function purchaseRefusal(launcher: Building): Refusal | null {
+  if (launcher.constructing) return UNFINISHED;
+  if (!hasRoomForMissile(launcher)) return FULL;
+  return getOil(launcher.side) < PRICE ? BROKE : null;
 }
 
 /** What is still being assembled has its place in the rack already. */
 export function hasRoomForMissile({ ammo = 0, ammoQueue }: Building): boolean {
   return ammo + ammoQueue < (BDEF.TACTICAL_LAUNCHER.maxAmmo ?? 0);
-}
-
-function tellPurchaseRefused(side: SideKey, refusals: ReadonlySet<PurchaseRefusal>, price: number): void {
-  if (refusals.has('full')) tell(side, 'Stockpile full!', REFUSED);
-  else if (refusals.has('broke')) tell(side, `Not enough oil! ($${price} per missile)`, FAILED);
-  else if (refusals.has('building')) tell(side, 'Still building!', REFUSED);
 }
 
 // ---------------------------------------------------------------- who fires
@@ -180,37 +165,51 @@ function isInService({ dead, constructing, upgrading, powered }: Building): bool
 
 // ---------------------------------------------------------------- firing
 
+/** What became of a strike: the launcher that took it, or why none did. */
+type StrikeOutcome = { taker: Building; refusal: null } | { taker: null; refusal: Refusal };
+
 /**
- * Fires one round from the best of the launchers, at the target if it is still a foe, else at the point; answers how
- * many left: 0 or 1. Nothing is queued.
+ * Gives a side's launchers one strike: it leaves at once, or waits on the one that is free soonest. So a click is never
+ * lost to a reload, and five of them on one tank are five rounds. It goes for the target if that is still a foe, else
+ * for the point.
  */
-export function fireTacticalMissile(
-  launcherIds: LauncherIds,
+export function tacticalFireOrQueue(
+  launchers: readonly Building[],
   wx: number,
   wy: number,
   targetId?: number | null,
   preferredIds?: readonly number[],
-): number {
-  const { launchers, side } = launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
-  const peace = side && peaceStrikeRefusal(side, wx, wy);
-  if (peace) {
-    tell(side, peace, REFUSED);
-    return 0;
-  }
-  const pick = pickTacticalLauncher(launchers, wx, wy, preferredIds);
-  if (!pick.best) {
-    const { text, color } = refusalFor((block) => pick[block as TacticalBlock] > 0, pick.minT, TEXTS);
-    tell(side, text, color);
-    return 0;
-  }
-  launchFrom(pick.best, wx, wy, targetId);
-  if (side === match.localSide) tacticalSpent(launchers);
-  return 1;
+): StrikeOutcome {
+  const outcome = tacticalOutlook(launchers, wx, wy, preferredIds);
+  const { taker } = outcome;
+  if (taker && blockOf(taker, wx, wy)) taker.strikeQueue.push({ targetId: strikableId(taker.side, targetId), wx, wy });
+  else if (taker) launchFrom(taker, wx, wy, targetId);
+  return outcome;
 }
 
-const TEXTS: BlockTexts = [
-  ['noAmmo', 'No missiles! Buy one first.'],
-  ['reloading', 'Reloading! (%)'],
+/** What would become of such a strike now. Changes nothing. */
+export function tacticalOutlook(
+  launchers: readonly Building[],
+  wx: number,
+  wy: number,
+  preferredIds?: readonly number[],
+): StrikeOutcome {
+  const peace = barredByPeace(launchers, wx, wy);
+  if (peace) return { taker: null, refusal: peace };
+  const pick = pickTacticalLauncher(launchers, wx, wy, preferredIds);
+  const taker = pick.best ?? tacticalQueueLauncher(launchers, wx, wy);
+  if (taker) return { taker, refusal: null };
+  if (launchers.some((one) => isInService(one) && !!one.ammo && reaches(one, wx, wy))) {
+    const { side } = launchers[0]!;
+    const onOrder = roundsOnOrder(frame.frameBuildings.filter((one) => one.side === side));
+    return { taker, refusal: { code: 'reload', ...emptyStockpile(onOrder) } };
+  }
+  return { taker, refusal: refusalFor((block) => pick[block as TacticalBlock] > 0, pick.minT, REASONS) };
+}
+
+const REASONS: BlockReasons = [
+  ['noAmmo', 'No missiles! Buy one first.', 'ammo'],
+  ['reloading', 'Reloading! (%)', 'reload'],
   ['upgrading', 'Launcher is upgrading!'],
 ];
 
@@ -218,26 +217,27 @@ const TEXTS: BlockTexts = [
 export function launchFrom(launcher: Building, wx: number, wy: number, targetId: number | null | undefined): Missile {
   launcher.ammo = (launcher.ammo ?? 0) - 1;
   launcher.attackTimer = 1 / getAttackRate(launcher);
-  showTacticalLaunch(launcher, { puffs: 9, spread: 8, spreadY: 6, below: 4 });
+  showTubeLaunch(launcher, { puffs: 9, spread: 8, spreadY: 6, below: 4 });
   const aoe = BDEF.TACTICAL_LAUNCHER.aoeRadius ?? 0;
   return launchTacticalRound(launcher, { from: launcher, wx, wy, targetId, damage: tacticalDamageOf(launcher), aoe });
 }
 
-/** Tells the player that nothing more can be promised, and puts his crosshair away once nobody is left to fire. */
-function tacticalSpent(launchers: readonly Building[]): void {
-  const stocked = launchers.filter((launcher) => tlSpare(launcher) > 0);
-  if (stocked.length === 0) tell(match.localSide, tacticalEmptyMessage(roundsOnOrder(launchers)), EMPTIED);
-  if (modes.tacticalMode && !stocked.some(isInService)) {
-    modes.tacticalMode = false;
-    modes.tacticalLauncherIds = null;
-    showNothingArmed();
-  }
-  clock.uiDirty = true;
+/** How the launchers stand after a strike, with so many rounds promised that they don't know of yet. */
+export function stockAfterStrike(
+  launchers: readonly Building[],
+  unseen = 0,
+): { isLast: boolean; note: Saying | undefined } {
+  const free = (of: readonly Building[]) => of.reduce((sum, launcher) => sum + Math.max(0, tlSpare(launcher)), 0);
+  return {
+    isLast: free(launchers.filter(isInService)) <= unseen,
+    note: free(launchers) <= unseen ? emptyStockpile(roundsOnOrder(launchers)) : undefined,
+  };
 }
 
 /** What the player reads when every round has a target, with so many still being assembled. */
-export function tacticalEmptyMessage(onOrder: number): string {
-  return `Stockpile empty — ${onOrder > 0 ? `${onOrder} more being built` : 'all missiles on their way'}`;
+function emptyStockpile(onOrder: number): Saying {
+  const rest = onOrder > 0 ? `${onOrder} more being built` : 'all missiles on their way';
+  return { text: `Stockpile empty — ${rest}`, color: EMPTIED };
 }
 
 export function roundsOnOrder(launchers: readonly Building[]): number {
@@ -254,46 +254,12 @@ export function dreadLaunchTactical(
 ): Missile | null {
   const from = dreadCellWorld(e, 'tactical', Math.max(0, e.dtAmmo - 1));
   e.dtAmmo--;
-  showTacticalLaunch(from, { puffs: 7, spread: 6, spreadY: 5, below: 0 });
+  showTubeLaunch(from, { puffs: 7, spread: 6, spreadY: 5 });
   const damage = vetDamage(e, tacticalDamageOf(e));
   return launchTacticalRound(e, { from, wx, wy, targetId, damage, aoe: udef.tactical?.aoe ?? 0 });
 }
 
 // ---------------------------------------------------------------- strikes that wait
-
-/**
- * Gives the launchers one strike: it leaves at once, or waits on the one that is free soonest. So a click is never
- * lost to a reload, and five of them on one tank are five rounds.
- */
-export function tacticalFireOrQueue(
-  launcherIds: LauncherIds,
-  wx: number,
-  wy: number,
-  targetId?: number | null,
-  preferredIds?: readonly number[],
-): 'fired' | 'queued' | 'refused' {
-  const { launchers, side } = launchersOfType(launcherIds, 'TACTICAL_LAUNCHER');
-  const fire = () => fireTacticalMissile(launcherIds, wx, wy, targetId, preferredIds) > 0;
-  if (side === null || pickTacticalLauncher(launchers, wx, wy).best) return fire() ? 'fired' : 'refused';
-
-  const launcher = tacticalQueueLauncher(launchers, wx, wy);
-  if (!launcher) {
-    const isClaimed = launchers.some((one) => isInService(one) && !!one.ammo && reaches(one, wx, wy));
-    const onOrder = roundsOnOrder(frame.frameBuildings.filter((one) => one.side === side));
-    if (isClaimed) tell(side, tacticalEmptyMessage(onOrder), EMPTIED);
-    // Nothing can leave; this says why.
-    else fire();
-    return 'refused';
-  }
-  const peace = peaceStrikeRefusal(side, wx, wy);
-  if (peace) {
-    tell(side, peace, REFUSED);
-    return 'refused';
-  }
-  launcher.strikeQueue.push({ targetId: strikableId(side, targetId), wx, wy });
-  if (side === match.localSide) tacticalSpent(launchers);
-  return 'queued';
-}
 
 /** Fires the launcher's queued strikes as it becomes ready, one a frame at most. */
 export function updateTacticalStrikeQueue(launcher: Building): void {
@@ -318,6 +284,11 @@ function strikeNext(launcher: Building, { targetId, wx, wy }: StrikeOrder): void
   if (!reaches(launcher, x, y)) tell(side, 'Out of range!', TOO_FAR);
   else if (peace) tell(side, peace, REFUSED);
   else launchFrom(launcher, x, y, targetId);
+}
+
+/** Only the player at this machine reads what his launchers have to say. */
+function tell(side: SideKey, text: string, colour: string): void {
+  if (side === match.localSide) hooks.showNotification?.(text, colour);
 }
 
 /** Drops the launcher's queued strikes; true when there were any. */
@@ -351,16 +322,4 @@ export function tacticalInboundTargets(side: SideKey): InboundTarget[] {
     if (e && !e.dead) inbound.push({ e, count });
   }
   return inbound;
-}
-
-/**
- * True when the side may see the entity now: the sight test of every long-range automatic weapon. A computer opponent
- * is asked first: a match that is only watched lifts the local fog, not theirs.
- */
-export function tlAutoSees(side: SideKey, t: Entity): boolean {
-  const known = aiSideCanSee(side, t);
-  if (known !== undefined) return known;
-  if (side === match.localSide) return fog.noFog || isEntityVisible(t);
-  if (match.isMultiplayer && getSlot(side)?.type === 'human') return hooks.seatSees?.(side, t.x, t.y) ?? true;
-  return true;
 }

@@ -1,7 +1,6 @@
-import { isAirTarget } from '../combat/attack-rules';
 import { smokeColumn } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
-import { type Entity, getById } from '../world/entity';
+import { type Entity, getById, isAirTarget } from '../world/entity';
 import { hooks } from '../world/hooks';
 import type { SideKey } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
@@ -77,15 +76,15 @@ export function strikableId(side: SideKey, targetId: number | null | undefined):
 const BILLOW = { rise: 14, riseVar: 16, drift: 26, life: 0.9, lifeVar: 0.9, every: 0 };
 
 /** How much smoke a launch makes, and where, in px around and below the tube. */
-interface TubeSmoke {
+export interface TubeSmoke {
   puffs: number;
   spread: number;
   spreadY: number;
-  below: number;
+  below?: number;
 }
 
 /** The flash and the smoke around the tube. */
-export function showTacticalLaunch({ x, y }: Readonly<Point>, { below, ...smoke }: Readonly<TubeSmoke>): void {
+export function showTubeLaunch({ x, y }: Readonly<Point>, { below = 0, ...smoke }: Readonly<TubeSmoke>): void {
   spawnEffect('muzzle', x, y);
   smokeColumn(x, y + below, { ...BILLOW, ...smoke });
 }

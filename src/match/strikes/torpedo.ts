@@ -1,19 +1,22 @@
 import { doDamage, torpedoHit } from '../combat/damage';
+import { blastPower, makeDeathContext } from '../destruction/cause';
+import { effectBudget } from '../effects/bursts';
+import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { type Entity, getById, type Unit } from '../world/entity';
+import { bearing, distBetween, nearestOnWay } from '../world/geometry';
+import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
-import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
+import { peaceShields } from '../world/peace';
 import { cosmeticRandom } from '../world/random';
 import { DEATH_KIND } from '../world/records/effects';
 import type { Missile, MissileLaunch } from '../world/records/strikes';
-import { blastPower, effectBudget, makeDeathContext, peaceShields } from '../world/rules';
 import { field } from '../world/state';
-import { getTile } from '../world/tiles';
+import { subTorpedoWaterAt } from '../world/tiles';
 import { proxyAttacker } from './blast';
-import { flyAhead, nearestOnWay, steerAtAim } from './guidance';
+import { flyAhead, steerAtAim } from './guidance';
 import { makeMissile } from './missile';
-import { missileFxEvent } from './seeker';
-import { isTrailDue, layEffect, layPuffs, type Puffs, spread } from './trails';
+import { isTrailDue, layEffect, layPuffs, type Puffs } from './trails';
 
 /*
  * What a dived boat fires: a torpedo that runs under the surface, follows the one unit it was meant for and hurts
@@ -37,17 +40,11 @@ const SUB_TORPEDO = {
 /** The tube's distance ahead of the hull's centre, in px. */
 const SUB_TORPEDO_BOW = 26;
 
-/** True where a torpedo can run: open water, and under a bridge as a hull does. */
-export function subTorpedoWaterAt(x: number, y: number): boolean {
-  const tile = getTile(Math.floor(x / TILE), Math.floor(y / TILE));
-  return tile === T_WATER || tile === T_BRIDGE;
-}
-
 /** A dived boat launches a torpedo at its target. */
 export function fireSubTorpedo(e: Unit, target: Entity, damage: number): Missile {
-  const angle = Math.atan2(target.y - e.y, target.x - e.x);
+  const angle = bearing(e, target);
   // A target alongside must not be launched past.
-  const ahead = Math.min(SUB_TORPEDO_BOW, Math.hypot(target.x - e.x, target.y - e.y) / 2);
+  const ahead = Math.min(SUB_TORPEDO_BOW, distBetween(target, e) / 2);
   let x = e.x + Math.cos(angle) * ahead;
   let y = e.y + Math.sin(angle) * ahead;
   if (!subTorpedoWaterAt(x, y)) ({ x, y } = e);

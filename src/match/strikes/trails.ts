@@ -1,3 +1,4 @@
+import { spread } from '../effects/chance';
 import { allocEffect } from '../effects/pool';
 import { blankEffect } from '../effects/record';
 import { cosmeticRandom } from '../world/random';
@@ -16,18 +17,6 @@ export interface Puffs {
   drift: number;
   fall: number;
   moreFall: number;
-}
-
-/** Up to `px` to either side of nothing. */
-export function spread(px: number): number {
-  return (cosmeticRandom() * 2 - 1) * px;
-}
-
-/** A random amount: at least `least`, and up to `more` above it. */
-export type Span = readonly [least: number, more: number];
-
-export function within([least, more]: Span): number {
-  return least + more * cosmeticRandom();
 }
 
 /** True when the missile lays its next puffs, once every so many seconds; unseen, it saves every other time. */

@@ -1,9 +1,10 @@
 import { UPGRADE_DATA } from '../world/buildings';
 import type { Building, Entity, Unit } from '../world/entity';
 import { FOG_SEEN, FOG_VISIBLE, TILE } from '../world/match-setup';
+import { perMatch } from '../world/per-match';
 import { researchRangeMult } from '../world/research';
 import { field, fog, ground, match } from '../world/state';
-import { type AllianceKey, seatTeamKey } from '../world/teams';
+import { type AllianceKey, fightsFor, seatTeamKey } from '../world/teams';
 import { UDEF } from '../world/units';
 
 /** Tile indices in a buffer that fits the whole map: it is refilled 15 times a second and never grows. */
@@ -13,20 +14,21 @@ interface TileList {
 }
 
 /** The tiles whose fog the last pass changed. The fog's picture takes them in and empties the list. */
-export const fogChangedTiles: TileList = { at: new Int32Array(0), count: 0 };
+export const fogChangedTiles = perMatch<TileList>(() => ({ at: new Int32Array(0), count: 0 }));
 
-/**
- * The tiles in sight, a bit for each, before the present pass and in it. A row of a circle is a word or two, and words
- * that are the same in both have nothing to tell, so thousands of units cost no more than what they uncover.
- */
-let inSightBefore = new Int32Array(0);
-let inSight = new Int32Array(0);
-
-/** One of the tiles that the last pass left in sight; -1 when it left none. */
-let litTile = -1;
-
-/** A match's first pass changes everything, so it lists nothing. */
-let fogFirstUpdate = true;
+const sight = perMatch(() => ({
+  /**
+   * The tiles in sight, a bit for each, before the present pass and in it. A row of a circle is a word or two, and
+   * words that are the same in both have nothing to tell, so thousands of units cost no more than what they uncover.
+   */
+  before: new Int32Array(0),
+  now: new Int32Array(0),
+  /** One of the tiles that the last pass left in sight; -1 when it left none. */
+  litTile: -1,
+  /** A match's first pass changes everything, so it lists nothing. */
+  fogFirstUpdate: true,
+  radars: [] as StandingRadar[],
+}));
 
 /** One fog pass: what the local side and its allies see now. Only tiles that really changed are reported. */
 export function updateFog(): void {
@@ -34,38 +36,38 @@ export function updateFog(): void {
   if (!fogMap) return;
   fitToMap(fogMap.length);
   // Somebody has rewritten the whole map, to hide it or to end a look at it without fog: all that is seen comes anew.
-  if (litTile >= 0 && fogMap[litTile] !== FOG_VISIBLE) inSightBefore.fill(0);
+  if (sight.litTile >= 0 && fogMap[sight.litTile] !== FOG_VISIBLE) sight.before.fill(0);
 
-  inSight.fill(0);
+  sight.now.fill(0);
   lookFromEntities();
   lookByRadar();
   writeChanges(fogMap);
-  const spent = inSightBefore;
-  inSightBefore = inSight;
-  inSight = spent;
+  const spent = sight.before;
+  sight.before = sight.now;
+  sight.now = spent;
 
-  if (fogFirstUpdate) askForWholeRepaint();
+  if (sight.fogFirstUpdate) askForWholeRepaint();
   else if (fogChangedTiles.count > 0) reportChanges();
-  fogFirstUpdate = false;
+  sight.fogFirstUpdate = false;
 }
 
 function fitToMap(tiles: number): void {
   if (fogChangedTiles.at.length === tiles) return;
   fogChangedTiles.at = new Int32Array(tiles);
-  inSightBefore = new Int32Array(Math.ceil(tiles / 32));
-  inSight = new Int32Array(Math.ceil(tiles / 32));
-  litTile = -1;
+  sight.before = new Int32Array(Math.ceil(tiles / 32));
+  sight.now = new Int32Array(Math.ceil(tiles / 32));
 }
 
 /** What came into sight is visible, what left it is remembered. */
 function writeChanges(fogMap: Uint8Array): void {
   const { at } = fogChangedTiles;
+  const { before, now } = sight;
   let count = 0;
-  litTile = -1;
-  for (let word = 0; word < inSight.length; word++) {
-    const seen = inSight[word];
-    if (seen !== 0) litTile = word * 32 + 31 - Math.clz32(seen);
-    for (let changed = seen ^ inSightBefore[word]; changed !== 0; changed &= changed - 1) {
+  sight.litTile = -1;
+  for (let word = 0; word < now.length; word++) {
+    const seen = now[word];
+    if (seen !== 0) sight.litTile = word * 32 + 31 - Math.clz32(seen);
+    for (let changed = seen ^ before[word]; changed !== 0; changed &= changed - 1) {
       const bit = 31 - Math.clz32(changed & -changed);
       const tile = word * 32 + bit;
       const value = (seen >>> bit) & 1 ? FOG_VISIBLE : FOG_SEEN;
@@ -85,16 +87,14 @@ function lookFromEntities(): void {
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i];
-    if (canSeeForUs(entity, own)) light(entity.x, entity.y, reachOf(entity));
+    if (canSeeFor(own, entity)) light(entity.x, entity.y, reachOf(entity));
   }
 }
 
-/** Animals and civilians are everybody's friends and tell nobody anything. */
-function canSeeForUs(entity: Entity, own: AllianceKey): boolean {
+/** Whether an alliance has this entity's eyes. Animals and civilians are everybody's friends and tell nobody anything. */
+export function canSeeFor(alliance: AllianceKey, entity: Entity): boolean {
   if (entity.dead || entity.side === 'neutral' || entity.state === 'garrisoned') return false;
-  // The frame has stamped the alliance; only what was made since has none yet.
-  const key = entity.tk ?? seatTeamKey(entity.side);
-  return key === own || own === 0;
+  return fightsFor(alliance, entity);
 }
 
 /** In whole tiles. */
@@ -122,8 +122,6 @@ interface StandingRadar {
   range: number;
 }
 
-let cachedRadarPositions: StandingRadar[] = [];
-
 const MOBILE_RADAR_RANGE = 22;
 /** The reach of a Radar whose level has none of its own. */
 const PLAIN_RADAR_RANGE = 8;
@@ -135,21 +133,22 @@ export function invalidateRadarCache(): void {
 
 function lookByRadar(): void {
   if (fog.radarCacheDirty) findRadars();
-  for (let i = 0; i < cachedRadarPositions.length; i++) {
-    const { source, x, y, range } = cachedRadarPositions[i];
+  const { radars } = sight;
+  for (let i = 0; i < radars.length; i++) {
+    const { source, x, y, range } = radars[i];
     if (isRadarOn(source)) light(x, y, range);
   }
 }
 
 function findRadars(): void {
   fog.radarCacheDirty = false;
-  cachedRadarPositions = [];
+  sight.radars = [];
   const own = seatTeamKey(match.localSide);
   for (const entity of field.entities) {
     if (entity.type !== 'RADAR' && entity.type !== 'MOBILE_RADAR') continue;
-    if (!canSeeForUs(entity, own) || (!entity.isBuilding && !entity.radarDeployed)) continue;
+    if (!canSeeFor(own, entity) || (!entity.isBuilding && !entity.radarDeployed)) continue;
     const range = entity.isBuilding ? radarRangeOf(entity) : MOBILE_RADAR_RANGE;
-    cachedRadarPositions.push({ source: entity, x: entity.x, y: entity.y, range });
+    sight.radars.push({ source: entity, x: entity.x, y: entity.y, range });
   }
 }
 
@@ -167,10 +166,10 @@ function isRadarOn(radar: Building | Unit): boolean {
 
 // ---------------------------------------------------------------- circles of sight
 
-/** By radius: how far the circle reaches to either side, in each row from the middle one outwards. */
 const visionCircleCache: Uint8Array[] = [];
 
-function getVisionCircle(radius: number): Uint8Array {
+/** How far a circle reaches to either side, in each row from the middle one outwards. */
+export function getVisionCircle(radius: number): Uint8Array {
   return (visionCircleCache[radius] ??= Uint8Array.from({ length: radius + 1 }, (_, dy) =>
     Math.floor(Math.sqrt(radius * radius - dy * dy)),
   ));
@@ -192,22 +191,24 @@ function light(x: number, y: number, radius: number): void {
 }
 
 function lightRow(first: number, last: number): void {
+  const { now } = sight;
   const firstWord = first >>> 5;
   const lastWord = last >>> 5;
   const head = -1 << (first & 31);
   const tail = -1 >>> (31 - (last & 31));
   if (firstWord === lastWord) {
-    inSight[firstWord] |= head & tail;
+    now[firstWord] |= head & tail;
     return;
   }
-  inSight[firstWord] |= head;
-  for (let word = firstWord + 1; word < lastWord; word++) inSight[word] = -1;
-  inSight[lastWord] |= tail;
+  now[firstWord] |= head;
+  for (let word = firstWord + 1; word < lastWord; word++) now[word] = -1;
+  now[lastWord] |= tail;
 }
 
 // ---------------------------------------------------------------- who has to redraw
 
-function askForWholeRepaint(): void {
+/** Also for whoever has rewritten the whole map. */
+export function askForWholeRepaint(): void {
   fogChangedTiles.count = 0;
   fog.fogFullRepaint = true;
   fog.fogDirty = true;
@@ -255,22 +256,11 @@ export function widenBox(box: TileBox | null, fresh: TileBox, x0: number, y0: nu
   return wide;
 }
 
-// ---------------------------------------------------------------- the start of a match
-
-/** Forgets what the last match saw: the next pass is a match's first. */
-export function resetFog(): void {
-  inSightBefore.fill(0);
-  litTile = -1;
-  cachedRadarPositions = [];
-  fogChangedTiles.count = 0;
-  fogFirstUpdate = true;
-}
-
 /** Shows a tile until the next pass, which leaves it explored unless somebody sees it. */
 export function showTileOnce(tile: number): void {
   const { fogMap } = fog;
   if (!fogMap) return;
   fitToMap(fogMap.length);
   fogMap[tile] = FOG_VISIBLE;
-  inSightBefore[tile >>> 5] |= 1 << (tile & 31);
+  sight.before[tile >>> 5] |= 1 << (tile & 31);
 }

@@ -1,32 +1,6 @@
-import type { Building, Entity } from '../world/entity';
-import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../world/match-setup';
-import { fog, frame, ground } from '../world/state';
-import { isEnemySide } from '../world/teams';
-import { bldgMemory, type RememberedBuilding } from './remembered-buildings';
-import { stealthVisible } from './stealth';
-
-/** May the local player know that this entity is there? */
-export function isEntityKnown(e: Entity): boolean {
-  if (!isEnemySide(e.side)) return true;
-  // Nobody is shown these, not even with the fog off.
-  if (!e.isBuilding && !stealthVisible(e)) return false;
-  if (isHiddenSubmarine(e)) return false;
-  if (fog.noFog || isEntityVisible(e)) return true;
-  return e.isBuilding && isRemembered(e);
-}
-
-/** A dived boat that none of the local side's hunters has found. A dived Zeus is never found. */
-export function isHiddenSubmarine(e: Entity): boolean {
-  if (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') return false;
-  return !e.subSurfaced && !e.subDivePhase && !frame.detectedSubIds.has(e.id);
-}
-
-/** What is remembered there is this building, not another one that stood or stands on the spot. */
-function isRemembered(building: Building): boolean {
-  const record = bldgMemory.get(tileUnder(building.x, building.y));
-  if (!record || record.type !== building.type || record.side !== building.side) return false;
-  return fogFootprint(building.x, building.y, building.w, building.h) === FOG_SEEN;
-}
+import type { Entity } from '../world/entity';
+import { FOG_HIDDEN, FOG_VISIBLE, TILE } from '../world/match-setup';
+import { fog, ground } from '../world/state';
 
 /** The place of the entity, or any part of a building, is in vision. */
 export function isEntityVisible(e: Entity): boolean {
@@ -84,22 +58,6 @@ export function fxLaidInView(wx: number, wy: number): boolean {
   return fog.noFog || fogAt(wx, wy) === FOG_VISIBLE;
 }
 
-/** The remembered building drawn under a world point. */
-export function rememberedBuildingAt(wx: number, wy: number): RememberedBuilding | null {
-  if (fog.noFog || bldgMemory.size === 0) return null;
-  for (const record of bldgMemory.values()) {
-    if (!record.cv || !record.w) continue;
-    if (Math.abs(wx - record.x) > record.w / 2 || Math.abs(wy - record.y) > record.h / 2) continue;
-    if (isGhostShown(record)) return record;
-  }
-  return null;
-}
-
-/** None of the remembered footprint is in vision and some of it was seen before: the record stands in for the truth. */
-export function isGhostShown(record: RememberedBuilding): boolean {
-  return fogFootprint(record.x, record.y, record.w || TILE, record.h || TILE) === FOG_SEEN;
-}
-
 /** The index of the tile under a world point, -1 off the map. */
 export function tileUnder(wx: number, wy: number): number {
   const { MAP_W, WORLD_W, WORLD_H } = ground;
@@ -110,4 +68,11 @@ export function tileUnder(wx: number, wy: number): number {
 function fogAt(wx: number, wy: number): number {
   const tile = tileUnder(wx, wy);
   return tile < 0 || !fog.fogMap ? FOG_HIDDEN : fog.fogMap[tile];
+}
+
+/** The player doesn't see this world point now, remembered ground included. Off the map there is nothing to hide. */
+export function isOutOfSight(wx: number, wy: number): boolean {
+  if (fog.noFog || !fog.fogMap) return false;
+  const tile = tileUnder(wx, wy);
+  return tile >= 0 && fog.fogMap[tile] !== FOG_VISIBLE;
 }

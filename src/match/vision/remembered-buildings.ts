@@ -1,8 +1,8 @@
 import type { BuildingType } from '../world/buildings';
 import type { Building } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { FOG_VISIBLE, type SideKey } from '../world/match-setup';
-import { fog, frame, sides } from '../world/state';
+import { FOG_SEEN, FOG_VISIBLE, type SideKey, TILE } from '../world/match-setup';
+import { fog, frame, match } from '../world/state';
 import { isEnemySide } from '../world/teams';
 import { fogFootprint, isEntityVisible, tileUnder } from './queries';
 
@@ -45,7 +45,7 @@ export function updateBuildingMemory(): void {
   if (fog.noFog || !fog.fogMap) return;
   bldgMemTick++;
   bldgMemBakes = 0;
-  for (const { side } of sides.gameSlots) {
+  for (const { side } of match.gameSlots) {
     if (!isEnemySide(side)) continue;
     const buildings = frame.frameSideBuildings[side] ?? [];
     for (let i = 0; i < buildings.length; i++) if (!buildings[i].dead) remember(buildings[i]);
@@ -98,4 +98,20 @@ function forget(tile: number, record: RememberedBuilding): void {
 export function resetBuildingMemory(): void {
   for (const [tile, record] of bldgMemory) forget(tile, record);
   bldgMemTick = 0;
+}
+
+/** The remembered building drawn under a world point. */
+export function rememberedBuildingAt(wx: number, wy: number): RememberedBuilding | null {
+  if (fog.noFog || bldgMemory.size === 0) return null;
+  for (const record of bldgMemory.values()) {
+    if (!record.cv || !record.w) continue;
+    if (Math.abs(wx - record.x) > record.w / 2 || Math.abs(wy - record.y) > record.h / 2) continue;
+    if (isGhostShown(record)) return record;
+  }
+  return null;
+}
+
+/** None of the remembered footprint is in vision and some of it was seen before: the record stands in for the truth. */
+export function isGhostShown(record: RememberedBuilding): boolean {
+  return fogFootprint(record.x, record.y, record.w || TILE, record.h || TILE) === FOG_SEEN;
 }

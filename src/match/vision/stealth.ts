@@ -1,8 +1,9 @@
 import type { Entity, Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { combatQuery } from '../world/grids';
-import { TILE } from '../world/match-setup';
-import { field, frame } from '../world/state';
-import { isEnemySide, isPlayerSide } from '../world/teams';
+import { type SideKey, TILE } from '../world/match-setup';
+import { field, frame, match } from '../world/state';
+import { areAllies, isEnemySide } from '../world/teams';
 import { UDEF } from '../world/units';
 
 /*
@@ -23,21 +24,22 @@ export function stealthDetectPass(list: readonly Entity[] | null, stealthUnits?:
     const radius = stealthRadius(plane);
     if (radius === 0 || !isEnemySide(plane.side)) continue;
     // Its fall is always seen.
-    if (plane.dead || isWatched(plane, list ?? combatQuery(plane.x, plane.y, radius), radius)) detected.add(plane.id);
+    const near = list ?? combatQuery(plane.x, plane.y, radius);
+    if (plane.dead || isNoticed(plane, near, match.localSide, radius)) detected.add(plane.id);
   }
 }
 
 /** Px within which it is noticed; 0 for what anybody can see. */
-function stealthRadius(e: Entity): number {
+export function stealthRadius(e: Entity): number {
   return e.isBuilding ? 0 : (UDEF[e.type].stealth ?? 0) * TILE;
 }
 
-/** Animals and civilians tell nobody. */
-function isWatched(plane: Entity, around: readonly Entity[], radius: number): boolean {
-  for (let i = 0; i < around.length; i++) {
-    const watcher = around[i]!;
-    if (watcher.dead || watcher.side === 'neutral' || !isPlayerSide(watcher.side)) continue;
-    if ((watcher.x - plane.x) ** 2 + (watcher.y - plane.y) ** 2 <= radius * radius) return true;
+/** Whether somebody of a side or its allies is within `radius` px. Animals and civilians tell nobody. */
+export function isNoticed(plane: Entity, near: readonly Entity[], by: SideKey, radius: number): boolean {
+  for (let i = 0; i < near.length; i++) {
+    const watcher = near[i]!;
+    if (watcher.dead || watcher.side === 'neutral' || !areAllies(watcher.side, by)) continue;
+    if (distSq(watcher, plane) <= radius * radius) return true;
   }
   return false;
 }
@@ -45,4 +47,10 @@ function isWatched(plane: Entity, around: readonly Entity[], radius: number): bo
 /** The local machine may draw the entity as far as stealth goes. */
 export function stealthVisible(e: Entity): boolean {
   return stealthRadius(e) === 0 || !isEnemySide(e.side) || frame.detectedStealthIds.has(e.id);
+}
+
+/** True when the target is a stealth aircraft beyond the distance at which it can be seen. */
+export function stealthBlocks(target: Entity, dSq: number): boolean {
+  const radius = stealthRadius(target);
+  return radius > 0 && dSq > radius * radius;
 }

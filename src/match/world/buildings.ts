@@ -1,5 +1,5 @@
 import type { Building } from './entity';
-import type { AttackType, BaseService, UnitType } from './units';
+import { type AttackType, type BaseService, trainedIn, UDEF, type UnitType } from './units';
 
 /** Every building type, in the order of the table below. */
 export type BuildingType =
@@ -101,7 +101,6 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
     name: 'Command Center', cost: 0, buildTime: 20,
     w: 3, h: 3, hp: 2500, vision: 10, power: -2,
     attackType: 'none',
-    canTrain: [],
   },
   OIL_PLATFORM: {
     name: 'Oil Platform', cost: 280, buildTime: 6,
@@ -129,26 +128,26 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
     name: 'Barracks', cost: 300, buildTime: 6,
     w: 2, h: 2, hp: 600, vision: 6, power: -2, needsPower: true,
     attackType: 'none',
-    canTrain: ['INFANTRY', 'RANGER', 'SNIPER', 'ENGINEER', 'MEDIC', 'ROCKET_LAUNCHER', 'GRENADIER', 'MORTAR', 'ROBOT_DOG', 'BASTION'],
+    canTrain: trainedIn('BARRACKS'),
   },
   VEHICLE_FACTORY: {
     name: 'Vehicle Factory', cost: 500, buildTime: 8,
     w: 3, h: 2, hp: 800, vision: 6, power: -3, needsPower: true,
     attackType: 'none',
-    canTrain: ['TANK', 'APC', 'ANTIAIR', 'HEAVY_TANK', 'ARTILLERY', 'SCOUT', 'TESLA_TANK', 'SCUD', 'HIMARS', 'SENTINEL', 'MOBILE_RADAR', 'PRISM_TANK'],
+    canTrain: trainedIn('VEHICLE_FACTORY'),
   },
   AIRFIELD: {
     name: 'Airfield', cost: 600, buildTime: 10,
     w: 8, h: 5, hp: 900, vision: 8, power: -4, needsPower: true,
     attackType: 'none',
-    canTrain: ['HELICOPTER', 'FIGHTER', 'BOMBER', 'GUNSHIP', 'HARPOON', 'SPY_DRONE', 'DRONE_CARRIER', 'THUNDERHAWK', 'STEALTH_BOMBER', 'AWACS', 'RAPIER', 'B2'],
-    airbase: { capacity: 12, spots: 12, canTrain: ['FIGHTER', 'BOMBER', 'STEALTH_BOMBER', 'AWACS', 'RAPIER', 'B2'], launchInterval: 1.5, refuelSec: 20, rearmPerSec: 1, repairHp: 8, repairEvery: 0.5, repairOil: 2, returnHp: 0.35 },
+    canTrain: trainedIn('AIRFIELD'),
+    airbase: { capacity: 12, spots: 12, canTrain: trainedIn('AIRFIELD').filter((type) => UDEF[type].fixedWing), launchInterval: 1.5, refuelSec: 20, rearmPerSec: 1, repairHp: 8, repairEvery: 0.5, repairOil: 2, returnHp: 0.35 },
   },
   NAVAL_DOCK: {
     name: 'Naval Dock', cost: 600, buildTime: 10,
     w: 3, h: 2, hp: 800, vision: 7, power: -3, needsPower: true,
     attackType: 'none',
-    canTrain: ['ZEUS_SUB', 'SUBMARINE', 'DESTROYER', 'BATTLESHIP', 'PT_BOAT', 'ACV', 'AEGIS', 'AIRCRAFT_CARRIER', 'DREADNOUGHT'],
+    canTrain: trainedIn('NAVAL_DOCK'),
     nearWater: true,
   },
   GUN_TURRET: {
@@ -220,7 +219,7 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
     name: 'Experimental Factory', cost: 1500, buildTime: 20,
     w: 3, h: 3, hp: 1200, vision: 6, power: -8, needsPower: true,
     attackType: 'none',
-    canTrain: ['DEATHRAY', 'SPIDER_ARTILLERY', 'MEGA_TANK'],
+    canTrain: trainedIn('EXPERIMENTAL_FACTORY'),
   },
   WALL: {
     name: 'Wall', cost: 100, buildTime: 2,

@@ -9,6 +9,7 @@ import type {
 } from './records/effects';
 import type { Point, Tile } from './records/geometry';
 import type { TileKind } from './records/ground';
+import type { EntityRecord, SentRecord } from './records/guest-records';
 import type { AirMission, CarpetRun, DelayedRound, GroundPathPoint, LaunchOrder, WaypointLeg } from './records/orders';
 import type { ClaimKey, Missile, Shell, SiloOrder, StrikeOrder } from './records/strikes';
 import type { ResearchKey } from './research';
@@ -16,7 +17,8 @@ import type { UnitType } from './units';
 
 type EntityState = 'idle' | 'moving' | 'attacking' | 'attackground' | 'patrol' | 'garrisoned' | 'docked';
 type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
-type CargoType = 'infantry' | 'vehicle';
+/** What a transport has aboard: never both. */
+export type CargoType = 'infantry' | 'vehicle';
 type AirLeg = 'taxi' | 'hold' | 'roll' | 'land' | 'taxiIn' | 'stack' | 'final';
 
 /** A moment that hasn't come yet. */
@@ -153,15 +155,18 @@ export class EntityFields {
   lodProbeTime: number | undefined = undefined;
   slinkSeen = 0;
   slinkIdx = 0;
-  mpRec: object | null = null;
-  mpFullRec: object | null = null;
-  mpFogAt = 0;
-  mpFogRec: object | null = null;
-  mpEnRec: object | null = null;
-  mpEnSrc: object | null = null;
+  /** As guests are told of it: in this tick, if it has changed, and in the last one that told everything. */
+  mpRec: EntityRecord | null = null;
+  mpFullRec: EntityRecord | null = null;
+  /** As enemies are told, and the record that this was made from. */
+  mpEnRec: EntityRecord | null = null;
+  mpEnSrc: EntityRecord | null = null;
+  /** The state in which guests were last told of it, as a number. */
+  mpToldState = 0;
   mpFrozen = false;
-  mpSe: object | null = null;
-  mpWireHp = 0;
+  mpSe: SentRecord | null = null;
+  /** Absent until a record has told it. */
+  mpWireHp: number | undefined = undefined;
   mpDying = false;
   mpMissCount = 0;
 
@@ -322,8 +327,9 @@ export class EntityFields {
   salvoTimer = 0;
   salvoX: number | null = null;
   salvoY: number | null = null;
-  salvoReloading = false;
-  salvoReloadPct = 0;
+  /** What a guest was told of the pod; absent where the match runs. */
+  salvoReloading: boolean | undefined = undefined;
+  salvoReloadPct: number | undefined = undefined;
 
   // Deploying.
   deployTimer = 0;
@@ -537,18 +543,10 @@ export class EntityFields {
   sinkLinger = 0;
   navalTurretsLost = 0;
 
-  // How a guest shows it.
-  mpVetSeen = false;
-  mpPrismCharging = false;
-  mpRestX = 0;
-  mpRestY = 0;
+  // How a guest shows it. A place that it has not had yet is absent.
+  mpRestX: number | undefined = undefined;
+  mpRestY: number | undefined = undefined;
   mpOrderAt = NEVER;
-  mpLastX = 0;
-  mpLastY = 0;
-  mpTrackX = 0;
-  mpTrackY = 0;
-  mpWakeX = 0;
-  mpWakeY = 0;
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */

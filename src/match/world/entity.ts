@@ -108,6 +108,14 @@ export function deployedFlag(unit: { type: string }): DeployedFlag {
   }
 }
 
+/** Takes an entity off the field without a death: nobody has killed it, nothing is left of it, no statistic counts it. */
+export function vanish(entity: Entity): void {
+  entity.dead = true;
+  entity.hp = 0;
+  // Longer than anybody lies around, so that it is never drawn and goes with the next dead.
+  entity.deadTimer = Number.POSITIVE_INFINITY;
+}
+
 function enlist<T extends Entity>(entity: T): T {
   entity.id = field.nextEntityId++;
   field.entities.push(entity);
@@ -195,4 +203,9 @@ function sideResearch(side: SideKey): SideResearch | null {
 
 function wallStrength(side: SideKey): number {
   return WALL_MATERIAL_HP_MULT[wallMaterialLevel(side)];
+}
+
+/** Whatever flies by its type, parked or not. */
+export function isAirTarget(t: Entity | null | undefined): boolean {
+  return t != null && !t.isBuilding && UDEF[t.type].moveType === 'air';
 }

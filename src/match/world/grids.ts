@@ -1,8 +1,9 @@
 import type { Building, Entity, Unit } from './entity';
+import { carrierInHangar } from './hangar';
 import { TILE } from './match-setup';
+import { perMatch } from './per-match';
 import type { Point } from './records/geometry';
-import { carrierInHangar } from './rules';
-import { frame, ground, perSeat } from './state';
+import { frame, ground } from './state';
 
 /*
  * Who is near a point? Four grids answer: ground and sea units, air units, everything that fights, and the ground
@@ -55,10 +56,10 @@ function makeGrid<T extends Entity>(): FlatGrid<T> {
   };
 }
 
-const surfaceGrid = makeGrid<Unit>();
-const airGrid = makeGrid<Unit>();
-const combatGrid = makeGrid<Entity>();
-const footprintGrid = makeGrid<Building>();
+const surfaceGrid = perMatch(makeGrid<Unit>);
+const airGrid = perMatch(makeGrid<Unit>);
+const combatGrid = perMatch(makeGrid<Entity>);
+const footprintGrid = perMatch(makeGrid<Building>);
 
 // ---------------------------------------------------------------- filling
 
@@ -152,29 +153,30 @@ function twiceAsLong(list: Int32Array<ArrayBuffer>): Int32Array<ArrayBuffer> {
 // ---------------------------------------------------------------- the ground under buildings
 
 /** The buildings of the last fill as they stood then; the pass of each frame compares and brings it up to date. */
-const kept: { building: Building; x: number; y: number; w: number; h: number }[] = [];
+const lastFill = perMatch(() => ({
+  kept: [] as { building: Building; x: number; y: number; w: number; h: number }[],
+  /** How many the present pass has met. */
+  noted: 0,
+  /** Stays set until a refill, so that a pass that broke off is made good by the next. */
+  isOutdated: true,
+}));
+
 /**
  * The same for whoever has to go through all of them: the middle and half of each edge, px, four numbers a building,
  * packed so that nobody has to fetch the buildings themselves.
  */
-export const footprints = { buildings: [] as Building[], bounds: new Float64Array(1024) };
-let noted = 0;
-let mapWidth = 0;
-let mapHeight = 0;
-/** Stays set until a refill, so that a pass that broke off is made good by the next. */
-let footprintsChanged = true;
+export const footprints = perMatch(() => ({ buildings: [] as Building[], bounds: new Float64Array(1024) }));
 
 /** Starts the frame's pass over the live buildings. */
 export function bldgGridBegin(): void {
-  noted = 0;
-  if (mapWidth !== ground.MAP_W || mapHeight !== ground.MAP_H) footprintsChanged = true;
+  lastFill.noted = 0;
 }
 
 /** Notes one live building, in the order of the entities. */
 export function bldgGridNote(building: Building): void {
   const { x, y, w, h } = building;
-  const last = kept[noted++];
-  if (!last) kept.push({ building, x, y, w, h });
+  const last = lastFill.kept[lastFill.noted++];
+  if (!last) lastFill.kept.push({ building, x, y, w, h });
   else if (last.building === building && last.x === x && last.y === y && last.w === w && last.h === h) return;
   else {
     last.building = building;
@@ -183,24 +185,24 @@ export function bldgGridNote(building: Building): void {
     last.w = w;
     last.h = h;
   }
-  footprintsChanged = true;
+  lastFill.isOutdated = true;
 }
 
 /** Ends the pass. True when a building came, went or moved and the grid was filled anew. */
 export function bldgGridEnd(): boolean {
-  if (!footprintsChanged && noted === kept.length) return false;
+  const { kept, noted } = lastFill;
+  if (!lastFill.isOutdated && noted === kept.length) return false;
   kept.length = noted;
-  mapWidth = ground.MAP_W;
-  mapHeight = ground.MAP_H;
   beginFill(footprintGrid);
   for (const { building } of kept) fileFootprint(building);
   endFill(footprintGrid);
   packFootprints();
-  footprintsChanged = false;
+  lastFill.isOutdated = false;
   return true;
 }
 
 function packFootprints(): void {
+  const { kept } = lastFill;
   if (footprints.bounds.length < kept.length * 4) footprints.bounds = new Float64Array(kept.length * 8);
   const { buildings, bounds } = footprints;
   buildings.length = kept.length;
@@ -429,13 +431,6 @@ export function reachDSq(unit: Point, building: Building): number {
 }
 
 // ---------------------------------------------------------------- lists by side
-
-/** Gives every seat its empty lists of the frame. */
-export function frameSideInit(): void {
-  frame.frameSideUnits = perSeat(() => []);
-  frame.frameSideIdle = perSeat(() => []);
-  frame.frameSideBuildings = perSeat(() => []);
-}
 
 /** Counts a unit that was made after the frame's lists were filled, so that later steps of the frame know of it. */
 export function frameSideAddUnit(unit: Entity | null | undefined): void {

@@ -1,24 +1,12 @@
-import type { Building, Entity, Unit } from './entity';
-import type { SideKey } from './match-setup';
+import type { Building, Unit } from './entity';
+import type { SeatKey, SideKey } from './match-setup';
+import type { ImpactEvent, LaunchTag, ShotKind, ShotRecord } from './records/guest-records';
 
 /**
  * What the match wants from outside: toasts, sounds, pictures, records for guests. Every hook is optional and an
  * absent one is skipped, so the same match runs in the page, in tests and in benchmarks. The boot fills them in.
  */
 export const hooks: Hooks = {};
-
-/** Where a shot went: the page hears it, guests see it again. */
-export interface ShotRecord {
-  /** The target's place. */
-  tx?: number;
-  ty?: number;
-  /** Rounds of a burst. */
-  n?: number;
-  /** Far ends of a beam, x and y in turn. */
-  c?: number[];
-  /** Bearing in radians. */
-  a?: number;
-}
 
 /** What became of a file dialog: `data` is the text that was read. */
 interface FileAnswer {
@@ -33,15 +21,6 @@ interface Hooks {
   showNotification?(text: string, colour?: string, durationMs?: number): void;
   /** The machine's own clock in ms, for budgets of work; never decides an outcome. */
   now?(): number;
-  /** The kind of map was chosen: pickers and lobby follow. */
-  mapModeChanged?(): void;
-  /** A sandbox starts: its own stage in place of the start bases. */
-  sbOnMatchStart?(): void;
-  /** Drops the armed crosshairs of missiles and strikes. */
-  disarmFireModes?(): void;
-  setMapCursor?(cursor: 'default' | 'crosshair'): void;
-  /** What the player finds under a world point; nothing that the fog hides. */
-  entityAt?(wx: number, wy: number): Entity | null;
   /** The order buttons are to be made anew, not only refreshed. */
   rebuildOrderPanel?(): void;
   /** Shows the end screen once the match is decided for this machine. */
@@ -53,12 +32,12 @@ interface Hooks {
   aiLog?(side: SideKey, message: string): void;
   /** A line for the machine's own console, shown while the opponents' log is on. */
   aiConsole?(message: string): void;
+  /** An opponent says something; the second one tells the other machines of a multiplayer match. */
   aiChatShow?(side: SideKey, text: string): void;
+  sendAiChat?(side: SeatKey, text: string, toTeam: boolean): void;
 
   /** A random 32-bit number from the platform, for a map that nobody gave a seed. */
   freshSeed?(): number;
-  /** A new map lies on the ground: whatever was remembered of the last one is gone. */
-  mapReplaced?(): void;
 
   // Map files; absent without the desktop's dialogs.
   saveMapText?(text: string): Promise<FileAnswer>;
@@ -83,7 +62,7 @@ interface Hooks {
   vehicleSheetReady?(type: string): boolean;
 
   // Sounds, placed in the world.
-  playShot?(x: number, y: number, entityType: string, shot?: ShotRecord): void;
+  playShot?(x: number, y: number, entityType: ShotKind, shot?: ShotRecord): void;
   playExplosion?(x: number, y: number, big?: boolean): void;
   playMissileImpact?(x: number, y: number, silo?: boolean): void;
   playMissileLaunch?(x: number, y: number, scale?: number): void;
@@ -111,16 +90,12 @@ interface Hooks {
   // What a host keeps for its guests.
   /** Tells them which team is left, null for none, with a last look at the world. */
   announceResult?(winTeam: string | null): void;
-  recordAttack?(x: number, y: number, type: string, side?: SideKey, shot?: object): void;
-  recordImpact?(event: object): void;
-  recordLaunch?(tag: string, x: number, y: number): void;
+  recordAttack?(x: number, y: number, type: ShotKind, side?: SideKey, shot?: ShotRecord): void;
+  recordImpact?(event: ImpactEvent): void;
+  recordLaunch?(tag: LaunchTag, x: number, y: number): void;
   /** What the host knows a human seat to see at this place. */
   seatSees?(side: SideKey, x: number, y: number): boolean;
-  /** Sends a guest's order to the host; does nothing on other machines. */
-  mpSendCmd?(cmd: { action: string; unitIds?: number[]; [field: string]: unknown }): void;
   coPresenceOrder?(kind: 'move' | 'attack', x: number, y: number): void;
   /** How many snapshots a guest has applied; its lists of another count are stale. */
   appliedSnapshots?(): number;
-  /** Resolves a death that the host reported. */
-  guestDeath?(entity: Entity, record: object): void;
 }

@@ -13,8 +13,6 @@ export function setOil(side: SideKey, value: number): void {
   if (!Number.isFinite(value) || !isSeatKey(side)) return;
   const balance = Math.max(0, value);
   sides.slotOil[side] = balance;
-  if (side === 'player') sides.oil = balance;
-  if (side === 'player2') sides.player2Oil = balance;
 }
 
 export function canAfford(cost: number): boolean {
@@ -23,7 +21,20 @@ export function canAfford(cost: number): boolean {
 
 /** Takes a price from the local side. */
 export function spendOil(amount: number): void {
-  if (!(amount > 0)) return;
-  setOil(match.localSide, getOil(match.localSide) - amount);
-  statsOilSpent(match.localSide, amount);
+  if (amount > 0) payOil(match.localSide, amount);
+}
+
+/** Takes a price from a side, which has been asked whether it has that much; a negative one is a refund. */
+export function payOil(side: SideKey, price: number): void {
+  setOil(side, getOil(side) - price);
+  statsOilSpent(side, price);
+}
+
+/** Moves oil between two sides, as much of the amount as there is; false when there was nothing to move. */
+export function applyOilTransfer(from: SideKey, to: SideKey, amount: number): boolean {
+  const moved = Math.min(amount, getOil(from));
+  if (!(moved > 0)) return false;
+  setOil(from, getOil(from) - moved);
+  setOil(to, getOil(to) + moved);
+  return true;
 }

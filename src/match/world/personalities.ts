@@ -211,3 +211,8 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     evolveDelays: [[600, 1200], [600, 1200], [900, 1500]],
   },
 };
+
+/** The personality of that name; `normal` for whatever a file, a picker or a peer names that is none. */
+export function knownPersonality(key: unknown): PersonalityKey {
+  return typeof key === 'string' && Object.hasOwn(AI_PERSONALITIES, key) ? (key as PersonalityKey) : 'normal';
+}

@@ -15,6 +15,11 @@ export function random(): number {
   return draw(outcomes);
 }
 
+/** A number between two others that may decide what happens in the match. */
+export function randomBetween(from: number, to: number): number {
+  return from + (to - from) * random();
+}
+
 /** A number in [0, 1) for what is only seen or heard; drawing it never changes an outcome. */
 export function cosmeticRandom(): number {
   return draw(cosmetics);

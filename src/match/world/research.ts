@@ -1,6 +1,6 @@
 import { BDEF } from './buildings';
 import type { Building } from './entity';
-import type { SideKey } from './match-setup';
+import { type SeatKey, type SideKey, TILE } from './match-setup';
 import { field, perSeat, sides } from './state';
 
 /** Every research, in the order of the table below. */
@@ -42,6 +42,10 @@ export interface ResearchDef {
 
 /** Researches that are either done or not, and are kept as a flag. */
 type ResearchFlag = 'overclockedPower' | 'veteranCore';
+
+export function isResearchFlag(key: string): key is ResearchFlag {
+  return key === 'overclockedPower' || key === 'veteranCore';
+}
 
 /** What one side has researched: a flag for the two above, the completed level for every other key. */
 export type SideResearch = { [key in ResearchKey]: key extends ResearchFlag ? boolean : number };
@@ -114,7 +118,7 @@ export const WALL_MATERIAL_HP_MULT: readonly number[] = [1, 2, 3.5];
 export function initTechResearch(): void {
   sides.techResearch = perSeat(() => {
     const levels: Record<string, number | boolean> = {};
-    for (const key in TECH_RESEARCH) levels[key] = key === 'overclockedPower' || key === 'veteranCore' ? false : 0;
+    for (const key in TECH_RESEARCH) levels[key] = isResearchFlag(key) ? false : 0;
     return levels as SideResearch;
   });
 }
@@ -181,6 +185,17 @@ export function applyWallMaterial(side: SideKey, scaleHp: boolean): void {
     if (wall.type !== 'WALL' || wall.dead || wall.side !== side || wall.maxHp === maxHp) continue;
     if (scaleHp) wall.hp *= maxHp / wall.maxHp;
     wall.maxHp = maxHp;
+  }
+}
+
+/** Brings the sight of a side's living units to the level of its Targeting Optics. */
+export function applyTargetingOptics(side: SeatKey): void {
+  const bonus = sides.techResearch[side].targetingOptics * TILE;
+  for (const unit of field.entities) {
+    if (unit.isBuilding || unit.dead || unit.side !== side) continue;
+    // Only the difference: how deep it is also counts for a submarine.
+    unit.vision += bonus - unit.visionBonus;
+    unit.visionBonus = bonus;
   }
 }
 

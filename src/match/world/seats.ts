@@ -1,9 +1,6 @@
-import { type SeatKey, type SideKey, SLOT_BASES, SLOT_BASES_NORMAL, SLOT_SIDES } from './match-setup';
+import { type SeatKey, type SideKey, SLOT_SIDES } from './match-setup';
 import type { PersonalityKey } from './personalities';
-import { random } from './random';
-import type { Point } from './records/geometry';
-import { ground, match, sides } from './state';
-import { inlandBase } from './tiles';
+import { match } from './state';
 
 export type SlotType = 'human' | 'ai' | 'open' | 'closed';
 
@@ -77,12 +74,12 @@ let mappedSlots: readonly Slot[] | null = null;
 /** Makes the lookup behind `getSlot` anew, after seats of the list were exchanged. */
 export function rebuildSlotMap(): void {
   slotBySide.clear();
-  for (const slot of sides.gameSlots) slotBySide.set(slot.side, slot);
-  mappedSlots = sides.gameSlots;
+  for (const slot of match.gameSlots) slotBySide.set(slot.side, slot);
+  mappedSlots = match.gameSlots;
 }
 
 export function getSlot(side: SideKey | null | undefined): Slot | null {
-  if (mappedSlots !== sides.gameSlots || slotBySide.size !== sides.gameSlots.length) rebuildSlotMap();
+  if (mappedSlots !== match.gameSlots || slotBySide.size !== match.gameSlots.length) rebuildSlotMap();
   return slotBySide.get(side as string) ?? null;
 }
 
@@ -92,15 +89,15 @@ export function getLocalSlot(): Slot | null {
 
 /** The seats that play, in the order of the slot table. */
 export function getActiveSlots(): Slot[] {
-  return sides.gameSlots.filter(isActive);
+  return match.gameSlots.filter(isActive);
 }
 
 export function getHumanSlots(): Slot[] {
-  return sides.gameSlots.filter((slot) => slot.type === 'human');
+  return match.gameSlots.filter((slot) => slot.type === 'human');
 }
 
 export function getAISlots(): Slot[] {
-  return sides.gameSlots.filter((slot) => slot.type === 'ai');
+  return match.gameSlots.filter((slot) => slot.type === 'ai');
 }
 
 /** True where a computer decides, also in the seat of a player who dropped out. */
@@ -109,7 +106,7 @@ export function isAISlot(side: SideKey | null | undefined): boolean {
   return slot !== null && (slot.type === 'ai' || (slot.type === 'human' && slot.aiTakeover));
 }
 
-function isActive(slot: Slot): boolean {
+export function isActive(slot: Slot): boolean {
   return slot.type !== 'closed' && slot.type !== 'open' && !(match.mpSharedControl && slot.coOf);
 }
 
@@ -118,11 +115,16 @@ function isActive(slot: Slot): boolean {
 /** The player who steers another's side along with them. */
 export function coPilotSlot(): Slot | null {
   if (!match.mpSharedControl) return null;
-  return sides.gameSlots.find((slot) => slot.type === 'human' && slot.coOf) ?? null;
+  return match.gameSlots.find((slot) => slot.type === 'human' && slot.coOf) ?? null;
+}
+
+/** The seat of the player at this machine: a co-pilot plays its partner's side, but sits in one of its own. */
+export function ownSeat(): SideKey {
+  return match.mpNetSide ?? match.localSide;
 }
 
 /** The side that a seat commands. */
-export function controlSideOf(side: SideKey): SideKey {
+export function controlSideOf<Seat extends SideKey>(side: Seat): Seat | SeatKey {
   const coPilot = coPilotSlot();
   return coPilot?.coOf && coPilot.side === side ? coPilot.coOf : side;
 }
@@ -138,90 +140,6 @@ export function sideDisplayName(side: SideKey): string {
   const name = getSlot(side)?.name || side;
   const coPilot = coPilotSlot();
   return coPilot?.coOf === side ? `${name} + ${coPilot.name || coPilot.side}` : name;
-}
-
-// ---------------------------------------------------------------- start positions
-
-/** Fits the start positions to the map's size. */
-export function scaleSlotBases(): void {
-  SLOT_BASES_NORMAL.forEach((base, i) => {
-    SLOT_BASES[i].x = Math.round((base.x * ground.MAP_W) / 160);
-    SLOT_BASES[i].y = Math.round((base.y * ground.MAP_W) / 160);
-  });
-}
-
-/** Where the seat at that place of the slot table starts, in tiles; null while it has no position. */
-export function getSpawnBase(slotIdx: number): (Point & { label: string }) | null {
-  const base = SLOT_BASES[match.spawnAssignments[slotIdx]];
-  if (!base) return null;
-  const { x, y } = inlandBase(base, match.moreOcean);
-  return { x, y, label: base.label };
-}
-
-export function clearSpawnAssignments(): void {
-  match.spawnAssignments = {};
-  match.selectedSlotIdx = -1;
-}
-
-export function unassignSpawn(slotIdx: number): void {
-  delete match.spawnAssignments[slotIdx];
-}
-
-/** Gives every seat that plays a start position and takes it from the others. */
-export function resolveSpawnAssignments(): void {
-  const picks = match.spawnAssignments;
-  const waiting: number[] = [];
-  sides.gameSlots.forEach((slot, i) => {
-    if (!isActive(slot)) delete picks[i];
-    else if (picks[i] === undefined) waiting.push(i);
-  });
-  if (match.islandMaps) {
-    // Every island belongs to a colour.
-    for (const i of waiting) picks[i] = sides.gameSlots[i].colorIdx;
-    return;
-  }
-  const taken = Object.values(picks);
-  const free = SLOT_BASES.map((_, i) => i).filter((i) => !taken.includes(i));
-  if (match.randomSpawns && match.isHost) {
-    shuffle(free);
-    shuffle(waiting);
-  }
-  for (const i of waiting) {
-    const position = taken.length ? farthestFrom(taken, free) : (free.find(isCorner) ?? free[0]);
-    if (position === undefined) return;
-    picks[i] = position;
-    taken.push(position);
-    free.splice(free.indexOf(position), 1);
-  }
-}
-
-/** The free position whose nearest neighbour is farthest away; the first of equals. */
-function farthestFrom(taken: readonly number[], free: readonly number[]): number | undefined {
-  let best: number | undefined;
-  let bestGap = -1;
-  for (const candidate of free) {
-    const gap = Math.min(...taken.map((position) => squaredGap(SLOT_BASES[position], SLOT_BASES[candidate])));
-    if (gap > bestGap) {
-      best = candidate;
-      bestGap = gap;
-    }
-  }
-  return best;
-}
-
-function squaredGap(a: Point | undefined, b: Point): number {
-  return a ? (a.x - b.x) ** 2 + (a.y - b.y) ** 2 : Infinity;
-}
-
-function isCorner(position: number): boolean {
-  return position < 4;
-}
-
-function shuffle(list: number[]): void {
-  for (let i = list.length - 1; i > 0; i--) {
-    const j = Math.floor(random() * (i + 1));
-    [list[i], list[j]] = [list[j], list[i]];
-  }
 }
 
 /** Tells a seat's side from `neutral` and from whatever a file or a peer names. */

@@ -1,23 +1,21 @@
-import type { BuildingType } from './buildings';
 import type { Building, Entity, Unit } from './entity';
 import { type MapModeKey, type SeatKey, type SideKey, SLOT_SIDES } from './match-setup';
+import { perMatch } from './per-match';
 import type { Effect, Remains, TrackMark, TrailPoint, WakeParticle } from './records/effects';
 import type { Point } from './records/geometry';
 import type { CritterSpawn, FishSchool, KelpPatch, LoadedMap } from './records/ground';
-import type { AIEntry, AIState } from './records/opponents';
-import type { TacticalOrder, WallDrag, WallDragTile } from './records/orders';
 import type { Bomb, Missile, RadiationCloud, Shell } from './records/strikes';
 import type { SideResearch } from './research';
 import type { Slot } from './seats';
 import type { GameStats } from './statistics';
 
 /*
- * The globals of a match, grouped by what they are about. Everybody reads and writes them directly.
- * A match start replaces the lists, so nobody keeps one in a variable of its own module.
+ * The globals of a match, grouped by what they are about. Everybody reads and writes them directly. Most last one
+ * match; `match`, `view`, `pointer`, `options` and `debug` outlive it.
  */
 
 /** Time and the run of the loop. */
-export const clock = {
+export const clock = perMatch(() => ({
   /** A match runs on this machine; the frame loop does nothing while it is false. */
   gameRunning: false,
   gamePaused: false,
@@ -54,22 +52,22 @@ export const clock = {
   fpsDisplay: 0,
   /** True while `field.effects` is being walked; nobody may then take records out of it. */
   effectsIterating: false,
-};
+}));
 
 type MatchState = 'menu' | 'lobby' | 'starting' | 'ingame';
 
-/** Who plays what, and by which rules. */
+/** Who plays what, and by which rules: what the menus and the lobby have set for the next match. */
 export const match = {
-  /** A sandbox is on: nobody wins or loses. */
+  /** The boot fills in the seats. */
+  gameSlots: [] as Slot[],
+  /** A sandbox is on, or being set up: nobody wins or loses. */
   sandboxMode: false,
   matchState: 'menu' as MatchState,
-  matchStartSource: '',
   isMultiplayer: false,
   /** This machine runs the simulation; true in single player. */
   isHost: true,
   localSide: 'player' as SideKey,
   mpNetSide: null as SideKey | null,
-  dualAI: false,
   mapSize: 'normal' as 'normal' | 'large',
   mapMode: 'classic' as MapModeKey,
   moreOcean: false,
@@ -88,6 +86,8 @@ export const match = {
   selectedSlotIdx: -1,
   /** Two players may command one side. */
   mpSharedControl: false,
+  /** Guests may use the console's cheats, which everybody is told of. */
+  mpAllowCheats: false,
   /** The map file that the next match installs instead of generating a map. */
   loadedMapData: null as LoadedMap | null,
 };
@@ -101,22 +101,18 @@ export function perSeat<T>(make: (seat: SeatKey) => T): Record<SeatKey, T> {
   return record;
 }
 
-/** Seats, money, research and statistics. The boot fills in the seats. */
-export const sides = {
-  gameSlots: [] as Slot[],
+/** Money, research and statistics. */
+export const sides = perMatch(() => ({
   slotOil: {} as Record<SeatKey, number>,
-  /** Mirrors of the balances of the first two players, kept for old readers. */
-  oil: 0,
-  player2Oil: 0,
   /** The local side's power, for the HUD. */
   powerMax: 0,
   powerUsed: 0,
   techResearch: {} as Record<SeatKey, SideResearch>,
   gameStats: {} as GameStats,
-};
+}));
 
 /** The map. A per-tile array is indexed by row × MAP_W + column. */
-export const ground = {
+export const ground = perMatch(() => ({
   MAP_W: 160,
   MAP_H: 160,
   WORLD_W: 5120,
@@ -141,10 +137,10 @@ export const ground = {
   /** The side that owns each tile during the peace time. */
   peaceCells: null as (SideKey | null)[] | null,
   peaceBorders: null as [number, number, number, number][] | null,
-};
+}));
 
 /** Everything that stands, flies or lies on the map. */
-export const field = {
+export const field = perMatch(() => ({
   entities: [] as Entity[],
   entityMap: new Map<number, Entity>(),
   nextEntityId: 1,
@@ -159,13 +155,13 @@ export const field = {
   radiationClouds: [] as RadiationCloud[],
   /** Where something blew up lately, newest last, and when by the match's clock: animals run from it. */
   blasts: [] as (Point & { at: number })[],
-};
+}));
 
 /** Every live building, with the marks by which its readers see whether it changed since they looked. */
 type BuildingList = Building[] & { idMark?: number; ents?: Entity[]; applies?: number };
 
 /** Lists of the present frame, emptied and refilled by each pass; valid during that pass only. */
-export const frame = {
+export const frame = perMatch(() => ({
   frameBuildings: [] as BuildingList,
   frameAlive: [] as Unit[],
   frameAirfields: [] as Building[],
@@ -178,16 +174,16 @@ export const frame = {
   visibleSeaUnits: [] as Unit[],
   visibleLandUnits: [] as Unit[],
   visibleAirUnits: [] as Unit[],
-  frameSideUnits: {} as Record<SeatKey, Unit[]>,
-  frameSideIdle: {} as Record<SeatKey, Unit[]>,
-  frameSideBuildings: {} as Record<SeatKey, Building[]>,
+  frameSideUnits: perSeat<Unit[]>(() => []),
+  frameSideIdle: perSeat<Unit[]>(() => []),
+  frameSideBuildings: perSeat<Building[]>(() => []),
   /** tx × 10000 + ty of every live wall. */
   wallTileSet: new Set<number>(),
   detectedSubIds: new Set<number>(),
   detectedStealthIds: new Set<number>(),
-};
+}));
 
-/** The camera and what shakes or blinds it. */
+/** The window and the camera. */
 export const view = {
   viewW: 800,
   viewH: 600,
@@ -195,6 +191,10 @@ export const view = {
   camY: 0,
   camZoom: 1,
   renderDpr: 1,
+};
+
+/** What shakes the player's view or blinds it. */
+export const shock = perMatch(() => ({
   shakeX: 0,
   shakeY: 0,
   shakeIntensity: 0,
@@ -203,7 +203,7 @@ export const view = {
   screenFlashDecay: 0,
   screenVignetteAlpha: 0,
   screenVignetteDecay: 0,
-};
+}));
 
 export interface DragStart {
   sx: number;
@@ -238,54 +238,26 @@ interface TypeCycle {
 }
 
 /** What the player has selected, in the order of selecting. */
-export const selection = {
+export const selection = perMatch(() => ({
   selectedIds: new Set<number>(),
-  controlGroups: {} as Record<number, Set<number>>,
+  /** By the digit that calls them. */
+  controlGroups: Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8, 9].map((key) => [key, new Set<number>()])),
   cgLastKey: 0,
   cgLastTime: 0,
   tabCycle: null as TypeCycle | null,
-};
-
-/** What the next click will do. A list that is null, or empty for the carpet run, is disarmed. */
-export const modes = {
-  buildMode: null as BuildingType | null,
-  wallDragStart: null as WallDrag | null,
-  wallDragTiles: [] as WallDragTile[],
-  missileMode: false,
-  missileLauncherIds: null as number[] | null,
-  shadowDroneMode: false,
-  shadowLauncherIds: null as number[] | null,
-  tacticalMode: false,
-  tacticalLauncherIds: null as number[] | null,
-  tacticalOrders: { key: '', byLauncher: new Map<number, TacticalOrder>() },
-  salvoTargetMode: false,
-  salvoTargetUnitIds: null as number[] | null,
-  carpetMode: false,
-  carpetUnitIds: [] as number[],
-  carpetDrag: null as { cx: number; cy: number; ang: number | null } | null,
-  strikeSpread: 1,
-  patrolMode: false,
-  attackMoveMode: false,
-  carrierStrikeMode: false,
-  pingMode: false,
-  airPlanMode: false,
-  airPlanBaseId: null as number | null,
-  airPlanWps: [] as Point[],
-  airPlanPatrol: false,
-  airPlanOp: false,
-  airOpBaseIds: null as number[] | null,
+  /** The aircraft picked on the rosters of air bases, by the base: they wait for a mission. */
   airPick: new Map<number, Set<number>>(),
-};
+}));
 
 /** Where the base was last attacked. */
-export const alerts = {
+export const alerts = perMatch(() => ({
   lastAlertX: null as number | null,
   lastAlertY: null as number | null,
   lastAlertPingT: -99,
-};
+}));
 
 /** What this machine's side and its allies see. */
-export const fog = {
+export const fog = perMatch(() => ({
   fogMap: null as Uint8Array | null,
   noFog: false,
   allFogHidden: false,
@@ -299,7 +271,7 @@ export const fog = {
   fogBlurBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
   /** What the minimap has still to look at; of no meaning while `mmFogDirty` asks for everything. */
   mmFogBox: null as { x0: number; y0: number; x1: number; y1: number } | null,
-};
+}));
 
 /** The player's saved settings that the match and its picture read. */
 export const options = {
@@ -312,26 +284,20 @@ export const options = {
   hiDpiRendering: false,
 };
 
-/** Cheats and art switches. */
-export const debug = {
+export const cheats = perMatch(() => ({
   godMode: false,
   godSides: new Set<SideKey>(),
   revealSides: new Set<SideKey>(),
-  debugOpen: false,
+  /** What was typed last, which may become a cheat. */
   debugKeyBuf: '',
+}));
+
+/** The console and the switches of the art. */
+export const debug = {
+  debugOpen: false,
   /** Draw that kind by hand, not from sprite pictures. */
   proceduralGraphics: { units: true, buildings: true },
   lodEnabled: true,
   /** An entity is being drawn into a picture of its own, not onto the screen. */
   lodBuilding: false,
-};
-
-/** The computer opponents; they exist on the machine that runs the simulation. */
-export const opponents = {
-  aiStates: new Map<SideKey, AIEntry>(),
-  aiState: null as AIState | null,
-  aiBaseX: 0,
-  aiBaseY: 0,
-  aiBase2X: 0,
-  aiBase2Y: 0,
 };

@@ -1,4 +1,5 @@
 import type { SideKey } from './match-setup';
+import { perMatch } from './per-match';
 import { getSlot, type Slot } from './seats';
 import { match } from './state';
 
@@ -33,9 +34,8 @@ export function teamKeyOf(slot: Slot | null | undefined): string {
   return slot.team > 0 ? `t${slot.team}` : `s${slot.side}`;
 }
 
-// Keys are never given anew, so that two stamps stay comparable when a team changes in mid-match.
-const keyOfTeam = new Map<number, AllianceKey>();
-const keyOfLoner = new Map<SideKey, AllianceKey>();
+/** Keys are never given anew, so that two stamps stay comparable when a team changes in mid-match. */
+const keys = perMatch(() => ({ ofTeam: new Map<number, AllianceKey>(), ofLoner: new Map<SideKey, AllianceKey>() }));
 
 export function seatTeamKey(side: SideKey): AllianceKey;
 export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | undefined;
@@ -43,14 +43,33 @@ export function seatTeamKey(side: SideKey | null | undefined): AllianceKey | und
   if (typeof side !== 'string') return undefined;
   if (side === 'neutral') return 0;
   const team = getSlot(side)?.team ?? 0;
-  return team > 0 ? keyIn(keyOfTeam, team, 1) : keyIn(keyOfLoner, side, -1);
+  return team > 0 ? keyIn(keys.ofTeam, team, 1) : keyIn(keys.ofLoner, side, -1);
 }
 
-function keyIn<K>(keys: Map<K, AllianceKey>, faction: K, sign: 1 | -1): AllianceKey {
-  let key = keys.get(faction);
+/**
+ * Whether an entity fights for this alliance, as neutral ones do for everybody. The frame has stamped it; only what was
+ * made since has no stamp yet.
+ */
+export function fightsFor(alliance: AllianceKey, { tk, side }: Stamped): boolean {
+  const key = tk ?? seatTeamKey(side);
+  return key === alliance || key === 0 || alliance === 0;
+}
+
+interface Stamped {
+  tk?: AllianceKey;
+  side: SideKey;
+}
+
+function keyIn<K>(known: Map<K, AllianceKey>, faction: K, sign: 1 | -1): AllianceKey {
+  let key = known.get(faction);
   if (key === undefined) {
-    key = sign * (keys.size + 1);
-    keys.set(faction, key);
+    key = sign * (known.size + 1);
+    known.set(faction, key);
   }
   return key;
+}
+
+/** The colour in which a side's machines come apart: its seat's, or that of friend and foe. */
+export function slotColourOf(side: SideKey): number {
+  return getSlot(side)?.colorIdx ?? (isPlayerSide(side) ? 0 : 2);
 }

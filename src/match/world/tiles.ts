@@ -1,30 +1,43 @@
 import { BDEF } from './buildings';
-import type { Building } from './entity';
-import { type SideKey, SLOT_BASES, T_BRIDGE, T_GRASS, T_OIL, T_WATER, TILE, type TileKind } from './match-setup';
+import type { Building, Unit } from './entity';
+import { type SideKey, T_BRIDGE, T_GRASS, T_WATER, TILE, type TileKind } from './match-setup';
+import { peaceBlocked } from './peace';
 import type { Point, Tile } from './records/geometry';
-import { peaceBlocked } from './rules';
-import { getActiveSlots } from './seats';
-import { ground, match, sides } from './state';
-import { chooseSymmetry, mirroredStart } from './symmetry';
-import { teamKeyOf } from './teams';
+import { ground } from './state';
 import type { MoveType } from './units';
 
 /** Set while the path of something that steps over buildings is searched, and cleared right after. */
 export const walking = { pathIgnoreBuildings: false };
 
+/** The tile under a world point. */
+export function worldToTile(wx: number, wy: number): Tile {
+  return { tx: Math.floor(wx / TILE), ty: Math.floor(wy / TILE) };
+}
+
 /** What lies on a tile; grass off the map and before there is one. */
 export function getTile(tx: number, ty: number): TileKind {
-  return ground.tileMap && onMap(tx, ty) ? (ground.tileMap[ty * ground.MAP_W + tx] as TileKind) : T_GRASS;
+  return ground.tileMap && isOnMap(tx, ty) ? (ground.tileMap[ty * ground.MAP_W + tx] as TileKind) : T_GRASS;
 }
 
 /** A water tile with an offshore deposit. */
 export function isSeaOil(tx: number, ty: number): boolean {
-  return onMap(tx, ty) && ground.seaOilTiles.has(ty * ground.MAP_W + tx);
+  return isOnMap(tx, ty) && ground.seaOilTiles.has(ty * ground.MAP_W + tx);
+}
+
+/** True over water; a bridge is none. */
+export function isWaterAt(x: number, y: number): boolean {
+  return getTile(Math.floor(x / TILE), Math.floor(y / TILE)) === T_WATER;
+}
+
+/** True where a torpedo can run: open water, and under a bridge as a hull does. */
+export function subTorpedoWaterAt(x: number, y: number): boolean {
+  const tile = getTile(Math.floor(x / TILE), Math.floor(y / TILE));
+  return tile === T_WATER || tile === T_BRIDGE;
 }
 
 export function isWalkable(tx: number, ty: number, moveType: MoveType): boolean {
   if (moveType === 'air') return true;
-  if (!onMap(tx, ty)) return false;
+  if (!isOnMap(tx, ty)) return false;
   const index = ty * ground.MAP_W + tx;
   if (ground.buildingGrid?.[index] && !walking.pathIgnoreBuildings) return false;
   if (moveType === 'amphibious') return true;
@@ -39,9 +52,23 @@ export function markBuildingGrid(building: Pick<Building, 'type' | 'tx' | 'ty'>,
   const { w, h } = BDEF[building.type];
   for (let ty = building.ty; ty < building.ty + h; ty++) {
     for (let tx = building.tx; tx < building.tx + w; tx++) {
-      if (onMap(tx, ty)) grid[ty * ground.MAP_W + tx] = occupy ? 1 : 0;
+      if (isOnMap(tx, ty)) grid[ty * ground.MAP_W + tx] = occupy ? 1 : 0;
     }
   }
+}
+
+/** The first tile to stand on, on the square rings around a tile; each ring is read row by row from the top. */
+export function nearestFreeTile(cx: number, cy: number, maxRadius: number, moveType: MoveType): Tile | null {
+  for (let r = 0; r <= maxRadius; r++) {
+    for (let ty = cy - r; ty <= cy + r; ty++) {
+      // Between the ring's top and bottom row only its two outer columns belong to it.
+      const step = Math.abs(ty - cy) === r ? 1 : 2 * r;
+      for (let tx = cx - r; tx <= cx + r; tx += step) {
+        if (isWalkable(tx, ty, moveType)) return { tx, ty };
+      }
+    }
+  }
+  return null;
 }
 
 /**
@@ -74,67 +101,33 @@ export function walkableDropNear(
   }
 }
 
-function onMap(tx: number, ty: number): boolean {
+export function isOnMap(tx: number, ty: number): boolean {
   return tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
 }
 
-// ---------------------------------------------------------------- oil
-
-type OilSpot = Tile & {
-  /** Tiles in a straight line. */
-  dist: number;
-};
-
-let oilCache: number[] = [];
-
-/** Finds the oil tiles of a new map. */
-export function rebuildOilCache(): void {
-  oilCache = [];
-  ground.tileMap?.forEach((kind, index) => {
-    if (kind === T_OIL) oilCache.push(index);
-  });
+/** The world point lies on the map, its edges included; one that is no number doesn't. */
+export function isInWorld(x: number, y: number): boolean {
+  return x >= 0 && y >= 0 && x <= ground.WORLD_W && y <= ground.WORLD_H;
 }
 
-/** The oil tiles nearest to a tile, whether anyone pumps there or not. */
-export function findNearestOil(cx: number, cy: number, count: number): OilSpot[] {
-  if (!oilCache.length) rebuildOilCache();
-  return nearestSpots(oilCache, cx, cy, count);
+/** The world point itself, or the nearest one that lies on the map, by so many px from its edge. */
+export function nearestInWorld(x: number, y: number, margin = 0): Point {
+  return { x: inside(x, ground.WORLD_W, margin), y: inside(y, ground.WORLD_H, margin) };
 }
 
-export function findNearestSeaOil(cx: number, cy: number, count: number): OilSpot[] {
-  return nearestSpots([...ground.seaOilTiles], cx, cy, count);
+/** Pixels that every unit keeps from the edge of the world. */
+const WORLD_MARGIN = 8;
+
+export function keepInsideWorld(unit: Unit): void {
+  unit.x = inside(unit.x, ground.WORLD_W, WORLD_MARGIN);
+  unit.y = inside(unit.y, ground.WORLD_H, WORLD_MARGIN);
 }
 
-function nearestSpots(tiles: readonly number[], cx: number, cy: number, count: number): OilSpot[] {
-  return tiles
-    .map((index) => {
-      const tx = index % ground.MAP_W;
-      const ty = Math.floor(index / ground.MAP_W);
-      return { tx, ty, index, dSq: (tx - cx) ** 2 + (ty - cy) ** 2 };
-    })
-    .sort((a, b) => a.dSq - b.dSq || a.index - b.index)
-    .slice(0, count)
-    .map(({ tx, ty, dSq }) => ({ tx, ty, dist: Math.sqrt(dSq) }));
+/** The point itself, or the nearest one that an aircraft can get to. */
+export function airPointNear(wx: number, wy: number): Point {
+  return nearestInWorld(wx, wy, WORLD_MARGIN);
 }
 
-// ---------------------------------------------------------------- start positions
-
-/** How far an ocean pushes a start position towards the middle, in tiles. */
-const INLAND_SHIFT = 25;
-
-/** Where a start position really lies: farther inland with an ocean round the map, opposite its twin on a mirrored one. */
-export function inlandBase(base: Point, ocean: boolean): Point {
-  if (ocean) return { x: inland(base.x, ground.MAP_W), y: inland(base.y, ground.MAP_H) };
-  const position = match.mapMode === 'mirror' ? SLOT_BASES.findIndex((b) => b.x === base.x && b.y === base.y) : -1;
-  if (position < 0) return { x: base.x, y: base.y };
-  const seats = getActiveSlots().map((slot) => ({
-    position: match.spawnAssignments[sides.gameSlots.indexOf(slot)] ?? slot.colorIdx,
-    faction: teamKeyOf(slot),
-  }));
-  return mirroredStart(chooseSymmetry(seats), position, SLOT_BASES, ground.MAP_W);
-}
-
-function inland(at: number, mapSize: number): number {
-  if (at < mapSize / 4) return at + INLAND_SHIFT;
-  return at >= (mapSize * 3) / 4 ? at - INLAND_SHIFT : at;
+function inside(at: number, length: number, margin: number): number {
+  return Math.max(margin, Math.min(at, length - margin));
 }

@@ -1,7 +1,133 @@
-/** What the newest applied frame left behind. All zero while no frame has been applied. */
-export const appliedFrame = {
-  /** How many frames have been applied; per-side lists made at another count are stale. */
-  mpApplyCount: 0,
-  /** When the last frame arrived, in ms of this machine's clock. */
-  mpSnapTime: 0,
-};
+import { markEliminated } from '../../match/combat/ending';
+import { getById } from '../../match/world/entity';
+import { SLOT_SIDES } from '../../match/world/match-setup';
+import { setOil } from '../../match/world/oil';
+import type { RadiationCloud } from '../../match/world/records/strikes';
+import { getLocalSlot } from '../../match/world/seats';
+import { clock, field, fog } from '../../match/world/state';
+import { teamKeyOf } from '../../match/world/teams';
+import { id, ifSound, listOf, number, numbers, oneOf, text } from '../checks';
+import { machine, page } from '../hooks';
+import { following, net } from '../net';
+import { isRecord } from '../session/clean-settings';
+import type { SentSnapshot } from '../wire/snapshot';
+import { mpGameClockNote, mpNoteArrival } from './clocks';
+import { mpFxDrain, mpFxOpen } from './event-queue';
+import { takeGround } from './ground';
+import { mpGuestFeedbackFlush } from './order-feedback';
+import { type FrameApply, mpApplyRecord, mpRemove } from './reconcile';
+import { takeResearch } from './research';
+import { mpCheckStateHash, mpRequestResync } from './watchdogs';
+
+/** Lays a snapshot of the host's world over this guest's. Nothing else adds an entity here or takes one away. */
+export function mpApplySnapshot(snapshot: SentSnapshot): void {
+  // Some come while the match is still being made.
+  if (!clock.gameRunning) return;
+  const now = machine.now();
+  net.mpApplyCount++;
+  mpNoteArrival(snapshot.ht, now);
+  takeGround(snapshot);
+  takeEntities(snapshot, now);
+  takeOil(snapshot.slotOil);
+  takeResearch(snapshot.techResearch);
+  takeClouds(snapshot);
+  takeTime(snapshot);
+  noteElimination(snapshot.elimTeams);
+  mpCheckStateHash(snapshot);
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- who is there
+
+function takeEntities(snapshot: SentSnapshot, now: number): void {
+  const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: { deq: [], born: [] }, now };
+  for (const record of snapshot.entities) mpApplyRecord(record, frame);
+  applyKept(snapshot, frame);
+  mpGuestFeedbackFlush(frame.feedback);
+  removeTheGone(snapshot);
+  mpFxDrain(now);
+}
+
+/**
+ * Whoever is only named has not changed since its last record, which holds once more. That is sure as long as none was
+ * missed of the snapshots that no relay skips.
+ */
+function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
+  if (number(seq)) {
+    const isNext = following.mpKeepSeq >= 0 && seq === following.mpKeepSeq + 1;
+    following.mpKeepSeq = reset === true || isNext ? seq : -1;
+  }
+  let missing = 0;
+  for (const id of keep) {
+    const record = following.mpKeepSeq >= 0 && getById(id)?.mpSe;
+    if (record) mpApplyRecord(record, frame);
+    else missing++;
+  }
+  if (missing > 0 && mpRequestResync()) machine.log('keep list the guest cannot honour, requesting resync');
+}
+
+const isIdList = listOf(id);
+
+/** A full snapshot may lack somebody by mistake; he goes once he has been missing this often. */
+const MOST_MISSES = 2;
+
+function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): void {
+  for (const id of ifSound(removed, isIdList, [])) {
+    const entity = getById(id);
+    if (entity) mpRemove(entity);
+  }
+  if (reset === true || full === true) {
+    const named = new Set(keep);
+    for (const { id } of entities) named.add(id);
+    for (const entity of field.entities) {
+      if (named.has(entity.id)) entity.mpMissCount = 0;
+      else if (reset === true || entity.mpMissCount++ >= MOST_MISSES) mpRemove(entity);
+    }
+  }
+  // Whoever was removed has only this place left.
+  if (field.entities.length === field.entityMap.size) return;
+  field.entities = field.entities.filter(({ purge }) => !purge);
+  // A radar may have been among them.
+  fog.radarCacheDirty = true;
+}
+
+// ---------------------------------------------------------------- what else there is
+
+/** A team's guests are told of their own team's oil alone. */
+function takeOil(sent: unknown): void {
+  if (!isRecord(sent)) return;
+  for (const side of SLOT_SIDES) if (number(sent[side])) setOil(side, sent[side]);
+}
+
+type SentCloud = Pick<RadiationCloud, 'x' | 'y' | 'radius' | 'damage' | 'duration' | 'age' | 'seed'>;
+
+const isCloudList = listOf(
+  (sent): sent is SentCloud =>
+    isRecord(sent) && numbers([sent.x, sent.y, sent.radius, sent.damage, sent.duration, sent.age, sent.seed]),
+);
+
+/** Only a full snapshot without any says that there are none. */
+function takeClouds({ radClouds, full }: SentSnapshot): void {
+  if (!isCloudList(radClouds)) {
+    if (full === true) field.radiationClouds = [];
+    return;
+  }
+  field.radiationClouds = radClouds.map(({ x, y, radius, damage, duration, age, seed }) => ({
+    ...{ x, y, radius, damage, duration, age, seed },
+    ...{ dotTimer: 0, side: 'neutral', nuke: false, attackerId: 0 },
+  }));
+}
+
+const isSpeed = oneOf(0.5, 1, 2, 3);
+
+/** The host's speed is everybody's. */
+function takeTime({ gameTime, timeScale }: SentSnapshot): void {
+  mpGameClockNote(gameTime);
+  if (isSpeed(timeScale) && timeScale !== clock.timeScale) page.setGameSpeed?.(timeScale, true);
+}
+
+const isTeamList = listOf(text);
+
+function noteElimination(teams: unknown): void {
+  if (isTeamList(teams) && teams.includes(teamKeyOf(getLocalSlot()))) markEliminated();
+}

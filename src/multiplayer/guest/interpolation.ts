@@ -1,16 +1,129 @@
-import { pending } from '../../match/world/pending';
+import type { Unit } from '../../match/world/entity';
+import { turnBetween } from '../../match/world/geometry';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { clock, field } from '../../match/world/state';
+import { signed } from '../checks';
+import { following } from '../net';
+import { mpRenderClock } from './clocks';
 
-/** Forgets every measured gap and the smoothed render delay. */
-export function mpRenderDelayReset(): void {
-  pending('mpRenderDelayReset');
+/** Where the host had a unit at the moment of a snapshot. */
+export interface Sample {
+  /** That moment on the host's clock, in ms. */
+  ht: number;
+  x: number;
+  y: number;
+  /** Hull, both turrets and both close-in guns, in radians; 0 for what the unit doesn't have. */
+  facing: number;
+  turret: number;
+  turret2: number;
+  gun: number;
+  gun2: number;
 }
 
-/** The correction in seconds to add to a guest's game clock after this step of `dt` seconds. */
-export function mpGameClockSlew(dt: number): number {
-  return pending('mpGameClockSlew', 0);
+/** Half a second's worth. */
+const SAMPLES_KEPT = 8;
+
+/** Farther than this from one snapshot to the next is a jump, in px: nobody sees a way there. */
+const JUMP = 200;
+
+// ---------------------------------------------------------------- what the host tells
+
+/** Notes where the host has a unit. One that is new, or has jumped, stands there at once. */
+export function mpAddSample(unit: Unit, record: SentRecord, isNew: boolean): void {
+  const samples = samplesOf(unit, isNew);
+  const last = samples.at(-1);
+  if (!last || Math.hypot(record.x - last.x, record.y - last.y) > JUMP) {
+    samples.length = 0;
+    unit.x = record.x;
+    unit.y = record.y;
+    unit.facingAngle = record.facingAngle;
+  } else if (last.ht < following.mpBeforeHt) {
+    // The host tells only of those who do something: until the last snapshot, this one had stayed as it was.
+    Object.assign(nextSample(samples), last, { ht: following.mpBeforeHt });
+  }
+  // A snapshot may tell of it twice.
+  const isTold = samples.at(-1)?.ht === following.mpLatestHt;
+  fill(isTold ? samples.at(-1)! : nextSample(samples), record);
 }
 
-/** One frame of a guest's interpolation between two snapshots. */
+function samplesOf(unit: Unit, isNew: boolean): Sample[] {
+  let samples = isNew ? undefined : following.mpInterpBuf.get(unit.id);
+  if (!samples) {
+    samples = [];
+    following.mpInterpBuf.set(unit.id, samples);
+  }
+  return samples;
+}
+
+/** The oldest sample makes room for the newest. */
+function nextSample(samples: Sample[]): Sample {
+  const sample = samples.length === SAMPLES_KEPT ? samples.shift()! : { ...NO_SAMPLE };
+  samples.push(sample);
+  return sample;
+}
+
+/** No member is a whole number, so that the engine keeps them all as fractions from the start. */
+const NO_SAMPLE: Readonly<Sample> = {
+  ht: Number.NaN,
+  x: Number.NaN,
+  y: Number.NaN,
+  facing: Number.NaN,
+  turret: Number.NaN,
+  turret2: Number.NaN,
+  gun: Number.NaN,
+  gun2: Number.NaN,
+};
+
+function fill(sample: Sample, { x, y, facingAngle, turretAngle, turretAngle2, cw }: SentRecord): void {
+  const [gun, gun2] = Array.isArray(cw) ? cw : [];
+  sample.ht = following.mpLatestHt;
+  sample.x = x;
+  sample.y = y;
+  sample.facing = facingAngle;
+  sample.turret = signed(turretAngle);
+  sample.turret2 = signed(turretAngle2);
+  sample.gun = signed(gun) / 100;
+  sample.gun2 = signed(gun2) / 100;
+}
+
+// ---------------------------------------------------------------- what the guest shows
+
+/** Puts every unit where the host had it a short delay ago. */
 export function mpInterpolate(): void {
-  pending('mpInterpolate');
+  // The display's clock is even; by now a snapshot may have held up this very picture.
+  const moment = mpRenderClock(clock.animTick * 1000);
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i]!;
+    if (entity.isBuilding || entity.dead) continue;
+    const { x, y } = entity;
+    const samples = following.mpInterpBuf.get(entity.id);
+    // With a single one it stands there already.
+    if (samples && samples.length > 1) place(entity, samples, moment);
+    entity.vx = entity.x - x;
+    entity.vy = entity.y - y;
+  }
+}
+
+function place(unit: Unit, samples: readonly Sample[], moment: number): void {
+  let i = samples.length - 1;
+  while (i > 1 && moment < samples[i - 1]!.ht) i--;
+  const from = samples[i - 1]!;
+  const to = samples[i]!;
+  const share = Math.max(0, (moment - from.ht) / (to.ht - from.ht));
+  const turn = Math.min(1, share);
+  // Beyond the newest snapshot, whoever it told of goes on as before. All others have come to rest.
+  const way = to.ht === following.mpLatestHt ? share : turn;
+  unit.x = from.x + (to.x - from.x) * way;
+  unit.y = from.y + (to.y - from.y) * way;
+  unit.facingAngle = turned(from.facing, to.facing, turn);
+  unit.turretAngle = turned(from.turret, to.turret, turn);
+  unit.turretAngle2 = turned(from.turret2, to.turret2, turn);
+  if (!unit.cwAng) return;
+  unit.cwAng[0] = turned(from.gun, to.gun, turn);
+  unit.cwAng[1] = turned(from.gun2, to.gun2, turn);
+}
+
+function turned(from: number, to: number, share: number): number {
+  return from + turnBetween(from, to) * share;
 }

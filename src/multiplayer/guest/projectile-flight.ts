@@ -1,6 +1,173 @@
-import { pending } from '../../match/world/pending';
+import { heliWeaponPoint } from '../../match/air/air-to-air';
+import { getAttackRate } from '../../match/combat/reload';
+import { moabTrack } from '../../match/strikes/bombs';
+import { makeMissile } from '../../match/strikes/missile';
+import { siloRiseFrost } from '../../match/strikes/silo';
+import { siloRiseDist, siloRoundGeo } from '../../match/strikes/silo-round';
+import { splitterTrail } from '../../match/strikes/splitter';
+import { subTorpedoWake } from '../../match/strikes/torpedo';
+import { isTrailDue, layPuffs, type Puffs } from '../../match/strikes/trails';
+import type { Unit } from '../../match/world/entity';
+import type { Bomb, Missile, Shell } from '../../match/world/records/strikes';
+import { clock, field, frame } from '../../match/world/state';
+import { machine } from '../hooks';
+import { following } from '../net';
+import type { BombRecord, MissileRecord, ShellRecord } from '../wire/projectiles';
+import type { SentFlights } from '../wire/snapshot';
+import { mpFxDrain } from './event-queue';
 
-/** Flies a guest's projectiles on by `dt` game seconds. */
-export function mpAdvanceProjectiles(dt: number): void {
-  pending('mpAdvanceProjectiles');
+/*
+ * A guest flies on what its host has last told it of. Nothing goes off here: what has reached its aim waits there until
+ * the host says what became of it.
+ */
+
+// ---------------------------------------------------------------- what the host tells
+
+/** Lets fly what a snapshot tells in place of all that flew before; `ht` is its moment on the host's clock. */
+export function mpInstallFlights({ missiles = [], bombs = [], shells = [] }: SentFlights, ht: number): void {
+  for (const bomb of bombs) if (bomb.torpedoBomb && isNew(bomb)) emptyRack(bomb);
+  field.missiles = missiles.map(missileOf);
+  field.bombs = bombs.map(bombOf);
+  field.shells = shells.map(shellOf);
+  following.mpFlightHt = ht;
+}
+
+// The record comes last in each of them: the other way round, the engine takes twenty times as long.
+
+function missileOf(record: MissileRecord): Missile {
+  return makeMissile({ damage: 0, aoe: 0, ...record });
+}
+
+function bombOf(record: BombRecord): Bomb {
+  return { dmg: 0, aoeR: 0, attackerId: null, sourceId: null, smokeTimer: 0, ...record };
+}
+
+function shellOf(record: ShellRecord): Shell {
+  return {
+    dmg: 0,
+    aoeR: 0,
+    attackerId: null,
+    targetId: undefined,
+    noFriendlyFire: undefined,
+    cwHit: undefined,
+    smokeTimer: 0,
+    arcOffset: undefined,
+    ...record,
+  };
+}
+
+// ---------------------------------------------------------------- a Harpoon's racks
+
+function isNew({ startX, startY, tx, ty }: BombRecord): boolean {
+  return !field.bombs.some((b) => b.startX === startX && b.startY === startY && b.tx === tx && b.ty === ty);
+}
+
+/** So near to a rack, in px, a torpedo begins that hung there. */
+const RACK_REACH = 40;
+/** A rack that is full again so many seconds from now may be so on the host already. */
+const RACK_SLACK = 1;
+const PORT = -1;
+const STARBOARD = 1;
+
+/** Nobody tells a guest of the racks: it sees from which one a new torpedo has come. */
+function emptyRack({ startX, startY, side }: BombRecord): void {
+  let harpoon: Unit | null = null;
+  let rack = 0;
+  let nearestSq = RACK_REACH * RACK_REACH;
+  for (const unit of frame.frameAirUnits) {
+    if (unit.type !== 'HARPOON' || unit.dead || unit.side !== side) continue;
+    if (unit.hlEmptyT > clock.gameTime + RACK_SLACK) continue;
+    for (const beam of [PORT, STARBOARD] as const) {
+      const { x, y } = heliWeaponPoint(unit, beam);
+      const dSq = (x - startX) ** 2 + (y - startY) ** 2;
+      if (dSq >= nearestSq) continue;
+      harpoon = unit;
+      rack = beam;
+      nearestSq = dSq;
+    }
+  }
+  if (!harpoon) return;
+  // The racks take turns, port first. So the count tells whose turn it was; a shot that went unseen is added.
+  const next = harpoon.hlShot % 2 === 0 ? PORT : STARBOARD;
+  harpoon.hlShot += next === rack ? 1 : 2;
+  harpoon.hlEmptyT = clock.gameTime + 1 / getAttackRate(harpoon);
+}
+
+// ---------------------------------------------------------------- the flight
+
+/** More effects than this on the field leave no room for trails. */
+const MOST_EFFECTS = 1000;
+
+/** When the shown moment jumps, as after a pause, nothing flies on farther than in so many seconds. */
+const LONGEST_STEP = 0.1;
+
+/** Brings a guest's projectiles to the moment that is shown. */
+export function mpAdvanceProjectiles(): void {
+  mpFxDrain(machine.now());
+  const dt = Math.max(0, Math.min(LONGEST_STEP, (following.mpRenderHt - following.mpFlightHt) / 1000));
+  following.mpFlightHt = Math.max(following.mpFlightHt, following.mpRenderHt);
+  for (const missile of field.missiles) {
+    missile.x += missile.vx * dt;
+    missile.y += missile.vy * dt;
+    missile.age += dt;
+    if (field.effects.length < MOST_EFFECTS) leaveTrail(missile, dt);
+  }
+  for (const shell of field.shells) fall(shell, dt);
+  for (const bomb of field.bombs) fall(bomb, dt);
+}
+
+/** Flies on from where the host had it, at the speed that brings it to its aim when its time is over. */
+function fall(thrown: Shell | Bomb, dt: number): void {
+  const { life, travel, tx, ty } = thrown;
+  if (life >= travel) return;
+  thrown.life = Math.min(travel, life + dt);
+  const way = 'moab' in thrown && thrown.moab ? moabTrack : evenly;
+  const behind = way(life / travel);
+  const share = (way(thrown.life / travel) - behind) / (1 - behind);
+  thrown.x += (tx - thrown.x) * share;
+  thrown.y += (ty - thrown.y) * share;
+}
+
+function evenly(t: number): number {
+  return t;
+}
+
+// ---------------------------------------------------------------- trails
+
+interface Smoke extends Puffs {
+  /** Seconds from puff to puff, and how many there are each time. */
+  every: number;
+  count: number;
+}
+
+const SMALL: Puffs = { across: 6, down: 6, life: 0.7, moreLife: 0.4, drift: 8, fall: -3, moreFall: -5 };
+const LARGE: Puffs = { across: 16, down: 16, life: 1.5, moreLife: 1, drift: 20, fall: 6, moreFall: 8 };
+
+const ROCKET: Smoke = { every: 0.06, count: 1, ...SMALL };
+const MISSILE: Smoke = { every: 0.04, count: 1, ...SMALL };
+const STRATEGIC: Smoke = { every: 0.025, count: 2, ...LARGE };
+const NUCLEAR: Smoke = { every: 0.025, count: 3, ...LARGE, across: 24, down: 24 };
+
+function smokeOf(m: Missile): Smoke {
+  if (m.siloNuke) return NUCLEAR;
+  if (m.siloMissile || m.scudMissile || m.subMissile) return STRATEGIC;
+  return m.infantryRocket ? ROCKET : MISSILE;
+}
+
+function leaveTrail(m: Missile, dt: number): void {
+  if (m.subTorpedo) subTorpedoWake(m, dt, true);
+  else if (m.phase === 'split') splitterTrail(m, dt, true);
+  else smoke(m, dt);
+}
+
+function smoke(m: Missile, dt: number): void {
+  const look = smokeOf(m);
+  const isRising = m.siloMissile && m.phase === 'rising';
+  if (isRising) siloRiseFrost(m, dt);
+  if (isTrailDue(m, look.every, dt, true)) layPuffs(look.count, m.x, isRising ? mouthOf(m) : m.y, look);
+}
+
+/** Where a missile that climbs out of its silo meets the air, a little below the edge. */
+function mouthOf(m: Missile): number {
+  return m.y + siloRiseDist(m) - siloRoundGeo(m).nose + 6;
 }

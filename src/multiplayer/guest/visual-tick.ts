@@ -1,11 +1,182 @@
-import { pending } from '../../match/world/pending';
+import { AIR_FUEL_RESERVE } from '../../match/air/fuel';
+import { fadePrism } from '../../match/air/service';
+import { settleRecoil } from '../../match/combat/recoil';
+import { lingerSeconds } from '../../match/combat/step';
+import { buildingDoorTick, siloDoorTick } from '../../match/economy/doors';
+import { countLocalPower } from '../../match/economy/power';
+import { lacksPower } from '../../match/economy/training';
+import { civGuestTick } from '../../match/movement/civilians';
+import { leaveMarks } from '../../match/movement/ground-marks';
+import { SWITCH_TIME, ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
+import { isInside } from '../../match/movement/unit-tick';
+import { SILO_DOOR_OPEN, siloLaunchFx } from '../../match/strikes/silo';
+import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
+import type { Building, Entity, Unit } from '../../match/world/entity';
+import { TECH_RESEARCH } from '../../match/world/research';
+import { field } from '../../match/world/state';
+import { UDEF, type UnitType } from '../../match/world/units';
+
+/*
+ * Much of what a player sees goes by clocks that the host tells of once a second, or only when they start. A guest runs
+ * them on in between, as the host does, up to the point where something comes of it: there they wait for the host's word.
+ */
 
 /** Steps the clocks that only a guest's eye sees, by `dt` game seconds. */
 export function mpGuestVisualTick(dt: number): void {
-  pending('mpGuestVisualTick');
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) {
+    const entity = entities[i]!;
+    if (!entity.isBuilding && entity.type === 'CIVILIAN') civGuestTick(entity, dt);
+    if (entity.dead) lieDead(entity, dt);
+    else if (entity.isBuilding) stepBuilding(entity, dt);
+    else stepUnit(entity, dt);
+  }
+  countLocalPower();
 }
 
-/** The multiplayer part of the HUD's refresh. */
-export function updateHudMp(): void {
-  pending('updateHudMp');
+/** A clock that fills up and stays full. */
+type Work =
+  'trainTimer' | 'upgradeTimer' | 'researchTimer' | 'ammoReloadTimer' | 'bsMissileReload' | 'zeusReload' | 'dtReload';
+
+function workOn(e: Entity, clock: Work, fullSeconds: number, dt: number): void {
+  e[clock] = Math.min(fullSeconds, e[clock] + dt);
+}
+
+function train(producer: Entity, dt: number): void {
+  const [head] = producer.trainQueue;
+  if (head) workOn(producer, 'trainTimer', UDEF[head].trainTime, dt);
+}
+
+// ---------------------------------------------------------------- buildings
+
+function stepBuilding(building: Building, dt: number): void {
+  buildingDoorTick(building, dt);
+  settleRecoil(building, dt);
+  moveSiloLid(building, dt);
+  if (building.type === 'TACTICAL_LAUNCHER') building.attackTimer = Math.max(0, building.attackTimer - dt);
+  if (!building.constructing) produce(building, dt);
+  easeHp(building, dt);
+}
+
+/** The clamps fly off when the host's missile leaves. */
+function moveSiloLid(silo: Building, dt: number): void {
+  const before = silo.siloDoorT;
+  if (before === undefined) return;
+  siloDoorTick(silo, dt);
+  // A long step may have run the whole cycle and stopped the clock.
+  const { siloDoorT = SILO_DOOR_OPEN, x, y, upgradeLevel } = silo;
+  if (before < SILO_DOOR_OPEN && siloDoorT >= SILO_DOOR_OPEN) siloLaunchFx(x, y, upgradeLevel >= 3);
+}
+
+function produce(building: Building, dt: number): void {
+  const { type, upgrading, powered, researchKey } = building;
+  if (researchKey && powered) workOn(building, 'researchTimer', TECH_RESEARCH[researchKey].time, dt);
+  if (upgrading) {
+    workOn(building, 'upgradeTimer', UPGRADE_DATA[type]?.upgradeTime ?? 0, dt);
+    return;
+  }
+  if (!lacksPower(building)) train(building, dt);
+  if (powered) restock(building, dt);
+}
+
+function restock(building: Building, dt: number): void {
+  const { paidAmmo, missileBuildTime = 0, ammoReloadTime = 0 } = BDEF[building.type];
+  if (paidAmmo) {
+    if (building.ammoQueue > 0) workOn(building, 'ammoReloadTimer', missileBuildTime, dt);
+  } else if ((building.ammo ?? 0) < buildingMaxAmmo(building)) {
+    workOn(building, 'ammoReloadTimer', ammoReloadTime, dt);
+  }
+}
+
+/** The share of the difference that a building's bar makes up for in a second, and the rest that it skips, in hit points. */
+const HP_EASING = 8;
+const HP_CLOSE = 2;
+
+/** Hits and repairs move the bar evenly, however the snapshots come. */
+function easeHp(building: Building, dt: number): void {
+  const { hp, mpWireHp = hp } = building;
+  const left = (mpWireHp - hp) * (1 - Math.min(1, HP_EASING * dt));
+  building.hp = Math.abs(left) < HP_CLOSE ? mpWireHp : mpWireHp - left;
+}
+
+// ---------------------------------------------------------------- units
+
+function stepUnit(unit: Unit, dt: number): void {
+  const def = UDEF[unit.type];
+  if (unit.airfieldHealing > 0) unit.airfieldHealing -= dt;
+  if (isInside(unit)) return;
+  if (def.carrier) train(unit, dt);
+  if (def.fuel) unit.fuel = Math.max(-AIR_FUEL_RESERVE, (unit.fuel ?? 0) - dt);
+  leaveMarks(unit, def, dt);
+  settleRecoil(unit, dt);
+  CLOCKS[unit.type]?.(unit, dt);
+}
+
+/** What else runs by itself on a type. */
+const CLOCKS: { readonly [type in UnitType]?: (unit: Unit, dt: number) => void } = {
+  PRISM_TANK: charge,
+  SCUD: reloadScud,
+  SUBMARINE: dive,
+  ZEUS_SUB: (boat, dt) => {
+    dive(boat, dt);
+    const { siloCount = 0 } = UDEF.ZEUS_SUB;
+    if ((boat.zeusLoaded ?? siloCount) < siloCount) workOn(boat, 'zeusReload', ZEUS_SILO_RELOAD_S, dt);
+    boat.zeusLastSiloT += dt;
+  },
+  BATTLESHIP: (ship, dt) => {
+    const { missileMaxAmmo = 0, missileReloadTime = 0 } = UDEF.BATTLESHIP;
+    if ((ship.bsMissileAmmo ?? missileMaxAmmo) < missileMaxAmmo) workOn(ship, 'bsMissileReload', missileReloadTime, dt);
+  },
+  DREADNOUGHT: (ship, dt) => {
+    const { max, reload } = UDEF.DREADNOUGHT.tactical!;
+    if (ship.dtAmmo < max) workOn(ship, 'dtReload', reload, dt);
+    for (const gun of [0, 1] as const) ship.cwFire![gun] = Math.max(0, ship.cwFire![gun] - dt);
+  },
+};
+
+function charge(tank: Unit, dt: number): void {
+  if (tank.prismCharging) tank.prismCharge = Math.min(1, tank.prismCharge + dt / UDEF.PRISM_TANK.chargeTime!);
+  else fadePrism(tank, dt);
+}
+
+function reloadScud(launcher: Unit, dt: number): void {
+  launcher.scudReloadLeft = Math.max(0, launcher.scudReloadLeft - dt);
+  launcher.scudLoaded = launcher.scudReloadLeft === 0;
+}
+
+function dive(boat: Unit, dt: number): void {
+  if (!boat.subDivePhase) return;
+  const way = (boat.subDivePhase === 'surfacing' ? dt : -dt) / SWITCH_TIME;
+  boat.subDiveProgress = Math.max(0, Math.min(1, boat.subDiveProgress + way));
+}
+
+// ---------------------------------------------------------------- the dead
+
+/** Only the host takes a body off the field. */
+function lieDead(body: Entity, dt: number): void {
+  body.deadTimer = Math.min(lingerSeconds(body), body.deadTimer + dt);
+  if (body.mpRestX !== undefined && body.corpseVX === 0 && body.corpseVY === 0) walkToRest(body, dt);
+}
+
+/** Farther off than this, a body didn't slide as the host's did, and is put there at once; px. */
+const SLIDE_APART = 64;
+/** It closes this share of the distance in a second, but at least so many px, and at most one px in a frame. */
+const REST_SHARE = 3;
+const REST_SPEED = 6;
+
+/** Takes a body over the last bit by which two machines' slides came apart, without a jump. */
+function walkToRest(body: Entity, dt: number): void {
+  const wayX = body.mpRestX! - body.x;
+  const wayY = body.mpRestY! - body.y;
+  const distance = Math.hypot(wayX, wayY);
+  const step = Math.min(1, Math.max(REST_SPEED, REST_SHARE * distance) * dt);
+  if (distance > step && distance <= SLIDE_APART) {
+    body.x += (wayX / distance) * step;
+    body.y += (wayY / distance) * step;
+    return;
+  }
+  body.x = body.mpRestX!;
+  body.y = body.mpRestY!;
+  body.mpRestX = undefined;
+  body.mpRestY = undefined;
 }

@@ -1,26 +1,76 @@
-import { pending } from '../../match/world/pending';
+import type { SeatKey } from '../../match/world/match-setup';
+import { hosting, net } from '../net';
+import { mpSendFrame } from './delivery';
+import { mpSeatGroups } from './seat-groups';
+import { takeEvents, takeTick } from './tick';
 
-/** Runs a snapshot tick when one is due, else sends this frame's share of queued seat frames. */
+/*
+ * The rhythm of the host's snapshots. Each tick takes down the world at once; the frames made from it, one for each
+ * team, are spread over the passes of the frame loop until the next tick, so that no picture waits for all of them.
+ */
+
+/** Seconds of game time from tick to tick. While bytes pile up in the socket it takes up to four times as long. */
+const MP_SNAPSHOT_INTERVAL = 0.066;
+const BACKLOG_STEP_BYTES = 128 * 1024;
+const MOST_STRETCH = 4;
+/** With more than this unsent, a tick is left out. */
+const MOST_BACKLOG_BYTES = 2 * 1024 * 1024;
+
+/** Every so many ticks one tells all there is. */
+const FULL_SNAP_EVERY = 15;
+
+/** Takes a tick when one is due, and sends this pass's share of the frames that wait. `dt` in game seconds. */
 export function mpHostSnapshotTick(dt: number): void {
-  pending('mpHostSnapshotTick');
+  const interval = snapshotInterval();
+  hosting.mpSnapshotTimer += dt;
+  const isDue = hosting.mpSnapshotTimer >= interval;
+  if (isDue) {
+    // However long the pass took, one tick is enough.
+    hosting.mpSnapshotTimer = Math.min(hosting.mpSnapshotTimer - interval, interval);
+    beginTick();
+  }
+  const passesLeft = Math.max(1, Math.ceil((interval - hosting.mpSnapshotTimer) / dt));
+  const share = Math.ceil(hosting.mpSeatQueue.length / passesLeft);
+  // Where one pass has to make several frames, the tick takes one of its own.
+  if (!isDue || share === 1 || passesLeft === 1) sendFrames(share);
 }
 
-/** The current period between snapshots, in game seconds. */
-export function mpSnapshotInterval(): number {
-  return pending('mpSnapshotInterval', 0.1);
+function snapshotInterval(): number {
+  const backlog = net.mpWs?.unsentBytes() ?? 0;
+  return MP_SNAPSHOT_INTERVAL * Math.min(MOST_STRETCH, 1 + backlog / BACKLOG_STEP_BYTES);
 }
 
-/** Builds and sends one snapshot tick. */
+/** Takes a tick and sends all of it at once. */
 export function mpSendSnapshot(): void {
-  pending('mpSendSnapshot');
+  beginTick();
+  sendFrames(hosting.mpSeatQueue.length);
 }
 
-/** Empties the queue of seat frames. */
-export function mpSeatQueueReset(): void {
-  pending('mpSeatQueueReset');
+/** Has a seat get the whole world with the next tick, and the ground as well when it needs it. */
+export function mpSendAnew(seat: SeatKey, needsMap: boolean): void {
+  hosting.mpFullSnapCounter = FULL_SNAP_EVERY - 1;
+  hosting.mpSeatKnown.delete(seat);
+  if (needsMap) hosting.mpSeatMapSent.delete(seat);
 }
 
-/** Sends the standings when they are due. */
-export function mpSendScoreboard(): void {
-  pending('mpSendScoreboard');
+function beginTick(): void {
+  // What is left of the last one goes first, so that every team gets its frames in order.
+  sendFrames(hosting.mpSeatQueue.length);
+  if (!net.mpWs?.isOpen() || net.mpWs.unsentBytes() > MOST_BACKLOG_BYTES) return;
+  hosting.mpVisionTick++;
+  const groups = mpSeatGroups();
+  if (groups.length === 0) {
+    // Nobody is there to hear of it, and whoever comes back won't ask for what was long ago.
+    takeEvents();
+    return;
+  }
+  hosting.mpFullSnapCounter = (hosting.mpFullSnapCounter + 1) % FULL_SNAP_EVERY;
+  const tick = takeTick(hosting.mpFullSnapCounter === 0);
+  hosting.mpSeatQueue = groups.map((group) => ({ tick, group }));
+}
+
+function sendFrames(count: number): void {
+  const due = hosting.mpSeatQueue.splice(0, count);
+  if (!net.mpWs?.isOpen()) return;
+  for (const { tick, group } of due) mpSendFrame(tick, group);
 }

@@ -1,18 +1,32 @@
-import { pending } from '../../match/world/pending';
-
-/** One order on its way to the host: what to do, and the fields that this kind of order needs. */
-interface OrderMessage {
-  action: string;
-  unitIds?: number[];
-  [field: string]: unknown;
-}
+import type { Order } from '../../match/order';
+import { match } from '../../match/world/state';
+import { mpNoteGuestOrder } from '../guest/order-feedback';
+import { MAX_CMD_UNITS, type SeatRequest } from '../messages';
+import { net } from '../net';
+import { mpAwaitAck } from './acknowledgement';
+import { mpLogCmd } from './command-log';
+import { isFormation, MAX_BATCH_PARTS } from './formations';
+import { type CmdMessage, mpPacedSend } from './pacer';
 
 /** Sends an order to the host. Does nothing unless this machine is a guest. */
-export function mpSendCmd(cmd: OrderMessage): void {
-  pending('mpSendCmd');
+export function mpSendCmd(cmd: Order | SeatRequest): void {
+  if (!match.isMultiplayer || match.isHost) return;
+  mpLogCmd('OUT', cmd);
+  for (const message of messagesFor(cmd)) {
+    mpNoteGuestOrder(message);
+    mpAwaitAck(message);
+    mpPacedSend(message);
+  }
 }
 
-/** Empties the order pacer and refills its tokens. */
-export function mpPaceReset(): void {
-  pending('mpPaceReset');
+/** One message, or several for an order to more units than one may name. */
+function messagesFor(cmd: Order | SeatRequest): CmdMessage[] {
+  const unitIds = ('unitIds' in cmd && cmd.unitIds) || [];
+  if (unitIds.length <= MAX_CMD_UNITS) return [{ type: 'CMD', ...cmd }];
+  const of = Math.ceil(unitIds.length / MAX_CMD_UNITS);
+  const batch = isFormation(cmd) && of <= MAX_BATCH_PARTS ? ++net.mpBatchIdCounter : undefined;
+  return Array.from({ length: of }, (_, part) => {
+    const some = unitIds.slice(part * MAX_CMD_UNITS, (part + 1) * MAX_CMD_UNITS);
+    return { type: 'CMD', ...cmd, unitIds: some, ...(batch && { batch, part, of }) };
+  });
 }

@@ -1,26 +1,226 @@
-import { pending } from '../../match/world/pending';
+import { hooks } from '../../match/world/hooks';
+import { clock, match } from '../../match/world/state';
+import { CLOSE_CODES, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
+import { machine, page, type Timer } from '../hooks';
+import type { Message } from '../messages';
+import { following, lobby, net, newLobby, OWN_RELAY } from '../net';
+import { mpPaceReset } from '../orders/pacer';
+import { decodeSnapshotFrame } from '../wire/frame';
+import { isRecord, readJson } from './clean-settings';
+import { onMpMessage } from './dispatch';
+import { mpLagSocketReset } from './lag';
+import { onSnapshot } from './match-messages';
+import { mpRejoinExhausted, mpStopAwaitingHost, mpTryRejoinAfterDrop } from './reconnection';
+import { mpForgetSavedSeat } from './saved-seat';
+import { mpLoadOwnDropNote } from './staged-start';
+import { mpStartAborted } from './start-handshake';
+import { mpHostWireOk } from './version-gate';
 
-/** Opens the relay socket, or reuses the open one, and calls `onOpen` once it is open. */
-export function mpConnect(onOpen: () => void, retries = 0): void {
-  pending('mpConnect');
+/** A relay that starts up may neither take an attempt nor refuse it. */
+const ATTEMPT_MS = 8000;
+/** How often a relay is tried, with a rest in between. The online one sleeps while nobody plays. */
+const PATIENCE = {
+  online: { attempts: 13, restMs: 3000 },
+  nearby: { attempts: 4, restMs: 800 },
+};
+
+/** Long enough to read why the match has ended. */
+const LEAVE_MS = 3000;
+const REASON_LENGTH = 100;
+const LOST = '#ff4444';
+const PAUSED = '#ffaa44';
+const LOBBY_CLOSED = '#ff6644';
+
+// ---------------------------------------------------------------- to the relay
+
+/**
+ * Opens the relay socket, or reuses the open one, and calls `onOpen` once it is open. It tries again and again;
+ * meanwhile, other calls do nothing.
+ */
+export function mpConnect(onOpen: () => void): void {
+  if (net.mpWs?.isOpen()) onOpen();
+  else if (!net.mpConnecting) {
+    net.mpConnecting = true;
+    net.mpConnectStartedAt = machine.now();
+    tryToConnect(1, onOpen);
+  }
 }
 
-/** Sends one message when the socket is open. */
-export function mpSend(message: { type: string; [field: string]: unknown }): void {
-  pending('mpSend');
+function tryToConnect(attempt: number, onOpen: () => void): void {
+  showProgress(attempt);
+  dropSocket();
+  mpLagSocketReset();
+  const fail = () => onAttemptFailed(attempt, onOpen);
+  net.mpConnectTimer = machine.after(ATTEMPT_MS, fail);
+  net.mpWs = machine.openSocket(net.activeWsUrl, {
+    onOpen: () => onConnected(onOpen),
+    onText: hearText,
+    onBytes: hearBytes,
+    onClose: (code, reason) => (net.mpConnecting ? fail() : onConnectionLost(code, reason)),
+  });
 }
 
-/** Ends the chain of connection attempts without closing the socket. */
-export function mpAbortConnect(): void {
-  pending('mpAbortConnect');
+function showProgress(attempt: number): void {
+  const text = progressText(attempt);
+  page.mpSetLobbyStatus?.(text);
+  page.mpSetConnState?.('connecting', text);
 }
 
-/** Closes the lobby's socket for good, its handlers detached first, so that no late report follows. */
+function progressText(attempt: number): string {
+  if (attempt === 1) return 'Connecting…';
+  if (!net.isOnlineMode) return `Connecting… (${attempt})`;
+  const seconds = Math.round((machine.now() - net.mpConnectStartedAt) / 1000);
+  return `Server waking up… ${seconds}s (free tier, first connect can take ~60s)`;
+}
+
+function onConnected(onOpen: () => void): void {
+  net.mpConnectTimer?.cancel();
+  net.mpConnecting = false;
+  machine.log(`Connected to ${net.activeWsUrl}`);
+  page.mpSetLobbyStatus?.('Connected — creating room...');
+  page.mpSetConnState?.('connecting', 'Connected, setting up the room…');
+  onOpen();
+}
+
+function onAttemptFailed(attempt: number, onOpen: () => void): void {
+  machine.log(`Attempt ${attempt} to reach ${net.activeWsUrl} has failed`);
+  dropSocket();
+  const { attempts, restMs } = net.isOnlineMode ? PATIENCE.online : PATIENCE.nearby;
+  const { mpRejoinDeadline: deadline } = lobby;
+  // A lost seat is held for a while, and for so long it is worth trying.
+  if (deadline > 0 ? machine.wallClock() + restMs >= deadline : attempt >= attempts) {
+    giveUpConnecting();
+    return;
+  }
+  showProgress(attempt + 1);
+  net.mpConnectTimer = machine.after(restMs, () => tryToConnect(attempt + 1, onOpen));
+}
+
+function giveUpConnecting(): void {
+  const isReturning = lobby.mpRejoinDeadline > 0;
+  const text = net.isOnlineMode
+    ? 'Could not reach the online server. It may be asleep — try again in a minute.'
+    : 'Could not connect to server.';
+  net.mpConnecting = false;
+  lobby.mpRejoinDeadline = 0;
+  lobby.mpFreshRejoin = null;
+  page.mpSetLobbyStatus?.(text, 'red');
+  page.mpSetConnState?.('failed', text);
+  if (isReturning && match.isMultiplayer && clock.gameRunning && !clock.gameOver) mpRejoinExhausted();
+}
+
+/** Wakes an online relay that sleeps while nobody plays. */
+export function mpWarmOnlineRelay(): void {
+  if (!net.isOnlineMode || net.mpWarmed) return;
+  net.mpWarmed = true;
+  void machine.request(`${net.activeWsUrl.replace(/^ws/, 'http')}/health`);
+}
+
+// ---------------------------------------------------------------- while it stands
+
+/** Sends one message when the socket is open; otherwise it is lost. */
+export function mpSend(message: Message): void {
+  if (net.mpWs?.isOpen()) net.mpWs.send(JSON.stringify(message));
+}
+
+function hearText(text: string): void {
+  const message = readJson(text);
+  if (isRecord(message) && typeof message.type === 'string') onMpMessage(message as RelayMessage);
+}
+
+/** Bytes are snapshots, which the relay takes from the host alone. Another version's could be misread. */
+function hearBytes(bytes: Uint8Array): void {
+  const snapshot = mpHostWireOk() ? decodeSnapshotFrame(bytes) : null;
+  if (snapshot) onSnapshot(snapshot);
+}
+
+// ---------------------------------------------------------------- its end
+
+/** Ends the connection, or the attempts to make one, so that nothing more is heard of it. */
 export function closeLobbySocket(): void {
-  pending('closeLobbySocket');
+  net.mpConnecting = false;
+  dropSocket();
 }
 
-/** Forgets the last lobby and points the connection back at this machine's own relay. */
-export function forgetLobby(): void {
-  pending('forgetLobby');
+function dropSocket(): void {
+  net.mpConnectTimer?.cancel();
+  net.mpWs?.drop();
+  net.mpWs = null;
+}
+
+function onConnectionLost(code: number, reason: string): void {
+  if (!match.isMultiplayer) {
+    onLobbyLost();
+    return;
+  }
+  // The end screen stays.
+  if (clock.gameRunning && clock.gameOver) return;
+  const isGameClosed = !match.isHost && code === CLOSE_CODES.stopped && reason === SERVER_STOPPED;
+  if (isGameClosed) mpGiveUpToMenu('The host closed the game — returning to the menu');
+  else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
+}
+
+/** A host's room went with its connection: all that is left to it is RETRY. */
+function onLobbyLost(): void {
+  const text = 'Lost the connection to the server.';
+  mpStartAborted(text);
+  if (match.matchState !== 'lobby') return;
+  page.mpSetLobbyStatus?.(text, 'red');
+  page.mpSetConnState?.('failed', text);
+  page.refreshLobby?.();
+}
+
+/** There is no way back into the match: a guest leaves it, a host stands still. */
+function onLostForGood(): void {
+  hooks.showNotification?.(`Connection lost to ${lobby.mpOpponentName}. Game paused.`, LOST, 8000);
+  page.showMatchLine?.('⚡ DISCONNECTED', LOST);
+  if (!match.isHost) {
+    following.mpPendingAcks.clear();
+    mpPaceReset();
+    mpGiveUpToMenu('Lost connection to host — returning to lobby');
+  } else if (!clock.gamePaused) {
+    clock.gamePaused = true;
+    hooks.showNotification?.('Game paused — opponent disconnected', PAUSED, 5000);
+  }
+}
+
+/** Ends a match that can't go on, says why and returns to the menu; the seat can be taken back only if it is kept. */
+export function mpGiveUpToMenu(reason: string, keepSeat = false): void {
+  mpStopAwaitingHost();
+  if (!keepSeat) mpForgetSavedSeat();
+  // Whatever came over it now could only lead back into the match.
+  closeLobbySocket();
+  hooks.showNotification?.(reason, LOST, 5000);
+  later(LEAVE_MS, () => page.returnToMenu?.());
+}
+
+/** The relay has closed the lobby: back to the menu, which says why. */
+export function mpLobbyEnded(reason: string): void {
+  if (clock.gameRunning) return;
+  const text = reason.slice(0, REASON_LENGTH) || 'The lobby was closed.';
+  page.returnToMenu?.();
+  page.mpSetLobbyStatus?.(text, 'red');
+  hooks.showNotification?.(text, LOBBY_CLOSED, 6000);
+}
+
+// ---------------------------------------------------------------- from one room to the next
+
+/** Leaves whatever room there is, and points the next connection at this machine's own relay. */
+export function leaveRoom(): void {
+  closeLobbySocket();
+  Object.assign(lobby, newLobby());
+  net.roomsLeft++;
+  net.activeWsUrl = OWN_RELAY;
+  net.isOnlineMode = false;
+}
+
+/**
+ * Runs something after `delay` ms, unless the player has left this lobby or match by then: whatever ends a match late
+ * must not end the next one.
+ */
+export function later(delay: number, run: () => void): Timer {
+  const { roomsLeft } = net;
+  return machine.after(delay, () => {
+    if (net.roomsLeft === roomsLeft) run();
+  });
 }

@@ -1,6 +1,129 @@
-import { pending } from '../../match/world/pending';
+import { clock, match } from '../../match/world/state';
+import { mpRenderDelayMs } from '../guest/clocks';
+import { type Lag, machine, page } from '../hooks';
+import type { Received } from '../messages';
+import { following, net } from '../net';
+import { mpSend } from './connection';
+import { noteLobbyRtt } from './rooms';
 
-/** Refreshes the lag readout of the top bar. */
+/** Round trips up to these are good, or still bearable. */
+const GOOD_MS = 120;
+const BEARABLE_MS = 250;
+/** A host sends fifteen snapshots a second. */
+const STALE_SNAPSHOT_MS = 1000;
+/** As far as a guest ever lags behind its host to even out late snapshots. */
+const MOST_RENDER_DELAY_MS = 300;
+
+/** More pings without an answer than these were lost with their socket. */
+const PINGS_KEPT = 8;
+const PING_NUMBERS = 1_000_000;
+/** How much of the old value a new round trip leaves. */
+const SMOOTHING = 0.6;
+
+// ---------------------------------------------------------------- measuring
+
+/** To be called every other second: shows the relay that this machine is there, and measures how far away it is. */
+export function mpKeepAlive(): void {
+  if (net.mpWs?.isOpen()) mpSend({ type: 'PING', n: mpLagPingSent() });
+  mpLagHudUpdate();
+}
+
+function mpLagPingSent(): number {
+  net.mpPingSeq = (net.mpPingSeq + 1) % PING_NUMBERS;
+  net.mpPingSentQ.push({ n: net.mpPingSeq, t: machine.now() });
+  if (net.mpPingSentQ.length > PINGS_KEPT) net.mpPingSentQ.shift();
+  return net.mpPingSeq;
+}
+
+/** The relay answers a ping: the round trip is known. */
+export function onPong({ n }: Received<'PONG'>): void {
+  const rtt = mpLagPong(n);
+  if (clock.gameRunning) mpLagHudUpdate();
+  else if (rtt !== null) {
+    page.showLobbyPing?.(rtt);
+    noteLobbyRtt(rtt);
+  }
+}
+
+/** The round trip of the ping with this number; null when it isn't waited for any more. */
+function mpLagPong(n: unknown): number | null {
+  const waiting = net.mpPingSentQ;
+  const at = waiting.findIndex((ping) => ping.n === n);
+  if (at < 0) return null;
+  const rtt = Math.round(machine.now() - waiting[at]!.t);
+  // What was sent before it gets no answer any more.
+  waiting.splice(0, at + 1);
+  const before = net.mpRelayRtt ?? rtt;
+  net.mpRelayRtt = Math.round(SMOOTHING * before + (1 - SMOOTHING) * rtt);
+  return rtt;
+}
+
+/** A new socket answers no ping of the old one. */
+export function mpLagSocketReset(): void {
+  net.mpPingSentQ = [];
+}
+
+/** A match begins to measure anew. */
+export function mpLagReset(): void {
+  net.mpRelayRtt = null;
+  net.mpHostRelayRtt = null;
+  net.mpHostFps = null;
+  page.showLag?.(null);
+}
+
+// ---------------------------------------------------------------- between host and guests
+
+/** What a host tells its guests of itself beside the standings. */
+export function mpLagHostFields(): { rtt?: number; fps?: number } {
+  return { rtt: net.mpRelayRtt ?? undefined, fps: clock.fpsDisplay || undefined };
+}
+
+export function mpLagHostStats({ rtt, fps }: Received<'SCOREBOARD'>): void {
+  net.mpHostRelayRtt = readFigure(rtt, 60_000) ?? net.mpHostRelayRtt;
+  net.mpHostFps = readFigure(fps, 1000) ?? net.mpHostFps;
+}
+
+function readFigure(sent: unknown, most: number): number | null {
+  return Number.isFinite(sent) && (sent as number) >= 0 ? Math.min(most, Math.round(sent as number)) : null;
+}
+
+// ---------------------------------------------------------------- the readout
+
+/** Refreshes the lag readout of the top bar, or hides it outside a match. */
 export function mpLagHudUpdate(): void {
-  pending('mpLagHudUpdate');
+  const isPlaying = match.isMultiplayer && clock.gameRunning;
+  page.showLag?.(isPlaying ? (match.isHost ? hostLag() : guestLag()) : null);
+}
+
+function hostLag(): Lag {
+  const rtt = net.mpRelayRtt;
+  const title = `Round trip to the relay: ${roundTripText(rtt)}\nEach guest sees its own round trip to you.`;
+  return { level: lagLevel(rtt), rtt, title };
+}
+
+function guestLag(): Lag {
+  const { mpRelayRtt, mpHostRelayRtt, mpHostFps } = net;
+  const rtt = mpRelayRtt === null ? null : mpRelayRtt + (mpHostRelayRtt ?? 0);
+  const isHalf = mpRelayRtt !== null && mpHostRelayRtt === null;
+  const age = following.mpSnapTime > 0 ? Math.round(machine.now() - following.mpSnapTime) : null;
+  const delay = Math.round(mpRenderDelayMs());
+  const title = [
+    `Round trip to the host: ${roundTripText(rtt)}${isHalf ? ' (your leg to the relay only)' : ''}`,
+    `Last snapshot: ${age === null ? 'none yet' : `${age} ms ago`}`,
+    `Host FPS: ${mpHostFps ?? 'unknown'}`,
+    `Render delay: ${delay} ms${delay >= MOST_RENDER_DELAY_MS ? ' (at its cap)' : ''}`,
+  ].join('\n');
+  // A paused host sends nothing.
+  return { level: lagLevel(rtt, clock.gamePaused ? 0 : (age ?? 0), delay), rtt, title };
+}
+
+function roundTripText(rtt: number | null): string {
+  return rtt === null ? 'measuring' : `${rtt} ms`;
+}
+
+function lagLevel(rtt: number | null, snapshotAge = 0, renderDelay = 0): Lag['level'] {
+  if (snapshotAge > STALE_SNAPSHOT_MS) return 'bad';
+  if (rtt === null) return 'warn';
+  if (rtt > BEARABLE_MS) return 'bad';
+  return rtt > GOOD_MS || renderDelay >= MOST_RENDER_DELAY_MS ? 'warn' : 'good';
 }

@@ -1,26 +1,112 @@
-import { pending } from '../../match/world/pending';
+import { bytesToBase64 } from '../../match/map/base64';
+import { readMap } from '../../match/map/map-file';
+import { setMapMode, setMapSize } from '../../match/map/map-mode';
+import {
+  MAP_MODES,
+  type MapModeKey,
+  PEACE_TIME_OPTIONS,
+  STARTING_OIL_OPTIONS,
+  VICTORY_CONDITIONS,
+} from '../../match/world/match-setup';
 import type { LoadedMap } from '../../match/world/records/ground';
-import type { Slot } from '../../match/world/seats';
+import { match, type VictoryCondition } from '../../match/world/state';
+import { page } from '../hooks';
+import type { LobbySettings, MapPayload, Received } from '../messages';
+import { lobby } from '../net';
+import { isRecord, mpCleanSlot, mpCleanSpawns, oneOf } from './clean-settings';
+import { mpSend } from './connection';
+import { mpLobbyGuest, mpLobbyHost } from './rooms';
 
-/** The map that the host of this guest's lobby has loaded. */
-export const lobbyMap = { mpLobbyMap: null as LoadedMap | null };
+// ---------------------------------------------------------------- the host's word
 
-/** Sends the lobby's whole settings record; only the host of a lobby has something to send. */
+/** The settings as they stand. The start of a match takes the same, once everybody has a position. */
+export function lobbySettings(): LobbySettings {
+  const { startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime } = match;
+  return {
+    slots: match.gameSlots.map(({ side, type, team, colorIdx, name, personality, coOf, mpPid }) => {
+      return { side, type, team, colorIdx, name, personality, coOf, pid: mpPid };
+    }),
+    ...{ startingOil, victoryCondition, mapSize, mapMode, oilRich, doubleIncome, peaceTime },
+    mapSeed: match.currentMapSeed,
+    loadedMap: match.loadedMapData && payloadOf(match.loadedMapData),
+    allowCheats: match.mpAllowCheats,
+    sharedControl: match.mpSharedControl,
+    spawnAssignments: { ...match.spawnAssignments },
+  };
+}
+
+/** Packed once a map: the settings go out with every click. */
+function payloadOf(map: LoadedMap): MapPayload {
+  if (lobby.mpLobbyMapEnc?.map !== map) {
+    const { name, width, height, tileData } = map;
+    lobby.mpLobbyMapEnc = { map, payload: { name, width, height, tileData: bytesToBase64(tileData) } };
+  }
+  return lobby.mpLobbyMapEnc.payload;
+}
+
+/** Shows the guests every setting; only the host of a lobby has something to send. */
 export function sendLobbySettings(): void {
-  pending('sendLobbySettings');
-}
-
-/** Keeps, picks or clears the co-pilot of the host's seat. */
-export function mpAssignCoPilot(pick?: true | Slot): void {
-  pending('mpAssignCoPilot');
-}
-
-/** Empties the lobby's chat box. */
-export function clearLobbyChat(): void {
-  pending('clearLobbyChat');
+  if (!mpLobbyHost()) return;
+  mpSend({ type: 'LOBBY_SETTINGS', settings: { ...lobbySettings(), randomSpawns: match.randomSpawns } });
 }
 
 /** Tells the room where each seat starts. */
 export function sendSpawnUpdate(): void {
-  pending('sendSpawnUpdate');
+  if (mpLobbyHost()) mpSend({ type: 'SPAWN_UPDATE', assignments: match.spawnAssignments });
+}
+
+// ---------------------------------------------------------------- what a guest makes of it
+
+export function onLobbySettings({ settings }: Received<'LOBBY_SETTINGS'>): void {
+  if (!mpLobbyGuest() || !isRecord(settings)) return;
+  takeSettings(settings);
+  match.randomSpawns = settings.randomSpawns === true;
+  keepHostsMap(settings.loadedMap);
+  lobby.mpLobbySettingsSeen = true;
+  page.paintRules?.();
+  page.refreshSpawnMarkers?.();
+  page.refreshLobby?.();
+}
+
+export function onSpawnUpdate({ assignments }: Received<'SPAWN_UPDATE'>): void {
+  if (!mpLobbyGuest()) return;
+  match.spawnAssignments = mpCleanSpawns(assignments);
+  page.refreshSpawnMarkers?.();
+  page.refreshLobby?.();
+}
+
+/**
+ * Takes over what a host has set, in the lobby and at the start of the match: each value only where this game could
+ * have set it itself. What came with a loaded map is another matter.
+ */
+export function takeSettings(sent: Record<string, unknown>): void {
+  setMapSize(oneOf(['normal', 'large'], sent.mapSize, match.mapSize));
+  setMapMode(oneOf(Object.keys(MAP_MODES) as MapModeKey[], sent.mapMode, match.mapMode));
+  const conditions = Object.keys(VICTORY_CONDITIONS) as VictoryCondition[];
+  match.victoryCondition = oneOf(conditions, sent.victoryCondition, match.victoryCondition);
+  match.startingOil = oneOf(STARTING_OIL_OPTIONS, sent.startingOil, match.startingOil);
+  match.peaceTime = oneOf(PEACE_TIME_OPTIONS, sent.peaceTime, match.peaceTime);
+  match.oilRich = sent.oilRich === true;
+  match.doubleIncome = sent.doubleIncome === true;
+  match.mpAllowCheats = sent.allowCheats === true;
+  match.mpSharedControl = sent.sharedControl === true;
+  if (Number.isFinite(sent.mapSeed)) match.currentMapSeed = Number(sent.mapSeed) >>> 0;
+  const slots = Array.isArray(sent.slots) ? sent.slots : [];
+  for (const [idx, slot] of match.gameSlots.entries()) {
+    if (idx < slots.length) Object.assign(slot, mpCleanSlot(slots[idx], slot));
+  }
+  match.spawnAssignments = mpCleanSpawns(sent.spawnAssignments);
+}
+
+/** Reads the map that the host has loaded, once: showing it may change it and says so. */
+function keepHostsMap(sent: unknown): void {
+  const source = isRecord(sent) ? sent.tileData : null;
+  if (lobby.mpLobbyMap && source === lobby.mpLobbyMapSrc) return;
+  lobby.mpLobbyMap = mpDecodeLoadedMap(sent);
+  lobby.mpLobbyMapSrc = lobby.mpLobbyMap && String(source);
+}
+
+/** A map that a host sent; null for anything that is none, so that the ground comes from the seed. */
+export function mpDecodeLoadedMap(sent: unknown): LoadedMap | null {
+  return (isRecord(sent) && readMap(sent).map) || null;
 }

@@ -1,11 +1,66 @@
-import { pending } from '../../match/world/pending';
+import { hooks } from '../../match/world/hooks';
+import type { SideKey } from '../../match/world/match-setup';
+import { getSlot, isSeatKey } from '../../match/world/seats';
+import { ground, match } from '../../match/world/state';
+import { isPlayerSide } from '../../match/world/teams';
+import { number } from '../checks';
+import { mpApplySnapshot } from '../guest/apply-frame';
+import { page } from '../hooks';
+import type { Received } from '../messages';
+import { following } from '../net';
+import type { SentSnapshot } from '../wire/snapshot';
+import { cleanName, readText } from './clean-settings';
+import { mpSend } from './connection';
+import { mpLagHostStats } from './lag';
+import { mpLoadWaitGo } from './staged-start';
+
+/** The host's world arrives; the first one also starts a guest that waits for it. */
+export function onSnapshot(snapshot: SentSnapshot): void {
+  const { tileMap, reset, full } = snapshot;
+  const hasGround = Array.isArray(tileMap) && tileMap.length === ground.MAP_W * ground.MAP_H;
+  mpLoadWaitGo('the host started', hasGround && (reset === true || full === true));
+  mpApplySnapshot(snapshot);
+}
+
+/** The standings, with what the host says of its own connection. */
+export function onScoreboard(message: Received<'SCOREBOARD'>): void {
+  following.mpScoreboard = message.rows;
+  mpLagHostStats(message);
+}
+
+/** No opponent of an honest host says more. */
+const AI_CHAT_MAX_CHARS = 160;
+
+/** A computer opponent speaks on the host; what it says to its team is for its allies. */
+export function onAiChat(message: Received<'AI_CHAT'>): void {
+  const { side, team } = message;
+  if (!isSeatKey(side) || (team && !isPlayerSide(side))) return;
+  hooks.aiChatShow?.(side, readText(message.text).slice(0, AI_CHAT_MAX_CHARS));
+}
+
+/** A player speaks: in the lobby, or in the match. */
+export function onChat(message: Received<'CHAT'>): void {
+  if (match.isMultiplayer) page.mpChatReceive?.(message);
+  else page.appendLobbyChat?.(cleanName(message.name, 'Player'), readText(message.text));
+}
+
+/** Somebody has used a cheat. The words for it are this machine's own. */
+export function onCheatNotice({ side, cheat, arg }: Received<'CHEAT_NOTICE'>): void {
+  const text = isSeatKey(side) && page.dbgCheatText?.(side, cheat, arg);
+  if (text) hooks.showNotification?.(text, '#ffaa44', 5000);
+}
 
 /** Sends a map ping to the allies in the room. */
 export function mpSendPing(wx: number, wy: number): void {
-  pending('mpSendPing');
+  if (match.isMultiplayer) mpSend({ type: 'PING', wx: Math.round(wx), wy: Math.round(wy) });
 }
 
-/** Adds the owner of a pause to a message that is about to say so, and gives the same message back. */
-export function mpTagPause<Message extends { type: string }>(m: Message): Message {
-  return pending('mpTagPause', m);
+/** An ally points at a place on the map. */
+export function onPing({ wx, wy, fromSide }: Received<'PING'>): void {
+  if (number(wx) && number(wy)) page.addMinimapPing?.(wx, wy, fromSide as SideKey);
+}
+
+/** How messages name a player: by the name of the seat, which somebody else may have written. */
+export function mpSideName(side: SideKey): string {
+  return cleanName(getSlot(side)?.name, side === 'player' ? 'Host' : 'A player');
 }

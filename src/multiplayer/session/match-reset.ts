@@ -1,25 +1,10 @@
-import { pending } from '../../match/world/pending';
-import { mpRenderDelayReset } from '../guest/interpolation';
-import { mpSeatQueueReset } from '../host/pacing';
-import { mpPaceReset } from '../orders/sending';
-import { coPresenceReset } from './co-presence';
+import { mpPaceReset } from '../orders/pacer';
 import { mpLagHudUpdate } from './lag';
-import { mpCancelHostLeftTimer } from './reconnection';
 import { mpAITakeoverReset } from './takeover';
 
-/** A match begins: nothing that was sent, received or agreed in the last one counts any more. */
+/** A match begins: what the last one had agreed, or still had in store, doesn't count any more. */
 export function resetConnection(): void {
-  mpSeatQueueReset();
-  mpRenderDelayReset();
-  mpAITakeoverReset();
-  mpCancelHostLeftTimer();
   mpPaceReset();
-  forgetFrames();
+  mpAITakeoverReset();
   mpLagHudUpdate();
-  coPresenceReset();
-}
-
-/** The records of sent and received frames, orders, events and absent players. */
-function forgetFrames(): void {
-  pending('forgetFrames');
 }

@@ -1,24 +1,144 @@
-import type { SideKey } from '../../match/world/match-setup';
-import { pending } from '../../match/world/pending';
+import { hooks } from '../../match/world/hooks';
+import { SLOT_SIDES } from '../../match/world/match-setup';
+import { clock, match } from '../../match/world/state';
+import { MAX_PLAYERS } from '../../relay/protocol';
+import { machine, page } from '../hooks';
+import { mpSendAnew } from '../host/pacing';
+import type { Received } from '../messages';
+import { following, lobby, net, shared } from '../net';
+import { readText } from './clean-settings';
+import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpSend } from './connection';
+import { mpSetPause, mpTellPause } from './pause';
+import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
+import { mpCoopStatusText } from './staged-start';
+import { mpSeatBack, mpSeatsGone } from './takeover';
 
-/** Whose pause holds the match. */
-export const pauseHold = {
-  mpPauseOwner: null as SideKey | null,
-  /** The host paused because its own link dropped. */
-  mpHostDropPaused: false,
-};
+/** A lost host is waited for as long as a lost guest's side is held for it: so many seconds. */
+export const MP_DISCONNECT_GRACE_S = 30;
+/** The way back may take so long: the others may have noticed a little earlier that this machine is gone. */
+const BUDGET_MS = (MP_DISCONNECT_GRACE_S - 4) * 1000;
+/** How often a connection may be made and lost again before it holds. */
+const MAX_ATTEMPTS = 3;
+const REST_MS = 2000;
 
-/** Cancels a guest's return to the menu that is waiting for a lost host. */
-export function mpCancelHostLeftTimer(): void {
-  pending('mpCancelHostLeftTimer');
+const REASON_LENGTH = 100;
+const WARNING = '#ffaa44';
+const LOST = '#ff4444';
+const GOOD = '#44ff88';
+
+/** Keeps the secret by which this machine can take its seat back. */
+export function mpNoteSeatToken({ rejoinToken }: Received<'ROOM_CREATED' | 'JOINED_ROOM'>): void {
+  lobby.mpRejoinToken = readText(rejoinToken) || null;
+  if (lobby.mpRejoinToken || net.mpRelayWarned) return;
+  net.mpRelayWarned = true;
+  hooks.showNotification?.('Online relay is out of date — if you disconnect you cannot rejoin', WARNING, 7000);
 }
 
-/** Forgets the seat that could be reclaimed. */
-export function mpForgetSavedSeat(): void {
-  pending('mpForgetSavedSeat');
+// ---------------------------------------------------------------- this machine is gone
+
+/** This machine's connection to a running match is lost: tries to take the seat back; false when it has no right to. */
+export function mpTryRejoinAfterDrop(): boolean {
+  if (!lobby.mpRejoinToken) {
+    hooks.showNotification?.('Cannot rejoin: the online relay needs updating', LOST, 8000);
+    return false;
+  }
+  lobby.mpRejoinDeadline ||= machine.wallClock() + BUDGET_MS;
+  if (lobby.mpReconnectAttempts === MAX_ATTEMPTS || machine.wallClock() >= lobby.mpRejoinDeadline) {
+    mpRejoinExhausted();
+    return true;
+  }
+  const attempt = `${++lobby.mpReconnectAttempts}/${MAX_ATTEMPTS}`;
+  hooks.showNotification?.(`Connection lost — reconnecting (${attempt})...`, WARNING, 3000);
+  page.showMatchLine?.('⚡ Reconnecting...');
+  if (match.isHost && !clock.gamePaused) {
+    mpSetPause(match.localSide, 'Connection lost — reconnecting…');
+    shared.mpHostDropPaused = true;
+  }
+  later(REST_MS, reconnect);
+  return true;
 }
 
-/** Shows the REJOIN MATCH button while a seat can still be reclaimed, else hides it. */
-export function mpOfferSavedRejoin(): void {
-  pending('mpOfferSavedRejoin');
+function reconnect(): void {
+  if (clock.gameOver) return;
+  closeLobbySocket();
+  mpConnect(sendRejoin);
+}
+
+/** Asks the relay for the seat that this machine has the secret of. */
+export function sendRejoin(): void {
+  const { mpRoomCode: code, mpRejoinToken: rejoinToken } = lobby;
+  mpSend({ type: 'REJOIN_ROOM', code, rejoinToken: rejoinToken!, name: page.getLobbyName?.() });
+}
+
+/** The seat couldn't be taken back in time. A guest may still ask for it from the menu; a host's match stands still. */
+export function mpRejoinExhausted(): void {
+  lobby.mpRejoinDeadline = 0;
+  page.showMatchLine?.('⚡ DISCONNECTED', LOST);
+  if (!match.isHost) {
+    mpGiveUpToMenu('Could not reconnect — an AI will hold your seat. Rejoin from the menu.', true);
+    return;
+  }
+  hooks.showNotification?.('Could not reconnect to the server — the match is paused.', LOST, 8000);
+  const label = 'Disconnected from the server';
+  if (clock.gamePaused) page.setPauseByLabel?.(label);
+  else mpSetPause(match.localSide, label);
+}
+
+// ---------------------------------------------------------------- and back
+
+/** The seat is this machine's again. */
+export function onRejoinedRoom(message: Received<'REJOINED_ROOM'>): void {
+  lobby.mpReconnectAttempts = 0;
+  lobby.mpRejoinDeadline = 0;
+  net.mpRelayMask = message.frameMask === true;
+  if (mpResumeSavedMatch(message)) return;
+  hooks.showNotification?.('Reconnected', GOOD, 4000);
+  page.showMatchLine?.(mpCoopStatusText());
+  if (match.isHost) takeUpMatch(message.live);
+  else catchUp();
+}
+
+/** A host's guests have missed what became of the pause, and it has missed who came and went. */
+function takeUpMatch(live: unknown): void {
+  if (shared.mpHostDropPaused) mpSetPause(null);
+  else mpTellPause();
+  for (const side of SLOT_SIDES) mpSendAnew(side, false);
+  if (!Array.isArray(live)) return;
+  const present = live.slice(0, MAX_PLAYERS);
+  for (const side of present) mpSeatBack(side);
+  mpSeatsGone(present);
+}
+
+function catchUp(): void {
+  // The host may still wait for those who load, and has begun to wait for this one again.
+  if (following.mpSnapTime === 0) mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
+  mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: !following.mpMapReceived });
+}
+
+/** The relay doesn't give the seat back: nothing more will come from there. */
+export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
+  const text = `Reconnect failed: ${readText(reason).slice(0, REASON_LENGTH) || 'unknown'}`;
+  if (clock.gameRunning) {
+    mpGiveUpToMenu(text);
+    return;
+  }
+  mpForgetSavedSeat();
+  mpLobbyEnded(text);
+}
+
+// ---------------------------------------------------------------- the host is gone
+
+/** The host has dropped out: this guest waits a while for its return. */
+export function awaitHost(): void {
+  hooks.showNotification?.('Host connection lost — waiting for them to reconnect…', WARNING, 8000);
+  following.mpHostLeftTimer?.cancel();
+  following.mpHostLeftTimer = later(MP_DISCONNECT_GRACE_S * 1000, () => {
+    if (!clock.gameOver) mpGiveUpToMenu('Host did not reconnect — returning to lobby');
+  });
+}
+
+/** Ends a guest's wait for a lost host. */
+export function mpStopAwaitingHost(): void {
+  following.mpHostLeftTimer?.cancel();
+  following.mpHostLeftTimer = null;
 }

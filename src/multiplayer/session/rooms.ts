@@ -1,18 +1,260 @@
-import { pending } from '../../match/world/pending';
-import { getAISlots } from '../../match/world/seats';
+import { hooks } from '../../match/world/hooks';
+import { getHumanSlots, type Slot } from '../../match/world/seats';
+import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
+import { MAX_PLAYERS } from '../../relay/protocol';
+import { machine, page } from '../hooks';
+import type { Received } from '../messages';
+import { lobby, net, starting } from '../net';
+import { cleanName, isRecord, readText, readWhole } from './clean-settings';
+import { mpAssignCoPilot } from './co-pilot';
+import { mpLobbyEnded, mpSend } from './connection';
+import { sendLobbySettings } from './lobby-settings';
+import { mpNoteSeatToken } from './reconnection';
+import { mpStartAborted } from './start-handshake';
+import { mpHostWireOk, mpSendVersionCheck, noteJoinVersion } from './version-gate';
 
-/** Removes a guest from the lobby. */
-export function mpKickSlot(idx: number, reason?: string): void {
-  pending('mpKickSlot');
+/** The least time between two reports of a guest's round trip. */
+const STATUS_EVERY_MS = 5000;
+/** Whatever changes within this time reaches the guests together. */
+const ROSTER_DELAY_MS = 250;
+/** By how much a host's round trip must change to be worth telling. */
+const RTT_STEP_MS = 10;
+const LONGEST_RTT_MS = 9999;
+
+const CODE_LENGTH = 6;
+/** How a room's code is told in an invitation. */
+const INVITED_CODE = /ROOM CODE\W*([A-Z0-9]{4,6})\b/;
+
+const NEWS_MS = 3000;
+const JOINED = '#44ccff';
+const LEFT = '#ff8844';
+
+/**
+ * Whether this machine hosts a lobby. Until the relay has answered it counts as a host in any case, also when it is
+ * about to join somebody else.
+ */
+export function mpLobbyHost(): boolean {
+  return match.isHost && match.matchState === 'lobby' && lobby.mpRoomCode !== '';
 }
 
-/** Whether this machine sits in somebody else's lobby. */
+/** Whether this machine sits in somebody else's lobby. It has no side yet, and finds its seat by its lobby id. */
 export function mpLobbyGuest(): boolean {
-  return pending('mpLobbyGuest', false);
+  return !match.isHost && match.matchState === 'lobby';
 }
 
-/** Notes whether two or more seats belong to computer opponents. */
-export function syncDualAIFlag(): void {
-  match.dualAI = getAISlots().length >= 2;
+// ---------------------------------------------------------------- the relay's word
+
+/** This host's room stands. */
+export function onRoomCreated(message: Received<'ROOM_CREATED'>): void {
+  match.isHost = true;
+  match.localSide = 'player';
+  match.mpNetSide = null;
+  net.mpRelayMask = message.frameMask === true;
+  enterRoom(message);
+}
+
+/** This guest is in somebody's lobby. */
+export function onJoinedRoom(message: Received<'JOINED_ROOM'>): void {
+  match.isHost = false;
+  match.mpAllowCheats = false;
+  match.mpSharedControl = false;
+  mpAssignCoPilot();
+  lobby.mpHostWire = null;
+  lobby.mpOwnPid = readWhole(message.pid);
+  lobby.mpOpponentName = cleanName(message.hostName, 'Host');
+  page.showGuestLobby?.();
+  page.paintRules?.();
+  enterRoom(message);
+  hooks.playUI?.('alert');
+}
+
+function enterRoom(message: Received<'ROOM_CREATED' | 'JOINED_ROOM'>): void {
+  lobby.mpRoomCode = readText(message.code).slice(0, CODE_LENGTH);
+  page.clearLobbyChat?.();
+  mpResetLobbyStatus();
+  mpNoteSeatToken(message);
+  page.mpSetConnState?.('online');
+  page.refreshLobby?.();
+}
+
+/** The relay lets this guest into no room, or finds it no seat when the match starts. */
+export function onJoinError({ reason }: Received<'JOIN_ERROR'>): void {
+  if (mpLobbyGuest()) mpLobbyEnded(readText(reason));
+  else page.mpSetLobbyStatus?.(readText(reason), 'red');
+}
+
+/** A guest has come into this host's lobby: it gets the first open seat. */
+export function onPlayerJoined(message: Received<'PLAYER_JOINED'>): void {
+  const name = cleanName(message.name, 'Player');
+  const pid = readWhole(message.pid);
+  const seat = match.gameSlots.find((slot) => slot.type === 'open') ?? null;
+  lobby.mpOpponentName = name;
+  if (seat) {
+    Object.assign(seat, { type: 'human', name, mpPid: pid });
+    mpAssignCoPilot(seat);
+  } else if (pid !== null) mpSend({ type: 'KICK', pid, reason: 'The lobby is full.' });
+  noteJoinVersion(seat, name, message.version);
+  showSeats();
+  mpSendVersionCheck();
+  mpQueueRoster();
+  hooks.showNotification?.(`${name} joined the lobby`, JOINED, NEWS_MS);
+  hooks.playUI?.('alert');
+}
+
+/** A guest has left this host's lobby: its seat is open again. */
+export function onPlayerLeft(message: Received<'PLAYER_LEFT'>): void {
+  const name = cleanName(message.name, 'Player');
+  const pid = readWhole(message.pid);
+  const seat = guestSeat(pid);
+  if (pid !== null) lobby.mpLobbyRoster.delete(pid);
+  if (seat) {
+    if (match.matchState === 'starting') starting.mpStartGone.set(seat.side, name);
+    Object.assign(seat, { type: 'open', name: '', mpPid: null });
+    mpAssignCoPilot();
+    mpQueueRoster();
+  }
+  showSeats();
+  hooks.showNotification?.(`${name} ${message.kicked ? 'was removed from' : 'left'} the lobby`, LEFT, NEWS_MS);
+  if (match.matchState !== 'starting') return;
+  // The relay also counts guests who found no seat.
+  const remaining = readWhole(message.remaining) ?? getHumanSlots().length;
+  if (remaining < 2) mpStartAborted(`${name} left — nobody to start the match with.`);
+}
+
+/** Whoever plays has a start position from now on, and everybody sees the seats as they are. */
+function showSeats(): void {
+  resolveSpawnAssignments();
+  page.refreshSpawnMarkers?.();
+  page.refreshLobby?.();
+  sendLobbySettings();
+}
+
+/** The lobby is gone, or this guest was sent out of it. */
+export function onRoomClosed({ type, reason }: Received<'ROOM_CLOSED' | 'KICKED'>): void {
+  const usual = type === 'KICKED' ? 'You were removed from the lobby' : 'The host left — lobby closed';
+  mpLobbyEnded(readText(reason) || usual);
+}
+
+/** Has a guest removed from this host's lobby. The relay frees the seat, by saying that the guest has left. */
+export function mpKickSlot(idx: number): void {
+  const slot = match.gameSlots[idx];
+  if (mpLobbyHost() && slot?.mpPid != null && guestSeat(slot.mpPid)) mpSend({ type: 'KICK', pid: slot.mpPid });
+}
+
+/** Where a guest of this lobby sits. Names don't tell: two guests may have the same. */
+export function guestSeat(pid: unknown): Slot | undefined {
+  if (typeof pid !== 'number') return undefined;
+  return match.gameSlots.find((slot) => slot.type === 'human' && slot.side !== 'player' && slot.mpPid === pid);
+}
+
+// ---------------------------------------------------------------- who is ready
+
+/** READY and NOT READY. */
+export function mpToggleReady(): void {
+  if (!mpLobbyGuest() || !mpHostWireOk()) return;
+  lobby.mpLobbyReady = !lobby.mpLobbyReady;
+  mpSendLobbyStatus();
+  page.refreshLobby?.();
+}
+
+/** Tells the host how this guest is. */
+export function mpSendLobbyStatus(): void {
+  if (!mpLobbyGuest() || lobby.mpOwnPid === null) return;
+  const own = { ready: lobby.mpLobbyReady, rtt: lobby.mpLobbyRtt };
+  lobby.mpLobbyStatusAt = machine.wallClock();
+  lobby.mpLobbyRoster.set(lobby.mpOwnPid, own);
+  mpSend({ type: 'LOBBY_STATUS', ...own });
+}
+
+export function onLobbyStatus({ pid, ready, rtt }: Received<'LOBBY_STATUS'>): void {
+  if (!mpLobbyHost() || !guestSeat(pid)) return;
+  lobby.mpLobbyRoster.set(pid as number, { ready: ready === true, rtt: readRtt(rtt) });
+  mpQueueRoster();
+  page.refreshLobby?.();
+}
+
+/** Tells every guest how all are, once for all the changes of a moment. */
+export function mpQueueRoster(): void {
+  if (!mpLobbyHost() || net.mpRosterTimer) return;
+  net.mpRosterTimer = machine.after(ROSTER_DELAY_MS, () => {
+    net.mpRosterTimer = null;
+    sendRoster();
+  });
+}
+
+function sendRoster(): void {
+  if (!mpLobbyHost()) return;
+  const seats = getHumanSlots().flatMap(({ mpPid: pid }) => {
+    const status = pid !== null && lobby.mpLobbyRoster.get(pid);
+    return status ? [{ pid, ...status }] : [];
+  });
+  mpSend({ type: 'LOBBY_ROSTER', seats, hostRtt: lobby.mpLobbyRtt });
+}
+
+export function onLobbyRoster({ seats, hostRtt }: Received<'LOBBY_ROSTER'>): void {
+  if (!mpLobbyGuest()) return;
+  const roster = lobby.mpLobbyRoster;
+  const own = roster.get(lobby.mpOwnPid ?? -1);
+  roster.clear();
+  for (const seat of Array.isArray(seats) ? seats.slice(0, MAX_PLAYERS) : []) {
+    const pid = isRecord(seat) ? readWhole(seat.pid) : null;
+    if (pid !== null) roster.set(pid, { ready: seat.ready === true, rtt: readRtt(seat.rtt) });
+  }
+  const rtt = readRtt(hostRtt);
+  if (rtt !== null) roster.set('host', { ready: true, rtt });
+  // What the host knows of this guest may be a moment old.
+  if (own) roster.set(lobby.mpOwnPid!, own);
+  page.refreshLobby?.();
+}
+
+/** This machine's round trip to the relay was measured in the lobby, in ms. */
+export function noteLobbyRtt(rtt: number): void {
+  lobby.mpLobbyRtt = readRtt(rtt);
+  if (mpLobbyHost()) showOwnRtt();
+  else if (mpHostWireOk() && machine.wallClock() - lobby.mpLobbyStatusAt >= STATUS_EVERY_MS) {
+    mpSendLobbyStatus();
+    page.refreshLobby?.();
+  }
+}
+
+function showOwnRtt(): void {
+  const rtt = lobby.mpLobbyRtt;
+  const before = lobby.mpLobbyRoster.get('host')?.rtt ?? Number.NEGATIVE_INFINITY;
+  lobby.mpLobbyRoster.set('host', { ready: true, rtt });
+  if (Math.abs((rtt ?? 0) - before) < RTT_STEP_MS) return;
+  mpQueueRoster();
+  page.refreshLobby?.();
+}
+
+/** A round trip as somebody has sent it, in whole ms. */
+function readRtt(sent: unknown): number | null {
+  return Number.isFinite(sent) && (sent as number) >= 0 ? Math.min(LONGEST_RTT_MS, Math.round(sent as number)) : null;
+}
+
+/** Forgets who was ready, and how everybody's connection was. */
+export function mpResetLobbyStatus(): void {
+  net.mpRosterTimer?.cancel();
+  net.mpRosterTimer = null;
+  lobby.mpLobbyReady = false;
+  lobby.mpLobbyRoster.clear();
+  lobby.mpLobbyRtt = null;
+  lobby.mpLobbyStatusAt = 0;
+  lobby.mpLobbySettingsSeen = false;
+}
+
+// ---------------------------------------------------------------- the room's code
+
+/** Reads a room code out of whatever text holds it; at most six characters. */
+export function mpExtractRoomCode(text: string): string {
+  const capitals = text.toUpperCase();
+  return INVITED_CODE.exec(capitals)?.[1] ?? capitals.replace(/[^A-Z0-9]/g, '').slice(0, CODE_LENGTH);
+}
+
+/** The line that invites a friend; empty without a room. */
+export function mpInviteText(): string {
+  const { mpRoomCode: code, mpLanAddress } = lobby;
+  if (!code) return '';
+  if (net.isOnlineMode) return `Join my Drovane game: MULTIPLAYER > JOIN ONLINE, room code ${code}`;
+  return `Join my Drovane LAN game: connect to ${mpLanAddress || 'my LAN address'}, room code ${code}`;
 }

@@ -1,13 +1,173 @@
-import { FOG_VISIBLE } from '../../match/world/match-setup';
-import { getHumanSlots } from '../../match/world/seats';
-import { fog, match } from '../../match/world/state';
+import { hooks } from '../../match/world/hooks';
+import type { SeatKey } from '../../match/world/match-setup';
+import { getHumanSlots, isSeatKey } from '../../match/world/seats';
+import { clock, match } from '../../match/world/state';
+import { areAllies } from '../../match/world/teams';
+import { machine, page } from '../hooks';
+import { mpSendSnapshot } from '../host/pacing';
+import { lobby, starting } from '../net';
+import { later, mpGiveUpToMenu, mpSend } from './connection';
+import { mpLagReset } from './lag';
+import { mpRejoinExhausted, mpTryRejoinAfterDrop } from './reconnection';
+import { onPlayerDisconnected } from './takeover';
+import { mpSendVersionCheck } from './version-gate';
 
-/** With nobody playing there is nothing to hide: the whole map is visible. The match start has put the fog back. */
-export function aiOnlyFogOff(): void {
-  if (match.sandboxMode || getHumanSlots().length > 0) return;
-  fog.noFog = true;
-  fog.fogMap?.fill(FOG_VISIBLE);
-  fog.fogDirty = true;
-  fog.mmFogDirty = true;
-  fog.fogFullRepaint = true;
+/** A machine that has made the match and waits for the others. Moments are in ms. */
+export interface LoadWait {
+  since: number;
+  /** When a guest last told the host that it is ready. */
+  sentAt: number;
+}
+
+const LOOK_EVERY_MS = 250;
+/** A host begins without those who load for longer. */
+const HOST_PATIENCE_MS = 60_000;
+/** A guest begins without a word from its host. */
+const GUEST_PATIENCE_MS = 120_000;
+/** A host that was away for a moment hears it the next time. */
+const TELL_EVERY_MS = 2000;
+
+/** Soon enough for a host that pauses at once: its guests begin with its first snapshot. */
+const FIRST_SNAPSHOT_MS = 200;
+const JOINED = '#44ff88';
+
+/** Makes the match behind the loading screen, and lets it run once everybody has done so. A replay's match runs already. */
+export async function mpStagedStart(isReplay: boolean): Promise<void> {
+  page.hideLobby?.();
+  await page.loadMatch?.();
+  if (isReplay) runMatch(false);
+  else {
+    starting.mpLoadWait = { since: machine.now(), sentAt: Number.NEGATIVE_INFINITY };
+    keepLooking();
+  }
+}
+
+// ---------------------------------------------------------------- the wait
+
+function keepLooking(): void {
+  lookForOthers();
+  if (starting.mpLoadWait) later(LOOK_EVERY_MS, keepLooking);
+}
+
+/** Lets the match run as soon as nobody is worth waiting for any more; until then it shows who is. */
+function lookForOthers(): void {
+  const { mpLoadWait: wait, mpLoadOwnDrop } = starting;
+  if (!wait) return;
+  if (mpLoadOwnDrop) mpLoadWaitGo('our connection dropped while waiting');
+  else if (match.isHost) lookForGuests(wait);
+  else lookForHost(wait);
+}
+
+function lookForGuests({ since }: LoadWait): void {
+  const { mpLoadDrops, mpLoadedSides } = starting;
+  const guests = getHumanSlots().filter(({ side }) => side !== match.localSide && !mpLoadDrops.has(side));
+  const slow = guests.filter(({ side }) => !mpLoadedSides.has(side));
+  if (slow.length === 0) mpLoadWaitGo('every player has loaded');
+  else if (machine.now() - since > HOST_PATIENCE_MS) {
+    mpLoadWaitGo(`gave up waiting for ${slow.map((slot) => slot.side).join(', ')}`);
+  } else {
+    const names = slow.map((slot) => slot.name || 'Ally').join(', ');
+    const loaded = `${guests.length - slow.length} of ${guests.length} loaded`;
+    page.updateLoading?.(100, `Waiting for players… ${loaded} (${names})`);
+  }
+}
+
+function lookForHost(wait: LoadWait): void {
+  const now = machine.now();
+  if (starting.mpLoadDrops.has('player')) mpLoadWaitGo('the host dropped while waiting');
+  else if (now - wait.since > GUEST_PATIENCE_MS) mpLoadWaitGo('no frame from the host');
+  else {
+    page.updateLoading?.(100, 'Waiting for the other players…');
+    if (now - wait.sentAt < TELL_EVERY_MS) return;
+    wait.sentAt = now;
+    mpSend({ type: 'CMD', action: 'MATCH_LOADED' });
+  }
+}
+
+/** A guest has made the match. */
+export function mpNoteLoaded(seat: SeatKey): void {
+  if (!isLoading()) return;
+  starting.mpLoadedSides.add(seat);
+  lookForOthers();
+}
+
+/**
+ * Ends the wait, if this machine waits, and lets the match run; `byFrame` when the host's first snapshot, with all of
+ * the world, is what started it.
+ */
+export function mpLoadWaitGo(reason: string, byFrame = false): void {
+  if (!starting.mpLoadWait) return;
+  starting.mpLoadWait = null;
+  machine.log(`The match begins: ${reason}`);
+  runMatch(byFrame);
+}
+
+// ---------------------------------------------------------------- the match runs
+
+function runMatch(byFrame: boolean): void {
+  page.musicStartMatch?.();
+  page.showMatchLine?.(mpCoopStatusText());
+  mpLagReset();
+  page.enterMatch?.();
+  starting.mpRunAt = machine.now();
+  if (match.isHost) {
+    // Guests read no snapshot of a host whose version they aren't sure of.
+    mpSendVersionCheck();
+    later(FIRST_SNAPSHOT_MS, mpSendSnapshot);
+  } else if (!byFrame) {
+    // What the host has sent so far came too early for this guest.
+    mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: true });
+  }
+  greet();
+  catchUpOnDrops();
+}
+
+function greet(): void {
+  const players = getHumanSlots().length;
+  const who = players > 2 ? `${players} players!` : `${lobby.mpOpponentName} joined!`;
+  hooks.showNotification?.(`Co-op: ${who}`, JOINED);
+  hooks.playUI?.('alert');
+}
+
+/** What the top bar says of the match: who plays with or against whom. */
+export function mpCoopStatusText(): string {
+  const humans = getHumanSlots();
+  const own = humans.find((slot) => slot.side === match.localSide);
+  const others = own ? humans.filter((slot) => slot !== own) : [];
+  const allies = others.filter((slot) => areAllies(slot.side, match.localSide));
+  const isCrowd = humans.length > 2;
+  let kind = isCrowd ? 'FFA' : 'VS';
+  if (allies.length === others.length) kind = 'CO-OP';
+  else if (allies.length > 0) kind = 'TEAMS';
+  return `${kind}: ${isCrowd ? `${humans.length} PLAYERS` : lobby.mpOpponentName}`;
+}
+
+// ---------------------------------------------------------------- who drops out while it loads
+
+/** `GAME_START` has come, and the match doesn't run yet. */
+function isLoading(): boolean {
+  return match.isMultiplayer && match.matchState === 'ingame' && !clock.gameRunning;
+}
+
+/** While the match loads, keeps the news that a player has dropped out for later; false when it is to be dealt with now. */
+export function mpLoadDropNote(side: unknown, name: string): boolean {
+  if (!isLoading() || !isSeatKey(side)) return false;
+  starting.mpLoadDrops.set(side, name);
+  return true;
+}
+
+/** The same for this machine's own connection. */
+export function mpLoadOwnDropNote(): boolean {
+  if (!isLoading()) return false;
+  starting.mpLoadOwnDrop = true;
+  return true;
+}
+
+/** Deals with the kept news as if it came now: a side can be held for its player only in a match that runs. */
+function catchUpOnDrops(): void {
+  const { mpLoadDrops, mpLoadOwnDrop } = starting;
+  for (const [side, name] of mpLoadDrops) onPlayerDisconnected({ side, name });
+  if (!mpLoadOwnDrop || mpTryRejoinAfterDrop()) return;
+  if (match.isHost) mpRejoinExhausted();
+  else mpGiveUpToMenu('Lost connection to host — returning to lobby');
 }

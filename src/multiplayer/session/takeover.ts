@@ -1,6 +1,173 @@
-import { pending } from '../../match/world/pending';
+import { attachTakeoverAI, detachTakeoverAI } from '../../match/opponents/life-cycle';
+import { freezeSide, thawSide } from '../../match/orders/missing-player';
+import { hooks } from '../../match/world/hooks';
+import type { SeatKey } from '../../match/world/match-setup';
+import { coPilotSlot, getHumanSlots, getSlot, isSeatKey } from '../../match/world/seats';
+import { clock, field, match } from '../../match/world/state';
+import { machine, page } from '../hooks';
+import type { Received } from '../messages';
+import { following, hosting, shared, starting } from '../net';
+import { mpDropBatches } from '../orders/formations';
+import { mpPaceReset } from '../orders/pacer';
+import { cleanName } from './clean-settings';
+import { coPresenceDrop } from './co-presence';
+import { mpSend } from './connection';
+import { mpSideName } from './match-messages';
+import { mpSetPause, mpTellPause } from './pause';
+import { awaitHost, MP_DISCONNECT_GRACE_S, mpStopAwaitingHost } from './reconnection';
+import { mpLoadDropNote } from './staged-start';
 
-/** Forgets which seats a computer opponent holds for a missing player. */
+/*
+ * What becomes of a seat whose player drops out of a running match: its side stands still for a while, then a computer
+ * opponent plays it on, and whenever the player is back, it is the player's again. The host decides, and its guests show
+ * the same. A co-pilot has nothing of its own that could be held.
+ */
+
+const WARNING = '#ffaa44';
+const GOOD = '#44ff88';
+const LEFT = '#ff6644';
+
+// ---------------------------------------------------------------- a player is gone
+
+export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISCONNECTED'>): void {
+  const name = cleanName(sent, 'Ally');
+  if (!match.isMultiplayer) sayWhoLeftLobby(name);
+  else if (!isSeatKey(side) || clock.gameOver || mpLoadDropNote(side, name)) return;
+  else if (side === coPilotSlot()?.side) loseCoPilot(side, name);
+  else holdSide(side, name);
+}
+
+/** The host also hears that the seat is free, and says it then. */
+function sayWhoLeftLobby(name: string): void {
+  if (!match.isHost) hooks.showNotification?.(`${name} left the lobby`, LEFT, 3000);
+}
+
+function loseCoPilot(side: SeatKey, name: string): void {
+  coPresenceDrop(side);
+  hosting.mpCoPilotAway.add(side);
+  hooks.showNotification?.(`${name} (co-pilot) disconnected`, WARNING, 3000);
+  releasePause(side);
+}
+
+function holdSide(side: SeatKey, name: string): void {
+  shared.mpDisconnectGrace.set(side, clock.gameTime + MP_DISCONNECT_GRACE_S);
+  mpDropBatches(side);
+  const count = freezeSide(side);
+  const fate = `holding their ${count} units/buildings for ${MP_DISCONNECT_GRACE_S}s`;
+  hooks.showNotification?.(`${name} disconnected — ${fate}`, WARNING, 5000);
+  page.showMatchLine?.(`⚡ ${name} left`);
+  if (releasePause(side)) {
+    hooks.showNotification?.(`${name} left while holding the pause — resuming`, WARNING, 5000);
+  }
+  if (side === 'player') loseHost();
+}
+
+/** The others needn't wait for whoever has paused and is gone. True when the host lets them go on. */
+function releasePause(side: SeatKey): boolean {
+  const isHeld = match.isHost && clock.gamePaused && shared.mpPauseOwner === side;
+  if (isHeld) mpSetPause(null);
+  return isHeld;
+}
+
+/** Nobody is left to answer this guest's orders. */
+function loseHost(): void {
+  following.mpPendingAcks.clear();
+  mpPaceReset();
+  awaitHost();
+}
+
+// ---------------------------------------------------------------- and stays away
+
+/** Gives the sides whose players stayed away for too long to computer opponents. */
+export function mpExpireDisconnectGrace(): void {
+  if (!match.isHost) return;
+  for (const [side, until] of shared.mpDisconnectGrace) {
+    if (clock.gameTime < until) continue;
+    shared.mpDisconnectGrace.delete(side);
+    takeOver(side as SeatKey);
+  }
+}
+
+function takeOver(side: SeatKey): void {
+  thawSide(side);
+  // No opponent uses an Air Operation, and it would take the jets that its own missions want.
+  for (const entity of field.entities) if (entity.side === side) entity.airOp = null;
+  if (attachTakeoverAI(side)) seatAI(side, true);
+  else machine.log(`Nothing is left of ${side} that a computer opponent could play`);
+}
+
+/** Notes whether a computer opponent holds a player's seat, and tells everybody. */
+function seatAI(side: SeatKey, ai: boolean): void {
+  markSeat(side, ai);
+  mpSend({ type: 'SEAT_AI', side, ai });
+}
+
+function markSeat(side: SeatKey, ai: boolean): void {
+  getSlot(side)!.aiTakeover = ai;
+  const text = ai ? `AI has taken over for ${mpSideName(side)}` : backText(side);
+  hooks.showNotification?.(text, ai ? WARNING : GOOD, 5000);
+  hooks.aiChatShow?.(side, text);
+}
+
+function backText(side: SeatKey): string {
+  return side === match.localSide ? 'You are back in command' : `${mpSideName(side)} is back in command`;
+}
+
+/** A computer opponent holds a missing player's seat, or has given it back. A repeated word is no news. */
+export function onSeatAi({ side, ai }: Received<'SEAT_AI'>): void {
+  const slot = isSeatKey(side) ? getSlot(side) : null;
+  if (slot?.type === 'human' && slot.aiTakeover !== (ai === true)) markSeat(slot.side, ai === true);
+}
+
+/** Tells the guests again which seats computer opponents hold. */
+export function mpResendSeatAI(): void {
+  for (const { side, aiTakeover } of match.gameSlots) if (aiTakeover) mpSend({ type: 'SEAT_AI', side, ai: true });
+}
+
+/** No computer opponent holds a missing player's seat any more. */
 export function mpAITakeoverReset(): void {
-  pending('mpAITakeoverReset');
+  for (const slot of match.gameSlots) slot.aiTakeover = false;
+}
+
+// ---------------------------------------------------------------- the player is back
+
+export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECONNECTED'>): void {
+  if (!isSeatKey(side)) return;
+  const name = cleanName(sent, 'Ally');
+  starting.mpLoadDrops.delete(side);
+  shared.mpDisconnectGrace.delete(side);
+  hosting.mpCoPilotAway.delete(side);
+  thawSide(side);
+  hooks.showNotification?.(`${name} reconnected`, GOOD, 4000);
+  page.mpFlashStatus?.(`⚡ ${name} back`);
+  if (side === 'player') mpStopAwaitingHost();
+  if (match.isHost) welcomeBack(side);
+}
+
+/** It asks for the world by itself, and gets to hear with that which other seats are held. */
+function welcomeBack(side: SeatKey): void {
+  if (getSlot(side)?.aiTakeover) {
+    detachTakeoverAI(side);
+    seatAI(side, false);
+  }
+  mpTellPause();
+}
+
+// ---------------------------------------------------------------- a host that was away itself
+
+/** A seat that counted as gone is heard of again. */
+export function mpSeatBack(side: unknown): void {
+  if (isSeatKey(side) && isGone(side)) onPlayerReconnected({ side, name: getSlot(side)?.name });
+}
+
+/** This host learns who is connected: whoever else it took to be there is gone. */
+export function mpSeatsGone(present: readonly unknown[]): void {
+  for (const { side, name } of getHumanSlots()) {
+    if (side !== 'player' && !present.includes(side) && !isGone(side)) onPlayerDisconnected({ side, name });
+  }
+}
+
+function isGone(side: SeatKey): boolean {
+  const isHeld = getSlot(side)?.aiTakeover === true;
+  return isHeld || shared.mpDisconnectGrace.has(side) || hosting.mpCoPilotAway.has(side);
 }

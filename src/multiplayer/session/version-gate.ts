@@ -1,6 +1,150 @@
-import { pending } from '../../match/world/pending';
+import { hooks } from '../../match/world/hooks';
+import type { SeatKey } from '../../match/world/match-setup';
+import { getHumanSlots, getSlot, type Slot } from '../../match/world/seats';
+import { match } from '../../match/world/state';
+import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
+import { VERSION_MAX_CHARS } from '../../relay/protocol';
+import { page } from '../hooks';
+import type { Received } from '../messages';
+import { lobby, net } from '../net';
+import { later, mpGiveUpToMenu, mpSend } from './connection';
+import { guestSeat, mpSendLobbyStatus } from './rooms';
 
-/** Tells the room which version of the game this host runs. */
-export function sendVersionCheck(): void {
-  pending('sendVersionCheck');
+/*
+ * Two machines play together only if they run the same version of the game and write the same wire format: of two
+ * builds with one version, the format tells which is which. The host asks, each guest compares and answers, and no
+ * match starts before all have.
+ */
+
+const DIFFERENT = '#ff4444';
+const WAITING = '#ffaa44';
+const WARNING_MS = 10_000;
+/** Time to read why the lobby is left. */
+const LEAVE_MS = 3000;
+
+// ---------------------------------------------------------------- the host asks
+
+/** Asks every guest in the room which version of the game it runs. */
+export function mpSendVersionCheck(): void {
+  mpSend({ type: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION });
+}
+
+/** Sends away whoever runs another version. One guest alone can't be named: each finds out whether it is meant. */
+function sendVersionReject(): void {
+  const hostVersion = `${GAME_VERSION} net${MP_WIRE_VERSION}`;
+  mpSend({ type: 'VERSION_REJECT', hostVersion, version: GAME_VERSION, wire: MP_WIRE_VERSION });
+}
+
+/** Notes the version with which a guest joined, before it has answered; without a seat it is only warned. */
+export function noteJoinVersion(slot: Slot | null, name: string, version: unknown): void {
+  const mpVer = readVersion(version);
+  const isOther = Boolean(mpVer) && mpVer !== GAME_VERSION;
+  if (slot) Object.assign(slot, { mpVer, mpWire: isOther ? false : null, mpNet: undefined });
+  if (!isOther) return;
+  warnOf(name, mpVer, MP_WIRE_VERSION);
+  later(2000, () => mpSend({ type: 'VERSION_REJECT', hostVersion: GAME_VERSION }));
+}
+
+/** Notes a guest's answer; a guest in a lobby has no seat yet, and is known by what the relay calls it. */
+export function mpNoteGuestWire({ fromPid, version, wire }: Received<'CMD'>, seat: SeatKey | null): void {
+  const slot = seat ? getSlot(seat) : guestSeat(fromPid);
+  const mpVer = readVersion(version);
+  const isSame = mpVer === GAME_VERSION && wire === MP_WIRE_VERSION;
+  if (slot) Object.assign(slot, { mpVer, mpWire: isSame && MP_WIRE_VERSION, mpNet: wire });
+  page.refreshLobby?.();
+  if (isSame) return;
+  if (seat) warn(`Guest has ${nameVersion(mpVer, wire, MP_WIRE_VERSION)}. Kicking!`);
+  else warnOf(slot?.name, mpVer, wire);
+  sendVersionReject();
+}
+
+/** Whether a guest still keeps the match from starting, which the host is then told. */
+export function mpWireBlocksStart(): boolean {
+  const unsure = guestSlots().filter((slot) => slot.mpWire !== MP_WIRE_VERSION);
+  const other = unsure.find((slot) => slot.mpWire === false);
+  if (other) {
+    warnOf(other.name, other.mpVer, other.mpNet);
+    sendVersionReject();
+  } else if (unsure.length > 0) {
+    const names = unsure.map((slot) => slot.name || 'a player').join(', ');
+    hooks.showNotification?.(`Waiting for ${names} to confirm the game version…`, WAITING, 3000);
+    mpSendVersionCheck();
+  }
+  return unsure.length > 0;
+}
+
+/** Whether this host can trust a seat's orders to mean what it reads. */
+export function mpGuestWireOk(side: SeatKey): boolean {
+  return getSlot(side)?.mpWire === MP_WIRE_VERSION;
+}
+
+function guestSlots(): Slot[] {
+  return getHumanSlots().filter((slot) => slot.side !== 'player');
+}
+
+function warnOf(name: string | undefined, version: Slot['mpVer'], wire: unknown): void {
+  const own = nameVersion(GAME_VERSION, MP_WIRE_VERSION, wire);
+  const theirs = nameVersion(version, wire, MP_WIRE_VERSION);
+  warn(`You: ${own} / ${name || 'A player'}: ${theirs}. Cannot play together!`);
+}
+
+function warn(text: string): void {
+  hooks.showNotification?.(`VERSION MISMATCH — ${text}`, DIFFERENT, WARNING_MS);
+}
+
+// ---------------------------------------------------------------- the guest answers
+
+/** A host asks; this guest answers, or leaves when the versions differ. */
+export function onVersionCheck({ version, wire }: Received<'VERSION_CHECK'>): void {
+  const isSame = version === GAME_VERSION && wire === MP_WIRE_VERSION;
+  lobby.mpHostWire = isSame && MP_WIRE_VERSION;
+  if (isSame) {
+    mpSend({ type: 'CMD', action: 'VERSION_CHECK', version: GAME_VERSION, wire: MP_WIRE_VERSION });
+    if (lobby.mpLobbyStatusAt === 0) mpSendLobbyStatus();
+  } else {
+    const theirs = nameVersion(readVersion(version), wire, MP_WIRE_VERSION);
+    const own = nameVersion(GAME_VERSION, MP_WIRE_VERSION, wire);
+    leaveOtherVersion(`VERSION MISMATCH — Host: ${theirs} / You: ${own}. Update required!`);
+  }
+  page.refreshLobby?.();
+}
+
+/** The host sends away whoever runs another version. */
+export function onVersionReject({ hostVersion, version, wire }: Received<'VERSION_REJECT'>): void {
+  const isShort = wire === undefined;
+  const isSame = isShort ? hostVersion === GAME_VERSION : version === GAME_VERSION && wire === MP_WIRE_VERSION;
+  if (isSame) return;
+  const own = isShort ? GAME_VERSION : `${GAME_VERSION} net${MP_WIRE_VERSION}`;
+  leaveOtherVersion(`Kicked: version mismatch. Host has v${readVersion(hostVersion)}, you have v${own}`);
+}
+
+/** Whether this guest can read its host's snapshots. */
+export function mpHostWireOk(): boolean {
+  return lobby.mpHostWire === MP_WIRE_VERSION;
+}
+
+function leaveOtherVersion(reason: string): void {
+  hooks.showNotification?.(reason, DIFFERENT, WARNING_MS);
+  if (match.isMultiplayer) partFromHost();
+  else later(LEAVE_MS, partFromHost);
+}
+
+/** A match is given up, since a lost connection alone would lead straight back into it. */
+function partFromHost(): void {
+  if (match.isMultiplayer) mpGiveUpToMenu('Different game version — returning to lobby');
+  else net.mpWs?.close();
+}
+
+// ---------------------------------------------------------------- versions in words
+
+/** A version as somebody else has sent it. */
+function readVersion(sent: unknown): string | number | undefined {
+  if (typeof sent === 'string') return sent.slice(0, VERSION_MAX_CHARS);
+  return typeof sent === 'number' || sent === undefined ? sent : '?';
+}
+
+/** A version with its wire format, where that is not the other machine's. */
+function nameVersion(version: string | number | undefined, wire: unknown, otherWire: unknown): string {
+  const format = typeof wire === 'number' ? wire : '?';
+  return wire === otherWire ? `v${version}` : `v${version} net${format}`;
 }

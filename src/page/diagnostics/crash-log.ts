@@ -1,4 +1,4 @@
-import { GAME_VERSION } from '../../match/world/type-sets';
+import { GAME_VERSION } from '../../match/world/version';
 import { showCrashOverlay } from './crash-overlay';
 import { type CrashSnapshot, crashSnapshot } from './crash-report';
 

@@ -1,7 +1,7 @@
 import { mapReuseDrop } from '../../match/map/reuse';
-import { clock, match } from '../../match/world/state';
+import { clock } from '../../match/world/state';
 import { loop, resumeAfterCrash } from '../loop/frame-loop';
-import { doMainMenuReturn, leaveRoom, restartGame } from '../loop/leaving';
+import { doMainMenuReturn, restartGame } from '../loop/leaving';
 import { abandonStart } from '../loop/match-start';
 import { showLobby, showMainLobby } from '../menus/main-menu';
 import { button } from '../ui/controls';
@@ -239,7 +239,6 @@ function crashExit(): void {
     doMainMenuReturn();
   } catch (error) {
     console.warn(`[CRASH] main menu teardown failed: ${(error as Error).message}`);
-    if (match.isMultiplayer) leaveRoom();
     showLobby();
     showMainLobby();
   }

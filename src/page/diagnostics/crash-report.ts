@@ -1,10 +1,11 @@
 import { entityComp } from '../../match/economy/census';
 import { pathQueueLength } from '../../match/movement/path/queue';
+import { opponents, type Turn } from '../../match/opponents/turn';
 import { perfTimings } from '../../match/step';
 import { SLOT_SIDES } from '../../match/world/match-setup';
-import type { AIState } from '../../match/world/records/opponents';
-import { clock, field, ground, match, opponents, sides } from '../../match/world/state';
-import { GAME_VERSION } from '../../match/world/type-sets';
+import { clock, field, ground, match, sides } from '../../match/world/state';
+import { GAME_VERSION } from '../../match/world/version';
+import { mpGetCmdLog } from '../../multiplayer/orders/command-log';
 import { byId, setText } from '../ui/element';
 import { type CrashLogEntry, crashLog } from './crash-log';
 import { frameTiming, meanTimings } from './timing';
@@ -80,7 +81,7 @@ export function crashSnapshot(): Partial<CrashSnapshot> {
 
 function takeSnapshot(): CrashSnapshot {
   const { pUnits, pBuildings, eUnits, eBuildings, e2Units, e2Buildings, totalAlive, totalDead, byType } = entityComp;
-  const enemyMind = opponents.aiStates.get('enemy')?.state ?? opponents.aiState;
+  const enemyMind = opponents.aiStates.get('enemy');
   const history = frameTiming.perfHistory;
   return {
     fps: clock.fpsDisplay,
@@ -97,7 +98,7 @@ function takeSnapshot(): CrashSnapshot {
     gameTime: clock.gameTime.toFixed(1),
     timeScale: clock.timeScale,
     paused: clock.gamePaused,
-    player: { units: pUnits, buildings: pBuildings, oil: Math.trunc(sides.oil) },
+    player: { units: pUnits, buildings: pBuildings, oil: Math.trunc(sides.slotOil.player) },
     enemy: { units: eUnits, buildings: eBuildings, oil: Math.trunc(sides.slotOil.enemy) },
     enemy2: e2Units > 0 || e2Buildings > 0 ? { units: e2Units, buildings: e2Buildings } : undefined,
     topTypes: byType,
@@ -145,13 +146,14 @@ export function crashSideSummary(): Record<string, SideSummary> {
       units: own.length - buildings,
       buildings,
       oil: Math.trunc(sides.slotOil[side]),
-      ai: entry && crashAiSummary(entry.state),
+      ai: entry && crashAiSummary(entry),
     };
   }
   return rows;
 }
 
-function crashAiSummary({ phaseTimer, aggression, threatLevel, attackTimer, hasAttacked }: AIState): OpponentSummary {
+function crashAiSummary({ phaseTimer, military }: Turn): OpponentSummary {
+  const { aggression, threatLevel, attackTimer, hasAttacked } = military;
   return {
     phase: phaseTimer < 60 ? 1 : phaseTimer < 150 ? 2 : 3,
     aggression: round(aggression, 2),
@@ -199,7 +201,7 @@ export function compactCrashLog(): string {
     `Entries: ${crashLog.length}`,
     '',
   ];
-  return [...head, ...crashLog.toReversed().flatMap(entryLines)].join('\n');
+  return [...head, ...crashLog.toReversed().flatMap(entryLines), mpGetCmdLog()].join('\n');
 }
 
 function entryLines({ type, time, message, stack, snapshot }: CrashLogEntry): string[] {

@@ -1,4 +1,5 @@
 import { perfTimings } from '../../match/step';
+import { perMatch } from '../../match/world/per-match';
 import { clock } from '../../match/world/state';
 import { loop } from '../loop/frame-loop';
 import { resumeAudio } from '../sound/engine';
@@ -26,7 +27,7 @@ const FROZEN_AFTER_MS = 3000;
 export const watchdog = { crashWatchdogTime: 0 };
 
 /** How the frames of this match went; times in ms. */
-export const frameTiming = {
+export const frameTiming = perMatch(() => ({
   /** The last frames, newest last. */
   perfHistory: [] as Record<Subsystem, number>[],
   perfSlowFrames: 0,
@@ -34,18 +35,7 @@ export const frameTiming = {
   /** What took longest in the worst frame, as a text. */
   perfWorstSubsystem: '',
   freezeCount: 0,
-};
-
-/** Starts the counts of a new match; the steps' own times stand in `perfTimings` of the match's step. */
-export function resetFrameTiming(): void {
-  Object.assign(frameTiming, {
-    perfHistory: [],
-    perfSlowFrames: 0,
-    perfWorstFrame: 0,
-    perfWorstSubsystem: '',
-    freezeCount: 0,
-  });
-}
+}));
 
 /** The steps of a frame by the time they took, the longest first; the frame's total is no step. */
 export function slowestFirst(timings: Record<string, number>): [key: string, ms: number][] {
@@ -80,7 +70,7 @@ export function recordFrameTiming(): void {
   history.push(Object.assign(record, perfTimings));
 }
 
-const warning = { sinceCheck: 0, pause: 0 };
+const warning = perMatch(() => ({ sinceCheck: 0, pause: 0 }));
 
 /** Notes in the crash log when the match has been slow for a while; `dt` is the frame's step in game seconds. */
 export function checkPerfWarning(dt: number): void {

@@ -1,10 +1,7 @@
 import type { Building } from '../../match/world/entity';
 import { ZOOM_BLIP } from '../../match/world/match-setup';
 import type { Missile } from '../../match/world/records/strikes';
-import { clock, field, frame, modes, view } from '../../match/world/state';
-import { drawCoPresence, drawCoPresenceTop } from '../../multiplayer/session/co-presence';
-import { drawAirOpOverlay } from '../hud/airfield-panel';
-import { sbDrawOverlay } from '../sandbox/input';
+import { clock, field, frame, shock, view } from '../../match/world/state';
 import { clearBuildBars, flushBuildBars, groupTable } from './buildings/overlays';
 import { bldgCulled, computeNearBridge, drawBuilding } from './buildings/pipeline';
 import { drawRadiationClouds } from './effects/fallout';
@@ -13,12 +10,13 @@ import { drawEffects } from './effects/pass';
 import { drawScorches } from './effects/scorches';
 import { drawRememberedBuildings } from './impostors/ghosts';
 import { grid, snap } from './impostors/pixel-grid';
+import { drawAirOpOverlay } from './overlays/air-missions';
 import { drawSentinelLinks } from './overlays/battery-links';
-import { drawBuildGhost } from './overlays/build-ghost';
+import { drawCoPresence, drawCoPresenceTop } from './overlays/co-presence';
 import { drawHoverPlate } from './overlays/hover-plate';
 import { drawAwacsOverlay, drawDragRect, drawPeaceBoundary } from './overlays/map-overlays';
 import { drawMapPings } from './overlays/map-pings';
-import { drawAirPlan, drawCarpetPreview, drawMoabStrikePreview } from './overlays/previews';
+import { drawPreview } from './overlays/previews';
 import {
   drawSelectedUnitRangeRings,
   drawSelectionRangeRings,
@@ -27,7 +25,8 @@ import {
   selRingsEnd,
 } from './overlays/ranges';
 import { drawSelectedRoutes } from './overlays/routes';
-import { drawTacticalOrders, drawTargetingUI } from './overlays/targeting-marks';
+import { drawCarpetRuns } from './overlays/strike-previews';
+import { drawTacticalOrders } from './overlays/targeting-marks';
 import { drawBombs } from './projectiles/bombs';
 import { drawMissiles, drawShells } from './projectiles/draw';
 import { spriteDecodePoll } from './shared';
@@ -76,17 +75,17 @@ const TURNING_SHAKE = 10;
  */
 function enterWorld(ctx: Surface2D): void {
   const zoom = view.camZoom;
-  const isTurned = view.shakeIntensity > TURNING_SHAKE;
+  const isTurned = shock.shakeIntensity > TURNING_SHAKE;
   const density = view.renderDpr > 0 ? view.renderDpr : 1;
   grid.scale = isTurned ? 0 : zoom * density;
   ctx.save();
   ctx.scale(zoom, zoom);
-  ctx.translate(snap(view.shakeX), snap(view.shakeY));
+  ctx.translate(snap(shock.shakeX), snap(shock.shakeY));
   if (isTurned) {
     const cx = view.viewW / (2 * zoom);
     const cy = view.viewH / (2 * zoom);
     ctx.translate(cx, cy);
-    ctx.rotate(view.shakeIntensity * 0.002 * Math.sin(25 * clock.gameTime));
+    ctx.rotate(shock.shakeIntensity * 0.002 * Math.sin(25 * clock.gameTime));
     ctx.translate(-cx, -cy);
   }
   view.camX = Math.round(view.camX * zoom) / zoom;
@@ -122,7 +121,7 @@ function drawWorld(mapView: boolean): void {
 
   drawEffects();
   drawMissiles(isFlyingFree);
-  drawTargetingUI();
+  drawPreview('over units');
   drawTacticalOrders();
   if (!mapView) {
     drawBombs();
@@ -180,7 +179,7 @@ function drawUnderUnits(): void {
   drawSelectedUnitRangeRings();
   drawAwacsOverlay();
   drawAirOpOverlay();
-  drawMoabStrikePreview();
+  drawPreview('under units');
   drawCoPresence();
 }
 
@@ -213,18 +212,16 @@ function isFlyingFree(m: Missile): boolean {
 /** What the player is about to do. */
 function drawPlans(): void {
   drawDragRect();
-  if (modes.airPlanMode) drawAirPlan();
-  drawCarpetPreview();
-  drawBuildGhost();
-  sbDrawOverlay();
+  drawCarpetRuns();
+  drawPreview('on top');
 }
 
 /** Below this opacity a screen effect can't be seen. */
 const FAINT = 0.01;
 
 function drawScreenEffects(ctx: Surface2D): void {
-  if (view.screenFlashAlpha > FAINT) coverScreen(ctx, 'rgb(255,255,240)', view.screenFlashAlpha);
-  if (view.screenVignetteAlpha > FAINT) coverScreen(ctx, vignetteGradient(ctx), view.screenVignetteAlpha);
+  if (shock.screenFlashAlpha > FAINT) coverScreen(ctx, 'rgb(255,255,240)', shock.screenFlashAlpha);
+  if (shock.screenVignetteAlpha > FAINT) coverScreen(ctx, vignetteGradient(ctx), shock.screenVignetteAlpha);
 }
 
 function coverScreen(ctx: Surface2D, fill: string | CanvasGradient, alpha: number): void {

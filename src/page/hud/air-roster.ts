@@ -1,8 +1,9 @@
 import { airStatus, carrierCounts, carrierWingScan, isFixedWing } from '../../match/air/bases';
 import { type Entity, getById, getLivingUnit, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
-import { clock, modes, selection } from '../../match/world/state';
-import { UDEF, type UnitType } from '../../match/world/units';
+import { clock, selection } from '../../match/world/state';
+import { UDEF, type UnitTable } from '../../match/world/units';
+import { hand } from '../input/armed';
 import { el } from '../ui/element';
 import { selectOne } from './order-panel';
 
@@ -12,14 +13,14 @@ import { selectOne } from './order-panel';
  */
 
 /** Nose codes, short enough for a card. */
-const CODES: { readonly [type in UnitType]?: string } = {
+const CODES: UnitTable<{ fixedWing: true }, string> = {
   FIGHTER: 'F6',
+  BOMBER: 'B1',
   STEALTH_BOMBER: 'B120',
   AWACS: 'AWX',
   B2: 'B2',
   RAPIER: 'RPR',
 };
-const OTHER_CODE = 'B1';
 
 /** The look of a status word; in the air it is another one. */
 const STATUS_CLASS: Readonly<Record<string, string>> = {
@@ -79,10 +80,10 @@ function wingById(base: Entity): Unit[] {
 
 /** What the player picked on this base's roster. */
 function picksOf(base: Entity): Set<number> {
-  let picks = modes.airPick.get(base.id);
+  let picks = selection.airPick.get(base.id);
   if (!picks) {
     picks = new Set();
-    modes.airPick.set(base.id, picks);
+    selection.airPick.set(base.id, picks);
   }
   return picks;
 }
@@ -99,7 +100,7 @@ function aircraftCard(a: Unit, base: Entity): HTMLElement {
       title: `${UDEF[a.type].name} #${a.id} — ${word}\nClick: pick · Shift-click: add · Double-click: select on the map`,
       props: { type: 'button' },
     },
-    el('span', { class: 'air-code' }, `${CODES[a.type] ?? OTHER_CODE} ${a.id}`),
+    el('span', { class: 'air-code' }, `${CODES[a.type]} ${a.id}`),
     status,
     el('span', { class: 'air-bars' }, fuel, ammo),
   );
@@ -183,13 +184,14 @@ function percent(share: number): string {
 
 /** Changes whenever a roster has to be made anew. Fuel and ammunition don't count. */
 export function airRosterSig(base: Entity): string {
-  const picks = modes.airPick.get(base.id);
+  const picks = selection.airPick.get(base.id);
   let key = wingById(base)
     .map((a) => `${a.id}${airStatus(a).slice(0, 3)}${picks?.has(a.id) ? '*' : ''}`)
     .join('.');
   key += `/${base.trainQueue.filter(isFixedWing).length}`;
-  if (modes.airPlanMode && modes.airPlanBaseId === base.id) {
-    key += `|plan${modes.airPlanWps.length}${modes.airPlanPatrol ? 'p' : ''}${modes.airPlanOp ? 'o' : ''}`;
+  const { armed } = hand;
+  if (armed?.kind === 'mission' && armed.baseId === base.id) {
+    key += `|plan${armed.waypoints.length}${armed.patrol ? 'p' : ''}`;
   }
   return base.airOp ? `${key}|op` : key;
 }

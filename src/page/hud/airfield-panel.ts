@@ -1,28 +1,16 @@
 import { airStatus, carrierCounts, carrierWingScan, isAirBase } from '../../match/air/bases';
-import { carrierRecallAll } from '../../match/air/carrier-deck';
-import { airOpRecallClear } from '../../match/air/missions';
 import type { Building, Entity } from '../../match/world/entity';
-import { clock, match, modes } from '../../match/world/state';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { deployKeyShows } from '../input/click-modes';
-import { isGuest } from '../input/left-click';
+import { clock, match, selection } from '../../match/world/state';
+import { type Armed, hand, putAway } from '../input/armed';
+import { arm } from '../input/arming';
+import { command } from '../input/command';
+import { airOpClear, launchMission, newMission, readyPicks, togglePatrolEnd } from '../input/mission-planner';
+import { deployKeyShows } from '../input/order-keys';
+import { idsOf } from '../input/selected';
 import { el } from '../ui/element';
+import { showNotification } from '../ui/toasts';
 import { type ActionButton, actionButton, keyTag } from './action-button';
 import { airRosterBuild } from './air-roster';
-import {
-  airOpArm,
-  airOpClear,
-  airPlanArm,
-  airPlanDisarm,
-  airPlanLaunch,
-  airPlanLaunchRefused,
-  readyPicks,
-} from './mission-planner';
-import { showNotification } from './toasts';
-
-export { drawAirOpOverlay } from '../drawing/overlays/air-missions';
-export { airRosterBuild, airRosterRefresh, airRosterSig } from './air-roster';
-export { airPlanAddWp, airPlanArm, airPlanDisarm, airPlanLaunch, airPlanLaunchRefused } from './mission-planner';
 
 /** What the airfield's two columns are made of. */
 interface AirfieldColumns {
@@ -93,9 +81,10 @@ function readyIds(base: Entity): number[] {
     .map((a) => a.id);
 }
 
-/** The planner waits for clicks of this base: for waypoints, or for its Air Operation point. */
-function isPlanning(base: Entity, forPoint = false): boolean {
-  return modes.airPlanMode && modes.airPlanBaseId === base.id && modes.airPlanOp === forPoint;
+/** The mission of this base that waits for its waypoints. */
+function plannedBy(base: Entity): Armed<'mission'> | null {
+  const { armed } = hand;
+  return armed?.kind === 'mission' && armed.baseId === base.id ? armed : null;
 }
 
 function allReadyButton(base: Entity): HTMLElement {
@@ -103,53 +92,53 @@ function allReadyButton(base: Entity): HTMLElement {
   const title = 'Pick every aircraft that is parked, fuelled and armed.';
   return control(`ALL READY (${count})`, { dark: count === 0, title }, () => {
     const ready = readyIds(base);
-    if (ready.length > 0) modes.airPick.set(base.id, new Set(ready));
+    if (ready.length > 0) selection.airPick.set(base.id, new Set(ready));
   });
 }
 
 function launchButton(base: Entity): HTMLElement {
   const picked = readyPicks(base.id).length;
-  const armed = isPlanning(base);
+  const plan = plannedBy(base);
   const options = {
     key: deployKeyShows('plan', base.id) ? keyTag('deploy', 'F') : undefined,
-    lit: armed,
-    dark: picked === 0 && !armed,
+    lit: plan !== null,
+    dark: picked === 0 && !plan,
     title:
       'Pick aircraft on the roster, then LAUNCH: click up to 8 waypoints on the map, LAUNCH again (or Enter). Right-click removes the last one, Escape cancels.',
   };
-  return control(launchLabel(picked, armed), options, () => {
-    if (isPlanning(base)) launchPlan();
-    else if (readyPicks(base.id).length > 0) airPlanArm(base.id);
+  return control(launchLabel(picked, plan), options, () => {
+    const mission = plannedBy(base);
+    if (!mission) planMission(base);
+    else {
+      const launched = launchMission(mission);
+      if (launched > 0) showNotification(`${launched} aircraft launching`, '#88ccff');
+    }
   });
 }
 
-function launchLabel(picked: number, armed: boolean): string {
-  if (!armed) return `LAUNCH (${picked})`;
-  const { length } = modes.airPlanWps;
+function launchLabel(picked: number, plan: Armed<'mission'> | null): string {
+  if (!plan) return `LAUNCH (${picked})`;
+  const { length } = plan.waypoints;
   return length > 0 ? `LAUNCH ${picked} (${length} wp)` : 'CLICK WAYPOINTS…';
 }
 
-function launchPlan(): void {
-  if (modes.airPlanWps.length === 0) return;
-  const launched = airPlanLaunch();
-  if (launched > 0) showNotification(`${launched} aircraft launching`, '#88ccff');
-  else airPlanLaunchRefused();
+/** Nobody plans for aircraft that nobody has picked. */
+function planMission(base: Entity, patrol = false): void {
+  if (readyPicks(base.id).length > 0) arm(newMission(base.id, patrol));
 }
 
 function patrolButton(base: Entity): HTMLElement {
-  const armed = isPlanning(base);
+  const plan = plannedBy(base);
   const options = {
     key: keyTag('patrol', 'P'),
-    lit: armed && modes.airPlanPatrol,
-    dark: readyPicks(base.id).length === 0 && !armed,
+    lit: plan?.patrol,
+    dark: readyPicks(base.id).length === 0 && !plan,
     title: 'The mission ends in a patrol between the base and the last waypoint instead of a loiter.',
   };
   return control('PATROL ROUTE', options, () => {
-    if (!isPlanning(base)) {
-      if (readyPicks(base.id).length === 0) return;
-      airPlanArm(base.id);
-    }
-    modes.airPlanPatrol = !modes.airPlanPatrol;
+    const mission = plannedBy(base);
+    if (mission) togglePatrolEnd(mission);
+    else planMission(base, true);
   });
 }
 
@@ -158,13 +147,24 @@ const SET_OPERATION =
   'Air Operation: click a point on the map. Every ready F-6 Multi, F-44 Rapier and B-1 of this base flies there and holds it, and goes back out after it has rearmed, until you clear the point. A jet picked on the roster stays home (as a guest in multiplayer it does not: send it home instead). A jet you send home (RETURN TO BASE) stays parked until you launch it or move the point; RTB ALL clears the point.';
 
 function operationButton(base: Entity): HTMLElement {
-  const isPlacing = isPlanning(base, true);
+  const isPlacing = isPlacingFor([base]);
   const options = { lit: base.airOp !== null || isPlacing, title: base.airOp ? CLEAR_OPERATION : SET_OPERATION };
   return control(operationLabel(base, isPlacing), options, () => {
     if (base.airOp) airOpClear(base);
-    else if (isPlanning(base, true)) airPlanDisarm();
-    else airOpArm(base.id);
+    else togglePlacing([base]);
   });
+}
+
+/** The next click on the map sets the Air Operation of all these. */
+function isPlacingFor(bases: readonly Entity[]): boolean {
+  const { armed } = hand;
+  return armed?.kind === 'airOperation' && bases.every(({ id }) => armed.baseIds.includes(id));
+}
+
+function togglePlacing(bases: readonly Entity[]): void {
+  const baseIds = idsOf(bases);
+  if (isPlacingFor(bases)) putAway();
+  else arm({ kind: 'airOperation', baseId: baseIds[0]!, baseIds });
 }
 
 function operationLabel({ airOp }: Entity, isPlacing: boolean): string {
@@ -177,13 +177,7 @@ function recallButton(base: Entity): HTMLElement {
   const title =
     'Bring every airborne aircraft of this base home to land and refuel. Clears the Air Operation point, so they stay home.';
   return control(`RTB ALL (${airborne})`, { dark: airborne === 0, title }, () => {
-    if (isGuest()) {
-      mpSendCmd({ action: 'CARRIER_RECALL', carrierId: base.id });
-      // The host clears the point; this machine's own copy would show it until the next frame arrives.
-      airOpRecallClear(base);
-    } else {
-      carrierRecallAll(base);
-    }
+    command({ action: 'CARRIER_RECALL', carrierId: base.id });
   });
 }
 
@@ -192,25 +186,17 @@ function recallButton(base: Entity): HTMLElement {
 /** The row that sets or clears one operation point for several airfields. */
 export function afMultiOpButtons(place: HTMLElement, airfields: readonly Building[]): void {
   const count = airfields.length;
-  const isPlacing = () =>
-    modes.airPlanMode && modes.airPlanOp && airfields.every(({ id }) => modes.airOpBaseIds?.includes(id));
+  const isPlacing = isPlacingFor(airfields);
   const withPoint = () => airfields.filter((airfield) => !airfield.dead && airfield.airOp);
   const pointCount = withPoint().length;
   afCmdRow(place).append(
     control(
-      isPlacing() ? 'CLICK THE POINT…' : `AIR OP (${count})`,
+      isPlacing ? 'CLICK THE POINT…' : `AIR OP (${count})`,
       {
-        lit: isPlacing(),
+        lit: isPlacing,
         title: `Air Operation for all ${count} Airfields: click a point on the map. Every ready F-6 Multi, F-44 Rapier and B-1 of each flies there and holds it, until you clear the point.`,
       },
-      () => {
-        if (isPlacing()) airPlanDisarm();
-        else
-          airOpArm(
-            airfields[0]!.id,
-            airfields.map(({ id }) => id),
-          );
-      },
+      () => togglePlacing(airfields),
     ),
     control(
       `CLEAR AIR OP (${pointCount})`,

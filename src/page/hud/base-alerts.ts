@@ -2,15 +2,19 @@ import { BDEF } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
 import { type SideKey, TILE } from '../../match/world/match-setup';
+import { perMatch } from '../../match/world/per-match';
 import { alerts, clock, match } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
-import { ALERT_PING_NEAR_S, ALERT_PING_NEAR_TILES } from '../../match/world/type-sets';
 import { addMinimapPing } from '../input/minimap';
 
 /*
  * Tells the player that the base is under attack, once for each place and not once for each hit. All times are match
  * seconds.
  */
+
+/** No second alert so near and so soon. */
+const ALERT_PING_NEAR_TILES = 12;
+const ALERT_PING_NEAR_S = 20;
 
 /** No two alert pings come closer together than this, wherever they are. */
 const PING_GAP_S = 3;
@@ -26,7 +30,7 @@ interface AlertPing {
 }
 
 /** The latest alert pings, oldest first. */
-const recentPings: AlertPing[] = [];
+const placed = perMatch(() => ({ recentPings: [] as AlertPing[] }));
 
 /** Records a world point for the jump to the last alert; true when it also placed a new ping. */
 export function noteBaseAlert(wx: number, wy: number): boolean {
@@ -34,20 +38,19 @@ export function noteBaseAlert(wx: number, wy: number): boolean {
   alerts.lastAlertY = wy;
   const now = clock.gameTime;
   if (now - alerts.lastAlertPingT < PING_GAP_S || isKnownPlace(wx, wy)) return false;
-  recentPings.push({ x: wx, y: wy, at: now });
+  placed.recentPings.push({ x: wx, y: wy, at: now });
   alerts.lastAlertPingT = now;
   addMinimapPing(wx, wy);
   return true;
 }
 
 function isKnownPlace(wx: number, wy: number): boolean {
-  // No ping yet: what the list holds is the last match's.
-  if (alerts.lastAlertPingT < 0) recentPings.length = 0;
+  const { recentPings } = placed;
   const near = ALERT_PING_NEAR_TILES * TILE;
   for (let i = recentPings.length - 1; i >= 0; i--) {
     const ping = recentPings[i]!;
     const age = clock.gameTime - ping.at;
-    if (age > ALERT_PING_NEAR_S || age < 0) recentPings.splice(i, 1);
+    if (age > ALERT_PING_NEAR_S) recentPings.splice(i, 1);
     else if ((ping.x - wx) ** 2 + (ping.y - wy) ** 2 <= near * near) return true;
   }
   return false;

@@ -1,10 +1,14 @@
-import { atBuildCap, ownBuildingCount, startBuildMode } from '../../match/economy/placement';
+import { atBuildCap, ownBuildingCount } from '../../match/economy/placement';
 import { getBuildingIncome } from '../../match/economy/power';
 import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { SideKey } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
-import { clock, field, match, modes, options } from '../../match/world/state';
+import { perMatch } from '../../match/world/per-match';
+import { clock, field, match, options } from '../../match/world/state';
 import { syncMinimapSize } from '../drawing/terrain/minimap';
+import { buildingInHand } from '../input/armed';
+import { startBuildMode } from '../input/arming';
+import { keyLabels } from '../input/key-bindings';
 import { repositionMinimap } from '../input/minimap';
 import { byId, el } from '../ui/element';
 import { actionButton } from './action-button';
@@ -55,26 +59,23 @@ const WHEEL_PAUSE_MS = 150;
 /** The menu has its final height once the page has laid it out. */
 const REFIT_DELAY_MS = 50;
 
-/** The buttons of the built menu; none before it is built and after a change of the keys. */
+/** The buttons of the built menu, and the key labels that they were made with. */
 let buildButtons: { type: BuildingType; button: HTMLButtonElement }[] = [];
+let labelsVersion = -1;
 
 // ---------------------------------------------------------------- the menu
 
-/** Builds the menu unless it stands. */
+/** Builds the menu unless it stands and shows the present keys. */
 export function ensureBuildMenu(): void {
-  if (buildButtons.length > 0) return;
+  if (labelsVersion === keyLabels.version) return;
+  labelsVersion = keyLabels.version;
+  buildButtons = [];
   const strip = el('div', { id: 'build-tabs', attrs: { role: 'tablist' } }, ...BUILD_MENU_TABS.map(buildTab));
   turnTabsByWheel(strip);
   const panes = el('div', { id: 'build-panes' }, ...BUILD_MENU_TABS.map(buildPane));
   byId('action-area').replaceChildren(strip, panes);
   setBuildMenuTab(buildMenuTab());
   applyBuildMenuLayout();
-}
-
-/** The keys have changed: empties the menu and has it made anew, with their labels, at the next refresh. */
-export function forgetBuildMenu(): void {
-  buildButtons = [];
-  document.getElementById('action-area')?.replaceChildren();
 }
 
 function buildTab(id: BuildMenuTab): HTMLElement {
@@ -239,7 +240,7 @@ export function updateBuildMenuAffordability(): void {
     const capped = isCapped ? '1' : '0';
     if (button.dataset.capped !== capped) button.dataset.capped = capped;
     button.classList.toggle('disabled', !isOpen);
-    button.classList.toggle('btn-active', modes.buildMode === type);
+    button.classList.toggle('btn-active', buildingInHand() === type);
   }
 }
 
@@ -259,7 +260,7 @@ export function updateActionAffordability(): void {
 const PRESS_GUARD_MS = 150;
 const RELEASE_GUARD_MS = 80;
 
-const press = { actionAreaMouseDown: false, actionAreaClickGuard: 0 };
+const press = perMatch(() => ({ actionAreaMouseDown: false, actionAreaClickGuard: Number.NEGATIVE_INFINITY }));
 
 /** Keeps a press on the build menu or order panel from being lost when its buttons are rebuilt under it. */
 export function initActionAreaGuard(): void {
@@ -284,9 +285,4 @@ function holdPanels(isDown: boolean, ms: number): void {
 /** The player is clicking on the build menu or the order panel: neither may change its buttons now. */
 export function isActionAreaHeld(): boolean {
   return press.actionAreaMouseDown || performance.now() < press.actionAreaClickGuard;
-}
-
-/** A new match: a press that was never released holds nothing any more. */
-export function releaseActionArea(): void {
-  holdPanels(false, Number.NEGATIVE_INFINITY);
 }

@@ -1,17 +1,17 @@
 import { turretRangePx } from '../../match/combat/attack-rules';
 import { REPAIR_HP_PER_SEC, REPAIR_OIL_PER_HP } from '../../match/economy/building-tick';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
-import { doSellBuilding, type SaleRefund, sellRefund } from '../../match/economy/selling';
+import { canUpgrade, upgradePrice } from '../../match/economy/purchases';
+import { canSell, type SaleRefund, sellRefund } from '../../match/economy/selling';
+import { garrisonCountOf } from '../../match/movement/garrison';
 import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
-import { type SideKey, TILE } from '../../match/world/match-setup';
+import { TILE } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
 import { researchRangeMult } from '../../match/world/research';
-import { ejectGarrison, garrisonCountOf, warnIfEjectBlocked } from '../../match/world/rules';
-import { clock, match } from '../../match/world/state';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { isGuest } from '../input/left-click';
-import { buyUpgrade } from '../input/order-keys';
+import { match } from '../../match/world/state';
+import { command } from '../input/command';
+import { toggleRepairs, upgradeLowestFirst } from '../input/group-orders';
 import { el } from '../ui/element';
 import { actionButton, keyTag } from './action-button';
 import { tipChange, tipCost, tipTitle } from './hover-text';
@@ -21,18 +21,24 @@ import { attachUpgradeTooltip } from './tooltip';
 /** Oil a second while a building is being repaired. */
 const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
 
+/*
+ * A button without anything to do keeps its place and is dark: with its neighbour there in its stead, the next click
+ * would sell what the last one was repairing.
+ */
+
 // ---------------------------------------------------------------- what the order panel shows for buildings
 
 /** The buttons of one building of the player. */
 export function appendOwnBuilding(panel: HTMLElement, building: Building): void {
-  const { type, hp, maxHp, constructing } = building;
-  if (hp < maxHp && !constructing) appendRepairButton(panel, building);
-  if (UPGRADE_DATA[type] && !constructing) appendUpgradeButton(panel, building, false);
-  const inside = type === 'BUNKER' && !constructing ? (building.garrisoned?.length ?? 0) : 0;
-  if (inside > 0) {
-    panel.append(ejectButton(`EJECT (${inside})`, 'Eject all garrisoned units from bunker.', [building]));
+  const { type, constructing, garrisoned } = building;
+  if (constructing) return;
+  panel.append(repairButtonOf(building));
+  if (UPGRADE_DATA[type]) panel.append(upgradeButton(building, UPGRADE_DATA[type]));
+  if (type === 'BUNKER') {
+    const title = 'Eject all garrisoned units from bunker.';
+    panel.append(ejectButton('EJECT', garrisoned?.length ?? 0, title, [building]));
   }
-  if (canSellNow(building)) panel.append(sellButton(building));
+  if (type !== 'COMMAND_CENTER') panel.append(sellButton(building));
 }
 
 /** The buttons of several finished buildings of the player, all of one type. */
@@ -48,31 +54,21 @@ export function appendBuildingGroup(panel: HTMLElement, buildings: readonly Buil
 export function appendAllyBunker(panel: HTMLElement, bunker: Building): void {
   const mine = garrisonCountOf(bunker, match.localSide);
   const title = 'Eject your own units from this allied bunker.';
-  panel.append(ejectButton(`EJECT MINE (${mine})`, title, [bunker], match.localSide));
+  panel.append(ejectButton('EJECT MINE', mine, title, [bunker]));
 }
 
 // ---------------------------------------------------------------- selling
 
-/**
- * During construction nothing comes back, and during an upgrade the level in progress would be lost, so the sale waits
- * for the end of both.
- */
-export function canSellNow(building: Building | null | undefined): boolean {
-  if (!building || building.dead || building.type === 'COMMAND_CENTER') return false;
-  return !building.constructing && !building.upgrading;
-}
-
 /** Sells without asking back. */
 export function sellButton(building: Building): HTMLButtonElement {
   const refund = sellRefund(building);
+  const isOpen = canSell(building);
   return actionButton('SELL', {
     class: 'btn-sell',
     key: `+⛽${refund.total}`,
-    title: sellTitle(refund),
-    onClick: () => {
-      if (isGuest()) mpSendCmd({ action: 'SELL', buildingId: building.id });
-      else doSellBuilding(building);
-    },
+    dark: !isOpen,
+    title: isOpen ? sellTitle(refund) : 'Cannot sell while it is being built or upgraded',
+    onClick: () => command({ action: 'SELL', buildingId: building.id }),
   });
 }
 
@@ -83,95 +79,65 @@ export function sellTitle({ total, prepaid }: SaleRefund): string {
 
 // ---------------------------------------------------------------- bunkers
 
-/** Lets the units out of the bunkers, or only those of one side. */
-function ejectButton(label: string, title: string, bunkers: readonly Building[], side?: SideKey): HTMLButtonElement {
-  return actionButton(label, {
+/** Lets the units out of the bunkers; out of an ally's come only the player's own. */
+function ejectButton(label: string, inside: number, title: string, bunkers: readonly Building[]): HTMLButtonElement {
+  return actionButton(`${label} (${inside})`, {
     key: keyTag('eject', 'J'),
+    dark: inside === 0,
     title,
     onClick: () => {
-      for (const bunker of bunkers) if (!bunker.dead) eject(bunker, side);
-      clock.uiDirty = true;
+      for (const { id: buildingId } of bunkers) command({ action: 'EJECT', buildingId });
     },
   });
-}
-
-function eject(bunker: Building, side?: SideKey): void {
-  if (!isGuest()) {
-    ejectGarrison(bunker, false, side);
-    return;
-  }
-  warnIfEjectBlocked(bunker, side);
-  mpSendCmd({ action: 'EJECT', buildingId: bunker.id });
 }
 
 // ---------------------------------------------------------------- repairs
 
 /** REPAIR or STOP REPAIR for one building. */
-export function appendRepairButton(area: HTMLElement, e: Building): void {
-  const title = `Repair this building.\nCosts ${REPAIR_PRICE} oil/sec.\nHP: ${Math.floor(e.hp)} / ${e.maxHp}`;
-  const stops = e.repairing;
-  area.append(repairButton(stops, '', title, () => setRepairing(e, !stops)));
+export function repairButtonOf(building: Building): HTMLButtonElement {
+  const { hp, maxHp, constructing } = building;
+  const title = `Repair this building.\nCosts ${REPAIR_PRICE} oil/sec.\nHP: ${Math.floor(hp)} / ${maxHp}`;
+  return repairButton(hp < maxHp && !constructing ? [building] : [], '', title);
 }
 
-/** `stops` says which way it goes. Stopping costs nothing, so oil never darkens it. */
-function repairButton(stops: boolean, count: string, title: string, onClick: () => void): HTMLButtonElement {
+/** Stopping costs nothing, so oil never darkens it. */
+function repairButton(damaged: readonly Building[], count: string, title: string): HTMLButtonElement {
+  const isIdle = damaged.length === 0;
+  const stops = !isIdle && damaged.every((building) => building.repairing);
   return actionButton((stops ? 'STOP REPAIR' : 'REPAIR') + count, {
+    class: 'btn-repair',
     key: `⛽${REPAIR_PRICE}/s`,
     lit: stops,
-    dark: !stops && !canAfford(REPAIR_PRICE),
+    dark: isIdle || (!stops && !canAfford(REPAIR_PRICE)),
     cost: stops ? undefined : REPAIR_PRICE,
-    title,
+    gated: isIdle,
+    title: isIdle ? 'Nothing to repair.' : title,
     onClick: () => {
-      if (!stops && !canAfford(REPAIR_PRICE)) return;
-      onClick();
-      clock.uiDirty = true;
+      if (stops || canAfford(REPAIR_PRICE)) toggleRepairs(damaged.filter((building) => !building.dead));
     },
   });
-}
-
-function setRepairing(building: Building, repairing: boolean): void {
-  building.repairing = repairing;
-  if (repairing) building.repairTimer = 0;
-  mpSendCmd({ action: 'REPAIR', buildingId: building.id, stop: !repairing });
 }
 
 /** A group without upgrades: its damaged ones are repaired together, its bunkers emptied together. */
 function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): void {
   const damaged = buildings.filter(({ hp, maxHp }) => hp < maxHp);
-  if (damaged.length > 0) {
-    const stops = damaged.every((building) => building.repairing);
-    const deed = stops ? 'Stop repairing' : 'Repair';
-    const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
-    const onClick = () => {
-      for (const building of damaged) {
-        if (!building.dead && building.repairing === stops) setRepairing(building, !stops);
-      }
-    };
-    panel.append(repairButton(stops, ` (${damaged.length})`, title, onClick));
-  }
-  const manned = buildings.filter((building) => building.garrisoned?.length);
-  if (manned.length > 0) {
-    const inside = manned.reduce((sum, bunker) => sum + bunker.garrisoned!.length, 0);
-    const title = 'Eject all garrisoned units from the selected bunkers.';
-    panel.append(ejectButton(`EJECT (${inside})`, title, manned));
-  }
+  const deed = damaged.every((building) => building.repairing) ? 'Stop repairing' : 'Repair';
+  const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
+  panel.append(repairButton(damaged, ` (${damaged.length})`, title));
+  if (buildings[0]!.type !== 'BUNKER') return;
+  const inside = buildings.reduce((sum, { garrisoned }) => sum + (garrisoned?.length ?? 0), 0);
+  panel.append(ejectButton('EJECT', inside, 'Eject all garrisoned units from the selected bunkers.', buildings));
 }
 
 // ---------------------------------------------------------------- upgrades
 
-/** The upgrade button of one building. At the top level there is none, or with `showMax` one that says so. */
-export function appendUpgradeButton(area: HTMLElement, e: Building, showMax: boolean): void {
-  const upgrades = UPGRADE_DATA[e.type];
-  if (!upgrades) return;
-  const level = e.upgradeLevel;
-  if (level >= upgrades.maxLevel) {
-    if (showMax) area.append(actionButton('MAX LEVEL', { key: `Lv.${level}`, dark: true }));
-    return;
-  }
-  if (e.upgrading) {
-    const progress = () => percent(e.upgradeTimer / upgrades.upgradeTime);
-    area.append(actionButton('UPGRADING', { key: progress, lit: true }));
-    return;
+/** The upgrade button of one building. */
+function upgradeButton(building: Building, upgrades: Readonly<UpgradeDef>): HTMLButtonElement {
+  const { type, upgradeLevel: level, upgrading } = building;
+  if (level >= upgrades.maxLevel) return actionButton('MAX LEVEL', { key: `Lv.${level}`, dark: true });
+  if (upgrading) {
+    const progress = () => percent(building.upgradeTimer / upgrades.upgradeTime);
+    return actionButton('UPGRADING', { key: progress, lit: true });
   }
   const cost = upgrades.upgradeCosts[level - 1]!;
   const button = actionButton(`UPGRADE Lv.${level + 1}`, {
@@ -180,12 +146,11 @@ export function appendUpgradeButton(area: HTMLElement, e: Building, showMax: boo
     dark: !canAfford(cost),
     cost,
     onClick: () => {
-      if (e.upgradeLevel !== level || !canUpgrade(e, upgrades)) return;
-      if (buyUpgrade(e)) clock.uiDirty = true;
+      if (building.upgradeLevel === level) upgradeLowestFirst([building]);
     },
   });
-  attachUpgradeTooltip(button, e.type, level);
-  area.append(button);
+  attachUpgradeTooltip(button, type, level);
+  return button;
 }
 
 /** Its buttons alone leave the brackets out when the action has no key. */
@@ -198,18 +163,11 @@ function percent(share: number): string {
   return `${Math.floor(share * 100)}%`;
 }
 
-function canUpgrade(building: Building, { maxLevel }: Readonly<UpgradeDef>): boolean {
-  const { dead, constructing, upgrading, upgradeLevel } = building;
-  return !dead && !constructing && !upgrading && upgradeLevel < maxLevel;
-}
-
 /** One click upgrades as many as the oil lasts for, the lowest first. */
 function appendGroupUpgrade(panel: HTMLElement, buildings: readonly Building[], upgrades: Readonly<UpgradeDef>): void {
-  const open = buildings
-    .filter((building) => canUpgrade(building, upgrades))
-    .sort((a, b) => a.upgradeLevel - b.upgradeLevel);
+  const open = buildings.filter(canUpgrade).sort((a, b) => a.upgradeLevel - b.upgradeLevel);
   const busy = buildings.filter((building) => building.upgrading);
-  if (open.length > 0) panel.append(groupUpgradeButton(open, upgrades));
+  if (open.length > 0) panel.append(groupUpgradeButton(open));
   if (busy.length > 0) {
     const progress = () => {
       const seconds = busy.reduce((sum, building) => sum + building.upgradeTimer, 0);
@@ -220,8 +178,8 @@ function appendGroupUpgrade(panel: HTMLElement, buildings: readonly Building[], 
   if (open.length + busy.length === 0) panel.append(actionButton('ALL MAX LEVEL', { dark: true }));
 }
 
-function groupUpgradeButton(open: readonly Building[], upgrades: Readonly<UpgradeDef>): HTMLButtonElement {
-  const prices = open.map((building) => upgrades.upgradeCosts[building.upgradeLevel - 1]!);
+function groupUpgradeButton(open: readonly Building[]): HTMLButtonElement {
+  const prices = open.map((building) => upgradePrice(building)!);
   const button = actionButton(
     () => {
       const { count } = withinReach(prices);
@@ -232,12 +190,7 @@ function groupUpgradeButton(open: readonly Building[], upgrades: Readonly<Upgrad
       price: () => `$${withinReach(prices).total}`,
       dark: !canAfford(prices[0]!),
       cost: prices[0],
-      onClick: () => {
-        for (const building of open) {
-          if (canUpgrade(building, upgrades) && !buyUpgrade(building)) break;
-        }
-        clock.uiDirty = true;
-      },
+      onClick: () => upgradeLowestFirst(open.filter(canUpgrade)),
     },
   );
   button.addEventListener('mouseenter', () => {

@@ -1,10 +1,10 @@
 import { carrierStatusText } from '../../match/air/carrier-deck';
 import { turretRangePx } from '../../match/combat/attack-rules';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
+import { siloReloadTime } from '../../match/strikes/silo';
 import { BDEF, type BuildingDef, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import { type Building, getById } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
-import { siloReloadTime } from '../../match/world/rules';
 import { UDEF } from '../../match/world/units';
 import { BUILDING_ROLE } from './building-roles';
 

@@ -1,16 +1,15 @@
 import { type AirBaseDef, carrierCounts, carrierDef } from '../../match/air/bases';
-import { carrierLaunchAll, carrierPickForBuild, carrierRecallAll } from '../../match/air/carrier-deck';
-import { airOpRecallClear } from '../../match/air/missions';
+import { carrierPickForBuild } from '../../match/air/carrier-deck';
 import type { Unit } from '../../match/world/entity';
 import { canAfford } from '../../match/world/oil';
-import { clock, modes } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { togglePositionOrder } from '../input/group-orders';
-import { isGuest } from '../input/left-click';
+import { hand } from '../input/armed';
+import { togglePlaceOrder } from '../input/arming';
+import { command } from '../input/command';
 import { el } from '../ui/element';
 import { actionButton } from './action-button';
-import { afCmdRow, airBaseButtons, airRosterBuild } from './airfield-panel';
+import { airRosterBuild } from './air-roster';
+import { afCmdRow, airBaseButtons } from './airfield-panel';
 import { queueStrip, type StripStyle, trainOnCarriers } from './production-panel';
 
 type Carriers = readonly Unit[];
@@ -80,24 +79,20 @@ function wingOrders(carriers: Carriers): HTMLElement[] {
     actionButton(`LAUNCH ALL (${parked})`, {
       dark: parked === 0,
       title: `Send every aircraft on board ${isOne ? '' : `all ${count} selected carriers `}up. With no orders they hold station off the bow.`,
-      onClick: () => orderEach(carriers, 'CARRIER_LAUNCH', carrierLaunchAll),
+      onClick: () => orderEach(carriers, 'CARRIER_LAUNCH'),
     }),
     actionButton(`STRIKE AT… (${wing})`, {
-      lit: modes.carrierStrikeMode,
+      lit: hand.armed?.kind === 'wingStrike',
       dark: wing === 0,
       title: `Send every aircraft of ${isOne ? 'this carrier' : `all ${count} selected carriers`} to a point, attacking what they meet on the way.\nClick, then right-click the map. The carrier stays where it is.`,
       onClick: () => {
-        if (wingOf(carriers) > 0) togglePositionOrder('carrierStrikeMode');
+        if (wingOf(carriers) > 0) togglePlaceOrder('wingStrike');
       },
     }),
     actionButton(`RECALL ALL (${airborne})`, {
       dark: airborne === 0,
       title: `Bring every airborne aircraft of ${isOne ? 'this carrier' : `the ${count} selected carriers`} home to land, rearm and repair.`,
-      onClick: () => {
-        orderEach(carriers, 'CARRIER_RECALL', carrierRecallAll);
-        // The host clears the point; this machine's own copy would show it until the next frame arrives.
-        if (isGuest()) carriers.forEach(airOpRecallClear);
-      },
+      onClick: () => orderEach(carriers, 'CARRIER_RECALL'),
     }),
   ];
 }
@@ -109,13 +104,8 @@ function wingOf(carriers: Carriers): number {
   });
 }
 
-function orderEach(carriers: Carriers, action: string, give: (carrier: Unit) => void): void {
-  for (const carrier of carriers) {
-    if (carrier.dead) continue;
-    if (isGuest()) mpSendCmd({ action, carrierId: carrier.id });
-    else give(carrier);
-  }
-  clock.uiDirty = true;
+function orderEach(carriers: Carriers, action: 'CARRIER_LAUNCH' | 'CARRIER_RECALL'): void {
+  for (const { id: carrierId } of carriers) command({ action, carrierId });
 }
 
 // ---------------------------------------------------------------- what is being built

@@ -1,21 +1,105 @@
-import { pending } from '../../match/world/pending';
+import { aiChatHeard } from '../../match/opponents/chat/conversation';
+import type { SeatKey } from '../../match/world/match-setup';
+import { isSeatKey, ownSeat } from '../../match/world/seats';
+import { clock, match } from '../../match/world/state';
+import { areAllies } from '../../match/world/teams';
+import { CHAT_MAX_CHARS, type ChatMessage } from '../../multiplayer/messages';
+import { readText } from '../../multiplayer/session/clean-settings';
+import { mpSend } from '../../multiplayer/session/connection';
+import { byId, el, setText } from '../ui/element';
+import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
+import { aiChatAddRow, chatRow } from './chat-feed';
+
+/** Players read each other more closely than the computer. */
+const MP_CHAT_SHOW_S = 10;
+const MP_CHAT_MAX_ROWS = 6;
+
+const TO_TEAM = 'TEAM:';
+const TO_ALL = 'ALL:';
+
+/** Makes the line in which players write to each other, hidden below the feed. */
+export function mountChatBox(): void {
+  const input = el('input', {
+    id: 'mp-chat-input',
+    class: 'field',
+    attrs: { autocomplete: 'off', spellcheck: 'false', 'aria-labelledby': 'mp-chat-scope' },
+    props: { maxLength: CHAT_MAX_CHARS },
+    // What is half written waits for the next time.
+    on: { keydown: typeChat, blur: mpChatClose },
+  });
+  byId('ai-chat').append(el('div', { id: 'mp-chat-box' }, el('b', { id: 'mp-chat-scope' }), input));
+}
 
 /** The chat box is open and has the keyboard. */
 export function mpChatIsOpen(): boolean {
-  return pending('mpChatIsOpen', false);
+  return isOverlayOpen(byId('mp-chat-box'));
 }
 
 /** There is somebody to write to: only in a running multiplayer match. */
 export function mpChatAvailable(): boolean {
-  return pending('mpChatAvailable', false);
+  return match.isMultiplayer && clock.gameRunning;
 }
 
-/** Opens the chat box to the player's own team, or to everyone. */
+/** Opens the chat box to the player's own team, or to everyone. Who has no team writes to everyone too. */
 export function mpChatOpen(toAll: boolean): void {
-  pending('mpChatOpen');
+  setText(byId('mp-chat-scope'), toAll || !hasTeam() ? TO_ALL : TO_TEAM);
+  byId('ai-chat').classList.add('typing');
+  openOverlay(byId('mp-chat-box'));
+}
+
+function hasTeam(): boolean {
+  const own = ownSeat();
+  return match.gameSlots.some(
+    ({ side, type }) => side !== own && (type === 'human' || type === 'ai') && areAllies(side, own),
+  );
 }
 
 /** Closes the chat box if it is open. */
 export function mpChatClose(): void {
-  pending('mpChatClose');
+  closeOverlay(byId('mp-chat-box'));
+  byId('ai-chat').classList.remove('typing');
+}
+
+/** The game hears of no key that is meant for the chat, not even of the one that closes it. */
+function typeChat(event: KeyboardEvent): void {
+  event.stopPropagation();
+  // With some languages, Enter first ends a word that is being put together.
+  if (event.isComposing || !['Enter', 'Escape'].includes(event.key)) return;
+  event.preventDefault();
+  const input = byId<HTMLInputElement>('mp-chat-input');
+  const text = input.value.trim();
+  input.value = '';
+  if (event.key === 'Enter' && text) sendChat(text, byId('mp-chat-scope').textContent === TO_TEAM);
+  mpChatClose();
+}
+
+function sendChat(text: string, toTeam: boolean): void {
+  mpSend({ type: 'CHAT', text, to: toTeam ? 'team' : undefined });
+  const own = ownSeat();
+  if (!isSeatKey(own)) return;
+  showChat(own, text, toTeam);
+  tellOpponents(own, text, toTeam);
+}
+
+/** Another player has written something. A host's computer opponents read it too. */
+export function mpChatReceive(message: ChatMessage): void {
+  const { fromSide, aiOnly } = message;
+  const text = readText(message.text).slice(0, CHAT_MAX_CHARS);
+  const toTeam = message.team === true;
+  if (!isSeatKey(fromSide) || !text) return;
+  // The host carries what another team says to its computer allies, and doesn't read it.
+  if (!aiOnly) showChat(fromSide, text, toTeam);
+  tellOpponents(fromSide, text, toTeam);
+}
+
+function showChat(from: SeatKey, text: string, toTeam: boolean): void {
+  const row = chatRow(from, text);
+  row.classList.add('mp-chat-row');
+  if (toTeam) row.prepend('TEAM');
+  aiChatAddRow(row, MP_CHAT_SHOW_S, MP_CHAT_MAX_ROWS);
+}
+
+/** They live on the host's machine. */
+function tellOpponents(from: SeatKey, text: string, toTeam: boolean): void {
+  if (match.isHost) aiChatHeard(from, text, !toTeam);
 }

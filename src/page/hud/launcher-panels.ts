@@ -1,23 +1,22 @@
-import { tlQueueLen } from '../../match/strikes/missile';
 import { droneWait } from '../../match/strikes/shadow-launcher';
-import { setTacticalAutoTarget, tacticalAutoOn, tacticalHasAutoTarget } from '../../match/strikes/tactical-auto-target';
+import { SPLITTER } from '../../match/strikes/splitter';
+import { tacticalAutoOn, tacticalHasAutoTarget } from '../../match/strikes/tactical-auto-target';
 import {
-  buyTacticalMissile,
   hasRoomForMissile,
   roundsOnOrder,
   tacticalDamageOf,
   tacticalRangePx,
 } from '../../match/strikes/tactical-launcher';
+import { tlQueueLen } from '../../match/strikes/tactical-queue';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { canAfford } from '../../match/world/oil';
-import { clock, match, modes } from '../../match/world/state';
-import { SPLITTER } from '../../match/world/type-sets';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { tacticalStop } from '../input/click-modes';
-import { aim, idsOf, putAway } from '../input/group-orders';
-import { isGuest } from '../input/left-click';
+import { match } from '../../match/world/state';
+import { isAimed } from '../input/armed';
+import { toggleAim } from '../input/arming';
+import { command } from '../input/command';
+import { idsOf } from '../input/selected';
 import { el } from '../ui/element';
 import { actionButton, keyTag } from './action-button';
 import { giveTip, tipCost, tipRow, tipTitle } from './hover-text';
@@ -64,37 +63,16 @@ function reloadFigure(launchers: Launchers, isReady: (one: Building) => boolean,
   return waits.length > 0 ? ` (${Math.ceil(Math.min(...waits))}s)` : '';
 }
 
-// ---------------------------------------------------------------- aiming
-
-type Aim =
-  | ['missileMode', 'missileLauncherIds']
-  | ['shadowDroneMode', 'shadowLauncherIds']
-  | ['tacticalMode', 'tacticalLauncherIds'];
-
-function isAimed([crosshair, shooters]: Aim, launchers: Launchers): boolean {
-  return modes[crosshair] && launchers.some(({ id }) => modes[shooters]?.includes(id));
-}
-
-/** Arms the crosshair for those of the launchers that may fire, or puts it away. */
-function toggleAim(kind: Aim, launchers: Launchers, mayFire: (one: Building) => boolean = () => true): void {
-  const [crosshair, shooters] = kind;
-  const loaded = launchers.filter((launcher) => !launcher.dead && mayFire(launcher));
-  if (isAimed(kind, launchers)) putAway(crosshair, shooters);
-  else if (loaded.length > 0) aim(crosshair, shooters, idsOf(loaded));
-  clock.uiDirty = true;
-}
-
 // ---------------------------------------------------------------- silos
 
 /** Never dark: a strike that can't be made is refused at the click on the map, which says why. */
 function siloButton(silos: Launchers): HTMLElement {
   const isReady = ({ powered, constructing, attackTimer }: Building) => powered && !constructing && attackTimer <= 0;
   const words = () => `FIRE MISSILE${countOf(silos)}${reloadFigure(silos, isReady, (silo) => silo.attackTimer)}`;
-  const kind: Aim = ['missileMode', 'missileLauncherIds'];
   const button = actionButton(countingLabel(words), {
     key: deployKey('missile'),
-    lit: isAimed(kind, silos),
-    onClick: () => toggleAim(kind, silos),
+    lit: isAimed('silo', silos),
+    onClick: () => toggleAim('silo', silos),
   });
   giveTip(button, () => {
     const level = Math.max(...silos.map((silo) => silo.upgradeLevel));
@@ -120,13 +98,12 @@ function droneButton(launchers: Launchers): HTMLElement {
   const isReady = ({ powered, constructing, ammo }: Building) => powered && !constructing && !!ammo;
   const left = (launcher: Building) => (launcher.ammo ? 0 : droneWait(launcher));
   const words = () => `LAUNCH DRONE${countOf(launchers)}${reloadFigure(launchers, isReady, left)}`;
-  const kind: Aim = ['shadowDroneMode', 'shadowLauncherIds'];
   const button = actionButton(
     countingLabel(words, () => launchers.some(isReady)),
     {
       key: deployKey('shadow'),
-      lit: isAimed(kind, launchers),
-      onClick: () => toggleAim(kind, launchers),
+      lit: isAimed('drone', launchers),
+      onClick: () => toggleAim('drone', launchers),
     },
   );
   const { range, attack } = BDEF.SHADOW_LAUNCHER;
@@ -139,10 +116,7 @@ function droneButton(launchers: Launchers): HTMLElement {
 // ---------------------------------------------------------------- Tactical Launchers
 
 function tacticalButtons(launchers: Launchers): HTMLElement[] {
-  const buttons = [buyButton(launchers), strikeButton(launchers), stopButton(launchers)];
-  const automatic = launchers.filter((launcher) => !launcher.constructing && tacticalHasAutoTarget(launcher));
-  if (automatic.length > 0) buttons.push(autoButton(automatic, launchers));
-  return buttons;
+  return [buyButton(launchers), strikeButton(launchers), stopButton(launchers), autoButton(launchers)];
 }
 
 function buyButton(launchers: Launchers): HTMLElement {
@@ -156,7 +130,7 @@ function buyButton(launchers: Launchers): HTMLElement {
     cost: missileCost,
     gated: !hasRoom,
     dark: !hasRoom || !canAfford(missileCost),
-    onClick: () => buy(launchers),
+    onClick: () => command({ action: 'BUY_MISSILE', launcherIds: idsOf(launchers) }),
   });
   giveTip(button, () =>
     [
@@ -169,28 +143,20 @@ function buyButton(launchers: Launchers): HTMLElement {
   return button;
 }
 
-function buy(launchers: Launchers): void {
-  const launcherIds = idsOf(launchers);
-  if (isGuest()) mpSendCmd({ action: 'BUY_MISSILE', launcherIds });
-  else buyTacticalMissile(launcherIds, match.localSide);
-  clock.uiDirty = true;
-}
-
 /** One that reloads is ready too: the strike waits for it. */
 function isLoaded({ constructing, upgrading, powered, ammo = 0 }: Building): boolean {
   return !constructing && !upgrading && powered && ammo > 0;
 }
 
 function strikeButton(launchers: Launchers): HTMLElement {
-  const kind: Aim = ['tacticalMode', 'tacticalLauncherIds'];
   const words = () => `FIRE MISSILE${countOf(launchers, launchers.filter(isLoaded).length)}`;
   const button = actionButton(
     countingLabel(words, () => launchers.some(isLoaded)),
     {
       key: deployKey('tactical'),
-      lit: isAimed(kind, launchers),
+      lit: isAimed('tactical', launchers),
       dark: !launchers.some(isLoaded),
-      onClick: () => toggleAim(kind, launchers, isLoaded),
+      onClick: () => toggleAim('tactical', launchers.filter(isLoaded)),
     },
   );
   giveTip(button, () => {
@@ -214,24 +180,24 @@ function stopButton(launchers: Launchers): HTMLElement {
     dark: queued === 0,
     title: `Call off the strikes queued on ${whose}. Missiles already in the air keep flying.`,
     onClick: () => {
-      if (queued > 0) tacticalStop(idsOf(launchers));
+      if (queued > 0) command({ action: 'STOP', unitIds: idsOf(launchers) });
     },
   });
 }
 
-/** One click puts all of them into one state. */
-function autoButton(automatic: Launchers, launchers: Launchers): HTMLElement {
+/** One click puts all that can aim by themselves into one state. */
+function autoButton(launchers: Launchers): HTMLElement {
+  const automatic = launchers.filter((launcher) => !launcher.constructing && tacticalHasAutoTarget(launcher));
   const isOn = automatic.some(tacticalAutoOn);
   return actionButton(`AUTO TARGET: ${isOn ? 'ON' : 'OFF'}${countOf(launchers, automatic.length)}`, {
     lit: isOn,
+    dark: automatic.length === 0,
     title:
-      'When on, the launcher fires its bought missiles by itself at enemies you can see in range: one missile, then it waits to see it land. It stays on a target while it stands, then takes the nearest other one. Never at aircraft, and never ahead of strikes you queued.',
+      automatic.length === 0
+        ? 'Comes with the upgrade to level 2.'
+        : 'When on, the launcher fires its bought missiles by itself at enemies you can see in range: one missile, then it waits to see it land. It stays on a target while it stands, then takes the nearest other one. Never at aircraft, and never ahead of strikes you queued.',
     onClick: () => {
-      const launcherIds = idsOf(automatic);
-      const on = !automatic.some(tacticalAutoOn);
-      setTacticalAutoTarget(launcherIds, match.localSide, on);
-      if (isGuest()) mpSendCmd({ action: 'TL_AUTO', launcherIds, on });
-      clock.uiDirty = true;
+      command({ action: 'TL_AUTO', launcherIds: idsOf(automatic), on: !automatic.some(tacticalAutoOn) });
     },
   });
 }

@@ -1,19 +1,15 @@
-import { releaseActionArea } from './build-menu';
 import { mpChatClose } from './chat-box';
+import { clearChatFeed } from './chat-feed';
+import { showMatchLine } from './connection-readouts';
 import { rebuildOrderPanel } from './order-panel';
-import { resetResearchConsole } from './research-panel';
-import { hostStandings } from './standings';
 import { hideTooltip } from './tooltip';
-import { forgetIncomeRate } from './top-bar';
 
-/** Makes every panel forget the last match: its rates, what it has shown, which button was held. */
+/** Puts away what the panels still show of the last match. */
 export function resetPanels(): void {
-  forgetIncomeRate();
-  resetResearchConsole();
-  releaseActionArea();
   // An old button would give its order to a unit of the last match.
   rebuildOrderPanel();
-  hostStandings.mpScoreboard = null;
+  clearChatFeed();
   mpChatClose();
+  showMatchLine();
   hideTooltip();
 }

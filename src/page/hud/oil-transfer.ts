@@ -1,13 +1,91 @@
-import { pending } from '../../match/world/pending';
-import { showNotification } from './toasts';
+import { SLOT_COLORS } from '../../match/world/match-setup';
+import { getOil } from '../../match/world/oil';
+import { getActiveSlots, getSlot, isSeatKey, type Slot } from '../../match/world/seats';
+import { clock, match } from '../../match/world/state';
+import { isPlayerSide } from '../../match/world/teams';
+import { command } from '../input/command';
+import { button } from '../ui/controls';
+import { byId, el, setText } from '../ui/element';
+import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
+import { showNotification } from '../ui/toasts';
 
-/** Opens the dialog that sends oil to an ally. */
-export function openOilTransferPopup(): void {
-  pending('openOilTransferPopup');
-  showNotification('Sending oil to an ally comes with a later version');
+const SENT = '#44ff88';
+const NOBODY_THERE = '#ff6644';
+const USUAL_AMOUNT = '100';
+
+/** Makes the dialog that gives oil away, hidden. */
+export function mountOilTransfer(): void {
+  const amount = el('input', {
+    id: 'oil-transfer-amount',
+    class: 'field',
+    attrs: { autofocus: '' },
+    props: { type: 'number', min: '0', step: '50' },
+    on: { keydown: sendByEnter },
+  });
+  document.body.append(
+    overlay(
+      'oil-transfer-overlay',
+      'Transfer oil',
+      {},
+      el('h2', { class: 'nameplate' }, 'TRANSFER OIL'),
+      el('label', { class: 'faint', attrs: { for: 'oil-transfer-amount' } }, 'AMOUNT'),
+      amount,
+      el('label', { class: 'faint', attrs: { for: 'oil-transfer-target' } }, 'SEND TO'),
+      el('select', { id: 'oil-transfer-target', class: 'select' }),
+      el('p', { id: 'oil-transfer-error', attrs: { role: 'alert' } }),
+      el(
+        'div',
+        { class: 'confirm-choices' },
+        button('SEND', sendOilTransfer, { id: 'oil-transfer-send', tone: 'primary' }),
+        button('CANCEL', closeOilTransferPopup, { id: 'oil-transfer-cancel' }),
+      ),
+    ),
+  );
 }
 
-/** Closes the oil dialog. */
+/** Asks how much oil goes to whom, friend or foe. */
+export function openOilTransferPopup(): void {
+  if (!clock.gameRunning) return;
+  const others = getActiveSlots().filter(({ side }) => side !== match.localSide);
+  if (others.length === 0) {
+    showNotification('No players to send oil to.', NOBODY_THERE);
+    return;
+  }
+  byId('oil-transfer-target').replaceChildren(...others.map(optionFor));
+  byId<HTMLInputElement>('oil-transfer-amount').value = USUAL_AMOUNT;
+  setText(byId('oil-transfer-error'), '');
+  openOverlay(byId('oil-transfer-overlay'));
+}
+
+function optionFor({ side, name, colorIdx }: Slot): HTMLOptionElement {
+  const option = el('option', { props: { value: side } }, `● ${name || side}${isPlayerSide(side) ? '' : ' [enemy]'}`);
+  option.style.color = SLOT_COLORS[colorIdx]!.hud;
+  return option;
+}
+
 export function closeOilTransferPopup(): void {
-  pending('closeOilTransferPopup');
+  closeOverlay(byId('oil-transfer-overlay'));
+}
+
+function sendByEnter(event: KeyboardEvent): void {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  sendOilTransfer();
+}
+
+function sendOilTransfer(): void {
+  const amount = Math.floor(byId<HTMLInputElement>('oil-transfer-amount').valueAsNumber);
+  const target = byId<HTMLSelectElement>('oil-transfer-target').value;
+  if (!(amount > 0)) complain('Enter a valid amount.');
+  else if (amount > getOil(match.localSide)) complain('Not enough oil!');
+  else if (!isSeatKey(target)) complain('Select a target.');
+  else {
+    closeOilTransferPopup();
+    command({ action: 'OIL_TRANSFER', amount, target });
+    showNotification(`Sent ${amount} oil to ${getSlot(target)?.name || target}!`, SENT);
+  }
+}
+
+function complain(text: string): void {
+  setText(byId('oil-transfer-error'), text);
 }

@@ -1,16 +1,17 @@
 import { carrierCounts, isAirBase } from '../../match/air/bases';
+import { garrisonCountOf } from '../../match/movement/garrison';
 import { BDEF } from '../../match/world/buildings';
 import { type Building, deployedFlag, type Entity, getById, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
-import { garrisonCountOf } from '../../match/world/rules';
-import { match, modes, selection } from '../../match/world/state';
+import { match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { UDEF } from '../../match/world/units';
+import { hand } from '../input/armed';
 import { KEYBIND_ACTIONS, keyLabel } from '../input/key-bindings';
 import { centreCameraOn } from '../input/minimap';
 import { selectionChanged } from '../input/selection';
 import { byId, setText } from '../ui/element';
-import { airRosterSig } from './airfield-panel';
+import { airRosterSig } from './air-roster';
 import {
   ensureBuildMenu,
   isActionAreaHeld,
@@ -40,7 +41,8 @@ export function updateActions(): void {
 
   const panel = byId('unit-actions');
   const selected = selectedEntities();
-  const key = `${selKey(selected)}|${modeKey()}${researchSig(selected)}`;
+  // What is armed decides which button is lit and what its next click does.
+  const key = `${selKey(selected)}|${hand.armed?.kind}${researchSig(selected)}`;
   if (key === lastActionKey && (selected.length === 0 || panel.hasChildNodes())) {
     updateTechCenterProgress(selected);
     updateActionAffordability();
@@ -142,24 +144,6 @@ function addUnitFacts(facts: unknown[], unit: Unit): void {
   if (!carrier) return;
   const { docked, airborne, queued } = carrierCounts(unit);
   facts.push(docked, airborne, queued);
-}
-
-/** What is armed decides which button is lit and what its next click does. */
-const MODE_LETTERS = [
-  ['attackMoveMode', 'a'],
-  ['carrierStrikeMode', 'c'],
-  ['salvoTargetMode', 'g'],
-  ['missileMode', 'm'],
-  ['shadowDroneMode', 'd'],
-  ['tacticalMode', 't'],
-  ['patrolMode', 'p'],
-  ['carpetMode', 'k'],
-] as const;
-
-function modeKey(): string {
-  let key = '';
-  for (const [mode, letter] of MODE_LETTERS) if (modes[mode]) key += letter;
-  return key;
 }
 
 // ---------------------------------------------------------------- labels that count

@@ -1,28 +1,23 @@
-import { carrierCanQueue, carrierPickForBuild } from '../../match/air/carrier-deck';
-import { airTrainSideCancel } from '../../match/air/missions';
+import { carrierPickForBuild } from '../../match/air/carrier-deck';
 import { getAttackRange } from '../../match/combat/attack-rules';
-import { trainRefund } from '../../match/economy/selling';
-import { interceptReach } from '../../match/strikes/interceptor-batteries';
+import { hasQueueRoom, lacksPower, QUEUE_MAX } from '../../match/economy/training';
+import { interceptReach } from '../../match/strikes/interceptor-specs';
 import { BDEF } from '../../match/world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
-import { canAfford, getOil, setOil, spendOil } from '../../match/world/oil';
+import { canAfford } from '../../match/world/oil';
 import { clock, match } from '../../match/world/state';
-import { statsOilSpent } from '../../match/world/statistics';
 import { type AttackType, UDEF, type UnitDef, type UnitType } from '../../match/world/units';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { isGuest } from '../input/left-click';
+import { command } from '../input/command';
 import { el } from '../ui/element';
+import { showNotification } from '../ui/toasts';
 import { actionButton } from './action-button';
 import { afMultiOpButtons, afPanel } from './airfield-panel';
 import { oilShortText } from './build-menu';
-import { appendRepairButton, canSellNow, sellButton } from './building-buttons';
+import { repairButtonOf, sellButton } from './building-buttons';
 import { giveTip, tipCost, tipHint, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
-import { showNotification } from './toasts';
 import { showTooltipDelayed } from './tooltip';
 
-/** The most units that one building's queue holds. */
-const QMAX = 15;
 /** What a click with Shift held queues in each building. */
 const MANY = 5;
 /** How many units of a queue are shown by name. */
@@ -46,9 +41,8 @@ export function appendProduction(panel: HTMLElement, factories: readonly Buildin
   const reference = factories[0]!;
   const places = afPanel(panel, reference, factories) ?? prodPanel(panel, reference, factories);
   places.header.append(rallyButton(reference, factories));
-  if (canSellNow(reference)) places.header.append(sellButton(reference));
-  const isDamaged = reference.hp < reference.maxHp && !reference.constructing;
-  if (factories.length === 1 && isDamaged) appendRepairButton(places.header, reference);
+  places.header.append(sellButton(reference));
+  if (factories.length === 1) places.header.append(repairButtonOf(reference));
 
   places.trainGrid.append(...BDEF[reference.type].canTrain!.map((type) => trainButton(type, factories)));
 
@@ -96,12 +90,7 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
   return actionButton('CLEAR RALLY', {
     key: legs > 1 ? `⚑×${legs}` : '⚑',
     onClick: () => {
-      for (const factory of factories) {
-        factory.rallyPoint = null;
-        factory.rallyPath = null;
-        mpSendCmd({ action: 'SET_RALLY', buildingId: factory.id, x: null, y: null });
-      }
-      clock.uiDirty = true;
+      for (const { id: buildingId } of factories) command({ action: 'SET_RALLY', buildingId, x: null, y: null });
     },
   });
 }
@@ -109,18 +98,12 @@ function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Bu
 // ---------------------------------------------------------------- room for one more
 
 /** `extra` units are already on their way to the host, whose answer has yet to show them. */
-function canQueue(factory: Building, extra = 0): boolean {
-  return factory.trainQueue.length + extra < QMAX && !lacksPower(factory);
-}
-
-function lacksPower(producer: Entity): boolean {
-  return producer.isBuilding && BDEF[producer.type].needsPower === true && !producer.powered;
-}
-
-/** A jet needs a parking place besides. */
 function roomFor(factory: Building, type: UnitType, extra = 0): boolean {
-  if (!canQueue(factory, extra)) return false;
-  return !UDEF[type].fixedWing || !BDEF[factory.type].airbase || carrierCanQueue(factory, extra);
+  return !lacksPower(factory) && hasQueueRoom(factory, type, extra);
+}
+
+function isFull({ trainQueue }: Building): boolean {
+  return trainQueue.length >= QUEUE_MAX;
 }
 
 // ---------------------------------------------------------------- train buttons
@@ -153,9 +136,11 @@ function trainButton(type: UnitType, factories: readonly Building[]): HTMLButton
  */
 function train(type: UnitType, factories: readonly Building[], many: boolean): boolean {
   const { name, cost } = UDEF[type];
-  const sent = new Map<Building, number>();
-  const sentTo = (factory: Building) => sent.get(factory) ?? 0;
-  const withRoom = () => factories.filter((factory) => roomFor(factory, type, sentTo(factory)));
+  // With this click's own units, which a guest's queues don't show yet.
+  const lengths = new Map(factories.map((factory) => [factory, factory.trainQueue.length]));
+  const lengthOf = (factory: Building) => lengths.get(factory) ?? 0;
+  const withRoom = () =>
+    factories.filter((factory) => roomFor(factory, type, lengthOf(factory) - factory.trainQueue.length));
   const rounds = many ? MANY : 1;
   const wanted = rounds * withRoom().length;
   if (wanted === 0 || !canAfford(cost)) return false;
@@ -163,29 +148,20 @@ function train(type: UnitType, factories: readonly Building[], many: boolean): b
   let queued = 0;
   let shortOf = 'queue full';
   for (let round = 0; round < rounds; round++) {
-    const lengthOf = (factory: Building) => factory.trainQueue.length + sentTo(factory);
     for (const factory of withRoom().sort((a, b) => lengthOf(a) - lengthOf(b))) {
       if (!canAfford(cost)) {
         shortOf = 'not enough oil';
         break;
       }
-      order(factory, type);
-      if (isGuest()) sent.set(factory, sentTo(factory) + 1);
+      command({ action: 'TRAIN', buildingId: factory.id, utype: type });
+      lengths.set(factory, lengthOf(factory) + 1);
       queued++;
     }
   }
   if (many && queued < wanted) {
     showNotification(`Queued ${queued} of ${wanted} ${name} — ${shortOf}`, FELL_SHORT);
   }
-  clock.uiDirty = true;
   return true;
-}
-
-/** Pays for a unit and puts it in the queue; a guest's queue grows when the host says so. */
-function order(producer: Entity, type: UnitType): void {
-  spendOil(UDEF[type].cost);
-  if (isGuest()) mpSendCmd({ action: 'TRAIN', buildingId: producer.id, utype: type });
-  else producer.trainQueue.push(type);
 }
 
 /** Takes back the unit of that type that is furthest from being made. */
@@ -202,24 +178,14 @@ function cancelLast(type: UnitType, factories: readonly Building[]): void {
   if (last) cancelTrainAt(last, at, type);
 }
 
-/** Takes a unit back out of a queue and pays it back. */
-export function cancelTrainAt(producer: Entity, at: number, type: UnitType): void {
-  const refund = trainRefund(type, at);
-  airTrainSideCancel(producer, at);
-  producer.trainQueue.splice(at, 1);
-  if (at === 0) producer.trainTimer = 0;
-  setOil(match.localSide, getOil(match.localSide) + refund);
-  statsOilSpent(match.localSide, -refund);
-  mpSendCmd({ action: 'CANCEL_TRAIN', buildingId: producer.id, idx: at, utype: type });
-  clock.uiDirty = true;
+function cancelTrainAt({ id: buildingId }: Entity, at: number, type: UnitType): void {
+  command({ action: 'CANCEL_TRAIN', buildingId, idx: at, utype: type });
 }
 
 /** Has the carrier with the most room build an aircraft. */
 export function trainOnCarriers(type: UnitType, carriers: readonly Unit[]): void {
   const carrier = carrierPickForBuild(carriers);
-  if (!carrier || !canAfford(UDEF[type].cost)) return;
-  order(carrier, type);
-  clock.uiDirty = true;
+  if (carrier) command({ action: 'TRAIN', buildingId: carrier.id, utype: type });
 }
 
 // ---------------------------------------------------------------- what a train button tells
@@ -274,9 +240,9 @@ function tiles(px: number): string {
 /** Why a train button is dark. */
 function utWhy(type: UnitType, factories: readonly Building[]): string[] {
   const reasons: string[] = [];
-  if (!factories.some((factory) => canQueue(factory))) {
+  if (factories.every((factory) => lacksPower(factory) || isFull(factory))) {
     if (factories.some(lacksPower)) reasons.push('No power');
-    if (factories.some(({ trainQueue }) => trainQueue.length >= QMAX)) reasons.push(`Queue full (${QMAX}/${QMAX})`);
+    if (factories.some(isFull)) reasons.push(`Queue full (${QUEUE_MAX}/${QUEUE_MAX})`);
   }
   const { cost } = UDEF[type];
   if (!canAfford(cost)) reasons.push(oilShortText(cost));

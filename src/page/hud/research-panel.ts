@@ -1,5 +1,6 @@
 import type { Building, Entity } from '../../match/world/entity';
-import { canAfford, getOil, spendOil } from '../../match/world/oil';
+import { canAfford, getOil } from '../../match/world/oil';
+import { perMatch } from '../../match/world/per-match';
 import {
   pendingResearchLevel,
   type ResearchDef,
@@ -8,12 +9,11 @@ import {
   researchFireRateBonus,
   TECH_RESEARCH,
 } from '../../match/world/research';
-import { clock, match, sides } from '../../match/world/state';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { isGuest } from '../input/left-click';
+import { match, sides } from '../../match/world/state';
+import { command } from '../input/command';
 import { el, setText } from '../ui/element';
+import { showNotification } from '../ui/toasts';
 import { giveTip, tipCost, tipRow, tipTitle } from './hover-text';
-import { showNotification } from './toasts';
 
 type Category = ResearchDef['category'];
 
@@ -34,26 +34,19 @@ const BANNER_MS = 2600;
 /** Cards appear one after the other. */
 const CARD_STEP_MS = 40;
 
-const REFUSED = '#ff8844';
 const ORDERED = '#44ccff';
 
 type Levels = Record<ResearchKey, number>;
 
 /** What the console remembers from one rebuild of the panel to the next. */
-const seen = {
+const seen = perMatch(() => ({
   rschTab: null as Category | null,
   /** The Tech Center whose tab that is. */
   rschTabTc: null as number | null,
   /** The Tech Center whose console is open, and the levels that it showed. */
   rschSeenTc: null as number | null,
   rschSeenLv: null as Levels | null,
-};
-
-/** A new match: nothing has been announced yet. */
-export function resetResearchConsole(): void {
-  seen.rschSeenTc = null;
-  seen.rschSeenLv = null;
-}
+}));
 
 // ---------------------------------------------------------------- the console
 
@@ -285,36 +278,15 @@ function refreshCard({ element, reason, price, gated, effect }: Card): void {
 
 /** A card buys the level that it shows, once, so that a double click never buys the one after. */
 function buyOnce(center: Building, key: ResearchKey, drawn: number, label: string, element: HTMLElement): () => void {
-  const { name, costs } = TECH_RESEARCH[key];
-  const price = costs[drawn]!;
   let isBought = false;
   return () => {
     if (isBought || center.dead || pendingLevel(center, key) !== drawn) return;
-    if (!canAfford(price)) {
-      showNotification(`Not enough oil for ${name}`, REFUSED);
-      return;
-    }
-    if (!center.powered) {
-      showNotification(`${name} needs power`, REFUSED);
-      return;
-    }
-    isBought = true;
-    spendOil(price);
     const waits = center.researchKey !== null;
-    orderResearch(center, key);
+    if (command({ action: 'RESEARCH', buildingId: center.id, key }).refusal) return;
+    isBought = true;
     element.classList.add('bought');
-    showNotification(`${waits ? 'Queued' : 'Researching'}: ${name}${label}`, ORDERED);
-    clock.uiDirty = true;
+    showNotification(`${waits ? 'Queued' : 'Researching'}: ${TECH_RESEARCH[key].name}${label}`, ORDERED);
   };
-}
-
-function orderResearch(center: Building, key: ResearchKey): void {
-  if (isGuest()) mpSendCmd({ action: 'RESEARCH', buildingId: center.id, key });
-  else if (center.researchKey) center.researchQueue.push(key);
-  else {
-    center.researchKey = key;
-    center.researchTimer = 0;
-  }
 }
 
 // ---------------------------------------------------------------- effects

@@ -3,6 +3,7 @@ import { SLOT_COLORS } from '../../match/world/match-setup';
 import { getActiveSlots } from '../../match/world/seats';
 import { buildStandings, type StandingsRow, sbRowsFromWire } from '../../match/world/standings';
 import { clock, field, match, sides } from '../../match/world/state';
+import { following } from '../../multiplayer/net';
 import { keyLabel } from '../input/key-bindings';
 import { clockText } from '../ui/clock-text';
 import { el, setShown } from '../ui/element';
@@ -10,9 +11,6 @@ import { el, setShown } from '../ui/element';
 /** A shorter press of a key that serves the type cycle too is a tap, which cycles; a longer one opens the board. */
 const SCOREBOARD_HOLD_MS = 250;
 const SCOREBOARD_REFRESH_MS = 250;
-
-/** What the host last told a guest, which sees too little of the others to count them itself. */
-export const hostStandings = { mpScoreboard: null as unknown };
 
 let board: HTMLElement | null = null;
 
@@ -92,7 +90,7 @@ function renderBoard(): void {
 function currentRows(): StandingsRow[] {
   const slots = getActiveSlots();
   if (match.isMultiplayer && !match.isHost) {
-    return sbRowsFromWire(hostStandings.mpScoreboard, slots, match.localSide);
+    return sbRowsFromWire(following.mpScoreboard, slots, match.localSide);
   }
   return buildStandings(slots, field.entities, sides.gameStats, getBuildingIncome, match.localSide);
 }

@@ -1,9 +1,9 @@
 import { getBuildingIncome } from '../../match/economy/power';
 import type { Building, Entity } from '../../match/world/entity';
 import { getOil } from '../../match/world/oil';
-import { peaceRemaining } from '../../match/world/rules';
+import { peaceRemaining } from '../../match/world/peace';
+import { perMatch } from '../../match/world/per-match';
 import { clock, field, match, sides } from '../../match/world/state';
-import { updateHudMp } from '../../multiplayer/guest/visual-tick';
 import { jumpToLastAlert } from '../input/minimap';
 import { setGameSpeed } from '../loop/game-speed';
 import { musicNext, musicPrev, musicSetVolume, musicToggle } from '../sound/music';
@@ -11,6 +11,7 @@ import { clockText } from '../ui/clock-text';
 import { slider } from '../ui/controls';
 import { byId, type Child, el, setShown } from '../ui/element';
 import { sideOilIncome } from './build-menu';
+import { connectionReadouts } from './connection-readouts';
 import { openOilTransferPopup } from './oil-transfer';
 
 /** The income is worked out this often, in seconds of 60 Hz frames. */
@@ -45,25 +46,13 @@ export function mountTopBar(): void {
     oilItem,
     el(
       'div',
-      { id: 'h-p2oil', class: 'hud-item', hidden: true },
-      label('P2 OIL:'),
-      el('span', { id: 'h-oil2', class: 'hud-val' }, '0'),
-    ),
-    el(
-      'div',
       { class: 'hud-item' },
       label('POWER:'),
       el('div', { class: 'hud-power' }, power, el('div', { class: 'hud-power-track' }, powerBar)),
     ),
     el('div', { class: 'hud-item' }, label('TIME:'), time),
     peaceItem,
-    el('div', { id: 'h-mp-status', class: 'hud-item', hidden: true }),
-    el(
-      'div',
-      { id: 'h-mp-lag', class: 'hud-item', title: 'Round trip to the host', hidden: true },
-      el('i', { class: 'hud-lag-dot' }),
-      '-- ms',
-    ),
+    ...connectionReadouts(),
     alert,
     el('div', { id: 'hud-switches' }, speedButtons(), musicControls()),
   );
@@ -127,13 +116,7 @@ function key(text: Child, options: { id: string; class?: string; title?: string 
 // ---------------------------------------------------------------- the readouts
 
 /** The local side's income in oil a minute, and the time since it was worked out. */
-const income = { rate: 0, age: 0 };
-
-/** A new match begins without an income. */
-export function forgetIncomeRate(): void {
-  income.rate = 0;
-  income.age = 0;
-}
+const income = perMatch(() => ({ rate: 0, age: 0 }));
 
 /** Refreshes every readout of the top bar. It runs on every drawn frame and writes only what has changed. */
 export function updateHUD(): void {
@@ -143,7 +126,6 @@ export function updateHUD(): void {
   showPower();
   write(readouts.time, clockText(clock.gameTime));
   setShown(readouts.alert, clock.alertTimer > 0);
-  if (match.isMultiplayer) updateHudMp();
 }
 
 /** What each readout was last given: it takes longer to ask the page for its text than to work out a new one. */

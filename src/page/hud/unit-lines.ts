@@ -2,15 +2,15 @@ import { rapierLongLeft } from '../../match/air/air-to-air';
 import { carrierStatusText } from '../../match/air/carrier-deck';
 import { awacsRadarTiles, awacsState } from '../../match/air/early-warning';
 import { getAttackDamage, getAttackRange } from '../../match/combat/attack-rules';
+import { himarsLoad } from '../../match/movement/himars';
+import { ZEUS_SILO_RELOAD_S } from '../../match/movement/submarines';
 import { interceptorAirText, interceptorNetworkText, interceptorStatusText } from '../../match/strikes/battery-status';
 import { chaffLeft, flaresLeft } from '../../match/strikes/decoys';
-import { interceptInterval, interceptorSpeedMult, interceptReach } from '../../match/strikes/interceptor-batteries';
+import { interceptInterval, interceptorSpeedMult, interceptReach } from '../../match/strikes/interceptor-specs';
 import { deployedFlag, getLivingUnit, type Unit } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
 import { researchRangeMult } from '../../match/world/research';
-import { himarsLoad } from '../../match/world/rules';
 import { sides } from '../../match/world/state';
-import { CHAFF_STOCK, FLARE_STOCK, ZEUS_SILO_RELOAD_S } from '../../match/world/type-sets';
 import { UDEF, type UnitDef } from '../../match/world/units';
 import { secondsLeft, wholePercent } from './building-lines';
 
@@ -45,7 +45,7 @@ const READINGS: readonly Reading[] = [
   { has: (def) => def.mobileRadar, tell: radarLine },
   { has: (def, e) => def.maxDrones && e.droneIds, tell: dronesLines },
   { has: (def) => def.fuel, tell: fuelLine },
-  { has: (def, e) => FLARE_STOCK[e.type] && (def.flaresBuiltIn || knowsFlares(e)), tell: decoysLine },
+  { has: (def, e) => def.flares && (def.flaresBuiltIn || knowsFlares(e)), tell: decoysLine },
   { has: (def) => def.awacs, tell: earlyWarningLines },
   { has: (def) => def.carrier, tell: carrierLines },
 ];
@@ -198,8 +198,8 @@ function knowsFlares({ side }: Unit): boolean {
 }
 
 function decoysLine(e: Unit): string[] {
-  const chaff = CHAFF_STOCK[e.type];
-  return [`Flares: ${flaresLeft(e)}/${FLARE_STOCK[e.type]}${chaff ? ` · Chaff: ${chaffLeft(e)}/${chaff}` : ''}`];
+  const { flares, chaff } = UDEF[e.type];
+  return [`Flares: ${flaresLeft(e)}/${flares}${chaff ? ` · Chaff: ${chaffLeft(e)}/${chaff}` : ''}`];
 }
 
 function earlyWarningLines(e: Unit): string[] {

@@ -1,32 +1,28 @@
 import { isFixedWing } from '../../match/air/bases';
 import { isAwacs } from '../../match/air/early-warning';
-import { carpetDisarm } from '../../match/orders/aiming';
-import { haltUnit } from '../../match/orders/moves';
+import { HIMARS_SALVO_COUNT } from '../../match/movement/himars';
 import type { Unit } from '../../match/world/entity';
-import { clock, modes } from '../../match/world/state';
-import { FOOT_SOLDIERS, HIMARS_SALVO_COUNT, TRANSPORT_TYPES } from '../../match/world/type-sets';
+import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { carpetArm, deployKeyShows } from '../input/click-modes';
+import { hand, isAimed } from '../input/armed';
+import { toggleAim, togglePlaceOrder } from '../input/arming';
+import { command } from '../input/command';
 import {
   detonate,
   diveOrSurface,
-  idsOf,
   isDeployed,
   isLoadedMoab,
-  isSalvoAimed,
   killSoldiers,
   recall,
   toggleDeployed,
-  togglePositionOrder,
-  toggleSalvo,
   unload,
 } from '../input/group-orders';
-import { isGuest } from '../input/left-click';
+import { deployKeyShows } from '../input/order-keys';
+import { idsOf } from '../input/selected';
+import { showNotification } from '../ui/toasts';
 import { type ActionButton, actionButton, keyTag } from './action-button';
 import { carrierControls } from './carrier-panel';
 import { giveTip, tipRole, tipRow, tipTitle } from './hover-text';
-import { showNotification } from './toasts';
 
 const HOLDING = '#ffaa44';
 const FREE = '#44ff88';
@@ -38,15 +34,15 @@ export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): vo
     groupButton('HOLD', units, (living) => halt(living, true), { key: keyTag('hold', 'H') }),
     actionButton('PATROL', {
       key: keyTag('patrol', 'P'),
-      lit: modes.patrolMode,
-      onClick: () => togglePositionOrder('patrolMode'),
+      lit: hand.armed?.kind === 'patrol',
+      onClick: () => togglePlaceOrder('patrol'),
     }),
     actionButton('ATTACK MOVE', {
       key: 'Alt+RMB',
-      lit: modes.attackMoveMode,
+      lit: hand.armed?.kind === 'attackMove',
       title:
         'Move there, engaging anything met on the way, then carry on.\nAlt+right-click does the same without this button.',
-      onClick: () => togglePositionOrder('attackMoveMode'),
+      onClick: () => togglePlaceOrder('attackMove'),
     }),
   );
   for (const [belongs, buttons] of SPECIALISTS) {
@@ -57,12 +53,15 @@ export function appendUnitOrders(panel: HTMLElement, units: readonly Unit[]): vo
 
 type Group = readonly Unit[];
 
-/** Who has orders of their own, in the order of the buttons. */
+/**
+ * Who has orders of their own, in the order of the buttons. The type alone decides: a button that came and went with the
+ * units' doings would put another one under the pointer.
+ */
 const SPECIALISTS: readonly [
   belongs: (unit: Unit) => boolean,
   buttons: (group: Group) => HTMLElement | HTMLElement[],
 ][] = [
-  [isLoaded, unloadButton],
+  [({ type }) => TRANSPORT_TYPES.has(type), unloadButton],
   [({ type }) => UDEF[type].deployable === true, launcherButton],
   [({ type }) => UDEF[type].rocketSalvo === true, groundAttackButton],
   [({ type }) => UDEF[type].moab !== undefined, moabButton],
@@ -71,8 +70,8 @@ const SPECIALISTS: readonly [
   [({ type }) => type === 'ROBOT_DOG', detonateButton],
   [({ type }) => type === 'ZEUS_SUB', holdFireButton],
   [({ type }) => UDEF[type].subDive === true, diveButton],
-  [(unit) => isFixedWing(unit) && unit.state !== 'docked', homeButtons],
-  [(unit) => isAwacs(unit) && unit.awacsStation !== null, cancelPatrolButton],
+  [isFixedWing, homeButtons],
+  [isAwacs, cancelPatrolButton],
   [({ type }) => UDEF[type].carrier !== undefined, carrierControls],
   [({ type }) => FOOT_SOLDIERS.has(type), killButton],
 ];
@@ -101,20 +100,17 @@ export function deployKey(kind: string): string | undefined {
 }
 
 function halt(units: Group, hold: boolean): void {
-  for (const unit of units) haltUnit(unit, hold);
-  mpSendCmd({ action: hold ? 'HOLD' : 'STOP', unitIds: idsOf(units) });
+  command({ action: hold ? 'HOLD' : 'STOP', unitIds: idsOf(units) });
 }
 
 // ---------------------------------------------------------------- transports
 
-function isLoaded({ type, cargo }: Unit): boolean {
-  return TRANSPORT_TYPES.has(type) && (cargo?.length ?? 0) > 0;
-}
-
 function unloadButton(transports: Group): HTMLElement {
   const aboard = transports.reduce((sum, { cargo }) => sum + cargo!.length, 0);
-  return groupButton(`UNLOAD (${aboard})`, transports, (living) => unload(living.filter(isLoaded)), {
+  const unloadAll = (living: Group) => unload(living.filter(({ cargo }) => cargo!.length > 0));
+  return groupButton(`UNLOAD (${aboard})`, transports, unloadAll, {
     key: keyTag('unload', 'U'),
+    dark: aboard === 0,
     title: 'Drop all carried units at current position.',
   });
 }
@@ -154,8 +150,8 @@ function deployButton(
 
 function groundAttackButton(launchers: Group): HTMLElement {
   const { minRange = 0, range, attack, aoeRadius } = UDEF[launchers[0]!.type];
-  const button = groupButton(counted('ATTACK GROUND', launchers), launchers, toggleSalvo, {
-    lit: isSalvoAimed(launchers),
+  const button = groupButton(counted('ATTACK GROUND', launchers), launchers, (living) => toggleAim('salvo', living), {
+    lit: isAimed('salvo', launchers),
     title: 'Fire a rocket salvo at a point on the ground. Ctrl+right-click does the same.',
   });
   giveTip(button, () =>
@@ -174,27 +170,21 @@ function moabButton(bombers: Group): HTMLElement {
     ' With several B-2s each takes its own point in a pattern round the click, shown while you aim; Ctrl+scroll while aiming narrows or widens it.';
   const title = `Click a point on the map: the B-2 flies there and drops its MOAB (900 at the centre, 200 px blast). Right-click an enemy does the same.${loaded > 1 ? several : ''}`;
   const aimLoaded = (living: Unit[]) => {
-    if (isSalvoAimed(living) || living.some(isLoadedMoab)) toggleSalvo(living);
-    clock.uiDirty = true;
+    if (isAimed('salvo', living) || living.some(isLoadedMoab)) toggleAim('salvo', living);
   };
   const count = bombers.length > 1 ? ` (${loaded}/${bombers.length})` : '';
   return groupButton(`MOAB STRIKE${count}`, bombers, aimLoaded, {
     key: deployKey('moab'),
-    lit: isSalvoAimed(bombers),
+    lit: isAimed('salvo', bombers),
     dark: loaded === 0,
     title: loaded > 0 ? title : 'No MOAB aboard: it rearms at its Airfield.',
   });
 }
 
 function carpetButton(bombers: Group): HTMLElement {
-  const isAimed = () => modes.carpetMode && bombers.some(({ id }) => modes.carpetUnitIds.includes(id));
-  const toggle = (living: Unit[]) => {
-    if (isAimed()) carpetDisarm();
-    else carpetArm(idsOf(living));
-  };
-  const button = groupButton(counted('CARPET BOMB', bombers), bombers, toggle, {
+  const button = groupButton(counted('CARPET BOMB', bombers), bombers, (living) => toggleAim('carpet', living), {
     key: deployKey('carpet'),
-    lit: isAimed(),
+    lit: isAimed('carpet', bombers),
   });
   const { carpetBomb, attack, aoeRadius } = UDEF[bombers[0]!.type];
   const { len, width, bombs } = carpetBomb!;
@@ -227,12 +217,9 @@ function holdFireButton(boats: Group): HTMLElement {
 
 function switchFire(boats: Unit[]): void {
   const hold = !boats.every((boat) => boat.weaponsHold);
-  // The state itself, not a change of it: a message that comes twice does no harm.
-  if (isGuest()) mpSendCmd({ action: 'ZEUS_HOLD', unitIds: idsOf(boats), hold });
-  else for (const boat of boats) boat.weaponsHold = hold;
+  command({ action: 'ZEUS_HOLD', unitIds: idsOf(boats), hold });
   if (hold) showNotification('Zeus holding fire', HOLDING);
   else showNotification('Zeus weapons free', FREE);
-  clock.uiDirty = true;
 }
 
 function diveButton(boats: Group): HTMLElement {
@@ -249,28 +236,29 @@ function diveButton(boats: Group): HTMLElement {
 
 // ---------------------------------------------------------------- aircraft
 
-function homeButtons(fliers: Group): HTMLElement[] {
+function homeButtons(aircraft: Group): HTMLElement[] {
+  const fliers = aircraft.filter(({ state }) => state !== 'docked');
+  const dark = fliers.length === 0;
   return [
     groupButton('RETURN TO BASE', fliers, (living) => recall(living, false), {
       key: keyTag('rtb', 'B'),
+      dark,
       title: 'Cancel the mission and fly home to the base each aircraft launched from; land, refuel, rearm.',
     }),
     groupButton('LAND', fliers, (living) => recall(living, true), {
       key: keyTag('land', 'L'),
+      dark,
       title:
         'Land at the nearest base with a free slot (a transfer when it is not home). Right-click a base to choose it.',
     }),
   ];
 }
 
-function cancelPatrolButton(stationed: Group): HTMLElement {
-  const leaveStation = (living: Unit[]) => {
-    if (isGuest()) mpSendCmd({ action: 'STOP', unitIds: idsOf(living) });
-    else for (const unit of living) haltUnit(unit, false);
-    clock.uiDirty = true;
-  };
-  return groupButton('CANCEL PATROL', stationed, leaveStation, {
+function cancelPatrolButton(radars: Group): HTMLElement {
+  const stationed = radars.filter(({ awacsStation }) => awacsStation !== null);
+  return groupButton('CANCEL PATROL', stationed, (living) => halt(living, false), {
     key: keyTag('stop', 'Space'),
+    dark: stationed.length === 0,
     title:
       'Forget the station: an airborne AWACS circles where it is and no longer returns to the point after refuelling.',
   });
@@ -287,9 +275,10 @@ function detonateButton(dogs: Group): HTMLElement {
 }
 
 function killButton(soldiers: Group): HTMLElement {
-  return groupButton('KILL', soldiers, killSoldiers, {
+  const button = groupButton('KILL', soldiers, killSoldiers, {
     class: 'order-last',
     key: keyTag('kill', 'Del'),
-    title: 'Kill selected infantry units.',
   });
+  giveTip(button, () => [tipTitle('KILL'), tipRole('Kills the soldiers that are selected.')].join(''));
+  return button;
 }

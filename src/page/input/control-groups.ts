@@ -1,8 +1,8 @@
 import { type Entity, getById } from '../../match/world/entity';
 import { clock, field, match, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
-import { showNotification } from '../hud/toasts';
-import { localPauseMenuUp } from './click-modes';
+import { localPauseMenuUp } from '../ui/overlays';
+import { showNotification } from '../ui/toasts';
 import { centreCameraOn } from './minimap';
 import { selectionChanged } from './selection';
 

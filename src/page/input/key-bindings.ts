@@ -1,6 +1,5 @@
 import { hooks } from '../../match/world/hooks';
 import { clock } from '../../match/world/state';
-import { forgetBuildMenu } from '../hud/build-menu';
 
 /*
  * Which key does what. A binding is written `ctrl+alt+shift+key`: lower case, the modifiers in this order and only
@@ -261,9 +260,11 @@ function saveKeybinds(): void {
 
 // ---------------------------------------------------------------- labels
 
-/** Buttons are made with their key's label, so they are made again. */
+/** Grows with each change of a key: buttons are made with their key's label, so they are made again. */
+export const keyLabels = { version: 0 };
+
 function showNewLabels(): void {
-  forgetBuildMenu();
+  keyLabels.version++;
   hooks.rebuildOrderPanel?.();
   clock.uiDirty = true;
   refreshKeyTitles();

@@ -1,19 +1,18 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { spawnEffect } from '../../match/effects/pool';
-import { selectedOwnUnits } from '../../match/orders/aiming';
-import { issueAttackGroundCommand } from '../../match/orders/attacks';
-import { issueMoveFormation, queueWaypoint } from '../../match/orders/formations';
 import type { SideKey } from '../../match/world/match-setup';
-import { alerts, clock, ground, match, modes, pointer, selection, view } from '../../match/world/state';
+import { perMatch } from '../../match/world/per-match';
+import { alerts, clock, ground, match, pointer, selection, view } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
-import { PING_COOLDOWN, PING_LIFETIME } from '../../match/world/type-sets';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { nearestInWorld } from '../../match/world/tiles';
 import { mpSendPing } from '../../multiplayer/session/match-messages';
 import { syncMinimapSize } from '../drawing/terrain/minimap';
-import { clampCamera } from '../loop/camera';
 import { byId, el } from '../ui/element';
 import { getSidebarW, HUD_H } from '../ui/scale';
-import { acknowledgeOrder, cancelArmedMode, setRallyPoints, spendPositionOrder, tellBingo } from './armed-orders';
+import { rightClickArmed } from './arming';
+import { clampCamera } from './camera';
+import { acknowledgeOrder, sendTo, setRallyPoints, shellGround } from './place-orders';
+import { selectedOwnUnits } from './selected';
 
 const LEFT = 0;
 const RIGHT = 2;
@@ -64,10 +63,11 @@ export function minimapMoveTo(clientX: number, clientY: number): void {
 /** The picture shows the whole map, however large it is on the screen. */
 function worldPointAt(clientX: number, clientY: number): { wx: number; wy: number } {
   const area = byId('minimap').getBoundingClientRect();
-  return {
-    wx: ((clientX - area.left) / (area.width || 1)) * ground.WORLD_W,
-    wy: ((clientY - area.top) / (area.height || 1)) * ground.WORLD_H,
-  };
+  const { x, y } = nearestInWorld(
+    ((clientX - area.left) / (area.width || 1)) * ground.WORLD_W,
+    ((clientY - area.top) / (area.height || 1)) * ground.WORLD_H,
+  );
+  return { wx: x, wy: y };
 }
 
 /** Puts a world point into the middle of what the player can see of the map, as far as the map's edges let it. */
@@ -92,7 +92,7 @@ export function jumpToLastAlert(): boolean {
 
 /** The left button drags the camera; what the others do follows with their own events. */
 export function onMinimapMouseDown(e: MouseEvent): void {
-  if (e.altKey || modes.pingMode) {
+  if (e.altKey || pings.isArmed) {
     e.preventDefault();
     return;
   }
@@ -111,7 +111,7 @@ export function onMinimapMouseUp(): void {
 }
 
 export function onMinimapClick(e: MouseEvent): void {
-  if (e.altKey || modes.pingMode) placePing(e);
+  if (e.altKey || pings.isArmed) placePing(e);
   else minimapMoveTo(e.clientX, e.clientY);
 }
 
@@ -125,8 +125,16 @@ export interface MapPing {
   maxAge: number;
 }
 
-/** The live pings of the local side and its allies, oldest first. */
-export const minimapPings: MapPing[] = [];
+/** How long a ping shows, and how soon the next one may follow, in seconds. */
+const PING_LIFETIME = 10;
+const PING_COOLDOWN = 0.5;
+
+export const pings = perMatch(() => ({
+  /** Those of the local side and its allies that still show, oldest first. */
+  minimapPings: [] as MapPing[],
+  /** The next click on the minimap sets one. The map's own clicks have nothing to do with it. */
+  isArmed: false,
+}));
 
 const MOST_PINGS = 10;
 
@@ -135,7 +143,7 @@ let lastPingAt = Number.NEGATIVE_INFINITY;
 
 /** The armed button is spent even when the ping comes too soon after the last one, so it never stays lit. */
 function placePing(e: MouseEvent): void {
-  if (modes.pingMode) togglePingMode();
+  if (pings.isArmed) togglePingMode();
   const now = performance.now() / 1000;
   if (now - lastPingAt < PING_COOLDOWN) return;
   lastPingAt = now;
@@ -147,12 +155,14 @@ function placePing(e: MouseEvent): void {
 /** Shows a ping when the side that placed it is the local one or an ally; no side means the local one. */
 export function addMinimapPing(wx: number, wy: number, side: SideKey = match.localSide): void {
   if (!areAllies(side, match.localSide)) return;
+  const { minimapPings } = pings;
   minimapPings.push({ wx, wy, age: 0, maxAge: PING_LIFETIME });
   if (minimapPings.length > MOST_PINGS) minimapPings.shift();
 }
 
 /** Ages the map pings by `dt` match seconds. */
 export function updatePings(dt: number): void {
+  const { minimapPings } = pings;
   for (let i = minimapPings.length - 1; i >= 0; i--) {
     const ping = minimapPings[i];
     ping.age += dt;
@@ -162,9 +172,9 @@ export function updatePings(dt: number): void {
 
 /** Arms or disarms the ping click. */
 export function togglePingMode(): void {
-  modes.pingMode = !modes.pingMode;
+  pings.isArmed = !pings.isArmed;
   const button = document.getElementById('minimap-ping-btn');
-  if (button) button.className = modes.pingMode ? 'mm-ping-btn btn-active' : 'mm-ping-btn';
+  if (button) button.className = pings.isArmed ? 'mm-ping-btn btn-active' : 'mm-ping-btn';
   clock.uiDirty = true;
 }
 
@@ -176,9 +186,9 @@ export function onMinimapContextMenu(e: MouseEvent): void {
   if (!clock.gameRunning || clock.gameOver) return;
   const { wx, wy } = worldPointAt(e.clientX, e.clientY);
   carrierTrimSelection(selection.selectedIds);
-  if (cancelArmedMode() || spendPositionOrder(wx, wy, e.altKey)) return;
+  if (rightClickArmed({ x: wx, y: wy }, e.altKey)) return;
   if (e.ctrlKey) {
-    issueAttackGroundCommand(wx, wy);
+    shellGround(wx, wy);
     return;
   }
   setRallyPoints(wx, wy, e.shiftKey);
@@ -188,16 +198,8 @@ export function onMinimapContextMenu(e: MouseEvent): void {
 function sendUnits(wx: number, wy: number, asNextLeg: boolean): void {
   const units = selectedOwnUnits();
   if (units.length === 0) return;
-  const unitIds = units.map((unit) => unit.id);
-  if (asNextLeg) {
-    for (const unit of units) queueWaypoint(unit, { type: 'move', x: wx, y: wy });
-    mpSendCmd({ action: 'WAYPOINT', unitIds, wpType: 'move', wx, wy });
-  } else {
-    issueMoveFormation(units, wx, wy, true);
-    mpSendCmd({ action: 'MOVE', unitIds, wx, wy });
-  }
+  sendTo(units, wx, wy, asNextLeg);
   spawnEffect('move_marker', wx, wy);
-  tellBingo(units);
   acknowledgeOrder(units);
 }
 

@@ -1,42 +1,30 @@
-import { airStatus, isAirBase, isFixedWing } from '../../match/air/bases';
-import {
-  carpetDisarm,
-  carpetSelected,
-  selectedOwnUnits,
-  tacticalArmableIds,
-  tacticalStopLocal,
-} from '../../match/orders/aiming';
-import { haltUnit } from '../../match/orders/moves';
-import { type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
+import { isAirBase, isFixedWing } from '../../match/air/bases';
+import { canUpgrade } from '../../match/economy/purchases';
+import { garrisonCountOf } from '../../match/movement/garrison';
+import type { BuildingType } from '../../match/world/buildings';
 import { type Building, type Entity, getById, getLivingBuilding, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
-import { getOil, setOil } from '../../match/world/oil';
-import { ejectGarrison, garrisonCountOf, warnIfEjectBlocked } from '../../match/world/rules';
-import { clock, match, modes, selection } from '../../match/world/state';
-import { statsOilSpent } from '../../match/world/statistics';
+import { clock, match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { airPlanArm, airPlanLaunch, airPlanLaunchRefused } from '../hud/airfield-panel';
-import { carpetArm } from './click-modes';
+import { hand, isAimed } from './armed';
+import { arm, toggleAim, togglePlaceOrder } from './arming';
+import { command, tell } from './command';
 import {
-  aim,
   detonate,
   diveOrSurface,
-  idsOf,
   isLoadedMoab,
-  isSalvoAimed,
   killSoldiers,
-  putAway,
   recall,
   toggleDeployed,
-  togglePositionOrder,
-  toggleSalvo,
+  toggleRepairs,
   unload,
+  upgradeLowestFirst,
 } from './group-orders';
 import { type ActionId, keyIs } from './key-bindings';
-import { isGuest } from './left-click';
+import { launchMission, newMission, readyPicks, togglePatrolEnd } from './mission-planner';
+import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
 
 /*
  * The keys that tell the selection what to do. An order that finds nobody to carry it out leaves its key alone, so
@@ -71,99 +59,40 @@ const ORDERS: readonly [ids: readonly ActionId[], give: (id: ActionId) => boolea
   [['upgrade'], upgradeBuildings],
 ];
 
-/** The selected living buildings of the local side, in the order of selecting. */
-function selectedOwnBuildings(): Building[] {
-  const buildings: Building[] = [];
-  for (const id of selection.selectedIds) {
-    const building = getLivingBuilding(id);
-    if (building?.side === match.localSide) buildings.push(building);
-  }
-  return buildings;
-}
-
 // ---------------------------------------------------------------- buildings and who sits in them
 
 function toggleRepair(): boolean {
   const damaged = selectedOwnBuildings().filter((building) => building.hp < building.maxHp && !building.constructing);
-  if (damaged.length === 0) return false;
-  const stop = damaged.every((building) => building.repairing);
-  for (const building of damaged) {
-    if (building.repairing !== stop) continue;
-    building.repairing = !stop;
-    if (!stop) building.repairTimer = 0;
-    mpSendCmd({ action: 'REPAIR', buildingId: building.id, stop });
-  }
-  clock.uiDirty = true;
-  return true;
+  if (damaged.length > 0) toggleRepairs(damaged);
+  return damaged.length > 0;
 }
 
+/** STOP also calls off the strikes that wait on Tactical Launchers. */
 function halt(id: ActionId): boolean {
   const isHold = id === 'hold';
-  const units = selectedOwnUnits();
-  for (const unit of units) haltUnit(unit, isHold);
-  const unitIds = idsOf(units);
-  if (!isHold) unitIds.push(...tacticalStopLocal(selection.selectedIds));
-  if (unitIds.length === 0) return false;
-  mpSendCmd({ action: isHold ? 'HOLD' : 'STOP', unitIds });
-  return true;
+  const launchers = isHold ? [] : selectedOwnBuildings().filter(({ type }) => type === 'TACTICAL_LAUNCHER');
+  const unitIds = idsOf([...selectedOwnUnits(), ...launchers]);
+  if (unitIds.length > 0) command({ action: isHold ? 'HOLD' : 'STOP', unitIds });
+  return unitIds.length > 0;
 }
 
 /** The player's own bunkers are emptied; from an ally's come only the player's soldiers. */
 function ejectSquads(): boolean {
-  let asked = false;
-  for (const id of selection.selectedIds) {
-    const bunker = getLivingBuilding(id);
-    if (!bunker?.garrisoned?.length) continue;
-    if (bunker.side === match.localSide) eject(bunker, null);
-    else if (isAllyWithOurs(bunker)) eject(bunker, match.localSide);
-    else continue;
-    asked = true;
-  }
-  return asked;
+  const bunkers = [...selection.selectedIds].map(getLivingBuilding).filter(hasSquadToCall);
+  for (const { id: buildingId } of bunkers) command({ action: 'EJECT', buildingId });
+  return bunkers.length > 0;
 }
 
-function isAllyWithOurs(bunker: Building): boolean {
+function hasSquadToCall(bunker: Building | null): bunker is Building {
+  if (!bunker?.garrisoned?.length) return false;
+  if (bunker.side === match.localSide) return true;
   return areAllies(bunker.side, match.localSide) && garrisonCountOf(bunker, match.localSide) > 0;
 }
 
-function eject(bunker: Building, onlySide: typeof match.localSide | null): void {
-  if (isGuest()) {
-    warnIfEjectBlocked(bunker, onlySide);
-    mpSendCmd({ action: 'EJECT', buildingId: bunker.id });
-    return;
-  }
-  ejectGarrison(bunker, false, onlySide);
-  clock.uiDirty = true;
-}
-
-/** Buys the next level for as many as the oil lasts, the lowest first. */
 function upgradeBuildings(): boolean {
-  const candidates = selectedOwnBuildings()
-    .filter((building) => !building.constructing && !building.upgrading && hasNextLevel(building))
-    .sort((a, b) => a.upgradeLevel - b.upgradeLevel);
-  if (candidates.length === 0) return false;
-  const firstTooDear = candidates.findIndex((building) => !buyUpgrade(building));
-  if (firstTooDear === 0) hooks.showNotification?.('Not enough oil to upgrade', '#ff6644');
-  else clock.uiDirty = true;
-  return true;
-}
-
-function hasNextLevel({ type, upgradeLevel }: Building): boolean {
-  return upgradeLevel < (UPGRADE_DATA[type]?.maxLevel ?? 0);
-}
-
-/** Pays for the next level and begins it; false when the oil does not cover it. */
-export function buyUpgrade(building: Building): boolean {
-  const { side, upgradeLevel } = building;
-  const cost = UPGRADE_DATA[building.type]!.upgradeCosts[upgradeLevel - 1]!;
-  if (getOil(side) < cost) return false;
-  setOil(side, getOil(side) - cost);
-  statsOilSpent(side, cost);
-  building.upgrading = true;
-  building.upgradeTimer = 0;
-  building.pendingUpgradeLevel = upgradeLevel + 1;
-  mpSendCmd({ action: 'UPGRADE', buildingId: building.id });
-  return true;
+  const candidates = selectedOwnBuildings().filter(canUpgrade);
+  if (candidates.length > 0) tell(upgradeLowestFirst(candidates));
+  return candidates.length > 0;
 }
 
 // ---------------------------------------------------------------- transports and aircraft
@@ -186,21 +115,18 @@ function planMission(id: ActionId): boolean {
   if (id === 'deploy' && hasLoadedMoab()) return false;
   const base = selectedAirBase();
   if (!base) return false;
+  const { armed } = hand;
   const isPatrol = id === 'patrol';
-  if (isPatrol && modes.airPlanMode && modes.airPlanOp) return true;
-  if (!modes.airPlanMode && !hasReadyPick(base)) return false;
-  if (!modes.airPlanMode) airPlanArm(base.id);
-  else if (!isPatrol) launchPlannedMission();
-  if (isPatrol) {
-    modes.airPlanPatrol = !modes.airPlanPatrol;
-    clock.uiDirty = true;
+  // The point of an Air Operation takes a click, and no key.
+  if (armed?.kind === 'airOperation') return true;
+  if (armed?.kind === 'mission') {
+    if (isPatrol) togglePatrolEnd(armed);
+    else launchMission(armed);
+    return true;
   }
+  if (readyPicks(base.id).length === 0) return false;
+  arm(newMission(base.id, isPatrol));
   return true;
-}
-
-/** Sends the aircraft along the route that was set; without one it waits for its first waypoint. */
-export function launchPlannedMission(): void {
-  if (modes.airPlanWps.length > 0 && airPlanLaunch() === 0) airPlanLaunchRefused();
 }
 
 /** A bomber that is loaded wants the key more than the base it stands on. */
@@ -216,50 +142,40 @@ function selectedAirBase(): Entity | null {
   return null;
 }
 
-function hasReadyPick(base: Entity): boolean {
-  for (const id of modes.airPick.get(base.id) ?? []) {
-    const aircraft = getById(id);
-    if (aircraft && !aircraft.isBuilding && airStatus(aircraft) === 'Ready') return true;
-  }
-  return false;
-}
-
 // ---------------------------------------------------------------- patrol
 
 function togglePatrol(): boolean {
-  if (!modes.patrolMode && selectedOwnUnits().length === 0) return false;
-  togglePositionOrder('patrolMode');
+  if (hand.armed?.kind !== 'patrol' && selectedOwnUnits().length === 0) return false;
+  togglePlaceOrder('patrol');
   return true;
 }
 
 // ---------------------------------------------------------------- deploy and fire
 
-/** Crosshairs of buildings, in the order in which the key looks for someone to fire. */
+/** What buildings fire, in the order in which the key looks for someone to do it. */
 const LAUNCHERS = [
-  ['missileMode', 'missileLauncherIds', () => finished('MISSILE_LAUNCHER')],
-  ['shadowDroneMode', 'shadowLauncherIds', () => finished('SHADOW_LAUNCHER')],
-  ['tacticalMode', 'tacticalLauncherIds', tacticalArmableIds],
+  ['silo', () => finished('MISSILE_LAUNCHER')],
+  ['drone', () => finished('SHADOW_LAUNCHER')],
+  ['tactical', tacticalArmable],
 ] as const;
 
 /** Arms what the selection fires at a place, or sets up what works only while it stands. */
 function deployOrAim(): boolean {
-  const carpetBombers = carpetSelected();
+  const units = selectedOwnUnits();
+  const carpetBombers = units.filter((unit) => UDEF[unit.type].carpetBomb);
   if (carpetBombers.length > 0) {
-    if (modes.carpetMode) carpetDisarm();
-    else carpetArm(carpetBombers);
+    toggleAim('carpet', carpetBombers);
     return true;
   }
-  const units = selectedOwnUnits();
   const moabBombers = units.filter((unit) => UDEF[unit.type].moab);
   if (moabBombers.length > 0) {
     aimMoabs(moabBombers);
     return true;
   }
-  for (const [crosshair, shooters, findLaunchers] of LAUNCHERS) {
-    const ids = findLaunchers();
-    if (ids.length === 0) continue;
-    if (modes[crosshair]) putAway(crosshair, shooters);
-    else aim(crosshair, shooters, ids);
+  for (const [kind, findLaunchers] of LAUNCHERS) {
+    const launchers = findLaunchers();
+    if (launchers.length === 0) continue;
+    toggleAim(kind, launchers);
     return false;
   }
   const deployables = units.filter((unit) => UDEF[unit.type].deployable);
@@ -268,8 +184,8 @@ function deployOrAim(): boolean {
   return false;
 }
 
-function finished(type: BuildingType): number[] {
-  return idsOf(selectedOwnBuildings().filter((building) => building.type === type && !building.constructing));
+function finished(type: BuildingType): Building[] {
+  return selectedOwnBuildings().filter((building) => building.type === type && !building.constructing);
 }
 
 function isMobileRadar(unit: Unit): boolean {
@@ -277,8 +193,8 @@ function isMobileRadar(unit: Unit): boolean {
 }
 
 function aimMoabs(bombers: readonly Unit[]): void {
-  if (isSalvoAimed(bombers) || bombers.some(isLoadedMoab)) {
-    toggleSalvo(bombers);
+  if (isAimed('salvo', bombers) || bombers.some(isLoadedMoab)) {
+    toggleAim('salvo', bombers);
     return;
   }
   const { name } = UDEF[bombers[0]!.type];
@@ -321,7 +237,8 @@ interface DeployKeyAction {
 export function deployKeyAction(countWaiting: boolean): DeployKeyAction | null {
   if (selection.selectedIds.size === 0) return null;
   const base = hasLoadedMoab() ? null : selectedAirBase();
-  if (base && (countWaiting || modes.airPlanMode || hasReadyPick(base))) return { kind: 'plan', baseId: base.id };
+  const plans = countWaiting || hand.armed?.kind === 'mission';
+  if (base && (plans || readyPicks(base.id).length > 0)) return { kind: 'plan', baseId: base.id };
   const kind = firingKind(countWaiting);
   return kind && { kind, baseId: null };
 }
@@ -330,11 +247,18 @@ function firingKind(countWaiting: boolean): DeployKeyAction['kind'] | null {
   const units = selectedOwnUnits();
   const has = (type: BuildingType) =>
     selectedOwnBuildings().some((building) => building.type === type && (countWaiting || !building.constructing));
-  if (carpetSelected().length > 0) return 'carpet';
+  if (units.some((unit) => UDEF[unit.type].carpetBomb)) return 'carpet';
   if (units.some((unit) => UDEF[unit.type].moab)) return 'moab';
   if (has('MISSILE_LAUNCHER')) return 'missile';
   if (has('SHADOW_LAUNCHER')) return 'shadow';
-  if (countWaiting ? has('TACTICAL_LAUNCHER') : tacticalArmableIds().length > 0) return 'tactical';
+  if (countWaiting ? has('TACTICAL_LAUNCHER') : tacticalArmable().length > 0) return 'tactical';
   if (units.some((unit) => UDEF[unit.type].deployable)) return 'deploy';
   return units.some(isMobileRadar) ? 'radar' : null;
+}
+
+/** The order panel shows the deploy key on a button of this kind. */
+export function deployKeyShows(kind: string, id?: number): boolean {
+  const action = deployKeyAction(false) ?? deployKeyAction(true);
+  if (!action) return true;
+  return action.kind === kind && (id === undefined || action.baseId === null || action.baseId === id);
 }

@@ -1,13 +1,13 @@
 import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
 import { canPlaceBuilding, placementPrescan } from '../../match/economy/placement';
-import { unitPickRadius, unitPickReach } from '../../match/orders/aiming';
-import { isEntityKnown } from '../../match/vision/queries';
-import { type Entity, getById } from '../../match/world/entity';
+import { isEntityKnown } from '../../match/vision/known';
+import { type Entity, getById, type Unit } from '../../match/world/entity';
 import { combatQuery } from '../../match/world/grids';
-import type { WallDragTile } from '../../match/world/records/orders';
-import { carrierInHangar } from '../../match/world/rules';
-import { clock, field, match } from '../../match/world/state';
-import { UDEF } from '../../match/world/units';
+import { carrierInHangar } from '../../match/world/hangar';
+import { perMatch } from '../../match/world/per-match';
+import type { Point, Tile } from '../../match/world/records/geometry';
+import { clock, match, view } from '../../match/world/state';
+import { UDEF, type UnitDef } from '../../match/world/units';
 
 /** What the mouse finds on the map. Nothing here gives away what the fog hides. */
 
@@ -24,26 +24,29 @@ const WALL_RUN = 8;
 
 // ---------------------------------------------------------------- one entity
 
+/** The world point under a point of the playfield. */
+export function screenToWorld(sx: number, sy: number): Point {
+  return { x: sx / view.camZoom + view.camX, y: sy / view.camZoom + view.camY };
+}
+
 /** The last answer. Several callers ask for the same point within a frame. */
-const hover = {
+const hover = perMatch(() => ({
   frame: -1,
   x: Number.NaN,
   y: Number.NaN,
-  among: null as Entity[] | null,
   entity: null as Entity | null,
-};
+}));
 
 /** The entity under a world point: a unit before the body of a big one, that before a ship's hull, all before buildings. */
 export function getEntityAt(wx: number, wy: number): Entity | null {
   const x = Math.floor(wx);
   const y = Math.floor(wy);
   const isSameSpot = hover.x === x && hover.y === y;
-  const isSameFrame = hover.frame === clock.perfFrameCount && hover.among === field.entities && !clock.gamePaused;
+  const isSameFrame = hover.frame === clock.perfFrameCount && !clock.gamePaused;
   if (isSameSpot && isSameFrame && !hover.entity?.dead) return hover.entity;
   hover.frame = clock.perfFrameCount;
   hover.x = x;
   hover.y = y;
-  hover.among = field.entities;
   hover.entity = unitAt(wx, wy) ?? bigUnitAt(wx, wy) ?? hullOrBuildingAt(wx, wy);
   return hover.entity;
 }
@@ -135,12 +138,18 @@ function touchesRect(entity: Entity, minX: number, minY: number, maxX: number, m
   return x + halfW >= minX && x - halfW <= maxX && y + halfH >= minY && y - halfH <= maxY;
 }
 
-function halfOfUnit(unit: Entity): number {
+function halfOfUnit(unit: Unit): number {
   const radius = unitPickRadius(unit);
   return radius > CLICK_RADIUS ? radius : BOX_HALF;
 }
 
 // ---------------------------------------------------------------- a line of walls
+
+/** One tile of a line of walls. */
+export interface WallTile extends Tile {
+  /** A wall can be built there. */
+  valid: boolean;
+}
 
 /**
  * The straight line of walls from a tile toward another, with what may be built of it. A preview leaves out enemy
@@ -152,13 +161,13 @@ export function getWallDragLine(
   endTx: number,
   endTy: number,
   forPreview = false,
-): WallDragTile[] {
+): WallTile[] {
   const dx = endTx - startTx;
   const dy = endTy - startTy;
   const alongRow = Math.abs(dx) >= Math.abs(dy);
   const stepX = alongRow ? (dx >= 0 ? 1 : -1) : 0;
   const stepY = alongRow ? 0 : Math.sign(dy);
-  const tiles: WallDragTile[] = [];
+  const tiles: WallTile[] = [];
   for (let i = 0; i <= Math.max(Math.abs(dx), Math.abs(dy)); i++) {
     tiles.push({ tx: startTx + i * stepX, ty: startTy + i * stepY, valid: false });
   }
@@ -167,7 +176,7 @@ export function getWallDragLine(
 }
 
 /** Looks through all buildings once for the line, and through those few once for each run of its tiles. */
-function judgeWalls(tiles: readonly WallDragTile[], forPreview: boolean): void {
+function judgeWalls(tiles: readonly WallTile[], forPreview: boolean): void {
   const nearLine = buildingsNear(tiles, null);
   for (let from = 0; from < tiles.length; from += WALL_RUN) {
     const run = tiles.slice(from, from + WALL_RUN);
@@ -179,7 +188,7 @@ function judgeWalls(tiles: readonly WallDragTile[], forPreview: boolean): void {
 }
 
 function buildingsNear(
-  run: readonly WallDragTile[],
+  run: readonly WallTile[],
   from: ReturnType<typeof placementPrescan>,
 ): ReturnType<typeof placementPrescan> {
   const a = run[0]!;
@@ -187,4 +196,28 @@ function buildingsNear(
   const minTx = Math.min(a.tx, b.tx);
   const minTy = Math.min(a.ty, b.ty);
   return placementPrescan('WALL', minTx, minTy, Math.max(a.tx, b.tx), Math.max(a.ty, b.ty), from);
+}
+
+// ---------------------------------------------------------------- how near is near enough
+
+/** The least radius, px: soldiers are small. */
+const MIN_PICK_RADIUS = 18;
+/** The ring around a selected unit is drawn wider than the unit. */
+const PICK_SHARE_OF_RING = 0.7;
+
+/** How near a click must be to pick the unit, world px. */
+export function unitPickRadius(e: Unit): number {
+  return pickRadius(UDEF[e.type]);
+}
+
+let unitPickMaxR = 0;
+
+/** The largest of these radii. */
+export function unitPickReach(): number {
+  if (unitPickMaxR === 0) unitPickMaxR = Math.max(...Object.values(UDEF).map(pickRadius));
+  return unitPickMaxR;
+}
+
+function pickRadius({ ring }: Readonly<UnitDef>): number {
+  return Math.max(MIN_PICK_RADIUS, ring * PICK_SHARE_OF_RING);
 }

@@ -1,23 +1,14 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
-import { disarmPatrol, screenToWorld } from '../../match/orders/aiming';
-import { rememberedBuildingAt } from '../../match/vision/queries';
-import { BDEF } from '../../match/world/buildings';
-import { type Entity, getLivingUnit } from '../../match/world/entity';
+import type { Entity } from '../../match/world/entity';
+import { carrierInHangar } from '../../match/world/hangar';
 import { hooks } from '../../match/world/hooks';
-import { TILE } from '../../match/world/match-setup';
-import { canAfford } from '../../match/world/oil';
-import { carrierInHangar } from '../../match/world/rules';
-import { clock, field, match, modes, pointer, selection, view } from '../../match/world/state';
-import { areAllies, isPlayerSide } from '../../match/world/teams';
-import { surface } from '../drawing/surface';
-import { showNotification } from '../hud/toasts';
-import { clampCamera } from '../loop/camera';
-import { sbMouseMove, sbMouseUp } from '../sandbox/input';
+import { clock, type DragStart, field, match, pointer, selection, view } from '../../match/world/state';
+import { isPlayerSide } from '../../match/world/teams';
 import { HUD_H } from '../ui/scale';
-import { disarmArmedOrders } from './click-modes';
-import { beginBuilding } from './left-click';
-import { getEntitiesInRect, getEntityAt, getWallDragLine } from './picking';
-import { carpetCommit } from './strike-clicks';
+import { hand } from './armed';
+import { dropArmedDrag, keepArmedToSelection } from './arming';
+import { clampCamera, placePointer } from './camera';
+import { getEntitiesInRect, getEntityAt, screenToWorld } from './picking';
 
 const LEFT = 0;
 const MIDDLE = 1;
@@ -25,67 +16,26 @@ const MIDDLE = 1;
 const LEFT_HELD = 1;
 const MIDDLE_HELD = 4;
 
-/** The mouse sets a carpet run's heading from this far on, in px on the screen: nearer, a twitch would turn it round. */
-const CARPET_DRAG_MIN = 8;
-/** A dragged wall's line is worked out again after this long, in ms, for what has changed under it. */
-const WALL_PREVIEW_MS = 200;
-
-const BUILT = '#44aaff';
-const NOT_BUILT = '#ff4444';
-
 // ---------------------------------------------------------------- moving
 
 /** The mouse-move listener of the playfield. A box grows in the window's own listener: it follows the mouse anywhere. */
 export function onCanvasMouseMove(e: MouseEvent): void {
-  const { mouseScreen, mouseWorld } = pointer;
+  const { mouseScreen } = pointer;
   mouseScreen.x = e.clientX;
   mouseScreen.y = e.clientY - HUD_H;
-  mouseWorld.x = mouseScreen.x / view.camZoom + view.camX;
-  mouseWorld.y = mouseScreen.y / view.camZoom + view.camY;
+  placePointer();
   pointer.mouseOnCanvas = true;
-  if (sbMouseMove(mouseWorld.x, mouseWorld.y)) return;
 
   // The button was let go where this window heard nothing of it.
   if (!(e.buttons & LEFT_HELD)) dropLeftDrags();
   if (!(e.buttons & MIDDLE_HELD)) pointer.middleMousePan = false;
-
-  if (modes.carpetMode && modes.carpetDrag) turnCarpetRun(modes.carpetDrag);
-  if (modes.buildMode === 'WALL') previewWalls();
   if (pointer.middleMousePan) panWith(e);
-  showAttackCursor();
 }
 
 /** Forgets whatever the left button was dragging on the map, with nothing done. What was armed stays armed. */
 export function dropLeftDrags(): void {
-  pointer.dragStart = null;
-  pointer.dragEnd = null;
-  pointer.isDragging = false;
-  if (modes.wallDragStart) {
-    modes.wallDragStart = null;
-    modes.wallDragTiles = [];
-  }
-  modes.carpetDrag = null;
-}
-
-function turnCarpetRun(run: NonNullable<typeof modes.carpetDrag>): void {
-  const dx = pointer.mouseWorld.x - run.cx;
-  const dy = pointer.mouseWorld.y - run.cy;
-  if (Math.hypot(dx, dy) >= CARPET_DRAG_MIN / view.camZoom) run.ang = Math.atan2(dy, dx);
-}
-
-/** Nearly every move ends in the tile of the one before, and then the line stands. */
-function previewWalls(): void {
-  const drag = modes.wallDragStart;
-  if (!drag) return;
-  const tx = Math.floor(pointer.mouseWorld.x / TILE);
-  const ty = Math.floor(pointer.mouseWorld.y / TILE);
-  const shown = drag.preview;
-  const at = performance.now();
-  const isCurrent = shown?.tx === tx && shown.ty === ty && shown.tiles === modes.wallDragTiles;
-  if (isCurrent && at - shown.at < WALL_PREVIEW_MS) return;
-  const tiles = getWallDragLine(drag.tx, drag.ty, tx, ty, true);
-  modes.wallDragTiles = tiles;
-  drag.preview = { tx, ty, tiles, at };
+  forgetBox();
+  dropArmedDrag();
 }
 
 function panWith(e: MouseEvent): void {
@@ -96,62 +46,31 @@ function panWith(e: MouseEvent): void {
   clampCamera();
 }
 
-/** A crosshair over what a right-click would attack; an armed click keeps the cursor that it set. */
-function showAttackCursor(): void {
-  if (isClickArmed()) return;
-  const { x, y } = pointer.mouseWorld;
-  const cursor = hasOwnUnitSelected() && isFoeAt(x, y) ? 'crosshair' : 'default';
-  const { style } = surface.canvas;
-  if (style.cursor !== cursor) style.cursor = cursor;
-}
-
-function isClickArmed(): boolean {
-  return (
-    modes.carpetMode ||
-    modes.carrierStrikeMode ||
-    modes.airPlanMode ||
-    modes.missileMode ||
-    modes.shadowDroneMode ||
-    modes.tacticalMode ||
-    modes.salvoTargetMode ||
-    modes.buildMode !== null ||
-    modes.patrolMode ||
-    modes.attackMoveMode
-  );
-}
-
-function hasOwnUnitSelected(): boolean {
-  for (const id of selection.selectedIds) if (getLivingUnit(id)?.side === match.localSide) return true;
-  return false;
-}
-
-function isFoeAt(wx: number, wy: number): boolean {
-  const there = getEntityAt(wx, wy) ?? rememberedBuildingAt(wx, wy);
-  return there !== null && !areAllies(there.side, match.localSide);
-}
-
 // ---------------------------------------------------------------- letting go
+
+/** Ends a middle-button pan wherever the button was let go. */
+export function onWindowMouseUpPan(e: MouseEvent): void {
+  if (e.button === MIDDLE) pointer.middleMousePan = false;
+}
 
 /** The mouse-release listener of the playfield. */
 export function onCanvasMouseUp(e: MouseEvent): void {
   if (e.button === MIDDLE) pointer.middleMousePan = false;
   if (e.button !== LEFT) return;
-  const { x, y } = screenToWorld(e.clientX, e.clientY - HUD_H);
-  if (sbMouseUp(e.button, x, y)) return;
-  if (modes.carpetMode && modes.carpetDrag) {
-    carpetCommit();
-    return;
-  }
-  if (modes.wallDragStart) {
-    commitWallDrag(Math.floor(x / TILE), Math.floor(y / TILE), e.shiftKey);
-    return;
-  }
   if (pointer.isDragging && pointer.dragStart && pointer.dragEnd) commitBoxSelect(e.shiftKey);
   else if (pointer.dragStart) selectByClick(pointer.dragStart.wx, pointer.dragStart.wy, e.shiftKey);
   forgetBox();
 }
 
-function forgetBox(): void {
+/** A left press with nothing armed begins a click or a box, which the release decides. */
+export function beginBox(press: DragStart): void {
+  pointer.dragStart = press;
+  pointer.dragEnd = { sx: press.sx, sy: press.sy };
+  pointer.isDragging = false;
+}
+
+/** No box is being drawn any more. */
+export function forgetBox(): void {
   pointer.dragStart = null;
   pointer.dragEnd = null;
   pointer.isDragging = false;
@@ -173,8 +92,7 @@ function selectByClick(wx: number, wy: number, shiftKey: boolean): void {
 
 /** Puts away what was armed for the old selection, and has the order buttons made for the new one. */
 export function selectionChanged(): void {
-  disarmPatrol();
-  disarmArmedOrders();
+  keepArmedToSelection();
   clock.uiDirty = true;
 }
 
@@ -196,39 +114,12 @@ export function commitBoxSelect(shiftKey: boolean): void {
   selectionChanged();
 }
 
-// ---------------------------------------------------------------- walls
-
-/** Lays the wall line from the drag's start toward this tile, as far as the oil goes. */
-export function commitWallDrag(tx: number, ty: number, shiftKey: boolean): void {
-  const start = modes.wallDragStart;
-  if (!start) return;
-  let laid = 0;
-  for (const tile of getWallDragLine(start.tx, start.ty, tx, ty)) {
-    if (!tile.valid) continue;
-    if (!canAfford(BDEF.WALL.cost)) break;
-    beginBuilding('WALL', tile.tx, tile.ty);
-    laid++;
-  }
-  if (laid > 0) {
-    showNotification(`Building ${laid} wall${laid > 1 ? 's' : ''}`, BUILT);
-  } else {
-    showNotification('Cannot place walls here', NOT_BUILT);
-    hooks.playUI?.('error');
-  }
-  modes.wallDragStart = null;
-  modes.wallDragTiles = [];
-  if (!shiftKey) {
-    modes.buildMode = null;
-  }
-  clock.uiDirty = true;
-  forgetBox();
-}
-
 // ---------------------------------------------------------------- double click
 
 /** The double-click listener of the playfield: every own entity of that type on the screen. */
 export function onCanvasDblClick(e: MouseEvent): void {
-  if (e.button !== LEFT) return;
+  // Whoever uses something that stays in hand twice means nobody there.
+  if (e.button !== LEFT || hand.armed) return;
   const { x, y } = screenToWorld(e.clientX, e.clientY - HUD_H);
   const clicked = getEntityAt(x, y);
   if (!clicked || clicked.dead || clicked.side !== match.localSide) return;

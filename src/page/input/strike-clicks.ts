@@ -1,26 +1,45 @@
+import { carrierWingScan } from '../../match/air/bases';
 import { carpetRunRefusal } from '../../match/air/carpet-bombing';
+import { carpetPattern } from '../../match/air/carpet-runs';
 import { airOrderRefused } from '../../match/air/fuel';
 import { spawnEffect } from '../../match/effects/pool';
-import { carpetDisarm, carrierStrikeWing, strikeSpreadNow } from '../../match/orders/aiming';
-import { issueCarpetCommand } from '../../match/orders/air-strikes';
-import { airDockedFireRefusal } from '../../match/orders/attacks';
-import { issueMoveFormation } from '../../match/orders/formations';
+import { airDockedFireRefusal, groundFireRefusal } from '../../match/orders/attacks';
+import { moabClampPoint, moabPattern } from '../../match/orders/bomb-pattern';
 import { getLivingUnit, type Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
-import { match, modes, pointer } from '../../match/world/state';
-import { STRIKE_SPREAD_MAX, STRIKE_SPREAD_STEP } from '../../match/world/type-sets';
+import { peaceStrikeRefusal } from '../../match/world/peace';
+import { perMatch } from '../../match/world/per-match';
+import type { Point } from '../../match/world/records/geometry';
+import { match, pointer, view } from '../../match/world/state';
+import { nearestInWorld } from '../../match/world/tiles';
 import { UDEF } from '../../match/world/units';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { type WheelStepState, wheelZoomSteps } from '../loop/camera';
 import { playB120Command } from '../sound/voices';
+import { type Armed, type CarpetDrag, type Dragged, hand, putAway } from './armed';
+import { type WheelStepState, wheelZoomSteps } from './camera';
+import { command } from './command';
+import { idsOf, selectedOwnUnits } from './selected';
 
-/* Bombers and whole air wings sent at a point. */
+/*
+ * Bombers and whole air wings sent at a point. Each bomber of a group gets a strip or an aim point of its own around it,
+ * and so an order of its own.
+ */
 
-const STRIKE = '#ff8844';
+const REFUSED = '#ffaa44';
+const REFUSED_MS = 2500;
+const TAKEN = '#ff8844';
+const TAKEN_MS = 3000;
 
 // ---------------------------------------------------------------- carpet runs
 
-/** Where the armed carpet run would lie: on the pressed centre, else at the pointer, and turned as it was dragged. */
+/** The mouse sets a run's heading from this far on, in px on the screen: nearer, a twitch would turn it round. */
+const TURNING_REACH = 8;
+
+/** Sets the centre of the run. The mouse then turns it, until the button is let go. */
+export function beginRun(carpet: Armed<'carpet'>, { x, y }: Readonly<Point>): void {
+  carpet.drag = { cx: x, cy: y, ang: null };
+}
+
+/** Where a run lies: on the pressed centre, else at the pointer, and turned as it was dragged. */
 interface CarpetAim {
   lead: Unit;
   cx: number;
@@ -30,27 +49,49 @@ interface CarpetAim {
   bombers: Unit[];
 }
 
-/** What the armed bombers would do now; null when none is armed or the first of them is gone. */
-export function carpetAim(): CarpetAim | null {
-  const lead = modes.carpetMode ? getLivingUnit(modes.carpetUnitIds[0]) : null;
-  if (!lead || !UDEF[lead.type].carpetBomb) return null;
+/** What the armed bombers would do now; null when none of them is left. */
+export function carpetAim({ shooterIds, drag }: Armed<'carpet'>): CarpetAim | null {
+  const armed = ownAmong(shooterIds);
+  const [lead] = armed;
+  if (!lead) return null;
+  if (drag) turnToMouse(drag);
   const { x, y } = pointer.mouseWorld;
-  const { cx, cy, ang } = modes.carpetDrag ?? { cx: x, cy: y, ang: null };
+  const { cx, cy, ang } = drag ?? { cx: x, cy: y, ang: null };
   const heading = ang ?? Math.atan2(cy - lead.y, cx - lead.x);
-  const bombers = ownAmong(modes.carpetUnitIds).filter((unit) => !carpetRunRefusal(unit, cx, cy, heading));
+  const bombers = armed.filter((unit) => !carpetRunRefusal(unit, cx, cy, heading));
   return { lead, cx, cy, ang: heading, bombers };
 }
 
-/** Commits an anchored carpet run when its drag ends. */
-export function carpetCommit(): void {
-  const run = modes.carpetDrag;
-  if (!run) return;
-  const ids = [...modes.carpetUnitIds];
-  const lead = getLivingUnit(ids[0]);
-  const heading = run.ang ?? (lead ? Math.atan2(run.cy - lead.y, run.cx - lead.x) : 0);
-  carpetDisarm();
-  const sent = issueCarpetCommand(ids, run.cx, run.cy, heading);
-  if (sent > 0 && ownAmong(ids).some(({ type }) => UDEF[type].voice === 'b120')) playB120Command();
+function turnToMouse(run: CarpetDrag): void {
+  const dx = pointer.mouseWorld.x - run.cx;
+  const dy = pointer.mouseWorld.y - run.cy;
+  if (Math.hypot(dx, dy) >= TURNING_REACH / view.camZoom) run.ang = Math.atan2(dy, dx);
+}
+
+/** Sends the bombers when the button is let go. */
+export function flyRun(carpet: Dragged<'carpet'>): void {
+  const aim = carpetAim(carpet);
+  const bombers = ownAmong(carpet.shooterIds);
+  putAway();
+  const sent = aim ? issueCarpetCommand(bombers, aim.cx, aim.cy, aim.ang) : 0;
+  if (sent > 0 && bombers.some(({ type }) => UDEF[type].voice === 'b120')) playB120Command();
+}
+
+/** Orders carpet runs side by side over (cx, cy) with heading `ang`; answers how many aircraft took one. */
+export function issueCarpetCommand(units: readonly Unit[], cx: number, cy: number, ang: number): number {
+  const bombers = whoCan(units, (unit) => {
+    const refusal = carpetRunRefusal(unit, cx, cy, ang);
+    return refusal && `${UDEF[unit.type].name}: ${refusal}`;
+  });
+  const strips = bombers.length > 1 ? carpetPattern(bombers, cx, cy, ang, strikeSpread.now) : [{ x: cx, y: cy }];
+  if (bombers.length === 0 || isBarred(strips)) return 0;
+  const flown = strips.filter(({ x, y }, i) => {
+    const order = { action: 'CARPET_BOMB', unitIds: [bombers[i]!.id], cx: x, cy: y, ang } as const;
+    return command(order, REFUSED_MS).taken.length > 0;
+  });
+  mark(flown);
+  if (flown.length > 0) tellTaken(flown.length > 1 ? `Carpet pattern: ${flown.length} runs` : 'Carpet run');
+  return flown.length;
 }
 
 function ownAmong(ids: readonly number[]): Unit[] {
@@ -59,10 +100,22 @@ function ownAmong(ids: readonly number[]): Unit[] {
 
 // ---------------------------------------------------------------- great bombs
 
+/** Heavy bombers and rocket launchers fire at the point together, and the crosshair goes whoever refused. */
+export function fireSalvo({ shooterIds }: Armed<'salvo'>, at: Readonly<Point>): void {
+  const { x, y } = nearestInWorld(at.x, at.y);
+  const shooters = ownAmong(shooterIds);
+  const bombers = shooters.filter((unit) => UDEF[unit.type].moab);
+  const launchers = shooters.filter((unit) => !UDEF[unit.type].moab);
+  if (bombers.length > 0) issueMoabStrike(bombers, x, y);
+  if (launchers.length > 0) {
+    command({ action: 'ATTACK_GROUND', unitIds: idsOf(launchers), wx: x, wy: y }, REFUSED_MS);
+  }
+  putAway();
+}
+
 /** The armed bombers that would drop theirs now. */
-export function moabBombersAiming(): Unit[] {
-  if (!modes.salvoTargetMode) return [];
-  return ownAmong(modes.salvoTargetUnitIds ?? []).filter(isMoabReady);
+export function moabBombersAiming({ shooterIds }: Armed<'salvo'>): Unit[] {
+  return ownAmong(shooterIds).filter(isMoabReady);
 }
 
 function isMoabReady(unit: Unit): boolean {
@@ -70,7 +123,56 @@ function isMoabReady(unit: Unit): boolean {
   return !airOrderRefused(unit) && !airDockedFireRefusal(unit);
 }
 
+/** Orders a strike with great bombs. */
+function issueMoabStrike(units: readonly Unit[], wx: number, wy: number): void {
+  const centre = moabClampPoint(wx, wy);
+  if (isBarred([centre])) return;
+  const bombers = whoCan(units, (unit) => groundFireRefusal(unit, centre.x, centre.y));
+  const aims = moabPattern(bombers, centre.x, centre.y, strikeSpread.now);
+  if (bombers.length === 0 || isBarred(aims)) return;
+  const isOnePoint = aims.every(({ x, y }) => x === centre.x && y === centre.y);
+  if (isOnePoint) drop(bombers, centre);
+  else for (const [i, bomber] of bombers.entries()) drop([bomber], aims[i]!);
+  mark(isOnePoint ? [centre] : aims);
+  tellTaken(isOnePoint ? 'MOAB strike' : `MOAB pattern: ${bombers.length} bombs`);
+}
+
+function drop(bombers: readonly Unit[], { x, y }: Point): void {
+  command({ action: 'ATTACK_GROUND', unitIds: idsOf(bombers), wx: x, wy: y }, REFUSED_MS);
+}
+
+// ---------------------------------------------------------------- what both have in common
+
+/** Those who don't refuse; the first of the others says why. */
+function whoCan(units: readonly Unit[], refusalOf: (unit: Unit) => string): Unit[] {
+  const refusals = units.map(refusalOf);
+  const first = refusals.find((refusal) => refusal !== '');
+  if (first) hooks.showNotification?.(first, REFUSED, REFUSED_MS);
+  return units.filter((_, i) => refusals[i] === '');
+}
+
+/** One point beyond the peace's border stops the whole order. */
+function isBarred(points: readonly Readonly<Point>[]): boolean {
+  const refusal = points.map(({ x, y }) => peaceStrikeRefusal(match.localSide, x, y)).find((text) => text !== null);
+  if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
+  return refusal !== undefined;
+}
+
+function mark(points: readonly Readonly<Point>[]): void {
+  for (const { x, y } of points) spawnEffect('attack_marker', x, y);
+}
+
+function tellTaken(text: string): void {
+  hooks.showNotification?.(text, TAKEN, TAKEN_MS);
+}
+
 // ---------------------------------------------------------------- how far a group's strikes lie apart
+
+/** The spacing of the pattern: 1 is the pattern's own, 0 puts everything on one spot. */
+export const strikeSpread = perMatch(() => ({ now: 1 }));
+
+const STRIKE_SPREAD_MAX = 2;
+const STRIKE_SPREAD_STEP = 0.1;
 
 const strikeWheelState: WheelStepState = { acc: 0, at: 0 };
 
@@ -80,16 +182,17 @@ export function strikeSpreadWheel(e: WheelEvent): boolean {
   if (!e.ctrlKey || !pointer.strikeCtrlHeld || strikeSpreadAiming() < 2) return false;
   const steps = wheelZoomSteps(e, strikeWheelState);
   if (steps !== 0) {
-    const wanted = Math.round(strikeSpreadNow() / STRIKE_SPREAD_STEP - steps) * STRIKE_SPREAD_STEP;
-    modes.strikeSpread = Math.max(0, Math.min(wanted, STRIKE_SPREAD_MAX));
+    const wanted = Math.round(strikeSpread.now / STRIKE_SPREAD_STEP - steps) * STRIKE_SPREAD_STEP;
+    strikeSpread.now = Math.max(0, Math.min(wanted, STRIKE_SPREAD_MAX));
   }
   return true;
 }
 
 /** How many bombers the armed strike lays a pattern for. */
-export function strikeSpreadAiming(): number {
-  if (modes.carpetMode) return carpetAim()?.bombers.length ?? 0;
-  return moabBombersAiming().length;
+function strikeSpreadAiming(): number {
+  const { armed } = hand;
+  if (armed?.kind === 'carpet') return carpetAim(armed)?.bombers.length ?? 0;
+  return armed?.kind === 'salvo' ? moabBombersAiming(armed).length : 0;
 }
 
 // ---------------------------------------------------------------- air wings
@@ -100,16 +203,20 @@ export function issueCarrierStrikeCommand(wx: number, wy: number): boolean {
   const going = wing.filter((a) => airDockedFireRefusal(a) === '');
   if (going.length === 0) {
     const refusal = wing.map(airDockedFireRefusal).find((reason) => reason);
-    hooks.showNotification?.(refusal ?? 'No aircraft to send', STRIKE);
+    hooks.showNotification?.(refusal ?? 'No aircraft to send', TAKEN);
     return false;
   }
-  issueMoveFormation(going, wx, wy);
-  // Aircraft under a player's order leave alone what they meet.
-  for (const a of going) a.playerOrder = false;
-  mpSendCmd({ action: 'MOVE', unitIds: going.map(({ id }) => id), wx, wy, attackMove: true });
+  command({ action: 'MOVE', unitIds: idsOf(going), wx, wy, attackMove: true });
   spawnEffect('attack_marker', wx, wy);
   const staying = wing.length - going.length;
   const rest = staying > 0 ? `, ${staying} stay aboard` : '';
-  hooks.showNotification?.(`Air wing: strike (${going.length} aircraft${rest})`, STRIKE);
+  hooks.showNotification?.(`Air wing: strike (${going.length} aircraft${rest})`, TAKEN);
   return true;
+}
+
+/** The aircraft that STRIKE AT sends. */
+export function carrierStrikeWing(): Unit[] {
+  return selectedOwnUnits()
+    .filter((unit) => UDEF[unit.type].carrier)
+    .flatMap((carrier) => carrierWingScan(carrier));
 }

@@ -1,7 +1,9 @@
 import { seedChance } from '../../match/world/random';
 import { openingSlots } from '../../match/world/seats';
-import { match, sides, view } from '../../match/world/state';
-import { GAME_VERSION } from '../../match/world/type-sets';
+import { match, view } from '../../match/world/state';
+import { GAME_VERSION } from '../../match/world/version';
+import { mpOfferSavedRejoin } from '../../multiplayer/session/saved-seat';
+import { startMultiplayerTimers } from '../../multiplayer/timers';
 import { watchErrors } from '../diagnostics/crash-log';
 import { watchdog, watchFrames } from '../diagnostics/timing';
 import { measureArtWhileIdle } from '../drawing/impostors/warm-up';
@@ -9,21 +11,21 @@ import { registerSprites } from '../drawing/sprites';
 import { surface } from '../drawing/surface';
 import { syncMinimapSize } from '../drawing/terrain/minimap';
 import { initActionAreaGuard } from '../hud/build-menu';
+import { clampCamera } from '../input/camera';
 import { loadKeybinds } from '../input/key-bindings';
 import { repositionMinimap, reserveMinimapRoom } from '../input/minimap';
 import { showLobby } from '../menus/main-menu';
-import { populateMapModeSelects } from '../menus/map-mode';
 import { loadSettings } from '../menus/options';
 import { applyHudLook } from '../menus/pause-options';
 import { updateServerIndicator } from '../menus/server-browser';
 import { loadAndShowSlogan } from '../menus/slogan';
 import { byId, setText } from '../ui/element';
-import { mountPage } from '../ui/mount';
 import { getPanelH, HUD_H, hiDpiScale } from '../ui/scale';
-import { clampCamera } from './camera';
 import { connectPage, freshSeed } from './connect';
+import { connectMultiplayer } from './connect-multiplayer';
 import { watchHiddenHost } from './hidden-host';
 import { setupCanvasEvents } from './listeners';
+import { mountPage } from './mount';
 
 const BOOT_FADE_MS = 400;
 /** Seeds of the first map stay below 2^31 - 1. */
@@ -36,8 +38,9 @@ export function boot(): void {
   seedChance(freshSeed());
   watchdog.crashWatchdogTime = Date.now();
   watchFrames();
-  sides.gameSlots = openingSlots();
+  match.gameSlots = openingSlots();
   connectPage();
+  connectMultiplayer();
   watchHiddenHost();
   loadKeybinds();
   mountPage();
@@ -62,7 +65,6 @@ function restoreUiScale(): void {
 
 function openGame(): void {
   showBootStep(10, 'Loading scripts...');
-  populateMapModeSelects();
   for (const id of ['lobby-version', 'about-version']) setText(byId(id), `v${GAME_VERSION}`);
   followRelay();
 
@@ -80,6 +82,8 @@ function openGame(): void {
   initActionAreaGuard();
   setupCanvasEvents();
   showLobby();
+  mpOfferSavedRejoin();
+  startMultiplayerTimers();
   loadAndShowSlogan();
   startLobbyIdle();
   dropBootScreen();

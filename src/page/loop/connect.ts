@@ -1,27 +1,25 @@
-import { resetBuildingMemory } from '../../match/vision/remembered-buildings';
 import { hooks } from '../../match/world/hooks';
-import { appliedFrame } from '../../multiplayer/guest/apply-frame';
+import { mpRecordAttack, mpRecordImpact } from '../../multiplayer/host/events';
 import { announceResult } from '../../multiplayer/host/result';
-import { mpSendCmd } from '../../multiplayer/orders/sending';
+import { seatSees } from '../../multiplayer/host/team-vision';
+import { net } from '../../multiplayer/net';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
+import { mpSend } from '../../multiplayer/session/connection';
 import { aiLog } from '../diagnostics/opponent-log';
 import { bakeBuildingGhost, releaseBuildingGhost } from '../drawing/impostors/ghosts';
 import { bastionFootfall } from '../drawing/rigs/bastion/footprints';
-import { surface } from '../drawing/surface';
 import { updateFogCanvas } from '../drawing/terrain/fog';
 import { isGroundPictureSound, keepGroundPicture, restoreGroundPicture } from '../drawing/terrain/kept-ground';
 import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
+import { aiChatShow } from '../hud/chat-feed';
 import { rebuildOrderPanel } from '../hud/order-panel';
-import { showNotification } from '../hud/toasts';
-import { disarmFireModes } from '../input/click-modes';
-import { getEntityAt } from '../input/picking';
 import { showEndScreen } from '../menus/end-screen';
-import { showMapMode } from '../menus/map-mode';
 import * as explosions from '../sound/explosions';
 import * as gunfire from '../sound/gunfire';
 import { playUI } from '../sound/interface-tones';
 import * as launches from '../sound/launches';
 import * as voices from '../sound/voices';
+import { showNotification } from '../ui/toasts';
 
 /** Gives the match its eyes, ears and voice in this page. */
 export function connectPage(): void {
@@ -30,23 +28,23 @@ export function connectPage(): void {
 
   hooks.showNotification = showNotification;
   hooks.rebuildOrderPanel = rebuildOrderPanel;
-  hooks.mapModeChanged = showMapMode;
-  hooks.mapReplaced = resetBuildingMemory;
-  hooks.appliedSnapshots = () => appliedFrame.mpApplyCount;
   hooks.noteBaseAlert = noteBaseAlert;
   hooks.noteBuildingHit = noteBuildingHit;
   hooks.aiLog = aiLog;
+  hooks.aiChatShow = aiChatShow;
   hooks.alertPlayer = (text) => window.alert(text);
   hooks.showEndScreen = showEndScreen;
-  hooks.announceResult = announceResult;
-  hooks.disarmFireModes = disarmFireModes;
-  hooks.setMapCursor = (cursor) => {
-    surface.canvas.style.cursor = cursor;
-  };
-  hooks.entityAt = getEntityAt;
   hooks.bastionFootfall = bastionFootfall;
+
+  hooks.announceResult = announceResult;
+  hooks.announceInChat = (text) => mpSend({ type: 'CHAT', text });
+  hooks.sendAiChat = (side, text, toTeam) => mpSend({ type: 'AI_CHAT', side, text, team: toTeam || undefined });
+  hooks.recordAttack = mpRecordAttack;
+  hooks.recordImpact = mpRecordImpact;
+  hooks.seatSees = seatSees;
+  hooks.appliedSnapshots = () => net.mpApplyCount;
   hooks.coPresenceOrder = coPresenceOrder;
-  hooks.mpSendCmd = mpSendCmd;
+
   const files = globalThis.desktopAPI;
   if (files) {
     hooks.saveMapText = (text) => files.saveMap(text);

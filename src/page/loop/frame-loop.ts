@@ -3,11 +3,14 @@ import { smoke } from '../../match/economy/building-tick';
 import { recullVisibleUnits } from '../../match/frame-lists';
 import { processPathQueue } from '../../match/movement/path/queue';
 import { finishFrame, perfTimings, prepareFrame, setStep, simulateFrame, surveyFrame } from '../../match/step';
+import { perMatch } from '../../match/world/per-match';
 import { clock, debug, frame, match, options, selection, view } from '../../match/world/state';
-import { mpGameClockSlew, mpInterpolate } from '../../multiplayer/guest/interpolation';
+import { mpGameClockSlew } from '../../multiplayer/guest/clocks';
+import { mpInterpolate } from '../../multiplayer/guest/interpolation';
 import { mpAdvanceProjectiles } from '../../multiplayer/guest/projectile-flight';
 import { mpGuestVisualTick } from '../../multiplayer/guest/visual-tick';
-import { mpHostSnapshotTick, mpSendScoreboard } from '../../multiplayer/host/pacing';
+import { mpHostSnapshotTick } from '../../multiplayer/host/pacing';
+import { mpSendScoreboard } from '../../multiplayer/host/standings';
 import { coPresenceTick } from '../../multiplayer/session/co-presence';
 import { updateDebugStats } from '../diagnostics/console';
 import { flushCrashLogToStorage, logCrash } from '../diagnostics/crash-log';
@@ -15,17 +18,19 @@ import { checkPerfWarning, recordFrameTiming, watchdog } from '../diagnostics/ti
 import { render } from '../drawing/frame';
 import { surface } from '../drawing/surface';
 import { renderMinimap } from '../drawing/terrain/minimap';
-import { airRosterRefresh } from '../hud/airfield-panel';
+import { airRosterRefresh } from '../hud/air-roster';
 import { isActionAreaHeld } from '../hud/build-menu';
 import { updateActions } from '../hud/order-panel';
 import { updateTrainQueueProgress } from '../hud/production-panel';
 import { updateSelectionInfo } from '../hud/selection-panel';
 import { updateHUD } from '../hud/top-bar';
+import { dropArmedOfTheDead, followMouse } from '../input/arming';
+import { updateCamera } from '../input/camera';
 import { pruneControlGroups } from '../input/control-groups';
-import { dropDeadTargetingModes } from '../input/left-click';
+import { showCursor } from '../input/cursor';
 import { updatePings } from '../input/minimap';
+import { showSandboxPanel } from '../sandbox/panel';
 import { getSidebarW } from '../ui/scale';
-import { updateCamera } from './camera';
 
 /** A stalled machine takes one small step, not a huge and unstable one. Seconds. */
 const LONGEST_STEP = 0.05;
@@ -38,12 +43,12 @@ const ORDERS_REFRESH_EVERY = 1;
 const CRASH_LOG_EVERY = 5;
 
 /** The run of the loop beyond the match's own clock. */
-export const loop = {
+export const loop = perMatch(() => ({
   /** An exception stopped the match; `resumeAfterCrash` goes on from there. */
   crashLoopStopped: false,
   /** The present pass steps a hidden host: it draws nothing and asks for no frame. */
   hiddenTickRunning: false,
-};
+}));
 
 let crashLogClock = 0;
 
@@ -113,6 +118,7 @@ function takeStep(timestamp: number): number {
 
 function stepMatch(dt: number, realDt: number): void {
   updateCamera(realDt);
+  followMouse();
   if (!clock.gamePaused) simulate(dt, realDt);
   // The step may have ended the match, which pauses it.
   if (clock.gamePaused) recullVisibleUnits();
@@ -140,7 +146,7 @@ function conclude(dt: number): void {
 /** A guest shows what its host decides. */
 function followHost(dt: number): void {
   mpInterpolate();
-  mpAdvanceProjectiles(dt);
+  mpAdvanceProjectiles();
   // Its own requests only, for the order lines: the host moves the units.
   processPathQueue();
   mpGuestVisualTick(dt);
@@ -170,8 +176,10 @@ export function draw(dt: number): void {
   updateSelectionInfo();
   updateTrainQueueProgress();
   airRosterRefresh();
-  dropDeadTargetingModes();
+  dropArmedOfTheDead();
+  showCursor();
   refreshOrders(dt);
+  showSandboxPanel();
   if (debug.debugOpen) updateDebugStats();
   perfTimings.hud = performance.now() - rendered;
   perfTimings.minimap = perfTimings.hud;

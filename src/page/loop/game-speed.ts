@@ -1,6 +1,5 @@
 import { clock, match } from '../../match/world/state';
-import { showNotification } from '../hud/toasts';
-import { sbSpeedSet } from '../sandbox/mode';
+import { showNotification } from '../ui/toasts';
 
 /** The top bar's buttons and the speeds that they stand for. */
 const SPEED_BUTTONS: readonly (readonly [id: string, speed: number])[] = [
@@ -20,7 +19,6 @@ export function setGameSpeed(speed: number, force = false): void {
     return;
   }
   clock.timeScale = speed;
-  sbSpeedSet(speed);
   for (const [id, buttonSpeed] of SPEED_BUTTONS) {
     document.getElementById(id)?.classList.toggle('on', buttonSpeed === speed);
   }

@@ -1,17 +1,18 @@
 import { mapReuseArm } from '../../match/map/reuse';
-import { getHumanSlots } from '../../match/world/seats';
+import { getHumanSlots, ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
+import { shared } from '../../multiplayer/net';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { closeLobbySocket, mpSend } from '../../multiplayer/session/connection';
-import { mpTagPause } from '../../multiplayer/session/match-messages';
-import { mpCancelHostLeftTimer, mpForgetSavedSeat, pauseHold } from '../../multiplayer/session/reconnection';
+import { mpHoldPause } from '../../multiplayer/session/pause';
+import { mpForgetSavedSeat } from '../../multiplayer/session/saved-seat';
 import { closeEndScreen, showEarlyExit } from '../menus/end-screen';
-import { enterMatch, loadMatch, showLobby, showMainLobby } from '../menus/main-menu';
+import { showLobby, showMainLobby } from '../menus/main-menu';
 import { resumeGame } from '../menus/pause-menu';
-import { music } from '../sound/music';
+import { holdMusic } from '../sound/music';
 import { button } from '../ui/controls';
-import { byId, el, setShown, setText } from '../ui/element';
+import { byId, el, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
+import { abandonStart, enterMatch, loadMatch } from './match-start';
 
 // ---------------------------------------------------------------- the confirm dialog
 
@@ -73,11 +74,6 @@ function otherPlayersInMatch(): number {
   return getHumanSlots().filter((slot) => slot.side !== ownSeat()).length;
 }
 
-/** A co-pilot plays its partner's side but sits in a seat of its own. */
-function ownSeat(): typeof match.localSide {
-  return match.mpNetSide ?? match.localSide;
-}
-
 // ---------------------------------------------------------------- out of a running match
 
 /** The pause menu's RESTART. */
@@ -98,68 +94,51 @@ export function pauseMainMenu(): void {
 
 /** The match stands still from here on, and nothing that arrives can resume or end it behind the statistics. */
 function stopForEarlyExit(): void {
-  if (match.isMultiplayer) settleSharedPause();
   clock.leftMatchEarly = true;
   clock.gamePaused = true;
-  if (music.musicPlaying) music.musicAudio?.pause();
+  if (match.isMultiplayer) settleSharedPause();
+  holdMusic();
 }
 
-/** A guest takes its own pause along instead of leaving the others frozen; a host's world stops for everybody. */
+/**
+ * A guest takes its own pause along instead of leaving the others frozen. A host's world stops for everybody, and no
+ * guest whose pause that was may end it any more.
+ */
 function settleSharedPause(): void {
-  if (!match.isHost) {
-    if (pauseHold.mpPauseOwner === ownSeat()) mpSendCmd({ action: 'PAUSE_TOGGLE', paused: false });
-    return;
-  }
-  if (clock.gamePaused) return;
-  pauseHold.mpPauseOwner = match.localSide;
-  clock.gamePaused = true;
-  mpSend(mpTagPause({ type: 'PAUSE_SYNC', paused: true }));
+  if (match.isHost) mpHoldPause(match.localSide);
+  else if (shared.mpPauseOwner === ownSeat()) mpSendCmd({ action: 'PAUSE_TOGGLE', paused: false });
 }
 
-/** From the end of a match back to the main menu. */
+/** The player leaves the match for the main menu, and doesn't come back into it. */
 export function doMainMenuReturn(): void {
-  leaveEndScreen();
-  clock.leftMatchEarly = false;
-  clock.gameOver = false;
-  clock.localEliminated = false;
+  mpForgetSavedSeat();
+  returnToMenu();
+}
+
+/** Ends whatever match, start or lobby there is, and opens the main menu. */
+export function returnToMenu(): void {
+  abandonStart();
+  closeEndScreen();
   clock.gameRunning = false;
-  if (match.isMultiplayer) leaveRoom();
+  clock.gamePaused = false;
+  clock.gameOver = false;
+  clock.leftMatchEarly = false;
+  clock.localEliminated = false;
   showLobby();
   showMainLobby();
 }
 
 /** PLAY AGAIN and RESTART: the same map and seats. A multiplayer match can't be played again by one of its players. */
 export function restartGame(): void {
-  leaveEndScreen();
-  clock.gameRunning = false;
   if (match.isMultiplayer) {
-    clock.gameOver = false;
-    clock.gamePaused = false;
-    leaveRoom();
-    match.matchState = 'menu';
-    console.log('[MATCH-START] restartGame (MP) — returning to menu. matchState:', match.matchState);
-    showLobby();
-    showMainLobby();
+    doMainMenuReturn();
     return;
   }
-  mapReuseArm();
-  loadMatch(enterMatch);
-}
-
-function leaveEndScreen(): void {
-  mpCancelHostLeftTimer();
   mpForgetSavedSeat();
   closeEndScreen();
-}
-
-/** Back to the roles of a match on this machine alone, and away from the others. */
-export function leaveRoom(): void {
-  match.isMultiplayer = false;
-  match.isHost = true;
-  match.localSide = 'player';
-  closeLobbySocket();
-  // What the top bar shows of others would stand there in the next match.
-  for (const id of ['h-mp-status', 'h-p2oil']) setShown(byId(id), false);
+  clock.gameRunning = false;
+  mapReuseArm();
+  loadMatch().then(enterMatch);
 }
 
 // ---------------------------------------------------------------- out of the game

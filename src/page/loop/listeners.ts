@@ -1,10 +1,12 @@
 import { ZOOM_MAX, ZOOM_MIN, ZOOM_STEP } from '../../match/world/match-setup';
-import { modes, pointer, view } from '../../match/world/state';
+import { pointer, view } from '../../match/world/state';
 import { surface } from '../drawing/surface';
-import { onWindowMouseUpPan, onWindowMouseUpWall } from '../input/click-modes';
-import { onKeyDown, onKeyUp } from '../input/keyboard';
+import { sbCancel } from '../hud/standings';
+import { releaseArmed } from '../input/arming';
+import { clampCamera, type WheelStepState, wheelZoomSteps } from '../input/camera';
 import {
   initMinimapDrag,
+  minimapPanel,
   onMinimapClick,
   onMinimapContextMenu,
   onMinimapMouseDown,
@@ -12,11 +14,18 @@ import {
   onMinimapMouseUp,
 } from '../input/minimap';
 import { onCanvasMouseDown } from '../input/right-click';
-import { commitBoxSelect, onCanvasDblClick, onCanvasMouseMove, onCanvasMouseUp } from '../input/selection';
-import { carpetCommit, strikeSpreadWheel } from '../input/strike-clicks';
-import { sbReleaseDrag } from '../sandbox/input';
+import {
+  commitBoxSelect,
+  dropLeftDrags,
+  forgetBox,
+  onCanvasDblClick,
+  onCanvasMouseMove,
+  onCanvasMouseUp,
+  onWindowMouseUpPan,
+} from '../input/selection';
+import { strikeSpreadWheel } from '../input/strike-clicks';
 import { HUD_H } from '../ui/scale';
-import { clampCamera, releaseHeldInput, type WheelStepState, wheelZoomSteps } from './camera';
+import { onKeyDown, onKeyUp } from './keyboard';
 
 /** A press that moves less than this, in layout pixels, is a click and no box. */
 const BOX_SLACK = 5;
@@ -85,16 +94,10 @@ function onWindowMouseMoveDrag(e: MouseEvent): void {
 }
 
 function onWindowMouseUpDrag(e: MouseEvent): void {
-  onWindowMouseUpWall(e);
-  if (e.button === LEFT) {
-    if (modes.carpetMode && modes.carpetDrag) carpetCommit();
-    sbReleaseDrag(true);
-  }
+  if (e.button === LEFT) releaseArmed(e.shiftKey);
   if (!pointer.dragStart) return;
   if (pointer.isDragging && pointer.dragEnd) commitBoxSelect(e.shiftKey);
-  pointer.dragStart = null;
-  pointer.dragEnd = null;
-  pointer.isDragging = false;
+  forgetBox();
 }
 
 function onCanvasWheel(e: WheelEvent): void {
@@ -118,6 +121,19 @@ function zoomAt(mx: number, my: number, wanted: number): void {
   view.camX += mx / before - mx / zoom;
   view.camY += my / before - my / zoom;
   clampCamera();
-  pointer.mouseWorld.x = mx / zoom + view.camX;
-  pointer.mouseWorld.y = my / zoom + view.camY;
+}
+
+/**
+ * Lets go of every held key and button, with nothing done, when the window loses the focus: their release will be
+ * told to somebody else.
+ */
+export function releaseHeldInput(): void {
+  const { panKeys } = pointer;
+  for (const key of Object.keys(panKeys) as (keyof typeof panKeys)[]) panKeys[key] = false;
+  pointer.strikeCtrlHeld = false;
+  pointer.middleMousePan = false;
+  pointer.minimapDragging = false;
+  minimapPanel.mmDragging = false;
+  dropLeftDrags();
+  sbCancel();
 }

@@ -1,34 +1,36 @@
-import { initGame_placeBases } from '../../match/economy/start-bases';
 import { mapReuseKeepTerrain } from '../../match/map/reuse';
 import { learnOpenGround } from '../../match/movement/path/open-ground';
-import { beginWorld, clearGrids, clearMatch, layGround } from '../../match/start';
+import { syncPlayerAIDebugPanel } from '../../match/opponents/takeover';
+import { openSandbox } from '../../match/sandbox/opening';
+import { beginWorld, layGround } from '../../match/start';
+import { initGame_placeBases } from '../../match/start-bases';
 import { updateFog } from '../../match/vision/fog';
-import { SLOT_BASES, TILE } from '../../match/world/match-setup';
+import { FOG_VISIBLE, SLOT_BASES, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
-import { getLocalSlot, getSpawnBase } from '../../match/world/seats';
-import { clock, debug, fog, ground, match, modes, sides, view } from '../../match/world/state';
-import { inlandBase, rebuildOilCache } from '../../match/world/tiles';
+import { getHumanSlots, getLocalSlot } from '../../match/world/seats';
+import { getSpawnBase, inlandBase } from '../../match/world/start-positions';
+import { clock, debug, fog, ground, match, view } from '../../match/world/state';
 import { resetConnection } from '../../multiplayer/session/match-reset';
 import { dbgSyncGodBtn, toggleDebug } from '../diagnostics/console';
 import { aiLogRollForNewMatch } from '../diagnostics/opponent-log';
-import { resetFrameTiming } from '../diagnostics/timing';
+import { watchdog } from '../diagnostics/timing';
 import { lodClearImpostors } from '../drawing/impostors/cache';
-import { surface } from '../drawing/surface';
 import { prerenderTerrain } from '../drawing/terrain/bake';
 import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
 import { resetPanels } from '../hud/match-reset';
-import { clearNotifications } from '../hud/toasts';
-import { minimapPings, playfieldCX, togglePingMode } from '../input/minimap';
-import { updateLoading } from '../menus/loading';
-import { sbAfterInit } from '../sandbox/mode';
+import { clampCamera } from '../input/camera';
+import { pings, playfieldCX, togglePingMode } from '../input/minimap';
+import { hideLoadingScreen, showLoadingScreen, updateLoading } from '../menus/loading';
 import { initAudio } from '../sound/start';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
-import { clampCamera } from './camera';
+import { clearNotifications } from '../ui/toasts';
 import { freshSeed } from './connect';
 import { abandonFirstView, prepareFirstView } from './first-view';
-import { loop } from './frame-loop';
+import { requestPass } from './frame-loop';
 import { setGameSpeed } from './game-speed';
 
+/** The loading screen has to be drawn before the map generator takes the thread. */
+const FIRST_PAINT_MS = 50;
 /** Between two stages the loading bar is drawn. */
 const STAGE_GAP_MS = 20;
 const LAST_GAP_MS = 150;
@@ -45,7 +47,7 @@ const STAGES: readonly Stage[] = [
   { work: atOnce(quietLastMatch), percent: 5, next: 'Generating terrain...' },
   { work: atOnce(makeGround), percent: 30, next: 'Rendering terrain...' },
   { work: bakeGround, percent: 50, next: 'Initializing fog of war...' },
-  { work: atOnce(drawCurtain), percent: 60, next: 'Resetting entities...' },
+  { work: atOnce(initFogCanvas), percent: 60, next: 'Resetting entities...' },
   { work: atOnce(clearTable), percent: 70, next: 'Building bases...' },
   { work: atOnce(initGame_placeBases), percent: 90, next: 'Preparing battlefield...' },
   { work: takePlace, percent: 100, next: 'Ready!' },
@@ -59,12 +61,23 @@ function atOnce(work: () => void): Stage['work'] {
 }
 
 /**
- * Makes a match from the records as they are set, in stages with a drawn frame between them, and calls `onDone` once
- * it can run. The caller has stopped the last match and shows the loading screen. A stage that throws ends the start:
- * the window's error handler reports it, and `onDone` is never called. The same `chanceSeed` gives the same chance.
+ * Makes a match from the records as they are set, behind the loading screen and in stages with a drawn frame between
+ * them. It settles when the match can be entered, and never if the start was abandoned. The caller has stopped the last
+ * match. A stage that throws ends the start, and the window's error handler reports it. The same `chanceSeed` gives the
+ * same chance.
  */
-export function initGame(onDone?: () => void, chanceSeed = freshSeed()): void {
+export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
   abandonStart();
+  showLoadingScreen();
+  return new Promise((resolve) => {
+    nextStep = setTimeout(beginStart, FIRST_PAINT_MS, chanceSeed, resolve);
+  });
+}
+
+function beginStart(chanceSeed: number, onDone: () => void): void {
+  // While these still know what they have armed or opened.
+  if (pings.isArmed) togglePingMode();
+  if (debug.debugOpen) toggleDebug();
   beginWorld(chanceSeed);
   runStage(0, onDone);
 }
@@ -84,14 +97,14 @@ export function abandonStart(): void {
   abandonFirstView();
 }
 
-function runStage(index: number, onDone: (() => void) | undefined): void {
+function runStage(index: number, onDone: () => void): void {
   const start = starts;
   STAGES[index]!.work(() => {
     if (start === starts) endStage(index, onDone);
   });
 }
 
-function endStage(index: number, onDone: (() => void) | undefined): void {
+function endStage(index: number, onDone: () => void): void {
   const { percent, next } = STAGES[index]!;
   updateLoading(percent, next);
   if (index + 1 < STAGES.length) {
@@ -100,11 +113,10 @@ function endStage(index: number, onDone: (() => void) | undefined): void {
   }
   // Every way into a match passes here, so each match is welcomed once.
   playWelcomeMessage();
-  if (onDone) nextStep = setTimeout(onDone, LAST_GAP_MS);
+  nextStep = setTimeout(onDone, LAST_GAP_MS);
 }
 
 function quietLastMatch(): void {
-  loop.crashLoopStopped = false;
   initAudio();
   lodClearImpostors(true);
   stopCivMumble();
@@ -116,15 +128,15 @@ function quietLastMatch(): void {
 let isGroundKept = false;
 
 function makeGround(): void {
-  if (!match.isMultiplayer) wakeSpeedButtons();
+  offerSpeeds(!match.isMultiplayer);
   isGroundKept = layGround();
 }
 
-/** A multiplayer match greys them out. */
-function wakeSpeedButtons(): void {
-  for (const button of document.querySelectorAll<HTMLElement>('.spd-btn')) {
-    button.style.opacity = '';
-    button.style.pointerEvents = '';
+/** A multiplayer match runs at one speed for everybody. */
+function offerSpeeds(areOffered: boolean): void {
+  for (const button of document.querySelectorAll<HTMLButtonElement>('.spd-btn')) {
+    button.style.opacity = areOffered ? '' : '0.3';
+    button.style.pointerEvents = areOffered ? '' : 'none';
   }
 }
 
@@ -134,7 +146,6 @@ const BAKE_TO = 50;
 
 function bakeGround(done: () => void): void {
   if (isGroundKept) {
-    rebuildOilCache();
     done();
     return;
   }
@@ -142,26 +153,14 @@ function bakeGround(done: () => void): void {
     updateLoading(BAKE_FROM + share * (BAKE_TO - BAKE_FROM), 'Rendering terrain...');
   prerenderTerrain(showProgress).then(() => {
     mapReuseKeepTerrain();
-    rebuildOilCache();
     done();
   });
 }
 
-function drawCurtain(): void {
-  initFogCanvas();
-  clearGrids();
-}
-
 function clearTable(): void {
-  if (modes.pingMode) togglePingMode();
-  minimapPings.length = 0;
-  if (debug.debugOpen) toggleDebug();
-  clearMatch();
   resetConnection();
   resetPanels();
-  resetFrameTiming();
   document.getElementById('pause-overlay')?.removeAttribute('class');
-  surface.canvas.style.cursor = 'default';
   setGameSpeed(1, true);
   dbgSyncGodBtn();
   aiLogRollForNewMatch();
@@ -170,13 +169,11 @@ function clearTable(): void {
 /** The local player's first look at the battlefield. */
 function takePlace(done: () => void): void {
   updateFog();
-  fog.fogFullRepaint = true;
   updateFogCanvas();
   fog.fogDirty = false;
-  fog.mmFogDirty = true;
-  clock.uiDirty = true;
-  lookAt(localBase());
-  if (match.sandboxMode) sbAfterInit();
+  lookAt(match.sandboxMode ? middleOfMap() : localBase());
+  if (match.sandboxMode) openSandbox();
+  clampCamera();
   prepareFirstView(done);
 }
 
@@ -184,7 +181,10 @@ function takePlace(done: () => void): void {
 function lookAt(tile: Point): void {
   view.camX = tile.x * TILE - playfieldCX() / view.camZoom;
   view.camY = tile.y * TILE - view.viewH / (2 * view.camZoom);
-  clampCamera();
+}
+
+function middleOfMap(): Point {
+  return { x: ground.MAP_W / 2, y: ground.MAP_H / 2 };
 }
 
 function localBase(): Point {
@@ -192,6 +192,29 @@ function localBase(): Point {
   const { localSide } = match;
   const island = localSide === 'neutral' ? undefined : ground.islandSlotPos[localSide];
   if (match.islandMaps && island) return island;
-  const start = getSpawnBase(slot ? sides.gameSlots.indexOf(slot) : 0);
+  const start = getSpawnBase(slot ? match.gameSlots.indexOf(slot) : 0);
   return start ?? inlandBase(SLOT_BASES[slot?.colorIdx ?? 0]!, match.moreOcean);
+}
+
+// ---------------------------------------------------------------- into the match
+
+/** Lifts the curtain and lets the match run. */
+export function enterMatch(): void {
+  watchdog.crashWatchdogTime = Date.now();
+  aiOnlyFogOff();
+  hideLoadingScreen();
+  clock.gameRunning = true;
+  clock.lastTime = 0;
+  syncPlayerAIDebugPanel();
+  requestPass();
+}
+
+/** With nobody playing there is nothing to hide: the whole map is visible. The match start has put the fog back. */
+function aiOnlyFogOff(): void {
+  if (match.sandboxMode || getHumanSlots().length > 0) return;
+  fog.noFog = true;
+  fog.fogMap?.fill(FOG_VISIBLE);
+  fog.fogDirty = true;
+  fog.mmFogDirty = true;
+  fog.fogFullRepaint = true;
 }

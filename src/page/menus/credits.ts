@@ -13,6 +13,11 @@ export function creditLines(): HTMLElement[] {
       { class: 'faint' },
       'Set in IBM Plex Sans Condensed and Big Shoulders Display, both under the SIL Open Font License.',
     ),
+    el(
+      'p',
+      { class: 'faint' },
+      'The music is played with the instruments of MuseScore General by S. Christian Collins and others, under the MIT License.',
+    ),
   ];
 }
 

@@ -1,5 +1,5 @@
 import { match, type VictoryCondition } from '../../match/world/state';
-import { mpForgetSavedSeat } from '../../multiplayer/session/reconnection';
+import { mpForgetSavedSeat } from '../../multiplayer/session/saved-seat';
 import { mpChatClose } from '../hud/chat-box';
 import { closeOilTransferPopup } from '../hud/oil-transfer';
 import { sbCancel } from '../hud/standings';
@@ -84,7 +84,7 @@ function openEndScreen(title: string, message: string): void {
   initStatsDrag(stats);
 }
 
-/** Whatever could lie over the end screen or act after it. */
+/** Whatever could lie over the next screen or act after the match. */
 function clearScreen(): void {
   closeKeybindPanel();
   closeOverlay(byId('pause-overlay'));
@@ -97,8 +97,9 @@ function clearScreen(): void {
   hideTooltip();
 }
 
-/** Hides the end screen; the next one offers PLAY AGAIN again. */
+/** Hides the end screen, and what else stood over the match. The next one offers PLAY AGAIN again. */
 export function closeEndScreen(): void {
+  clearScreen();
   const layer = byId('overlay');
   closeOverlay(layer);
   layer.classList.remove('win', 'lose');

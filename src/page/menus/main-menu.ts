@@ -1,35 +1,29 @@
-import { syncPlayerAIDebugPanel } from '../../match/opponents/takeover';
-import { setMapMode } from '../../match/world/rules';
-import { clearSpawnAssignments, getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
-import { clock, fog, match, sides } from '../../match/world/state';
-import { closeLobbySocket, forgetLobby, mpAbortConnect } from '../../multiplayer/session/connection';
-import { clearLobbyChat } from '../../multiplayer/session/lobby-settings';
-import { mpCancelHostLeftTimer, mpOfferSavedRejoin } from '../../multiplayer/session/reconnection';
-import { syncDualAIFlag } from '../../multiplayer/session/rooms';
-import { aiOnlyFogOff } from '../../multiplayer/session/staged-start';
-import { watchdog } from '../diagnostics/timing';
-import { showNotification } from '../hud/toasts';
+import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
+import { fog, match } from '../../match/world/state';
+import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
+import { leaveRoom } from '../../multiplayer/session/connection';
+import { mpOfferSavedRejoin } from '../../multiplayer/session/saved-seat';
 import { refreshKeyTitles } from '../input/key-bindings';
-import { requestPass } from '../loop/frame-loop';
-import { initGame } from '../loop/match-start';
-import { sbExit } from '../sandbox/mode';
+import { enterMatch, loadMatch } from '../loop/match-start';
+import { leaveSandbox } from '../sandbox/set-up';
 import { musicStartMatch, musicStop } from '../sound/music';
 import { cancelWelcomeMessage } from '../sound/voices';
-import { byId, setShown, setText } from '../ui/element';
+import { byId, setShown } from '../ui/element';
 import { showPlayfield } from '../ui/skeleton';
+import { showNotification } from '../ui/toasts';
 import { menuPaintBackdrop } from './backdrop';
 import { closeKeybindPanel } from './hotkeys';
-import { dropLoadingScreen, hideLoadingScreen, showLoadingScreen } from './loading';
-import { generatePreviewMap, onPreviewCanvasClick } from './map-preview';
+import { dropLoadingScreen } from './loading';
+import { clearLobbyChat } from './lobby/chat';
+import { mpSetLobbyStatus } from './lobby/status';
+import { generatePreviewMap } from './map-preview';
 import { showMenuPanel } from './menu-look';
 import { closeMenuOptions } from './options';
-import { setVictoryCondition } from './rule-buttons';
+import { resetRules } from './rule-buttons';
 import { cancelLanScan } from './server-browser';
 import { loadAndShowSlogan } from './slogan';
-import { renderSlotConfig } from './slot-table';
+import { dismissPlayers } from './slot-table';
 
-/** The loading screen has to be drawn before the map generator takes the thread. */
-const FIRST_PAINT_MS = 50;
 const WARNING_RED = '#ff6644';
 
 /** Shows the menu over a stopped game. */
@@ -54,24 +48,20 @@ export function hideLobby(): void {
 
 /** Shows the main panel and puts what an earlier match or lobby left behind back to its defaults. */
 export function showMainLobby(): void {
+  leaveSandbox();
   hideExitWithoutWindow();
   // No relay outlives its lobby or match; whether it can be stopped is of no interest here.
   globalThis.drovaneServer?.stop().catch(() => {});
-  if (!clock.gameRunning) {
-    mpAbortConnect();
-    closeLobbySocket();
-  }
-  forgetLobby();
+  leaveRoom();
   becomeSinglePlayer();
   clearLobbyChat();
   cancelLanScan();
+  if (match.loadedMapData?.fromHost) match.loadedMapData = null;
   resetRules();
   match.matchState = 'menu';
-  sbExit();
   showMenuPanel('lobby-main');
-  setText(byId('lobby-status'), '');
+  mpSetLobbyStatus('');
   loadAndShowSlogan();
-  if (match.loadedMapData?.fromHost) match.loadedMapData = null;
   musicStop();
   mpOfferSavedRejoin();
 }
@@ -87,55 +77,30 @@ function becomeSinglePlayer(): void {
   match.localSide = 'player';
   match.mpNetSide = null;
   match.mpSharedControl = false;
-  for (const slot of sides.gameSlots) slot.coOf = null;
+  mpAssignCoPilot();
+  dismissPlayers();
 }
 
-/** What belongs to one match only. Money, map size, random spawns and the seats stay as the player set them. */
-function resetRules(): void {
-  clearSpawnAssignments();
-  setMapMode('classic');
-  match.oilRich = false;
-  match.peaceTime = 0;
-  match.doubleIncome = false;
-  setVictoryCondition('command');
-  showRuleOff('btn-oil-rich', 'OIL RICH: OFF');
-  showRuleOff('btn-peace-time', 'PEACE TIME: OFF');
-  showRuleOff('btn-double-income', '2X INCOME: OFF');
-}
-
-/** A rule's button stands on the set-up screen and again in the lobby. */
-function showRuleOff(id: string, text: string): void {
-  for (const copy of [id, `${id}-host`]) {
-    const row = document.getElementById(copy);
-    if (!row) continue;
-    setText(row, text);
-    row.classList.remove('btn-active');
-  }
-}
-
-/** Opens the skirmish set-up. */
+/** Opens the set-up of a skirmish, or of the sandbox that has begun. */
 export function showSingleplayerSetup(): void {
   showMenuPanel('lobby-singleplayer');
+  byId('lobby-singleplayer').classList.toggle('sandbox', match.sandboxMode);
   resetRules();
   // The first click on the map then moves the player's own start.
   match.selectedSlotIdx = match.randomSpawns ? -1 : 0;
-  renderSlotConfig();
   generatePreviewMap(match.currentMapSeed);
-  const preview = byId<HTMLCanvasElement>('map-preview');
-  preview.addEventListener('click', onPreviewCanvasClick);
-  preview.style.cursor = match.randomSpawns ? 'default' : 'pointer';
 }
 
-/** Checks the slot table and starts a local match. */
-export function startSingleplayer(): void {
-  mpCancelHostLeftTimer();
+/** Checks the slot table and starts a local match; settles when it runs. The same `chanceSeed` gives the same chance. */
+export async function startSingleplayer(chanceSeed?: number): Promise<void> {
+  // Nothing that is still on its way may lead into another match.
+  leaveRoom();
   const refusal = refuseSeats();
   if (refusal) {
     showNotification(refusal, WARNING_RED);
     return;
   }
 
-  syncDualAIFlag();
   match.isMultiplayer = false;
   match.isHost = true;
   match.localSide = 'player';
@@ -143,19 +108,9 @@ export function startSingleplayer(): void {
   match.matchState = 'ingame';
   watchWhenNobodyPlays();
   hideLobby();
-  loadMatch(() => {
-    musicStartMatch();
-    enterMatch();
-  });
-}
-
-/** Makes a match behind the loading screen. */
-export function loadMatch(onDone: () => void): void {
-  showLoadingScreen();
-  setTimeout(() => {
-    watchdog.crashWatchdogTime = Date.now();
-    initGame(onDone);
-  }, FIRST_PAINT_MS);
+  await loadMatch(chanceSeed);
+  musicStartMatch();
+  enterMatch();
 }
 
 /** Why this slot table makes no match, or none. */
@@ -170,18 +125,7 @@ function refuseSeats(): string | null {
 
 /** A match between computers is seen whole, and the player may steer the one in the own seat. */
 function watchWhenNobodyPlays(): void {
-  fog.noFog = !sides.gameSlots.some((slot) => slot.type === 'human');
+  fog.noFog = !match.gameSlots.some((slot) => slot.type === 'human');
   const own = getLocalSlot();
   if (own) own.sharedControl = fog.noFog;
-}
-
-/** Lifts the curtain and lets the match run. */
-export function enterMatch(): void {
-  watchdog.crashWatchdogTime = Date.now();
-  aiOnlyFogOff();
-  hideLoadingScreen();
-  clock.gameRunning = true;
-  clock.lastTime = 0;
-  syncPlayerAIDebugPanel();
-  requestPass();
 }

@@ -1,15 +1,23 @@
 import { generateMap, genPlace } from '../../match/map/generator/generate';
 import { islandStart } from '../../match/map/generator/starts';
 import { applyLoadedMap } from '../../match/map/map-file';
+import { getTerrainPalette } from '../../match/map/map-mode';
 import { SLOT_BASES, SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
-import { getTerrainPalette } from '../../match/world/rules';
-import { clearSpawnAssignments, getActiveSlots, resolveSpawnAssignments, unassignSpawn } from '../../match/world/seats';
-import { ground, match, sides } from '../../match/world/state';
-import { inlandBase } from '../../match/world/tiles';
-import { lobbyMap, sendLobbySettings, sendSpawnUpdate } from '../../multiplayer/session/lobby-settings';
+import type { LoadedMap } from '../../match/world/records/ground';
+import { getActiveSlots } from '../../match/world/seats';
+import {
+  clearSpawnAssignments,
+  inlandBase,
+  resolveSpawnAssignments,
+  unassignSpawn,
+} from '../../match/world/start-positions';
+import { ground, match } from '../../match/world/state';
+import { lobby } from '../../multiplayer/net';
+import { sendLobbySettings, sendSpawnUpdate } from '../../multiplayer/session/lobby-settings';
 import { mpLobbyGuest } from '../../multiplayer/session/rooms';
-import { setShown, setText } from '../ui/element';
+import { byId, setText } from '../ui/element';
+import { paintRules } from './rule-buttons';
 import { renderSlotConfig } from './slot-table';
 
 /** Units a side in which the previews are drawn, whatever the map's size. */
@@ -20,90 +28,84 @@ const SHARPNESS = 4;
 /** How near a click must come to a start's mark. */
 const HIT_RADIUS = 14;
 
+/** What is shown of a loaded map's name. */
+const NAME_LENGTH = 40;
+
 const OIL = '#332200';
 const BRIDGE = '#4a4a48';
 const OIL_MARK = '#14110a';
 const SEA_OIL_MARK = '#d98a2b';
 
-/** What a loaded map decides: its controls are locked while it is in force. */
-const MAP_CONTROLS = ['map-mode-select', 'btn-oil-rich', 'btn-map-size'].flatMap((id) => [id, `${id}-host`]);
-
-/** For which starts the ground on show was made. */
-const shown = { previewSpawnKey: '' };
+/** What the ground on show was made from. */
+const shown = { tileMap: null as Uint8Array | null, file: null as LoadedMap | null, key: '' };
 
 /** Makes the map that the match would have and shows it; without a seed a fresh one. */
 export function generatePreviewMap(seed?: number): void {
   const selected = match.selectedSlotIdx;
   clearSpawnAssignments();
   if (match.matchState !== 'lobby') match.selectedSlotIdx = selected;
-  if (!match.loadedMapData) unlockMapControls();
   resolveSpawnAssignments();
-  if (!applyPreviewedFile()) generateMap(seed);
-  nameIslands();
-  shown.previewSpawnKey = spawnKey();
-  renderSlotConfig();
+  makeGround(seed);
   renderMapPreview();
-  renderHostPreview();
+  renderSlotConfig();
   sendLobbySettings();
 }
 
 /** REGENERATE MAP: another map, and no longer a loaded one. */
 export function regenerateMap(): void {
-  if (mpLobbyGuest()) return;
   match.loadedMapData = null;
+  paintRules();
   generatePreviewMap();
 }
 
-function unlockMapControls(): void {
-  for (const id of MAP_CONTROLS) {
-    const control = document.getElementById(id);
-    if (!control) continue;
-    if (control instanceof HTMLSelectElement) control.disabled = false;
-    control.style.opacity = '';
-    control.style.pointerEvents = '';
-  }
-  const label = document.getElementById('loaded-map-label');
-  if (!label) return;
-  setText(label, '');
-  setShown(label, false);
+/** Keeps the previews true to the seats and the rules, whoever has changed them. */
+export function refreshSpawnMarkers(): void {
+  nameIslands();
+  if (isGroundStale()) makeGround(match.currentMapSeed);
+  renderMapPreview();
 }
 
-/** Puts the loaded map on the ground; a lobby's guest sees the host's and keeps its own for later. */
-function applyPreviewedFile(): boolean {
-  const hostMap = hostsMap();
-  if (!hostMap) return applyLoadedMap();
-  const own = match.loadedMapData;
-  match.loadedMapData = hostMap;
-  try {
-    return applyLoadedMap();
-  } finally {
-    match.loadedMapData = own;
-  }
+function makeGround(seed: number | undefined): void {
+  if (!applyPreviewedFile()) generateMap(seed);
+  nameIslands();
+  Object.assign(shown, { tileMap: ground.tileMap, file: previewedFile(), key: groundKey() });
 }
 
-function hostsMap(): typeof match.loadedMapData {
-  return mpLobbyGuest() ? lobbyMap.mpLobbyMap : null;
+function isGroundStale(): boolean {
+  const file = previewedFile();
+  return shown.tileMap !== ground.tileMap || shown.file !== file || (!file && shown.key !== groundKey());
 }
 
-/** On islands the colour decides where a seat starts; true when that moved somebody. */
-function nameIslands(): boolean {
-  if (!match.islandMaps) return false;
-  let moved = false;
-  for (const slot of getActiveSlots()) {
-    const place = genPlace(slot.colorIdx);
-    const row = sides.gameSlots.indexOf(slot);
-    if (match.spawnAssignments[row] === place) continue;
-    match.spawnAssignments[row] = place;
-    moved = true;
-  }
-  return moved;
-}
-
-/** The ground is fitted to the starts, and a mirrored map to who faces whom. */
-function spawnKey(): string {
+/** Everything that a generated ground depends on. It is fitted to the starts, and some kinds of map to the teams. */
+function groundKey(): string {
+  const { currentMapSeed, mapMode, oilRich } = match;
   const all = startPositions();
-  const taken = getActiveSlots().map((slot) => all[match.spawnAssignments[sides.gameSlots.indexOf(slot)]] ?? null);
-  return JSON.stringify(match.mapMode === 'mirror' ? [taken, all] : taken);
+  const seats = getActiveSlots().map((slot) => [
+    all[match.spawnAssignments[match.gameSlots.indexOf(slot)]!],
+    mapMode === 'team-island' && slot.team,
+  ]);
+  return JSON.stringify([currentMapSeed, mapMode, ground.MAP_W, oilRich, seats, mapMode === 'mirror' && all]);
+}
+
+/** Puts the loaded map on the ground, if there is one that fits. A lobby's guest keeps its own for later. */
+function applyPreviewedFile(): boolean {
+  const own = match.loadedMapData;
+  match.loadedMapData = previewedFile();
+  const isApplied = applyLoadedMap();
+  if (mpLobbyGuest()) match.loadedMapData = own;
+  return isApplied;
+}
+
+function previewedFile(): LoadedMap | null {
+  return mpLobbyGuest() ? lobby.mpLobbyMap : match.loadedMapData;
+}
+
+/** On islands the colour decides where a seat starts. */
+function nameIslands(): void {
+  if (!match.islandMaps) return;
+  for (const slot of getActiveSlots()) {
+    match.spawnAssignments[match.gameSlots.indexOf(slot)] = genPlace(slot.colorIdx);
+  }
 }
 
 /** The top-left tile of the Command Center at each of the eight start positions. */
@@ -113,60 +115,26 @@ function startPositions(): Point[] {
   );
 }
 
-/** Keeps the previews true to the slot table. */
-export function refreshSpawnMarkers(): void {
-  regenPreviewIfSpawnsMoved();
-  renderMapPreview();
-  renderHostPreview();
-}
-
-/** Makes the ground anew from the same seed when the starts have moved; tells whether it did. */
-export function regenPreviewIfSpawnsMoved(): boolean {
-  if (match.islandMaps) {
-    if (nameIslands()) renderSlotConfig();
-    return false;
-  }
-  if (match.loadedMapData || hostsMap() || match.currentMapSeed === 0 || match.matchState === 'ingame') return false;
-  const key = spawnKey();
-  if (key === shown.previewSpawnKey) return false;
-  generateMap(match.currentMapSeed);
-  shown.previewSpawnKey = key;
-  return true;
-}
-
-/** Paints the map with its starts on the set-up screen. */
+/** Paints the map with its starts, on the set-up screen or in the lobby. */
 export function renderMapPreview(): void {
-  const canvas = document.getElementById('map-preview');
-  const ctx = canvas instanceof HTMLCanvasElement ? canvas.getContext('2d') : null;
+  const copy = match.matchState === 'menu' ? '' : '-host';
+  const canvas = byId<HTMLCanvasElement>(`map-preview${copy}`);
+  const ctx = canvas.getContext('2d');
   if (!ctx || !ground.tileMap) return;
-  ctx.canvas.width = ctx.canvas.height = PREVIEW * SHARPNESS;
+  canvas.style.cursor = canPickStarts() ? 'pointer' : 'default';
+  canvas.width = canvas.height = PREVIEW * SHARPNESS;
   ctx.scale(SHARPNESS, SHARPNESS);
   ctx.imageSmoothingEnabled = false;
   paintGround(ctx, ground.tileMap);
   paintOil(ctx, ground.tileMap);
-  startPositions().forEach((start, position) => {
-    paintStart(ctx, previewPoint(start), position);
-  });
-  const label = document.getElementById('map-size-label');
-  if (label) setText(label, sizeText());
+  paintStarts(ctx);
+  const size = `- ${ground.MAP_W}x${ground.MAP_H}`;
+  const file = previewedFile();
+  setText(byId(`map-size-label${copy}`), file ? `${size} — Loaded: ${file.name.slice(0, NAME_LENGTH)}` : size);
 }
 
-/** Copies the preview into the lobby, where the label tells a loaded map's name as well. */
-export function renderHostPreview(): void {
-  const source = document.getElementById('map-preview');
-  const canvas = document.getElementById('map-preview-host');
-  if (source instanceof HTMLCanvasElement && canvas instanceof HTMLCanvasElement) {
-    canvas.width = canvas.height = source.width;
-    canvas.getContext('2d')?.drawImage(source, 0, 0);
-  }
-  const label = document.getElementById('map-size-label-host');
-  if (!label) return;
-  const loaded = mpLobbyGuest() ? hostsMap() : match.loadedMapData;
-  setText(label, loaded ? `${sizeText()} — Loaded: ${loaded.name.slice(0, 40)}` : sizeText());
-}
-
-function sizeText(): string {
-  return `- ${ground.MAP_W}x${ground.MAP_H}`;
+function canPickStarts(): boolean {
+  return !match.sandboxMode && !match.randomSpawns && !match.islandMaps && !mpLobbyGuest();
 }
 
 /** One pixel a tile, scaled to the preview. */
@@ -207,6 +175,12 @@ function previewPoint(start: Point): Point {
   return { x: (start.x + 1.5) * scale, y: (start.y + 1.5) * scale };
 }
 
+function paintStarts(ctx: CanvasRenderingContext2D): void {
+  // Nobody starts anywhere in a sandbox.
+  if (match.sandboxMode) return;
+  for (const [position, start] of startPositions().entries()) paintStart(ctx, previewPoint(start), position);
+}
+
 /** A ring where nobody starts, else a disc in the owner's colour with the number of its row. */
 function paintStart(ctx: CanvasRenderingContext2D, at: Point, position: number): void {
   const row = match.randomSpawns ? -1 : rowAt(position);
@@ -221,7 +195,7 @@ function paintStart(ctx: CanvasRenderingContext2D, at: Point, position: number):
     ctx.fillText('?', at.x, at.y + 0.5);
     return;
   }
-  ctx.fillStyle = SLOT_COLORS[sides.gameSlots[row].colorIdx].minimap;
+  ctx.fillStyle = SLOT_COLORS[match.gameSlots[row].colorIdx].minimap;
   ctx.strokeStyle = 'rgba(0, 0, 0, 0.75)';
   strokeCircle(ctx, at, 7);
   ctx.fill();
@@ -241,16 +215,16 @@ function strokeCircle(ctx: CanvasRenderingContext2D, at: Point, radius: number):
 
 /** The row of the slot table that starts at a position, or -1. */
 function rowAt(position: number): number {
-  return sides.gameSlots.findIndex((slot, row) => match.spawnAssignments[row] === position && isActiveRow(row));
+  return match.gameSlots.findIndex((slot, row) => match.spawnAssignments[row] === position && isActiveRow(row));
 }
 
 function isActiveRow(row: number): boolean {
-  return getActiveSlots().includes(sides.gameSlots[row]);
+  return getActiveSlots().includes(match.gameSlots[row]);
 }
 
 /** A click on a preview: gives the selected row another start, or selects the row that starts there. */
 export function onPreviewCanvasClick(e: MouseEvent): void {
-  if (match.randomSpawns || match.islandMaps || mpLobbyGuest()) return;
+  if (!canPickStarts()) return;
   const position = positionUnder(e);
   if (position < 0) return;
   const selected = match.selectedSlotIdx;

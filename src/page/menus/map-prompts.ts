@@ -1,12 +1,9 @@
 import { loadMapFromFile, saveMapToFile } from '../../match/map/map-file';
-import { MAP_TILES, TILE } from '../../match/world/match-setup';
-import { scaleSlotBases } from '../../match/world/seats';
-import { ground, match } from '../../match/world/state';
 import { button } from '../ui/controls';
-import { byId, el, setShown, setText } from '../ui/element';
+import { byId, el, setShown } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { generatePreviewMap } from './map-preview';
-import { paintMapSize, paintOilRich } from './rule-buttons';
+import { paintRules } from './rule-buttons';
 
 const UNTITLED = 'Untitled Map';
 /** Longer names only make trouble as file names. */
@@ -83,31 +80,9 @@ function answerKey(event: KeyboardEvent): void {
   event.stopPropagation();
 }
 
-/** Loads a map file that the player picks, and locks what would contradict it. */
+/** Loads a map file that the player picks. It decides what the rules of the map would. */
 export async function handleLoadMap(): Promise<void> {
   if (!(await loadMapFromFile())) return;
-  const label = document.getElementById('loaded-map-label');
-  if (label && match.loadedMapData) {
-    setText(label, `Loaded: ${match.loadedMapData.name}`);
-    setShown(label, true);
-  }
-  ground.MAP_W = ground.MAP_H = MAP_TILES[match.mapSize];
-  ground.WORLD_W = ground.WORLD_H = ground.MAP_W * TILE;
-  scaleSlotBases();
-  paintMapSize();
-  // The file has its own oil, and the rule was switched off for it.
-  paintOilRich();
-  for (const id of ['map-mode-select', 'btn-oil-rich', 'btn-map-size']) {
-    lock(id);
-    lock(`${id}-host`);
-  }
+  paintRules();
   generatePreviewMap();
-}
-
-function lock(id: string): void {
-  const control = document.getElementById(id);
-  if (!control) return;
-  control.style.opacity = '0.4';
-  if (control instanceof HTMLSelectElement) control.disabled = true;
-  else control.style.pointerEvents = 'none';
 }

@@ -1,4 +1,4 @@
-import { sides } from '../../match/world/state';
+import { match } from '../../match/world/state';
 import { byId, el, setShown, setText } from '../ui/element';
 import { menuLatestNews, menuMatchSummary, menuSplitLabel, menuSwitchState } from './menu-texts';
 
@@ -125,7 +125,7 @@ function pickerOf(strip: HTMLElement): HTMLSelectElement | null {
 }
 
 function menuSyncSummary(): void {
-  const { head, versus } = menuMatchSummary(sides.gameSlots);
+  const { head, versus } = menuMatchSummary(match.gameSlots);
   setText(byId('menu-sp-sum'), head);
   setText(byId('menu-sp-vs'), versus);
 }

@@ -1,24 +1,25 @@
-import { GAME_VERSION } from '../../match/world/type-sets';
+import { GAME_VERSION } from '../../match/world/version';
+import { mpRejoinSavedMatch } from '../../multiplayer/session/saved-seat';
 import { confirmExit } from '../loop/leaving';
-import { showSandboxSetup } from '../sandbox/mode';
+import { showSandboxSetup } from '../sandbox/set-up';
 import { button } from '../ui/controls';
-import { append, el } from '../ui/element';
+import { append, byId, el, setShown, setText } from '../ui/element';
 import { CHANGELOG } from './changelog';
 import { NAME_LENGTH } from './commander';
 import { creditLines, supportLinks } from './credits';
-import { hostGame, hostOnline, joinOnline } from './lobby';
+import { hostGame, hostOnline } from './lobby/hosting';
+import { joinOnline, joinPanel } from './lobby/joining';
+import { lobbyPanel } from './lobby/panel';
 import { showSingleplayerSetup } from './main-menu';
 import { menuInit, menuToggleMp, showMenuPanel } from './menu-look';
 import { openMenuOptions } from './options';
-import { showServerBrowser } from './server-browser';
+import { serversPanel, showServerBrowser } from './server-browser';
 import { setupPanel } from './setup-panel';
 
 /** Makes everything that stands before a match: one layer with a panel for each screen. */
 export function mountMainMenu(): void {
-  const about = aboutPanel();
-  const setup = setupPanel();
-  about.hidden = true;
-  setup.hidden = true;
+  const panels = [setupPanel(), lobbyPanel(), joinPanel(), serversPanel(), aboutPanel()];
+  for (const panel of panels) panel.hidden = true;
   document.body.append(
     el(
       'div',
@@ -26,8 +27,7 @@ export function mountMainMenu(): void {
       el('canvas', { id: 'lobby-bg-canvas', attrs: { 'aria-hidden': 'true' } }),
       el('div', { class: 'menu-shade' }),
       mainPanel(),
-      setup,
-      about,
+      ...panels,
     ),
   );
   menuToggleMp(false);
@@ -62,7 +62,7 @@ function mainPanel(): HTMLElement {
           button('JOIN ONLINE', joinOnline),
           el('span', { class: 'menu-mp-divider' }),
           button('HOST LAN', () => void hostGame()),
-          button('JOIN LAN', showServerBrowser),
+          button('JOIN LAN', () => void showServerBrowser()),
         ),
       ),
       entry('SANDBOX', 'An empty battlefield · spawn anything, command every side', showSandboxSetup, {
@@ -79,7 +79,7 @@ function mainPanel(): HTMLElement {
       button('ABOUT', () => showMenuPanel('lobby-about')),
       button('EXIT', confirmExit, { id: 'lobby-exit-btn' }),
     ),
-    el('div', { id: 'lobby-status', attrs: { role: 'status' } }),
+    el('div', { id: 'lobby-status', class: 'menu-status', attrs: { role: 'status' } }),
     el('div', { id: 'server-indicator', hidden: true }, 'SERVER RUNNING — ', el('span', { id: 'server-ip-display' })),
     commanderBlock(),
     sideColumn(),
@@ -124,7 +124,7 @@ function sideColumn(): HTMLElement {
   return el(
     'aside',
     { class: 'menu-side' },
-    button('REJOIN MATCH', () => {}, { id: 'lobby-rejoin-btn', tone: 'primary', hidden: true }),
+    button('REJOIN MATCH', mpRejoinSavedMatch, { id: 'lobby-rejoin-btn', tone: 'primary', hidden: true }),
     el(
       'div',
       { id: 'menu-news', class: 'plate' },
@@ -134,6 +134,13 @@ function sideColumn(): HTMLElement {
       button('FULL CHANGELOG →', () => showMenuPanel('lobby-about'), { tone: 'quiet' }),
     ),
   );
+}
+
+/** Offers the way back into the match in this room; null takes the offer away. */
+export function offerRejoin(code: string | null): void {
+  const offer = byId('lobby-rejoin-btn');
+  setText(offer, `REJOIN MATCH (${code})`);
+  setShown(offer, code !== null);
 }
 
 function aboutPanel(): HTMLElement {

@@ -1,4 +1,5 @@
 import { clock, options } from '../../match/world/state';
+import { net } from '../../multiplayer/net';
 import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId, setShown, setText } from '../ui/element';
@@ -42,6 +43,7 @@ function showSettings(): void {
   setSlider(byId<HTMLInputElement>('opt-volume'), Math.round(audio.masterVolume * 100));
   setSlider(byId<HTMLInputElement>('opt-music'), Math.round(audio.musicVolume * 100));
   syncOptionButtons();
+  byId<HTMLInputElement>('opt-online-relay').value = net.onlineWsUrl;
   const scale = read(SCALE_KEY);
   if (scale) byId<HTMLSelectElement>('opt-ui-scale').value = scale;
 }
@@ -127,6 +129,7 @@ export function saveSettings(): void {
     hiDpiRendering,
     buildMenuTabs,
     hudClassic,
+    onlineRelay: net.onlineWsUrl,
   };
   write(SETTINGS_KEY, JSON.stringify(settings));
 }
@@ -143,7 +146,21 @@ export function loadSettings(): void {
     const flag = stored[name];
     if (typeof flag === 'boolean') options[name] = flag;
   }
+  if (typeof stored.onlineRelay === 'string') net.onlineWsUrl = readRelayAddress(stored.onlineRelay) ?? '';
   setSlider(byId<HTMLInputElement>('mus-vol'), Math.round(audio.musicVolume * 100));
+}
+
+/**
+ * Reads what players write for the address of an online relay: empty for none, null for nonsense. It is taken for a
+ * secure one unless they say otherwise.
+ */
+export function readRelayAddress(typed: string): string | null {
+  const text = typed.trim();
+  if (!text) return '';
+  const address = /^(ws|http)s?:/i.test(text) ? text.replace(/^http/i, 'ws') : `wss://${text}`;
+  if (!URL.canParse(address)) return null;
+  const { protocol, host, pathname } = new URL(address);
+  return `${protocol}//${host}${pathname}`.replace(/\/+$/, '');
 }
 
 function storedSettings(): Record<string, unknown> {

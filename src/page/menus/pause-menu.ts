@@ -1,16 +1,15 @@
+import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
-import { GAME_VERSION } from '../../match/world/type-sets';
-import { appliedFrame } from '../../multiplayer/guest/apply-frame';
+import { GAME_VERSION } from '../../match/world/version';
+import { following, shared } from '../../multiplayer/net';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
-import { mpSend } from '../../multiplayer/session/connection';
-import { mpTagPause } from '../../multiplayer/session/match-messages';
-import { pauseHold } from '../../multiplayer/session/reconnection';
-import { showNotification } from '../hud/toasts';
+import { mpSetPause } from '../../multiplayer/session/pause';
 import { closeGameConfirm, pauseMainMenu, pauseRestart } from '../loop/leaving';
-import { music } from '../sound/music';
+import { holdMusic, resumeMusic } from '../sound/music';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
+import { showNotification } from '../ui/toasts';
 import { creditLines, supportLinks } from './credits';
 import { closeKeybindPanel } from './hotkeys';
 import { togglePauseOptions } from './options';
@@ -68,24 +67,15 @@ export function togglePause(): void {
   if (clock.gameOver || clock.leftMatchEarly || byId('lobby-overlay').classList.contains('show')) return;
   const paused = !clock.gamePaused;
   if (!match.isMultiplayer) applyPause(paused);
-  else if (match.isHost) pauseForAll(paused);
+  else if (match.isHost) mpSetPause(paused ? match.localSide : null);
   else if (clock.localEliminated) toggleLocalPauseMenu();
   else askHost(paused);
 }
 
-/** The host may lift any pause; the one that it raises is its own. */
-function pauseForAll(paused: boolean): void {
-  pauseHold.mpPauseOwner = paused ? match.localSide : null;
-  pauseHold.mpHostDropPaused = false;
-  applyPause(paused, paused ? 'Paused by you' : undefined);
-  const message = { type: 'PAUSE_SYNC', paused };
-  mpSend(paused ? mpTagPause(message) : message);
-}
-
 /** Nothing changes here before the host's answer, so that a lost request leaves all screens alike. */
 function askHost(paused: boolean): void {
-  const owner = pauseHold.mpPauseOwner;
-  if (!paused && owner && owner !== (match.mpNetSide ?? match.localSide)) {
+  const owner = shared.mpPauseOwner;
+  if (!paused && owner && owner !== ownSeat()) {
     showNotification('Only the player who paused, or the host, can resume', REFUSED, 3000);
     return;
   }
@@ -100,23 +90,17 @@ export function applyPause(paused: boolean, byLabel?: string): void {
     closeKeybindPanel();
     closeGameConfirm();
     // A paused host sends nothing, which is not to look like a lost one now.
-    if (appliedFrame.mpSnapTime > 0) appliedFrame.mpSnapTime = performance.now();
+    if (following.mpSnapTime > 0) following.mpSnapTime = performance.now();
   }
   setPauseByLabel(paused ? byLabel : '');
   if (paused) openOverlay(byId('pause-overlay'));
   else closeOverlay(byId('pause-overlay'));
   resetPauseMenuPanels();
-  holdMusic(paused);
+  if (paused) holdMusic();
+  else resumeMusic();
   if (!match.isMultiplayer) return;
   if (paused) showNotification(byLabel || 'Game paused', PAUSED);
   else showNotification('Game resumed', RESUMED);
-}
-
-function holdMusic(paused: boolean): void {
-  if (!music.musicPlaying) return;
-  if (paused) music.musicAudio?.pause();
-  // A player that refuses leaves the match silent, no more.
-  else music.musicAudio?.play().catch(() => {});
 }
 
 /** RESUME, and Escape while paused. */

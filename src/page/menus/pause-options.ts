@@ -1,4 +1,5 @@
-import { options, view } from '../../match/world/state';
+import { options, shock } from '../../match/world/state';
+import { net } from '../../multiplayer/net';
 import { applyBuildMenuLayout } from '../hud/build-menu';
 import { audio } from '../sound/audio';
 import { applyMusicVolume, musicSetVolume } from '../sound/music';
@@ -6,7 +7,7 @@ import { button, slider } from '../ui/controls';
 import { byId, el, setText } from '../ui/element';
 import { closeOverlay, isOverlayOpen, openOverlay } from '../ui/overlays';
 import { openKeybindPanel } from './hotkeys';
-import { saveSettings, setUIScale, syncOptionButtons, togglePauseOptions } from './options';
+import { readRelayAddress, saveSettings, setUIScale, syncOptionButtons, togglePauseOptions } from './options';
 import { resetPauseMenuPanels } from './pause-menu';
 
 const UI_SCALES = { auto: 'Auto', small: 'Small', medium: 'Medium', large: 'Large', xlarge: 'X-Large' };
@@ -36,6 +37,17 @@ export function optionsPanel(): HTMLElement {
       'High-DPI',
       button('OFF', toggleHiDpi, { id: 'opt-hidpi-btn' }),
       "Render the battlefield at your display's pixel density (max 2x). Sharper on Retina/HiDPI screens, heavier on the GPU.",
+    ),
+    row(
+      'Online Server',
+      el('input', {
+        id: 'opt-online-relay',
+        class: 'field',
+        attrs: { autocomplete: 'off', spellcheck: 'false' },
+        props: { type: 'text', placeholder: 'wss://…' },
+        on: { change: setOnlineRelay },
+      }),
+      'Where HOST ONLINE and JOIN ONLINE meet: the address of a relay that you and your friends share.',
     ),
     row('Hotkeys', button('EDIT', openKeybindPanel, { id: 'opt-keys-btn' })),
     row('UI Scale', scalePicker()),
@@ -82,7 +94,7 @@ export function toggleHudLook(): void {
 /** Switched off in the middle of a blast, the view stands still at once. */
 export function toggleScreenShake(): void {
   flip('screenShakeEnabled');
-  if (!options.screenShakeEnabled) Object.assign(view, { shakeX: 0, shakeY: 0, shakeIntensity: 0 });
+  if (!options.screenShakeEnabled) Object.assign(shock, { shakeX: 0, shakeY: 0, shakeIntensity: 0 });
 }
 
 /** The playfield is laid out anew at its new density. */
@@ -115,6 +127,18 @@ export function setPauseVolume(val: number): void {
 /** The music's slider moved to `val`, 0 to 100. */
 export function setPauseMusic(val: number): void {
   musicSetVolume(val / 100);
+}
+
+// ---------------------------------------------------------------- the online relay
+
+function setOnlineRelay({ target }: Event): void {
+  const box = target as HTMLInputElement;
+  const address = readRelayAddress(box.value);
+  box.setCustomValidity(address === null ? 'Enter an address like wss://relay.example.org' : '');
+  box.reportValidity();
+  if (address === null) return;
+  box.value = net.onlineWsUrl = address;
+  saveSettings();
 }
 
 // ---------------------------------------------------------------- who paused

@@ -1,124 +1,201 @@
-import {
-  MAP_TILES,
-  PEACE_TIME_OPTIONS,
-  STARTING_OIL_OPTIONS,
-  TILE,
-  VICTORY_CONDITIONS,
-} from '../../match/world/match-setup';
-import { clearSpawnAssignments, resolveSpawnAssignments, scaleSlotBases } from '../../match/world/seats';
-import { ground, match, type VictoryCondition } from '../../match/world/state';
+import { setMapMode, setMapSize } from '../../match/map/map-mode';
+import { setUp } from '../../match/sandbox/mode';
+import { PEACE_TIME_OPTIONS, STARTING_OIL_OPTIONS, VICTORY_CONDITIONS } from '../../match/world/match-setup';
+import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
+import { match, type VictoryCondition } from '../../match/world/state';
+import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
 import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
-import { mpLobbyGuest } from '../../multiplayer/session/rooms';
-import { showNotification } from '../hud/toasts';
-import { setText } from '../ui/element';
-import { generatePreviewMap, refreshSpawnMarkers } from './map-preview';
-import { renderSlotConfig } from './slot-table';
+import { byId, el, setText } from '../ui/element';
+import { COPIES, type Copy, paintMapMode } from './battlefield';
+import { generatePreviewMap } from './map-preview';
+import { showSeats } from './slot-table';
 
-/** START MONEY: the next amount. */
-export function cycleStartingOil(): void {
-  if (mpLobbyGuest()) return;
-  match.startingOil = nextOf(STARTING_OIL_OPTIONS, match.startingOil);
-  const amount = match.startingOil.toLocaleString('en-US');
-  paintRule('btn-start-oil', `START MONEY: ${amount}`, match.startingOil !== 2500);
+interface Rule {
+  id: string;
+  name: string;
+  title?: string;
+  value: () => string;
+  /** The value that isn't worth a second look; with any other the button is lit. */
+  usual: string;
+  choose: () => void;
+  /** Where it has no use: in the sandbox, or without other players. */
+  notIn?: 'sandbox' | 'set-up';
+  onlyIn?: 'sandbox';
+  /** A loaded map decides it. */
+  isOfMap?: true;
+}
+
+const RULES: readonly Rule[] = [
+  {
+    id: 'btn-start-oil',
+    name: 'START MONEY',
+    value: () => match.startingOil.toLocaleString('en-US'),
+    usual: '2,500',
+    choose: () => {
+      match.startingOil = nextOf(STARTING_OIL_OPTIONS, match.startingOil);
+    },
+    notIn: 'sandbox',
+  },
+  {
+    id: 'btn-victory',
+    name: 'VICTORY',
+    value: () => VICTORY_CONDITIONS[match.victoryCondition],
+    usual: VICTORY_CONDITIONS.command,
+    choose: () => {
+      match.victoryCondition = nextOf(Object.keys(VICTORY_CONDITIONS) as VictoryCondition[], match.victoryCondition);
+    },
+    notIn: 'sandbox',
+  },
+  {
+    id: 'btn-map-size',
+    name: 'MAP SIZE',
+    value: () => match.mapSize.toUpperCase(),
+    usual: 'NORMAL',
+    choose: () => {
+      setMapSize(match.mapSize === 'large' ? 'normal' : 'large');
+      generatePreviewMap(match.currentMapSeed);
+    },
+    isOfMap: true,
+  },
+  {
+    id: 'btn-sb-fog',
+    name: 'FOG OF WAR',
+    value: () => onOrOff(setUp.fogOn),
+    usual: 'OFF',
+    choose: () => {
+      setUp.fogOn = !setUp.fogOn;
+    },
+    onlyIn: 'sandbox',
+  },
+  {
+    id: 'btn-random-spawns',
+    name: 'RANDOM SPAWNS',
+    value: () => onOrOff(match.randomSpawns),
+    usual: 'OFF',
+    choose: toggleRandomSpawns,
+    notIn: 'sandbox',
+  },
+  {
+    id: 'btn-oil-rich',
+    name: 'OIL RICH',
+    value: () => onOrOff(match.oilRich),
+    usual: 'OFF',
+    choose: () => {
+      match.oilRich = !match.oilRich;
+      generatePreviewMap(match.currentMapSeed);
+    },
+    isOfMap: true,
+  },
+  {
+    id: 'btn-peace-time',
+    name: 'PEACE TIME',
+    value: () => (match.peaceTime > 0 ? `${match.peaceTime} MIN` : 'OFF'),
+    usual: 'OFF',
+    choose: () => {
+      match.peaceTime = nextOf(PEACE_TIME_OPTIONS, match.peaceTime);
+    },
+    notIn: 'sandbox',
+  },
+  {
+    id: 'btn-double-income',
+    name: '2X INCOME',
+    title: 'Every oil derrick and oil platform pays twice as much, for every player and AI.',
+    value: () => onOrOff(match.doubleIncome),
+    usual: 'OFF',
+    choose: () => {
+      match.doubleIncome = !match.doubleIncome;
+    },
+  },
+  {
+    id: 'btn-allow-cheats',
+    name: 'CHEATS',
+    title: 'Lets guests use the dev menu (6294) in this match. Every cheat used is announced to all players.',
+    value: () => (match.mpAllowCheats ? 'ALLOWED' : 'OFF'),
+    usual: 'OFF',
+    choose: () => {
+      match.mpAllowCheats = !match.mpAllowCheats;
+    },
+    notIn: 'set-up',
+  },
+  {
+    id: 'btn-shared-control',
+    name: 'SHARED CONTROL',
+    title:
+      "The first guest in the lobby (or, while nobody holds the role, the next to join) plays your side with you: one base, one army, one oil. You see each other's cursor, view, selection and orders.",
+    value: () => onOrOff(match.mpSharedControl),
+    usual: 'OFF',
+    choose: () => {
+      match.mpSharedControl = !match.mpSharedControl;
+      mpAssignCoPilot(true);
+      resolveSpawnAssignments();
+      showSeats();
+    },
+    notIn: 'set-up',
+  },
+];
+
+function rulesOf(copy: Copy): readonly Rule[] {
+  return RULES.filter((rule) => (copy === '' ? rule.notIn !== 'set-up' : !rule.onlyIn));
+}
+
+export function ruleButtons(copy: Copy): HTMLButtonElement[] {
+  return rulesOf(copy).map((rule) =>
+    el(
+      'button',
+      {
+        id: rule.id + copy,
+        class: ['btn-ocean', rule.notIn === 'sandbox' && 'sp-only', rule.onlyIn && 'sb-only'].filter(Boolean).join(' '),
+        title: rule.title,
+        on: { click: () => change(rule) },
+      },
+      textOf(rule),
+    ),
+  );
+}
+
+function change(rule: Rule): void {
+  rule.choose();
+  paintRules();
   sendLobbySettings();
 }
 
-/** VICTORY: the next condition. */
-export function cycleVictoryCondition(): void {
-  if (mpLobbyGuest()) return;
-  setVictoryCondition(nextOf(Object.keys(VICTORY_CONDITIONS), match.victoryCondition));
-  sendLobbySettings();
-}
-
-/** Takes a condition that exists; the buttons show the one in force either way. */
-export function setVictoryCondition(v: string): void {
-  if (Object.hasOwn(VICTORY_CONDITIONS, v)) match.victoryCondition = v as VictoryCondition;
-  const words = VICTORY_CONDITIONS[match.victoryCondition];
-  paintRule('btn-victory', `VICTORY: ${words}`, match.victoryCondition !== 'command');
-}
-
-/** MAP SIZE: normal or large, unless a loaded map decides it. */
-export function toggleMapSize(): void {
-  if (mpLobbyGuest()) return;
-  if (match.loadedMapData) {
-    showNotification('Map size is fixed by the loaded map');
-    return;
+/** Shows the rules as they are now, on both screens. */
+export function paintRules(): void {
+  for (const copy of COPIES) {
+    for (const rule of rulesOf(copy)) {
+      const row = byId<HTMLButtonElement>(rule.id + copy);
+      setText(row, textOf(rule));
+      row.classList.toggle('btn-active', rule.value() !== rule.usual);
+      row.disabled = rule.isOfMap === true && match.loadedMapData !== null;
+    }
   }
-  match.mapSize = match.mapSize === 'large' ? 'normal' : 'large';
-  ground.MAP_W = ground.MAP_H = MAP_TILES[match.mapSize];
-  ground.WORLD_W = ground.WORLD_H = ground.MAP_W * TILE;
-  scaleSlotBases();
-  paintMapSize();
-  generatePreviewMap(match.currentMapSeed);
+  paintMapMode();
 }
 
-export function paintMapSize(): void {
-  paintRule('btn-map-size', `MAP SIZE: ${match.mapSize.toUpperCase()}`, match.mapSize === 'large');
+function textOf({ name, value }: Rule): string {
+  return `${name}: ${value()}`;
 }
 
-/** RANDOM SPAWNS: nobody picks a start while it is on. */
-export function toggleRandomSpawns(): void {
-  if (mpLobbyGuest()) return;
+/** What belongs to one match only. Money, map size, random spawns and the seats stay as the player set them. */
+export function resetRules(): void {
+  clearSpawnAssignments();
+  setMapMode('classic');
+  Object.assign(match, { oilRich: false, peaceTime: 0, doubleIncome: false, victoryCondition: 'command' });
+  paintRules();
+}
+
+/** Nobody picks a start while they are random. */
+function toggleRandomSpawns(): void {
   match.randomSpawns = !match.randomSpawns;
   if (match.randomSpawns) {
     clearSpawnAssignments();
     resolveSpawnAssignments();
   } else match.selectedSlotIdx = 0;
-  paintRule('btn-random-spawns', `RANDOM SPAWNS: ${onOrOff(match.randomSpawns)}`, match.randomSpawns);
-  for (const id of ['map-preview', 'map-preview-host']) {
-    const preview = document.getElementById(id);
-    if (preview) preview.style.cursor = match.randomSpawns ? 'default' : 'pointer';
-  }
-  refreshSpawnMarkers();
-  renderSlotConfig();
-  sendLobbySettings();
-}
-
-/** OIL RICH: the same land with twice the oil. */
-export function toggleOilRich(): void {
-  if (mpLobbyGuest() || match.loadedMapData) return;
-  match.oilRich = !match.oilRich;
-  paintOilRich();
-  generatePreviewMap(match.currentMapSeed);
-}
-
-export function paintOilRich(): void {
-  paintRule('btn-oil-rich', `OIL RICH: ${onOrOff(match.oilRich)}`, match.oilRich);
-}
-
-/** PEACE TIME: the next number of minutes. */
-export function togglePeaceTime(): void {
-  if (mpLobbyGuest()) return;
-  match.peaceTime = nextOf(PEACE_TIME_OPTIONS, match.peaceTime);
-  const length = match.peaceTime > 0 ? `${match.peaceTime} MIN` : 'OFF';
-  paintRule('btn-peace-time', `PEACE TIME: ${length}`, match.peaceTime > 0);
-  sendLobbySettings();
-}
-
-/** 2X INCOME: on or off. */
-export function toggleDoubleIncome(): void {
-  if (mpLobbyGuest()) return;
-  match.doubleIncome = !match.doubleIncome;
-  paintDoubleIncome();
-  sendLobbySettings();
-}
-
-export function paintDoubleIncome(): void {
-  paintRule('btn-double-income', `2X INCOME: ${onOrOff(match.doubleIncome)}`, match.doubleIncome);
-}
-
-/** Every rule has a button on the set-up screen and another in the lobby. */
-function paintRule(id: string, text: string, lit: boolean): void {
-  for (const copy of [id, `${id}-host`]) {
-    const button = document.getElementById(copy);
-    if (!button) continue;
-    setText(button, text);
-    button.classList.toggle('btn-active', lit);
-  }
+  showSeats();
 }
 
 function nextOf<T>(choices: readonly T[], present: T): T {
-  return choices[(choices.indexOf(present) + 1) % choices.length];
+  return choices[(choices.indexOf(present) + 1) % choices.length]!;
 }
 
 function onOrOff(on: boolean): string {

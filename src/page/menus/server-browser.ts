@@ -1,24 +1,142 @@
-import { pending } from '../../match/world/pending';
+import { lobby, net } from '../../multiplayer/net';
+import { closeLobbySocket, mpConnect } from '../../multiplayer/session/connection';
 import type { ServerStatus } from '../desktop';
-import { sayNotYet } from './not-yet';
+import { button } from '../ui/controls';
+import { byId, el, setShown, setText } from '../ui/element';
+import { cancelSearch, detectLocalSubnet, type FoundServer, parseHostPort, searchServers } from './lan-scan';
+import { openJoinPanel } from './lobby/joining';
+import { mpSetLobbyStatus } from './lobby/status';
+import { showMainLobby } from './main-menu';
+import { showMenuPanel } from './menu-look';
 
-/** JOIN LAN. */
-export function showServerBrowser(): void {
-  sayNotYet('Multiplayer is');
-  pending('showServerBrowser');
+const HOSTS_OF_A_SUBNET = 254;
+
+export function serversPanel(): HTMLElement {
+  return el(
+    'section',
+    { id: 'lobby-servers', class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': 'Join on LAN' } },
+    el(
+      'header',
+      { class: 'menu-head' },
+      button('BACK', showMainLobby, { class: 'menu-back' }),
+      el('h1', { class: 'title' }, 'JOIN ON LAN'),
+    ),
+    el(
+      'div',
+      { class: 'join-servers plate' },
+      el('label', { class: 'nameplate', attrs: { for: 'server-ip-input' } }, 'Connect to Server'),
+      el(
+        'form',
+        { class: 'field-line', on: { submit: connectToServerIP } },
+        el('input', {
+          id: 'server-ip-input',
+          class: 'field',
+          attrs: { autocomplete: 'off', spellcheck: 'false' },
+          props: { type: 'text', placeholder: 'IP address (e.g. 192.168.1.100)' },
+        }),
+        el('button', { class: 'btn' }, 'CONNECT'),
+      ),
+      el('hr'),
+      el(
+        'div',
+        { class: 'join-servers-head' },
+        el('h2', { class: 'nameplate' }, 'LAN Servers'),
+        button('SCAN LAN', () => void scanLAN(), { id: 'scan-btn' }),
+      ),
+      el('div', { id: 'server-list', class: 'recess' }),
+      el('p', { id: 'scan-status', class: 'menu-status', attrs: { role: 'status' } }),
+    ),
+  );
 }
 
-/** Opens the relay at this address and moves on to the join panel. */
-export function connectToServer(ip: string, port: number): void {
-  pending('connectToServer');
+/** JOIN LAN. A game on this very machine is found without a scan. */
+export async function showServerBrowser(): Promise<void> {
+  showMenuPanel('lobby-servers');
+  mpSetLobbyStatus('Checking localhost...');
+  const found = await listServers(['127.0.0.1']);
+  if (found !== null) mpSetLobbyStatus(found ? 'Found local server' : 'No local server found. Enter IP or scan LAN.');
 }
 
-/** Shows the SERVER RUNNING line while this machine's relay runs. */
-export function updateServerIndicator(status: ServerStatus): void {
-  pending('updateServerIndicator');
+/** SCAN LAN: asks every address of this machine's network. */
+async function scanLAN(): Promise<void> {
+  setScanning(true);
+  mpSetLobbyStatus('Scanning local network...');
+  const subnet = await detectLocalSubnet();
+  // Back in the main menu meanwhile.
+  if (byId('lobby-servers').hidden) return;
+  const network = `${subnet}.0/24`;
+  mpSetLobbyStatus(`Scanning ${network}...`);
+  const hosts = Array.from({ length: HOSTS_OF_A_SUBNET }, (_, i) => `${subnet}.${i + 1}`);
+  const found = await listServers([...hosts, '127.0.0.1']);
+  if (found === null) return;
+  setScanning(false);
+  if (found > 0) {
+    mpSetLobbyStatus(`Found ${found} server(s)`, 'green');
+    return;
+  }
+  mpSetLobbyStatus('Scan complete — no servers found');
+  byId('server-list').append(el('p', { class: 'faint' }, `No servers found on ${network}`));
+}
+
+/** Lists whoever answers at these addresses, as the answers come. */
+function listServers(addresses: readonly string[]): Promise<number | null> {
+  const list = byId('server-list');
+  list.replaceChildren();
+  return searchServers(addresses, (server) => list.append(serverRow(server)));
+}
+
+function serverRow({ name, ip, port, players, rooms }: FoundServer): HTMLButtonElement {
+  return el(
+    'button',
+    { class: 'server-row', on: { click: () => connectToServer(ip, port) } },
+    el('strong', { class: 'green' }, name),
+    el('span', { class: 'amber' }, counted(players, 'player')),
+    el('span', { class: 'faint' }, `${ip}:${port}`),
+    el('span', { class: 'faint' }, counted(rooms, 'room')),
+  );
+}
+
+function counted(amount: number, noun: string): string {
+  return `${amount} ${noun}${amount === 1 ? '' : 's'}`;
 }
 
 /** Stops a scan of the local network. */
 export function cancelLanScan(): void {
-  pending('cancelLanScan');
+  cancelSearch();
+  setScanning(false);
+}
+
+function setScanning(isScanning: boolean): void {
+  const scan = byId<HTMLButtonElement>('scan-btn');
+  scan.disabled = isScanning;
+  setText(scan, isScanning ? 'SCANNING...' : 'SCAN LAN');
+}
+
+// ---------------------------------------------------------------- connecting
+
+/** CONNECT: to the address that was typed. */
+function connectToServerIP(event: Event): void {
+  event.preventDefault();
+  const typed = byId<HTMLInputElement>('server-ip-input').value.trim();
+  if (!typed) return;
+  const address = parseHostPort(typed);
+  if (address) connectToServer(address.host, address.port);
+  else mpSetLobbyStatus('Enter a host or host:port (port 1-65535).', 'red');
+}
+
+/** Opens the relay at this address and moves on to the join panel. */
+function connectToServer(ip: string, port: number): void {
+  closeLobbySocket();
+  lobby.mpLanAddress = `${ip}:${port}`;
+  net.activeWsUrl = `ws://${ip}:${port}`;
+  mpConnect(() => {
+    openJoinPanel();
+    mpSetLobbyStatus(`Connected to ${ip}`, 'green');
+  });
+}
+
+/** Shows the SERVER RUNNING line while this machine's relay runs. */
+export function updateServerIndicator(status: ServerStatus | null): void {
+  setShown(byId('server-indicator'), status?.running === true);
+  if (status) setText(byId('server-ip-display'), `${status.ip}:${status.wsPort}`);
 }

@@ -1,43 +1,9 @@
-import { setMapMode } from '../../match/world/rules';
-import { startSandbox } from '../sandbox/mode';
+import { loadScene } from '../sandbox/scenes';
 import { button } from '../ui/controls';
 import { el } from '../ui/element';
+import { battlefield } from './battlefield';
 import { showMainLobby, startSingleplayer } from './main-menu';
-import { regenerateMap } from './map-preview';
-import { handleLoadMap } from './map-prompts';
-import {
-  cycleStartingOil,
-  cycleVictoryCondition,
-  toggleDoubleIncome,
-  toggleMapSize,
-  toggleOilRich,
-  togglePeaceTime,
-  toggleRandomSpawns,
-} from './rule-buttons';
-
-interface Rule {
-  id: string;
-  text: string;
-  title?: string;
-  next: () => void;
-  /** The sandbox has no use for it. */
-  skirmishOnly?: boolean;
-}
-
-const RULES: readonly Rule[] = [
-  { id: 'btn-start-oil', text: 'START MONEY: 2,500', next: cycleStartingOil, skirmishOnly: true },
-  { id: 'btn-victory', text: 'VICTORY: COMMAND CENTER', next: cycleVictoryCondition, skirmishOnly: true },
-  { id: 'btn-map-size', text: 'MAP SIZE: NORMAL', next: toggleMapSize },
-  { id: 'btn-random-spawns', text: 'RANDOM SPAWNS: OFF', next: toggleRandomSpawns, skirmishOnly: true },
-  { id: 'btn-oil-rich', text: 'OIL RICH: OFF', next: toggleOilRich },
-  { id: 'btn-peace-time', text: 'PEACE TIME: OFF', next: togglePeaceTime, skirmishOnly: true },
-  {
-    id: 'btn-double-income',
-    text: '2X INCOME: OFF',
-    title: 'Every oil derrick and oil platform pays twice as much, for every player and AI.',
-    next: toggleDoubleIncome,
-  },
-];
+import { ruleButtons } from './rule-buttons';
 
 /**
  * The skirmish set-up. The sandbox borrows it: while the panel has the class `sandbox`, what is marked `sp-only`
@@ -59,13 +25,19 @@ export function setupPanel(): HTMLElement {
       el('h1', { class: 'title sb-only' }, 'SANDBOX'),
       el('span', { id: 'menu-sp-sum', class: 'soft sp-only' }),
     ),
-    el('div', { class: 'setup-columns' }, commandersColumn(), battlefieldColumn(), rulesColumn()),
+    el(
+      'div',
+      { class: 'setup-columns' },
+      commandersColumn(),
+      battlefield(''),
+      el('div', { class: 'setup-rules plate' }, el('h2', { class: 'nameplate' }, 'Rules'), ...ruleButtons('')),
+    ),
     el(
       'footer',
       { class: 'menu-foot' },
       el('span', { id: 'menu-sp-vs', class: 'sp-only' }),
-      button('START GAME', startSingleplayer, { tone: 'primary', class: 'menu-start sp-only' }),
-      button('START SANDBOX', () => void startSandbox(), { tone: 'primary', class: 'menu-start sb-only' }),
+      button('START GAME', () => startSingleplayer(), { tone: 'primary', class: 'menu-start sp-only' }),
+      button('START SANDBOX', () => startSingleplayer(), { tone: 'primary', class: 'menu-start sb-only' }),
     ),
   );
 }
@@ -81,53 +53,10 @@ function commandersColumn(): HTMLElement {
       { class: 'soft sb-only' },
       'An empty battlefield. Spawn any unit or building for any colour, drop strikes, command every side and switch the AIs on and off. Nobody wins or loses.',
     ),
-  );
-}
-
-function battlefieldColumn(): HTMLElement {
-  return el(
-    'div',
-    { class: 'setup-battlefield plate' },
-    el('h2', { class: 'nameplate' }, 'Battlefield', el('span', { id: 'map-size-label', class: 'faint' })),
-    el('canvas', {
-      id: 'map-preview',
-      class: 'recess',
-      attrs: { 'aria-label': 'Map with start positions' },
-      props: { width: 200, height: 200 },
+    button('LOAD SCENE', () => void loadScene(), {
+      id: 'btn-sb-load-scene',
+      class: 'sb-only',
+      title: 'Start from a saved .drovanescene: its map, units, buildings and settings',
     }),
-    el('div', {
-      class: 'menu-seg segments',
-      data: { select: 'map-mode-select' },
-      attrs: { role: 'group', 'aria-label': 'Kind of map' },
-    }),
-    mapModePicker(),
-    el(
-      'div',
-      { class: 'setup-map-buttons' },
-      button('REGENERATE MAP', regenerateMap),
-      button('LOAD MAP', () => void handleLoadMap(), { id: 'btn-load-map' }),
-    ),
-    el('div', { id: 'loaded-map-label', class: 'faint', hidden: true }),
-  );
-}
-
-function mapModePicker(): HTMLSelectElement {
-  const picker = el('select', { id: 'map-mode-select', class: 'select', attrs: { 'aria-label': 'Kind of map' } });
-  picker.addEventListener('change', () => {
-    setMapMode(picker.value);
-    regenerateMap();
-  });
-  return picker;
-}
-
-function rulesColumn(): HTMLElement {
-  return el('div', { class: 'setup-rules plate' }, el('h2', { class: 'nameplate' }, 'Rules'), ...RULES.map(ruleRow));
-}
-
-function ruleRow({ id, text, title, next, skirmishOnly }: Rule): HTMLButtonElement {
-  return el(
-    'button',
-    { id, title, class: skirmishOnly ? 'btn-ocean sp-only' : 'btn-ocean', on: { click: next } },
-    text,
   );
 }

@@ -1,39 +1,31 @@
-import { type SeatKey, SLOT_BASES, SLOT_COLORS, SLOT_SIDES } from '../../match/world/match-setup';
-import { AI_PERSONALITIES, type PersonalityKey } from '../../match/world/personalities';
-import {
-  getSlot,
-  isSeatKey,
-  resolveSpawnAssignments,
-  type Slot,
-  type SlotType,
-  unassignSpawn,
-} from '../../match/world/seats';
-import { match, sides } from '../../match/world/state';
-import { mpAssignCoPilot, sendLobbySettings } from '../../multiplayer/session/lobby-settings';
-import { mpKickSlot, mpLobbyGuest, syncDualAIFlag } from '../../multiplayer/session/rooms';
+import { SLOT_BASES, SLOT_COLORS } from '../../match/world/match-setup';
+import { AI_PERSONALITIES, knownPersonality } from '../../match/world/personalities';
+import { getSlot, type Slot, type SlotType } from '../../match/world/seats';
+import { resolveSpawnAssignments } from '../../match/world/start-positions';
+import { match } from '../../match/world/state';
+import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
+import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
+import { mpKickSlot, mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { button } from '../ui/controls';
-import { byId, el, setText } from '../ui/element';
+import { byId, el } from '../ui/element';
 import { getLobbyName } from './commander';
-import { generatePreviewMap, refreshSpawnMarkers } from './map-preview';
+import { paintLobby } from './lobby/screen';
+import { refreshSpawnMarkers } from './map-preview';
 import { seatTags } from './slot-tags';
 
-const TABLES = ['slot-config', 'mp-slot-config'];
 const TEAMS = 8;
 const CHOSEN_BY_HAND: readonly SlotType[] = ['human', 'open', 'closed'];
 
-/** Draws every row of the slot table, on the set-up screen and in the lobby. */
+/** Draws the seats, on the set-up screen or in the lobby, and what the lobby says of them. */
 export function renderSlotConfig(): void {
   const isReadOnly = mpLobbyGuest();
-  if (match.isHost && match.matchState === 'lobby') mpAssignCoPilot();
   const own = getSlot(match.localSide);
   if (!isReadOnly && own?.type === 'human') own.name = getLobbyName();
-  for (const id of TABLES) {
-    const table = document.getElementById(id);
-    if (!table) continue;
-    const focused = focusInside(table);
-    table.replaceChildren(...sides.gameSlots.map((slot, idx) => slotRow(slot, idx, isReadOnly)));
-    if (focused) table.querySelector<HTMLElement>(focused)?.focus({ preventScroll: true });
-  }
+  const table = byId(match.matchState === 'menu' ? 'slot-config' : 'mp-slot-config');
+  const focused = focusInside(table);
+  table.replaceChildren(...match.gameSlots.map((slot, idx) => slotRow(slot, idx, isReadOnly)));
+  if (focused) table.querySelector<HTMLElement>(focused)?.focus({ preventScroll: true });
+  paintLobby();
 }
 
 /** Every change draws the rows anew; whoever works with the keyboard keeps the place. */
@@ -58,7 +50,7 @@ function slotRow(slot: Slot, idx: number, isReadOnly: boolean): HTMLElement {
     { class: looks.filter(Boolean).join(' '), data: { i: idx }, on: { click: () => selectSlotForSpawn(idx) } },
     colourBar(slot, idx, isReadOnly),
     el('span', { class: 'slot-number' }, idx + 1),
-    el('span', { class: 'slot-who' }, ...(isPlayed ? [nameOf(slot), spawnLabel(slot, idx)] : [emptySeatText(slot)])),
+    el('span', { class: 'slot-who' }, ...(isPlayed ? [nameOf(slot), placeOf(slot, idx)] : [emptySeatText(slot)])),
     isPlayed && seatTags(slot),
     typePicker(slot, idx, isOwn, isReadOnly),
     isPlayed && el('span', { class: 'slot-team-caption', title: 'Team: slots on the same team are allies' }, 'TEAM'),
@@ -91,12 +83,13 @@ function emptySeatText(slot: Slot): HTMLElement {
 }
 
 function nameOf(slot: Slot): HTMLElement {
-  const partner = slot.coOf && ` — co-pilot of ${getSlot(slot.coOf)?.name || slot.coOf}`;
-  return el('span', { class: 'slot-name' }, slot.name || slot.side, partner);
+  return el('span', { class: 'slot-name' }, slot.name || slot.side);
 }
 
-function spawnLabel(slot: Slot, idx: number): HTMLElement | null {
-  if (match.randomSpawns || isCoPilot(slot)) return null;
+/** Where a seat starts, or whose side it helps to play. */
+function placeOf(slot: Slot, idx: number): HTMLElement | null {
+  if (slot.coOf) return el('span', { class: 'slot-spawn set' }, `co-pilot of ${getSlot(slot.coOf)?.name || slot.coOf}`);
+  if (match.randomSpawns) return null;
   const base = SLOT_BASES[match.spawnAssignments[idx] ?? -1];
   return el('span', { class: base ? 'slot-spawn set' : 'slot-spawn' }, base?.label ?? 'Random');
 }
@@ -166,7 +159,7 @@ function kickButton(idx: number): HTMLElement {
 
 /** A click on a row: the next click on the preview gives this seat its start. The same row again lets go. */
 export function selectSlotForSpawn(idx: number): void {
-  const slot = sides.gameSlots[idx];
+  const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || match.randomSpawns || !slot) return;
   if (slot.type === 'open' || slot.type === 'closed' || isCoPilot(slot)) return;
   match.selectedSlotIdx = match.selectedSlotIdx === idx ? -1 : idx;
@@ -176,7 +169,7 @@ export function selectSlotForSpawn(idx: number): void {
 
 /** `value` is human, open, closed, or `ai_` and a personality. */
 export function setSlotType(idx: number, value: string): void {
-  const slot = sides.gameSlots[idx];
+  const slot = match.gameSlots[idx];
   if (!slot) return;
   if (value === 'human' && slot.side !== match.localSide) {
     // Others become human by joining; drawing the row puts its picker back.
@@ -186,13 +179,15 @@ export function setSlotType(idx: number, value: string): void {
   const personality = value.startsWith('ai_') ? value.slice(3) : null;
   if (personality !== null) seatComputer(slot, idx, personality);
   else seatNobody(slot, value);
-  if (slot.type !== 'closed') slot.colorIdx = slotFreeColor(idx);
-  syncDualAIFlag();
-  renderSlotConfig();
-  if (slot.type === 'closed' || slot.type === 'open') unassignSpawn(idx);
+  if (slot.type !== 'closed') slot.colorIdx = freeColour(idx, slot.colorIdx);
   resolveSpawnAssignments();
-  renderSlotConfig();
+  showSeats();
+}
+
+/** After a change of the seats: the map follows first, since some kinds of map name the starts anew. */
+export function showSeats(): void {
   refreshSpawnMarkers();
+  renderSlotConfig();
   sendLobbySettings();
 }
 
@@ -212,103 +207,50 @@ function seatNobody(slot: Slot, value: string): void {
   }
 }
 
-function knownPersonality(key: unknown): PersonalityKey {
-  return typeof key === 'string' && Object.hasOwn(AI_PERSONALITIES, key) ? (key as PersonalityKey) : 'normal';
-}
-
-/** Puts a slot on a team, 0 for none. Some kinds of map lay out their land by team. */
+/** Puts a slot on a team, 0 for none. A co-pilot goes along with its partner. */
 export function setSlotTeam(idx: number, team: number): void {
-  const slot = sides.gameSlots[idx];
-  if (!slot || !isTeam(team)) return;
+  const slot = match.gameSlots[idx];
+  if (!slot) return;
   slot.team = team;
-  if (match.mapMode === 'team-island') generatePreviewMap(match.currentMapSeed);
-  else refreshSpawnMarkers();
-  renderSlotConfig();
-  sendLobbySettings();
+  mpAssignCoPilot();
+  showSeats();
 }
 
 /** The next colour that nobody else plays in. */
 export function cycleSlotColor(idx: number): void {
-  const slot = sides.gameSlots[idx];
+  const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || !slot) return;
   slot.colorIdx = freeColour(idx, slot.colorIdx + 1);
-  renderSlotConfig();
-  refreshSpawnMarkers();
-  sendLobbySettings();
-}
-
-/** The colour that a reopened slot takes: its own, unless somebody has taken it meanwhile. */
-export function slotFreeColor(idx: number): number {
-  return freeColour(idx, sides.gameSlots[idx]!.colorIdx);
+  showSeats();
 }
 
 /** The first colour from `from` on, round the table, that no other open seat has; its own when there is none. */
 function freeColour(idx: number, from: number): number {
   const taken = new Set(
-    sides.gameSlots.filter((slot, i) => i !== idx && slot.type !== 'closed').map((slot) => slot.colorIdx),
+    match.gameSlots.filter((slot, i) => i !== idx && slot.type !== 'closed').map((slot) => slot.colorIdx),
   );
   for (let step = 0; step < SLOT_COLORS.length; step++) {
     const colour = (from + step) % SLOT_COLORS.length;
     if (!taken.has(colour)) return colour;
   }
-  return sides.gameSlots[idx]!.colorIdx;
+  return match.gameSlots[idx]!.colorIdx;
 }
 
 // ---------------------------------------------------------------- lobbies
 
-/** Opens the seats of a new lobby: nobody from the last match stays seated. */
+/** Opens the seats of a new lobby; computer opponents stay. */
 export function setupMPSlots(): void {
-  for (const slot of sides.gameSlots) {
-    if (slot.side === 'player') {
-      slot.type = 'human';
-      slot.name = getLobbyName();
-    } else if (slot.type !== 'ai') {
-      slot.type = 'open';
-      slot.name = '';
-      slot.mpPid = null;
-    }
+  for (const [idx, slot] of match.gameSlots.entries()) {
+    if (slot.side === 'player') slot.type = 'human';
+    else if (slot.type === 'closed') slot.type = 'open';
+    slot.colorIdx = freeColour(idx, slot.colorIdx);
   }
-  const start = byId<HTMLButtonElement>('lobby-start-btn');
-  start.style.display = 'none';
-  start.style.opacity = '1';
-  start.disabled = false;
-  setText(start, 'START GAME');
 }
 
-type SentSlot = Pick<Slot, 'type' | 'team' | 'colorIdx' | 'personality' | 'coOf'>;
-
-/** A slot as a host sent it, cut down to what this game could have made itself. */
-export function mpCleanSlot(raw: unknown, current: Pick<Slot, 'colorIdx'>): SentSlot {
-  const sent = isRecord(raw) ? raw : {};
-  const colours = [sent.colorIdx, current.colorIdx, 0];
-  return {
-    type: (['human', 'ai', 'open', 'closed'] as const).find((type) => type === sent.type) ?? 'closed',
-    team: isTeam(sent.team) ? sent.team : 0,
-    colorIdx: colours.find((colour): colour is number => isWholeBelow(colour, SLOT_COLORS.length)) ?? 0,
-    personality: knownPersonality(sent.personality),
-    coOf: isSeatKey(sent.coOf) ? sent.coOf : null,
-  };
-}
-
-/** The host's picks of start positions, without everything that is none. */
-export function mpCleanSpawns(raw: unknown): Record<number, number> {
-  const picks: Record<number, number> = {};
-  if (!isRecord(raw)) return picks;
-  SLOT_SIDES.forEach((_: SeatKey, idx: number) => {
-    const position = Object.hasOwn(raw, String(idx)) ? raw[String(idx)] : undefined;
-    if (isWholeBelow(position, SLOT_BASES.length)) picks[idx] = position;
-  });
-  return picks;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
-}
-
-function isTeam(value: unknown): value is number {
-  return isWholeBelow(value, TEAMS + 1);
-}
-
-function isWholeBelow(value: unknown, limit: number): value is number {
-  return Number.isInteger(value) && (value as number) >= 0 && (value as number) < limit;
+/** Closes every seat that only a lobby can fill: its players are gone with it. */
+export function dismissPlayers(): void {
+  for (const slot of match.gameSlots) {
+    if (slot.type === 'ai' || slot.side === 'player') continue;
+    Object.assign(slot, { type: 'closed', team: 0, name: '', mpPid: null });
+  }
 }

@@ -1,7 +1,8 @@
 import type { Slot } from '../../match/world/seats';
 import { match } from '../../match/world/state';
+import type { SeatStatus } from '../../multiplayer/messages';
+import { lobby } from '../../multiplayer/net';
 import { mpLobbyGuest } from '../../multiplayer/session/rooms';
-import { lobbyRoster, type SeatStatus } from '../../multiplayer/session/roster';
 import { el } from '../ui/element';
 
 interface Tag {
@@ -13,7 +14,6 @@ interface Tag {
 /** Up to which round trip, in ms, a connection is good, and fair. */
 const GOOD_MS = 80;
 const FAIR_MS = 150;
-const LONGEST_MS = 9999;
 
 /** What a lobby says of a seat: only fixed words and a whole number, nothing that a peer wrote. */
 export function seatTags(slot: Slot): HTMLElement {
@@ -29,17 +29,17 @@ export function seatTags(slot: Slot): HTMLElement {
 export function mpSlotTag(slot: Slot): Tag[] {
   if (match.matchState !== 'lobby' && match.matchState !== 'starting') return [];
   const tags: Tag[] = [];
-  if (slot.type === 'human' && slot.side === 'player') tags.push({ text: 'HOST', look: 'amber' });
+  if (slot.type === 'human' && isHostSeat(slot)) tags.push({ text: 'HOST', look: 'amber' });
   if (isOwnSeat(slot)) tags.push({ text: 'YOU', look: 'blue' });
   const status = mpSeatStatus(slot);
-  const standing = versionTag(slot) ?? readyTag(status);
+  const standing = versionTag(slot) ?? readyTag(slot, status);
   if (standing) tags.push(standing);
-  if (status && Number.isFinite(status.rtt)) tags.push(roundTripTag(status.rtt as number));
+  if (status && status.rtt !== null) tags.push(roundTripTag(status.rtt));
   return tags;
 }
 
 function isOwnSeat(slot: Slot): boolean {
-  if (mpLobbyGuest()) return slot.mpPid !== null && slot.mpPid === lobbyRoster.mpOwnPid;
+  if (mpLobbyGuest()) return slot.mpPid !== null && slot.mpPid === lobby.mpOwnPid;
   return slot.type === 'human' && slot.side === match.localSide;
 }
 
@@ -55,24 +55,28 @@ function versionTag(slot: Slot): Tag | null {
   return null;
 }
 
-function readyTag(status: SeatStatus | null): Tag | null {
-  if (!status || status.host) return null;
+/** Whoever hosts is ready. */
+function readyTag(slot: Slot, status: SeatStatus | null): Tag | null {
+  if (!status || isHostSeat(slot)) return null;
   return status.ready ? { text: 'READY', look: 'green' } : { text: 'NOT READY', look: 'dashed' };
 }
 
 function roundTripTag(rtt: number): Tag {
-  const ms = Math.max(0, Math.min(LONGEST_MS, Math.round(rtt)));
-  return {
-    text: `${ms}ms`,
-    look: ms < GOOD_MS ? 'green' : ms < FAIR_MS ? 'amber' : 'red',
-    title: 'Round trip to the relay',
-  };
+  return { text: `${rtt}ms`, look: roundTripLook(rtt), title: 'Round trip to the relay' };
+}
+
+/** How good a round trip of so many ms is. */
+export function roundTripLook(rtt: number): 'green' | 'amber' | 'red' {
+  if (rtt < GOOD_MS) return 'green';
+  return rtt < FAIR_MS ? 'amber' : 'red';
 }
 
 /** What the roster knows of a seat; null for a computer, or for a guest that never said anything. */
 export function mpSeatStatus(slot: Slot): SeatStatus | null {
   if (slot.type !== 'human') return null;
-  if (slot.side !== 'player') return lobbyRoster.mpLobbyRoster.get(slot.mpPid ?? -1) ?? null;
-  const host = lobbyRoster.mpLobbyRoster.get('host');
-  return host ? { host: true, ready: true, rtt: host.rtt } : null;
+  return lobby.mpLobbyRoster.get(isHostSeat(slot) ? 'host' : (slot.mpPid ?? -1)) ?? null;
+}
+
+function isHostSeat(slot: Slot): boolean {
+  return slot.side === 'player';
 }

@@ -5,10 +5,8 @@ export const audio = {
   audioMuted: false,
   /** Null before the first match, and on a machine that gives none: the game is silent then. */
   audioCtx: null as AudioContext | null,
-  /** The last node before the output. */
+  /** Where every sound ends. Behind it only a limiter guards the output. */
   masterGain: null as GainNode | null,
-  /** Where sounds enter. It holds back what would overdrive the output when many go off at once. */
-  mix: null as AudioNode | null,
   /** Voices in flight. */
   activeSoundCount: 0,
 };

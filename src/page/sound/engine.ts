@@ -69,7 +69,7 @@ function newChain(ctx: AudioContext): WorldChain {
   const lp = new BiquadFilterNode(ctx, { type: 'lowpass', Q: 0.7 });
   const pan = typeof StereoPannerNode === 'undefined' ? null : new StereoPannerNode(ctx);
   if (pan) lp.connect(pan);
-  (pan ?? lp).connect(audio.mix!);
+  (pan ?? lp).connect(audio.masterGain!);
   return { input: lp, lp, pan };
 }
 
@@ -111,7 +111,7 @@ export function startClip(
   buffer: AudioBuffer,
   volume: number,
   rate = 1,
-  out: AudioNode = audio.mix!,
+  out: AudioNode = audio.masterGain!,
   onEnd?: () => void,
 ): Clip {
   const ctx = audio.audioCtx!;

@@ -1,32 +1,16 @@
 import { hooks } from '../../match/world/hooks';
+import type { ShotKind, ShotRecord } from '../../match/world/records/guest-records';
 import { match } from '../../match/world/state';
 import { audio } from './audio';
 import { sndAllow } from './engine';
-import { playSAMLaunch, SAM_LAUNCH_EVENT, sndRecordLaunch } from './launches';
+import { sndRecordLaunch } from './launches';
 import { type Layer, playLayers } from './layers';
 import { FAINTEST, type SoundClass, sndVol } from './placement';
 import { type RecordingName, recordings } from './recordings';
 import { admitSound, MISSILE_VOL, playRecording, type Rates } from './world-sound';
 
-/** Where a shot went, kept for the guests of a match. */
-interface ShotSound {
-  /** The target point. */
-  tx?: number;
-  ty?: number;
-  /** The rounds of a burst. */
-  n?: number;
-  /** The far ends of a beam, as a flat list of x, y pairs. */
-  c?: number[];
-  /** The bearing in radians. */
-  a?: number;
-}
-
 /** A shot of a unit or building type at a world point. */
-export function playShot(wx: number, wy: number, entityType: string, shot?: ShotSound): void {
-  if (entityType === SAM_LAUNCH_EVENT) {
-    playSAMLaunch(wx, wy);
-    return;
-  }
+export function playShot(wx: number, wy: number, entityType: ShotKind, shot?: ShotRecord): void {
   // The guests look elsewhere than the host, so they get what the host itself doesn't hear.
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(wx, wy, entityType, undefined, shot);
   const kind = CARRIES[entityType] ?? 'rifle';

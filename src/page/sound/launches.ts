@@ -1,4 +1,5 @@
 import { hooks } from '../../match/world/hooks';
+import type { LaunchTag, ShotKind } from '../../match/world/records/guest-records';
 import { match } from '../../match/world/state';
 import { audio } from './audio';
 import { sndAllow } from './engine';
@@ -7,13 +8,10 @@ import { FAINTEST, sndVol } from './placement';
 import { type RecordingName, recordings } from './recordings';
 import { admitSound, MISSILE_VOL, playRecording, type Rates } from './world-sound';
 
-/** The type under which the guests of a match learn of a SAM launch. */
-export const SAM_LAUNCH_EVENT = 'SAM_LAUNCH';
-
 const RATES: Rates = [0.95, 1.05];
 
 /** Records a launch for the guests of a match. */
-export function sndRecordLaunch(tag: string, wx: number, wy: number): void {
+export function sndRecordLaunch(tag: ShotKind, wx: number, wy: number): void {
   if (match.isMultiplayer && match.isHost) hooks.recordAttack?.(wx, wy, tag);
 }
 
@@ -53,7 +51,7 @@ const MISSILE: readonly Layer[] = [
 
 interface RecordedLaunch {
   /** What the guests know it by. */
-  tag: string;
+  tag: LaunchTag;
   name: RecordingName;
   key: string;
   gap: number;
@@ -117,7 +115,7 @@ function playRecordedLaunch({ tag, name, key, gap, level }: RecordedLaunch, wx: 
 
 /** A SAM missile leaving its cell; without a point it plays at full level. */
 export function playSAMLaunch(wx?: number, wy?: number): void {
-  if (wx !== undefined) sndRecordLaunch(SAM_LAUNCH_EVENT, wx, wy!);
+  if (wx !== undefined) sndRecordLaunch('SAM_LAUNCH', wx, wy!);
   if (!audio.audioCtx) return;
   const volume = wx === undefined ? 1 : sndVol(wx, wy!, 'missile');
   if (volume < FAINTEST || !sndAllow('samL', 0.15)) return;

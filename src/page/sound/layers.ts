@@ -51,11 +51,11 @@ const SILENCE = 0.001;
  */
 const tapes = new WeakMap<readonly Layer[], AudioBuffer | null>();
 
-/** Plays the layers as one voice and answers with their sources. Without an outlet the sound goes into the mix. */
+/** Plays the layers as one voice and answers with their sources. Without an outlet the sound goes straight to the master volume. */
 export function playLayers(
   layers: readonly Layer[],
   level: number,
-  out: AudioNode = audio.mix!,
+  out: AudioNode = audio.masterGain!,
 ): AudioScheduledSourceNode[] {
   const tape = tapes.get(layers);
   if (tape === undefined) void keepTape(layers);

@@ -1,46 +1,136 @@
-import { pending } from '../../match/world/pending';
-import { showNotification } from '../hud/toasts';
+import { cosmeticRandom } from '../../match/world/random';
 import { saveSettings } from '../menus/options';
 import { setSlider } from '../ui/controls';
-import { byId } from '../ui/element';
+import { byId, setText } from '../ui/element';
+import { showNotification } from '../ui/toasts';
 import { audio } from './audio';
+
+/* The music runs beside the sounds of the battle, from a player of its own that reads its files as it plays them. */
+
+/** `npm run music` makes them. A track is announced by its place here. */
+const MUSIC_TRACKS = [1, 2, 3, 4, 5, 6, 7, 8].map((number) => `assets/sounds/game_music${number}.mp3`);
 
 export const music = {
   /** The music is meant to play; a pause of the match leaves that as it is. */
   musicPlaying: false,
+  /** Null before the first match. */
   musicAudio: null as HTMLAudioElement | null,
+  /** The order in which the tracks are played, and the place in it of the one that is loaded. */
+  musicShuffled: [] as number[],
+  musicTrackIdx: 0,
 };
 
-/** Starts the music of a new match. */
+/** Starts the music of a new match, never with the track that was heard last. */
 export function musicStartMatch(): void {
-  pending('musicStartMatch');
+  const player = initMusic();
+  const last = player.src ? music.musicShuffled[music.musicTrackIdx] : undefined;
+  shuffleMusic();
+  const order = music.musicShuffled;
+  if (order[0] === last) [order[0], order[1]] = [order[1]!, order[0]!];
+  music.musicTrackIdx = 0;
+  loadCurrentTrack();
+  musicPlay();
 }
+
+/** The player, made at the first call. */
+function initMusic(): HTMLAudioElement {
+  if (music.musicAudio) return music.musicAudio;
+  const player = new Audio();
+  player.addEventListener('ended', musicNext);
+  music.musicAudio = player;
+  applyMusicVolume();
+  shuffleMusic();
+  music.musicTrackIdx = 0;
+  return player;
+}
+
+function shuffleMusic(): void {
+  const order = MUSIC_TRACKS.map((_, track) => track);
+  for (let i = order.length - 1; i > 0; i--) {
+    const j = Math.floor(cosmeticRandom() * (i + 1));
+    [order[i], order[j]] = [order[j]!, order[i]!];
+  }
+  music.musicShuffled = order;
+}
+
+function loadCurrentTrack(): void {
+  const player = initMusic();
+  player.src = MUSIC_TRACKS[music.musicShuffled[music.musicTrackIdx]!]!;
+  player.load();
+}
+
+// ---------------------------------------------------------------- the player's buttons and keys
 
 /** Plays the music, or pauses it. */
 export function musicToggle(): void {
-  pending('musicToggle');
-  sayNoMusic();
+  if (music.musicPlaying) musicPause();
+  else musicPlay();
+}
+
+function musicPlay(): void {
+  if (!initMusic().src) loadCurrentTrack();
+  music.musicPlaying = true;
+  resumeMusic();
+  updateMusicBtn();
+}
+
+function musicPause(): void {
+  music.musicAudio?.pause();
+  music.musicPlaying = false;
+  updateMusicBtn();
+}
+
+/** The next track; after the last one the order is drawn anew. */
+export function musicNext(): void {
+  initMusic();
+  music.musicTrackIdx++;
+  if (music.musicTrackIdx >= music.musicShuffled.length) {
+    shuffleMusic();
+    music.musicTrackIdx = 0;
+  }
+  changeTrack();
 }
 
 export function musicPrev(): void {
-  pending('musicPrev');
-  sayNoMusic();
+  initMusic();
+  const count = music.musicShuffled.length;
+  music.musicTrackIdx = (music.musicTrackIdx + count - 1) % count;
+  changeTrack();
 }
 
-export function musicNext(): void {
-  pending('musicNext');
-  sayNoMusic();
+function changeTrack(): void {
+  loadCurrentTrack();
+  resumeMusic();
+  updateMusicBtn();
+  const number = music.musicShuffled[music.musicTrackIdx]! + 1;
+  showNotification(`Track ${number} / ${MUSIC_TRACKS.length}`, '#88ccff');
 }
 
-/** A key that does nothing would look broken. */
-function sayNoMusic(): void {
-  showNotification('There is no music yet: it comes with a later version');
+function updateMusicBtn(): void {
+  setText(byId('mus-toggle'), music.musicPlaying ? '❚❚' : '▶');
+}
+
+// ---------------------------------------------------------------- the match pauses and ends
+
+/** Silences the music for a while; the button still shows that it is meant to play. */
+export function holdMusic(): void {
+  music.musicAudio?.pause();
+}
+
+/** Lets the music go on if it is meant to play. */
+export function resumeMusic(): void {
+  // A player that refuses leaves the match silent, no more.
+  if (music.musicPlaying) music.musicAudio?.play().catch(() => {});
 }
 
 /** Pauses the music and rewinds its track. */
 export function musicStop(): void {
-  pending('musicStop');
+  if (!music.musicAudio) return;
+  musicPause();
+  music.musicAudio.currentTime = 0;
 }
+
+// ---------------------------------------------------------------- volume
 
 /** Sets and stores the music's volume, 0 to 1. */
 export function musicSetVolume(v: number): void {
@@ -50,7 +140,7 @@ export function musicSetVolume(v: number): void {
   saveSettings();
 }
 
-/** Applies the music's volume to the player. */
+/** Applies the volumes and the mute to the player. Muted, the music plays on. */
 export function applyMusicVolume(): void {
-  pending('applyMusicVolume');
+  if (music.musicAudio) music.musicAudio.volume = audio.audioMuted ? 0 : audio.musicVolume * audio.masterVolume;
 }

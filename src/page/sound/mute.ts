@@ -1,6 +1,6 @@
-import { showNotification } from '../hud/toasts';
 import { keyLabel } from '../input/key-bindings';
 import { saveSettings } from '../menus/options';
+import { showNotification } from '../ui/toasts';
 import { audio } from './audio';
 import { applyMusicVolume } from './music';
 

@@ -1,6 +1,6 @@
+import { isOutOfSight } from '../../match/vision/queries';
 import { ZOOM_MAX } from '../../match/world/match-setup';
 import { view } from '../../match/world/state';
-import { isOutOfSight } from '../drawing/sight';
 import { audio } from './audio';
 
 /*

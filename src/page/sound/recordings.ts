@@ -1,4 +1,5 @@
 import { type Layer, record, type Tone } from './layers';
+import { evenOut } from './loudness';
 
 /*
  * Sounds that are made once, when the sound graph starts, and then played like recordings: a shot of many layers
@@ -31,22 +32,32 @@ export const recordings = {
 
 export type RecordingName = keyof typeof recordings;
 
-/** All are brought to one peak, so that the levels at which they are played can be compared. */
-const PEAK = 0.9;
+/** The one warning that has to be heard through the battle. */
+const LOUDER: { [name in RecordingName]?: number } = { missileIncomingBuffer: 2 };
 
-/** Makes the recordings one after the other. One that fails stays null. */
+/** Many soldiers fall in a battle, and their cries are not to cover it. */
+const CRY_LOUDNESS = 0.4;
+
+/** What soldiers cry as they fall; none until made. */
+export const deathCries: AudioBuffer[] = [];
+
+/**
+ * Makes the recordings one after the other, all equally loud, so that the levels at which they are played can be
+ * compared. One that fails stays null.
+ */
 export async function makeRecordings(sampleRate: number): Promise<void> {
   for (const [name, layers] of Object.entries(SCORES) as [RecordingName, readonly Layer[]][]) {
-    recordings[name] = await record(layers, sampleRate).then(normalize, () => null);
+    recordings[name] = await record(layers, sampleRate)
+      .then((buffer) => evenOut(buffer, LOUDER[name]))
+      .catch(() => null);
   }
-}
-
-function normalize(buffer: AudioBuffer): AudioBuffer {
-  const samples = buffer.getChannelData(0);
-  let peak = 0;
-  for (const sample of samples) peak = Math.max(peak, Math.abs(sample));
-  for (let i = 0; i < samples.length; i++) samples[i]! *= PEAK / peak;
-  return buffer;
+  for (const layers of CRIES) {
+    await record(layers, sampleRate)
+      .then((buffer) => evenOut(buffer, CRY_LOUDNESS))
+      .then((cry) => deathCries.push(cry))
+      // The others have to do.
+      .catch(() => {});
+  }
 }
 
 // ---------------------------------------------------------------- guns
@@ -211,7 +222,7 @@ const HORNS: readonly Layer[] = [
   ),
 );
 
-// ---------------------------------------------------------------- mumbling
+// ---------------------------------------------------------------- voices
 
 /** What the mouth lets through for a vowel, in Hz. */
 const VOWELS = {
@@ -243,6 +254,33 @@ function mumble(text: string, voiceHz: number): Layer[] {
     }));
   });
 }
+
+/** A cry that bursts out and breaks: the mouth closes as the voice sinks. */
+function cry(voiceHz: number, seconds: number): Layer[] {
+  const mouth = [...VOWELS.a, 2500];
+  return [
+    ...mouth.map(
+      (hz, formant): Tone => ({
+        wave: 'sawtooth',
+        hz: [voiceHz * 0.85, ['lin', voiceHz * 1.2, 0.07], ['hold', seconds * 0.3], ['exp', voiceHz * 0.55, seconds]],
+        filter: ['bandpass', [hz, ['hold', seconds * 0.3], ['exp', hz * 0.7, seconds]], 5 + 2 * formant],
+        gain: [0, ['lin', 1 / (1 + formant), 0.02], ['hold', seconds * 0.35], ['exp', 0.001, seconds]],
+        stop: seconds,
+      }),
+    ),
+    { noise: [seconds, 0.4], filter: ['bandpass', 1300, 0.8], gain: [0, ['lin', 0.3, 0.03], ['exp', 0.001, seconds]] },
+  ];
+}
+
+const CRIES: readonly (readonly Layer[])[] = [
+  cry(210, 0.42),
+  cry(178, 0.55),
+  cry(245, 0.34),
+  cry(196, 0.7),
+  cry(160, 0.46),
+  cry(228, 0.6),
+  cry(186, 0.3),
+];
 
 const SCORES: Readonly<Record<RecordingName, readonly Layer[]>> = {
   tankShotBuffer: gun(1500, 2200, 120, 0.9),

@@ -4,9 +4,10 @@ import { makeTakes } from './explosions';
 import { makeRecordings } from './recordings';
 import { playPendingWelcome } from './voices';
 
-const LIMIT_DB = -6;
+/** What the speakers get at most. It holds back only what is too loud for them, at whatever volume the player listens. */
+const LIMIT_DB = -3;
 /** The platform lifts the level behind a limiter of these settings; this takes it down again. */
-const LIMIT_MAKEUP = 0.675;
+const LIMIT_MAKEUP = 0.821;
 
 /** Makes the sound graph and starts making the recordings. A machine without sound plays on in silence. */
 export function initAudio(): void {
@@ -25,9 +26,11 @@ export function initAudio(): void {
     attack: 0.002,
     release: 0.12,
   });
-  limiter.connect(new GainNode(ctx, { gain: LIMIT_MAKEUP })).connect(masterGain);
-  masterGain.connect(ctx.destination);
-  Object.assign(audio, { audioCtx: ctx, masterGain, mix: limiter });
+  masterGain
+    .connect(limiter)
+    .connect(new GainNode(ctx, { gain: LIMIT_MAKEUP }))
+    .connect(ctx.destination);
+  Object.assign(audio, { audioCtx: ctx, masterGain });
   // Browsers keep a page silent until the player has done something.
   window.addEventListener('mousedown', resumeAudio);
   window.addEventListener('keydown', resumeAudio);

@@ -1,18 +1,23 @@
+import { isOutOfSight } from '../../match/vision/queries';
+import type { BuildingType } from '../../match/world/buildings';
 import { cosmeticRandom } from '../../match/world/random';
 import { view } from '../../match/world/state';
-import { isOutOfSight } from '../drawing/sight';
+import { UDEF, type UnitType } from '../../match/world/units';
 import { audio } from './audio';
 import { type Clip, startClip } from './engine';
 import { playUI } from './interface-tones';
 import { type Layer, playLayers, startLayer } from './layers';
 import { sndDist } from './placement';
-import { type RecordingName, recordings } from './recordings';
+import { deathCries, type RecordingName, recordings } from './recordings';
 import { admitSound, between } from './world-sound';
 
-/** A soldier's or critter's death. */
+/** A soldier's or critter's death. The cry counts as no voice: it is heard however much is going on. */
 export function playSquelch(wx: number, wy: number): void {
   const volume = admitSound(wx, wy, 'rifle', 'squelch', 0.08);
-  if (volume > 0) playLayers(SQUELCH, volume);
+  if (volume === 0) return;
+  playLayers(SQUELCH, volume);
+  const cry = deathCries[Math.floor(cosmeticRandom() * deathCries.length)];
+  if (cry) startClip(cry, 0.7 * volume, between(0.9, 1.1));
 }
 
 const SQUELCH: readonly Layer[] = [
@@ -99,7 +104,7 @@ export function playCivMumble(name: string, wx: number, wy: number): void {
   if (audio.audioCtx?.state !== 'running' || civMumble || !buffer) return;
   const volume = civMumbleGain(wx, wy);
   if (volume <= 0.01) return;
-  const clip = startClip(buffer, volume, between(0.97, 1.03), audio.mix!, () => {
+  const clip = startClip(buffer, volume, between(0.97, 1.03), audio.masterGain!, () => {
     if (civMumble?.clip === clip) civMumble = null;
   });
   civMumble = { clip, x: wx, y: wy };
@@ -166,13 +171,13 @@ export const playB120Command = () => answer(B120);
 export const playF44Command = () => answer(F44);
 
 function answer(speaker: Family): void {
-  const { audioCtx, mix } = audio;
+  const { audioCtx, masterGain } = audio;
   if (audioCtx?.state !== 'running') return;
   const now = performance.now();
   if (now - speaker.last < ANSWER_GAP_MS) return;
   speaker.last = now;
   const call = speaker.calls[Math.floor(cosmeticRandom() * speaker.calls.length)]!;
-  for (const layer of radioCall(call, between(0.95, 1.05))) startLayer(audioCtx, layer, 0.5, mix!);
+  for (const layer of radioCall(call, between(0.95, 1.05))) startLayer(audioCtx, layer, 0.5, masterGain!);
 }
 
 const BLIP_SECONDS = 0.085;
@@ -194,4 +199,11 @@ function radioCall(call: readonly number[], pitch: number): Layer[] {
     ...blips,
     { at: closing, noise: [0.09, 0.5], filter: ['bandpass', 1900, 0.8], gain: [0.12, ['lin', 0, 0.09]] },
   ];
+}
+
+/** Answers with a ship's crew. */
+export function usesNavalVoice(type: UnitType | BuildingType): boolean {
+  const def = UDEF[type as UnitType];
+  if (!def || type === 'ZEUS_SUB' || def.voice) return false;
+  return def.moveType === 'sea' || def.from === 'NAVAL_DOCK';
 }

@@ -1,3 +1,4 @@
+import { clock } from '../../match/world/state';
 import { type Child, type ElementOptions, el } from './element';
 
 const FOCUSABLE = 'button, input, select, textarea, a[href], [tabindex]';
@@ -42,8 +43,9 @@ export function closeOverlay(layer: HTMLElement): void {
   const before = focusBefore.get(layer);
   focusBefore.delete(layer);
   if (!hadFocus) return;
-  if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true });
-  else (document.activeElement as HTMLElement | null)?.blur();
+  // The page itself can't take the focus back: without this, a hidden control would keep the next keys.
+  (document.activeElement as HTMLElement | null)?.blur();
+  if (before instanceof HTMLElement) before.focus({ preventScroll: true });
 }
 
 export function isOverlayOpen(layer: HTMLElement): boolean {
@@ -67,4 +69,9 @@ function controlsOf(layer: HTMLElement): HTMLElement[] {
   return [...layer.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
     (control) => control.tabIndex >= 0 && !control.matches(':disabled') && control.checkVisibility(),
   );
+}
+
+/** The pause menu is open over a match that goes on. */
+export function localPauseMenuUp(): boolean {
+  return !clock.gamePaused && document.getElementById('pause-overlay')?.className === 'show';
 }

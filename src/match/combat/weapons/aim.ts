@@ -1,12 +1,8 @@
 import type { Unit } from '../../world/entity';
+import { bearing, pointAlong } from '../../world/geometry';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import { TURRETED } from '../../world/type-sets';
-
-/** The direction of one place from another, in radians. */
-export function bearing(from: Readonly<Point>, to: Readonly<Point>): number {
-  return Math.atan2(to.y - from.y, to.x - from.x);
-}
 
 /** Turns what the unit aims with, its turret or all of it, to a place; answers the bearing. */
 export function aimAt(unit: Unit, at: Readonly<Point>): number {
@@ -14,11 +10,6 @@ export function aimAt(unit: Unit, at: Readonly<Point>): number {
   if (TURRETED.has(unit.type)) unit.turretAngle = angle;
   else unit.facingAngle = angle;
   return angle;
-}
-
-/** The place `px` away in a direction. */
-export function pointAlong(from: Readonly<Point>, angle: number, px: number): Point {
-  return { x: from.x + Math.cos(angle) * px, y: from.y + Math.sin(angle) * px };
 }
 
 /** A place up to `px` off on each axis: where a shot lands that isn't aimed any better. */

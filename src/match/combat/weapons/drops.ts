@@ -2,10 +2,10 @@ import { heliNextSide, heliWeaponPoint } from '../../air/air-to-air';
 import { bomberStick, spawnBomb, spawnMoab, spawnTorpedoBomb } from '../../strikes/bombs';
 import { fireSubTorpedo } from '../../strikes/torpedo';
 import type { Entity, Unit } from '../../world/entity';
+import { bearing } from '../../world/geometry';
 import type { Point } from '../../world/records/geometry';
 import type { UnitDef } from '../../world/units';
 import { torpedoDropPoint } from '../attack-orders';
-import { bearing } from './aim';
 
 /** The torpedo goes into the nearest water on the way to the target. */
 export function dropTorpedo(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>): void {

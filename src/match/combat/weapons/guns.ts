@@ -1,14 +1,14 @@
 import { heliNextSide, heliWeaponPoint } from '../../air/air-to-air';
+import { nearby } from '../../effects/chance';
 import { spawnEffect } from '../../effects/pool';
 import type { Entity, Unit } from '../../world/entity';
+import { bearing, distBetween, pointAlong } from '../../world/geometry';
+import { recordShot } from '../../world/guest-notes';
 import { hooks } from '../../world/hooks';
-import { cosmeticRandom } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
-import { distBetween } from '../attack-rules';
 import { doDamage, isSoft } from '../damage';
-import { spawnRifleShot } from '../rifles';
-import { aimAt, pointAlong } from './aim';
-import { recordShot } from './guest-records';
+import { type Struck, spawnRifleShot } from '../rifles';
+import { aimAt } from './aim';
 
 /*
  * Bullets and teeth: what is hit is hurt at once.
@@ -31,26 +31,27 @@ function gunPoint(unit: Unit, target: Entity, angle: number): Point {
   return unit;
 }
 
-/** The end of a sniper's barrel, in px ahead of him. */
-const SNIPER_MUZZLE = 18;
-
 export function fireSniper(unit: Unit, target: Entity, damage: number): void {
-  const muzzle = pointAlong(unit, aimAt(unit, target), SNIPER_MUZZLE);
-  spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
-  spawnEffect('sniperTracer', unit.x, unit.y, target.x, target.y);
+  aimAt(unit, target);
   unit.sniperRecoil = 1;
-  if (isSoft(target)) spawnEffect('sniperImpact', nearby(target.x, 2), nearby(target.y, 2));
+  showSniperShot(unit, target);
   doDamage(target, damage, unit);
   hooks.playSniperShot?.(unit.x, unit.y);
   recordShot(unit, 'SNIPER', { tx: target.x, ty: target.y });
+}
+
+/** The end of a sniper's barrel, in px ahead of him. */
+const SNIPER_MUZZLE = 18;
+
+export function showSniperShot(from: Readonly<Point>, target: Struck): void {
+  const muzzle = pointAlong(from, bearing(from, target), SNIPER_MUZZLE);
+  spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
+  spawnEffect('sniperTracer', from.x, from.y, target.x, target.y);
+  if (isSoft(target)) spawnEffect('sniperImpact', nearby(target.x, 2), nearby(target.y, 2));
 }
 
 export function bite(unit: Unit, target: Entity, damage: number): void {
   aimAt(unit, target);
   spawnEffect('spark', nearby(target.x, 3), nearby(target.y, 3));
   doDamage(target, damage, unit);
-}
-
-function nearby(coordinate: number, px: number): number {
-  return coordinate + (cosmeticRandom() * 2 - 1) * px;
 }

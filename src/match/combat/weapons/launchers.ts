@@ -1,15 +1,16 @@
 import { spawnEffect } from '../../effects/pool';
 import { setUp } from '../../movement/deploying';
+import { HIMARS_SALVO_COUNT } from '../../movement/himars';
 import type { Entity, Unit } from '../../world/entity';
+import { bearing } from '../../world/geometry';
+import { recordShot } from '../../world/guest-notes';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import { isAISlot } from '../../world/seats';
-import { HIMARS_SALVO_COUNT, SCUD_LAUNCH_VOL } from '../../world/type-sets';
 import type { UnitDef } from '../../world/units';
-import { getAttackRate, reloadStart, vetDamage } from '../attack-rules';
-import { scudIgnite, zeusArmSalvo, zeusCanTarget } from '../strike-salvos';
-import { bearing } from './aim';
-import { recordShot } from './guest-records';
+import { vetDamage, zeusCanTarget } from '../attack-rules';
+import { getAttackRate, reloadStart } from '../reload';
+import { scudIgnite, zeusArmSalvo } from '../strike-salvos';
 import { launchMissile } from './missiles';
 
 /*
@@ -41,6 +42,9 @@ function deployForBattle(unit: Unit, target: Entity): void {
   setUp(unit);
   unit.facingAngle = bearing(unit, target);
 }
+
+/** Volume of a SCUD launch. */
+export const SCUD_LAUNCH_VOL = 0.5;
 
 /** Fires the missile of a deployed SCUD at a place. */
 export function launchScud(unit: Unit, at: Readonly<Point>, damage: number, def: Readonly<UnitDef>): void {

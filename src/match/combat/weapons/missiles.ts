@@ -1,16 +1,18 @@
 import { f6RailFire, heliWeaponPoint, jetRoundSpeed, rapierFire } from '../../air/air-to-air';
 import { spawnEffect } from '../../effects/pool';
 import { makeMissile } from '../../strikes/missile';
-import type { Entity, Unit } from '../../world/entity';
+import { isPickSeen } from '../../vision/automatic-sight';
+import { type Entity, isAirTarget, type Unit } from '../../world/entity';
+import { bearing, distSq, pointAlong } from '../../world/geometry';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import type { Missile } from '../../world/records/strikes';
 import { field } from '../../world/state';
 import type { UnitDef } from '../../world/units';
-import { canAttack, distSq, isAirTarget } from '../attack-rules';
-import { isPickSeen } from '../sight-rule';
-import { aimAt, bearing, pointAlong } from './aim';
+import { canAttack } from '../attack-rules';
+import { spiderTubes } from '../mounts';
+import { aimAt } from './aim';
 
 /** What sets one missile apart from another; the speeds of those that keep one speed stay unset. */
 type Warhead = Pick<Missile, 'damage' | 'aoe'> & Partial<Missile>;
@@ -106,7 +108,7 @@ function launchRocket(
 
 // ---------------------------------------------------------------- the Spider's pair
 
-const SPIDER = { speed: 250, maxSpeed: 600, aoe: 60, tubeOut: 37, tubeAcross: 7 };
+const SPIDER = { speed: 250, maxSpeed: 600, aoe: 60 };
 
 /** One missile for the target, the other for the next enemy, or for the same one when it stands alone. */
 export function fireSpiderMissiles(
@@ -117,8 +119,9 @@ export function fireSpiderMissiles(
   _dt: number,
   reachPx: number,
 ): void {
-  launchFromTube(unit, target, damage, def, 1);
-  launchFromTube(unit, secondTarget(unit, target, reachPx) ?? target, damage, def, -1);
+  const [one, other] = spiderTubes(unit);
+  launchFromTube(unit, one, target, damage, def);
+  launchFromTube(unit, other, secondTarget(unit, target, reachPx) ?? target, damage, def);
   hooks.playSpiderMissileSound?.(unit.x, unit.y);
 }
 
@@ -137,12 +140,7 @@ function secondTarget(unit: Unit, first: Entity, reachPx: number): Entity | null
   return nearest;
 }
 
-function launchFromTube(unit: Unit, target: Entity, damage: number, def: Readonly<UnitDef>, hand: 1 | -1): void {
-  const mouth = pointAlong(
-    pointAlong(unit, unit.turretAngle, SPIDER.tubeOut),
-    unit.turretAngle + (hand * Math.PI) / 2,
-    SPIDER.tubeAcross,
-  );
+function launchFromTube(unit: Unit, mouth: Point, target: Entity, damage: number, def: Readonly<UnitDef>): void {
   spawnEffect('muzzle', mouth.x, mouth.y, target.x, target.y);
   launchMissile(unit, mouth, target, bearing(mouth, target), SPIDER.speed, {
     damage,

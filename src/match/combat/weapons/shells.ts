@@ -1,15 +1,15 @@
 import { spawnEffect } from '../../effects/pool';
 import { spawnGrenade, spawnShell } from '../../strikes/shells';
-import type { Entity, Unit } from '../../world/entity';
+import { type Entity, isAirTarget, type Unit } from '../../world/entity';
+import { bearing, distBetween, pointAlong } from '../../world/geometry';
 import { hooks } from '../../world/hooks';
 import type { Point } from '../../world/records/geometry';
 import type { Shell } from '../../world/records/strikes';
 import type { UnitDef } from '../../world/units';
-import { distBetween, isAirTarget } from '../attack-rules';
 import { dreadPickTarget, dreadTryFire } from '../dreadnought';
-import { artilleryMuzzle, megaMuzzles, type TurretNumber, tankMuzzle } from '../mounts';
+import { artilleryMuzzle, megaMuzzles, megaRing, type TurretNumber, tankMuzzle, turretAim } from '../mounts';
 import { bsVlsSalvo } from '../strike-salvos';
-import { aimAt, astray, bearing, pointAlong } from './aim';
+import { aimAt, astray } from './aim';
 
 // ---------------------------------------------------------------- lobbed
 
@@ -79,11 +79,13 @@ export function fireMegaTurret(
   damage: number,
   def: Readonly<UnitDef>,
 ): void {
-  for (const muzzle of megaMuzzles(unit, turret, turret === 1 ? unit.turretAngle : unit.turretAngle2)) {
+  for (const muzzle of megaMuzzles(unit, turret, turretAim(unit, turret))) {
     spawnEffect('muzzle', muzzle.x, muzzle.y, target.x, target.y);
     fireFlat(unit, muzzle, target, target, damage, def.aoeRadius ?? 0, MEGA_GUN);
   }
-  hooks.playShot?.(unit.x, unit.y, 'MEGA_TANK');
+  // The place tells the guests which turret it was.
+  const ring = megaRing(unit, turret);
+  hooks.playShot?.(ring.x, ring.y, 'MEGA_TANK');
 }
 
 /** A battleship's flash lies so far ahead, its barrels so far apart, and its shells fall so far off; all in px. */

@@ -2,10 +2,10 @@ import { hooks } from '../../world/hooks';
 import { MAP_MODES, SLOT_BASES } from '../../world/match-setup';
 import { cosmeticRandom } from '../../world/random';
 import { getActiveSlots } from '../../world/seats';
-import { ground, match, sides } from '../../world/state';
+import { inlandBase } from '../../world/start-positions';
+import { ground, match } from '../../world/state';
 import { chooseSymmetry } from '../../world/symmetry';
 import { teamKeyOf } from '../../world/teams';
-import { inlandBase } from '../../world/tiles';
 import { bridgeLand } from './bridges';
 import { installMap, noteIslands } from './install';
 import { layIslands } from './islands';
@@ -89,7 +89,7 @@ function planMap(seed: number): MapPlan {
 function planSeats(islands: boolean): PlannedSeat[] {
   const seats = getActiveSlots().map((slot): PlannedSeat => {
     const { team, colorIdx } = slot;
-    const picked = match.spawnAssignments[sides.gameSlots.indexOf(slot)];
+    const picked = match.spawnAssignments[match.gameSlots.indexOf(slot)];
     return { team, colorIdx, faction: teamKeyOf(slot), position: islands ? colorIdx : (picked ?? colorIdx) };
   });
   return seats.length > 0 ? seats : [{ team: 0, colorIdx: 0, faction: '', position: 0 }];

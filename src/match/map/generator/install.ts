@@ -1,8 +1,7 @@
-import { hooks } from '../../world/hooks';
-import { FOG_HIDDEN, type SeatKey } from '../../world/match-setup';
+import { FOG_HIDDEN } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import { getActiveSlots, getSlot } from '../../world/seats';
-import { fog, ground, match, opponents, sides } from '../../world/state';
+import { getActiveSlots } from '../../world/seats';
+import { fog, ground } from '../../world/state';
 import type { MapPlan } from './plan';
 import { placeCritters, placeFish, placeKelp } from './wildlife';
 
@@ -17,14 +16,12 @@ export function installMap(plan: MapPlan, seaOil: Set<number>, depths: Uint16Arr
   ground.islandBasePos = [];
   ground.islandSlotPos = {};
   ground.islandP1X = ground.islandP1Y = ground.islandP2X = ground.islandP2Y = 0;
-  noteComputerBases(plan.bases, plan.islands);
   hideEverything();
 }
 
-/** A new map is unknown ground, and nothing is remembered of the last one. */
+/** A new map is unknown ground. */
 export function hideEverything(): void {
   fog.fogMap = new Uint8Array(ground.MAP_W * ground.MAP_H).fill(FOG_HIDDEN);
-  hooks.mapReplaced?.();
 }
 
 /** Tells the rest of the game which island is whose. */
@@ -37,22 +34,6 @@ export function noteIslands(bases: readonly Point[]): void {
   ground.islandP1Y = first?.y ?? 0;
   ground.islandP2X = second?.x ?? 0;
   ground.islandP2Y = second?.y ?? 0;
-}
-
-function noteComputerBases(bases: readonly Point[], islands: boolean): void {
-  const first = computerBase('enemy', bases, islands);
-  const second = computerBase('enemy2', bases, islands);
-  opponents.aiBaseX = first.x;
-  opponents.aiBaseY = first.y;
-  opponents.aiBase2X = second.x;
-  opponents.aiBase2Y = second.y;
-}
-
-function computerBase(side: SeatKey, bases: readonly Point[], islands: boolean): Point {
-  const slot = getSlot(side);
-  if (slot?.type !== 'ai') return { x: 0, y: 0 };
-  const picked = match.spawnAssignments[sides.gameSlots.indexOf(slot)];
-  return bases[islands ? slot.colorIdx : (picked ?? slot.colorIdx)];
 }
 
 /** A byte per tile by which the ground's picture varies. */

@@ -1,5 +1,5 @@
 import type { SideKey } from '../../world/match-setup';
-import { peaceBlocked } from '../../world/rules';
+import { peaceBlocked } from '../../world/peace';
 
 /*
  * The search itself, on bare arrays: the most expensive loop of the game. Host and guest search for themselves and

@@ -1,6 +1,7 @@
 import { type SideKey, T_BRIDGE, T_WATER, TILE } from '../../world/match-setup';
+import { peaceActive } from '../../world/peace';
+import { perMatch } from '../../world/per-match';
 import type { Path } from '../../world/records/orders';
-import { peaceActive } from '../../world/rules';
 import { clock, ground } from '../../world/state';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
@@ -18,7 +19,6 @@ interface Survey {
   ty: number;
   moveType: MoveType;
   ignoresBuildings: boolean;
-  terrain: Uint8Array;
   madeAt: number;
   steps: Uint16Array;
 }
@@ -31,25 +31,20 @@ const KEPT = 4;
 const GROUP = 12;
 const HAND_OVER = 3 * GROUP;
 
-let surveys: Survey[] = [];
-
-/** Forgets what was surveyed, for a new match. */
-export function forgetSurveys(): void {
-  surveys = [];
-}
+const known = perMatch(() => ({ surveys: [] as Survey[] }));
 
 /** The way from one tile to another, as `astar` tells it, and also where that runs out of steps. */
 export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): Path {
   const isBound = (moveType === 'land' || moveType === 'sea') && !peaceActive();
-  const known = isBound ? knownSurvey(gx, gy, moveType) : undefined;
-  const way = known && follow(known, sx, sy, known.tx === gx && known.ty === gy);
+  const near = isBound ? knownSurvey(gx, gy, moveType) : undefined;
+  const way = near && follow(near, sx, sy, near.tx === gx && near.ty === gy);
   if (way) return way;
 
   const searched = astar(sx, sy, gx, gy, moveType, side);
   if (!isBound || !searched.capped) return searched;
   const { tx, ty } = settledGoal;
   // No way on the survey either: walls stand between the two.
-  if (known?.tx === tx && known.ty === ty) return searched;
+  if (near?.tx === tx && near.ty === ty) return searched;
   const found = follow(survey(tx, ty, moveType), sx, sy, true);
   if (!found) return searched;
   found.iters = searched.iters;
@@ -57,11 +52,11 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
 }
 
 function knownSurvey(gx: number, gy: number, moveType: MoveType): Survey | undefined {
-  return surveys.find((known) => {
-    const age = clock.gameTime - known.madeAt;
-    if (known.moveType !== moveType || known.terrain !== ground.tileMap || age > FRESH_S) return false;
-    if (known.ignoresBuildings !== walking.pathIgnoreBuildings) return false;
-    return Math.abs(known.tx - gx) <= GROUP && Math.abs(known.ty - gy) <= GROUP;
+  return known.surveys.find((made) => {
+    const age = clock.gameTime - made.madeAt;
+    if (made.moveType !== moveType || age > FRESH_S) return false;
+    if (made.ignoresBuildings !== walking.pathIgnoreBuildings) return false;
+    return Math.abs(made.tx - gx) <= GROUP && Math.abs(made.ty - gy) <= GROUP;
   });
 }
 
@@ -115,6 +110,7 @@ function survey(tx: number, ty: number, moveType: MoveType): Survey {
   const ignoresBuildings = walking.pathIgnoreBuildings;
   layOpenGround(terrain, moveType, ignoresBuildings ? null : ground.buildingGrid);
 
+  const { surveys } = known;
   const recycled = surveys.length >= KEPT ? surveys.shift()!.steps : null;
   const steps = recycled?.length === MAP_W * MAP_H ? recycled.fill(0) : new Uint16Array(MAP_W * MAP_H);
   steps[ty * MAP_W + tx] = 1;
@@ -134,7 +130,7 @@ function survey(tx: number, ty: number, moveType: MoveType): Survey {
       reached[count++] = neighbour;
     }
   }
-  const made = { tx, ty, moveType, ignoresBuildings, terrain, madeAt: clock.gameTime, steps };
+  const made = { tx, ty, moveType, ignoresBuildings, madeAt: clock.gameTime, steps };
   surveys.push(made);
   return made;
 }

@@ -1,10 +1,11 @@
 import { getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
+import { perMatch } from '../../world/per-match';
 import type { Path, PathCallback, PathPriority, PathRequest } from '../../world/records/orders';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
 import { ASTAR_MAX_ITER } from './grid-search';
-import { findWay, forgetSurveys } from './long-ways';
+import { findWay } from './long-ways';
 import { smoothPath } from './smoothing';
 
 /** Requests served a frame. */
@@ -14,11 +15,13 @@ const PATH_MAX_ITERS_FRAME = 12_000;
 /** How often one order may ask again at the end of a partial path. */
 const PATH_PARTIAL_MAX_HOPS = 12;
 
-/** The requests in the order in which they will be served, once they are sorted. */
-let queue: PathRequest[] = [];
-let needsSorting = false;
-/** Each unit's place in line. */
-const placeOf = new Map<number, PathRequest>();
+const waiting = perMatch(() => ({
+  /** The requests in the order in which they will be served, once they are sorted. */
+  queue: [] as PathRequest[],
+  needsSorting: false,
+  /** Each unit's place in line. */
+  placeOf: new Map<number, PathRequest>(),
+}));
 
 /**
  * Asks for a path to the goal tile and hands it to `callback` in one of the next frames. A unit has one request: a
@@ -38,14 +41,15 @@ export function queuePath(
   unit.pathPending = true;
   const reqId = unit.pathReqId;
 
+  const { queue, placeOf } = waiting;
   const place = placeOf.get(unit.id);
   if (place) {
-    needsSorting ||= priority < place.priority;
+    waiting.needsSorting ||= priority < place.priority;
     Object.assign(place, { gx, gy, moveType, callback, reqId, raw, priority: Math.min(priority, place.priority) });
     return;
   }
   const last = queue.at(-1);
-  needsSorting ||= last !== undefined && priority < last.priority;
+  waiting.needsSorting ||= last !== undefined && priority < last.priority;
   const request: PathRequest = { unitId: unit.id, gx, gy, moveType, priority, callback, reqId, raw };
   queue.push(request);
   placeOf.set(unit.id, request);
@@ -60,10 +64,11 @@ export function cancelQueuedPath(unit: Unit | null | undefined): void {
 
 /** Serves the waiting requests, as many as fit into one frame. */
 export function processPathQueue(): void {
+  const { queue, placeOf } = waiting;
   if (queue.length === 0) return;
-  if (needsSorting) {
+  if (waiting.needsSorting) {
     queue.sort((a, b) => a.priority - b.priority);
-    needsSorting = false;
+    waiting.needsSorting = false;
   }
   let taken = 0;
   let served = 0;
@@ -83,7 +88,7 @@ export function processPathQueue(): void {
     }
   } finally {
     // A new list, so that the room a burst of requests took is given back.
-    queue = taken === queue.length ? [] : queue.slice(taken);
+    waiting.queue = queue.slice(taken);
   }
 }
 
@@ -109,17 +114,9 @@ function serve(request: PathRequest, unit: Unit): number {
   return cost;
 }
 
-/** Forgets every request, for a new match. */
-export function clearPathQueue(): void {
-  queue = [];
-  needsSorting = false;
-  placeOf.clear();
-  forgetSurveys();
-}
-
 /** How many requests stand in line, voided ones included. */
 export function pathQueueLength(): number {
-  return queue.length;
+  return waiting.queue.length;
 }
 
 /** Asks for the next stretch at the end of a partial path; false when the unit has come as far as it will. */

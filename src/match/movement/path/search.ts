@@ -1,6 +1,6 @@
 import { type SideKey, T_BRIDGE, T_GRASS, T_OIL, T_WATER, TILE } from '../../world/match-setup';
+import { peaceActive, peaceBlocked } from '../../world/peace';
 import type { Path } from '../../world/records/orders';
-import { peaceActive, peaceBlocked } from '../../world/rules';
 import { ground } from '../../world/state';
 import { isWalkable, walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
@@ -53,8 +53,8 @@ export function astar(sx: number, sy: number, gx: number, gy: number, moveType: 
   return answer(greedy.length > 0 ? greedy : exact, iterations);
 }
 
-/** Makes the search ready for a map of this size in tiles; nothing of the last match is left in it. */
-export function resetAstarState(mapW: number, mapH: number): void {
+/** Makes the search ready for a map of this size in tiles. */
+function resetAstarState(mapW: number, mapH: number): void {
   sizeGridSearch(mapW, mapH);
   nothing = new Uint8Array(mapW * mapH);
 }

@@ -9,6 +9,11 @@ export function seaBodyAt(tx: number, ty: number): number {
   return bodyAt(sea, tx, ty);
 }
 
+/** The tiles of a stretch of water by its number; 0 ashore. */
+export function seaBodySize(body: number): number {
+  return sea.sizes[body] ?? 0;
+}
+
 /** The number of the landmass that a tile belongs to; 0 on water and off the map. */
 export function landBodyAt(tx: number, ty: number): number {
   return bodyAt(land, tx, ty);
@@ -66,11 +71,6 @@ export function firingTileNear(unit: Unit, x: number, y: number, rangePx: number
   return firing ?? fallback;
 }
 
-/** The tile under a world point. */
-export function worldToTile(wx: number, wy: number): Tile {
-  return { tx: Math.floor(wx / TILE), ty: Math.floor(wy / TILE) };
-}
-
 /**
  * Which tiles hang together, worked out once for each map. Buildings come and go and are left out: another number
  * means never reachable, the same one only maybe.
@@ -78,6 +78,8 @@ export function worldToTile(wx: number, wy: number): Tile {
 interface Bodies {
   belongs: (kind: number) => boolean;
   labels: Int32Array;
+  /** In tiles, by the number of the body. */
+  sizes: number[];
   /** The map that the labels were made from. */
   madeFrom: Uint8Array | null;
 }
@@ -86,9 +88,10 @@ interface Bodies {
 const sea: Bodies = {
   belongs: (kind) => kind === T_WATER || kind === T_BRIDGE,
   labels: new Int32Array(0),
+  sizes: [],
   madeFrom: null,
 };
-const land: Bodies = { belongs: (kind) => kind !== T_WATER, labels: new Int32Array(0), madeFrom: null };
+const land: Bodies = { belongs: (kind) => kind !== T_WATER, labels: new Int32Array(0), sizes: [], madeFrom: null };
 
 function bodyAt(bodies: Bodies, tx: number, ty: number): number {
   const { tileMap, MAP_W, MAP_H } = ground;
@@ -102,6 +105,7 @@ function labelBodies(bodies: Bodies, tileMap: Uint8Array): void {
   const width = ground.MAP_W;
   const count = width * ground.MAP_H;
   const labels = new Int32Array(count);
+  const sizes = [0];
   const stack = new Int32Array(count);
   let body = 0;
   let waiting = 0;
@@ -109,11 +113,13 @@ function labelBodies(bodies: Bodies, tileMap: Uint8Array): void {
   const visit = (tile: number) => {
     if (labels[tile] !== 0 || !bodies.belongs(tileMap[tile]!)) return;
     labels[tile] = body;
+    sizes[body]!++;
     stack[waiting++] = tile;
   };
   for (let first = 0; first < count; first++) {
     if (labels[first] !== 0 || !bodies.belongs(tileMap[first]!)) continue;
     body++;
+    sizes.push(0);
     visit(first);
     while (waiting > 0) {
       const tile = stack[--waiting]!;
@@ -125,5 +131,6 @@ function labelBodies(bodies: Bodies, tileMap: Uint8Array): void {
     }
   }
   bodies.labels = labels;
+  bodies.sizes = sizes;
   bodies.madeFrom = tileMap;
 }

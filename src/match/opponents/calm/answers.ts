@@ -4,15 +4,15 @@ import { type Building, getLivingUnit, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { AITick, CalmRaid } from '../../world/records/opponents';
 import { frame } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiOrderHome } from '../economy/docks';
-import { aiCanTarget } from '../knowledge/sight';
+import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
 import { AI_LAUNCHER_STRIKE_EVERY, AI_LAUNCHER_STRIKE_MAX, aiStrikeCandidate } from '../military/opportunity';
 import { aiWaveEligible } from '../military/wave-orders';
-import { aiEnemyBuildings } from '../tick';
+import type { Turn } from '../turn';
 import { aiCalmClass, aiCalmOpenSide, aiCalmSpend } from './grievances';
+import type { CalmRaid } from './memory';
 
 /*
  * A calm opponent leaves home only to answer, and each answer is measured: whoever went out is called home when the
@@ -54,27 +54,27 @@ const AI_CALM_REVENGE_MAX_S = 240;
 const AI_CALM_STRIKE_MAX_S = 90;
 
 /** Calls a raid or a strike group home that has done its work or lost too many. Runs every 2 s for a calm opponent. */
-export function leashRaid(t: AITick): void {
-  const { st, now } = t;
-  if (st.calmRaid) leash(t, st.calmRaid);
-  if (!st.calmStrike) return;
-  const { targetId, ids, since } = st.calmStrike;
+export function leashRaid(t: Turn): void {
+  const { now, calm } = t;
+  if (calm.calmRaid) leash(t, calm.calmRaid);
+  if (!calm.calmStrike) return;
+  const { targetId, ids, since } = calm.calmStrike;
   if (getLivingUnit(targetId) && now - since < AI_CALM_STRIKE_MAX_S) return;
   callHome(t, livingOf(ids));
-  st.calmStrike = null;
+  calm.calmStrike = null;
 }
 
-function leash(t: AITick, { side: rival, since, size, revenge, ids }: CalmRaid): void {
+function leash(t: Turn, { side: rival, since, size, revenge, ids }: CalmRaid): void {
   const alive = livingOf(ids);
   // A revenge that knew no building marches on its enemy's start, and finds its targets only there.
-  const isOnItsWay = revenge && t.now < t.st.scoutUntil;
+  const isOnItsWay = revenge && t.now < t.military.scoutUntil;
   const hasTargets =
     isOnItsWay ||
     aiEnemyBuildings(t).some(({ dead, side, type }) => !dead && side === rival && (revenge || aiCalmRaidTarget(type)));
   const most = revenge ? AI_CALM_REVENGE_MAX_S : AI_CALM_RAID_MAX_S;
   if (!aiCalmRaidOver(alive.length, size, hasTargets, t.now - since, most)) return;
   callHome(t, alive);
-  t.st.calmRaid = null;
+  t.calm.calmRaid = null;
   const reason = hasTargets ? '' : ', nothing left to hit';
   hooks.aiLog?.(t.side, `CALM RAID over: ${alive.length}/${size} home${reason}`);
 }
@@ -94,7 +94,7 @@ function livingOf(ids: readonly number[]): Unit[] {
   return ids.map(getLivingUnit).filter((unit) => unit !== null);
 }
 
-function callHome({ bx, by }: AITick, units: readonly Unit[]): void {
+function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
   for (const unit of units) {
     unit.waveId = 0;
     unit.waveTargetId = null;
@@ -109,11 +109,11 @@ const AI_CALM_STRIKE_FAR = 90;
 const AI_CALM_STRIKE_REACH = 40;
 const LEAST_GROUP = 2;
 
-/** Sends a small group at whoever shells the base. Runs every tick and minds its own clock. */
-export function answerShelling(t: AITick): void {
-  const { st, side, now } = t;
-  if (st.calmStrike || now - st.lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
-  const rival = aiCalmOpenSide(st.grudge, 'shelling');
+/** Sends a small group at whoever shells the base. Runs every turn and minds its own clock. */
+export function answerShelling(t: Turn): void {
+  const { side, now, calm } = t;
+  if (calm.calmStrike || now - calm.lastCalmStrike < AI_LAUNCHER_STRIKE_EVERY) return;
+  const rival = aiCalmOpenSide(calm.grudge, 'shelling');
   const target = rival && findSheller(t, rival);
   if (!target) return;
   const group: Unit[] = [];
@@ -123,30 +123,29 @@ export function answerShelling(t: AITick): void {
   }
   if (group.length < LEAST_GROUP) return;
   for (const unit of group) issueAttack(unit, target.id, true);
-  st.lastCalmStrike = now;
-  st.calmStrike = { targetId: target.id, ids: group.map(({ id }) => id), since: now };
-  aiCalmSpend(st.grudge, rival, 'shelling');
+  calm.lastCalmStrike = now;
+  calm.calmStrike = { targetId: target.id, ids: group.map(({ id }) => id), since: now };
+  aiCalmSpend(calm.grudge, rival, 'shelling');
   hooks.aiLog?.(side, `CALM STRIKE ${target.type} of ${rival} with ${group.length}`);
 }
 
 /** The unit that shelled the base, or the nearest other one in sight that could have. */
-function findSheller(t: AITick, rival: SideKey): Unit | null {
-  const { st, side } = t;
-  const culprit = getLivingUnit(st.grudge.get(rival)?.shellerId);
+function findSheller(t: Turn, rival: SideKey): Unit | null {
+  const culprit = getLivingUnit(t.calm.grudge.get(rival)?.shellerId);
   if (culprit?.side === rival && distanceHome(t, culprit) <= AI_CALM_STRIKE_FAR * TILE) return culprit;
   let nearest: Unit | null = null;
   let nearestD = AI_CALM_STRIKE_REACH * TILE;
   for (const unit of rival === 'neutral' ? [] : frame.frameSideUnits[rival]) {
     if (aiCalmClass(unit.type) !== 'shelling') continue;
     const d = distanceHome(t, unit);
-    if (d >= nearestD || !aiCanTarget(st, side, unit)) continue;
+    if (d >= nearestD || !aiCanTarget(t, unit)) continue;
     nearest = unit;
     nearestD = d;
   }
   return nearest;
 }
 
-function distanceHome({ bx, by }: AITick, { x, y }: Point): number {
+function distanceHome({ bx, by }: Turn, { x, y }: Point): number {
   return Math.hypot(x - bx, y - by);
 }
 

@@ -5,11 +5,11 @@ import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
 import { ground } from '../../world/state';
 import { isWalkable } from '../../world/tiles';
 import { aiWaveEligible } from '../military/wave-orders';
 import { aside } from '../places';
+import type { Turn } from '../turn';
 
 /*
  * A calm opponent keeps its army at home, where it would jam its own base. What it doesn't need around the Command
@@ -44,26 +44,26 @@ const AI_CALM_CAMP_HOME_TILES = 8;
 const SCATTER = 2;
 
 /** Sends idle units to the camps around the base. Runs every 20 s for a calm opponent that knows a threat bearing. */
-export function orderCamps(t: AITick): void {
-  const { st, pDef } = t;
-  const home = getLivingBuilding(st.cmdCenter);
-  if (!home || st.threatBearing === null) return;
-  const camps = findCamps(t, home, st.threatBearing);
+export function orderCamps(t: Turn): void {
+  const { pDef, economy, calm } = t;
+  const home = getLivingBuilding(t.cmdCenter);
+  if (!home || economy.threatBearing === null) return;
+  const camps = findCamps(t, home, economy.threatBearing);
   if (camps.length === 0) return;
-  const crowd = aiCalmCampOrder(gatherCrowd(t, home), st.calmCampFrom, TILE);
+  const crowd = aiCalmCampOrder(gatherCrowd(t, home), calm.calmCampFrom, TILE);
   const kept = Math.max(pDef.minDefenders, Math.floor(crowd.length * pDef.defenderPct));
-  st.calmCampFrom = new Map();
+  calm.calmCampFrom = new Map();
   for (let i = kept; i < crowd.length; i++) {
     const unit = crowd[i];
     const camp = camps[i % camps.length];
-    st.calmCampFrom.set(unit.id, { x: unit.x, y: unit.y });
+    calm.calmCampFrom.set(unit.id, { x: unit.x, y: unit.y });
     issueMove(unit, (camp.x + 0.5 + aside(SCATTER)) * TILE, (camp.y + 0.5 + aside(SCATTER)) * TILE, true);
   }
-  const sent = st.calmCampFrom.size;
+  const sent = calm.calmCampFrom.size;
   if (sent > 0) hooks.aiLog?.(t.side, `CALM CAMP ${sent} out to ${camps.length} camps`);
 }
 
-function findCamps(t: AITick, home: Building, bearing: number): Point[] {
+function findCamps(t: Turn, home: Building, bearing: number): Point[] {
   const cx = Math.floor(home.x / TILE);
   const cy = Math.floor(home.y / TILE);
   const body = landBodyAt(cx, cy);
@@ -71,11 +71,11 @@ function findCamps(t: AITick, home: Building, bearing: number): Point[] {
   return aiCalmCamps(cx, cy, bearing, canCamp, ground.MAP_W, ground.MAP_H, (x, y) => isInsideWalls(t, x, y));
 }
 
-function isInsideWalls({ st }: AITick, x: number, y: number): boolean {
-  return !!st.wallInside?.[y * ground.MAP_W + x];
+function isInsideWalls({ walls }: Turn, x: number, y: number): boolean {
+  return !!walls.wallInside?.[y * ground.MAP_W + x];
 }
 
-function gatherCrowd(t: AITick, home: Building): Unit[] {
+function gatherCrowd(t: Turn, home: Building): Unit[] {
   const near = AI_CALM_CAMP_HOME_TILES * TILE;
   return t.idle.filter((unit) => {
     const { x, y, type } = unit;

@@ -1,8 +1,9 @@
 import type { Building } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
-import type { AIState, Grudge } from '../../world/records/opponents';
+import type { Turn } from '../turn';
 import { aiCalmOpenSide } from './grievances';
+import type { Grudge } from './memory';
 
 /*
  * A calm opponent holds warheads so that it won't need them. Its stock, its missile defence and its home fleet grow
@@ -98,10 +99,10 @@ export function aiZeusDue({ zeusAfter }: Readonly<Personality>, now: number, war
 const RELEASING = ['missile', 'shelling', 'nuke'] as const;
 
 /** Whether a calm opponent's Zeus holds its fire now. */
-export function aiCalmZeusHold(st: AIState, now: number): boolean {
-  if (now < st.rageCooldownUntil) return false;
-  if (st.calmEsc && st.calmEsc.level >= 1 && now < st.calmEsc.until) return false;
-  return !RELEASING.some((cls) => owes(st.grudge, cls));
+export function aiCalmZeusHold({ now, military, calm }: Turn): boolean {
+  if (now < military.rageCooldownUntil) return false;
+  if (calm.calmEsc && calm.calmEsc.level >= 1 && now < calm.calmEsc.until) return false;
+  return !RELEASING.some((cls) => owes(calm.grudge, cls));
 }
 
 function owes(grudge: ReadonlyMap<SideKey, Grudge>, cls: (typeof RELEASING)[number]): boolean {

@@ -2,13 +2,14 @@ import type { BuildingType } from '../../world/buildings';
 import type { Entity } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import type { SideKey } from '../../world/match-setup';
-import { AI_PERSONALITIES } from '../../world/personalities';
 import type { Attacker } from '../../world/records/effects';
-import type { AIState, Grudge } from '../../world/records/opponents';
-import { clock, frame, opponents } from '../../world/state';
+import { clock, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import type { UnitType } from '../../world/units';
+import type { Turn } from '../turn';
+import { opponentOf } from '../turn';
 import { aiCalmAtHome } from './home-ground';
+import type { Grudge } from './memory';
 
 /*
  * A calm opponent starts no fight. It keeps a ledger of what each enemy has done to it at home, counted in full strikes
@@ -43,18 +44,17 @@ export function aiCalmClass(attackerType: UnitType | BuildingType): HitClass | n
 }
 
 /** Books a hit on a calm opponent's ground against the attacker's side. Runs for every hit in the match. */
-export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker | null): void {
-  if (!attacker) return;
+export function aiCalmNoteHit(target: Entity, amount: number, attacker: Attacker): void {
   const { side: victim } = target;
-  const st = calmStateOf(victim);
-  if (!st || victim === 'neutral' || areAllies(victim, attacker.side)) return;
+  const t = calmOpponentOf(victim);
+  if (!t || victim === 'neutral' || areAllies(victim, attacker.side)) return;
   const cls = aiCalmClass(attacker.type);
   // A building far from all others is an outpost, except that home is wherever the Command Center stands.
   const skip = target.isBuilding && target.type !== 'COMMAND_CENTER' ? target : null;
   if (!cls || !aiCalmAtHome(target.x, target.y, frame.frameSideBuildings[victim], skip)) return;
   const kill = target.isBuilding && target.hp <= 0 ? AI_CALM_BUILDING_KILL : 0;
   const weight = amount / AI_CALM_SCALE[cls] + kill;
-  const record = aiCalmRecord(st.grudge, attacker.side, cls, weight, clock.gameTime);
+  const record = aiCalmRecord(t.calm.grudge, attacker.side, cls, weight, clock.gameTime);
   if (cls === 'shelling') record.shellerId = attacker.id;
   if (Math.floor(record[cls]) === Math.floor(record[cls] - weight)) return;
   const hit = `${attacker.type} hit ${target.type}`;
@@ -73,22 +73,22 @@ export function aiCalmNoteStrike(
   x: number,
   y: number,
 ): void {
-  const st = calmStateOf(victimSide);
-  if (!st || victimSide === 'neutral' || !attackerSide || areAllies(victimSide, attackerSide)) return;
+  const t = calmOpponentOf(victimSide);
+  if (!t || victimSide === 'neutral' || !attackerSide || areAllies(victimSide, attackerSide)) return;
   if (!aiCalmAtHome(x, y, frame.frameSideBuildings[victimSide], null)) return;
   const now = clock.gameTime;
   const isNuclear = cls === 'nuke';
-  const record = aiCalmRecord(st.grudge, attackerSide, cls, isNuclear ? AI_CALM_NUKE_GRUDGE : 1, now);
+  const record = aiCalmRecord(t.calm.grudge, attackerSide, cls, isNuclear ? AI_CALM_NUKE_GRUDGE : 1, now);
   if (isNuclear) record.missile++;
   else record.silo += AI_CALM_SILO_GRUDGE;
-  st.calmStrikeAt = now;
+  t.calm.calmStrikeAt = now;
   const silo = isNuclear ? '' : ` silo=${record.silo.toFixed(1)}`;
   hooks.aiLog?.(victimSide, `GRUDGE ${attackerSide} ${cls}=${record[cls].toFixed(1)}${silo} (silo impact)`);
 }
 
-function calmStateOf(side: SideKey): AIState | null {
-  const st = opponents.aiStates.get(side)?.state;
-  return st && AI_PERSONALITIES[st.personality].calm ? st : null;
+function calmOpponentOf(side: SideKey): Turn | undefined {
+  const t = opponentOf(side);
+  return t?.pDef.calm ? t : undefined;
 }
 
 /** Adds to what a side has done, and answers its record. */
@@ -117,7 +117,7 @@ const AI_CALM_NUKE_HALF_LIFE = 900;
 const FORGOTTEN = 0.01;
 
 /** Fades every grievance by `dt` seconds and drops those that are gone. */
-export function aiCalmDecay(grudge: Map<SideKey, Grudge>, dt: number): void {
+export function aiCalmDecay({ calm: { grudge }, dt }: Turn): void {
   if (grudge.size === 0) return;
   const left = 0.5 ** (dt / AI_CALM_HALF_LIFE);
   const leftOfSilos = 0.5 ** (dt / AI_CALM_NUKE_HALF_LIFE);
@@ -181,22 +181,23 @@ export function aiCalmSpend(
 }
 
 /** Whether a calm opponent may fire a weapon of that class at a side now. */
-export function aiCalmTargetOk(st: AIState, now: number, targetSide: SideKey, cls: 'missile' | 'nuke'): boolean {
-  const isAtWar = st.rageCooldownUntil > now && st.calmWarSide === targetSide;
-  if (isAtWar && (cls !== 'nuke' || st.calmWarNuke)) return true;
-  if (cls === 'nuke') return aiCalmNukeCause(st, now, targetSide) !== null;
-  return pressureBy(st, now, targetSide) >= 1 || (st.grudge.get(targetSide)?.missile ?? 0) >= 1;
+export function aiCalmTargetOk(t: Turn, targetSide: SideKey, cls: 'missile' | 'nuke'): boolean {
+  const { now, military, calm } = t;
+  const isAtWar = military.rageCooldownUntil > now && calm.calmWarSide === targetSide;
+  if (isAtWar && (cls !== 'nuke' || calm.calmWarNuke)) return true;
+  if (cls === 'nuke') return aiCalmNukeCause(t, targetSide) !== null;
+  return pressureBy(t, targetSide) >= 1 || (calm.grudge.get(targetSide)?.missile ?? 0) >= 1;
 }
 
 /** Why a calm opponent may use a warhead against `side` now, or null when it may not. */
-export function aiCalmNukeCause(st: AIState, now: number, side: SideKey): 'nuke' | 'silo' | 'pressure' | null {
-  const record = st.grudge.get(side);
+export function aiCalmNukeCause(t: Turn, side: SideKey): 'nuke' | 'silo' | 'pressure' | null {
+  const record = t.calm.grudge.get(side);
   if (record && record.nuke >= 1) return 'nuke';
   if (record && record.silo >= 1) return 'silo';
-  return pressureBy(st, now, side) >= 2 ? 'pressure' : null;
+  return pressureBy(t, side) >= 2 ? 'pressure' : null;
 }
 
 /** How far the opponent has escalated against a side that presses its base; 0 is not at all. */
-function pressureBy({ calmEsc }: AIState, now: number, side: SideKey): number {
-  return calmEsc?.side === side && calmEsc.until > now ? calmEsc.level : 0;
+function pressureBy({ now, calm }: Turn, side: SideKey): number {
+  return calm.calmEsc?.side === side && calm.calmEsc.until > now ? calm.calmEsc.level : 0;
 }

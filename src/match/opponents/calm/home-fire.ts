@@ -1,6 +1,6 @@
 import type { SideKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { Phase } from '../../world/records/opponents';
+import type { Phase } from '../turn';
 
 /*
  * Firing in defence of its home asks a calm opponent for no grievance, only for intruders that are worth the round. The

@@ -1,17 +1,19 @@
 import { getBuildingIncome } from '../../economy/power';
+import { isMissileProofSub } from '../../movement/submarines';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Building, getById, getLivingBuilding, type Unit } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
-import type { AITick, CalmAssault } from '../../world/records/opponents';
-import { isMissileProofSub, peaceBlockedAt } from '../../world/rules';
+import { peaceBlockedAt } from '../../world/peace';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
 import { aiStealthSeen, aiVisSees } from '../knowledge/sight';
+import type { Turn } from '../turn';
 import { AI_CALM_ESC_ONE, AI_CALM_ESC_TWO, type Valued } from './home-fire';
 import { AI_CALM_HOME_TILES, aiCalmAtHome } from './home-ground';
+import type { CalmAssault } from './memory';
 
 /*
  * Calm is not passive. A base that is being taken apart fires before anybody has earned it, and the more of it is lost
@@ -19,31 +21,30 @@ import { AI_CALM_HOME_TILES, aiCalmAtHome } from './home-ground';
  */
 
 /** Weighs how hard a calm opponent is pressed at home and what it may answer with. Runs every 2 s. */
-export function assessPressure(t: AITick): void {
-  const { st, buildings } = t;
+export function assessPressure(t: Turn): void {
+  const { buildings, calm } = t;
   const own = takeStock(buildings);
-  st.calmIncome = own.income;
+  calm.calmIncome = own.income;
   countCoreLosses(t, own.core);
-  st.calmTurretPeak = Math.max(own.turrets, PEAK_KEPT * st.calmTurretPeak);
+  calm.calmTurretPeak = Math.max(own.turrets, PEAK_KEPT * calm.calmTurretPeak);
 
-  const anchor = aiCalmHomeAnchor(getLivingBuilding(st.cmdCenter), buildings);
+  const anchor = aiCalmHomeAnchor(getLivingBuilding(t.cmdCenter), buildings);
   const scan: Scan = { ownPower: own.power, enemyNear: 0, hosts: new Map() };
-  st.calmIntruders = [];
-  st.calmOwnInBlast = own.inBlast;
+  calm.calmIntruders = [];
+  calm.calmOwnInBlast = own.inBlast;
   if (anchor.at) scanHome(t, anchor.at, scan);
   for (const [side, { v, n }] of scan.hosts) noteAssault(t, side, v, n);
-  for (const [side, assault] of st.calmAssault) judgeAssault(t, side, assault, scan.hosts.get(side)?.v ?? 0);
+  for (const [side, assault] of calm.calmAssault) judgeAssault(t, side, assault, scan.hosts.get(side)?.v ?? 0);
 
   const state: HomeState = {
     enemyNear: scan.enemyNear,
     ownPower: scan.ownPower,
     ccHp: anchor.hp,
-    coreLost: st.calmCoreLost.length,
-    defLeft: st.calmTurretPeak > 0 ? own.turrets / st.calmTurretPeak : 1,
+    coreLost: calm.calmCoreLost.length,
+    defLeft: calm.calmTurretPeak > 0 ? own.turrets / calm.calmTurretPeak : 1,
   };
-  st.calmDesp = aiCalmDesperation(state);
-  st.chatDesp = st.calmDesp;
-  const turrets = `${own.turrets}/${Math.round(st.calmTurretPeak)}`;
+  calm.calmDesp = aiCalmDesperation(state);
+  const turrets = `${own.turrets}/${Math.round(calm.calmTurretPeak)}`;
   escalate(t, strongestHost(scan.hosts), () => describe(state, turrets));
 }
 
@@ -105,10 +106,10 @@ function takeStock(buildings: readonly Building[]): Stock {
   return stock;
 }
 
-function countCoreLosses({ st, now }: AITick, core: number): void {
-  for (let lost = (st.calmCoreLast ?? core) - core; lost > 0; lost--) st.calmCoreLost.push(now);
-  st.calmCoreLast = core;
-  st.calmCoreLost = st.calmCoreLost.filter((at) => now - at < CORE_LOSS_S);
+function countCoreLosses({ now, calm }: Turn, core: number): void {
+  for (let lost = (calm.calmCoreLast ?? core) - core; lost > 0; lost--) calm.calmCoreLost.push(now);
+  calm.calmCoreLast = core;
+  calm.calmCoreLost = calm.calmCoreLost.filter((at) => now - at < CORE_LOSS_S);
 }
 
 /** More than the hit points of any building. */
@@ -154,15 +155,15 @@ interface Scan {
   hosts: Map<SideKey, Host>;
 }
 
-function scanHome(t: AITick, home: Building, scan: Scan): void {
-  const { st, side } = t;
+function scanHome(t: Turn, home: Building, scan: Scan): void {
+  const { side, calm } = t;
   for (const entity of combatQuery(home.x, home.y, AI_CALM_ASSESS_PX)) {
     if (entity.dead || entity.isBuilding || distance(entity, home) > AI_CALM_ASSESS_PX) continue;
     const { type, x, y } = entity;
     const { cost, attack } = UDEF[type];
     if (entity.side === side && attack > 0) {
       scan.ownPower += cost;
-      st.calmOwnInBlast.push({ x, y, v: cost * BLAST_SHARE });
+      calm.calmOwnInBlast.push({ x, y, v: cost * BLAST_SHARE });
     }
     if (areAllies(side, entity.side) || !isThreat(t, entity, home)) continue;
     scan.enemyNear += cost;
@@ -170,8 +171,8 @@ function scanHome(t: AITick, home: Building, scan: Scan): void {
     host.v += cost;
     host.n++;
     scan.hosts.set(entity.side, host);
-    if (entity.moveType === 'air' || isMissileProofSub(entity) || st.calmIntruders.length >= MOST_INTRUDERS) continue;
-    st.calmIntruders.push({ id: entity.id, side: entity.side, x, y, v: aiCalmStrikeValue(type) });
+    if (entity.moveType === 'air' || isMissileProofSub(entity) || calm.calmIntruders.length >= MOST_INTRUDERS) continue;
+    calm.calmIntruders.push({ id: entity.id, side: entity.side, x, y, v: aiCalmStrikeValue(type) });
   }
 }
 
@@ -179,19 +180,19 @@ function distance(a: { x: number; y: number }, b: { x: number; y: number }): num
   return Math.hypot(a.x - b.x, a.y - b.y);
 }
 
-function isThreat(t: AITick, unit: Unit, home: Building): boolean {
-  const { st, side } = t;
+function isThreat(t: Turn, unit: Unit, home: Building): boolean {
+  const { side, knowledge } = t;
   const { x, y } = unit;
   if (peaceBlockedAt(side, x, y)) return false;
   const target = getById(unit.targetId);
   const isOnUs = target !== null && !target.dead && target.side === side;
   if (!isOnUs && !isNearHome(t, unit, home)) return false;
   // Incoming fire gives the shooter away.
-  if (!(isOnUs && unit.state === 'attacking') && !aiVisSees(st.vision, x, y)) return false;
+  if (!(isOnUs && unit.state === 'attacking') && !aiVisSees(knowledge.vision, x, y)) return false;
   return aiStealthSeen(side, unit);
 }
 
-function isNearHome({ buildings }: AITick, unit: Unit, home: Building): boolean {
+function isNearHome({ buildings }: Turn, unit: Unit, home: Building): boolean {
   if (aiCalmAtHome(unit.x, unit.y, buildings, null)) return true;
   if (unit.moveType === 'sea' && distance(unit, home) <= AI_CALM_DEFEND_PX) return true;
   const { pathGoalX: tx, pathGoalY: ty, state } = unit;
@@ -243,9 +244,9 @@ const DRIVEN_OFF = 0.2;
 const AI_CALM_REVENGE_QUIET_S = 10;
 const AI_CALM_REVENGE_MEMORY_S = 150;
 
-function noteAssault({ st, now }: AITick, side: SideKey, v: number, n: number): void {
-  const assault = aiCalmAssaultNote(st.calmAssault.get(side) ?? null, v, n, now);
-  if (assault) st.calmAssault.set(side, assault);
+function noteAssault({ now, calm }: Turn, side: SideKey, v: number, n: number): void {
+  const assault = aiCalmAssaultNote(calm.calmAssault.get(side) ?? null, v, n, now);
+  if (assault) calm.calmAssault.set(side, assault);
 }
 
 /** The assault of a side after a look at what it has at home now; `rec` is what was known of it. */
@@ -258,15 +259,15 @@ export function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number,
   return rec;
 }
 
-function judgeAssault({ st, side, now }: AITick, rival: SideKey, assault: CalmAssault, vNow: number): void {
+function judgeAssault({ side, now, calm }: Turn, rival: SideKey, assault: CalmAssault, vNow: number): void {
   if (aiCalmRevengeDue(assault, vNow, now)) {
-    st.calmAssault.delete(rival);
-    if (st.calmRevenge) return;
+    calm.calmAssault.delete(rival);
+    if (calm.calmRevenge) return;
     const { v, n } = assault;
-    st.calmRevenge = { side: rival, size: n, v };
+    calm.calmRevenge = { side: rival, size: n, v };
     hooks.aiLog?.(side, `CALM REVENGE due at ${rival} (their assault: ${n} units, ${Math.round(v)} oil)`);
   } else if (now - assault.at > AI_CALM_REVENGE_MEMORY_S) {
-    st.calmAssault.delete(rival);
+    calm.calmAssault.delete(rival);
   }
 }
 
@@ -323,21 +324,21 @@ export function aiCalmEscalation(desp: number): 0 | 1 | 2 {
 }
 
 /** Rises at once and against whoever presses hardest; a step down comes only when the pressure has been gone a while. */
-function escalate({ st, side, now }: AITick, presser: SideKey | null, describeHome: () => string): void {
-  const before = st.calmEsc && st.calmEsc.until > now ? st.calmEsc : null;
-  const desp = st.calmDesp.toFixed(2);
-  const wanted = aiCalmEscalation(st.calmDesp);
+function escalate({ side, now, calm }: Turn, presser: SideKey | null, describeHome: () => string): void {
+  const before = calm.calmEsc && calm.calmEsc.until > now ? calm.calmEsc : null;
+  const desp = calm.calmDesp.toFixed(2);
+  const wanted = aiCalmEscalation(calm.calmDesp);
   if (!presser || wanted === 0) {
-    if (st.calmEsc && !before) {
-      st.calmEsc = null;
+    if (calm.calmEsc && !before) {
+      calm.calmEsc = null;
       hooks.aiLog?.(side, `CALM PRESSURE eased (desp=${desp})`);
     }
     return;
   }
   const isSame = before?.side === presser;
   const level = isSame && before.level > wanted ? before.level : wanted;
-  st.calmEsc = { level, side: presser, until: now + AI_CALM_ESC_HOLD_S };
+  calm.calmEsc = { level, side: presser, until: now + AI_CALM_ESC_HOLD_S };
   if (isSame && level === before.level) return;
   hooks.aiLog?.(side, `CALM PRESSURE level ${level} at ${presser} desp=${desp} (${describeHome()})`);
-  aiChatEvent(side, level === 2 ? 'escalate_2' : 'escalate_1', { name: presser });
+  aiChatEvent(side, level === 2 ? 'escalate_2' : 'escalate_1', { to: presser });
 }

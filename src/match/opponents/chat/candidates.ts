@@ -1,13 +1,20 @@
 import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
-import type { ChatContext, ChatKind } from '../../world/records/opponent-chat';
+import { opponentOf } from '../turn';
+import { CHAT_KINDS, type ChatKind } from './kinds';
+import type { ChatCandidate, ChatContext } from './memory';
 
 /** Hands the opponent of `side` something it may talk about; nothing happens for a side without one. */
-export function aiChatEvent(side: SideKey, kind: ChatKind, ctx?: ChatContext): void {
-  pending('aiChatEvent');
+export function aiChatEvent(side: SideKey, kind: ChatKind, ctx: ChatContext = {}): void {
+  const t = opponentOf(side);
+  if (!t) return;
+  const { pending } = t.chat;
+  const candidate: ChatCandidate = { kind, ctx, at: t.now, talk: false };
+  const rival = pending.findIndex((waiting) => waiting.kind === kind);
+  if (rival < 0) pending.push(candidate);
+  else if (aiChatPriority(candidate) <= aiChatPriority(pending[rival])) pending[rival] = candidate;
 }
 
-/** Forgets everything that was said, at the start of a match. */
-export function aiChatReset(): void {
-  pending('aiChatReset');
+/** 1 is the most urgent, 5 the least. */
+export function aiChatPriority({ kind, ctx }: ChatCandidate): number {
+  return kind === 'lost_building' && ctx.major ? 2 : CHAT_KINDS[kind].priority;
 }

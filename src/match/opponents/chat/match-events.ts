@@ -1,40 +1,200 @@
+import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Entity, Unit } from '../../world/entity';
-import type { SideKey } from '../../world/match-setup';
-import { pending } from '../../world/pending';
-import type { ChatContext } from '../../world/records/opponent-chat';
-import type { AIState } from '../../world/records/opponents';
-import type { UnitType } from '../../world/units';
+import { distSq } from '../../world/geometry';
+import { type SideKey, TILE } from '../../world/match-setup';
+import type { Attacker } from '../../world/records/effects';
+import { sides } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { UDEF, type UnitType } from '../../world/units';
+import { aiCcDefeatRule } from '../defeat';
+import { opponentOf, opponents, type Turn } from '../turn';
+import { aiChatHumanFoe, aiChatHurter, aiChatOut } from './addressees';
+import { aiChatTrade } from './balance';
+import { aiChatEvent } from './candidates';
+import { aiChatResents, type ChatContext } from './memory';
 
-/** Tells the opponents involved of a death; `value` is what the victim's type costs. */
-export function aiChatOnDeath(
-  victim: Entity,
-  attacker: { type: string; side: SideKey } | null | undefined,
-  value: number,
-): void {
-  pending('aiChatOnDeath');
+/** Without these there is no base. */
+const MAJOR: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'COMMAND_CENTER',
+  'POWER_PLANT',
+  'NUCLEAR_PLANT',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'BARRACKS',
+  'EXPERIMENTAL_FACTORY',
+  'TECH_CENTER',
+  'NAVAL_DOCK',
+]);
+
+/** What a death must have cost to be worth a word. */
+const AI_CHAT_VALUABLE_UNIT = 600;
+const AI_CHAT_VALUABLE_BUILDING = 500;
+
+/** A death this near to its buildings happens at home. */
+const HOME_SQ = (12 * TILE) ** 2;
+
+// ---------------------------------------------------------------- deaths
+
+/**
+ * Tells the opponents involved of a death; `value` is what the victim's type costs. They speak only of what they had a
+ * hand in, and nobody mentions an accident or a friend's stray shot.
+ */
+export function aiChatOnDeath(victim: Entity, attacker: Attacker | null, value: number): void {
+  const foe = attacker && !areAllies(attacker.side, victim.side) ? attacker : null;
+  const loser = opponentOf(victim.side);
+  const killer = foe ? opponentOf(foe.side) : undefined;
+  if (loser) aiChatTrade(loser, 0, value);
+  if (killer) aiChatTrade(killer, value, 0);
+  if (!isWorthAWord(victim, value)) return;
+
+  if (loser && foe) tellLoss(loser, victim, foe.side);
+  if (victim.type === 'COMMAND_CENTER' && aiCcDefeatRule()) tellOthersOfFall(victim.side, foe?.side ?? null);
+  if (killer && foe) tellKill(killer, victim, foe);
 }
 
-/** Raises the crisis and the concession line; `buildingCount` leaves walls out. True when the crisis was raised. */
-export function aiChatCrisisCheck(state: AIState, side: SideKey, buildingCount: number): boolean {
-  return pending('aiChatCrisisCheck', false);
+function isWorthAWord(victim: Entity, value: number): boolean {
+  if (!victim.isBuilding) return value >= AI_CHAT_VALUABLE_UNIT;
+  return value >= AI_CHAT_VALUABLE_BUILDING || MAJOR.has(victim.type);
 }
 
-/** A building of the side turned out a unit; true when the first of a special type was announced. */
-export function aiChatFielded(state: AIState, side: SideKey, type: UnitType): boolean {
-  return pending('aiChatFielded', false);
+function tellLoss(loser: Turn, victim: Entity, killer: SideKey): void {
+  const ctx: ChatContext = { to: killer, home: isAtHome(loser, victim) };
+  if (!victim.isBuilding) {
+    aiChatEvent(loser.side, 'lost_unit', { ...ctx, unit: UDEF[victim.type].name });
+    return;
+  }
+  ctx.bld = BDEF[victim.type].name;
+  if (victim.type === 'COMMAND_CENTER') {
+    aiChatEvent(loser.side, aiCcDefeatRule() ? 'last_words' : 'lost_hq', ctx);
+    return;
+  }
+  const losses = countLosses(loser, killer);
+  if (isProtested(losses)) aiChatEvent(loser.side, 'repeat_hit', { to: killer, n: losses });
+  else aiChatEvent(loser.side, 'lost_building', { ...ctx, major: MAJOR.has(victim.type), again: hasLostMore(loser) });
 }
 
-/** The shape of a departing wave, for the context of its announcement. */
-export function aiChatWave(units: readonly Unit[]): ChatContext {
-  return pending('aiChatWave', {});
+function hasLostMore({ side }: Turn): boolean {
+  return sides.gameStats[side].buildingsLost > 1;
 }
 
-/** The rival an opponent addresses when an event names none. */
-export function aiChatRival(state: AIState, side: SideKey): SideKey | null {
-  return pending('aiChatRival', null);
+/** How long it counts the buildings that the same enemy has destroyed. */
+const AI_CHAT_REPEAT_HIT_S = 360;
+
+function countLosses({ chat, now }: Turn, killer: SideKey): number {
+  const times = (chat.hitBy.get(killer) ?? []).filter((at) => now - at <= AI_CHAT_REPEAT_HIT_S);
+  times.push(now);
+  chat.hitBy.set(killer, times);
+  return times.length;
 }
 
-/** The side that has hurt the opponent lately. */
-export function aiChatHurter(state: AIState): SideKey | null {
-  return pending('aiChatHurter', null);
+/** The third loss to the same enemy is one too many, and every second one after it. */
+function isProtested(losses: number): boolean {
+  return losses >= 3 && losses % 2 === 1;
+}
+
+/** Whoever neither fell nor did it may remark on the end of a rival. */
+function tellOthersOfFall(fallen: SideKey, killer: SideKey | null): void {
+  for (const [side, t] of opponents.aiStates) {
+    if (side === killer || areAllies(side, fallen) || aiChatOut(t)) continue;
+    aiChatEvent(side, 'rival_fallen', { to: fallen });
+  }
+}
+
+function tellKill(killer: Turn, victim: Entity, weapon: Attacker): void {
+  const { side, chat, now } = killer;
+  const to = victim.side;
+  const home = isAtHome(killer, victim);
+  // A launcher doesn't see what it hits.
+  const isSeen = !(weapon.isBuilding && BDEF[weapon.type].manualOnly);
+
+  if (victim.type === 'COMMAND_CENTER') {
+    aiChatEvent(side, 'killed_hq', { to, home, final: aiCcDefeatRule() });
+  } else if (aiChatResents(chat, to, now)) {
+    chat.insultBy = null;
+    aiChatEvent(side, 'payback', { to });
+  } else if (!victim.isBuilding) {
+    aiChatEvent(side, 'killed_unit', { to, home, unit: isSeen ? UDEF[victim.type].name : undefined });
+  } else if (isBreakthrough(killer)) {
+    aiChatEvent(side, 'breakthrough', { to, n: AI_CHAT_STREAK_N });
+  } else {
+    aiChatEvent(side, 'killed_building', { to, home, bld: isSeen ? BDEF[victim.type].name : undefined });
+  }
+}
+
+/** So many buildings within so many seconds are a breakthrough. */
+const AI_CHAT_STREAK_N = 3;
+const AI_CHAT_STREAK_WINDOW_S = 30;
+
+function isBreakthrough({ chat, now }: Turn): boolean {
+  chat.kills = chat.kills.filter((at) => now - at <= AI_CHAT_STREAK_WINDOW_S);
+  chat.kills.push(now);
+  if (chat.kills.length < AI_CHAT_STREAK_N) return false;
+  chat.kills = [];
+  return true;
+}
+
+function isAtHome({ buildings }: Turn, place: Entity): boolean {
+  return buildings.some((own) => !own.dead && own.type !== 'WALL' && distSq(own, place) <= HOME_SQ);
+}
+
+// ---------------------------------------------------------------- how the base fares
+
+/** A base that once had so many buildings is in a crisis with so few, and beaten with fewer still. */
+const AI_CHAT_CRISIS_PEAK = 12;
+const AI_CHAT_CRISIS_LEFT = 5;
+const AI_CHAT_CONCEDE_LEFT = 3;
+
+/** Notes when the base is nearly gone: that is said once, and conceded to a player once. */
+export function aiChatCrisisCheck(t: Turn): void {
+  const { side, chat } = t;
+  const count = countBase(t);
+  chat.peakBld = Math.max(chat.peakBld, count);
+  if (chat.peakBld < AI_CHAT_CRISIS_PEAK) return;
+
+  if (!chat.concedeSaid && count <= AI_CHAT_CONCEDE_LEFT) {
+    const winner = aiChatHumanFoe(t);
+    chat.concedeSaid = winner !== null;
+    if (winner) aiChatEvent(side, 'concede', { to: winner });
+  }
+  if (!chat.crisisSaid && count <= AI_CHAT_CRISIS_LEFT) {
+    chat.crisisSaid = true;
+    aiChatEvent(side, 'crisis', { to: aiChatHurter(t) });
+  }
+}
+
+function countBase({ buildings }: Turn): number {
+  let count = 0;
+  for (const { dead, type } of buildings) if (!dead && type !== 'WALL') count++;
+  return count;
+}
+
+// ---------------------------------------------------------------- great units and waves
+
+const GREAT_UNITS: ReadonlySet<UnitType> = new Set<UnitType>([
+  'MEGA_TANK',
+  'DEATHRAY',
+  'SPIDER_ARTILLERY',
+  'ZEUS_SUB',
+  'AIRCRAFT_CARRIER',
+  'STEALTH_BOMBER',
+  'B2',
+]);
+const PROTOTYPES: ReadonlySet<UnitType> = new Set<UnitType>(['MEGA_TANK', 'DEATHRAY', 'SPIDER_ARTILLERY']);
+
+/** The first unit of each great type is an event. */
+export function aiChatFielded({ side, chat }: Turn, type: UnitType): void {
+  if (!GREAT_UNITS.has(type) || chat.fielded.has(type)) return;
+  chat.fielded.add(type);
+  aiChatEvent(side, 'proto_fielded', { unit: UDEF[type].name });
+}
+
+/** A wave is on its way to a side. In a rage it is the whole army, for which the calm ones have words of their own. */
+export function aiChatWaveLeft({ side, pDef }: Turn, wave: readonly Unit[], to: SideKey, isRage: boolean): void {
+  aiChatEvent(side, isRage && !pDef.calm ? 'rage_unleashed' : 'attack_launched', {
+    to,
+    n: wave.length,
+    ground: wave.some(({ moveType }) => moveType === 'land'),
+    air: wave.every(({ moveType }) => moveType === 'air'),
+    proto: wave.some(({ type }) => PROTOTYPES.has(type)),
+  });
 }

@@ -1,11 +1,11 @@
 import { getById } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Tile } from '../../world/records/geometry';
-import type { AIBinding } from '../../world/records/opponents';
+import type { Turn } from '../turn';
 
 /** The tile under the middle of the side's Command Center, or the given one once that is gone. */
-export function baseTile({ st }: AIBinding, tx: number, ty: number): Tile {
-  const commandCenter = getById(st.cmdCenter);
+export function baseTile(t: Turn, tx: number, ty: number): Tile {
+  const commandCenter = getById(t.cmdCenter);
   if (!commandCenter) return { tx, ty };
   return { tx: Math.floor(commandCenter.x / TILE), ty: Math.floor(commandCenter.y / TILE) };
 }

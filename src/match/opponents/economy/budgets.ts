@@ -1,5 +1,6 @@
 import type { Personality } from '../../world/personalities';
-import type { DeterrentNeed, Phase } from '../../world/records/opponents';
+import type { Phase } from '../turn';
+import type { DeterrentNeed } from './memory';
 
 /** How many buildings each tier may start in one build check. */
 interface TierBudgets {

@@ -1,3 +1,4 @@
+import { setRally } from '../../economy/production';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
@@ -6,14 +7,15 @@ import { TILE } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
 import { random } from '../../world/random';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AIBinding } from '../../world/records/opponents';
-import { clock, match } from '../../world/state';
+import { match } from '../../world/state';
 import { isWalkable } from '../../world/tiles';
+import { canAfford, spend } from '../own';
+import type { Turn } from '../turn';
 import { findOutpost, findPowerIsland } from './build-orders/outposts';
 import { AI_LANE_TYPES, AI_OUTPOST_PROD_TYPES, AI_POWER_TYPES } from './building-kinds';
 import { dockByShore } from './docks';
 import { aiQueuePlacement } from './placement-queue';
-import { AI_NO_ROOM_S } from './site-search';
+import { AI_NO_ROOM_S, findBuildSpot } from './site-search';
 
 /** How far a rally point lies below its building, how much farther at most, and how far to its sides, in pixels. */
 const RALLY_BELOW = 140;
@@ -24,19 +26,19 @@ const RALLY_SEARCH_R = 8;
 
 /** Finds ground for a building, pays for it and queues its placement; (px, py) is the tile it would like best. */
 export function build(
-  ai: AIBinding,
+  t: Turn,
   type: BuildingType,
   px?: number,
   py?: number,
   onPlaced?: (building: Building) => void,
 ): boolean {
-  const { side, st, h } = ai;
+  const { side } = t;
   const { cost, canTrain } = BDEF[type];
-  if (!h.canAfford(cost)) return false;
-  const spot = findSite(ai, type, px, py);
+  if (!canAfford(t, cost)) return false;
+  const spot = findSite(t, type, px, py);
   if (!spot) return false;
-  h.spend(cost);
-  aiQueuePlacement(st, side, type, spot.tx, spot.ty, (building) => {
+  spend(t, cost);
+  aiQueuePlacement(t, type, spot.tx, spot.ty, (building) => {
     if (canTrain?.length) setRallyPoint(building);
     const bank = Math.floor(getOil(side));
     hooks.aiLog?.(side, `BUILD ${type} at (${spot.tx},${spot.ty}) cost=${cost} oil=${bank}`);
@@ -46,48 +48,48 @@ export function build(
 }
 
 /** Home comes first; what to do when it is full depends on the kind of building. */
-function findSite(ai: AIBinding, type: BuildingType, px?: number, py?: number): Tile | null {
-  if (AI_POWER_TYPES.has(type)) return findPowerSite(ai, type, px, py);
-  const spot = findHomeSite(ai, type, px, py);
+function findSite(t: Turn, type: BuildingType, px?: number, py?: number): Tile | null {
+  if (AI_POWER_TYPES.has(type)) return findPowerSite(t, type, px, py);
+  const spot = findHomeSite(t, type, px, py);
   if (spot) return spot;
-  if (type === 'NAVAL_DOCK' && !match.islandMaps) return dockByShore(ai, BDEF[type]);
-  return match.islandMaps && AI_OUTPOST_PROD_TYPES.has(type) ? findOverflowSite(ai, type) : null;
+  if (type === 'NAVAL_DOCK' && !match.islandMaps) return dockByShore(t, BDEF[type]);
+  return match.islandMaps && AI_OUTPOST_PROD_TYPES.has(type) ? findOverflowSite(t, type) : null;
 }
 
-function findHomeSite({ h }: AIBinding, type: BuildingType, px?: number, py?: number): Tile | null {
+function findHomeSite(t: Turn, type: BuildingType, px?: number, py?: number): Tile | null {
   const { w, h: height, onOil, nearWater } = BDEF[type];
-  return h.findBuildSpot(w, height, px, py, { onOil, nearWater, lane: AI_LANE_TYPES.has(type) });
+  return findBuildSpot(t, w, height, px, py, { onOil, nearWater, lane: AI_LANE_TYPES.has(type) });
 }
 
 /** Plants also go to the side's other islands, and a rich side's beside its far oil. */
-function findPowerSite(ai: AIBinding, type: BuildingType, px?: number, py?: number): Tile | null {
-  const { st } = ai;
+function findPowerSite(t: Turn, type: BuildingType, px?: number, py?: number): Tile | null {
+  const { economy, now } = t;
   const key = `pwr${type}`;
-  if (isRoomless(ai, key)) return null;
-  let spot = findHomeSite(ai, type, px, py);
+  if (isRoomless(t, key)) return null;
+  let spot = findHomeSite(t, type, px, py);
   if (!spot && match.islandMaps) {
-    st.powerFullAt = clock.gameTime;
-    spot = findPowerIsland(ai, type) ?? (st.richTier > 0 ? findOutpost(ai, type, false) : null);
+    economy.powerFullAt = now;
+    spot = findPowerIsland(t, type) ?? (economy.richTier > 0 ? findOutpost(t, type, false) : null);
   }
-  if (spot) st.noRoomAt.delete(key);
-  else st.noRoomAt.set(key, clock.gameTime);
+  if (spot) economy.noRoomAt.delete(key);
+  else economy.noRoomAt.set(key, now);
   return spot;
 }
 
 /** A rich side trains its army beside its far oil when its home island is full. */
-function findOverflowSite(ai: AIBinding, type: BuildingType): Tile | null {
-  const { st } = ai;
+function findOverflowSite(t: Turn, type: BuildingType): Tile | null {
+  const { economy, now } = t;
   const { w, h, nearWater } = BDEF[type];
   const key = `out${w}x${h}${nearWater ? 'w' : ''}`;
-  st.homeFullAt = clock.gameTime;
-  if (st.richTier === 0 || isRoomless(ai, key)) return null;
-  const spot = findOutpost(ai, type, AI_LANE_TYPES.has(type));
-  if (!spot) st.noRoomAt.set(key, clock.gameTime);
+  economy.homeFullAt = now;
+  if (economy.richTier === 0 || isRoomless(t, key)) return null;
+  const spot = findOutpost(t, type, AI_LANE_TYPES.has(type));
+  if (!spot) economy.noRoomAt.set(key, now);
   return spot;
 }
 
-function isRoomless({ st }: AIBinding, key: string): boolean {
-  return clock.gameTime - (st.noRoomAt.get(key) ?? NEVER) < AI_NO_ROOM_S;
+function isRoomless({ economy, now }: Turn, key: string): boolean {
+  return now - (economy.noRoomAt.get(key) ?? NEVER) < AI_NO_ROOM_S;
 }
 
 // ---------------------------------------------------------------- where the army gathers
@@ -100,8 +102,7 @@ function setRallyPoint(building: Building): void {
   };
   const isDry = isWalkable(Math.floor(below.x / TILE), Math.floor(below.y / TILE), 'land');
   const rally = (isDry ? null : findDryGround(building)) ?? below;
-  building.rallyPoint = rally;
-  building.rallyPath = [{ ...rally }];
+  setRally(building, [rally]);
 }
 
 /** The first free tile on circles around a building. */

@@ -1,6 +1,16 @@
 import type { Building } from '../../world/entity';
-import type { AIState, CapCount, CapCountKey } from '../../world/records/opponents';
 import type { UnitType } from '../../world/units';
+import type { Turn } from '../turn';
+import type { CapCountKey } from './memory';
+
+/** Live and queued units of a capped kind. */
+export interface CapCount {
+  owned: number;
+  /** Fewer than at the last count: one may be between its queue and the field, so none is ordered now. */
+  dropped: boolean;
+  have(): number;
+  record(): void;
+}
 
 /** Whether a unit is of the capped kind. For a queued one it is asked with a record that has only a type. */
 type IsOfKind = (unit: { type: UnitType }) => boolean;
@@ -11,7 +21,7 @@ type IsOfKind = (unit: { type: UnitType }) => boolean;
  * After the last order of a pass, `record` puts the new number on record.
  */
 export function aiCapCount(
-  st: AIState,
+  { economy }: Turn,
   key: CapCountKey,
   live: number,
   buildings: readonly Building[],
@@ -19,9 +29,9 @@ export function aiCapCount(
 ): CapCount {
   const have = () => live + aiQueuedUnits(buildings, pred);
   const owned = have();
-  const dropped = owned < (st.ownedLast.get(key) ?? 0);
-  st.ownedLast.set(key, owned);
-  return { owned, dropped, have, record: () => void st.ownedLast.set(key, have()) };
+  const dropped = owned < (economy.ownedLast.get(key) ?? 0);
+  economy.ownedLast.set(key, owned);
+  return { owned, dropped, have, record: () => void economy.ownedLast.set(key, have()) };
 }
 
 const queuedUnit: { type: UnitType } = { type: 'INFANTRY' };

@@ -1,4 +1,5 @@
-import type { AITick } from '../../world/records/opponents';
+import type { Turn } from '../turn';
+
 import { trainAircraft } from './counter-weights/air';
 import { trainExperimentals } from './counter-weights/experimental';
 import { trainSoldiers, trainVehicles } from './counter-weights/land';
@@ -12,7 +13,7 @@ import { buyDoctrineAircraft, fillAirWings } from './unit-production/special-pur
  * Draws and orders units at every producer with room, as an answer to what the enemy fields. A large bank then fills
  * the queues further.
  */
-export function trainCounterMix(t: AITick, batteries: Readonly<BatteryCount>): void {
+export function trainCounterMix(t: Turn, batteries: Readonly<BatteryCount>): void {
   const pass = openPass(t, batteries);
   buyDoctrineAircraft(t, pass.airfields);
   trainSoldiers(pass);

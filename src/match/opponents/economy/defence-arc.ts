@@ -1,11 +1,12 @@
-import { signedTurn } from '../../movement/turrets';
 import { getById } from '../../world/entity';
+import { turnBetween } from '../../world/geometry';
 import { T_WATER, TILE } from '../../world/match-setup';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AIBinding, ChokePoint, Phase } from '../../world/records/opponents';
 import { field, ground } from '../../world/state';
 import { areAllies } from '../../world/teams';
+import type { Phase, Turn } from '../turn';
 import { baseTile } from './base-tile';
+import type { ChokePoint } from './memory';
 
 /** Half the arc that is defended against one rival, or against several in one direction. */
 const SINGLE_ARC = Math.PI / 4;
@@ -32,29 +33,30 @@ interface Rival {
 }
 
 /** Works out the bearing of the threat and the arcs that defences cover. Everybody knows where the rivals live. */
-export function updateDefenseArc(ai: AIBinding): void {
-  const { st } = ai;
-  const rivals = findRivals(ai);
-  st.defenseArcSecondary = null;
+export function updateDefenseArc(t: Turn): void {
+  const { economy } = t;
+  const rivals = findRivals(t);
+  economy.defenseArcSecondary = null;
   if (rivals.length === 0) {
-    st.defenseArcPrimary = { center: 0, halfWidth: Math.PI };
+    economy.defenseArcPrimary = { center: 0, halfWidth: Math.PI };
     return;
   }
-  st.threatBearing = weighBearings(rivals);
+  economy.threatBearing = weighBearings(rivals);
   const [nearest, second] = rivals;
   if (!second) {
-    st.defenseArcPrimary = { center: nearest.bearing, halfWidth: SINGLE_ARC };
-  } else if (Math.abs(signedTurn(nearest.bearing, second.bearing)) < SAME_DIRECTION) {
-    st.defenseArcPrimary = { center: meanBearing(nearest.bearing, second.bearing), halfWidth: SINGLE_ARC };
+    economy.defenseArcPrimary = { center: nearest.bearing, halfWidth: SINGLE_ARC };
+  } else if (Math.abs(turnBetween(nearest.bearing, second.bearing)) < SAME_DIRECTION) {
+    economy.defenseArcPrimary = { center: meanBearing(nearest.bearing, second.bearing), halfWidth: SINGLE_ARC };
   } else {
-    st.defenseArcPrimary = { center: st.threatBearing, halfWidth: COMMON_ARC };
-    st.defenseArcSecondary = { center: nearest.bearing, halfWidth: NEAREST_ARC };
+    economy.defenseArcPrimary = { center: economy.threatBearing, halfWidth: COMMON_ARC };
+    economy.defenseArcSecondary = { center: nearest.bearing, halfWidth: NEAREST_ARC };
   }
 }
 
 /** Where the Command Centers of the rivals lie, the nearest first. */
-function findRivals({ side, st, baseX, baseY }: AIBinding): Rival[] {
-  const base: Point = getById(st.cmdCenter) ?? { x: baseX * TILE, y: baseY * TILE };
+function findRivals(t: Turn): Rival[] {
+  const { side, baseX, baseY } = t;
+  const base: Point = getById(t.cmdCenter) ?? { x: baseX * TILE, y: baseY * TILE };
   const rivals: Rival[] = [];
   for (const e of field.entities) {
     if (e.type !== 'COMMAND_CENTER' || e.dead || areAllies(side, e.side)) continue;
@@ -86,17 +88,17 @@ function meanBearing(a: number, b: number): number {
 // ---------------------------------------------------------------- where the land narrows
 
 /** Finds the narrow places on the way to the rivals. */
-export function detectChokePoints(ai: AIBinding): void {
-  const { st } = ai;
-  st.chokePoints = [];
-  const arc = st.defenseArcPrimary;
+export function detectChokePoints(t: Turn): void {
+  const { economy } = t;
+  economy.chokePoints = [];
+  const arc = economy.defenseArcPrimary;
   if (!arc) return;
-  const base = baseTile(ai, ai.baseX, ai.baseY);
+  const base = baseTile(t, t.baseX, t.baseY);
   const grid = getPassGrid();
   for (let k = 0; k < RAYS; k++) {
     const bearing = arc.center - arc.halfWidth + (k * 2 * arc.halfWidth) / (RAYS - 1);
-    const choke = narrowestOn(grid, base, bearing, RAY_REACH[st.phase]);
-    if (choke) st.chokePoints.push(choke);
+    const choke = narrowestOn(grid, base, bearing, RAY_REACH[t.phase]);
+    if (choke) economy.chokePoints.push(choke);
   }
 }
 

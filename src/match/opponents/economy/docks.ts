@@ -1,5 +1,4 @@
-import { nearestFreeTile } from '../../economy/free-ground';
-import { seaBodyAt } from '../../movement/path/terrain-bodies';
+import { seaBodyAt, seaBodySize } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
 import { BDEF, type BuildingDef } from '../../world/buildings';
 import { type Building, getById, type Unit } from '../../world/entity';
@@ -8,10 +7,12 @@ import { T_WATER, TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
 import { random } from '../../world/random';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AIBinding } from '../../world/records/opponents';
-import { clock, frame, ground } from '../../world/state';
-import { getTile } from '../../world/tiles';
+import { ground } from '../../world/state';
+import { getTile, nearestFreeTile } from '../../world/tiles';
+import { canAfford, spend } from '../own';
+import type { Turn } from '../turn';
 import { aiQueuePlacement } from './placement-queue';
+import { findBuildSpot } from './site-search';
 
 /** The smallest body of water, in tiles, that is worth a dock. */
 export const AI_ZEUS_MIN_WATER = 40;
@@ -43,27 +44,6 @@ const HOME_SCATTER = 100;
 
 // ---------------------------------------------------------------- waters
 
-/** The tiles of every body of water by its label, and the map they were counted on. */
-let aiSeaSizes: number[] = [];
-let aiSeaSizesMap: Uint8Array | null = null;
-
-/** The tiles of the body of water with that label; 0 for land. */
-export function aiSeaBodySize(label: number): number {
-  if (aiSeaSizesMap !== ground.tileMap) countWaters();
-  return label === 0 ? 0 : (aiSeaSizes[label] ?? 0);
-}
-
-function countWaters(): void {
-  aiSeaSizes = [];
-  aiSeaSizesMap = ground.tileMap;
-  for (let ty = 0; ty < ground.MAP_H; ty++) {
-    for (let tx = 0; tx < ground.MAP_W; tx++) {
-      const label = seaBodyAt(tx, ty);
-      aiSeaSizes[label] = (aiSeaSizes[label] ?? 0) + 1;
-    }
-  }
-}
-
 /**
  * How much water the ships of a dock get, 0 to 500 tiles; the dock is given by its centre column and bottom edge. Any
  * ship may come out anywhere across the door, so the smallest body counts.
@@ -73,7 +53,7 @@ export function aiDockWater(cx: number, bottomY: number): number {
   let least = Number.POSITIVE_INFINITY;
   for (const offset of DOOR_SAMPLES) {
     const drop = nearestFreeTile(Math.floor((cx + offset) / TILE), by, DROP_RADIUS, 'sea');
-    if (drop) least = Math.min(least, aiSeaBodySize(seaBodyAt(drop.tx, drop.ty)));
+    if (drop) least = Math.min(least, seaBodySize(seaBodyAt(drop.tx, drop.ty)));
   }
   return least === Number.POSITIVE_INFINITY ? 0 : Math.min(least, AI_OPEN_SEA_TILES);
 }
@@ -86,7 +66,7 @@ export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): bool
 function touchesRealWater(tx: number, ty: number, w: number, h: number): boolean {
   for (let y = ty - 1; y <= ty + h; y++) {
     for (let x = tx - 1; x <= tx + w; x++) {
-      if (getTile(x, y) === T_WATER && aiSeaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER) return true;
+      if (getTile(x, y) === T_WATER && seaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER) return true;
     }
   }
   return false;
@@ -144,37 +124,39 @@ function nearestOnRings(cx: number, cy: number, from: number, fits: (tx: number,
  * A spot for a dock by the nearest shore, for a side that found none behind its base. While none of its buildings
  * stands near enough, it puts power plants down on the way, one step at a time.
  */
-export function dockByShore(ai: AIBinding, def: Readonly<BuildingDef>): Tile | null {
-  const shore = findShore(ai);
+export function dockByShore(t: Turn, def: Readonly<BuildingDef>): Tile | null {
+  const shore = findShore(t);
   if (!shore) return null;
-  const spot = ai.h.findBuildSpot(def.w, def.h, shore.tx, shore.ty, { nearWater: true });
-  if (!spot) stepTowardShore(ai, def, shore);
+  const spot = findBuildSpot(t, def.w, def.h, shore.tx, shore.ty, { nearWater: true });
+  if (!spot) stepTowardShore(t, def, shore);
   return spot;
 }
 
 /** The side's shore, looked for once a match. */
-function findShore({ st }: AIBinding): Tile | null {
-  if (st.shore === undefined) {
-    const commandCenter = getById(st.cmdCenter);
+function findShore(t: Turn): Tile | null {
+  const { economy } = t;
+  if (economy.shore === undefined) {
+    const commandCenter = getById(t.cmdCenter);
     if (!commandCenter?.isBuilding) return null;
-    st.shore = aiNearestShore(commandCenter.tx + 1, commandCenter.ty + 1);
+    economy.shore = aiNearestShore(commandCenter.tx + 1, commandCenter.ty + 1);
   }
-  return st.shore;
+  return economy.shore;
 }
 
-function stepTowardShore({ side, st, h }: AIBinding, dock: Readonly<BuildingDef>, shore: Tile): void {
+function stepTowardShore(t: Turn, dock: Readonly<BuildingDef>, shore: Tile): void {
+  const { side, economy, now, buildings } = t;
   const plant = BDEF.POWER_PLANT;
-  if (st.dockSteps >= AI_DOCK_STEPS_MAX || clock.gameTime - st.dockStepAt < AI_DOCK_STEP_S) return;
+  if (economy.dockSteps >= AI_DOCK_STEPS_MAX || now - economy.dockStepAt < AI_DOCK_STEP_S) return;
   // The step must leave enough for the dock itself.
-  if (!h.canAfford(dock.cost + plant.cost)) return;
-  const target = stepTarget(frame.frameSideBuildings[side] ?? [], shore);
+  if (!canAfford(t, dock.cost + plant.cost)) return;
+  const target = stepTarget(buildings, shore);
   if (!target) return;
-  st.dockStepAt = clock.gameTime;
-  const spot = h.findBuildSpot(plant.w, plant.h, target.tx, target.ty);
+  economy.dockStepAt = now;
+  const spot = findBuildSpot(t, plant.w, plant.h, target.tx, target.ty);
   if (!spot) return;
-  h.spend(plant.cost);
-  st.dockSteps++;
-  aiQueuePlacement(st, side, 'POWER_PLANT', spot.tx, spot.ty, ({ tx, ty }) => {
+  spend(t, plant.cost);
+  economy.dockSteps++;
+  aiQueuePlacement(t, 'POWER_PLANT', spot.tx, spot.ty, ({ tx, ty }) => {
     hooks.aiLog?.(side, `DOCK STEP POWER_PLANT at (${tx},${ty}) toward the shore at (${shore.tx},${shore.ty})`);
   });
 }

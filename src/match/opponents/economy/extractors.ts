@@ -5,17 +5,18 @@ import { gridQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
-import { AI_PERSONALITIES } from '../../world/personalities';
+import { findNearestOil, findNearestSeaOil } from '../../world/oil-spots';
+import { peaceBlocked } from '../../world/peace';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AIBinding, OilSkips, Phase } from '../../world/records/opponents';
-import { peaceBlocked } from '../../world/rules';
-import { clock, frame, ground, match } from '../../world/state';
+import { frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
-import { findNearestOil, findNearestSeaOil } from '../../world/tiles';
 import { UDEF } from '../../world/units';
+import { aiChatRival } from '../chat/addressees';
 import { aiChatEvent } from '../chat/candidates';
-import { aiChatRival } from '../chat/match-events';
+import { canAfford, spend } from '../own';
+import type { Phase, Turn } from '../turn';
 import { baseTile } from './base-tile';
+import { build } from './build-orders';
 import { AI_PLATFORM_RAID_THRESH, AI_PLATFORM_RAID_WINDOW, aiRecentLosses, aiTileContested } from './extractors/losses';
 import {
   AI_HOME_WATERS,
@@ -31,6 +32,7 @@ import {
   type Deposit,
   oilNearHostileBuilding,
 } from './extractors/reach';
+import type { OilSkips } from './memory';
 import { aiCalmProvoked, aiQueuePlacement } from './placement-queue';
 import { aiOnForeignBase } from './site-search';
 
@@ -62,84 +64,81 @@ const THEIR_OIL_R = 20;
 // ---------------------------------------------------------------- derricks
 
 /** Pays for a derrick at the nearest oil tile that the side may claim. */
-export function buildDerrick(ai: AIBinding): boolean {
-  const { st, h, baseX, baseY } = ai;
-  const base = baseTile(ai, baseX, baseY + 2);
-  const isLate = clock.gameTime >= AI_TERRITORY_AFTER_S;
+export function buildDerrick(t: Turn): boolean {
+  const { baseX, baseY, economy, now } = t;
+  const base = baseTile(t, baseX, baseY + 2);
+  const isLate = now >= AI_TERRITORY_AFTER_S;
   const deposits = findNearestOil(base.tx, base.ty, isLate ? OIL_CANDIDATES_LATE : OIL_CANDIDATES);
-  const reach = derrickReach(ai, deposits);
-  const mayClaim = isLate ? territoryTest(ai) : null;
-  const claimed = claimedTiles(ai, 'OIL_DERRICK');
-  st.derrickSkips = noSkips();
+  const reach = derrickReach(t, deposits);
+  const mayClaim = isLate ? territoryTest(t) : null;
+  const claimed = claimedTiles(t, 'OIL_DERRICK');
+  economy.derrickSkips = noSkips();
 
   for (const deposit of deposits) {
     const isFar = deposit.dist > reach;
-    const refusal = isFar && !mayClaim?.(deposit) ? 'far' : derrickRefusal(ai, deposit, claimed);
-    if (refusal) st.derrickSkips[refusal]++;
-    else if (h.build('OIL_DERRICK', deposit.tx, deposit.ty, () => noteDerrick(ai, deposit, isFar))) return true;
+    const refusal = isFar && !mayClaim?.(deposit) ? 'far' : derrickRefusal(t, deposit, claimed);
+    if (refusal) economy.derrickSkips[refusal]++;
+    else if (build(t, 'OIL_DERRICK', deposit.tx, deposit.ty, () => noteDerrick(t, deposit, isFar))) return true;
   }
   return false;
 }
 
-function derrickReach({ st }: AIBinding, deposits: readonly Deposit[]): number {
-  const { derrickReach } = AI_PERSONALITIES[st.personality];
+function derrickReach(t: Turn, deposits: readonly Deposit[]): number {
+  const { derrickReach } = t.pDef;
   if (derrickReach) {
-    return aiDerrickReach(derrickReach, clock.gameTime, st.calmLateJitter, deposits, match.islandMaps);
+    return aiDerrickReach(derrickReach, t.now, t.economy.calmLateJitter, deposits, match.islandMaps);
   }
-  const [share, most] = DERRICK_REACH[st.phase];
+  const [share, most] = DERRICK_REACH[t.phase];
   return Math.min(ground.MAP_W * share, most);
 }
 
-function derrickRefusal(
-  { side, st }: AIBinding,
-  { tx, ty }: Tile,
-  claimed: ReadonlySet<number>,
-): keyof OilSkips | null {
+function derrickRefusal(t: Turn, { tx, ty }: Tile, claimed: ReadonlySet<number>): keyof OilSkips | null {
+  const { side, economy, now } = t;
   const all = frame.frameBuildings;
   if (claimed.has(tileIndex(tx, ty))) return 'claimed';
   if (oilNearHostileBuilding(tx, ty, HOSTILE_OIL, side)) return 'hostile';
-  if (aiOnForeignBase(side, st, tx, ty)) return 'hostile';
+  if (aiOnForeignBase(t, tx, ty)) return 'hostile';
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
   if (!extractorInReach('OIL_DERRICK', tx, ty, side, all)) return 'far';
-  const losses = st.derrickDestroyLog.get(`${tx},${ty}`);
-  return aiTileContested(losses, clock.gameTime, match.islandMaps) ? 'paused' : null;
+  const losses = economy.derrickDestroyLog.get(`${tx},${ty}`);
+  return aiTileContested(losses, now, match.islandMaps) ? 'paused' : null;
 }
 
 /** Only a derrick that stands can be lost. */
-function noteDerrick({ side, st }: AIBinding, { tx, ty, dist }: Deposit, isClaim: boolean): void {
-  st.derrickBuiltAt.set(`${tx},${ty}`, clock.gameTime);
+function noteDerrick(t: Turn, { tx, ty, dist }: Deposit, isClaim: boolean): void {
+  const { side, economy, now } = t;
+  economy.derrickBuiltAt.set(`${tx},${ty}`, now);
   if (!isClaim) return;
   hooks.aiLog?.(side, `EXPAND: derrick at (${tx},${ty}) ${Math.round(dist)} tiles out, in its own territory`);
-  aiChatEvent(side, 'expanded', { name: aiChatRival(st, side) });
+  aiChatEvent(side, 'expanded', { to: aiChatRival(t) });
 }
 
 // ---------------------------------------------------------------- platforms
 
 /** Pays for a platform at the nearest deposit at sea that the side may claim. */
-export function buildPlatform(ai: AIBinding): boolean {
-  const { side, st, h, baseX, baseY } = ai;
-  const now = clock.gameTime;
-  const base = baseTile(ai, baseX, baseY);
+export function buildPlatform(t: Turn): boolean {
+  const { side, baseX, baseY, economy, now } = t;
+  const base = baseTile(t, baseX, baseY);
   const deposits = findNearestSeaOil(base.tx, base.ty, SEA_OIL_CANDIDATES);
-  const isRaided = aiRecentLosses(st.platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW) >= AI_PLATFORM_RAID_THRESH;
-  const reach = platformReach(st.phase, isRaided, deposits);
-  const mayClaim = now >= AI_TERRITORY_AFTER_S && !isRaided ? territoryTest(ai) : null;
-  const claimed = claimedTiles(ai, 'OIL_PLATFORM');
+  const isRaided = aiRecentLosses(economy.platformDestroyLog, now, AI_PLATFORM_RAID_WINDOW) >= AI_PLATFORM_RAID_THRESH;
+  const reach = platformReach(t.phase, isRaided, deposits);
+  const mayClaim = now >= AI_TERRITORY_AFTER_S && !isRaided ? territoryTest(t) : null;
+  const claimed = claimedTiles(t, 'OIL_PLATFORM');
   const isTheirs = rivalWatersTest(side);
-  st.platformSkips = noSkips();
+  economy.platformSkips = noSkips();
 
   for (const deposit of deposits) {
     const { tx, ty, dist } = deposit;
     const isFar = dist > reach;
-    const refusal = isFar && !mayClaim?.(deposit) ? 'far' : platformRefusal(ai, deposit, claimed, isTheirs);
-    if (refusal) st.platformSkips[refusal]++;
+    const refusal = isFar && !mayClaim?.(deposit) ? 'far' : platformRefusal(t, deposit, claimed, isTheirs);
+    if (refusal) economy.platformSkips[refusal]++;
     if (refusal || peaceBlocked(side, tx, ty)) continue;
 
-    st.platformSpotAt = now;
+    economy.platformSpotAt = now;
     const { cost } = BDEF.OIL_PLATFORM;
-    if (!h.canAfford(cost)) return false;
-    h.spend(cost);
-    aiQueuePlacement(st, side, 'OIL_PLATFORM', tx, ty, () => notePlatform(ai, deposit, isFar));
+    if (!canAfford(t, cost)) return false;
+    spend(t, cost);
+    aiQueuePlacement(t, 'OIL_PLATFORM', tx, ty, () => notePlatform(t, deposit, isFar));
     return true;
   }
   return false;
@@ -151,7 +150,7 @@ function platformReach(phase: Phase, isRaided: boolean, deposits: readonly Depos
 }
 
 function platformRefusal(
-  { side, st }: AIBinding,
+  { side, economy, now }: Turn,
   { tx, ty, dist }: Deposit,
   claimed: ReadonlySet<number>,
   isTheirs: (tx: number, ty: number) => boolean,
@@ -163,8 +162,8 @@ function platformRefusal(
   if (!extractorEnemyClear(tx, ty, side, all)) return 'hostile';
   if (!extractorInReach('OIL_PLATFORM', tx, ty, side, all)) return 'far';
   if (ground.buildingGrid?.[index] || ground.placementHold?.[index]) return 'claimed';
-  const losses = st.platformDestroyLog.get(`${tx},${ty}`);
-  if (aiTileContested(losses, clock.gameTime, match.islandMaps)) return 'paused';
+  const losses = economy.platformDestroyLog.get(`${tx},${ty}`);
+  if (aiTileContested(losses, now, match.islandMaps)) return 'paused';
   const x = (tx + 0.5) * TILE;
   const y = (ty + 0.5) * TILE;
   const r = AI_PLATFORM_THREAT_R * TILE;
@@ -221,9 +220,10 @@ function nearestSq(points: readonly Point[], x: number, y: number): number {
   return nearest;
 }
 
-function notePlatform({ side, st }: AIBinding, { tx, ty }: Deposit, isClaim: boolean): void {
-  st.platformBuiltAt.set(`${tx},${ty}`, clock.gameTime);
-  if (isClaim) aiChatEvent(side, 'expanded', { name: aiChatRival(st, side) });
+function notePlatform(t: Turn, { tx, ty }: Deposit, isClaim: boolean): void {
+  const { side, economy, now } = t;
+  economy.platformBuiltAt.set(`${tx},${ty}`, now);
+  if (isClaim) aiChatEvent(side, 'expanded', { to: aiChatRival(t) });
   const { cost } = BDEF.OIL_PLATFORM;
   hooks.aiLog?.(side, `BUILD OIL_PLATFORM at (${tx},${ty}) cost=${cost} oil=${Math.floor(getOil(side))} [offshore]`);
 }
@@ -231,10 +231,10 @@ function notePlatform({ side, st }: AIBinding, { tx, ty }: Deposit, isClaim: boo
 // ---------------------------------------------------------------- what both share
 
 /** The tiles that have an extractor of the type, anybody's, or will get one of this side. */
-function claimedTiles({ st }: AIBinding, type: BuildingType): Set<number> {
+function claimedTiles({ economy }: Turn, type: BuildingType): Set<number> {
   const claimed = new Set<number>();
   for (const b of frame.frameBuildings) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
-  for (const b of st.placeQueue) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
+  for (const b of economy.placeQueue) if (b.type === type) claimed.add(tileIndex(b.tx, b.ty));
   return claimed;
 }
 
@@ -243,13 +243,13 @@ function tileIndex(tx: number, ty: number): number {
 }
 
 /** Makes the test whether a deposit lies in the side's own territory. */
-function territoryTest({ side, st }: AIBinding): (deposit: Deposit) => boolean {
-  const now = clock.gameTime;
+function territoryTest(t: Turn): (deposit: Deposit) => boolean {
+  const { side, now } = t;
   const foeCCs = aiFoeCCs(frame.frameBuildings, side);
   let max = AI_TERRITORY_MAX;
   let margin = AI_TERRITORY_MARGIN;
-  if (AI_PERSONALITIES[st.personality].derrickReach) {
-    const stage = aiCalmTerritory(now, aiCalmProvoked(st, now));
+  if (t.pDef.derrickReach) {
+    const stage = aiCalmTerritory(now, aiCalmProvoked(t));
     max = Math.max(AI_TERRITORY_MAX_CALM, stage.max);
     margin = stage.margin;
   }

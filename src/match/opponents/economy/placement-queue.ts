@@ -1,15 +1,15 @@
 import { canPlaceBuildingForSide } from '../../economy/placement';
+import { startBuilding } from '../../economy/purchases';
 import { BDEF, type BuildingType } from '../../world/buildings';
-import { type Building, beginConstruction, makeBuilding } from '../../world/entity';
+import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { type SeatKey, TILE } from '../../world/match-setup';
+import { TILE } from '../../world/match-setup';
 import { getOil, setOil } from '../../world/oil';
-import { AI_PERSONALITIES, type Personality } from '../../world/personalities';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
-import type { AIState, AITick, QueuedPlacement } from '../../world/records/opponents';
-import { clock, field, frame, ground } from '../../world/state';
-import { statsBuildingPlaced } from '../../world/statistics';
+import { field, frame, ground } from '../../world/state';
+import type { Turn } from '../turn';
+import type { QueuedPlacement } from './memory';
 import { AI_CALM_CHEST_CAP, aiArmyCap } from './wealth';
 
 /*
@@ -31,19 +31,19 @@ const MAX_HOLDS = 255;
 
 /** Lets a building that is paid for wait its turn at a spot that is held for it. */
 export function aiQueuePlacement(
-  st: AIState,
-  side: SeatKey,
+  t: Turn,
   type: BuildingType,
   tx: number,
   ty: number,
   onPlaced?: (building: Building) => void,
 ): QueuedPlacement {
-  const delay = aiPlaceDelay(AI_PERSONALITIES[st.personality].placeDelay, random());
-  const at = aiNextPlaceAt(clock.gameTime, st.placeClock, st.provoked ? delay / AI_PROVOKED_BUILD_RATE : delay);
+  const { side, economy, now } = t;
+  const delay = aiPlaceDelay(t.pDef.placeDelay, random());
+  const at = aiNextPlaceAt(now, economy.placeClock, economy.provoked ? delay / AI_PROVOKED_BUILD_RATE : delay);
   const queued: QueuedPlacement = { type, tx, ty, side, at, onPlaced: onPlaced ?? null };
-  st.placeClock = at;
+  economy.placeClock = at;
   aiHoldFootprint(queued, true);
-  st.placeQueue.push(queued);
+  economy.placeQueue.push(queued);
   return queued;
 }
 
@@ -75,13 +75,13 @@ export function aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
 // ---------------------------------------------------------------- placing
 
 /** Places or drops every queued building whose time has come. */
-export function aiReleasePlacements(st: AIState): void {
-  const queue = st.placeQueue;
-  while (queue.length > 0 && queue[0].at <= clock.gameTime) {
+export function aiReleasePlacements(t: Turn): void {
+  const queue = t.economy.placeQueue;
+  while (queue.length > 0 && queue[0].at <= t.now) {
     const due = queue.shift()!;
     const blockers = aiFreeHeld(due);
-    if (blockers.length > 0) refund(st, due, 'the spot was taken');
-    else if (!isStillAllowed(due)) refund(st, due, 'the ground is no longer buildable');
+    if (blockers.length > 0) refund(t, due, 'the spot was taken');
+    else if (!isStillAllowed(due)) refund(t, due, 'the ground is no longer buildable');
     else place(due);
   }
 }
@@ -91,17 +91,15 @@ function isStillAllowed({ type, tx, ty, side }: QueuedPlacement): boolean {
   return type === 'WALL' || canPlaceBuildingForSide(type, tx, ty, side);
 }
 
-function refund(st: AIState, { type, tx, ty, side }: QueuedPlacement, why: string): void {
+function refund(t: Turn, { type, tx, ty, side }: QueuedPlacement, why: string): void {
   const { cost } = BDEF[type];
   setOil(side, getOil(side) + cost);
-  st.oil = getOil(side);
+  t.oil = getOil(side);
   hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) dropped: ${why}, refunded ${cost}`);
 }
 
 function place({ type, tx, ty, side, onPlaced }: QueuedPlacement): void {
-  const building = makeBuilding(type, tx, ty, side);
-  beginConstruction(building);
-  statsBuildingPlaced(side);
+  const building = startBuilding(type, tx, ty, side);
   // A build check of this very frame would otherwise order it again.
   frame.frameSideBuildings[side]?.push(building);
   onPlaced?.(building);
@@ -127,28 +125,28 @@ export function aiHeldBlockers(r: QueuedPlacement): Building[] {
 }
 
 /** Frees every queued building and empties the queue; refunds nothing. */
-export function aiDropPlacements(st: AIState): void {
-  for (const queued of st.placeQueue) aiHoldFootprint(queued, false);
-  st.placeQueue.length = 0;
+export function aiDropPlacements({ economy }: Turn): void {
+  for (const queued of economy.placeQueue) aiHoldFootprint(queued, false);
+  economy.placeQueue.length = 0;
 }
 
 // ---------------------------------------------------------------- what waits
 
 /** How many buildings of a type wait in the queue. */
-export function aiQueuedCount(st: AIState, type: BuildingType): number {
+export function aiQueuedCount({ economy }: Turn, type: BuildingType): number {
   let count = 0;
-  for (const queued of st.placeQueue) if (queued.type === type) count++;
+  for (const queued of economy.placeQueue) if (queued.type === type) count++;
   return count;
 }
 
 /** The waiting buildings of some types, at the centres of their footprints in world pixels. */
 export function aiQueuedAt(
-  st: AIState,
+  { economy }: Turn,
   types: ReadonlySet<BuildingType> | readonly BuildingType[],
 ): (Point & { type: BuildingType })[] {
   const wanted = new Set(types);
   const waiting: (Point & { type: BuildingType })[] = [];
-  for (const { type, tx, ty } of st.placeQueue) {
+  for (const { type, tx, ty } of economy.placeQueue) {
     if (!wanted.has(type)) continue;
     const { w, h } = BDEF[type];
     waiting.push({ type, x: (tx + w / 2) * TILE, y: (ty + h / 2) * TILE });
@@ -158,42 +156,43 @@ export function aiQueuedAt(
 
 // ---------------------------------------------------------------- provocation
 
-/** Notes whether the side is provoked, which doubles its pace of building. Runs every tick. */
-export function updateProvocation(t: AITick): void {
-  const { st, now, side, pDef } = t;
-  const isProvoked = aiProvoked(st, now, pDef);
+/** Notes whether the side is provoked, which doubles its pace of building. Runs every turn. */
+export function updateProvocation(t: Turn): void {
+  const { side, pDef, economy } = t;
+  const isProvoked = aiProvoked(t);
   const bank = getOil(side);
-  if (isProvoked && !st.provoked) {
-    aiProvokeSpeedup(st, now);
-    hooks.aiLog?.(side, pDef.calm ? describeSurge(st, pDef, bank) : 'PROVOKED: building at double speed');
+  if (isProvoked && !economy.provoked) {
+    aiProvokeSpeedup(t);
+    hooks.aiLog?.(side, pDef.calm ? describeSurge(t, bank) : 'PROVOKED: building at double speed');
   }
-  st.provoked = isProvoked;
-  st.calmSurge = !!pDef.calm && isProvoked;
-  st.calmArmyOpen = !!pDef.calm && (isProvoked || bank > AI_CALM_CHEST_CAP);
+  economy.provoked = isProvoked;
+  economy.calmSurge = !!pDef.calm && isProvoked;
+  economy.calmArmyOpen = !!pDef.calm && (isProvoked || bank > AI_CALM_CHEST_CAP);
 }
 
-function describeSurge(st: AIState, pDef: Readonly<Personality>, bank: number): string {
-  const cap = aiArmyCap(pDef, st.richTier, true, 0);
+function describeSurge({ pDef, economy }: Turn, bank: number): string {
+  const cap = aiArmyCap(pDef, economy.richTier, true, 0);
   return `CALM SURGE: provoked, opening the war chest (oil ${Math.floor(bank)}, cap ${cap})`;
 }
 
 /** Whether a side is under attack at home, or was a moment ago. */
-export function aiProvoked(st: AIState, now: number, pDef: Readonly<Personality>): boolean {
-  if (pDef.calm) return aiCalmProvoked(st, now);
-  return st.threatLevel >= PROVOKING_THREAT || now - st.baseHitAt < AI_PROVOKED_S;
+export function aiProvoked(t: Turn): boolean {
+  const { now, pDef, military } = t;
+  if (pDef.calm) return aiCalmProvoked(t);
+  return military.threatLevel >= PROVOKING_THREAT || now - military.baseHitAt < AI_PROVOKED_S;
 }
 
 /** Whether a calm side has been provoked: it is pressed at home, at war, or was hit there lately. */
-export function aiCalmProvoked(st: AIState, now: number): boolean {
-  if (st.calmDesp > 0 || (st.rageCooldownUntil > now && st.calmWarSide)) return true;
-  for (const { last } of st.grudge.values()) if (last > 0 && now - last < AI_CALM_SURGE_S) return true;
+export function aiCalmProvoked({ now, calm, military }: Turn): boolean {
+  if (calm.calmDesp > 0 || (military.rageCooldownUntil > now && calm.calmWarSide)) return true;
+  for (const { last } of calm.grudge.values()) if (last > 0 && now - last < AI_CALM_SURGE_S) return true;
   return false;
 }
 
 /** Shortens every wait in the queue, once, when the side is provoked. */
-export function aiProvokeSpeedup(st: AIState, now: number): void {
-  for (const queued of st.placeQueue) queued.at = sooner(queued.at, now);
-  st.placeClock = sooner(st.placeClock, now);
+export function aiProvokeSpeedup({ now, economy }: Turn): void {
+  for (const queued of economy.placeQueue) queued.at = sooner(queued.at, now);
+  economy.placeClock = sooner(economy.placeClock, now);
 }
 
 function sooner(at: number, now: number): number {

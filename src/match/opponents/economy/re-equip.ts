@@ -1,11 +1,12 @@
 import { BDEF, type BuildingType } from '../../world/buildings';
-import type { Building, Unit } from '../../world/entity';
+import { type Building, type Unit, vanish } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
-import type { AITick } from '../../world/records/opponents';
 import { UDEF, type UnitType } from '../../world/units';
 import { AI_WAVE_COMMIT_MAX, aiWaveEligible } from '../military/wave-orders';
-import { canAffordUnit } from '../tick';
+import { canAffordUnit, getAllBuildings } from '../own';
+import type { Turn } from '../turn';
+
 import { isFinished } from './build-check/census';
 import { reserves } from './saving';
 import { queueUnit } from './unit-production';
@@ -34,8 +35,6 @@ const MAX_TIER_PASSES = 2;
 const AI_REEQUIP_GUARD_MAX = 8;
 /** Units that may wait at one factory. */
 const QUEUE = 2;
-/** The seconds after which not even a soldier's body is left. */
-const FADED_S = 4;
 
 /** What is bought, and its share among these types. */
 const AI_REEQUIP_TYPES: readonly (readonly [type: UnitType, share: number])[] = [
@@ -66,23 +65,23 @@ type PriceOf = (type: UnitType) => number;
 
 const priceOf: PriceOf = (type) => UDEF[type].cost;
 
-/** Replaces cheap soldiers by better units at the army cap. Runs every tick and minds its own clock. */
-export function reequip(t: AITick): void {
-  const { st, pDef, units } = t;
-  st.reequipTimer += t.dt;
-  if (st.reequipTimer < AI_REEQUIP_EVERY / (st.calmSurge ? 1 + st.richTier : 1)) return;
-  st.reequipTimer = 0;
-  const cap = aiArmyCap(pDef, st.richTier, st.calmArmyOpen, st.isleCapExtra);
-  if (!pDef.reequip || cap === 0 || st.savingForTech) return;
+/** Replaces cheap soldiers by better units at the army cap. Runs every turn and minds its own clock. */
+export function reequip(t: Turn): void {
+  const { pDef, units, economy, saving, military } = t;
+  economy.reequipTimer += t.dt;
+  if (economy.reequipTimer < AI_REEQUIP_EVERY / (economy.calmSurge ? 1 + economy.richTier : 1)) return;
+  economy.reequipTimer = 0;
+  const cap = aiArmyCap(pDef, economy.richTier, economy.calmArmyOpen, economy.isleCapExtra);
+  if (!pDef.reequip || cap === 0 || saving.savingForTech) return;
   if (units.length < cap - AI_REEQUIP_MARGIN) return;
   const bank = freeOil(t);
-  if (st.threatLevel > 0 && bank < AI_REEQUIP_RICH) return;
+  if (military.threatLevel > 0 && bank < AI_REEQUIP_RICH) return;
 
   let held = units.length;
   for (const { dead, trainQueue } of t.buildings) if (!dead) held += trainQueue.length;
-  const producers = PRODUCERS.flatMap((type) => t.h.getAllBuildings(type));
+  const producers = PRODUCERS.flatMap((type) => getAllBuildings(t, type));
   const owned = countOwned(units, producers, pDef.homeGuard);
-  for (let swaps = aiReequipPasses(bank, st.richTier); swaps > 0; swaps--) {
+  for (let swaps = aiReequipPasses(bank, economy.richTier); swaps > 0; swaps--) {
     const retired = swap(t, producers, owned, held >= cap);
     if (retired === 'none left') return;
     if (!retired) held++;
@@ -90,8 +89,8 @@ export function reequip(t: AITick): void {
 }
 
 /** The oil beyond every standing reserve. */
-function freeOil({ st, side }: AITick): number {
-  return getOil(side) - reserves(st);
+function freeOil(t: Turn): number {
+  return getOil(t.side) - reserves(t);
 }
 
 /** How many swaps one pass may make. */
@@ -121,7 +120,7 @@ function addOne(owned: Owned, type: UnitType): void {
 // ---------------------------------------------------------------- one swap
 
 /** Orders one unit; answers who was mustered out for it, or null when there was room for both. */
-function swap(t: AITick, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
+function swap(t: Turn, producers: readonly Building[], owned: Owned, isFull: boolean): Unit | null | 'none left' {
   const bank = freeOil(t);
   const type = aiReequipBuy(bank, owned, (candidate) => !!freeProducer(producers, candidate), priceOf);
   const producer = type && freeProducer(producers, type);
@@ -129,8 +128,8 @@ function swap(t: AITick, producers: readonly Building[], owned: Owned, isFull: b
   const cost = priceOf(type);
   const spared = isFull ? aiReequipRetire(t.units, cost, bank, priceOf, (unit) => isBusy(t, unit)) : null;
   if (isFull && !spared) return 'none left';
-  if (!canAffordUnit(t, cost) || !queueUnit(t, producer, type, cost)) return 'none left';
-  if (spared) musterOut(spared);
+  if (!canAffordUnit(t, cost) || !queueUnit(t, producer, type)) return 'none left';
+  if (spared) vanish(spared);
   addOne(owned, type);
   hooks.aiLog?.(t.side, `RE-EQUIP ${type}${spared ? ` for ${spared.type}` : ''} (bank ${Math.floor(bank)})`);
   return spared;
@@ -193,14 +192,7 @@ export function aiReequipRetire(
   return cheapest;
 }
 
-function isBusy({ st }: AITick, unit: Unit): boolean {
-  if (unit.aiRetreating || !aiWaveEligible(unit) || st.calmRaid?.ids.includes(unit.id)) return true;
-  return unit.waveId !== 0 && unit.waveId === st.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
-}
-
-/** Nobody has killed it: it leaves no wreck, and no statistic counts it. */
-function musterOut(unit: Unit): void {
-  unit.dead = true;
-  unit.hp = 0;
-  unit.deadTimer = FADED_S;
+function isBusy({ calm, military }: Turn, unit: Unit): boolean {
+  if (unit.aiRetreating || !aiWaveEligible(unit) || calm.calmRaid?.ids.includes(unit.id)) return true;
+  return unit.waveId !== 0 && unit.waveId === military.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
 }

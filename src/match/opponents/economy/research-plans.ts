@@ -1,8 +1,8 @@
 import type { BuildingType } from '../../world/buildings';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../world/personalities';
-import type { EvolveSchedule } from '../../world/records/opponents';
 import type { ResearchKey } from '../../world/research';
 import type { UnitType } from '../../world/units';
+import type { EvolveSchedule } from '../turn';
 
 /** The order in which each personality works through its research. One without a plan follows Normal's. */
 export const AI_RESEARCH_ORDER: { readonly [personality in PersonalityKey]?: readonly ResearchKey[] } = {

@@ -3,10 +3,11 @@ import type { Building, Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import type { Personality } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
-import type { AIState, Phase, SaveGoal } from '../../world/records/opponents';
 import type { UnitType } from '../../world/units';
+import type { Phase, Turn } from '../turn';
 import { aiFreezeBudgets } from './budgets';
-import type { BuildCheck } from './build-check';
+import type { SaveGoal } from './memory';
+
 import { AI_ISLE_CAP_TIER } from './wealth';
 
 /*
@@ -62,78 +63,79 @@ const MAX_LOSS_SPOTS = 200;
 // ---------------------------------------------------------------- one goal
 
 /**
- * Whether to keep banking for a goal now. A goal whose buyer comes later in the tick passes `holdWhenFull`, so that
+ * Whether to keep banking for a goal now. A goal whose buyer comes later in the turn passes `holdWhenFull`, so that
  * nobody else spends the full bank before; for any other goal, false with a full bank means: buy it now.
  */
 export function aiSaveCheck(
-  st: AIState,
-  now: number,
+  t: Turn,
   goal: SaveGoal,
   amount: number,
   bank: number,
   wanted: boolean,
   holdWhenFull = false,
 ): boolean {
+  const { now, saving } = t;
   if (!wanted) {
-    closeIfHeld(st, goal);
+    closeIfHeld(t, goal);
     return false;
   }
   if (bank >= amount && !holdWhenFull) return false;
-  if (now < (st.saveGiveUp.get(goal) ?? NEVER)) return false;
+  if (now < (saving.saveGiveUp.get(goal) ?? NEVER)) return false;
 
   // The deadline runs on while the bank crosses the amount and is drained again: otherwise it would never come.
-  const first = st.saveFirst.get(goal) ?? now;
-  const mark = st.saveMark.get(goal) ?? { at: now, oil: bank };
+  const first = saving.saveFirst.get(goal) ?? now;
+  const mark = saving.saveMark.get(goal) ?? { at: now, oil: bank };
   const isMarkDue = now - mark.at >= AI_SAVE_STALL;
   const hasStalled = isMarkDue && bank <= mark.oil;
   if (hasStalled || now - first > AI_SAVE_DEADLINE) {
-    giveUp(st, now, goal, hasStalled ? 'reserve not filling' : 'deadline');
+    giveUp(t, goal, hasStalled ? 'reserve not filling' : 'deadline');
     return false;
   }
-  st.saveFirst.set(goal, first);
-  st.saveMark.set(goal, isMarkDue ? { at: now, oil: bank } : mark);
-  st.saveGoal = goal;
-  st.saveAmount = amount;
+  saving.saveFirst.set(goal, first);
+  saving.saveMark.set(goal, isMarkDue ? { at: now, oil: bank } : mark);
+  saving.saveGoal = goal;
+  saving.saveAmount = amount;
   return true;
 }
 
-function giveUp(st: AIState, now: number, goal: SaveGoal, reason: string): void {
-  st.saveGiveUp.set(goal, now + AI_SAVE_RETRY);
-  st.saveAbandoned = goal;
-  st.saveAbandonReason = reason;
-  aiSaveDone(st, goal);
+function giveUp(t: Turn, goal: SaveGoal, reason: string): void {
+  const { now, saving } = t;
+  saving.saveGiveUp.set(goal, now + AI_SAVE_RETRY);
+  saving.saveAbandoned = goal;
+  saving.saveAbandonReason = reason;
+  aiSaveDone(t, goal);
 }
 
 /** Closes a goal that has been bought. */
-export function aiSaveDone(st: AIState, goal: SaveGoal): void {
-  stopClock(st, goal);
-  closeIfHeld(st, goal);
+export function aiSaveDone(t: Turn, goal: SaveGoal): void {
+  stopClock(t, goal);
+  closeIfHeld(t, goal);
 }
 
-function stopClock(st: AIState, goal: SaveGoal): void {
-  st.saveFirst.delete(goal);
-  st.saveMark.delete(goal);
+function stopClock({ saving }: Turn, goal: SaveGoal): void {
+  saving.saveFirst.delete(goal);
+  saving.saveMark.delete(goal);
 }
 
-function closeIfHeld(st: AIState, goal: SaveGoal): void {
-  if (st.saveHeld === goal) st.saveClosed = goal;
+function closeIfHeld({ saving }: Turn, goal: SaveGoal): void {
+  if (saving.saveHeld === goal) saving.saveClosed = goal;
 }
 
 // ---------------------------------------------------------------- the freeze
 
 /** Stops this build check's spending for the goal whose save has just been confirmed, if it may have the bank. */
-export function freeze(check: BuildCheck): void {
-  const { st, now } = check.t;
-  const goal = st.saveGoal;
+export function freeze(t: Turn): void {
+  const { saving, check } = t;
+  const goal = saving.saveGoal;
   if (!goal) return;
-  if (!aiSaveMayOpen(st, now, goal)) {
+  if (!aiSaveMayOpen(t, goal)) {
     // Its time begins when it gets the bank.
-    stopClock(st, goal);
+    stopClock(t, goal);
     return;
   }
-  st.saveHeld = goal;
-  st.savingForTech = true;
-  st.freezeGoal = goal;
+  saving.saveHeld = goal;
+  saving.savingForTech = true;
+  saving.freezeGoal = goal;
   const budgets = aiFreezeBudgets();
   check.econBudget = budgets.econ;
   check.prodBudget = budgets.prod;
@@ -145,9 +147,9 @@ export function freeze(check: BuildCheck): void {
  * Whether a freeze for a goal may begin at this build check. A more urgent goal takes the bank over from the one that
  * holds it. So does a step of the deterrent from another one, or a need that changed would block all later ones.
  */
-export function aiSaveMayOpen(st: AIState, now: number, goal: SaveGoal): boolean {
-  if (now < st.saveRestUntil || st.saveClosed) return false;
-  return !st.saveHeld || aiSaveRank(goal) <= aiSaveRank(st.saveHeld);
+export function aiSaveMayOpen({ now, saving }: Turn, goal: SaveGoal): boolean {
+  if (now < saving.saveRestUntil || saving.saveClosed) return false;
+  return !saving.saveHeld || aiSaveRank(goal) <= aiSaveRank(saving.saveHeld);
 }
 
 /** Whatever has no place in the order ranks last. */
@@ -157,13 +159,14 @@ function aiSaveRank(goal: SaveGoal): number {
 }
 
 /** Starts the rest after a save and answers the goal that closed, or null when none did. */
-export function aiSaveRestStart(st: AIState, now: number): SaveGoal | null {
-  const closed = st.saveClosed;
+export function aiSaveRestStart(t: Turn): SaveGoal | null {
+  const { now, saving } = t;
+  const closed = saving.saveClosed;
   if (!closed) return null;
-  st.saveClosed = null;
-  if (st.saveHeld === closed) st.saveHeld = null;
-  st.saveRestUntil = now + AI_SAVE_REST;
-  for (const goal of st.saveFirst.keys()) if (canFreeze(goal)) stopClock(st, goal);
+  saving.saveClosed = null;
+  if (saving.saveHeld === closed) saving.saveHeld = null;
+  saving.saveRestUntil = now + AI_SAVE_REST;
+  for (const goal of saving.saveFirst.keys()) if (canFreeze(goal)) stopClock(t, goal);
   return closed;
 }
 
@@ -175,8 +178,8 @@ function canFreeze(goal: SaveGoal): boolean {
 // ---------------------------------------------------------------- floors
 
 /** The oil that unit purchases leave in the bank for other goals. */
-export function reserves({ derrickReserve, cbReserve, sentReserve, platReserve }: Readonly<AIState>): number {
-  return derrickReserve + cbReserve + sentReserve + platReserve;
+export function reserves({ saving }: Turn): number {
+  return saving.derrickReserve + saving.cbReserve + saving.sentReserve + saving.platReserve;
 }
 
 /** Whether a unit may be bought without going under the reserve. */
@@ -273,16 +276,16 @@ export function aiIsleCapExtra(
 }
 
 /** Remembers where buildings have gone missing since the last build check, so that no new one is put there. */
-export function aiNoteLosses(st: AIState, buildings: readonly Building[], now: number): void {
-  const before = st.bldPos;
+export function aiNoteLosses({ buildings, now, economy }: Turn): void {
+  const before = economy.bldPos;
   const standing = new Map<number, Point>();
   for (const building of buildings) {
     // The ring gives walls up as part of its work.
     if (building.dead || building.type === 'WALL') continue;
     standing.set(building.id, before.get(building.id) ?? { x: building.tx + 0.5, y: building.ty + 0.5 });
   }
-  const spots = st.lossSpots.filter((spot) => now - spot.t <= AI_HOT_SPOT_S);
+  const spots = economy.lossSpots.filter((spot) => now - spot.t <= AI_HOT_SPOT_S);
   for (const [id, { x, y }] of before) if (!standing.has(id)) spots.push({ x, y, t: now });
-  st.bldPos = standing;
-  st.lossSpots = spots.slice(-MAX_LOSS_SPOTS);
+  economy.bldPos = standing;
+  economy.lossSpots = spots.slice(-MAX_LOSS_SPOTS);
 }

@@ -4,14 +4,14 @@ import { BDEF } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import { type SeatKey, T_GRASS, T_OIL } from '../../world/match-setup';
-import { AI_PERSONALITIES } from '../../world/personalities';
+import { peaceActive, peaceBlocked } from '../../world/peace';
 import { random } from '../../world/random';
 import type { Tile } from '../../world/records/geometry';
-import type { AIBinding, AIState, LossSpot, SiteWants } from '../../world/records/opponents';
-import { peaceActive, peaceBlocked } from '../../world/rules';
 import { clock, frame, ground, match } from '../../world/state';
+import type { Turn } from '../turn';
 import { AI_BASE_TYPES, AI_LANE_TYPES } from './building-kinds';
 import { aiDockSiteOk } from './docks';
+import type { LossSpot } from './memory';
 import { AI_HOME_FULL_S, AI_HOT_SPOT_S } from './saving';
 import {
   AI_SPOT_SEARCH_R,
@@ -20,6 +20,17 @@ import {
   type BodyLookup,
   type PlacementRules,
 } from './site-search/placement-rules';
+
+/** What a building asks of its ground. */
+export interface SiteWants {
+  /** It stands on the preferred tile or nowhere. */
+  onOil?: boolean;
+  nearWater?: boolean;
+  /** Nothing may crowd it. */
+  lane?: boolean;
+  /** It may stand on another island than the base. */
+  outpost?: boolean;
+}
 
 /** Seconds before a search that found no room is tried again. */
 export const AI_NO_ROOM_S = 9;
@@ -32,7 +43,7 @@ const AI_HOT_SPOT_LOSSES = 2;
 
 /** What one search looks for. */
 interface Search {
-  ai: AIBinding;
+  t: Turn;
   cx: number;
   cy: number;
   w: number;
@@ -51,16 +62,16 @@ interface Search {
  * will do. A derrick stands on its oil or nowhere.
  */
 export function findBuildSpot(
-  ai: AIBinding,
+  t: Turn,
   w: number,
   h: number,
-  preferX = ai.baseX,
-  preferY = ai.baseY + 4,
+  preferX = t.baseX,
+  preferY = t.baseY + 4,
   { onOil = false, nearWater = false, lane = false, outpost = false }: SiteWants = {},
 ): Tile | null {
-  if (onOil) return isDepositFree(ai, preferX, preferY, w, h) ? { tx: preferX, ty: preferY } : null;
+  if (onOil) return isDepositFree(t, preferX, preferY, w, h) ? { tx: preferX, ty: preferY } : null;
   const search: Search = {
-    ai,
+    t,
     cx: preferX,
     cy: preferY,
     w,
@@ -68,7 +79,7 @@ export function findBuildSpot(
     nearWater,
     lane,
     outpost,
-    laneTiles: aiLaneTiles(ai.st, ai.side),
+    laneTiles: aiLaneTiles(t),
     rules: null,
   };
   for (let r = 1; r < AI_SPOT_SEARCH_R; r++) {
@@ -81,38 +92,37 @@ export function findBuildSpot(
   return null;
 }
 
-function isDepositFree({ side, st }: AIBinding, tx: number, ty: number, w: number, h: number): boolean {
+function isDepositFree(t: Turn, tx: number, ty: number, w: number, h: number): boolean {
   if (!isOnMap(tx, ty, w, h)) return false;
   const index = ty * ground.MAP_W + tx;
   return (
     ground.tileMap?.[index] === T_OIL &&
     !isTaken(index) &&
-    !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, side)) &&
-    !aiOnForeignBase(side, st, tx, ty)
+    !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, t.side)) &&
+    !aiOnForeignBase(t, tx, ty)
   );
 }
 
 /** The rules of the ground, the cheapest and the most often broken first. */
 function isSiteGood(search: Search, tx: number, ty: number): boolean {
-  const { ai, w, h } = search;
+  const { t, w, h } = search;
   return (
     isOnMap(tx, ty, w, h) &&
-    !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, ai.side)) &&
+    !(peaceActive() && someTile(tx, ty, w, h, 0, isPeaceClosed, t.side)) &&
     !someTile(tx, ty, w, h, 0, isRough, null) &&
     !someTile(tx, ty, w, h, 1, isTaken, null) &&
     !(search.laneTiles && someTile(tx, ty, w, h, 2, blocksLane, search)) &&
-    !(ai.st.wallReserved?.size && someTile(tx, ty, w, h, 1, isIn, ai.st.wallReserved)) &&
+    !(t.walls.wallReserved?.size && someTile(tx, ty, w, h, 1, isIn, t.walls.wallReserved)) &&
     !touchesTechLot(search, tx, ty) &&
-    !aiHotSpot(ai.st.lossSpots, tx + w / 2, ty + h / 2, clock.gameTime) &&
+    !aiHotSpot(t.economy.lossSpots, tx + w / 2, ty + h / 2, clock.gameTime) &&
     (!search.nearWater || aiDockSiteOk(tx, ty, w, h)) &&
-    !aiOnForeignBase(ai.side, ai.st, tx, ty) &&
+    !aiOnForeignBase(t, tx, ty) &&
     aiPlaceOk((search.rules ??= gatherRules(search)), tx, ty, w, h)
   );
 }
 
-function gatherRules({ ai, cx, cy, w, h, outpost }: Search): PlacementRules {
-  const own = frame.frameSideBuildings[ai.side] ?? [];
-  return aiPlaceRules(ai.side, own, frame.frameBuildings, cx, cy, w, h, outpost ? null : islandLookup());
+function gatherRules({ t, cx, cy, w, h, outpost }: Search): PlacementRules {
+  return aiPlaceRules(t.side, t.buildings, frame.frameBuildings, cx, cy, w, h, outpost ? null : islandLookup());
 }
 
 /** Only among islands does it matter on which land a building stands. */
@@ -121,19 +131,20 @@ function islandLookup(): BodyLookup | null {
 }
 
 /** The lot is kept for the Tech Center, with room for its neighbours' clear tiles. */
-function touchesTechLot({ ai, w, h, lane }: Search, tx: number, ty: number): boolean {
-  const lot = ai.st.tcLot;
+function touchesTechLot({ t, w, h, lane }: Search, tx: number, ty: number): boolean {
+  const lot = t.economy.tcLot;
   if (!lot) return false;
   const p = lane ? 2 : 1;
   return tx - p < lot.tx + lot.w && lot.tx < tx + w + p && ty - p < lot.ty + lot.h && lot.ty < ty + h + p;
 }
 
 /** The tiles under a side's buildings that want lanes, the waiting ones included; null when it keeps no lanes. */
-export function aiLaneTiles(st: AIState, side: SeatKey): Set<number> | null {
-  if (!AI_PERSONALITIES[st.personality].lanes) return null;
+export function aiLaneTiles(t: Turn): Set<number> | null {
+  const { economy, buildings } = t;
+  if (!t.pDef.lanes) return null;
   const tiles = new Set<number>();
-  for (const b of frame.frameSideBuildings[side] ?? []) if (!b.dead) addLaneTiles(tiles, b);
-  for (const queued of st.placeQueue) addLaneTiles(tiles, queued);
+  for (const b of buildings) if (!b.dead) addLaneTiles(tiles, b);
+  for (const queued of economy.placeQueue) addLaneTiles(tiles, queued);
   return tiles;
 }
 
@@ -204,15 +215,15 @@ function isBuiltOnOrReserved(index: number, reserved: ReadonlySet<number> | null
 let aiRoomSeen = new Uint8Array(0);
 
 /** False only when no search for a footprint can find anything, which spares a full base its searches. */
-export function aiTurretRoom(side: SeatKey, st: AIState, w: number, h: number): boolean {
+export function aiTurretRoom({ side, walls, buildings }: Turn, w: number, h: number): boolean {
   const { MAP_W, MAP_H } = ground;
-  const own = frame.frameSideBuildings[side] ?? [];
+  const own = buildings;
   // A footprint as large as the map brings every building near.
   const everywhere = MAP_W + MAP_H;
   const rules = aiPlaceRules(side, own, frame.frameBuildings, 0, 0, everywhere, everywhere, islandLookup());
   if (aiRoomSeen.length === MAP_W * MAP_H) aiRoomSeen.fill(0);
   else aiRoomSeen = new Uint8Array(MAP_W * MAP_H);
-  return rules.anchors.some((anchor) => hasRoomNear(anchor, rules, st.wallReserved, w, h));
+  return rules.anchors.some((anchor) => hasRoomNear(anchor, rules, walls.wallReserved, w, h));
 }
 
 function hasRoomNear(
@@ -246,13 +257,12 @@ function hasRoomNear(
 // ---------------------------------------------------------------- where nobody should build
 
 /** Whether a tile lies on land where only others have a base. */
-export function aiOnForeignBase(side: SeatKey, st: AIState, tx: number, ty: number): boolean {
+export function aiOnForeignBase({ side, economy, now }: Turn, tx: number, ty: number): boolean {
   const all = frame.frameBuildings;
-  const now = clock.gameTime;
-  if (st.foreignBodies?.t !== now || st.foreignBodies.n !== all.length) {
-    st.foreignBodies = { t: now, n: all.length, set: aiForeignBaseBodies(side, all, landBodyAt) };
+  if (economy.foreignBodies?.t !== now || economy.foreignBodies.n !== all.length) {
+    economy.foreignBodies = { t: now, n: all.length, set: aiForeignBaseBodies(side, all, landBodyAt) };
   }
-  const { set } = st.foreignBodies;
+  const { set } = economy.foreignBodies;
   return set.size > 0 && set.has(landBodyAt(tx, ty));
 }
 

@@ -1,22 +1,23 @@
-import { signedTurn } from '../../movement/turrets';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
+import { turnBetween } from '../../world/geometry';
 import { hooks } from '../../world/hooks';
 import { T_WATER, TILE } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
-import { AI_PERSONALITIES } from '../../world/personalities';
 import { random } from '../../world/random';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AIBinding, Phase } from '../../world/records/opponents';
-import { clock, frame, ground, match } from '../../world/state';
+import { frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { aiCanTarget } from '../knowledge/sight';
+import { canAfford, getAllBuildings, spend } from '../own';
 import { aiShieldSpot } from '../strikes/doctrine';
 import { aiLauncherOutOfReachFull, aiLauncherSpot } from '../strikes/siting';
+import type { Phase, Turn } from '../turn';
 import { baseTile } from './base-tile';
 import { aiQueuedAt, aiQueuePlacement } from './placement-queue';
-import { AI_NO_ROOM_S, aiTurretRoom } from './site-search';
+import { AI_NO_ROOM_S, aiTurretRoom, findBuildSpot } from './site-search';
+import { shellSpot } from './turrets/shell';
 
 /** Points tried for one defence; the first ones go where its kind belongs, the rest anywhere on the front. */
 const TRIES = 30;
@@ -64,7 +65,7 @@ const OFF_FRONT: ReadonlySet<BuildingType> = new Set<BuildingType>([
 
 /** One order for a defence. */
 interface TurretOrder {
-  ai: AIBinding;
+  t: Turn;
   type: BuildingType;
   base: Tile;
   inner: number;
@@ -77,77 +78,76 @@ interface Aim extends Point {
 }
 
 /** Pays for a defence where the base needs it next. */
-export function buildTurret(ai: AIBinding, type: BuildingType): boolean {
-  const { side, st, baseX, baseY } = ai;
+export function buildTurret(t: Turn, type: BuildingType): boolean {
+  const { side, baseX, baseY, economy, now } = t;
   const { cost, w, h } = BDEF[type];
   const roomKey = `${w}x${h}`;
-  const isRoomless = clock.gameTime - (st.noRoomAt.get(roomKey) ?? NEVER) < AI_NO_ROOM_S;
-  if (!ai.h.canAfford(cost) || isRoomless) return false;
+  const isRoomless = now - (economy.noRoomAt.get(roomKey) ?? NEVER) < AI_NO_ROOM_S;
+  if (!canAfford(t, cost) || isRoomless) return false;
 
-  const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[st.phase];
-  const order: TurretOrder = { ai, type, base: baseTile(ai, baseX, baseY + 1), inner, outer };
+  const [inner, outer] = (type === 'ARTILLERY_TOWER' ? ARTILLERY_RING : RING)[t.phase];
+  const order: TurretOrder = { t, type, base: baseTile(t, baseX, baseY + 1), inner, outer };
   const inReach = type === 'MISSILE_LAUNCHER' ? aimInReach(order) : null;
   // One launcher that reaches nobody is enough.
   if (type === 'MISSILE_LAUNCHER' && !inReach && aiLauncherOutOfReachFull(frame.frameBuildings, side)) return false;
 
-  if (aiTurretRoom(side, st, w, h)) {
+  if (aiTurretRoom(t, w, h)) {
     for (let i = 0; i < TRIES; i++) {
       if (inReach && i < SPECIAL_TRIES && placeAt(order, inReach)) return true;
       const aim = chooseAim(order, i);
       if (aim && placeAt(order, aim)) return true;
     }
   }
-  st.noRoomAt.set(roomKey, clock.gameTime);
+  economy.noRoomAt.set(roomKey, now);
   return false;
 }
 
-function placeAt({ ai, type }: TurretOrder, aim: Aim): boolean {
+function placeAt({ t, type }: TurretOrder, aim: Aim): boolean {
   const { cost, w, h } = BDEF[type];
-  const spot = ai.h.findBuildSpot(w, h, aim.x, aim.y);
+  const spot = findBuildSpot(t, w, h, aim.x, aim.y);
   if (!spot) return false;
-  ai.h.spend(cost);
-  aiQueuePlacement(ai.st, ai.side, type, spot.tx, spot.ty, () => logTurret(ai, type, spot, aim.how));
+  spend(t, cost);
+  aiQueuePlacement(t, type, spot.tx, spot.ty, () => logTurret(t, type, spot, aim.how));
   return true;
 }
 
 /** Writes where a defence stands, seen from the Command Center, so that the log shows whether it guards the front. */
-function logTurret(ai: AIBinding, type: BuildingType, { tx, ty }: Tile, how: Aim['how']): void {
+function logTurret(t: Turn, type: BuildingType, { tx, ty }: Tile, how: Aim['how']): void {
   if (!hooks.aiLog) return;
-  const base = baseTile(ai, ai.baseX, ai.baseY + 1);
+  const base = baseTile(t, t.baseX, t.baseY + 1);
   const dx = tx - base.tx;
   const dy = ty - base.ty;
   const place = `r=${Math.round(Math.hypot(dx, dy))} bearing=${Math.round((Math.atan2(dy, dx) * 180) / Math.PI)}`;
-  const bank = Math.floor(getOil(ai.side));
-  hooks.aiLog(ai.side, `BUILD ${type} at (${tx},${ty}) cost=${BDEF[type].cost} oil=${bank} [${how} ${place}]`);
+  const bank = Math.floor(getOil(t.side));
+  hooks.aiLog(t.side, `BUILD ${type} at (${tx},${ty}) cost=${BDEF[type].cost} oil=${bank} [${how} ${place}]`);
 }
 
 // ---------------------------------------------------------------- where a defence belongs
 
 function chooseAim(order: TurretOrder, attempt: number): Aim | null {
-  const { ai, type } = order;
-  const { perimeterDefense, counterBattery, calm } = AI_PERSONALITIES[ai.st.personality];
+  const { t, type } = order;
+  const { perimeterDefense, counterBattery, calm } = t.pDef;
   const isAirDefence = AIR_DEFENCES.has(type);
   if (match.islandMaps && !isAirDefence && attempt < COAST_TRIES) return aimAtCoast(order);
   if (attempt < SPECIAL_TRIES) {
     if (perimeterDefense && !NOT_IN_SHELL.has(type)) return aimAtShell(order);
     if (type === 'MISSILE_SHIELD' && (counterBattery || calm)) return aimAtPlants(order);
   }
-  const isAtChoke = !isAirDefence && ai.st.chokePoints.length > 0 && random() < CHOKE_SHARE;
+  const isAtChoke = !isAirDefence && t.economy.chokePoints.length > 0 && random() < CHOKE_SHARE;
   return isAtChoke ? aimAtChoke(order) : aimAtArc(order, isAirDefence);
 }
 
 /** Where a Missile Launcher reaches the enemy. */
-function aimInReach({ ai, base }: TurretOrder): Aim | null {
-  const { side, st } = ai;
+function aimInReach({ t, base }: TurretOrder): Aim | null {
   const own: Point[] = [];
   const foe: Point[] = [];
   for (const b of frame.frameBuildings) {
     if (b.dead) continue;
-    if (!areAllies(side, b.side)) {
-      if (aiCanTarget(st, side, b)) foe.push(centreOf(b));
+    if (!areAllies(t.side, b.side)) {
+      if (aiCanTarget(t, b)) foe.push(centreOf(b));
     } else if (!LAUNCHERS.has(b.type)) own.push(centreOf(b));
   }
-  for (const { x, y } of st.foeSpawns ?? []) foe.push({ x: x / TILE, y: y / TILE });
+  for (const { x, y } of t.knowledge.foeSpawns ?? []) foe.push({ x: x / TILE, y: y / TILE });
   const site = aiLauncherSpot({ x: base.tx, y: base.ty }, own, foe, AI_LAUNCHER_REACH, random());
   return site && { ...site, how: 'reach' };
 }
@@ -161,30 +161,29 @@ function aimAtCoast(order: TurretOrder): Aim | null {
   return isOnMap && getCoastalTiles().has(aim.y * ground.MAP_W + aim.x) ? aim : null;
 }
 
-function aimAtShell({ ai, type }: TurretOrder): Aim | null {
-  const spot = ai.h.shellSpot(type);
+function aimAtShell({ t, type }: TurretOrder): Aim | null {
+  const spot = shellSpot(t, type);
   return spot && { x: spot.x, y: spot.y, how: 'shell' };
 }
 
 /** A shield covers what the whole base lives on. */
-function aimAtPlants({ ai }: TurretOrder): Aim | null {
-  const { h, st } = ai;
-  const plants = [...h.getAllBuildings('POWER_PLANT'), ...h.getAllBuildings('NUCLEAR_PLANT')];
-  const shields = h.getAllBuildings('MISSILE_SHIELD').filter(isAlive).map(centreOf);
-  for (const { x, y } of aiQueuedAt(st, ['MISSILE_SHIELD'])) shields.push({ x: x / TILE, y: y / TILE });
+function aimAtPlants({ t }: TurretOrder): Aim | null {
+  const plants = [...getAllBuildings(t, 'POWER_PLANT'), ...getAllBuildings(t, 'NUCLEAR_PLANT')];
+  const shields = getAllBuildings(t, 'MISSILE_SHIELD').filter(isAlive).map(centreOf);
+  for (const { x, y } of aiQueuedAt(t, ['MISSILE_SHIELD'])) shields.push({ x: x / TILE, y: y / TILE });
   const spot = aiShieldSpot(plants.filter(isAlive).map(centreOf), shields, random());
   return spot && { ...spot, how: 'power' };
 }
 
 /** The narrow place nearest the threat. */
-function aimAtChoke({ ai, base }: TurretOrder): Aim {
-  const { chokePoints, threatBearing } = ai.st;
+function aimAtChoke({ t, base }: TurretOrder): Aim {
+  const { chokePoints, threatBearing } = t.economy;
   let choke = chokePoints[0];
   let least = Number.POSITIVE_INFINITY;
   for (const candidate of chokePoints) {
     const bearing = Math.atan2(candidate.y - base.ty, candidate.x - base.tx);
     // With no threat known all are equal, and the first will do.
-    const off = threatBearing === null ? 0 : Math.abs(signedTurn(bearing, threatBearing));
+    const off = threatBearing === null ? 0 : Math.abs(turnBetween(bearing, threatBearing));
     if (off >= least) continue;
     choke = candidate;
     least = off;
@@ -194,14 +193,14 @@ function aimAtChoke({ ai, base }: TurretOrder): Aim {
 }
 
 function aimAtArc(order: TurretOrder, isAirDefence: boolean): Aim {
-  const { ai, type, base, inner, outer } = order;
+  const { t, type, base, inner, outer } = order;
   if (isAirDefence) {
     return aimAround(order, random() * 2 * Math.PI, inner + random() * (outer - inner), 'air360');
   }
-  const angle = arcAngle(ai);
+  const angle = arcAngle(t);
   let distance = inner + random() * (outer - inner);
   if (random() < FRONT_SHARE) {
-    const core = (frame.frameSideBuildings[ai.side] ?? []).filter((b) => !b.dead && !OFF_FRONT.has(b.type));
+    const core = t.buildings.filter((b) => !b.dead && !OFF_FRONT.has(b.type));
     const reach = aiBaseFrontier(core.map(centreOf), base.tx, base.ty, angle, FRONT_ANGLE);
     const front = Math.min(AI_TURRET_FRONTIER_MAX, reach);
     // Artillery fires from behind the front, everything else stands before it.
@@ -210,8 +209,8 @@ function aimAtArc(order: TurretOrder, isAirDefence: boolean): Aim {
   return aimAround(order, angle, distance, 'arc');
 }
 
-function arcAngle({ st }: AIBinding): number {
-  const { defenseArcPrimary, defenseArcSecondary } = st;
+function arcAngle({ economy }: Turn): number {
+  const { defenseArcPrimary, defenseArcSecondary } = economy;
   if (!defenseArcPrimary) return (0.3 + random() * 0.85) * Math.PI;
   const arc = defenseArcSecondary && random() < SECONDARY_SHARE ? defenseArcSecondary : defenseArcPrimary;
   return arc.center + (random() - 0.5) * 2 * arc.halfWidth;
@@ -231,7 +230,7 @@ export function aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, a
   for (const { x, y } of blds) {
     const distance = Math.hypot(x - cx, y - cy);
     if (distance < 1 || distance <= far) continue;
-    if (Math.abs(signedTurn(Math.atan2(y - cy, x - cx), angle)) <= half) far = distance;
+    if (Math.abs(turnBetween(Math.atan2(y - cy, x - cx), angle)) <= half) far = distance;
   }
   return far;
 }

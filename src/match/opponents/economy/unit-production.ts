@@ -1,10 +1,9 @@
-import { carrierCanQueue } from '../../air/carrier-deck';
-import { BDEF } from '../../world/buildings';
+import { orderUnit } from '../../economy/training';
 import type { Entity } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
-import type { AIState, AITick, Phase } from '../../world/records/opponents';
 import { UDEF, type UnitType } from '../../world/units';
+import type { Phase, Turn } from '../turn';
 import { trainCounterMix } from './counter-weights';
 import { buyBatteries } from './unit-production/batteries';
 import { buyCarrier } from './unit-production/carrier';
@@ -23,18 +22,18 @@ const EARLY_BANK = 600;
 const EARLY_SHARE = 0.4;
 
 /**
- * Orders units at every producer. Runs every tick and minds its own clock. What was saved for comes first, and while
+ * Orders units at every producer. Runs every turn and minds its own clock. What was saved for comes first, and while
  * the side still saves, nothing else is bought.
  */
-export function produceUnits(t: AITick): void {
-  const { st, pDef } = t;
+export function produceUnits(t: Turn): void {
+  const { pDef, economy } = t;
   t.capLeft = armyRoom(t);
   const isFull = t.capLeft <= 0;
-  const interval = produceInterval(st);
+  const interval = produceInterval(t);
   // A full army of a defender still keeps up its missile defence.
-  const onlyBatteries = isFull && !!(pDef.calm || pDef.turtle) && st.unitProduceTimer > interval;
-  if (!onlyBatteries && (isFull || !isReady(st, interval))) return;
-  st.unitProduceTimer = 0;
+  const onlyBatteries = isFull && !!(pDef.calm || pDef.turtle) && economy.unitProduceTimer > interval;
+  if (!onlyBatteries && (isFull || !isReady(t, interval))) return;
+  economy.unitProduceTimer = 0;
 
   const batteries = buyBatteries(t, onlyBatteries);
   buyCarrier(t);
@@ -45,48 +44,49 @@ export function produceUnits(t: AITick): void {
 }
 
 /** How many more units fit under the army cap, those in every queue counted. */
-export function armyRoom({ st, pDef, units, buildings }: AITick): number {
-  const cap = aiArmyCap(pDef, st.richTier, st.calmArmyOpen, st.isleCapExtra);
+export function armyRoom({ pDef, units, buildings, economy }: Turn): number {
+  const cap = aiArmyCap(pDef, economy.richTier, economy.calmArmyOpen, economy.isleCapExtra);
   if (cap === 0) return Number.POSITIVE_INFINITY;
   let queued = 0;
   for (const building of buildings) if (!building.dead) queued += building.trainQueue.length;
   return cap - units.length - queued;
 }
 
-function produceInterval({ phase, oil, calmSurge }: AIState): number {
+function produceInterval({ phase, oil, economy }: Turn): number {
   const share = RICH_PACE.find(({ bank }) => oil > bank)?.share ?? 1;
-  return (PRODUCE_INTERVAL[phase] * share) / (calmSurge ? AI_CALM_SURGE_RATE : 1);
+  return (PRODUCE_INTERVAL[phase] * share) / (economy.calmSurge ? AI_CALM_SURGE_RATE : 1);
 }
 
-function isReady({ unitProduceTimer, oil }: AIState, interval: number): boolean {
-  return unitProduceTimer > interval || (oil > EARLY_BANK && unitProduceTimer > EARLY_SHARE * interval);
+function isReady({ oil, economy }: Turn, interval: number): boolean {
+  return economy.unitProduceTimer > interval || (oil > EARLY_BANK && economy.unitProduceTimer > EARLY_SHARE * interval);
 }
 
 // ---------------------------------------------------------------- saving
 
 /** Whether the bank is frozen for something dear. */
-function isSaving({ st, side }: AITick): boolean {
-  if (st.savingForTech && !st.techSaveLogged) {
-    hooks.aiLog?.(side, `SAVING FOR ${st.saveGoal ?? 'TECH'} (${Math.floor(st.oil)}/${st.saveAmount})`);
+function isSaving(t: Turn): boolean {
+  const { side, saving } = t;
+  if (saving.savingForTech && !saving.techSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR ${saving.saveGoal ?? 'TECH'} (${Math.floor(t.oil)}/${saving.saveAmount})`);
   }
-  st.techSaveLogged = st.savingForTech;
+  saving.techSaveLogged = saving.savingForTech;
   // A pass that buys no battery holds nothing back for one.
-  if (st.savingForTech) st.sentReserve = 0;
-  return st.savingForTech;
+  if (saving.savingForTech) saving.sentReserve = 0;
+  return saving.savingForTech;
 }
 
 /** These reserves stop no training: units only leave them in the bank. */
-function logReserves({ st, side }: AITick): void {
+function logReserves({ side, saving }: Turn): void {
   const bank = Math.floor(getOil(side));
-  const { derrickReserve, cbReserve, cbGoal } = st;
-  if (derrickReserve > 0 && !st.derrickSaveLogged) {
+  const { derrickReserve, cbReserve, cbGoal } = saving;
+  if (derrickReserve > 0 && !saving.derrickSaveLogged) {
     hooks.aiLog?.(side, `SAVING FOR DERRICK_UPGRADE (${bank}/${derrickReserve})`);
   }
-  if (cbReserve > 0 && !st.cbSaveLogged) {
+  if (cbReserve > 0 && !saving.cbSaveLogged) {
     hooks.aiLog?.(side, `SAVING FOR COUNTER_BATTERY ${cbGoal} (${bank}/${cbReserve})`);
   }
-  st.derrickSaveLogged = derrickReserve > 0;
-  st.cbSaveLogged = cbReserve > 0;
+  saving.derrickSaveLogged = derrickReserve > 0;
+  saving.cbSaveLogged = cbReserve > 0;
 }
 
 // ---------------------------------------------------------------- the gate
@@ -95,18 +95,14 @@ function logReserves({ st, side }: AITick): void {
  * The only way a pass orders a unit: pays, and refuses without power, deck space or army room. The caller has asked
  * whether the side can afford it, and how long the queue may get.
  */
-export function queueUnit(t: AITick, producer: Entity, type: UnitType, cost: number): boolean {
-  if (producer.isBuilding && !canTakeOrder(t, producer, type)) return false;
-  t.h.spend(cost);
-  producer.trainQueue.push(type);
+export function queueUnit(t: Turn, producer: Entity, type: UnitType): boolean {
+  if (producer.isBuilding && t.capLeft <= 0) return false;
+  if (orderUnit(producer, type)) return false;
+  t.oil = getOil(t.side);
   if (producer.isBuilding) t.capLeft--;
-  hooks.aiLog?.(t.side, `TRAIN ${type} from ${producer.type} cost=${cost} oil=${Math.floor(getOil(t.side))}`);
+  hooks.aiLog?.(
+    t.side,
+    `TRAIN ${type} from ${producer.type} cost=${UDEF[type].cost} oil=${Math.floor(getOil(t.side))}`,
+  );
   return true;
-}
-
-function canTakeOrder(t: AITick, producer: Entity & { isBuilding: true }, type: UnitType): boolean {
-  const { needsPower, airbase } = BDEF[producer.type];
-  // Without power the training stalls, with the oil locked up in it.
-  if ((needsPower && !producer.powered) || t.capLeft <= 0) return false;
-  return !(airbase && UDEF[type].fixedWing) || carrierCanQueue(producer);
 }

@@ -1,10 +1,13 @@
+import { setRepairing } from '../../economy/building-tick';
+import { buyUpgrade } from '../../economy/purchases';
 import { type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
-import type { AITick, Phase } from '../../world/records/opponents';
 import { aiCalmNukeCapped } from '../calm/deterrent';
+import { canAfford, getAllBuildings } from '../own';
 import { aiEnemyMissileDefence, aiNukeAllowed, aiSplitterAllowed, aiSplittersWanted } from '../strikes/siting';
+import type { Phase, Turn } from '../turn';
 import { isFinished, isUpgradable } from './build-check/census';
 import { AI_DERRICK_UPGRADE_MARGIN, aiUpgradeCap } from './saving';
 
@@ -67,12 +70,12 @@ const NOT_IN_ORDER: ReadonlySet<BuildingType> = new Set<BuildingType>([
  * Repairs what is damaged and upgrades what is worth it. Runs right after a build check. Whatever pays for itself comes
  * first; repairs go on even while the bank is frozen.
  */
-export function repairAndUpgrade(t: AITick): void {
-  const isFrozen = t.st.savingForTech;
+export function repairAndUpgrade(t: Turn): void {
+  const isFrozen = t.saving.savingForTech;
   if (!isFrozen) {
     upgradeExtractors(t);
     upgradePlants(t);
-    if (t.st.personality === 'techer') upgradeTecherLaunchers(t);
+    if (t.personality === 'techer') upgradeTecherLaunchers(t);
   }
   startRepairs(t);
   if (!isFrozen) upgradeTheRest(t);
@@ -80,53 +83,52 @@ export function repairAndUpgrade(t: AITick): void {
 
 // ---------------------------------------------------------------- oil, power and a techer's launchers
 
-function upgradeExtractors(t: AITick): void {
-  const { st, buildings } = t;
-  const isEconomist = st.personality === 'techer' || st.personality === 'calm';
+function upgradeExtractors(t: Turn): void {
+  const isEconomist = t.personality === 'techer' || t.personality === 'calm';
   const floors = isEconomist ? ECONOMIST_FLOORS : EXTRACTOR_FLOORS;
-  for (const building of buildings) {
+  for (const building of t.buildings) {
     if (building.type !== 'OIL_DERRICK' && building.type !== 'OIL_PLATFORM') continue;
-    if (isUpgradable(building) && st.oil > (floors[building.upgradeLevel - 1] ?? Number.POSITIVE_INFINITY)) {
+    if (isUpgradable(building) && t.oil > (floors[building.upgradeLevel - 1] ?? Number.POSITIVE_INFINITY)) {
       upgradeIfPaid(t, building);
     }
   }
 }
 
-function upgradePlants(t: AITick): void {
+function upgradePlants(t: Turn): void {
   for (const { type, phase, bank } of PLANTS) {
     if (t.phase < phase) continue;
-    for (const plant of t.h.getAllBuildings(type)) {
-      if (isUpgradable(plant) && plant.upgradeLevel < PLANT_LEVELS && t.st.oil > bank) upgradeIfPaid(t, plant);
+    for (const plant of getAllBuildings(t, type)) {
+      if (isUpgradable(plant) && plant.upgradeLevel < PLANT_LEVELS && t.oil > bank) upgradeIfPaid(t, plant);
     }
   }
 }
 
-function upgradeTecherLaunchers(t: AITick): void {
+function upgradeTecherLaunchers(t: Turn): void {
   if (t.phase < 2) return;
-  for (const launcher of t.h.getAllBuildings('MISSILE_LAUNCHER')) {
+  for (const launcher of getAllBuildings(t, 'MISSILE_LAUNCHER')) {
     const { upgradeLevel } = launcher;
-    if (!isUpgradable(launcher) || upgradeLevel >= WARHEAD_LEVEL || t.st.oil <= TECHER_LAUNCHER_BANK) continue;
+    if (!isUpgradable(launcher) || upgradeLevel >= WARHEAD_LEVEL || t.oil <= TECHER_LAUNCHER_BANK) continue;
     if (upgradeLevel + 1 < WARHEAD_LEVEL || aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
   }
 }
 
 // ---------------------------------------------------------------- repairs
 
-function startRepairs({ st, buildings }: AITick): void {
-  if (st.oil <= REPAIR_BANK) return;
-  for (const building of buildings) {
-    if (isFinished(building) && building.hp < REPAIR_BELOW * building.maxHp) building.repairing = true;
+function startRepairs(t: Turn): void {
+  if (t.oil <= REPAIR_BANK) return;
+  for (const building of t.buildings) {
+    if (isFinished(building) && building.hp < REPAIR_BELOW * building.maxHp) setRepairing(building, true);
   }
 }
 
 // ---------------------------------------------------------------- everything else, in order
 
-function upgradeTheRest(t: AITick): void {
+function upgradeTheRest(t: Turn): void {
   const splitters = makeSplitterQuota(t);
   for (const type of upgradeOrder(t)) {
     const upgrades = UPGRADE_DATA[type];
     if (!upgrades) continue;
-    for (const building of t.h.getAllBuildings(type)) {
+    for (const building of getAllBuildings(t, type)) {
       if (!isUpgradable(building) || building.upgradeLevel >= upgrades.maxLevel) continue;
       if (type === 'MISSILE_LAUNCHER' && building.upgradeLevel >= WARHEAD_LEVEL) buySplitter(t, building, splitters);
       else if (isWorthUpgrade(t, building, upgrades)) upgradeIfPaid(t, building);
@@ -134,7 +136,7 @@ function upgradeTheRest(t: AITick): void {
   }
 }
 
-function upgradeOrder({ pDef }: AITick): readonly BuildingType[] {
+function upgradeOrder({ pDef }: Turn): readonly BuildingType[] {
   const unlisted = (Object.keys(UPGRADE_DATA) as BuildingType[]).filter(
     (type) => !UPGRADE_ORDER.includes(type) && !NOT_IN_ORDER.has(type),
   );
@@ -143,23 +145,24 @@ function upgradeOrder({ pDef }: AITick): readonly BuildingType[] {
   return pDef.counterBattery ? ['MISSILE_LAUNCHER', ...order.filter((type) => type !== 'MISSILE_LAUNCHER')] : order;
 }
 
-function isWorthUpgrade(t: AITick, building: Building, upgrades: Readonly<UpgradeDef>): boolean {
-  if (t.phase < 2 || t.st.oil < upgradeBank(t, building, upgrades)) return false;
+function isWorthUpgrade(t: Turn, building: Building, upgrades: Readonly<UpgradeDef>): boolean {
+  if (t.phase < 2 || t.oil < upgradeBank(t, building, upgrades)) return false;
   return building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < WARHEAD_LEVEL - 1 || isNukeDue(t, building);
 }
 
-function upgradeBank({ pDef }: AITick, { type, upgradeLevel }: Building, upgrades: Readonly<UpgradeDef>): number {
+function upgradeBank({ pDef }: Turn, { type, upgradeLevel }: Building, upgrades: Readonly<UpgradeDef>): number {
   const isExtractor = type === 'OIL_DERRICK' || type === 'OIL_PLATFORM';
   const isFirstReach = type === 'MISSILE_LAUNCHER' && upgradeLevel === 1 && pDef.counterBattery;
   if (isExtractor || isFirstReach) return upgrades.upgradeCosts[upgradeLevel - 1] + AI_DERRICK_UPGRADE_MARGIN;
   return UPGRADE_BANKS[type] ?? OTHER_UPGRADE_BANK;
 }
 
-function isNukeDue({ st, h, now, phase, pDef }: AITick, launcher: Building): boolean {
-  const { phase: from, bank } = st.personality === 'techer' ? TECHER_NUKE : NUKE;
-  if (!aiNukeAllowed(now) || phase < from || st.oil < bank) return false;
+function isNukeDue(t: Turn, launcher: Building): boolean {
+  const { now, phase, pDef } = t;
+  const { phase: from, bank } = t.personality === 'techer' ? TECHER_NUKE : NUKE;
+  if (!aiNukeAllowed(now) || phase < from || t.oil < bank) return false;
   if (!pDef.calm) return true;
-  const others = h.getAllBuildings('MISSILE_LAUNCHER').filter((other) => other !== launcher && !other.dead);
+  const others = getAllBuildings(t, 'MISSILE_LAUNCHER').filter((other) => other !== launcher && !other.dead);
   return !aiCalmNukeCapped(others);
 }
 
@@ -171,42 +174,40 @@ interface SplitterQuota {
 }
 
 /** Counts, when it is first asked, the Splitters that the side holds and wants. */
-function makeSplitterQuota({ st, side, h }: AITick): () => SplitterQuota {
+function makeSplitterQuota(t: Turn): () => SplitterQuota {
   let quota: SplitterQuota | null = null;
   return () => {
     if (quota) return quota;
-    const silos = h.getAllBuildings('MISSILE_LAUNCHER').filter((b) => !b.dead && b.upgradeLevel >= WARHEAD_LEVEL);
+    const silos = getAllBuildings(t, 'MISSILE_LAUNCHER').filter((b) => !b.dead && b.upgradeLevel >= WARHEAD_LEVEL);
     const held = silos.filter((b) => b.upgradeLevel >= SPLITTER_LEVEL || b.upgrading).length;
-    quota = { held, wanted: aiSplittersWanted(silos.length, aiEnemyMissileDefence(st, side)) };
+    quota = { held, wanted: aiSplittersWanted(silos.length, aiEnemyMissileDefence(t)) };
     return quota;
   };
 }
 
 /** A warhead that parts gets through missile defence, which nothing else does. */
-function buySplitter(t: AITick, launcher: Building, splitters: () => SplitterQuota): void {
-  if (!aiSplitterAllowed(t.now) || t.phase < 3 || t.st.oil < AI_SPLITTER_OIL) return;
+function buySplitter(t: Turn, launcher: Building, splitters: () => SplitterQuota): void {
+  if (!aiSplitterAllowed(t.now) || t.phase < 3 || t.oil < AI_SPLITTER_OIL) return;
   const quota = splitters();
   if (quota.held < quota.wanted && upgradeIfPaid(t, launcher)) quota.held++;
 }
 
 // ---------------------------------------------------------------- the gate
 
-function upgradeIfPaid(t: AITick, building: Building): boolean {
+function upgradeIfPaid(t: Turn, building: Building): boolean {
   const { upgradeLevel } = building;
   const cost = UPGRADE_DATA[building.type]?.upgradeCosts[upgradeLevel - 1];
-  return cost !== undefined && t.h.canAfford(cost) && startUpgrade(t, building, cost, upgradeLevel);
+  return cost !== undefined && canAfford(t, cost) && startUpgrade(t, building, cost, upgradeLevel);
 }
 
 /** The only way a pass starts an upgrade; false when the profile doesn't go that far. The caller checks the bank. */
-export function startUpgrade(t: AITick, building: Building, cost: number, level: number): boolean {
+export function startUpgrade(t: Turn, building: Building, cost: number, level: number): boolean {
   const { type } = building;
   const next = level + 1;
   const upgrades = UPGRADE_DATA[type];
   if (upgrades && next > aiUpgradeCap(t.pDef, type, upgrades.maxLevel)) return false;
-  t.h.spend(cost);
-  building.pendingUpgradeLevel = next;
-  building.upgrading = true;
-  building.upgradeTimer = 0;
+  if (buyUpgrade(building)) return false;
+  t.oil = getOil(t.side);
   const bank = Math.floor(getOil(t.side));
   hooks.aiLog?.(t.side, `UPGRADE: ${type} Lv${level}→Lv${next}${nameOf(type, next)} cost=${cost} oil=${bank}`);
   return true;

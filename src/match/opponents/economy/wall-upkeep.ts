@@ -1,11 +1,11 @@
 import { BDEF } from '../../world/buildings';
 import { getLivingBuilding } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { type SeatKey, T_GRASS } from '../../world/match-setup';
-import type { Personality } from '../../world/personalities';
-import type { AIState, Phase } from '../../world/records/opponents';
-import { peaceBlocked } from '../../world/rules';
-import { frame, ground } from '../../world/state';
+import { T_GRASS } from '../../world/match-setup';
+import { peaceBlocked } from '../../world/peace';
+import { ground } from '../../world/state';
+import { canAfford, spend } from '../own';
+import type { Turn } from '../turn';
 import { aiQueuedCount, aiQueuePlacement } from './placement-queue';
 import { aiOnForeignBase } from './site-search';
 import { AI_WALL_GUARDS } from './walls/core';
@@ -20,51 +20,46 @@ const AI_WALL_PER_CHECK = 2;
 const MIN_GUARDS = 2;
 
 /** Builds and tends the wall ring, a few tiles at a time; answers how many walls were queued. */
-export function aiWallStep(
-  st: AIState,
-  side: SeatKey,
-  pDef: Readonly<Personality>,
-  phase: Phase,
-  spend: (amount: number) => void,
-  canAfford: (cost: number) => boolean,
-  defLeftOver: boolean,
-): number {
+export function aiWallStep(t: Turn, defLeftOver: boolean): number {
+  const { pDef, walls, saving } = t;
   if (!pDef.wallRing) return 0;
-  const commandCenter = getLivingBuilding(st.cmdCenter);
+  const commandCenter = getLivingBuilding(t.cmdCenter);
   if (!commandCenter) {
-    aiWallDrop(st);
+    aiWallDrop(t);
     return 0;
   }
-  if (!st.wallRing && aiWallReady(st, side, phase)) {
-    if (st.wallPlanWait > 0) st.wallPlanWait--;
-    else aiWallPlan(st, side, commandCenter);
+  if (!walls.wallRing && aiWallReady(t)) {
+    if (walls.wallPlanWait > 0) walls.wallPlanWait--;
+    else aiWallPlan(t, commandCenter);
   }
-  if (!st.wallRing) return 0;
-  aiWallMaybeGrow(st, side, commandCenter, pDef);
-  aiWallClearStale(st, side);
-  if (!defLeftOver || st.savingForTech) return 0;
-  return queueWalls(st, side, pickWalls(st, side), spend, canAfford);
+  if (!walls.wallRing) return 0;
+  aiWallMaybeGrow(t, commandCenter);
+  aiWallClearStale(t);
+  if (!defLeftOver || saving.savingForTech) return 0;
+  return queueWalls(t, pickWalls(t));
 }
 
 /** Whether the base has its first factory and guards, which matter more than walls. */
-export function aiWallReady(st: AIState, side: SeatKey, phase: Phase): boolean {
+export function aiWallReady(t: Turn): boolean {
+  const { phase, buildings } = t;
   if (phase < 2) return false;
   let hasFactory = false;
   let guards = 0;
-  for (const { dead, type, constructing } of frame.frameSideBuildings[side] ?? []) {
+  for (const { dead, type, constructing } of buildings) {
     if (dead) continue;
     if (AI_WALL_GUARDS.includes(type)) guards++;
     if (!constructing && (type === 'BARRACKS' || type === 'VEHICLE_FACTORY')) hasFactory = true;
   }
-  for (const type of AI_WALL_GUARDS) guards += aiQueuedCount(st, type);
+  for (const type of AI_WALL_GUARDS) guards += aiQueuedCount(t, type);
   return hasFactory && guards >= MIN_GUARDS;
 }
 
 // ---------------------------------------------------------------- the next walls
 
 /** Where the next walls go. A plan that lost its way out before any of it stood is let go. */
-function pickWalls(st: AIState, side: SeatKey): number[] {
-  const { wallRing: ring, wallGaps: gaps, wallGapCentres: centres, wallInside: inside, wallRegion: region } = st;
+function pickWalls(t: Turn): number[] {
+  const { side } = t;
+  const { wallRing: ring, wallGaps: gaps, wallGapCentres: centres, wallInside: inside, wallRegion: region } = t.walls;
   if (!ring || !gaps || !centres || !inside || !region) return [];
   const { MAP_W, MAP_H } = ground;
   const sources = aiWallSources(side, region);
@@ -77,13 +72,13 @@ function pickWalls(st: AIState, side: SeatKey): number[] {
   const keepsExits = (walls: readonly number[]) => staysFree(walls, sources, centres);
   // A tile that would trap whoever stands beside it stays open for good, and the line goes on behind it.
   const canPlace = (tile: number) =>
-    aiWallTileOk(side, st, tile % MAP_W, Math.floor(tile / MAP_W)) && staysFree([tile], [], []);
+    aiWallTileOk(t, tile % MAP_W, Math.floor(tile / MAP_W)) && staysFree([tile], [], []);
 
   const picked = aiWallPickTiles(ring, gaps, canPlace, keepsExits, AI_WALL_PER_CHECK);
-  if (picked.length === 0 && !keepsExits([]) && !aiWallAnyBuilt(st, side)) {
-    hooks.aiLog?.(side, `WALLS: the ring of ${st.wallLineCount} tiles has no way out any more, let go`);
-    aiWallDrop(st);
-    st.wallPlanWait = AI_WALL_GROW_EVERY;
+  if (picked.length === 0 && !keepsExits([]) && !aiWallAnyBuilt(t)) {
+    hooks.aiLog?.(side, `WALLS: the ring of ${t.walls.wallLineCount} tiles has no way out any more, let go`);
+    aiWallDrop(t);
+    t.walls.wallPlanWait = AI_WALL_GROW_EVERY;
   }
   return picked;
 }
@@ -117,16 +112,17 @@ export function aiWallPickTiles(
 }
 
 /** Whether a wall may go up on a tile now. */
-export function aiWallTileOk(side: SeatKey, st: AIState, tx: number, ty: number): boolean {
+export function aiWallTileOk(t: Turn, tx: number, ty: number): boolean {
+  const { side, walls } = t;
   const { MAP_W, MAP_H, tileMap } = ground;
   if (tx < 0 || ty < 0 || tx >= MAP_W || ty >= MAP_H) return false;
   const tile = ty * MAP_W + tx;
   return (
     tileMap?.[tile] === T_GRASS &&
     !isTaken(tile) &&
-    !st.wallGaps?.has(tile) &&
+    !walls.wallGaps?.has(tile) &&
     !peaceBlocked(side, tx, ty) &&
-    !aiOnForeignBase(side, st, tx, ty)
+    !aiOnForeignBase(t, tx, ty)
   );
 }
 
@@ -135,22 +131,17 @@ function isTaken(tile: number): boolean {
 }
 
 /** Buys the picked walls, as long as the next turret stays affordable; answers how many. */
-function queueWalls(
-  st: AIState,
-  side: SeatKey,
-  picked: readonly number[],
-  spend: (amount: number) => void,
-  canAfford: (cost: number) => boolean,
-): number {
+function queueWalls(t: Turn, picked: readonly number[]): number {
+  const { side, walls } = t;
   let queued = 0;
   for (const tile of picked) {
-    if (!canAfford(BDEF.WALL.cost + BDEF.GUN_TURRET.cost)) break;
-    spend(BDEF.WALL.cost);
-    aiQueuePlacement(st, side, 'WALL', tile % ground.MAP_W, Math.floor(tile / ground.MAP_W));
+    if (!canAfford(t, BDEF.WALL.cost + BDEF.GUN_TURRET.cost)) break;
+    spend(t, BDEF.WALL.cost);
+    aiQueuePlacement(t, 'WALL', tile % ground.MAP_W, Math.floor(tile / ground.MAP_W));
     queued++;
   }
   if (queued > 0 && hooks.aiLog) {
-    const { wallRing: ring, wallGapCentres: centres } = st;
+    const { wallRing: ring, wallGapCentres: centres } = walls;
     const left = ring?.filter((tile) => !isTaken(tile)).length;
     hooks.aiLog(side, `WALLS: queued ${queued}, ${left} left of ${ring?.length}, gaps ${centres?.length}`);
   }
@@ -160,28 +151,29 @@ function queueWalls(
 // ---------------------------------------------------------------- letting go
 
 /** Whether a wall of the plan stands or waits to. */
-export function aiWallAnyBuilt(st: AIState, side: SeatKey): boolean {
-  if (aiQueuedCount(st, 'WALL') > 0) return true;
-  const ring = new Set(st.wallRing);
-  for (const { dead, type, tx, ty } of frame.frameSideBuildings[side] ?? []) {
+export function aiWallAnyBuilt(t: Turn): boolean {
+  const { walls, buildings } = t;
+  if (aiQueuedCount(t, 'WALL') > 0) return true;
+  const ring = new Set(walls.wallRing);
+  for (const { dead, type, tx, ty } of buildings) {
     if (!dead && type === 'WALL' && ring.has(ty * ground.MAP_W + tx)) return true;
   }
   return false;
 }
 
 /** Forgets the plan and frees its ground. The walls that stand stay. */
-export function aiWallDrop(st: AIState): void {
-  st.wallRing = null;
-  st.wallGaps = null;
-  st.wallGapCentres = null;
-  st.wallReserved = null;
-  st.wallInside = null;
-  st.wallRegion = null;
-  st.wallCoreCap = null;
-  st.wallLineCount = 0;
-  st.wallPlanWait = 0;
-  st.wallKeepOpen = null;
-  st.wallGrowTick = 0;
-  st.wallGrowMaxed = false;
-  st.wallStale = [];
+export function aiWallDrop({ walls }: Turn): void {
+  walls.wallRing = null;
+  walls.wallGaps = null;
+  walls.wallGapCentres = null;
+  walls.wallReserved = null;
+  walls.wallInside = null;
+  walls.wallRegion = null;
+  walls.wallCoreCap = null;
+  walls.wallLineCount = 0;
+  walls.wallPlanWait = 0;
+  walls.wallKeepOpen = null;
+  walls.wallGrowTick = 0;
+  walls.wallGrowMaxed = false;
+  walls.wallStale = [];
 }

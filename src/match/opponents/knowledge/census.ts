@@ -2,12 +2,30 @@ import { isInterceptableMissile } from '../../strikes/interceptor-batteries';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
-import type { CompositionBucket, ThreatCensus } from '../../world/records/opponents';
+import { perMatch } from '../../world/per-match';
 import type { Missile } from '../../world/records/strikes';
 import { clock } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { FOOT_SOLDIERS } from '../../world/type-sets';
 import { type InterceptorBattery, UDEF, type UnitType } from '../../world/units';
+
+export interface CompositionBucket {
+  airCount: number;
+  landCount: number;
+  air: number;
+  naval: number;
+  infantry: number;
+  artillery: number;
+  heavyVeh: number;
+  vehicles: number;
+}
+
+/** Every side's armed buildings, missile launchers and Shadow Drones of this frame; readers leave out their allies. */
+export interface ThreatCensus {
+  turrets: Building[];
+  launchers: Building[];
+  drones: Unit[];
+}
 
 /** The buildings whose sight shows a missile threat. */
 const AI_MISSILE_THREAT_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
@@ -57,12 +75,12 @@ interface LandSets {
   heavy: ReadonlySet<UnitType>;
 }
 
-let acComp: LandSets | null = null;
+let landSets: LandSets | null = null;
 
 /** The land types that count as artillery and as heavy vehicles. */
 export function aiCompSets(): LandSets {
-  acComp ??= sortLandTypes();
-  return acComp;
+  landSets ??= sortLandTypes();
+  return landSets;
 }
 
 function sortLandTypes(): LandSets {
@@ -113,25 +131,31 @@ function markAnew(mark: ListMark, list: readonly unknown[]): boolean {
   return true;
 }
 
-const acCensus: ThreatCensus = { turrets: [], launchers: [], drones: [] };
-const countedUnits = newMark();
-const countedBuildings = newMark();
+const counted = perMatch(() => ({
+  threats: { turrets: [], launchers: [], drones: [] } as ThreatCensus,
+  units: newMark(),
+  buildings: newMark(),
+  /** The missiles that a battery of the kind `battery` would engage. */
+  engaged: [] as Missile[],
+  battery: null as Readonly<InterceptorBattery> | null,
+  missiles: newMark(),
+}));
 
 /** Everything on the map that threatens, counted once a frame for all opponents. The record is shared. */
 export function aiThreatCensus(units: readonly Unit[], buildings: readonly Building[]): ThreatCensus {
-  if (markAnew(countedUnits, units)) countDrones(units);
-  if (markAnew(countedBuildings, buildings)) countArmedBuildings(buildings);
-  return acCensus;
+  if (markAnew(counted.units, units)) countDrones(units);
+  if (markAnew(counted.buildings, buildings)) countArmedBuildings(buildings);
+  return counted.threats;
 }
 
 function countDrones(units: readonly Unit[]): void {
-  const { drones } = acCensus;
+  const { drones } = counted.threats;
   drones.length = 0;
   for (const unit of units) if (unit.type === 'SHADOW_DRONE') drones.push(unit);
 }
 
 function countArmedBuildings(buildings: readonly Building[]): void {
-  const { turrets, launchers } = acCensus;
+  const { turrets, launchers } = counted.threats;
   turrets.length = 0;
   launchers.length = 0;
   for (const building of buildings) {
@@ -140,18 +164,15 @@ function countArmedBuildings(buildings: readonly Building[]): void {
   }
 }
 
-const acThreatMsl: Missile[] = [];
-const countedMissiles = newMark();
-let countedFor: Readonly<InterceptorBattery> | null = null;
-
 /** The missiles that an interceptor battery would engage. The list is shared. */
 export function aiThreatMissiles(missiles: readonly Missile[], spec: Readonly<InterceptorBattery>): Missile[] {
-  const isStale = markAnew(countedMissiles, missiles);
-  if (!isStale && countedFor === spec) return acThreatMsl;
-  countedFor = spec;
-  acThreatMsl.length = 0;
-  for (const missile of missiles) if (isInterceptableMissile(missile, spec)) acThreatMsl.push(missile);
-  return acThreatMsl;
+  const { engaged } = counted;
+  const isStale = markAnew(counted.missiles, missiles);
+  if (!isStale && counted.battery === spec) return engaged;
+  counted.battery = spec;
+  engaged.length = 0;
+  for (const missile of missiles) if (isInterceptableMissile(missile, spec)) engaged.push(missile);
+  return engaged;
 }
 
 /** Whether the side sees an enemy missile, a Shadow Drone or a finished launcher. */

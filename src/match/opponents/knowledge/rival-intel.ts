@@ -1,19 +1,11 @@
 import type { BuildingType } from '../../world/buildings';
 import type { Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
-import { AI_PERSONALITIES } from '../../world/personalities';
-import type {
-  AIIntel,
-  AIState,
-  ArmyCategory,
-  ArmyMix,
-  IntelPassCount,
-  IntelSideRecord,
-  KnownBuilding,
-} from '../../world/records/opponents';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitDef } from '../../world/units';
+import type { Turn } from '../turn';
+import type { AIIntel, ArmyCategory, ArmyMix, IntelPassCount, IntelSideRecord, KnownBuilding } from './memory';
 
 /*
  * What an opponent believes of its rivals. Strategy reads this in place of the map, so scouting matters, and a rival
@@ -63,15 +55,15 @@ export const INTEL_PARTIAL_TYPES: ReadonlySet<BuildingType> = new Set<BuildingTy
 // ---------------------------------------------------------------- a sighting pass
 
 /** Gets the beliefs ready for a sighting pass. */
-export function aiIntelBeginPass(st: AIState): AIIntel {
-  st.intel ??= { sides: new Map(), seen: new Set(), counts: new Map() };
-  const { seen, counts } = st.intel;
+export function aiIntelBeginPass({ knowledge }: Turn): AIIntel {
+  knowledge.intel ??= { sides: new Map(), seen: new Set(), counts: new Map() };
+  const { seen, counts } = knowledge.intel;
   seen.clear();
   for (const count of counts.values()) {
     count.n = 0;
     for (const category of INTEL_CATEGORIES) count[category] = 0;
   }
-  return st.intel;
+  return knowledge.intel;
 }
 
 /** Counts one enemy unit in the running pass. */
@@ -129,12 +121,11 @@ function emptyMix(): ArmyMix {
 
 /** The believed size of a rival's army, and what it is made of when it was ever seen. */
 export function aiIntelSideArmy(
-  st: AIState,
+  { now, knowledge }: Turn,
   rival: SideKey,
   ownArmy: number,
-  now: number,
 ): { est: number; mix: ArmyMix | null } {
-  const record = st.intel?.sides.get(rival);
+  const record = knowledge.intel?.sides.get(rival);
   return { est: Math.round(aiIntelBelief(record, ownArmy, now)), mix: record?.passes ? record.mix : null };
 }
 
@@ -146,13 +137,13 @@ function aiIntelBelief(record: IntelSideRecord | undefined, ownArmy: number, now
 
 /** The largest share of each kind of army seen in any of the sides, and how much their launchers threaten; 0 to 1. */
 export function aiIntelThreatProfile(
-  st: AIState,
+  { knowledge }: Turn,
   sides: readonly SideKey[],
   launchers: number,
 ): { air: number; naval: number; armor: number; missile: number } {
   const profile = { air: 0, naval: 0, armor: 0, missile: Math.min(1, launchers / INTEL_MISSILE_FULL) };
   for (const side of sides) {
-    const mix = st.intel?.sides.get(side)?.mix;
+    const mix = knowledge.intel?.sides.get(side)?.mix;
     if (!mix) continue;
     profile.air = Math.max(profile.air, mix.air);
     profile.naval = Math.max(profile.naval, mix.naval);
@@ -174,10 +165,11 @@ interface IntelBuildingSummary {
 }
 
 /** Sums up the known enemy buildings. */
-export function aiIntelBuildings(st: AIState, side: SideKey, now: number): IntelBuildingSummary {
-  const isInformed = AI_PERSONALITIES[st.personality].intel === 'partial';
+export function aiIntelBuildings(t: Turn): IntelBuildingSummary {
+  const { side, now, knowledge } = t;
+  const isInformed = t.pDef.intel === 'partial';
   const sum: IntelBuildingSummary = { shields: 0, aa: 0, derricks: 0, launchers: 0, total: 0, positions: [] };
-  for (const known of st.knownEnemyBldgMap?.values() ?? []) {
+  for (const known of knowledge.knownEnemyBldgMap.values()) {
     const weight = now - known.time <= INTEL_FRESH_S ? 1 : 0.5;
     sum.total += weight;
     sum.positions.push(known);

@@ -3,13 +3,15 @@ import { type Building, type Entity, getById, getLivingBuilding, type Unit } fro
 import { NEVER } from '../../world/entity-fields';
 import { combatQueryCopy } from '../../world/grids';
 import { type SeatKey, type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
-import type { AIIntel, AIState, AITick, AIVisionGrid, FoeSpawn, KnownBuilding } from '../../world/records/opponents';
 import type { Missile } from '../../world/records/strikes';
-import { clock, frame, ground, opponents } from '../../world/state';
+import { frame, ground } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
 import { aiRapierThreatOf, aiRapierThreatStep } from '../strategy/fighters';
+import type { Turn } from '../turn';
+import { opponentOf } from '../turn';
+import type { AIIntel, AIVisionGrid, FoeSpawn, KnownBuilding } from './memory';
 import { aiIntelBeginPass, aiIntelEndPass, aiIntelSeeUnit } from './rival-intel';
 
 /*
@@ -37,17 +39,17 @@ const NUCLEAR_LEVEL = 3;
 // ---------------------------------------------------------------- looking around
 
 /** Looks around with every unit and building and remembers the enemies in sight. Runs every 2 s. */
-export function lookAround(t: AITick): void {
-  const { st, side, now } = t;
-  const intel = aiIntelBeginPass(st);
-  const vision = aiVisionPass(st, side, frame.frameSideUnits, frame.frameSideBuildings, SLOT_SIDES);
+export function lookAround(t: Turn): void {
+  const { side, now, knowledge } = t;
+  const intel = aiIntelBeginPass(t);
+  const vision = aiVisionPass(t, frame.frameSideUnits, frame.frameSideBuildings, SLOT_SIDES);
   lookForUnits(side, vision, intel);
-  for (const id of intel.seen) st.seenUnitAt.set(id, now);
-  lookForBuildings(st, side, vision, now);
+  for (const id of intel.seen) knowledge.seenUnitAt.set(id, now);
+  lookForBuildings(t, vision);
   aiIntelEndPass(intel, now, t.units.length);
-  reviewKnownBuildings(st, side, vision, now);
-  for (const start of st.foeSpawns ?? []) if (aiVisSees(vision, start.x, start.y)) start.seenAt = now;
-  weighAirThreat(st, now);
+  reviewKnownBuildings(t, vision);
+  for (const start of knowledge.foeSpawns ?? []) if (aiVisSees(vision, start.x, start.y)) start.seenAt = now;
+  weighAirThreat(t);
 }
 
 /** The enemy aircraft that the running pass has seen. */
@@ -65,21 +67,22 @@ function lookForUnits(side: SideKey, vision: AIVisionGrid, intel: AIIntel): void
   }
 }
 
-function lookForBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, now: number): void {
+function lookForBuildings(t: Turn, vision: AIVisionGrid): void {
+  const { side, now, knowledge } = t;
   const { frameBuildings } = frame;
   for (let i = 0; i < frameBuildings.length; i++) {
     const building = frameBuildings[i];
     if (!aiVisSees(vision, building.x, building.y) || areAllies(side, building.side)) continue;
-    if (st.knownEnemyBldgMap?.get(building.id)?.time === now) continue;
-    remember(st, building, now);
-    if (st.fogSectors) st.fogSectors[sectorOf(building)] = now;
+    if (knowledge.knownEnemyBldgMap.get(building.id)?.time === now) continue;
+    remember(t, building);
+    knowledge.fogSectors[sectorOf(building)] = now;
   }
 }
 
-function remember(st: AIState, { id, side, x, y, type }: Building, now: number): void {
-  const known = st.knownEnemyBldgMap?.get(id);
+function remember({ now, knowledge }: Turn, { id, side, x, y, type }: Building): void {
+  const known = knowledge.knownEnemyBldgMap.get(id);
   if (!known) {
-    st.knownEnemyBldgMap?.set(id, { id, side, x, y, type, time: now });
+    knowledge.knownEnemyBldgMap.set(id, { id, side, x, y, type, time: now });
     return;
   }
   known.x = x;
@@ -94,47 +97,46 @@ function sectorOf({ x, y }: Building): number {
 }
 
 /** A building that has fallen unseen is believed to stand until somebody looks at the spot again. */
-function reviewKnownBuildings(st: AIState, side: SideKey, vision: AIVisionGrid, now: number): void {
-  const memory = st.knownEnemyBldgMap;
-  if (!memory) return;
+function reviewKnownBuildings(t: Turn, vision: AIVisionGrid): void {
+  const { now, knowledge } = t;
+  const memory = knowledge.knownEnemyBldgMap;
   for (const known of memory.values()) {
     const building = getLivingBuilding(known.id);
     if (!building) {
       if (aiVisSees(vision, known.x, known.y)) memory.delete(known.id);
     } else if (known.time === now) {
-      noticeNuclearSilo(st, side, known, building);
+      noticeNuclearSilo(t, known, building);
     }
   }
 }
 
-function noticeNuclearSilo(st: AIState, side: SideKey, known: KnownBuilding, building: Building): void {
+function noticeNuclearSilo({ side, knowledge }: Turn, known: KnownBuilding, building: Building): void {
   if (building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < NUCLEAR_LEVEL) return;
-  if (st.nukeSeen.has(known.side)) return;
-  st.nukeSeen.add(known.side);
-  aiChatEvent(side, 'enemy_nuke_seen', { name: known.side });
+  if (knowledge.nukeSeen.has(known.side)) return;
+  knowledge.nukeSeen.add(known.side);
+  aiChatEvent(side, 'enemy_nuke_seen', { to: known.side });
 }
 
-function weighAirThreat(st: AIState, now: number): void {
-  const sinceLast = st.rapierThreatT === NEVER ? 0 : now - st.rapierThreatT;
-  st.rapierThreatT = now;
-  st.rapierThreat = aiRapierThreatStep(st.rapierThreat, aiRapierThreatOf(seenAircraft), sinceLast);
+function weighAirThreat({ now, knowledge }: Turn): void {
+  const sinceLast = knowledge.rapierThreatT === NEVER ? 0 : now - knowledge.rapierThreatT;
+  knowledge.rapierThreatT = now;
+  knowledge.rapierThreat = aiRapierThreatStep(knowledge.rapierThreat, aiRapierThreatOf(seenAircraft), sinceLast);
 }
 
 // ---------------------------------------------------------------- the sight grid
 
 /** Lights the grid anew with the eyes and radars of the side and its allies. */
 function aiVisionPass(
-  st: AIState,
-  side: SideKey,
+  t: Turn,
   unitsOf: Readonly<Record<SeatKey, readonly Unit[]>>,
   buildingsOf: Readonly<Record<SeatKey, readonly Building[]>>,
   seats: readonly SeatKey[],
 ): AIVisionGrid {
-  const vision = aiVisionGrid(st);
+  const vision = aiVisionGrid(t);
   vision.pass++;
   vision.srcR.fill(0);
   for (const seat of seats) {
-    if (!areAllies(side, seat)) continue;
+    if (!areAllies(t.side, seat)) continue;
     lightFrom(vision, unitsOf[seat]);
     lightFrom(vision, buildingsOf[seat]);
   }
@@ -170,13 +172,13 @@ function aiVisMark(vision: AIVisionGrid, x: number, y: number, tiles: number): v
 }
 
 /** The opponent's sight grid, made anew when the map's size has changed. */
-function aiVisionGrid(st: AIState): AIVisionGrid {
+function aiVisionGrid({ knowledge }: Turn): AIVisionGrid {
   const w = Math.ceil(ground.MAP_W / AI_VIS_CELL);
   const h = Math.ceil(ground.MAP_H / AI_VIS_CELL);
-  if (st.vision?.w !== w || st.vision.h !== h) {
-    st.vision = { w, h, grid: new Uint32Array(w * h), srcR: new Uint8Array(w * h), pass: 0 };
+  if (knowledge.vision?.w !== w || knowledge.vision.h !== h) {
+    knowledge.vision = { w, h, grid: new Uint32Array(w * h), srcR: new Uint8Array(w * h), pass: 0 };
   }
-  return st.vision;
+  return knowledge.vision;
 }
 
 /** Whether the last sighting pass covered a point. */
@@ -190,12 +192,12 @@ export function aiVisSees(v: AIVisionGrid | null, x: number, y: number): boolean
 // ---------------------------------------------------------------- what it may aim at
 
 /** Whether an opponent may aim at something: a building it knows, or a unit in its sight. */
-export function aiCanTarget(st: AIState, side: SideKey, e: Entity | Missile | null): boolean {
+export function aiCanTarget({ side, knowledge }: Turn, e: Entity | Missile | null): boolean {
   if (!e || areAllies(side, e.side)) return false;
-  if (!isEntity(e)) return aiVisSees(st.vision, e.x, e.y);
+  if (!isEntity(e)) return aiVisSees(knowledge.vision, e.x, e.y);
   if (e.dead) return false;
-  if (e.isBuilding) return st.knownEnemyBldgMap?.has(e.id) ?? false;
-  return aiVisSees(st.vision, e.x, e.y) && aiStealthSeen(side, e);
+  if (e.isBuilding) return knowledge.knownEnemyBldgMap.has(e.id);
+  return aiVisSees(knowledge.vision, e.x, e.y) && aiStealthSeen(side, e);
 }
 
 function isEntity(target: Entity | Missile): target is Entity {
@@ -203,9 +205,9 @@ function isEntity(target: Entity | Missile): target is Entity {
 }
 
 /** What the opponent of a side can aim at; undefined for a side without one, whose own rule holds. */
-export function aiSideCanSee(side: SideKey, t: Entity): boolean | undefined {
-  const entry = opponents.aiStates.get(side);
-  return entry && aiCanTarget(entry.state, side, t);
+export function aiSideCanSee(side: SideKey, target: Entity): boolean | undefined {
+  const t = opponentOf(side);
+  return t && aiCanTarget(t, target);
 }
 
 /**
@@ -224,36 +226,35 @@ export function aiStealthSeen(side: SideKey, e: Entity): boolean {
 }
 
 /** Whether the opponent may aim at a rival's start unseen, because of what that rival did to it. */
-export function aiMayGuess(st: AIState, now: number, rival: SideKey): boolean {
-  if (st.calmRaidSide === rival) return true;
-  const isRaging = now < st.rageCooldownUntil;
-  if (isRaging && (!st.calmWarSide || st.calmWarSide === rival)) return true;
-  if (st.calmEsc?.side === rival && now < st.calmEsc.until) return true;
-  const grudge = st.grudge.get(rival);
+export function aiMayGuess({ now, calm, military }: Turn, rival: SideKey): boolean {
+  if (calm.calmRaidSide === rival) return true;
+  const isRaging = now < military.rageCooldownUntil;
+  if (isRaging && (!calm.calmWarSide || calm.calmWarSide === rival)) return true;
+  if (calm.calmEsc?.side === rival && now < calm.calmEsc.until) return true;
+  const grudge = calm.grudge.get(rival);
   if (grudge && (grudge.nuke >= 1 || grudge.silo >= 1)) return true;
-  if (st.baseHitBy === rival && now - st.baseHitAt < AI_GUESS_HIT_S) return true;
-  if (st.threatLevel >= 2 && (st.threatSides.get(rival) ?? 0) > 0) return true;
-  return st.hitByMissileSide === rival && now - st.hitByMissile < AI_GUESS_MISSILE_S;
+  if (military.baseHitBy === rival && now - military.baseHitAt < AI_GUESS_HIT_S) return true;
+  if (military.threatLevel >= 2 && (military.threatSides.get(rival) ?? 0) > 0) return true;
+  return military.hitByMissileSide === rival && now - military.hitByMissile < AI_GUESS_MISSILE_S;
 }
 
 // ---------------------------------------------------------------- what it remembers
 
 /** Fills `out` with the living enemy units seen lately, wherever they are now. */
-export function aiSeenEnemyUnits(st: AIState, side: SideKey, out: Unit[]): Unit[] {
+export function aiSeenEnemyUnits({ side, knowledge, now }: Turn, out: Unit[]): Unit[] {
   out.length = 0;
-  for (const [id, seenAt] of st.seenUnitAt) {
+  for (const [id, seenAt] of knowledge.seenUnitAt) {
     const unit = getById(id);
-    if (!unit || unit.dead || unit.isBuilding || clock.gameTime - seenAt > AI_SEEN_UNIT_S) st.seenUnitAt.delete(id);
+    if (!unit || unit.dead || unit.isBuilding || now - seenAt > AI_SEEN_UNIT_S) knowledge.seenUnitAt.delete(id);
     else if (!areAllies(side, unit.side)) out.push(unit);
   }
   return out;
 }
 
 /** Fills `out` with the living enemy buildings the side knows, in the order in which it first saw them. */
-export function aiKnownEnemyBuildings(st: AIState, side: SideKey, out: Building[]): Building[] {
+export function aiKnownEnemyBuildings({ side, knowledge }: Turn, out: Building[]): Building[] {
   out.length = 0;
-  if (!st.knownEnemyBldgMap) return out;
-  for (const id of st.knownEnemyBldgMap.keys()) {
+  for (const id of knowledge.knownEnemyBldgMap.keys()) {
     const building = getLivingBuilding(id);
     if (building && !areAllies(side, building.side)) out.push(building);
   }
@@ -262,9 +263,24 @@ export function aiKnownEnemyBuildings(st: AIState, side: SideKey, out: Building[
 
 /** Lets the victim of a strike know the building it came from, the one thing it learns without seeing. */
 export function aiNoteStrikeOrigin(victimSide: SideKey, attackerId: number | null): void {
-  const entry = opponents.aiStates.get(victimSide);
+  const t = opponentOf(victimSide);
   const attacker = getLivingBuilding(attackerId);
-  if (entry && attacker && !areAllies(victimSide, attacker.side)) remember(entry.state, attacker, clock.gameTime);
+  if (t && attacker && !areAllies(victimSide, attacker.side)) remember(t, attacker);
+}
+
+/** The living enemy buildings the side knows. The list is shared by the passes of one turn and made once. */
+export function aiEnemyBuildings(t: Turn): readonly Building[] {
+  const { knowledge, now } = t;
+  if (knowledge.enemyBldFrame !== now) {
+    knowledge.enemyBldFrame = now;
+    aiKnownEnemyBuildings(t, knowledge.enemyBldBuf);
+  }
+  return knowledge.enemyBldBuf;
+}
+
+/** Notes at its first turn where everybody started: before that, not all bases stand. */
+export function rememberStarts({ side, knowledge }: Turn): void {
+  knowledge.foeSpawns ??= aiFoeSpawns(frame.frameBuildings, side);
 }
 
 /** Where the rivals of a side have their Command Centers now. */
@@ -278,6 +294,6 @@ export function aiFoeSpawns(buildings: readonly Building[], side: SideKey): FoeS
 }
 
 /** Whether enemy missiles, drones or launchers were seen lately. */
-export function aiMissileThreatRecent(st: AIState, now: number): boolean {
-  return now - st.missileThreatAt < AI_MISSILE_THREAT_MEMORY;
+export function aiMissileThreatRecent({ now, military }: Turn): boolean {
+  return now - military.missileThreatAt < AI_MISSILE_THREAT_MEMORY;
 }

@@ -1,15 +1,15 @@
 import { getLivingBuilding, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
+import { type SideKey, TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
-import type { AIState, FoeSpawn } from '../../world/records/opponents';
-import { clock, frame, match } from '../../world/state';
+import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
-import { aiChatEvent } from '../chat/candidates';
-import { aiChatWave } from '../chat/match-events';
+import { aiChatWaveLeft } from '../chat/match-events';
 import { aiHomePoint } from '../economy/docks';
+import type { FoeSpawn } from '../knowledge/memory';
 import { aiMayGuess } from '../knowledge/sight';
+import type { Turn } from '../turn';
 import { aiBuildingKills, aiWaveNote } from './escalation';
 import { aiLandReachable } from './reach';
 import { isInMatch } from './threat';
@@ -32,45 +32,44 @@ const MARCH_S = 120;
 
 /** Sends a wave at a rival's start when no target is known; `want` is the side the wave leans on. */
 export function aiSpawnWave(
-  st: AIState,
-  side: SeatKey,
+  t: Turn,
   attackers: readonly Unit[],
   want: SideKey | null | undefined,
   force: boolean,
 ): boolean {
-  const now = clock.gameTime;
-  const isMeasuredRaid = st.calmRaidSide !== null && !st.calmRevengeNow;
-  if (!force && (isMarchOut(st, side) || isMeasuredRaid)) return false;
-  const origin = getLivingBuilding(st.cmdCenter) ?? centreOf(attackers);
-  const start = aiScoutSpawn(st.foeSpawns ?? [], want, origin.x, origin.y, now, isInMatch);
+  const { side, calm, knowledge, military, now } = t;
+  const isMeasuredRaid = calm.calmRaidSide !== null && !calm.calmRevengeNow;
+  if (!force && (isMarchOut(t) || isMeasuredRaid)) return false;
+  const origin = getLivingBuilding(t.cmdCenter) ?? centreOf(attackers);
+  const start = aiScoutSpawn(knowledge.foeSpawns ?? [], want, origin.x, origin.y, now, isInMatch);
   if (!start) return false;
   const sent = isAcrossWater(origin, start) ? attackers.filter(crossesWater) : attackers;
   if (sent !== attackers && sent.length < 2) {
-    st.crossWaterSuppressions++;
+    military.crossWaterSuppressions++;
     hooks.aiLog?.(
       side,
-      `ATTACK SUPPRESSED: nothing known and ${start.side}'s start is across water, saving for transport (x${st.crossWaterSuppressions})`,
+      `ATTACK SUPPRESSED: nothing known and ${start.side}'s start is across water, saving for transport (x${military.crossWaterSuppressions})`,
     );
     return false;
   }
-  march(st, side, sent, start);
+  march(t, sent, start);
   const distance = Math.hypot(start.x - origin.x, start.y - origin.y);
-  st.scoutUntil = now + marchSeconds(sent, distance);
-  const kind = want === start.side && aiMayGuess(st, now, start.side) ? 'GUESS' : 'SCOUT';
+  military.scoutUntil = now + marchSeconds(sent, distance);
+  const kind = want === start.side && aiMayGuess(t, start.side) ? 'GUESS' : 'SCOUT';
   const place = `${start.side}'s start (${Math.floor(start.x)},${Math.floor(start.y)}) @${Math.round(distance / TILE)}t`;
   hooks.aiLog?.(
     side,
     `ATTACK ${kind}: nothing known${want ? ` of ${want}` : ''}, ${sent.length} units attack-move to ${place}`,
   );
-  aiChatEvent(side, 'attack_launched', { ...aiChatWave(sent), name: start.side });
+  aiChatWaveLeft(t, sent, start.side, force && sent === attackers);
   return true;
 }
 
 /** One march at a time; but who waits for one that was lost on the way waits for nothing. */
-function isMarchOut(st: AIState, side: SeatKey): boolean {
-  if (clock.gameTime >= st.scoutUntil) return false;
-  if (st.pendingAttackOrders.length > 0) return true;
-  return frame.frameSideUnits[side].some((unit) => unit.waveTargetId === null && isCommitted(unit));
+function isMarchOut({ side, military, now, units }: Turn): boolean {
+  if (now >= military.scoutUntil) return false;
+  if (military.pendingAttackOrders.length > 0) return true;
+  return units.some((unit) => unit.waveTargetId === null && isCommitted(unit));
 }
 
 /** Only island maps part the bases. */
@@ -82,17 +81,18 @@ function crossesWater({ type }: Unit): boolean {
   return UDEF[type].moveType === 'air' || UDEF[type].moveType === 'sea';
 }
 
-function march(st: AIState, side: SeatKey, sent: readonly Unit[], start: FoeSpawn): void {
-  st.waveId = st.waveIdPending;
-  if (st.calmRaidSide !== null) {
-    st.calmRaidSent = sent.length;
-    st.calmRaidSentIds = sent.map(({ id }) => id);
+function march(t: Turn, sent: readonly Unit[], start: FoeSpawn): void {
+  const { side, military, calm } = t;
+  military.waveId = military.waveIdPending;
+  if (calm.calmRaidSide !== null) {
+    calm.calmRaidSent = sent.length;
+    calm.calmRaidSentIds = sent.map(({ id }) => id);
   }
-  aiWaveNote(st, clock.gameTime, sent.length, aiBuildingKills(side));
+  aiWaveNote(t, sent.length, aiBuildingKills(side));
   for (const unit of sent) {
     // A ship goes as near as its water does.
     const { x, y } = aiHomePoint(unit, start.x, start.y);
-    queueMove(st, unit, { x: x + spread(), y: y + spread() });
+    queueMove(t, unit, { x: x + spread(), y: y + spread() });
   }
 }
 

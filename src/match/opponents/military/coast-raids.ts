@@ -2,8 +2,8 @@ import { seaBodyAt, seaFiringTile } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
 import type { Building, Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
-import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
+import type { Turn } from '../turn';
 import { aiTargetHpFrac, aiTargetPriority, aiTargetScore } from './target-choice';
 import { aiWaveCanHit } from './unit-roles';
 import { aiWaveEligible } from './wave-orders';
@@ -17,7 +17,7 @@ const MANY_BUILDINGS = 99;
  * Sends the idle warships of a land map to shell what they can reach from their water. The waves there march without
  * them, while between islands they sail along.
  */
-export function raidCoasts({ idle }: AITick, known: readonly Building[]): void {
+export function raidCoasts({ idle }: Turn, known: readonly Building[]): void {
   if (match.islandMaps) return;
   const squadron = idle.filter(isFreeWarship);
   if (squadron.length < LEAST_SQUADRON) return;

@@ -7,13 +7,13 @@ import { combatQueryHostile } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Attacker } from '../../world/records/effects';
-import type { AIBinding, AIState, AITick } from '../../world/records/opponents';
 import { clock, field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiAirPressAdd } from '../economy/turrets/raids';
 import { aiCanTarget, aiStealthSeen } from '../knowledge/sight';
+import type { Turn } from '../turn';
 import { aiLandCanEngage, aiSeaCanEngage } from './reach';
 import { noteShelling } from './sea-defence';
 import { aiCarrierHomed, aiIsFleetEscort, aiIsLandBattery } from './unit-roles';
@@ -34,20 +34,17 @@ const RETREAT_SCATTER = 100;
 const LOST_WAVE = 3;
 
 /** Pulls badly damaged units back and releases those that have recovered. Runs every 0.5 s. */
-export function tacticalRetreat(ai: AIBinding, baseXPx: number, baseYPx: number): void {
-  const { st, side } = ai;
-  const now = clock.gameTime;
-  const units = frame.frameSideUnits[side] ?? [];
+export function tacticalRetreat({ bx, by, military, now, units, buildings }: Turn): void {
   let brokenOff = 0;
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
     if (unit.aiRetreating) {
       if (unit.hp > unit.maxHp * FIT_ABOVE || now - unit.aiRetreatSince > AI_RETREAT_MAX) release(unit);
     } else if (unit.state === 'attacking' && unit.hp < unit.maxHp * RETREAT_BELOW) {
-      if (fallBack(unit, frame.frameSideBuildings[side] ?? [], baseXPx, baseYPx)) brokenOff++;
+      if (fallBack(unit, buildings, bx, by)) brokenOff++;
     }
   }
-  if (brokenOff >= LOST_WAVE) st.lastWaveLossTime = now;
+  if (brokenOff >= LOST_WAVE) military.lastWaveLossTime = now;
 }
 
 function release(unit: Unit): void {
@@ -55,10 +52,10 @@ function release(unit: Unit): void {
   unit.aiRetreatSince = NEVER;
 }
 
-function fallBack(unit: Unit, buildings: readonly Building[], baseXPx: number, baseYPx: number): boolean {
+function fallBack(unit: Unit, buildings: readonly Building[], bx: number, by: number): boolean {
   const shelter = nearest(unit, buildings);
-  const x = shelter?.x ?? baseXPx;
-  const y = shelter?.y ?? baseYPx;
+  const x = shelter?.x ?? bx;
+  const y = shelter?.y ?? by;
   if (isWithin(unit, { x, y }, AT_HOME)) return false;
   unit.aiRetreating = true;
   unit.aiRetreatSince = clock.gameTime;
@@ -100,55 +97,55 @@ const RALLY_RADIUS = 15;
 const RALLY_S = 2;
 
 /** Answers a hit on a building: rallies defenders and remembers the attacker. May run many times a frame. */
-export function onBuildingDamaged(ai: AIBinding, building: Building, attacker: Attacker, amount: number): void {
-  const { st, side } = ai;
+export function onBuildingDamaged(t: Turn, building: Building, attacker: Attacker, amount: number): void {
+  const { side, military, now } = t;
   if (areAllies(side, attacker.side)) return;
-  const now = clock.gameTime;
-  if (amount > 0 && !attacker.isBuilding && UDEF[attacker.type].moveType === 'air') aiAirPressAdd(st, now, amount);
+  if (amount > 0 && !attacker.isBuilding && UDEF[attacker.type].moveType === 'air') aiAirPressAdd(t, amount);
   if (!VICTORY_OUTLYING.has(building.type)) {
-    st.baseHitAt = now;
-    st.baseHitBy = attacker.side;
+    military.baseHitAt = now;
+    military.baseHitBy = attacker.side;
   }
-  st.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, st.aggression + HIT_AGGRESSION);
-  noteShelling(st, attacker);
+  military.aggression = building.type === 'COMMAND_CENTER' ? 1 : Math.min(1, military.aggression + HIT_AGGRESSION);
+  noteShelling(t, attacker);
   // Nobody can be sent at what nobody sees.
   if (!attacker.dead && !aiStealthSeen(side, attacker)) return;
   if (building.type === 'COMMAND_CENTER') {
-    rallyToCommandCenter(ai, building, attacker);
+    rallyToCommandCenter(t, building, attacker);
     return;
   }
-  if (building.type === 'OIL_DERRICK') rallyToDerrick(ai, building, attacker);
-  if (st.buildingDamageRallyCD > 0) return;
-  st.buildingDamageRallyCD = RALLY_S;
-  rallyIdle(ai, building, attacker, RALLY_RADIUS, Number.POSITIVE_INFINITY);
+  if (building.type === 'OIL_DERRICK') rallyToDerrick(t, building, attacker);
+  if (military.buildingDamageRallyCD > 0) return;
+  military.buildingDamageRallyCD = RALLY_S;
+  rallyIdle(t, building, attacker, RALLY_RADIUS, Number.POSITIVE_INFINITY);
 }
 
 /** Everybody near comes, whatever they are doing, but for a wave on its way. */
-function rallyToCommandCenter({ st, side }: AIBinding, commandCenter: Building, attacker: Attacker): void {
-  if (clock.gameTime - st.ccDefenseCD <= CC_RALLY_S) return;
-  st.ccDefenseCD = clock.gameTime;
+function rallyToCommandCenter(t: Turn, commandCenter: Building, attacker: Attacker): void {
+  const { side, military, now } = t;
+  if (now - military.ccDefenseCD <= CC_RALLY_S) return;
+  military.ccDefenseCD = now;
   for (const unit of field.entities) {
-    if (unit.side !== side || unit.isBuilding || unit.cargo?.length || isMarching(st, unit)) continue;
+    if (unit.side !== side || unit.isBuilding || unit.cargo?.length || isMarching(t, unit)) continue;
     if (!isWithin(unit, commandCenter, AI_CC_RALLY_RADIUS) || !canAnswer(unit, attacker)) continue;
     issueAttack(unit, attacker.id, true);
   }
 }
 
-function isMarching(st: AIState, unit: Unit): boolean {
-  if (unit.state === 'idle' || unit.waveId !== st.waveId || unit.waveAge >= AI_WAVE_COMMIT_MAX) return false;
+function isMarching({ military }: Turn, unit: Unit): boolean {
+  if (unit.state === 'idle' || unit.waveId !== military.waveId || unit.waveAge >= AI_WAVE_COMMIT_MAX) return false;
   return getById(unit.waveTargetId)?.dead === false;
 }
 
-function rallyToDerrick(ai: AIBinding, derrick: Building, attacker: Attacker): void {
-  const rallies = ai.st.derrickRallyCooldowns;
-  const now = clock.gameTime;
+function rallyToDerrick(t: Turn, derrick: Building, attacker: Attacker): void {
+  const rallies = t.military.derrickRallyCooldowns;
+  const { now } = t;
   if (now - (rallies.get(derrick.id) ?? NEVER) <= DERRICK_RALLY_S) return;
   for (const [id, at] of rallies) if (now - at > DERRICK_RALLY_S) rallies.delete(id);
   rallies.set(derrick.id, now);
-  rallyIdle(ai, derrick, attacker, DERRICK_RALLY_RADIUS, DERRICK_RALLY_UNITS);
+  rallyIdle(t, derrick, attacker, DERRICK_RALLY_RADIUS, DERRICK_RALLY_UNITS);
 }
 
-function rallyIdle({ side }: AIBinding, building: Building, attacker: Attacker, tiles: number, most: number): void {
+function rallyIdle({ side }: Turn, building: Building, attacker: Attacker, tiles: number, most: number): void {
   let called = 0;
   for (const unit of field.entities) {
     if (called === most) return;
@@ -175,11 +172,11 @@ function canAnswer(unit: Unit, attacker: Attacker): boolean {
 const FAR_OUT = 25;
 
 /** Puts idle units far from home back to work. Runs every 2 s. */
-export function reengageIdle(t: AITick): void {
+export function reengageIdle(t: Turn): void {
   const base = { x: t.bx, y: t.by };
   for (let i = 0; i < t.idle.length; i++) {
     const unit = t.idle[i];
-    // An earlier pass of this tick may have found it something to do.
+    // An earlier pass of this turn may have found it something to do.
     if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.type === 'SPY_DRONE') continue;
     if (isWithin(unit, base, FAR_OUT)) continue;
     if (aiIsFleetEscort(unit) || UDEF[unit.type].carrier || aiCarrierHomed(unit)) continue;
@@ -218,7 +215,7 @@ export function isGivenUp(unit: Unit, target: Entity): boolean {
 const SUBMARINE_BONUS = 500;
 
 /** Sends Harpoons at ships. Runs every 3 s. */
-export function huntWithHarpoons(t: AITick): void {
+export function huntWithHarpoons(t: Turn): void {
   if (!t.idle.some(isHarpoon)) return;
   const ship = worstShip(t);
   if (!ship) return;
@@ -229,12 +226,13 @@ function isHarpoon(unit: Unit): boolean {
   return unit.type === 'HARPOON' && !unit.dead;
 }
 
-function worstShip({ st, side, bx, by }: AITick): Unit | null {
+function worstShip(t: Turn): Unit | null {
+  const { bx, by } = t;
   let worst: Unit | null = null;
   let worstScore = Number.NEGATIVE_INFINITY;
   for (const unit of frame.frameAlive) {
     const { moveType } = UDEF[unit.type];
-    if ((moveType !== 'sea' && moveType !== 'amphibious') || !aiCanTarget(st, side, unit)) continue;
+    if ((moveType !== 'sea' && moveType !== 'amphibious') || !aiCanTarget(t, unit)) continue;
     const isSubmarine = unit.type === 'SUBMARINE' || unit.type === 'ZEUS_SUB';
     const score = (isSubmarine ? SUBMARINE_BONUS : 0) - ((unit.x - bx) ** 2 + (unit.y - by) ** 2) / 100000;
     if (score <= worstScore) continue;

@@ -1,9 +1,10 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
-import type { AIState, AITick, WaveNote } from '../../world/records/opponents';
 import { sides } from '../../world/state';
 import { aiOrderHome } from '../economy/docks';
+import type { Turn } from '../turn';
+import type { WaveNote } from './memory';
 import { aiCarrierHomed } from './unit-roles';
 
 /*
@@ -22,8 +23,8 @@ export function aiBuildingKills(side: SideKey): number {
 }
 
 /** Writes down that a wave left. Parts of it that go their own ways at the same moment are one wave. */
-export function aiWaveNote(st: AIState, now: number, size: number, kills: number): void {
-  const history = st.waveHist;
+export function aiWaveNote({ now, military }: Turn, size: number, kills: number): void {
+  const history = military.waveHist;
   const last = history.at(-1);
   if (last?.t === now) {
     last.size += size;
@@ -64,27 +65,27 @@ export function aiWaveEscalation(hist: readonly WaveNote[], now: number, kills: 
 }
 
 /** Whether a force waits until it is as large as `wanted`; 0 means that it needn't. */
-export function isMassing(t: AITick, force: number, wanted: number): boolean {
-  const { st, side, now } = t;
+export function isMassing(t: Turn, force: number, wanted: number): boolean {
+  const { side, now, military } = t;
   if (wanted === 0) {
-    st.massSince = null;
+    military.massSince = null;
     return false;
   }
-  if (st.massSince === null) {
-    st.massSince = now;
-    const sizes = st.waveHist.slice(-AI_ESCALATE_AFTER).map(({ size }) => size);
+  if (military.massSince === null) {
+    military.massSince = now;
+    const sizes = military.waveHist.slice(-AI_ESCALATE_AFTER).map(({ size }) => size);
     const outcome = `recent waves ${sizes.join('/')} units achieved little`;
     hooks.aiLog?.(side, `WAVE ESCALATION: ${outcome} -- massing for ${wanted}`);
   }
-  const massed = now - st.massSince;
+  const massed = now - military.massSince;
   if (force < wanted && massed < AI_ESCALATE_MASS_MAX_S) {
-    if (now - st.massLogAt >= MASS_LOG_EVERY_S) {
-      st.massLogAt = now;
+    if (now - military.massLogAt >= MASS_LOG_EVERY_S) {
+      military.massLogAt = now;
       hooks.aiLog?.(side, `MASSING ${force}/${wanted}`);
     }
     return true;
   }
-  st.massSince = null;
+  military.massSince = null;
   hooks.aiLog?.(side, `ESCALATED WAVE with ${force} units (target ${wanted}, massed ${Math.round(massed)}s)`);
   return false;
 }
@@ -99,19 +100,19 @@ const HURT_BELOW = 0.35;
 const LOST_ABOVE = 0.5;
 
 /** Calls an attack home that has lost too much. Runs every 3 s. */
-export function retreatBrokenGroups(t: AITick): void {
-  const group = t.units.filter((unit) => isFarAttacker(unit, t));
+export function retreatBrokenGroups(t: Turn): void {
+  const group = t.units.filter((unit) => isFarAttacker(t, unit));
   if (group.length < LEAST_GROUP) return;
   const lossRatio = group.filter(isBadlyHurt).length / group.length;
   if (lossRatio <= LOST_ABOVE) return;
-  t.st.lastWaveResult = { time: t.now, lossRatio };
+  t.military.lastWaveResult = { time: t.now, lossRatio };
   for (const unit of group) {
     unit.aiRetreating = true;
     aiOrderHome(unit, t.bx, t.by);
   }
 }
 
-function isFarAttacker(unit: Unit, { bx, by }: AITick): boolean {
+function isFarAttacker({ bx, by }: Turn, unit: Unit): boolean {
   if (unit.dead || unit.state !== 'attacking' || unit.aiRetreating) return false;
   return (unit.x - bx) ** 2 + (unit.y - by) ** 2 > (FAR_OUT * TILE) ** 2 && !aiCarrierHomed(unit);
 }

@@ -4,13 +4,14 @@ import { type Building, type Entity, getLivingBuilding, type Unit } from '../../
 import { hooks } from '../../world/hooks';
 import { T_WATER, TILE } from '../../world/match-setup';
 import type { Point, Tile } from '../../world/records/geometry';
-import type { AITick, CapCount } from '../../world/records/opponents';
 import { ground } from '../../world/state';
 import { getTile } from '../../world/tiles';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
-import { aiCappedWeight } from '../economy/cap-counts';
+import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
+import { getAllBuildings } from '../own';
 import { aside, isWithin } from '../places';
+import type { Turn } from '../turn';
 import { aiIsFleetEscort } from './unit-roles';
 
 /*
@@ -24,13 +25,15 @@ const AI_ESCORT_HOLD = 5 * TILE;
 const FIGHT_HOLD = 2 * AI_ESCORT_HOLD;
 
 /** Keeps the escorts with their fleet. Runs every 4 s. */
-export function stationEscorts(t: AITick): void {
+export function stationEscorts(t: Turn): void {
+  const { economy } = t;
   const ships = t.units.filter(({ dead, moveType }) => !dead && moveType === 'sea');
   if (ships.length === 0) return;
   const fleet = ships.filter((ship) => !aiIsFleetEscort(ship));
-  const picket = t.pDef.calm && t.st.threatBearing !== null ? holdPicket(t, ships, fleet, t.st.threatBearing) : null;
+  const picket =
+    t.pDef.calm && economy.threatBearing !== null ? holdPicket(t, ships, fleet, economy.threatBearing) : null;
   if (fleet.length === ships.length) return;
-  const station = picket ?? aiEscortStation(fleet, t.h.getAllBuildings('NAVAL_DOCK'), t.bx, t.by);
+  const station = picket ?? aiEscortStation(fleet, getAllBuildings(t, 'NAVAL_DOCK'), t.bx, t.by);
   if (!station) return;
   const water = waterOf(station);
   const hold = picket ? picketRoom(ships.length) : AI_ESCORT_HOLD;
@@ -90,13 +93,9 @@ const ROOM_PER_SHIP = 1.4 * TILE;
 const SPREAD = 0.6;
 
 /** Sends the idle ships of the home fleet to their picket, and answers where that is. */
-function holdPicket(
-  { st, side }: AITick,
-  ships: readonly Unit[],
-  fleet: readonly Unit[],
-  bearing: number,
-): Point | null {
-  const home = getLivingBuilding(st.cmdCenter);
+function holdPicket(t: Turn, ships: readonly Unit[], fleet: readonly Unit[], bearing: number): Point | null {
+  const { side, military } = t;
+  const home = getLivingBuilding(t.cmdCenter);
   // Water that none of the ships floats on would only freeze them at the shore of their own.
   const waters = new Set(ships.map(waterOf));
   const isOurWater = (tx: number, ty: number) => getTile(tx, ty) === T_WATER && waters.has(seaBodyAt(tx, ty));
@@ -104,10 +103,10 @@ function holdPicket(
     home &&
     aiCalmPicket(Math.floor(home.x / TILE), Math.floor(home.y / TILE), bearing, isOurWater, ground.MAP_W, ground.MAP_H);
   const picket = tile && { x: (tile.tx + 0.5) * TILE, y: (tile.ty + 0.5) * TILE };
-  if (picket && !(st.calmPicket && isWithin(picket, st.calmPicket, SAME_PICKET))) {
+  if (picket && !(military.calmPicket && isWithin(picket, military.calmPicket, SAME_PICKET))) {
     hooks.aiLog?.(side, `HOME FLEET picket at (${tile.tx},${tile.ty})`);
   }
-  st.calmPicket = picket;
+  military.calmPicket = picket;
   if (!picket) return null;
   const water = waterOf(picket);
   const hold = picketRoom(ships.length);

@@ -3,10 +3,10 @@ import { issueAttack } from '../../orders/attacks';
 import { type Building, type Entity, getById, type Unit } from '../../world/entity';
 import { combatQueryStamped, combatStampBegin } from '../../world/grids';
 import { type SideKey, TILE } from '../../world/match-setup';
-import type { AITick } from '../../world/records/opponents';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
+import type { Turn } from '../turn';
 import { isGivenUp } from './defence';
 import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { aiWaveEligible } from './wave-orders';
@@ -28,8 +28,8 @@ const booked: number[] = [];
 const memos: EngageMemo[] = [];
 
 /** Focuses the defenders' fire on the enemies at home. Runs every 0.5 s. */
-export function defendBase(t: AITick): void {
-  const { defenderBuf: defenders, sortedEnemyBuf: enemies, enemyScoreMap: scores } = t.st;
+export function defendBase(t: Turn): void {
+  const { defenderBuf: defenders, sortedEnemyBuf: enemies, enemyScoreMap: scores } = t.military;
   defenders.length = 0;
   for (const unit of t.idle) if (mayDefend(unit) && isNearHome(unit, t.buildings)) defenders.push(unit);
   if (defenders.length === 0) return;
@@ -65,12 +65,13 @@ function isNearHome(unit: Unit, buildings: readonly Building[]): boolean {
 
 const nearHome: Entity[] = [];
 
-function scoreIntruders({ st, side, buildings }: AITick, enemies: Entity[], scores: Map<number, number>): void {
+function scoreIntruders(t: Turn, enemies: Entity[], scores: Map<number, number>): void {
+  const { side, buildings } = t;
   nearHome.length = 0;
   combatStampBegin();
   for (const { x, y } of buildings) combatQueryStamped(nearHome, x, y, DEFENCE_RADIUS);
   for (const entity of nearHome) {
-    if (entity.isBuilding || areAllies(side, entity.side) || !aiCanTarget(st, side, entity)) continue;
+    if (entity.isBuilding || areAllies(side, entity.side) || !aiCanTarget(t, entity)) continue;
     enemies.push(entity);
     scores.set(entity.id, urgency(entity, side));
   }

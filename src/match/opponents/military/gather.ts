@@ -1,8 +1,7 @@
 import type { Unit } from '../../world/entity';
-import { AI_PERSONALITIES } from '../../world/personalities';
-import type { AIState } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
+import type { Turn } from '../turn';
 import { aiAirReady } from './unit-roles';
 import { isCommitted, isFreeForWaves } from './wave-orders';
 
@@ -33,30 +32,30 @@ const RULES: Readonly<Record<Sortie, GatherRules>> = {
 };
 
 /** The units among `source` that a sortie may take, in their order. */
-export function gather(st: AIState, source: readonly Unit[], sortie: Sortie): Unit[] {
+export function gather(t: Turn, source: readonly Unit[], sortie: Sortie): Unit[] {
   const rules = RULES[sortie];
   const force: Unit[] = [];
   let engineers = 0;
   for (const unit of source) {
-    if (!isTakenBy(rules, st, unit)) continue;
+    if (!isTakenBy(t, rules, unit)) continue;
     if (unit.type === 'ENGINEER' && ++engineers > rules.engineers) continue;
     force.push(unit);
   }
   return force;
 }
 
-function isTakenBy(rules: GatherRules, st: AIState, unit: Unit): boolean {
+function isTakenBy(t: Turn, rules: GatherRules, unit: Unit): boolean {
   const { type } = unit;
   if (type === 'SPY_DRONE' || type === 'RAPIER') return false;
   if (type === 'SHADOW_DRONE' && !rules.shadowDrones) return false;
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
-  if (UDEF[type].moveType === 'sea' && !rules.ships && !isSeaWar(st)) return false;
+  if (UDEF[type].moveType === 'sea' && !rules.ships && !isSeaWar(t)) return false;
   if (unit.escorting !== null) return false;
-  if (st.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
+  if (t.military.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
   return isFreeForWaves(unit) && (rules.unreadyAircraft || aiAirReady(unit)) && !isCommitted(unit);
 }
 
 /** Between islands the fleet is the army. A turtle's sails only behind its rage, on orders of its own. */
-function isSeaWar({ personality }: AIState): boolean {
-  return match.islandMaps && !AI_PERSONALITIES[personality].turtle;
+function isSeaWar(t: Turn): boolean {
+  return match.islandMaps && !t.pDef.turtle;
 }

@@ -4,9 +4,9 @@ import { getById, getLivingBuilding, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
-import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF, type UnitType } from '../../world/units';
+import type { Turn } from '../turn';
 import { aiLandReachable, aiUnitBuckets, aiUnitsNear } from './reach';
 import { aiWaveEligible } from './wave-orders';
 
@@ -30,13 +30,13 @@ const LEAST_GROUP = 3;
 const CHANCE_RADIUS = 20 * TILE;
 const LOOKS = 0.3;
 
-/** Lets idle units strike an enemy building near them. Runs every tick and draws its own chance. */
-export function opportunityAttack(t: AITick): void {
-  const { st, pDef, directive } = t;
+/** Lets idle units strike an enemy building near them. Runs every turn and draws its own chance. */
+export function opportunityAttack(t: Turn): void {
+  const { pDef, directive, knowledge } = t;
   if (t.phase < 2 || pDef.turtle || directive?.attackHold || random() >= LOOKS * t.dt) return;
-  const known = st.knownEnemyBldgMap;
+  const known = knowledge.knownEnemyBldgMap;
   const eligible = t.idle.filter((unit) => unit.state === 'idle' && unit.type !== 'SPY_DRONE' && aiWaveEligible(unit));
-  if (!known?.size || eligible.length < LEAST_GROUP) return;
+  if (known.size === 0 || eligible.length < LEAST_GROUP) return;
   const buckets = aiUnitBuckets(eligible, CHANCE_RADIUS);
   for (const { id, x, y } of known.values()) {
     const group = aiUnitsNear(buckets, x, y);
@@ -60,12 +60,12 @@ const AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'TACTICAL_LAUNCHER',
 ]);
 
-/** Sends a strike group at an enemy launcher. Runs every tick and minds its own clock. */
-export function huntLaunchers(t: AITick): void {
-  const { st, now } = t;
-  if (!t.directive?.huntLaunchers || t.pDef.calm || !st.knownEnemyBldgMap) return;
-  if (now - st.lastLauncherStrike < AI_LAUNCHER_STRIKE_EVERY) return;
-  st.lastLauncherStrike = now;
+/** Sends a strike group at an enemy launcher. Runs every turn and minds its own clock. */
+export function huntLaunchers(t: Turn): void {
+  const { now, military } = t;
+  if (!t.directive?.huntLaunchers || t.pDef.calm) return;
+  if (now - military.lastLauncherStrike < AI_LAUNCHER_STRIKE_EVERY) return;
+  military.lastLauncherStrike = now;
   const launcher = nearestLauncher(t);
   if (!launcher) return;
   const group: Unit[] = [];
@@ -80,11 +80,11 @@ export function huntLaunchers(t: AITick): void {
   hooks.aiLog?.(t.side, `STRIKE ${launcher.type} with ${group.length}: ${group.map(({ type }) => type).join(', ')}`);
 }
 
-function nearestLauncher({ st }: AITick) {
-  const home = getById(st.cmdCenter);
+function nearestLauncher(t: Turn) {
+  const home = getById(t.cmdCenter);
   let best = null;
   let bestD = Number.POSITIVE_INFINITY;
-  for (const record of st.knownEnemyBldgMap!.values()) {
+  for (const record of t.knowledge.knownEnemyBldgMap.values()) {
     if (!AI_LAUNCHER_TYPES.has(record.type) || !getLivingBuilding(record.id)) continue;
     const d = home ? Math.hypot(record.x - home.x, record.y - home.y) : 0;
     if (d >= bestD) continue;

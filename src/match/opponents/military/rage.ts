@@ -1,15 +1,16 @@
 import type { Entity, Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import { hooks } from '../../world/hooks';
-import type { AITick } from '../../world/records/opponents';
-import { peaceActive } from '../../world/rules';
-import { opponents } from '../../world/state';
+import { peaceActive } from '../../world/peace';
 import { aiChatEvent } from '../chat/candidates';
 import { aiCalmTooSlowForWave } from '../economy/wealth';
+import type { Turn } from '../turn';
+import { opponentOf } from '../turn';
 import { gather } from './gather';
 import { declareCalmWar, endCalmWarWindow, settleCalmWar } from './rage/calm-war';
 import { sailWithTheWar } from './rage/war-fleet';
 import { aiWaveHitter } from './unit-roles';
+import { launchAttack } from './wave-launch';
 
 /*
  * Every opponent keeps a meter of its anger. Blows at home fill it; when it is full, everything that can be spared
@@ -36,10 +37,10 @@ const LEAST_RAGE_WAVE = 15;
 
 /** Counts a death toward the rage of the side that lost it. */
 export function aiRageNoteDeath(victim: Entity): void {
-  const st = opponents.aiStates.get(victim.side)?.state;
-  if (!st) return;
-  if (victim.isBuilding) st.rageBldDeaths++;
-  else st.rageUnitDeaths++;
+  const t = opponentOf(victim.side);
+  if (!t) return;
+  if (victim.isBuilding) t.military.rageBldDeaths++;
+  else t.military.rageUnitDeaths++;
 }
 
 /** The value of the meter at which a rage wave goes; a large army lowers it. */
@@ -49,34 +50,34 @@ export function aiRageBar(threshold: number, armySize: number, calm: boolean): n
   return Math.round(threshold * share);
 }
 
-/** Fills the rage meter and unleashes the wave. Runs every tick and minds its own clock. */
-export function updateRage(t: AITick): void {
-  const { st, pDef } = t;
+/** Fills the rage meter and unleashes the wave. Runs every turn and minds its own clock. */
+export function updateRage(t: Turn): void {
+  const { pDef, military } = t;
   if (!pDef.counterAttack) return;
-  if (st.rageMeter === null) {
-    st.rageMeter = 0;
+  if (military.rageMeter === null) {
+    military.rageMeter = 0;
     forgetDeaths(t);
   }
   if (isResting(t)) {
-    st.rageMeter = Math.max(0, st.rageMeter - t.dt);
+    military.rageMeter = Math.max(0, military.rageMeter - t.dt);
     forgetDeaths(t);
   } else {
-    st.rageMeter = filled(t, st.rageMeter);
+    military.rageMeter = filled(t, military.rageMeter);
   }
   const threshold = pDef.rageThreshold;
-  st.rageMeter = Math.min(threshold, st.rageMeter);
+  military.rageMeter = Math.min(threshold, military.rageMeter);
   const bar = aiRageBar(threshold, t.units.length, pDef.calm ?? false);
-  if (!peaceActive() && st.rageMeter >= bar && t.now >= st.rageWaterUntil) unleash(t, threshold, bar);
+  if (!peaceActive() && military.rageMeter >= bar && t.now >= military.rageWaterUntil) unleash(t, threshold, bar);
 }
 
-function forgetDeaths({ st }: AITick): void {
-  st.rageUnitDeaths = 0;
-  st.rageBldDeaths = 0;
+function forgetDeaths({ military }: Turn): void {
+  military.rageUnitDeaths = 0;
+  military.rageBldDeaths = 0;
 }
 
-function isResting({ st, pDef, now }: AITick): boolean {
-  if (peaceActive() || now < st.rageCooldownUntil || now < st.rageSuppressUntil) return true;
-  return pDef.calm === true && now < st.calmRestUntil;
+function isResting({ pDef, now, military, calm }: Turn): boolean {
+  if (peaceActive() || now < military.rageCooldownUntil || now < military.rageSuppressUntil) return true;
+  return pDef.calm === true && now < calm.calmRestUntil;
 }
 
 // ---------------------------------------------------------------- what makes it angry
@@ -95,33 +96,34 @@ const MOST_UNIT_RAGE = 20;
 const MISSILE_RAGE = 25;
 const MISSILE_FRESH_S = 5;
 
-function filled(t: AITick, meter: number): number {
+function filled(t: Turn, meter: number): number {
   let rage = meter + attackRage(t) * t.dt + repelBonus(t);
   commentOnRepel(t);
   rage += deathRage(t) + missileRage(t);
   return isImpatient(t, rage) ? rage + IMPATIENCE * t.dt : rage;
 }
 
-function attackRage({ st, pDef, directive }: AITick): number {
+function attackRage({ pDef, directive, military, calm }: Turn): number {
   const share = directive?.attackHold ? HELD_SHARE : 1;
-  const heavy = st.threatLevel >= 3 ? HEAVY_ATTACK_RAGE * share : 0;
-  if (pDef.calm && st.calmDesp >= AI_CALM_ESC_ONE) return heavy + AI_CALM_ESC_RAGE * st.calmDesp;
-  return st.threatLevel >= 2 ? heavy + ATTACK_RAGE * share : heavy;
+  const heavy = military.threatLevel >= 3 ? HEAVY_ATTACK_RAGE * share : 0;
+  if (pDef.calm && calm.calmDesp >= AI_CALM_ESC_ONE) return heavy + AI_CALM_ESC_RAGE * calm.calmDesp;
+  return military.threatLevel >= 2 ? heavy + ATTACK_RAGE * share : heavy;
 }
 
-function deathRage(t: AITick): number {
-  const { st, pDef } = t;
-  const units = !pDef.turtle || st.threatLevel > 0 ? Math.min(MOST_UNIT_RAGE, UNIT_RAGE * st.rageUnitDeaths) : 0;
-  const buildings = BUILDING_RAGE * st.rageBldDeaths;
+function deathRage(t: Turn): number {
+  const { pDef, military } = t;
+  const units =
+    !pDef.turtle || military.threatLevel > 0 ? Math.min(MOST_UNIT_RAGE, UNIT_RAGE * military.rageUnitDeaths) : 0;
+  const buildings = BUILDING_RAGE * military.rageBldDeaths;
   forgetDeaths(t);
   return units + buildings;
 }
 
 /** Each impact counts once. */
-function missileRage({ st, pDef, now }: AITick): number {
-  if (now - st.hitByMissile >= MISSILE_FRESH_S) return 0;
-  st.hitByMissile = NEVER;
-  return !pDef.calm || now - st.calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
+function missileRage({ pDef, now, military, calm }: Turn): number {
+  if (now - military.hitByMissile >= MISSILE_FRESH_S) return 0;
+  military.hitByMissile = NEVER;
+  return !pDef.calm || now - calm.calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
 }
 
 /** What a large army that stands around adds a second, late in a match and while the meter is low. */
@@ -131,7 +133,7 @@ const IMPATIENT_ARMY = 100;
 const IMPATIENT_IDLE = 50;
 const IMPATIENT_BELOW = 50;
 
-function isImpatient({ pDef, units, idle, now }: AITick, rage: number): boolean {
+function isImpatient({ pDef, units, idle, now }: Turn, rage: number): boolean {
   if (now <= IMPATIENT_FROM_S || pDef.turtle || rage >= IMPATIENT_BELOW) return false;
   return units.length > IMPATIENT_ARMY && idle.length > IMPATIENT_IDLE;
 }
@@ -143,15 +145,16 @@ const REPEL_CHECK_S = 5;
 const REPEL_RAGE = 15;
 const REPEL_PAUSE_S = 15;
 
-function repelBonus(t: AITick): number {
-  const { st, now } = t;
-  st.defCounterTimer += t.dt;
-  if (st.defCounterTimer < REPEL_CHECK_S) return 0;
-  st.defCounterTimer = 0;
-  const isRepelled = st.prevThreatForCounter >= 2 && st.threatLevel === 0 && now - st.lastRepelBonus > REPEL_PAUSE_S;
-  st.prevThreatForCounter = st.threatLevel;
+function repelBonus(t: Turn): number {
+  const { now, military } = t;
+  military.defCounterTimer += t.dt;
+  if (military.defCounterTimer < REPEL_CHECK_S) return 0;
+  military.defCounterTimer = 0;
+  const isRepelled =
+    military.prevThreatForCounter >= 2 && military.threatLevel === 0 && now - military.lastRepelBonus > REPEL_PAUSE_S;
+  military.prevThreatForCounter = military.threatLevel;
   if (!isRepelled) return 0;
-  st.lastRepelBonus = now;
+  military.lastRepelBonus = now;
   boastOfRepel(t);
   return REPEL_RAGE;
 }
@@ -161,21 +164,22 @@ const BOAST_AFTER_S = 4;
 const BOAST_WITHIN_S = 30;
 const BOAST_PAUSE_S = 90;
 
-function commentOnRepel(t: AITick): void {
-  const { st, now } = t;
-  if (st.threatLevel >= 2) {
-    st.chatThreatAt = now;
+function commentOnRepel(t: Turn): void {
+  const { now, military } = t;
+  if (military.threatLevel >= 2) {
+    military.chatThreatAt = now;
     return;
   }
-  const ended = now - st.chatThreatAt;
-  if (ended < BOAST_AFTER_S || ended > BOAST_WITHIN_S || now - st.chatRepelAt <= BOAST_PAUSE_S) return;
-  st.chatRepelAt = now;
-  st.chatThreatAt = NEVER;
+  const ended = now - military.chatThreatAt;
+  if (military.threatLevel > 0 || ended < BOAST_AFTER_S || ended > BOAST_WITHIN_S) return;
+  if (now - military.chatRepelAt <= BOAST_PAUSE_S) return;
+  military.chatRepelAt = now;
+  military.chatThreatAt = NEVER;
   boastOfRepel(t);
 }
 
-function boastOfRepel({ st, side }: AITick): void {
-  aiChatEvent(side, 'repelled', { name: st.chatThreatSide ?? st.baseHitBy });
+function boastOfRepel({ side, military }: Turn): void {
+  aiChatEvent(side, 'repelled', { to: military.chatThreatSide ?? military.baseHitBy });
 }
 
 // ---------------------------------------------------------------- the wave
@@ -184,18 +188,18 @@ function boastOfRepel({ st, side }: AITick): void {
 const SET_BACK = 10;
 const SET_BACK_TO = 80;
 
-function unleash(t: AITick, threshold: number, bar: number): void {
-  const { st, side, pDef, directive, units } = t;
+function unleash(t: Turn, threshold: number, bar: number): void {
+  const { side, pDef, directive, units, military } = t;
   if (directive?.attackHold && !pDef.calm && bar === threshold) {
-    st.rageMeter = threshold - SET_BACK;
-    if (!st.rageHeldLogged) {
-      const meter = `${st.rageMeter}/${threshold}`;
+    military.rageMeter = threshold - SET_BACK;
+    if (!military.rageHeldLogged) {
+      const meter = `${military.rageMeter}/${threshold}`;
       hooks.aiLog?.(side, `RAGE HELD by directive (${meter}, waiting for hold to expire)`);
     }
-    st.rageHeldLogged = true;
+    military.rageHeldLogged = true;
     return;
   }
-  st.rageHeldLogged = false;
+  military.rageHeldLogged = false;
   const force = gatherRageWave(t);
   if (force.filter(aiWaveHitter).length < LEAST_RAGE_WAVE) {
     setBack(t, bar);
@@ -204,36 +208,36 @@ function unleash(t: AITick, threshold: number, bar: number): void {
   const lowered = bar < threshold ? ` (bar ${bar}/${threshold}: ${units.length} units at home)` : '';
   hooks.aiLog?.(side, `RAGE FULL! Sending ${force.length} units in massive counter-attack${lowered}`);
   if (pDef.calm) declareCalmWar(t);
-  const suppressions = st.crossWaterSuppressions;
-  const hasLeft = t.h.launchAttack(force, t.phase, { waveFloor: LEAST_RAGE_WAVE, force: true });
-  const isTurnedBack = !hasLeft && st.crossWaterSuppressions > suppressions;
+  const suppressions = military.crossWaterSuppressions;
+  const hasLeft = launchAttack(t, force, { waveFloor: LEAST_RAGE_WAVE, force: true });
+  const isTurnedBack = !hasLeft && military.crossWaterSuppressions > suppressions;
   // A turtle's landing craft wait for just this moment.
   if (hasLeft || (isTurnedBack && pDef.turtle)) {
-    goToWar(t, force.length);
+    goToWar(t);
     return;
   }
-  if (pDef.calm) endCalmWarWindow(st);
+  if (pDef.calm) endCalmWarWindow(t);
   setBack(t, bar);
-  if (isTurnedBack) st.rageWaterUntil = t.now + AI_RAGE_WATER_RETRY_S;
+  if (isTurnedBack) military.rageWaterUntil = t.now + AI_RAGE_WATER_RETRY_S;
 }
 
-function gatherRageWave({ st, units, pDef }: AITick): Unit[] {
-  const force = gather(st, units, 'rage');
+function gatherRageWave(t: Turn): Unit[] {
+  const { units, pDef } = t;
+  const force = gather(t, units, 'rage');
   return pDef.calm ? force.filter((unit) => !aiCalmTooSlowForWave(unit)) : force;
 }
 
-function setBack({ st }: AITick, bar: number): void {
-  st.rageMeter = Math.min(SET_BACK_TO, bar - SET_BACK);
+function setBack({ military }: Turn, bar: number): void {
+  military.rageMeter = Math.min(SET_BACK_TO, bar - SET_BACK);
 }
 
-function goToWar(t: AITick, size: number): void {
-  const { st, side, pDef, directive, now } = t;
+function goToWar(t: Turn): void {
+  const { pDef, now, military } = t;
   if (pDef.calm) settleCalmWar(t);
-  else aiChatEvent(side, 'rage_unleashed', { name: directive?.focusSide ?? null, n: size });
   if (pDef.turtle) sailWithTheWar(t);
-  st.attackTimer = 0;
-  st.hasAttacked = true;
-  st.rageMeter = 0;
-  st.rageCooldownUntil = now + UNLEASH_S;
-  st.aggression = 1;
+  military.attackTimer = 0;
+  military.hasAttacked = true;
+  military.rageMeter = 0;
+  military.rageCooldownUntil = now + UNLEASH_S;
+  military.aggression = 1;
 }

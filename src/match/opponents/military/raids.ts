@@ -2,11 +2,12 @@ import { issueAttack } from '../../orders/attacks';
 import type { BuildingType } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { random } from '../../world/random';
-import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
+import { aiEnemyBuildings } from '../knowledge/sight';
 import { distanceToNearest } from '../places';
-import { aiEnemyBuildings } from '../tick';
+import type { Turn } from '../turn';
+
 import { raidCoasts } from './coast-raids';
 import { aiStrikeCandidate, QUICK_SPEED } from './opportunity';
 import { aiLandReachable } from './reach';
@@ -34,19 +35,19 @@ interface RaidTargets {
 /** How each kind of raider goes about it; the place in the table is the kind's number. */
 const RAIDS: readonly {
   least: number;
-  fits: (unit: Unit, t: AITick) => boolean;
+  fits: (unit: Unit, t: Turn) => boolean;
   raid: (raiders: Unit[], targets: RaidTargets) => void;
 }[] = [
   {
     least: 2,
-    fits: (unit, { st }) => unit.type === 'HELICOPTER' && !st.airPatrolIds.has(unit.id),
+    fits: (unit, t) => unit.type === 'HELICOPTER' && !t.military.airPatrolIds.has(unit.id),
     raid: (raiders, { lonely }) => send(raiders, 3, lonely[0]),
   },
   { least: 2, fits: ({ type }) => type === 'ROBOT_DOG', raid: raidWithDogs },
   {
     least: 1,
-    fits: (unit, { st }) =>
-      unit.type === 'BOMBER' && !st.airPatrolIds.has(unit.id) && (unit.ammo ?? 0) > 0 && aiAirReady(unit),
+    fits: (unit, t) =>
+      unit.type === 'BOMBER' && !t.military.airPatrolIds.has(unit.id) && (unit.ammo ?? 0) > 0 && aiAirReady(unit),
     raid: (raiders, { lonely, known }) =>
       send(raiders, 2, anyOf(ofTypes(known, 'VEHICLE_FACTORY', 'AIRFIELD', 'BARRACKS')) ?? lonely[0]),
   },
@@ -66,19 +67,19 @@ const RAIDS: readonly {
 ];
 const NO_RAID = -1;
 
-/** Sends a few fast units at the enemy's economy when `harassTimer` has run out. Runs every tick and re-arms it. */
-export function harassmentRaid(t: AITick): void {
-  const { st } = t;
-  if (st.harassTimer > 0 || t.phase < 2 || t.pDef.turtle) return;
-  const pause = HARASS_EVERY_S - AGGRESSION_HASTE_S * st.aggression + random() * HARASS_SPREAD_S;
-  st.harassTimer = Math.max(HARASS_LEAST_S, pause);
+/** Sends a few fast units at the enemy's economy when `harassTimer` has run out. Runs every turn and re-arms it. */
+export function harassmentRaid(t: Turn): void {
+  const { military } = t;
+  if (military.harassTimer > 0 || t.phase < 2 || t.pDef.turtle) return;
+  const pause = HARASS_EVERY_S - AGGRESSION_HASTE_S * military.aggression + random() * HARASS_SPREAD_S;
+  military.harassTimer = Math.max(HARASS_LEAST_S, pause);
   const known = aiEnemyBuildings(t);
   raidCoasts(t, known);
   const lonely = loneliest(known);
   if (lonely.length === 0) return;
   const raiders = sortRaiders(t);
-  const kind = chooseKind(raiders, st.lastHarassType);
-  st.lastHarassType = kind;
+  const kind = chooseKind(raiders, military.lastHarassType);
+  military.lastHarassType = kind;
   if (kind !== NO_RAID) RAIDS[kind].raid(raiders[kind], { lonely, known });
 }
 
@@ -99,7 +100,7 @@ function ofTypes(buildings: readonly Building[], ...types: BuildingType[]): Buil
   return buildings.filter(({ type }) => types.includes(type));
 }
 
-function sortRaiders(t: AITick): Unit[][] {
+function sortRaiders(t: Turn): Unit[][] {
   const raiders: Unit[][] = RAIDS.map(() => []);
   for (const unit of t.units) {
     if (unit.state === 'attacking' || !aiWaveEligible(unit) || isCommitted(unit)) continue;
@@ -147,28 +148,28 @@ const MOST_AIRCRAFT = 4;
 /** The distance to anti-air, in pixels, of a target near which none is known. */
 const UNGUARDED = 9999;
 
-/** Sends aircraft at the enemy. Runs every tick and minds its own clock. */
-export function airRaid(t: AITick): void {
-  const { st, phase } = t;
-  st.airRaidTimer -= t.dt;
-  if (st.airRaidTimer > 0 || phase < 2 || t.pDef.turtle) return;
+/** Sends aircraft at the enemy. Runs every turn and minds its own clock. */
+export function airRaid(t: Turn): void {
+  const { phase, military } = t;
+  military.airRaidTimer -= t.dt;
+  if (military.airRaidTimer > 0 || phase < 2 || t.pDef.turtle) return;
   const [least, spread] = AIR_RAID_S[phase];
-  st.airRaidTimer = least + random() * spread;
+  military.airRaidTimer = least + random() * spread;
   const aircraft = t.units.filter((unit) => isRaidAircraft(t, unit));
   if (aircraft.length < LEAST_AIRCRAFT) return;
   const target = leastGuarded(aiEnemyBuildings(t));
   if (target) send(escortedBomber(t, aircraft) ?? aircraft, MOST_AIRCRAFT, target);
 }
 
-function isRaidAircraft({ st }: AITick, unit: Unit): boolean {
+function isRaidAircraft({ military }: Turn, unit: Unit): boolean {
   const { moveType, maxAmmo } = UDEF[unit.type];
   if (moveType !== 'air' || unit.type === 'RAPIER' || unit.type === 'SPY_DRONE' || unit.type === 'HARPOON')
     return false;
-  if (st.airPatrolIds.has(unit.id) || (maxAmmo && !((unit.ammo ?? 0) > 0))) return false;
+  if (military.airPatrolIds.has(unit.id) || (maxAmmo && !((unit.ammo ?? 0) > 0))) return false;
   return aiWaveEligible(unit);
 }
 
-function escortedBomber({ phase }: AITick, aircraft: readonly Unit[]): Unit[] | null {
+function escortedBomber({ phase }: Turn, aircraft: readonly Unit[]): Unit[] | null {
   const bomber = aircraft.find(({ type }) => type === 'BOMBER');
   const fighters = aircraft.filter(({ type }) => type === 'FIGHTER').slice(0, 2);
   return phase === 3 && bomber && fighters.length === 2 ? [...fighters, bomber] : null;

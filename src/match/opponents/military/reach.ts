@@ -1,10 +1,9 @@
-import { isAirTarget } from '../../combat/attack-rules';
 import { crossTerrainTarget, firingTileNear, landBodyAt, seaBodyAt } from '../../movement/path/terrain-bodies';
 import { BDEF, type BuildingType } from '../../world/buildings';
-import { type Entity, getById, type Unit } from '../../world/entity';
+import { type Entity, getById, isAirTarget, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { PendingAttackOrder } from '../../world/records/opponents';
+import type { PendingAttackOrder } from './memory';
 
 /*
  * On a map cut by water, an order to a place without a way there comes back as an empty path, and a unit that is

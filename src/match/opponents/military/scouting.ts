@@ -7,13 +7,13 @@ import { combatQueryStamped, combatStampBegin } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
 import { ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
 import { aside } from '../places';
+import type { Turn } from '../turn';
 import { aiStrikeCandidate, QUICK_SPEED } from './opportunity';
 import { aiAirReady, aiCarrierHomed } from './unit-roles';
 
@@ -26,8 +26,8 @@ import { aiAirReady, aiCarrierHomed } from './unit-roles';
 const SECTORS = 6;
 
 /** Sector numbers, the one heard from longest ago first. */
-function stalestSectors({ st }: AITick): number[] {
-  const seen = st.fogSectors ?? [];
+function stalestSectors({ knowledge }: Turn): number[] {
+  const seen = knowledge.fogSectors;
   return seen.map((_, sector) => sector).sort((a, b) => seen[a] - seen[b]);
 }
 
@@ -52,11 +52,11 @@ const LAND_PAUSE_S = { 1: [20, 15], 2: [20, 15], 3: [15, 10] } as const;
 const ON_THE_WAY_S = 10;
 
 /** Sends land units to the sectors nobody has looked at for long, when `scoutTimer` has run out; re-arms it. */
-export function scoutByLand(t: AITick): void {
-  const { st } = t;
-  if (st.scoutTimer > 0) return;
-  st.scoutTimer = drawPause(LAND_PAUSE_S[t.phase]);
-  if (t.pDef.calm || !st.fogSectors) return;
+export function scoutByLand(t: Turn): void {
+  const { military, knowledge } = t;
+  if (military.scoutTimer > 0) return;
+  military.scoutTimer = drawPause(LAND_PAUSE_S[t.phase]);
+  if (t.pDef.calm) return;
   const scouts = t.idle.filter(isLandScout);
   scouts.sort((a, b) => Number(b.type === 'SCOUT') - Number(a.type === 'SCOUT'));
   const sectors = stalestSectors(t);
@@ -68,7 +68,7 @@ export function scoutByLand(t: AITick): void {
     const [sector] = sectors.splice(place, 1);
     const { x, y } = centreOf(sector);
     issueMove(scout, x + aside(LAND_SPREAD), y + aside(LAND_SPREAD), true);
-    st.fogSectors[sector] = t.now - ON_THE_WAY_S;
+    knowledge.fogSectors[sector] = t.now - ON_THE_WAY_S;
     sent++;
   }
 }
@@ -91,13 +91,13 @@ const AIR_SCOUTS = 3;
 const AIR_SPREAD = 150;
 const AIR_PAUSE_S = { 1: [15, 10], 2: [15, 10], 3: [10, 8] } as const;
 
-/** Sends aircraft to look around. Runs every tick and minds its own clock. */
-export function scoutByAir(t: AITick): void {
-  const { st } = t;
-  st.airScoutTimer -= t.dt;
-  if (st.airScoutTimer > 0) return;
-  st.airScoutTimer = drawPause(AIR_PAUSE_S[t.phase]);
-  if (t.pDef.calm || !st.fogSectors) return;
+/** Sends aircraft to look around. Runs every turn and minds its own clock. */
+export function scoutByAir(t: Turn): void {
+  const { military } = t;
+  military.airScoutTimer -= t.dt;
+  if (military.airScoutTimer > 0) return;
+  military.airScoutTimer = drawPause(AIR_PAUSE_S[t.phase]);
+  if (t.pDef.calm) return;
   const scouts = t.idle.filter((unit) => isAirScout(t, unit));
   if (scouts.length === 0) return;
   scouts.sort((a, b) => Number(b.type === 'SPY_DRONE') - Number(a.type === 'SPY_DRONE'));
@@ -108,9 +108,9 @@ export function scoutByAir(t: AITick): void {
   }
 }
 
-function isAirScout({ st }: AITick, unit: Unit): boolean {
+function isAirScout({ military }: Turn, unit: Unit): boolean {
   if (!isFreeAircraft(unit) || unit.type === 'RAPIER' || unit.aiRetreating) return false;
-  return !st.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit.loadTargets;
+  return !military.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit.loadTargets;
 }
 
 function isFreeAircraft(unit: Unit): boolean {
@@ -128,8 +128,8 @@ const PATROL_SIZE = { 1: 2, 2: 2, 3: 4 } as const;
 const PATROL_ORDER = ['RAPIER', 'FIGHTER'];
 
 /** Keeps the standing air patrol at strength. Runs every 2 s. */
-export function rosterAirPatrol(t: AITick): void {
-  const { airPatrolIds: patrol } = t.st;
+export function rosterAirPatrol(t: Turn): void {
+  const { airPatrolIds: patrol } = t.military;
   let members = 0;
   for (const id of patrol) {
     const unit = getLivingUnit(id);
@@ -180,8 +180,8 @@ const STATION_SPREAD = 30;
 const nearHome: Entity[] = [];
 
 /** Sends the air patrol and parked fighters at intruders, or the patrol on to its next station. Runs every 2 s. */
-export function interceptAircraft(t: AITick): void {
-  const { airPatrolIds: patrol } = t.st;
+export function interceptAircraft(t: Turn): void {
+  const { airPatrolIds: patrol } = t.military;
   const intruders = findIntruders(t);
   for (const unit of t.units) {
     if (unit.dead) continue;
@@ -196,14 +196,15 @@ function isFreeFighter(unit: Unit): boolean {
   return unit.type === 'FIGHTER' && unit.state === 'docked' && !unit.pendingOrder && !aiCarrierHomed(unit);
 }
 
-function findIntruders({ st, side, buildings }: AITick): Unit[] {
+function findIntruders(t: Turn): Unit[] {
+  const { side, buildings } = t;
   nearHome.length = 0;
   combatStampBegin();
   for (const { x, y } of buildings) combatQueryStamped(nearHome, x, y, INTERCEPT_PX);
   const intruders: Unit[] = [];
   for (const entity of nearHome) {
     if (entity.isBuilding || areAllies(side, entity.side) || entity.type === 'SPY_DRONE') continue;
-    if (UDEF[entity.type].moveType === 'air' && aiCanTarget(st, side, entity)) intruders.push(entity);
+    if (UDEF[entity.type].moveType === 'air' && aiCanTarget(t, entity)) intruders.push(entity);
   }
   nearHome.length = 0;
   return intruders;
@@ -222,7 +223,7 @@ function intercept(unit: Unit, intruders: readonly Unit[]): void {
   if (best) issueAttack(unit, best.id, true);
 }
 
-function flyOn({ now, bx, by }: AITick, unit: Unit): void {
+function flyOn({ now, bx, by }: Turn, unit: Unit): void {
   const angle = (((Math.floor(now / STATION_S) + unit.id) % STATIONS) / STATIONS) * 2 * Math.PI;
   const x = bx + CIRCLE_PX * Math.cos(angle) + aside(STATION_SPREAD);
   const y = by + CIRCLE_PX * Math.sin(angle) + aside(STATION_SPREAD);

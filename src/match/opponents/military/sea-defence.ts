@@ -4,11 +4,11 @@ import { issueMove } from '../../orders/moves';
 import { getLivingUnit, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Attacker } from '../../world/records/effects';
-import type { AIState, AITick } from '../../world/records/opponents';
-import { clock, frame } from '../../world/state';
+import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
+import type { Turn } from '../turn';
 import { isGivenUp } from './defence';
 import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { aiWaveEligible } from './wave-orders';
@@ -26,15 +26,16 @@ const CALLED_FROM = 35 * TILE;
 const FRESH_S = 12;
 
 /** Remembers a ship that hits a building: its guns reach farther than most buildings see. */
-export function noteShelling(st: AIState, attacker: Attacker): void {
+export function noteShelling({ military, now }: Turn, attacker: Attacker): void {
   if (attacker.isBuilding || UDEF[attacker.type].moveType !== 'sea') return;
-  st.shelledBy = attacker.id;
-  st.shelledAt = clock.gameTime;
+  military.shelledBy = attacker.id;
+  military.shelledAt = now;
 }
 
 /** Sends warships and long guns at ships that shell its buildings. Runs every 3 s. */
-export function answerShips(t: AITick): void {
-  const raider = t.now - t.st.shelledAt < FRESH_S ? getLivingUnit(t.st.shelledBy) : null;
+export function answerShips(t: Turn): void {
+  const { military } = t;
+  const raider = t.now - military.shelledAt < FRESH_S ? getLivingUnit(military.shelledBy) : null;
   if (!raider) return;
   const memo: EngageMemo = new Map();
   const force = t.units.filter((unit) => canAnswer(unit, raider, memo));
@@ -47,11 +48,11 @@ export function answerShips(t: AITick): void {
 }
 
 /** The raider and the ships beside it that the side sees. */
-function squadronOf({ st, side }: AITick, raider: Unit): Unit[] {
+function squadronOf(t: Turn, raider: Unit): Unit[] {
   return frame.frameAlive.filter((unit) => {
     if (unit === raider) return true;
     if (unit.moveType !== 'sea' || Math.hypot(unit.x - raider.x, unit.y - raider.y) >= SQUADRON) return false;
-    return !areAllies(side, unit.side) && aiCanTarget(st, side, unit);
+    return !areAllies(t.side, unit.side) && aiCanTarget(t, unit);
   });
 }
 

@@ -1,4 +1,4 @@
-import { setUp } from '../../movement/deploying';
+import { setDeployed } from '../../movement/deploying';
 import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
 import { BDEF, type BuildingType } from '../../world/buildings';
@@ -8,11 +8,11 @@ import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
-import type { AITick, CapCount } from '../../world/records/opponents';
 import { areAllies } from '../../world/teams';
 import { isWalkable } from '../../world/tiles';
 import { UDEF } from '../../world/units';
-import { aiCappedWeight } from '../economy/cap-counts';
+import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
+import type { Turn } from '../turn';
 import { aiIsLandBattery } from './unit-roles';
 
 /*
@@ -37,14 +37,14 @@ const AI_SENTINEL_FLEE = 8;
 
 /** One look at all batteries of a side. */
 interface BatteryPass {
-  t: AITick;
+  t: Turn;
   core: readonly CoreBuilding[];
   /** Where each battery stands or is going, as far as that is settled. */
   anchors: Map<Unit, Readonly<Point>>;
 }
 
 /** Moves and deploys the land missile batteries. Runs every 3 s. */
-export function commandBatteries(t: AITick): void {
+export function commandBatteries(t: Turn): void {
   const batteries = t.units.filter((unit) => !unit.dead && aiIsLandBattery(unit));
   if (batteries.length === 0) return;
   const pass: BatteryPass = { t, core: aiSentinelCore(t.buildings), anchors: new Map() };
@@ -87,7 +87,7 @@ function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
 /** How far around a battery attackers and defenders are counted. */
 const AI_SENTINEL_EXPOSED = 10;
 
-function isExposed({ side, buildings }: AITick, battery: Unit): boolean {
+function isExposed({ side, buildings }: Turn, battery: Unit): boolean {
   const near = combatQuery(battery.x, battery.y, AI_SENTINEL_EXPOSED * TILE);
   return aiBatteryExposed(battery, side, near, buildings);
 }
@@ -159,21 +159,13 @@ function isAt(battery: Unit, spot: Point): boolean {
 }
 
 function deployHere({ t, core, anchors }: BatteryPass, battery: Unit): void {
-  if (!aiDeployBattery(battery)) return;
+  if (!setDeployed(battery, true)) return;
   const place = placeOf(battery);
   const spot = { x: Math.floor(place.x), y: Math.floor(place.y) };
   battery.aiSentinelSpot = spot;
   battery.aiSentinelCovers = aiSentinelGuardAt(core, place.x, place.y);
   anchors.set(battery, place);
   hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${battery.aiSentinelCovers}`);
-}
-
-/** Begins to raise a battery where it stands; false when it is up or on its way up or down. */
-export function aiDeployBattery(u: Unit): boolean {
-  if (u.deployPhase || u[deployedFlag(u)]) return false;
-  setUp(u);
-  u.state = 'idle';
-  return true;
 }
 
 /** A battery that is up packs up by itself before it drives off. */

@@ -2,15 +2,16 @@ import { fireShadowDrone } from '../../strikes/shadow-launcher';
 import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
+import { peaceStrikeRefusal } from '../../world/peace';
 import { random } from '../../world/random';
-import type { AITick } from '../../world/records/opponents';
-import { peaceStrikeRefusal } from '../../world/rules';
 import { match } from '../../world/state';
 import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
 import { aiCanTarget } from '../knowledge/sight';
+import { getAllBuildings } from '../own';
 import { distanceToNearest } from '../places';
 import { aiBuildingsInEntityOrder, aiDronePriority } from '../strikes/doctrine';
 import { type Cover, countCover, stockedShields } from '../strikes/silo-targets';
+import type { Turn } from '../turn';
 
 /*
  * Shadow Drones fly alone while they get through. Once most of them are shot down the side saves them up and sends them
@@ -40,53 +41,54 @@ interface Ranked {
   rank: number;
 }
 
-/** Fires Shadow Drones at what the side knows of its enemies. Runs every tick and minds its own clock. */
-export function raidWithShadowDrones(t: AITick): void {
-  const { st, pDef, dt } = t;
+/** Fires Shadow Drones at what the side knows of its enemies. Runs every turn and minds its own clock. */
+export function raidWithShadowDrones(t: Turn): void {
+  const { pDef, dt, military } = t;
   if (pDef.noShadowDrones) return;
   learnFromLosses(t);
-  st.aiShadowTimer += dt;
-  if (st.aiShadowTimer <= VOLLEY_S[match.islandMaps ? 'islands' : 'land'][t.phase === 3 ? 'late' : 'early']) return;
-  st.aiShadowTimer = 0;
-  const launchers = t.h.getAllBuildings('SHADOW_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
+  military.aiShadowTimer += dt;
+  if (military.aiShadowTimer <= VOLLEY_S[match.islandMaps ? 'islands' : 'land'][t.phase === 3 ? 'late' : 'early'])
+    return;
+  military.aiShadowTimer = 0;
+  const launchers = getAllBuildings(t, 'SHADOW_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
   const ready = launchers.filter(({ powered, ammo, attackTimer }) => powered && (ammo ?? 0) > 0 && attackTimer <= 0);
-  const isRaid = st.shadowRaidMode === true && launchers.length >= LEAST_RAID;
+  const isRaid = military.shadowRaidMode === true && launchers.length >= LEAST_RAID;
   const needed = isRaid ? Math.max(LEAST_RAID, Math.floor(RAID_SHARE * launchers.length)) : 1;
   if (ready.length >= needed) fireVolley(t, ready, isRaid, launchers.length);
 }
 
-function learnFromLosses({ st, side }: AITick): void {
-  const { shadowDroneSent: sent, shadowDroneLost: lost } = st;
-  if (st.shadowRaidMode || sent < LEAST_SENT || lost / sent <= TOO_MANY_LOST) return;
-  st.shadowRaidMode = true;
+function learnFromLosses({ side, military }: Turn): void {
+  const { shadowDroneSent: sent, shadowDroneLost: lost } = military;
+  if (military.shadowRaidMode || sent < LEAST_SENT || lost / sent <= TOO_MANY_LOST) return;
+  military.shadowRaidMode = true;
   const rate = Math.round((lost / sent) * 100);
   hooks.aiLog?.(side, `SHADOW RAID MODE enabled — ${rate}% drones intercepted (${lost}/${sent})`);
 }
 
-function fireVolley(t: AITick, ready: readonly Building[], isRaid: boolean, total: number): void {
-  const { st, side } = t;
+function fireVolley(t: Turn, ready: readonly Building[], isRaid: boolean, total: number): void {
+  const { side, military } = t;
   const known = aiBuildingsInEntityOrder().filter((building) => isFoe(t, building));
   const shields = known.filter(
     ({ type, powered, constructing }) => type === 'MISSILE_SHIELD' && powered && !constructing,
   );
   const targets = rankTargets(t, known, ready);
   if (targets.length === 0) return;
-  const sentBefore = st.shadowDroneSent;
+  const sentBefore = military.shadowDroneSent;
   const used = isRaid ? drainShields(t, shields, ready) : 0;
   const isHopeless = used === 0 && shields.length > 0 && targets[0].rank >= HOPELESS_RANK;
   if (!isHopeless) fireAtTargets(t, targets, ready.slice(used));
-  const sent = st.shadowDroneSent - sentBefore;
+  const sent = military.shadowDroneSent - sentBefore;
   if (isRaid && sent > 0) hooks.aiLog?.(side, `SHADOW RAID VOLLEY — ${sent}/${total} launchers fired`);
 }
 
-function isFoe({ st, side, now, pDef }: AITick, building: Building): boolean {
-  return aiCanTarget(st, side, building) && (!pDef.calm || aiCalmTargetOk(st, now, building.side, 'missile'));
+function isFoe(t: Turn, building: Building): boolean {
+  return aiCanTarget(t, building) && (!t.pDef.calm || aiCalmTargetOk(t, building.side, 'missile'));
 }
 
 // ---------------------------------------------------------------- what to hit
 
 /** The targets in the order in which they are worth a drone. */
-function rankTargets(t: AITick, known: readonly Building[], ready: readonly Building[]): Ranked[] {
+function rankTargets(t: Turn, known: readonly Building[], ready: readonly Building[]): Ranked[] {
   const { side, pDef, directive } = t;
   const isCounterBattery = !!(pDef.counterBattery || pDef.calm || directive?.huntLaunchers);
   const cover = stockedShields(known);
@@ -107,7 +109,7 @@ function coverCost(cover: readonly Cover[], { x, y }: Building): number {
 // ---------------------------------------------------------------- the volley
 
 /** Spends the first drones on the shields' interceptors; answers how many launchers that took. */
-function drainShields(t: AITick, shields: readonly Building[], ready: readonly Building[]): number {
+function drainShields(t: Turn, shields: readonly Building[], ready: readonly Building[]): number {
   let used = 0;
   for (const shield of shields) {
     if (peaceStrikeRefusal(t.side, shield.x, shield.y)) continue;
@@ -118,7 +120,7 @@ function drainShields(t: AITick, shields: readonly Building[], ready: readonly B
 }
 
 /** Each launcher draws from the best targets left to it, so that a volley spreads. */
-function fireAtTargets(t: AITick, targets: readonly Ranked[], launchers: readonly Building[]): void {
+function fireAtTargets(t: Turn, targets: readonly Ranked[], launchers: readonly Building[]): void {
   let pool = 0;
   launchers.forEach((launcher, i) => {
     const { rank } = targets[Math.min(i, targets.length - 1)];
@@ -131,11 +133,9 @@ function fireAtTargets(t: AITick, targets: readonly Ranked[], launchers: readonl
 }
 
 /** A launcher that refused still has its drone. */
-function send({ st, pDef }: AITick, launcher: Building, target: Building): boolean {
-  const before = launcher.ammo ?? 0;
-  fireShadowDrone(launcher.id, target.x, target.y);
-  if ((launcher.ammo ?? 0) >= before) return false;
-  st.shadowDroneSent++;
-  if (pDef.calm) aiCalmSpend(st.grudge, target.side, 'missile');
+function send({ pDef, military, calm }: Turn, launcher: Building, target: Building): boolean {
+  if (fireShadowDrone([launcher], target.x, target.y)) return false;
+  military.shadowDroneSent++;
+  if (pDef.calm) aiCalmSpend(calm.grudge, target.side, 'missile');
   return true;
 }

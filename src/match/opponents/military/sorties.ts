@@ -1,9 +1,11 @@
 import { getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
-import type { AITick, NukeStrikeNote } from '../../world/records/opponents';
-import { aiEnemyBuildings } from '../tick';
+import { aiEnemyBuildings } from '../knowledge/sight';
+import type { NukeStrikeNote } from '../strikes/memory';
+import type { Turn } from '../turn';
 import { gather } from './gather';
+import { launchAttack } from './wave-launch';
 import { isAttackHeld, noteAttack } from './wave-schedule';
 
 /*
@@ -18,19 +20,19 @@ const ALL_IN_ARMY = 30;
 const LEAST_ALL_IN = 20;
 const ALL_IN_TRIES = 0.9;
 
-/** Now and then sends everything at once. Runs every tick and draws its own chance. */
-export function allIn(t: AITick): void {
+/** Now and then sends everything at once. Runs every turn and draws its own chance. */
+export function allIn(t: Turn): void {
   if (t.pDef.turtle || t.units.length < ALL_IN_ARMY || isAttackHeld(t) || random() >= ALL_IN_TRIES * t.dt) return;
-  const force = gather(t.st, t.units, 'allIn');
+  const force = gather(t, t.units, 'allIn');
   if (force.length < LEAST_ALL_IN) return;
   noteAttack(t);
   dissolvePatrol(t);
-  t.h.launchAttack(force, t.phase);
+  launchAttack(t, force);
 }
 
 /** The aircraft on patrol fly along; only interceptors stay. */
-function dissolvePatrol({ st }: AITick): void {
-  for (const id of st.airPatrolIds) if (getById(id)?.type !== 'RAPIER') st.airPatrolIds.delete(id);
+function dissolvePatrol({ military }: Turn): void {
+  for (const id of military.airPatrolIds) if (getById(id)?.type !== 'RAPIER') military.airPatrolIds.delete(id);
 }
 
 // ---------------------------------------------------------------- behind a warhead
@@ -43,9 +45,9 @@ const LEAST_BEHIND_NUKE = 4;
 /** How near to the strike a building must still stand for a push, in pixels. */
 const STRUCK_AREA = 500;
 
-/** Sends ground forces after a warhead of its own. Runs every tick. */
-export function followUpNukes(t: AITick): void {
-  const strikes = t.st.nukeStrikeLog;
+/** Sends ground forces after a warhead of its own. Runs every turn. */
+export function followUpNukes(t: Turn): void {
+  const strikes = t.strikes.nukeStrikeLog;
   if (t.pDef.turtle) return;
   for (let i = strikes.length - 1; i >= 0; i--) {
     const strike = strikes[i];
@@ -62,19 +64,19 @@ export function followUpNukes(t: AITick): void {
   }
 }
 
-function followUp(t: AITick): void {
-  const force = leaveSomeHome(gather(t.st, t.units, 'nukeFollowUp'));
+function followUp(t: Turn): void {
+  const force = leaveSomeHome(gather(t, t.units, 'nukeFollowUp'));
   if (force.length < LEAST_BEHIND_NUKE || isAttackHeld(t)) return;
-  t.h.launchAttack(force, t.phase);
+  launchAttack(t, force);
   noteAttack(t);
 }
 
-function push(t: AITick, strike: NukeStrikeNote): void {
+function push(t: Turn, strike: NukeStrikeNote): void {
   if (!aiEnemyBuildings(t).some(({ x, y }) => Math.hypot(x - strike.x, y - strike.y) < STRUCK_AREA)) return;
-  const force = gather(t.st, t.idle, 'nukePush');
+  const force = gather(t, t.idle, 'nukePush');
   if (force.length < LEAST_BEHIND_NUKE || isAttackHeld(t)) return;
-  t.h.launchAttack(force, t.phase);
-  t.st.attackTimer = 0;
+  launchAttack(t, force);
+  t.military.attackTimer = 0;
 }
 
 // ---------------------------------------------------------------- a crowded base
@@ -87,15 +89,15 @@ const LEAST_SWEPT = 3;
 const SWEEP_FLOOR = 8;
 
 /** Sends away the idle units that crowd the base. Runs every 20 s. */
-export function sweepCongestion(t: AITick): void {
+export function sweepCongestion(t: Turn): void {
   if (t.pDef.turtle || isAttackHeld(t)) return;
-  // The base may have been defended in this very tick, by units that stood idle when it began.
-  const crowd = gather(t.st, t.idle, 'congestion').filter(
+  // The base may have been defended in this very turn, by units that stood idle when it began.
+  const crowd = gather(t, t.idle, 'congestion').filter(
     ({ state, x, y }) => state === 'idle' && Math.hypot(x - t.bx, y - t.by) <= CROWDED_RADIUS * TILE,
   );
   if (crowd.length < CROWD) return;
   const force = leaveSomeHome(crowd);
-  if (force.length >= LEAST_SWEPT) t.h.launchAttack(force, t.phase, { waveFloor: t.pDef.minWaveSize ?? SWEEP_FLOOR });
+  if (force.length >= LEAST_SWEPT) launchAttack(t, force, { waveFloor: t.pDef.minWaveSize ?? SWEEP_FLOOR });
 }
 
 /** One in ten stays, and at least two. */

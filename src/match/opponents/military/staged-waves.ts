@@ -3,10 +3,11 @@ import { getLivingUnit, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
 import { ground } from '../../world/state';
+import type { Turn } from '../turn';
 import { aiLandGoalOk, aiLandStandIn } from './reach';
 import { strikeAhead } from './staged-waves/pre-assault-nuke';
+import { launchAttack } from './wave-launch';
 import { aiWaveEligible } from './wave-orders';
 
 /*
@@ -23,7 +24,8 @@ const SPREAD = 50;
 const LEAST_FORCE = 2;
 
 /** Gathers a force at a rally point before it leaves. */
-export function stageWave(t: AITick, force: readonly Unit[]): void {
+export function stageWave(t: Turn, force: readonly Unit[]): void {
+  const { military } = t;
   const rally = {
     x: (t.bx + (ground.MAP_W * TILE) / 2) / 2 + around(RALLY_OFFSET),
     y: (t.by + (ground.MAP_H * TILE) / 2) / 2 + around(RALLY_OFFSET),
@@ -34,9 +36,9 @@ export function stageWave(t: AITick, force: readonly Unit[]): void {
     if (Math.hypot(unit.x - t.bx, unit.y - t.by) > way) continue;
     sendTo(unit, { x: rally.x + around(SPREAD), y: rally.y + around(SPREAD) });
   }
-  t.st.staged = true;
-  t.st.stagedForce = force.map(({ id }) => id);
-  t.st.stageTimer = 0;
+  military.staged = true;
+  military.stagedForce = force.map(({ id }) => id);
+  military.stageTimer = 0;
 }
 
 function around(px: number): number {
@@ -54,19 +56,19 @@ function sendTo(unit: Unit, goal: Point): void {
   if (shore && Math.hypot(shore.x - unit.x, shore.y - unit.y) >= TILE) issueMove(unit, shore.x, shore.y, true);
 }
 
-/** Launches the gathered force when it has waited long enough. Runs every tick. */
-export function launchStagedWave(t: AITick): void {
-  const { st, phase } = t;
-  if (!st.staged) return;
-  st.stageTimer += t.dt;
-  if (st.stageTimer < GATHERING_S[phase]) return;
-  const force = (st.stagedForce ?? [])
+/** Launches the gathered force when it has waited long enough. Runs every turn. */
+export function launchStagedWave(t: Turn): void {
+  const { phase, military } = t;
+  if (!military.staged) return;
+  military.stageTimer += t.dt;
+  if (military.stageTimer < GATHERING_S[phase]) return;
+  const force = (military.stagedForce ?? [])
     .map(getLivingUnit)
     .filter((unit): unit is Unit => unit !== null && aiWaveEligible(unit));
   if (force.length >= LEAST_FORCE) {
     strikeAhead(t);
-    t.h.launchAttack(force, phase);
+    launchAttack(t, force);
   }
-  st.staged = false;
-  st.stagedForce = null;
+  military.staged = false;
+  military.stagedForce = null;
 }

@@ -1,6 +1,6 @@
 import type { BuildingType } from '../../world/buildings';
 import { type Building, constructionHp, type Entity } from '../../world/entity';
-import type { TargetTry } from '../../world/records/opponents';
+import type { TargetTry } from './memory';
 
 /*
  * Which building a wave goes for: what it is worth, how far it is, whether waves keep failing against it, and how the

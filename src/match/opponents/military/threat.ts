@@ -3,10 +3,8 @@ import type { Entity } from '../../world/entity';
 import { combatQueryStamped, combatStampBegin } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
-import { AI_PERSONALITIES } from '../../world/personalities';
-import type { AIBinding, AIState, AITick, Phase } from '../../world/records/opponents';
-import { peaceBlockedAt } from '../../world/rules';
-import { clock, field, frame } from '../../world/state';
+import { peaceBlockedAt } from '../../world/peace';
+import { field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
@@ -16,7 +14,9 @@ import { aiIntelSideArmy, INTEL_PARTIAL_TYPES } from '../knowledge/rival-intel';
 import { aiCanTarget, aiSeenEnemyUnits, aiStealthSeen } from '../knowledge/sight';
 import { runStrategicAnalyst } from '../strategy/analyst';
 import { aiAnalystEvents } from '../strategy/crisis';
+import { liveDirective } from '../strategy/directive';
 import { aiAnalystPunish } from '../strategy/losses';
+import type { Phase, Turn } from '../turn';
 import { listArmy } from './army-text';
 import { aiRageBar } from './rage';
 
@@ -26,15 +26,13 @@ import { aiRageBar } from './rage';
 const PHASE_2_AT = 40;
 const PHASE_3_AT = 100;
 
-/** Sets the phase of the side's game, in its state and in this tick. */
-export function updatePhase(t: AITick): void {
-  const { st } = t;
-  st.phase = phaseAt(st.phaseTimer);
-  t.phase = st.phase;
-  if (st.phase === st.lastLoggedPhase) return;
-  st.lastLoggedPhase = st.phase;
-  const seconds = Math.floor(st.phaseTimer);
-  hooks.aiLog?.(t.side, `PHASE ${st.phase} reached (timer=${seconds}s) personality=${st.personality}`);
+/** Sets the phase of the side's game, in its state and in this turn. */
+export function updatePhase(t: Turn): void {
+  t.phase = phaseAt(t.phaseTimer);
+  if (t.phase === t.lastLoggedPhase) return;
+  t.lastLoggedPhase = t.phase;
+  const seconds = Math.floor(t.phaseTimer);
+  hooks.aiLog?.(t.side, `PHASE ${t.phase} reached (timer=${seconds}s) personality=${t.personality}`);
 }
 
 function phaseAt(seconds: number): Phase {
@@ -48,17 +46,17 @@ function phaseAt(seconds: number): Phase {
 const HOME_RADIUS = 10;
 
 /** Counts the enemies at home and sums up what the enemy fields. Runs every 2 s. */
-export function assessThreat(ai: AIBinding): void {
-  const { st, side } = ai;
-  const intruders = countIntruders(st, ai);
-  sumUpEnemy(st, ai);
-  if (seesMissileThreat(st, side)) st.missileThreatAt = clock.gameTime;
+export function assessThreat(t: Turn): void {
+  const { side, military, now } = t;
+  const intruders = countIntruders(t);
+  sumUpEnemy(t);
+  if (seesMissileThreat(t)) military.missileThreatAt = now;
 
-  const before = st.threatLevel;
-  st.threatLevel = intruders === 0 ? Math.max(0, before - 1) : levelOf(intruders);
-  if (st.threatLevel < 2) return;
-  st.chatThreatSide = strongestIntruder(st.threatSides) ?? st.chatThreatSide;
-  if (before < 2) aiChatEvent(side, 'attacked', { n: intruders, name: st.chatThreatSide });
+  const before = military.threatLevel;
+  military.threatLevel = intruders === 0 ? Math.max(0, before - 1) : levelOf(intruders);
+  if (military.threatLevel < 2) return;
+  military.chatThreatSide = strongestIntruder(military.threatSides) ?? military.chatThreatSide;
+  if (before < 2) aiChatEvent(side, 'attacked', { n: intruders, to: military.chatThreatSide });
 }
 
 function levelOf(intruders: number): number {
@@ -69,11 +67,11 @@ function levelOf(intruders: number): number {
 const nearHome: Entity[] = [];
 
 /** Raids on far derricks are no threat to the base. */
-function countIntruders(st: AIState, { side }: AIBinding): number {
-  for (const rival of st.threatSides.keys()) st.threatSides.set(rival, 0);
+function countIntruders({ side, military, buildings }: Turn): number {
+  for (const rival of military.threatSides.keys()) military.threatSides.set(rival, 0);
   nearHome.length = 0;
   combatStampBegin();
-  for (const home of frame.frameSideBuildings[side] ?? []) {
+  for (const home of buildings) {
     if (home.dead || VICTORY_OUTLYING.has(home.type) || home.derrickGuard) continue;
     combatQueryStamped(nearHome, home.x, home.y, HOME_RADIUS * TILE);
   }
@@ -83,7 +81,7 @@ function countIntruders(st: AIState, { side }: AIBinding): number {
     if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
     // In peace, rivals may stand right behind the border and do no harm.
     if (peaceBlockedAt(side, entity.x, entity.y) || !aiStealthSeen(side, entity)) continue;
-    st.threatSides.set(entity.side, (st.threatSides.get(entity.side) ?? 0) + 1);
+    military.threatSides.set(entity.side, (military.threatSides.get(entity.side) ?? 0) + 1);
     count++;
   }
   nearHome.length = 0;
@@ -102,22 +100,24 @@ function strongestIntruder(counts: ReadonlyMap<SideKey, number>): SideKey | null
   return strongest;
 }
 
-function sumUpEnemy(st: AIState, { side }: AIBinding): void {
+function sumUpEnemy(t: Turn): void {
+  const { knowledge, military } = t;
   const { airCount, landCount, air, naval, infantry, artillery, heavyVeh, vehicles } = aiCompCount(
-    aiSeenEnemyUnits(st, side, st.seenEnemyBuf),
+    aiSeenEnemyUnits(t, knowledge.seenEnemyBuf),
   );
-  st.playerAirCount = airCount;
-  st.playerLandCount = landCount;
-  Object.assign(st.playerComp, { air, naval, infantry, artillery, heavyVeh, vehicles });
-  st.playerComp.turrets = countTurrets(st, side);
+  military.playerAirCount = airCount;
+  military.playerLandCount = landCount;
+  Object.assign(military.playerComp, { air, naval, infantry, artillery, heavyVeh, vehicles });
+  military.playerComp.turrets = countTurrets(t);
 }
 
 /** The armed buildings it knows. A well-informed opponent knows those of some types wherever they stand. */
-function countTurrets(st: AIState, side: SideKey): number {
-  const isInformed = AI_PERSONALITIES[st.personality].intel === 'partial';
+function countTurrets(t: Turn): number {
+  const { side, knowledge } = t;
+  const isInformed = t.pDef.intel === 'partial';
   const knowsAll = (type: BuildingType) => isInformed && INTEL_PARTIAL_TYPES.has(type);
   let count = 0;
-  for (const { type } of st.knownEnemyBldgMap?.values() ?? []) {
+  for (const { type } of knowledge.knownEnemyBldgMap.values()) {
     if (BDEF[type].attackType !== 'none' && !knowsAll(type)) count++;
   }
   if (!isInformed) return count;
@@ -127,25 +127,25 @@ function countTurrets(st: AIState, side: SideKey): number {
   return count;
 }
 
-function seesMissileThreat(st: AIState, side: SideKey): boolean {
+function seesMissileThreat(t: Turn): boolean {
   const battery = UDEF.AEGIS.interceptors;
   if (!battery) return false;
   const { drones, launchers } = aiThreatCensus(frame.frameAlive, frame.frameBuildings);
   const missiles = aiThreatMissiles(field.missiles, battery);
-  return aiMissileThreatSeen(side, missiles, drones, launchers, battery, (target) => aiCanTarget(st, side, target));
+  return aiMissileThreatSeen(t.side, missiles, drones, launchers, battery, (target) => aiCanTarget(t, target));
 }
 
 // ---------------------------------------------------------------- how much it wants to attack
 
 /** Weighs how much the side wants to attack. Runs every 4 s. */
-export function updateAggression(ai: AIBinding): void {
-  const { st, side } = ai;
-  const army = frame.frameSideUnits[side]?.length ?? 0;
-  const enemyArmy = believedEnemyArmy(st, side, army);
-  const economy = clamp((countOwnDerricks(side) - countKnownDerricks(st)) / 6, -0.15, 0.15);
+export function updateAggression(t: Turn): void {
+  const { side, military, units } = t;
+  const army = units?.length ?? 0;
+  const enemyArmy = believedEnemyArmy(t, army);
+  const economy = clamp((countOwnDerricks(side) - countKnownDerricks(t)) / 6, -0.15, 0.15);
   const strength = clamp((army - enemyArmy) / 20, -0.1, 0.1);
-  st.aggression = clamp(
-    st.baseAggression + economy + strength + lossPenalty(st, side) + weaknessBonus(enemyArmy),
+  military.aggression = clamp(
+    military.baseAggression + economy + strength + lossPenalty(t) + weaknessBonus(enemyArmy),
     0,
     1,
   );
@@ -157,16 +157,16 @@ function countOwnDerricks(side: SideKey): number {
   return count;
 }
 
-function countKnownDerricks(st: AIState): number {
+function countKnownDerricks({ knowledge }: Turn): number {
   let count = 0;
-  for (const { type } of st.knownEnemyBldgMap?.values() ?? []) if (type === 'OIL_DERRICK') count++;
+  for (const { type } of knowledge.knownEnemyBldgMap.values()) if (type === 'OIL_DERRICK') count++;
   return count;
 }
 
-function believedEnemyArmy(st: AIState, side: SideKey, army: number): number {
+function believedEnemyArmy(t: Turn, army: number): number {
   let total = 0;
   for (const rival of SLOT_SIDES) {
-    if (!areAllies(side, rival) && isInMatch(rival)) total += aiIntelSideArmy(st, rival, army, clock.gameTime).est;
+    if (!areAllies(t.side, rival) && isInMatch(rival)) total += aiIntelSideArmy(t, rival, army).est;
   }
   return total;
 }
@@ -181,10 +181,10 @@ function buildingsOf(side: SideKey) {
 }
 
 /** Buildings lost since the last look hold it back; new ones don't push it. */
-function lossPenalty(st: AIState, side: SideKey): number {
+function lossPenalty({ side, military }: Turn): number {
   const count = buildingsOf(side).length;
-  const before = st.lastBuildingCount || count;
-  st.lastBuildingCount = count;
+  const before = military.lastBuildingCount || count;
+  military.lastBuildingCount = count;
   return clamp((count - before) * 0.05, -0.2, 0);
 }
 
@@ -200,11 +200,11 @@ function clamp(value: number, least: number, most: number): number {
 /** A rusher is never talked below this. */
 const RUSHER_AGGRESSION = 0.6;
 
-/** Sets the aggression that a directive asks for. Runs every tick. */
-export function applyDirectiveAggression(t: AITick): void {
+/** Sets the aggression that a directive asks for. Runs every turn. */
+export function applyDirectiveAggression(t: Turn): void {
   const wanted = t.directive?.aggressionOverride ?? null;
   if (wanted === null) return;
-  t.st.aggression = t.pDef.earlyRush ? Math.max(RUSHER_AGGRESSION, wanted) : wanted;
+  t.military.aggression = t.pDef.earlyRush ? Math.max(RUSHER_AGGRESSION, wanted) : wanted;
 }
 
 // ---------------------------------------------------------------- when to make a new plan
@@ -214,29 +214,30 @@ const FIRST_ANALYSIS_S = 20;
 const ANALYSIS_S = 60;
 
 /** Re-plans in a crisis and looks for a rival to punish; right after every threat assessment. */
-export function reviewCrisis(t: AITick): void {
-  const { st, side, buildings, units } = t;
-  if (aiAnalystEvents(st, side, buildings, units)) analyse(t);
-  aiAnalystPunish(st, side, units.length);
+export function reviewCrisis(t: Turn): void {
+  if (aiAnalystEvents(t)) analyse(t);
+  aiAnalystPunish(t, t.units.length);
 }
 
-/** Lets the strategist make a new plan. Runs every tick and minds its own clock. */
-export function scheduleAnalyst(t: AITick): void {
-  const { st, side, units, pDef } = t;
-  st.analystTimer += t.dt;
-  // Half a step early rather than late by rounding: one tick without a plan would let a held army go.
-  if (st.analystTimer + t.dt / 2 < (st.analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
+/** Lets the strategist make a new plan. Runs every turn and minds its own clock. */
+export function scheduleAnalyst(t: Turn): void {
+  const { side, units, pDef, strategy, military } = t;
+  strategy.analystTimer += t.dt;
+  // Half a step early rather than late by rounding: one turn without a plan would let a held army go.
+  if (strategy.analystTimer + t.dt / 2 < (strategy.analystFirstRun ? ANALYSIS_S : FIRST_ANALYSIS_S)) return;
   analyse(t);
   hooks.aiLog?.(side, `ARMY: ${listArmy(units)}`);
-  if (st.rageMeter === null) return;
+  if (military.rageMeter === null) return;
   const threshold = pDef.rageThreshold;
   const bar = aiRageBar(threshold, units.length, pDef.calm ?? false);
   const lowered = bar < threshold ? ` (bar ${bar}: ${units.length} units)` : '';
-  hooks.aiLog?.(side, `RAGE: ${Math.floor(st.rageMeter)}/${threshold}${lowered}`);
+  hooks.aiLog?.(side, `RAGE: ${Math.floor(military.rageMeter)}/${threshold}${lowered}`);
 }
 
-function analyse({ st, side, buildings, units }: AITick): void {
-  st.analystTimer = 0;
-  st.analystFirstRun = true;
-  runStrategicAnalyst(st, side, buildings, units);
+function analyse(t: Turn): void {
+  const { strategy } = t;
+  strategy.analystTimer = 0;
+  strategy.analystFirstRun = true;
+  runStrategicAnalyst(t);
+  t.directive = liveDirective(t);
 }

@@ -1,5 +1,5 @@
-import type { AITick } from '../../world/records/opponents';
 import { match } from '../../world/state';
+import type { Turn } from '../turn';
 import { aiTransportsOf, dropAtHome, landAll, unloadWrecks } from './transports/landing';
 import { launchHawks, launchTogether, releaseEscorts } from './transports/launching';
 import { aiLoadClaims, loadHawk, loadLandingCraft } from './transports/loading';
@@ -14,23 +14,23 @@ const EVERY_S = 15;
 const ISLAND_EVERY_S = 6;
 
 /** Whether transports may load and launch. A turtle's cross only behind its rage. */
-function isCrossing({ phase, pDef, crossingOpen }: AITick): boolean {
+function isCrossing({ phase, pDef, crossingOpen }: Turn): boolean {
   return phase >= 2 && (!pDef.turtle || crossingOpen);
 }
 
-/** Loads transports and sends them out. Runs every tick and minds its own clock. */
-export function loadTransports(t: AITick): void {
-  const { st } = t;
+/** Loads transports and sends them out. Runs every turn and minds its own clock. */
+export function loadTransports(t: Turn): void {
+  const { military } = t;
   if (!isCrossing(t)) return;
-  st.transportTimer += t.dt;
-  if (st.transportTimer < (match.islandMaps ? ISLAND_EVERY_S : EVERY_S)) return;
-  st.transportTimer = 0;
+  military.transportTimer += t.dt;
+  if (military.transportTimer < (match.islandMaps ? ISLAND_EVERY_S : EVERY_S)) return;
+  military.transportTimer = 0;
   releaseEscorts(t);
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
   const claims = aiLoadClaims(transports);
   // On dry land they are no use until water has turned an attack back.
-  if (match.islandMaps || st.crossWaterSuppressions > 0) {
+  if (match.islandMaps || military.crossWaterSuppressions > 0) {
     const craft = transports.filter(({ type, aiRetreating }) => type === 'ACV' && !aiRetreating);
     launchTogether(
       t,
@@ -42,8 +42,8 @@ export function loadTransports(t: AITick): void {
   launchHawks(t, hawks);
 }
 
-/** Lands, drops or recalls the transports under way. Runs every tick. */
-export function landTransports(t: AITick): void {
+/** Lands, drops or recalls the transports under way. Runs every turn. */
+export function landTransports(t: Turn): void {
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
   const isOpen = isCrossing(t);

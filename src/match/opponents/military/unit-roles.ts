@@ -2,8 +2,8 @@ import { airStatus } from '../../air/bases';
 import { airFuelNeed } from '../../air/fuel';
 import { canAttack } from '../../combat/attack-rules';
 import { type Entity, getById, type Unit } from '../../world/entity';
+import { peaceActive } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
-import { peaceActive } from '../../world/rules';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
 

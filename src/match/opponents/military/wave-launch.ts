@@ -1,10 +1,9 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { AI_PERSONALITIES } from '../../world/personalities';
-import type { AIBinding, AIState, LaunchOptions, Phase } from '../../world/records/opponents';
-import { clock, match } from '../../world/state';
+import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { liveDirective } from '../strategy/directive';
+import type { Phase, Turn } from '../turn';
 import { listArmy } from './army-text';
 import { aiSpawnWave } from './blind-waves';
 import { aiWaveHitter } from './unit-roles';
@@ -13,6 +12,14 @@ import { announce, type Launch } from './wave-launch/launch';
 import { sendOwnWays } from './wave-launch/own-ways';
 import { sendProngs } from './wave-launch/prongs';
 import { findTargets, noteTries, rankTargets, spreadProngs } from './wave-launch/targets';
+
+export interface LaunchOptions {
+  isEarlyRush?: boolean;
+  /** Lowers the least size of the wave; it never raises it. */
+  waveFloor?: number;
+  /** Skips the cooldown. */
+  force?: boolean;
+}
 
 /** The least size of a wave, in shares of a profile's own: it grows with the phases of the game. */
 const SIZE_BY_PHASE: Readonly<Record<Phase, number>> = { 1: 1, 2: 12 / 8, 3: 20 / 8 };
@@ -25,35 +32,31 @@ const LEAST_PAUSE_S = 8;
 
 /** Picks targets for a force and sends it off in prongs; true only when the wave left. */
 export function launchAttack(
-  ai: AIBinding,
+  t: Turn,
   attackers: readonly Unit[],
-  phase: Phase,
   { isEarlyRush = false, waveFloor, force = false }: LaunchOptions = {},
 ): boolean {
-  const { st, side } = ai;
-  const now = clock.gameTime;
+  const { side, military, strategy, now } = t;
   // The number is taken only when the wave leaves: units of the one before stay committed to it until then.
-  st.waveIdPending = st.waveId + 1;
+  military.waveIdPending = military.waveId + 1;
   const launch: Launch = {
-    ai,
+    t,
     attackers,
-    phase,
     force,
-    now,
-    punishSide: now < st.punishUntil ? st.punishSide : null,
-    focusSide: liveDirective(st, now)?.focusSide ?? null,
-    lastLaunchAt: st.lastAttackLaunchTime,
+    punishSide: now < strategy.punishUntil ? strategy.punishSide : null,
+    focusSide: liveDirective(t)?.focusSide ?? null,
+    lastLaunchAt: military.lastAttackLaunchTime,
   };
-  if (!isStrongEnough(launch, isEarlyRush ? leastRush(st) : leastWave(st, phase, now, waveFloor))) return false;
+  if (!isStrongEnough(launch, isEarlyRush ? leastRush(t) : leastWave(t, waveFloor))) return false;
   if (!isRested(launch)) return false;
   hooks.aiLog?.(side, `ATTACK launched with ${attackers.length} units: ${listArmy(attackers)}`);
 
   let targets = findTargets(launch);
   if (targets.length === 0) {
-    return aiSpawnWave(st, side, attackers, launch.punishSide ?? launch.focusSide, force);
+    return aiSpawnWave(t, attackers, launch.punishSide ?? launch.focusSide, force);
   }
   if (launch.punishSide) {
-    st.punishSide = null;
+    strategy.punishSide = null;
     hooks.aiLog?.(side, `PUNISH wave at ${launch.punishSide} with ${attackers.length} units`);
   }
   if (match.islandMaps) {
@@ -69,8 +72,8 @@ export function launchAttack(
     targets = reachable;
   }
   rankTargets(launch, targets);
-  st.waveId = st.waveIdPending;
-  announce(launch, launch.attackers);
+  military.waveId = military.waveIdPending;
+  announce(launch, launch.attackers, targets[0]);
   targets = spreadProngs(targets);
   noteTries(launch, targets);
   sendProngs(launch, targets);
@@ -83,47 +86,45 @@ function movesOnLand({ type }: Unit): boolean {
 
 // ---------------------------------------------------------------- may it leave?
 
-function leastRush({ personality }: AIState): number {
-  return AI_PERSONALITIES[personality].minWaveSize ?? LEAST_RUSH;
+function leastRush(t: Turn): number {
+  return t.pDef.minWaveSize ?? LEAST_RUSH;
 }
 
-function leastWave(st: AIState, phase: Phase, now: number, waveFloor = Number.POSITIVE_INFINITY): number {
-  const base = AI_PERSONALITIES[st.personality].minWaveSize ?? LEAST_WAVE;
-  const override = liveDirective(st, now)?.minWaveOverride ?? Number.POSITIVE_INFINITY;
-  return Math.min(Math.round(base * SIZE_BY_PHASE[phase]), override, waveFloor);
+function leastWave(t: Turn, waveFloor = Number.POSITIVE_INFINITY): number {
+  const base = t.pDef.minWaveSize ?? LEAST_WAVE;
+  const override = liveDirective(t)?.minWaveOverride ?? Number.POSITIVE_INFINITY;
+  return Math.min(Math.round(base * SIZE_BY_PHASE[t.phase]), override, waveFloor);
 }
 
 /** Only what can hurt a building counts: a few tanks among medics are no wave. */
-function isStrongEnough({ ai: { st, side }, attackers }: Launch, minimum: number): boolean {
+function isStrongEnough({ t, attackers }: Launch, minimum: number): boolean {
   const total = attackers.length;
   let hitters = 0;
   for (const unit of attackers) if (aiWaveHitter(unit)) hitters++;
   if (hitters > 0 && hitters >= minimum) {
-    st.suppressLogged = null;
+    t.military.suppressLogged = null;
     return true;
   }
   const cause = `${hitters}/${total}/${minimum}`;
-  if (cause !== st.suppressLogged) {
-    st.suppressLogged = cause;
+  if (cause !== t.military.suppressLogged) {
+    t.military.suppressLogged = cause;
     const escorts = total > hitters ? ` + ${total - hitters} escorts` : '';
-    hooks.aiLog?.(side, `ATTACK SUPPRESSED: only ${hitters} units (min ${minimum})${escorts}`);
+    hooks.aiLog?.(t.side, `ATTACK SUPPRESSED: only ${hitters} units (min ${minimum})${escorts}`);
   }
   return false;
 }
 
-function isRested({ ai: { st, side }, now, force, punishSide }: Launch): boolean {
-  const pause = Math.max(
-    LEAST_PAUSE_S,
-    Math.round(LAUNCH_PAUSE_S * AI_PERSONALITIES[st.personality].attackIntervalMult),
-  );
+function isRested({ t, force, punishSide }: Launch): boolean {
+  const { now, military } = t;
+  const pause = Math.max(LEAST_PAUSE_S, Math.round(LAUNCH_PAUSE_S * t.pDef.attackIntervalMult));
   // Before the first wave the pause counts from the start of the match.
-  const left = pause - (now - Math.max(0, st.lastAttackLaunchTime));
+  const left = pause - (now - Math.max(0, military.lastAttackLaunchTime));
   if (left > 0 && !punishSide && !force) {
-    if (!st.atkCooldownLogged) hooks.aiLog?.(side, `ATTACK SUPPRESSED: cooldown ${Math.ceil(left)}s remaining`);
-    st.atkCooldownLogged = true;
+    if (!military.atkCooldownLogged) hooks.aiLog?.(t.side, `ATTACK SUPPRESSED: cooldown ${Math.ceil(left)}s remaining`);
+    military.atkCooldownLogged = true;
     return false;
   }
-  st.atkCooldownLogged = false;
-  st.lastAttackLaunchTime = now;
+  military.atkCooldownLogged = false;
+  military.lastAttackLaunchTime = now;
   return true;
 }

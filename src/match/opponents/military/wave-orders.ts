@@ -3,9 +3,11 @@ import { issueMove } from '../../orders/moves';
 import { type Entity, getById, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { AIState } from '../../world/records/opponents';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
+import type { Turn } from '../turn';
+import type { PendingAttackOrder } from './memory';
+import { aiLandOrderFit } from './reach';
 import {
   aiAirReady,
   aiCarrierHomed,
@@ -17,8 +19,8 @@ import {
 } from './unit-roles';
 
 /*
- * A wave is decided at once and carried out over many frames. Its orders wait in the opponent's queue, which the tick
- * hands over a few at a time; a unit that got its order keeps to it for as long as the way should take.
+ * A wave is decided at once and carried out over many frames. Its orders wait in the opponent's queue and are
+ * handed over a few at a time; a unit that got its order keeps to it for as long as the way should take.
  */
 
 /** The shortest time for which a unit is committed to its wave, and the longest, in seconds. */
@@ -34,25 +36,25 @@ const FLANK_TIMEOUT_S = 8;
 // ---------------------------------------------------------------- queueing
 
 /** Queues an attack for a unit of a wave. */
-export function queueAttack(st: AIState, u: Unit, targetId: number): void {
-  st.pendingAttackOrders.push({ u, type: 'attack', targetId, x: 0, y: 0, flankTargetId: null, escortId: null });
+export function queueAttack({ military }: Turn, u: Unit, targetId: number): void {
+  military.pendingAttackOrders.push({ u, type: 'attack', targetId, x: 0, y: 0, flankTargetId: null, escortId: null });
 }
 
 /** Queues a march; `purpose` names the building that the unit attacks from there, or covers. */
 export function queueMove(
-  st: AIState,
+  { military }: Turn,
   u: Unit,
   to: Readonly<Point>,
   purpose?: { flankTargetId: number } | { escortId: number },
 ): void {
   const order = { u, type: 'move' as const, targetId: null, x: to.x, y: to.y, flankTargetId: null, escortId: null };
-  st.pendingAttackOrders.push({ ...order, ...purpose });
+  military.pendingAttackOrders.push({ ...order, ...purpose });
 }
 
 /** Queues the attack of a unit that may hit the building; the others cover them. */
-export function queueStrike(st: AIState, u: Unit, building: Entity): void {
-  if (aiWaveCanHit(u, building)) queueAttack(st, u, building.id);
-  else queueMove(st, u, aiWaveEscortPoint(u, building, TILE), { escortId: building.id });
+export function queueStrike(t: Turn, u: Unit, building: Entity): void {
+  if (aiWaveCanHit(u, building)) queueAttack(t, u, building.id);
+  else queueMove(t, u, aiWaveEscortPoint(u, building, TILE), { escortId: building.id });
 }
 
 // ---------------------------------------------------------------- commitment
@@ -86,10 +88,42 @@ export function isFreeForWaves(u: Unit): boolean {
   return !TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || u.acvAssault);
 }
 
+// ---------------------------------------------------------------- the departure
+
+/** Orders of a launched wave handed over in one frame; the rest waits, so that a large wave costs no long frame. */
+const AI_ATTACK_DRAIN_PER_FRAME = 10;
+
+export function handOverOrders({ military }: Turn): void {
+  const orders = military.pendingAttackOrders;
+  if (orders.length === 0) return;
+  const count = Math.min(orders.length, AI_ATTACK_DRAIN_PER_FRAME);
+  for (let i = 0; i < count; i++) handOver(orders[i], military.waveId);
+  orders.splice(0, count);
+}
+
+function handOver(order: PendingAttackOrder, waveId: number): void {
+  const unit = order.u;
+  if (unit.dead || !aiLandOrderFit(order)) return;
+  enrol(unit, order, waveId);
+  if (order.type === 'move') issueMove(unit, order.x, order.y, true);
+  else if (getById(order.targetId)?.dead === false) issueAttack(unit, order.targetId!, true);
+}
+
+/** Marks a unit as one of a wave, and for how long. */
+function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
+  unit.flankTargetId = order.flankTargetId;
+  unit.flankTimer = 0;
+  unit.waveId = waveId;
+  unit.waveAge = 0;
+  unit.waveTargetId = order.targetId ?? order.escortId ?? order.flankTargetId;
+  const goal = getById(unit.waveTargetId) ?? (order.type === 'move' ? order : null);
+  unit.waveCommit = goal ? aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), UDEF[unit.type].speed) : 0;
+}
+
 // ---------------------------------------------------------------- on the way
 
-/** Ages the waves and turns flanking units on their targets. Runs every tick. */
-export function aiFlankTick(units: readonly Unit[], dt: number): void {
+/** Ages the waves and turns flanking units on their targets. Runs every turn. */
+export function aiFlankTick({ units, dt }: Turn): void {
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
     if (unit.waveId !== 0) unit.waveAge += dt;

@@ -1,11 +1,12 @@
 import type { Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import type { AITick } from '../../world/records/opponents';
 import { UDEF } from '../../world/units';
+import type { Turn } from '../turn';
 import { aiBuildingKills, aiWaveEscalation, isMassing } from './escalation';
 import { gather } from './gather';
 import { AI_PUNISH_WAVE_FLOOR, AI_RAGE_STOCK_FROM, AI_TURTLE_PUNISH_RAGE } from './rage';
 import { stageWave } from './staged-waves';
+import { launchAttack } from './wave-launch';
 import { type CalmAnswer, calmAnswer, calmShare, launchCalmAnswer } from './wave-schedule/calm-answer';
 
 /** No sortie leaves with fewer units. */
@@ -21,27 +22,27 @@ const LEAST_LOSS_PAUSE_S = 8;
 
 // ---------------------------------------------------------------- the rush
 
-/** Sends the first units of a rushing side. Runs every tick until its first attack. */
-export function earlyRush(t: AITick): void {
-  const { st, pDef, units } = t;
-  if (!pDef.earlyRush || st.hasAttacked || units.length < LEAST_GATHERED) return;
-  const force = gather(st, t.idle, 'rush');
+/** Sends the first units of a rushing side. Runs every turn until its first attack. */
+export function earlyRush(t: Turn): void {
+  const { pDef, units, military } = t;
+  if (!pDef.earlyRush || military.hasAttacked || units.length < LEAST_GATHERED) return;
+  const force = gather(t, t.idle, 'rush');
   if (force.length < LEAST_GATHERED) return;
   hooks.aiLog?.(t.side, `EARLY RUSH with ${force.length} units`);
-  t.h.launchAttack(force, t.phase, { isEarlyRush: true });
+  launchAttack(t, force, { isEarlyRush: true });
   noteAttack(t);
 }
 
 /** The next wave waits its full time, whatever became of this one. */
-export function noteAttack({ st }: AITick): void {
-  st.hasAttacked = true;
-  st.attackTimer = 0;
+export function noteAttack({ military }: Turn): void {
+  military.hasAttacked = true;
+  military.attackTimer = 0;
 }
 
 // ---------------------------------------------------------------- the wave
 
-/** Sends the next wave when `attackTimer` says so, or at once at a rival to punish. Runs every tick. */
-export function scheduledWave(t: AITick): void {
+/** Sends the next wave when `attackTimer` says so, or at once at a rival to punish. Runs every turn. */
+export function scheduledWave(t: Turn): void {
   const held = isAttackHeld(t);
   logHold(t, held);
   const punishes = mayPunish(t);
@@ -49,65 +50,65 @@ export function scheduledWave(t: AITick): void {
   if (!punishes && !answer && (held || !isWaveDue(t))) return;
   sendWave(t, punishes, answer);
   // One attempt for each window.
-  if (punishes) t.st.punishSide = null;
+  if (punishes) t.strategy.punishSide = null;
 }
 
-function sendWave(t: AITick, punishes: boolean, answer: CalmAnswer | null): void {
-  const { st, pDef } = t;
-  const gathered = gather(st, t.units, 'wave');
+function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
+  const { pDef, military } = t;
+  const gathered = gather(t, t.units, 'wave');
   if (gathered.length < LEAST_GATHERED) {
-    st.attackTimer = Math.max(0, waveInterval(t) - 1);
+    military.attackTimer = Math.max(0, waveInterval(t) - 1);
     return;
   }
   noteAttack(t);
-  const wanted = pDef.calm ? 0 : aiWaveEscalation(st.waveHist, t.now, aiBuildingKills(t.side));
+  const wanted = pDef.calm ? 0 : aiWaveEscalation(military.waveHist, t.now, aiBuildingKills(t.side));
   let force = gathered.slice(countDefenders(t, gathered.length, wanted > 0));
   if (isMassing(t, force.length, wanted)) return;
-  if (answer) force = calmShare(st, answer, force);
+  if (answer) force = calmShare(t, answer, force);
   addAntiAir(t, force);
   if (force.length < LEAST_FORCE) return;
 
   const isAnswer = punishes || answer !== null;
-  if (t.phase >= 2 && force.length >= LEAST_STAGED && !st.staged && !isAnswer) stageWave(t, force);
+  if (t.phase >= 2 && force.length >= LEAST_STAGED && !military.staged && !isAnswer) stageWave(t, force);
   else if (answer) launchCalmAnswer(t, answer, force);
-  else t.h.launchAttack(force, t.phase, { waveFloor: punishes ? AI_PUNISH_WAVE_FLOOR : undefined });
+  else launchAttack(t, force, { waveFloor: punishes ? AI_PUNISH_WAVE_FLOOR : undefined });
 }
 
 /** How many of the gathered units stay home; next to none while the side gathers for a large wave. */
-function countDefenders({ pDef }: AITick, gathered: number, isMassing: boolean): number {
+function countDefenders({ pDef }: Turn, gathered: number, isMassing: boolean): number {
   return isMassing ? pDef.minDefenders : Math.max(pDef.minDefenders, Math.floor(gathered * pDef.defenderPct));
 }
 
 // ---------------------------------------------------------------- when it leaves
 
-function isWaveDue(t: AITick): boolean {
-  const { st, pDef } = t;
-  if (pDef.turtle && st.rageMeter !== null && st.rageMeter < pDef.rageThreshold) return false;
+function isWaveDue(t: Turn): boolean {
+  const { pDef, military } = t;
+  if (pDef.turtle && military.rageMeter !== null && military.rageMeter < pDef.rageThreshold) return false;
   const lossPause = Math.max(LEAST_LOSS_PAUSE_S, Math.round(LOSS_PAUSE_S * pDef.attackIntervalMult));
-  if (t.now - st.lastWaveLossTime < lossPause) return false;
-  return st.attackTimer >= (st.hasAttacked ? waveInterval(t) : pDef.firstAttack);
+  if (t.now - military.lastWaveLossTime < lossPause) return false;
+  return military.attackTimer >= (military.hasAttacked ? waveInterval(t) : pDef.firstAttack);
 }
 
-function waveInterval({ pDef, phase }: AITick): number {
+function waveInterval({ pDef, phase }: Turn): number {
   return Math.round(WAVE_EVERY_S[phase] * pDef.attackIntervalMult);
 }
 
 /** Whether the strategist keeps the army home. A rusher is never held, and neither is a very large army. */
-export function isAttackHeld({ pDef, units, directive }: AITick): boolean {
+export function isAttackHeld({ pDef, units, directive }: Turn): boolean {
   return !pDef.earlyRush && units.length <= AI_RAGE_STOCK_FROM && directive?.attackHold === true;
 }
 
-function logHold({ st, side, directive, units }: AITick, held: boolean): void {
-  if (held && !st.loggedHold) {
+function logHold({ side, directive, units, military }: Turn, held: boolean): void {
+  if (held && !military.loggedHold) {
     hooks.aiLog?.(side, `ATTACK HELD by directive ${directive?.strategy} (units:${units.length})`);
   }
-  st.loggedHold = held;
+  military.loggedHold = held;
 }
 
 /** Whether a wave may go now at a rival whose army has just been destroyed. A turtle must be angry enough. */
-function mayPunish({ st, pDef, now }: AITick): boolean {
-  if (!st.punishSide || now >= st.punishUntil || pDef.calm) return false;
-  return !pDef.turtle || (st.rageMeter ?? 0) >= pDef.rageThreshold * AI_TURTLE_PUNISH_RAGE;
+function mayPunish({ pDef, now, strategy, military }: Turn): boolean {
+  if (!strategy.punishSide || now >= strategy.punishUntil || pDef.calm) return false;
+  return !pDef.turtle || (military.rageMeter ?? 0) >= pDef.rageThreshold * AI_TURTLE_PUNISH_RAGE;
 }
 
 // ---------------------------------------------------------------- cover from the air
@@ -117,8 +118,8 @@ const COVERED_FORCE = 6;
 const AIRCRAFT_SEEN = 2;
 const COVERED_BY_ONE = 5;
 
-function addAntiAir({ st, idle, phase }: AITick, force: Unit[]): void {
-  if (phase < 2 || force.length < COVERED_FORCE || st.playerComp.air <= AIRCRAFT_SEEN) return;
+function addAntiAir({ idle, phase, military }: Turn, force: Unit[]): void {
+  if (phase < 2 || force.length < COVERED_FORCE || military.playerComp.air <= AIRCRAFT_SEEN) return;
   let onLand = 0;
   let antiAir = 0;
   for (const { type } of force) {

@@ -1,12 +1,11 @@
-import type { Building, Unit } from '../../world/entity';
-import type { SeatKey } from '../../world/match-setup';
-import { AI_PERSONALITIES, type StrategyKey } from '../../world/personalities';
-import type { AIState, StrategyBase } from '../../world/records/opponents';
+import type { StrategyKey } from '../../world/personalities';
+import type { Turn } from '../turn';
 import { aiLedgerEntry, aiLedgerJudge, aiLedgerPenalty, aiLedgerStart } from './analyst/ledger';
 import { answerCollapse } from './analyst/losing';
 import { reportPlan } from './analyst/report';
 import { aiMergeDirective } from './directive';
 import { aiPickFocus } from './focus';
+import type { StrategyBase } from './memory';
 import { type AnalystSnapshot, buildAnalystSnapshot } from './snapshot';
 import { AI_STRATEGIES } from './strategies';
 
@@ -22,45 +21,41 @@ export interface ScoredStrategy {
 }
 
 /** Chooses the strategy and writes the directive. */
-export function runStrategicAnalyst(
-  st: AIState,
-  side: SeatKey,
-  aiBuildings: readonly Building[],
-  aiAllUnits: readonly Unit[],
-): void {
-  const snap = buildAnalystSnapshot(st, side, aiBuildings, aiAllUnits);
-  st.lastAnalystRun = snap.gameTime;
-  st.overrideLatchPrev = st.overrideLatch;
-  st.overrideLatch = new Map();
+export function runStrategicAnalyst(t: Turn): void {
+  const { strategy } = t;
+  const snap = buildAnalystSnapshot(t);
+  strategy.lastAnalystRun = snap.gameTime;
+  strategy.overrideLatchPrev = strategy.overrideLatch;
+  strategy.overrideLatch = new Map();
   // First of all, so that the plan that led into a collapse is booked as well.
-  aiLedgerJudge(st, side, snap);
-  if (answerCollapse(st, side, snap)) return;
+  aiLedgerJudge(t, snap);
+  if (answerCollapse(t, snap)) return;
 
-  const scores = scoreStrategies(st, snap);
-  const main = pickMain(scores, st.stratBase);
+  const scores = scoreStrategies(t, snap);
+  const main = pickMain(scores, strategy.stratBase);
   if (!main) {
-    st.directive = null;
-    st.stratBase = null;
+    strategy.directive = null;
+    strategy.stratBase = null;
     return;
   }
   const extra = pickSide(scores);
-  st.directive = aiMergeDirective(
-    AI_STRATEGIES[main.name].directive(snap, st),
-    extra && AI_STRATEGIES[extra.name].directive(snap, st),
+  strategy.directive = aiMergeDirective(
+    AI_STRATEGIES[main.name].directive(snap, t),
+    extra && AI_STRATEGIES[extra.name].directive(snap, t),
   );
-  st.directive.focusSide = aiPickFocus(st, snap, aiBuildings);
-  aiLedgerStart(st, side, snap, main.name);
-  countFruitlessBlitz(st, snap, main.name);
-  reportPlan(st, side, snap, { main, extra, scores, directive: st.directive });
+  strategy.directive.focusSide = aiPickFocus(t, snap);
+  aiLedgerStart(t, snap, main.name);
+  countFruitlessBlitz(t, snap, main.name);
+  reportPlan(t, snap, { main, extra, scores, directive: strategy.directive });
 }
 
 /** Every strategy with its worth to this opponent, in the order of the table. */
-function scoreStrategies(st: AIState, snap: AnalystSnapshot): ScoredStrategy[] {
-  const { analystBias, analystBan } = AI_PERSONALITIES[st.personality];
+function scoreStrategies(t: Turn, snap: AnalystSnapshot): ScoredStrategy[] {
+  const { analystBias, analystBan } = t.pDef;
   return (Object.keys(AI_STRATEGIES) as StrategyKey[]).map((name) => {
     const { gate, score } = AI_STRATEGIES[name];
     if (!gate(snap) || analystBan?.includes(name)) return { name, score: 0 };
-    const penalty = Math.round(aiLedgerPenalty(st.stratLedger.get(name), snap.gameTime));
+    const penalty = Math.round(aiLedgerPenalty(t.strategy.stratLedger.get(name), snap.gameTime));
     return { name, score: score(snap) + (analystBias[name] ?? 0) - penalty };
   });
 }
@@ -82,8 +77,8 @@ function highest(scores: readonly ScoredStrategy[]): ScoredStrategy | null {
 }
 
 /** Counts the blitzes for which no launcher was ever finished. */
-function countFruitlessBlitz(st: AIState, snap: AnalystSnapshot, main: StrategyKey): void {
-  const entry = aiLedgerEntry(st, 'missile_blitz');
+function countFruitlessBlitz(t: Turn, snap: AnalystSnapshot, main: StrategyKey): void {
+  const entry = aiLedgerEntry(t, 'missile_blitz');
   if (snap.myMissileLaunchers.total > 0) entry.fruitless = 0;
   else if (main === 'missile_blitz') entry.fruitless++;
 }

@@ -1,13 +1,21 @@
+import { carrierHomeFor } from '../../air/bases';
+import { issueCarpetRun } from '../../air/carpet-bombing';
 import { carpetParallelOffset } from '../../air/carpet-runs';
 import { carrierCanQueue } from '../../air/carrier-deck';
-import { flaresLeft } from '../../strikes/decoys';
-import type { Building, Entity, Unit } from '../../world/entity';
+import { airRtb } from '../../air/missions';
+import { issueMove } from '../../orders/moves';
+import { FLARE_DECOY_CHANCE, flaresLeft } from '../../strikes/decoys';
+import { type Building, type Entity, getLivingUnit, type Unit } from '../../world/entity';
+import { hooks } from '../../world/hooks';
+import { TILE } from '../../world/match-setup';
+import { peaceStrikeRefusal } from '../../world/peace';
 import type { Personality, PurchasePlan } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
-import type { AIState } from '../../world/records/opponents';
-import { FLARE_DECOY_CHANCE } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
-import { AI_B120_LAUNCHERS, aiMissileAA, type StrikeDoctrine } from './carpet-bombers/doctrine';
+import { aiAirReady } from '../military/unit-roles';
+import type { Turn } from '../turn';
+import { groundEnemies, isAntiAir, knownBuildings, mayStrike, scoreOf } from './air-targets';
+import { AI_B120_LAUNCHERS, aiB120Doctrine, aiMissileAA, type StrikeDoctrine } from './carpet-bombers/doctrine';
 import { aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/strips';
 
 // ---------------------------------------------------------------- purchases
@@ -53,25 +61,6 @@ export function countOwned(
 
 // ---------------------------------------------------------------- strikes
 
-/** What a pass over the carpet bombers knows, and what it can do. */
-interface B120PassContext extends StrikeDoctrine {
-  st: AIState;
-  now: number;
-  /** The size of a tile, in pixels. */
-  tile: number;
-  bombers: readonly Unit[];
-  /** The enemy buildings that may be struck, and all enemy anti-air that is known. */
-  buildings: readonly Building[];
-  aa: readonly Entity[];
-  score: (building: Building) => number;
-  home: (bomber: Unit) => Point;
-  ready: (bomber: Unit) => boolean;
-  /** Answers why the bomber can't fly the run; empty when it does. */
-  issueRun: (bomber: Unit, cx: number, cy: number, ang: number) => string;
-  recall: (bomber: Unit) => void;
-  log: (message: string) => void;
-}
-
 /** Seconds between two strikes of one side, and between two notes that its bombers wait. */
 const AI_B120_STRIKE_EVERY = 20;
 const HOLD_LOG_S = 60;
@@ -85,51 +74,56 @@ export function aiIsB120(u: { type: UnitType }): boolean {
   return UDEF[u.type].carpetBomb !== undefined;
 }
 
-/** Calls idle bombers home, and sends the ready ones over the best strip; answers the strip that was flown. */
-export function aiB120Pass(ctx: B120PassContext): StripPick | null {
-  const { st, now, bombers, sides } = ctx;
-  const ready = readyBombers(ctx);
-  if (sides === false || ready.length === 0 || ready.length < Math.min(AI_B120_GROUP, bombers.length)) return null;
-  if (now < st.b120StrikeAt) return null;
-  const targets = sides ? ctx.buildings.filter(({ side }) => sides.has(side)) : ctx.buildings;
-  if (targets.length === 0) return null;
+/** Sends the carpet bombers over the best strip. Runs every 3 s. */
+export function commandCarpetBombers(t: Turn): void {
+  const { now, strategy } = t;
+  const bombers = t.units.filter((unit) => !unit.dead && aiIsB120(unit));
+  const ready = readyBombers(bombers);
+  if (ready.length === 0 || ready.length < Math.min(AI_B120_GROUP, bombers.length)) return;
+  const { sides, focus } = aiB120Doctrine(t);
+  if (sides === false || now < strategy.b120StrikeAt) return;
+  const known = knownBuildings(t);
+  const targets = known.filter((building) => mayStrike(t, building) && (!sides || sides.has(building.side)));
+  if (targets.length === 0) return;
+  const antiAir = [...known, ...groundEnemies(t)].filter(isAntiAir);
   const out: { best: StripPick | null } = { best: null };
-  const pick = chooseStrip(ctx, ready, targets, out);
+  const pick = chooseStrip(t, ready, targets, antiAir, focus, out);
   if (!pick) {
-    noteHold(ctx, ready.length, out.best);
-    return null;
+    noteHold(t, ready.length, out.best, antiAir.length);
+    return;
   }
-  st.b120StrikeAt = now + AI_B120_STRIKE_EVERY;
-  return flyStrip(ctx, ready, pick) > 0 ? pick : null;
+  strategy.b120StrikeAt = now + AI_B120_STRIKE_EVERY;
+  if (flyStrip(t, ready, pick, focus !== null) > 0) sendEscort(t, pick);
 }
 
 /** The parked bombers that can fly. Those that circle with nothing to do are called home to rearm. */
-export function readyBombers({
-  bombers,
-  ready,
-  recall,
-}: Pick<B120PassContext, 'bombers' | 'ready' | 'recall'>): Unit[] {
+export function readyBombers(bombers: readonly Unit[]): Unit[] {
   const parked: Unit[] = [];
   for (const bomber of bombers) {
-    if (bomber.dead) continue;
     if (bomber.state === 'docked') {
-      if (ready(bomber)) parked.push(bomber);
+      if (aiAirReady(bomber)) parked.push(bomber);
     } else if (bomber.state === 'idle' && !bomber.carpetRun && !bomber.returningToBase) {
-      recall(bomber);
+      airRtb(bomber);
     }
   }
   return parked;
 }
 
+/** Where a great bomber comes from. */
+export function homeOf({ bx, by }: Turn, bomber: Unit): Point {
+  return carrierHomeFor(bomber) ?? { x: bx, y: by };
+}
+
 function chooseStrip(
-  ctx: B120PassContext,
+  t: Turn,
   ready: readonly Unit[],
   targets: readonly Building[],
+  antiAir: readonly Entity[],
+  focus: StrikeDoctrine['focus'],
   out: { best: StripPick | null },
 ): StripPick | null {
-  const { tile, focus, aa } = ctx;
   const lead = ready[0];
-  const { attack, aoeRadius = tile, stealth = 0, carpetBomb } = UDEF[lead.type];
+  const { attack, aoeRadius = TILE, stealth = 0, carpetBomb } = UDEF[lead.type];
   if (!carpetBomb) return null;
   // Flares may lure a missile away, but no gun is fooled by them.
   const aaK = (site: Entity) => (aiMissileAA(site) ? 1 - FLARE_DECOY_CHANCE : 1);
@@ -141,31 +135,54 @@ function chooseStrip(
     aaK: flaresLeft(lead) > 0 ? aaK : null,
   };
   const score = (building: Building) => {
-    return ctx.score(building) * (focus && AI_B120_LAUNCHERS.has(building.type) ? AI_B120_LAUNCHER_MULT : 1);
+    return scoreOf(building) * (focus && AI_B120_LAUNCHERS.has(building.type) ? AI_B120_LAUNCHER_MULT : 1);
   };
-  const search = { aa, score, home: ctx.home(lead), cb: carpetBomb, tile, seePx: stealth * tile };
+  const search = { aa: antiAir, score, home: homeOf(t, lead), cb: carpetBomb, tile: TILE, seePx: stealth * TILE };
   return aiB120Pick(targets, search, hit, out, focus);
 }
 
-function noteHold({ st, now, aa, log }: B120PassContext, ready: number, best: StripPick | null): void {
-  if (now - st.b120HoldLog < HOLD_LOG_S) return;
-  st.b120HoldLog = now;
+function noteHold({ side, now, strategy }: Turn, ready: number, best: StripPick | null, antiAir: number): void {
+  if (now - strategy.b120HoldLog < HOLD_LOG_S) return;
+  strategy.b120HoldLog = now;
   const run = best ? `best run ${best.type} #${best.id} value=${Math.round(best.v)}` : 'no known target';
-  log(`B120 HOLD ${ready} ready: ${run}, ${aa.length} anti-air known`);
+  hooks.aiLog?.(side, `B120 HOLD ${ready} ready: ${run}, ${antiAir} anti-air known`);
 }
 
 /** Orders the runs; answers how many bombers fly. One that can't leaves its strip to the next. */
-function flyStrip({ issueRun, log, focus }: B120PassContext, ready: readonly Unit[], pick: StripPick): number {
+function flyStrip({ side }: Turn, ready: readonly Unit[], pick: StripPick, isFocused: boolean): number {
   const { cx, cy, ang, stack } = pick;
   let flying = 0;
   for (const bomber of ready) {
     const { carpetBomb } = UDEF[bomber.type];
     const aside = stack || !carpetBomb ? 0 : carpetParallelOffset(flying, carpetBomb);
-    if (!issueRun(bomber, cx - Math.sin(ang) * aside, cy + Math.cos(ang) * aside, ang)) flying++;
+    const x = cx - Math.sin(ang) * aside;
+    const y = cy + Math.cos(ang) * aside;
+    if (!(peaceStrikeRefusal(side, x, y) ?? issueCarpetRun(bomber, x, y, ang))) flying++;
   }
   if (flying > 0) {
-    const notes = `${stack && flying > 1 ? ' (stacked)' : ''}${focus ? ' (high value)' : ''}`;
-    log(`B120 STRIKE ${flying} -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}${notes}`);
+    const notes = `${stack && flying > 1 ? ' (stacked)' : ''}${isFocused ? ' (high value)' : ''}`;
+    hooks.aiLog?.(side, `B120 STRIKE ${flying} -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}${notes}`);
   }
   return flying;
+}
+
+// ---------------------------------------------------------------- escort
+
+const MOST_ESCORTS = 2;
+
+/** Sends interceptors of the air patrol along with a strike. */
+function sendEscort({ side, military }: Turn, { cx, cy }: StripPick): void {
+  let sent = 0;
+  for (const id of military.airPatrolIds) {
+    const unit = getLivingUnit(id);
+    if (!unit || !isFreeRapier(unit)) continue;
+    issueMove(unit, cx, cy, true);
+    if (++sent === MOST_ESCORTS) break;
+  }
+  if (sent > 0) hooks.aiLog?.(side, `RAPIER ESCORT ${sent} with the B-120 strike`);
+}
+
+function isFreeRapier(unit: Unit): boolean {
+  if (unit.type !== 'RAPIER' || unit.state === 'docked' || unit.targetId !== null || unit.returningToBase) return false;
+  return (unit.ammo ?? 0) > 0 && aiAirReady(unit);
 }

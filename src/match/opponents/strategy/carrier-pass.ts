@@ -1,56 +1,50 @@
-import { airFuelFull } from '../../air/bases';
-import { distSq } from '../../combat/attack-rules';
-import type { Building, Entity, Unit } from '../../world/entity';
-import { type SideKey, T_WATER } from '../../world/match-setup';
-import type { Point } from '../../world/records/geometry';
-import type { AIState } from '../../world/records/opponents';
+import { airFuelFull, carrierWingScan } from '../../air/bases';
+import { carrierRecall } from '../../air/recovery';
+import { canAttack, type Shooter } from '../../combat/attack-rules';
+import { issueAttack } from '../../orders/attacks';
+import { issueMove } from '../../orders/moves';
+import { type Building, type Entity, getById, type Unit } from '../../world/entity';
+import { distSq } from '../../world/geometry';
+import { hooks } from '../../world/hooks';
+import { type SideKey, T_WATER, TILE } from '../../world/match-setup';
+import { frame, match } from '../../world/state';
 import { getTile } from '../../world/tiles';
 import { UDEF } from '../../world/units';
+import { aiChatEvent } from '../chat/candidates';
+import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
 import { aiEscortStation } from '../military/escorts';
-import { isWithin } from '../places';
+import { aiIsFleetEscort } from '../military/unit-roles';
+import { getAllBuildings } from '../own';
+import { distanceToNearest, isWithin } from '../places';
+import type { Turn } from '../turn';
+import { scoreOf } from './air-targets';
+import { aiIsCarrierUnit } from './carrier-purchase';
 
 /*
  * A carrier stays behind the fleet, or at a dock while it is badly hit. Its wing first keeps off what comes near; when
  * nothing does, it strikes ships, what flies over the own ones, and buildings on the coast or far inland.
  */
 
-/** What a pass over the carriers knows, and what it can do. */
-interface CarrierPassContext {
-  st: AIState;
-  now: number;
-  /** The size of a tile, in pixels. */
-  tile: number;
-  islandMaps: boolean;
-  baseX: number;
-  baseY: number;
-  carriers: readonly Unit[];
-  /** The ships with which the carriers sail. */
+/** One look at the sea for all carriers of a side. */
+interface CarrierPass {
+  t: Turn;
+  /** The side's ships, and those of them with which the carriers sail. */
+  ships: readonly Unit[];
   fleet: readonly Unit[];
-  docks: readonly Building[];
-  aiShips: readonly Unit[];
-  /** All that the side may aim at. */
-  enemies: readonly Entity[];
-  /** Whether a fighter can attack it. */
-  canHit: (enemy: Entity) => boolean;
-  isCoastal: (building: Building) => boolean;
+  /** All that the side may aim at and a fighter can attack. */
+  prey: readonly Entity[];
+  /** The known guns that fire at aircraft. */
+  guns: readonly Building[];
   /** Null while the side keeps its wings at home. */
-  far: CarrierLongArm | null;
-  /** How far a building is from the nearest known anti-air, in pixels. */
-  aaDist: (building: Building) => number;
-  wing: (carrier: Unit) => readonly Unit[];
-  issueMove: (unit: Unit, x: number, y: number, viaQueue: boolean) => void;
-  issueAttack: (unit: Unit, targetId: number, viaQueue: boolean) => void;
-  recall: (aircraft: Unit, carrier: Unit) => void;
-  log: (message: string) => void;
+  far: LongArm | null;
 }
 
 /** What the wings may strike far from their carrier. */
-export interface CarrierLongArm {
+interface LongArm {
   /** The rival on which the side concentrates. */
   focusSide: SideKey | null;
   /** The target of the wave that is under way. */
   wave: Entity | null;
-  score: (building: Building) => number;
 }
 
 /** Seconds between two strikes of one carrier, and the fighters it needs for one. */
@@ -59,58 +53,74 @@ const AI_CARRIER_STRIKE_MIN = 4;
 /** The shares of its health at which a carrier falls back, and follows the fleet again. */
 const AI_CARRIER_FALLBACK = 0.4;
 const AI_CARRIER_RESUME = 0.6;
-/** How far from its station a carrier may drift, in tiles. */
-const AI_CARRIER_HOLD = 15;
+/** How far from its station a carrier may drift, in pixels. */
+const AI_CARRIER_HOLD = 15 * TILE;
 
-/** Commands each carrier and its wing. */
-export function aiCarrierPass(ctx: CarrierPassContext): void {
-  for (const carrier of ctx.carriers) {
-    if (carrier.dead) continue;
-    keepStation(ctx, carrier, isFallingBack(ctx, carrier));
-    const wing = ctx.wing(carrier);
-    for (const aircraft of wing) if (isIdleAloft(aircraft)) ctx.recall(aircraft, carrier);
+/** Moves the carriers and sends out their wings. Runs every 2 s. */
+export function commandCarriers(t: Turn): void {
+  const carriers = t.units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
+  if (carriers.length === 0) return;
+  const pass = lookAtSea(t);
+  for (const carrier of carriers) {
+    keepStation(pass, carrier, isFallingBack(t, carrier));
+    const wing = carrierWingScan(carrier);
+    for (const aircraft of wing) if (isIdleAloft(aircraft)) carrierRecall(aircraft, carrier);
     const ready = wing.filter(aiCarrierReady);
-    const threat = aiCarrierThreat(carrier, ctx.enemies, ctx.canHit, ctx.tile);
-    if (threat) defend(ctx, ready, threat);
-    else strike(ctx, carrier, ready);
+    const threat = aiCarrierThreat(carrier, pass.prey);
+    if (threat) defend(t, ready, threat);
+    else strike(pass, carrier, ready);
   }
+}
+
+function lookAtSea(t: Turn): CarrierPass {
+  const ships = t.units.filter(({ dead, moveType }) => !dead && moveType === 'sea');
+  const known = aiEnemyBuildings(t);
+  const enemies = [...known, ...frame.frameAlive.filter((unit) => aiCanTarget(t, unit))];
+  const fighter: Shooter = { type: 'FIGHTER', side: t.side, isBuilding: false };
+  return {
+    t,
+    ships,
+    fleet: ships.filter((ship) => !aiIsCarrierUnit(ship) && !aiIsFleetEscort(ship)),
+    prey: enemies.filter((enemy) => !enemy.dead && enemy.state !== 'docked' && canAttack(fighter, enemy)),
+    guns: known.filter(({ type }) => type === 'AA_TURRET' || type === 'SAM_TOWER'),
+    far: longArmOf(t),
+  };
+}
+
+/** Seconds for which a wing still flies at what the last wave left for. */
+const AI_CARRIER_WAVE_FRESH = 90;
+
+/** A turtle keeps its wings at home until it rages. */
+function longArmOf(t: Turn): LongArm | null {
+  const { now, military } = t;
+  if (t.pDef.turtle && military.rageCooldownUntil <= now) return null;
+  const wave = now - military.waveStrikeAt < AI_CARRIER_WAVE_FRESH ? getById(military.waveStrikeId) : null;
+  return { focusSide: t.directive?.focusSide ?? null, wave: aiCanTarget(t, wave) ? wave : null };
 }
 
 // ---------------------------------------------------------------- the ship
 
-function isFallingBack({ st, log }: CarrierPassContext, { id, hp, maxHp }: Unit): boolean {
+function isFallingBack({ side, strategy }: Turn, { id, hp, maxHp }: Unit): boolean {
   const health = hp / (maxHp || 1);
-  const was = st.carrierFallback.get(id) ?? false;
+  const was = strategy.carrierFallback.get(id) ?? false;
   const is = was ? health <= AI_CARRIER_RESUME : health < AI_CARRIER_FALLBACK;
-  st.carrierFallback.set(id, is);
-  if (is && !was) log(`CARRIER FALLBACK #${id} at ${Math.round(health * 100)}%`);
+  strategy.carrierFallback.set(id, is);
+  if (is && !was) hooks.aiLog?.(side, `CARRIER FALLBACK #${id} at ${Math.round(health * 100)}%`);
   return is;
 }
 
-function keepStation(ctx: CarrierPassContext, carrier: Unit, fallback: boolean): void {
-  const { fleet, docks, baseX, baseY, islandMaps, tile } = ctx;
-  const station = aiCarrierStation(fleet, docks, baseX, baseY, islandMaps, fallback);
-  const hold = AI_CARRIER_HOLD * tile;
-  if (!station || isWithin(carrier, station, hold)) return;
+/** A carrier belongs behind the fleet between islands, else at the dock nearest home. */
+function keepStation({ t, fleet }: CarrierPass, carrier: Unit, isFallback: boolean): void {
+  const escorted = match.islandMaps && !isFallback ? fleet : [];
+  const station = aiEscortStation(escorted, getAllBuildings(t, 'NAVAL_DOCK'), t.bx, t.by);
+  if (!station || isWithin(carrier, station, AI_CARRIER_HOLD)) return;
   const { state, pathGoalX: tx, pathGoalY: ty } = carrier;
   const isUnderWay =
     state === 'moving' &&
     tx !== null &&
     ty !== null &&
-    isWithin({ x: (tx + 0.5) * tile, y: (ty + 0.5) * tile }, station, hold);
-  if (!isUnderWay) ctx.issueMove(carrier, station.x, station.y, true);
-}
-
-/** Where a carrier belongs: behind the fleet between islands, else at the dock nearest home. */
-export function aiCarrierStation(
-  fleet: readonly Unit[],
-  docks: readonly Building[],
-  homeX: number,
-  homeY: number,
-  islandMaps: boolean,
-  fallback: boolean,
-): Point | null {
-  return aiEscortStation(islandMaps && !fallback ? fleet : [], docks, homeX, homeY);
+    isWithin({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, station, AI_CARRIER_HOLD);
+  if (!isUnderWay) issueMove(carrier, station.x, station.y, true);
 }
 
 // ---------------------------------------------------------------- the wing
@@ -128,22 +138,17 @@ export function aiCarrierReady(a: Unit): boolean {
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }
 
-/** An aircraft or ship so near to the carrier draws its whole wing, in tiles. */
-const AI_CARRIER_DEFEND = 15;
+/** An aircraft or ship so near to the carrier draws its whole wing, in pixels. */
+const AI_CARRIER_DEFEND = 15 * TILE;
 
 /** The nearest aircraft or ship that threatens the carrier. */
-export function aiCarrierThreat(
-  c: Unit,
-  enemies: readonly Entity[],
-  canHit: (enemy: Entity) => boolean,
-  tile: number,
-): Unit | null {
+function aiCarrierThreat(carrier: Unit, prey: readonly Entity[]): Unit | null {
   let nearest: Unit | null = null;
-  let leastSq = (AI_CARRIER_DEFEND * tile) ** 2;
-  for (const enemy of enemies) {
-    if (enemy.dead || enemy.isBuilding || enemy.state === 'docked') continue;
-    const dSq = distSq(c, enemy);
-    if (dSq > leastSq || (nearest && dSq === leastSq) || !isAirOrSea(enemy) || !canHit(enemy)) continue;
+  let leastSq = AI_CARRIER_DEFEND ** 2;
+  for (const enemy of prey) {
+    if (enemy.isBuilding || !isAirOrSea(enemy)) continue;
+    const dSq = distSq(carrier, enemy);
+    if (dSq > leastSq || (nearest && dSq === leastSq)) continue;
     nearest = enemy;
     leastSq = dSq;
   }
@@ -155,65 +160,56 @@ function isAirOrSea({ type }: Unit): boolean {
   return moveType === 'air' || moveType === 'sea';
 }
 
-function defend({ issueAttack, log }: CarrierPassContext, ready: readonly Unit[], threat: Unit): void {
+function defend({ side }: Turn, ready: readonly Unit[], threat: Unit): void {
   if (ready.length === 0) return;
   for (const aircraft of ready) issueAttack(aircraft, threat.id, true);
-  log(`CARRIER DEFEND ${ready.length} -> ${threat.type} #${threat.id}`);
+  hooks.aiLog?.(side, `CARRIER DEFEND ${ready.length} -> ${threat.type} #${threat.id}`);
 }
 
 // ---------------------------------------------------------------- strikes
 
-function strike(ctx: CarrierPassContext, carrier: Unit, ready: readonly Unit[]): void {
-  const { st, now, tile, far, issueAttack, log } = ctx;
-  if (ready.length < AI_CARRIER_STRIKE_MIN || now < (st.carrierStrikeAt.get(carrier.id) ?? 0)) return;
-  const { enemies, aiShips, canHit, isCoastal, aaDist } = ctx;
-  const target = aiCarrierStrikeTarget(carrier, enemies, aiShips, canHit, isCoastal, aaDist, tile, far);
+function strike(pass: CarrierPass, carrier: Unit, ready: readonly Unit[]): void {
+  const { side, now, strategy } = pass.t;
+  if (ready.length < AI_CARRIER_STRIKE_MIN || now < (strategy.carrierStrikeAt.get(carrier.id) ?? 0)) return;
+  const target = aiCarrierStrikeTarget(pass, carrier);
   if (!target) return;
-  st.carrierStrikeAt.set(carrier.id, now + AI_CARRIER_STRIKE_EVERY);
+  strategy.carrierStrikeAt.set(carrier.id, now + AI_CARRIER_STRIKE_EVERY);
   for (const aircraft of ready) issueAttack(aircraft, target.id, true);
-  const tiles = Math.sqrt(distSq(carrier, target)) / tile;
-  const longRange = tiles > AI_CARRIER_STRIKE_RANGE ? ` (long range, ${Math.round(tiles)}t)` : '';
-  const note = target === far?.wave ? ' (with the wave)' : longRange;
-  log(`CARRIER STRIKE ${ready.length} -> ${target.type} #${target.id}${note}`);
+  const distance = Math.sqrt(distSq(carrier, target));
+  const longRange = distance > AI_CARRIER_STRIKE_RANGE ? ` (long range, ${Math.round(distance / TILE)}t)` : '';
+  const note = target === pass.far?.wave ? ' (with the wave)' : longRange;
+  hooks.aiLog?.(side, `CARRIER STRIKE ${ready.length} -> ${target.type} #${target.id}${note}`);
+  aiChatEvent(side, 'carrier_strike', { n: ready.length, to: target.side });
 }
 
-/** The near strike radius, and how near to an own ship an enemy aircraft must come to be struck; in tiles. */
-const AI_CARRIER_STRIKE_RANGE = 40;
-const AI_CARRIER_AIR_COVER = 20;
+/** The near strike radius, and how near to an own ship an enemy aircraft must come to be struck; in pixels. */
+const AI_CARRIER_STRIKE_RANGE = 40 * TILE;
+const AI_CARRIER_AIR_COVER = 20 * TILE;
 /** A fighter flies out and back on one tank, and keeps some of it for the fight. */
 const FUEL_OUT = 0.35;
 
 /** What a wing strikes: a ship, what flies over the own ones, the wave's target, the coast, what lies far off. */
-export function aiCarrierStrikeTarget(
-  c: Unit,
-  enemies: readonly Entity[],
-  aiShips: readonly Unit[],
-  canHit: (enemy: Entity) => boolean,
-  isCoastal: (building: Building) => boolean,
-  aaDist: (building: Building) => number,
-  tile: number,
-  far: CarrierLongArm | null,
-): Entity | null {
+function aiCarrierStrikeTarget({ ships, prey, guns, far }: CarrierPass, carrier: Unit): Entity | null {
   const { fuel = 150, speed } = UDEF.FIGHTER;
-  const nearSq = (AI_CARRIER_STRIKE_RANGE * tile) ** 2;
+  const nearSq = AI_CARRIER_STRIKE_RANGE ** 2;
   const farSq = (fuel * speed * FUEL_OUT) ** 2;
   const ship = noTarget();
   const aircraft = noTarget();
   const coast = noTarget();
   const inland = noTarget();
-  for (const enemy of enemies) {
-    if (enemy.dead || enemy.state === 'docked' || !canHit(enemy)) continue;
-    const dSq = distSq(c, enemy);
+  for (const enemy of prey) {
+    const dSq = distSq(carrier, enemy);
     if (enemy.isBuilding) {
-      if (far && !enemy.constructing && dSq <= farSq) prefer(inland, enemy, farScore(enemy, far, aaDist, dSq, tile));
-      if (dSq <= nearSq && isCoastal(enemy)) prefer(coast, enemy, aaDist(enemy));
+      const safety = distanceToNearest(enemy, guns);
+      if (far && !enemy.constructing && dSq <= farSq) prefer(inland, enemy, farScore(enemy, far, safety, dSq));
+      if (dSq <= nearSq && aiCarrierCoastal(enemy)) prefer(coast, enemy, safety);
     } else if (dSq <= nearSq) {
       const { moveType } = UDEF[enemy.type];
       if (moveType === 'sea') prefer(ship, enemy, -dSq);
-      else if (moveType === 'air' && isOverShips(enemy, aiShips, tile)) prefer(aircraft, enemy, -dSq);
+      else if (moveType === 'air' && isOverShips(enemy, ships)) prefer(aircraft, enemy, -dSq);
     }
   }
-  const wave = far?.wave && !far.wave.dead && canHit(far.wave) ? far.wave : null;
+  const wave = far?.wave && prey.includes(far.wave) ? far.wave : null;
   return ship.entity ?? aircraft.entity ?? wave ?? coast.entity ?? inland.entity;
 }
 
@@ -233,28 +229,22 @@ function prefer(target: Target, entity: Entity, worth: number): void {
   target.worth = worth;
 }
 
-function isOverShips(aircraft: Unit, ships: readonly Unit[], tile: number): boolean {
-  return ships.some((ship) => !ship.dead && isWithin(aircraft, ship, AI_CARRIER_AIR_COVER * tile));
+function isOverShips(aircraft: Unit, ships: readonly Unit[]): boolean {
+  return ships.some((ship) => isWithin(aircraft, ship, AI_CARRIER_AIR_COVER));
 }
 
 /** What a building of the focused rival is worth more. */
 const AI_CARRIER_FOCUS = 6;
-/** What safety from anti-air adds at most, and the distance in tiles at which it adds all of that. */
+/** What safety from anti-air adds at most, and the distance in pixels at which it adds all of that. */
 const AI_CARRIER_AA_SAFE = 12;
-const AI_CARRIER_AA_FULL = 14;
-/** Tiles that take off one point. */
-const TILES_PER_POINT = 60;
+const AI_CARRIER_AA_FULL = 14 * TILE;
+/** Pixels that take off one point. */
+const PX_PER_POINT = 60 * TILE;
 
-function farScore(
-  building: Building,
-  { score, focusSide }: CarrierLongArm,
-  aaDist: (building: Building) => number,
-  dSq: number,
-  tile: number,
-): number {
+function farScore(building: Building, { focusSide }: LongArm, fromGuns: number, dSq: number): number {
   const focus = building.side === focusSide ? AI_CARRIER_FOCUS : 0;
-  const safety = AI_CARRIER_AA_SAFE * Math.min(1, aaDist(building) / (AI_CARRIER_AA_FULL * tile));
-  return score(building) + focus + safety - Math.sqrt(dSq) / tile / TILES_PER_POINT;
+  const safety = AI_CARRIER_AA_SAFE * Math.min(1, fromGuns / AI_CARRIER_AA_FULL);
+  return scoreOf(building) + focus + safety - Math.sqrt(dSq) / PX_PER_POINT;
 }
 
 // ---------------------------------------------------------------- places
@@ -265,11 +255,11 @@ const AI_CARRIER_COAST = 6;
 /** Buildings don't move, so each is looked at once. */
 const coastal = new WeakMap<Building, boolean>();
 
-/** Whether there is water near a building; `tile` is the size of a tile in pixels. */
-export function aiCarrierCoastal(b: Building, tile: number): boolean {
+/** Whether there is water near a building. */
+export function aiCarrierCoastal(b: Building): boolean {
   let answer = coastal.get(b);
   if (answer === undefined) {
-    answer = hasWaterNear(Math.floor(b.x / tile), Math.floor(b.y / tile));
+    answer = hasWaterNear(Math.floor(b.x / TILE), Math.floor(b.y / TILE));
     coastal.set(b, answer);
   }
   return answer;

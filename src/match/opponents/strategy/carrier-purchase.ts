@@ -2,11 +2,11 @@ import { carrierCanQueue } from '../../air/carrier-deck';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
-import type { AIState, AITick, CapCount } from '../../world/records/opponents';
 import { match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
-import { aiCapCount } from '../economy/cap-counts';
+import { aiCapCount, type CapCount } from '../economy/cap-counts';
+import type { Turn } from '../turn';
 
 /*
  * An aircraft carrier costs as much as an army. A side thinks of one only late in the match, with an economy that can
@@ -40,26 +40,27 @@ const AI_CARRIER_RICH_SPARE = 1500;
 
 /** What to do about a carrier now; `derricks` counts the working extractors, `seen` are the enemy's units in sight. */
 export function aiCarrierPlan(
-  { st, pDef, now, phase, side, units }: Readonly<AITick>,
+  t: Turn,
   derricks: number,
   docks: readonly Building[],
   seen: readonly Unit[],
   reserve: number,
 ): 'none' | 'save' | 'buy' {
+  const { pDef, now, phase, side, units, economy, military } = t;
   const cap = pDef.carrierCap ?? 0;
-  if (cap <= 0 || now < st.carrierAt) return 'none';
-  const { owned, dropped } = aiCarrierCount(st, units, docks);
+  if (cap <= 0 || now < economy.carrierAt) return 'none';
+  const { owned, dropped } = aiCarrierCount(t, docks);
   // A carrier that has just left its dock is nowhere to be counted; whoever asks again in this frame must know, too.
-  if (dropped) st.carrierDipAt = now;
-  if (st.carrierDipAt === now || owned >= cap) return 'none';
+  if (dropped) economy.carrierDipAt = now;
+  if (economy.carrierDipAt === now || owned >= cap) return 'none';
   const carriers = units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit));
   // One at a time: the next is planned when the last has a full deck.
   if (owned > carriers.length || carriers.some((carrier) => carrierCanQueue(carrier))) return 'none';
   const canBear = phase === 3 && derricks >= AI_CARRIER_MIN_DERRICKS && aiCarrierWater(docks) >= AI_CARRIER_MIN_WATER;
   if (!canBear) return 'none';
-  const change = st.oil - reserve - UDEF.AIRCRAFT_CARRIER.cost;
+  const change = t.oil - reserve - UDEF.AIRCRAFT_CARRIER.cost;
   const { ships, carriers: flattops } = aiCarrierEnemyNavy(side, seen);
-  const isNeeded = aiCarrierNeeded(match.islandMaps, ships, flattops, st.crossWaterSuppressions);
+  const isNeeded = aiCarrierNeeded(match.islandMaps, ships, flattops, military.crossWaterSuppressions);
   if (isNeeded) return change >= 0 ? 'buy' : 'save';
   return change >= AI_CARRIER_RICH_SPARE ? 'buy' : 'none';
 }
@@ -97,9 +98,9 @@ export function aiIsCarrierUnit(u: { type: UnitType }): boolean {
 }
 
 /** The carriers, live and queued at those docks. */
-export function aiCarrierCount(st: AIState, aiUnits: readonly Unit[], docks: readonly Building[]): CapCount {
-  const live = aiUnits.filter((unit) => !unit.dead && aiIsCarrierUnit(unit)).length;
-  return aiCapCount(st, 'carrierOwnedLast', live, docks, aiIsCarrierUnit);
+export function aiCarrierCount(t: Turn, docks: readonly Building[]): CapCount {
+  const live = t.units.filter((unit) => !unit.dead && aiIsCarrierUnit(unit)).length;
+  return aiCapCount(t, 'carrierOwnedLast', live, docks, aiIsCarrierUnit);
 }
 
 /** The finished derricks and platforms in a list. */

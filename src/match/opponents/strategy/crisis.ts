@@ -1,12 +1,10 @@
 import { BDEF } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import type { SeatKey } from '../../world/match-setup';
-import type { AIState } from '../../world/records/opponents';
-import { clock } from '../../world/state';
 import { UDEF } from '../../world/units';
+import { aiChatHurter } from '../chat/addressees';
 import { aiChatEvent } from '../chat/candidates';
-import { aiChatHurter } from '../chat/match-events';
+import type { Turn } from '../turn';
 import { aiValueStats } from './analyst/ledger';
 
 /** Checks, 2 s apart, over which losses are summed up. */
@@ -19,37 +17,33 @@ const AI_CRISIS_DERRICKS = 2;
 const AI_CRISIS_COOLDOWN_S = 15;
 
 /** Whether heavy losses call for a new plan at once. */
-export function aiAnalystEvents(
-  st: AIState,
-  side: SeatKey,
-  aiBuildings: readonly Building[],
-  aiAllUnits: readonly Unit[],
-): boolean {
-  const ring = st.crisisRing;
-  const newest = { lost: aiValueStats(side).lost, derricks: countDerricks(aiBuildings) };
+export function aiAnalystEvents(t: Turn): boolean {
+  const { side, buildings, units, strategy, military, now } = t;
+  const ring = strategy.crisisRing;
+  const newest = { lost: aiValueStats(side).lost, derricks: countDerricks(buildings) };
   ring.push(newest);
   if (ring.length > AI_CRISIS_WINDOW + 1) ring.shift();
-  const threatBefore = st.crisisPrevThreat;
-  st.crisisPrevThreat = st.threatLevel;
+  const threatBefore = strategy.crisisPrevThreat;
+  strategy.crisisPrevThreat = military.threatLevel;
 
   const lost = newest.lost - ring[0].lost;
   const derricksLost = ring[0].derricks - newest.derricks;
   let reason: string;
-  if (lost > Math.max(AI_CRISIS_VALUE_MIN, AI_CRISIS_VALUE_FRAC * sumAssets(aiBuildings, aiAllUnits))) {
+  if (lost > Math.max(AI_CRISIS_VALUE_MIN, AI_CRISIS_VALUE_FRAC * sumAssets(buildings, units))) {
     reason = `lost ${lost} value in 10s`;
   } else if (derricksLost >= AI_CRISIS_DERRICKS) {
     reason = `lost ${derricksLost} derricks in 10s`;
-  } else if (st.threatLevel >= 3 && threatBefore <= 1) {
+  } else if (military.threatLevel >= 3 && threatBefore <= 1) {
     reason = 'base under heavy attack';
   } else {
     return false;
   }
-  if (clock.gameTime - st.lastAnalystRun < AI_CRISIS_COOLDOWN_S) return false;
+  if (now - strategy.lastAnalystRun < AI_CRISIS_COOLDOWN_S) return false;
 
   // One disaster calls for one new plan.
-  st.crisisRing = [newest];
+  strategy.crisisRing = [newest];
   hooks.aiLog?.(side, `CRISIS ${reason} -- re-planning now`);
-  if (derricksLost >= AI_CRISIS_DERRICKS) aiChatEvent(side, 'econ_raided', { name: aiChatHurter(st) });
+  if (derricksLost >= AI_CRISIS_DERRICKS) aiChatEvent(side, 'econ_raided', { to: aiChatHurter(t) });
   return true;
 }
 

@@ -1,6 +1,7 @@
 import type { BuildingType } from '../../world/buildings';
-import type { AIState, BudgetTier, Directive } from '../../world/records/opponents';
 import type { UnitType } from '../../world/units';
+import type { Turn } from '../turn';
+import type { BudgetTier, Directive } from './memory';
 
 /** The range in which a side strategy may push the spending tiers of the main one. */
 const AI_BUDGET_MULT_MIN = 0.3;
@@ -8,19 +9,19 @@ const AI_BUDGET_MULT_MAX = 3.0;
 
 const TIERS: readonly BudgetTier[] = ['econ', 'prod', 'def', 'spec'];
 
-/** The plan in force at match time `now`; one that has expired counts as none. */
-export function liveDirective(st: AIState, now: number): Directive | null {
-  return st.directive && now < st.directive.expires ? st.directive : null;
+/** The plan in force; one that has expired counts as none. */
+export function liveDirective({ now, strategy }: Turn): Directive | null {
+  return strategy.directive && now < strategy.directive.expires ? strategy.directive : null;
 }
 
 /**
  * A build target that stays put while the same strategy is picked run after run. Worked out afresh each time, it
  * would climb with every building that is finished and never be met.
  */
-export function aiOverrideLatch(st: AIState, strategy: string, key: BuildingType, target: number): number {
+export function aiOverrideLatch(t: Turn, strategy: string, key: BuildingType, target: number): number {
   const id = `${strategy}.${key}`;
-  const latched = st.overrideLatch.get(id) ?? st.overrideLatchPrev?.get(id) ?? target;
-  st.overrideLatch.set(id, latched);
+  const latched = t.strategy.overrideLatch.get(id) ?? t.strategy.overrideLatchPrev?.get(id) ?? target;
+  t.strategy.overrideLatch.set(id, latched);
   return latched;
 }
 

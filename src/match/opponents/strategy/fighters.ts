@@ -1,6 +1,6 @@
 import type { Building, Unit } from '../../world/entity';
 import type { Personality } from '../../world/personalities';
-import { UDEF, type UnitType } from '../../world/units';
+import { UDEF, type UnitTable } from '../../world/units';
 import { countOwned } from './carpet-bombers';
 
 /*
@@ -11,7 +11,7 @@ import { countOwned } from './carpet-bombers';
 // ---------------------------------------------------------------- the threat
 
 /** What one enemy aircraft adds to the threat; the others add nothing. */
-const AI_RAPIER_WEIGHTS: { readonly [type in UnitType]?: number } = {
+const AI_RAPIER_WEIGHTS: UnitTable<{ moveType: 'air' }, number> = {
   HELICOPTER: 1,
   FIGHTER: 1,
   GUNSHIP: 1.5,

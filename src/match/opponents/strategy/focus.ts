@@ -1,11 +1,10 @@
 import type { BuildingType } from '../../world/buildings';
-import type { Building } from '../../world/entity';
 import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { AIState } from '../../world/records/opponents';
-import { clock, opponents } from '../../world/state';
 import { aiIntelSideArmy } from '../knowledge/rival-intel';
 import { isInMatch } from '../military/threat';
+import type { Turn } from '../turn';
+import { opponents } from '../turn';
 import { liveDirective } from './directive';
 import type { AnalystSnapshot } from './snapshot';
 
@@ -37,53 +36,54 @@ interface KnownBase {
 }
 
 /** The rival to press; null against a single one. */
-export function aiPickFocus(st: AIState, snap: AnalystSnapshot, aiBuildings: readonly Building[]): SideKey | null {
+export function aiPickFocus(t: Turn, snap: AnalystSnapshot): SideKey | null {
+  const { buildings, strategy } = t;
   const rivals = snap.liveSides;
   if (rivals.length < 2) {
-    st.focusSide = null;
+    strategy.focusSide = null;
     return null;
   }
-  const totalHurt = updateHurt(st, rivals);
-  const home = aiBuildings.find(({ type, constructing }) => type === 'COMMAND_CENTER' && !constructing);
-  const bases = knownBases(st);
+  const totalHurt = updateHurt(t, rivals);
+  const home = buildings.find(({ type, constructing }) => type === 'COMMAND_CENTER' && !constructing);
+  const bases = knownBases(t);
 
   let best = rivals[0];
   let bestScore = Number.NEGATIVE_INFINITY;
   let currentScore: number | null = null;
   for (const rival of rivals) {
     const base = bases.get(rival);
-    const hurtShare = totalHurt > 0 ? (st.focusHurt.get(rival) ?? 0) / totalHurt : 0;
+    const hurtShare = totalHurt > 0 ? (strategy.focusHurt.get(rival) ?? 0) / totalHurt : 0;
     const worth =
       AI_FOCUS_W.prox * nearness(home, base?.commandCenter) +
-      AI_FOCUS_W.weak * weakness(st, snap, rival, base?.defences ?? 0) +
+      AI_FOCUS_W.weak * weakness(t, snap, rival, base?.defences ?? 0) +
       AI_FOCUS_W.hurt * hurtShare;
-    const score = worth * Math.max(AI_FOCUS_CROWD_FLOOR, 1 - AI_FOCUS_CROWD * aiFocusCrowd(st, rival));
-    if (rival === st.focusSide) currentScore = score;
+    const score = worth * Math.max(AI_FOCUS_CROWD_FLOOR, 1 - AI_FOCUS_CROWD * aiFocusCrowd(t, rival));
+    if (rival === strategy.focusSide) currentScore = score;
     if (score <= bestScore) continue;
     bestScore = score;
     best = rival;
   }
-  if (currentScore === null || bestScore >= AI_FOCUS_STICKY * currentScore) st.focusSide = best;
-  return st.focusSide;
+  if (currentScore === null || bestScore >= AI_FOCUS_STICKY * currentScore) strategy.focusSide = best;
+  return strategy.focusSide;
 }
 
 /** Lets what each rival has cost the side fade by half from pick to pick; answers the sum. */
-function updateHurt(st: AIState, rivals: readonly SeatKey[]): number {
+function updateHurt({ strategy }: Turn, rivals: readonly SeatKey[]): number {
   let total = 0;
   for (const rival of rivals) {
-    const lost = st.valueLostTo.get(rival) ?? 0;
-    const fresh = lost - (st.focusLostPrev.get(rival) ?? 0);
-    const hurt = (st.focusHurt.get(rival) ?? 0) * 0.5 + fresh * 0.5;
-    st.focusHurt.set(rival, hurt);
-    st.focusLostPrev.set(rival, lost);
+    const lost = strategy.valueLostTo.get(rival) ?? 0;
+    const fresh = lost - (strategy.focusLostPrev.get(rival) ?? 0);
+    const hurt = (strategy.focusHurt.get(rival) ?? 0) * 0.5 + fresh * 0.5;
+    strategy.focusHurt.set(rival, hurt);
+    strategy.focusLostPrev.set(rival, lost);
     total += hurt;
   }
   return total;
 }
 
-function knownBases(st: AIState): Map<SideKey, KnownBase> {
+function knownBases({ knowledge }: Turn): Map<SideKey, KnownBase> {
   const bases = new Map<SideKey, KnownBase>();
-  for (const known of st.knownEnemyBldgMap?.values() ?? []) {
+  for (const known of knowledge.knownEnemyBldgMap.values()) {
     const base = bases.get(known.side) ?? { commandCenter: null, defences: 0 };
     if (known.type === 'COMMAND_CENTER') base.commandCenter = known;
     if (AI_FOCUS_DEFENCES.has(known.type)) base.defences++;
@@ -100,17 +100,17 @@ function nearness(home: Point | undefined, rivalHome: Point | null | undefined):
 }
 
 /** 0 to 1, measured by the own army. */
-function weakness(st: AIState, { myUnits, gameTime }: AnalystSnapshot, rival: SideKey, defences: number): number {
-  const strength = aiIntelSideArmy(st, rival, myUnits, gameTime).est + defences * AI_FOCUS_DEFENCE_UNITS;
+function weakness(t: Turn, { myUnits }: AnalystSnapshot, rival: SideKey, defences: number): number {
+  const strength = aiIntelSideArmy(t, rival, myUnits).est + defences * AI_FOCUS_DEFENCE_UNITS;
   return Math.min(1, Math.max(0, 1 - strength / Math.max(1, myUnits)));
 }
 
 /** How many other opponents press the rival now. What a beaten one had in mind doesn't count any more. */
-export function aiFocusCrowd(st: AIState, rival: SideKey): number {
+export function aiFocusCrowd(t: Turn, rival: SideKey): number {
   let count = 0;
-  for (const [side, { state }] of opponents.aiStates) {
-    if (state === st || side === rival || !isInMatch(side)) continue;
-    if (liveDirective(state, clock.gameTime)?.focusSide === rival) count++;
+  for (const [side, other] of opponents.aiStates) {
+    if (other === t || side === rival || !isInMatch(side)) continue;
+    if (liveDirective(other)?.focusSide === rival) count++;
   }
   return count;
 }

@@ -1,11 +1,17 @@
+import { carrierQueueLaunch } from '../../air/launch-queue';
 import type { Building, Entity, Unit } from '../../world/entity';
 import { reachDSq } from '../../world/grids';
+import { hooks } from '../../world/hooks';
+import { TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
-import type { AIState } from '../../world/records/opponents';
+import { field } from '../../world/state';
+import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
-import { countOwned, readyBombers, stillPlanned } from './carpet-bombers';
-import type { StrikeDoctrine } from './carpet-bombers/doctrine';
+import type { Turn } from '../turn';
+import { groundEnemies, isAntiAir, knownBuildings, mayStrike, worthOf } from './air-targets';
+import { countOwned, homeOf, readyBombers, stillPlanned } from './carpet-bombers';
+import { aiB120Doctrine } from './carpet-bombers/doctrine';
 import { aiSegD2, blastShare } from './carpet-bombers/strips';
 
 // ---------------------------------------------------------------- purchases
@@ -27,27 +33,6 @@ export function aiB2Count(aiUnits: readonly Unit[], fields: readonly Building[])
 
 // ---------------------------------------------------------------- strikes
 
-/** What a pass over the heavy bombers knows, and what it can do. */
-interface B2PassContext {
-  st: AIState;
-  now: number;
-  /** The size of a tile, in pixels. */
-  tile: number;
-  bombers: readonly Unit[];
-  sides: StrikeDoctrine['sides'];
-  targets: readonly Entity[];
-  aa: readonly Entity[];
-  /** What a bomb must spare. */
-  friends: readonly Entity[];
-  score: (target: Entity) => number;
-  home: (bomber: Unit) => Point;
-  ready: (bomber: Unit) => boolean;
-  /** Whether the bomber's base took the order. */
-  strike: (bomber: Unit, x: number, y: number) => boolean;
-  recall: (bomber: Unit) => void;
-  log: (message: string) => void;
-}
-
 /** The damage of the bomb and the radius of its blast in pixels. */
 interface MoabHit {
   dmg: number;
@@ -65,18 +50,33 @@ interface PointPick extends Point {
 const AI_B2_STRIKE_EVERY = 30;
 const USUAL_BLAST = 200;
 
-/** Calls idle bombers home, and sends one that is ready at the best point; answers the point. */
-export function aiB2Pass(ctx: B2PassContext): PointPick | null {
-  const { st, now, tile, sides, aa, friends } = ctx;
-  const [bomber] = readyBombers(ctx);
-  if (sides === false || !bomber || now < st.b2StrikeAt) return null;
-  const targets = sides ? ctx.targets.filter(({ side }) => sides.has(side)) : ctx.targets;
+/** Sends one bomber that is ready at the best point. Runs every 3 s. */
+export function commandHeavyBombers(t: Turn): void {
+  const { side, now, strategy } = t;
+  const ready = readyBombers(t.units.filter((unit) => !unit.dead && aiIsB2(unit)));
+  const bomber = ready.find(({ ammo }) => (ammo ?? 0) > 0);
+  if (!bomber || now < strategy.b2StrikeAt) return;
+  const { sides } = aiB120Doctrine(t);
+  if (sides === false) return;
+  const enemies = [...knownBuildings(t), ...groundEnemies(t).filter(isWorthABomb)];
+  const targets = enemies.filter((enemy) => mayStrike(t, enemy) && (!sides || sides.has(enemy.side)));
+  const friends = field.entities.filter((entity) => isFriendBelow(t, entity));
   const { attack: dmg, aoeRadius: aoe = USUAL_BLAST, stealth = 0 } = UDEF[bomber.type];
-  const pick = aiB2Pick(targets, aa, ctx.score, ctx.home(bomber), tile, stealth * tile, { dmg, aoe }, friends);
-  if (!pick || !ctx.strike(bomber, pick.x, pick.y)) return null;
-  st.b2StrikeAt = now + AI_B2_STRIKE_EVERY;
-  ctx.log(`B2 MOAB -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}`);
-  return pick;
+  const pick = aiB2Pick(targets, enemies.filter(isAntiAir), homeOf(t, bomber), stealth * TILE, { dmg, aoe }, friends);
+  if (!pick || !mayStrike(t, pick)) return;
+  if (!carrierQueueLaunch(bomber, { kind: 'attackground', x: pick.x, y: pick.y })) return;
+  strategy.b2StrikeAt = now + AI_B2_STRIKE_EVERY;
+  hooks.aiLog?.(side, `B2 MOAB -> ${pick.type} #${pick.id} value=${Math.round(pick.v)}`);
+}
+
+function isWorthABomb({ type }: Unit): boolean {
+  return !UDEF[type].critter && !UDEF[type].civilian;
+}
+
+/** Whoever a bomb of this side must not hit. */
+function isFriendBelow({ side }: Turn, entity: Entity): boolean {
+  if (entity.dead || entity.side === 'neutral' || !areAllies(side, entity.side)) return false;
+  return entity.isBuilding || UDEF[entity.type].moveType !== 'air';
 }
 
 /** How many targets are tried as the point. */
@@ -85,24 +85,22 @@ const AI_B2_CANDIDATES = 40;
 const AI_B2_MIN_VALUE = 20;
 
 /** The best point, or null when none is worth a bomb. */
-export function aiB2Pick(
+function aiB2Pick(
   targets: readonly Entity[],
-  aa: readonly Entity[],
-  score: (target: Entity) => number,
+  antiAir: readonly Entity[],
   home: Readonly<Point>,
-  tile: number,
   seePx: number,
   hit: Readonly<MoabHit>,
   friends: readonly Entity[],
 ): PointPick | null {
-  const scored = targets.map((target) => ({ target, worth: score(target) }));
+  const scored = targets.map((target) => ({ target, worth: worthOf(target) }));
   scored.sort((a, b) => b.worth - a.worth);
   const reach = 2 * hit.aoe;
   let best: PointPick | null = null;
   for (const { target } of scored.slice(0, AI_B2_CANDIDATES)) {
     const { x, y, id, type } = target;
     const near = targets.filter((other) => (other.x - x) ** 2 + (other.y - y) ** 2 <= reach * reach);
-    const v = aiB2PointValue(x, y, near, aa, score, tile, seePx, home, hit, friends);
+    const v = aiB2PointValue({ x, y }, near, antiAir, home, seePx, hit, friends);
     if (!best || v > best.v) best = { x, y, v, id, type };
   }
   return best && best.v >= AI_B2_MIN_VALUE ? best : null;
@@ -116,22 +114,19 @@ const AI_B2_AA_PENALTY = 6;
 const FRIENDLY_FIRE = 0.5;
 
 /** The value of a bomb at (x, y); never one that would reach a building of its own side or an ally's. */
-export function aiB2PointValue(
-  x: number,
-  y: number,
+function aiB2PointValue(
+  { x, y }: Point,
   targets: readonly Entity[],
-  aa: readonly Entity[],
-  score: (target: Entity) => number,
-  tile: number,
-  seePx: number,
+  antiAir: readonly Entity[],
   home: Readonly<Point>,
+  seePx: number,
   { dmg, aoe }: Readonly<MoabHit>,
   friends: readonly Entity[],
 ): number {
   let value = 0;
   for (const target of targets) {
     const share = blastShare((target.x - x) ** 2 + (target.y - y) ** 2, aoe);
-    if (share > 0) value += score(target) * shareKilled(target, dmg * share);
+    if (share > 0) value += worthOf(target) * shareKilled(target, dmg * share);
   }
   for (const friend of friends) {
     // Of a building, the nearest tile counts.
@@ -139,10 +134,10 @@ export function aiB2PointValue(
     const share = blastShare(distanceSq, aoe);
     if (share === 0) continue;
     if (friend.isBuilding && friend.type !== 'WALL') return Number.NEGATIVE_INFINITY;
-    value -= score(friend) * shareKilled(friend, FRIENDLY_FIRE * dmg * share);
+    value -= worthOf(friend) * shareKilled(friend, FRIENDLY_FIRE * dmg * share);
   }
-  const sight = seePx + tile;
-  for (const site of aa) {
+  const sight = seePx + TILE;
+  for (const site of antiAir) {
     if (aiSegD2(site.x, site.y, home.x, home.y, x, y) <= sight * sight) value -= AI_B2_AA_PENALTY;
   }
   return value;

@@ -1,11 +1,12 @@
 import { getLivingBuilding } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { type SeatKey, type SideKey, TILE } from '../../world/match-setup';
-import type { AIState } from '../../world/records/opponents';
-import { clock, opponents } from '../../world/state';
+import { type SideKey, TILE } from '../../world/match-setup';
+import { clock } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { aiChatEvent } from '../chat/candidates';
 import { aiIntelSideArmy } from '../knowledge/rival-intel';
+import type { Turn } from '../turn';
+import { opponentOf, opponents } from '../turn';
 
 // ---------------------------------------------------------------- who hurts whom
 
@@ -22,19 +23,19 @@ export function aiOnValueLost(
   y: number,
 ): void {
   if (!value) return;
-  const victim = opponents.aiStates.get(victimSide)?.state;
+  const victim = opponentOf(victimSide)?.strategy;
   if (victim && (isBuilding || aiLossAtHome(victimSide, x, y))) {
     add(victim.valueLostTo, killerSide, value);
     victim.lastLossBy = killerSide;
     victim.lastLossAt = clock.gameTime;
   }
-  const killer = opponents.aiStates.get(killerSide)?.state;
+  const killer = opponentOf(killerSide)?.strategy;
   if (killer && !isBuilding) add(killer.armyKilledOf, victimSide, value);
 }
 
 /** Who dies farther out died attacking: the killer only defended itself. */
 export function aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
-  const home = getLivingBuilding(opponents.aiStates.get(victimSide)?.state.cmdCenter);
+  const home = getLivingBuilding(opponents.aiStates.get(victimSide)?.cmdCenter);
   return !home || (home.x - x) ** 2 + (home.y - y) ** 2 <= (AI_HURT_HOME_TILES * TILE) ** 2;
 }
 
@@ -53,23 +54,23 @@ const AI_PUNISH_COOLDOWN_S = 60;
 const AI_PUNISH_OPEN_S = 25;
 
 /** Opens a window to punish a rival whose army has just been destroyed; answers the rival, or null. */
-export function aiAnalystPunish(st: AIState, side: SeatKey, myUnits: number): SideKey | null {
-  const newest = new Map(st.armyKilledOf);
-  st.punishRing.push(newest);
-  if (st.punishRing.length > AI_PUNISH_WINDOW + 1) st.punishRing.shift();
-  const now = clock.gameTime;
-  if (now - st.lastPunishT < AI_PUNISH_COOLDOWN_S) return null;
+export function aiAnalystPunish(t: Turn, myUnits: number): SideKey | null {
+  const { side, strategy, now } = t;
+  const newest = new Map(strategy.armyKilledOf);
+  strategy.punishRing.push(newest);
+  if (strategy.punishRing.length > AI_PUNISH_WINDOW + 1) strategy.punishRing.shift();
+  if (now - strategy.lastPunishT < AI_PUNISH_COOLDOWN_S) return null;
 
   for (const [rival, value] of newest) {
-    const killed = value - (st.punishRing[0].get(rival) ?? 0);
-    const { est } = aiIntelSideArmy(st, rival, myUnits, now);
+    const killed = value - (strategy.punishRing[0].get(rival) ?? 0);
+    const { est } = aiIntelSideArmy(t, rival, myUnits);
     const hasLostArmy = est > 0 && killed >= AI_PUNISH_KILL_FRAC * est * aiUnitValueMedian();
     if (!hasLostArmy || myUnits < AI_PUNISH_ARMY_FRAC * est) continue;
-    st.punishSide = rival;
-    st.punishUntil = now + AI_PUNISH_OPEN_S;
-    st.lastPunishT = now;
+    strategy.punishSide = rival;
+    strategy.punishUntil = now + AI_PUNISH_OPEN_S;
+    strategy.lastPunishT = now;
     hooks.aiLog?.(side, `PUNISH ${rival} -- destroyed ${killed} of an army believed ~${est} strong`);
-    aiChatEvent(side, 'punish', { name: rival });
+    aiChatEvent(side, 'punish', { to: rival });
     return rival;
   }
   return null;

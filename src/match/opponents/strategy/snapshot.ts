@@ -1,14 +1,14 @@
 import type { Building, Unit } from '../../world/entity';
 import { type SeatKey, type SideKey, SLOT_SIDES } from '../../world/match-setup';
 import { getOil } from '../../world/oil';
-import { AI_PERSONALITIES } from '../../world/personalities';
-import type { AIState, KnownBuilding, Phase } from '../../world/records/opponents';
 import { getSlot } from '../../world/seats';
-import { clock, frame, match } from '../../world/state';
+import { frame, match } from '../../world/state';
 import { areAllies, teamKeyOf } from '../../world/teams';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF, type UnitType } from '../../world/units';
+import type { KnownBuilding } from '../knowledge/memory';
 import { aiIntelBuildings, aiIntelSideArmy, aiIntelThreatProfile } from '../knowledge/rival-intel';
+import type { Phase, Turn } from '../turn';
 
 const EXPERIMENTAL_TYPES: ReadonlySet<UnitType> = new Set<UnitType>(['DEATHRAY', 'SPIDER_ARTILLERY', 'MEGA_TANK']);
 
@@ -84,27 +84,23 @@ export interface AnalystSnapshot extends OwnForces, EnemyPicture {
 }
 
 /** Sums up the match as one opponent knows it. */
-export function buildAnalystSnapshot(
-  st: AIState,
-  side: SeatKey,
-  aiBuildings: readonly Building[],
-  aiAllUnits: readonly Unit[],
-): AnalystSnapshot {
-  const buildingsBefore = st.analystLastBldCount || aiBuildings.length;
-  st.analystLastBldCount = aiBuildings.length;
+export function buildAnalystSnapshot(t: Turn): AnalystSnapshot {
+  const { side, buildings, units, strategy, military, now } = t;
+  const buildingsBefore = strategy.analystLastBldCount || buildings.length;
+  strategy.analystLastBldCount = buildings.length;
   return {
-    ...countOwn(aiBuildings, aiAllUnits),
-    ...pictureEnemy(st, side, aiAllUnits.length),
+    ...countOwn(buildings, units),
+    ...pictureEnemy(t, units.length),
     myOil: getOil(side),
-    myPhase: st.phase,
+    myPhase: t.phase,
     isIsland: match.islandMaps,
-    gameTime: clock.gameTime,
-    recentLosses: aiBuildings.length < buildingsBefore,
-    aggression: st.aggression,
-    threatLevel: st.threatLevel,
-    mlBlitzFailCount: st.stratLedger.get('missile_blitz')?.fruitless ?? 0,
-    crossWaterSuppressions: st.crossWaterSuppressions,
-    isDefensive: AI_PERSONALITIES[st.personality].turtle ?? false,
+    gameTime: now,
+    recentLosses: buildings.length < buildingsBefore,
+    aggression: military.aggression,
+    threatLevel: military.threatLevel,
+    mlBlitzFailCount: strategy.stratLedger.get('missile_blitz')?.fruitless ?? 0,
+    crossWaterSuppressions: military.crossWaterSuppressions,
+    isDefensive: t.pDef.turtle ?? false,
   };
 }
 
@@ -144,10 +140,10 @@ function countLaunchers(launchers: readonly Building[]): LauncherCount {
 
 // ---------------------------------------------------------------- the enemy
 
-function pictureEnemy(st: AIState, side: SeatKey, ownArmy: number): EnemyPicture {
-  const known = aiIntelBuildings(st, side, clock.gameTime);
-  const liveSides = SLOT_SIDES.filter((rival) => !areAllies(side, rival) && frame.frameSideUnits[rival]?.length > 0);
-  const armies = weighArmies(st, liveSides, ownArmy);
+function pictureEnemy(t: Turn, ownArmy: number): EnemyPicture {
+  const known = aiIntelBuildings(t);
+  const liveSides = SLOT_SIDES.filter((rival) => !areAllies(t.side, rival) && frame.frameSideUnits[rival]?.length > 0);
+  const armies = weighArmies(t, liveSides, ownArmy);
   return {
     enemyShields: known.shields,
     enemyAA: known.aa,
@@ -158,16 +154,16 @@ function pictureEnemy(st: AIState, side: SeatKey, ownArmy: number): EnemyPicture
     liveSides,
     ...armies,
     enemyUnitsRival: liveSides.length > 1 ? armies.enemyUnitsMax : armies.enemyUnits,
-    threatProfile: aiIntelThreatProfile(st, liveSides, known.launchers),
+    threatProfile: aiIntelThreatProfile(t, liveSides, known.launchers),
   };
 }
 
-function weighArmies(st: AIState, liveSides: readonly SeatKey[], ownArmy: number) {
+function weighArmies(t: Turn, liveSides: readonly SeatKey[], ownArmy: number) {
   const sum = { enemyUnits: 0, enemyNavalUnits: 0, enemyUnitsMax: 0, enemyRivalSide: undefined as SeatKey | undefined };
   const armyOfTeam = new Map<string, number>();
   let largest = 0;
   for (const rival of liveSides) {
-    const { est, mix } = aiIntelSideArmy(st, rival, ownArmy, clock.gameTime);
+    const { est, mix } = aiIntelSideArmy(t, rival, ownArmy);
     sum.enemyUnits += est;
     if (mix) sum.enemyNavalUnits += Math.round(est * mix.naval);
     if (est > largest) {

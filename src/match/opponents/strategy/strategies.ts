@@ -1,5 +1,7 @@
 import type { StrategyKey } from '../../world/personalities';
-import type { AIState, Directive } from '../../world/records/opponents';
+import type { Turn } from '../turn';
+import type { Directive } from './memory';
+
 import type { AnalystSnapshot } from './snapshot';
 import * as plans from './strategies/directives';
 import * as scores from './strategies/scores';
@@ -8,7 +10,7 @@ import * as scores from './strategies/scores';
 interface StrategyDef {
   gate(snap: AnalystSnapshot): boolean;
   score(snap: AnalystSnapshot): number;
-  directive(snap: AnalystSnapshot, st: AIState): Directive;
+  directive(snap: AnalystSnapshot, t: Turn): Directive;
   /** A side strategy rides along with the main one; it never competes for its place. */
   slot?: 'side';
 }

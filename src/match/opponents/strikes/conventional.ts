@@ -3,12 +3,12 @@ import type { Building, Unit } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
+import { peaceStrikeRefusal } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
-import { peaceStrikeRefusal } from '../../world/rules';
 import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
 import { aiCalmDefendBar, aiCalmDefendPick } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
+import type { Turn } from '../turn';
 import { aiBlastHitsFriends, aiMissilePriority } from './doctrine';
 import { countCover, isPackMember, liveIntruders, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 
@@ -42,7 +42,7 @@ export function fireConventional(pass: SiloPass): void {
   const { t, conventional } = pass;
   if (conventional.length === 0) return;
   const ranking = rankBuildings(pass);
-  const bar = aiCalmDefendBar(t.st.calmDesp, conventional.length + 1, t.st.oil);
+  const bar = aiCalmDefendBar(t.calm.calmDesp, conventional.length + 1, t.oil);
   for (const silo of conventional) {
     const gun = gunOf(silo);
     if (defendHome(t, gun, bar) || strikeBuilding(t, gun, ranking) || strikePack(pass, gun)) continue;
@@ -61,27 +61,28 @@ function reaches(gun: Gun, { x, y }: Point): boolean {
 }
 
 /** A calm side aims only at those who have earned a missile. */
-function mayStrike({ st, now, side, pDef }: AITick, rival: SideKey, { x, y }: Point): boolean {
-  return (!pDef.calm || aiCalmTargetOk(st, now, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
+function mayStrike(t: Turn, rival: SideKey, { x, y }: Point): boolean {
+  const { side, pDef } = t;
+  return (!pDef.calm || aiCalmTargetOk(t, rival, 'missile')) && !peaceStrikeRefusal(side, x, y);
 }
 
-function spendGrudge({ st, pDef }: AITick, rival: SideKey): void {
-  if (pDef.calm) aiCalmSpend(st.grudge, rival, 'missile');
+function spendGrudge({ pDef, calm }: Turn, rival: SideKey): void {
+  if (pDef.calm) aiCalmSpend(calm.grudge, rival, 'missile');
 }
 
 // ---------------------------------------------------------------- intruders
 
 /** True when the silo is needed at home, whether it took the order or not. */
-function defendHome(t: AITick, gun: Gun, bar: number): boolean {
-  const { st, side, pDef } = t;
-  if (!pDef.calm || st.calmIntruders.length === 0) return false;
+function defendHome(t: Turn, gun: Gun, bar: number): boolean {
+  const { side, pDef, calm } = t;
+  if (!pDef.calm || calm.calmIntruders.length === 0) return false;
   const targets = liveIntruders(t).filter((target) => reaches(gun, target));
-  const pick = aiCalmDefendPick(targets, gun.blast, bar, st.calmOwnInBlast);
+  const pick = aiCalmDefendPick(targets, gun.blast, bar, calm.calmOwnInBlast);
   if (!pick) return false;
   if (orderSilo(gun.silo, pick.x, pick.y)) {
-    const means = `(bar ${bar}, desp ${st.calmDesp.toFixed(2)})`;
+    const means = `(bar ${bar}, desp ${calm.calmDesp.toFixed(2)})`;
     hooks.aiLog?.(side, `CALM DEFENCE: missile at intruders worth ${Math.round(pick.v)} ${means}`);
-    aiChatEvent(side, 'home_strike', { name: pick.side });
+    aiChatEvent(side, 'home_strike', { to: pick.side });
   }
   return true;
 }
@@ -102,7 +103,7 @@ function rankBuildings({ t, buildings, shields }: SiloPass): Ranked[] {
 }
 
 /** True when there was a target, whether the silo took the order or not. */
-function strikeBuilding(t: AITick, gun: Gun, ranking: readonly Ranked[]): boolean {
+function strikeBuilding(t: Turn, gun: Gun, ranking: readonly Ranked[]): boolean {
   for (const { building } of ranking) {
     const { type, side, x, y } = building;
     if (!reaches(gun, building) || aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;
@@ -140,7 +141,7 @@ function strikePack({ t, units }: SiloPass, gun: Gun): boolean {
   return true;
 }
 
-function packSize(t: AITick, { x, y }: Unit): number {
+function packSize(t: Turn, { x, y }: Unit): number {
   let size = 0;
   for (const entity of combatQuery(x, y, PACK_RADIUS)) {
     if ((entity.x - x) ** 2 + (entity.y - y) ** 2 < PACK_RADIUS ** 2 && isPackMember(t, entity)) size++;
@@ -150,8 +151,8 @@ function packSize(t: AITick, { x, y }: Unit): number {
 
 // ---------------------------------------------------------------- a rival's start
 
-function strikeStart(t: AITick, gun: Gun): void {
-  for (const spawn of t.st.foeSpawns ?? []) {
+function strikeStart(t: Turn, gun: Gun): void {
+  for (const spawn of t.knowledge.foeSpawns ?? []) {
     const { side, x, y, shotAt } = spawn;
     if (t.now - shotAt < AI_GUESS_MISSILE_REPEAT_S || !mayGuess(t, side) || !mayStrike(t, side, spawn)) continue;
     if (!reaches(gun, spawn) || aiBlastHitsFriends(t.side, x, y, gun.blast)) continue;

@@ -1,8 +1,9 @@
 import type { Building, Entity } from '../../world/entity';
-import type { AITick, Phase } from '../../world/records/opponents';
 import { frame } from '../../world/state';
 import { aiCalmTargetOk } from '../calm/grievances';
 import { aiCanTarget } from '../knowledge/sight';
+import { getAllBuildings } from '../own';
+import type { Phase, Turn } from '../turn';
 import { fireConventional } from './conventional';
 import { aiBuildingsInEntityOrder } from './doctrine';
 import { isMissilePrey, type SiloPass, stockedShields } from './silo-targets';
@@ -15,15 +16,15 @@ const REACH_LEVEL = 2;
 const WARHEAD_LEVEL = 3;
 const SPLITTER_LEVEL = 4;
 
-/** Fires silo missiles, warheads and Splitters. Runs every tick and minds its own clocks. */
-export function strikeWithSilos(t: AITick): void {
-  const { st, pDef, dt } = t;
+/** Fires silo missiles, warheads and Splitters. Runs every turn and minds its own clocks. */
+export function strikeWithSilos(t: Turn): void {
+  const { pDef, dt, strikes } = t;
   if (pDef.noMissiles) return;
-  st.nukeCooldown = Math.max(0, st.nukeCooldown - dt);
-  st.aiMissileTimer += dt;
-  if (st.aiMissileTimer <= LOOK_S[t.phase]) return;
-  st.aiMissileTimer = 0;
-  const ready = t.h.getAllBuildings('MISSILE_LAUNCHER').filter(isSiloReady);
+  strikes.nukeCooldown = Math.max(0, strikes.nukeCooldown - dt);
+  strikes.aiMissileTimer += dt;
+  if (strikes.aiMissileTimer <= LOOK_S[t.phase]) return;
+  strikes.aiMissileTimer = 0;
+  const ready = getAllBuildings(t, 'MISSILE_LAUNCHER').filter(isSiloReady);
   if (ready.length === 0) return;
   const pass = lookForTargets(t, ready);
   fireWarhead(pass);
@@ -35,7 +36,7 @@ export function isSiloReady(silo: Building): boolean {
   return !silo.dead && !silo.constructing && !silo.upgrading && silo.powered && silo.attackTimer <= 0;
 }
 
-function lookForTargets(t: AITick, ready: readonly Building[]): SiloPass {
+function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
   const buildings: Building[] = [];
   for (const building of aiBuildingsInEntityOrder()) {
     if (!building.constructing && isTarget(t, building)) buildings.push(building);
@@ -54,8 +55,8 @@ function lookForTargets(t: AITick, ready: readonly Building[]): SiloPass {
 }
 
 /** A calm side aims only at those who have earned it. */
-function isTarget({ st, side, now, pDef }: AITick, entity: Entity): boolean {
-  if (!aiCanTarget(st, side, entity)) return false;
-  if (!pDef.calm) return true;
-  return aiCalmTargetOk(st, now, entity.side, 'missile') || aiCalmTargetOk(st, now, entity.side, 'nuke');
+function isTarget(t: Turn, entity: Entity): boolean {
+  if (!aiCanTarget(t, entity)) return false;
+  if (!t.pDef.calm) return true;
+  return aiCalmTargetOk(t, entity.side, 'missile') || aiCalmTargetOk(t, entity.side, 'nuke');
 }

@@ -1,15 +1,15 @@
+import { isMissileProofSub } from '../../movement/submarines';
 import { fireMissiles } from '../../strikes/silo';
 import { BDEF } from '../../world/buildings';
 import { type Building, type Entity, getLivingUnit, type Unit } from '../../world/entity';
 import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
-import { isMissileProofSub } from '../../world/rules';
 import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import type { DefendTarget } from '../calm/home-fire';
 import { aiCanTarget, aiMayGuess } from '../knowledge/sight';
+import type { Turn } from '../turn';
 
 /** A stocked missile shield of the enemy; what it covers is a poor target. */
 export interface Cover extends Point {
@@ -20,7 +20,7 @@ export interface Cover extends Point {
 
 /** What one look at the map gives all silos of a side. */
 export interface SiloPass {
-  t: AITick;
+  t: Turn;
   /** The silos that could fire now: those with a warhead, with one that parts, and the others, the far ones first. */
   nuclear: readonly Building[];
   splitters: readonly Building[];
@@ -39,20 +39,20 @@ export function isMissilePrey(unit: Unit): boolean {
 }
 
 /** Whether a side may aim at an entity as part of a pack of units on the ground or at sea. */
-export function isPackMember(t: AITick, entity: Entity): entity is Unit {
+export function isPackMember(t: Turn, entity: Entity): entity is Unit {
   if (entity.dead || entity.isBuilding || areAllies(t.side, entity.side)) return false;
-  return isMissilePrey(entity) && aiCanTarget(t.st, t.side, entity);
+  return isMissilePrey(entity) && aiCanTarget(t, entity);
 }
 
 /** Whether the side may aim at the start of a rival unseen. One without a building has nothing left there. */
-export function mayGuess({ st, now }: AITick, rival: SideKey): boolean {
-  return rival !== 'neutral' && frame.frameSideBuildings[rival].length > 0 && aiMayGuess(st, now, rival);
+export function mayGuess(t: Turn, rival: SideKey): boolean {
+  return rival !== 'neutral' && frame.frameSideBuildings[rival].length > 0 && aiMayGuess(t, rival);
 }
 
 /** The intruders at home that still live, where they stand now. */
-export function liveIntruders({ st }: AITick): DefendTarget[] {
+export function liveIntruders({ calm }: Turn): DefendTarget[] {
   const alive: DefendTarget[] = [];
-  for (const { id, side, v } of st.calmIntruders) {
+  for (const { id, side, v } of calm.calmIntruders) {
     const unit = getLivingUnit(id);
     if (unit) alive.push({ id, side, x: unit.x, y: unit.y, v });
   }
@@ -85,7 +85,5 @@ export function countCover(shields: readonly Cover[], x: number, y: number): num
 
 /** Orders a silo to fire; false when it refused, as in peace time. */
 export function orderSilo(silo: Building, x: number, y: number): boolean {
-  const before = silo.siloOrder;
-  fireMissiles(silo.id, x, y);
-  return silo.siloOrder !== null && silo.siloOrder !== before;
+  return fireMissiles([silo], x, y) === null;
 }

@@ -1,11 +1,11 @@
 import type { Building } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import type { AIState } from '../../world/records/opponents';
 import { field } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
+import type { Turn } from '../turn';
 import { besideTile } from './doctrine';
 
 // ---------------------------------------------------------------- when
@@ -110,13 +110,13 @@ export function aiLauncherOutOfReachFull(buildings: readonly Building[], side: S
 const AI_SPLITTER_PER_DEFENCE = 3;
 
 /** How much enemy missile defence the side knows of. */
-export function aiEnemyMissileDefence(st: AIState, side: SideKey): number {
+export function aiEnemyMissileDefence(t: Turn): number {
   let count = 0;
   for (const entity of field.entities) {
     const isDefence = entity.isBuilding
       ? entity.type === 'MISSILE_SHIELD' && !entity.constructing
       : UDEF[entity.type].interceptors !== undefined;
-    if (isDefence && !entity.dead && !areAllies(side, entity.side) && aiCanTarget(st, side, entity)) count++;
+    if (isDefence && !entity.dead && !areAllies(t.side, entity.side) && aiCanTarget(t, entity)) count++;
   }
   return count;
 }

@@ -1,11 +1,10 @@
-import { buyTacticalMissile, fireTacticalMissile, tacticalRangePx } from '../../strikes/tactical-launcher';
+import { buyTacticalMissile, tacticalFireOrQueue, tacticalRangePx } from '../../strikes/tactical-launcher';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building, Entity } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
+import { peaceStrikeRefusal } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
-import type { AITick } from '../../world/records/opponents';
-import { peaceStrikeRefusal } from '../../world/rules';
 import { aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
 import {
   AI_CALM_DEFEND_DOUBLE,
@@ -18,6 +17,8 @@ import {
 } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
 import { aiCanTarget } from '../knowledge/sight';
+import { canAfford, getAllBuildings } from '../own';
+import type { Turn } from '../turn';
 import { aiBlastHitsFriends, aiBuildingsInEntityOrder } from './doctrine';
 import { type Cover, countCover, isMissilePrey, liveIntruders, stockedShields } from './silo-targets';
 
@@ -46,19 +47,19 @@ const LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
 /** What is left of it under missile defence. */
 const COVERED_SHARE = 0.2;
 
-/** Loads and fires the Tactical Launchers. Runs every tick and minds its own clock. */
-export function strikeWithTacticals(t: AITick): void {
-  const { st, pDef, dt } = t;
+/** Loads and fires the Tactical Launchers. Runs every turn and minds its own clock. */
+export function strikeWithTacticals(t: Turn): void {
+  const { pDef, dt, strikes } = t;
   if (pDef.noMissiles) return;
-  st.aiTacticalTimer += dt;
-  if (st.aiTacticalTimer <= LOOK_S) return;
-  st.aiTacticalTimer = 0;
-  const launchers = t.h.getAllBuildings('TACTICAL_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
+  strikes.aiTacticalTimer += dt;
+  if (strikes.aiTacticalTimer <= LOOK_S) return;
+  strikes.aiTacticalTimer = 0;
+  const launchers = getAllBuildings(t, 'TACTICAL_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
   if (launchers.length === 0) return;
   restock(t, launchers);
   const ready = launchers.filter(isLoaded);
   if (ready.length === 0) return;
-  const shields = stockedShields(aiBuildingsInEntityOrder().filter((b) => aiCanTarget(st, t.side, b)));
+  const shields = stockedShields(aiBuildingsInEntityOrder().filter((b) => aiCanTarget(t, b)));
   defendHome(t, launchers, ready, shields);
   for (const launcher of ready) strike(t, launcher, shields);
 }
@@ -70,43 +71,43 @@ function isLoaded({ powered, upgrading, ammo, attackTimer }: Building): boolean 
 // ---------------------------------------------------------------- rounds
 
 /** Buys a round for each launcher that lacks some. Under attack a calm side doesn't save. */
-function restock(t: AITick, launchers: readonly Building[]): void {
-  const { st, side, phase, pDef } = t;
-  const isDefending = pDef.calm && st.calmIntruders.length > 0;
-  if (st.savingForTech && !isDefending) return;
+function restock(t: Turn, launchers: readonly Building[]): void {
+  const { phase, pDef, calm, saving } = t;
+  const isDefending = pDef.calm && calm.calmIntruders.length > 0;
+  if (saving.savingForTech && !isDefending) return;
   const reserve = pDef.calm ? AI_CALM_TL_RESERVE : phase === 3 ? LATE_RESERVE : RESERVE;
-  const isFrugal = pDef.calm && (st.calmDesp < AI_CALM_ESC_ONE || st.savingForTech);
+  const isFrugal = pDef.calm && (calm.calmDesp < AI_CALM_ESC_ONE || saving.savingForTech);
   const stock = isFrugal ? AI_CALM_TL_STOCK : FULL_RACK;
   for (const launcher of launchers) {
-    if (!t.h.canAfford(ROUND_COST + reserve)) return;
-    if ((launcher.ammo ?? 0) + (launcher.ammoQueue ?? 0) < stock) buyTacticalMissile(launcher.id, side);
+    if (!canAfford(t, ROUND_COST + reserve)) return;
+    if ((launcher.ammo ?? 0) + (launcher.ammoQueue ?? 0) < stock) buyTacticalMissile([launcher]);
   }
 }
 
 // ---------------------------------------------------------------- intruders
 
 /** Fires at whoever has come to a calm side's home. Who has fired leaves the ready ones. */
-function defendHome(t: AITick, launchers: readonly Building[], ready: Building[], shields: readonly Cover[]): void {
-  const { st, side, pDef } = t;
-  if (!pDef.calm || st.calmIntruders.length === 0) return;
+function defendHome(t: Turn, launchers: readonly Building[], ready: Building[], shields: readonly Cover[]): void {
+  const { side, pDef, calm } = t;
+  if (!pDef.calm || calm.calmIntruders.length === 0) return;
   const rounds = launchers.reduce((sum, { ammo }) => sum + (ammo ?? 0), 0);
-  const bar = aiCalmDefendBar(st.calmDesp, rounds, st.oil);
+  const bar = aiCalmDefendBar(calm.calmDesp, rounds, t.oil);
   const open = liveIntruders(t).filter(
     ({ x, y }) => countCover(shields, x, y) === 0 && !peaceStrikeRefusal(side, x, y),
   );
-  const pick = aiCalmDefendPick(open, BLAST, bar, st.calmOwnInBlast);
+  const pick = aiCalmDefendPick(open, BLAST, bar, calm.calmOwnInBlast);
   if (!pick) return;
-  const wanted = roundsFor(st.calmDesp, pick.v / bar, ready.length);
+  const wanted = roundsFor(calm.calmDesp, pick.v / bar, ready.length);
   let fired = 0;
   for (let i = ready.length - 1; i >= 0 && fired < wanted; i--) {
     if (!reaches(ready[i], pick)) continue;
     const [launcher] = ready.splice(i, 1);
-    fired += fireTacticalMissile(launcher.id, pick.x, pick.y, pick.id);
+    if (tacticalFireOrQueue([launcher], pick.x, pick.y, pick.id).taker) fired++;
   }
   if (fired === 0) return;
-  const means = `(bar ${bar}, rounds ${rounds}, desp ${st.calmDesp.toFixed(2)})`;
+  const means = `(bar ${bar}, rounds ${rounds}, desp ${calm.calmDesp.toFixed(2)})`;
   hooks.aiLog?.(side, `CALM DEFENCE: ${fired} tactical at intruders worth ${Math.round(pick.v)} ${means}`);
-  aiChatEvent(side, 'home_strike', { name: pick.side });
+  aiChatEvent(side, 'home_strike', { to: pick.side });
 }
 
 function roundsFor(desperation: number, bars: number, ready: number): number {
@@ -125,16 +126,16 @@ interface Target {
   value: number;
 }
 
-function strike(t: AITick, launcher: Building, shields: readonly Cover[]): void {
-  const { st, side, pDef } = t;
+function strike(t: Turn, launcher: Building, shields: readonly Cover[]): void {
+  const { side, pDef, calm } = t;
   const targets = listTargets(t, launcher, shields).sort((a, b) => b.value - a.value);
   const target = targets.find(({ entity: { x, y } }) => !aiBlastHitsFriends(side, x, y, BLAST))?.entity;
-  if (!target || fireTacticalMissile(launcher.id, target.x, target.y, target.id) === 0) return;
-  if (pDef.calm) aiCalmSpend(st.grudge, target.side, 'missile');
+  if (!target || tacticalFireOrQueue([launcher], target.x, target.y, target.id).refusal) return;
+  if (pDef.calm) aiCalmSpend(calm.grudge, target.side, 'missile');
   hooks.aiLog?.(side, `TACTICAL MISSILE fired at (${Math.floor(target.x)},${Math.floor(target.y)})`);
 }
 
-function listTargets(t: AITick, launcher: Building, shields: readonly Cover[]): Target[] {
+function listTargets(t: Turn, launcher: Building, shields: readonly Cover[]): Target[] {
   const targets: Target[] = [];
   for (const entity of combatQuery(launcher.x, launcher.y, tacticalRangePx(launcher))) {
     if (!isTarget(t, entity) || !reaches(launcher, entity)) continue;
@@ -144,13 +145,14 @@ function listTargets(t: AITick, launcher: Building, shields: readonly Cover[]): 
   return targets;
 }
 
-function isTarget({ st, side, now, pDef }: AITick, entity: Entity): boolean {
-  if (!aiCanTarget(st, side, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
-  if (pDef.calm && !aiCalmTargetOk(st, now, entity.side, 'missile')) return false;
+function isTarget(t: Turn, entity: Entity): boolean {
+  const { side, pDef } = t;
+  if (!aiCanTarget(t, entity) || peaceStrikeRefusal(side, entity.x, entity.y)) return false;
+  if (pDef.calm && !aiCalmTargetOk(t, entity.side, 'missile')) return false;
   return entity.isBuilding ? !entity.constructing : isMissilePrey(entity);
 }
 
-function worthOf({ pDef }: AITick, entity: Entity): number {
+function worthOf({ pDef }: Turn, entity: Entity): number {
   if (!entity.isBuilding) return UNIT_VALUE;
   if (pDef.calm && LAUNCHERS.has(entity.type)) return CALM_LAUNCHER_VALUE;
   return ROUND_VALUE[entity.type] ?? OTHER_VALUE;

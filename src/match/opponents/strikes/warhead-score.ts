@@ -1,8 +1,7 @@
+import { SPLITTER, splitterAimPoints } from '../../strikes/splitter';
 import { type BuildingType, UPGRADE_DATA } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
-import { splitterAimPoints } from '../../world/rules';
-import { SPLITTER } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { type Cover, countCover } from './silo-targets';
 

@@ -2,15 +2,16 @@ import type { Building, Unit } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import type { SideKey } from '../../world/match-setup';
+import { peaceStrikeRefusal } from '../../world/peace';
 import type { Point } from '../../world/records/geometry';
-import type { AITick, FoeSpawn } from '../../world/records/opponents';
-import { peaceStrikeRefusal } from '../../world/rules';
 import { field } from '../../world/state';
 import { AI_CALM_NUKE_REPLY_CD, AI_CALM_NUKE_REPLY_THRESH } from '../calm/deterrent';
 import { aiCalmOpenSide, aiCalmSpend, aiCalmTargetOk } from '../calm/grievances';
+import { aiChatRival } from '../chat/addressees';
 import { aiChatEvent } from '../chat/candidates';
-import { aiChatRival } from '../chat/match-events';
+import type { FoeSpawn } from '../knowledge/memory';
 import { AI_HOLD_FIRE_RAGE } from '../military/rage';
+import type { Turn } from '../turn';
 import { aiBlastHitsFriends } from './doctrine';
 import { countCover, isPackMember, mayGuess, orderSilo, type SiloPass } from './silo-targets';
 import { aiSplitterScore, NUKE_BLAST, NUKE_REACH, SPLITTER_BLAST, warheadScore } from './warhead-score';
@@ -59,34 +60,35 @@ export function fireWarhead(pass: SiloPass): void {
   if (nuclear.length + splitters.length === 0) return;
   announceWarhead(t);
   const isReply = isCalmReplying(t);
-  if (t.phase < 3 || t.st.nukeCooldown > 0 || (isHeld(t) && !isReply)) return;
+  if (t.phase < 3 || t.strikes.nukeCooldown > 0 || (isHeld(t) && !isReply)) return;
   const threshold = scoreNeeded(t, isReply);
   const strike = bestStrike(pass);
   if (!strike || strike.score < threshold || !orderSilo(strike.silo, strike.aim.x, strike.aim.y)) return;
   book(t, strike, threshold, isReply);
 }
 
-function announceWarhead({ st, side }: AITick): void {
-  if (st.chatNukeReadySaid) return;
-  st.chatNukeReadySaid = true;
-  aiChatEvent(side, 'nuke_ready', { name: aiChatRival(st, side) });
+function announceWarhead(t: Turn): void {
+  const { side, strikes } = t;
+  if (strikes.chatNukeReadySaid) return;
+  strikes.chatNukeReadySaid = true;
+  aiChatEvent(side, 'nuke_ready', { to: aiChatRival(t) });
 }
 
 // ---------------------------------------------------------------- may it fly?
 
 /** A side that doesn't strike first keeps its warhead until its temper breaks. */
-function isHeld({ st, pDef, now }: AITick): boolean {
-  if (!pDef.holdFire || st.rageCooldownUntil > now) return false;
-  return (st.rageMeter ?? 0) < pDef.rageThreshold * AI_HOLD_FIRE_RAGE;
+function isHeld({ pDef, now, military }: Turn): boolean {
+  if (!pDef.holdFire || military.rageCooldownUntil > now) return false;
+  return (military.rageMeter ?? 0) < pDef.rageThreshold * AI_HOLD_FIRE_RAGE;
 }
 
-function isCalmReplying({ st, pDef, now }: AITick): boolean {
+function isCalmReplying({ pDef, now, calm }: Turn): boolean {
   if (!pDef.calm) return false;
-  if (aiCalmOpenSide(st.grudge, 'nuke') || aiCalmOpenSide(st.grudge, 'silo')) return true;
-  return (st.calmEsc?.level ?? 0) >= 2 && (st.calmEsc?.until ?? 0) > now;
+  if (aiCalmOpenSide(calm.grudge, 'nuke') || aiCalmOpenSide(calm.grudge, 'silo')) return true;
+  return (calm.calmEsc?.level ?? 0) >= 2 && (calm.calmEsc?.until ?? 0) > now;
 }
 
-function scoreNeeded({ directive }: AITick, isReply: boolean): number {
+function scoreNeeded({ directive }: Turn, isReply: boolean): number {
   if (directive?.forceNuke) return FORCED_NUKE_SCORE;
   return isReply ? AI_CALM_NUKE_REPLY_THRESH : NUKE_SCORE;
 }
@@ -128,7 +130,7 @@ function falloutCost({ x, y }: Point): number {
   return glows ? FALLOUT_COST : 0;
 }
 
-function isBetter({ side }: AITick, best: Strike | null, { x, y }: Point, score: number, blast: number): boolean {
+function isBetter({ side }: Turn, best: Strike | null, { x, y }: Point, score: number, blast: number): boolean {
   return score > (best?.score ?? 0) && !aiBlastHitsFriends(side, x, y, blast);
 }
 
@@ -140,7 +142,7 @@ function listAims(pass: SiloPass): Aim[] {
   const aims: Aim[] = [];
   for (const { x, y, side } of buildings) if (mayNuke(t, side)) aims.push({ x, y, side, guess: null });
   addClusters(t, units, aims);
-  for (const spawn of t.st.foeSpawns ?? []) {
+  for (const spawn of t.knowledge.foeSpawns ?? []) {
     const { x, y, side, nukedAt } = spawn;
     if (t.now - nukedAt < AI_GUESS_NUKE_REPEAT_S || !mayNuke(t, side) || !mayGuess(t, side)) continue;
     aims.push({ x, y, side, guess: spawn });
@@ -148,11 +150,11 @@ function listAims(pass: SiloPass): Aim[] {
   return aims;
 }
 
-function mayNuke({ st, now, pDef }: AITick, side: SideKey): boolean {
-  return !pDef.calm || aiCalmTargetOk(st, now, side, 'nuke');
+function mayNuke(t: Turn, side: SideKey): boolean {
+  return !t.pDef.calm || aiCalmTargetOk(t, side, 'nuke');
 }
 
-function addClusters(t: AITick, units: readonly Unit[], aims: Aim[]): void {
+function addClusters(t: Turn, units: readonly Unit[], aims: Aim[]): void {
   const taken = new Set<Unit>();
   for (const seed of units) {
     if (taken.has(seed) || !mayNuke(t, seed.side)) continue;
@@ -169,7 +171,7 @@ function addClusters(t: AITick, units: readonly Unit[], aims: Aim[]): void {
   }
 }
 
-function clusterAround(t: AITick, seed: Unit, taken: ReadonlySet<Unit>): Unit[] {
+function clusterAround(t: Turn, seed: Unit, taken: ReadonlySet<Unit>): Unit[] {
   const cluster = [seed];
   for (const entity of combatQuery(seed.x, seed.y, CLUSTER_RADIUS)) {
     if (entity === seed || !isPackMember(t, entity) || taken.has(entity)) continue;
@@ -180,24 +182,24 @@ function clusterAround(t: AITick, seed: Unit, taken: ReadonlySet<Unit>): Unit[] 
 
 // ---------------------------------------------------------------- the books
 
-function book(t: AITick, { aim, score, splits }: Strike, threshold: number, isReply: boolean): void {
-  const { st, side, now, pDef } = t;
+function book(t: Turn, { aim, score, splits }: Strike, threshold: number, isReply: boolean): void {
+  const { side, now, pDef, calm } = t;
   const { x, y, guess } = aim;
   const at = `(${Math.floor(x)},${Math.floor(y)})`;
   const why = guess ? ` (guess: ${aim.side}'s start)` : '';
   hooks.aiLog?.(side, `NUKE LAUNCH at ${at} score=${score} threshold=${threshold}${why}${splits ? ' [splitter]' : ''}`);
-  if (pDef.calm) aiCalmSpend(st.grudge, aim.side, 'nuke');
+  if (pDef.calm) aiCalmSpend(calm.grudge, aim.side, 'nuke');
   if (guess) guess.nukedAt = now;
-  aiChatEvent(side, 'nuke_fired', { name: aim.side });
+  aiChatEvent(side, 'nuke_fired', { to: aim.side });
   noteStrike(t, aim, { pause: isReply ? AI_CALM_NUKE_REPLY_CD : NUKE_PAUSE_S });
 }
 
 /** Starts the pause after a warhead and remembers where it went. `isFollowed`: a wave is already on its way behind it. */
 export function noteStrike(
-  { st, now }: AITick,
+  { now, strikes }: Turn,
   { x, y }: Point,
   { isFollowed = false, pause = NUKE_PAUSE_S }: { isFollowed?: boolean; pause?: number },
 ): void {
-  st.nukeCooldown = pause;
-  st.nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });
+  strikes.nukeCooldown = pause;
+  strikes.nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });
 }

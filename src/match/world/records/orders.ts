@@ -1,7 +1,6 @@
 import type { Unit } from '../entity';
-import type { SideKey } from '../match-setup';
 import type { MoveType } from '../units';
-import type { Point, Tile } from './geometry';
+import type { Point } from './geometry';
 
 /** A route: the world points still ahead, in driving order, with what the search has to say about it. */
 export interface Path extends Array<Point> {
@@ -38,7 +37,7 @@ export type PathCallback = (unit: Unit, path: Path) => void;
 /** A Shift-queued leg that goes to a point. */
 interface MoveLeg extends Point {
   type: 'move';
-  /** Drawn as an attack: the walk to a remembered building that may be gone. */
+  /** Drawn as an attack: the walk to a remembered building that is gone. */
   atk?: boolean;
 }
 
@@ -49,12 +48,6 @@ interface AttackLeg {
 }
 
 export type WaypointLeg = MoveLeg | AttackLeg;
-
-/** A building remembered from scouting, standing in as the target of an order; it has no id. */
-export interface GhostTarget extends Point {
-  ghost: true;
-  side: SideKey;
-}
 
 /** A place in a formation: px to the right of the leg and behind it. */
 export interface FormationOffset {
@@ -117,19 +110,51 @@ export interface DelayedRound {
   fn: () => void;
 }
 
-/** One tile of a dragged wall line. */
-export interface WallDragTile extends Tile {
-  valid: boolean;
+/** Why an order is refused, in the short words that cross the wire. */
+export type RefusalCode =
+  | 'ammo'
+  | 'bingo'
+  | 'busy'
+  | 'cool'
+  | 'full'
+  | 'max'
+  | 'nobase'
+  | 'none'
+  | 'noroom'
+  | 'notake'
+  | 'notready'
+  | 'nowhere'
+  | 'oil'
+  | 'partial'
+  | 'paused'
+  | 'peace'
+  | 'place'
+  | 'power'
+  | 'queue'
+  | 'range'
+  | 'reload';
+
+/** What the player at this machine reads of an order. */
+export interface Saying {
+  text: string;
+  color: string;
 }
 
-/** Where a wall drag began, with the line last worked out for it. */
-export interface WallDrag extends Tile {
-  /** `at` in ms on the machine's own clock. */
-  preview: { tx: number; ty: number; tiles: WallDragTile[]; at: number } | null;
+/** Why an order is refused. One with neither a code nor a text is passed over without a word. */
+export interface Refusal extends Partial<Saying> {
+  /** For a player at another machine, which has its own words for it. */
+  code?: RefusalCode;
+  /** What those words need, under the names by which it crosses the wire. */
+  about?: {
+    refusedReason?: string;
+    refusedType?: string;
+    refusedUnit?: string;
+    refusedAmount?: number;
+  };
 }
 
-/** What a Tactical Launcher was last told to hit, and when in game time. */
-export interface TacticalOrder {
-  targetId: number | null;
-  at: number;
+/** What became of an order to several: who obeys, and why the first of the others doesn't. */
+export interface GroupOutcome<T> {
+  taken: T[];
+  refusal: Refusal | null;
 }

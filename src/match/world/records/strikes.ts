@@ -201,8 +201,6 @@ export interface Missile {
   smokeSkip: boolean | undefined;
   /** A nuclear silo missile's launch effects have been made. */
   launchFx: boolean | undefined;
-  /** Clock of the silo climb's frost. */
-  frostT: number | undefined;
   /** Game time of the last flare this missile has rolled against. */
   flareSeenT: number | undefined;
   /** Game time of the last chaff it has rolled against. */
@@ -219,8 +217,6 @@ export interface Missile {
   retargetAt: number | undefined;
   /** Seconds a Dreadnought's close-in gun has been firing on it; the gun shoots it down at its kill time. */
   cwHit: number | undefined;
-  /** A sandbox strike that shows but does no harm. */
-  sbVisual: boolean | undefined;
   /** Game time at which a guest's picture last laid a puff behind this interceptor. */
   intSmokeT: number | undefined;
 }
@@ -331,12 +327,6 @@ export interface StrikeOrder {
   targetId: number | null;
   wx: number;
   wy: number;
-}
-
-/** Why a strike would fire nothing, as the toast tells it. */
-export interface StrikeRefusal {
-  text: string;
-  color: string;
 }
 
 /** The next contact of a weapon that fires one strike and waits for it to land. */

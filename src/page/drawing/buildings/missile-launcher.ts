@@ -1,8 +1,7 @@
+import { SILO_DOOR_OPEN, siloReloadTime } from '../../../match/strikes/silo';
 import type { Building } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
-import { siloReloadTime } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
-import { SILO_DOOR_OPEN } from '../../../match/world/type-sets';
 import { box, disc, fillDisc, oval } from '../brush';
 import { ctxGrad } from '../shared';
 import { surface } from '../surface';

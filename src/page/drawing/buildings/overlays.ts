@@ -1,4 +1,4 @@
-import { getAttackRate } from '../../../match/combat/attack-rules';
+import { getAttackRate } from '../../../match/combat/reload';
 import type { BuildingType } from '../../../match/world/buildings';
 import { type Building, constructionHp } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';

@@ -6,7 +6,6 @@ import { getSlot } from '../../../match/world/seats';
 import { clock, debug, fog, ground, selection, view } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
-import { PROCEDURAL_BUILDINGS } from '../../../match/world/type-sets';
 import { box } from '../brush';
 import { drawBlip } from '../impostors/blips';
 import { lodTryDraw } from '../impostors/draw';
@@ -17,6 +16,26 @@ import type { BuildingLook, Surface2D } from '../types';
 import { drawTintedSprite, navalDockImg } from './caches';
 import { BUILDING_PAINTERS } from './dispatch';
 import { drawBuildingOverlays, queueBuildBar } from './overlays';
+
+/** Buildings that have a drawing by hand. */
+const PROCEDURAL_BUILDINGS: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'GUN_TURRET',
+  'AA_TURRET',
+  'SAM_TOWER',
+  'TESLA_COIL',
+  'OIL_DERRICK',
+  'RADAR',
+  'MISSILE_LAUNCHER',
+  'MISSILE_SHIELD',
+  'POWER_PLANT',
+  'NUCLEAR_PLANT',
+  'EXPERIMENTAL_FACTORY',
+  'SHADOW_LAUNCHER',
+  'ARTILLERY_TOWER',
+  'WALL',
+  'BARRACKS',
+  'COMMAND_CENTER',
+]);
 
 /** World pixels of art that a building may draw outside its footprint. */
 const BLDG_CULL_PAD = 20;

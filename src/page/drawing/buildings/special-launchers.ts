@@ -1,4 +1,4 @@
-import { getAttackRate } from '../../../match/combat/attack-rules';
+import { getAttackRate } from '../../../match/combat/reload';
 import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { box, disc, fillDisc } from '../brush';

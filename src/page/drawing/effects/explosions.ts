@@ -1,5 +1,5 @@
+import { effectBudget } from '../../../match/effects/bursts';
 import type { Effect } from '../../../match/world/records/effects';
-import { effectBudget } from '../../../match/world/rules';
 import { field, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';

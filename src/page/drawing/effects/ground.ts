@@ -1,8 +1,8 @@
+import { isOutOfSight } from '../../../match/vision/queries';
 import type { TrailPoint } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, oval } from '../brush';
 import { drawRemains } from '../remains/pass';
-import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
 import type { Surface2D } from '../types';

@@ -1,7 +1,6 @@
-import { fogAnyVisibleWithin } from '../../../match/vision/queries';
+import { fogAnyVisibleWithin, isOutOfSight } from '../../../match/vision/queries';
 import type { Effect, EffectKind } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
-import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { BLAST } from './blast-art';

@@ -1,9 +1,9 @@
+import { SCORCH_RADIUS } from '../../../match/effects/kinds';
+import { isOutOfSight } from '../../../match/vision/queries';
 import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
-import { SCORCH_RADIUS } from '../../../match/world/type-sets';
 import { disc, shape } from '../brush';
 import { makePicture } from '../shared';
-import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
 import type { Picture, Surface2D } from '../types';

@@ -2,7 +2,6 @@ import type { Building, Entity, Unit } from '../../../match/world/entity';
 import { FOG_SEEN, SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';
 import { debug, selection, view } from '../../../match/world/state';
-import { selRings } from '../../../match/world/type-sets';
 import { UDEF } from '../../../match/world/units';
 import { disc } from '../brush';
 import { surface } from '../surface';
@@ -16,9 +15,6 @@ const BLIP_AIR_LIFT_PX = 3;
 
 const NOBODYS_COLOUR = '#888';
 const REMEMBERED_ALPHA = 0.55;
-
-/** Ring radius of a type without a selection ring. */
-const PLAIN_RING = 14;
 
 /**
  * In the map view, draws an entity as a mark of its side in the minimap's colours, no larger than it is; false when
@@ -56,7 +52,7 @@ function drawFootprint(ctx: Surface2D, e: Building, cx: number, cy: number): voi
 
 function drawDisc(ctx: Surface2D, e: Unit, cx: number, cy: number): void {
   const px = 1 / view.camZoom;
-  const r = Math.max(BLIP_MIN_PX * px, (selRings[e.type] ?? PLAIN_RING) * 0.5);
+  const r = Math.max(BLIP_MIN_PX * px, UDEF[e.type].ring * 0.5);
   // Its shadow is the only sign left that it flies.
   if (UDEF[e.type].moveType === 'air') disc(ctx, 'rgba(0,0,0,0.35)', cx, cy + BLIP_AIR_LIFT_PX * px, 0.8 * r);
   const slot = getSlot(e.side);

@@ -1,7 +1,7 @@
+import { siloReloadTime } from '../../../match/strikes/silo';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
-import { siloReloadTime } from '../../../match/world/rules';
 import { frame } from '../../../match/world/state';
 import { turretFlashAlpha } from '../buildings/overlays';
 import { wallHash } from '../buildings/walls/walls';

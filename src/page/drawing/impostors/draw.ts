@@ -1,7 +1,6 @@
 import type { Building, Entity, Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, view } from '../../../match/world/state';
-import { selRings } from '../../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { drawBuildingOverlays } from '../buildings/overlays';
 import { heldJolt, joltStep, sniperKick } from '../infantry/soldier';
@@ -61,7 +60,7 @@ function isSmall(e: Entity): boolean {
 
 /** The entity's size on screen, in pixels. */
 export function lodApparentPx(e: Entity): number {
-  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * (selRings[e.type] ?? 12)) * view.camZoom;
+  return (e.isBuilding ? Math.max(e.w, e.h) : 2 * UDEF[e.type].ring) * view.camZoom;
 }
 
 // ---------------------------------------------------------------- who may share a picture

@@ -1,5 +1,4 @@
-import { isGhostShown } from '../../../match/vision/queries';
-import { bldgMemory, type RememberedBuilding } from '../../../match/vision/remembered-buildings';
+import { bldgMemory, isGhostShown, type RememberedBuilding } from '../../../match/vision/remembered-buildings';
 import type { Building } from '../../../match/world/entity';
 import { SLOT_COLORS, ZOOM_BLIP } from '../../../match/world/match-setup';
 import { getSlot } from '../../../match/world/seats';

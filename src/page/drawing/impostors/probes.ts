@@ -1,6 +1,6 @@
+import { himarsLoad } from '../../../match/movement/himars';
 import type { Unit } from '../../../match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../../match/world/match-setup';
-import { himarsLoad } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { isArmed } from '../infantry/weapons';

@@ -1,7 +1,7 @@
 import type { Entity } from '../../../match/world/entity';
 import { clock, debug, view } from '../../../match/world/state';
-import { FOOT_SOLDIERS, selRings } from '../../../match/world/type-sets';
-import type { UnitType } from '../../../match/world/units';
+import { FOOT_SOLDIERS } from '../../../match/world/type-sets';
+import { UDEF, type UnitType } from '../../../match/world/units';
 import { drawBuilding } from '../buildings/pipeline';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -57,7 +57,7 @@ export function lodRenderToCanvas(
 export function halfSide(e: Entity): number {
   const reach = e.isBuilding
     ? Math.max(e.w, e.h) * 1.1
-    : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * (selRings[e.type] ?? 12));
+    : Math.max(LEAST_SIDES[e.type] ?? LEAST_SIDE, 3 * UDEF[e.type].ring);
   return Math.ceil(reach / 2) + MARGIN;
 }
 

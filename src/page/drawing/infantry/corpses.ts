@@ -1,4 +1,5 @@
-import { ASH_CRUMBLE_TIME, CORPSE_LIMB } from '../../../match/destruction/tuning';
+import { CORPSE_LIMB } from '../../../match/destruction/infantry';
+import { ASH_CRUMBLE_TIME } from '../../../match/effects/remains';
 import type { Unit } from '../../../match/world/entity';
 import { box, disc, oval } from '../brush';
 import { gfxLine, gfxRR } from '../buildings/primitives';

@@ -1,5 +1,5 @@
 import { SOL_GUNPOSE, SOL_VIEWPOSE, type SoldierView } from '../../../match/combat/soldier-pose';
-import type { UnitType } from '../../../match/world/units';
+import type { UnitTable, UnitType } from '../../../match/world/units';
 import { box, disc, seg } from '../brush';
 import { gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
@@ -39,7 +39,7 @@ export function solWeapon(
 
 type GunPainter = (ctx: Surface2D, acol: string) => void;
 
-const GUNS: { readonly [type in UnitType]?: GunPainter } = {
+const GUNS: UnitTable<{ body: 'person'; from: 'BARRACKS' }, GunPainter> = {
   INFANTRY: drawRifle,
   RANGER: drawMarksmansRifle,
   SNIPER: drawSniperRifle,

@@ -4,7 +4,9 @@ import { AIR_LOITER_R } from '../../../match/air/flight';
 import { AIR_MISSION_MAX_WPS, AIR_OP_LEASH } from '../../../match/air/missions';
 import { type Entity, getById } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { clock, modes, pointer, selection, view } from '../../../match/world/state';
+import { clock, pointer, selection, view } from '../../../match/world/state';
+import type { Armed } from '../../input/armed';
+import { newMission } from '../../input/mission-planner';
 import { fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -79,18 +81,23 @@ const AXES = [
 // ---------------------------------------------------------------- the mission being planned
 
 /** The route of the air mission being planned, on to the cursor while it takes more waypoints. */
-export function drawAirPlan(): void {
-  const base = getById(modes.airPlanBaseId);
+export function drawAirPlan({ baseId, waypoints, patrol }: Armed<'mission'>): void {
+  const base = getById(baseId);
   if (!base) return;
   const { ctx } = surface;
   const k = screenPixel();
   ctx.save();
   ctx.translate(-view.camX, -view.camY);
-  drawRoute(ctx, base, modes.airPlanWps, k);
-  drawWaypoints(ctx, modes.airPlanWps, k);
-  const last = modes.airPlanWps.at(-1);
-  if (last) drawEnd(ctx, last, k);
+  drawRoute(ctx, base, waypoints, k);
+  drawWaypoints(ctx, waypoints, k);
+  const last = waypoints.at(-1);
+  if (last) drawEnd(ctx, last, patrol, k);
   ctx.restore();
+}
+
+/** The way to the point that the next click sets. */
+export function drawOperationPlan({ baseId }: Armed<'airOperation'>): void {
+  drawAirPlan(newMission(baseId));
 }
 
 function drawRoute(ctx: Surface2D, base: Entity, route: readonly Point[], k: number): void {
@@ -120,13 +127,13 @@ function drawWaypoints(ctx: Surface2D, route: readonly Point[], k: number): void
 }
 
 /** Where the aircraft will circle, or turn back on patrol. */
-function drawEnd(ctx: Surface2D, { x, y }: Point, k: number): void {
+function drawEnd(ctx: Surface2D, { x, y }: Point, patrol: boolean, k: number): void {
   ctx.strokeStyle = 'rgba(255,255,255,0.55)';
   ctx.setLineDash([2 * k, 3 * k]);
   ctx.beginPath();
   ctx.arc(x, y, AIR_LOITER_R, 0, TAU);
   ctx.stroke();
-  if (!modes.airPlanPatrol) return;
+  if (!patrol) return;
   ctx.fillStyle = '#fff';
   ctx.font = `${8 * k}px sans-serif`;
   ctx.fillText('PATROL', x, y - AIR_LOITER_R - 4 * k);

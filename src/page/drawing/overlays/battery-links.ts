@@ -1,5 +1,5 @@
-import { interceptorOnline, interceptorSpec } from '../../../match/strikes/interceptor-batteries';
 import { icLinked } from '../../../match/strikes/interceptor-networks';
+import { interceptorOnline, interceptorSpec } from '../../../match/strikes/interceptor-specs';
 import type { Unit } from '../../../match/world/entity';
 import { clock, frame, match, selection, view } from '../../../match/world/state';
 import { surface } from '../surface';

@@ -1,8 +1,8 @@
 import { BUILD_RADIUS, extractorReach } from '../../../match/economy/placement';
-import { BDEF } from '../../../match/world/buildings';
+import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
-import { frame, ground, match, modes, view } from '../../../match/world/state';
+import { frame, ground, match, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
@@ -22,11 +22,10 @@ let brCtx: Surface2D | null = null;
 let brKey = '';
 
 /** Lays the area under the building in hand. */
-export function drawBuildRadiusRings(): void {
-  if (!modes.buildMode) return;
-  const def = BDEF[modes.buildMode];
+export function drawBuildRadiusRings(type: BuildingType): void {
+  const def = BDEF[type];
   const forOil = Boolean(def.onOil || def.onSeaOil);
-  const radius = (forOil ? extractorReach(modes.buildMode) : BUILD_RADIUS) * TILE;
+  const radius = (forOil ? extractorReach(type) : BUILD_RADIUS) * TILE;
   const density = Math.max(1, view.renderDpr);
   const layer = layerOf(density);
   const key = keyOf(radius, forOil);

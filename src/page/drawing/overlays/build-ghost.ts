@@ -2,9 +2,10 @@ import { canPlaceBuilding } from '../../../match/economy/placement';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import { TILE } from '../../../match/world/match-setup';
 import { getOil } from '../../../match/world/oil';
-import type { WallDragTile } from '../../../match/world/records/orders';
-import { match, modes, pointer, view } from '../../../match/world/state';
-import { refreshWallDragPreview } from '../../input/click-modes';
+import { match, pointer, view } from '../../../match/world/state';
+import type { Armed } from '../../input/armed';
+import { tileAt, wallLine } from '../../input/building-clicks';
+import type { WallTile } from '../../input/picking';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawBuildRadiusRings } from './build-area';
@@ -12,26 +13,22 @@ import { drawBuildRadiusRings } from './build-area';
 const DASH = [4, 4];
 const SOLID: number[] = [];
 
-/** The building or wall about to be placed. */
-export function drawBuildGhost(): void {
-  const type = modes.buildMode;
-  if (!type) return;
-  if (type === 'WALL' && modes.wallDragStart) {
-    refreshWallDragPreview();
-    if (modes.wallDragTiles.length > 0) {
-      drawWallLine(surface.ctx, modes.wallDragTiles);
-      return;
-    }
-  }
+/** The building about to be placed. */
+export function drawBuildGhost({ type }: Armed<'building' | 'wall'>): void {
   drawFootprint(surface.ctx, type);
+}
+
+/** The line of walls that is being dragged out, or the wall that it would begin with. */
+export function drawWallGhost(walls: Armed<'wall'>): void {
+  if (walls.drag) drawWallLine(surface.ctx, wallLine(walls.drag));
+  else drawBuildGhost(walls);
 }
 
 function drawFootprint(ctx: Surface2D, type: BuildingType): void {
   const def = BDEF[type];
-  const tx = Math.floor(pointer.mouseWorld.x / TILE);
-  const ty = Math.floor(pointer.mouseWorld.y / TILE);
+  const { tx, ty } = tileAt(pointer.mouseWorld);
   const fits = canPlaceBuilding(type, tx, ty, match.localSide, true);
-  drawBuildRadiusRings();
+  drawBuildRadiusRings(type);
   const x = tx * TILE - view.camX;
   const y = ty * TILE - view.camY;
   const w = def.w * TILE;
@@ -54,7 +51,7 @@ function drawFootprint(ctx: Surface2D, type: BuildingType): void {
 }
 
 /** Every tile says whether a wall fits there; the label says what those that do are going to cost. */
-function drawWallLine(ctx: Surface2D, tiles: readonly WallDragTile[]): void {
+function drawWallLine(ctx: Surface2D, tiles: readonly WallTile[]): void {
   let count = 0;
   ctx.lineWidth = 1.5;
   ctx.globalAlpha = 0.5;

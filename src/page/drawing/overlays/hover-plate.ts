@@ -1,9 +1,10 @@
-import { rememberedBuildingAt } from '../../../match/vision/queries';
+import { rememberedBuildingAt } from '../../../match/vision/remembered-buildings';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { SideKey } from '../../../match/world/match-setup';
-import { clock, match, modes, pointer, view } from '../../../match/world/state';
+import { clock, match, pointer, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
 import { UDEF } from '../../../match/world/units';
+import { type ArmedKind, hand } from '../../input/armed';
 import { getEntityAt } from '../../input/picking';
 import { surface } from '../surface';
 
@@ -22,11 +23,12 @@ export function drawHoverPlate(): void {
   else writePlate(UDEF[entity.type].name, entity.side, entity.x, entity.y - 14);
 }
 
-/** An armed click, a pause or the end of the match leaves no room for names. */
+/** What shows so much at the pointer that a name would be in its way. */
+const NAMELESS: ReadonlySet<ArmedKind> = new Set(['building', 'wall', 'silo', 'drone', 'tactical', 'carpet']);
+
 function isBusy(): boolean {
   if (!pointer.mouseOnCanvas || clock.gameOver || clock.gamePaused) return true;
-  if (modes.buildMode || modes.missileMode || modes.shadowDroneMode) return true;
-  return modes.tacticalMode || modes.carpetMode;
+  return hand.armed !== null && NAMELESS.has(hand.armed.kind);
 }
 
 function writeBuildingName(type: BuildingType, side: SideKey, x: number, y: number, h: number): void {

@@ -1,9 +1,9 @@
 import { awacsOrbitR, awacsRadarTiles, isAwacs } from '../../../match/air/early-warning';
-import { isEntityKnown } from '../../../match/vision/queries';
+import { isEntityKnown } from '../../../match/vision/known';
 import { getById, type Unit } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
+import { peaceActive, peaceRemaining } from '../../../match/world/peace';
 import type { Point } from '../../../match/world/records/geometry';
-import { peaceActive, peaceRemaining } from '../../../match/world/rules';
 import { clock, ground, match, pointer, selection, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
 import { surface } from '../surface';

@@ -1,5 +1,5 @@
 import { view } from '../../../match/world/state';
-import { type MapPing, minimapPings } from '../../input/minimap';
+import { type MapPing, pings } from '../../input/minimap';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 
@@ -7,6 +7,7 @@ const YELLOW = 'rgb(255,255,50)';
 
 /** The spots that players have marked, the same size at every zoom. */
 export function drawMapPings(): void {
+  const { minimapPings } = pings;
   if (minimapPings.length === 0) return;
   const { ctx } = surface;
   const k = 1 / view.camZoom;

@@ -1,2 +1,45 @@
-export { drawAirPlan } from './air-missions';
-export { drawCarpetPreview, drawMoabStrikePreview } from './strike-previews';
+import { type Armed, type ArmedKind, hand } from '../../input/armed';
+import { drawAirPlan, drawOperationPlan } from './air-missions';
+import { drawBuildGhost, drawWallGhost } from './build-ghost';
+import { drawPickPreview, drawSpawnPreview, drawStrikePreview } from './sandbox-previews';
+import { drawCarpetPreview, drawMoabStrikePreview } from './strike-previews';
+import { drawDroneAim, drawSiloAim, drawTacticalAim } from './targeting-marks';
+
+/** Where in the picture a preview lies: under the units, over them and their fire, or over all. */
+type Layer = 'under units' | 'over units' | 'on top';
+
+type Preview<K extends ArmedKind> = readonly [layer: Layer, draw: (armed: Armed<K>) => void];
+
+/** What shows on the map while a click is waited for. An order that only wants a place has nothing to show. */
+const PREVIEWS: { readonly [K in ArmedKind]: Preview<K> | null } = {
+  building: ['on top', drawBuildGhost],
+  wall: ['on top', drawWallGhost],
+  silo: ['over units', drawSiloAim],
+  drone: ['over units', drawDroneAim],
+  tactical: ['over units', drawTacticalAim],
+  salvo: ['under units', drawMoabStrikePreview],
+  carpet: ['on top', drawCarpetPreview],
+  patrol: null,
+  attackMove: null,
+  wingStrike: null,
+  mission: ['on top', drawAirPlan],
+  airOperation: ['on top', drawOperationPlan],
+  spawn: ['on top', drawSpawnPreview],
+  strike: ['on top', drawStrikePreview],
+  grab: ['on top', drawPickPreview],
+  delete: ['on top', drawPickPreview],
+  heal: ['on top', drawPickPreview],
+  kill: ['on top', drawPickPreview],
+};
+
+function previewOf<K extends ArmedKind>({ kind }: Armed<K>): Preview<K> | null {
+  return PREVIEWS[kind];
+}
+
+/** Draws what the next click would do, when this is its layer. */
+export function drawPreview(now: Layer): void {
+  const { armed } = hand;
+  if (!armed) return;
+  const preview = previewOf(armed);
+  if (preview?.[0] === now) preview[1](armed);
+}

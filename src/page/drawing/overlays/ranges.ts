@@ -1,6 +1,6 @@
 import { getAttackRange } from '../../../match/combat/attack-rules';
-import { interceptorSpec, interceptReach } from '../../../match/strikes/interceptor-batteries';
-import { isEntityKnown } from '../../../match/vision/queries';
+import { interceptorSpec, interceptReach } from '../../../match/strikes/interceptor-specs';
+import { isEntityKnown } from '../../../match/vision/known';
 import { BDEF } from '../../../match/world/buildings';
 import { getById, type Unit } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';

@@ -3,6 +3,7 @@ import { tacticalRangePx } from '../../../match/strikes/tactical-launcher';
 import { type BuildingDef, UPGRADE_DATA } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
+import { perMatch } from '../../../match/world/per-match';
 import { researchRangeMult } from '../../../match/world/research';
 import { clock, ground, view } from '../../../match/world/state';
 import { surface } from '../surface';
@@ -197,18 +198,14 @@ interface RingOutline {
 const RING_CACHE_TOL = 1e-9;
 
 /** An army standing still needs no new outline, nor does one under a moving camera. One for each group's key. */
-const ringPathCache = new Map<string, RingOutline>();
-let ringCacheClock = 0;
+const outlines = perMatch(() => ({ ringPathCache: new Map<string, RingOutline>() }));
 
 function outlineOf(circles: readonly RingCircle[], key: string): RingOutline {
   return ringCacheGet(circles, key) ?? ringCachePut(circles, mergedRingPath(circles, ringFillet), key);
 }
 
 export function ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline | null {
-  // The clock runs backwards only into a new match.
-  if (clock.gameTime < ringCacheClock) ringPathCache.clear();
-  ringCacheClock = clock.gameTime;
-  const kept = ringPathCache.get(key);
+  const kept = outlines.ringPathCache.get(key);
   if (!kept || kept.flat.length !== circles.length * 3) return null;
   const { flat } = kept;
   const dx = circles[0]![0] - flat[0]!;
@@ -227,6 +224,6 @@ export function ringCacheGet(circles: readonly RingCircle[], key: string): RingO
 
 export function ringCachePut(circles: readonly RingCircle[], loops: RingArc[][] | null, key: string): RingOutline {
   const outline = { flat: circles.flat(), loops, dx: 0, dy: 0 };
-  ringPathCache.set(key, outline);
+  outlines.ringPathCache.set(key, outline);
   return outline;
 }

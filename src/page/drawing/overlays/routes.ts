@@ -29,7 +29,9 @@ export function drawSelectedRoutes(): void {
     const unit = getById(id);
     if (!unit || unit.isBuilding || unit.dead) continue;
     if (unit.pathIdx < unit.path.length && unit.state !== 'idle') drawRoute(ctx, unit, k);
-    if (unit.waypoints?.length) drawLegs(ctx, unit, unit.waypoints, k);
+    // A fight of its own puts a unit's legs aside.
+    const legs = unit.waypoints ?? unit.savedWaypoints;
+    if (legs?.length) drawLegs(ctx, unit, legs, k);
     if (unit.returningToBase && unit.homeBaseId !== null && isFixedWing(unit)) drawWayHome(ctx, unit, k);
   }
   ctx.setLineDash(NO_DASH);

@@ -1,6 +1,8 @@
-import { isEntityKnown, isEntityVisible, isTileVisible } from '../../../match/vision/queries';
+import { isEntityKnown } from '../../../match/vision/known';
+import { isEntityVisible, isTileVisible } from '../../../match/vision/queries';
 import { type Entity, getById } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
+import { perMatch } from '../../../match/world/per-match';
 import type { Point } from '../../../match/world/records/geometry';
 import { fog } from '../../../match/world/state';
 import { isEnemySide } from '../../../match/world/teams';
@@ -11,7 +13,7 @@ import { isEnemySide } from '../../../match/world/teams';
  */
 
 interface SeenTarget extends Point {
-  /** Tells a record of the last match, or of an id used again, from one of this match. */
+  /** Tells the record from that of another one with an id used again. */
   e: Entity;
   /** Its spot has gone out of sight since. */
   dark: boolean;
@@ -20,10 +22,11 @@ interface SeenTarget extends Point {
 const WP_SEEN_MAX = 256;
 
 /** By id, the oldest first. */
-const seen = new Map<number, SeenTarget>();
+const targets = perMatch(() => ({ seen: new Map<number, SeenTarget>() }));
 
 /** Where a target is shown: itself while known, the last place it was seen, or null when it never was. */
 export function wpSeenPos(at: Entity): Point | null {
+  const { seen } = targets;
   const record = seen.get(at.id);
   const own = record?.e === at ? record : null;
   if (!isEntityKnown(at)) return own;
@@ -33,6 +36,7 @@ export function wpSeenPos(at: Entity): Point | null {
 }
 
 function remember(at: Entity, own: SeenTarget | null): void {
+  const { seen } = targets;
   if (own) {
     own.x = at.x;
     own.y = at.y;
@@ -45,7 +49,7 @@ function remember(at: Entity, own: SeenTarget | null): void {
 
 /** The last place of a target that is gone from this machine's world, or null. */
 export function wpSeenById(id: number): Point | null {
-  return seen.get(id) ?? null;
+  return targets.seen.get(id) ?? null;
 }
 
 /** Whether it is dead where the player sees it. A building killed in the fog is still remembered as standing. */
@@ -55,6 +59,7 @@ function wpSeenDead(e: Entity): boolean {
 
 /** Refreshes the memory of where targets were seen; once a frame. */
 export function wpSeenTrack(): void {
+  const { seen } = targets;
   for (const [id, record] of seen) {
     const now = getById(id);
     if ((now && now !== record.e) || !refresh(record, now)) seen.delete(id);

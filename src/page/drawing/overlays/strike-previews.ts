@@ -1,12 +1,12 @@
 import { type CarpetRunGeometry, carpetPattern, carpetRunGeom } from '../../../match/air/carpet-runs';
-import { moabClampPoint, strikeSpreadNow } from '../../../match/orders/aiming';
-import { moabPattern } from '../../../match/orders/air-strikes';
+import { moabClampPoint, moabPattern } from '../../../match/orders/bomb-pattern';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { frame, modes, pointer, view } from '../../../match/world/state';
+import { frame, pointer, view } from '../../../match/world/state';
 import { isPlayerSide } from '../../../match/world/teams';
 import { UDEF } from '../../../match/world/units';
-import { carpetAim, moabBombersAiming } from '../../input/strike-clicks';
+import type { Armed } from '../../input/armed';
+import { carpetAim, moabBombersAiming, strikeSpread } from '../../input/strike-clicks';
 import { fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -19,8 +19,8 @@ import { screenPixel } from './air-missions';
 /** Other people's runs are fainter than the one being aimed. */
 const IN_FLIGHT = 0.55;
 
-/** The strips of carpet runs, armed and in flight. */
-export function drawCarpetPreview(): void {
+/** The strips that bombers fly to now. */
+export function drawCarpetRuns(): void {
   const { ctx } = surface;
   for (const bomber of frame.frameAirUnits) {
     const run = bomber.carpetRun;
@@ -28,17 +28,22 @@ export function drawCarpetPreview(): void {
     if (!run || bomber.dead || !carpetBomb || !isPlayerSide(bomber.side)) continue;
     drawStrip(ctx, carpetRunGeom(run.cx, run.cy, run.ang, carpetBomb), IN_FLIGHT);
   }
-  const aim = carpetAim();
+}
+
+/** The strips that the armed bombers would fly. */
+export function drawCarpetPreview(armed: Armed<'carpet'>): void {
+  const aim = carpetAim(armed);
   if (!aim) return;
+  const { ctx } = surface;
   const { lead, cx, cy, ang, bombers } = aim;
-  const { carpetBomb } = UDEF[lead.type];
-  const next = modes.carpetDrag ? 'drag to turn, release to bomb' : 'press to set the centre';
-  const label = `${carpetBomb!.len} x ${carpetBomb!.width} tiles  ${next}`;
+  const carpetBomb = UDEF[lead.type].carpetBomb!;
+  const next = armed.drag ? 'drag to turn, release to bomb' : 'press to set the centre';
+  const label = `${carpetBomb.len} x ${carpetBomb.width} tiles  ${next}`;
   if (bombers.length < 2) {
-    drawStrip(ctx, carpetRunGeom(cx, cy, ang, carpetBomb!), 1, label);
+    drawStrip(ctx, carpetRunGeom(cx, cy, ang, carpetBomb), 1, label);
     return;
   }
-  const strips = carpetPattern(bombers, cx, cy, ang, strikeSpreadNow());
+  const strips = carpetPattern(bombers, cx, cy, ang, strikeSpread.now);
   for (const [i, { x, y }] of strips.entries()) {
     const run = carpetRunGeom(x, y, ang, UDEF[bombers[i]!.type].carpetBomb!);
     drawApproach(ctx, bombers[i]!, run.ip, 'rgba(255,200,140,0.25)');
@@ -117,13 +122,12 @@ function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label 
 const MOAB_RADIUS = 200;
 
 /** Where the great bombs are going to fall. */
-export function drawMoabStrikePreview(): void {
-  if (!modes.salvoTargetMode || !pointer.mouseOnCanvas) return;
-  const bombers = moabBombersAiming();
-  if (bombers.length === 0) return;
+export function drawMoabStrikePreview(armed: Armed<'salvo'>): void {
+  const bombers = moabBombersAiming(armed);
+  if (bombers.length === 0 || !pointer.mouseOnCanvas) return;
   const { ctx } = surface;
   const centre = moabClampPoint(pointer.mouseWorld.x, pointer.mouseWorld.y);
-  const aims = bombers.length > 1 ? moabPattern(bombers, centre.x, centre.y, strikeSpreadNow()) : [centre];
+  const aims = bombers.length > 1 ? moabPattern(bombers, centre.x, centre.y, strikeSpread.now) : [centre];
   const radius = UDEF[bombers[0]!.type].aoeRadius ?? MOAB_RADIUS;
   for (const [i, aim] of aims.entries()) {
     drawApproach(ctx, bombers[i]!, aim, 'rgba(255,150,80,0.25)');
@@ -157,7 +161,7 @@ function drawBlast(ctx: Surface2D, aim: Point, radius: number): void {
 
 function drawSpread(ctx: Surface2D): void {
   const k = screenPixel();
-  const text = `Spread ${Math.round(100 * strikeSpreadNow())}%  (Ctrl+scroll)`;
+  const text = `Spread ${Math.round(100 * strikeSpread.now)}%  (Ctrl+scroll)`;
   const x = pointer.mouseWorld.x - view.camX + 16 * k;
   const y = pointer.mouseWorld.y - view.camY + 22 * k;
   ctx.save();

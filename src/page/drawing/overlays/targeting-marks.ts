@@ -1,11 +1,12 @@
-import { distSq } from '../../../match/combat/attack-rules';
 import { siloBlastRadius, siloReach } from '../../../match/strikes/silo';
 import { tacticalInboundTargets, tacticalRangePx } from '../../../match/strikes/tactical-launcher';
 import { tileUnder } from '../../../match/vision/queries';
 import { BDEF } from '../../../match/world/buildings';
 import { type Building, type Entity, getById } from '../../../match/world/entity';
+import { distSq } from '../../../match/world/geometry';
 import { FOG_HIDDEN, FOG_VISIBLE, TILE } from '../../../match/world/match-setup';
-import { clock, fog, match, modes, pointer, view } from '../../../match/world/state';
+import { clock, fog, match, pointer, view } from '../../../match/world/state';
+import type { Armed } from '../../input/armed';
 import { fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { RingCircle, Surface2D } from '../types';
@@ -41,37 +42,35 @@ const ORANGE = 'rgb(255,80,0)';
 const BLUE = 'rgb(80,200,255)';
 const GREY = 'rgb(200,200,200)';
 
-/** The reach of the armed launchers, and at the pointer what the strike would hit; red says that it can't. */
-export function drawTargetingUI(): void {
-  const { missileMode, missileLauncherIds, shadowDroneMode, shadowLauncherIds } = modes;
-  const { tacticalMode, tacticalLauncherIds } = modes;
-  if (missileMode && missileLauncherIds) {
-    const silos = armed(missileLauncherIds);
-    const colour = drawReach(silos, 'aimMissile', (silo) => siloReach(silo.upgradeLevel)) ? ORANGE : OUT_OF_REACH;
-    const level = silos.reduce((highest, silo) => Math.max(highest, silo.upgradeLevel), 1);
-    drawCrosshair(SILO, siloBlastRadius(level), colour);
-  }
-  if (shadowDroneMode && shadowLauncherIds) drawCrosshair(DRONE, BDEF.SHADOW_LAUNCHER.aoeRadius ?? 150, GREY);
-  if (tacticalMode && tacticalLauncherIds) {
-    const isInReach = drawReach(armed(tacticalLauncherIds), 'aimTactical', tacticalRangePx);
-    drawCrosshair(TACTICAL, BDEF.TACTICAL_LAUNCHER.aoeRadius ?? 0, isInReach ? BLUE : OUT_OF_REACH);
-  }
+/* The reach of the aimed launchers, and at the pointer what the strike would hit; red says that it can't. */
+
+export function drawSiloAim({ shooterIds }: Armed<'silo'>): void {
+  const silos = launchers(shooterIds);
+  const colour = drawReach(silos, 'aimMissile', (silo) => siloReach(silo.upgradeLevel)) ? ORANGE : OUT_OF_REACH;
+  const level = silos.reduce((highest, silo) => Math.max(highest, silo.upgradeLevel), 1);
+  drawCrosshair(SILO, siloBlastRadius(level), colour);
 }
 
-function armed(ids: readonly number[]): Building[] {
+/** A drone goes as far as it has to. */
+export function drawDroneAim(): void {
+  drawCrosshair(DRONE, BDEF.SHADOW_LAUNCHER.aoeRadius ?? 150, GREY);
+}
+
+export function drawTacticalAim({ shooterIds }: Armed<'tactical'>): void {
+  const isInReach = drawReach(launchers(shooterIds), 'aimTactical', tacticalRangePx);
+  drawCrosshair(TACTICAL, BDEF.TACTICAL_LAUNCHER.aoeRadius ?? 0, isInReach ? BLUE : OUT_OF_REACH);
+}
+
+function launchers(ids: readonly number[]): Building[] {
   return ids.map(getById).filter((launcher): launcher is Building => !!launcher?.isBuilding);
 }
 
 /** One outline round all that they reach; true when the pointer is inside. */
-function drawReach(
-  launchers: readonly Building[],
-  style: RingStyleName,
-  reachOf: (launcher: Building) => number,
-): boolean {
+function drawReach(aimed: readonly Building[], style: RingStyleName, reachOf: (launcher: Building) => number): boolean {
   const { camX, camY, viewW, viewH, camZoom } = view;
   const circles: RingCircle[] = [];
   let isInReach = false;
-  for (const launcher of launchers) {
+  for (const launcher of aimed) {
     const reach = reachOf(launcher);
     circles.push([launcher.x - camX, launcher.y - camY, reach]);
     isInReach ||= distSq(launcher, pointer.mouseWorld) <= reach * reach;

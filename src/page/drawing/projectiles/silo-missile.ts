@@ -1,5 +1,5 @@
+import { siloRiseDist, siloRoundGeo } from '../../../match/strikes/silo-round';
 import type { Missile } from '../../../match/world/records/strikes';
-import { siloRiseDist, siloRoundGeo } from '../../../match/world/rules';
 import { box, disc, fillDisc, oval, seg, shape } from '../brush';
 import { drawSoftDisc, type SoftDisc } from '../effects/soft-discs';
 import { surface } from '../surface';

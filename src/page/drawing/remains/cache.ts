@@ -2,7 +2,6 @@ import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
 import { getSlot } from '../../../match/world/seats';
 import { debug, field } from '../../../match/world/state';
-import { REMAINS_CACHE_BAKES, REMAINS_CACHE_BYTES } from '../../../match/world/type-sets';
 import { halfSide } from '../impostors/render';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -14,6 +13,10 @@ import { NOBODYS_COLOUR } from './wrecks';
  * A body or a wreck that lies still is painted once into a picture of its own, at the very scale and sub-pixel place
  * at which it is seen, and copied pixel by pixel from then on. Whatever moves, changes or fades is painted each frame.
  */
+
+/** So much is kept of these pictures, and so many are made a frame. */
+const REMAINS_CACHE_BYTES = 32 * 1024 * 1024;
+const REMAINS_CACHE_BAKES = 24;
 
 /** Half a body's picture in world pixels: room for his blood, his rifle and a helmet that rolled off. */
 const REMAINS_CORPSE_R = 26;
@@ -310,7 +313,7 @@ function bake(st: RemainsBakes, c: RemainsPicture, r: BodyRemains | WreckRemains
 /** How far the remain paints from its point, in world pixels. */
 function reachOf(r: BodyRemains | WreckRemains): number {
   if (r.kind === 'corpse') return REMAINS_CORPSE_R;
-  const { hw, hh } = WRECK_GEO[r.e.type] ?? WRECK_GEO.TANK;
+  const { hw, hh } = WRECK_GEO[r.e.type]!;
   return Math.max(halfSide(r.e), hw + 7, hh + 5) + 3;
 }
 

@@ -1,5 +1,5 @@
-import { ASH_CRUMBLE_TIME } from '../../../match/destruction/tuning';
 import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
+import { ASH_CRUMBLE_TIME } from '../../../match/effects/remains';
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { AshRemains, Effect, VehiclePartRemains } from '../../../match/world/records/effects';
 import { box, disc, oval, seg } from '../brush';

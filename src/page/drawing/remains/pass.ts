@@ -1,10 +1,9 @@
-import { CORPSE_HANDOVER, REMAINS_FADE } from '../../../match/destruction/tuning';
 import { WRECK_LINGER } from '../../../match/destruction/vehicles';
+import { CORPSE_HANDOVER, REMAINS_FADE } from '../../../match/effects/remains';
+import { isOutOfSight } from '../../../match/vision/queries';
 import type { BodyRemains, Remains, WreckRemains } from '../../../match/world/records/effects';
 import type { Point } from '../../../match/world/records/geometry';
 import { field, view } from '../../../match/world/state';
-import { REMAINS_CACHE } from '../../../match/world/type-sets';
-import { isOutOfSight } from '../sight';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
 import { type RemainsBakes, remainsBlit, remainsCacheBegin, remainsCacheLive } from './cache';
@@ -18,11 +17,11 @@ const CULL_PAD = 60;
  * did while those were still drawn as units: none may jump to the top when this pass takes them over.
  */
 export function drawRemains(): void {
-  const cache = REMAINS_CACHE ? remainsCacheBegin() : null;
+  const cache = remainsCacheBegin();
   if (field.remains.length === 0) return;
   for (const r of field.remains) if (!('e' in r)) drawInPlace(r, r, cache);
   for (const r of field.remains) if ('e' in r && !isDrawnAsUnit(r)) drawInPlace(r, r.e, cache);
-  if (cache) remainsCacheLive(cache);
+  remainsCacheLive(cache);
   surface.ctx.globalAlpha = 1;
 }
 
@@ -31,14 +30,14 @@ function isDrawnAsUnit({ kind, age, e }: BodyRemains | WreckRemains): boolean {
   return !e.dead || age < (kind === 'wreck' ? WRECK_LINGER : CORPSE_HANDOVER);
 }
 
-function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes | null): void {
+function drawInPlace(r: Remains, place: Readonly<Point>, cache: RemainsBakes): void {
   const x = place.x - view.camX;
   const y = place.y - view.camY;
   if (!isInView(x, y, CULL_PAD) || isOutOfSight(place.x, place.y)) return;
   const { ctx } = surface;
   const alpha = Math.max(0, Math.min(1, (r.life - r.age) / REMAINS_FADE));
   ctx.globalAlpha = alpha;
-  if (cache?.on) {
+  if (cache.on) {
     if (alpha === 1 && (r.kind === 'wreck' || r.kind === 'corpse') && remainsBlit(cache, r, x, y)) return;
     remainsCacheLive(cache);
   }

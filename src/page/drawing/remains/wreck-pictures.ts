@@ -36,7 +36,7 @@ function bakeHull(e: Unit, mask: number): WreckBake | null {
   const ctx = cv?.getContext('2d');
   if (!cv || !ctx) return null;
   const half = cv.width / 2;
-  const geo = WRECK_GEO[e.type] ?? WRECK_GEO.TANK;
+  const geo = WRECK_GEO[e.type]!;
   ctx.translate(half, half);
   if (geo.tw > 0) {
     if (mask & 1) bareWheels(ctx, geo, -geo.to);

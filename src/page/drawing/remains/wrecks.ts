@@ -3,7 +3,6 @@ import type { Unit } from '../../../match/world/entity';
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { getSlot } from '../../../match/world/seats';
-import { REMAINS_CACHE } from '../../../match/world/type-sets';
 import { box, oval } from '../brush';
 import type { Surface2D } from '../types';
 import { TURRET_HELPERS } from '../units/turrets';
@@ -21,7 +20,7 @@ const SLEW_SHOWN = 0.25;
 
 /** A burnt-out vehicle with its ground point at `s`: the hull it was, charred, and what its death did to it. */
 export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
-  const geo = WRECK_GEO[e.type] ?? WRECK_GEO.TANK;
+  const geo = WRECK_GEO[e.type]!;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
   const sc = SLOT_COLORS[colorIdx]!;
   const isFaded = ctx.globalAlpha !== 1;
@@ -40,7 +39,7 @@ export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
   // A hull without a turret of its own shows its superstructure in the picture.
   if (geo.tr > 0 && (!hull || TURRET_HELPERS[e.type])) {
     if (e.wreckTurret === 'blown') drawShearedRing(ctx, 0, geo.ty, geo.tr, e.burning);
-    else drawTurret(ctx, e, geo, sc, hull && !isFaded && REMAINS_CACHE ? colorIdx : null);
+    else drawTurret(ctx, e, geo, sc, hull && !isFaded ? colorIdx : null);
   }
   ctx.restore();
 }

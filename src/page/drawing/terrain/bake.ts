@@ -1,5 +1,5 @@
+import { getTerrainPalette } from '../../../match/map/map-mode';
 import type { TerrainPalette } from '../../../match/world/match-setup';
-import { getTerrainPalette } from '../../../match/world/rules';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
 import { buildAnimTiles } from './animated-tiles';

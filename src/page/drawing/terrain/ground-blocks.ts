@@ -1,4 +1,4 @@
-import { ground, view } from '../../../match/world/state';
+import { ground, shock, view } from '../../../match/world/state';
 import { grid, snap } from '../impostors/pixel-grid';
 import { surface } from '../surface';
 import type { GroundPiece } from '../types';
@@ -50,8 +50,8 @@ export function drawGroundBlocks(pieces: readonly GroundPiece[], isFar: boolean)
 
 /** A shake moves the picture, and with it what the view shows. */
 function findRange(scale: number): void {
-  const left = Math.round((view.camX - view.shakeX) * scale) - 1;
-  const top = Math.round((view.camY - view.shakeY) * scale) - 1;
+  const left = Math.round((view.camX - shock.shakeX) * scale) - 1;
+  const top = Math.round((view.camY - shock.shakeY) * scale) - 1;
   const { width, height } = surface.canvas;
   range.x0 = Math.max(0, Math.floor(left / BLOCK));
   range.y0 = Math.max(0, Math.floor(top / BLOCK));

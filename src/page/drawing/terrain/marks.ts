@@ -1,9 +1,11 @@
+import { TRACK_MAX_AGE } from '../../../match/effects/marks';
 import { FOG_HIDDEN, FOG_SEEN, T_BRIDGE, T_WATER, TILE, type TileKind } from '../../../match/world/match-setup';
 import type { TrackMark } from '../../../match/world/records/effects';
 import type { FishSchool } from '../../../match/world/records/ground';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
-import { TRACK_GEO, TRACK_MAX_AGE, type TrackGeometry } from '../../../match/world/type-sets';
+import { TRACKED_TYPES } from '../../../match/world/type-sets';
+import type { UnitTable, UnitType } from '../../../match/world/units';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -114,6 +116,32 @@ function fillTriangle(ctx: Surface2D, x0: number, y0: number, x1: number, y1: nu
 
 // ---------------------------------------------------------------- tracks
 
+/** Left edges of a vehicle's two tracks and their width, in pixels across the hull. Boot prints have none. */
+interface TrackGeometry {
+  lx?: number;
+  rx?: number;
+  w?: number;
+  h?: number;
+  squash?: number;
+}
+
+const TRACK_GEO: UnitTable<{ body: 'tracks' | 'wheels' }, Readonly<TrackGeometry>> = {
+  TANK: { lx: -12, rx: 7, w: 5 },
+  HEAVY_TANK: { lx: -15, rx: 9, w: 6 },
+  TESLA_TANK: { lx: -13, rx: 8, w: 5 },
+  MOBILE_RADAR: { lx: -10, rx: 5, w: 4 },
+  PRISM_TANK: { lx: -12, rx: 8, w: 4 },
+  MEGA_TANK: { lx: -25, rx: 14, w: 10, h: 14 },
+  APC: { lx: -15, rx: 10, w: 5, squash: 0.65 },
+  ANTIAIR: { lx: -15, rx: 10, w: 5 },
+  SCOUT: { lx: -6, rx: 6, w: 3, squash: 0.65 },
+  HIMARS: { lx: -11, rx: 7, w: 4 },
+  ARTILLERY: { lx: -12, rx: 8, w: 4 },
+  SCUD: { lx: -12, rx: 8, w: 4 },
+  SENTINEL: { lx: -11, rx: 7, w: 4 },
+  BASTION: {},
+};
+
 const TRACK_MARGIN = 30;
 /** How strongly a fresh mark shows. */
 const BOOT_ALPHA = 0.55;
@@ -136,8 +164,7 @@ export function drawTracks(): void {
 }
 
 function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeometry>): void {
-  const isBoot = geometry.w === undefined;
-  let alpha = (1 - mark.age / TRACK_MAX_AGE) * (isBoot ? BOOT_ALPHA : geometry.tracked ? TREAD_ALPHA : TYRE_ALPHA);
+  let alpha = (1 - mark.age / TRACK_MAX_AGE) * freshAlpha(mark.utype, geometry);
   const x = mark.x - view.camX;
   const y = mark.y - view.camY;
   if (alpha <= 0 || !isInView(x, y, TRACK_MARGIN)) return;
@@ -154,12 +181,17 @@ function drawTrack(ctx: Surface2D, mark: TrackMark, geometry: Readonly<TrackGeom
   ctx.translate(x, y);
   ctx.rotate(mark.angle - Math.PI / 2);
   if (isSquashed) ctx.scale(Math.hypot(Math.sin(mark.angle), geometry.squash! * Math.cos(mark.angle)), 1);
-  paintPrint(ctx, geometry);
+  paintPrint(ctx, mark.utype, geometry);
 }
 
-function paintPrint(ctx: Surface2D, geometry: Readonly<TrackGeometry>): void {
+function freshAlpha(type: UnitType, geometry: Readonly<TrackGeometry>): number {
+  if (geometry.w === undefined) return BOOT_ALPHA;
+  return TRACKED_TYPES.has(type) ? TREAD_ALPHA : TYRE_ALPHA;
+}
+
+function paintPrint(ctx: Surface2D, type: UnitType, geometry: Readonly<TrackGeometry>): void {
   if (geometry.w === undefined) drawBootPrint(ctx);
-  else if (geometry.tracked) drawTread(ctx, geometry);
+  else if (TRACKED_TYPES.has(type)) drawTread(ctx, geometry);
   else drawTyres(ctx, geometry);
 }
 
@@ -188,20 +220,20 @@ function copyPrint(
   let pictures = prints.byType.get(utype);
   if (!pictures) prints.byType.set(utype, (pictures = []));
   const heading = ((Math.round((angle / (2 * Math.PI)) * HEADINGS) % HEADINGS) + HEADINGS) % HEADINGS;
-  const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, geometry));
+  const picture = (pictures[heading] ??= takePrint((heading / HEADINGS) * 2 * Math.PI, utype, geometry));
   const half = picture.width / 2;
   ctx.setTransform(1, 0, 0, 1, 0, 0);
   ctx.drawImage(picture, Math.round(x * base.a + base.e) - half, Math.round(y * base.d + base.f) - half);
 }
 
-function takePrint(angle: number, geometry: Readonly<TrackGeometry>): Picture {
+function takePrint(angle: number, type: UnitType, geometry: Readonly<TrackGeometry>): Picture {
   const reach = Math.hypot(Math.max(4, -(geometry.lx ?? 0), (geometry.rx ?? 0) + (geometry.w ?? 0)), 8);
   const side = 2 * Math.ceil(reach * base.a + 1);
   const { picture, ctx } = makePicture(side, side);
   ctx.translate(side / 2, side / 2);
   ctx.scale(base.a, base.a);
   ctx.rotate(angle - Math.PI / 2);
-  paintPrint(ctx, geometry);
+  paintPrint(ctx, type, geometry);
   return picture;
 }
 

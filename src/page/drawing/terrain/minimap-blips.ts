@@ -1,5 +1,6 @@
-import { isEntityVisible, isGhostShown, isHiddenSubmarine } from '../../../match/vision/queries';
-import { bldgMemory } from '../../../match/vision/remembered-buildings';
+import { isHiddenSubmarine } from '../../../match/vision/known';
+import { isEntityVisible } from '../../../match/vision/queries';
+import { bldgMemory, isGhostShown } from '../../../match/vision/remembered-buildings';
 import { stealthVisible } from '../../../match/vision/stealth';
 import type { Entity } from '../../../match/world/entity';
 import { type SideKey, SLOT_COLORS } from '../../../match/world/match-setup';

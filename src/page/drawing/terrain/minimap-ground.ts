@@ -1,6 +1,6 @@
+import { getTerrainPalette } from '../../../match/map/map-mode';
 import type { TileBox } from '../../../match/vision/fog';
 import { FOG_HIDDEN, FOG_VISIBLE, T_BRIDGE, T_OIL, T_WATER, TILE } from '../../../match/world/match-setup';
-import { getTerrainPalette } from '../../../match/world/rules';
 import { fog, ground } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { makePicture } from '../shared';

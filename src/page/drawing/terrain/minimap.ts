@@ -1,7 +1,7 @@
 import { ground, view } from '../../../match/world/state';
-import { drawCoPresenceMinimap } from '../../../multiplayer/session/co-presence';
-import { type MapPing, minimapPanel, minimapPings } from '../../input/minimap';
+import { type MapPing, minimapPanel, pings } from '../../input/minimap';
 import { HUD_H } from '../../ui/scale';
+import { drawCoPresenceMinimap } from '../overlays/co-presence';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { paintBlips } from './minimap-blips';
@@ -27,6 +27,7 @@ export function renderMinimap(): void {
   const blips = paintBlips(mmW, mmH, unit);
   ctx.drawImage(paintMinimapGround(mmW, mmH), 0, 0);
   ctx.drawImage(blips, 0, 0);
+  const { minimapPings } = pings;
   for (let i = minimapPings.length - 1; i >= 0; i--) drawPing(ctx, minimapPings[i], scaleX, scaleY, unit);
   ctx.globalAlpha = 1;
   ctx.strokeStyle = 'rgba(255,255,255,0.5)';

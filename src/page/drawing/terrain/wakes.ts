@@ -1,7 +1,7 @@
+import { WAKE_GEO } from '../../../match/effects/marks';
 import { FOG_HIDDEN, FOG_SEEN } from '../../../match/world/match-setup';
 import type { WakeParticle } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
-import { WAKE_GEO } from '../../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';

@@ -1,5 +1,5 @@
 import { AIR_SIGNATURE_PARTS } from '../../../match/destruction/aircraft-parts';
-import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from '../../../match/destruction/falls';
+import { AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { b1Draw, b2Draw } from '../rigs/bombers';
@@ -137,7 +137,7 @@ function traceMirrored(ctx: Surface2D, outline: readonly number[]): void {
 
 /** To where an aircraft's shadow falls, nose up. It slides out from under one that lifts off. */
 export function toShadow(ctx: Surface2D, e: Unit, s: Point): void {
-  const { dx, dy } = AIR_GROUND_SHADOW[e.type] ?? AIR_SHADOW_FALLBACK;
+  const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
   const height = e.airShadowK || 1;
   ctx.translate(s.x + dx * height, s.y + dy * height);
   ctx.rotate(e.facingAngle + Math.PI / 2);

@@ -1,6 +1,6 @@
+import { himarsLoad } from '../../../match/movement/himars';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { himarsLoad } from '../../../match/world/rules';
 import { clock } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
 import { surface } from '../surface';

@@ -1,5 +1,5 @@
 import { airPartAt } from '../../../match/destruction/aircraft-parts';
-import { AIR_GROUND_SHADOW, AIR_SHADOW_FALLBACK } from '../../../match/destruction/falls';
+import { AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { debug } from '../../../match/world/state';
@@ -57,7 +57,7 @@ function fillSides(ctx: Surface2D, paint: string, half: Half): void {
 
 /** Enters the space of the shadow, which falls down and to the right on the screen whatever the heading. */
 function enterShadow(ctx: Surface2D, e: Unit, s: Point): void {
-  const { dx, dy } = AIR_GROUND_SHADOW[e.type] ?? AIR_SHADOW_FALLBACK;
+  const { dx, dy } = AIR_GROUND_SHADOW[e.type]!;
   const height = e.airShadowK || 1;
   enterHull(ctx, e, s.x + dx * height, s.y + dy * height);
 }

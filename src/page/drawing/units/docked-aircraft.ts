@@ -1,6 +1,6 @@
 import { AIR_PARK_SCALE } from '../../../match/air/field-layout';
 import { getById, type Unit } from '../../../match/world/entity';
-import { carrierInHangar } from '../../../match/world/rules';
+import { carrierInHangar } from '../../../match/world/hangar';
 import { view } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';

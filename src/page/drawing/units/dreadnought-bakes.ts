@@ -1,6 +1,5 @@
 import type { Unit } from '../../../match/world/entity';
 import { debug } from '../../../match/world/state';
-import { DREAD_HULL_CACHE } from '../../../match/world/type-sets';
 import { UDEF } from '../../../match/world/units';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
@@ -35,7 +34,7 @@ let lastKey = '';
 
 /** The pictures that show this hull as it is; null when it has to be drawn in full. */
 export function dgHullBake(e: Unit, shades: Shades): HullBake | null {
-  if (!DREAD_HULL_CACHE || e.dead || debug.lodBuilding || !isAtRest(e)) return null;
+  if (e.dead || debug.lodBuilding || !isAtRest(e)) return null;
   const { a, b } = surface.ctx.getTransform();
   // In steps, or a pinch would have pictures made for every frame of it.
   const scale = Math.max(1, Math.round(20 * Math.hypot(a, b))) / 20;

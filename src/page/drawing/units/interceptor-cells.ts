@@ -1,4 +1,5 @@
-import { interceptInterval, interceptorCellOffset } from '../../../match/strikes/interceptor-batteries';
+import { interceptorCellOffset } from '../../../match/strikes/interceptor-batteries';
+import { interceptInterval } from '../../../match/strikes/interceptor-specs';
 import type { Unit } from '../../../match/world/entity';
 import type { InterceptorBattery } from '../../../match/world/units';
 import { box, disc } from '../brush';

@@ -2,7 +2,6 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, match, selection, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
-import { selRings } from '../../../match/world/type-sets';
 import { UDEF, type UnitDef } from '../../../match/world/units';
 import { ctlGroupOf, getHPColor, groupTable } from '../buildings/overlays';
 import { snap } from '../impostors/pixel-grid';
@@ -16,9 +15,6 @@ const BAR_WIDTH = 22;
 
 /** From this ring radius on, a health bar sits just above the ring and not across the hull. */
 const HP_BAR_RING_MIN = 36;
-
-/** Ring radius of the types that have none of their own. */
-const PLAIN_RING = 12;
 
 /** Seconds that the wrench shows after the last heal or repair. */
 const WRENCH_TIME = 1.5;
@@ -65,7 +61,7 @@ function drawBars(ctx: Surface2D, e: Unit, s: Point, def: UnitDef): void {
 }
 
 function healthBarTop(e: Unit, y: number): number {
-  const ring = selRings[e.type] ?? 0;
+  const { ring } = UDEF[e.type];
   return ring >= HP_BAR_RING_MIN ? y - ring - 4 : y - (HP_BAR_LIFT[e.type] ?? 18);
 }
 
@@ -121,7 +117,7 @@ function drawWrench(ctx: Surface2D, s: Point): void {
 
 /** Inside the unit passes the ring is queued, so that a pass draws one merged outline for each type. */
 function drawSelectionRing(ctx: Surface2D, e: Unit, s: Point): void {
-  const r = selRings[e.type] ?? PLAIN_RING;
+  const r = UDEF[e.type].ring;
   const batch = selRingBatch.selRingGroups;
   if (batch) {
     const vw = view.viewW / view.camZoom;

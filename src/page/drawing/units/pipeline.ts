@@ -1,10 +1,6 @@
-import {
-  AIR_ALT_PROJ,
-  AIR_CRASH_LINGER,
-  AIR_GROUND_SHADOW,
-  AIR_SHADOW_FALLBACK,
-} from '../../../match/destruction/falls';
+import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import { WRECK_LINGER } from '../../../match/destruction/vehicles';
+import { AIR_ALT_PROJ } from '../../../match/effects/airframe-break';
 import { isEntityVisible } from '../../../match/vision/queries';
 import { stealthVisible } from '../../../match/vision/stealth';
 import type { Unit } from '../../../match/world/entity';
@@ -14,7 +10,8 @@ import { getSlot } from '../../../match/world/seats';
 import { debug, frame, view } from '../../../match/world/state';
 import { isEnemySide, isPlayerSide } from '../../../match/world/teams';
 import { getTile } from '../../../match/world/tiles';
-import { AMPHIBIOUS_TYPES, FOOT_SOLDIERS, NAVAL_TYPES, selRings } from '../../../match/world/type-sets';
+import { AMPHIBIOUS_TYPES, FOOT_SOLDIERS, NAVAL_TYPES } from '../../../match/world/type-sets';
+import { UDEF } from '../../../match/world/units';
 import { drawBlip } from '../impostors/blips';
 import { lodTryDraw } from '../impostors/draw';
 import { unitMoving } from '../impostors/probes';
@@ -89,7 +86,7 @@ function isDived(e: Unit): boolean {
 }
 
 function isCulled(e: Unit): boolean {
-  const pad = Math.max(CULL_PAD, 1.5 * (selRings[e.type] ?? 0));
+  const pad = Math.max(CULL_PAD, 1.5 * UDEF[e.type].ring);
   const x = e.x - view.camX;
   const y = e.y - view.camY;
   return x < -pad || y < -pad || x > view.viewW / view.camZoom + pad || y > view.viewH / view.camZoom + pad;
@@ -142,7 +139,7 @@ function deathAlpha(e: Unit): number {
  * True from the moment on when the mark stands in for the painter's own shadow.
  */
 function followFall(ctx: Surface2D, e: Unit, s: Point, alpha: number): boolean {
-  const shadow = AIR_GROUND_SHADOW[e.type] ?? AIR_SHADOW_FALLBACK;
+  const shadow = AIR_GROUND_SHADOW[e.type]!;
   const k = clamp01(e.crashT / e.crashFall);
   if (k > 0) {
     const growth = 1 + 0.35 * k;
@@ -166,7 +163,7 @@ function pushSinking(ctx: Surface2D, e: Unit, s: Point): void {
   const k = clamp01(e.sinkT / e.sinkTime);
   const across = Math.max(SINK_BEAM_MIN, Math.cos(e.sinkList)) * (1 - SINK_NARROW * k);
   const along = 1 - SINK_SHORTEN * k;
-  const pivot = (e.sinkBowFirst ? -1 : 1) * (selRings[e.type] ?? 20) * SINK_PIVOT;
+  const pivot = (e.sinkBowFirst ? -1 : 1) * UDEF[e.type].ring * SINK_PIVOT;
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.rotate(e.facingAngle);

@@ -1,4 +1,5 @@
-import { interceptInterval, interceptorCellOffset } from '../../../match/strikes/interceptor-batteries';
+import { interceptorCellOffset } from '../../../match/strikes/interceptor-batteries';
+import { interceptInterval } from '../../../match/strikes/interceptor-specs';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';

@@ -1,7 +1,7 @@
+import { WAKE_GEO } from '../../../match/effects/marks';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
-import { WAKE_GEO } from '../../../match/world/type-sets';
 import { disc, oval } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';

@@ -1,7 +1,7 @@
+import { ZEUS_HULL_SCALE } from '../../../match/combat/mounts';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
-import { ZEUS_HULL_SCALE } from '../../../match/world/type-sets';
 import { box, disc, oval, seg, shape } from '../brush';
 import { airLight, artRand, ctxGrad } from '../shared';
 import { surface } from '../surface';

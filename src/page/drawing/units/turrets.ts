@@ -1,5 +1,5 @@
 import type { SlotColor } from '../../../match/world/match-setup';
-import type { UnitType } from '../../../match/world/units';
+import type { UnitTable, UnitType } from '../../../match/world/units';
 import { box, disc, seg } from '../brush';
 import type { Surface2D, TurretArtOptions, TurretPainter } from '../types';
 import { drawTurret_PRISM_TANK, drawTurret_TESLA_TANK } from './tesla-prism';
@@ -24,7 +24,7 @@ interface TurretRow {
   scale?: number;
 }
 
-export const TURRET_HELPERS: { readonly [type in UnitType]?: TurretRow } = {
+export const TURRET_HELPERS: UnitTable<{ turreted: true; body: 'tracks' | 'wheels' | 'hull' }, TurretRow> = {
   TANK: { fn: drawTurret_TANK },
   HEAVY_TANK: { fn: drawTurret_HEAVY_TANK },
   APC: { fn: drawTurret_APC },

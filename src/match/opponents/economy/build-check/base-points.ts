@@ -1,6 +1,6 @@
 import { getById } from '../../../world/entity';
 import { random } from '../../../world/random';
-import type { BuildCheck } from '../build-check';
+import type { Turn } from '../../turn';
 
 /** How far from its start, in tiles, a building still belongs to the base. Derricks far out must not pull it along. */
 const BASE_RADIUS = 24;
@@ -8,9 +8,9 @@ const BASE_RADIUS = 24;
 const UNKNOWN_BEARING = Math.PI / 2;
 
 /** Finds the middle of the base, around which everything new is placed. */
-export function findBase(check: BuildCheck): void {
-  const { st, buildings, baseX, baseY } = check.t;
-  const commandCenter = getById(st.cmdCenter);
+export function findBase(t: Turn): void {
+  const { buildings, baseX, baseY, check } = t;
+  const commandCenter = getById(t.cmdCenter);
   const startX = commandCenter?.isBuilding ? commandCenter.tx + 1 : baseX;
   const startY = commandCenter?.isBuilding ? commandCenter.ty + 1 : baseY;
   let sumX = 0;
@@ -27,20 +27,20 @@ export function findBase(check: BuildCheck): void {
 }
 
 /** A tile `d` tiles behind the base, seen from the threat, with jitter: column, row. */
-export function rear(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
-  return pointAt(check, bearing(check) + Math.PI, d, spread);
+export function rear(t: Turn, d: number, spread: number): [tx: number, ty: number] {
+  return pointAt(t, bearing(t) + Math.PI, d, spread);
 }
 
 /** A tile `d` tiles in front of the base, toward the threat, with jitter: column, row. */
-export function front(check: BuildCheck, d: number, spread: number): [tx: number, ty: number] {
-  return pointAt(check, bearing(check), d, spread);
+export function front(t: Turn, d: number, spread: number): [tx: number, ty: number] {
+  return pointAt(t, bearing(t), d, spread);
 }
 
-function bearing(check: BuildCheck): number {
-  return check.t.st.threatBearing ?? UNKNOWN_BEARING;
+function bearing({ economy }: Turn): number {
+  return economy.threatBearing ?? UNKNOWN_BEARING;
 }
 
-function pointAt(check: BuildCheck, angle: number, d: number, spread: number): [tx: number, ty: number] {
+function pointAt({ check }: Turn, angle: number, d: number, spread: number): [tx: number, ty: number] {
   return [
     check.bcx + Math.round(Math.cos(angle) * d + (random() - 0.5) * spread),
     check.bcy + Math.round(Math.sin(angle) * d + (random() - 0.5) * spread),

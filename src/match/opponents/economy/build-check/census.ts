@@ -1,7 +1,8 @@
 import { getBuildingIncome } from '../../../economy/power';
 import type { BuildingType } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
-import type { BuildCheck } from '../build-check';
+import type { Turn } from '../../turn';
+import type { BuildCheck } from './findings';
 
 type CountKey = Extract<keyof BuildCheck, `num${string}`>;
 
@@ -30,21 +31,21 @@ const COUNT_OF: { readonly [type in BuildingType]?: CountKey } = {
 };
 
 /** Counts the side's buildings. One that is paid for counts like one that stands, or it would be bought twice. */
-export function countBuildings(check: BuildCheck): void {
-  const { st, buildings } = check.t;
+export function countBuildings(t: Turn): void {
+  const { buildings, economy, check } = t;
   for (const { type, constructing } of buildings) {
-    if (constructing) addPending(check, type);
-    else count(check, type, 1);
+    if (constructing) addPending(t, type);
+    else count(t, type, 1);
   }
-  for (const { type } of st.placeQueue) addPending(check, type);
-  for (const [type, pending] of check.pendingTypes) count(check, type, pending);
+  for (const { type } of economy.placeQueue) addPending(t, type);
+  for (const [type, pending] of check.pendingTypes) count(t, type, pending);
 }
 
-function addPending(check: BuildCheck, type: BuildingType): void {
+function addPending({ check }: Turn, type: BuildingType): void {
   check.pendingTypes.set(type, (check.pendingTypes.get(type) ?? 0) + 1);
 }
 
-function count(check: BuildCheck, type: BuildingType, more: number): void {
+function count({ check }: Turn, type: BuildingType, more: number): void {
   const key = COUNT_OF[type];
   if (key) check[key] += more;
 }

@@ -1,30 +1,32 @@
 import { UPGRADE_DATA } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
 import { getOil } from '../../../world/oil';
-import type { AITick } from '../../../world/records/opponents';
+import { getAllBuildings } from '../../own';
+import type { Turn } from '../../turn';
+
 import { aiDerrickReserve, aiSaveCheck, aiSaveDone, aiUpgradeCap } from '../saving';
 import { startUpgrade } from '../upkeep';
 import { isUpgradable } from './census';
 
 /** Upgrades the next derrick before any tier can spend the oil; until that is there, units leave it in the bank. */
-export function upgradeNextDerrick(t: AITick): void {
-  const { st, now, phase, pDef } = t;
+export function upgradeNextDerrick(t: Turn): void {
+  const { phase, pDef, saving, military } = t;
   const upgrades = UPGRADE_DATA.OIL_DERRICK;
-  st.derrickReserve = 0;
-  if (!upgrades || st.savingForTech) return;
+  saving.derrickReserve = 0;
+  if (!upgrades || saving.savingForTech) return;
   const cap = aiUpgradeCap(pDef, 'OIL_DERRICK', upgrades.maxLevel);
-  const derricks = t.h.getAllBuildings('OIL_DERRICK').filter(isUpgradable);
+  const derricks = getAllBuildings(t, 'OIL_DERRICK').filter(isUpgradable);
   const next = lowestBelow(derricks, cap);
   const levels = derricks.map(({ upgradeLevel }) => upgradeLevel);
   const { upgradeCosts } = upgrades;
-  const reserve = aiDerrickReserve(levels, phase, cap, upgradeCosts, pDef.earlyRush ?? false, st.hasAttacked);
+  const reserve = aiDerrickReserve(levels, phase, cap, upgradeCosts, pDef.earlyRush ?? false, military.hasAttacked);
   if (!next || reserve === 0) return;
 
   const bank = getOil(t.side);
   if (bank < reserve) {
-    if (aiSaveCheck(st, now, 'DERRICK_UPGRADE', reserve, bank, true)) st.derrickReserve = reserve;
+    if (aiSaveCheck(t, 'DERRICK_UPGRADE', reserve, bank, true)) saving.derrickReserve = reserve;
   } else if (startUpgrade(t, next, upgradeCosts[next.upgradeLevel - 1], next.upgradeLevel)) {
-    aiSaveDone(st, 'DERRICK_UPGRADE');
+    aiSaveDone(t, 'DERRICK_UPGRADE');
   }
 }
 

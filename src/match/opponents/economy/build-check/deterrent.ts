@@ -1,13 +1,15 @@
 import { BDEF, UPGRADE_DATA } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
-import type { AITick, DeterrentNeed } from '../../../world/records/opponents';
 import { aiCalmNukeTarget } from '../../calm/deterrent';
+import { canAfford, getAllBuildings } from '../../own';
 import { aiMayBuildLauncher } from '../../strikes/doctrine';
 import { aiMissileLauncherAllowed, aiNukeAllowed } from '../../strikes/siting';
+import type { Turn } from '../../turn';
 import { aiDeterrentNeed } from '../budgets';
-import type { BuildCheck } from '../build-check';
+import type { DeterrentNeed } from '../memory';
 import { aiSaveDone } from '../saving';
+import { buildTurret } from '../turrets';
 import { startUpgrade } from '../upkeep';
 import { isUpgradable } from './census';
 import { isStarved } from './power';
@@ -21,8 +23,8 @@ import { isStarved } from './power';
 const LEVEL_BEFORE = { DETERRENT_REACH: 1, DETERRENT_NUKE: 2 } as const;
 
 /** The next step toward the deterrent; null when none is wanted or can be taken. */
-export function deterrentNeed({ t }: BuildCheck): DeterrentNeed | null {
-  const { st, now, pDef } = t;
+export function deterrentNeed(t: Turn): DeterrentNeed | null {
+  const { now, pDef, calm } = t;
   if (!pDef.holdFire || pDef.noMissiles) return null;
   const levels = plannedLevels(t);
   const [reachCost, warheadCost] = UPGRADE_DATA.MISSILE_LAUNCHER?.upgradeCosts ?? [];
@@ -33,47 +35,45 @@ export function deterrentNeed({ t }: BuildCheck): DeterrentNeed | null {
     warheadCost,
     mayBuild(t, levels),
     aiNukeAllowed(now),
-    pDef.calm ? aiCalmNukeTarget(now, st.calmIncome) : 1,
+    pDef.calm ? aiCalmNukeTarget(now, calm.calmIncome) : 1,
   );
 }
 
 /** The level that each launcher of the side will have once everything paid for is done. */
-function plannedLevels({ st, h }: AITick): number[] {
+function plannedLevels(t: Turn): number[] {
   const levels: number[] = [];
-  for (const { dead, upgradeLevel, upgrading } of h.getAllBuildings('MISSILE_LAUNCHER')) {
+  for (const { dead, upgradeLevel, upgrading } of getAllBuildings(t, 'MISSILE_LAUNCHER')) {
     if (!dead) levels.push(upgradeLevel + (upgrading ? 1 : 0));
   }
-  for (const { type } of st.placeQueue) if (type === 'MISSILE_LAUNCHER') levels.push(1);
+  for (const { type } of t.economy.placeQueue) if (type === 'MISSILE_LAUNCHER') levels.push(1);
   return levels;
 }
 
-function mayBuild({ now, pDef }: AITick, levels: readonly number[]): boolean {
+function mayBuild({ now, pDef }: Turn, levels: readonly number[]): boolean {
   return aiMissileLauncherAllowed(now) && aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
 }
 
 /** Buys the next step toward the deterrent once the bank covers it, before the defences can spend the oil. */
-export function buyDeterrent(check: BuildCheck): void {
-  const { t } = check;
-  const { st, side, pDef } = t;
-  const need = st.detGoal;
-  if (!pDef.holdFire || !need || !t.h.canAfford(need.cost)) return;
-  if (st.savingForTech && st.freezeGoal !== need.goal) return;
-  if (!(need.goal === 'DETERRENT_BUILD' ? buildLauncher(check) : raiseLauncher(t, need))) return;
-  aiSaveDone(st, need.goal);
-  st.savingForTech = false;
-  st.freezeGoal = null;
+export function buyDeterrent(t: Turn): void {
+  const { side, pDef, saving } = t;
+  const need = saving.detGoal;
+  if (!pDef.holdFire || !need || !canAfford(t, need.cost)) return;
+  if (saving.savingForTech && saving.freezeGoal !== need.goal) return;
+  if (!(need.goal === 'DETERRENT_BUILD' ? buildLauncher(t) : raiseLauncher(t, need))) return;
+  aiSaveDone(t, need.goal);
+  saving.savingForTech = false;
+  saving.freezeGoal = null;
   hooks.aiLog?.(side, `DETERRENT ${need.goal} bought for ${need.cost} (oil ${Math.floor(getOil(side))})`);
 }
 
-function buildLauncher(check: BuildCheck): boolean {
-  const { t } = check;
-  return !isStarved(check) && mayBuild(t, plannedLevels(t)) && t.h.buildTurret('MISSILE_LAUNCHER');
+function buildLauncher(t: Turn): boolean {
+  return !isStarved(t) && mayBuild(t, plannedLevels(t)) && buildTurret(t, 'MISSILE_LAUNCHER');
 }
 
-function raiseLauncher(t: AITick, { goal, cost }: DeterrentNeed): boolean {
+function raiseLauncher(t: Turn, { goal, cost }: DeterrentNeed): boolean {
   if (goal === 'DETERRENT_BUILD') return false;
-  const launcher = t.h
-    .getAllBuildings('MISSILE_LAUNCHER')
-    .find((candidate) => isUpgradable(candidate) && candidate.upgradeLevel === LEVEL_BEFORE[goal]);
+  const launcher = getAllBuildings(t, 'MISSILE_LAUNCHER').find(
+    (candidate) => isUpgradable(candidate) && candidate.upgradeLevel === LEVEL_BEFORE[goal],
+  );
   return !!launcher && startUpgrade(t, launcher, cost, launcher.upgradeLevel);
 }

@@ -1,7 +1,7 @@
 import type { BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
-import type { AIState, AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
+import type { Turn } from '../../turn';
 import {
   AI_CONTEST_THRESH,
   AI_CONTEST_WINDOW,
@@ -27,26 +27,27 @@ const AI_EXTRACTOR_LOSS_BOOKS: readonly LossBook[] = [
 const MAX_LOSSES = 20;
 
 /** Notes which extractors are gone since the last build check, so that a tile that keeps eating them is left alone. */
-export function bookLostExtractors(t: AITick): void {
+export function bookLostExtractors(t: Turn): void {
+  const { economy } = t;
   for (const book of AI_EXTRACTOR_LOSS_BOOKS) {
-    const built = t.st[book.built];
+    const built = economy[book.built];
     if (built.size === 0) continue;
     const standing = new Set<string>();
     for (const { type, dead, tx, ty } of t.buildings) if (type === book.type && !dead) standing.add(`${tx},${ty}`);
     for (const tile of built.keys()) {
       if (standing.has(tile)) continue;
       built.delete(tile);
-      noteLoss(t.st, book, tile, t.now);
-      hooks.aiLog?.(t.side, describeLoss(t.st[book.lost].get(tile), book.label, tile, t.now));
+      noteLoss(t, book, tile);
+      hooks.aiLog?.(t.side, describeLoss(economy[book.lost].get(tile), book.label, tile, t.now));
     }
   }
 }
 
-function noteLoss(st: AIState, book: LossBook, tile: string, now: number): void {
-  const losses = st[book.lost].get(tile) ?? [];
+function noteLoss({ now, economy }: Turn, book: LossBook, tile: string): void {
+  const losses = economy[book.lost].get(tile) ?? [];
   if (losses.length >= MAX_LOSSES) losses.shift();
   losses.push(now);
-  st[book.lost].set(tile, losses);
+  economy[book.lost].set(tile, losses);
 }
 
 function describeLoss(losses: readonly number[] | undefined, label: string, tile: string, now: number): string {

@@ -1,7 +1,10 @@
 import { getBuildingPower } from '../../../economy/power';
 import { BDEF } from '../../../world/buildings';
 import { match } from '../../../world/state';
-import type { BuildCheck } from '../build-check';
+import { canAfford } from '../../own';
+import type { Turn } from '../../turn';
+import { build } from '../build-orders';
+
 import { aiPowerStarved } from '../site-search';
 import { rear } from './base-points';
 import { isFinished } from './census';
@@ -16,8 +19,9 @@ const AI_POWER_EMERGENCY_MAX = 4;
 const POWER_FOR_ONE_MORE = 2;
 
 /** Adds up supply and draw, and orders plants at once, whatever the budgets say, when the plans outgrow the supply. */
-export function balancePower(check: BuildCheck): void {
-  addUpStanding(check);
+export function balancePower(t: Turn): void {
+  const { check } = t;
+  addUpStanding(t);
   let pendingSupply = 0;
   let pendingDraw = 0;
   for (const [type, count] of check.pendingTypes) {
@@ -29,11 +33,12 @@ export function balancePower(check: BuildCheck): void {
   check.needMorePower =
     check.aiPowerPlanned < SPARE_POWER &&
     check.aiPowerMax + pendingSupply < ENOUGH_SUPPLY * (check.aiPowerUsed + pendingDraw);
-  orderEmergencyPlants(check);
+  orderEmergencyPlants(t);
 }
 
-function addUpStanding(check: BuildCheck): void {
-  for (const building of check.t.buildings) {
+function addUpStanding(t: Turn): void {
+  const { check } = t;
+  for (const building of t.buildings) {
     if (!isFinished(building)) continue;
     const power = getBuildingPower(building);
     if (power > 0) check.aiPowerMax += power;
@@ -43,23 +48,21 @@ function addUpStanding(check: BuildCheck): void {
 }
 
 /** A plant that found no room counts as well, so that a full base is not searched again and again. */
-function orderEmergencyPlants(check: BuildCheck): void {
-  const { h } = check.t;
+function orderEmergencyPlants(t: Turn): void {
   const { cost, power } = BDEF.POWER_PLANT;
-  let gap = check.aiPowerPlanned;
-  for (let i = 0; i < AI_POWER_EMERGENCY_MAX && gap < 0 && h.canAfford(cost); i++) {
-    h.build('POWER_PLANT', ...rear(check, 4, 8));
+  let gap = t.check.aiPowerPlanned;
+  for (let i = 0; i < AI_POWER_EMERGENCY_MAX && gap < 0 && canAfford(t, cost); i++) {
+    build(t, 'POWER_PLANT', ...rear(t, 4, 8));
     gap += power;
   }
 }
 
 /** Whether another building that draws power can run. */
-export function hasPowerForMore(check: BuildCheck): boolean {
+export function hasPowerForMore({ check }: Turn): boolean {
   return check.aiPowerFree >= POWER_FOR_ONE_MORE;
 }
 
 /** Whether the side lacks power and has no room for another plant. */
-export function isStarved(check: BuildCheck): boolean {
-  const { st, now } = check.t;
-  return aiPowerStarved(match.islandMaps, check.aiPowerPlanned, st.noRoomAt, now);
+export function isStarved({ now, check, economy }: Turn): boolean {
+  return aiPowerStarved(match.islandMaps, check.aiPowerPlanned, economy.noRoomAt, now);
 }

@@ -2,19 +2,20 @@ import { BDEF } from '../../../world/buildings';
 import type { Building, Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
-import type { AITick, SaveGoal } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import { AI_CALM_FLEET_REBUY_S, aiCalmHomeFleetNext, aiZeusDue, type HomeFleetHull } from '../../calm/deterrent';
 import { AI_CALM_OPENING_S, aiCalmTacticalTarget } from '../../calm/home-fire';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
+import { getAllBuildings } from '../../own';
 import { aiB120Count, aiB120Field, aiB120Want } from '../../strategy/carpet-bombers';
 import { aiCarrierDock } from '../../strategy/carrier-purchase';
 import { aiRapierCount, aiRapierSaveWant } from '../../strategy/fighters';
 import { aiB2Count, aiB2Want } from '../../strategy/heavy-bombers';
-import type { BuildCheck } from '../build-check';
+import type { Turn } from '../../turn';
 import { aiCapCount } from '../cap-counts';
 import { AI_ZEUS_MIN_WATER, aiZeusDock } from '../docks';
+import type { SaveGoal } from '../memory';
 import {
   AI_SAVE_REST,
   aiExpBuyFactory,
@@ -42,7 +43,7 @@ interface Save {
   /** In oil. */
   amount: number;
   isWanted: boolean;
-  /** Its buyer comes later in the tick, so nobody else may spend the full bank before. */
+  /** Its buyer comes later in the turn, so nobody else may spend the full bank before. */
   isHeldFull: boolean;
 }
 
@@ -57,58 +58,56 @@ const ENEMY_FLEET = 2;
 const RICH_INCOME = 200;
 
 /** Decides what the side banks for, and freezes the budgets while it does. */
-export function runSaveChain(check: BuildCheck): void {
-  const { t } = check;
-  const { st, now } = t;
-  st.savingForTech = false;
-  st.freezeGoal = null;
+export function runSaveChain(t: Turn): void {
+  const { saving } = t;
+  saving.savingForTech = false;
+  saving.freezeGoal = null;
   noteRest(t);
   const isArmyFull = armyRoom(t) <= 0;
   const saves = [
-    zeus(check, isArmyFull),
-    carrier(check, isArmyFull),
-    experimentalFactory(check),
-    homeBattery(check),
-    homeFleet(check, isArmyFull),
-    rapier(check, isArmyFull),
-    experimentalUnit(check, isArmyFull),
-    stealthBomber(check, isArmyFull),
-    heavyBomber(check, isArmyFull),
-    deterrent(check),
+    zeus(t, isArmyFull),
+    carrier(t, isArmyFull),
+    experimentalFactory(t),
+    homeBattery(t),
+    homeFleet(t, isArmyFull),
+    rapier(t, isArmyFull),
+    experimentalUnit(t, isArmyFull),
+    stealthBomber(t, isArmyFull),
+    heavyBomber(t, isArmyFull),
+    deterrent(t),
   ];
   for (const { goal, amount, isWanted, isHeldFull } of saves) {
-    if (!aiSaveCheck(st, now, goal, amount, st.oil, isWanted, isHeldFull)) continue;
-    freeze(check);
+    if (!aiSaveCheck(t, goal, amount, t.oil, isWanted, isHeldFull)) continue;
+    freeze(t);
     break;
   }
   noteRest(t);
   noteAbandoned(t);
 }
 
-function hasAttacked({ st, pDef }: AITick): boolean {
-  return !pDef.earlyRush || st.hasAttacked;
+function hasAttacked({ pDef, military }: Turn): boolean {
+  return !pDef.earlyRush || military.hasAttacked;
 }
 
-function owns({ units }: AITick, docks: readonly Building[], type: UnitType): boolean {
+function owns({ units }: Turn, docks: readonly Building[], type: UnitType): boolean {
   return units.some((unit) => unit.type === type && !unit.dead) || docks.some((d) => d.trainQueue.includes(type));
 }
 
 // ---------------------------------------------------------------- ships
 
-function zeus(check: BuildCheck, isArmyFull: boolean): Save {
-  const { t } = check;
-  const { st, now, pDef } = t;
-  const docks = t.h.getAllBuildings('NAVAL_DOCK');
+function zeus(t: Turn, isArmyFull: boolean): Save {
+  const { now, pDef, saving } = t;
+  const docks = getAllBuildings(t, 'NAVAL_DOCK');
   const isFavoured = (pDef.unitWeights.ZEUS_SUB ?? 0) > 0;
   const isReady =
     isFavoured &&
     t.phase === 3 &&
-    check.numDerricks >= ZEUS_DERRICKS &&
+    t.check.numDerricks >= ZEUS_DERRICKS &&
     hasAttacked(t) &&
     docks.some(isFinished) &&
     !owns(t, docks, 'ZEUS_SUB') &&
     aiZeusDue(pDef, now, t.units.filter(isWarship).length);
-  st.zeusFirst = isReady && (st.saveGiveUp.get('ZEUS_SUB') ?? NEVER) <= now;
+  saving.zeusFirst = isReady && (saving.saveGiveUp.get('ZEUS_SUB') ?? NEVER) <= now;
   return {
     goal: 'ZEUS_SUB',
     amount: isFavoured ? UDEF.ZEUS_SUB.cost + ZEUS_CHANGE : 0,
@@ -121,23 +120,21 @@ function isWarship({ dead, type }: Unit): boolean {
   return !dead && UDEF[type].moveType === 'sea' && type !== 'ZEUS_SUB';
 }
 
-function carrier({ t }: BuildCheck, isArmyFull: boolean): Save {
-  const { st } = t;
+function carrier(t: Turn, isArmyFull: boolean): Save {
   const isPlanned = planCarrier(t) === 'save';
   return {
     goal: 'AIRCRAFT_CARRIER',
-    amount: isPlanned ? UDEF.AIRCRAFT_CARRIER.cost + reserves(st) : 0,
-    isWanted: isPlanned && !st.zeusFirst && !isArmyFull,
-    isHeldFull: aiCarrierDock(t.h.getAllBuildings('NAVAL_DOCK')) !== null,
+    amount: isPlanned ? UDEF.AIRCRAFT_CARRIER.cost + reserves(t) : 0,
+    isWanted: isPlanned && !t.saving.zeusFirst && !isArmyFull,
+    isHeldFull: aiCarrierDock(getAllBuildings(t, 'NAVAL_DOCK')) !== null,
   };
 }
 
 /** A calm side keeps a few ships before its coast. */
-function homeFleet({ t }: BuildCheck, isArmyFull: boolean): Save {
-  const { st } = t;
-  const docks = t.h.getAllBuildings('NAVAL_DOCK');
+function homeFleet(t: Turn, isArmyFull: boolean): Save {
+  const docks = getAllBuildings(t, 'NAVAL_DOCK');
   const next = nextHull(t, docks);
-  st.homeFleetNext = next;
+  t.saving.homeFleetNext = next;
   return {
     goal: 'HOME_FLEET',
     amount: next ? UDEF[next].cost : 0,
@@ -146,20 +143,20 @@ function homeFleet({ t }: BuildCheck, isArmyFull: boolean): Save {
   };
 }
 
-function nextHull(t: AITick, docks: readonly Building[]): HomeFleetHull | null {
-  const { st, now, pDef, phase } = t;
-  const isNeeded = match.islandMaps || st.playerComp.naval >= ENEMY_FLEET;
+function nextHull(t: Turn, docks: readonly Building[]): HomeFleetHull | null {
+  const { now, pDef, phase, military, economy, calm } = t;
+  const isNeeded = match.islandMaps || military.playerComp.naval >= ENEMY_FLEET;
   if (!pDef.calm || phase < 2 || !isNeeded || !docks.some(isOnOpenWater)) return null;
   const have = { DESTROYER: 0, AEGIS: 0, BATTLESHIP: 0 };
   let hasDropped = false;
   for (const hull of Object.keys(have) as HomeFleetHull[]) {
     const live = t.units.filter(({ type, dead }) => type === hull && !dead).length;
-    const count = aiCapCount(st, `hfOwned${hull}`, live, docks, ({ type }) => type === hull);
+    const count = aiCapCount(t, `hfOwned${hull}`, live, docks, ({ type }) => type === hull);
     have[hull] = count.owned;
     hasDropped ||= count.dropped;
   }
-  if (hasDropped || now - st.hfLastBuy < AI_CALM_FLEET_REBUY_S) return null;
-  return aiCalmHomeFleetNext(have, st.calmIncome >= RICH_INCOME, aiMissileThreatRecent(st, now));
+  if (hasDropped || now - economy.hfLastBuy < AI_CALM_FLEET_REBUY_S) return null;
+  return aiCalmHomeFleetNext(have, calm.calmIncome >= RICH_INCOME, aiMissileThreatRecent(t));
 }
 
 function isOnOpenWater(dock: Building): boolean {
@@ -168,92 +165,91 @@ function isOnOpenWater(dock: Building): boolean {
 
 // ---------------------------------------------------------------- buildings
 
-function experimentalFactory(check: BuildCheck): Save {
-  const { t } = check;
+function experimentalFactory(t: Turn): Save {
+  const { check, economy } = t;
   const { cost } = BDEF.EXPERIMENTAL_FACTORY;
   const reserve = t.pDef.techReserve ?? 0;
   const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && hasAttacked(t);
-  const isRoomless = t.now - (t.st.noRoomAt.get('expFactory') ?? NEVER) < AI_NO_ROOM_S;
+  const isRoomless = t.now - (economy.noRoomAt.get('expFactory') ?? NEVER) < AI_NO_ROOM_S;
   return {
     goal: 'EXPERIMENTAL_FACTORY',
     // A reserve below the price would let the side save again and again and never buy.
     amount: Math.max(reserve, cost),
     isWanted: reserve > 0 && isReady && check.numExpFactory === 0 && !isRoomless,
     // The tiers before its buyer would break into a bank that is only just full.
-    isHeldFull: t.st.oil < 2 * cost,
+    isHeldFull: t.oil < 2 * cost,
   };
 }
 
-function homeBattery(check: BuildCheck): Save {
-  const { st, now, phase, pDef } = check.t;
+function homeBattery({ now, phase, pDef, check, calm, economy }: Turn): Save {
   const isWanted =
     !!pDef.calm &&
     !pDef.noMissiles &&
     now >= AI_CALM_OPENING_S &&
     check.aiPowerFree > BATTERY_POWER &&
-    check.numTactical < aiCalmTacticalTarget(phase, st.calmIncome) &&
-    !aiHomeBatteryRoomless(st.noRoomAt, now);
+    check.numTactical < aiCalmTacticalTarget(phase, calm.calmIncome) &&
+    !aiHomeBatteryRoomless(economy.noRoomAt, now);
   return { goal: 'HOME_BATTERY', amount: BDEF.TACTICAL_LAUNCHER.cost, isWanted, isHeldFull: true };
 }
 
-function deterrent(check: BuildCheck): Save {
-  const need = deterrentNeed(check);
-  check.t.st.detGoal = need;
+function deterrent(t: Turn): Save {
+  const need = deterrentNeed(t);
+  t.saving.detGoal = need;
   return { goal: need?.goal ?? 'DETERRENT', amount: need?.cost ?? 0, isWanted: need !== null, isHeldFull: false };
 }
 
 // ---------------------------------------------------------------- experimental units and aircraft
 
-function experimentalUnit(check: BuildCheck, isArmyFull: boolean): Save {
-  const { t } = check;
-  const factories = t.h.getAllBuildings('EXPERIMENTAL_FACTORY');
-  const isReady = t.phase === 3 && check.numDerricks >= TECH_DERRICKS && !isArmyFull && aiExpBuyFactory(factories);
+function experimentalUnit(t: Turn, isArmyFull: boolean): Save {
+  const factories = getAllBuildings(t, 'EXPERIMENTAL_FACTORY');
+  const isReady = t.phase === 3 && t.check.numDerricks >= TECH_DERRICKS && !isArmyFull && aiExpBuyFactory(factories);
   const next = isReady ? aiExpSaveNext(t.units, factories, t.pDef.expUnitCap) : null;
-  t.st.expNext = next;
+  t.saving.expNext = next;
   return {
     goal: 'EXPERIMENTAL_UNIT',
-    amount: next ? UDEF[next].cost + reserves(t.st) : 0,
+    amount: next ? UDEF[next].cost + reserves(t) : 0,
     isWanted: next !== null,
     isHeldFull: true,
   };
 }
 
-function rapier({ t }: BuildCheck, isArmyFull: boolean): Save {
-  const { st, now, pDef, units } = t;
-  const fields = t.h.getAllBuildings('AIRFIELD');
-  const isWanted = aiRapierSaveWant(pDef, st.rapierThreat, aiRapierCount(units, fields), now);
+function rapier(t: Turn, isArmyFull: boolean): Save {
+  const { now, pDef, units, knowledge } = t;
+  const fields = getAllBuildings(t, 'AIRFIELD');
+  const isWanted = aiRapierSaveWant(pDef, knowledge.rapierThreat, aiRapierCount(units, fields), now);
   return aircraft(t, 'RAPIER', isWanted && !isArmyFull);
 }
 
-function stealthBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
+function stealthBomber(t: Turn, isArmyFull: boolean): Save {
   const { now, phase, pDef, units } = t;
-  const owned = aiB120Count(units, t.h.getAllBuildings('AIRFIELD'));
+  const owned = aiB120Count(units, getAllBuildings(t, 'AIRFIELD'));
   return aircraft(t, 'STEALTH_BOMBER', phase === 3 && !isArmyFull && aiB120Want(pDef, now, owned) > 0);
 }
 
-function heavyBomber({ t }: BuildCheck, isArmyFull: boolean): Save {
+function heavyBomber(t: Turn, isArmyFull: boolean): Save {
   const { now, phase, pDef, units } = t;
-  const owned = aiB2Count(units, t.h.getAllBuildings('AIRFIELD'));
+  const owned = aiB2Count(units, getAllBuildings(t, 'AIRFIELD'));
   return aircraft(t, 'B2', phase === 3 && !isArmyFull && aiB2Want(pDef, now, owned) > 0);
 }
 
-function aircraft(t: AITick, type: 'RAPIER' | 'STEALTH_BOMBER' | 'B2', isWanted: boolean): Save {
-  const canTake = aiB120Field(t.h.getAllBuildings('AIRFIELD')) !== null;
-  return { goal: type, amount: UDEF[type].cost + reserves(t.st), isWanted: isWanted && canTake, isHeldFull: true };
+function aircraft(t: Turn, type: 'RAPIER' | 'STEALTH_BOMBER' | 'B2', isWanted: boolean): Save {
+  const canTake = aiB120Field(getAllBuildings(t, 'AIRFIELD')) !== null;
+  return { goal: type, amount: UDEF[type].cost + reserves(t), isWanted: isWanted && canTake, isHeldFull: true };
 }
 
 // ---------------------------------------------------------------- log
 
-function noteRest({ st, side, now }: AITick): void {
-  const closed = aiSaveRestStart(st, now);
+function noteRest(t: Turn): void {
+  const closed = aiSaveRestStart(t);
   if (!closed) return;
-  hooks.aiLog?.(side, `SAVE REST: ${closed} closed, no new save for ${AI_SAVE_REST} s (oil ${Math.floor(st.oil)})`);
+  hooks.aiLog?.(t.side, `SAVE REST: ${closed} closed, no new save for ${AI_SAVE_REST} s (oil ${Math.floor(t.oil)})`);
 }
 
-function noteAbandoned({ st, side }: AITick): void {
-  if (!st.saveAbandoned) return;
-  const reason = st.saveAbandonReason ?? 'deadline';
-  hooks.aiLog?.(side, `SAVING ABANDONED for ${st.saveAbandoned} — ${reason} (oil ${Math.floor(st.oil)})`);
-  st.saveAbandoned = null;
-  st.saveAbandonReason = null;
+function noteAbandoned(t: Turn): void {
+  const { side, saving } = t;
+  if (!saving.saveAbandoned) return;
+  const reason = saving.saveAbandonReason ?? 'deadline';
+  hooks.aiLog?.(side, `SAVING ABANDONED for ${saving.saveAbandoned} — ${reason} (oil ${Math.floor(t.oil)})`);
+  saving.saveAbandoned = null;
+  saving.saveAbandonReason = null;
 }

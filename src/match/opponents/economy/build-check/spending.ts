@@ -1,9 +1,12 @@
 import { BDEF, type BuildingType } from '../../../world/buildings';
 import { getOil } from '../../../world/oil';
 import { match } from '../../../world/state';
+import { canAfford } from '../../own';
 import { aiMissileLauncherAllowed } from '../../strikes/siting';
+import type { Turn } from '../../turn';
 import { aiTierBudgets } from '../budgets';
-import type { BuildCheck } from '../build-check';
+import { build } from '../build-orders';
+
 import { rear } from './base-points';
 
 /** A purchase a tier wants to make; `fn` orders it and answers whether it was ordered. */
@@ -21,8 +24,8 @@ const MISSILE_SAVE_FROM = 400;
 const MISSILE_SAVE_TO = 1200;
 
 /** Says how many buildings each tier may start in this check. */
-export function setBudgets(check: BuildCheck): void {
-  const { t } = check;
+export function setBudgets(t: Turn): void {
+  const { check } = t;
   const base = aiTierBudgets(t.phase, getOil(t.side), t.pDef);
   const { econ = 1, prod = 1, def = 1, spec = 1 } = t.directive?.budgetMult ?? {};
   check.econBudget = Math.max(1, Math.round(base.econ * econ));
@@ -33,21 +36,21 @@ export function setBudgets(check: BuildCheck): void {
     const lacksBasics = check.numDock === 0 || check.numAirfield === 0 || check.numFactory === 0;
     check.prodBudget = Math.max(check.prodBudget, lacksBasics ? ISLE_PROD_OPENING : ISLE_PROD);
   }
-  saveForMissile(check);
+  saveForMissile(t);
 }
 
 /** A side that lives by its missiles holds back for the next launcher while the price is within reach. */
-function saveForMissile(check: BuildCheck): void {
-  const { st, directive, phase, now, side } = check.t;
+function saveForMissile(t: Turn): void {
+  const { directive, phase, now, side, saving, check } = t;
   const bank = getOil(side);
-  st.savingForMissile =
-    (st.personality === 'techer' || directive?.strategy === 'missile_blitz') &&
+  saving.savingForMissile =
+    (t.personality === 'techer' || directive?.strategy === 'missile_blitz') &&
     check.numMissile < check.missileTarget &&
     phase >= 2 &&
     bank >= MISSILE_SAVE_FROM &&
     bank < MISSILE_SAVE_TO &&
     aiMissileLauncherAllowed(now);
-  if (!st.savingForMissile) return;
+  if (!saving.savingForMissile) return;
   check.econBudget = Math.min(check.econBudget, 1);
   check.prodBudget = Math.min(check.prodBudget, 1);
 }
@@ -56,17 +59,16 @@ function saveForMissile(check: BuildCheck): void {
  * Buys from the front of a tier's queue; answers how many buildings were ordered. What the bank can't cover or what
  * finds no room is passed over and costs no budget.
  */
-export function execQueue(check: BuildCheck, queue: readonly QueueItem[], budget: number): number {
-  const { h } = check.t;
+export function execQueue(t: Turn, queue: readonly QueueItem[], budget: number): number {
   let spent = 0;
   for (const { cost, fn } of queue) {
     if (spent >= budget) break;
-    if (h.canAfford(cost) && fn()) spent++;
+    if (canAfford(t, cost) && fn()) spent++;
   }
   return spent;
 }
 
 /** The purchase of a building behind the base. Every attempt gets a point of its own. */
-export function rearItem(check: BuildCheck, type: BuildingType, d: number, spread: number): QueueItem {
-  return { type, cost: BDEF[type].cost, fn: () => check.t.h.build(type, ...rear(check, d, spread)) };
+export function rearItem(t: Turn, type: BuildingType, d: number, spread: number): QueueItem {
+  return { type, cost: BDEF[type].cost, fn: () => build(t, type, ...rear(t, d, spread)) };
 }

@@ -3,13 +3,15 @@ import type { BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import { frame, match } from '../../../world/state';
-import type { BuildCheck } from '../build-check';
+import { getAllBuildings } from '../../own';
+import type { Turn } from '../../turn';
 import { aiCalmTerritory } from '../extractors/reach';
 import { aiCalmProvoked } from '../placement-queue';
 import { AI_HOME_FULL_S, aiIsleCapExtra } from '../saving';
 import { aiAirPressAt, aiAirPressSites } from '../turrets/raids';
 import { AI_ISLE_CAP_TIER, aiResearchSink, aiRichTier } from '../wealth';
 import { incomeOf, isFinished } from './census';
+import type { BuildCheck } from './findings';
 
 type TargetKey = Extract<keyof BuildCheck, `${string}Target`>;
 type Targets = { readonly [key in TargetKey]?: number };
@@ -88,29 +90,29 @@ const AI_CALM_OPENING_S = 300;
 const LOG_PAUSE_S = 60;
 
 /** Works out how many buildings of each type the side wants. Later rules overrule earlier ones. */
-export function setTargets(check: BuildCheck): void {
-  startFromPhase(check);
-  answerEnemyArmy(check);
-  claimTerritory(check);
-  growWithIncome(check);
-  answerAirRaids(check);
-  growWithWealth(check);
-  keepToProfile(check);
-  useFullIsland(check);
-  followDirective(check);
-  capAirfields(check);
-  relieveFullAirfields(check);
+export function setTargets(t: Turn): void {
+  startFromPhase(t);
+  answerEnemyArmy(t);
+  claimTerritory(t);
+  growWithIncome(t);
+  answerAirRaids(t);
+  growWithWealth(t);
+  keepToProfile(t);
+  useFullIsland(t);
+  followDirective(t);
+  capAirfields(t);
+  relieveFullAirfields(t);
 }
 
-function startFromPhase(check: BuildCheck): void {
-  const { phase, st } = check.t;
+function startFromPhase(t: Turn): void {
+  const { phase, check } = t;
   const table = match.islandMaps ? ON_ISLANDS : ON_LAND;
   for (const key in table) check[key as TargetKey] = table[key as TargetKey][phase - 1];
-  if (phase >= 2 && st.personality === 'techer') check.missileTarget += TECHER_LAUNCHERS;
+  if (phase >= 2 && t.personality === 'techer') check.missileTarget += TECHER_LAUNCHERS;
 }
 
-function answerEnemyArmy(check: BuildCheck): void {
-  const { aggression, playerLandCount, playerAirCount } = check.t.st;
+function answerEnemyArmy({ military, check }: Turn): void {
+  const { aggression, playerLandCount, playerAirCount } = military;
   const factor = 1 + (1 - aggression) * RESTRAINT_WEIGHT;
   const guns = check.gunTarget + extraFor(playerLandCount, 5, 10);
   const antiAir = check.aaTarget + extraFor(playerAirCount, 2, 5);
@@ -123,83 +125,84 @@ function extraFor(seen: number, some: number, many: number): number {
   return seen > some ? 1 : 0;
 }
 
-function claimTerritory(check: BuildCheck): void {
-  const { st, now, phase, pDef, side } = check.t;
+function claimTerritory(t: Turn): void {
+  const { now, phase, pDef, side, check, economy } = t;
   if (!pDef.derrickReach || phase < 3) return;
-  const { derricks, max, margin } = aiCalmTerritory(now, aiCalmProvoked(st, now));
+  const { derricks, max, margin } = aiCalmTerritory(now, aiCalmProvoked(t));
   check.derrickTarget += derricks;
-  if (st.calmTerrMax === max) return;
-  st.calmTerrMax = max;
+  if (economy.calmTerrMax === max) return;
+  economy.calmTerrMax = max;
   const claim = `TERRITORY: out to ${max} tiles where rivals are ${margin}x as far`;
   hooks.aiLog?.(side, `${claim}, derrick target ${check.derrickTarget}`);
 }
 
-function growWithIncome(check: BuildCheck): void {
+function growWithIncome(t: Turn): void {
+  const { check } = t;
   const working = check.numDerricks - (check.pendingTypes.get('OIL_DERRICK') ?? 0);
-  const step = FED_BY_DERRICKS.find(({ derricks, phase }) => working >= derricks && check.t.phase >= phase);
+  const step = FED_BY_DERRICKS.find(({ derricks, phase }) => working >= derricks && t.phase >= phase);
   if (!step) return;
   const least = match.islandMaps ? step.islands : step.land;
-  for (const key in least) raise(check, key as TargetKey, least[key as TargetKey]);
+  for (const key in least) raise(t, key as TargetKey, least[key as TargetKey]);
 }
 
-function answerAirRaids(check: BuildCheck): void {
-  const { st, now, phase } = check.t;
-  check.aaPress = aiAirPressSites(aiAirPressAt(st, now));
+function answerAirRaids(t: Turn): void {
+  const { phase, check } = t;
+  check.aaPress = aiAirPressSites(aiAirPressAt(t));
   check.aaTarget += check.aaPress;
   if (phase >= 2) check.samTarget += Math.ceil(check.aaPress / 2);
 }
 
-function growWithWealth(check: BuildCheck): void {
-  const { st, side, phase, pDef } = check.t;
-  st.richTier = aiRichTier(getOil(side));
+function growWithWealth(t: Turn): void {
+  const { side, phase, pDef, economy } = t;
+  economy.richTier = aiRichTier(getOil(side));
   if (phase < 3) return;
-  add(check, PER_RICH_TIER, st.richTier);
-  if (!match.islandMaps) add(check, PER_RICH_TIER_ON_LAND, st.richTier);
-  else add(check, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, st.richTier);
+  add(t, PER_RICH_TIER, economy.richTier);
+  if (!match.islandMaps) add(t, PER_RICH_TIER_ON_LAND, economy.richTier);
+  else add(t, { dockTarget: 1, factoryTarget: pDef.reequip ? 1 : 0 }, economy.richTier);
 }
 
-function keepToProfile(check: BuildCheck): void {
-  const { pDef, phase, st } = check.t;
+function keepToProfile(t: Turn): void {
+  const { pDef, phase, check, economy } = t;
   if (pDef.noMissiles) check.missileTarget = 0;
   if (!match.islandMaps) {
-    if (phase === 3 && st.openSea && (pDef.seaNavy ?? 0) >= REAL_FLEET) raise(check, 'dockTarget', 2);
+    if (phase === 3 && economy.openSea && (pDef.seaNavy ?? 0) >= REAL_FLEET) raise(t, 'dockTarget', 2);
     if (pDef.noNaval) check.dockTarget = 0;
   }
-  limit(check, 'barracksTarget', pDef.maxBarracks);
-  limit(check, 'factoryTarget', pDef.maxFactories);
-  capAirfields(check);
+  limit(t, 'barracksTarget', pDef.maxBarracks);
+  limit(t, 'factoryTarget', pDef.maxFactories);
+  capAirfields(t);
 }
 
 /** No directive lifts this cap either. */
-function capAirfields(check: BuildCheck): void {
-  limit(check, 'airfieldTarget', check.t.pDef.maxAirfields);
+function capAirfields(t: Turn): void {
+  limit(t, 'airfieldTarget', t.pDef.maxAirfields);
 }
 
 /** A rich side whose island is full puts its oil into a larger army and the late research. */
-function useFullIsland(check: BuildCheck): void {
-  const { st, now, pDef, side, buildings } = check.t;
+function useFullIsland(t: Turn): void {
+  const { now, pDef, side, buildings, economy } = t;
   const { islandMaps } = match;
-  const isRich = islandMaps && st.richTier >= AI_ISLE_CAP_TIER;
+  const isRich = islandMaps && economy.richTier >= AI_ISLE_CAP_TIER;
   const income = isRich ? incomeOf(buildings) : 0;
   const unitsOnMap = isRich ? countUnitsOnMap() : 0;
-  const isHomeFull = now - st.homeFullAt < AI_HOME_FULL_S;
+  const isHomeFull = now - economy.homeFullAt < AI_HOME_FULL_S;
   // It wastes its oil on purpose: whoever learns the game can beat it.
-  const isFixed = st.personality === 'newbie';
-  const room = aiIsleCapExtra(pDef, islandMaps, st.richTier, income, isHomeFull, unitsOnMap, isFixed);
-  const isSinkOpen = aiResearchSink(pDef, islandMaps, st.richTier, isHomeFull, isFixed);
+  const isFixed = t.personality === 'newbie';
+  const room = aiIsleCapExtra(pDef, islandMaps, economy.richTier, income, isHomeFull, unitsOnMap, isFixed);
+  const isSinkOpen = aiResearchSink(pDef, islandMaps, economy.richTier, isHomeFull, isFixed);
 
   const bank = `home full, bank ${Math.floor(getOil(side))}`;
-  if (isSinkOpen && !st.researchSink && now - st.rsLogAt >= LOG_PAUSE_S) {
-    st.rsLogAt = now;
+  if (isSinkOpen && !economy.researchSink && now - economy.rsLogAt >= LOG_PAUSE_S) {
+    economy.rsLogAt = now;
     hooks.aiLog?.(side, `RESEARCH SINK: ${bank} -- the late research tiers are open`);
   }
-  if (room > 0 && st.isleCapExtra === 0 && now - st.isleArmyLogAt >= LOG_PAUSE_S) {
-    st.isleArmyLogAt = now;
+  if (room > 0 && economy.isleCapExtra === 0 && now - economy.isleArmyLogAt >= LOG_PAUSE_S) {
+    economy.isleArmyLogAt = now;
     const rate = Math.round(income);
     hooks.aiLog?.(side, `ISLAND ARMY: ${bank}, income ${rate}/s: room for ${room} more units (map ${unitsOnMap})`);
   }
-  st.isleCapExtra = room;
-  st.researchSink = isSinkOpen;
+  economy.isleCapExtra = room;
+  economy.researchSink = isSinkOpen;
 }
 
 function countUnitsOnMap(): number {
@@ -208,30 +211,30 @@ function countUnitsOnMap(): number {
   return count;
 }
 
-function followDirective(check: BuildCheck): void {
-  const { directive, pDef, now } = check.t;
+function followDirective(t: Turn): void {
+  const { directive, pDef, now } = t;
   if (!directive || (pDef.calm && now < AI_CALM_OPENING_S)) return;
   for (const type in TARGET_OF) {
     const key = TARGET_OF[type as BuildingType];
-    if (key) raise(check, key, directive.buildOverrides[type as BuildingType]);
+    if (key) raise(t, key, directive.buildOverrides[type as BuildingType]);
   }
 }
 
 /** With no room left for another aircraft, the next airfield comes whatever the caps say. */
-function relieveFullAirfields(check: BuildCheck): void {
-  if (check.numAirfield === 0) return;
-  const airfields = check.t.h.getAllBuildings('AIRFIELD').filter(isFinished);
-  if (airfields.every((airfield) => !carrierCanQueue(airfield))) raise(check, 'airfieldTarget', airfields.length + 1);
+function relieveFullAirfields(t: Turn): void {
+  if (t.check.numAirfield === 0) return;
+  const airfields = getAllBuildings(t, 'AIRFIELD').filter(isFinished);
+  if (airfields.every((airfield) => !carrierCanQueue(airfield))) raise(t, 'airfieldTarget', airfields.length + 1);
 }
 
-function raise(check: BuildCheck, key: TargetKey, least = 0): void {
+function raise({ check }: Turn, key: TargetKey, least = 0): void {
   check[key] = Math.max(check[key], least);
 }
 
-function limit(check: BuildCheck, key: TargetKey, most = Number.POSITIVE_INFINITY): void {
+function limit({ check }: Turn, key: TargetKey, most = Number.POSITIVE_INFINITY): void {
   check[key] = Math.min(check[key], most);
 }
 
-function add(check: BuildCheck, targets: Targets, times: number): void {
+function add({ check }: Turn, targets: Targets, times: number): void {
   for (const key in targets) check[key as TargetKey] += (targets[key as TargetKey] ?? 0) * times;
 }

@@ -4,10 +4,11 @@ import { BDEF, type BuildingType } from '../../../world/buildings';
 import { type Building, getLivingBuilding } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { Point, Tile } from '../../../world/records/geometry';
-import type { AIBinding } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
+import type { Turn } from '../../turn';
 import { settlesLand } from '../building-kinds';
 import { AI_TERRITORY_MARGIN, AI_TERRITORY_MAX, aiFoeCCs, aiTerritoryOk } from '../extractors/reach';
+import { findBuildSpot } from '../site-search';
 import { type BodyLookup, baseBodies } from '../site-search/placement-rules';
 
 /*
@@ -26,28 +27,29 @@ interface Candidate {
 }
 
 /** Ground for a power plant on another island that the side has settled. */
-export function findPowerIsland(ai: AIBinding, type: BuildingType): Tile | null {
-  const { tx, ty } = homeTile(ai);
-  return findBeside(ai, type, aiPowerSites(ownBuildings(ai), tx, ty, landBodyAt), false, false);
+export function findPowerIsland(t: Turn, type: BuildingType): Tile | null {
+  const { tx, ty } = homeTile(t);
+  return findBeside(t, type, aiPowerSites(ownBuildings(t), tx, ty, landBodyAt), false, false);
 }
 
 /** Ground beside the side's oil on an island it has not settled. */
-export function findOutpost(ai: AIBinding, type: BuildingType, lane: boolean): Tile | null {
-  const { tx, ty } = homeTile(ai);
-  const foeCCs = aiFoeCCs(frame.frameBuildings, ai.side);
-  return findBeside(ai, type, aiOutpostAnchors(ownBuildings(ai), tx, ty, landBodyAt, foeCCs), lane, true);
+export function findOutpost(t: Turn, type: BuildingType, lane: boolean): Tile | null {
+  const { tx, ty } = homeTile(t);
+  const foeCCs = aiFoeCCs(frame.frameBuildings, t.side);
+  return findBeside(t, type, aiOutpostAnchors(ownBuildings(t), tx, ty, landBodyAt, foeCCs), lane, true);
 }
 
-function homeTile({ st, baseX, baseY }: AIBinding): Tile {
-  return getLivingBuilding(st.cmdCenter) ?? { tx: baseX, ty: baseY };
+function homeTile(t: Turn): Tile {
+  const { baseX, baseY } = t;
+  return getLivingBuilding(t.cmdCenter) ?? { tx: baseX, ty: baseY };
 }
 
-function ownBuildings({ side }: AIBinding): readonly Building[] {
-  return frame.frameSideBuildings[side] ?? [];
+function ownBuildings({ side, buildings }: Turn): readonly Building[] {
+  return buildings;
 }
 
 function findBeside(
-  ai: AIBinding,
+  t: Turn,
   type: BuildingType,
   neighbours: readonly Building[],
   lane: boolean,
@@ -55,10 +57,10 @@ function findBeside(
 ): Tile | null {
   const { w, h, nearWater } = BDEF[type];
   for (const { type: neighbour, tx, ty } of neighbours) {
-    const spot = ai.h.findBuildSpot(w, h, tx, ty, { nearWater, lane, outpost });
+    const spot = findBuildSpot(t, w, h, tx, ty, { nearWater, lane, outpost });
     if (!spot) continue;
     const name = EXTRACTOR_NAMES[neighbour] ?? neighbour;
-    hooks.aiLog?.(ai.side, `OUTPOST ${type}: home is full, building by the ${name} at (${tx},${ty})`);
+    hooks.aiLog?.(t.side, `OUTPOST ${type}: home is full, building by the ${name} at (${tx},${ty})`);
     return spot;
   }
   return null;

@@ -1,7 +1,7 @@
 import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
-import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
+import type { Turn } from '../../turn';
 import { aiAirPressAt, aiAirPressSites } from '../turrets/raids';
 import { order, trainFrom, type WeightTable, when } from './choice';
 import { countListed, countLiving, countQueued, type ProductionPass } from './pass';
@@ -32,7 +32,7 @@ export function trainAircraft(pass: ProductionPass): void {
     if (airfield.trainQueue.length >= limit) continue;
     trainFrom(t, airfield, match.islandMaps ? islandAircraft(pass) : landAircraft(pass));
     if (match.islandMaps) ensureTransport(pass, airfield);
-    const isRich = t.st.oil > (match.islandMaps ? ISLE_PAIR_BANK : PAIR_BANK);
+    const isRich = t.oil > (match.islandMaps ? ISLE_PAIR_BANK : PAIR_BANK);
     if (isRich && airfield.trainQueue.length < limit) trainFrom(t, airfield, SECOND_PICK);
   }
 }
@@ -47,15 +47,14 @@ function ensureTransport({ t, airfields }: ProductionPass, airfield: Building): 
 }
 
 function islandAircraft({ t, enemy }: ProductionPass): WeightTable {
-  const { st, now } = t;
-  const isRaided = aiAirPressSites(aiAirPressAt(st, now)) > 0;
+  const isRaided = aiAirPressSites(aiAirPressAt(t)) > 0;
   return [
     ['HELICOPTER', 20],
     ['FIGHTER', 18 + when(enemy.airHeavy, 10) + when(isRaided, 30)],
     ['GUNSHIP', 16],
     ['BOMBER', 14],
     ['HARPOON', when(enemy.naval, 12)],
-    ['THUNDERHAWK', st.crossWaterSuppressions >= CUT_OFF_AFTER ? 35 : 25],
+    ['THUNDERHAWK', t.military.crossWaterSuppressions >= CUT_OFF_AFTER ? 35 : 25],
     ['SPY_DRONE', spyDroneWeight(t)],
     ['DRONE_CARRIER', 10],
   ];
@@ -75,6 +74,6 @@ function landAircraft({ t, enemy }: ProductionPass): WeightTable {
 }
 
 /** A calm side never sends one out. */
-function spyDroneWeight({ pDef, units }: AITick): number {
+function spyDroneWeight({ pDef, units }: Turn): number {
   return when(!pDef.calm && countListed(units, 'SPY_DRONE') < MAX_SPY_DRONES, 3);
 }

@@ -1,9 +1,11 @@
 import type { Entity } from '../../../world/entity';
 import type { Personality } from '../../../world/personalities';
 import { random } from '../../../world/random';
-import type { AITick, Directive } from '../../../world/records/opponents';
 import { UDEF, type UnitType } from '../../../world/units';
-import { canAffordUnit } from '../../tick';
+import { canAffordUnit } from '../../own';
+import type { Directive } from '../../strategy/memory';
+import type { Turn } from '../../turn';
+
 import { queueUnit } from '../unit-production';
 
 /** What a producer may draw from, each type with its weight. */
@@ -11,13 +13,13 @@ type WeightList = [type: UnitType, weight: number][];
 export type WeightTable = readonly (readonly [type: UnitType, weight: number])[];
 
 /** Draws a unit from a table, weighted by the side's tastes, and orders it. */
-export function trainFrom(t: AITick, producer: Entity, table: WeightTable): boolean {
+export function trainFrom(t: Turn, producer: Entity, table: WeightTable): boolean {
   const type = drawUnit(weigh(t, table));
   return !!type && order(t, producer, type);
 }
 
 /** A table as this side sees it now. */
-export function weigh(t: AITick, table: WeightTable): WeightList {
+export function weigh(t: Turn, table: WeightTable): WeightList {
   const list: WeightList = table.map(([type, weight]) => [type, weight]);
   applyUnitWeightMults(list, t.pDef, t.directive);
   return list;
@@ -48,9 +50,9 @@ export function drawUnit(list: WeightTable): UnitType | null {
 }
 
 /** Orders a unit if the side can pay for it and the producer can take it. */
-export function order(t: AITick, producer: Entity, type: UnitType): boolean {
+export function order(t: Turn, producer: Entity, type: UnitType): boolean {
   const { cost } = UDEF[type];
-  return canAffordUnit(t, cost) && queueUnit(t, producer, type, cost);
+  return canAffordUnit(t, cost) && queueUnit(t, producer, type);
 }
 
 /** A weight that counts only under a condition. */

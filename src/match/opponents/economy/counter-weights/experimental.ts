@@ -1,6 +1,7 @@
 import { random } from '../../../world/random';
-import type { AITick } from '../../../world/records/opponents';
 import { UDEF, type UnitType } from '../../../world/units';
+import { canAfford } from '../../own';
+import type { Turn } from '../../turn';
 import { aiExpUnitCount } from '../saving';
 import { order } from './choice';
 import { countListed, countQueued, type ProductionPass } from './pass';
@@ -21,8 +22,8 @@ export function trainExperimentals(pass: ProductionPass): void {
   );
   for (const factory of experimentalFactories) {
     if (hasEnoughExperimentals(pass)) return;
-    if (factory.trainQueue.length >= QUEUE || t.st.phaseTimer < FROM_S) continue;
-    const first = missing.find((type) => t.h.canAfford(UDEF[type].cost));
+    if (factory.trainQueue.length >= QUEUE || t.phaseTimer < FROM_S) continue;
+    const first = missing.find((type) => canAfford(t, UDEF[type].cost));
     order(t, factory, first ?? drawExperimental(t, pass.enemy.turtling));
   }
 }
@@ -32,8 +33,8 @@ export function hasEnoughExperimentals({ t, experimentalFactories }: ProductionP
   return expUnitCap !== undefined && aiExpUnitCount(t.units, experimentalFactories) >= expUnitCap;
 }
 
-function drawExperimental({ st }: AITick, isEnemyTurtling: boolean): UnitType {
+function drawExperimental(t: Turn, isEnemyTurtling: boolean): UnitType {
   // The long gun is for those who hide behind their turrets.
-  if (st.oil > SPIDER_BANK && ((isEnemyTurtling && random() < 0.5) || random() < 0.3)) return 'SPIDER_ARTILLERY';
-  return st.oil > MEGA_TANK_BANK && random() < 0.4 ? 'MEGA_TANK' : 'DEATHRAY';
+  if (t.oil > SPIDER_BANK && ((isEnemyTurtling && random() < 0.5) || random() < 0.3)) return 'SPIDER_ARTILLERY';
+  return t.oil > MEGA_TANK_BANK && random() < 0.4 ? 'MEGA_TANK' : 'DEATHRAY';
 }

@@ -1,8 +1,8 @@
 import type { Building } from '../../../world/entity';
-import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { aiSentinelWeight } from '../../military/sentinel-batteries';
+import type { Turn } from '../../turn';
 import { AI_VEH_RESERVE_REACH } from '../saving';
 import { drawUnit, order, type WeightTable, weigh, when } from './choice';
 import { countListed, type ProductionPass } from './pass';
@@ -30,15 +30,15 @@ const LOST_WAVE_S = 60;
 
 export function trainSoldiers(pass: ProductionPass): void {
   const { t, barracks, isleReserve } = pass;
-  const { st } = t;
+
   for (const building of barracks) {
     if (isBusy(building)) continue;
     if (pass.isLandFull || leavesOilToFactory(pass)) return;
     const weights = weigh(t, soldiers(pass));
     const type = drawUnit(weights);
-    if (!type || (isleReserve > 0 && st.oil - UDEF[type].cost < isleReserve)) continue;
+    if (!type || (isleReserve > 0 && t.oil - UDEF[type].cost < isleReserve)) continue;
     order(t, building, type);
-    if (match.islandMaps || st.oil <= PAIR_BANK || isBusy(building)) continue;
+    if (match.islandMaps || t.oil <= PAIR_BANK || isBusy(building)) continue;
     const second = drawUnit(weights);
     if (second) order(t, building, second);
   }
@@ -50,15 +50,15 @@ function isBusy({ trainQueue }: Building): boolean {
 
 /** A poor side trains soldiers all the same, or it would have no army at all. */
 function leavesOilToFactory({ t, factories }: ProductionPass): boolean {
-  const { oil } = t.st;
+  const { oil } = t;
   const isNear = oil >= AI_VEH_RESERVE_REACH && oil < VEHICLE_RESERVE + SOLDIER_CHANGE;
   return isNear && factories.some(({ trainQueue }) => trainQueue.length === 0);
 }
 
 function soldiers({ t, enemy }: ProductionPass): WeightTable {
-  const { units, st } = t;
+  const { units } = t;
   // Who guards the home must be able to fight.
-  const mayServe = st.garShort <= 0;
+  const mayServe = t.economy.garShort <= 0;
   return [
     ['INFANTRY', 15],
     ['RANGER', 14],
@@ -80,7 +80,7 @@ export function trainVehicles(pass: ProductionPass): void {
   for (const factory of factories) {
     if (isBusy(factory)) continue;
     if (pass.isLandFull) break;
-    if (isleReserve > 0 && t.st.oil < isleReserve + ISLE_VEHICLE_CHANGE) continue;
+    if (isleReserve > 0 && t.oil < isleReserve + ISLE_VEHICLE_CHANGE) continue;
     const batteries = count.have();
     const type = drawUnit(weigh(t, vehicles(pass, batteries)));
     if (!type || !order(t, factory, type) || type !== 'SENTINEL') continue;
@@ -109,8 +109,8 @@ function islandVehicles(sentinel: number): WeightTable {
 }
 
 function landVehicles({ t, enemy }: ProductionPass, sentinel: number): WeightTable {
-  const { units, st } = t;
-  const lacksAntiAir = countListed(units, 'ANTIAIR') < Math.max(MIN_ANTIAIR_CAP, 2 * st.playerComp.air);
+  const { units } = t;
+  const lacksAntiAir = countListed(units, 'ANTIAIR') < Math.max(MIN_ANTIAIR_CAP, 2 * t.military.playerComp.air);
   const lacksScouts = countListed(units, 'SCOUT') < MAX_SCOUTS;
   const lostWave = hasLostWave(t);
   return [
@@ -121,7 +121,7 @@ function landVehicles({ t, enemy }: ProductionPass, sentinel: number): WeightTab
     ['APC', 10 + when(enemy.artyHeavy, 4)],
     ['TESLA_TANK', 8 + when(enemy.armorHeavy, 8)],
     ['PRISM_TANK', 6],
-    ['SCOUT', when(lacksScouts, when(st.garShort <= 0, 7) + when(enemy.artyHeavy, 6))],
+    ['SCOUT', when(lacksScouts, when(t.economy.garShort <= 0, 7) + when(enemy.artyHeavy, 6))],
     ['SCUD', 5 + when(enemy.turtling, 8) + when(lostWave, 8)],
     ['HIMARS', 4],
     ['MOBILE_RADAR', 4],
@@ -129,7 +129,7 @@ function landVehicles({ t, enemy }: ProductionPass, sentinel: number): WeightTab
   ];
 }
 
-function hasLostWave({ st, now }: AITick): boolean {
-  const last = st.lastWaveResult;
+function hasLostWave({ now, military }: Turn): boolean {
+  const last = military.lastWaveResult;
   return !!last && last.lossRatio > LOST_WAVE_RATIO && now - last.time < LOST_WAVE_S;
 }

@@ -1,12 +1,14 @@
 import type { Building, Unit } from '../../../world/entity';
-import type { AITick, PlayerComposition } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
+import type { PlayerComposition } from '../../military/memory';
+import { getAllBuildings } from '../../own';
+import type { Turn } from '../../turn';
 import type { BatteryCount } from '../unit-production/batteries';
 
 /** What one production pass works out once for all its producers. */
 export interface ProductionPass {
-  t: AITick;
+  t: Turn;
   batteries: Readonly<BatteryCount>;
   enemy: EnemyTraits;
 
@@ -41,22 +43,22 @@ const ISLE_LAND_PER_TIER = 10;
 /** Enough for a dock or an airfield. */
 const ISLE_RESERVE = 650;
 
-export function openPass(t: AITick, batteries: Readonly<BatteryCount>): ProductionPass {
-  const { h, st, phase } = t;
-  const barracks = h.getAllBuildings('BARRACKS').filter(isWorking);
-  const factories = h.getAllBuildings('VEHICLE_FACTORY').filter(isWorking);
-  const airfields = h.getAllBuildings('AIRFIELD').filter(isWorking);
-  const docks = h.getAllBuildings('NAVAL_DOCK').filter(isWorking);
+export function openPass(t: Turn, batteries: Readonly<BatteryCount>): ProductionPass {
+  const { phase, military } = t;
+  const barracks = getAllBuildings(t, 'BARRACKS').filter(isWorking);
+  const factories = getAllBuildings(t, 'VEHICLE_FACTORY').filter(isWorking);
+  const airfields = getAllBuildings(t, 'AIRFIELD').filter(isWorking);
+  const docks = getAllBuildings(t, 'NAVAL_DOCK').filter(isWorking);
   const lacksReach = match.islandMaps && phase >= 2 && (docks.length === 0 || airfields.length === 0);
   return {
     t,
     batteries,
-    enemy: judgeEnemy(st.playerComp),
+    enemy: judgeEnemy(military.playerComp),
     barracks,
     factories,
     airfields,
     docks,
-    experimentalFactories: h.getAllBuildings('EXPERIMENTAL_FACTORY').filter(isWorking),
+    experimentalFactories: getAllBuildings(t, 'EXPERIMENTAL_FACTORY').filter(isWorking),
     isLandFull: match.islandMaps && countLandArmy(t, barracks, factories) >= isleLandCap(t),
     isleReserve: lacksReach ? ISLE_RESERVE : 0,
   };
@@ -80,7 +82,7 @@ function judgeEnemy(seen: Readonly<PlayerComposition>): EnemyTraits {
   };
 }
 
-function countLandArmy({ units }: AITick, barracks: readonly Building[], factories: readonly Building[]): number {
+function countLandArmy({ units }: Turn, barracks: readonly Building[], factories: readonly Building[]): number {
   let count = 0;
   for (const unit of units) if (!unit.dead && UDEF[unit.type].moveType === 'land') count++;
   for (const { trainQueue } of barracks) count += trainQueue.length;
@@ -89,9 +91,9 @@ function countLandArmy({ units }: AITick, barracks: readonly Building[], factori
 }
 
 /** The land units an island side trains at most, in all. */
-export function isleLandCap({ st }: AITick): number {
-  const base = st.crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
-  return base + ISLE_LAND_PER_TIER * st.richTier + st.isleCapExtra;
+export function isleLandCap({ military, economy }: Turn): number {
+  const base = military.crossWaterSuppressions >= CUT_OFF_AFTER ? ISLE_LAND_CUT_OFF : ISLE_LAND;
+  return base + ISLE_LAND_PER_TIER * economy.richTier + economy.isleCapExtra;
 }
 
 /** The units of a type in a list, those that died in this frame included. */

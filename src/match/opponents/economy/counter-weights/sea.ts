@@ -1,14 +1,16 @@
+import { holdFire } from '../../../movement/submarines';
 import type { Building } from '../../../world/entity';
-import type { AITick, CapCount } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { aiCalmZeusHold } from '../../calm/deterrent';
 import { aiMissileThreatRecent, aiSeenEnemyUnits } from '../../knowledge/sight';
 import { aiAegisWeight } from '../../military/escorts';
 import { aiIsFleetEscort } from '../../military/unit-roles';
+import { getAllBuildings } from '../../own';
 import { aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
+import type { Turn } from '../../turn';
 import { isFinished } from '../build-check/census';
-import { aiCapCount } from '../cap-counts';
+import { aiCapCount, type CapCount } from '../cap-counts';
 import { AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER, aiAcvWeight, aiDockWater, aiSeaNavyCap } from '../docks';
 import { nextCarrierDock } from '../unit-production/carrier';
 import { trainFrom, type WeightTable, when } from './choice';
@@ -59,7 +61,7 @@ const DREADNOUGHT_BANK = 1.2;
 export function trainShips(pass: ProductionPass): Navy {
   const { t, docks } = pass;
   const navy = reviewNavy(pass);
-  const isOpen = t.st.phaseTimer >= (match.islandMaps ? ISLE_SHIPS_FROM_S : SHIPS_FROM_S);
+  const isOpen = t.phaseTimer >= (match.islandMaps ? ISLE_SHIPS_FROM_S : SHIPS_FROM_S);
   if (navy.mayGrow && isOpen) {
     for (const dock of docks) if (takesShips(dock, QUEUE, navy)) trainAt(dock, pass, navy);
   }
@@ -71,7 +73,7 @@ export function trainShips(pass: ProductionPass): Navy {
 function trainAt(dock: Building, pass: ProductionPass, navy: Navy): void {
   const { t } = pass;
   trainFrom(t, dock, match.islandMaps ? islandShips(pass, navy) : landShips(pass, navy));
-  if (match.islandMaps && t.st.oil > PAIR_BANK && takesShips(dock, QUEUE, navy)) {
+  if (match.islandMaps && t.oil > PAIR_BANK && takesShips(dock, QUEUE, navy)) {
     trainFrom(t, dock, secondIslandShips(t, navy));
   }
 }
@@ -85,7 +87,7 @@ export function takesShips(dock: Building, most: number, { carrierDock }: Navy):
 // ---------------------------------------------------------------- how large the navy may get
 
 function reviewNavy({ t, docks }: ProductionPass): Navy {
-  const { st, units } = t;
+  const { units } = t;
   let escorts = 0;
   let fleet = 0;
   for (const unit of units) {
@@ -98,40 +100,41 @@ function reviewNavy({ t, docks }: ProductionPass): Navy {
   return {
     mayGrow: escorts + fleet < navyCap(t, measureWaters(t, docks)),
     fleet,
-    escorts: aiCapCount(st, 'aegisOwnedLast', escorts, docks, aiIsFleetEscort),
-    landingCraft: aiCapCount(st, 'acvOwnedLast', liveLandingCraft, docks, ({ type }) => type === 'ACV'),
+    escorts: aiCapCount(t, 'aegisOwnedLast', escorts, docks, aiIsFleetEscort),
+    landingCraft: aiCapCount(t, 'acvOwnedLast', liveLandingCraft, docks, ({ type }) => type === 'ACV'),
     liveLandingCraft,
     livePtBoats: countLiving(units, 'PT_BOAT'),
     carrierDock: nextCarrierDock(t),
   };
 }
 
-function holdZeusFire({ st, units, now }: AITick): void {
-  const isHeld = aiCalmZeusHold(st, now);
-  for (const unit of units) if (unit.type === 'ZEUS_SUB' && !unit.dead) unit.weaponsHold = isHeld;
+function holdZeusFire(t: Turn): void {
+  const isHeld = aiCalmZeusHold(t);
+  for (const unit of t.units) if (unit.type === 'ZEUS_SUB' && !unit.dead) holdFire(unit, isHeld);
 }
 
 /** The water of the best dock. Each is measured once: neither docks nor shores move. */
-function measureWaters({ st }: AITick, docks: readonly Building[]): number {
+function measureWaters({ economy }: Turn, docks: readonly Building[]): number {
   let largest = 0;
   for (const dock of docks) {
     dock.waterBodySize ??= aiDockWater(dock.x, dock.y + dock.h / 2);
     largest = Math.max(largest, dock.waterBodySize);
   }
-  st.openSea = largest >= AI_OPEN_SEA_TILES;
+  economy.openSea = largest >= AI_OPEN_SEA_TILES;
   return largest;
 }
 
-function navyCap(t: AITick, water: number): number {
-  let cap = match.islandMaps ? ISLE_NAVY + ISLE_NAVY_PER_TIER * t.st.richTier : landNavy(t);
+function navyCap(t: Turn, water: number): number {
+  let cap = match.islandMaps ? ISLE_NAVY + ISLE_NAVY_PER_TIER * t.economy.richTier : landNavy(t);
   if (water < POND.tiles) cap = Math.min(cap, POND.ships);
   else if (water < LAKE.tiles) cap = Math.min(cap, LAKE.ships);
   return match.islandMaps ? cap : aiSeaNavyCap(cap, water, t.pDef);
 }
 
-function landNavy({ st, side, directive }: AITick): number {
+function landNavy(t: Turn): number {
+  const { side, directive, knowledge } = t;
   if (directive?.strategy === 'naval_dominance') return DOMINANT_NAVY;
-  const { ships } = aiCarrierEnemyNavy(side, aiSeenEnemyUnits(st, side, st.seenEnemyBuf));
+  const { ships } = aiCarrierEnemyNavy(side, aiSeenEnemyUnits(t, knowledge.seenEnemyBuf));
   return ships === 0 ? IDLE_NAVY : Math.min(ANSWER_NAVY, ships + 3);
 }
 
@@ -149,7 +152,7 @@ function islandShips(pass: ProductionPass, navy: Navy): WeightTable {
   ];
 }
 
-function secondIslandShips(t: AITick, navy: Navy): WeightTable {
+function secondIslandShips(t: Turn, navy: Navy): WeightTable {
   return [
     ['DESTROYER', 30],
     ['PT_BOAT', when(navy.livePtBoats < MAX_PT_BOATS, 25)],
@@ -159,12 +162,12 @@ function secondIslandShips(t: AITick, navy: Navy): WeightTable {
   ];
 }
 
-export function landingCraftWeight({ pDef }: AITick, { landingCraft }: Navy, weight: number): number {
+export function landingCraftWeight({ pDef }: Turn, { landingCraft }: Navy, weight: number): number {
   return landingCraft.dropped ? 0 : aiAcvWeight(landingCraft.have(), weight, !!pDef.turtle);
 }
 
 function landShips(pass: ProductionPass, navy: Navy): WeightTable {
-  const isCutOff = pass.t.st.crossWaterSuppressions > 0;
+  const isCutOff = pass.t.military.crossWaterSuppressions > 0;
   const [zeus, ...others] = capitalShips(pass, navy);
   return [
     ['DESTROYER', 28],
@@ -179,13 +182,12 @@ function landShips(pass: ProductionPass, navy: Navy): WeightTable {
 
 /** Only a side whose oil flows may dream of these. */
 function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: Navy): WeightTable {
-  const { st, h, units, now } = t;
-  const derricks = h.getAllBuildings('OIL_DERRICK').filter(isFinished).length;
-  const hasDreadnought = countLiving(units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT') > 0;
-  const canPayDreadnought = st.oil > DREADNOUGHT_BANK * UDEF.DREADNOUGHT.cost && derricks >= DREADNOUGHT_DERRICKS;
-  const escort = escorts.dropped ? 0 : aiAegisWeight(fleet, escorts.have(), aiMissileThreatRecent(st, now));
+  const derricks = getAllBuildings(t, 'OIL_DERRICK').filter(isFinished).length;
+  const hasDreadnought = countLiving(t.units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT') > 0;
+  const canPayDreadnought = t.oil > DREADNOUGHT_BANK * UDEF.DREADNOUGHT.cost && derricks >= DREADNOUGHT_DERRICKS;
+  const escort = escorts.dropped ? 0 : aiAegisWeight(fleet, escorts.have(), aiMissileThreatRecent(t));
   return [
-    ['ZEUS_SUB', when(st.oil > UDEF.ZEUS_SUB.cost && derricks >= ZEUS_DERRICKS, 14)],
+    ['ZEUS_SUB', when(t.oil > UDEF.ZEUS_SUB.cost && derricks >= ZEUS_DERRICKS, 14)],
     ['AEGIS', escort],
     ['DREADNOUGHT', when(!hasDreadnought && canPayDreadnought, 12)],
   ];

@@ -1,8 +1,8 @@
 import type { Building } from '../../../world/entity';
-import type { AITick, CapCount } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
-import { canAffordUnit } from '../../tick';
-import { aiCapCount } from '../cap-counts';
+import { canAfford, canAffordUnit } from '../../own';
+import type { Turn } from '../../turn';
+import { aiCapCount, type CapCount } from '../cap-counts';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
@@ -59,9 +59,9 @@ const EXPERIMENTALS: WeightTable = [
 /** Fills the queues of a rich side further, so that its oil becomes an army. */
 export function spendSurplus(pass: ProductionPass, navy: Navy): void {
   const { t, docks, isleReserve } = pass;
-  const { oil } = t.st;
+  const { oil } = t;
   if (oil <= SURPLUS_BANK || t.phase < 2 || oil <= isleReserve + ISLE_CHANGE) return;
-  const ptBoats = aiCapCount(t.st, 'ptOwnedLast', navy.livePtBoats, docks, ({ type }) => type === 'PT_BOAT');
+  const ptBoats = aiCapCount(t, 'ptOwnedLast', navy.livePtBoats, docks, ({ type }) => type === 'PT_BOAT');
   for (let rounds = roundsFor(oil); rounds > 0; rounds--) {
     if (!pass.isLandFull) trainLandArmy(pass);
     trainMoreAircraft(pass);
@@ -88,19 +88,19 @@ function trainLandArmy({ t, barracks, factories }: ProductionPass): void {
 
 function trainMoreAircraft({ t, airfields }: ProductionPass): void {
   for (const airfield of airfields) {
-    if (!hasRoom(airfield, AIR.queue) || !t.h.canAfford(AIR.bank)) continue;
+    if (!hasRoom(airfield, AIR.queue) || !canAfford(t, AIR.bank)) continue;
     trainFrom(t, airfield, match.islandMaps ? ISLE_AIRCRAFT : AIRCRAFT);
   }
 }
 
 function trainMoreShips({ t, docks }: ProductionPass, navy: Navy, ptBoats: CapCount): void {
   for (const dock of docks) {
-    if (!takesShips(dock, SEA.queue, navy) || !t.h.canAfford(SEA.bank)) continue;
+    if (!takesShips(dock, SEA.queue, navy) || !canAfford(t, SEA.bank)) continue;
     trainFrom(t, dock, match.islandMaps ? islandShips(t, navy, ptBoats) : SHIPS);
   }
 }
 
-function islandShips(t: AITick, navy: Navy, ptBoats: CapCount): WeightTable {
+function islandShips(t: Turn, navy: Navy, ptBoats: CapCount): WeightTable {
   return [
     ['DESTROYER', 22],
     ['ACV', landingCraftWeight(t, navy, 20)],
@@ -114,7 +114,7 @@ function trainMoreExperimentals(pass: ProductionPass): void {
   const { t, experimentalFactories } = pass;
   for (const factory of experimentalFactories) {
     if (hasEnoughExperimentals(pass)) return;
-    if (!hasRoom(factory, EXPERIMENTAL.queue) || t.st.oil <= EXPERIMENTAL.bank) continue;
+    if (!hasRoom(factory, EXPERIMENTAL.queue) || t.oil <= EXPERIMENTAL.bank) continue;
     if (canAffordUnit(t, EXPERIMENTAL.price)) trainFrom(t, factory, EXPERIMENTALS);
   }
 }

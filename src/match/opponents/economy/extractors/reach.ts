@@ -2,9 +2,9 @@ import type { Building } from '../../../world/entity';
 import { type SideKey, TILE } from '../../../world/match-setup';
 import type { Personality } from '../../../world/personalities';
 import type { Point, Tile } from '../../../world/records/geometry';
-import type { Phase } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
+import type { Phase } from '../../turn';
 
 /*
  * How far out a side looks for oil. All distances are in tiles from its Command Center. What lies beyond its reach it

@@ -1,19 +1,23 @@
 import { BDEF, type BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
-import type { OilSkips } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
 import { aiGarrisonDefSlots, aiGarrisonShort, aiGarrisonWant } from '../../calm/camps';
+import { canAfford, getAllBuildings } from '../../own';
 import { aiMayBuildLauncher } from '../../strikes/doctrine';
 import { aiMissileLauncherAllowed } from '../../strikes/siting';
+import type { Turn } from '../../turn';
 import { aiAffordableSlots } from '../budgets';
-import type { BuildCheck } from '../build-check';
 import { front, rear } from '../build-check/base-points';
 import { incomeOf, isFinished } from '../build-check/census';
 import { isStarved } from '../build-check/power';
 import { execQueue, type QueueItem } from '../build-check/spending';
+import { build } from '../build-orders';
 import { isleLandCap } from '../counter-weights/pass';
+import type { OilSkips } from '../memory';
+import { buildTurret } from '../turrets';
+import { shellSpot } from '../turrets/shell';
 import { aiWallStep } from '../wall-upkeep';
 import { answerLaunchers } from './shields';
 
@@ -56,50 +60,49 @@ const MIN_GROUND_DEFENCES = 4;
 const GARRISON_LOG_S = 30;
 
 /** Buys defences, radar, shields and launchers: the third tier. What it leaves over goes into the walls. */
-export function runDefenceTier(check: BuildCheck): void {
-  const { st, side, h, now, phase, pDef } = check.t;
-  const alreadyQueued = st.placeQueue.length;
-  const levels = launcherLevels(check);
-  const mayOrderLauncher = isLauncherOrderOpen(check, levels);
+export function runDefenceTier(t: Turn): void {
+  const { now, economy } = t;
+  const alreadyQueued = economy.placeQueue.length;
+  const levels = launcherLevels(t);
+  const mayOrderLauncher = isLauncherOrderOpen(t, levels);
 
-  let queue = listDefences(check, mayOrderLauncher && hasProduction(check));
-  answerLaunchers(check, queue, levels);
-  if (isLacking(check, 'BUNKER')) queue.push(item(check, 'BUNKER'));
-  addTurtleTurrets(check);
+  let queue = listDefences(t, mayOrderLauncher && hasProduction(t));
+  answerLaunchers(t, queue, levels);
+  if (isLacking(t, 'BUNKER')) queue.push(item(t, 'BUNKER'));
+  addTurtleTurrets(t);
 
-  const spill = spillOver(check);
-  const allowed = allowance(check, spill);
-  if (isStarved(check)) queue = queue.filter(({ type }) => !BDEF[type].needsPower);
-  execQueue(check, queue, allowed);
-  const mayBuildWalls = st.placeQueue.length - alreadyQueued < allowed && st.placeClock - now < WALLS_WAIT_S;
-  aiWallStep(st, side, pDef, phase, h.spend, h.canAfford, mayBuildWalls);
-  logBudget(check, allowed, spill);
-  if (mayOrderLauncher) insistOnLauncher(check);
+  const spill = spillOver(t);
+  const allowed = allowance(t, spill);
+  if (isStarved(t)) queue = queue.filter(({ type }) => !BDEF[type].needsPower);
+  execQueue(t, queue, allowed);
+  const mayBuildWalls = economy.placeQueue.length - alreadyQueued < allowed && economy.placeClock - now < WALLS_WAIT_S;
+  aiWallStep(t, mayBuildWalls);
+  logBudget(t, allowed, spill);
+  if (mayOrderLauncher) insistOnLauncher(t);
 }
 
 // ---------------------------------------------------------------- what is wanted
 
-function launcherLevels(check: BuildCheck): number[] {
-  const launchers = check.t.h.getAllBuildings('MISSILE_LAUNCHER');
+function launcherLevels(t: Turn): number[] {
+  const launchers = getAllBuildings(t, 'MISSILE_LAUNCHER');
   return launchers.filter(isFinished).map(({ upgradeLevel }) => upgradeLevel);
 }
 
-function isLauncherOrderOpen(check: BuildCheck, levels: readonly number[]): boolean {
-  const { st, now, pDef } = check.t;
+function isLauncherOrderOpen({ now, pDef, economy }: Turn, levels: readonly number[]): boolean {
   const isAllowed = aiMissileLauncherAllowed(now) && aiMayBuildLauncher(levels, pDef.counterBattery ?? false);
-  return isAllowed && now >= st.mlCooldownUntil;
+  return isAllowed && now >= economy.mlCooldownUntil;
 }
 
 /** A launcher is no substitute for an army. */
-function hasProduction(check: BuildCheck): boolean {
+function hasProduction({ check }: Turn): boolean {
   return check.numFactory > 0 || check.numAirfield > 0 || check.numBarracks >= 2;
 }
 
-function listDefences(check: BuildCheck, mayOrderLauncher: boolean): QueueItem[] {
-  const { st, directive, phase } = check.t;
-  const isTecher = st.personality === 'techer';
+function listDefences(t: Turn, mayOrderLauncher: boolean): QueueItem[] {
+  const { directive, phase, check, military } = t;
+  const isTecher = t.personality === 'techer';
   const isRaidedByAir = check.aaPress > 0;
-  const isAirThreat = isRaidedByAir || st.playerAirCount > AIR_THREAT;
+  const isAirThreat = isRaidedByAir || military.playerAirCount > AIR_THREAT;
   const order: DefenceType[] = [];
   if (mayOrderLauncher && phase >= 2 && (isTecher || directive?.strategy === 'missile_blitz')) {
     order.push('MISSILE_LAUNCHER');
@@ -112,73 +115,73 @@ function listDefences(check: BuildCheck, mayOrderLauncher: boolean): QueueItem[]
   order.push('ARTILLERY_TOWER');
   if (!isRaidedByAir) order.push('SAM_TOWER');
   if (mayOrderLauncher && !isTecher) order.push('MISSILE_LAUNCHER');
-  return order.filter((type) => isLacking(check, type)).map((type) => item(check, type));
+  return order.filter((type) => isLacking(t, type)).map((type) => item(t, type));
 }
 
-function isLacking(check: BuildCheck, type: DefenceType): boolean {
+function isLacking(t: Turn, type: DefenceType): boolean {
+  const { check } = t;
   const { have, want, from } = PLANS[type];
-  return check[have] < check[want] && check.t.phase >= from;
+  return check[have] < check[want] && t.phase >= from;
 }
 
 // ---------------------------------------------------------------- how it is bought
 
-function item(check: BuildCheck, type: DefenceType): QueueItem {
-  const order = ORDERS[type] ?? (() => check.t.h.buildTurret(type));
-  return { type, cost: BDEF[type].cost, fn: () => order(check) };
+function item(t: Turn, type: DefenceType): QueueItem {
+  const order = ORDERS[type] ?? (() => buildTurret(t, type));
+  return { type, cost: BDEF[type].cost, fn: () => order(t) };
 }
 
 /** The types that don't simply go where the base needs a turret next. */
-const ORDERS: { readonly [type in DefenceType]?: (check: BuildCheck) => boolean } = {
-  RADAR: (check) => check.t.h.build('RADAR', ...rear(check, 3, 10)),
-  BUNKER: (check) => {
-    const { h, pDef } = check.t;
-    const spot = pDef.perimeterDefense ? h.shellSpot('BUNKER') : null;
-    const [tx, ty] = spot ? [spot.x, spot.y] : front(check, 7, 10);
-    return h.build('BUNKER', tx, ty);
+const ORDERS: { readonly [type in DefenceType]?: (t: Turn) => boolean } = {
+  RADAR: (t) => build(t, 'RADAR', ...rear(t, 3, 10)),
+  BUNKER: (t) => {
+    const spot = t.pDef.perimeterDefense ? shellSpot(t, 'BUNKER') : null;
+    const [tx, ty] = spot ? [spot.x, spot.y] : front(t, 7, 10);
+    return build(t, 'BUNKER', tx, ty);
   },
-  MISSILE_LAUNCHER: (check) => {
-    const { h, st } = check.t;
-    const isOrdered = h.buildTurret('MISSILE_LAUNCHER');
-    st.mlFailCount = isOrdered ? 0 : st.mlFailCount + 1;
+  MISSILE_LAUNCHER: (t) => {
+    const isOrdered = buildTurret(t, 'MISSILE_LAUNCHER');
+    t.economy.mlFailCount = isOrdered ? 0 : t.economy.mlFailCount + 1;
     return isOrdered;
   },
 };
 
-function addTurtleTurrets(check: BuildCheck): void {
-  const { st, h, directive } = check.t;
-  if (st.savingForTech || directive?.strategy !== 'defensive_turtle' || check.aiPowerFree < TURTLE_POWER) return;
+function addTurtleTurrets(t: Turn): void {
+  const { directive, saving, check } = t;
+  if (saving.savingForTech || directive?.strategy !== 'defensive_turtle' || check.aiPowerFree < TURTLE_POWER) return;
   for (const type of TURTLE_TYPES) {
-    if (isLacking(check, type) && h.canAfford(BDEF[type].cost + st.cbReserve)) h.buildTurret(type);
+    if (isLacking(t, type) && canAfford(t, BDEF[type].cost + saving.cbReserve)) buildTurret(t, type);
   }
 }
 
 // ---------------------------------------------------------------- how much of it
 
 /** What the first two tiers left over goes into defences, as far as the profile cares for them. */
-function spillOver(check: BuildCheck): number {
+function spillOver(t: Turn): number {
+  const { check } = t;
   if (check.needMorePower) return 0;
   const unspent = check.econBudget - check.econSpent + check.prodBudget - check.prodSpent;
-  return Math.min(unspent, Math.max(1, Math.round(check.defBudget * check.t.pDef.defMult)));
+  return Math.min(unspent, Math.max(1, Math.round(check.defBudget * t.pDef.defMult)));
 }
 
-function allowance(check: BuildCheck, spill: number): number {
-  const { st, side, now, pDef } = check.t;
-  st.garShort = garrisonShort(check);
-  const reserve = st.cbReserve + st.sentReserve + st.platReserve;
+function allowance(t: Turn, spill: number): number {
+  const { side, now, pDef, economy, saving, check } = t;
+  economy.garShort = garrisonShort(t);
+  const reserve = saving.cbReserve + saving.sentReserve + saving.platReserve;
   const oil = getOil(side) - reserve;
   const turretCost = BDEF.GUN_TURRET.cost;
-  if (st.savingForTech || (reserve > 0 && oil < turretCost)) return 0;
+  if (saving.savingForTech || (reserve > 0 && oil < turretCost)) return 0;
   const slots = aiAffordableSlots(check.defBudget + spill, oil, turretCost);
-  return aiGarrisonDefSlots(slots, st.garShort, aiGarrisonWant(pDef, now));
+  return aiGarrisonDefSlots(slots, economy.garShort, aiGarrisonWant(pDef, now));
 }
 
 /** How many fighters a calm side lacks at home, once it can train them and the first turrets stand. */
-function garrisonShort(check: BuildCheck): number {
-  const { st, side, h, now, pDef, units } = check.t;
+function garrisonShort(t: Turn): number {
+  const { side, now, pDef, units, economy } = t;
   if (!pDef.homeGarrison) return 0;
   const canTrain =
-    h.getAllBuildings('BARRACKS').some(isFinished) || h.getAllBuildings('VEHICLE_FACTORY').some(isFinished);
-  if (!canTrain || countGroundDefences(check) < MIN_GROUND_DEFENCES) return 0;
+    getAllBuildings(t, 'BARRACKS').some(isFinished) || getAllBuildings(t, 'VEHICLE_FACTORY').some(isFinished);
+  if (!canTrain || countGroundDefences(t) < MIN_GROUND_DEFENCES) return 0;
   let landUnits = 0;
   let fighters = 0;
   for (const { type, dead } of units) {
@@ -187,26 +190,25 @@ function garrisonShort(check: BuildCheck): number {
     if (!NO_GARRISON.has(type)) fighters++;
   }
   // An island trains only so many: whoever waited there for more would never build a turret again.
-  const room = match.islandMaps ? Math.max(0, isleLandCap(check.t) - landUnits) : Number.POSITIVE_INFINITY;
+  const room = match.islandMaps ? Math.max(0, isleLandCap(t) - landUnits) : Number.POSITIVE_INFINITY;
   const short = Math.min(room, aiGarrisonShort(pDef, now, fighters));
-  if (short > 0 && now - st.garLogAt >= GARRISON_LOG_S) {
-    st.garLogAt = now;
+  if (short > 0 && now - economy.garLogAt >= GARRISON_LOG_S) {
+    economy.garLogAt = now;
     hooks.aiLog?.(side, `GARRISON short by ${short} (${fighters} fighters) -- the wall waits its turn`);
   }
   return short;
 }
 
-function countGroundDefences(check: BuildCheck): number {
+function countGroundDefences(t: Turn): number {
   let count = 0;
-  for (const type of GROUND_DEFENCES) for (const { dead } of check.t.h.getAllBuildings(type)) if (!dead) count++;
+  for (const type of GROUND_DEFENCES) for (const { dead } of getAllBuildings(t, type)) if (!dead) count++;
   return count;
 }
 
 // ---------------------------------------------------------------- log
 
-function logBudget(check: BuildCheck, allowed: number, spill: number): void {
+function logBudget({ side, buildings, check, saving, economy }: Turn, allowed: number, spill: number): void {
   if (!hooks.aiLog) return;
-  const { st, side, buildings } = check.t;
   const parts = [
     `BUDGET: econ=${check.econSpent}/${check.econBudget}`,
     `prod=${check.prodSpent}/${check.prodBudget}`,
@@ -215,10 +217,10 @@ function logBudget(check: BuildCheck, allowed: number, spill: number): void {
     `income=${incomeOf(buildings)}/s`,
     `power=${check.aiPowerFree}/${check.aiPowerMax}`,
   ];
-  if (st.savingForMissile) parts.push('SAVING_FOR_MISSILE');
+  if (saving.savingForMissile) parts.push('SAVING_FOR_MISSILE');
   if (check.econSpent === 0 && check.econBudget > 0) {
-    const skipped = describeSkips(st.derrickSkips);
-    const skippedAtSea = describeSkips(st.platformSkips);
+    const skipped = describeSkips(economy.derrickSkips);
+    const skippedAtSea = describeSkips(economy.platformSkips);
     if (skipped) parts.push(`econSkip=${skipped}`);
     if (skippedAtSea) parts.push(`seaSkip=${skippedAtSea}`);
   }
@@ -236,13 +238,13 @@ function describeSkips(skips: Readonly<OilSkips>): string {
 // ---------------------------------------------------------------- one more launcher
 
 /** Turrets come before launchers in the queue, so a side that can pay for a launcher orders it here at the latest. */
-function insistOnLauncher(check: BuildCheck): void {
-  const { st, side, h, now, phase } = check.t;
-  if (!isLacking(check, 'MISSILE_LAUNCHER') || phase < 2 || st.savingForTech || isStarved(check)) return;
-  if (!h.canAfford(BDEF.MISSILE_LAUNCHER.cost)) return;
-  if (item(check, 'MISSILE_LAUNCHER').fn() || st.mlFailCount < MAX_LAUNCHER_FAILS) return;
-  st.mlCooldownUntil = now + LAUNCHER_PAUSE_S;
-  const fails = st.mlFailCount;
+function insistOnLauncher(t: Turn): void {
+  const { side, now, phase, saving, economy } = t;
+  if (!isLacking(t, 'MISSILE_LAUNCHER') || phase < 2 || saving.savingForTech || isStarved(t)) return;
+  if (!canAfford(t, BDEF.MISSILE_LAUNCHER.cost)) return;
+  if (item(t, 'MISSILE_LAUNCHER').fn() || economy.mlFailCount < MAX_LAUNCHER_FAILS) return;
+  economy.mlCooldownUntil = now + LAUNCHER_PAUSE_S;
+  const fails = economy.mlFailCount;
   hooks.aiLog?.(side, `MISSILE_LAUNCHER deferred — failed ${fails} times, retry in ${LAUNCHER_PAUSE_S}s`);
-  st.mlFailCount = 0;
+  economy.mlFailCount = 0;
 }

@@ -1,6 +1,8 @@
 import { BDEF } from '../../../world/buildings';
 import { match } from '../../../world/state';
-import type { BuildCheck } from '../build-check';
+import { canAfford } from '../../own';
+import type { Turn } from '../../turn';
+
 import { hasPowerForMore } from '../build-check/power';
 import { execQueue, type QueueItem, rearItem } from '../build-check/spending';
 import { aiExpFactoryTarget } from '../saving';
@@ -28,62 +30,63 @@ const EXP_FROM_S = 45;
 const MAX_RICH_EXP = 3;
 
 /** Buys what trains the army: the second tier. */
-export function runProductionTier(check: BuildCheck): void {
+export function runProductionTier(t: Turn): void {
+  const { check } = t;
   const queue: QueueItem[] = [];
-  for (const type of match.islandMaps ? ISLE_ORDER : LAND_ORDER)
-    if (isWanted(check, type)) queue.push(item(check, type));
-  if (!match.islandMaps) climbTechLadder(check);
-  check.prodSpent = execQueue(check, queue, check.prodBudget);
+  for (const type of match.islandMaps ? ISLE_ORDER : LAND_ORDER) if (isWanted(t, type)) queue.push(item(t, type));
+  if (!match.islandMaps) climbTechLadder(t);
+  check.prodSpent = execQueue(t, queue, check.prodBudget);
 }
 
-function isWanted(check: BuildCheck, type: ProductionType): boolean {
+function isWanted(t: Turn, type: ProductionType): boolean {
+  const { check } = t;
   const { have, want } = PLANS[type];
   if (check[have] >= check[want]) return false;
   if (type === 'BARRACKS') return true;
-  const isEarly = type === 'VEHICLE_FACTORY' && !match.islandMaps && check.t.st.phaseTimer <= FACTORY_FROM_S;
-  return !isEarly && hasPowerForMore(check);
+  const isEarly = type === 'VEHICLE_FACTORY' && !match.islandMaps && t.phaseTimer <= FACTORY_FROM_S;
+  return !isEarly && hasPowerForMore(t);
 }
 
-function item(check: BuildCheck, type: ProductionType): QueueItem {
+function item(t: Turn, type: ProductionType): QueueItem {
   const [d, spread] = PLANS[type].site;
-  return rearItem(check, type, d, spread);
+  return rearItem(t, type, d, spread);
 }
 
 /** A side must not get stuck on barracks: its first factory and its first airfield come whatever the budget says. */
-function climbTechLadder(check: BuildCheck): void {
-  if (!hasPowerForMore(check)) return;
-  if (check.numBarracks >= 2 && check.numFactory === 0) force(check, 'VEHICLE_FACTORY');
-  if (check.numFactory > 0 && check.numAirfield === 0 && check.t.phase >= 2) force(check, 'AIRFIELD');
+function climbTechLadder(t: Turn): void {
+  const { check } = t;
+  if (!hasPowerForMore(t)) return;
+  if (check.numBarracks >= 2 && check.numFactory === 0) force(t, 'VEHICLE_FACTORY');
+  if (check.numFactory > 0 && check.numAirfield === 0 && t.phase >= 2) force(t, 'AIRFIELD');
 }
 
-function force(check: BuildCheck, type: ProductionType): void {
-  if (check.t.h.canAfford(BDEF[type].cost)) item(check, type).fn();
+function force(t: Turn, type: ProductionType): void {
+  if (canAfford(t, BDEF[type].cost)) item(t, type).fn();
 }
 
 // ---------------------------------------------------------------- the Experimental Factory
 
 /** Buys an Experimental Factory outside the budgets, which its price would always exceed. */
-export function buyExperimentalFactory(check: BuildCheck): void {
-  const { st, h, now, phase, directive } = check.t;
-  const isTechSide = st.personality === 'techer' || directive?.strategy === 'tech_rush';
-  const isBankFree = !st.savingForTech || st.freezeGoal === 'EXPERIMENTAL_FACTORY';
+export function buyExperimentalFactory(t: Turn): void {
+  const { now, phase, directive, saving, check, economy } = t;
+  const isTechSide = t.personality === 'techer' || directive?.strategy === 'tech_rush';
+  const isBankFree = !saving.savingForTech || saving.freezeGoal === 'EXPERIMENTAL_FACTORY';
   if (
     isBankFree &&
-    (hasPowerForMore(check) || isTechSide) &&
-    check.numExpFactory < experimentalTarget(check, isTechSide) &&
+    (hasPowerForMore(t) || isTechSide) &&
+    check.numExpFactory < experimentalTarget(t, isTechSide) &&
     phase >= 2 &&
-    st.phaseTimer > (isTechSide ? EXP_FROM_TECH_S : EXP_FROM_S) &&
-    h.canAfford(BDEF.EXPERIMENTAL_FACTORY.cost)
+    t.phaseTimer > (isTechSide ? EXP_FROM_TECH_S : EXP_FROM_S) &&
+    canAfford(t, BDEF.EXPERIMENTAL_FACTORY.cost)
   ) {
-    const isOrdered = rearItem(check, 'EXPERIMENTAL_FACTORY', 7, 10).fn();
-    if (!isOrdered) st.noRoomAt.set('expFactory', now);
+    const isOrdered = rearItem(t, 'EXPERIMENTAL_FACTORY', 7, 10).fn();
+    if (!isOrdered) economy.noRoomAt.set('expFactory', now);
   }
 }
 
-function experimentalTarget(check: BuildCheck, isTechSide: boolean): number {
-  const { st, now, phase, pDef, directive } = check.t;
+function experimentalTarget({ now, phase, pDef, directive, economy }: Turn, isTechSide: boolean): number {
   let target = isTechSide ? 2 : phase - 1;
   target = Math.max(target, directive?.buildOverrides.EXPERIMENTAL_FACTORY ?? 0);
-  if (phase === 3) target += Math.min(MAX_RICH_EXP, st.richTier);
+  if (phase === 3) target += Math.min(MAX_RICH_EXP, economy.richTier);
   return aiExpFactoryTarget(pDef, target, now);
 }

@@ -1,20 +1,23 @@
+import { buyResearch } from '../../../economy/purchases';
 import { BDEF } from '../../../world/buildings';
 import type { Building, Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import type { PersonalityKey } from '../../../world/personalities';
-import type { AIState } from '../../../world/records/opponents';
 import { type ResearchKey, type SideResearch, TECH_RESEARCH } from '../../../world/research';
 import { ground, match, sides } from '../../../world/state';
 import { UDEF } from '../../../world/units';
-import type { BuildCheck } from '../build-check';
+import { canAfford, getAllBuildings } from '../../own';
+import type { Turn } from '../../turn';
 import { rear } from '../build-check/base-points';
 import { isFinished } from '../build-check/census';
 import { hasPowerForMore } from '../build-check/power';
+import { build } from '../build-orders';
+import type { Economy } from '../memory';
 import { aiQueuedCount } from '../placement-queue';
 import { AI_RESEARCH_LATE_LEVEL, AI_RESEARCH_NEEDS, AI_RESEARCH_ORDER } from '../research-plans';
-import { AI_NO_ROOM_S } from '../site-search';
+import { AI_NO_ROOM_S, findBuildSpot } from '../site-search';
 import { aiTechLotWanted } from '../wealth';
 
 interface ResearchPick {
@@ -25,45 +28,44 @@ interface ResearchPick {
 }
 
 /** Keeps ground for the Tech Center, builds it, and has it research one thing after another. */
-export function runResearch(check: BuildCheck): void {
-  const { st, h } = check.t;
-  const centers = h.getAllBuildings('TECH_CENTER');
+export function runResearch(t: Turn): void {
+  const centers = getAllBuildings(t, 'TECH_CENTER');
   const finished = centers.find(isFinished);
-  const owned = centers.length + aiQueuedCount(st, 'TECH_CENTER');
-  holdLot(check, owned);
-  if (st.savingForTech) return;
-  if (owned === 0) buyTechCenter(check);
-  if (finished) research(check, finished);
+  const owned = centers.length + aiQueuedCount(t, 'TECH_CENTER');
+  holdLot(t, owned);
+  if (t.saving.savingForTech) return;
+  if (owned === 0) buyTechCenter(t);
+  if (finished) research(t, finished);
 }
 
 // ---------------------------------------------------------------- the Tech Center
 
 /** A small island fills up long before the side can pay for its Tech Center. */
-function holdLot(check: BuildCheck, owned: number): void {
-  const { st, h, now, pDef } = check.t;
-  if (!aiTechLotWanted(pDef, match.islandMaps, owned, st.evolve?.ladder)) {
-    st.tcLot = null;
+function holdLot(t: Turn, owned: number): void {
+  const { now, pDef, economy } = t;
+  if (!aiTechLotWanted(pDef, match.islandMaps, owned, t.evolve?.ladder)) {
+    economy.tcLot = null;
     return;
   }
-  if (!isLotFree(st)) st.tcLot = null;
-  if (st.tcLot || now - (st.noRoomAt.get('tcLot') ?? NEVER) < AI_NO_ROOM_S) return;
+  if (!isLotFree(t)) economy.tcLot = null;
+  if (economy.tcLot || now - (economy.noRoomAt.get('tcLot') ?? NEVER) < AI_NO_ROOM_S) return;
   const size = BDEF.TECH_CENTER;
-  const spot = h.findBuildSpot(size.w, size.h, ...rear(check, 5, 8));
-  if (spot) st.tcLot = { tx: spot.tx, ty: spot.ty, w: size.w, h: size.h };
-  else st.noRoomAt.set('tcLot', now);
+  const spot = findBuildSpot(t, size.w, size.h, ...rear(t, 5, 8));
+  if (spot) economy.tcLot = { tx: spot.tx, ty: spot.ty, w: size.w, h: size.h };
+  else economy.noRoomAt.set('tcLot', now);
 }
 
-function isLotFree(st: AIState): boolean {
+function isLotFree({ economy, walls }: Turn): boolean {
   const { buildingGrid, placementHold, MAP_W, MAP_H } = ground;
   return (
-    aiTechLotFree(st.tcLot, buildingGrid, st.wallReserved, MAP_W, MAP_H) &&
-    aiTechLotFree(st.tcLot, placementHold, null, MAP_W, MAP_H)
+    aiTechLotFree(economy.tcLot, buildingGrid, walls.wallReserved, MAP_W, MAP_H) &&
+    aiTechLotFree(economy.tcLot, placementHold, null, MAP_W, MAP_H)
   );
 }
 
 /** Whether a held lot, with a tile around it, is free on a grid and of reserved tiles. */
 export function aiTechLotFree(
-  lot: AIState['tcLot'],
+  lot: Economy['tcLot'],
   grid: Readonly<Uint8Array> | null,
   reserved: ReadonlySet<number> | null,
   mapW: number,
@@ -81,28 +83,34 @@ export function aiTechLotFree(
   return true;
 }
 
-function buyTechCenter(check: BuildCheck): void {
-  const { st, h, phase, pDef } = check.t;
-  const from = st.personality === 'techer' ? 2 : 3;
-  if (pDef.noTechCenter || phase < from || !hasPowerForMore(check) || !h.canAfford(BDEF.TECH_CENTER.cost)) return;
-  const lot = st.tcLot;
+function buyTechCenter(t: Turn): void {
+  const { phase, pDef, economy } = t;
+  const from = t.personality === 'techer' ? 2 : 3;
+  if (pDef.noTechCenter || phase < from || !hasPowerForMore(t) || !canAfford(t, BDEF.TECH_CENTER.cost)) return;
+  const lot = economy.tcLot;
   // The search keeps everything off the lot, this building included.
-  st.tcLot = null;
-  const [tx, ty] = lot ? [lot.tx, lot.ty] : rear(check, 5, 8);
-  if (!h.build('TECH_CENTER', tx, ty)) st.tcLot = lot;
+  economy.tcLot = null;
+  const [tx, ty] = lot ? [lot.tx, lot.ty] : rear(t, 5, 8);
+  if (!build(t, 'TECH_CENTER', tx, ty)) economy.tcLot = lot;
 }
 
 // ---------------------------------------------------------------- research
 
-function research(check: BuildCheck, center: Building): void {
-  const { st, side, h, buildings, units } = check.t;
+function research(t: Turn, center: Building): void {
+  const { side, buildings, units, economy } = t;
   if (center.researchKey || center.researchQueue.length > 0) return;
   const levels = sides.techResearch[side];
-  const pick = aiPickResearch(st.personality, levels, buildings, units, h.canAfford, st.researchSink);
+  const pick = aiPickResearch(
+    t.personality,
+    levels,
+    buildings,
+    units,
+    (cost) => canAfford(t, cost),
+    economy.researchSink,
+  );
   if (!pick) return;
-  h.spend(pick.cost);
-  center.researchKey = pick.key;
-  center.researchTimer = 0;
+  if (buyResearch(center, pick.key)) return;
+  t.oil = getOil(side);
   const bank = Math.floor(getOil(side));
   hooks.aiLog?.(side, `RESEARCH ${pick.key} Lv${pick.level} cost=${pick.cost} oil=${bank}`);
 }

@@ -1,4 +1,4 @@
-import type { AIState } from '../../../world/records/opponents';
+import type { Turn } from '../../turn';
 
 /*
  * What raids teach a side about its defences: those from the air call for more anti-air sites while they last, and a
@@ -16,15 +16,16 @@ const AI_GUARD_MAX = 3;
 export const AI_GUARD_WINDOW_S = 600;
 
 /** The damage aircraft have done to the base lately. */
-export function aiAirPressAt(st: AIState, now: number): number {
-  if (st.airPress === 0) return 0;
-  return st.airPress * 0.5 ** (Math.max(0, now - st.airPressAt) / AI_AIR_PRESS_HALF_LIFE);
+export function aiAirPressAt({ now, economy }: Turn): number {
+  if (economy.airPress === 0) return 0;
+  return economy.airPress * 0.5 ** (Math.max(0, now - economy.airPressAt) / AI_AIR_PRESS_HALF_LIFE);
 }
 
 /** Adds damage done by an aircraft. */
-export function aiAirPressAdd(st: AIState, now: number, amount: number): void {
-  st.airPress = aiAirPressAt(st, now) + amount;
-  st.airPressAt = now;
+export function aiAirPressAdd(t: Turn, amount: number): void {
+  const { now, economy } = t;
+  economy.airPress = aiAirPressAt(t) + amount;
+  economy.airPressAt = now;
 }
 
 /** How many more anti-air sites a pressure asks for. */

@@ -1,12 +1,17 @@
-import { signedTurn } from '../../../movement/turrets';
 import type { BuildingType } from '../../../world/buildings';
 import { getById } from '../../../world/entity';
+import { turnBetween } from '../../../world/geometry';
 import { TILE } from '../../../world/match-setup';
 import { random } from '../../../world/random';
 import type { Point } from '../../../world/records/geometry';
-import type { AIBinding, ShellSpot } from '../../../world/records/opponents';
-import { frame, ground } from '../../../world/state';
+import { ground } from '../../../world/state';
+import type { Turn } from '../../turn';
 import { aiQueuedAt } from '../placement-queue';
+
+/** The tile from which to search for the next defence of the shell around the base. */
+export interface ShellSpot extends Point {
+  sector: number;
+}
 
 /*
  * A careful side puts its ground defences in a shell around the base: the sectors toward the threat fill up first, then
@@ -51,13 +56,13 @@ const WANTED = { front: 3, flank: 1 };
 const SAME_ANGLE = 1e-9;
 
 /** Where the shell around the base wants a ground defence next. */
-export function shellSpot(ai: AIBinding, type: BuildingType): ShellSpot | null {
-  const { side, st } = ai;
-  const commandCenter = getById(st.cmdCenter);
+export function shellSpot(t: Turn, type: BuildingType): ShellSpot | null {
+  const { economy, buildings } = t;
+  const commandCenter = getById(t.cmdCenter);
   if (!commandCenter) return null;
   const core: Point[] = [];
   const guards: (Point & { r: number })[] = [];
-  for (const b of frame.frameSideBuildings[side] ?? []) {
+  for (const b of buildings) {
     if (b.dead || NOT_BASE.has(b.type)) continue;
     const x = b.x / TILE;
     const y = b.y / TILE;
@@ -66,13 +71,13 @@ export function shellSpot(ai: AIBinding, type: BuildingType): ShellSpot | null {
     else guards.push({ x, y, r });
   }
   // Those on their way count, or one build check would stack them all on the same gap.
-  for (const { type: queued, x, y } of aiQueuedAt(st, COVER_TYPES)) {
+  for (const { type: queued, x, y } of aiQueuedAt(t, COVER_TYPES)) {
     guards.push({ x: x / TILE, y: y / TILE, r: SHELL_RANGE[queued] ?? DEFAULT_RANGE });
   }
   const range = SHELL_RANGE[type] ?? DEFAULT_RANGE;
   const bounds = { w: ground.MAP_W, h: ground.MAP_H };
   const { x, y } = commandCenter;
-  return aiShellSpot(x / TILE, y / TILE, core, guards, st.threatBearing ?? 0, WANTED, range, random(), bounds);
+  return aiShellSpot(x / TILE, y / TILE, core, guards, economy.threatBearing ?? 0, WANTED, range, random(), bounds);
 }
 
 /** The weakest sector of a shell: all places in tiles, `jitter` in [0, 1). */
@@ -94,7 +99,7 @@ export function aiShellSpot(
   for (let sector = 0; sector < AI_SHELL_SECTORS; sector++) {
     const angle = middleOf(sector);
     if (!isInside(at(edges[sector] + standOff, angle), bounds)) continue;
-    const off = Math.abs(signedTurn(angle, threat));
+    const off = Math.abs(turnBetween(angle, threat));
     const wanted = off <= AI_SHELL_FRONT + SAME_ANGLE ? want.front : want.flank;
     const deficit = wanted - countCover(guards, at(edges[sector] + COVER_POINT, angle));
     const isWeaker = !best || deficit > best.deficit || (deficit === best.deficit && off < best.off - SAME_ANGLE);

@@ -1,15 +1,15 @@
 import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
-import type { AITick, CapCount } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
 import { aiCalmSentinelLate } from '../../calm/deterrent';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
 import { aiSentinelCap, aiSentinelCore, aiSentinelSave } from '../../military/sentinel-batteries';
 import { aiIsLandBattery } from '../../military/unit-roles';
-import { canAffordUnit } from '../../tick';
-import { aiCapCount } from '../cap-counts';
+import { canAffordUnit, getAllBuildings } from '../../own';
+import type { Turn } from '../../turn';
+import { aiCapCount, type CapCount } from '../cap-counts';
 import { aiSaveCheck, aiSaveDone } from '../saving';
 import { queueUnit } from '../unit-production';
 
@@ -28,21 +28,21 @@ export interface BatteryCount {
 }
 
 /** Buys the batteries that the base lacks. `onlyBatteries`: the army is full, and nothing else may be ordered. */
-export function buyBatteries(t: AITick, onlyBatteries: boolean): Readonly<BatteryCount> {
+export function buyBatteries(t: Turn, onlyBatteries: boolean): Readonly<BatteryCount> {
   const batteries = countBatteries(t);
   const { cap, count } = batteries;
   if (onlyBatteries) t.capLeft = Math.max(0, cap - count.owned);
   setReserve(t, batteries);
-  if (t.st.sentReserve > 0) buyPair(t, batteries);
+  if (t.saving.sentReserve > 0) buyPair(t, batteries);
   count.record();
   logReserve(t);
   if (onlyBatteries) t.capLeft = 0;
   return batteries;
 }
 
-function countBatteries(t: AITick): BatteryCount {
-  const { st, now, pDef, units, buildings } = t;
-  const threat = aiMissileThreatRecent(st, now);
+function countBatteries(t: Turn): BatteryCount {
+  const { now, pDef, units, buildings } = t;
+  const threat = aiMissileThreatRecent(t);
   let live = 0;
   let army = 0;
   for (const unit of units) {
@@ -53,43 +53,43 @@ function countBatteries(t: AITick): BatteryCount {
   }
   let cap = aiSentinelCap(aiSentinelCore(buildings).length, army, threat, now);
   if (pDef.calm && cap > 0) cap = Math.max(cap, aiCalmSentinelLate(now));
-  const factories = t.h.getAllBuildings('VEHICLE_FACTORY');
-  return { cap, threat, count: aiCapCount(st, 'sentOwnedLast', live, factories, aiIsLandBattery) };
+  const factories = getAllBuildings(t, 'VEHICLE_FACTORY');
+  return { cap, threat, count: aiCapCount(t, 'sentOwnedLast', live, factories, aiIsLandBattery) };
 }
 
 /** Holds the price of the next battery back, as long as the bank still fills. */
-function setReserve(t: AITick, { cap, count, threat }: BatteryCount): void {
-  const { st, side, now, pDef } = t;
-  const isBankTaken = st.savingForTech && st.freezeGoal !== 'SENTINEL' && !threat;
+function setReserve(t: Turn, { cap, count, threat }: BatteryCount): void {
+  const { side, pDef, saving } = t;
+  const isBankTaken = saving.savingForTech && saving.freezeGoal !== 'SENTINEL' && !threat;
   const isWanted =
     !isBankTaken &&
     !count.dropped &&
-    t.h.getAllBuildings('VEHICLE_FACTORY').some(isReady) &&
+    getAllBuildings(t, 'VEHICLE_FACTORY').some(isReady) &&
     aiSentinelSave(pDef.unitWeights.SENTINEL ?? 1, count.owned, cap, threat, match.islandMaps);
   const { cost } = UDEF.SENTINEL;
   const bank = getOil(side);
-  st.sentReserve = isWanted && (bank >= cost || aiSaveCheck(st, now, 'SENTINEL', cost, bank, true)) ? cost : 0;
+  saving.sentReserve = isWanted && (bank >= cost || aiSaveCheck(t, 'SENTINEL', cost, bank, true)) ? cost : 0;
 }
 
 function isReady({ dead, constructing, upgrading, powered }: Building): boolean {
   return !dead && !constructing && !upgrading && powered;
 }
 
-function buyPair(t: AITick, { cap, count }: BatteryCount): void {
-  const { st } = t;
+function buyPair(t: Turn, { cap, count }: BatteryCount): void {
+  const { saving } = t;
   const { cost } = UDEF.SENTINEL;
   for (let owned = count.owned, i = 0; i < PAIR && owned < cap; owned++, i++) {
-    const factory = t.h.getAllBuildings('VEHICLE_FACTORY').find((f) => isReady(f) && f.trainQueue.length < QUEUE);
+    const factory = getAllBuildings(t, 'VEHICLE_FACTORY').find((f) => isReady(f) && f.trainQueue.length < QUEUE);
     // It may spend its own reserve, but no other one.
-    if (!factory || !canAffordUnit(t, cost - st.sentReserve) || !queueUnit(t, factory, 'SENTINEL', cost)) return;
-    st.sentReserve = 0;
-    aiSaveDone(st, 'SENTINEL');
+    if (!factory || !canAffordUnit(t, cost - saving.sentReserve) || !queueUnit(t, factory, 'SENTINEL')) return;
+    saving.sentReserve = 0;
+    aiSaveDone(t, 'SENTINEL');
   }
 }
 
-function logReserve({ st, side }: AITick): void {
-  if (st.sentReserve > 0 && !st.sentSaveLogged) {
-    hooks.aiLog?.(side, `SAVING FOR SENTINEL (${Math.floor(getOil(side))}/${st.sentReserve})`);
+function logReserve({ side, saving }: Turn): void {
+  if (saving.sentReserve > 0 && !saving.sentSaveLogged) {
+    hooks.aiLog?.(side, `SAVING FOR SENTINEL (${Math.floor(getOil(side))}/${saving.sentReserve})`);
   }
-  st.sentSaveLogged = st.sentReserve > 0;
+  saving.sentSaveLogged = saving.sentReserve > 0;
 }

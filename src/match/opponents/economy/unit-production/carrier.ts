@@ -1,10 +1,11 @@
 import type { Building, Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
-import type { AITick } from '../../../world/records/opponents';
 import { UDEF } from '../../../world/units';
 import { aiSeenEnemyUnits } from '../../knowledge/sight';
+import { canAffordUnit, getAllBuildings } from '../../own';
 import { aiCarrierCount, aiCarrierDock, aiCarrierOilCount, aiCarrierPlan } from '../../strategy/carrier-purchase';
-import { canAffordUnit } from '../../tick';
+import type { Turn } from '../../turn';
+
 import { isFinished } from '../build-check/census';
 import { aiSaveDone, reserves } from '../saving';
 import { queueUnit } from '../unit-production';
@@ -12,20 +13,19 @@ import { queueUnit } from '../unit-production';
 const seenUnits: Unit[] = [];
 
 /** What the side's carrier doctrine says now: nothing, save for one, or buy it. */
-export function planCarrier(t: AITick): 'none' | 'save' | 'buy' {
-  const { st, side } = t;
+export function planCarrier(t: Turn): 'none' | 'save' | 'buy' {
   const derricks = aiCarrierOilCount(t.buildings);
-  const docks = t.h.getAllBuildings('NAVAL_DOCK');
-  const seen = aiSeenEnemyUnits(st, side, seenUnits);
-  return aiCarrierPlan(t, derricks, docks, seen, reserves(st));
+  const docks = getAllBuildings(t, 'NAVAL_DOCK');
+  const seen = aiSeenEnemyUnits(t, seenUnits);
+  return aiCarrierPlan(t, derricks, docks, seen, reserves(t));
 }
 
 /** The dock that is to build the side's next carrier; null when none is planned. */
-export function nextCarrierDock(t: AITick): Building | null {
-  const { st, now, pDef } = t;
-  if (!pDef.carrierCap || now < st.carrierAt || planCarrier(t) === 'none') return null;
+export function nextCarrierDock(t: Turn): Building | null {
+  const { now, pDef, economy } = t;
+  if (!pDef.carrierCap || now < economy.carrierAt || planCarrier(t) === 'none') return null;
   let best: Building | null = null;
-  for (const dock of t.h.getAllBuildings('NAVAL_DOCK')) {
+  for (const dock of getAllBuildings(t, 'NAVAL_DOCK')) {
     const canBuild = isFinished(dock) && !dock.upgrading && dock.powered;
     if (canBuild && (dock.waterBodySize ?? 0) > (best?.waterBodySize ?? 0)) best = dock;
   }
@@ -33,18 +33,18 @@ export function nextCarrierDock(t: AITick): Building | null {
 }
 
 /** Buys an aircraft carrier when its time has come. */
-export function buyCarrier(t: AITick): void {
-  const { st, side, now, pDef } = t;
-  if (!pDef.carrierCap || now < st.carrierAt) return;
-  if (!st.carrierGateLogged) hooks.aiLog?.(side, 'CARRIER gate open');
-  st.carrierGateLogged = true;
+export function buyCarrier(t: Turn): void {
+  const { side, now, pDef, economy, saving } = t;
+  if (!pDef.carrierCap || now < economy.carrierAt) return;
+  if (!economy.carrierGateLogged) hooks.aiLog?.(side, 'CARRIER gate open');
+  economy.carrierGateLogged = true;
   if (planCarrier(t) !== 'buy') return;
-  const isBankTaken = st.savingForTech && st.freezeGoal !== 'AIRCRAFT_CARRIER';
-  const docks = t.h.getAllBuildings('NAVAL_DOCK');
+  const isBankTaken = saving.savingForTech && saving.freezeGoal !== 'AIRCRAFT_CARRIER';
+  const docks = getAllBuildings(t, 'NAVAL_DOCK');
   const dock = aiCarrierDock(docks);
   const { cost } = UDEF.AIRCRAFT_CARRIER;
-  if (isBankTaken || st.zeusFirst || !dock || !canAffordUnit(t, cost)) return;
-  if (!queueUnit(t, dock, 'AIRCRAFT_CARRIER', cost)) return;
-  aiSaveDone(st, 'AIRCRAFT_CARRIER');
-  aiCarrierCount(st, t.units, docks).record();
+  if (isBankTaken || saving.zeusFirst || !dock || !canAffordUnit(t, cost)) return;
+  if (!queueUnit(t, dock, 'AIRCRAFT_CARRIER')) return;
+  aiSaveDone(t, 'AIRCRAFT_CARRIER');
+  aiCarrierCount(t, docks).record();
 }

@@ -1,7 +1,7 @@
 import { BDEF, type BuildingType } from '../../../world/buildings';
 import type { SeatKey } from '../../../world/match-setup';
-import type { AIState } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
+import type { Economy } from '../memory';
 import { AI_SHELL_OUTPOST, NOT_BASE } from '../turrets/shell';
 import type { Footprint } from './outline';
 
@@ -29,7 +29,7 @@ export function aiWallCore(
   ccx: number,
   ccy: number,
   cap: number | null,
-  lot: AIState['tcLot'],
+  lot: Economy['tcLot'],
 ): WallCore {
   const footprints: CoreFootprint[] = [];
   const add = ({ tx, ty, w, h }: Footprint) =>

@@ -1,9 +1,9 @@
 import type { BuildingType } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
 import { type SeatKey, TILE } from '../../../world/match-setup';
-import type { WallRegion } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
 import { isWalkable } from '../../../world/tiles';
+import type { WallRegion } from './memory';
 import type { TileTest } from './outline';
 
 /*

@@ -1,11 +1,9 @@
-import type { Building } from '../../../world/entity';
-import { getLivingBuilding } from '../../../world/entity';
+import { type Building, getLivingBuilding } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { type SeatKey, TILE } from '../../../world/match-setup';
-import type { Personality } from '../../../world/personalities';
-import type { AIState } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
 import { markBuildingGrid } from '../../../world/tiles';
+import type { Turn } from '../../turn';
 import { aiWallCore } from './core';
 import { aiWallHeld } from './exits';
 import { aiWallOnOutline, neighbours } from './outline';
@@ -27,38 +25,39 @@ const AI_WALL_FOLLOW_MAX_TILES = 360;
 const AI_WALL_CLEAR_PER_CHECK = 6;
 
 /** Every few steps, moves the ring outward when the base has outgrown it; true when it did. */
-export function aiWallMaybeGrow(st: AIState, side: SeatKey, cc: Building, pDef: Readonly<Personality>): boolean {
-  const { wallInside: inside, wallCoreCap: frozenCap } = st;
-  if (!inside || frozenCap === null || st.wallGrowMaxed || ++st.wallGrowTick < AI_WALL_GROW_EVERY) return false;
-  st.wallGrowTick = 0;
+export function aiWallMaybeGrow(t: Turn, cc: Building): boolean {
+  const { side, pDef, walls, economy } = t;
+  const { wallInside: inside, wallCoreCap: frozenCap } = walls;
+  if (!inside || frozenCap === null || walls.wallGrowMaxed || ++walls.wallGrowTick < AI_WALL_GROW_EVERY) return false;
+  walls.wallGrowTick = 0;
 
   const cx = cc.x / TILE;
   const cy = cc.y / TILE;
   const cap = pDef.wallFollow ? Math.max(frozenCap, aiWallCore(side, cx, cy, null, null).cap) : frozenCap;
-  const outside = countOutside(st, side, cx, cy, cap, inside);
+  const outside = countOutside(t, cx, cy, cap, inside);
   if (outside < AI_WALL_GROW_MIN) return false;
 
   const limit = pDef.wallFollow ? AI_WALL_FOLLOW_MAX_TILES : AI_WALL_MAX_TILES;
-  const plan = aiWallPlanFor(side, cc, st.threatBearing ?? 0, inside, cap, limit, st.tcLot);
+  const plan = aiWallPlanFor(side, cc, economy.threatBearing ?? 0, inside, cap, limit, economy.tcLot);
   if (!plan) return false;
   const flaw = lastingFlaw(plan, limit);
   if (flaw) {
-    st.wallGrowMaxed = true;
+    walls.wallGrowMaxed = true;
     const { lineCount } = plan;
-    hooks.aiLog?.(side, `WALLS: ring would grow to ${lineCount} tiles ${flaw}, keeping ${st.wallLineCount}`);
+    hooks.aiLog?.(side, `WALLS: ring would grow to ${lineCount} tiles ${flaw}, keeping ${walls.wallLineCount}`);
     return false;
   }
   if (!hasWaysOut(plan, side)) return false;
 
-  logGrowth(side, st, plan, outside);
-  growTo(st, plan);
-  if (pDef.wallFollow) st.wallStale = wallsWithin(side, plan.inside);
+  logGrowth(t, plan, outside);
+  growTo(t, plan);
+  if (pDef.wallFollow) walls.wallStale = wallsWithin(side, plan.inside);
   return true;
 }
 
-function countOutside(st: AIState, side: SeatKey, cx: number, cy: number, cap: number, inside: Uint8Array): number {
+function countOutside({ side, economy }: Turn, cx: number, cy: number, cap: number, inside: Uint8Array): number {
   let outside = 0;
-  for (const { tx, ty, w, h } of aiWallCore(side, cx, cy, cap, st.tcLot).footprints) {
+  for (const { tx, ty, w, h } of aiWallCore(side, cx, cy, cap, economy.tcLot).footprints) {
     if (!inside[Math.floor(ty + h / 2) * ground.MAP_W + Math.floor(tx + w / 2)]) outside++;
   }
   return outside;
@@ -71,10 +70,11 @@ function lastingFlaw(plan: WallPlan, limit: number): string | null {
 }
 
 /** The old walls may still shut off a part of the base, so their gaps stay free. */
-function growTo(st: AIState, plan: WallPlan): void {
+function growTo(t: Turn, plan: WallPlan): void {
+  const { walls } = t;
   const { MAP_W: W, MAP_H: H, buildingGrid } = ground;
-  const lanes = new Set(st.wallKeepOpen);
-  for (const gap of st.wallGaps ?? []) {
+  const lanes = new Set(walls.wallKeepOpen);
+  for (const gap of walls.wallGaps ?? []) {
     lanes.add(gap);
     for (const tile of neighbours(gap, W, H)) lanes.add(tile);
   }
@@ -84,17 +84,17 @@ function growTo(st: AIState, plan: WallPlan): void {
     keepOpen.add(tile);
     plan.reserved.add(tile);
   }
-  adoptPlan(st, plan);
-  st.wallKeepOpen = keepOpen;
+  adoptPlan(t, plan);
+  walls.wallKeepOpen = keepOpen;
 }
 
-function logGrowth(side: SeatKey, st: AIState, plan: WallPlan, outside: number): void {
+function logGrowth({ side, walls }: Turn, plan: WallPlan, outside: number): void {
   if (!hooks.aiLog) return;
   const area = (inside: Uint8Array | null) => inside?.reduce((sum, isInside) => sum + isInside, 0) ?? 0;
   hooks.aiLog(
     side,
-    `WALLS: ring grew: encloses ${area(plan.inside)} tiles (was ${area(st.wallInside)}), wall line ` +
-      `${plan.lineCount} (was ${st.wallLineCount}), ${outside} core buildings were outside`,
+    `WALLS: ring grew: encloses ${area(plan.inside)} tiles (was ${area(walls.wallInside)}), wall line ` +
+      `${plan.lineCount} (was ${walls.wallLineCount}), ${outside} core buildings were outside`,
   );
 }
 
@@ -111,10 +111,10 @@ function wallsWithin(side: SeatKey, inside: Uint8Array): number[] {
 }
 
 /** Takes down a few of the walls that a grown ring left inside; answers how many. Nothing is lost or paid back. */
-export function aiWallClearStale(st: AIState, side: SeatKey): number {
+export function aiWallClearStale({ side, walls }: Turn): number {
   let cleared = 0;
-  while (st.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {
-    const wall = getLivingBuilding(st.wallStale.pop());
+  while (walls.wallStale.length > 0 && cleared < AI_WALL_CLEAR_PER_CHECK) {
+    const wall = getLivingBuilding(walls.wallStale.pop());
     if (wall?.type !== 'WALL' || wall.side !== side) continue;
     wall.dead = true;
     wall.hp = 0;
@@ -122,7 +122,7 @@ export function aiWallClearStale(st: AIState, side: SeatKey): number {
     cleared++;
   }
   if (cleared > 0) {
-    hooks.aiLog?.(side, `WALLS: cleared ${cleared} old inner walls, ${st.wallStale.length} left`);
+    hooks.aiLog?.(side, `WALLS: cleared ${cleared} old inner walls, ${walls.wallStale.length} left`);
   }
   return cleared;
 }

@@ -1,5 +1,5 @@
 import type { Tile } from '../../../world/records/geometry';
-import type { WallRegion } from '../../../world/records/opponents';
+import type { WallRegion } from './memory';
 
 /*
  * The shape of a ring. Tiles go by their index on a map of W by H tiles, and `inside` marks those that the ring

@@ -1,13 +1,15 @@
 import type { Building } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { type SeatKey, T_GRASS, T_OIL, TILE } from '../../../world/match-setup';
+import { findNearestOil } from '../../../world/oil-spots';
 import type { Point } from '../../../world/records/geometry';
-import type { AIState, WallRegion } from '../../../world/records/opponents';
 import { frame, ground } from '../../../world/state';
-import { findNearestOil } from '../../../world/tiles';
+import type { Turn } from '../../turn';
+import type { Economy } from '../memory';
 import { aiWallCore } from './core';
 import { aiWallExitsOpen, aiWallHasOutside, aiWallSources, BELOW_DOOR, isClosedTile, isOpenTile } from './exits';
 import { aiWallLeadsOut, aiWallPlanGaps } from './gaps';
+import type { WallRegion } from './memory';
 import {
   aiWallDilate,
   aiWallFrontFirst,
@@ -49,26 +51,27 @@ const OIL_PASSES = 4;
 const FAR_OFF = 1000;
 
 /** Plans a side's first ring and adopts it, unless it would leave no way out. */
-export function aiWallPlan(st: AIState, side: SeatKey, cc: Building): void {
-  const plan = aiWallPlanFor(side, cc, st.threatBearing ?? 0, null, null, AI_WALL_MAX_TILES, st.tcLot);
+export function aiWallPlan(t: Turn, cc: Building): void {
+  const { side, economy, walls } = t;
+  const plan = aiWallPlanFor(side, cc, economy.threatBearing ?? 0, null, null, AI_WALL_MAX_TILES, economy.tcLot);
   if (!plan) return;
   if (hasOutside(plan) && hasWaysOut(plan, side)) {
-    adoptPlan(st, plan);
+    adoptPlan(t, plan);
     return;
   }
-  st.wallPlanWait = AI_WALL_GROW_EVERY;
+  walls.wallPlanWait = AI_WALL_GROW_EVERY;
   hooks.aiLog?.(side, `WALLS: a ring of ${plan.lineCount} tiles would leave no way out, not adopted`);
 }
 
-export function adoptPlan(st: AIState, plan: WallPlan): void {
-  st.wallRing = plan.ring;
-  st.wallGaps = plan.gaps;
-  st.wallGapCentres = plan.centres;
-  st.wallReserved = plan.reserved;
-  st.wallInside = plan.inside;
-  st.wallRegion = plan.region;
-  st.wallCoreCap = plan.cap;
-  st.wallLineCount = plan.lineCount;
+export function adoptPlan({ walls }: Turn, plan: WallPlan): void {
+  walls.wallRing = plan.ring;
+  walls.wallGaps = plan.gaps;
+  walls.wallGapCentres = plan.centres;
+  walls.wallReserved = plan.reserved;
+  walls.wallInside = plan.inside;
+  walls.wallRegion = plan.region;
+  walls.wallCoreCap = plan.cap;
+  walls.wallLineCount = plan.lineCount;
 }
 
 export function hasOutside({ region, inside }: WallPlan): boolean {
@@ -92,7 +95,7 @@ export function aiWallPlanFor(
   prevInside: Uint8Array | null,
   cap: number | null,
   maxTiles: number,
-  lot: AIState['tcLot'],
+  lot: Economy['tcLot'],
 ): WallPlan | null {
   const { MAP_W: W, MAP_H: H, tileMap } = ground;
   const cx = cc.x / TILE;

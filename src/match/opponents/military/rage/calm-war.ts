@@ -1,8 +1,8 @@
 import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
-import type { AIState, AITick } from '../../../world/records/opponents';
 import { aiCalmNukeCause, aiCalmTopSide } from '../../calm/grievances';
 import { aiChatEvent } from '../../chat/candidates';
+import type { Turn } from '../../turn';
 
 /** Any grievance at all names the side that a calm opponent breaks with. */
 const ANY_GRIEVANCE = 0.01;
@@ -12,28 +12,29 @@ const LAUNCH_WINDOW_S = 5;
 const AI_CALM_BREAK_REST_S = 240;
 
 /** Chooses the side that a calm opponent goes to war with, and whether it has given cause for the deterrent. */
-export function declareCalmWar({ st, side, now }: AITick): void {
-  const escalation = st.calmEsc && now < st.calmEsc.until ? st.calmEsc.side : null;
-  const enemy = aiCalmTopSide(st.grudge, ANY_GRIEVANCE) ?? escalation;
-  const cause = enemy && aiCalmNukeCause(st, now, enemy);
-  st.calmWarSide = enemy;
-  st.calmWarNuke = cause !== null;
-  st.punishSide = enemy;
-  st.punishUntil = enemy ? now + LAUNCH_WINDOW_S : NEVER;
+export function declareCalmWar(t: Turn): void {
+  const { side, now, calm, strategy } = t;
+  const escalation = calm.calmEsc && now < calm.calmEsc.until ? calm.calmEsc.side : null;
+  const enemy = aiCalmTopSide(calm.grudge, ANY_GRIEVANCE) ?? escalation;
+  const cause = enemy && aiCalmNukeCause(t, enemy);
+  calm.calmWarSide = enemy;
+  calm.calmWarNuke = cause !== null;
+  strategy.punishSide = enemy;
+  strategy.punishUntil = enemy ? now + LAUNCH_WINDOW_S : NEVER;
   const deterrent = cause ? `released: ${cause}` : 'held: no nuke, silo round or base pressure from them';
-  hooks.aiLog?.(side, `CALM BREAKING POINT at ${enemy} (desp ${st.calmDesp.toFixed(2)}, deterrent ${deterrent})`);
+  hooks.aiLog?.(side, `CALM BREAKING POINT at ${enemy} (desp ${calm.calmDesp.toFixed(2)}, deterrent ${deterrent})`);
 }
 
 /** The war didn't begin. */
-export function endCalmWarWindow(st: AIState): void {
-  st.punishSide = null;
-  st.punishUntil = NEVER;
+export function endCalmWarWindow({ strategy }: Turn): void {
+  strategy.punishSide = null;
+  strategy.punishUntil = NEVER;
 }
 
 /** With the war all accounts are settled. */
-export function settleCalmWar({ st, side, now }: AITick): void {
-  st.punishSide = null;
-  st.grudge.clear();
-  st.calmRestUntil = now + AI_CALM_BREAK_REST_S;
-  aiChatEvent(side, 'escalate_3', { name: st.calmWarSide });
+export function settleCalmWar({ side, now, strategy, calm }: Turn): void {
+  strategy.punishSide = null;
+  calm.grudge.clear();
+  calm.calmRestUntil = now + AI_CALM_BREAK_REST_S;
+  aiChatEvent(side, 'escalate_3', { to: calm.calmWarSide });
 }

@@ -4,19 +4,18 @@ import { issueMove } from '../../../orders/moves';
 import { type Building, getLivingBuilding, type Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
-import type { AITick } from '../../../world/records/opponents';
 import { aiTurtleWarFleet } from '../../calm/answers';
+import { aiEnemyBuildings } from '../../knowledge/sight';
 import { aiCarrierCoastal } from '../../strategy/carrier-pass';
-import { aiEnemyBuildings } from '../../tick';
+import type { Turn } from '../../turn';
 
 /** Sends a turtle's warships along with its rage wave, at the coast nearest to the wave's own target. */
-export function sailWithTheWar(t: AITick): void {
-  const { st, side, pDef, now } = t;
-  const target = st.waveStrikeAt === now ? getLivingBuilding(st.waveStrikeId) : null;
-  const enemy = pDef.calm ? st.calmWarSide : (target?.side ?? null);
+export function sailWithTheWar(t: Turn): void {
+  const { side, pDef, now, military, calm } = t;
+  const target = military.waveStrikeAt === now ? getLivingBuilding(military.waveStrikeId) : null;
+  const enemy = pDef.calm ? calm.calmWarSide : (target?.side ?? null);
   const anchor = target ?? { x: t.bx, y: t.by };
-  const isCoastal = (building: Building) => aiCarrierCoastal(building, TILE);
-  const sailed = aiTurtleWarFleet(t.units, aiEnemyBuildings(t), enemy, anchor, isCoastal, orderShip);
+  const sailed = aiTurtleWarFleet(t.units, aiEnemyBuildings(t), enemy, anchor, aiCarrierCoastal, orderShip);
   if (sailed > 0) hooks.aiLog?.(side, `RAGE FLEET: ${sailed} warships sail with the war`);
 }
 

@@ -1,13 +1,14 @@
 import type { Building } from '../../../world/entity';
 import { combatQueryCopy } from '../../../world/grids';
-import type { AITick } from '../../../world/records/opponents';
 import { aiCalmTargetOk } from '../../calm/grievances';
 import { aiCanTarget } from '../../knowledge/sight';
+import { getAllBuildings } from '../../own';
 import { aiBlastHitsFriends, aiBuildingsInEntityOrder } from '../../strikes/doctrine';
 import { isSiloReady } from '../../strikes/silo-pass';
 import { orderSilo } from '../../strikes/silo-targets';
 import { NUKE_BLAST, NUKE_REACH } from '../../strikes/warhead-score';
 import { noteStrike } from '../../strikes/warheads';
+import type { Turn } from '../../turn';
 
 /** What stands near a target counts toward it, and so much makes it worth the warhead. */
 const BUILDING_VALUE = 10;
@@ -16,17 +17,17 @@ const LEAST_VALUE = 20;
 const WARHEAD_LEVEL = 3;
 
 /** Aims a ready warhead at the richest known enemy cluster just before a large wave leaves. */
-export function strikeAhead(t: AITick): void {
-  if (t.phase < 3 || t.st.nukeCooldown > 0) return;
-  const silo = t.h
-    .getAllBuildings('MISSILE_LAUNCHER')
-    .find((launcher) => isSiloReady(launcher) && launcher.upgradeLevel >= WARHEAD_LEVEL);
+export function strikeAhead(t: Turn): void {
+  if (t.phase < 3 || t.strikes.nukeCooldown > 0) return;
+  const silo = getAllBuildings(t, 'MISSILE_LAUNCHER').find(
+    (launcher) => isSiloReady(launcher) && launcher.upgradeLevel >= WARHEAD_LEVEL,
+  );
   const target = silo && richestTarget(t);
   if (!target || (target.x - silo.x) ** 2 + (target.y - silo.y) ** 2 > NUKE_REACH * NUKE_REACH) return;
   if (orderSilo(silo, target.x, target.y)) noteStrike(t, target, { isFollowed: true });
 }
 
-function richestTarget(t: AITick): Building | null {
+function richestTarget(t: Turn): Building | null {
   let richest: Building | null = null;
   let most = LEAST_VALUE - 1;
   for (const building of aiBuildingsInEntityOrder()) {
@@ -39,14 +40,14 @@ function richestTarget(t: AITick): Building | null {
   return richest;
 }
 
-function isTarget({ st, side, now, pDef }: AITick, building: Building): boolean {
-  return aiCanTarget(st, side, building) && (!pDef.calm || aiCalmTargetOk(st, now, building.side, 'nuke'));
+function isTarget(t: Turn, building: Building): boolean {
+  return aiCanTarget(t, building) && (!t.pDef.calm || aiCalmTargetOk(t, building.side, 'nuke'));
 }
 
-function valueAround({ st, side }: AITick, { x, y }: Building): number {
+function valueAround(t: Turn, { x, y }: Building): number {
   let value = 0;
   for (const entity of combatQueryCopy(x, y, NUKE_BLAST)) {
-    if (aiCanTarget(st, side, entity)) value += entity.isBuilding ? BUILDING_VALUE : UNIT_VALUE;
+    if (aiCanTarget(t, entity)) value += entity.isBuilding ? BUILDING_VALUE : UNIT_VALUE;
   }
   return value;
 }

@@ -4,12 +4,12 @@ import { issueMove } from '../../../orders/moves';
 import type { Entity, Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
-import type { AITick } from '../../../world/records/opponents';
 import { field } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
 import { TRANSPORT_TYPES } from '../../../world/type-sets';
 import { aiCanTarget } from '../../knowledge/sight';
 import { aside } from '../../places';
+import type { Turn } from '../../turn';
 import { AI_TRANSPORT_LOAD_MIN_HP } from './loading';
 
 /** How near to its unload point a transport has arrived, in pixels. */
@@ -28,12 +28,12 @@ export function aiTransportsOf(units: readonly Unit[]): Unit[] {
 }
 
 /** Sends a transport home at once. */
-export function sendHome({ bx, by }: AITick, transport: Unit, viaQueue = false): void {
+export function sendHome({ bx, by }: Turn, transport: Unit, viaQueue = false): void {
   issueMove(transport, bx + aside(HOME_SCATTER), by + aside(HOME_SCATTER), viaQueue);
 }
 
 /** Lets the troops out that can't cross any more. */
-export function dropAtHome(t: AITick, transports: readonly Unit[]): void {
+export function dropAtHome(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || transport.acvAssault || !transport.cargo?.length) continue;
     transport.thReady = false;
@@ -44,7 +44,7 @@ export function dropAtHome(t: AITick, transports: readonly Unit[]): void {
 }
 
 /** Lands the transports that have arrived, or that won't get there. */
-export function landAll(t: AITick, transports: readonly Unit[], isOpen: boolean): void {
+export function landAll(t: Turn, transports: readonly Unit[], isOpen: boolean): void {
   for (const transport of transports) {
     if (!transport.acvAssault || transport.dead || transport.aiRetreating) continue;
     if (transport.cargo?.length) {
@@ -57,7 +57,7 @@ export function landAll(t: AITick, transports: readonly Unit[], isOpen: boolean)
 }
 
 /** Lets the troops of a badly hurt transport out early; false while there is only water below. */
-function emergencyDrop(t: AITick, transport: Unit): boolean {
+function emergencyDrop(t: Turn, transport: Unit): boolean {
   const health = transport.hp / transport.maxHp;
   if (health > AI_TRANSPORT_LOAD_MIN_HP) return false;
   const dropped = thunderhawkUnload(transport);
@@ -77,14 +77,14 @@ function hasArrived(transport: Unit): boolean {
   return transport.state === 'idle' || Math.hypot(acvUnloadX - x, acvUnloadY - y) < ARRIVAL_PX[transport.type]!;
 }
 
-function land(t: AITick, transport: Unit): void {
+function land(t: Turn, transport: Unit): void {
   const troops = transport.cargo?.length;
   hooks.aiLog?.(t.side, `${transport.type} UNLOAD: dropping ${troops} units at ${placeOf(transport)}`);
   thunderhawkUnload(transport);
   finish(t, transport);
 }
 
-function finish(t: AITick, transport: Unit): void {
+function finish(t: Turn, transport: Unit): void {
   orderUnloadedAttack(t, transport);
   transport.acvAssault = false;
   sendHome(t, transport);
@@ -95,7 +95,7 @@ function placeOf({ x, y }: Unit): string {
 }
 
 /** Lets the troops out of every transport that is about to be lost. */
-export function unloadWrecks(t: AITick, transports: readonly Unit[]): void {
+export function unloadWrecks(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
     if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
     if (thunderhawkUnload(transport) > 0) orderUnloadedAttack(t, transport);
@@ -109,13 +109,14 @@ export function unloadWrecks(t: AITick, transports: readonly Unit[]): void {
 }
 
 /** Sets the idle units around a landing on the nearest enemy: a building, else whoever is there. */
-function orderUnloadedAttack({ st, side }: AITick, transport: Unit): void {
+function orderUnloadedAttack(t: Turn, transport: Unit): void {
+  const { side } = t;
   let target: Entity | null = null;
   let bestDistance = Number.POSITIVE_INFINITY;
   for (const entity of field.entities) {
     if (entity.dead || areAllies(side, entity.side)) continue;
     const distance = Math.hypot(entity.x - transport.x, entity.y - transport.y);
-    if (distance >= TARGET_PX || !aiCanTarget(st, side, entity)) continue;
+    if (distance >= TARGET_PX || !aiCanTarget(t, entity)) continue;
     // Whatever the distance, a building comes first.
     const weighed = entity.isBuilding ? distance : distance + TARGET_PX;
     if (weighed >= bestDistance) continue;

@@ -4,13 +4,14 @@ import { NEVER } from '../../../world/entity-fields';
 import { hooks } from '../../../world/hooks';
 import { T_WATER, TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
-import type { AITick, KnownBuilding } from '../../../world/records/opponents';
 import { ground, match } from '../../../world/state';
 import { getTile } from '../../../world/tiles';
 import { TRANSPORT_TYPES } from '../../../world/type-sets';
 import { UDEF } from '../../../world/units';
 import { aiOrderHome } from '../../economy/docks';
+import type { KnownBuilding } from '../../knowledge/memory';
 import { aside } from '../../places';
+import type { Turn } from '../../turn';
 import { aiScoutSpawn } from '../blind-waves';
 import { isInMatch } from '../threat';
 import { aiIsFleetEscort } from '../unit-roles';
@@ -29,7 +30,7 @@ const HAWK_WAIT_S = 15;
 // ---------------------------------------------------------------- landing craft
 
 /** Sends the loaded landing craft out; between islands, where ships lie in wait for them, not one by one. */
-export function launchTogether(t: AITick, craft: readonly Unit[]): void {
+export function launchTogether(t: Turn, craft: readonly Unit[]): void {
   const loaded = craft.filter((acv) => !acv.acvAssault && acv.cargo?.length);
   for (const acv of loaded) if (acv.thReadySince === NEVER) acv.thReadySince = t.now;
   const goes =
@@ -44,7 +45,7 @@ export function launchTogether(t: AITick, craft: readonly Unit[]): void {
 }
 
 /** Launches a loaded landing craft, with up to two warships, and calls an emptied one home. */
-function launchLandingCraft(t: AITick, acv: Unit): void {
+function launchLandingCraft(t: Turn, acv: Unit): void {
   if (acv.acvAssault) {
     if (acv.cargo?.length) return;
     acv.acvAssault = false;
@@ -87,7 +88,7 @@ function placeOf({ x, y }: Point): string {
 }
 
 /** Frees the warships whose landing craft is lost or back. */
-export function releaseEscorts(t: AITick): void {
+export function releaseEscorts(t: Turn): void {
   for (const ship of t.units) {
     if (ship.escorting === null || getLivingUnit(ship.escorting)?.acvAssault) continue;
     ship.escorting = null;
@@ -99,7 +100,7 @@ export function releaseEscorts(t: AITick): void {
 // ---------------------------------------------------------------- transport aircraft
 
 /** Launches the loaded aircraft together, as soon as they are two or the first has waited long enough. */
-export function launchHawks(t: AITick, hawks: readonly Unit[]): void {
+export function launchHawks(t: Turn, hawks: readonly Unit[]): void {
   const ready = hawks.filter((hawk) => hawk.thReady && !hawk.acvAssault && hawk.cargo?.length);
   for (const hawk of hawks) {
     if (!ready.includes(hawk)) hawk.thReadySince = NEVER;
@@ -117,7 +118,7 @@ export function launchHawks(t: AITick, hawks: readonly Unit[]): void {
   hooks.aiLog?.(t.side, `THUNDERHAWK WAVE: ${ready.length} Thunderhawks with ${troops} troops → ${placeOf(objective)}`);
 }
 
-function isTime({ now }: AITick, hawks: readonly Unit[], ready: readonly Unit[]): boolean {
+function isTime({ now }: Turn, hawks: readonly Unit[], ready: readonly Unit[]): boolean {
   if (ready.length >= 2 || !match.islandMaps) return true;
   if (hawks.filter(({ acvAssault }) => !acvAssault).length <= 1) return true;
   return ready.some(({ thReadySince }) => now - thReadySince > HAWK_WAIT_S);
@@ -137,10 +138,10 @@ const SHORE_WORTH = 2;
 const SHORE_TILES = 4;
 
 /** Where to land: the best building that the side knows, else a rival's start. */
-function findTransportTarget({ st, bx, by, now }: AITick): Point {
+function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
   let best: Point | null = null;
   let bestWorth = Number.NEGATIVE_INFINITY;
-  for (const record of st.knownEnemyBldgMap?.values() ?? []) {
+  for (const record of knowledge.knownEnemyBldgMap.values()) {
     // There is no ground to land on beside a platform.
     if (record.type === 'OIL_PLATFORM') continue;
     const worth = (WORTH[record.type] ?? 0) + (isByWater(record) ? SHORE_WORTH : 0);
@@ -148,7 +149,7 @@ function findTransportTarget({ st, bx, by, now }: AITick): Point {
     best = record;
     bestWorth = worth;
   }
-  best ??= aiScoutSpawn(st.foeSpawns ?? [], null, bx, by, now, isInMatch);
+  best ??= aiScoutSpawn(knowledge.foeSpawns ?? [], null, bx, by, now, isInMatch);
   return best ? { x: best.x, y: best.y } : { x: ground.MAP_W * TILE - bx, y: ground.MAP_H * TILE - by };
 }
 

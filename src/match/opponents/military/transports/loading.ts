@@ -2,10 +2,10 @@ import { issueMove } from '../../../orders/moves';
 import { deployedFlag, type Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { TILE } from '../../../world/match-setup';
-import type { AITick } from '../../../world/records/opponents';
 import { match } from '../../../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../../world/type-sets';
 import { UDEF, type UnitType } from '../../../world/units';
+import type { Turn } from '../../turn';
 import { aiIsLandBattery } from '../unit-roles';
 import { centreOf } from '../wave-launch/prongs';
 import { AI_WAVE_COMMIT_MAX } from '../wave-orders';
@@ -38,7 +38,7 @@ const NO_FIGHTERS: ReadonlySet<string> = new Set(['ENGINEER', 'MEDIC', 'CIVILIAN
 // ---------------------------------------------------------------- landing craft
 
 /** Sends an empty landing craft for its load; false when it has troops aboard or is out. */
-export function loadLandingCraft(t: AITick, acv: Unit, claims: LoadClaims): boolean {
+export function loadLandingCraft(t: Turn, acv: Unit, claims: LoadClaims): boolean {
   if (acv.cargo?.length || (acv.acvAssault && acv.state !== 'idle')) return false;
   if (tooHurtToLoad(acv)) return true;
   const { carryCapInf, carryCapVeh } = UDEF.ACV;
@@ -66,7 +66,7 @@ export function loadLandingCraft(t: AITick, acv: Unit, claims: LoadClaims): bool
 // ---------------------------------------------------------------- transport aircraft
 
 /** Sends an empty transport aircraft for its load, marks a full one as ready and calls an emptied one home. */
-export function loadHawk(t: AITick, hawk: Unit, claims: LoadClaims): void {
+export function loadHawk(t: Turn, hawk: Unit, claims: LoadClaims): void {
   if (hawk.cargo?.length) {
     if (!hawk.acvAssault) hawk.thReady = true;
     return;
@@ -99,7 +99,7 @@ export function aiHawkCluster(units: readonly Unit[], reachPx: number, most: num
 }
 
 /** The transport goes to the first of the knot, and the others gather there. */
-function pickUp(t: AITick, transport: Unit, knot: Unit[], kind: LoadType, claims: LoadClaims): void {
+function pickUp(t: Turn, transport: Unit, knot: Unit[], kind: LoadType, claims: LoadClaims): void {
   claim(claims, transport, knot, kind);
   const [first, ...others] = knot;
   issueMove(transport, first.x, first.y);
@@ -137,7 +137,7 @@ function tooHurtToLoad(transport: Unit): boolean {
 // ---------------------------------------------------------------- passengers
 
 /** The units near the base that may board a transport, the fighters first. */
-function findLoadableUnits(t: AITick, kind: LoadType, most: number, claims: LoadClaims, forId: number): Unit[] {
+function findLoadableUnits(t: Turn, kind: LoadType, most: number, claims: LoadClaims, forId: number): Unit[] {
   const fighters: Unit[] = [];
   const others: Unit[] = [];
   for (const unit of t.units) {
@@ -154,9 +154,9 @@ function isOfKind(type: UnitType, kind: LoadType): boolean {
   return kind === 'infantry' ? FOOT_SOLDIERS.has(type) : !FOOT_SOLDIERS.has(type) && UDEF[type].attack > 0;
 }
 
-function mayBoard({ st }: AITick, unit: Unit): boolean {
+function mayBoard({ military }: Turn, unit: Unit): boolean {
   if (unit.dead || unit.state === 'garrisoned' || unit.aiRetreating) return false;
   if (aiIsLandBattery(unit) || unit.deployPhase || unit[deployedFlag(unit)]) return false;
-  const isMarching = unit.waveId !== 0 && unit.waveId === st.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
+  const isMarching = unit.waveId !== 0 && unit.waveId === military.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
   return !isMarching || unit.state === 'idle';
 }

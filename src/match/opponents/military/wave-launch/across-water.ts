@@ -1,6 +1,5 @@
 import type { Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
-import { AI_PERSONALITIES } from '../../../world/personalities';
 import { UDEF } from '../../../world/units';
 import { aiLandReachable } from '../reach';
 import { aiWaveHitter } from '../unit-roles';
@@ -13,24 +12,23 @@ const AIR_PRONGS = 2;
 const LEAST_AIR_RAID = 2;
 
 /** The targets that a land unit can walk to from home. */
-export function keepReachable({ ai }: Launch, targets: readonly WaveTarget[]): WaveTarget[] {
-  const home = homeOf(ai);
+export function keepReachable({ t }: Launch, targets: readonly WaveTarget[]): WaveTarget[] {
+  const home = homeOf(t);
   return targets.filter(({ e }) => aiLandReachable(home.x, home.y, e));
 }
 
 /** Turns a wave back at the water: the land units stay for a transport, and the aircraft may fly alone. */
 export function flyAcrossWater(launch: Launch, targets: WaveTarget[]): void {
-  const { ai, attackers, force, lastLaunchAt } = launch;
-  const { st, side } = ai;
+  const { t, attackers, force, lastLaunchAt } = launch;
   const aircraft = attackers.filter(isAircraft);
-  const isWar = force || st.calmRaidSide !== null || !AI_PERSONALITIES[st.personality].turtle;
+  const isWar = force || t.calm.calmRaidSide !== null || !t.pDef.turtle;
   if (isWar && aircraft.filter(aiWaveHitter).length >= LEAST_AIR_RAID) sendAircraft(launch, aircraft, targets);
   // The army is still here, so the pause before the next ordinary wave doesn't begin.
-  if (force) st.lastAttackLaunchTime = lastLaunchAt;
-  st.crossWaterSuppressions++;
+  if (force) t.military.lastAttackLaunchTime = lastLaunchAt;
+  t.military.crossWaterSuppressions++;
   hooks.aiLog?.(
-    side,
-    `ATTACK SUPPRESSED: land units cross-water, saving for transport (×${st.crossWaterSuppressions})`,
+    t.side,
+    `ATTACK SUPPRESSED: land units cross-water, saving for transport (×${t.military.crossWaterSuppressions})`,
   );
 }
 
@@ -39,18 +37,18 @@ function isAircraft({ type }: Unit): boolean {
 }
 
 function sendAircraft(launch: Launch, aircraft: readonly Unit[], targets: WaveTarget[]): void {
-  const { st, side } = launch.ai;
-  hooks.aiLog?.(side, `AIR RAID (cross-water): sending ${aircraft.length} air units to attack enemy island`);
-  if (st.calmRaidSide !== null) {
-    st.waveId = st.waveIdPending;
-    st.calmRaidSent = aircraft.length;
-    st.calmRaidSentIds = aircraft.map(({ id }) => id);
+  const { t } = launch;
+  hooks.aiLog?.(t.side, `AIR RAID (cross-water): sending ${aircraft.length} air units to attack enemy island`);
+  if (t.calm.calmRaidSide !== null) {
+    t.military.waveId = t.military.waveIdPending;
+    t.calm.calmRaidSent = aircraft.length;
+    t.calm.calmRaidSentIds = aircraft.map(({ id }) => id);
   }
-  announce(launch, aircraft);
   targets.sort((a, b) => b.score - a.score);
+  announce(launch, aircraft, targets[0]);
   const prongs = Math.min(AIR_PRONGS, targets.length);
   const size = Math.floor(aircraft.length / prongs);
   for (const [i, unit] of aircraft.entries()) {
-    queueStrike(st, unit, targets[Math.min(prongs - 1, Math.floor(i / size))].e);
+    queueStrike(t, unit, targets[Math.min(prongs - 1, Math.floor(i / size))].e);
   }
 }

@@ -1,17 +1,15 @@
 import type { Unit } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
-import type { AIBinding, Phase } from '../../../world/records/opponents';
-import { aiChatEvent } from '../../chat/candidates';
-import { aiChatWave } from '../../chat/match-events';
+import { aiChatWaveLeft } from '../../chat/match-events';
+import type { Turn } from '../../turn';
 import { aiBuildingKills, aiWaveNote } from '../escalation';
+import type { WaveTarget } from './targets';
 
 /** What the steps of one launch share. */
 export interface Launch {
-  ai: AIBinding;
+  t: Turn;
   attackers: readonly Unit[];
-  phase: Phase;
   force: boolean;
-  now: number;
   /** The one rival that may be hit now, and the one the strategist leans on. */
   punishSide: SideKey | null;
   focusSide: SideKey | null;
@@ -19,8 +17,8 @@ export interface Launch {
   lastLaunchAt: number;
 }
 
-/** Writes a departing wave down and lets the opponent talk about it. */
-export function announce({ ai: { st, side }, now, punishSide, focusSide }: Launch, sent: readonly Unit[]): void {
-  aiWaveNote(st, now, sent.length, aiBuildingKills(side));
-  aiChatEvent(side, 'attack_launched', { ...aiChatWave(sent), name: punishSide ?? focusSide });
+/** Writes a departing wave down and lets the opponent talk about it, to the side that it strikes first. */
+export function announce({ t, attackers, force }: Launch, sent: readonly Unit[], target: WaveTarget): void {
+  aiWaveNote(t, sent.length, aiBuildingKills(t.side));
+  aiChatWaveLeft(t, sent, target.e.side, force && sent === attackers);
 }

@@ -4,8 +4,8 @@ import type { Building, Unit } from '../../../world/entity';
 import { reachDSq } from '../../../world/grids';
 import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
-import type { AIState } from '../../../world/records/opponents';
 import { aiHomePoint } from '../../economy/docks';
+import type { Turn } from '../../turn';
 import { aiLandReachable } from '../reach';
 import { aiTargetPriority } from '../target-choice';
 import { aiWaveCanHit } from '../unit-roles';
@@ -21,8 +21,8 @@ import { homeOf, noteTries, rankTargets, type WaveTarget } from './targets';
 
 /** Sends everybody who has a way of its own, and answers the others. */
 export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Unit[] {
-  const { ai, attackers } = launch;
-  const homeBody = bodyOf(homeOf(ai));
+  const { t, attackers } = launch;
+  const homeBody = bodyOf(homeOf(t));
   const others: Unit[] = [];
   const sent: Unit[] = [];
   const chosen = new Set<WaveTarget>();
@@ -34,17 +34,17 @@ export function sendOwnWays(launch: Launch, targets: WaveTarget[]): readonly Uni
     }
     const target = bestFor(unit, unit.moveType === 'sea' ? fleet : unit, targets);
     if (!target) continue;
-    if (unit.moveType === 'sea') sendShip(ai.st, unit, target.e);
-    else queueAttack(ai.st, unit, target.e.id);
+    if (unit.moveType === 'sea') sendShip(t, unit, target.e);
+    else queueAttack(t, unit, target.e.id);
     sent.push(unit);
     chosen.add(target);
   }
   if (sent.length === 0) return others;
-  ai.st.waveId = ai.st.waveIdPending;
+  t.military.waveId = t.military.waveIdPending;
   const struck = [...chosen];
   rankTargets(launch, struck);
   noteTries(launch, struck);
-  announce(launch, sent);
+  announce(launch, sent, struck[0]);
   return others;
 }
 
@@ -79,7 +79,7 @@ function canShell(ship: Unit, building: Building): boolean {
 }
 
 /** The search for a way to a target keeps a margin; a ship that needs it lies to at the shore and fires from there. */
-function sendShip(st: AIState, ship: Unit, building: Building): void {
-  if (seaFiringTile(ship, building)) queueAttack(st, ship, building.id);
-  else queueMove(st, ship, aiHomePoint(ship, building.x, building.y), { escortId: building.id });
+function sendShip(t: Turn, ship: Unit, building: Building): void {
+  if (seaFiringTile(ship, building)) queueAttack(t, ship, building.id);
+  else queueMove(t, ship, aiHomePoint(ship, building.x, building.y), { escortId: building.id });
 }

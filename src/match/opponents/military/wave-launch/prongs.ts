@@ -2,11 +2,11 @@ import type { Building, Unit } from '../../../world/entity';
 import { combatQuery } from '../../../world/grids';
 import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
-import type { AIBinding } from '../../../world/records/opponents';
 import { ground } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
 import { UDEF } from '../../../world/units';
 import { aiStealthSeen, aiVisSees } from '../../knowledge/sight';
+import type { Turn } from '../../turn';
 import { aiWaveCanHit } from '../unit-roles';
 import { queueAttack, queueMove, queueStrike } from '../wave-orders';
 import type { Launch } from './launch';
@@ -19,22 +19,22 @@ const LEAST_PRONG = 3;
 const FLANK_OFFSET = 15 * TILE;
 
 /** Sends the first prong straight at its target and the others around the sides. */
-export function sendProngs({ ai, attackers, phase }: Launch, targets: readonly WaveTarget[]): void {
-  const splits = phase >= 2 && attackers.length >= LEAST_SPLIT && targets.length >= 2;
+export function sendProngs({ t, attackers }: Launch, targets: readonly WaveTarget[]): void {
+  const splits = t.phase >= 2 && attackers.length >= LEAST_SPLIT && targets.length >= 2;
   const count = splits ? Math.min(MAX_PRONGS, targets.length, Math.floor(attackers.length / LEAST_PRONG)) : 1;
   const size = Math.floor(attackers.length / count);
   for (let p = 0; p < count; p++) {
     const prong = attackers.slice(p * size, p === count - 1 ? undefined : (p + 1) * size);
     const { e } = targets[p];
-    if (p === 0) assignProng(ai, prong, e);
-    else sendAround(ai, prong, e, p === 1 ? 1 : -1);
+    if (p === 0) assignProng(t, prong, e);
+    else sendAround(t, prong, e, p === 1 ? 1 : -1);
   }
 }
 
 /** The attack itself begins at the waypoint. */
-function sendAround({ st }: AIBinding, prong: readonly Unit[], target: Building, turn: 1 | -1): void {
+function sendAround(t: Turn, prong: readonly Unit[], target: Building, turn: 1 | -1): void {
   const waypoint = besideTheWay(centreOf(prong), target, turn);
-  for (const unit of prong) queueMove(st, unit, waypoint, { flankTargetId: target.id });
+  for (const unit of prong) queueMove(t, unit, waypoint, { flankTargetId: target.id });
 }
 
 export function centreOf(units: readonly Unit[]): Point {
@@ -75,17 +75,17 @@ const WEAK_HP = 0.3;
 const WEAK_BONUS = 15;
 
 /** Sends a few units at the defenders of a building and the others at the building itself. */
-function assignProng(ai: AIBinding, prong: readonly Unit[], building: Building): void {
-  const hunters = sendHunters(ai, prong, defendersOf(ai, building));
-  for (const unit of prong) if (!hunters.has(unit)) queueStrike(ai.st, unit, building);
+function assignProng(t: Turn, prong: readonly Unit[], building: Building): void {
+  const hunters = sendHunters(t, prong, defendersOf(t, building));
+  for (const unit of prong) if (!hunters.has(unit)) queueStrike(t, unit, building);
 }
 
 /** The enemy units around a building that the side sees, the most dangerous first. */
-function defendersOf({ st, side }: AIBinding, building: Building): Unit[] {
+function defendersOf({ side, knowledge }: Turn, building: Building): Unit[] {
   const defenders: Unit[] = [];
   for (const entity of combatQuery(building.x, building.y, DEFENDER_RADIUS)) {
     if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
-    if (aiVisSees(st.vision, entity.x, entity.y) && aiStealthSeen(side, entity)) defenders.push(entity);
+    if (aiVisSees(knowledge.vision, entity.x, entity.y) && aiStealthSeen(side, entity)) defenders.push(entity);
   }
   return defenders.sort((a, b) => danger(b) - danger(a));
 }
@@ -100,7 +100,7 @@ function firePower({ type }: Unit): number {
   return UDEF[type].attack * UDEF[type].attackRate;
 }
 
-function sendHunters({ st }: AIBinding, prong: readonly Unit[], defenders: readonly Unit[]): Set<Unit> {
+function sendHunters(t: Turn, prong: readonly Unit[], defenders: readonly Unit[]): Set<Unit> {
   const hunters = new Set<Unit>();
   const most = Math.max(1, Math.floor(prong.length * HUNTER_SHARE));
   for (const defender of defenders.slice(0, most + SPARE_THREATS)) {
@@ -110,7 +110,7 @@ function sendHunters({ st }: AIBinding, prong: readonly Unit[], defenders: reado
       if (booked >= defender.hp * OVERKILL) break;
       if (hunters.has(unit) || !aiWaveCanHit(unit, defender)) continue;
       booked += HUNT_S * firePower(unit);
-      queueAttack(st, unit, defender.id);
+      queueAttack(t, unit, defender.id);
       hunters.add(unit);
     }
   }

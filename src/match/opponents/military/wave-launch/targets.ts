@@ -3,10 +3,10 @@ import { type Building, getLivingBuilding } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { type SideKey, TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
-import type { AIBinding } from '../../../world/records/opponents';
 import { frame } from '../../../world/state';
 import { aiCalmRaidTarget } from '../../calm/answers';
 import { aiCanTarget } from '../../knowledge/sight';
+import type { Turn } from '../../turn';
 import {
   AI_TGT_TIRED_MULT,
   AI_TGT_TIRED_S,
@@ -54,8 +54,8 @@ interface KnownBase {
 
 /** Every known enemy building that this wave may attack, with its worth. */
 export function findTargets(launch: Launch): WaveTarget[] {
-  const { st, side } = launch.ai;
-  const known = frame.frameBuildings.filter((building) => !building.dead && aiCanTarget(st, side, building));
+  const { t } = launch;
+  const known = frame.frameBuildings.filter((building) => !building.dead && aiCanTarget(t, building));
   const bases = countBases(known);
   const targets: WaveTarget[] = [];
   for (const e of known) {
@@ -79,29 +79,30 @@ function countBases(known: readonly Building[]): Map<SideKey, KnownBase> {
   return bases;
 }
 
-function mayStrike({ ai: { st }, punishSide }: Launch, { side, type }: Building): boolean {
+function mayStrike({ t, punishSide }: Launch, { side, type }: Building): boolean {
   if (punishSide && side !== punishSide) return false;
-  const isMeasuredRaid = st.calmRaidSide !== null && !st.calmRevengeNow;
+  const isMeasuredRaid = t.calm.calmRaidSide !== null && !t.calm.calmRevengeNow;
   return !isMeasuredRaid || aiCalmRaidTarget(type);
 }
 
-function worthOf({ ai: { st }, focusSide, now }: Launch, e: Building, { buildings, production }: KnownBase): number {
+function worthOf({ t, focusSide }: Launch, e: Building, { buildings, production }: KnownBase): number {
   const hpFrac = aiTargetHpFrac(e);
   let worth = aiTargetScore(e.type, hpFrac, buildings, production);
-  if (!aiTargetIsFinisher(e.type, hpFrac, buildings, production)) worth *= aiTargetFatigue(st.tgtTry, e.id, now);
+  if (!aiTargetIsFinisher(e.type, hpFrac, buildings, production))
+    worth *= aiTargetFatigue(t.military.tgtTry, e.id, t.now);
   return e.side === focusSide ? worth * AI_FOCUS_MULT : worth;
 }
 
 // ---------------------------------------------------------------- order
 
 /** Where waves start from: the Command Center, or the start tile once that is gone. */
-export function homeOf({ st, baseX, baseY }: AIBinding): Point {
-  return getLivingBuilding(st.cmdCenter) ?? { x: baseX * TILE, y: baseY * TILE };
+export function homeOf(t: Turn): Point {
+  return getLivingBuilding(t.cmdCenter) ?? { x: t.baseX * TILE, y: t.baseY * TILE };
 }
 
 /** Sorts the targets by worth after distance, the nearer first among equals. */
-export function rankTargets({ ai }: Launch, targets: WaveTarget[]): void {
-  const home = homeOf(ai);
+export function rankTargets({ t }: Launch, targets: WaveTarget[]): void {
+  const home = homeOf(t);
   for (const target of targets) {
     target.dist = Math.hypot(target.e.x - home.x, target.e.y - home.y);
     target.adj = aiTargetPriority(target.score, target.dist / TILE);
@@ -118,18 +119,19 @@ export function spreadProngs(sorted: readonly WaveTarget[]): WaveTarget[] {
 // ---------------------------------------------------------------- books
 
 /** Notes a try at each of the first targets, and the first one for the carriers. */
-export function noteTries({ ai: { st, side }, now }: Launch, targets: readonly WaveTarget[]): void {
+export function noteTries({ t }: Launch, targets: readonly WaveTarget[]): void {
+  const { side, now, military } = t;
   const first = targets.slice(0, MAX_PRONGS);
   for (const { e } of first) {
-    if (!aiTargetTryNote(st.tgtTry, e.id, now, aiTargetHpFrac(e))) continue;
+    if (!aiTargetTryNote(military.tgtTry, e.id, now, aiTargetHpFrac(e))) continue;
     hooks.aiLog?.(
       side,
       `TARGET RESTED: ${placeOf(e)} -- ${AI_TGT_TRIES} waves, no progress; worth ${AI_TGT_TIRED_MULT}x for ${AI_TGT_TIRED_S}s`,
     );
   }
-  aiTargetTryPrune(st.tgtTry, now);
-  st.waveStrikeId = targets[0].e.id;
-  st.waveStrikeAt = now;
+  aiTargetTryPrune(military.tgtTry, now);
+  military.waveStrikeId = targets[0].e.id;
+  military.waveStrikeAt = now;
   hooks.aiLog?.(side, `ATTACK TARGETS: ${first.map(describe).join(', ')}`);
 }
 

@@ -1,10 +1,11 @@
 import type { Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import type { SideKey } from '../../../world/match-setup';
-import type { AIState, AITick } from '../../../world/records/opponents';
 import { aiCalmRevengeSize } from '../../calm/answers';
 import { aiCalmTopSide } from '../../calm/grievances';
+import type { Turn } from '../../turn';
 import { AI_PUNISH_WAVE_FLOOR } from '../rage';
+import { launchAttack } from '../wave-launch';
 
 /*
  * A calm opponent sends no waves of its own accord. It answers: a large assault with a force that outnumbers it, and
@@ -26,57 +27,57 @@ export interface CalmAnswer {
 }
 
 /** Whom a calm opponent answers now; null while it has no reason, is out already or has its hands full at home. */
-export function calmAnswer({ st, pDef, now }: AITick): CalmAnswer | null {
-  if (!pDef.calm || st.calmRaid || st.threatLevel >= 2) return null;
-  if (st.calmRevenge && now - st.lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
-    return { side: st.calmRevenge.side, isRevenge: true };
+export function calmAnswer({ pDef, now, calm, military }: Turn): CalmAnswer | null {
+  if (!pDef.calm || calm.calmRaid || military.threatLevel >= 2) return null;
+  if (calm.calmRevenge && now - calm.lastCalmRevenge >= AI_CALM_REVENGE_COOLDOWN_S) {
+    return { side: calm.calmRevenge.side, isRevenge: true };
   }
-  if (now - st.lastCalmRaid < AI_CALM_RAID_COOLDOWN_S) return null;
-  const side = aiCalmTopSide(st.grudge, AI_CALM_RAID_AT);
+  if (now - calm.lastCalmRaid < AI_CALM_RAID_COOLDOWN_S) return null;
+  const side = aiCalmTopSide(calm.grudge, AI_CALM_RAID_AT);
   return side && { side, isRevenge: false };
 }
 
 /** The part of the free army that goes. */
-export function calmShare(st: AIState, { isRevenge }: CalmAnswer, force: Unit[]): Unit[] {
-  if (isRevenge) return force.slice(0, aiCalmRevengeSize(st.calmRevenge?.size ?? 0, force.length));
+export function calmShare({ calm }: Turn, { isRevenge }: CalmAnswer, force: Unit[]): Unit[] {
+  if (isRevenge) return force.slice(0, aiCalmRevengeSize(calm.calmRevenge?.size ?? 0, force.length));
   const share = Math.ceil(force.length * AI_CALM_RAID_FRAC);
   return share >= AI_PUNISH_WAVE_FLOOR ? force.slice(0, share) : [];
 }
 
 /** Launches the answer and writes down who went. */
-export function launchCalmAnswer(t: AITick, { side: rival, isRevenge }: CalmAnswer, force: readonly Unit[]): void {
-  const { st, now } = t;
-  st.calmRaidSide = rival;
-  st.punishSide = rival;
-  st.punishUntil = now + LAUNCH_WINDOW_S;
-  st.calmRaidSent = null;
-  st.calmRaidSentIds = null;
-  st.calmRevengeNow = isRevenge;
-  t.h.launchAttack(force, t.phase, { waveFloor: AI_PUNISH_WAVE_FLOOR });
-  const hasLeft = st.waveId === st.waveIdPending;
+export function launchCalmAnswer(t: Turn, { side: rival, isRevenge }: CalmAnswer, force: readonly Unit[]): void {
+  const { now, calm, strategy, military } = t;
+  calm.calmRaidSide = rival;
+  strategy.punishSide = rival;
+  strategy.punishUntil = now + LAUNCH_WINDOW_S;
+  calm.calmRaidSent = null;
+  calm.calmRaidSentIds = null;
+  calm.calmRevengeNow = isRevenge;
+  launchAttack(t, force, { waveFloor: AI_PUNISH_WAVE_FLOOR });
+  const hasLeft = military.waveId === military.waveIdPending;
   if (hasLeft) {
-    st.calmRaid = {
+    calm.calmRaid = {
       side: rival,
-      waveId: st.waveId,
+      waveId: military.waveId,
       since: now,
-      size: st.calmRaidSent ?? force.length,
+      size: calm.calmRaidSent ?? force.length,
       revenge: isRevenge,
-      ids: st.calmRaidSentIds ?? force.map(({ id }) => id),
+      ids: calm.calmRaidSentIds ?? force.map(({ id }) => id),
     };
-    st.grudge.delete(rival);
+    calm.grudge.delete(rival);
   }
-  st.calmRaidSide = null;
-  st.punishSide = null;
-  st.calmRevengeNow = false;
-  st.lastCalmRaid = now;
+  calm.calmRaidSide = null;
+  strategy.punishSide = null;
+  calm.calmRevengeNow = false;
+  calm.lastCalmRaid = now;
   log(t, rival, isRevenge, hasLeft ? force.length : 0);
   if (!isRevenge) return;
-  st.calmRevenge = null;
-  st.lastCalmRevenge = now;
+  calm.calmRevenge = null;
+  calm.lastCalmRevenge = now;
 }
 
-function log({ st, side }: AITick, rival: SideKey, isRevenge: boolean, sent: number): void {
-  const assault = isRevenge ? ` (their assault: ${st.calmRevenge?.size})` : '';
+function log({ side, calm }: Turn, rival: SideKey, isRevenge: boolean, sent: number): void {
+  const assault = isRevenge ? ` (their assault: ${calm.calmRevenge?.size})` : '';
   const outcome = sent > 0 ? `with ${sent}${assault}` : 'did not launch';
   hooks.aiLog?.(side, `CALM ${isRevenge ? 'REVENGE' : 'RAID'} at ${rival} ${outcome}`);
 }

@@ -1,8 +1,9 @@
 import { hooks } from '../../../world/hooks';
 import type { SeatKey } from '../../../world/match-setup';
 import type { StrategyKey } from '../../../world/personalities';
-import type { AIState, LedgerEntry, StrategyBase } from '../../../world/records/opponents';
 import { sides } from '../../../world/state';
+import type { Turn } from '../../turn';
+import type { LedgerEntry, StrategyBase } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
 /*
@@ -28,11 +29,12 @@ interface Standing {
 }
 
 /** Books the strategy that has run since the last run; null when none was. */
-export function aiLedgerJudge(st: AIState, side: SeatKey, snap: AnalystSnapshot): number | null {
-  const base = st.stratBase;
+export function aiLedgerJudge(t: Turn, snap: AnalystSnapshot): number | null {
+  const { side, strategy } = t;
+  const base = strategy.stratBase;
   if (!base) return null;
   const verdict = aiLedgerVerdict(base, standingOf(side, snap));
-  const entry = aiLedgerEntry(st, base.name);
+  const entry = aiLedgerEntry(t, base.name);
   let penalty = aiLedgerPenalty(entry, snap.gameTime);
   if (verdict < AI_LEDGER_BAD) penalty += AI_LEDGER_FAIL_PENALTY;
   else if (verdict > AI_LEDGER_GOOD) penalty = Math.max(0, penalty - AI_LEDGER_GOOD_RELIEF);
@@ -43,9 +45,9 @@ export function aiLedgerJudge(st: AIState, side: SeatKey, snap: AnalystSnapshot)
 }
 
 /** Opens the window by which a strategy will be judged. */
-export function aiLedgerStart(st: AIState, side: SeatKey, snap: AnalystSnapshot, name: StrategyKey): void {
+export function aiLedgerStart({ side, strategy }: Turn, snap: AnalystSnapshot, name: StrategyKey): void {
   const { killed, lost, derricks } = standingOf(side, snap);
-  st.stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };
+  strategy.stratBase = { name, killed0: killed, lost0: lost, derricks0: derricks };
 }
 
 function standingOf(side: SeatKey, snap: AnalystSnapshot): Standing {
@@ -71,11 +73,11 @@ export function aiLedgerPenalty(entry: Readonly<LedgerEntry> | undefined, time: 
   return entry.penalty * 0.5 ** (Math.max(0, time - entry.t) / AI_LEDGER_HALF_LIFE_S);
 }
 
-export function aiLedgerEntry(st: AIState, name: StrategyKey): LedgerEntry {
-  let entry = st.stratLedger.get(name);
+export function aiLedgerEntry({ strategy }: Turn, name: StrategyKey): LedgerEntry {
+  let entry = strategy.stratLedger.get(name);
   if (!entry) {
     entry = { penalty: 0, t: 0, fruitless: 0 };
-    st.stratLedger.set(name, entry);
+    strategy.stratLedger.set(name, entry);
   }
   return entry;
 }

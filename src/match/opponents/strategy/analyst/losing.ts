@@ -1,8 +1,7 @@
 import { hooks } from '../../../world/hooks';
-import type { SeatKey } from '../../../world/match-setup';
-import { AI_PERSONALITIES } from '../../../world/personalities';
-import type { AIState, Directive } from '../../../world/records/opponents';
 import { aiChatEvent } from '../../chat/candidates';
+import type { Turn } from '../../turn';
+import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 import { directiveAllOutAssault, directiveDefensiveTurtle, directiveSurvival } from '../strategies/directives';
 
@@ -27,29 +26,30 @@ const ISLAND_TURTLE_REST_S = 20;
 const TURTLE_RAGE_LEFT = 50;
 
 /** Writes an emergency plan when the side is losing badly; false when a normal plan is due. */
-export function answerCollapse(st: AIState, side: SeatKey, snap: AnalystSnapshot): boolean {
-  if (!isLosingBadly(st, snap)) {
-    st.survivalLastUnits = null;
-    st.survivalCount = 0;
+export function answerCollapse(t: Turn, snap: AnalystSnapshot): boolean {
+  const { side, strategy } = t;
+  if (!isLosingBadly(t, snap)) {
+    strategy.survivalLastUnits = null;
+    strategy.survivalCount = 0;
     return false;
   }
-  const recovers = snap.myUnits > (st.survivalLastUnits ?? snap.myUnits) + RECOVERY_UNITS;
-  st.survivalLastUnits = snap.myUnits;
-  if (recovers || st.survivalCount >= EMERGENCIES_IN_A_ROW) {
-    st.survivalCount = 0;
+  const recovers = snap.myUnits > (strategy.survivalLastUnits ?? snap.myUnits) + RECOVERY_UNITS;
+  strategy.survivalLastUnits = snap.myUnits;
+  if (recovers || strategy.survivalCount >= EMERGENCIES_IN_A_ROW) {
+    strategy.survivalCount = 0;
     return false;
   }
-  st.survivalCount++;
-  st.directive = emergencyPlan(st, side, snap);
-  st.stratBase = null;
-  aiChatEvent(side, 'outnumbered', { n: snap.enemyUnitsRival, name: snap.enemyRivalSide ?? null });
+  strategy.survivalCount++;
+  strategy.directive = emergencyPlan(t, snap);
+  strategy.stratBase = null;
+  if (isOutnumbered(snap)) aiChatEvent(side, 'outnumbered', { n: snap.enemyUnitsRival, to: snap.enemyRivalSide });
   return true;
 }
 
 /** Each test keeps a memory of its own, so all of them run every time. */
-function isLosingBadly(st: AIState, snap: AnalystSnapshot): boolean {
-  const hasLostEconomy = aiEconCollapsed(snap, st);
-  const isLosingBase = aiBaseCollapsing(snap, st);
+function isLosingBadly(t: Turn, snap: AnalystSnapshot): boolean {
+  const hasLostEconomy = aiEconCollapsed(t, snap);
+  const isLosingBase = aiBaseCollapsing(t, snap);
   return isOutnumbered(snap) || hasLostEconomy || isLosingBase;
 }
 
@@ -58,15 +58,15 @@ function isOutnumbered({ myUnits, enemyUnitsRival }: AnalystSnapshot): boolean {
   return myUnits > 0 && myUnits < enemyUnitsRival * AI_OUTNUMBERED_FRAC;
 }
 
-export function aiEconCollapsed(snap: AnalystSnapshot, st: AIState): boolean {
+export function aiEconCollapsed({ strategy }: Turn, snap: AnalystSnapshot): boolean {
   const extractors = snap.myDerricks + snap.myPlatforms;
-  st.peakDerricks = Math.max(st.peakDerricks, extractors);
-  return st.peakDerricks >= AI_COLLAPSE_MIN_PEAK && extractors <= st.peakDerricks * AI_COLLAPSE_FRAC;
+  strategy.peakDerricks = Math.max(strategy.peakDerricks, extractors);
+  return strategy.peakDerricks >= AI_COLLAPSE_MIN_PEAK && extractors <= strategy.peakDerricks * AI_COLLAPSE_FRAC;
 }
 
-export function aiBaseCollapsing(snap: AnalystSnapshot, st: AIState): boolean {
-  const before = st.prevBuildingsSeen ?? 0;
-  st.prevBuildingsSeen = snap.myBuildings;
+export function aiBaseCollapsing({ strategy }: Turn, snap: AnalystSnapshot): boolean {
+  const before = strategy.prevBuildingsSeen ?? 0;
+  strategy.prevBuildingsSeen = snap.myBuildings;
   if (snap.myCCHp < AI_BASE_CC_HP) return true;
   return before >= AI_BASE_LOSS_MIN && snap.myBuildings <= before * (1 - AI_BASE_LOSS_FRAC);
 }
@@ -74,20 +74,21 @@ export function aiBaseCollapsing(snap: AnalystSnapshot, st: AIState): boolean {
 // ---------------------------------------------------------------- the emergency
 
 /** A turtle digs in, a brawler throws in everything, the others fight on with small waves. */
-function emergencyPlan(st: AIState, side: SeatKey, snap: AnalystSnapshot): Directive {
-  const { label, turtle, survivalMode } = AI_PERSONALITIES[st.personality];
+function emergencyPlan(t: Turn, snap: AnalystSnapshot): Directive {
+  const { side, military } = t;
+  const { label, turtle, survivalMode } = t.pDef;
   const report = (what: string, after = '') => {
     const sizes = `(units:${snap.myUnits} vs enemy:${snap.enemyUnits})`;
     hooks.aiLog?.(side, `ANALYST [${label}] LOSING BADLY — ${what} ${sizes}${after}`);
   };
   if (turtle) {
-    calmDown(st, snap);
-    const rage = Math.floor(st.rageMeter ?? 0);
+    calmDown(t, snap);
+    const rage = Math.floor(military.rageMeter ?? 0);
     report(
       'forced defensive_turtle',
       snap.isIsland ? ` rage preserved at ${rage} (island map)` : ` rage reset to ${rage}`,
     );
-    return digIn(snap, st);
+    return digIn(t, snap);
   }
   if (survivalMode === 'all_in') {
     report('ALL-IN assault');
@@ -98,12 +99,12 @@ function emergencyPlan(st: AIState, side: SeatKey, snap: AnalystSnapshot): Direc
 }
 
 /** Rage would send its last defenders out. On an island the enemy is far, and the rage may ripen. */
-function calmDown(st: AIState, { isIsland, gameTime }: AnalystSnapshot): void {
-  st.rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
-  if (!isIsland) st.rageMeter = Math.min(TURTLE_RAGE_LEFT, st.rageMeter ?? 0);
+function calmDown({ military }: Turn, { isIsland, gameTime }: AnalystSnapshot): void {
+  military.rageSuppressUntil = gameTime + (isIsland ? ISLAND_TURTLE_REST_S : TURTLE_REST_S);
+  if (!isIsland) military.rageMeter = Math.min(TURTLE_RAGE_LEFT, military.rageMeter ?? 0);
 }
 
-function digIn(snap: AnalystSnapshot, st: AIState): Directive {
-  const plan = directiveDefensiveTurtle(snap, st);
+function digIn(t: Turn, snap: AnalystSnapshot): Directive {
+  const plan = directiveDefensiveTurtle(snap, t);
   return { ...plan, budgetMult: { ...plan.budgetMult, econ: 1.5, prod: 1.5 } };
 }

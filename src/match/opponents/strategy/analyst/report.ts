@@ -1,8 +1,7 @@
 import { hooks } from '../../../world/hooks';
-import type { SeatKey } from '../../../world/match-setup';
-import { AI_PERSONALITIES } from '../../../world/personalities';
-import type { AIState, Directive } from '../../../world/records/opponents';
+import type { Turn } from '../../turn';
 import type { ScoredStrategy } from '../analyst';
+import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
 interface Plan {
@@ -13,10 +12,11 @@ interface Plan {
 }
 
 /** Writes to the opponent's log what was chosen, from what picture, and what it asks for. */
-export function reportPlan(st: AIState, side: SeatKey, snap: AnalystSnapshot, plan: Plan): void {
+export function reportPlan(t: Turn, snap: AnalystSnapshot, plan: Plan): void {
+  const { side } = t;
   hooks.aiConsole?.(`[AI-Analyst] ${side}: ${plan.main.name} (score:${plan.main.score})`);
   if (!hooks.aiLog) return;
-  const { label } = AI_PERSONALITIES[st.personality];
+  const { label } = t.pDef;
   for (const line of [choice(label, plan), ...picture(snap), ...wishes(plan.directive)]) hooks.aiLog(side, line);
 }
 

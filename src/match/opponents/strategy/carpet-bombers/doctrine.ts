@@ -1,10 +1,11 @@
 import { BDEF, type BuildingDef, type BuildingType } from '../../../world/buildings';
 import type { Entity } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
-import type { Personality } from '../../../world/personalities';
-import type { AIState } from '../../../world/records/opponents';
 import { UDEF, type UnitDef } from '../../../world/units';
 import { aiCalmTopSide } from '../../calm/grievances';
+import { aiMissileThreatRecent } from '../../knowledge/sight';
+import { AI_CALM_RAID_AT } from '../../military/wave-schedule/calm-answer';
+import type { Turn } from '../../turn';
 
 /** Whom a side's great bombers may strike, and at what. */
 export interface StrikeDoctrine {
@@ -34,19 +35,15 @@ const AI_B120_HIGH_VALUE: ReadonlySet<BuildingType> = new Set<BuildingType>([
 const UNDER_ATTACK = 2;
 
 /** Whom the bombers may strike now. A turtle keeps them for whoever has wronged or threatens it. */
-export function aiB120Doctrine(
-  st: AIState,
-  pDef: Readonly<Personality>,
-  now: number,
-  raidAt: number,
-  missileThreat: boolean,
-): StrikeDoctrine {
+export function aiB120Doctrine(t: Turn): StrikeDoctrine {
+  const { pDef, now, military, calm } = t;
   if (!pDef.turtle) return STRIKE_ANYBODY;
   const focus = AI_B120_HIGH_VALUE;
-  if (missileThreat || st.threatLevel >= UNDER_ATTACK || st.rageCooldownUntil > now) return { sides: null, focus };
+  if (aiMissileThreatRecent(t) || military.threatLevel >= UNDER_ATTACK || military.rageCooldownUntil > now)
+    return { sides: null, focus };
   const grudges = new Set<SideKey>();
-  if (st.calmRevenge) grudges.add(st.calmRevenge.side);
-  const worst = aiCalmTopSide(st.grudge, raidAt);
+  if (calm.calmRevenge) grudges.add(calm.calmRevenge.side);
+  const worst = aiCalmTopSide(calm.grudge, AI_CALM_RAID_AT);
   if (worst) grudges.add(worst);
   return { sides: grudges.size > 0 && grudges, focus };
 }

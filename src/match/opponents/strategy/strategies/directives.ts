@@ -1,6 +1,6 @@
-import { AI_PERSONALITIES } from '../../../world/personalities';
-import type { AIState, Directive } from '../../../world/records/opponents';
+import type { Turn } from '../../turn';
 import { aiOverrideLatch } from '../directive';
+import type { Directive } from '../memory';
 import type { AnalystSnapshot } from '../snapshot';
 
 /** The most launchers a strategy asks for: it wants more than there are, so without an end it would climb for ever. */
@@ -41,12 +41,12 @@ function moreShadowLaunchers(snap: AnalystSnapshot, more: number): number {
   return Math.min(AI_OVERRIDE_SHADOW_CAP, snap.myShadowLaunchers + more);
 }
 
-function moreDerricks(snap: AnalystSnapshot, st: AIState, strategy: string, more: number): number {
-  return aiOverrideLatch(st, strategy, 'OIL_DERRICK', snap.myDerricks + more);
+function moreDerricks(t: Turn, snap: AnalystSnapshot, strategy: string, more: number): number {
+  return aiOverrideLatch(t, strategy, 'OIL_DERRICK', snap.myDerricks + more);
 }
 
-function moreShields(snap: AnalystSnapshot, st: AIState, strategy: string): number {
-  return aiOverrideLatch(st, strategy, 'MISSILE_SHIELD', snap.myMissileShields + 2);
+function moreShields(t: Turn, snap: AnalystSnapshot, strategy: string): number {
+  return aiOverrideLatch(t, strategy, 'MISSILE_SHIELD', snap.myMissileShields + 2);
 }
 
 /** Only a launcher of the third level carries a nuclear warhead. */
@@ -57,9 +57,9 @@ function hasNuke(snap: AnalystSnapshot): boolean {
 // ---------------------------------------------------------------- attack
 
 /** A side on its way to the warhead keeps its army home until it has one. */
-export function directiveMissileBlitz(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveMissileBlitz(snap: AnalystSnapshot, t: Turn): Directive {
   const { lv2, lv3 } = snap.myMissileLaunchers;
-  const waits = lv2 + lv3 > 0 && !AI_PERSONALITIES[st.personality].earlyRush;
+  const waits = lv2 + lv3 > 0 && !t.pDef.earlyRush;
   return ask(snap, 'missile_blitz', {
     budgetMult: budget(1, waits ? 1.5 : 0.8, 1.5, 0.5),
     buildOverrides: { MISSILE_LAUNCHER: moreLaunchers(snap, 4) },
@@ -123,31 +123,31 @@ export function directiveBlitzCombinedArms(snap: AnalystSnapshot): Directive {
 
 // ---------------------------------------------------------------- growth and defence
 
-export function directiveEconomyBoom(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveEconomyBoom(snap: AnalystSnapshot, t: Turn): Directive {
   const stands = snap.myDerricks >= 8;
   return ask(snap, 'economy_boom', {
     budgetMult: stands ? budget(1.5, 1, 0.8, 0.3) : budget(3, 0.5, 0.5, 0.3),
-    buildOverrides: { OIL_DERRICK: moreDerricks(snap, st, 'economy_boom', 5) },
+    buildOverrides: { OIL_DERRICK: moreDerricks(t, snap, 'economy_boom', 5) },
     attackHold: !stands,
     aggressionOverride: stands ? 0.4 : 0.15,
   });
 }
 
-export function directiveDefensiveTurtle(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveDefensiveTurtle(snap: AnalystSnapshot, t: Turn): Directive {
   return ask(snap, 'defensive_turtle', {
     budgetMult: budget(1.5, 1, 2.5, 0.5),
     buildOverrides: {
       GUN_TURRET: 20,
       TESLA_COIL: 15,
-      MISSILE_SHIELD: moreShields(snap, st, 'defensive_turtle'),
-      OIL_DERRICK: moreDerricks(snap, st, 'defensive_turtle', 3),
+      MISSILE_SHIELD: moreShields(t, snap, 'defensive_turtle'),
+      OIL_DERRICK: moreDerricks(t, snap, 'defensive_turtle', 3),
     },
     attackHold: true,
     aggressionOverride: 0.2,
   });
 }
 
-export function directiveFortressGarrison(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveFortressGarrison(snap: AnalystSnapshot, t: Turn): Directive {
   return ask(snap, 'fortress_garrison', {
     budgetMult: budget(1.2, 1, 3, 0.3),
     buildOverrides: {
@@ -155,7 +155,7 @@ export function directiveFortressGarrison(snap: AnalystSnapshot, st: AIState): D
       GUN_TURRET: 15,
       TESLA_COIL: 10,
       AA_TURRET: 6,
-      OIL_DERRICK: moreDerricks(snap, st, 'fortress_garrison', 3),
+      OIL_DERRICK: moreDerricks(t, snap, 'fortress_garrison', 3),
     },
     unitWeightMult: { SNIPER: 2, ROCKET_LAUNCHER: 2, ENGINEER: 2, MORTAR: 1.5, ANTIAIR: 1.5 },
     attackHold: true,
@@ -163,11 +163,11 @@ export function directiveFortressGarrison(snap: AnalystSnapshot, st: AIState): D
   });
 }
 
-export function directiveTechRush(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveTechRush(snap: AnalystSnapshot, t: Turn): Directive {
   const isReady = snap.myExpUnits >= 3;
   return ask(snap, 'tech_rush', {
     budgetMult: budget(1.5, 1, 0.8, 3),
-    buildOverrides: { EXPERIMENTAL_FACTORY: 2, OIL_DERRICK: moreDerricks(snap, st, 'tech_rush', 3) },
+    buildOverrides: { EXPERIMENTAL_FACTORY: 2, OIL_DERRICK: moreDerricks(t, snap, 'tech_rush', 3) },
     unitWeightMult: { DEATHRAY: 3, MEGA_TANK: 2.5, SPIDER_ARTILLERY: 2, TESLA_TANK: 1.5, PRISM_TANK: 1.5 },
     attackHold: !isReady,
     aggressionOverride: isReady ? 0.9 : 0.3,
@@ -206,14 +206,14 @@ export function directiveAmphibiousAssault(snap: AnalystSnapshot): Directive {
   });
 }
 
-export function directiveIslandSiege(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveIslandSiege(snap: AnalystSnapshot, t: Turn): Directive {
   const wishes: Partial<Directive> = {
     budgetMult: budget(1.2, 1, 1.5, 2),
     buildOverrides: {
       MISSILE_LAUNCHER: moreLaunchers(snap, 3),
       SHADOW_LAUNCHER: moreShadowLaunchers(snap, 4),
       NAVAL_DOCK: 2,
-      OIL_DERRICK: moreDerricks(snap, st, 'island_siege', 3),
+      OIL_DERRICK: moreDerricks(t, snap, 'island_siege', 3),
     },
     unitWeightMult: { BATTLESHIP: 3, DESTROYER: 2, SCUD: 2, SPIDER_ARTILLERY: 2, ACV: 1.5 },
     attackHold: true,
@@ -246,9 +246,9 @@ export function directiveCounterAir(snap: AnalystSnapshot): Directive {
   return ask(snap, 'counter_air', wishes, 50);
 }
 
-export function directiveLauncherHunt(snap: AnalystSnapshot, st: AIState): Directive {
+export function directiveLauncherHunt(snap: AnalystSnapshot, t: Turn): Directive {
   return ask(snap, 'launcher_hunt', {
-    buildOverrides: { MISSILE_SHIELD: moreShields(snap, st, 'launcher_hunt') },
+    buildOverrides: { MISSILE_SHIELD: moreShields(t, snap, 'launcher_hunt') },
     unitWeightMult: { HELICOPTER: 1.5, BOMBER: 1.5, ARTILLERY: 1.3 },
     huntLaunchers: true,
   });

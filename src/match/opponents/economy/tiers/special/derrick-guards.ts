@@ -5,11 +5,12 @@ import { TILE } from '../../../../world/match-setup';
 import { getOil } from '../../../../world/oil';
 import { random } from '../../../../world/random';
 import type { Point } from '../../../../world/records/geometry';
-import type { AITick } from '../../../../world/records/opponents';
-import type { BuildCheck } from '../../build-check';
+import { canAfford, getAllBuildings, spend } from '../../../own';
+import type { Turn } from '../../../turn';
 import { isFinished } from '../../build-check/census';
 import { isStarved } from '../../build-check/power';
 import { aiQueuedAt, aiQueuePlacement } from '../../placement-queue';
+import { findBuildSpot } from '../../site-search';
 import { AI_GUARD_WINDOW_S, aiGuardAllowed } from '../../turrets/raids';
 
 type GuardType = 'GUN_TURRET' | 'AA_TURRET';
@@ -26,15 +27,14 @@ const EARLY_REACH = 15 * TILE;
 const SCATTER = 4;
 
 /** Puts a gun and an anti-air turret beside derricks that lack them. */
-export function guardDerricks(check: BuildCheck): void {
-  const { t } = check;
-  const { st, side, h, phase, pDef } = t;
+export function guardDerricks(t: Turn): void {
+  const { side, phase, pDef } = t;
   if (getOil(side) <= (pDef.perimeterDefense ? BDEF.GUN_TURRET.cost : GUARD_BANK[phase])) return;
-  if (st.savingForTech || st.garShort > 0 || isStarved(check)) return;
+  if (t.saving.savingForTech || t.economy.garShort > 0 || isStarved(t)) return;
   const guns = standing(t, 'GUN_TURRET');
   const antiAir = standing(t, 'AA_TURRET');
   let budget = pDef.perimeterDefense ? PERIMETER_GUARDS : GUARDS;
-  for (const derrick of h.getAllBuildings('OIL_DERRICK').filter(isFinished)) {
+  for (const derrick of getAllBuildings(t, 'OIL_DERRICK').filter(isFinished)) {
     if (budget === 0) return;
     if (phase === 1 && Math.hypot(derrick.x - t.bx, derrick.y - t.by) > EARLY_REACH) continue;
     const missing = isGuarded(derrick, guns) ? (isGuarded(derrick, antiAir) ? null : 'AA_TURRET') : 'GUN_TURRET';
@@ -43,8 +43,8 @@ export function guardDerricks(check: BuildCheck): void {
 }
 
 /** Where the side's turrets of a type stand or will stand. */
-function standing({ st, h }: AITick, type: GuardType): Point[] {
-  return [...h.getAllBuildings(type).filter(({ dead }) => !dead), ...aiQueuedAt(st, [type])];
+function standing(t: Turn, type: GuardType): Point[] {
+  return [...getAllBuildings(t, type).filter(({ dead }) => !dead), ...aiQueuedAt(t, [type])];
 }
 
 function isGuarded({ x, y }: Building, guards: readonly Point[]): boolean {
@@ -52,23 +52,23 @@ function isGuarded({ x, y }: Building, guards: readonly Point[]): boolean {
 }
 
 /** Guards are not sent again and again to a derrick where they keep dying. */
-function placeGuard(t: AITick, derrick: Building, type: GuardType): boolean {
-  const { st, side, h, now } = t;
+function placeGuard(t: Turn, derrick: Building, type: GuardType): boolean {
+  const { side, now, economy } = t;
   const { cost, w, h: height } = BDEF[type];
   const key = `${derrick.tx},${derrick.ty}`;
-  const placed = st.guardLog.get(key);
-  if (!aiGuardAllowed(placed, now) || !h.canAfford(cost)) return false;
+  const placed = economy.guardLog.get(key);
+  if (!aiGuardAllowed(placed, now) || !canAfford(t, cost)) return false;
   const around = (tile: number) => tile + Math.floor((random() - 0.5) * SCATTER);
-  const spot = h.findBuildSpot(w, height, around(derrick.tx), around(derrick.ty), { outpost: true });
+  const spot = findBuildSpot(t, w, height, around(derrick.tx), around(derrick.ty), { outpost: true });
   if (!spot) return false;
-  h.spend(cost);
+  spend(t, cost);
   const { tx, ty } = spot;
   const r = Math.round(Math.hypot((tx + 0.5) * TILE - t.bx, (ty + 0.5) * TILE - t.by) / TILE);
-  aiQueuePlacement(st, side, type, tx, ty, (guard) => {
+  aiQueuePlacement(t, type, tx, ty, (guard) => {
     guard.derrickGuard = true;
     const bank = Math.floor(getOil(side));
     hooks.aiLog?.(side, `BUILD ${type} at (${tx},${ty}) cost=${cost} oil=${bank} [derrick r=${r}]`);
   });
-  st.guardLog.set(key, [...(placed ?? []).filter((at) => now - at <= AI_GUARD_WINDOW_S), now]);
+  economy.guardLog.set(key, [...(placed ?? []).filter((at) => now - at <= AI_GUARD_WINDOW_S), now]);
   return true;
 }

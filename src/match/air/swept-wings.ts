@@ -1,0 +1,73 @@
+import { hasArrived } from '../movement/route';
+import type { Entity, Unit } from '../world/entity';
+import { frame } from '../world/state';
+import { UDEF, type UnitDef } from '../world/units';
+
+/*
+ * What the carpet bomber sets out for makes it sweep its wings back, and that makes it fast.
+ */
+
+/** Seconds in which the wings sweep back and spread again, and the share of its speed that it has with them spread. */
+const CARPET_SWEEP_BACK_S = 3;
+const CARPET_SWEEP_OUT_S = 1.8;
+const CARPET_SPREAD_SPEED = 0.6;
+
+/** How much faster than its table speed the carpet bomber flies straight ahead, and in a turn. */
+export const B120_STRAIGHT_MULT = 2.5;
+const B120_TURN_MULT = 2;
+/** Up to the first heading error, in radians, it flies straight; from the second on it turns. */
+const B120_STRAIGHT_TOL = 0.06;
+const B120_TURN_FULL = 0.35;
+/** On the way home it has to line up with a runway. */
+const B120_RETURN_TURN_MULT = 2;
+const B120_RETURN_MIN_ALIGN = 0.6;
+const MIN_ALIGN = 0.25;
+
+export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] | null {
+  return (u && !u.isBuilding && UDEF[u.type].carpetBomb) || null;
+}
+
+/** Parked, or circling with nothing ordered. */
+export function carpetSettled(u: Unit): boolean {
+  if (u.state === 'docked') return true;
+  return hasArrived(u) && !u.carpetRun && !u.returningToBase && u.targetId === null;
+}
+
+/** Sweeps the bombers' wings. */
+export function carpetSweepPass(dt: number): void {
+  const air = frame.frameAirUnits;
+  for (let i = 0; i < air.length; i++) {
+    const bomber = air[i]!;
+    if (bomber.dead || !UDEF[bomber.type].carpetBomb) continue;
+    const sweep = bomber.sbSweep;
+    bomber.sbSweep = carpetSettled(bomber)
+      ? Math.max(0, sweep - dt / CARPET_SWEEP_OUT_S)
+      : Math.min(1, sweep + dt / CARPET_SWEEP_BACK_S);
+  }
+}
+
+/** The speed factor of the swept wings. */
+export function carpetSpeedMult(u: Unit): number {
+  if (!carpetDef(u)) return 1;
+  return CARPET_SPREAD_SPEED + (1 - CARPET_SPREAD_SPEED) * Math.min(1, Math.max(0, u.sbSweep));
+}
+
+/** The speed factor for a heading error in radians. */
+export function b120SpeedMult(diff: number): number {
+  const turning = (Math.abs(diff) - B120_STRAIGHT_TOL) / (B120_TURN_FULL - B120_STRAIGHT_TOL);
+  return B120_STRAIGHT_MULT - (B120_STRAIGHT_MULT - B120_TURN_MULT) * Math.min(1, Math.max(0, turning));
+}
+
+function isHomebound(u: Unit): boolean {
+  return u.returningToBase && u.state !== 'docked' && carpetDef(u) !== null;
+}
+
+/** The turn factor, higher on the way home. */
+export function b120TurnMult(u: Unit): number {
+  return isHomebound(u) ? B120_RETURN_TURN_MULT : 1;
+}
+
+/** The least share of its speed that it keeps in a turn. */
+export function b120MinAlign(u: Unit): number {
+  return isHomebound(u) ? B120_RETURN_MIN_ALIGN : MIN_ALIGN;
+}

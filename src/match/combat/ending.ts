@@ -1,0 +1,38 @@
+import { hooks } from '../world/hooks';
+import { clock, match, shock, type VictoryCondition } from '../world/state';
+
+/** What a side has lost with its last chance, by the victory rule. */
+const LAST_LOSS: Readonly<Record<VictoryCondition, string>> = {
+  command: 'Your command center is lost',
+  buildings: 'Your last structure is lost',
+  base: 'Your last base structure is lost',
+};
+const ELIMINATED_COLOUR = '#ff6644';
+const ELIMINATED_MS = 10_000;
+
+/**
+ * Ends the match on this machine. `winTeam`, the key of the team that still stands or null for none, is given when
+ * the match is over for everybody; a host then tells its guests before it stands still.
+ */
+export function endGame(win: boolean, winTeam?: string | null): void {
+  if (clock.gameOver) return;
+  if (match.isMultiplayer && match.isHost && winTeam !== undefined) hooks.announceResult?.(winTeam);
+  clock.gameOver = true;
+  clock.gamePaused = true;
+  shock.shakeX = shock.shakeY = shock.shakeIntensity = 0;
+  hooks.showEndScreen?.(win);
+  hooks.playUI?.(win ? 'victory' : 'defeat');
+}
+
+/** The local side is out while the match goes on: its player keeps watching. */
+export function markEliminated(): void {
+  if (clock.localEliminated || clock.gameOver) return;
+  clock.localEliminated = true;
+  clock.uiDirty = true;
+  hooks.playUI?.('defeat');
+  const outlook = match.isHost
+    ? 'The match continues; leaving now ends it for everyone.'
+    : 'The match continues without you.';
+  const text = `${LAST_LOSS[match.victoryCondition]} — you are eliminated. ${outlook}`;
+  hooks.showNotification?.(text, ELIMINATED_COLOUR, ELIMINATED_MS);
+}

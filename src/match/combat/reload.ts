@@ -1,0 +1,37 @@
+import { BDEF } from '../world/buildings';
+import type { Entity } from '../world/entity';
+import { researchFireRateBonus } from '../world/research';
+import { sides } from '../world/state';
+import { UDEF } from '../world/units';
+
+/** Shots a second; a reload takes 1 divided by it. */
+export function getAttackRate(e: Entity): number {
+  const rate = e.isBuilding ? BDEF[e.type].attackRate || 1 : UDEF[e.type].attackRate;
+  const fireControl = e.side === 'neutral' ? 0 : (sides.techResearch[e.side]?.fireControl ?? 0);
+  return rate * (1 + researchFireRateBonus(fireControl));
+}
+
+/** Where each reload clock keeps how far it ran past 0. */
+const OVERSHOOT = {
+  attackTimer: 'attackTimerOver',
+  attackTimer2: 'attackTimer2Over',
+  bsSalvoCooldown: 'bsSalvoCooldownOver',
+  spiderShellTimer: 'spiderShellTimerOver',
+} as const;
+
+/** The clocks of an entity that count a reload down. */
+type ReloadClock = keyof typeof OVERSHOOT;
+
+/** Counts a reload clock down. The part of the step that was left over is credited to the next reload. */
+export function reloadTick(e: Entity, key: ReloadClock, dt: number): void {
+  const left = e[key] - dt;
+  e[key] = Math.max(left, 0);
+  e[OVERSHOOT[key]] = left < 0 ? Math.min(-left, dt) : 0;
+}
+
+/** Starts a reload less the credit of the last one, so that a gun's rate is the same at any frame rate. */
+export function reloadStart(e: Entity, key: ReloadClock, period: number): void {
+  const credit = e[OVERSHOOT[key]];
+  e[OVERSHOOT[key]] = 0;
+  e[key] = period > credit ? period - credit : 0;
+}

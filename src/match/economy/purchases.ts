@@ -1,0 +1,118 @@
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../world/buildings';
+import { type Building, beginConstruction, makeBuilding } from '../world/entity';
+import type { SideKey } from '../world/match-setup';
+import { getOil, payOil } from '../world/oil';
+import type { Refusal } from '../world/records/orders';
+import { pendingResearchLevel, type ResearchKey, TECH_RESEARCH } from '../world/research';
+import { sides } from '../world/state';
+import { statsBuildingPlaced } from '../world/statistics';
+import { canPlaceBuildingForSide, placementRefusalText, type ReasonRecord } from './placement';
+
+/*
+ * Buildings, their levels and research: whatever is bought begins at once and is paid for at once. Each purchase answers
+ * null when it is made, else why not.
+ */
+
+const CANNOT_BUILD = '#ff4444';
+const CANNOT_UPGRADE = '#ff6644';
+const CANNOT_RESEARCH = '#ff8844';
+
+// ---------------------------------------------------------------- buildings
+
+/** Has a side begin a building with its top-left tile at (tx, ty). */
+export function buyBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Refusal | null {
+  const refusal = buildingRefusal(type, tx, ty, side);
+  if (refusal) return refusal;
+  payOil(side, BDEF[type].cost);
+  startBuilding(type, tx, ty, side);
+  return null;
+}
+
+/** Why the side can't begin that building there now; null when it can. */
+export function buildingRefusal(type: BuildingType, tx: number, ty: number, side: SideKey): Refusal | null {
+  const { cost } = BDEF[type];
+  // What has no price is given to a side and never built.
+  if (cost === 0) return {};
+  if (getOil(side) < cost) return { code: 'oil', text: placementRefusalText('cost', type), color: CANNOT_BUILD };
+  if (!Number.isInteger(tx) || !Number.isInteger(ty)) return {};
+  const why: ReasonRecord = {};
+  if (canPlaceBuildingForSide(type, tx, ty, side, false, null, why)) return null;
+  const about = { refusedReason: why.reason, refusedType: type };
+  return { code: 'place', about, text: placementRefusalText(why.reason, type), color: CANNOT_BUILD };
+}
+
+/** Puts up the scaffold of a building that has been paid for. */
+export function startBuilding(type: BuildingType, tx: number, ty: number, side: SideKey): Building {
+  const building = makeBuilding(type, tx, ty, side);
+  beginConstruction(building);
+  statsBuildingPlaced(side);
+  return building;
+}
+
+// ---------------------------------------------------------------- levels of buildings
+
+/** Begins a building's next level. */
+export function buyUpgrade(building: Building): Refusal | null {
+  const refusal = upgradeRefusal(building);
+  if (refusal) return refusal;
+  payOil(building.side, upgradePrice(building)!);
+  building.upgrading = true;
+  building.upgradeTimer = 0;
+  building.pendingUpgradeLevel = building.upgradeLevel + 1;
+  return null;
+}
+
+function upgradeRefusal(building: Building): Refusal | null {
+  if (!UPGRADE_DATA[building.type]) return {};
+  if (building.upgrading || building.constructing) return { code: 'busy' };
+  const price = upgradePrice(building);
+  if (price === null) return { code: 'max' };
+  if (getOil(building.side) >= price) return null;
+  return { code: 'oil', text: 'Not enough oil to upgrade', color: CANNOT_UPGRADE };
+}
+
+/** The building waits for nothing but its price. */
+export function canUpgrade(building: Building): boolean {
+  const { dead, constructing, upgrading } = building;
+  return !dead && !constructing && !upgrading && upgradePrice(building) !== null;
+}
+
+/** The price of the next level; null at the top. */
+export function upgradePrice({ type, upgradeLevel }: Building): number | null {
+  const upgrades = UPGRADE_DATA[type];
+  return upgrades && upgradeLevel < upgrades.maxLevel ? upgrades.upgradeCosts[upgradeLevel - 1]! : null;
+}
+
+// ---------------------------------------------------------------- research
+
+/** Has a Tech Center research the next level, after what it has already been told to. */
+export function buyResearch(center: Building, key: ResearchKey): Refusal | null {
+  const refusal = researchRefusal(center, key);
+  if (refusal) return refusal;
+  payOil(center.side, researchPrice(center, key)!);
+  if (center.researchKey) {
+    center.researchQueue.push(key);
+  } else {
+    center.researchKey = key;
+    center.researchTimer = 0;
+  }
+  return null;
+}
+
+/** Why the Tech Center can't research that now; null when it can. */
+export function researchRefusal(center: Building, key: ResearchKey): Refusal | null {
+  const { name } = TECH_RESEARCH[key];
+  const color = CANNOT_RESEARCH;
+  if (center.constructing) return { code: 'busy', text: 'The Tech Center is still being built', color };
+  if (!center.powered) return { code: 'power', text: `${name} needs power`, color };
+  const price = researchPrice(center, key);
+  if (price === null) return { code: 'max' };
+  return getOil(center.side) < price ? { code: 'oil', text: `Not enough oil for ${name}`, color } : null;
+}
+
+/** The price of the level after all those that the side has or has ordered; null past the top. */
+export function researchPrice(center: Building, key: ResearchKey): number | null {
+  const { side } = center;
+  const level = pendingResearchLevel(center, key, side === 'neutral' ? null : sides.techResearch[side]);
+  return TECH_RESEARCH[key].costs[level] ?? null;
+}

@@ -1,0 +1,25 @@
+import { cosmeticRandom } from '../world/random';
+
+/* What chance adds to the look of things. None of it decides anything. */
+
+/** Up to `px` to either side of nothing. */
+export function spread(px: number): number {
+  return (cosmeticRandom() * 2 - 1) * px;
+}
+
+/** A coordinate at most `px` off to either side. */
+export function nearby(centre: number, px: number): number {
+  return centre + spread(px);
+}
+
+/** The amount, to one side or the other. */
+export function eitherWay(amount: number): number {
+  return cosmeticRandom() < 0.5 ? amount : -amount;
+}
+
+/** A random amount: at least `least`, and up to `more` above it. */
+export type Span = readonly [least: number, more: number];
+
+export function within([least, more]: Span): number {
+  return least + more * cosmeticRandom();
+}

@@ -1,0 +1,133 @@
+import { cosmeticRandom } from '../world/random';
+import type { Effect, EffectKind } from '../world/records/effects';
+import { isWaterAt } from '../world/tiles';
+import { airPartBreak } from './airframe-break';
+import { nearby } from './chance';
+import { vehPartFlight } from './fragment-flight';
+import { goreFlight } from './gore-flight';
+import { spawnEffect } from './pool';
+import { type SplashSize, spawnSplash } from './splash';
+
+/** What falls when it has no gravity of its own, px/s². */
+const GRAVITY = 160;
+/** What a bounce leaves of a fragment's speed upwards and along the ground. */
+const BOUNCE_UP = -0.25;
+const BOUNCE_ALONG = 0.55;
+/** Seconds until a fragment has sunk. */
+const SINK_SECONDS = 0.12;
+
+/** Whatever flies, falls and bounces, and the splash it makes. */
+export const FRAGMENTS: { readonly [kind in EffectKind | '']?: SplashSize } = {
+  debris: 'small',
+  partdebris: 'small',
+  gore: 'small',
+  dogLimb: 'small',
+  building_chunk: 'medium',
+  rotordebris: 'medium',
+  spiderLeg: 'medium',
+  vehTurret: 'medium',
+  vehTrack: 'medium',
+  acPart: 'medium',
+  shipPart: 'medium',
+  vehPart: 'medium',
+};
+
+/** One kind of puff that a flying fragment leaves; `spread` px on each axis, `dy` px/s and `life` seconds. */
+interface Puff {
+  every: number;
+  spread: number;
+}
+
+interface SmokePuff extends Puff {
+  dy: number;
+  dyVar: number;
+  life: number;
+  lifeVar: number;
+  /** Only from pieces that are marked for it. */
+  marked?: boolean;
+}
+
+const TRAILS: { readonly [kind in EffectKind | '']?: { above: number; spark?: Puff; smoke: SmokePuff } } = {
+  spiderLeg: {
+    above: 5,
+    spark: { every: 0.06, spread: 8 },
+    smoke: { every: 0.1, spread: 6, dy: -5, dyVar: -4, life: 0.8, lifeVar: 0.4 },
+  },
+  vehTurret: {
+    above: 6,
+    smoke: { every: 0.07, spread: 5, dy: -6, dyVar: -5, life: 1, lifeVar: 0.5 },
+  },
+  dogLimb: {
+    above: 5,
+    spark: { every: 0.08, spread: 6 },
+    smoke: { every: 0.05, spread: 4, dy: -3, dyVar: -3, life: 0.6, lifeVar: 0.4, marked: true },
+  },
+};
+
+/** One frame of a fragment: it falls, bounces or drowns, and some leave a trail. */
+export function fly(piece: Effect, dt: number): void {
+  piece.x += piece.vx * dt;
+  piece.y += piece.vy * dt;
+  piece.sz += piece.vz * dt;
+  piece.vz -= (piece.gravity ?? GRAVITY) * dt;
+  // What a sinking ship throws lies on the water for a while.
+  if (piece.sz < 0 && !piece.wet && piece.type !== 'shipPart' && isWaterAt(piece.x, piece.y)) {
+    drown(piece);
+    return;
+  }
+  land(piece, dt);
+  if (piece.sz < 0) {
+    piece.sz = 0;
+    piece.vz *= BOUNCE_UP;
+    piece.vx *= BOUNCE_ALONG;
+    piece.vy *= BOUNCE_ALONG;
+  }
+  trail(piece, dt);
+}
+
+function drown(piece: Effect): void {
+  piece.wet = true;
+  piece.sz = 0;
+  piece.vx = 0;
+  piece.vy = 0;
+  piece.vz = 0;
+  piece.maxLife = Math.min(piece.maxLife, piece.age + SINK_SECONDS);
+  spawnSplash(piece.x, piece.y, FRAGMENTS[piece.type]);
+}
+
+/** What some pieces do on their way; they tell a landing by a height below 0. */
+function land(piece: Effect, dt: number): void {
+  switch (piece.type) {
+    case 'acPart':
+      if ((piece.acSplitAt ?? -1) >= 0 || piece.acShatter) airPartBreak(piece);
+      break;
+    case 'vehPart':
+    case 'vehTrack':
+    case 'vehTurret':
+      vehPartFlight(piece, dt);
+      break;
+    case 'gore':
+      goreFlight(piece, dt);
+  }
+}
+
+function trail(piece: Effect, dt: number): void {
+  const trails = TRAILS[piece.type];
+  if (!trails || piece.sz <= trails.above) return;
+  const { spark, smoke } = trails;
+  if (spark) {
+    piece.sparkTimer += dt;
+    if (piece.sparkTimer > spark.every) {
+      piece.sparkTimer = 0;
+      spawnEffect('spark', nearby(piece.x, spark.spread / 2), nearby(piece.y, spark.spread / 2));
+    }
+  }
+  if (smoke.marked && !piece.smokeTrail) return;
+  piece.smokeTimer += dt;
+  if (piece.smokeTimer <= smoke.every) return;
+  piece.smokeTimer = 0;
+  const puff = spawnEffect('smoke', nearby(piece.x, smoke.spread / 2), nearby(piece.y, smoke.spread / 2));
+  if (!puff) return;
+  puff.dy = smoke.dy + smoke.dyVar * cosmeticRandom();
+  puff.maxLife = smoke.life + smoke.lifeVar * cosmeticRandom();
+}

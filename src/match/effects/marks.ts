@@ -1,0 +1,122 @@
+import { dropAt } from '../world/lists';
+import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
+import type { Point } from '../world/records/geometry';
+import { field, view } from '../world/state';
+import type { UnitTable } from '../world/units';
+
+/** What stays where somebody passed: tracks of vehicles, wakes of ships, trails of engines. */
+type Mark = TrackMark | WakeParticle | TrailPoint;
+
+/** Used records, for whoever lays the next mark. */
+export const trackFreeList: TrackMark[] = [];
+export const wakeFreeList: WakeParticle[] = [];
+export const airTrailFreeList: TrailPoint[] = [];
+
+const TRACK_STOCK = 600;
+const WAKE_STOCK = 300;
+const AIR_TRAIL_STOCK = 800;
+
+/** Makes records before a match, so that its first battles needn't: those of the last one did not come back. */
+export function stockMarks(): void {
+  while (trackFreeList.length < TRACK_STOCK) {
+    trackFreeList.push({ x: 0, y: 0, angle: 0, age: 0, utype: 'INFANTRY', seen: false });
+  }
+  while (wakeFreeList.length < WAKE_STOCK) {
+    wakeFreeList.push({ x: 0, y: 0, angle: 0, spd: 0, age: 0, utype: 'PT_BOAT', uid: 0, seed: 0, seen: false });
+  }
+  while (airTrailFreeList.length < AIR_TRAIL_STOCK) {
+    airTrailFreeList.push({ x: 0, y: 0, dx: 0, dy: 0, age: 0, maxLife: 0, shadowTrail: false });
+  }
+}
+
+/** Ages all marks and drops what has outlived its life. */
+export function ageMarks(dt: number): void {
+  age(field.tracks, trackFreeList, trackLife, dt);
+  age(field.wakes, wakeFreeList, wakeLife, dt);
+  age(field.airTrails, airTrailFreeList, trailLife, dt);
+}
+
+function age<M extends Mark>(marks: M[], freeList: M[], lifeOf: (mark: M) => number, dt: number): void {
+  for (let i = 0; i < marks.length; ) {
+    const mark = marks[i];
+    mark.age += dt;
+    if (mark.age < lifeOf(mark)) i++;
+    else {
+      freeList.push(mark);
+      dropAt(marks, i);
+    }
+  }
+}
+
+/** Seconds that a track lasts. */
+export const TRACK_MAX_AGE = 60;
+
+function trackLife(): number {
+  return TRACK_MAX_AGE;
+}
+
+/** A ship's wake: how long it lives in seconds, the rest in pixels. */
+interface WakeGeometry {
+  maxAge: number;
+  spawnDist: number;
+  stern: number;
+  beam: number;
+  len: number;
+  bow: number;
+}
+
+export const WAKE_GEO: UnitTable<{ body: 'hull' }, Readonly<WakeGeometry>> = {
+  PT_BOAT: { maxAge: 3.0, spawnDist: 6, stern: 18, beam: 14, len: 36, bow: 18 },
+  SUBMARINE: { maxAge: 3.2, spawnDist: 8, stern: 25, beam: 14, len: 51, bow: 26 },
+  DESTROYER: { maxAge: 4.0, spawnDist: 8, stern: 28, beam: 22, len: 56, bow: 28 },
+  BATTLESHIP: { maxAge: 5.4, spawnDist: 8, stern: 48, beam: 34, len: 94, bow: 46 },
+  AEGIS: { maxAge: 4.2, spawnDist: 8, stern: 30, beam: 22, len: 62, bow: 32 },
+  ACV: { maxAge: 3.4, spawnDist: 7, stern: 20, beam: 30, len: 44, bow: 22 },
+  AIRCRAFT_CARRIER: { maxAge: 8.1, spawnDist: 8, stern: 84, beam: 48, len: 176, bow: 90 },
+  ZEUS_SUB: { maxAge: 4.5, spawnDist: 8, stern: 35, beam: 20, len: 70, bow: 35 },
+  DREADNOUGHT: { maxAge: 8.5, spawnDist: 8, stern: 84, beam: 50, len: 176, bow: 90 },
+};
+
+function wakeLife({ utype }: WakeParticle): number {
+  return WAKE_GEO[utype]?.maxAge ?? 0;
+}
+
+function trailLife({ maxLife }: TrailPoint): number {
+  return maxLife;
+}
+
+/** How many marks are left when there are too many, how many are too many, and how near the view none is taken, in px. */
+const TRACK_CAP = 600;
+const TRACK_CAP_HI = 700;
+const TRACK_TRIM_MARGIN = 96;
+const WAKE_CAP = 700;
+const WAKE_CAP_HI = 800;
+const WAKE_TRIM_MARGIN = 150;
+
+/** Keeps the number of vehicle tracks in bounds, those out of view going first. */
+export function trimTracks(): void {
+  if (field.tracks.length > TRACK_CAP_HI) trimMarks(field.tracks, TRACK_CAP, TRACK_TRIM_MARGIN, trackFreeList);
+}
+
+export function trimWakes(): void {
+  if (field.wakes.length > WAKE_CAP_HI) trimMarks(field.wakes, WAKE_CAP, WAKE_TRIM_MARGIN, wakeFreeList);
+}
+
+function trimMarks<T extends Point>(marks: T[], cap: number, margin: number, freeList: T[]): void {
+  const left = view.camX - margin;
+  const top = view.camY - margin;
+  const right = view.camX + view.viewW / view.camZoom + margin;
+  const bottom = view.camY + view.viewH / view.camZoom + margin;
+  let excess = marks.length - cap;
+  let kept = 0;
+  for (const mark of marks) {
+    const inView = mark.x >= left && mark.x <= right && mark.y >= top && mark.y <= bottom;
+    if (inView || excess === 0) marks[kept++] = mark;
+    else {
+      freeList.push(mark);
+      excess--;
+    }
+  }
+  marks.length = kept;
+  if (excess > 0) freeList.push(...marks.splice(0, excess));
+}

@@ -1,0 +1,41 @@
+import type { Remains } from '../world/records/effects';
+import { field } from '../world/state';
+
+/** Seconds from the death until its remains are gone, and the last of them in which they fade. */
+export const REMAINS_LIFE = 20;
+export const REMAINS_FADE = 2.5;
+const MAX_REMAINS = 240;
+/** Seconds after which a body is no longer drawn by its entity, which leaves the field then, but as remains. */
+export const CORPSE_HANDOVER = 4;
+
+/** Leaves something lying on the field; null when it was not taken. */
+export function addRemains<R extends Remains>(r: R): R | null {
+  const { remains } = field;
+  if (r.kind === 'corpse' || r.kind === 'wreck') dropEarlier(r.kind, r.e);
+  // The list is as long as a battle leaves it; the first to come is the first to go, whatever its age.
+  if (remains.length >= MAX_REMAINS) remains.splice(0, remains.length - MAX_REMAINS + 1);
+  remains.push(r);
+  return r;
+}
+
+/** Whoever dies a second time leaves one body all the same. */
+function dropEarlier(kind: Remains['kind'], entity: object): void {
+  const { remains } = field;
+  const place = remains.findIndex((old) => old.kind === kind && 'e' in old && old.e === entity);
+  if (place >= 0) remains.splice(place, 1);
+}
+
+/** Ages what lies on the field and drops what has lain long enough. */
+export function tickRemains(dt: number): void {
+  const { remains } = field;
+  let kept = 0;
+  for (let i = 0; i < remains.length; i++) {
+    const lying = remains[i];
+    lying.age += dt;
+    if (lying.age < lying.life) remains[kept++] = lying;
+  }
+  remains.length = kept;
+}
+
+/** Seconds in which the charred figure falls in and its heap of ash grows. */
+export const ASH_CRUMBLE_TIME = 0.45;

@@ -1,0 +1,84 @@
+import { BDEF } from '../world/buildings';
+import { type Building, getLivingUnit, type Unit } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { type SideKey, TILE } from '../world/match-setup';
+import type { Point } from '../world/records/geometry';
+import { match } from '../world/state';
+import { walkableDropNear } from '../world/tiles';
+
+/** How many live units of a side sit in a bunker. */
+export function garrisonCountOf(bunker: Building | null | undefined, side: SideKey): number {
+  let count = 0;
+  for (const id of bunker?.garrisoned ?? []) if (getLivingUnit(id)?.side === side) count++;
+  return count;
+}
+
+/**
+ * Lets the occupants of a bunker out, or only one side's, and tells how many left. Who finds no ground stays inside,
+ * unless the bunker is being sold: then they stand where it stood.
+ */
+export function ejectGarrison(bunker: Building, selling?: boolean, onlySide?: SideKey | null): number {
+  const occupants = occupantsOf(bunker);
+  const staying: number[] = [];
+  let stranded = false;
+  occupants.forEach((unit, i) => {
+    const leaves = !onlySide || unit.side === onlySide;
+    const spot = leaves
+      ? (exitSpot(bunker, unit, i, occupants.length) ?? (selling ? footprintCell(bunker, i) : null))
+      : null;
+    if (spot) {
+      stepOut(unit, spot);
+      return;
+    }
+    staying.push(unit.id);
+    stranded ||= leaves;
+  });
+  bunker.garrisoned = staying;
+  if (stranded) tellNoGround(bunker, onlySide);
+  return occupants.length - staying.length;
+}
+
+/** A guest's half of an eject: says when somebody will not get out. The host moves them. */
+export function warnIfEjectBlocked(bunker: Building, onlySide?: SideKey | null): void {
+  const occupants = occupantsOf(bunker);
+  const stranded = occupants.some(
+    (unit, i) => (!onlySide || unit.side === onlySide) && !exitSpot(bunker, unit, i, occupants.length),
+  );
+  if (stranded) tellNoGround(bunker, onlySide);
+}
+
+function occupantsOf(bunker: Building): Unit[] {
+  return (bunker.garrisoned ?? []).map(getLivingUnit).filter((unit) => unit !== null);
+}
+
+/** Ground near the unit's place in a ring around the bunker. */
+function exitSpot(bunker: Building, unit: Unit, place: number, places: number): Point | null {
+  const angle = (2 * Math.PI * place) / places;
+  const x = bunker.x + Math.cos(angle) * 50;
+  const y = bunker.y + Math.sin(angle) * 50;
+  return walkableDropNear(x, y, unit.moveType, 5, unit.side);
+}
+
+function footprintCell(bunker: Building, place: number): Point {
+  const { w, h } = BDEF[bunker.type];
+  const cell = place % (w * h);
+  return { x: (bunker.tx + (cell % w) + 0.5) * TILE, y: (bunker.ty + Math.floor(cell / w) + 0.5) * TILE };
+}
+
+/** Puts a unit that was aboard or inside on the ground, with nothing to do. */
+export function stepOut(unit: Unit, spot: Point): void {
+  unit.x = spot.x;
+  unit.y = spot.y;
+  unit.state = 'idle';
+  unit.path = [];
+  unit.pathIdx = 0;
+  unit.targetId = null;
+  unit.vx = 0;
+  unit.vy = 0;
+}
+
+function tellNoGround(bunker: Building, onlySide: SideKey | null | undefined): void {
+  if (bunker.side === match.localSide || onlySide === match.localSide) {
+    hooks.showNotification?.('No ground to eject onto!', '#ffaa44');
+  }
+}

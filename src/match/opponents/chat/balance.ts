@@ -1,0 +1,42 @@
+import type { Turn } from '../turn';
+import type { Mood } from './lines/library';
+
+/*
+ * How the trade of losses has gone for an opponent lately: the value in oil of what it destroyed and of what it lost.
+ * That and the pressure on its base make its mood.
+ */
+
+const AI_CHAT_BALANCE_HALF_S = 180;
+
+/** How pressed a base must be, 0 to 1. */
+const AI_CHAT_MOOD_PRESSED = 0.25;
+const AI_CHAT_MOOD_DESPERATE = 0.6;
+const AI_CHAT_MOOD_WIN_V = 2500;
+const AI_CHAT_MOOD_HURT_V = 4000;
+
+/** From how much on one side of the trade it speaks of being ahead or behind, and by what margin. */
+const CLEAR_VALUE = 1500;
+const CLEAR_MARGIN = 1.5;
+
+/** Books what it destroyed or lost, and lets what was booked before fade. */
+export function aiChatTrade({ chat, now }: Turn, won = 0, lost = 0): void {
+  const kept = 0.5 ** ((now - chat.balAt) / AI_CHAT_BALANCE_HALF_S);
+  chat.won = chat.won * kept + won;
+  chat.lost = chat.lost * kept + lost;
+  chat.balAt = now;
+}
+
+export function aiChatMood(t: Turn): Mood | null {
+  const { calmDesp } = t.calm;
+  if (calmDesp >= AI_CHAT_MOOD_DESPERATE) return 'desperate';
+  if (calmDesp >= AI_CHAT_MOOD_PRESSED) return 'pressed';
+  aiChatTrade(t);
+  const { won, lost } = t.chat;
+  if (lost >= AI_CHAT_MOOD_HURT_V && lost > won) return 'pressed';
+  return won >= AI_CHAT_MOOD_WIN_V && won >= 2 * lost ? 'confident' : null;
+}
+
+/** Whether the first of two values clearly outweighs the second. */
+export function outweighs(value: number, other: number): boolean {
+  return value >= CLEAR_VALUE && value > CLEAR_MARGIN * other;
+}

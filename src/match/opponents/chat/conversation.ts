@@ -1,0 +1,212 @@
+import { NEVER } from '../../world/entity-fields';
+import { type SeatKey, type SideKey, SLOT_COLORS } from '../../world/match-setup';
+import { perMatch } from '../../world/per-match';
+import { cosmeticRandom } from '../../world/random';
+import { controlSideOf, getSlot } from '../../world/seats';
+import { clock } from '../../world/state';
+import { areAllies } from '../../world/teams';
+import { opponents, type Turn } from '../turn';
+import { aiChatHurter, aiChatOut } from './addressees';
+import { aiChatFacts } from './facts';
+import { aiChatIntent, aiChatSays, aiChatUnitWord, type ChatIntent, insultsBesides, isQuestion } from './intent';
+import type { ChatKind } from './kinds';
+import { aiChatTypingS } from './speaking';
+
+/** A line that a player has written, as the opponents take it. */
+interface HeardLine {
+  text: string;
+  intent: ChatIntent | 'repeat';
+  /** The seat that wrote it, and the side that this seat plays. */
+  from: SeatKey;
+  side: SideKey;
+  toAll: boolean;
+}
+
+/** An opponent that reads it. */
+interface Hearer {
+  t: Turn;
+  isAlly: boolean;
+  /** The line calls it by its name or by its colour. */
+  isNamed: boolean;
+}
+
+/** Letters that an answer is taken to have, for the time that typing it takes, and a reaction to an answer. */
+const ANSWER_LETTERS = 24;
+const REACTION_LETTERS = 16;
+
+/** A player has written a line, to everyone or to the own team; tells how many opponents will answer. */
+export function aiChatHeard(from: SeatKey, text: string, toAll: boolean): number {
+  const intent = aiChatIntent(text);
+  const heardAs = isSaidAgain(from, intent) ? 'repeat' : intent;
+  const line: HeardLine = { text, intent: heardAs, from, side: controlSideOf(from), toAll };
+  const hearers = hearersOf(line);
+  takeOffence(line, hearers);
+
+  const asker = takeQuestion(line, hearers);
+  if (asker && isAnswer(line, hearers, asker)) {
+    if (!isReady(asker)) return 0;
+    answer(asker, 'heard_answer', line, aiChatTypingS(REACTION_LETTERS));
+    return 1;
+  }
+
+  const answerers = chooseAnswerers(line, hearers);
+  let delay = 0;
+  for (const hearer of answerers) {
+    delay += aiChatTypingS(ANSWER_LETTERS);
+    answer(hearer, answerKind(line, hearer), line, delay);
+  }
+  return answerers.length;
+}
+
+// ---------------------------------------------------------------- the same thing, over and over
+
+/** So many lines that mean the same, within this time, are heard as one that is repeated. */
+const AI_CHAT_REPEAT_LINES = 3;
+const AI_CHAT_REPEAT_S = 90;
+/** What players say often, or what means nothing together. */
+const AI_CHAT_NO_REPEAT: readonly ChatIntent[] = ['other', 'emote', 'gg', 'bye'];
+
+/** What each player has meant lately, oldest first. */
+const lately = perMatch(() => ({ meant: new Map<SeatKey, { intent: ChatIntent; at: number }[]>() }));
+
+function isSaidAgain(from: SeatKey, intent: ChatIntent): boolean {
+  const now = clock.gameTime;
+  const before = (lately.meant.get(from) ?? []).filter(({ at }) => now - at <= AI_CHAT_REPEAT_S);
+  const latest = [...before, { intent, at: now }].slice(-AI_CHAT_REPEAT_LINES);
+  const isRepeat =
+    !AI_CHAT_NO_REPEAT.includes(intent) &&
+    latest.length === AI_CHAT_REPEAT_LINES &&
+    latest.every((meant) => meant.intent === intent);
+  lately.meant.set(from, isRepeat ? [] : latest);
+  return isRepeat;
+}
+
+// ---------------------------------------------------------------- who reads it
+
+/** Everyone reads a line to all; one to a team is read by its members. */
+function hearersOf({ from, text, toAll }: HeardLine): Hearer[] {
+  const hearers: Hearer[] = [];
+  for (const t of opponents.aiStates.values()) {
+    const isAlly = areAllies(t.side, from);
+    if (t.side === from || aiChatOut(t) || !(toAll || isAlly)) continue;
+    hearers.push({ t, isAlly, isNamed: isNamedIn(text.toLowerCase(), t.side) });
+  }
+  return hearers;
+}
+
+/** Shorter names are found in too many lines. */
+const MIN_NAME_LETTERS = 3;
+
+function isNamedIn(line: string, side: SeatKey): boolean {
+  const slot = getSlot(side);
+  if (!slot) return false;
+  return [SLOT_COLORS[slot.colorIdx]?.name, slot.name].some((name) => name && holdsName(line, name.toLowerCase()));
+}
+
+function holdsName(line: string, name: string): boolean {
+  if (name.length < MIN_NAME_LETTERS) return false;
+  const literally = name.replace(/[^\w\s]/g, '\\$&');
+  return new RegExp(`(?<![a-z0-9])${literally}(?![a-z0-9])`).test(line);
+}
+
+// ---------------------------------------------------------------- what they make of it
+
+/** An insult is remembered for a while by every enemy that reads it. */
+function takeOffence({ text, intent, side }: HeardLine, hearers: readonly Hearer[]): void {
+  if (intent !== 'insult' && !(isQuestion(intent) && insultsBesides(intent, text))) return;
+  for (const { t, isAlly } of hearers) if (!isAlly) t.chat.insultBy = { side, at: clock.gameTime };
+}
+
+/** A line that comes so soon after an opponent's question is taken as the answer to it. */
+const AI_CHAT_ASK_WINDOW_S = 30;
+
+/** The opponent whose question the line follows; that question is closed, answered or not. */
+function takeQuestion({ intent }: HeardLine, hearers: readonly Hearer[]): Hearer | null {
+  if (intent === 'gg') return null;
+  const askers = hearers.filter(({ t }) => clock.gameTime - t.chat.askedAt <= AI_CHAT_ASK_WINDOW_S);
+  const asker = askers.find(({ isNamed }) => isNamed) ?? askers[0];
+  if (!asker) return null;
+  asker.t.chat.askedAt = NEVER;
+  return asker;
+}
+
+/** Whether the line answers the asker, and neither asks something itself nor speaks to somebody else. */
+function isAnswer({ intent }: HeardLine, hearers: readonly Hearer[], asker: Hearer): boolean {
+  return !isQuestion(intent) && !hearers.some((hearer) => hearer.isNamed && hearer !== asker);
+}
+
+// ---------------------------------------------------------------- who answers
+
+/** An opponent answers players no more often than this. */
+const AI_CHAT_HEARD_EVERY_S = 6;
+const AI_CHAT_ANSWER_CHANCE = 0.85;
+const AI_CHAT_ADDRESSED_CHANCE = 0.95;
+/** How likely the one that fights the sender is the one to answer. */
+const AI_CHAT_FIGHTER_ANSWERS = 0.6;
+/** How likely a second enemy joins in, by what was said. */
+const AI_CHAT_SECOND_CHANCE = 0.25;
+const AI_CHAT_CHIME: { [intent in HeardLine['intent']]?: number } = {
+  insult: 0.45,
+  boast: 0.45,
+  bot: 0.4,
+  gg: 0.4,
+  complain: 0.35,
+  greet: 0.35,
+  rematch: 0.35,
+  threat: 0.3,
+  peace: 0.3,
+  surprise: 0.3,
+  other: 0,
+};
+
+function chooseAnswerers(line: HeardLine, hearers: readonly Hearer[]): Hearer[] {
+  const first = firstToAnswer(line, hearers);
+  if (!first) return [];
+  const answerers: Hearer[] = [];
+  const chance = first.isNamed ? AI_CHAT_ADDRESSED_CHANCE : AI_CHAT_ANSWER_CHANCE;
+  if (isReady(first) && cosmeticRandom() < chance) answerers.push(first);
+  // A team's talk, and a line to somebody in particular, are nobody else's business.
+  if (!line.toAll || first.isNamed) return answerers;
+  const second = anyOf(hearers.filter((hearer) => hearer !== first && !hearer.isAlly && isReady(hearer)));
+  if (second && cosmeticRandom() < (AI_CHAT_CHIME[line.intent] ?? AI_CHAT_SECOND_CHANCE)) answerers.push(second);
+  return answerers;
+}
+
+/** The one that is named; else the one that fights the sender; else whoever has been silent for longest. */
+function firstToAnswer({ side, toAll }: HeardLine, hearers: readonly Hearer[]): Hearer | undefined {
+  const named = hearers.find(({ isNamed }) => isNamed);
+  if (named) return named;
+  const addressed = hearers.filter(({ isAlly }) => isAlly !== toAll);
+  const fighter = addressed.find(({ t }) => aiChatHurter(t) === side || t.strategy.directive?.focusSide === side);
+  if (fighter && cosmeticRandom() < AI_CHAT_FIGHTER_ANSWERS) return fighter;
+  const longestAgo = Math.min(...addressed.map(({ t }) => t.chat.heardAt));
+  return anyOf(addressed.filter(({ t }) => t.chat.heardAt === longestAgo)) ?? hearers[0];
+}
+
+function isReady({ t }: Hearer): boolean {
+  return clock.gameTime - t.chat.heardAt >= AI_CHAT_HEARD_EVERY_S;
+}
+
+function anyOf(hearers: readonly Hearer[]): Hearer | undefined {
+  return hearers[Math.floor(cosmeticRandom() * hearers.length)];
+}
+
+// ---------------------------------------------------------------- the answer
+
+/** Enemies answer what was said. An ally answers as a teammate, who looks for a call for help or an order in a question too. */
+function answerKind({ intent, text }: HeardLine, { isAlly }: Hearer): ChatKind {
+  if (!isAlly || intent === 'gg') return `heard_${intent}`;
+  const says = (wish: 'help' | 'command') => intent === wish || (isQuestion(intent) && aiChatSays(wish, text));
+  if (says('help')) return 'heard_ally_help';
+  return says('command') ? 'heard_ally_command' : 'heard_ally';
+}
+
+/** Lets an opponent type an answer, in place of whatever else it was typing. */
+function answer({ t }: Hearer, kind: ChatKind, { from, side, text, toAll }: HeardLine, delay: number): void {
+  const { chat } = t;
+  const now = clock.gameTime;
+  const ctx = { ...aiChatFacts(t, side), unit: aiChatUnitWord(text), to: from, team: !toAll };
+  chat.heardAt = now;
+  chat.pending = chat.pending.filter(({ talk }) => !talk);
+  chat.pending.push({ kind, ctx, at: now + delay, talk: true });
+}

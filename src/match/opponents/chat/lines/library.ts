@@ -1,0 +1,33 @@
+import type { PersonalityKey } from '../../../world/personalities';
+import type { ChatKind } from '../kinds';
+import { AGGRESSIVE } from './aggressive';
+import { CALM, CALM_MOODS } from './calm';
+import { DEFENSIVE } from './defensive';
+import { EXTREME } from './extreme';
+import { NEWBIE } from './newbie';
+import { NORMAL } from './normal';
+import { TECHER } from './techer';
+
+/**
+ * What a voice can say, by what it is about. A line may begin with a tag in square brackets, which tells when it is
+ * true, and hold placeholders in braces; `line-choice` knows both. A voice without lines of a kind never says it.
+ */
+export type ChatLines = { readonly [kind in ChatKind]?: readonly string[] };
+
+export type Mood = 'confident' | 'pressed' | 'desperate';
+
+/** By the personality that speaks: an evolving opponent has the voice of the step that it has reached. */
+export const VOICES: { readonly [voice in PersonalityKey]?: ChatLines } = {
+  newbie: NEWBIE,
+  normal: NORMAL,
+  aggressive: AGGRESSIVE,
+  defensive: DEFENSIVE,
+  calm: CALM,
+  techer: TECHER,
+  extreme: EXTREME,
+};
+
+/** What a voice says first while a mood holds. */
+export const MOOD_LINES: { readonly [voice in PersonalityKey]?: Readonly<Record<Mood, ChatLines>> } = {
+  calm: CALM_MOODS,
+};

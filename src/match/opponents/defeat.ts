@@ -1,0 +1,21 @@
+import type { SeatKey } from '../world/match-setup';
+import { match, sides } from '../world/state';
+import type { Turn } from './turn';
+
+/** Whether the match is over for the side. */
+export function isBeaten({ side, units, buildings }: Turn): boolean {
+  if (units.length === 0 && buildings.length === 0) return true;
+  return (
+    (aiCcDefeatRule() && !buildings.some(({ type, dead }) => type === 'COMMAND_CENTER' && !dead)) || aiSideOut(side)
+  );
+}
+
+/** Whether a side that loses its Command Center has lost the match. */
+export function aiCcDefeatRule(): boolean {
+  return match.victoryCondition === 'command';
+}
+
+/** Whether the match has put a side out. Nobody is put out of a sandbox. */
+export function aiSideOut(side: SeatKey): boolean {
+  return !match.sandboxMode && (sides.gameStats[side]?.eliminatedAt ?? 0) > 0;
+}

@@ -1,0 +1,36 @@
+import { getBuildingIncome } from '../../economy/power';
+import { setOil } from '../../world/oil';
+import { getSlot } from '../../world/seats';
+import { safeStats } from '../../world/statistics';
+import type { Turn } from '../turn';
+
+/** What a side without a working extractor earns, in oil a second: enough to build one again. */
+const BASELINE_INCOME = 2;
+
+/** From when a profile's advantage in income is half, and from when it is whole, so that its opening stays fair. */
+const HALF_ADVANTAGE_AT = 300;
+const FULL_ADVANTAGE_AT = 1200;
+
+/** Pays the income of the side's extractors. A human seat is paid by the game, also while an opponent plays it. */
+export function earn(t: Turn): void {
+  if (getSlot(t.side)?.type === 'human') return;
+  const stats = safeStats(t.side);
+  const share = t.dt * oilMultiplier(t);
+  let paying = 0;
+  for (const building of t.buildings) {
+    if (building.type !== 'OIL_DERRICK' && building.type !== 'OIL_PLATFORM') continue;
+    if (building.constructing || building.upgrading) continue;
+    const income = getBuildingIncome(building) * share;
+    t.oil += income;
+    stats.totalOilEarned += income;
+    paying++;
+  }
+  if (paying === 0) t.oil += BASELINE_INCOME * t.dt;
+  setOil(t.side, t.oil);
+}
+
+function oilMultiplier({ pDef, now }: Turn): number {
+  const full = pDef.oilMultiplier;
+  if (!full || now < HALF_ADVANTAGE_AT) return 1;
+  return now < FULL_ADVANTAGE_AT ? 1 + (full - 1) / 2 : full;
+}

@@ -1,0 +1,196 @@
+import type { BuildingType } from '../../world/buildings';
+import type { Building } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import type { SeatKey } from '../../world/match-setup';
+import { randomBetween } from '../../world/random';
+import type { Point, Tile } from '../../world/records/geometry';
+import type { UnitType } from '../../world/units';
+
+// ---------------------------------------------------------------- the base and the army's supply
+
+/** A building that is paid for and waits to appear. */
+export interface QueuedPlacement extends Tile {
+  type: BuildingType;
+  side: SeatKey;
+  at: number;
+  onPlaced: ((building: Building) => void) | null;
+}
+
+/** A bearing from the base, with the half of its width to either side. */
+interface DefenseArc {
+  center: number;
+  halfWidth: number;
+}
+
+export interface ChokePoint {
+  /** In tiles. */
+  x: number;
+  y: number;
+  width: number;
+}
+
+/** Where and when a building of the side was lost; in tiles. */
+export interface LossSpot extends Point {
+  t: number;
+}
+
+/** How many deposits the last search for oil passed over, and why. */
+export interface OilSkips {
+  far: number;
+  claimed: number;
+  hostile: number;
+  paused: number;
+}
+
+/** Under which name the last count of a capped kind of unit is on record. */
+export type CapCountKey =
+  | 'sentOwnedLast'
+  | 'aegisOwnedLast'
+  | 'acvOwnedLast'
+  | 'ptOwnedLast'
+  | 'carrierOwnedLast'
+  | 'hfOwnedDESTROYER'
+  | 'hfOwnedAEGIS'
+  | 'hfOwnedBATTLESHIP';
+
+/** What an opponent remembers of its base and its factories. */
+export type Economy = ReturnType<typeof freshEconomy>;
+
+export function freshEconomy() {
+  return {
+    // Where to build
+    placeQueue: [] as QueuedPlacement[],
+    /** When the last queued building is to appear. */
+    placeClock: 0,
+    bldPos: new Map<number, Point>(),
+    lossSpots: [] as LossSpot[],
+    foreignBodies: null as { t: number; n: number; set: Set<number> } | null,
+    /** When the last search of a kind found no room. */
+    noRoomAt: new Map<string, number>(),
+    powerFullAt: NEVER,
+    homeFullAt: NEVER,
+    tcLot: null as (Tile & { w: number; h: number }) | null,
+    /** undefined: not searched yet; null: none within reach. */
+    shore: undefined as Tile | null | undefined,
+    dockSteps: 0,
+    dockStepAt: NEVER,
+
+    // Oil
+    /** By "tx,ty". */
+    derrickBuiltAt: new Map<string, number>(),
+    platformBuiltAt: new Map<string, number>(),
+    derrickDestroyLog: new Map<string, number[]>(),
+    platformDestroyLog: new Map<string, number[]>(),
+    derrickSkips: { far: 0, claimed: 0, hostile: 0, paused: 0 } as OilSkips,
+    platformSkips: { far: 0, claimed: 0, hostile: 0, paused: 0 } as OilSkips,
+    platformSpotAt: NEVER,
+    guardLog: new Map<string, number[]>(),
+    calmTerrMax: 0,
+    calmLateJitter: 0,
+
+    // What it can afford
+    richTier: 0,
+    isleCapExtra: 0,
+    researchSink: false,
+    rsLogAt: NEVER,
+    isleArmyLogAt: NEVER,
+    provoked: false,
+    calmSurge: false,
+    calmArmyOpen: false,
+
+    // Defences
+    threatBearing: null as number | null,
+    defenseArcPrimary: null as DefenseArc | null,
+    defenseArcSecondary: null as DefenseArc | null,
+    chokePoints: [] as ChokePoint[],
+    /** Air damage taken lately, as it stood at `airPressAt`. */
+    airPress: 0,
+    airPressAt: NEVER,
+    mlFailCount: 0,
+    mlCooldownUntil: NEVER,
+    garShort: 0,
+    garLogAt: NEVER,
+
+    // Training
+    unitProduceTimer: randomBetween(0, 2),
+    reequipTimer: randomBetween(0, 3),
+    openSea: false,
+    /** The last count of each capped kind; a kind never counted is absent. */
+    ownedLast: new Map<CapCountKey, number>(),
+    /** From when it may think of a carrier; Infinity is never. */
+    carrierAt: Number.POSITIVE_INFINITY,
+    carrierGateLogged: false,
+    carrierDipAt: NEVER,
+    hfLastBuy: NEVER,
+  };
+}
+
+// ---------------------------------------------------------------- what it saves for
+
+export type SaveGoal =
+  | 'ZEUS_SUB'
+  | 'AIRCRAFT_CARRIER'
+  | 'EXPERIMENTAL_FACTORY'
+  | 'HOME_BATTERY'
+  | 'HOME_FLEET'
+  | 'RAPIER'
+  | 'EXPERIMENTAL_UNIT'
+  | 'STEALTH_BOMBER'
+  | 'B2'
+  | 'DETERRENT'
+  | 'DETERRENT_BUILD'
+  | 'DETERRENT_REACH'
+  | 'DETERRENT_NUKE'
+  | 'DERRICK_UPGRADE'
+  | 'COUNTER_BATTERY'
+  | 'SENTINEL';
+
+/** The bank at an earlier moment, to tell whether it fills. */
+interface StallMark {
+  at: number;
+  oil: number;
+}
+
+export interface DeterrentNeed {
+  goal: 'DETERRENT_BUILD' | 'DETERRENT_REACH' | 'DETERRENT_NUKE';
+  cost: number;
+}
+
+/** What an opponent keeps its oil for. */
+export type Saving = ReturnType<typeof freshSaving>;
+
+export function freshSaving() {
+  return {
+    saveFirst: new Map<SaveGoal, number>(),
+    saveMark: new Map<SaveGoal, StallMark>(),
+    saveGiveUp: new Map<SaveGoal, number>(),
+    saveGoal: null as SaveGoal | null,
+    saveAmount: 0,
+    saveHeld: null as SaveGoal | null,
+    saveClosed: null as SaveGoal | null,
+    saveAbandoned: null as SaveGoal | null,
+    saveAbandonReason: null as string | null,
+    saveRestUntil: NEVER,
+    savingForTech: false,
+    freezeGoal: null as SaveGoal | null,
+    savingForMissile: false,
+
+    /** Oil that unit purchases leave in the bank, by what it is kept for. */
+    derrickReserve: 0,
+    cbReserve: 0,
+    sentReserve: 0,
+    platReserve: 0,
+
+    // What to buy once there is enough
+    cbGoal: null as 'MISSILE_SHIELD' | 'MISSILE_LAUNCHER' | null,
+    zeusFirst: false,
+    detGoal: null as DeterrentNeed | null,
+    homeFleetNext: null as UnitType | null,
+    expNext: null as UnitType | null,
+
+    techSaveLogged: false,
+    derrickSaveLogged: false,
+    cbSaveLogged: false,
+    sentSaveLogged: false,
+  };
+}

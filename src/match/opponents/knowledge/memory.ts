@@ -1,0 +1,89 @@
+import type { BuildingType } from '../../world/buildings';
+import type { Building, Unit } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import type { SideKey } from '../../world/match-setup';
+
+/** Which parts of the map one side's eyes covered in the latest sighting pass. */
+export interface AIVisionGrid {
+  /** In cells of two by two tiles. */
+  w: number;
+  h: number;
+  /** The number of the last pass that saw the cell; 0 is never. */
+  grid: Uint32Array;
+  /** One more than the largest radius stamped from this cell in the running pass. */
+  srcR: Uint8Array;
+  pass: number;
+}
+
+/** An enemy building the opponent has seen or been hit by, as it was then. */
+export interface KnownBuilding {
+  id: number;
+  side: SideKey;
+  x: number;
+  y: number;
+  type: BuildingType;
+  time: number;
+}
+
+/** Where a rival started. */
+export interface FoeSpawn {
+  side: SideKey;
+  x: number;
+  y: number;
+  /** When the opponent last looked at it; -1 is never. */
+  seenAt: number;
+  /** When it last aimed a warhead or a silo round there on a guess. */
+  nukedAt: number;
+  shotAt: number;
+}
+
+export type ArmyCategory = 'air' | 'naval' | 'armor' | 'infantry' | 'arty';
+
+/** Shares or counts by army category. */
+export type ArmyMix = Record<ArmyCategory, number>;
+
+/** What an opponent believes of one rival's army. */
+export interface IntelSideRecord {
+  /** Unrounded, so that small corrections add up. */
+  army: number;
+  armyT: number;
+  passes: number;
+  mix: ArmyMix;
+}
+
+export interface IntelPassCount extends ArmyMix {
+  n: number;
+}
+
+export interface AIIntel {
+  sides: Map<SideKey, IntelSideRecord>;
+  /** Units counted in the running pass. */
+  seen: Set<number>;
+  counts: Map<SideKey, IntelPassCount>;
+}
+
+/** Six by six. */
+const FOG_SECTORS = 36;
+
+/** What an opponent knows of its enemies. */
+export type Knowledge = ReturnType<typeof freshKnowledge>;
+
+export function freshKnowledge() {
+  return {
+    vision: null as AIVisionGrid | null,
+    /** In the order in which the buildings were first seen. */
+    knownEnemyBldgMap: new Map<number, KnownBuilding>(),
+    enemyBldBuf: [] as Building[],
+    enemyBldFrame: NEVER,
+    seenUnitAt: new Map<number, number>(),
+    seenEnemyBuf: [] as Unit[],
+    /** When each sector of the map was last scouted. */
+    fogSectors: new Array<number>(FOG_SECTORS).fill(0),
+    /** Null before the first turn. */
+    foeSpawns: null as FoeSpawn[] | null,
+    nukeSeen: new Set<SideKey>(),
+    intel: null as AIIntel | null,
+    rapierThreat: 0,
+    rapierThreatT: NEVER,
+  };
+}

@@ -1,0 +1,160 @@
+import type { Entity, Unit } from '../../world/entity';
+import { NEVER } from '../../world/entity-fields';
+import type { SideKey } from '../../world/match-setup';
+import { AI_PERSONALITIES, type PersonalityKey } from '../../world/personalities';
+import { randomBetween } from '../../world/random';
+import type { Point } from '../../world/records/geometry';
+
+/** The enemy composition that counter-building answers. */
+export interface PlayerComposition {
+  infantry: number;
+  vehicles: number;
+  heavyVeh: number;
+  air: number;
+  artillery: number;
+  naval: number;
+  turrets: number;
+}
+
+/** An order of a launched wave that waits for its turn. */
+export interface PendingAttackOrder {
+  u: Unit;
+  type: 'attack' | 'move';
+  /** For an attack. */
+  targetId: number | null;
+  /** For a move. */
+  x: number;
+  y: number;
+  /** The building a flanking unit attacks from its waypoint. */
+  flankTargetId: number | null;
+  /** The building an escort covers. */
+  escortId: number | null;
+}
+
+/** How often prongs were sent at a building that did not fall. */
+export interface TargetTry {
+  n: number;
+  first: number;
+  /** The lowest share of its health seen at a try. */
+  best: number;
+  /** It rests until then. */
+  tired: number;
+}
+
+export interface WaveNote {
+  t: number;
+  size: number;
+  /** Enemy buildings destroyed so far when it left. */
+  k0: number;
+  /** Buildings destroyed until the next wave left; null for the newest. */
+  gain: number | null;
+}
+
+interface WaveResult {
+  time: number;
+  lossRatio: number;
+}
+
+/** What an opponent remembers of its fights. */
+export type Military = ReturnType<typeof freshMilitary>;
+
+export function freshMilitary(personality: PersonalityKey) {
+  const { baseAggression } = AI_PERSONALITIES[personality];
+  return {
+    // The threat at home
+    /** Enemy force at home: 0 none, 1 light, 2 an attack, 3 a heavy one. */
+    threatLevel: 0,
+    threatSides: new Map<SideKey, number>(),
+    chatThreatSide: null as SideKey | null,
+    missileThreatAt: NEVER,
+    playerComp: {
+      infantry: 0,
+      vehicles: 0,
+      heavyVeh: 0,
+      air: 0,
+      artillery: 0,
+      naval: 0,
+      turrets: 0,
+    } as PlayerComposition,
+    playerAirCount: 0,
+    playerLandCount: 0,
+    baseHitAt: NEVER,
+    baseHitBy: null as SideKey | null,
+    /** The ship that last hit one of its buildings, and when. */
+    shelledBy: null as number | null,
+    shelledAt: NEVER,
+    /** When an enemy silo missile last burst near one of its buildings. */
+    hitByMissile: NEVER,
+    hitByMissileSide: null as SideKey | null,
+
+    // Defence
+    buildingDamageRallyCD: 0,
+    ccDefenseCD: NEVER,
+    derrickRallyCooldowns: new Map<number, number>(),
+    defenderBuf: [] as Unit[],
+    enemyScoreMap: new Map<number, number>(),
+    sortedEnemyBuf: [] as Entity[],
+
+    // How much it wants to attack
+    aggression: baseAggression,
+    baseAggression,
+    lastBuildingCount: null as number | null,
+
+    // Waves
+    attackTimer: 0,
+    hasAttacked: false,
+    pendingAttackOrders: [] as PendingAttackOrder[],
+    /** The last wave that left, counted from 1, and the number the next one will take. */
+    waveId: 0,
+    waveIdPending: 0,
+    waveStrikeId: null as number | null,
+    waveStrikeAt: NEVER,
+    lastAttackLaunchTime: NEVER,
+    lastWaveLossTime: NEVER,
+    lastWaveResult: null as WaveResult | null,
+    suppressLogged: null as string | null,
+    atkCooldownLogged: false,
+    crossWaterSuppressions: 0,
+    tgtTry: new Map<number, TargetTry>(),
+    scoutUntil: NEVER,
+    loggedHold: false,
+    waveHist: [] as WaveNote[],
+    massSince: null as number | null,
+    massLogAt: NEVER,
+    staged: false,
+    stagedForce: null as number[] | null,
+    stageTimer: 0,
+
+    // Rage
+    rageMeter: null as number | null,
+    rageUnitDeaths: 0,
+    rageBldDeaths: 0,
+    rageCooldownUntil: 0,
+    rageWaterUntil: NEVER,
+    rageSuppressUntil: NEVER,
+    rageHeldLogged: false,
+    defCounterTimer: randomBetween(0, 5),
+    prevThreatForCounter: 0,
+    lastRepelBonus: NEVER,
+    chatThreatAt: NEVER,
+    chatRepelAt: NEVER,
+
+    // Raids, scouts and escorts
+    harassTimer: randomBetween(30, 40),
+    lastHarassType: null as number | null,
+    airRaidTimer: randomBetween(90, 110),
+    lastLauncherStrike: NEVER,
+    transportTimer: randomBetween(0, 6),
+    scoutTimer: randomBetween(45, 55),
+    airScoutTimer: randomBetween(25, 35),
+    airPatrolIds: new Set<number>(),
+    calmPicket: null as Point | null,
+
+    // Shadow Drones
+    aiShadowTimer: randomBetween(0, 4),
+    shadowDroneSent: 0,
+    shadowDroneLost: 0,
+    /** Drawn once; null until then. */
+    shadowRaidMode: null as boolean | null,
+  };
+}

@@ -1,0 +1,43 @@
+import { BDEF } from '../../world/buildings';
+import type { Building, Entity, Unit } from '../../world/entity';
+import { peaceStrikeRefusal } from '../../world/peace';
+import type { Point } from '../../world/records/geometry';
+import { frame } from '../../world/state';
+import { UDEF } from '../../world/units';
+import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
+import { aiTargetHpFrac, aiTargetScore } from '../military/target-choice';
+import type { Turn } from '../turn';
+import { aiShootsAir } from './carpet-bombers/doctrine';
+
+/* What carriers' wings and great bombers can strike, and what it is worth. */
+
+export function knownBuildings(t: Turn): Building[] {
+  return aiEnemyBuildings(t).filter(({ dead, constructing }) => !dead && !constructing);
+}
+
+/** The enemy units in sight that can't fly. */
+export function groundEnemies(t: Turn): Unit[] {
+  return frame.frameAlive.filter((unit) => UDEF[unit.type].moveType !== 'air' && aiCanTarget(t, unit));
+}
+
+export function isAntiAir(enemy: Entity): boolean {
+  return aiShootsAir(enemy.isBuilding ? BDEF[enemy.type] : UDEF[enemy.type]);
+}
+
+export function mayStrike({ side }: Turn, { x, y }: Readonly<Point>): boolean {
+  return !peaceStrikeRefusal(side, x, y);
+}
+
+/** As if its owner had many buildings: only a Command Center near its end counts as a finishing blow. */
+const MANY_BUILDINGS = 99;
+/** Oil that counts for one point: a tank is worth a derrick. */
+const OIL_PER_POINT = 40;
+const USUAL_COST = 100;
+
+export function scoreOf(building: Building): number {
+  return aiTargetScore(building.type, aiTargetHpFrac(building), MANY_BUILDINGS);
+}
+
+export function worthOf(target: Entity): number {
+  return target.isBuilding ? scoreOf(target) : (UDEF[target.type].cost || USUAL_COST) / OIL_PER_POINT;
+}

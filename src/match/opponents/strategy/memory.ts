@@ -1,0 +1,91 @@
+import type { BuildingType } from '../../world/buildings';
+import { NEVER } from '../../world/entity-fields';
+import type { SideKey } from '../../world/match-setup';
+import type { StrategyKey } from '../../world/personalities';
+import { randomBetween } from '../../world/random';
+import type { UnitType } from '../../world/units';
+
+export type BudgetTier = 'econ' | 'prod' | 'def' | 'spec';
+
+/** What the strategist asks of its own opponent until it expires. */
+export interface Directive {
+  strategy: StrategyKey | 'survival';
+  /** Multipliers of the spending tiers; 1 when absent. */
+  budgetMult: { [tier in BudgetTier]?: number };
+  /** The least number of buildings of a type to aim for. */
+  buildOverrides: { [type in BuildingType]?: number };
+  /** Multipliers of production weights; 1 when absent. */
+  unitWeightMult: { [type in UnitType]?: number };
+  attackHold: boolean;
+  /** 0 to 1; null leaves aggression alone. */
+  aggressionOverride: number | null;
+  forceNuke: boolean;
+  expires: number;
+  huntLaunchers?: boolean;
+  /** The largest least size of a wave. */
+  minWaveOverride?: number;
+  sideStrategy?: StrategyKey;
+  focusSide?: SideKey | null;
+}
+
+export interface LedgerEntry {
+  penalty: number;
+  t: number;
+  fruitless: number;
+}
+
+/** The figures from which a running strategy is judged. */
+export interface StrategyBase {
+  name: StrategyKey;
+  killed0: number;
+  lost0: number;
+  derricks0: number;
+}
+
+/** What an opponent's strategist remembers. */
+export type Strategy = ReturnType<typeof freshStrategy>;
+
+export function freshStrategy() {
+  return {
+    // The plan
+    directive: null as Directive | null,
+    analystTimer: randomBetween(0, 20),
+    analystFirstRun: false,
+    lastAnalystRun: NEVER,
+    analystLastBldCount: null as number | null,
+    /** Build targets worked out in this run of the strategist, and those of the run before. */
+    overrideLatch: new Map<string, number>(),
+    overrideLatchPrev: null as Map<string, number> | null,
+    stratLedger: new Map<StrategyKey, LedgerEntry>(),
+    stratBase: null as StrategyBase | null,
+
+    // How badly it goes
+    survivalLastUnits: null as number | null,
+    survivalCount: 0,
+    peakDerricks: 0,
+    prevBuildingsSeen: null as number | null,
+    crisisRing: [] as { lost: number; derricks: number }[],
+    crisisPrevThreat: 0,
+
+    // Whom to lean on
+    valueLostTo: new Map<SideKey, number>(),
+    lastLossBy: null as SideKey | null,
+    lastLossAt: NEVER,
+    armyKilledOf: new Map<SideKey, number>(),
+    focusSide: null as SideKey | null,
+    focusLostPrev: new Map<SideKey, number>(),
+    focusHurt: new Map<SideKey, number>(),
+    punishRing: [] as Map<SideKey, number>[],
+    /** A rival whose army has just been destroyed: one wave goes at it before the window closes. */
+    punishSide: null as SideKey | null,
+    punishUntil: NEVER,
+    lastPunishT: NEVER,
+
+    // Carriers and great bombers
+    carrierFallback: new Map<number, boolean>(),
+    carrierStrikeAt: new Map<number, number>(),
+    b120StrikeAt: NEVER,
+    b120HoldLog: NEVER,
+    b2StrikeAt: NEVER,
+  };
+}

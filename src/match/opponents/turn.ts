@@ -1,0 +1,144 @@
+import type { Building, Unit } from '../world/entity';
+import { type SeatKey, type SideKey, TILE } from '../world/match-setup';
+import { getOil } from '../world/oil';
+import { perMatch } from '../world/per-match';
+import { AI_PERSONALITIES, type Personality, type PersonalityKey } from '../world/personalities';
+import { clock, frame } from '../world/state';
+import { type Calm, freshCalm } from './calm/memory';
+import { type Chat, freshChat } from './chat/memory';
+import { type BuildCheck, freshCheck } from './economy/build-check/findings';
+import { type Economy, freshEconomy, freshSaving, type Saving } from './economy/memory';
+import { freshWalls, type Walls } from './economy/walls/memory';
+import { freshKnowledge, type Knowledge } from './knowledge/memory';
+import { freshMilitary, type Military } from './military/memory';
+import type { SortedBuildings } from './own';
+import { type Directive, freshStrategy, type Strategy } from './strategy/memory';
+import { freshStrikes, type Strikes } from './strikes/memory';
+
+/** The stage of an opponent's game. */
+export type Phase = 1 | 2 | 3;
+
+/** The personalities an evolving opponent climbs. */
+export interface EvolveSchedule {
+  ladder: readonly PersonalityKey[];
+  /** Seconds from one step to the next. */
+  delays: number[];
+  stage: number;
+  nextAt: number;
+}
+
+/**
+ * One opponent, as each of its passes is given it: who it is, what it remembers, and how things stand at its present
+ * turn. Times are match seconds, places world pixels and angles radians unless a field says otherwise.
+ */
+export interface Turn {
+  side: SeatKey;
+  personality: PersonalityKey;
+  /** The row of that personality. */
+  pDef: Readonly<Personality>;
+  evolve: EvolveSchedule | null;
+  /** It holds the seat of a player who dropped out, and never speaks. */
+  mpTakeover: boolean;
+  /** The tile it started from. */
+  baseX: number;
+  baseY: number;
+  cmdCenter: number | null;
+  /** Seconds it has played; the phase follows from it. */
+  phaseTimer: number;
+  phase: Phase;
+  lastLoggedPhase: Phase | null;
+
+  // What it remembers, each room for itself
+  knowledge: Knowledge;
+  economy: Economy;
+  walls: Walls;
+  saving: Saving;
+  military: Military;
+  calm: Calm;
+  strikes: Strikes;
+  strategy: Strategy;
+  chat: Chat;
+  /** Seconds since the passes last ran that have a rhythm, by their names in the schedule. */
+  clocks: { [clock: string]: number };
+
+  // The present turn
+  /** The simulation step in match seconds. */
+  dt: number;
+  now: number;
+  /** Its copy of the side's balance. */
+  oil: number;
+  /** The side's living units, those of them that are idle, and its living buildings, as of the start of the frame. */
+  units: Unit[];
+  idle: Unit[];
+  buildings: Building[];
+  sorted: SortedBuildings;
+  /** The base point in world pixels: the Command Center, or the corner of the start tile without one. */
+  bx: number;
+  by: number;
+  /** The directive in force; null once it has expired. */
+  directive: Directive | null;
+  /** How many more units may be ordered before the army cap; Infinity until the production pass sets it. */
+  capLeft: number;
+  /** A turtle's transports may still load and launch after its rage. */
+  crossingOpen: boolean;
+  /** What the latest build check has worked out. */
+  check: BuildCheck;
+}
+
+/** The computer opponents; they exist on the machine that runs the simulation. */
+export const opponents = perMatch(() => ({ aiStates: new Map<SideKey, Turn>() }));
+
+/** The opponent that plays a side, for what happens to it between its turns. */
+export function opponentOf(side: SideKey): Turn | undefined {
+  const t = opponents.aiStates.get(side);
+  if (t) t.now = clock.gameTime;
+  return t;
+}
+
+/** Lets an opponent play with another temper. */
+export function adopt(t: Turn, personality: PersonalityKey): void {
+  t.personality = personality;
+  t.pDef = AI_PERSONALITIES[personality];
+}
+
+/** An opponent that has just sat down. */
+export function newOpponent(side: SeatKey, baseX: number, baseY: number, personality: PersonalityKey): Turn {
+  return {
+    side,
+    personality,
+    pDef: AI_PERSONALITIES[personality],
+    evolve: null,
+    mpTakeover: false,
+    baseX,
+    baseY,
+    cmdCenter: null,
+    phaseTimer: 0,
+    phase: 1,
+    lastLoggedPhase: null,
+
+    knowledge: freshKnowledge(),
+    economy: freshEconomy(),
+    walls: freshWalls(),
+    saving: freshSaving(),
+    military: freshMilitary(personality),
+    calm: freshCalm(),
+    strikes: freshStrikes(),
+    strategy: freshStrategy(),
+    chat: freshChat(),
+    clocks: {},
+
+    dt: 0,
+    now: clock.gameTime,
+    oil: getOil(side),
+    units: frame.frameSideUnits[side],
+    idle: frame.frameSideIdle[side],
+    buildings: frame.frameSideBuildings[side],
+    sorted: { byType: new Map(), at: Number.NaN, count: 0 },
+    bx: baseX * TILE,
+    by: baseY * TILE,
+    directive: null,
+    capLeft: Number.POSITIVE_INFINITY,
+    crossingOpen: false,
+    check: freshCheck(),
+  };
+}

@@ -1,0 +1,56 @@
+import { isFriendlyFire } from '../combat/death-accounting';
+import { type Watchers, watchers } from '../world/watchers';
+import { aiCalmNoteHit, aiCalmNoteStrike } from './calm/grievances';
+import { aiChatEvent } from './chat/candidates';
+import { aiChatFielded, aiChatOnDeath } from './chat/match-events';
+import { aiNoteStrikeOrigin, aiSideCanSee } from './knowledge/sight';
+import { onBuildingDamaged } from './military/defence';
+import { aiRageNoteDeath } from './military/rage';
+import { aiOnValueLost } from './strategy/losses';
+import { opponentOf } from './turn';
+
+/** The opponents hear of everything from now on, in place of whoever listened before. */
+export function letOpponentsWatch(): void {
+  Object.assign(watchers, WHAT_THEY_NOTE);
+}
+
+const WHAT_THEY_NOTE: Required<Watchers> = {
+  entityHit(target, damage, attacker, shooter) {
+    aiCalmNoteHit(target, damage, attacker);
+    const t = target.isBuilding && opponentOf(target.side);
+    if (t) onBuildingDamaged(t, target, shooter, damage);
+  },
+
+  entityDied(victim, attacker, value) {
+    aiChatOnDeath(victim, attacker, value);
+    aiRageNoteDeath(victim);
+    if (!attacker || isFriendlyFire(attacker.side, victim.side)) return;
+    aiOnValueLost(victim.side, attacker.side, value, victim.isBuilding, victim.x, victim.y);
+  },
+
+  /** Lost drones teach an opponent to send fewer, and the tower that shot one down is known from then on. */
+  shadowDroneShotDown(drone, attacker) {
+    const t = opponentOf(drone.side);
+    if (!t || drone.shadowLossCounted) return;
+    drone.shadowLossCounted = true;
+    t.military.shadowDroneLost++;
+    if (attacker?.isBuilding) aiNoteStrikeOrigin(drone.side, attacker.id);
+  },
+
+  baseStruck(victim, missile, isNuclear) {
+    const t = opponentOf(victim);
+    if (!t) return;
+    t.military.hitByMissile = t.now;
+    t.military.hitByMissileSide = missile.side;
+    aiNoteStrikeOrigin(victim, missile.attackerId ?? null);
+    aiCalmNoteStrike(victim, missile.side, isNuclear ? 'nuke' : 'missile', missile.x, missile.y);
+    aiChatEvent(victim, isNuclear ? 'nuke_hit' : 'missile_hit', { to: missile.side });
+  },
+
+  unitFielded({ side, type }) {
+    const t = opponentOf(side);
+    if (t) aiChatFielded(t, type);
+  },
+
+  mayAimAt: aiSideCanSee,
+};

@@ -1,0 +1,383 @@
+import { isAirBase, isCarrier } from './air/bases';
+import { issueCarpetRuns } from './air/carpet-bombing';
+import { carrierLaunchAll, carrierRecallAll } from './air/carrier-deck';
+import { airLandAt, airLandNearest, airLaunchMission, airOpSet, airRtb } from './air/missions';
+import { selfKillFoot, triggerSelfDestruct } from './combat/self-destruct';
+import { setRepairing } from './economy/building-tick';
+import { setRally } from './economy/production';
+import { buyBuilding, buyResearch, buyUpgrade } from './economy/purchases';
+import { canSell, doSellBuilding, thunderhawkUnload } from './economy/selling';
+import { cancelUnit, orderUnit } from './economy/training';
+import { setDeployed } from './movement/deploying';
+import { ejectGarrison } from './movement/garrison';
+import { holdFire, setDived } from './movement/submarines';
+import { attackGround, attackTogether } from './orders/attacks';
+import { sendToBunker, sendToFetch } from './orders/boarding';
+import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
+import { haltUnit } from './orders/moves';
+import { fireShadowDrone } from './strikes/shadow-launcher';
+import { fireMissiles } from './strikes/silo';
+import { setTacticalAutoTarget, tacticalHasAutoTarget } from './strikes/tactical-auto-target';
+import {
+  buyTacticalMissile,
+  clearTacticalStrikes,
+  stockAfterStrike,
+  tacticalFireOrQueue,
+} from './strikes/tactical-launcher';
+import type { BuildingType } from './world/buildings';
+import { type Building, type Entity, getById, getLivingBuilding, type Unit } from './world/entity';
+import type { CargoType } from './world/entity-fields';
+import type { SeatKey, SideKey } from './world/match-setup';
+import { applyOilTransfer, getOil } from './world/oil';
+import type { Point } from './world/records/geometry';
+import type { GroupOutcome, Refusal, Saying, WaypointLeg } from './world/records/orders';
+import type { ResearchKey } from './world/research';
+import { getActiveSlots } from './world/seats';
+import { areAllies } from './world/teams';
+import { isInWorld } from './world/tiles';
+import { FOOT_SOLDIERS, TRANSPORT_TYPES } from './world/type-sets';
+import { UDEF, type UnitDef, type UnitType } from './world/units';
+
+/*
+ * Everything that a side can be told to do, whoever tells it: the player at this machine, one at another, or a computer
+ * opponent. An order is plain data, so that it crosses the wire as it is, and names whom it is for by their ids.
+ */
+
+// ---------------------------------------------------------------- what can be ordered
+
+interface ToUnits {
+  /** Whoever is to obey, in the player's order. */
+  unitIds: readonly number[];
+}
+interface ToLaunchers {
+  launcherIds: readonly number[];
+}
+interface ToBuilding {
+  buildingId: number;
+}
+/** A place in the world, in world pixels. */
+interface At {
+  wx: number;
+  wy: number;
+}
+
+/** The fields of each kind of order. */
+interface OrderFields {
+  /** `attackMove` has the units fight what they meet on the way. */
+  MOVE: ToUnits & At & { attackMove?: boolean };
+  ATTACK: ToUnits & { targetId: number };
+  ATTACK_GROUND: ToUnits & At;
+  STOP: ToUnits;
+  HOLD: ToUnits;
+  PATROL_SET: ToUnits & At;
+  /** `atk` draws a leg as an attack that has only a place for its target. */
+  WAYPOINT: ToUnits & At & ({ wpType: 'move'; atk?: boolean } | { wpType: 'attack'; targetId: number });
+  GARRISON: ToBuilding & ToUnits;
+  EJECT: ToBuilding;
+  THAWK_LOAD: ToUnits & { hawkId: number; loadType: CargoType };
+  THAWK_UNLOAD: { hawkId: number };
+  // These name the state that is wanted, so that an order that comes twice does no harm.
+  SUB_DIVE: ToUnits & { dive: boolean };
+  ZEUS_HOLD: ToUnits & { hold: boolean };
+  SCUD_DEPLOY: ToUnits & { deploy: boolean };
+  RADAR_DEPLOY: ToUnits & { deploy: boolean };
+  SELF_DESTRUCT: ToUnits;
+  KILL_UNITS: ToUnits;
+
+  /** The building's top-left tile. */
+  BUILD: { btype: BuildingType; tx: number; ty: number };
+  TRAIN: ToBuilding & { utype: UnitType };
+  /** The place in the queue as whoever cancels last saw it. */
+  CANCEL_TRAIN: ToBuilding & { utype: UnitType; idx: number };
+  RESEARCH: ToBuilding & { key: ResearchKey };
+  UPGRADE: ToBuilding;
+  REPAIR: ToBuilding & { stop: boolean };
+  SELL: ToBuilding;
+  /** The whole way of the units to come, or the point alone; one of null clears it. */
+  SET_RALLY: ToBuilding & { x: number | null; y: number | null; path?: readonly Readonly<Point>[] };
+  OIL_TRANSFER: { amount: number; target: SeatKey };
+
+  BUY_MISSILE: ToLaunchers;
+  MISSILE: ToLaunchers & At;
+  SHADOW_DRONE: ToLaunchers & At;
+  /** Whoever is among `preferIds` fires before the others. */
+  TACTICAL: ToLaunchers & At & { targetId?: number; preferIds?: readonly number[] };
+  TL_AUTO: ToLaunchers & { on: boolean };
+
+  /** The middle of the run and its heading in radians. */
+  CARPET_BOMB: ToUnits & { cx: number; cy: number; ang: number };
+  AIR_LAUNCH: ToUnits & { baseId: number; wps: readonly Readonly<Point>[]; patrol: boolean };
+  AIR_RTB: ToUnits;
+  /** At the nearest base that takes them, when none is named. */
+  AIR_LAND: ToUnits & { baseId?: number };
+  /** A point of null clears the base's Air Operation. */
+  SET_AIR_OP: { baseId: number; x: number | null; y: number | null };
+  CARRIER_LAUNCH: { carrierId: number };
+  /** All of the base's aircraft, when none are named. */
+  CARRIER_RECALL: { carrierId: number } & Partial<ToUnits>;
+}
+
+type Action = keyof OrderFields;
+
+/** An order of one kind, or with no kind named, any order. */
+export type Order<A extends Action = Action> = { [K in A]: { action: K } & OrderFields[K] }[A];
+
+// ---------------------------------------------------------------- what becomes of it
+
+export interface Answer {
+  /** Who obeys, by id. A building that was ordered has none yet. */
+  taken: readonly number[];
+  /** Why nothing came of the order, or why the first of those who didn't obey refused. */
+  refusal: Refusal | null;
+  /** What the player at this machine is to know besides. */
+  note?: Saying;
+  /** The launchers have nothing left for another strike. */
+  isLast?: boolean;
+  /** The oil that a sale brought, and that went to another side. */
+  sold?: number;
+  sent?: number;
+  /** How many left the transport. */
+  unloaded?: number;
+}
+
+/**
+ * Carries an order out for a side. The types of its fields are taken on trust, but not what they say: whom the side may
+ * order about, what it can pay for and where it may go is tested here and in the verbs, for everybody.
+ */
+export function carryOut(order: Order, side: SideKey): Answer {
+  const isOffMap = 'wx' in order && !isInWorld(order.wx, order.wy);
+  return isOffMap ? PASSED_OVER : perform(order, side);
+}
+
+function perform<A extends Action>(order: Order<A>, side: SideKey): Answer {
+  return DEEDS[order.action](order, side);
+}
+
+/** Nobody of the side's was named, or nothing that there is: the order is passed over without a word. */
+const PASSED_OVER: Answer = { taken: [], refusal: {} };
+
+const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answer } = {
+  // ------------------------------------------------ units
+  MOVE: ({ unitIds, wx, wy, attackMove }, side) => {
+    const units = ownUnits(unitIds, side);
+    if (attackMove) issueAttackMove(units, wx, wy);
+    else issueMoveFormation(units, wx, wy, true);
+    return obeyedBy(units);
+  },
+  ATTACK: ({ unitIds, targetId }, side) => {
+    if (!isFoe(targetId, side)) return PASSED_OVER;
+    const units = ownUnits(unitIds, side).filter((unit) => !isCarrier(unit));
+    attackTogether(units, targetId);
+    return obeyedBy(units);
+  },
+  ATTACK_GROUND: ({ unitIds, wx, wy }, side) => answerOf(attackGround(ownUnits(unitIds, side), wx, wy)),
+  STOP: ({ unitIds }, side) =>
+    tell(own(unitIds, side), (one) => (one.isBuilding ? clearTacticalStrikes(one) : haltUnit(one, false))),
+  HOLD: ({ unitIds }, side) => tell(ownUnits(unitIds, side), (unit) => haltUnit(unit, true)),
+  PATROL_SET: ({ unitIds, wx, wy }, side) => tell(ownUnits(unitIds, side), (unit) => setPatrol(unit, wx, wy)),
+  WAYPOINT: (order, side) => {
+    if (order.wpType === 'attack' && !isFoe(order.targetId, side)) return PASSED_OVER;
+    return tell(ownUnits(order.unitIds, side), (unit) => queueWaypoint(unit, legOf(order)));
+  },
+
+  // ------------------------------------------------ postures and last orders
+  SUB_DIVE: ({ unitIds, dive }, side) => tell(ownUnits(unitIds, side, 'subDive'), (boat) => setDived(boat, dive)),
+  ZEUS_HOLD: ({ unitIds, hold }, side) => tell(ownUnits(unitIds, side, 'zeusSub'), (boat) => holdFire(boat, hold)),
+  SCUD_DEPLOY: ({ unitIds, deploy }, side) =>
+    tell(ownUnits(unitIds, side, 'deployable'), (launcher) => setDeployed(launcher, deploy)),
+  RADAR_DEPLOY: ({ unitIds, deploy }, side) =>
+    tell(ownUnits(unitIds, side, 'mobileRadar'), (radar) => setDeployed(radar, deploy)),
+  SELF_DESTRUCT: ({ unitIds }, side) =>
+    tell(ownUnits(unitIds, side, 'robotDog').filter(isOutside), triggerSelfDestruct),
+  KILL_UNITS: ({ unitIds }, side) => tell(ownUnits(unitIds, side).filter(isFootSoldier), selfKillFoot),
+
+  // ------------------------------------------------ bunkers and transports
+  GARRISON: ({ buildingId, unitIds }, side) => {
+    const bunker = friendlyBunker(buildingId, side);
+    return bunker ? obeyedBy(sendToBunker(ownUnits(unitIds, side), bunker)) : PASSED_OVER;
+  },
+  // An ally's bunker lets out only the side's own.
+  EJECT: ({ buildingId }, side) => {
+    const bunker = friendlyBunker(buildingId, side);
+    if (!bunker) return PASSED_OVER;
+    ejectGarrison(bunker, false, bunker.side === side ? null : side);
+    return obeyedBy([bunker]);
+  },
+  THAWK_LOAD: ({ hawkId, unitIds, loadType }, side) => {
+    const [transport] = ownUnits([hawkId], side).filter(isTransport);
+    return transport ? obeyedBy(sendToFetch(transport, ownUnits(unitIds, side), loadType)) : PASSED_OVER;
+  },
+  THAWK_UNLOAD: ({ hawkId }, side) => {
+    const [transport] = ownUnits([hawkId], side).filter(isTransport);
+    if (!transport?.cargo?.length) return PASSED_OVER;
+    const unloaded = thunderhawkUnload(transport);
+    return unloaded > 0 ? { ...obeyedBy([transport]), unloaded } : { taken: [], refusal: { code: 'nowhere' } };
+  },
+
+  // ------------------------------------------------ the economy
+  BUILD: ({ btype, tx, ty }, side) => ({ taken: [], refusal: buyBuilding(btype, tx, ty, side) }),
+  TRAIN: ({ buildingId, utype }, side) => ask(own([buildingId], side), (producer) => orderUnit(producer, utype)),
+  CANCEL_TRAIN: ({ buildingId, utype, idx }, side) =>
+    ask(own([buildingId], side), (producer) => cancelUnit(producer, utype, idx)),
+  RESEARCH: ({ buildingId, key }, side) =>
+    ask(ownBuildings([buildingId], side, 'TECH_CENTER'), (center) => buyResearch(center, key)),
+  UPGRADE: ({ buildingId }, side) => ask(ownBuildings([buildingId], side), buyUpgrade),
+  REPAIR: ({ buildingId, stop }, side) =>
+    tell(ownBuildings([buildingId], side), (building) => setRepairing(building, !stop)),
+  SELL: ({ buildingId }, side) => {
+    const [building] = ownBuildings([buildingId], side);
+    if (!building || building.type === 'COMMAND_CENTER') return PASSED_OVER;
+    if (!canSell(building)) return { taken: [], refusal: { code: 'busy' } };
+    return { ...obeyedBy([building]), sold: doSellBuilding(building) };
+  },
+  SET_RALLY: (order, side) => {
+    const legs = rallyLegs(order);
+    return legs ? tell(ownBuildings([order.buildingId], side), (building) => setRally(building, legs)) : PASSED_OVER;
+  },
+  OIL_TRANSFER: ({ amount, target }, side) => {
+    const asked = Math.floor(amount);
+    if (!(asked > 0) || target === side || !getActiveSlots().some((slot) => slot.side === target)) return PASSED_OVER;
+    const sent = Math.min(asked, Math.floor(getOil(side)));
+    if (!applyOilTransfer(side, target, sent)) return { taken: [], refusal: { code: 'oil' } };
+    return { taken: [], refusal: sent < asked ? { code: 'partial', about: { refusedAmount: sent } } : null, sent };
+  },
+
+  // ------------------------------------------------ strikes
+  BUY_MISSILE: ({ launcherIds }, side) =>
+    answerOf(buyTacticalMissile(ownBuildings(launcherIds, side, 'TACTICAL_LAUNCHER'))),
+  MISSILE: (order, side) => strike(order, side, 'MISSILE_LAUNCHER', fireMissiles),
+  SHADOW_DRONE: (order, side) => strike(order, side, 'SHADOW_LAUNCHER', fireShadowDrone),
+  TACTICAL: ({ launcherIds, wx, wy, targetId, preferIds }, side) => {
+    const launchers = ownBuildings(launcherIds, side, 'TACTICAL_LAUNCHER');
+    const { taker, refusal } = tacticalFireOrQueue(launchers, wx, wy, targetId, preferIds);
+    return taker ? { ...obeyedBy([taker]), ...stockAfterStrike(launchers) } : { taken: [], refusal };
+  },
+  TL_AUTO: ({ launcherIds, on }, side) =>
+    tell(ownBuildings(launcherIds, side).filter(tacticalHasAutoTarget), (one) => setTacticalAutoTarget(one, on)),
+
+  // ------------------------------------------------ aircraft
+  CARPET_BOMB: ({ unitIds, cx, cy, ang }, side) =>
+    answerOf(issueCarpetRuns(ownUnits(unitIds, side, 'carpetBomb'), cx, cy, ang)),
+  AIR_LAUNCH: ({ baseId, unitIds, wps, patrol }, side) => {
+    const [base] = ownAirBases(baseId, side);
+    return base ? obeyedBy(airLaunchMission(base, ownUnits(unitIds, side), wps, patrol)) : PASSED_OVER;
+  },
+  AIR_RTB: ({ unitIds }, side) => ask(ownFliers(unitIds, side), airRtb),
+  AIR_LAND: ({ unitIds, baseId }, side) => {
+    const named = getById(baseId);
+    if (named && ownAirBases(named.id, side).length === 0) return PASSED_OVER;
+    return ask(ownFliers(unitIds, side), (jet) => (named ? airLandAt(jet, named) : airLandNearest(jet)));
+  },
+  SET_AIR_OP: ({ baseId, x, y }, side) => tell(ownAirBases(baseId, side), (base) => airOpSet(base, x, y)),
+  CARRIER_LAUNCH: ({ carrierId }, side) => tell(ownAirBases(carrierId, side), carrierLaunchAll),
+  CARRIER_RECALL: ({ carrierId, unitIds }, side) => {
+    if (!unitIds) return tell(ownAirBases(carrierId, side), carrierRecallAll);
+    return tell(
+      ownFliers(unitIds, side).filter((jet) => jet.homeBaseId === carrierId),
+      airRtb,
+    );
+  },
+};
+
+// ---------------------------------------------------------------- answers
+
+function obeyedBy(group: readonly Entity[], refusal: Refusal | null = null): Answer {
+  return group.length > 0 || refusal ? { taken: group.map(({ id }) => id), refusal } : PASSED_OVER;
+}
+
+function answerOf({ taken, refusal }: GroupOutcome<Entity>): Answer {
+  return obeyedBy(taken, refusal);
+}
+
+/** Gives an order that nobody refuses. */
+function tell<T extends Entity>(group: readonly T[], give: (one: T) => void): Answer {
+  for (const one of group) give(one);
+  return obeyedBy(group);
+}
+
+/** Gives an order that each of them may refuse; the first refusal counts. */
+function ask<T extends Entity>(group: readonly T[], give: (one: T) => Refusal | null): Answer {
+  const refusals = group.map(give);
+  const taken = group.filter((_, i) => refusals[i] === null);
+  return obeyedBy(taken, refusals.find((refusal) => refusal !== null) ?? null);
+}
+
+/** Has every launcher of one type that can fire at a place. */
+function strike(
+  { launcherIds, wx, wy }: ToLaunchers & At,
+  side: SideKey,
+  type: BuildingType,
+  fire: (launchers: readonly Building[], wx: number, wy: number) => Refusal | null,
+): Answer {
+  const launchers = ownBuildings(launcherIds, side, type);
+  const refusal = fire(launchers, wx, wy);
+  return obeyedBy(refusal ? [] : launchers, refusal);
+}
+
+// ---------------------------------------------------------------- who is meant
+
+/** Those of the ids that live and are the side's, each once. */
+function own(ids: readonly number[], side: SideKey): Entity[] {
+  const found: Entity[] = [];
+  for (const id of new Set(ids)) {
+    const entity = getById(id);
+    if (entity && !entity.dead && entity.side === side) found.push(entity);
+  }
+  return found;
+}
+
+/** With a trait, only those units whose row in the table has it. */
+function ownUnits(ids: readonly number[], side: SideKey, trait?: keyof UnitDef): Unit[] {
+  return own(ids, side).filter((one) => !one.isBuilding && (!trait || !!UDEF[one.type][trait])) as Unit[];
+}
+
+function ownBuildings(ids: readonly number[], side: SideKey, type?: BuildingType): Building[] {
+  return own(ids, side).filter((one) => one.isBuilding && (!type || one.type === type)) as Building[];
+}
+
+function ownAirBases(id: number, side: SideKey): Entity[] {
+  return own([id], side).filter(isAirBase);
+}
+
+/** Whoever is parked has nowhere to fly home from. */
+function ownFliers(ids: readonly number[], side: SideKey): Unit[] {
+  return ownUnits(ids, side, 'fixedWing').filter((jet) => jet.state !== 'docked');
+}
+
+/** A finished bunker that the side's soldiers may use. */
+function friendlyBunker(id: number, side: SideKey): Building | null {
+  const bunker = getLivingBuilding(id);
+  return bunker?.garrisoned && !bunker.constructing && areAllies(bunker.side, side) ? bunker : null;
+}
+
+function isFoe(id: number, side: SideKey): boolean {
+  const target = getById(id);
+  return target !== null && !target.dead && !areAllies(side, target.side);
+}
+
+function isTransport({ type }: Unit): boolean {
+  return TRANSPORT_TYPES.has(type);
+}
+
+function isFootSoldier({ type }: Unit): boolean {
+  return FOOT_SOLDIERS.has(type);
+}
+
+function isOutside({ state }: Unit): boolean {
+  return state !== 'garrisoned';
+}
+
+// ---------------------------------------------------------------- where
+
+function legOf(order: Order<'WAYPOINT'>): WaypointLeg {
+  if (order.wpType === 'attack') return { type: 'attack', targetId: order.targetId };
+  return { type: 'move', x: order.wx, y: order.wy, atk: order.atk };
+}
+
+/** The places of a rally that lie on the map; null when none does, and an empty way to clear it. */
+function rallyLegs({ x, y, path = [] }: Order<'SET_RALLY'>): readonly Readonly<Point>[] | null {
+  if (x === null || y === null) return [];
+  const legs = path.filter((leg) => isInWorld(leg.x, leg.y));
+  if (legs.length > 0) return legs;
+  return isInWorld(x, y) ? [{ x, y }] : null;
+}

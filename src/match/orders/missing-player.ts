@@ -1,0 +1,53 @@
+import { awacsClear } from '../air/early-warning';
+import { carrierCancelLaunch } from '../air/launch-queue';
+import { releaseInterceptClaim } from '../strikes/interceptor-networks';
+import type { Entity, Unit } from '../world/entity';
+import type { SeatKey } from '../world/match-setup';
+import { field } from '../world/state';
+import { haltUnit } from './moves';
+
+/*
+ * While a player is missing, the side stands still: nothing of it is lost, and nothing happens in its name that nobody
+ * could stop.
+ */
+
+/** Stops a side whose player is missing, and answers how many units and buildings that are. */
+export function freezeSide(side: SeatKey): number {
+  const own = field.entities.filter((entity) => entity.side === side && !entity.dead);
+  for (const entity of own) {
+    entity.mpFrozen = true;
+    callOffStrikes(entity);
+    if (!entity.isBuilding) halt(entity);
+  }
+  clearAir(side);
+  return own.length;
+}
+
+/** Its player is back, or a computer opponent plays it from now on. */
+export function thawSide(side: SeatKey): void {
+  for (const entity of field.entities) if (entity.side === side) entity.mpFrozen = false;
+}
+
+/** The rounds stay in stock. */
+function callOffStrikes(entity: Entity): void {
+  entity.strikeQueue.length = 0;
+  entity.siloOrder = null;
+}
+
+/** Whoever held a place holds the one where he stands. Parked aircraft stay at their base's call for its Air Operation. */
+function halt(unit: Unit): void {
+  if (unit.state !== 'docked') haltUnit(unit, unit.holdPos !== null);
+  else {
+    awacsClear(unit);
+    carrierCancelLaunch(unit);
+  }
+}
+
+/** What has been fired vanishes. Its batteries may then chase the same targets again. */
+function clearAir(side: SeatKey): void {
+  const isOthers = (flying: { side: string }) => flying.side !== side;
+  for (const missile of field.missiles) if (missile.side === side) releaseInterceptClaim(missile);
+  field.missiles = field.missiles.filter(isOthers);
+  field.bombs = field.bombs.filter(isOthers);
+  field.shells = field.shells.filter(isOthers);
+}

@@ -1,0 +1,172 @@
+import { carrierCounts, carrierDock, carrierFreeSlot } from '../air/bases';
+import { getInside } from '../movement/boarding';
+import { takePosture } from '../movement/submarines';
+import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
+import { invalidateRadarCache } from '../vision/fog';
+import { BDEF, buildingMaxAmmo } from '../world/buildings';
+import { type Building, deployedFlag, type Entity, makeUnit, type Unit } from '../world/entity';
+import { getSlot } from '../world/seats';
+import { field, sides, view } from '../world/state';
+import { walkableDropNear } from '../world/tiles';
+import { UDEF } from '../world/units';
+import { sbSay, sbSetFrozen } from './mode';
+import { type BuildingRecord, type DecodedScene, isBuildingRecord, type SideRecord, type UnitRecord } from './scene';
+import { sbGod, sbPlayAs, sbSetAI, sbSetOil } from './sides';
+import { sbRemove } from './tools/removal';
+import { sbApplyVet, sbBuild, sbCanPlaceBuilding } from './tools/spawning';
+import { unitsAI } from './units-ai';
+import { sbSetFog } from './world';
+
+/**
+ * Puts a scene into the sandbox that was just set up on its ground, and freezes it. The caller holds the camera inside
+ * the map afterwards.
+ */
+export function sbApplyScene(scene: DecodedScene): void {
+  // What a side has researched decides what its units are made like, and an opponent needs its Command Center.
+  scene.sides.forEach(equipSide);
+  populate(scene);
+  scene.sides.forEach(seatOpponent);
+  look(scene.view);
+  sbSetFrozen(true);
+  tellOf(scene);
+}
+
+function equipSide({ side, team, personality, oil, god, research }: SideRecord): void {
+  Object.assign(getSlot(side)!, { team, personality });
+  Object.assign(sides.techResearch[side], research);
+  sbSetOil(side, oil);
+  sbGod(side, god);
+}
+
+function seatOpponent({ side, personality, ai, mode }: SideRecord): void {
+  unitsAI.modes.set(side, mode);
+  if (ai === 'full') sbSetAI(side, true, personality);
+  if (ai === 'units') unitsAI.sides.add(side);
+}
+
+function look({ fog, playAs, camX, camY, zoom }: DecodedScene['view']): void {
+  sbSetFog(fog);
+  sbPlayAs(playAs);
+  if (zoom !== undefined) view.camZoom = zoom;
+  if (camX === undefined || camY === undefined) return;
+  view.camX = camX;
+  view.camY = camY;
+}
+
+function tellOf({ name, entities, skipped }: DecodedScene): void {
+  const standing = field.entities.filter(({ dead, side }) => !dead && side !== 'neutral');
+  const buildings = standing.filter(({ isBuilding }) => isBuilding).length;
+  const units = standing.length - buildings;
+  const lost = skipped + entities.length - standing.length;
+  const left = lost > 0 ? `, ${lost} skipped` : '';
+  sbSay(`Scene "${name}" loaded: ${units} units, ${buildings} buildings${left}. Press PLAY.`, '#88ffbb');
+}
+
+// ---------------------------------------------------------------- units and buildings
+
+/**
+ * Makes everybody in the order of the records, so that the scene is written in the same order again. Only then is it
+ * known who can hold whom, and where there is ground for the others.
+ */
+function populate({ entities }: DecodedScene): void {
+  const made = entities.map((record) => (isBuildingRecord(record) ? restoreBuilding(record) : restoreUnit(record)));
+  const at = (place: number | undefined) => (place === undefined ? null : made[place]!);
+  const units = entities.flatMap((record, place) =>
+    isBuildingRecord(record) ? [] : { record, unit: made[place] as Unit },
+  );
+  for (const { record, unit } of units) if (record.in === undefined) standFree(unit, record);
+  for (const { record, unit } of units) {
+    if (record.in !== undefined && !putInside(unit, at(record.in), record.g === 1)) standFree(unit, record);
+  }
+  for (const { record, unit } of units) joinBase(unit, at(record.hb), record.dk === 1);
+}
+
+/** Null where there is no site for it. */
+function restoreBuilding(record: BuildingRecord): Building | null {
+  const { t, s, tx, ty, lv = 1, am } = record;
+  if (!sbCanPlaceBuilding(t, tx, ty, s)) return null;
+  const building = sbBuild(t, tx, ty, s, lv);
+  if (am !== undefined && building.ammo !== undefined) {
+    building.ammo = Math.max(0, Math.min(am, buildingMaxAmmo(building)));
+  }
+  building.autoTarget = record.at !== 0;
+  building.ammoQueue = record.aq ?? 0;
+  building.researchKey = record.rk ?? null;
+  building.researchTimer = record.rt ?? 0;
+  building.researchQueue = record.rq ?? [];
+  restoreHp(building, record.hp);
+  return building;
+}
+
+function restoreUnit({ t, s, x, y, a, hp, v = 0, am }: UnitRecord): Unit {
+  const unit = makeUnit(t, x, y, s);
+  // Also down: what its side has researched since doesn't promote it.
+  sbApplyVet(unit, v);
+  unit.facingAngle = a;
+  if (am !== undefined) unit.ammo = am;
+  restoreHp(unit, hp);
+  return unit;
+}
+
+function restoreHp(entity: Entity, hp = entity.maxHp): void {
+  entity.hp = Math.max(1, Math.min(hp, entity.maxHp));
+}
+
+// ---------------------------------------------------------------- where the units are
+
+/** How far a unit looks for ground, in tiles. */
+const SEARCH_TILES = 8;
+
+/** Puts a unit where it can stand; without such a place it doesn't come. */
+function standFree(unit: Unit, { dp, sub }: UnitRecord): void {
+  const spot = walkableDropNear(unit.x, unit.y, unit.moveType, SEARCH_TILES);
+  if (!spot) {
+    sbRemove(unit);
+    return;
+  }
+  Object.assign(unit, spot);
+  if (dp) {
+    unit[deployedFlag(unit)] = true;
+    unit.deployProgress = 1;
+    invalidateRadarCache();
+  }
+  if (sub) {
+    unit.subSurfaced = false;
+    unit.subDiveProgress = 0;
+    takePosture(unit, UDEF[unit.type]);
+  }
+}
+
+/** Puts a unit into what holds it, by the rules of boarding; false when it isn't let in. */
+function putInside(unit: Unit, host: Entity | null, isStored: boolean): boolean {
+  if (!host || host.dead) return false;
+  const kind = cargoTypeOf(unit);
+  if (host.isBuilding) {
+    const { garrisoned = [] } = host;
+    if (kind !== 'infantry' || garrisoned.length >= (BDEF[host.type].garrisonCap ?? 0)) return false;
+    garrisoned.push(unit.id);
+  } else if (host.cargo) {
+    if (!kind || carriesOther(host, kind) || freePlaces(host, kind) === 0) return false;
+    host.cargo.push(unit.id);
+    host.cargoType = kind;
+  } else {
+    const { droneType = 'MINI_DRONE', maxDrones = 0 } = UDEF[host.type];
+    if (unit.type !== droneType || !host.droneIds || host.droneIds.length >= maxDrones) return false;
+    host.droneIds.push(unit.id);
+    unit.carrierId = host.id;
+    unit.storedInCarrier = isStored;
+    if (!isStored) return true;
+  }
+  getInside(unit, host);
+  return true;
+}
+
+/** Gives an aircraft its base, as long as that has room, and parks it there if it was parked. */
+function joinBase(aircraft: Unit, base: Entity | null, isParked: boolean): void {
+  if (!base || base.dead || aircraft.dead) return;
+  const { total, capacity } = carrierCounts(base);
+  if (total >= capacity) return;
+  aircraft.homeBaseId = base.id;
+  const place = isParked ? carrierFreeSlot(base) : -1;
+  if (place >= 0) carrierDock(aircraft, base, place);
+}

@@ -1,0 +1,42 @@
+import { hooks } from '../world/hooks';
+import { perMatch } from '../world/per-match';
+import { clock, match } from '../world/state';
+import type { DecodedScene } from './scene';
+
+/** What the next sandbox starts with: the choices of its set-up screen. */
+export const setUp = {
+  fogOn: false,
+  /** Put into the sandbox as the last step of its start, and gone from here then. */
+  scene: null as DecodedScene | null,
+};
+
+/** A sandbox is running on this machine. Whatever changes its world asks this first. */
+export function sbOn(): boolean {
+  return match.sandboxMode && !match.isMultiplayer;
+}
+
+const SAY_MS = 2500;
+
+/** Tells the player something in the sandbox's own way. */
+export function sbSay(text: string, colour = '#88ddff'): void {
+  hooks.showNotification?.(text, colour, SAY_MS);
+}
+
+// ---------------------------------------------------------------- freezing
+
+/** How fast the time went before it was stopped. */
+const pace = perMatch(() => ({ timeScale: 1 }));
+
+/** Time stands still while the sandbox's tools go on working. Any speed above 0 ends that. */
+export function sbFrozen(): boolean {
+  return match.sandboxMode && clock.timeScale === 0;
+}
+
+/** Stops the time, or lets it go on as fast as before; false without a sandbox. */
+export function sbSetFrozen(on: boolean): boolean {
+  if (!sbOn()) return false;
+  if (on === sbFrozen()) return true;
+  if (on) pace.timeScale = clock.timeScale;
+  clock.timeScale = on ? 0 : pace.timeScale;
+  return true;
+}

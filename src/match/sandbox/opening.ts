@@ -1,0 +1,26 @@
+import { SLOT_COLORS } from '../world/match-setup';
+import { setOil } from '../world/oil';
+import { openingSlots } from '../world/seats';
+import { match } from '../world/state';
+import { sbApplyScene } from './apply-scene';
+import { setUp } from './mode';
+import { sbSetFog } from './world';
+
+/** What every side begins with. */
+const ABUNDANT_OIL = 99_999;
+
+/** All eight colours take part, whoever was seated before, and the player commands each until its opponent is switched on. */
+export function seatSandbox(): void {
+  match.gameSlots = openingSlots().map((slot) => ({ ...slot, type: 'human', name: SLOT_COLORS[slot.colorIdx]!.name }));
+  match.localSide = 'player';
+  match.randomSpawns = false;
+}
+
+/** The last step of a sandbox's start, when its ground is there and nothing stands on it yet. */
+export function openSandbox(): void {
+  for (const { side } of match.gameSlots) setOil(side, ABUNDANT_OIL);
+  sbSetFog(setUp.fogOn);
+  const { scene } = setUp;
+  setUp.scene = null;
+  if (scene) sbApplyScene(scene);
+}

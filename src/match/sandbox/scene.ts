@@ -1,0 +1,128 @@
+import type { BuildingType } from '../world/buildings';
+import type { SeatKey } from '../world/match-setup';
+import type { PersonalityKey } from '../world/personalities';
+import type { LoadedMap, MapFile } from '../world/records/ground';
+import type { ResearchKey, SideResearch } from '../world/research';
+import type { UnitType } from '../world/units';
+import type { UnitsMode } from './units-ai';
+
+/*
+ * A scene is a whole sandbox in one text that people pass on: the ground, all that stands on it, and how each side is
+ * set up. What is in flight, ordered or in a queue of a factory is not in it.
+ */
+
+export const SCENE_FORMAT = 'drovanescene';
+export const SCENE_VERSION = 1;
+
+/** What writer and reader refuse alike, so that nothing is saved that couldn't be opened. */
+export const MOST_RECORDS = 5000;
+export const LONGEST_SCENE = 20 * 1024 * 1024;
+export const TOO_MANY_RECORDS = `Scene has more than ${MOST_RECORDS} units and buildings`;
+export const TOO_LONG = 'Scene file too large';
+
+/** The members of the file, in the order in which they are written. */
+export interface SceneFile {
+  format: typeof SCENE_FORMAT;
+  version: number;
+  name: string;
+  created: string;
+  game: string;
+  map: MapFile;
+  sides: SideRecord[];
+  entities: EntityRecord[];
+  view: SceneView;
+}
+
+/** A scene that was read and checked. */
+export interface DecodedScene {
+  name: string;
+  map: LoadedMap;
+  sides: SideRecord[];
+  entities: EntityRecord[];
+  view: Partial<SceneView> & Pick<SceneView, 'fog' | 'playAs'>;
+  /** How many records of units and buildings can't be used. */
+  skipped: number;
+}
+
+export interface SideRecord {
+  side: SeatKey;
+  team: number;
+  personality: PersonalityKey;
+  oil: number;
+  god: boolean;
+  /** Who plays it: the computer opponent, the one that only commands its units, or nobody. */
+  ai: 'full' | 'units' | 'off';
+  mode: UnitsMode;
+  research: Partial<SideResearch>;
+}
+
+export interface SceneView {
+  fog: boolean;
+  playAs: SeatKey;
+  /** The view's left and top edge in world pixels. */
+  camX: number;
+  camY: number;
+  zoom: number;
+}
+
+/** There may be thousands, so their members are short, and what is as in a new building or unit is left out. */
+export type EntityRecord = BuildingRecord | UnitRecord;
+
+export interface BuildingRecord {
+  t: BuildingType;
+  s: SeatKey;
+  /** The footprint's top-left tile. */
+  tx: number;
+  ty: number;
+  hp?: number | undefined;
+  /** Upgrade level. */
+  lv?: number | undefined;
+  /** Rounds in stock, and those that were bought and are still being made. */
+  am?: number | undefined;
+  aq?: number | undefined;
+  /** Auto Target is off. */
+  at?: 0 | undefined;
+  /** The research that runs, the seconds of it that are done, and what waits. */
+  rk?: ResearchKey | undefined;
+  rt?: number | undefined;
+  rq?: ResearchKey[] | undefined;
+}
+
+export interface UnitRecord {
+  t: UnitType;
+  s: SeatKey;
+  /** World pixels. */
+  x: number;
+  y: number;
+  /** Heading in radians. */
+  a: number;
+  hp?: number | undefined;
+  /** Veterancy. */
+  v?: number | undefined;
+  /** The record of what holds it, by its place among them. */
+  in?: number | undefined;
+  /** It is inside; a drone that is out is held all the same. */
+  g?: 1 | undefined;
+  /** The record of the base that it belongs to. */
+  hb?: number | undefined;
+  /** It is parked there. */
+  dk?: 1 | undefined;
+  /** Deployed. */
+  dp?: 1 | undefined;
+  /** Under water. */
+  sub?: 1 | undefined;
+  /** Rounds left. */
+  am?: number | undefined;
+}
+
+export function isBuildingRecord(record: EntityRecord): record is BuildingRecord {
+  return 'tx' in record;
+}
+
+const LONGEST_NAME = 80;
+
+/** A name that fits into a message, whatever was given. */
+export function sceneNameOf(name: unknown): string {
+  const text = typeof name === 'string' ? name.trim().slice(0, LONGEST_NAME) : '';
+  return text || 'Sandbox scene';
+}

@@ -1,0 +1,143 @@
+import { RANK_KILLS, takeRank } from '../../combat/death-accounting';
+import { canPlaceBuildingForSide, type ReasonRecord } from '../../economy/placement';
+import { BDEF, type BuildingType, buildingMaxAmmo } from '../../world/buildings';
+import { type Building, makeBuilding, makeUnit, type Unit } from '../../world/entity';
+import { type SeatKey, TILE } from '../../world/match-setup';
+import type { Point } from '../../world/records/geometry';
+import { clock } from '../../world/state';
+import { isOnMap, isWalkable, worldToTile } from '../../world/tiles';
+import { UDEF, type UnitType } from '../../world/units';
+import { sbOn } from '../mode';
+import { isBuildingType, type SpawnType, sbMaxLevel } from './catalogue';
+
+/** What the spawned are like: veterans from 0 to 3, buildings upgraded from 1 to 4. */
+export interface SpawnRank {
+  vet?: number;
+  level?: number;
+}
+
+const MOST_AT_ONCE = 20;
+
+/** Places up to `count` of a type around a point and tells how many found room. One alone stands at the point or nowhere. */
+export function sbSpawn(
+  type: SpawnType,
+  side: SeatKey,
+  wx: number,
+  wy: number,
+  count: number,
+  { vet = 0, level = 1 }: SpawnRank = {},
+): number {
+  if (!sbOn()) return 0;
+  let placed = 0;
+  for (const { x, y } of sbRoom(type, side, wx, wy, count)) {
+    if (isBuildingType(type)) sbBuild(type, x / TILE, y / TILE, side, level);
+    else muster(type, x, y, side, vet);
+    placed++;
+  }
+  if (placed > 0) clock.uiDirty = true;
+  return placed;
+}
+
+// ---------------------------------------------------------------- where
+
+/** The spots where a stamp finds room. Each is looked for when the one before has been used. */
+export function* sbRoom(type: SpawnType, side: SeatKey, wx: number, wy: number, count: number): Generator<Point> {
+  const wanted = Math.max(1, Math.min(count, MOST_AT_ONCE));
+  const places = wanted === 1 ? [MIDDLE] : PLACES;
+  let found = 0;
+  for (const place of places) {
+    const spot = sbSpotAt(type, wx, wy, place);
+    if (!hasRoom(type, side, spot)) continue;
+    yield spot;
+    if (++found === wanted) return;
+  }
+}
+
+const MIDDLE: Readonly<Point> = { x: 0, y: 0 };
+
+/** The places of a stamp in steps from its middle, nearest first; equally near ones as one reads. */
+const PLACES = squareAround(3).sort((a, b) => a.x ** 2 + a.y ** 2 - (b.x ** 2 + b.y ** 2));
+
+function squareAround(reach: number): Readonly<Point>[] {
+  const edge = 2 * reach + 1;
+  return Array.from({ length: edge * edge }, (_, i) => ({ x: (i % edge) - reach, y: Math.floor(i / edge) - reach }));
+}
+
+/** Units keep at least so many px from each other, and more when they are large. */
+const LEAST_SPACING = 26;
+const SPACING_PER_RING = 2.2;
+
+function spacingOf(type: UnitType): number {
+  return Math.max(LEAST_SPACING, UDEF[type].ring * SPACING_PER_RING);
+}
+
+/** How far a held drag goes from one stamp to the next, in world pixels. */
+export function sbPaintStep(type: SpawnType): number {
+  if (!isBuildingType(type)) return spacingOf(type);
+  const { w, h } = BDEF[type];
+  return (Math.max(w, h) + 1) * TILE;
+}
+
+/**
+ * Where a unit would stand, or the top-left corner of a building, which lies around the tile under the point. One free
+ * tile stays between the buildings of a stamp.
+ */
+export function sbSpotAt(type: SpawnType, wx: number, wy: number, place = MIDDLE): Point {
+  if (!isBuildingType(type)) return { x: wx + place.x * spacingOf(type), y: wy + place.y * spacingOf(type) };
+  const { w, h } = BDEF[type];
+  const { tx, ty } = worldToTile(wx, wy);
+  return {
+    x: (tx - Math.floor(w / 2) + place.x * (w + 1)) * TILE,
+    y: (ty - Math.floor(h / 2) + place.y * (h + 1)) * TILE,
+  };
+}
+
+function hasRoom(type: SpawnType, side: SeatKey, { x, y }: Readonly<Point>): boolean {
+  return isBuildingType(type) ? sbCanPlaceBuilding(type, x / TILE, y / TILE, side) : sbUnitFits(type, x, y);
+}
+
+/** What a sandbox doesn't ask of a site: a friend nearby, no enemy nearby, and a base in reach. */
+const WAIVED: ReadonlySet<ReasonRecord['reason']> = new Set(['far', 'enemy', 'reach']);
+
+/** The game's rule for sites, without its distances from friends, enemies and the base. */
+export function sbCanPlaceBuilding(type: BuildingType, tx: number, ty: number, side: SeatKey): boolean {
+  const why: ReasonRecord = {};
+  return canPlaceBuildingForSide(type, tx, ty, side, false, null, why) || WAIVED.has(why.reason);
+}
+
+/** Whether a unit of this type can stand, swim or fly at a point. */
+export function sbUnitFits(type: UnitType, wx: number, wy: number): boolean {
+  const { tx, ty } = worldToTile(wx, wy);
+  return isOnMap(tx, ty) && isWalkable(tx, ty, UDEF[type].moveType);
+}
+
+// ---------------------------------------------------------------- what
+
+/** Makes a building that works at once, at a level that it can have. */
+export function sbBuild(type: BuildingType, tx: number, ty: number, side: SeatKey, level: number): Building {
+  const building = makeBuilding(type, tx, ty, side);
+  building.powered = true;
+  if (level > 1) sbApplyLevel(building, level);
+  return building;
+}
+
+/** A level fills the magazine when it makes it larger. */
+function sbApplyLevel(building: Building, level: number): void {
+  const before = buildingMaxAmmo(building);
+  building.upgradeLevel = Math.min(level, sbMaxLevel(building.type));
+  const rounds = buildingMaxAmmo(building);
+  if (rounds !== before) building.ammo = rounds;
+}
+
+function muster(type: UnitType, x: number, y: number, side: SeatKey, vet: number): void {
+  const unit = makeUnit(type, x, y, side);
+  // The side's research may have made it a veteran already.
+  if (vet > unit.vetLevel) sbApplyVet(unit, vet);
+}
+
+/** Gives a new unit a veterancy, as if it had earned it. */
+export function sbApplyVet(unit: Unit, vet: number): void {
+  takeRank(unit, vet);
+  unit.kills = RANK_KILLS[vet - 1] ?? 0;
+  unit.hp = unit.maxHp;
+}

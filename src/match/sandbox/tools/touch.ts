@@ -1,0 +1,58 @@
+import { doDamage } from '../../combat/damage';
+import type { Building, Entity, Unit } from '../../world/entity';
+import { carrierInHangar } from '../../world/hangar';
+import { field } from '../../world/state';
+import { UDEF } from '../../world/units';
+import { sbOn } from '../mode';
+
+/** However small a unit is, a click so many px away still finds it. */
+const LEAST_REACH = 24;
+
+/** Whoever stands at a point: the nearest unit there, else the building. */
+export function sbPick(wx: number, wy: number): Entity | null {
+  let nearest: Unit | null = null;
+  let nearestSq = Number.POSITIVE_INFINITY;
+  let building: Building | null = null;
+  for (const entity of field.entities) {
+    if (entity.dead) continue;
+    if (entity.isBuilding) {
+      if (covers(entity, wx, wy)) building = entity;
+      continue;
+    }
+    const dSq = (entity.x - wx) ** 2 + (entity.y - wy) ** 2;
+    const reach = Math.max(LEAST_REACH, UDEF[entity.type].ring);
+    if (dSq > reach * reach || dSq >= nearestSq || isInside(entity)) continue;
+    nearest = entity;
+    nearestSq = dSq;
+  }
+  return nearest ?? building;
+}
+
+/** The far edges belong to the neighbours. */
+function covers({ x, y, w, h }: Building, wx: number, wy: number): boolean {
+  return wx >= x - w / 2 && wx < x + w / 2 && wy >= y - h / 2 && wy < y + h / 2;
+}
+
+/** Nobody sees whom a bunker, a hold or a hangar hides, so a click there means what hides him. */
+function isInside(unit: Unit): boolean {
+  return unit.state === 'garrisoned' || carrierInHangar(unit);
+}
+
+/** Makes whole what stands at a point; false when nothing does. */
+export function sbHealAt(wx: number, wy: number): boolean {
+  const entity = sbOn() ? sbPick(wx, wy) : null;
+  if (!entity) return false;
+  entity.hp = entity.maxHp;
+  return true;
+}
+
+/** More than any armour takes off. */
+const OVERKILL = 100;
+
+/** Kills what stands at a point, with all that follows from a death; false when nothing does. */
+export function sbKillAt(wx: number, wy: number): boolean {
+  const entity = sbOn() ? sbPick(wx, wy) : null;
+  if (!entity) return false;
+  doDamage(entity, entity.maxHp * OVERKILL);
+  return true;
+}

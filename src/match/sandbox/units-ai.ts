@@ -1,0 +1,88 @@
+import { canAttack } from '../combat/attack-rules';
+import { issueAttack } from '../orders/attacks';
+import { issueMove } from '../orders/moves';
+import { type Entity, getById, type Unit } from '../world/entity';
+import { distSq } from '../world/geometry';
+import { type SeatKey, TILE } from '../world/match-setup';
+import { perMatch } from '../world/per-match';
+import type { Point } from '../world/records/geometry';
+import { clock, field, frame } from '../world/state';
+import { UDEF } from '../world/units';
+import { sbOn } from './mode';
+
+/** Hunters seek the nearest enemy anywhere; guards take what comes near and go back. */
+export type UnitsMode = 'hunt' | 'guard';
+
+/** The light opponent: it commands the armed units of sides without a base. */
+export const unitsAI = perMatch(() => ({
+  sides: new Set<SeatKey>(),
+  /** Kept while it is off; without an entry a side hunts. */
+  modes: new Map<SeatKey, UnitsMode>(),
+  /** Where it first saw each unit, by id. */
+  posts: new Map<number, Readonly<Point>>(),
+}));
+
+export function sbSetUnitMode(side: SeatKey, mode: UnitsMode): boolean {
+  if (!sbOn()) return false;
+  unitsAI.modes.set(side, mode);
+  return true;
+}
+
+/** Somebody else has put the unit where it stands: that is its post from now on. */
+export function forgetPost(unit: Unit): void {
+  unitsAI.posts.delete(unit.id);
+}
+
+/** Lets the sides without a base hunt or guard. */
+export function sbUnitAITick(dt: number): void {
+  for (const side of unitsAI.sides) {
+    for (const unit of frame.frameSideUnits[side]) if (isDue(unit, dt)) command(unit);
+  }
+}
+
+/** Every unit is asked once a second, each at a moment of its own, so that no frame has to bear them all. */
+function isDue({ id }: Unit, dt: number): boolean {
+  const at = clock.gameTime + id / 60;
+  return Math.floor(at) > Math.floor(at - dt);
+}
+
+/** How far from its post a guard takes on an enemy, and how far from it he rests, in px. */
+const GUARD_REACH = 10 * TILE;
+const GUARD_SLACK = 3 * TILE;
+
+function command(unit: Unit): void {
+  const post = postOf(unit);
+  if (!isFree(unit)) return;
+  const isGuarding = unitsAI.modes.get(unit.side as SeatKey) === 'guard';
+  const target = isGuarding ? nearestFoe(unit, post, GUARD_REACH) : nearestFoe(unit, unit, Number.POSITIVE_INFINITY);
+  if (target) issueAttack(unit, target.id, true);
+  else if (isGuarding && distSq(unit, post) > GUARD_SLACK ** 2) issueMove(unit, post.x, post.y, true);
+}
+
+/** Armed, and with nothing to do. Who fires from where he stands is idle too, but has a target. */
+function isFree({ type, state, targetId }: Unit): boolean {
+  const { attackType, attack } = UDEF[type];
+  return state === 'idle' && attackType !== 'none' && attack > 0 && getById(targetId)?.dead !== false;
+}
+
+function postOf({ id, x, y }: Unit): Readonly<Point> {
+  const post = unitsAI.posts.get(id) ?? { x, y };
+  unitsAI.posts.set(id, post);
+  return post;
+}
+
+/** The enemy nearest to a place that the unit can fight; of equally near ones the one that was there first. */
+function nearestFoe(unit: Unit, from: Readonly<Point>, reach: number): Entity | null {
+  const { entities } = field;
+  let nearest: Entity | null = null;
+  let nearestSq = reach ** 2;
+  for (let i = 0; i < entities.length; i++) {
+    const foe = entities[i]!;
+    const dSq = distSq(foe, from);
+    // The costlier question comes last.
+    if (dSq >= nearestSq || !canAttack(unit, foe, distSq(foe, unit))) continue;
+    nearest = foe;
+    nearestSq = dSq;
+  }
+  return nearest;
+}

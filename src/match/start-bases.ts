@@ -1,0 +1,83 @@
+import { placeStartBase } from './economy/start-base';
+import { type BaseSpawn, buildPeaceZones } from './map/peace-zones';
+import { initAIForSlot } from './opponents/life-cycle';
+import { showTileOnce } from './vision/fog';
+import { makeUnit } from './world/entity';
+import { SLOT_BASES, TILE } from './world/match-setup';
+import { random } from './world/random';
+import type { Point } from './world/records/geometry';
+import { getActiveSlots, type Slot } from './world/seats';
+import { getSpawnBase, inlandBase, resolveSpawnAssignments } from './world/start-positions';
+import { ground, match } from './world/state';
+import { isPlayerSide } from './world/teams';
+import { nearestFreeTile } from './world/tiles';
+
+/** The part of the map that a side knows from the start, in tiles around its Command Center. */
+const START_AREA = { w: 25, h: 22, left: 11, top: 10 };
+
+/** How far from the middle of the map the civilian pair may end up, in tiles. */
+const CIVILIAN_SEARCH = 30;
+
+/**
+ * Places every seat's start base, the peace zones, the civilian pair and the animals. Every machine of a match does it
+ * alike and in this order, so that host and guests give an entity the same id.
+ */
+export function initGame_placeBases(): void {
+  if (!match.isMultiplayer) resolveSpawnAssignments();
+  const spawns: BaseSpawn[] = [];
+  for (const slot of getActiveSlots()) {
+    const { x: bx, y: by } = spawnTile(slot);
+    spawns.push({ side: slot.side, tx: bx, ty: by });
+    if (match.sandboxMode) continue;
+    if (slot.type === 'ai') initAIForSlot(slot.side, bx, by);
+    else placeStartBase(slot.side, bx, by);
+    if (isPlayerSide(slot.side)) revealStartArea(bx, by);
+  }
+  buildPeaceZones(spawns);
+  placeCivilians();
+  placeCritters();
+}
+
+/** An island map knows its seats' islands; elsewhere the seat has a start position, or its colour's. */
+function spawnTile(slot: Slot): Point {
+  const island = match.islandMaps ? ground.islandSlotPos[slot.side] : undefined;
+  return (
+    island ?? getSpawnBase(match.gameSlots.indexOf(slot)) ?? inlandBase(SLOT_BASES[slot.colorIdx], match.moreOcean)
+  );
+}
+
+/** Shows the surroundings as ordinary vision: the first fog pass leaves them explored, not watched. */
+function revealStartArea(bx: number, by: number): void {
+  const left = slideInside(Math.floor(bx) - START_AREA.left, START_AREA.w, ground.MAP_W);
+  const top = slideInside(Math.floor(by) - START_AREA.top, START_AREA.h, ground.MAP_H);
+  for (let ty = top; ty < Math.min(top + START_AREA.h, ground.MAP_H); ty++) {
+    for (let tx = left; tx < Math.min(left + START_AREA.w, ground.MAP_W); tx++) showTileOnce(ty * ground.MAP_W + tx);
+  }
+}
+
+function slideInside(start: number, length: number, mapLength: number): number {
+  return Math.max(0, Math.min(start, mapLength - length));
+}
+
+/** Two old friends who live in the middle of every map. Guests tell them apart by the order of their ids. */
+function placeCivilians(): void {
+  const home = nearestFreeTile(Math.floor(ground.MAP_W / 2), Math.floor(ground.MAP_H / 2), CIVILIAN_SEARCH, 'land');
+  if (!home) return;
+  const x = (home.tx + 0.5) * TILE;
+  const y = (home.ty + 0.5) * TILE;
+  for (const [name, offset] of [
+    ['Ommet', -12],
+    ['Varlo', 12],
+  ] as const) {
+    const civilian = makeUnit('CIVILIAN', x + offset, y, 'neutral');
+    civilian.civName = name;
+    civilian.civWander = true;
+  }
+}
+
+function placeCritters(): void {
+  for (const { type, tx, ty } of ground.critterSpawns) {
+    const critter = makeUnit(type, (tx + 0.5) * TILE, (ty + 0.5) * TILE, 'neutral');
+    critter.facingAngle = random() * 2 * Math.PI;
+  }
+}

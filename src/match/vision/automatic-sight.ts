@@ -1,0 +1,28 @@
+import type { Entity } from '../world/entity';
+import { hooks } from '../world/hooks';
+import { type SideKey, TILE } from '../world/match-setup';
+import { getSlot } from '../world/seats';
+import { fog, match } from '../world/state';
+import { watchers } from '../world/watchers';
+import { isEntityVisible } from './queries';
+
+/**
+ * True when the side may see the entity now: the sight test of every long-range automatic weapon. A computer opponent
+ * is asked first: a match that is only watched lifts the local fog, not theirs.
+ */
+export function tlAutoSees(side: SideKey, t: Entity): boolean {
+  const known = watchers.mayAimAt?.(side, t);
+  if (known !== undefined) return known;
+  if (side === match.localSide) return fog.noFog || isEntityVisible(t);
+  if (match.isMultiplayer && getSlot(side)?.type === 'human') return hooks.seatSees?.(side, t.x, t.y) ?? true;
+  return true;
+}
+
+/**
+ * Whether a weapon that looks for targets by itself may take this one: beyond the shooter's own sight somebody of its
+ * side has to see it. A target that was ordered is never asked about.
+ */
+export function isPickSeen(shooter: Entity, target: Entity, dSq: number): boolean {
+  const sightPx = shooter.isBuilding ? shooter.vision * TILE : shooter.vision;
+  return dSq <= sightPx * sightPx || tlAutoSees(shooter.side, target);
+}

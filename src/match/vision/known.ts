@@ -1,0 +1,30 @@
+import type { Building, Entity } from '../world/entity';
+import { FOG_SEEN } from '../world/match-setup';
+import { fog, frame } from '../world/state';
+import { isEnemySide } from '../world/teams';
+import { fogFootprint, isEntityVisible, tileUnder } from './queries';
+import { bldgMemory } from './remembered-buildings';
+import { stealthVisible } from './stealth';
+
+/** May the local player know that this entity is there? */
+export function isEntityKnown(e: Entity): boolean {
+  if (!isEnemySide(e.side)) return true;
+  // Nobody is shown these, not even with the fog off.
+  if (!e.isBuilding && !stealthVisible(e)) return false;
+  if (isHiddenSubmarine(e)) return false;
+  if (fog.noFog || isEntityVisible(e)) return true;
+  return e.isBuilding && isRemembered(e);
+}
+
+/** A dived boat that none of the local side's hunters has found. A dived Zeus is never found. */
+export function isHiddenSubmarine(e: Entity): boolean {
+  if (e.type !== 'SUBMARINE' && e.type !== 'ZEUS_SUB') return false;
+  return !e.subSurfaced && !e.subDivePhase && !frame.detectedSubIds.has(e.id);
+}
+
+/** What is remembered there is this building, not another one that stood or stands on the spot. */
+function isRemembered(building: Building): boolean {
+  const record = bldgMemory.get(tileUnder(building.x, building.y));
+  if (!record || record.type !== building.type || record.side !== building.side) return false;
+  return fogFootprint(building.x, building.y, building.w, building.h) === FOG_SEEN;
+}

@@ -1,0 +1,14 @@
+import { BDEF } from './buildings';
+import { type Entity, getById } from './entity';
+import { UDEF } from './units';
+
+/** Parked places that are drawn on an airfield, and on a carrier's deck. */
+const APRON_SPOTS = BDEF.AIRFIELD.airbase?.spots ?? 12;
+const DECK_SPOTS = UDEF.AIRCRAFT_CARRIER.carrier?.deckSpots ?? 8;
+
+/** An aircraft parked below deck: out of sight, out of reach and out of every list of live units. */
+export function carrierInHangar(aircraft: Entity): boolean {
+  if (aircraft.state !== 'docked') return false;
+  const spots = getById(aircraft.homeBaseId)?.isBuilding ? APRON_SPOTS : DECK_SPOTS;
+  return (aircraft.deckSlot ?? 0) >= spots;
+}

@@ -1,0 +1,12 @@
+/* Lists whose order means nothing: the last one takes the place of whoever leaves, so that nothing is shifted. */
+
+export function dropAt<T>(list: T[], i: number): void {
+  list[i] = list[list.length - 1];
+  list.length--;
+}
+
+/** Takes out something that may be gone already; `near` is where it should stand. */
+export function takeOut<T>(list: T[], gone: T, near = -1): void {
+  const at = list[near] === gone ? near : list.indexOf(gone);
+  if (at >= 0) dropAt(list, at);
+}

@@ -1,0 +1,38 @@
+import { type SideKey, TILE } from './match-setup';
+import { clock, ground, match } from './state';
+import { areAllies } from './teams';
+
+/** Nobody may fight or build on another's ground yet. */
+export function peaceActive(): boolean {
+  return match.peaceTime > 0 && ground.peaceCells !== null && clock.gameTime < match.peaceTime * 60;
+}
+
+/** Seconds of peace left. */
+export function peaceRemaining(): number {
+  return peaceActive() ? match.peaceTime * 60 - clock.gameTime : 0;
+}
+
+/** True when the tile belongs to others while the peace lasts. */
+export function peaceBlocked(side: SideKey | null | undefined, tx: number, ty: number): boolean {
+  if (!peaceActive() || tx < 0 || ty < 0 || tx >= ground.MAP_W || ty >= ground.MAP_H) return false;
+  const owner = ground.peaceCells?.[ty * ground.MAP_W + tx];
+  return owner != null && !areAllies(side, owner);
+}
+
+/** The same for a place in the world. */
+export function peaceBlockedAt(side: SideKey | null | undefined, wx: number, wy: number): boolean {
+  return peaceBlocked(side, Math.floor(wx / TILE), Math.floor(wy / TILE));
+}
+
+/** What to tell a player who may not strike there; null when they may. */
+export function peaceStrikeRefusal(side: SideKey | null | undefined, wx: number, wy: number): string | null {
+  return peaceBlockedAt(side, wx, wy) ? 'Peace time: target is outside your territory' : null;
+}
+
+/** True when the peace makes a hit do nothing. */
+export function peaceShields(
+  attackerSide: SideKey | null | undefined,
+  target: { side: SideKey } | null | undefined,
+): boolean {
+  return !!attackerSide && !!target?.side && peaceActive() && !areAllies(attackerSide, target.side);
+}

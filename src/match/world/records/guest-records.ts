@@ -1,0 +1,279 @@
+import type { BuildingType } from '../buildings';
+import type { EntityFields } from '../entity-fields';
+import type { SideKey } from '../match-setup';
+import type { ResearchKey } from '../research';
+import type { UnitType } from '../units';
+import type { CrashMode, DeathKind, NavalDeathOutcome } from './effects';
+import type { Point } from './geometry';
+
+/*
+ * What the host of a match tells its guests of what lives, shoots and bursts. The names are short because they travel
+ * fifteen times a second.
+ */
+
+/**
+ * What a guest learns of one entity: enough to draw it and to fill its player's panels. A record is always whole, so
+ * a member that is absent stands for its value at rest and never for "unchanged". Once made it is never altered:
+ * all guests of a team get the same object, and that it is the same tells that nothing has changed.
+ *
+ * Places and lengths are world pixels, angles radians, durations seconds; the digits that are kept are those that
+ * the wire has room for.
+ */
+export interface EntityRecord {
+  id: number;
+  type: UnitType | BuildingType;
+  x: number;
+  y: number;
+  hp: number;
+  side: SideKey;
+  state: EntityFields['state'];
+  facingAngle: number;
+  isBuilding: boolean;
+  dead?: true;
+
+  // A death: its cause, the blast's origin and power, and the body's slide and flight.
+  dk?: DeathKind;
+  dox?: number;
+  doy?: number;
+  dp?: number;
+  dvx?: number;
+  dvy?: number;
+  dz?: number;
+  dvz?: number;
+  /** The age of the corpse; only in the copy that tells a team of the death. */
+  deadTimer?: number;
+
+  // An aircraft's fall: how, its seconds, drift, yaw rate and bank, and how far into it it is.
+  cm?: CrashMode;
+  cf?: number;
+  cvx?: number;
+  cvy?: number;
+  cs?: number;
+  cbank?: number;
+  ct?: number;
+
+  // A ship's sinking: how, its seconds, heel and roll rate, whether the bow goes first, and how far into it it is.
+  sm?: NavalDeathOutcome['mode'];
+  sd?: number;
+  sl?: number;
+  slr?: number;
+  sb?: 0 | 1;
+  st?: number;
+
+  /** Seconds still on the ground, and the side to which it fell. */
+  kd?: number;
+  ks?: 1 | -1;
+
+  // Units and buildings.
+  trainQueue?: readonly UnitType[];
+  trainTimer?: number;
+  ammo?: number;
+  ammoReloadTimer?: number;
+  interceptCooldown?: number;
+  /** The Air Operation point. */
+  ao?: [x: number, y: number];
+
+  // Buildings.
+  constructing?: boolean;
+  constructProgress?: number;
+  powered?: boolean;
+  rallyPoint?: Point;
+  rallyPath?: readonly Point[];
+  upgradeLevel?: number;
+  upgrading?: true;
+  upgradeTimer?: number;
+  repairing?: true;
+  repairTimer?: number;
+  researchKey?: ResearchKey;
+  researchQueue?: readonly ResearchKey[];
+  researchTimer?: number;
+  garrisoned?: readonly number[];
+  ammoQueue?: number;
+  doorOpenTimer?: number;
+  lastAttackAngle?: number;
+  /** A launcher's reload, rounded up. */
+  attackTimer?: number;
+  /** The targets of a Tactical Launcher's queue, null for a strike on ground. */
+  sq?: readonly (number | null)[] | null;
+  /** Whether it picks targets by itself. */
+  ta?: 0 | 1;
+
+  // Units.
+  targetId?: number;
+  /** Queued legs still to run. */
+  wq?: number;
+  kills?: number;
+  vetLevel?: number;
+  /** The most hit points of a veteran. */
+  mh?: number;
+  himarsDeployed?: true;
+  radarDeployed?: true;
+  sentinelDeployed?: true;
+  scudDeployed?: true;
+  deployPhase?: NonNullable<EntityFields['deployPhase']>;
+  deployProgress?: number;
+  turretAngle?: number;
+  turretAngle2?: number;
+  targetId2?: number;
+  /** The size of an interceptor's battery network. */
+  icNet?: number;
+  samAmmo?: number;
+  salvoLeft?: number;
+  salvoReloading?: boolean;
+  salvoReloadPct?: number;
+  /** A Battleship's missiles and their reload. */
+  bsa?: number;
+  bsr?: number;
+  /** A Dreadnought's tactical missiles and their reload. */
+  dta?: number;
+  dtr?: number;
+  /** Its close-in guns: both aims in hundredths of a radian, which of them fire as bits, and how far each reaches. */
+  cw?: [aim0: number, aim1: number, firing: number, reach0: number, reach1: number];
+  /** The bursts that they have left. */
+  cwa?: number;
+  /** A Prism Tank's charge, and whether it is still charging. */
+  pc?: number;
+  pg?: 1;
+  /** The game time of a healer's last repair. */
+  rp?: number;
+
+  // Submarines.
+  weaponsHold?: true;
+  subSurfaced?: true;
+  subDivePhase?: NonNullable<EntityFields['subDivePhase']>;
+  subDiveProgress?: number;
+  subMissileLoaded?: false;
+  /** A Zeus Submarine's loaded silo tubes, the reload of the next and its torpedoes. */
+  zl?: number;
+  zr?: number;
+  tl?: number;
+
+  // Transports, drones and aircraft.
+  cargo?: readonly number[];
+  cargoType?: EntityFields['cargoType'];
+  droneIds?: readonly number[];
+  carrierId?: number;
+  droneSpawnTimer?: number;
+  /** Drones inside their carrier. */
+  ds?: number;
+  homeBaseId?: number | null;
+  deckSlot?: number | null;
+  /** On its way off or onto its base: the phase, the leg on an Airfield and how far along it. */
+  al?: [phase: string] | [phase: string, leg: string, progress: number];
+  /** Flares and chaff spent. */
+  fl?: number;
+  ch?: number;
+  /** Fuel in percent. */
+  fu?: number;
+  /** Flies home; has no base left. */
+  rb?: 1;
+  nb?: 1;
+  /** Seconds of the repair cross. */
+  afh?: number;
+  /** An early-warning aircraft's station, and whether it goes back there. */
+  aw?: [x: number, y: number];
+  awr?: 1;
+  /** Heat-seekers left. */
+  a2?: number;
+  /** A carpet run: its centre and heading. */
+  cb?: [cx: number, cy: number, ang: number];
+  /** The wings' sweep in twentieths. */
+  sw?: number;
+}
+
+/** A record as somebody else sent it: its members go by their names, but nobody has looked at what is in them. */
+export type Unchecked<T> = { readonly [Member in AllMembers<T>]?: unknown };
+type AllMembers<T> = T extends unknown ? keyof T : never;
+
+/** These travel in a form that holds nothing else. */
+type SureMember = 'id' | 'type' | 'x' | 'y' | 'hp' | 'side' | 'state' | 'facingAngle' | 'isBuilding' | 'dead';
+/** An entity's record as a guest gets it. Its other members are checked where they are laid on the entity. */
+export type SentRecord = Pick<EntityRecord, SureMember> & Unchecked<Omit<EntityRecord, SureMember>>;
+
+/** Where a shot went: the page hears it, guests see it again. */
+export interface ShotRecord {
+  /** The target's place. */
+  tx?: number;
+  ty?: number;
+  /** Rounds of a burst. */
+  n?: number;
+  /** Far ends of a beam, x and y in turn. */
+  c?: number[];
+  /** Bearing in radians. */
+  a?: number;
+}
+
+/** A launch, which sounds and shows otherwise than a shot. */
+export type LaunchTag = 'L_INT' | 'L_SHD' | 'L_NAV' | 'L_TAC' | 'L_BOMB' | 'L_MSL' | 'L_ZEUS' | 'L_SILO';
+
+/** What a shot is known by: who fired it, or what it was. `SILO_LAUNCH` warns the launcher's enemies: it is no shot and has no place. */
+export type ShotKind =
+  | UnitType
+  | BuildingType
+  | LaunchTag
+  | 'DREAD_CIWS'
+  | 'SPIDER_MSL'
+  | 'SPIDER_SHL'
+  | 'HEAL'
+  | 'SAM_LAUNCH'
+  | 'SILO_LAUNCH';
+
+/** One shot or launch, for guests to see and hear it. */
+export interface AttackEvent extends ShotRecord {
+  t: ShotKind;
+  /** Whole world pixels. */
+  x: number;
+  y: number;
+  /** Who launched; with `SILO_LAUNCH` only. */
+  s?: SideKey;
+}
+
+/** What can burst, or otherwise be seen, in mid-air or on the ground. */
+export type ImpactKind =
+  | 'missile'
+  /** A Splitter opens. */
+  | 'split'
+  | 'torp'
+  | 'intercept'
+  | 'interceptAir'
+  | 'ciws'
+  | 'bomb'
+  | 'moab'
+  | 'shell'
+  | 'shadow'
+  | 'dray'
+  | 'flare'
+  | 'chaff'
+  /** An anti-air missile goes out. */
+  | 'puff'
+  /** A torpedo sinks at the end of its run. */
+  | 'bubl'
+  /** An interceptor ends itself. */
+  | 'isd';
+
+/** One impact or other event of something in flight, for guests to see and hear it. */
+export interface ImpactEvent {
+  t: ImpactKind;
+  /** Whole world pixels. */
+  x: number;
+  y: number;
+
+  // A missile's kind, and the size of its effects where that isn't 1.
+  silo?: boolean;
+  upg?: boolean;
+  nuke?: boolean;
+  rkt?: boolean;
+  scud?: boolean;
+  fx?: number;
+
+  // A shell's kind: a tank's, a heavy one's, a grenade.
+  tnk?: true;
+  hvy?: boolean;
+  gren?: boolean;
+
+  /** The heading of a Splitter or of the aircraft that puts out a decoy. */
+  a?: number;
+
+  /** The sides that a great bomb hurt, which are shown it even out of their sight. It never leaves the host. */
+  hit?: SideKey[];
+}

@@ -1,0 +1,24 @@
+import type { Entity, Unit } from './entity';
+import type { SeatKey, SideKey } from './match-setup';
+import type { Attacker } from './records/effects';
+import type { MissileLaunch } from './records/strikes';
+
+/**
+ * Who hears of what happens in a match: its computer opponents, which fill this in as it starts. Whoever fights or
+ * builds only tells and never asks who listens; an absent function is skipped. Some are called for every hit of a
+ * battle, so they allocate nothing.
+ */
+export const watchers: Watchers = {};
+
+export interface Watchers {
+  /** The damage is already off the target's hit points. `shooter` is the attacker, or the bunker that he fires from. */
+  entityHit?(target: Entity, damage: number, attacker: Attacker, shooter: Attacker): void;
+  /** Whatever the cause, friendly fire too; `value` is what the victim's type costs. */
+  entityDied?(victim: Entity, attacker: Attacker | null, value: number): void;
+  shadowDroneShotDown?(drone: Unit, attacker: Attacker | null): void;
+  /** A strategic missile came down near buildings of that side. */
+  baseStruck?(victim: SeatKey, missile: MissileLaunch, isNuclear: boolean): void;
+  unitFielded?(unit: Unit): void;
+  /** The one question: what the opponent that plays a side may aim at; undefined for a side without one. */
+  mayAimAt?(side: SideKey, target: Entity): boolean | undefined;
+}

@@ -1,0 +1,76 @@
+import type { Point } from '../match/world/records/geometry';
+import { isRecord } from './session/clean-settings';
+
+/* What a value may be that somebody else has sent. */
+
+export type Check<T> = (sent: unknown) => sent is T;
+
+export const anything: Check<unknown> = (sent): sent is unknown => true;
+export const flag: Check<boolean> = (sent) => typeof sent === 'boolean';
+export const text: Check<string> = (sent) => typeof sent === 'string';
+export const number: Check<number> = (sent): sent is number => Number.isFinite(sent);
+export const id: Check<number> = (sent): sent is number => Number.isInteger(sent);
+export const point: Check<Point> = (sent): sent is Point => isRecord(sent) && number(sent.x) && number(sent.y);
+
+export function oneOf<const T>(...choices: readonly T[]): Check<T> {
+  return (sent): sent is T => choices.includes(sent as T);
+}
+
+export function keyOf<Table extends object>(table: Table): Check<keyof Table> {
+  return (sent): sent is keyof Table => typeof sent === 'string' && Object.hasOwn(table, sent);
+}
+
+export function listOf<T>(check: Check<T>): Check<T[]> {
+  return (sent): sent is T[] => Array.isArray(sent) && sent.every(check);
+}
+
+export const numbers = listOf(number);
+
+/** A record of which every member that is read is sound. */
+export function shape<T extends object>(members: { readonly [M in keyof T]-?: Check<T[M]> }): Check<T> {
+  const checks = Object.entries<Check<unknown>>(members);
+  return (sent): sent is T => isRecord(sent) && checks.every(([member, isSound]) => isSound(sent[member]));
+}
+
+export function orNull<T>(check: Check<T>): Check<T | null> {
+  return (sent): sent is T | null => sent === null || check(sent);
+}
+
+export function optional<T>(check: Check<T>): Check<T | undefined> {
+  return (sent): sent is T | undefined => sent === undefined || check(sent);
+}
+
+// ---------------------------------------------------------------- what it is taken for
+
+/** What was sent, if it is what it should be. */
+export function ifSound<T, Otherwise>(sent: unknown, isSound: Check<T>, otherwise: Otherwise): T | Otherwise {
+  return isSound(sent) ? sent : otherwise;
+}
+
+/** A counter, a stock or a clock: 0 for anything else. */
+export function amount(sent: unknown): number {
+  return number(sent) && sent > 0 ? sent : 0;
+}
+
+/** A speed or an angle: 0 for anything else. */
+export function signed(sent: unknown): number {
+  return number(sent) ? sent : 0;
+}
+
+/** A place that travels as a pair of numbers. */
+export function place(sent: unknown): Point | null {
+  const [x, y] = ifSound(sent, numbers, []);
+  return x === undefined || y === undefined ? null : { x, y };
+}
+
+/** What is left of a stock, which is told only while some of it is missing. */
+export function stock(sent: unknown, full: number): number {
+  return number(sent) ? Math.max(0, Math.min(full, sent)) : full;
+}
+
+/** Fills a list with all that is sound of a sent one, which may be applied again and so stays as it is. */
+export function refill<T>(list: T[], sent: unknown, isSound: Check<T>): void {
+  list.length = 0;
+  if (!Array.isArray(sent)) return;
+  for (const item of sent) if (isSound(item)) list.push(item);
+}

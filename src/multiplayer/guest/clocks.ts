@@ -1,0 +1,124 @@
+import { clock } from '../../match/world/state';
+import { following, net } from '../net';
+
+/*
+ * The clocks by which a guest shows its host's world. Snapshots come fifteen times a second, each a little early or
+ * late. So the guest looks at a moment a little back, which it can nearly always show between two snapshots, and moves
+ * that moment on evenly. What it shows apart from places goes by the game clock, which it keeps near the host's.
+ */
+
+// ---------------------------------------------------------------- how late the snapshots come
+
+/** Weights of the old value and bounds, in seconds, of the time between two snapshots. */
+const STEADINESS = 0.7;
+const SHORTEST_INTERVAL = 0.03;
+const LONGEST_INTERVAL = 0.25;
+
+/** A snapshot has come; `ht` is its moment on the host's clock, `now` that on this guest's, both in ms. */
+export function mpNoteArrival(ht: unknown, now: number): void {
+  if (following.mpSnapTime > 0) {
+    const gap = now - following.mpSnapTime;
+    const interval = STEADINESS * net.mpSnapDt + (1 - STEADINESS) * (gap / 1000);
+    net.mpSnapDt = Math.max(SHORTEST_INTERVAL, Math.min(LONGEST_INTERVAL, interval));
+    if (gap <= LONGEST_GAP_MS) weighGap(gap);
+  }
+  following.mpSnapTime = now;
+  following.mpBeforeHt = following.mpLatestHt;
+  following.mpLatestHt = Number.isFinite(ht) && (ht as number) > 0 ? (ht as number) : now;
+}
+
+/** A longer silence than this is a lost connection and says nothing of how even the line is. */
+const LONGEST_GAP_MS = 1000;
+const GAPS_KEPT = 48;
+const FEWEST_GAPS = 8;
+
+/** The delay leaves this share of the snapshots enough time, and so many ms more. */
+const IN_TIME = 0.95;
+const MARGIN_MS = 15;
+const SHORTEST_DELAY_MS = 60;
+const LONGEST_DELAY_MS = 300;
+
+/** The share of the difference by which the delay follows each snapshot: it grows at once and shrinks slowly. */
+const GROWTH = 0.25;
+const SHRINKAGE = 0.03;
+
+function weighGap(gap: number): void {
+  const gaps = following.mpArrGaps;
+  if (gaps.length === GAPS_KEPT) gaps.shift();
+  gaps.push(gap);
+  if (gaps.length < FEWEST_GAPS) return;
+  const sorted = gaps.toSorted((a, b) => a - b);
+  const wanted = boundDelay(sorted[Math.floor(IN_TIME * sorted.length)]! + MARGIN_MS);
+  const change = wanted - following.mpDelayMs;
+  following.mpDelayMs =
+    following.mpDelayMs === 0 ? wanted : following.mpDelayMs + change * (change > 0 ? GROWTH : SHRINKAGE);
+}
+
+function boundDelay(ms: number): number {
+  return Math.max(SHORTEST_DELAY_MS, Math.min(LONGEST_DELAY_MS, ms));
+}
+
+/** Before there are enough gaps to go by, the delay is so many times the interval. */
+const FIRST_DELAY = 1.25;
+
+/** How far behind the newest snapshot the guest shows the world, in ms. */
+export function mpRenderDelayMs(): number {
+  return following.mpDelayMs || boundDelay(FIRST_DELAY * net.mpSnapDt * 1000);
+}
+
+// ---------------------------------------------------------------- the moment that is shown
+
+/** Farther off than this, the shown moment jumps to where it should be. */
+const JUMP_MS = 400;
+/** Nearer, it runs up to this much faster or slower; the full difference at so many ms. */
+const MOST_HASTE = 0.15;
+const HASTE_MS = 250;
+
+/** Moves the shown moment on to `now` and answers it, in ms on the host's clock; 0 before the first snapshot. */
+export function mpRenderClock(now: number): number {
+  if (following.mpLatestHt === 0) return 0;
+  const delay = mpRenderDelayMs();
+  const wanted = following.mpLatestHt + (now - following.mpSnapTime) - delay;
+  const behind = wanted - following.mpRenderHt;
+  if (following.mpRenderHt === 0 || Math.abs(behind) > JUMP_MS) {
+    following.mpRenderHt = wanted;
+  } else {
+    const haste = Math.max(-MOST_HASTE, Math.min(MOST_HASTE, behind / HASTE_MS));
+    following.mpRenderHt += (now - following.mpRenderAt) * (1 + haste);
+  }
+  // Without news the picture goes on for a little and then stands.
+  following.mpRenderHt = Math.min(following.mpRenderHt, following.mpLatestHt + delay);
+  following.mpRenderAt = now;
+  return following.mpRenderHt;
+}
+
+// ---------------------------------------------------------------- the game clock
+
+/** A guest this far behind takes over the host's time at once, in seconds. It never goes back. */
+const TIME_JUMP = 2;
+/** The game clock stands when nothing has been heard of the host's for so many seconds. */
+const TIME_HOLD = 1.5;
+/** How much of the difference is made up for in a second, and the most that a step may differ from its length. */
+const TIME_CATCH_UP = 4;
+const MOST_TIME_HASTE = 0.5;
+
+/** Notes the host's game time, toward which this guest's clock is led. */
+export function mpGameClockNote(gameTime: unknown): void {
+  if (!Number.isFinite(gameTime)) return;
+  following.mpGameClockAge = 0;
+  following.mpGameClockErr = (gameTime as number) - clock.gameTime;
+  if (following.mpGameClockErr <= TIME_JUMP) return;
+  clock.gameTime = gameTime as number;
+  following.mpGameClockErr = 0;
+}
+
+/** The correction in seconds to add to a guest's game clock for a step of `dt` seconds. */
+export function mpGameClockSlew(dt: number): number {
+  following.mpGameClockAge += dt;
+  if (following.mpGameClockAge > TIME_HOLD) return -dt;
+  const most = MOST_TIME_HASTE * dt;
+  const change = following.mpGameClockErr * Math.min(1, TIME_CATCH_UP * dt);
+  const correction = Math.max(-most, Math.min(most, change));
+  following.mpGameClockErr -= correction;
+  return correction;
+}

@@ -1,0 +1,85 @@
+import { showHit } from '../../match/combat/damage';
+import type { Entity } from '../../match/world/entity';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { clock } from '../../match/world/state';
+import type { Check } from '../checks';
+import { following } from '../net';
+import type { SentFlights, SentShots, SentSnapshot } from '../wire/snapshot';
+import { mpRenderDelayMs } from './clocks';
+import { mpGuestDeath } from './deaths';
+import { isImpact, mpReplayImpact } from './impact-replays';
+import { mpInstallFlights } from './projectile-flight';
+import { isShot, mpReplayShot } from './shot-replays';
+
+/**
+ * What is seen and heard of one snapshot. It waits until the picture of the units has reached the snapshot's moment, so
+ * that a shot leaves the gun where the gun is drawn.
+ */
+export interface FxEntry {
+  /** That moment on the host's clock, and when the snapshot came on this one's, in ms. */
+  ht: number;
+  at: number;
+  ev: (Hit | Death)[];
+  shown: SentFlights & SentShots;
+}
+
+interface Hit {
+  e: Entity;
+  dmg: number;
+}
+
+interface Death {
+  e: Entity;
+  se: SentRecord;
+}
+
+/**
+ * Plays what is due, then opens an entry for a snapshot, with what flies in it and what was fired. `mpApplySnapshot`
+ * adds the hits and the deaths, and then drains once more: while no moment is shown yet, an entry is due at once.
+ */
+export function mpFxOpen(snapshot: SentSnapshot, now: number): FxEntry {
+  // The world is about to be laid anew.
+  mpFxDrain(now, snapshot.reset === true);
+  const entry = { ht: following.mpLatestHt, at: now, ev: [], shown: snapshot };
+  following.mpFxQueue.push(entry);
+  return entry;
+}
+
+/** In how many game seconds a snapshot is seen that has just come. */
+export function mpFxLeadS(): number {
+  return following.mpRenderHt === 0 ? 0 : (mpRenderDelayMs() / 1000) * clock.timeScale;
+}
+
+// ---------------------------------------------------------------- what is due
+
+/** A picture that stands still must not hold anything back for more than so many ms, nor more entries than these. */
+const MP_FX_WAIT_MS = 1000;
+const MP_FX_MAX = 64;
+
+/** When the shown moment jumps back by more than so many ms, what came before the jump would wait for too long. */
+const JUMP_BACK_MS = 200;
+
+/** Plays the entries that are due at `now`, or all of them. */
+export function mpFxDrain(now: number, all = false): void {
+  const { mpFxQueue: queue, mpRenderHt: shown } = following;
+  const hasJumped = shown < following.mpFxRt - JUMP_BACK_MS;
+  following.mpFxRt = shown;
+  const isDue = ({ ht, at }: FxEntry) => ht <= shown || now - at > MP_FX_WAIT_MS || queue.length > MP_FX_MAX;
+  while (queue[0] && (all || hasJumped || shown === 0 || isDue(queue[0]))) play(queue.shift()!);
+}
+
+function play({ ht, ev, shown }: FxEntry): void {
+  for (const event of ev) {
+    if ('dmg' in event) showHit(event.e, event.dmg);
+    // Else the host has taken it back.
+    else if (event.e.mpDying) mpGuestDeath(event.e, event.se);
+  }
+  mpInstallFlights(shown, ht);
+  replay(shown.impacts, isImpact, mpReplayImpact);
+  replay(shown.attacks, isShot, mpReplayShot);
+}
+
+/** What isn't sound isn't shown. */
+function replay<Event>(sent: unknown, isSound: Check<Event>, show: (event: Event) => void): void {
+  if (Array.isArray(sent)) for (const event of sent) if (isSound(event)) show(event);
+}

@@ -1,0 +1,118 @@
+import { BDEF, type BuildingType } from '../../match/world/buildings';
+import { type Entity, getById, makeBuilding, makeUnit } from '../../match/world/entity';
+import { type SideKey, TILE } from '../../match/world/match-setup';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { clock, field } from '../../match/world/state';
+import { markBuildingGrid } from '../../match/world/tiles';
+import type { UnitType } from '../../match/world/units';
+import { machine } from '../hooks';
+import { following } from '../net';
+import { takeBuilding } from './building-fields';
+import { mpCorpseRecord, mpMeetDead } from './deaths';
+import type { FxEntry } from './event-queue';
+import { mpAddSample } from './interpolation';
+import { type Feedback, mpGuestFeedback } from './order-feedback';
+import { takeUnit } from './unit-fields';
+
+/** What the records of one snapshot share while they are applied. */
+export interface FrameApply {
+  /** Where its hits and deaths wait until they are seen. */
+  entry: FxEntry;
+  feedback: Feedback;
+  /** When it came, in ms. */
+  now: number;
+}
+
+/** Brings the entity that a record is about in line with it, and makes it first if it isn't there. */
+export function mpApplyRecord(record: SentRecord, frame: FrameApply): void {
+  const entity = heldFor(record) ?? makeEntity(record);
+  const isNew = entity.mpSe === null;
+  if (!entity.mpDying) mpGuestFeedback(frame.feedback, entity, record, isNew);
+  if (!record.dead) live(entity, record, isNew, frame);
+  else if (isNew) mpMeetDead(entity, record);
+  else if (entity.dead) lie(entity, record);
+  else if (!entity.mpDying) die(entity, record, frame);
+  if (entity.isBuilding) takeBuilding(entity, record, isNew);
+  else takeUnit(entity, record, isNew, frame);
+  entity.mpSe = record;
+}
+
+// ---------------------------------------------------------------- whom it is about
+
+function heldFor({ id, type, side, dead }: SentRecord): Entity | null {
+  const held = getById(id);
+  if (!held) return null;
+  if (held.type !== type || held.side !== side) {
+    // The two machines have counted differently.
+    machine.log(`identity mismatch at id ${id} — local ${held.side} ${held.type} vs host ${side} ${type} — rebuilding`);
+  } else if (!held.dead || dead) return held;
+  // No body comes to life again: whoever does lives anew.
+  mpRemove(held);
+  return null;
+}
+
+/** It gets the host's number. */
+function makeEntity({ id, isBuilding, type, x, y, side }: SentRecord): Entity {
+  const next = field.nextEntityId;
+  field.nextEntityId = id;
+  const entity = isBuilding ? build(type as BuildingType, x, y, side) : makeUnit(type as UnitType, x, y, side);
+  field.nextEntityId = Math.max(next, id + 1);
+  return entity;
+}
+
+function build(type: BuildingType, x: number, y: number, side: SideKey): Entity {
+  const { w, h } = BDEF[type];
+  return makeBuilding(type, Math.round(x / TILE - w / 2), Math.round(y / TILE - h / 2), side);
+}
+
+/** Takes an entity out of the world; it leaves the list with the others that the snapshot has removed. */
+export function mpRemove(entity: Entity): void {
+  entity.purge = true;
+  field.entityMap.delete(entity.id);
+  following.mpInterpBuf.delete(entity.id);
+  // The dead have left their ground already, and somebody may have built on it.
+  if (entity.isBuilding && !entity.dead) markBuildingGrid(entity, false);
+}
+
+// ---------------------------------------------------------------- how it is
+
+function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: FrameApply): void {
+  // If the host had told of its death, it has taken that back.
+  entity.mpDying = false;
+  if (!isNew && record.hp < entity.mpWireHp!) noteHit(entity, record, entry);
+  entity.state = record.state;
+  if (entity.isBuilding) {
+    entity.x = record.x;
+    entity.y = record.y;
+    // Later on, its bar glides.
+    if (isNew) entity.hp = record.hp;
+  } else {
+    entity.hp = record.hp;
+    mpAddSample(entity, record, isNew);
+  }
+  entity.mpWireHp = record.hp;
+}
+
+function noteHit(entity: Entity, { hp }: SentRecord, { ev }: FxEntry): void {
+  entity.lastHitTime = clock.animTick;
+  ev.push({ e: entity, dmg: entity.mpWireHp! - hp });
+}
+
+/** It goes on to where it died, and dies when it is seen there. */
+function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
+  entity.mpDying = true;
+  entry.ev.push({ e: entity, se: record });
+  if (!entity.isBuilding) mpAddSample(entity, record, false);
+}
+
+/** The host steers the fall of an aircraft; any other body slides by itself to where the host's has come to rest. */
+function lie(entity: Entity, record: SentRecord): void {
+  if (entity.isBuilding) return;
+  entity.facingAngle = record.facingAngle;
+  if (entity.moveType !== 'air') {
+    mpCorpseRecord(entity, record);
+    return;
+  }
+  entity.x = record.x;
+  entity.y = record.y;
+}

@@ -1,0 +1,29 @@
+import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
+import { applyTargetingOptics, applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../../match/world/research';
+import { fog, match, sides } from '../../match/world/state';
+import { amount } from '../checks';
+import { following } from '../net';
+import { isRecord } from '../session/clean-settings';
+import { mpAnnounceResearch } from './order-feedback';
+
+/** Takes over what the sides know, with everything that follows from it on this machine. */
+export function takeResearch(sent: unknown): void {
+  if (!isRecord(sent)) return;
+  const own = match.localSide === 'neutral' ? null : sides.techResearch[match.localSide];
+  const before = own && { ...own };
+  for (const side of SLOT_SIDES) if (isRecord(sent[side])) takeLevels(side, sent[side]);
+  fog.radarCacheDirty = true;
+  // What the first levels tell is no news, not even after a way back into the match.
+  if (before && following.mpResearchKnown) mpAnnounceResearch(before, own);
+  following.mpResearchKnown = true;
+}
+
+function takeLevels(side: SeatKey, sent: Readonly<Record<string, unknown>>): void {
+  const known: Record<ResearchKey, number | boolean> = sides.techResearch[side];
+  for (const key of Object.keys(known) as ResearchKey[]) {
+    const isFlag = typeof known[key] === 'boolean';
+    known[key] = isFlag ? sent[key] === true : Math.min(TECH_RESEARCH[key].maxLevel, amount(sent[key]));
+  }
+  applyWallMaterial(side, false);
+  applyTargetingOptics(side);
+}

@@ -1,0 +1,337 @@
+import { heliWeaponPoint } from '../../match/air/air-to-air';
+import { showBolt, showPrism } from '../../match/combat/beams';
+import { kickBarrel } from '../../match/combat/dreadnought';
+import {
+  artilleryMuzzle,
+  dreadMuzzles,
+  megaMuzzles,
+  megaRing,
+  spiderMuzzle,
+  spiderTubes,
+  type TurretNumber,
+  tankMuzzle,
+  towerMuzzle,
+  turretAim,
+  zeusSilo,
+} from '../../match/combat/mounts';
+import { getAttackRate } from '../../match/combat/reload';
+import { showBurst } from '../../match/combat/return-fire';
+import { type Struck, showVolley, spawnRifleShot } from '../../match/combat/rifles';
+import { scudIgnite } from '../../match/combat/strike-salvos';
+import { showSniperShot } from '../../match/combat/weapons/guns';
+import { SCUD_LAUNCH_VOL } from '../../match/combat/weapons/launchers';
+import { spawnEffect } from '../../match/effects/pool';
+import { zeusHatchVentFx } from '../../match/movement/ground-marks';
+import { showRocketLaunch } from '../../match/movement/salvo-ripples';
+import { showTubeLaunch, type TubeSmoke } from '../../match/strikes/tactical-round';
+import { subTorpedoLaunchFx } from '../../match/strikes/torpedo';
+import { BDEF, type BuildingType } from '../../match/world/buildings';
+import type { Building, Entity, Unit } from '../../match/world/entity';
+import { bearing, distSq } from '../../match/world/geometry';
+import { combatQuery } from '../../match/world/grids';
+import { hooks } from '../../match/world/hooks';
+import type { Point } from '../../match/world/records/geometry';
+import type { AttackEvent, ShotKind } from '../../match/world/records/guest-records';
+import { isSeatKey } from '../../match/world/seats';
+import { field } from '../../match/world/state';
+import { isEnemySide, isPlayerSide } from '../../match/world/teams';
+import { TURRETED } from '../../match/world/type-sets';
+import { UDEF, type UnitType } from '../../match/world/units';
+import { keyOf, number, numbers, optional, shape } from '../checks';
+
+/**
+ * Shows a shot or a launch as the host saw it: recoil, flash, tracer, beam and report. What it did to anybody is told
+ * by his record.
+ */
+export function mpReplayShot(shot: AttackEvent): void {
+  const { show, sound } = REPLAYS[shot.t] ?? (shot.tx === undefined ? BY_GUN : BY_TRACER);
+  show?.(shot);
+  if (sound) hooks[sound]?.(shot.x, shot.y);
+  else if (sound === undefined) hooks.playShot?.(shot.x, shot.y, shot.t);
+}
+
+type Show = (shot: AttackEvent) => void;
+
+/** The weapons' sounds, without that which makes the report of any kind. */
+type Sound = Exclude<Extract<keyof typeof hooks, `play${string}${'Launch' | 'Shot' | 'Sound'}`>, 'playShot'>;
+
+interface Replay {
+  /** Absent where the report is all that there is. */
+  show?: Show;
+  /** Absent where it is the report of its kind; null where there is none. */
+  sound?: Sound | null;
+}
+
+type Tag = Exclude<ShotKind, UnitType | BuildingType>;
+type Replays = Readonly<Record<Tag, Replay>> & { readonly [type in UnitType | BuildingType]?: Replay };
+
+const REPLAYS: Replays = {
+  // Guns that are drawn on whoever fires.
+  TANK: { show: gun(fireTank) },
+  HEAVY_TANK: { show: gun(fireTank) },
+  MEGA_TANK: { show: gun(fireMegaTank) },
+  ARTILLERY: { show: gun(fireArtillery) },
+  ARTILLERY_TOWER: { show: gun(fireTower), sound: 'playArtilleryTowerShot' },
+  DREADNOUGHT: { show: fireDreadnought },
+  GUNSHIP: { show: gun(fireGunship) },
+  HIMARS: { show: gun(showRocketLaunch) },
+  SCUD: { show: launchScud, sound: null },
+  SPIDER_MSL: { show: gun(fireSpiderMissiles, 'SPIDER_ARTILLERY'), sound: 'playSpiderMissileSound' },
+  SPIDER_SHL: { show: gun(fireSpiderShell, 'SPIDER_ARTILLERY'), sound: 'playSpiderShellSound' },
+
+  // What reaches its target at once.
+  INFANTRY: { show: rifle('INFANTRY') },
+  RANGER: { show: rifle('RANGER') },
+  SNIPER: { show: aimed(fireSniper) },
+  BASTION: { show: aimed(fireBastion) },
+  TESLA_COIL: { show: aimed(strike) },
+  TESLA_TANK: { show: aimed(strikeWithSparks) },
+  PRISM_TANK: { show: aimed((shot, at) => showPrism(shot, at, endsOf(shot))), sound: 'playPrismShot' },
+  DEATHRAY: { show: aimed(({ x, y }, at) => spawnEffect('deathrayBeam', x, y, at.x, at.y)), sound: 'playDeathrayShot' },
+
+  // Launches.
+  L_TAC: { show: tube({ puffs: 7, spread: 7, spreadY: 5 }), sound: 'playTacticalLaunch' },
+  L_INT: { show: tube({ puffs: 4, spread: 3, spreadY: 3 }), sound: 'playInterceptorLaunch' },
+  L_SHD: { show: flash, sound: 'playMissileShieldLaunch' },
+  L_NAV: { sound: 'playNavalMissileLaunch' },
+  L_ZEUS: { show: openHatch, sound: 'playMissileLaunch' },
+  L_SILO: { show: flash, sound: 'playMissileLaunch' },
+  L_MSL: { show: flash, sound: 'playMissileLaunch' },
+  L_BOMB: { sound: 'playMissileLaunch' },
+  SAM_LAUNCH: {
+    show: gun((tower: Building, shot) => flash(shot, tower.lastAttackAngle), 'SAM_TOWER'),
+    sound: 'playSAMLaunch',
+  },
+  SUBMARINE: { show: launchTorpedo },
+  ZEUS_SUB: { show: launchTorpedo },
+
+  // A hand makes no flash, and these guns' tracers are drawn with the ship.
+  GRENADIER: {},
+  DREAD_CIWS: {},
+  HEAL: { show: ({ x, y }) => spawnEffect('heal', x, y - 10, x, y), sound: null },
+  SILO_LAUNCH: { show: warn, sound: null },
+};
+
+/** All others: a flash where the shot was heard, or tracers to its target. */
+const BY_GUN: Replay = { show: gun((unit, shot) => flash(shot, aimOf(unit))) };
+const BY_TRACER: Replay = { show: aimed((shot, at) => showBurst(shot, at, roundsOf(shot))) };
+
+// ---------------------------------------------------------------- who fired
+
+/** No weapon is farther from the middle of whoever fires it, in px. */
+const HULL_PX = 60;
+/** He may have moved so far since the grid was filled. */
+const MOVED_PX = 64;
+
+/** Has whoever fired show the shot. He may be dead by now: then there is a flash where the shot was heard. */
+function gun<Firer extends Entity = Unit>(fire: (firer: Firer, shot: AttackEvent) => void, type?: ShotKind): Show {
+  return (shot) => {
+    const firer = firerOf<Firer>(shot, type);
+    if (firer) fire(firer, shot);
+    else flash(shot);
+  };
+}
+
+/** The nearest living one of the type, which is the kind of the shot where none is named. */
+function firerOf<Firer extends Entity = Unit>(shot: AttackEvent, type: ShotKind = shot.t): Firer | null {
+  return nearest(shot, HULL_PX, (entity): entity is Firer => entity.type === type && !entity.dead);
+}
+
+function nearest<Sought extends Entity>(
+  at: Readonly<Point>,
+  reachPx: number,
+  isSought: (entity: Entity) => entity is Sought,
+): Sought | null {
+  const among = (entities: readonly Entity[]): Sought | null => {
+    let found: Sought | null = null;
+    let nearestSq = reachPx * reachPx;
+    for (const entity of entities) {
+      const dSq = distSq(entity, at);
+      if (dSq >= nearestSq || entity.purge || !isSought(entity)) continue;
+      found = entity;
+      nearestSq = dSq;
+    }
+    return found;
+  };
+  // Whoever is new or sits in a bunker isn't in the grid.
+  return among(combatQuery(at.x, at.y, reachPx + MOVED_PX)) ?? among(field.entities);
+}
+
+// ---------------------------------------------------------------- guns that are drawn on whoever fires
+
+function flash({ x, y }: Readonly<Point>, aim?: number): void {
+  const muzzle = spawnEffect('muzzle', x, y);
+  if (muzzle) muzzle.angle = aim;
+}
+
+function aimOf(unit: Unit): number {
+  return TURRETED.has(unit.type) ? unit.turretAngle : unit.facingAngle;
+}
+
+function fireTank(tank: Unit): void {
+  tank.tankRecoil = 1;
+  flash(tankMuzzle(tank), tank.turretAngle);
+}
+
+/** The shot is heard at the turret that fires. */
+function fireMegaTank(tank: Unit, shot: AttackEvent): void {
+  const turret = distSq(megaRing(tank, 1), shot) < distSq(megaRing(tank, 2), shot) ? 1 : 2;
+  const aim = turretAim(tank, turret);
+  tank[`recoil${turret}`] = 1;
+  for (const muzzle of megaMuzzles(tank, turret, aim)) flash(muzzle, aim);
+}
+
+function fireArtillery(truck: Unit): void {
+  truck.artyRecoil = 1;
+  flash(artilleryMuzzle(truck), truck.facingAngle);
+}
+
+function fireTower(tower: Building): void {
+  tower.artRecoil = 1;
+  flash(towerMuzzle(tower), tower.lastAttackAngle);
+}
+
+/** The shot is heard at the muzzle, and in a column of ships that may be nearer to the middle of the next one. */
+function fireDreadnought(shot: AttackEvent): void {
+  let fired: { ship: Unit; turret: TurretNumber; barrel: number } | null = null;
+  let nearestSq = HULL_PX * HULL_PX;
+  for (const ship of field.entities) {
+    if (ship.type !== 'DREADNOUGHT' || ship.dead) continue;
+    for (const turret of [1, 2] as const) {
+      for (const [barrel, muzzle] of dreadMuzzles(ship, turret, turretAim(ship, turret)).entries()) {
+        const dSq = distSq(muzzle, shot);
+        if (dSq >= nearestSq) continue;
+        fired = { ship, turret, barrel };
+        nearestSq = dSq;
+      }
+    }
+  }
+  if (fired) kickBarrel(fired.ship, fired.turret, fired.barrel);
+  flash(shot, fired ? turretAim(fired.ship, fired.turret) : undefined);
+}
+
+function fireGunship(gunship: Unit): void {
+  for (const side of [-1, 1] as const) flash(heliWeaponPoint(gunship, side), gunship.facingAngle);
+}
+
+function fireSpiderMissiles(spider: Unit): void {
+  for (const mouth of spiderTubes(spider)) flash(mouth, spider.turretAngle);
+}
+
+function fireSpiderShell(spider: Unit): void {
+  flash(spiderMuzzle(spider), spider.turretAngle);
+}
+
+function launchScud(shot: AttackEvent): void {
+  const scud = firerOf(shot);
+  if (scud) {
+    scud.scudLoaded = false;
+    scudIgnite(scud, 1 / getAttackRate(scud));
+  } else flash(shot);
+  hooks.playMissileLaunch?.(shot.x, shot.y, SCUD_LAUNCH_VOL);
+}
+
+// ---------------------------------------------------------------- what reaches its target at once
+
+function aimed(show: (shot: AttackEvent, at: Point) => void): Show {
+  return (shot) => {
+    const { tx, ty } = shot;
+    if (tx !== undefined && ty !== undefined) show(shot, { x: tx, y: ty });
+  };
+}
+
+/** The most rounds and the most far ends that one shot has. */
+const MOST_PARTS = 8;
+
+function roundsOf({ n = 1 }: AttackEvent): number {
+  return Math.max(1, Math.min(MOST_PARTS, Math.floor(n)));
+}
+
+function endsOf({ c = [] }: AttackEvent): Point[] {
+  const ends: Point[] = [];
+  for (let i = 1; i < c.length && ends.length < MOST_PARTS; i += 2) ends.push({ x: c[i - 1]!, y: c[i]! });
+  return ends;
+}
+
+function rifle(type: UnitType): Show {
+  return aimed((shot, at) => {
+    const { x, y } = shot;
+    spawnRifleShot({ x, y, type, facingAngle: bearing(shot, at) }, struckAt(at));
+  });
+}
+
+function fireSniper(shot: AttackEvent, at: Point): void {
+  const sniper = firerOf(shot);
+  if (sniper) sniper.sniperRecoil = 1;
+  showSniperShot(shot, struckAt(at));
+}
+
+/** Whoever is hit stands, or has just fallen, this near to where the round went, in px. */
+const STRUCK_PX = 12;
+
+/** A round that hits nobody whom this guest sees strikes something hard. */
+function struckAt(at: Point): Struck {
+  const anybody = (entity: Entity): entity is Entity => true;
+  return nearest(at, STRUCK_PX, anybody) ?? { ...at, type: 'TANK', isBuilding: false };
+}
+
+/** Its walk may have turned it since. */
+function fireBastion(shot: AttackEvent, at: Point): void {
+  const { x, y, a: facingAngle = bearing(shot, at) } = shot;
+  showVolley({ x, y, facingAngle }, at);
+}
+
+function strike(shot: AttackEvent, at: Point): void {
+  const isEnemy = isEnemySide(firerOf<Entity>(shot)?.side);
+  showBolt(shot, at, isEnemy);
+  for (const end of endsOf(shot)) showBolt(at, end, isEnemy);
+}
+
+function strikeWithSparks(shot: AttackEvent, at: Point): void {
+  strike(shot, at);
+  spawnEffect('spark', at.x, at.y);
+}
+
+// ---------------------------------------------------------------- launches
+
+function tube(smoke: TubeSmoke): Show {
+  return (shot) => showTubeLaunch(shot, smoke);
+}
+
+/** An enemy's boat may have stayed unseen. */
+function launchTorpedo(shot: AttackEvent): void {
+  subTorpedoLaunchFx(shot.x, shot.y, firerOf(shot)?.facingAngle);
+}
+
+/** The hatch of the tube that the missile left stands open for a while. */
+function openHatch(shot: AttackEvent): void {
+  const boat = firerOf(shot, 'ZEUS_SUB');
+  if (boat) {
+    const offSq = Array.from({ length: UDEF.ZEUS_SUB.siloCount! }, (_, silo) => distSq(zeusSilo(boat, silo), shot));
+    boat.zeusLastSilo = offSq.indexOf(Math.min(...offSq));
+    boat.zeusLastSiloT = 0;
+  }
+  flash(shot);
+  zeusHatchVentFx(shot.x, shot.y);
+}
+
+/** Everybody but the launcher's own team hears the alarm. */
+function warn({ s }: AttackEvent): void {
+  if (s && !isPlayerSide(s)) hooks.playMissileIncoming?.();
+}
+
+// ---------------------------------------------------------------- what a host may send
+
+const KINDS: Readonly<Record<ShotKind, unknown>> = { ...UDEF, ...BDEF, ...REPLAYS };
+
+export const isShot = shape<AttackEvent>({
+  t: keyOf(KINDS),
+  x: number,
+  y: number,
+  s: optional(isSeatKey),
+  tx: optional(number),
+  ty: optional(number),
+  n: optional(number),
+  c: optional(numbers),
+  a: optional(number),
+});

@@ -1,0 +1,248 @@
+import { f6RailFire, rapierOpenBay } from '../../match/air/air-to-air';
+import { vetMult } from '../../match/combat/attack-rules';
+import { spawnEffect } from '../../match/effects/pool';
+import { takePosture } from '../../match/movement/submarines';
+import { deployedFlag, type Unit } from '../../match/world/entity';
+import { NEVER } from '../../match/world/entity-fields';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { fog, match } from '../../match/world/state';
+import { UDEF, type UnitType } from '../../match/world/units';
+import { amount, id, ifSound, keyOf, number, numbers, oneOf, place, refill, stock } from '../checks';
+import { ACTIVITY, byType, EQUIPMENT } from '../wire/groups';
+import { takeAirOperation } from './building-fields';
+import { mpFxLeadS } from './event-queue';
+import { mpGuestOrderSync } from './order-feedback';
+import type { FrameApply } from './reconcile';
+
+/** Lays on a unit what its record tells beside place, hit points, state and death. */
+export function takeUnit(unit: Unit, record: SentRecord, isNew: boolean, frame: FrameApply): void {
+  unit.targetId = ifSound(record.targetId, id, null);
+  unit.kills = amount(record.kills);
+  takeRank(unit, record, isNew);
+  unit.turretAngle = ifSound(record.turretAngle, number, unit.turretAngle);
+  for (const take of EQUIPMENT_TAKEN[unit.type]) take(unit, record, isNew);
+  if (!record.dead) for (const take of ACTIVITY_TAKEN[unit.type]) take(unit, record, isNew);
+  if (unit.side === match.localSide) mpGuestOrderSync(unit, record, frame.now);
+}
+
+type Take = (unit: Unit, record: SentRecord, isNew: boolean) => void;
+type TakeByType = Readonly<Record<UnitType, readonly Take[]>>;
+
+const EQUIPMENT_TAKEN: TakeByType = byType(UDEF, EQUIPMENT, {
+  ammo: takeAmmo,
+  battery: takeBattery,
+  deployment: takeDeployment,
+  rockets: takeRockets,
+  secondMount: takeSecondMount,
+  dive: takeDive,
+  tubes: takeTubes,
+  cargo: takeCargo,
+  drones: takeDrones,
+  droneCarrier: takeDroneCarrier,
+  basing: takeBasing,
+  hangar: takeHangar,
+  airOperation: takeAirOperation,
+});
+
+const ACTIVITY_TAKEN: TakeByType = byType(UDEF, ACTIVITY, {
+  knockdown: takeKnockdown,
+  treatment: takeTreatment,
+  charge: takeCharge,
+  missileCells: takeMissileCells,
+  tacticalTube: takeTacticalTube,
+  closeInGuns: takeCloseInGuns,
+  dronesInside: takeDronesInside,
+  wayHome: takeWayHome,
+  fuel: takeFuel,
+  station: takeStation,
+  heatSeekers: takeHeatSeekers,
+  carpetRun: takeCarpetRun,
+});
+
+function takeRank(unit: Unit, record: SentRecord, isNew: boolean): void {
+  const rank = amount(record.vetLevel);
+  if (rank === unit.vetLevel) return;
+  if (rank > unit.vetLevel && !isNew) spawnEffect('vetup', unit.x, unit.y);
+  const { hp, attack } = UDEF[unit.type];
+  unit.vetLevel = rank;
+  unit.maxHp = amount(record.mh) || hp;
+  unit.attack = Math.round(attack * vetMult(unit));
+}
+
+// ---------------------------------------------------------------- on land
+
+/** Shots that show on the aircraft itself are told by nothing else. */
+function takeAmmo(unit: Unit, record: SentRecord, isNew: boolean): void {
+  const ammo = amount(record.ammo);
+  const hasFired = !isNew && ammo < unit.ammo!;
+  unit.ammo = ammo;
+  unit.ammoReloadTimer = amount(record.ammoReloadTimer);
+  if (!hasFired) return;
+  if (unit.type === 'RAPIER') rapierOpenBay(unit, heatSeekers(unit, record) < unit.a2aS ? 'S' : 'L');
+  else if (unit.type === 'FIGHTER') leaveRail(unit, mpFxLeadS());
+}
+
+/** The rail is empty from the moment at which the shot is seen, in so many seconds. */
+function leaveRail(jet: Unit, seconds: number): void {
+  f6RailFire(jet);
+  jet.f6Rail!.t0 += seconds;
+}
+
+function takeBattery(unit: Unit, record: SentRecord): void {
+  unit.interceptCooldown = amount(record.interceptCooldown);
+  unit.icNetSize = amount(record.icNet);
+}
+
+const isDeployPhase = oneOf('deploying', 'retracting');
+
+function takeDeployment(unit: Unit, record: SentRecord): void {
+  const flag = deployedFlag(unit);
+  unit[flag] = record[flag] === true;
+  unit.deployPhase = ifSound(record.deployPhase, isDeployPhase, null);
+  unit.deployProgress = amount(record.deployProgress);
+  if (unit.type === 'MOBILE_RADAR') fog.radarCacheDirty = true;
+}
+
+function takeRockets(unit: Unit, record: SentRecord): void {
+  unit.salvoLeft = amount(record.salvoLeft);
+  unit.salvoReloading = record.salvoReloading === true;
+  unit.salvoReloadPct = amount(record.salvoReloadPct);
+}
+
+function takeSecondMount(unit: Unit, record: SentRecord): void {
+  unit.turretAngle2 = ifSound(record.turretAngle2, number, unit.turretAngle2);
+  unit.samAmmo = stock(record.samAmmo, UDEF[unit.type].samAmmo ?? 0);
+  unit.targetId2 = ifSound(record.targetId2, id, null);
+}
+
+/** A fall that is longer than what was left of the last one begins anew. */
+const NEW_FALL_SECONDS = 0.05;
+
+function takeKnockdown(unit: Unit, record: SentRecord): void {
+  const seconds = amount(record.kd);
+  if (seconds > unit.knockdown + NEW_FALL_SECONDS) unit.knockdownMax = seconds;
+  unit.knockdown = seconds;
+  unit.knockSide = record.ks === -1 ? -1 : 1;
+}
+
+function takeTreatment(unit: Unit, record: SentRecord): void {
+  unit.beingRepaired = ifSound(record.rp, number, NEVER);
+}
+
+function takeCharge(unit: Unit, record: SentRecord): void {
+  unit.prismCharge = Math.min(1, amount(record.pc));
+  unit.prismCharging = record.pg === 1;
+}
+
+// ---------------------------------------------------------------- at sea
+
+const isDivePhase = oneOf('diving', 'surfacing');
+
+function takeDive(unit: Unit, record: SentRecord): void {
+  unit.subSurfaced = record.subSurfaced === true;
+  unit.subDivePhase = ifSound(record.subDivePhase, isDivePhase, null);
+  unit.subDiveProgress = amount(record.subDiveProgress);
+  unit.subMissileLoaded = record.subMissileLoaded !== false;
+  takePosture(unit, UDEF[unit.type]);
+}
+
+function takeTubes(unit: Unit, record: SentRecord): void {
+  const { siloCount = 0, torpMag = 0 } = UDEF[unit.type];
+  unit.weaponsHold = record.weaponsHold === true;
+  unit.zeusLoaded = stock(record.zl, siloCount);
+  unit.zeusReload = amount(record.zr);
+  unit.torpLoaded = stock(record.tl, torpMag);
+}
+
+function takeMissileCells(unit: Unit, record: SentRecord): void {
+  unit.bsMissileAmmo = ifSound(record.bsa, number, undefined);
+  unit.bsMissileReload = amount(record.bsr);
+}
+
+function takeTacticalTube(unit: Unit, record: SentRecord): void {
+  unit.dtAmmo = amount(record.dta);
+  unit.dtReload = amount(record.dtr);
+}
+
+function takeCloseInGuns(unit: Unit, record: SentRecord): void {
+  const { ammo, burst } = UDEF[unit.type].ciws!;
+  unit.cwAmmo = stock(record.cwa, ammo);
+  const [aim0 = 0, aim1 = 0, firing = 0, reach0 = 0, reach1 = 0] = ifSound(record.cw, numbers, []);
+  unit.cwAng = [aim0 / 100, aim1 / 100];
+  unit.cwFire = [firing & 1 ? burst : 0, firing & 2 ? burst : 0];
+  unit.cwLen = [reach0, reach1];
+}
+
+// ---------------------------------------------------------------- carriers and what they carry
+
+const isCargoType = oneOf('infantry', 'vehicle');
+
+function takeCargo(unit: Unit, record: SentRecord): void {
+  refill(unit.cargo!, record.cargo, id);
+  unit.cargoType = ifSound(record.cargoType, isCargoType, null);
+}
+
+function takeDrones(unit: Unit, record: SentRecord): void {
+  refill(unit.droneIds!, record.droneIds, id);
+  unit.droneSpawnTimer = amount(record.droneSpawnTimer);
+}
+
+function takeDronesInside(unit: Unit, record: SentRecord): void {
+  unit.dronesStored = amount(record.ds);
+}
+
+function takeDroneCarrier(unit: Unit, record: SentRecord): void {
+  unit.carrierId = ifSound(record.carrierId, id, null);
+}
+
+const isUnitType = keyOf(UDEF);
+
+function takeHangar(unit: Unit, record: SentRecord): void {
+  refill(unit.trainQueue, record.trainQueue, isUnitType);
+  unit.trainTimer = amount(record.trainTimer);
+}
+
+// ---------------------------------------------------------------- in the air
+
+const isDeckPhase = oneOf('launching', 'landing');
+const isAirLeg = oneOf('taxi', 'hold', 'roll', 'land', 'taxiIn');
+
+function takeBasing(unit: Unit, record: SentRecord): void {
+  unit.homeBaseId = ifSound(record.homeBaseId, id, null);
+  unit.deckSlot = ifSound(record.deckSlot, id, null);
+  const [phase, leg, progress] = Array.isArray(record.al) ? record.al : [];
+  unit.deckPhase = ifSound(phase, isDeckPhase, null);
+  unit.airLeg = ifSound(leg, isAirLeg, null);
+  unit.airPathT = amount(progress);
+  unit.flaresUsed = amount(record.fl);
+  unit.chaffUsed = amount(record.ch);
+}
+
+function takeWayHome(unit: Unit, record: SentRecord): void {
+  unit.returningToBase = record.rb === 1;
+  unit.airNoBaseT = record.nb === 1 ? 0 : undefined;
+  unit.airfieldHealing = amount(record.afh);
+}
+
+function takeFuel(unit: Unit, record: SentRecord): void {
+  unit.fuel = (UDEF[unit.type].fuel! * amount(record.fu)) / 100;
+}
+
+function takeStation(unit: Unit, record: SentRecord): void {
+  unit.awacsStation = place(record.aw);
+  unit.awacsResume = record.awr === 1;
+}
+
+function heatSeekers({ type }: Unit, record: SentRecord): number {
+  return stock(record.a2, UDEF[type].a2a!.short.n);
+}
+
+function takeHeatSeekers(unit: Unit, record: SentRecord): void {
+  unit.a2aS = heatSeekers(unit, record);
+}
+
+function takeCarpetRun(unit: Unit, record: SentRecord): void {
+  const [cx, cy, ang] = ifSound(record.cb, numbers, []);
+  unit.carpetRun = ang === undefined ? null : { cx: cx!, cy: cy!, ang, next: 0 };
+  unit.sbSweep = Math.min(1, amount(record.sw) / 20);
+}

@@ -1,0 +1,90 @@
+import { hooks } from '../../match/world/hooks';
+import { SLOT_SIDES } from '../../match/world/match-setup';
+import { clock, field, match, sides } from '../../match/world/state';
+import { machine, page } from '../hooks';
+import { following, net, starting } from '../net';
+import { isRecord } from '../session/clean-settings';
+import { mpSend } from '../session/connection';
+import type { SentSnapshot } from '../wire/snapshot';
+import { addToSum, emptySum, sumUp } from '../wire/world-sum';
+
+const WARNING = '#ffaa44';
+
+// ---------------------------------------------------------------- starting afresh
+
+const RESYNC_EVERY_MS = 5000;
+
+/** Asks the host for its whole world, unless it was asked a moment ago; tells whether it did. */
+export function mpRequestResync(): boolean {
+  if (!isDue('mpResyncRequested', RESYNC_EVERY_MS)) return false;
+  mpSend({ type: 'CMD', action: 'RESYNC_REQUEST', needMap: !following.mpMapReceived });
+  return true;
+}
+
+/** Whether something was last done longer ago than this. If so, it is done now. */
+function isDue(last: 'mpResyncRequested' | 'mpDesyncWarned' | 'mpDesyncLoggedAt', everyMs: number): boolean {
+  const now = machine.now();
+  if (now - net[last] <= everyMs) return false;
+  net[last] = now;
+  return true;
+}
+
+// ---------------------------------------------------------------- when nothing comes
+
+/** After so long without a snapshot the line counts as stalled; the first one may take longer. */
+const SILENCE_MS = 2000;
+const FIRST_SILENCE_MS = 8000;
+
+/** Notices when the host's snapshots stop, or never come. */
+export function mpCheckStaleSnapshot(): void {
+  const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
+  // A paused host sends nothing, and one that has dropped out is waited for elsewhere.
+  if (!isFollowing || clock.gamePaused || following.mpHostLeftTimer || !isStalled()) return;
+  if (!mpRequestResync()) return;
+  machine.log('No snapshot for 2s, requesting full resync');
+  hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
+}
+
+function isStalled(): boolean {
+  const now = machine.now();
+  if (following.mpSnapTime > 0) return now - following.mpSnapTime > SILENCE_MS;
+  return starting.mpRunAt > 0 && now - starting.mpRunAt > FIRST_SILENCE_MS;
+}
+
+// ---------------------------------------------------------------- when the two worlds differ
+
+/** Full snapshots in a row that must disagree: one alone may heal by itself. */
+const DESYNC_STREAK = 2;
+const WARN_EVERY_MS = 10_000;
+const LOG_EVERY_MS = 60_000;
+
+/** Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. */
+export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
+  if (stateHash === undefined) return;
+  const { sum, count } = localSum(slotOil);
+  if (sum === stateHash) {
+    following.mpDesyncStreak = 0;
+    return;
+  }
+  const figures = `host ${stateHash}, local ${sum}, ${count} entities`;
+  machine.log(`DESYNC DETECTED! ${figures}`);
+  if (isDue('mpDesyncWarned', WARN_EVERY_MS)) {
+    hooks.showNotification?.('Sync check: minor state difference detected', WARNING, 3000);
+  }
+  if (++following.mpDesyncStreak < DESYNC_STREAK) return;
+  following.mpDesyncStreak = 0;
+  const finding = `State hash mismatch on ${DESYNC_STREAK} fulls in a row`;
+  if (mpRequestResync()) machine.log(`${finding}, requesting resync`);
+  if (isDue('mpDesyncLoggedAt', LOG_EVERY_MS)) {
+    page.logCrash?.('mp_desync', `${finding} (${figures}); resync requested`);
+  }
+}
+
+/** Who is about to die here is dead on the host. */
+function localSum(slotOil: unknown): { sum: number; count: number } {
+  const sum = emptySum();
+  for (const entity of field.entities) if (!entity.dead && !entity.mpDying) addToSum(sum, entity);
+  const told = isRecord(slotOil) ? slotOil : {};
+  const oil = Object.fromEntries(SLOT_SIDES.filter((side) => side in told).map((side) => [side, sides.slotOil[side]]));
+  return { sum: sumUp(sum, oil), count: sum.count };
+}

@@ -1,0 +1,141 @@
+import type { SeatKey, SideKey } from '../match/world/match-setup';
+import type { ChatMessage } from './messages';
+
+/*
+ * What multiplayer needs from outside. It runs in the page, in tests and beside a match without a page, so it knows
+ * neither browser nor Node.
+ */
+
+/** Something that runs later; to cancel it twice, or after it has run, does nothing. */
+export interface Timer {
+  cancel(): void;
+}
+
+/** What a socket reports. An attempt that fails ends with `onClose` alone. */
+export interface SocketListener {
+  onOpen(): void;
+  onText(text: string): void;
+  onBytes(bytes: Uint8Array): void;
+  onClose(code: number, reason: string): void;
+}
+
+export interface Socket {
+  isOpen(): boolean;
+  /** Bytes that it has taken and not sent yet. */
+  unsentBytes(): number;
+  /** Only while it is open. Bytes belong to the socket from here on. */
+  send(message: string | Uint8Array<ArrayBuffer>): void;
+  /** Ends it; its listener hears of it. */
+  close(): void;
+  /** Ends it, and its listener hears nothing more: for a socket that nobody wants to know of any longer. */
+  drop(): void;
+}
+
+/** The machine itself. Times are in ms. */
+interface Machine {
+  /** A clock that never jumps, for measuring. */
+  now(): number;
+  /** The calendar's clock, for moments that outlive a reload of the page. */
+  wallClock(): number;
+  after(delay: number, run: () => void): Timer;
+  every(period: number, run: () => void): Timer;
+  openSocket(address: string, listener: SocketListener): Socket;
+  /** Asks an address over HTTP and tells whether it answered well. */
+  request(address: string): Promise<boolean>;
+  /** A small text that lasts as long as this window, through reloads of the page; null forgets it. */
+  keep(key: string, text: string | null): void;
+  kept(key: string): string | null;
+  /** A line for whoever looks for a fault. */
+  log(line: string): void;
+}
+
+const NEVER: Timer = { cancel: () => {} };
+
+/** Before the boot fills it in, time stands still and nobody can be reached. */
+export const machine: Machine = {
+  now: () => 0,
+  wallClock: () => 0,
+  after: () => NEVER,
+  every: () => NEVER,
+  openSocket: () => ({ isOpen: () => false, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: () => {} }),
+  request: async () => false,
+  keep: () => {},
+  kept: () => null,
+  log: () => {},
+};
+
+/** Where a connection to a relay stands, as the lobby shows it. */
+export type ConnectionState = 'connecting' | 'online' | 'failed';
+
+/** The lag readout of the top bar. */
+export interface Lag {
+  level: 'good' | 'warn' | 'bad';
+  /** The round trip in ms; null before the first answer. */
+  rtt: number | null;
+  title: string;
+}
+
+/** What the player sees and hears of multiplayer. As with the match's hooks, an absent one is skipped. */
+export const page: Page = {};
+
+interface Page {
+  // The menu.
+  hideLobby?(): void;
+  /** Ends whatever match, start or lobby there is, and opens the main menu. */
+  returnToMenu?(): void;
+  /** The status line of the menu, of the join panel and of the server list: how it goes, or why it doesn't. */
+  mpSetLobbyStatus?(text: string, look?: 'green' | 'red'): void;
+  /** The name under which the player meets others. */
+  getLobbyName?(): string;
+  setLobbyName?(name: string): void;
+  /** Offers the way back into the match in this room; null takes the offer away. */
+  offerRejoin?(code: string | null): void;
+
+  // The lobby.
+  /** Takes a guest from the join panel into the lobby. */
+  showGuestLobby?(): void;
+  mpSetConnState?(state: ConnectionState, detail?: string): void;
+  /** The round trip to the relay, in ms. */
+  showLobbyPing?(rtt: number): void;
+  /** Draws the seats and everything that follows from them and from the state of the match, START GAME included. */
+  refreshLobby?(): void;
+  /** The line that says why the match can't start, until the lobby is drawn again. */
+  showReadyLine?(text: string): void;
+  /** Writes the rules as they are now on their buttons. */
+  paintRules?(): void;
+  /** Shows the map with its starts, made anew if the rules or the seats ask for another one. */
+  refreshSpawnMarkers?(): void;
+  appendLobbyChat?(name: string, text: string): void;
+  clearLobbyChat?(): void;
+
+  // The start.
+  /** Makes the match from the records as they are set, behind the loading screen; settles once it can be entered. */
+  loadMatch?(): Promise<void>;
+  updateLoading?(percent: number, text: string): void;
+  musicStartMatch?(): void;
+  /** Lifts the curtain and lets the match run. */
+  enterMatch?(): void;
+
+  // The match.
+  applyPause?(paused: boolean, byLabel?: string): void;
+  setPauseByLabel?(text?: string): void;
+  setGameSpeed?(speed: number, force: boolean): void;
+  /** The top bar's line on who plays; no text hides it, no colour is its own. */
+  showMatchLine?(text: string, colour?: string): void;
+  /** Shows a text in that line for a few seconds. */
+  mpFlashStatus?(text: string): void;
+  /** Null hides the readout. */
+  showLag?(lag: Lag | null): void;
+  addMinimapPing?(wx: number, wy: number, side: SideKey): void;
+  mpChatReceive?(message: ChatMessage): void;
+  /** Bakes the picture of the ground anew, in slices: it stands some frames later, and nobody waits for it. */
+  bakeTerrain?(): void;
+
+  // The console.
+  dbgApply?(cheat: string, side: SeatKey, argument: unknown): void;
+  /** Tells everybody in the match of a cheat. */
+  dbgAnnounce?(seat: SeatKey, cheat: string, argument: unknown): void;
+  /** What is said of a cheat; null for one that this build doesn't know. */
+  dbgCheatText?(seat: SeatKey, cheat: unknown, argument: unknown): string | null;
+  logCrash?(type: 'mp_desync', message: string): void;
+}

@@ -1,0 +1,35 @@
+import { isDived } from '../../match/combat/damage';
+import { HUNTER_REACH, isHunted } from '../../match/frame-lists';
+import { isNoticed, stealthRadius } from '../../match/vision/stealth';
+import type { Unit } from '../../match/world/entity';
+import { combatQuery } from '../../match/world/grids';
+import { carrierInHangar } from '../../match/world/hangar';
+import { type SeatKey, TILE } from '../../match/world/match-setup';
+import { mpSeatSees, type TeamVisionGrid } from './team-vision';
+
+/** Px by which a team notices from farther than its guests will: their picture is older. */
+const MP_STEALTH_SLACK = 3 * TILE;
+
+/** Whether a seat may know of another team's unit now. */
+export function mpSeatSeesUnit(unit: Unit, side: SeatKey, vision: TeamVisionGrid): boolean {
+  return mpSeatSees(unit.x, unit.y, vision) && !isInside(unit) && mpSeatDetects(unit, side);
+}
+
+/** Who sits in a bunker, a transport or a hangar shows on no enemy's screen. */
+function isInside(unit: Unit): boolean {
+  return !unit.dead && (unit.state === 'garrisoned' || carrierInHangar(unit));
+}
+
+/** Whether a seat's team has found out an aircraft or submarine that hides; true for whatever doesn't. */
+function mpSeatDetects(unit: Unit, side: SeatKey): boolean {
+  const { type, x, y, dead } = unit;
+  if (isDived(unit)) {
+    const isFindable = type !== 'ZEUS_SUB';
+    const reach = HUNTER_REACH + MP_STEALTH_SLACK;
+    return isFindable && isHunted(unit, combatQuery(x, y, reach), side, MP_STEALTH_SLACK);
+  }
+  // An aircraft's fall is always seen.
+  if (dead || stealthRadius(unit) === 0) return true;
+  const radius = stealthRadius(unit) + MP_STEALTH_SLACK;
+  return isNoticed(unit, combatQuery(x, y, radius), side, radius);
+}

@@ -1,0 +1,87 @@
+import type { Building, Entity } from '../../match/world/entity';
+import type { EntityRecord } from '../../match/world/records/guest-records';
+import { serializeEntity } from '../wire/entity-records';
+
+/*
+ * What teams are told of their enemies. Records are compared by being the same object, so whoever makes one here gives
+ * the old one again while nothing in it has changed.
+ */
+
+/** An entity as the present tick tells it. One that hasn't changed has no record until somebody needs it. */
+export function recordOf(entity: Entity): EntityRecord {
+  return entity.mpRec ?? serializeEntity(entity);
+}
+
+/** How a building looks from outside, which is what stays in one's memory. */
+const MP_FOG_REC_KEEP = [
+  'id',
+  'type',
+  'x',
+  'y',
+  'hp',
+  'side',
+  'state',
+  'facingAngle',
+  'isBuilding',
+  'dead',
+  'dk',
+  'dox',
+  'doy',
+  'dp',
+  'constructing',
+  'constructProgress',
+  'powered',
+  'upgradeLevel',
+] as const satisfies readonly (keyof EntityRecord)[];
+
+/** What a team remembers of an enemy building that it has just lost sight of: no queues, no timers, no stocks. */
+export function mpFogRecOf(building: Building): EntityRecord {
+  const record = recordOf(building);
+  return Object.fromEntries(
+    MP_FOG_REC_KEEP.filter((name) => record[name] !== undefined).map((name) => [name, record[name]]),
+  ) as unknown as EntityRecord;
+}
+
+/** Orders and plans, which show on no enemy's screen. */
+const SECRETS = ['researchQueue', 'cb', 'aw', 'awr', 'rallyPoint', 'rallyPath', 'ao'] as const;
+
+/** What a team is told of an enemy that it sees. */
+export function mpEnemyView(entity: Entity): EntityRecord {
+  const record = recordOf(entity);
+  if (!hidesPlans(record)) return record;
+  if (entity.mpEnSrc !== record) {
+    const view = withoutPlans(record);
+    entity.mpEnSrc = record;
+    if (!mpRecSame(view, entity.mpEnRec)) entity.mpEnRec = view;
+  }
+  return entity.mpEnRec!;
+}
+
+function hidesPlans(record: EntityRecord): boolean {
+  return SECRETS.some((name) => record[name] !== undefined) || isMixed(record.trainQueue);
+}
+
+/** Only what is being made shows, and how much more there is. */
+function isMixed(queue: EntityRecord['trainQueue']): boolean {
+  return queue?.some((type) => type !== queue[0]) ?? false;
+}
+
+function withoutPlans(record: EntityRecord): EntityRecord {
+  const view = { ...record };
+  for (const name of SECRETS) delete view[name];
+  if (isMixed(view.trainQueue)) view.trainQueue = view.trainQueue!.map((_, _i, [first]) => first!);
+  return view;
+}
+
+/** Whether two records hold the same, however deep. */
+export function mpRecSame(one: unknown, other: unknown): boolean {
+  if (one === other) return true;
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
+  let members = 0;
+  for (const name in one) {
+    members++;
+    if (!mpRecSame(one[name as never], other[name as never])) return false;
+  }
+  for (const _name in other) members--;
+  return members === 0;
+}

@@ -1,0 +1,40 @@
+import type { Point } from '../../match/world/records/geometry';
+import type { BombRecord, ShellRecord } from '../wire/projectiles';
+import { mpSeatSees, type TeamVisionGrid } from './team-vision';
+
+/**
+ * An enemy's bomb or shell would tell where the gun stands that fired it. For who doesn't see the gun it comes from the
+ * edge of his sight, on the same line and at the same speed, and lands at the same moment.
+ */
+export function withLaunchInSight<Thrown extends BombRecord | ShellRecord>(
+  round: Thrown,
+  vision: TeamVisionGrid,
+): Thrown {
+  const { startX, startY, tx, ty, life, travel } = round;
+  if (mpSeatSees(startX, startY, vision)) return round;
+  const start = lastSeenOnTheWayBack(round, vision);
+  const secondsLeft = Math.max(0, travel - life);
+  const pxLeft = Math.hypot(tx - round.x, ty - round.y);
+  const px = Math.hypot(tx - start.x, ty - start.y);
+  const seconds = pxLeft >= 1 ? Math.max(secondsLeft, (px * secondsLeft) / pxLeft) : secondsLeft;
+  const moved = { ...round, startX: start.x, startY: start.y, travel: seconds, life: seconds - secondsLeft };
+  // Its arc is as steep as before.
+  if ('arcH' in moved) moved.arcH *= px / Math.max(1, Math.hypot(tx - startX, ty - startY));
+  return moved;
+}
+
+type Flight = Pick<BombRecord, 'x' | 'y' | 'startX' | 'startY'>;
+
+const STEP_PX = 16;
+/** The whole pixels of a record still have to tell the direction. */
+const LEAST_PX = 2;
+
+function lastSeenOnTheWayBack({ x, y, startX, startY }: Flight, vision: TeamVisionGrid): Point {
+  const length = Math.hypot(startX - x, startY - y) || 1;
+  const ux = (startX - x) / length;
+  const uy = (startY - y) / length;
+  let px = 0;
+  while (px + STEP_PX <= length && mpSeatSees(x + ux * (px + STEP_PX), y + uy * (px + STEP_PX), vision)) px += STEP_PX;
+  px = Math.max(px, LEAST_PX);
+  return { x: x + ux * px, y: y + uy * px };
+}

@@ -1,0 +1,122 @@
+import type { SeatKey, SideKey } from '../../match/world/match-setup';
+import type { AttackEvent, ImpactEvent } from '../../match/world/records/guest-records';
+import { areAllies } from '../../match/world/teams';
+import { UDEF } from '../../match/world/units';
+import type { BombRecord, MissileRecord, ShellRecord } from '../wire/projectiles';
+import type { Snapshot } from '../wire/snapshot';
+import { withLaunchInSight } from './launch-points';
+import { mpSeatSees, mpSeatSeesArea, type TeamVisionGrid } from './team-vision';
+import type { Tick } from './tick';
+
+/** The most of a kind in one frame, counted after the team's own selection: no battle elsewhere crowds anything out. */
+const MP_SNAP_MISSILES = 150;
+const MP_SNAP_THROWN = 80;
+const MP_FRAME_EVENTS = 200;
+
+interface Eyes {
+  side: SeatKey;
+  vision: TeamVisionGrid;
+}
+
+type Shown = Pick<Snapshot, 'missiles' | 'bombs' | 'shells' | 'attacks' | 'impacts' | 'radClouds'>;
+
+/** What a team sees of what flies, of the shots, the impacts and the fallout. */
+export function mpSeatRounds({ flights, events }: Tick, side: SeatKey, vision: TeamVisionGrid): Shown {
+  const eyes = { side, vision };
+  const { missiles, bombs, shells } = flights;
+  const { attacks, impacts, radClouds } = events;
+  return {
+    missiles: unlessEmpty(missilesFor(eyes, missiles)),
+    bombs: unlessEmpty(thrownFor(eyes, bombs)),
+    shells: unlessEmpty(thrownFor(eyes, shells)),
+    attacks: unlessEmpty(attacksFor(eyes, attacks)),
+    impacts: unlessEmpty(impactsFor(eyes, impacts)),
+    // An empty list says that those which they saw have drifted out of sight.
+    radClouds: radClouds.length > 0 ? radClouds.filter((cloud) => isSeen(eyes, cloud)) : undefined,
+  };
+}
+
+function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
+  return list.length > 0 ? list : undefined;
+}
+
+function isSeen({ vision }: Eyes, { x, y }: { x: number; y: number }): boolean {
+  return mpSeatSees(x, y, vision);
+}
+
+function isOwn({ side }: Eyes, round: { side: SideKey }): boolean {
+  return areAllies(round.side, side);
+}
+
+/** The first ones by rank, 0 before 1, and otherwise in the order in which they came. */
+function firstOf<Item>(items: Item[], most: number, rankOf: (item: Item) => number): Item[] {
+  return items.length <= most ? items : items.sort((a, b) => rankOf(a) - rankOf(b)).slice(0, most);
+}
+
+// ---------------------------------------------------------------- what flies
+
+function missilesFor(eyes: Eyes, missiles: MissileRecord[]): MissileRecord[] {
+  const shown = missiles.filter(
+    (missile) => isOwn(eyes, missile) || isSeen(eyes, missile) || comesIntoSight(eyes, missile),
+  );
+  const rankOf = (missile: MissileRecord) => (isWeighty(missile) ? 0 : isOwn(eyes, missile) ? 1 : 2);
+  return firstOf(shown, MP_SNAP_MISSILES, rankOf).map((missile) =>
+    isOwn(eyes, missile) ? missile : withoutPurpose(missile),
+  );
+}
+
+/** A guest flies missiles on by themselves, so it needs them a little before they show. */
+const MP_IM_ROUND_AHEAD_SECONDS = 1;
+const STEP_SECONDS = 0.05;
+
+function comesIntoSight({ vision }: Eyes, { x, y, vx, vy }: MissileRecord): boolean {
+  for (let ahead = STEP_SECONDS; ahead <= MP_IM_ROUND_AHEAD_SECONDS; ahead += STEP_SECONDS) {
+    if (mpSeatSees(x + vx * ahead, y + vy * ahead, vision)) return true;
+  }
+  return false;
+}
+
+/** What nobody may lose out of his sky: a warhead that comes down on a base, and what is to stop it. */
+function isWeighty({ siloMissile, tacticalMissile, scudMissile, interceptor }: MissileRecord): boolean {
+  return !!(siloMissile || tacticalMissile || scudMissile || interceptor);
+}
+
+/** An enemy's missile doesn't tell which launcher it came from, nor what it is after. */
+function withoutPurpose(missile: MissileRecord): MissileRecord {
+  return missile.tacticalMissile ? { ...missile, attackerId: undefined, homingTargetId: undefined } : missile;
+}
+
+function thrownFor<Thrown extends BombRecord | ShellRecord>(eyes: Eyes, rounds: Thrown[]): Thrown[] {
+  const shown = rounds.filter((round) => isOwn(eyes, round) || isSeen(eyes, round));
+  return firstOf(shown, MP_SNAP_THROWN, (round) => (isOwn(eyes, round) ? 0 : 1)).map((round) =>
+    isOwn(eyes, round) ? round : withLaunchInSight(round, eyes.vision),
+  );
+}
+
+// ---------------------------------------------------------------- what was fired and what burst
+
+/** Launches first. A warning to all enemies names its side and has no place. */
+function attacksFor(eyes: Eyes, attacks: AttackEvent[]): AttackEvent[] {
+  const shown = attacks.filter((attack) => attack.s || isSeen(eyes, attack));
+  return firstOf(shown, MP_FRAME_EVENTS, ({ t }) => (t.startsWith('L_') ? 0 : 1));
+}
+
+function impactsFor(eyes: Eyes, impacts: ImpactEvent[]): ImpactEvent[] {
+  const shown = impacts.filter((impact) => isHeardEverywhere(impact) || isSeen(eyes, impact) || isFelt(eyes, impact));
+  return shown.slice(0, MP_FRAME_EVENTS).map(withoutVictims);
+}
+
+/** The launch of these was announced to everybody. */
+function isHeardEverywhere({ silo, nuke, scud }: ImpactEvent): boolean {
+  return !!(silo || nuke || scud);
+}
+
+/** A great bomb reaches far, and whoever it hurts is shown it. */
+function isFelt({ side, vision }: Eyes, { t, x, y, hit = [] }: ImpactEvent): boolean {
+  const reach = 2 * UDEF.B2.aoeRadius!;
+  return t === 'moab' && (hit.some((hurt) => areAllies(hurt, side)) || mpSeatSeesArea(x, y, reach, reach, vision));
+}
+
+function withoutVictims(impact: ImpactEvent): ImpactEvent {
+  return impact.hit ? { ...impact, hit: undefined } : impact;
+}

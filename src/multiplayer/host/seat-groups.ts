@@ -1,0 +1,69 @@
+import type { SeatKey } from '../../match/world/match-setup';
+import type { EntityRecord } from '../../match/world/records/guest-records';
+import type { Slot } from '../../match/world/seats';
+import { match } from '../../match/world/state';
+import { teamKeyOf } from '../../match/world/teams';
+import { hosting, shared } from '../net';
+import { mpSeatReveals } from './team-vision';
+
+/** The connected guests of one team, who all get the same frame. A guest who sees the whole map is alone in its group. */
+export interface SeatGroup {
+  /** At least one. */
+  sides: SeatKey[];
+  memory: SeatMemory;
+  /** The enemy buildings that they have ever seen, and how each looked when it was lost from sight; null while it isn't. */
+  scouted: Map<number, EntityRecord | null>;
+}
+
+/** What the guests of a group hold, for all that the host knows. While nothing is held, a reset frame comes next. */
+export interface SeatMemory {
+  /** The record that each entity last went with, or null when that frame was one that the relay may have skipped. */
+  held: Map<number, EntityRecord | null>;
+  /** The number of the last frame that no relay skips. */
+  seq: number;
+  /** Ids that they were told to forget since then. */
+  gone: Set<number>;
+  /** The levels of research in the last full frame, as one text, and whose they were. */
+  tech: { levels: string; sides: SeatKey[] } | null;
+}
+
+/** Who is to hear of the present tick, by what they may know. */
+export function mpSeatGroups(): SeatGroup[] {
+  const members = new Map<string, SeatKey[]>();
+  for (const slot of match.gameSlots) {
+    if (!isListening(slot)) {
+      // What it misses from now on, it will have to be told.
+      hosting.mpSeatKnown.delete(slot.side);
+      continue;
+    }
+    const key = mpSeatReveals(slot.side) ? `reveal:${slot.side}` : teamKeyOf(slot);
+    members.set(key, [...(members.get(key) ?? []), slot.side]);
+  }
+  return Array.from(members, ([key, sides]) => ({ sides, memory: memoryOf(sides), scouted: scoutedBy(key) }));
+}
+
+/** A guest that has dropped out gets nothing, nor does the computer opponent that holds a missing player's seat. */
+function isListening({ side, type, aiTakeover }: Slot): boolean {
+  const isGuest = type === 'human' && side !== 'player';
+  return isGuest && !aiTakeover && !shared.mpDisconnectGrace.has(side) && !hosting.mpCoPilotAway.has(side);
+}
+
+/** A memory serves exactly those who have got all that went into it. In any other company they start anew, together. */
+function memoryOf(sides: SeatKey[]): SeatMemory {
+  const known = hosting.mpSeatKnown;
+  const memory = known.get(sides[0]!);
+  const sharers = [...known.keys()].filter((side) => known.get(side) === memory);
+  if (memory && sharers.length === sides.length && sides.every((side) => sharers.includes(side))) return memory;
+  const fresh: SeatMemory = { held: new Map(), seq: 0, gone: new Set(), tech: null };
+  for (const side of sides) known.set(side, fresh);
+  return fresh;
+}
+
+function scoutedBy(key: string): SeatGroup['scouted'] {
+  let scouted = hosting.mpScouted.get(key);
+  if (!scouted) {
+    scouted = new Map();
+    hosting.mpScouted.set(key, scouted);
+  }
+  return scouted;
+}

@@ -1,0 +1,161 @@
+import type { Building, Entity } from '../../match/world/entity';
+import { type SeatKey, type SideKey, SLOT_SIDES } from '../../match/world/match-setup';
+import type { EntityRecord } from '../../match/world/records/guest-records';
+import { field, sides } from '../../match/world/state';
+import { type AllianceKey, areAllies, fightsFor, seatTeamKey } from '../../match/world/teams';
+import type { Snapshot } from '../wire/snapshot';
+import { addToSum, emptySum, sumUp, type WorldSum } from '../wire/world-sum';
+import { mpSeatSeesUnit } from './detection';
+import { mpEnemyView, mpFogRecOf, recordOf } from './fog-records';
+import { mpSeatRounds } from './seat-events';
+import type { SeatGroup } from './seat-groups';
+import { mpSeatSeesBuilding, mpVisionFor, type TeamVisionGrid } from './team-vision';
+import type { Tick } from './tick';
+
+/** A team's frame while it is being made. */
+interface Draft extends SeatGroup {
+  /** The team, by any of its members. */
+  side: SeatKey;
+  alliance: AllianceKey;
+  vision: TeamVisionGrid;
+  isFull: boolean;
+  /** No relay skips a full frame or a reset: what goes in it is held for sure. */
+  isSure: boolean;
+  entities: EntityRecord[];
+  keep: number[];
+  removed: number[];
+  /** Who has something in sight. */
+  shown: Set<SideKey>;
+  sum: WorldSum;
+}
+
+/** The tick as one team gets it: what it may know and doesn't hold already. */
+export function mpSeatSnapshot(tick: Tick, group: SeatGroup): Snapshot {
+  const isReset = group.memory.held.size === 0;
+  const draft = openDraft(group, tick.common.full === true, isReset);
+  if (draft.isSure) group.memory.seq++;
+  const { entities } = field;
+  for (let i = 0; i < entities.length; i++) tellOf(entities[i]!, draft);
+  forgetTheGone(draft);
+
+  const { side, vision, removed, keep, sum } = draft;
+  const allies = SLOT_SIDES.filter((other) => areAllies(other, side));
+  const slotOil = Object.fromEntries(allies.map((ally) => [ally, tick.oil[ally]]));
+  return {
+    ...tick.common,
+    removed: removed.length > 0 ? removed : undefined,
+    slotOil,
+    techResearch: newLevels(tick, draft, allies),
+    reset: isReset || undefined,
+    seq: draft.isSure ? group.memory.seq : undefined,
+    stateHash: draft.isFull ? sumUp(sum, slotOil) : undefined,
+    ...mpSeatRounds(tick, side, vision),
+    entities: draft.entities,
+    keep,
+  };
+}
+
+function openDraft(group: SeatGroup, isFull: boolean, isReset: boolean): Draft {
+  const side = group.sides[0]!;
+  return {
+    ...group,
+    side,
+    alliance: seatTeamKey(side),
+    vision: mpVisionFor(side),
+    isFull,
+    isSure: isFull || isReset,
+    entities: [],
+    keep: [],
+    removed: [],
+    shown: new Set(),
+    sum: emptySum(),
+  };
+}
+
+// ---------------------------------------------------------------- what they may know
+
+function tellOf(entity: Entity, draft: Draft): void {
+  if (fightsFor(draft.alliance, entity)) tellIfNews(entity, recordOf, draft);
+  else if (entity.isBuilding) tellOfEnemyBuilding(entity, draft);
+  else if (mpSeatSeesUnit(entity, draft.side, draft.vision)) tellIfNews(entity, mpEnemyView, draft);
+  else forget(entity.id, draft);
+}
+
+/** What is in sight is told when it has changed, and when they don't hold it. */
+function tellIfNews(entity: Entity, view: (entity: Entity) => EntityRecord, draft: Draft): void {
+  draft.shown.add(entity.side);
+  if (entity.mpRec || !draft.memory.held.has(entity.id)) tell(entity, view(entity), draft);
+}
+
+/** Once out of sight, it stays as it was last seen, whatever becomes of it. Nobody hears of one that he never saw. */
+function tellOfEnemyBuilding(building: Building, draft: Draft): void {
+  const { scouted, memory, isFull } = draft;
+  const { id } = building;
+  const remembered = scouted.get(id);
+  if (mpSeatSeesBuilding(building, draft.vision)) {
+    // It may have changed while nobody looked.
+    if (remembered) memory.held.delete(id);
+    scouted.set(id, null);
+    tellIfNews(building, mpEnemyView, draft);
+  } else if (remembered === null) {
+    const record = mpFogRecOf(building);
+    scouted.set(id, record);
+    tell(building, record, draft);
+  } else if (remembered && (isFull || !memory.held.has(id))) tell(building, remembered, draft);
+}
+
+// ---------------------------------------------------------------- what they hold already
+
+/** One in so many full frames tells an entity whole, even if the guests hold just that. */
+const MP_KEEP_ROTATE = 5;
+
+/** A full frame only names what they hold for sure; any other says nothing of it. */
+function tell(entity: Entity, record: EntityRecord, draft: Draft): void {
+  const { memory, isFull, isSure, keep, sum } = draft;
+  const { id } = entity;
+  const held = memory.held.get(id);
+  const isItsTurn = isFull && id % MP_KEEP_ROTATE === memory.seq % MP_KEEP_ROTATE;
+  if (isFull && !record.dead) addToSum(sum, record);
+  if (held === record && !isItsTurn) {
+    if (isFull) keep.push(id);
+    return;
+  }
+  const isDeathNews = record.dead && !record.isBuilding && !held?.dead;
+  draft.entities.push(isDeathNews ? withAge(record, entity) : record);
+  memory.held.set(id, isSure ? record : null);
+}
+
+/** Who hears of a death by this record needs to know how long ago it was; from then on his own clock runs. */
+function withAge(record: EntityRecord, { deadTimer }: Entity): EntityRecord {
+  return { ...record, deadTimer: Math.round(deadTimer * 100) / 100 };
+}
+
+function forget(id: number, { memory, removed }: Draft): void {
+  if (memory.held.delete(id)) removed.push(id);
+}
+
+/** What has left the world goes, and whatever went in a frame that may have been skipped goes once more. */
+function forgetTheGone(draft: Draft): void {
+  const { memory, scouted, removed, isSure } = draft;
+  for (const id of memory.held.keys()) {
+    if (field.entityMap.has(id)) continue;
+    forget(id, draft);
+    scouted.delete(id);
+  }
+  if (!isSure) {
+    for (const id of removed) memory.gone.add(id);
+    return;
+  }
+  for (const id of memory.gone) if (!memory.held.has(id)) removed.push(id);
+  memory.gone.clear();
+}
+
+/** The levels of research of the team and of whoever it sees: in every full frame, and until then whenever it may lack some. */
+function newLevels({ levels }: Tick, draft: Draft, allies: SeatKey[]): Snapshot['techResearch'] {
+  const { memory, shown, isFull } = draft;
+  const known = memory.tech;
+  const wanted = SLOT_SIDES.filter((side) => shown.has(side) || allies.includes(side));
+  if (!isFull && known?.levels === levels && wanted.every((side) => known.sides.includes(side))) return undefined;
+  if (isFull) memory.tech = { levels, sides: wanted };
+  return Object.fromEntries(wanted.map((side) => [side, sides.techResearch[side]]));
+}

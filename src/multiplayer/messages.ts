@@ -1,0 +1,136 @@
+import type { Order } from '../match/order';
+import type { MapModeKey, MapSize, SeatKey, SideKey } from '../match/world/match-setup';
+import type { Unchecked } from '../match/world/records/guest-records';
+import type { Refusal, RefusalCode } from '../match/world/records/orders';
+import type { ResearchKey } from '../match/world/research';
+import type { Slot } from '../match/world/seats';
+import type { sbRowsToWire } from '../match/world/standings';
+import type { VictoryCondition } from '../match/world/state';
+import type { GameStats } from '../match/world/statistics';
+import type { FromRelay, ToRelay } from '../relay/protocol';
+
+export { CHAT_MAX_CHARS } from '../relay/protocol';
+
+/*
+ * What the players of a room send each other as text. The relay's own messages stand with the relay; the snapshots,
+ * which travel as bytes, stand in `wire`. Any change here or there takes a new `MP_WIRE_VERSION` once a version is out.
+ */
+
+/** Everything that the host has set for the match, as its guests see it in the lobby and as `START_GAME` takes it. */
+export interface LobbySettings {
+  slots: SentSlot[];
+  startingOil: number;
+  victoryCondition: VictoryCondition;
+  mapSize: MapSize;
+  mapMode: MapModeKey;
+  oilRich: boolean;
+  doubleIncome: boolean;
+  /** Minutes. */
+  peaceTime: number;
+  mapSeed: number;
+  /** The map that the host has loaded in place of a seed's. */
+  loadedMap: MapPayload | null;
+  allowCheats: boolean;
+  sharedControl: boolean;
+  /** Slot index to start position. */
+  spawnAssignments: Record<number, number>;
+  /** Absent at the start, which has given everybody a position. */
+  randomSpawns?: boolean;
+}
+
+export type SentSlot = Pick<Slot, 'side' | 'type' | 'team' | 'colorIdx' | 'name' | 'personality' | 'coOf'> & {
+  /** The lobby id of the guest who sits there. */
+  pid: number | null;
+};
+
+export interface MapPayload {
+  name: string;
+  width: number;
+  height: number;
+  /** Base64 of the tile bytes, row by row. */
+  tileData: string;
+}
+
+/** How somebody in the lobby is: ready or not, and the round trip to the relay in ms. */
+export interface SeatStatus {
+  ready: boolean;
+  rtt: number | null;
+}
+
+interface PeerMessages {
+  // The lobby.
+  LOBBY_SETTINGS: { settings: LobbySettings };
+  SPAWN_UPDATE: { assignments: LobbySettings['spawnAssignments'] };
+  LOBBY_ROSTER: { seats: (SeatStatus & { pid: number })[]; hostRtt: number | null };
+  VERSION_CHECK: { version: string; wire: number };
+  /** Without `wire` it means whoever runs another version than `hostVersion`. */
+  VERSION_REJECT: { hostVersion: string; version?: string; wire?: number };
+
+  // The match.
+  CMD: (Order | SeatRequest | SeatNotice) & {
+    /** What an order is known by whose answer matters: its sender repeats it until that has come. */
+    cmdId?: number;
+    /** An order to more units than one message names travels in `of` parts, which go by the number `batch`. */
+    batch?: number;
+    part?: number;
+    of?: number;
+  };
+  CMD_ACK: CmdAck;
+  /** `bySide` holds the pause. */
+  PAUSE_SYNC: { paused: boolean; bySide?: SideKey; by?: string };
+  /** Guests are told their own team's oil only, so the others' comes with the end. */
+  GAME_OVER: { winTeam: string | null; gameStats: GameStats; slotOil: Record<SeatKey, number> };
+  /** With the host's own round trip to the relay, in ms, and its frames a second. */
+  SCOREBOARD: { rows: ReturnType<typeof sbRowsToWire>; rtt?: number; fps?: number };
+  SEAT_AI: { side: SeatKey; ai: boolean };
+  AI_CHAT: { side: SeatKey; text: string; team?: true };
+  CHEAT_NOTICE: { side: SeatKey; cheat: string; arg: unknown };
+  OIL_TRANSFER_NOTIFY: { from: SideKey; to: SeatKey; amount: number; senderName: string };
+  /** A point marked on the map for the allies. */
+  PING: { wx: number; wy: number };
+}
+
+/** So many ids are read of any list in an order: one to more units travels in parts. */
+export const MAX_CMD_UNITS = 400;
+
+/** What a guest asks of the host beside orders. */
+export type SeatRequest =
+  /** The whole world; `needMap`: the terrain hasn't arrived yet. */
+  | { action: 'RESYNC_REQUEST'; needMap: boolean }
+  | { action: 'PAUSE_TOGGLE'; paused: boolean }
+  | { action: 'DEBUG'; cheat: string; arg: unknown };
+
+/** What a guest tells the host of itself. */
+type SeatNotice = { action: 'VERSION_CHECK'; version: string; wire: number } | { action: 'MATCH_LOADED' };
+
+/** What became of an order. */
+export type CmdAck = Refusal['about'] & {
+  cmdId: number;
+  /** Who had sent it. */
+  forSide: SeatKey;
+  /** The host threw it away unread, because there were too many. */
+  rejected?: 'rate';
+  /** Why it came to nothing. */
+  refused?: RefusalCode;
+  refusedAction?: (Order | SeatRequest)['action'];
+  refusedKey?: ResearchKey;
+  /** The oil that a sale has paid. */
+  sold?: number;
+  /** How many units have left a transport. */
+  unloaded?: number;
+};
+
+type Named<Messages> = { [Type in keyof Messages]: { type: Type } & Messages[Type] }[keyof Messages];
+type PeerMessage = Named<PeerMessages>;
+
+/** All that this machine may send as text. */
+export type Message = ToRelay | PeerMessage;
+
+type Arriving = FromRelay | PeerMessage;
+export type MessageType = Arriving['type'];
+
+/** A message as it arrives: whoever reads a member checks it. Only `fromSide` and `fromPid` are the relay's own word. */
+export type Received<Type extends MessageType> = Unchecked<
+  Extract<Arriving, { type: Type }> & { fromSide: SeatKey | null; fromPid: number | null }
+>;
+export type ChatMessage = Received<'CHAT'>;

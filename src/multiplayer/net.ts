@@ -1,0 +1,255 @@
+import { hooks } from '../match/world/hooks';
+import type { SeatKey, SideKey } from '../match/world/match-setup';
+import { perMatch } from '../match/world/per-match';
+import type { LoadedMap } from '../match/world/records/ground';
+import type { AttackEvent, ImpactEvent } from '../match/world/records/guest-records';
+import type { FxEntry } from './guest/event-queue';
+import type { Sample } from './guest/interpolation';
+import type { MoveOrder } from './guest/order-feedback';
+import type { Socket, Timer } from './hooks';
+import type { SeatGroup, SeatMemory } from './host/seat-groups';
+import type { TeamVisionGrid } from './host/team-vision';
+import type { Tick } from './host/tick';
+import type { MapPayload, Message, SeatStatus } from './messages';
+import type { PendingAck } from './orders/acknowledgement';
+import type { CmdLogEntry } from './orders/command-log';
+import type { OrderBatch } from './orders/formations';
+import type { DeferredCmd, RateWindow } from './orders/intake';
+import type { CmdMessage } from './orders/pacer';
+import type { CoPresence, OwnOrder } from './session/co-presence';
+import type { SavedSeat } from './session/saved-seat';
+import type { LoadWait } from './session/staged-start';
+import type { StartUndo } from './session/start-handshake';
+
+/*
+ * The globals of multiplayer, grouped by how long they last: `net` as long as the page, `lobby` until the player is
+ * back at the main menu, `starting` from START GAME until the match runs, the others one match. Times are in ms of
+ * this machine's clock where nothing else is said. A timer stays where it is when it has run: to cancel it is harmless.
+ */
+
+/** The relay of this machine's own desktop window. */
+export const OWN_RELAY = 'ws://127.0.0.1:8080';
+
+/** The connection. */
+export const net = {
+  mpWs: null as Socket | null,
+  /** Where the next connection goes. */
+  activeWsUrl: OWN_RELAY,
+  /** That is the online relay, not one on the local network. */
+  isOnlineMode: false,
+  /** The online relay's address, as the options have it; empty while nobody has set one. */
+  onlineWsUrl: '',
+  /** Attempts to connect are under way, and since when. */
+  mpConnecting: false,
+  mpConnectStartedAt: 0,
+  /** Ends the present attempt, or the rest after it. */
+  mpConnectTimer: null as Timer | null,
+  /** The online relay has been woken. */
+  mpWarmed: false,
+  /** How often the player has left a lobby or a match for the main menu: see `later`. */
+  roomsLeft: 0,
+  /** The host's news of who is ready, and its wait for the relay to start the match. */
+  mpRosterTimer: null as Timer | null,
+  mpStartTimer: null as Timer | null,
+  /** The relay understands frames for several seats at once. */
+  mpRelayMask: false,
+  /** Whole messages go to the log. */
+  mpVerbose: false,
+
+  /** The player knows that the relay gives no `mpRejoinToken`. */
+  mpRelayWarned: false,
+
+  // Round trips in ms.
+  /** Pings that have no answer yet, oldest first, and the last one's number. */
+  mpPingSentQ: [] as { n: number; t: number }[],
+  mpPingSeq: 0,
+  mpRelayRtt: null as number | null,
+  /** What the host says of itself. */
+  mpHostRelayRtt: null as number | null,
+  mpHostFps: null as number | null,
+
+  // What a guest measures from match to match.
+  /** Snapshots applied so far: lists made at another count are stale. */
+  mpApplyCount: 0,
+  /** Seconds between two of them. */
+  mpSnapDt: 0.066,
+  /** When the host was last asked for its whole world, and when the player was last told that the two differ. */
+  mpResyncRequested: Number.NEGATIVE_INFINITY,
+  mpDesyncWarned: Number.NEGATIVE_INFINITY,
+  mpDesyncLoggedAt: Number.NEGATIVE_INFINITY,
+
+  // Orders.
+  mpCmdLog: [] as CmdLogEntry[],
+  mpCmdPaceTimer: null as Timer | null,
+  /** The number of the last order that was sent in parts. */
+  mpBatchIdCounter: 0,
+
+  /** Real seconds since the page began, for the partner of a shared seat. */
+  coPresClock: 0,
+};
+
+/** A lobby before anybody is in it. */
+export const newLobby = () => ({
+  mpRoomCode: '',
+  /** What another player is called where only one is named. */
+  mpOpponentName: 'Ally',
+  /** The number by which the relay knows this guest. */
+  mpOwnPid: null as number | null,
+  /** The host's address on the local network, for guests to type in; empty online. */
+  mpLanAddress: '',
+  /** Whether this guest is ready, and everybody else by lobby id. */
+  mpLobbyReady: false,
+  mpLobbyRoster: new Map<number | 'host', SeatStatus>(),
+  /** This machine's round trip, and when it last told the host of it. */
+  mpLobbyRtt: null as number | null,
+  mpLobbyStatusAt: 0,
+  /** The host's slot table has arrived. */
+  mpLobbySettingsSeen: false,
+  /** The host's wire format: null before it is known, false when it is another. */
+  mpHostWire: null as number | false | null,
+  /** The map that the host has loaded, and the text that it came as. */
+  mpLobbyMap: null as LoadedMap | null,
+  mpLobbyMapSrc: null as string | null,
+  /** This host's loaded map as it is sent. */
+  mpLobbyMapEnc: null as { map: LoadedMap; payload: MapPayload } | null,
+
+  // The way back after a lost connection.
+  /** The secret by which the relay knows this machine's seat. */
+  mpRejoinToken: null as string | null,
+  /** How often it has been tried, and until when, by the calendar, that may go on; 0 while it isn't needed. */
+  mpReconnectAttempts: 0,
+  mpRejoinDeadline: 0,
+  /** The seat that the player wants back from the main menu. */
+  mpFreshRejoin: null as SavedSeat | null,
+});
+
+/** The room that this machine is in. */
+export const lobby = newLobby();
+
+/** A start that nobody has asked for yet. */
+export const newStart = () => ({
+  mpStartUndo: null as StartUndo | null,
+  /** Guests that left while the start was on its way, by side, with their names. */
+  mpStartGone: new Map<SideKey, string>(),
+  /** The same from the start on, until the match runs; and whether this machine's own connection was lost. */
+  mpLoadDrops: new Map<SideKey, string>(),
+  mpLoadOwnDrop: false,
+  /** Guests that have made the match. */
+  mpLoadedSides: new Set<SideKey>(),
+  mpLoadWait: null as LoadWait | null,
+  /** When the match began to run; 0 before. */
+  mpRunAt: 0,
+});
+
+/** The way from the lobby into the match. */
+export const starting = newStart();
+
+/** What every machine of a match keeps of the others. */
+export const shared = perMatch(() => ({
+  /** Who holds the pause. */
+  mpPauseOwner: null as SideKey | null,
+  /** The host paused because its own connection dropped. */
+  mpHostDropPaused: false,
+  /** The game time until which each missing player's side is held. */
+  mpDisconnectGrace: new Map<SideKey, number>(),
+  /** The partner of a shared seat, and what it was last told. */
+  coPres: null as CoPresence | null,
+  coPresPend: null as OwnOrder | null,
+  coPresLastKey: '',
+  coPresLastSel: '',
+  coPresLastSend: Number.NEGATIVE_INFINITY,
+  coPresLastSelAt: Number.NEGATIVE_INFINITY,
+}));
+
+/** What a host keeps of its guests. */
+export const hosting = perMatch(() => ({
+  // Their orders, by who sent them.
+  /** When each was first taken in, by seat and number: one that is sent again doesn't run again. */
+  mpProcessedCmds: new Map<string, number>(),
+  mpCmdRateLimit: new Map<string, RateWindow>(),
+  mpCmdQueue: new Map<SeatKey, DeferredCmd[]>(),
+  /** Orders of which some parts are still to come. */
+  mpBatches: new Map<string, OrderBatch>(),
+  mpResyncAt: new Map<SeatKey, number>(),
+  /** Co-pilots that have dropped out. */
+  mpCoPilotAway: new Set<SeatKey>(),
+
+  // The rhythm of the snapshots.
+  /** Seconds of game time since the last one. */
+  mpSnapshotTimer: 0,
+  /** Ticks since the last full one. */
+  mpFullSnapCounter: 0,
+  /** The teams that are still to get their frames of the last tick. */
+  mpSeatQueue: [] as { tick: Tick; group: SeatGroup }[],
+  /** When the standings were last sent. */
+  sbSendTimer: Number.NEGATIVE_INFINITY,
+
+  // What the guests have been told.
+  /** Allies share theirs. */
+  mpSeatKnown: new Map<SeatKey, SeatMemory>(),
+  /** Who has the ground. */
+  mpSeatMapSent: new Set<SeatKey>(),
+  /** Shots and impacts for the next snapshot. */
+  mpAttackEvents: [] as AttackEvent[],
+  mpImpactEvents: [] as ImpactEvent[],
+  /** The result, for those who come back after it. */
+  mpGameOverMsg: null as Extract<Message, { type: 'GAME_OVER' }> | null,
+
+  // What the guests see, by their teams' keys.
+  mpVisionTick: 0,
+  mpTeamVision: new Map<string, TeamVisionGrid>(),
+  mpScouted: new Map<string, SeatGroup['scouted']>(),
+}));
+
+/** What a guest keeps of its host. */
+export const following = perMatch(() => ({
+  /** Its wait for a host that has dropped out. */
+  mpHostLeftTimer: null as Timer | null,
+
+  // Its own orders.
+  /**
+   * Each has a number. They begin at random, so that a page that comes back after a reload gives none that the host
+   * still remembers.
+   */
+  mpCmdIdCounter: (hooks.freshSeed?.() ?? 0) >>> 1,
+  mpPendingAcks: new Map<number, PendingAck>(),
+  /** Those that wait for the line, and until when it is taken by those that have left. */
+  mpCmdPaceQueue: [] as CmdMessage[],
+  mpCmdPaceAt: 0,
+  mpOrderFb: null as MoveOrder | null,
+  mpRefusalShownAt: new Map<string, number>(),
+
+  // The snapshots.
+  /** When the last one came; 0 before the first. */
+  mpSnapTime: 0,
+  mpMapReceived: false,
+  /** The number of the last frame that no relay skips; -1 when one was missed. */
+  mpKeepSeq: -1,
+  /** Full frames in a row whose sum was another than this guest's. */
+  mpDesyncStreak: 0,
+  /** The host has told what the sides have researched. */
+  mpResearchKnown: false,
+  /** The host's standings: a guest sees too little of the others to count them itself. */
+  mpScoreboard: null as unknown,
+
+  // The moments of the last two snapshots and the one that is shown, `Ht` on the host's clock.
+  mpLatestHt: 0,
+  mpBeforeHt: 0,
+  mpRenderHt: 0,
+  /** When it was last moved on. */
+  mpRenderAt: 0,
+  /** The last times between two snapshots, and the delay that follows from them; 0 before there are enough. */
+  mpArrGaps: [] as number[],
+  mpDelayMs: 0,
+  /** Seconds by which the host's game time is ahead, and since it was last heard of. */
+  mpGameClockErr: 0,
+  mpGameClockAge: 0,
+  /** Where the host has had each unit lately. */
+  mpInterpBuf: new Map<number, Sample[]>(),
+
+  // What is seen and heard at that moment.
+  /** The moment at which everything that flies is where it is now. */
+  mpFlightHt: 0,
+  mpFxQueue: [] as FxEntry[],
+  mpFxRt: 0,
+}));

@@ -1,0 +1,31 @@
+import type { Order } from '../../match/order';
+import { clock } from '../../match/world/state';
+import type { SeatRequest } from '../messages';
+import { net } from '../net';
+
+/** One line of the log of orders; `t` in seconds of game time. */
+export interface CmdLogEntry {
+  t: number;
+  dir: 'IN' | 'OUT';
+  act: string;
+  /** The id of the building or of the first unit that it names; empty when it names none. */
+  d: number | '';
+}
+
+const KEPT = 100;
+
+/** Notes an order that was sent or taken in. */
+export function mpLogCmd(direction: CmdLogEntry['dir'], order: Order | SeatRequest): void {
+  net.mpCmdLog.push({ t: Math.round(clock.gameTime * 10) / 10, dir: direction, act: order.action, d: whomOf(order) });
+  if (net.mpCmdLog.length > KEPT) net.mpCmdLog.shift();
+}
+
+function whomOf(order: Order | SeatRequest): number | '' {
+  if ('buildingId' in order) return order.buildingId;
+  return ('unitIds' in order && order.unitIds?.[0]) || '';
+}
+
+/** The last orders, one a line, for whoever looks for a fault. */
+export function mpGetCmdLog(): string {
+  return net.mpCmdLog.map(({ t, dir, act, d }) => `[${t}s ${dir}] ${act} ${d}`).join('\n');
+}

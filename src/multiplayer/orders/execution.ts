@@ -1,0 +1,79 @@
+import { type Answer, carryOut, type Order } from '../../match/order';
+import { hooks } from '../../match/world/hooks';
+import type { SeatKey } from '../../match/world/match-setup';
+import { controlSideOf } from '../../match/world/seats';
+import { match } from '../../match/world/state';
+import { machine } from '../hooks';
+import type { CmdAck } from '../messages';
+import { hosting } from '../net';
+import { mpSendAck } from './acknowledgement';
+import { isFormation, mpHoldPart, type OrderPart } from './formations';
+import { mpTellRecipient } from './oil-gifts';
+import type { Command } from './order-fields';
+import { isRequest, mpRunRequest } from './session';
+import { withinSight } from './targets';
+
+/** An order that a guest has sent and the host has checked. */
+export interface GuestCommand {
+  /** Who sent it, by the relay's word. */
+  seat: SeatKey;
+  command: Command;
+  /** Its sender's number for it; null when no answer is waited for. */
+  cmdId: number | null;
+  /** Null for an order that is whole. */
+  part: OrderPart | null;
+}
+
+/** Carries out what a guest wants, and answers it. Whatever goes wrong costs that order alone. */
+export function mpRunCmd(wanted: GuestCommand): void {
+  const { seat, command, cmdId } = wanted;
+  try {
+    mpSendAck(seat, cmdId, perform(wanted));
+  } catch (error) {
+    // Its sender will repeat it, and is not to hear that it was carried out.
+    hosting.mpProcessedCmds.delete(mpCmdKey(seat, cmdId));
+    machine.log(`${command.action} of ${seat} has failed: ${(error as Error).message}`);
+  }
+}
+
+/** What the host remembers an order by: two guests may use the same number. */
+export function mpCmdKey(seat: SeatKey, cmdId: number | null): string {
+  return `${seat}:${cmdId}`;
+}
+
+/** What its sender is to know of it. */
+function perform({ seat, command, part }: GuestCommand): Outcome {
+  if (isRequest(command)) {
+    mpRunRequest(command, seat);
+    return {};
+  }
+  if (part && isFormation(command)) {
+    mpHoldPart(command, part, seat);
+    return {};
+  }
+  const order = withinSight(command, seat);
+  if (!order) return {};
+  const answer = carryOutFor(seat, order);
+  mpTellRecipient(order, answer, seat);
+  return outcomeOf(order, answer);
+}
+
+/** A co-pilot plays its partner's side, but what it is told is not for its partner's screen. */
+function carryOutFor(seat: SeatKey, order: Order): Answer {
+  const side = controlSideOf(seat);
+  const { showNotification } = hooks;
+  if (side === match.localSide) hooks.showNotification = undefined;
+  try {
+    return carryOut(order, side);
+  } finally {
+    hooks.showNotification = showNotification;
+  }
+}
+
+type Outcome = Omit<CmdAck, 'cmdId' | 'forSide'>;
+
+function outcomeOf(order: Order, { refusal, sold, unloaded }: Answer): Outcome {
+  if (!refusal?.code) return { sold, unloaded };
+  const refusedKey = order.action === 'RESEARCH' ? order.key : undefined;
+  return { ...refusal.about, refused: refusal.code, refusedAction: order.action, refusedKey };
+}

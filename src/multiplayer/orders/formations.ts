@@ -1,0 +1,93 @@
+import type { Order } from '../../match/order';
+import type { SeatKey } from '../../match/world/match-setup';
+import { clock } from '../../match/world/state';
+import { machine } from '../hooks';
+import type { Received } from '../messages';
+import { hosting } from '../net';
+import { mpRunCmd } from './execution';
+import type { Command } from './order-fields';
+
+/*
+ * Whoever moves in formation takes a place among all the others, so an order to more units than one message names is
+ * carried out as one: the host keeps its parts until all have come.
+ */
+
+type FormationOrder = Order<'MOVE' | 'ATTACK_GROUND'>;
+
+/** Which part of an order a message is. */
+export interface OrderPart {
+  /** The number that its sender gave to the whole. */
+  batch: number;
+  part: number;
+  of: number;
+}
+
+/** An order of which some parts are still to come. */
+export interface OrderBatch {
+  seat: SeatKey;
+  /** `null` for those still to come. */
+  parts: (FormationOrder | null)[];
+  /** When the last one came, in ms. */
+  at: number;
+}
+
+/** The most parts of one order. */
+export const MAX_BATCH_PARTS = 16;
+/** The most orders of one seat that wait for parts. */
+const MAX_OPEN = 4;
+/** The parts come right behind each other: one that takes longer is lost. */
+const WAIT_MS = 250;
+
+export function isFormation(order: Command): order is FormationOrder {
+  return order.action === 'MOVE' || order.action === 'ATTACK_GROUND';
+}
+
+/** Which part of an order a message says it is; null for one that stands alone. */
+export function readPart({ batch, part, of }: Received<'CMD'>): OrderPart | null {
+  if (!isWholeIn(batch, 1, Number.MAX_SAFE_INTEGER) || !isWholeIn(of, 2, MAX_BATCH_PARTS)) return null;
+  return isWholeIn(part, 0, of - 1) ? { batch, part, of } : null;
+}
+
+function isWholeIn(sent: unknown, least: number, most: number): sent is number {
+  return Number.isInteger(sent) && (sent as number) >= least && (sent as number) <= most;
+}
+
+/** Keeps a part of an order. With the last one, the whole is carried out. */
+export function mpHoldPart(order: FormationOrder, { batch, part, of }: OrderPart, seat: SeatKey): void {
+  const key = `${seat}|${order.action}|${batch}`;
+  const whole = hosting.mpBatches.get(key) ?? openBatch(key, seat, of);
+  // It has come before, or belongs to another order.
+  if (whole.parts.length !== of || whole.parts[part]) return;
+  whole.parts[part] = order;
+  whole.at = machine.now();
+  if (!whole.parts.includes(null)) runBatch(key);
+}
+
+function openBatch(key: string, seat: SeatKey, of: number): OrderBatch {
+  const others = [...hosting.mpBatches].filter(([, batch]) => batch.seat === seat);
+  if (others.length === MAX_OPEN) runBatch(others[0]![0]);
+  const opened = { seat, parts: new Array(of).fill(null), at: machine.now() };
+  hosting.mpBatches.set(key, opened);
+  return opened;
+}
+
+/** Carries out what there is of an order. */
+function runBatch(key: string): void {
+  const { seat, parts } = hosting.mpBatches.get(key)!;
+  hosting.mpBatches.delete(key);
+  const present = parts.filter((part) => part !== null);
+  const whole = { ...present[0]!, unitIds: present.flatMap(({ unitIds }) => unitIds) };
+  mpRunCmd({ seat, command: whole, cmdId: null, part: null });
+}
+
+/** Runs the orders of which no part has come for a while, with what there is of them. */
+export function mpSweepBatches(): void {
+  // A pause refuses the parts that are still to come.
+  if (clock.gamePaused || !clock.gameRunning) hosting.mpBatches.clear();
+  for (const [key, { at }] of hosting.mpBatches) if (machine.now() - at >= WAIT_MS) runBatch(key);
+}
+
+/** Forgets the parts that a seat has sent. */
+export function mpDropBatches(seat: SeatKey): void {
+  for (const [key, batch] of hosting.mpBatches) if (batch.seat === seat) hosting.mpBatches.delete(key);
+}

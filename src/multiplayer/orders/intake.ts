@@ -1,0 +1,171 @@
+import type { SeatKey } from '../../match/world/match-setup';
+import { clock } from '../../match/world/state';
+import { machine } from '../hooks';
+import type { Received } from '../messages';
+import { hosting, shared } from '../net';
+import { readWhole } from '../session/clean-settings';
+import { mpNoteLoaded } from '../session/staged-start';
+import { mpSeatBack } from '../session/takeover';
+import { mpGuestWireOk, mpNoteGuestWire } from '../session/version-gate';
+import { mpSendAck } from './acknowledgement';
+import { mpLogCmd } from './command-log';
+import { type GuestCommand, mpCmdKey, mpRunCmd } from './execution';
+import { readPart } from './formations';
+import { type Command, readCommand } from './order-fields';
+import type { CmdMessage } from './pacer';
+
+/** What a seat has used up since its window opened: orders of one kind, or ms of the host's time. */
+export interface RateWindow {
+  used: number;
+  /** When the next window opens, in ms. */
+  resetAt: number;
+}
+
+/** An order that came too fast and waits for its turn. */
+export interface DeferredCmd {
+  wanted: GuestCommand;
+  /** Since when it has been the next in turn, in ms; before that, when it came. */
+  since: number;
+}
+
+/** Takes in what a guest sends for the match; `seat` is the relay's word for who it is. */
+export function mpApplyCmd(message: Received<'CMD'>, seat: SeatKey): void {
+  const { action } = message;
+  if (action === 'MATCH_LOADED') mpNoteLoaded(seat);
+  // Whoever asks for the world is there, even if the word of its return was lost.
+  if (action === 'RESYNC_REQUEST') mpSeatBack(seat);
+  if (shared.mpDisconnectGrace.has(seat)) return;
+  if (action === 'VERSION_CHECK' && fitsRate(seat, action)) mpNoteGuestWire(message, seat);
+  if (!mpGuestWireOk(seat)) return;
+  const command = readCommand(message);
+  const cmdId = readWhole(message.cmdId);
+  if (command) takeIn({ seat, command, cmdId, part: readPart(message) });
+  else mpSendAck(seat, cmdId);
+}
+
+function takeIn(wanted: GuestCommand): void {
+  const { seat, command, cmdId } = wanted;
+  const { action } = command;
+  mpLogCmd('IN', command);
+  if (isStandingStill() && !ANY_TIME.has(action)) mpSendAck(seat, cmdId, { refused: 'paused', refusedAction: action });
+  else if (hasCome(seat, cmdId)) mpSendAck(seat, cmdId);
+  else if (windowOf(seat).used > HOST_TIME_MS) reject(wanted);
+  else if (fitsRate(seat, action)) run(wanted);
+  else if (defer(wanted)) mpSendAck(seat, cmdId);
+  else reject(wanted);
+}
+
+/** These do something about a pause. */
+const ANY_TIME: ReadonlySet<Command['action']> = new Set(['PAUSE_TOGGLE', 'RESYNC_REQUEST']);
+
+function isStandingStill(): boolean {
+  return clock.gamePaused || !clock.gameRunning;
+}
+
+function run(wanted: GuestCommand): void {
+  const began = machine.now();
+  mpRunCmd(wanted);
+  windowOf(wanted.seat).used += machine.now() - began;
+}
+
+/** There are too many: it won't be carried out. */
+function reject({ seat, command, cmdId }: GuestCommand): void {
+  mpSendAck(seat, cmdId, { rejected: 'rate', refusedAction: command.action });
+}
+
+// ---------------------------------------------------------------- once only
+
+/** Longer than a guest may need to come back, and to send again what it has no answer to. */
+const REMEMBERED_MS = 60_000;
+
+/** Whether an order is a repeated one; from now on it is. */
+function hasCome(seat: SeatKey, cmdId: number | null): boolean {
+  if (cmdId === null) return false;
+  const { mpProcessedCmds: known } = hosting;
+  const now = machine.now();
+  const key = mpCmdKey(seat, cmdId);
+  if (known.has(key)) return true;
+  known.set(key, now);
+  for (const [old, at] of known) {
+    if (now - at <= REMEMBERED_MS) break;
+    known.delete(old);
+  }
+  return false;
+}
+
+// ---------------------------------------------------------------- not too fast
+
+const RATE_WINDOW_MS = 2000;
+/**
+ * So many of a kind a seat may give in one window. A wall is an order for every tile, and one click trains in every
+ * factory: that takes all that a guest's line lets through.
+ */
+const RATE_LIMITS: { readonly [A in CmdMessage['action']]?: number } = {
+  BUILD: 150,
+  TRAIN: 150,
+  UPGRADE: 10,
+  SELL: 10,
+  OIL_TRANSFER: 4,
+  MISSILE: 4,
+  SHADOW_DRONE: 4,
+  PAUSE_TOGGLE: 2,
+  // A wrong one is told to the player and to the whole room.
+  VERSION_CHECK: 2,
+};
+/**
+ * Each has a search for a way behind it, or several. The largest army that is ordered about as fast as one can click
+ * takes a fraction of this.
+ */
+const HOST_TIME_MS = 300;
+const MAX_DEFERRED = 400;
+const MAX_WAIT_MS = 6000;
+
+/** Counts an order, and tells whether it may run now. */
+function fitsRate(seat: SeatKey, action: CmdMessage['action']): boolean {
+  const limit = RATE_LIMITS[action];
+  return limit === undefined || ++windowOf(`${seat}:${action}`).used <= limit;
+}
+
+/** The present window of a seat, or of one kind of its orders. */
+function windowOf(key: string): RateWindow {
+  const now = machine.now();
+  const open = hosting.mpCmdRateLimit.get(key);
+  if (open && now < open.resetAt) return open;
+  const next = { used: 0, resetAt: now + RATE_WINDOW_MS };
+  hosting.mpCmdRateLimit.set(key, next);
+  return next;
+}
+
+/** Puts an order behind those that wait; false when they are too many. */
+function defer(wanted: GuestCommand): boolean {
+  const waiting = hosting.mpCmdQueue.get(wanted.seat) ?? [];
+  if (waiting.length === MAX_DEFERRED) return false;
+  waiting.push({ wanted, since: machine.now() });
+  hosting.mpCmdQueue.set(wanted.seat, waiting);
+  return true;
+}
+
+/** Carries out the orders whose turn has come. */
+export function mpDrainCmdQueue(): void {
+  for (const [seat, waiting] of hosting.mpCmdQueue) {
+    if (isStandingStill()) waiting[0]!.since = machine.now();
+    // Whoever has dropped out gets nothing more.
+    else if (shared.mpDisconnectGrace.has(seat)) waiting.length = 0;
+    else drain(waiting);
+    if (waiting.length === 0) hosting.mpCmdQueue.delete(seat);
+  }
+}
+
+function drain(waiting: DeferredCmd[]): void {
+  while (waiting[0]) {
+    const { wanted, since } = waiting[0];
+    const isTooLate = machine.now() - since > MAX_WAIT_MS;
+    if (!isTooLate && !fitsRate(wanted.seat, wanted.command.action)) return;
+    waiting.shift();
+    if (isTooLate) reject(wanted);
+    else {
+      if (waiting[0]) waiting[0].since = machine.now();
+      run(wanted);
+    }
+  }
+}

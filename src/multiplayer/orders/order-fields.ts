@@ -1,0 +1,88 @@
+import type { Order } from '../../match/order';
+import { BDEF } from '../../match/world/buildings';
+import type { Unchecked } from '../../match/world/records/guest-records';
+import { TECH_RESEARCH } from '../../match/world/research';
+import { isSeatKey } from '../../match/world/seats';
+import { UDEF } from '../../match/world/units';
+import { anything, type Check, flag, id, keyOf, listOf, number, oneOf, optional, orNull, point, text } from '../checks';
+import { MAX_CMD_UNITS, type Received, type SeatRequest } from '../messages';
+
+/** What a guest may send for the match: an order, or a request to the host. */
+export type Command = Order | SeatRequest;
+
+type Fields<C> = { readonly [Field in Exclude<keyof Unchecked<C>, 'action'>]: Check<FieldOf<C, Field>> };
+/** Of a kind with several forms, what the field is in any of them. */
+type FieldOf<C, Field> = C extends unknown ? (Field extends keyof C ? C[Field] : undefined) : never;
+
+const units = { unitIds: listOf(id) };
+const launchers = { launcherIds: listOf(id) };
+const building = { buildingId: id };
+const place = { wx: number, wy: number };
+
+const FIELDS: { readonly [A in Command['action']]: Fields<Extract<Command, { action: A }>> } = {
+  MOVE: { ...units, ...place, attackMove: optional(flag) },
+  ATTACK: { ...units, targetId: id },
+  ATTACK_GROUND: { ...units, ...place },
+  STOP: units,
+  HOLD: units,
+  PATROL_SET: { ...units, ...place },
+  // An attack without a target finds nobody, as one whose target has gone.
+  WAYPOINT: { ...units, ...place, wpType: oneOf('move', 'attack'), atk: optional(flag), targetId: optional(id) },
+  GARRISON: { ...building, ...units },
+  EJECT: building,
+  THAWK_LOAD: { ...units, hawkId: id, loadType: oneOf('infantry', 'vehicle') },
+  THAWK_UNLOAD: { hawkId: id },
+  SUB_DIVE: { ...units, dive: flag },
+  ZEUS_HOLD: { ...units, hold: flag },
+  SCUD_DEPLOY: { ...units, deploy: flag },
+  RADAR_DEPLOY: { ...units, deploy: flag },
+  SELF_DESTRUCT: units,
+  KILL_UNITS: units,
+
+  BUILD: { btype: keyOf(BDEF), tx: number, ty: number },
+  TRAIN: { ...building, utype: keyOf(UDEF) },
+  CANCEL_TRAIN: { ...building, utype: keyOf(UDEF), idx: id },
+  RESEARCH: { ...building, key: keyOf(TECH_RESEARCH) },
+  UPGRADE: building,
+  REPAIR: { ...building, stop: flag },
+  SELL: building,
+  SET_RALLY: { ...building, x: orNull(number), y: orNull(number), path: optional(listOf(point)) },
+  OIL_TRANSFER: { amount: number, target: isSeatKey },
+
+  BUY_MISSILE: launchers,
+  MISSILE: { ...launchers, ...place },
+  SHADOW_DRONE: { ...launchers, ...place },
+  TACTICAL: { ...launchers, ...place, targetId: optional(id), preferIds: optional(listOf(id)) },
+  TL_AUTO: { ...launchers, on: flag },
+
+  CARPET_BOMB: { ...units, cx: number, cy: number, ang: number },
+  AIR_LAUNCH: { ...units, baseId: id, wps: listOf(point), patrol: flag },
+  AIR_RTB: units,
+  AIR_LAND: { ...units, baseId: optional(id) },
+  SET_AIR_OP: { baseId: id, x: orNull(number), y: orNull(number) },
+  CARRIER_LAUNCH: { carrierId: id },
+  CARRIER_RECALL: { carrierId: id, unitIds: optional(listOf(id)) },
+
+  RESYNC_REQUEST: { needMap: flag },
+  PAUSE_TOGGLE: { paused: flag },
+  DEBUG: { cheat: text, arg: anything },
+};
+
+const isAction = keyOf(FIELDS);
+
+/**
+ * Reads an order out of what a guest has sent: every field has its type then, and no list is longer than it may be.
+ * Whether the order makes sense is asked when it is carried out. Null for anything that is none.
+ */
+export function readCommand(message: Received<'CMD'>): Command | null {
+  const { action } = message;
+  if (!isAction(action)) return null;
+  const command: Record<string, unknown> = { action };
+  for (const [field, isGood] of Object.entries<Check<unknown>>(FIELDS[action])) {
+    const sent = message[field as keyof typeof message];
+    const value = Array.isArray(sent) ? sent.slice(0, MAX_CMD_UNITS) : sent;
+    if (!isGood(value)) return null;
+    if (value !== undefined) command[field] = value;
+  }
+  return command as unknown as Command;
+}

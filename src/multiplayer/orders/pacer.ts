@@ -1,0 +1,49 @@
+import { machine } from '../hooks';
+import type { Message } from '../messages';
+import { following, net } from '../net';
+import { mpSend } from '../session/connection';
+
+export type CmdMessage = Extract<Message, { type: 'CMD' }>;
+
+/**
+ * The relay drops what one guest sends beyond 120 messages a second, and a wall is an order for every tile. So each
+ * order takes the line for this many ms, and no more than a second of it may be taken ahead.
+ */
+const LINE_MS = 20;
+const AHEAD_MS = 1000;
+
+/** Sends an order as soon as the relay's limit on messages allows, behind those that wait already. */
+export function mpPacedSend(message: CmdMessage): void {
+  following.mpCmdPaceQueue.push(message);
+  sendWhatMay();
+}
+
+function sendWhatMay(): void {
+  const { mpCmdPaceQueue: queue } = following;
+  const now = machine.now();
+  net.mpCmdPaceTimer?.cancel();
+  while (queue.length > 0) {
+    const takenUntil = Math.max(following.mpCmdPaceAt, now) + LINE_MS;
+    const wait = takenUntil - now - AHEAD_MS;
+    if (wait > 0) {
+      net.mpCmdPaceTimer = machine.after(wait, sendWhatMay);
+      return;
+    }
+    following.mpCmdPaceAt = takenUntil;
+    send(queue.shift()!);
+  }
+}
+
+/** Only now its answer can be late. */
+function send(message: CmdMessage): void {
+  const unanswered = following.mpPendingAcks.get(message.cmdId ?? 0);
+  if (unanswered) unanswered.sentAt = machine.now();
+  mpSend(message);
+}
+
+/** Forgets the orders that still wait to be sent. */
+export function mpPaceReset(): void {
+  net.mpCmdPaceTimer?.cancel();
+  following.mpCmdPaceQueue = [];
+  following.mpCmdPaceAt = 0;
+}

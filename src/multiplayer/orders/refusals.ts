@@ -1,0 +1,130 @@
+import { placementRefusalText } from '../../match/economy/placement';
+import type { Order } from '../../match/order';
+import { BDEF } from '../../match/world/buildings';
+import { hooks } from '../../match/world/hooks';
+import type { RefusalCode } from '../../match/world/records/orders';
+import { TECH_RESEARCH } from '../../match/world/research';
+import { UDEF } from '../../match/world/units';
+import { machine } from '../hooks';
+import type { Received } from '../messages';
+import { following } from '../net';
+import { readText } from '../session/clean-settings';
+
+type Ack = Received<'CMD_ACK'>;
+
+const NOTICE_MS = 3000;
+const FLOOD_MS = 2500;
+
+/**
+ * Tells the player what the host made of an order, in the words that a match on this machine alone has for it. The same
+ * words come once in a while only: a refused line of walls is answered tile by tile.
+ */
+export function showAnswer(ack: Ack): void {
+  const { rejected, refused, sold, unloaded } = ack;
+  if (rejected) sayOnce('Too many commands at once — some were ignored.', REFUSED, FLOOD_MS);
+  if (refused) showRefusal(ack);
+  if (isAtLeast(sold, 0)) hooks.showNotification?.(`Building sold (+⛽${Math.round(sold)})`, '#ffdd44');
+  if (isAtLeast(unloaded, 1)) {
+    const n = Math.min(99, Math.floor(unloaded));
+    hooks.showNotification?.(`Unloaded ${n} unit${n > 1 ? 's' : ''}`, '#88ccff');
+  }
+}
+
+function isAtLeast(sent: unknown, least: number): sent is number {
+  return Number.isFinite(sent) && (sent as number) >= least;
+}
+
+function sayOnce(text: string, colour: string, restMs: number): boolean {
+  const shownAt = following.mpRefusalShownAt.get(text) ?? Number.NEGATIVE_INFINITY;
+  if (machine.now() - shownAt < restMs) return false;
+  following.mpRefusalShownAt.set(text, machine.now());
+  hooks.showNotification?.(text, colour, restMs);
+  return true;
+}
+
+// ---------------------------------------------------------------- refusals
+
+const REFUSED = '#ffaa44';
+const FAILED = '#ff4444';
+const TOO_LITTLE = '#ff6644';
+const NO_RESEARCH = '#ff8844';
+
+/** In a text, a name in braces stands for what `NAMES` makes of the answer. */
+type Reasons = { readonly [Code in RefusalCode]?: readonly [text: string, colour?: string] };
+
+const STRIKE: Reasons = {
+  peace: ['Peace time: target is outside your territory'],
+  reload: ['Reloading!'],
+  cool: ['Cooling down!'],
+  ammo: ['No missiles! Buy one first.'],
+  power: ['No power!', FAILED],
+  range: ['Out of range!', TOO_LITTLE],
+  none: ['No launchers ready!'],
+};
+
+/** What is refused for a reason that isn't here is refused without a word, as at this machine. */
+const REASONS: { readonly [Action in Order['action']]?: Reasons } = {
+  BUILD: { oil: ['Not enough oil', FAILED], place: ['{site}', FAILED] },
+  RESEARCH: {
+    power: ['{research} needs power', NO_RESEARCH],
+    busy: ['The Tech Center is still being built', NO_RESEARCH],
+    oil: ['Not enough oil for {research}', NO_RESEARCH],
+  },
+  UPGRADE: { oil: ['Not enough oil to upgrade', TOO_LITTLE] },
+  SELL: { busy: ['Cannot sell while it is being built or upgraded'] },
+  OIL_TRANSFER: {
+    oil: ['Oil transfer failed: not enough oil', TOO_LITTLE],
+    partial: ['Only {amount} oil was sent — the rest was already spent'],
+  },
+  MISSILE: STRIKE,
+  SHADOW_DRONE: STRIKE,
+  TACTICAL: STRIKE,
+  AIR_RTB: { nobase: ['no home base'] },
+  AIR_LAND: {
+    noroom: ['no base with room'],
+    bingo: ['bingo fuel: it must land at its home base'],
+    notready: ['{base} is not ready'],
+    full: ['{base} is full'],
+    notake: ['{base} does not take a {aircraft}'],
+  },
+  THAWK_UNLOAD: { nowhere: ['Nowhere to unload!'] },
+};
+
+function showRefusal(ack: Ack): void {
+  const { refused, refusedAction } = ack;
+  const reasons = refused === 'paused' ? PAUSED : entryOf<Reasons>(REASONS, refusedAction);
+  const [words, colour = REFUSED] = entryOf<[string, string?]>(reasons, refused) ?? [''];
+  const text = fillIn(words, ack);
+  if (text && sayOnce(text, colour, NOTICE_MS) && refused === 'place') hooks.playUI?.('error');
+}
+
+/** It refuses everything. */
+const PAUSED: Reasons = { paused: ['Game is paused — order not carried out'] };
+
+// ---------------------------------------------------------------- names
+
+/** The names and numbers of an answer. Somebody else has sent it, so the names are looked up in this game's tables. */
+const NAMES: Readonly<Record<string, (ack: Ack) => string | number | undefined>> = {
+  site: ({ refusedReason, refusedType }) => placementRefusalText(readText(refusedReason), readText(refusedType)),
+  research: ({ refusedKey }) => nameIn(TECH_RESEARCH, refusedKey),
+  amount: ({ refusedAmount }) => (isAtLeast(refusedAmount, 1) ? Math.floor(refusedAmount) : undefined),
+  // A carrier is a unit.
+  base: ({ refusedType }) => nameIn(BDEF, refusedType) ?? nameIn(UDEF, refusedType),
+  aircraft: ({ refusedUnit }) => nameIn(UDEF, refusedUnit),
+};
+
+/** Empty when a name is missing. */
+function fillIn(words: string, ack: Ack): string {
+  const parts = words.split(/[{}]/).map((part, i) => (i % 2 === 0 ? part : NAMES[part]?.(ack)));
+  return parts.includes(undefined) ? '' : parts.join('');
+}
+
+function nameIn(table: object, key: unknown): string | undefined {
+  return entryOf<{ name: string }>(table, key)?.name;
+}
+
+function entryOf<Entry>(table: object | undefined, key: unknown): Entry | undefined {
+  return table && typeof key === 'string' && Object.hasOwn(table, key)
+    ? (table as Record<string, Entry>)[key]
+    : undefined;
+}

@@ -1,0 +1,90 @@
+import type { SeatKey } from '../../match/world/match-setup';
+import { controlSideOf } from '../../match/world/seats';
+import { clock, match } from '../../match/world/state';
+import { isInWorld } from '../../match/world/tiles';
+import { UDEF } from '../../match/world/units';
+import { machine, page } from '../hooks';
+import { mpSendAnew, mpSendSnapshot } from '../host/pacing';
+import type { SeatRequest } from '../messages';
+import { hosting, shared } from '../net';
+import { isRecord } from '../session/clean-settings';
+import { mpSend } from '../session/connection';
+import { mpSideOut } from '../session/match-end';
+import { mpSetPause, mpTellPause } from '../session/pause';
+import { mpResendSeatAI } from '../session/takeover';
+import type { Command } from './order-fields';
+
+/** One frame answers all who ask for the world within this time. */
+const RESYNC_MIN_MS = 2000;
+
+type Request<A extends SeatRequest['action']> = Extract<SeatRequest, { action: A }>;
+
+const DEEDS: { readonly [A in SeatRequest['action']]: (request: Request<A>, seat: SeatKey) => void } = {
+  RESYNC_REQUEST: resync,
+  PAUSE_TOGGLE: togglePause,
+  DEBUG: cheat,
+};
+
+export function isRequest(command: Command): command is SeatRequest {
+  return Object.hasOwn(DEEDS, command.action);
+}
+
+/** Does what a guest asks for beside orders. */
+export function mpRunRequest<A extends SeatRequest['action']>(request: Request<A>, seat: SeatKey): void {
+  (DEEDS[request.action] as (request: Request<A>, seat: SeatKey) => void)(request, seat);
+}
+
+// ---------------------------------------------------------------- the world anew
+
+/** A guest whose picture of the world is old or has gaps. */
+function resync({ needMap }: Request<'RESYNC_REQUEST'>, seat: SeatKey): void {
+  const now = machine.now();
+  if (now - (hosting.mpResyncAt.get(seat) ?? Number.NEGATIVE_INFINITY) < RESYNC_MIN_MS) return;
+  hosting.mpResyncAt.set(seat, now);
+  machine.log(`${seat} gets the world anew${needMap ? ' with its ground' : ''}`);
+  mpSendAnew(seat, needMap);
+  mpResendSeatAI();
+  if (clock.gamePaused) sendStandstill();
+}
+
+/** No frame follows by itself: the match is paused or over, and the guest may not know that either. */
+function sendStandstill(): void {
+  if (!clock.gameOver) mpTellPause();
+  mpSendSnapshot();
+  if (clock.gameOver && hosting.mpGameOverMsg) mpSend(hosting.mpGameOverMsg);
+}
+
+// ---------------------------------------------------------------- the pause
+
+/** Whoever is out of the match can't stop it, and a guest ends no pause but its own. All are told how it stands. */
+function togglePause({ paused }: Request<'PAUSE_TOGGLE'>, seat: SeatKey): void {
+  if (clock.gameOver) return;
+  const owner = shared.mpPauseOwner;
+  const isAllowed = paused ? !mpSideOut(seat) : owner === null || owner === seat;
+  if (isAllowed && paused !== clock.gamePaused) mpSetPause(paused ? seat : null);
+  else mpTellPause();
+}
+
+// ---------------------------------------------------------------- cheats
+
+/** What a guest may cheat with, and what it has to say for it. The speed is everybody's. */
+const CHEATS: Readonly<Record<string, (arg: unknown) => boolean>> = {
+  oil: Number.isFinite,
+  spawn: isUnitSomewhere,
+  god: () => true,
+  healAll: () => true,
+  killEnemies: () => true,
+  reveal: (arg) => typeof arg === 'boolean',
+};
+
+function isUnitSomewhere(arg: unknown): boolean {
+  if (!isRecord(arg) || typeof arg.type !== 'string' || !Object.hasOwn(UDEF, arg.type)) return false;
+  return Number.isFinite(arg.x) && Number.isFinite(arg.y) && isInWorld(arg.x as number, arg.y as number);
+}
+
+function cheat({ cheat: name, arg }: Request<'DEBUG'>, seat: SeatKey): void {
+  if (!match.mpAllowCheats || !Object.hasOwn(CHEATS, name) || !CHEATS[name]!(arg)) return;
+  // A co-pilot's cheats serve its partner's side, but it reveals the map to itself.
+  page.dbgApply?.(name, name === 'reveal' ? seat : controlSideOf(seat), arg);
+  page.dbgAnnounce?.(seat, name, arg);
+}

@@ -1,0 +1,31 @@
+import type { Order } from '../../match/order';
+import { getById } from '../../match/world/entity';
+import type { SeatKey } from '../../match/world/match-setup';
+import { getSlot } from '../../match/world/seats';
+import { areAllies, teamKeyOf } from '../../match/world/teams';
+import { mpSeatSeesUnit } from '../host/detection';
+import { mpSeatReveals, mpSeatSeesBuilding, mpVisionFor } from '../host/team-vision';
+import { hosting } from '../net';
+
+/*
+ * Ids are given out in turn, so a guest could name what it has never seen. The host holds it to what its own fog could
+ * have offered for a click, and to somewhat more, so that no honest one is refused.
+ */
+
+/** The order with no target that its sender can't know of; null when it makes no sense without. */
+export function withinSight(order: Order, seat: SeatKey): Order | null {
+  if (!('targetId' in order) || mpSeatMayTarget(seat, order.targetId)) return order;
+  // A strike goes to the place that was clicked.
+  return order.action === 'TACTICAL' ? { ...order, targetId: undefined } : null;
+}
+
+/** Whether a seat can know of a target. It says nothing of whether the target is a legal one. */
+export function mpSeatMayTarget(seat: SeatKey, targetId: number | undefined): boolean {
+  const target = getById(targetId);
+  if (!target || target.dead || areAllies(target.side, seat) || mpSeatReveals(seat)) return true;
+  if (hosting.mpSeatKnown.get(seat)?.held.has(target.id)) return true;
+  // Its players remember a building even while the host has forgotten what they hold.
+  if (hosting.mpScouted.get(teamKeyOf(getSlot(seat)))?.has(target.id)) return true;
+  const vision = mpVisionFor(seat);
+  return target.isBuilding ? mpSeatSeesBuilding(target, vision) : mpSeatSeesUnit(target, seat, vision);
+}

@@ -1,0 +1,74 @@
+import { SLOT_BASES, SLOT_COLORS, SLOT_SIDES } from '../../match/world/match-setup';
+import { knownPersonality } from '../../match/world/personalities';
+import { isSeatKey, type Slot } from '../../match/world/seats';
+import { NAME_MAX_CHARS } from '../../relay/protocol';
+
+const TEAMS = 8;
+/** What could be read as markup. */
+const MARKUP = /[<>&"']/g;
+
+/** A slot as a host sent it, cut down to what this game could have made itself. */
+export function mpCleanSlot(
+  raw: unknown,
+  current: Pick<Slot, 'colorIdx'>,
+): Pick<Slot, 'type' | 'team' | 'colorIdx' | 'name' | 'personality' | 'coOf' | 'mpPid'> {
+  const sent = isRecord(raw) ? raw : {};
+  const colours = [sent.colorIdx, current.colorIdx, 0];
+  return {
+    type: oneOf(['human', 'ai', 'open', 'closed'], sent.type, 'closed'),
+    team: isWholeBelow(sent.team, TEAMS + 1) ? sent.team : 0,
+    colorIdx: colours.find((colour): colour is number => isWholeBelow(colour, SLOT_COLORS.length)) ?? 0,
+    name: cleanName(sent.name, ''),
+    personality: knownPersonality(sent.personality),
+    coOf: isSeatKey(sent.coOf) ? sent.coOf : null,
+    mpPid: readWhole(sent.pid),
+  };
+}
+
+/** The host's picks of start positions, without everything that is none. */
+export function mpCleanSpawns(raw: unknown): Record<number, number> {
+  const picks: Record<number, number> = {};
+  if (!isRecord(raw)) return picks;
+  for (const idx of SLOT_SIDES.keys()) {
+    const position = Object.hasOwn(raw, String(idx)) ? raw[String(idx)] : undefined;
+    if (isWholeBelow(position, SLOT_BASES.length)) picks[idx] = position;
+  }
+  return picks;
+}
+
+/** A name that came from somebody else: without markup, at most 20 characters, and `missing` where there is none. */
+export function cleanName(sent: unknown, missing: string): string {
+  return readText(sent).replace(MARKUP, '').slice(0, NAME_MAX_CHARS) || missing;
+}
+
+/** A text from outside; empty for anything else. */
+export function readText(sent: unknown): string {
+  return typeof sent === 'string' ? sent : '';
+}
+
+/** A whole number from outside, such as a lobby id. */
+export function readWhole(sent: unknown): number | null {
+  return Number.isInteger(sent) ? (sent as number) : null;
+}
+
+/** What was sent, if it is one of the choices. */
+export function oneOf<T>(choices: readonly T[], sent: unknown, otherwise: T): T {
+  return choices.includes(sent as T) ? (sent as T) : otherwise;
+}
+
+/** What a text holds; null when it is no JSON. */
+export function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}
+
+function isWholeBelow(value: unknown, limit: number): value is number {
+  return Number.isInteger(value) && (value as number) >= 0 && (value as number) < limit;
+}

@@ -1,0 +1,120 @@
+import { isSeatKey } from '../../match/world/seats';
+import { clock, match } from '../../match/world/state';
+import type { RelayMessage } from '../../relay/protocol';
+import { machine } from '../hooks';
+import type { MessageType, Received } from '../messages';
+import { net } from '../net';
+import { onCmdAck } from '../orders/acknowledgement';
+import { mpApplyCmd } from '../orders/intake';
+import { onOilTransferNotify } from '../orders/oil-gifts';
+import { onPresence } from './co-presence';
+import { onPong } from './lag';
+import { onLobbySettings, onSpawnUpdate } from './lobby-settings';
+import { onGameOver } from './match-end';
+import { onAiChat, onChat, onCheatNotice, onPing, onScoreboard } from './match-messages';
+import { onPauseSync } from './pause';
+import { onRejoinError, onRejoinedRoom } from './reconnection';
+import {
+  onJoinError,
+  onJoinedRoom,
+  onLobbyRoster,
+  onLobbyStatus,
+  onPlayerJoined,
+  onPlayerLeft,
+  onRoomClosed,
+  onRoomCreated,
+} from './rooms';
+import { onGameStart, onStartRefused } from './start-handshake';
+import { onPlayerDisconnected, onPlayerReconnected, onSeatAi } from './takeover';
+import { mpNoteGuestWire, onVersionCheck, onVersionReject } from './version-gate';
+
+/** Hands every message that arrives to whoever deals with its type, and drops what its sender may not say now. */
+export function onMpMessage(message: RelayMessage): void {
+  log(message);
+  if (!isKnown(message.type)) return;
+  const [isHeard, handle] = DESKS[message.type] as Desk<MessageType>;
+  if (isHeard(message)) handle(message);
+}
+
+// ---------------------------------------------------------------- who may say it, and when
+
+type Gate = (message: RelayMessage) => boolean;
+
+/** The relay says it itself, or it changes nothing that matters. */
+const always: Gate = () => true;
+/** The relay lets nobody else say it either. */
+const fromHost: Gate = ({ fromSide }) => !match.isHost && fromSide === 'player';
+/** What the host decides for everybody reaches whoever hasn't left the match. */
+const inMatch: Gate = (message) => fromHost(message) && match.isMultiplayer && !clock.leftMatchEarly;
+const toHost: Gate = () => match.isHost;
+const fromSeat: Gate = ({ fromSide }) => isSeatKey(fromSide);
+/** Once only: a match that loads or runs doesn't begin again. */
+const beforeMatch: Gate = () => !clock.gameRunning && ['lobby', 'starting'].includes(match.matchState);
+
+type Desk<Type extends MessageType> = readonly [isHeard: Gate, handle: (message: Received<Type>) => void];
+
+const DESKS: { readonly [Type in MessageType]: Desk<Type> } = {
+  ROOM_CREATED: [always, onRoomCreated],
+  JOINED_ROOM: [always, onJoinedRoom],
+  JOIN_ERROR: [always, onJoinError],
+  PLAYER_JOINED: [always, onPlayerJoined],
+  PLAYER_LEFT: [always, onPlayerLeft],
+  ROOM_CLOSED: [always, onRoomClosed],
+  KICKED: [always, onRoomClosed],
+  LOBBY_STATUS: [toHost, onLobbyStatus],
+  LOBBY_ROSTER: [fromHost, onLobbyRoster],
+  LOBBY_SETTINGS: [fromHost, onLobbySettings],
+  SPAWN_UPDATE: [fromHost, onSpawnUpdate],
+  VERSION_CHECK: [fromHost, onVersionCheck],
+  VERSION_REJECT: [fromHost, onVersionReject],
+  CHAT: [always, onChat],
+  PONG: [always, onPong],
+
+  GAME_START: [beforeMatch, onGameStart],
+  START_REFUSED: [always, onStartRefused],
+  REJOINED_ROOM: [always, onRejoinedRoom],
+  REJOIN_ERROR: [always, onRejoinError],
+  PLAYER_DISCONNECTED: [always, onPlayerDisconnected],
+  PLAYER_RECONNECTED: [always, onPlayerReconnected],
+
+  CMD: [toHost, onCmd],
+  CMD_ACK: [fromHost, onCmdAck],
+  PAUSE_SYNC: [inMatch, onPauseSync],
+  SCOREBOARD: [fromHost, onScoreboard],
+  SEAT_AI: [inMatch, onSeatAi],
+  AI_CHAT: [fromHost, onAiChat],
+  CHEAT_NOTICE: [fromHost, onCheatNotice],
+  OIL_TRANSFER_NOTIFY: [fromHost, onOilTransferNotify],
+  GAME_OVER: [inMatch, onGameOver],
+  PING: [fromSeat, onPing],
+  PRESENCE: [fromSeat, onPresence],
+};
+
+function isKnown(type: string): type is MessageType {
+  return Object.hasOwn(DESKS, type);
+}
+
+/** A guest's order that fails costs itself alone. In the lobby a guest has no side, and nothing to say but its version. */
+function onCmd(message: Received<'CMD'>): void {
+  try {
+    if (isSeatKey(message.fromSide)) mpApplyCmd(message, message.fromSide);
+    else if (message.action === 'VERSION_CHECK') mpNoteGuestWire(message, null);
+  } catch (error) {
+    machine.log(`Dropped malformed CMD from ${message.fromSide}: ${(error as Error).message}`);
+  }
+}
+
+// ---------------------------------------------------------------- the log
+
+/** These arrive many times a second, and a log keeps what it is given. */
+const QUIET: ReadonlySet<string> = new Set<MessageType>(['CMD', 'CMD_ACK', 'PONG', 'PRESENCE']);
+
+function log(message: RelayMessage): void {
+  if (net.mpVerbose) machine.log(`Received: ${JSON.stringify(message, withoutSecret)}`);
+  else if (!QUIET.has(message.type)) machine.log(`Received: ${message.type}`);
+}
+
+/** Whoever has the token can take the seat. */
+function withoutSecret(key: string, value: unknown): unknown {
+  return key === 'rejoinToken' ? '…' : value;
+}

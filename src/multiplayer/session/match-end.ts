@@ -1,0 +1,80 @@
+import { endGame } from '../../match/combat/ending';
+import { standing } from '../../match/combat/victory';
+import { MAX_SAMPLES } from '../../match/economy/census';
+import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
+import { setOil } from '../../match/world/oil';
+import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
+import { clock, field, perSeat, sides } from '../../match/world/state';
+import { type HistorySample, newSideStats, type SideStats } from '../../match/world/statistics';
+import { teamKeyOf } from '../../match/world/teams';
+import { signed } from '../checks';
+import { mpFxDrain } from '../guest/event-queue';
+import { machine } from '../hooks';
+import type { Received } from '../messages';
+import { isRecord } from './clean-settings';
+
+// ---------------------------------------------------------------- while others fight on
+
+/** Keys of the teams that are out, on the host. */
+export function mpEliminatedTeams(): string[] {
+  const { activeTeams } = standing;
+  // Nobody has been counted yet, or the match is decided, which everybody hears by its result.
+  if (activeTeams.size < 2) return [];
+  const teams = new Set(getActiveSlots().map(teamKeyOf));
+  return [...teams].filter((team) => !activeTeams.has(team));
+}
+
+/** Whether a side's whole team is out. */
+export function mpSideOut(side: SeatKey): boolean {
+  return mpEliminatedTeams().includes(teamKeyOf(getSlot(side)));
+}
+
+// ---------------------------------------------------------------- the result
+
+/** The host's match is decided: each guest reads from it whether its own team has won. */
+export function onGameOver({ winTeam, gameStats, slotOil }: Received<'GAME_OVER'>): void {
+  if (!clock.gameRunning || clock.gameOver) return;
+  sides.gameStats = { ...readStats(gameStats), shared: sides.gameStats.shared };
+  const oil = readFigures(sides.slotOil, slotOil);
+  for (const side of SLOT_SIDES) setOil(side, oil[side]);
+  showLastBlow();
+  endGame(winTeam === teamKeyOf(getLocalSlot()));
+}
+
+/** What decided the match is still on its way into the picture, which stands still from now on. */
+function showLastBlow(): void {
+  mpFxDrain(machine.now(), true);
+  for (const entity of field.entities) if (!entity.dead) entity.hp = entity.mpWireHp ?? entity.hp;
+}
+
+const NO_SAMPLE: HistorySample = {
+  t: 0,
+  units: 0,
+  buildings: 0,
+  oil: 0,
+  kills: 0,
+  losses: 0,
+  earned: 0,
+  value: 0,
+  income: 0,
+};
+
+function readStats(sent: unknown): Record<SeatKey, SideStats> {
+  const from = isRecord(sent) ? sent : {};
+  return perSeat((side) => readSideStats(from[side]));
+}
+
+function readSideStats(sent: unknown): SideStats {
+  const { history: _, ...counters } = newSideStats();
+  const history = isRecord(sent) && Array.isArray(sent.history) ? sent.history.slice(-MAX_SAMPLES) : [];
+  return {
+    ...readFigures(counters, sent),
+    history: history.filter(isRecord).map((sample) => readFigures(NO_SAMPLE, sample)),
+  };
+}
+
+/** The figures of a record as it was sent: only those that this game knows, and 0 for what is none. */
+function readFigures<Figures extends object>(known: Figures, sent: unknown): Figures {
+  const from = isRecord(sent) ? sent : {};
+  return Object.fromEntries(Object.keys(known).map((name) => [name, signed(from[name])])) as Figures;
+}

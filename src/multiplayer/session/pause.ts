@@ -1,0 +1,54 @@
+import type { SideKey } from '../../match/world/match-setup';
+import { isSeatKey, ownSeat } from '../../match/world/seats';
+import { clock } from '../../match/world/state';
+import { page } from '../hooks';
+import type { Received } from '../messages';
+import { shared } from '../net';
+import { cleanName } from './clean-settings';
+import { mpSend } from './connection';
+import { mpSideName } from './match-messages';
+
+/*
+ * A pause belongs to whoever has made it: a guest ends only its own, the host any. It travels as a state, so that
+ * whoever missed a word of it is put right by the next one.
+ */
+
+// ---------------------------------------------------------------- the host
+
+/** Pauses the match for everybody, or lets it go on when nobody holds a pause any more. */
+export function mpSetPause(owner: SideKey | null, label = owner ? labelOf(owner, mpSideName(owner)) : ''): void {
+  page.applyPause?.(owner !== null, label);
+  mpHoldPause(owner);
+}
+
+/** Notes who holds the pause from now on, and tells everybody. */
+export function mpHoldPause(owner: SideKey | null): void {
+  shared.mpPauseOwner = owner;
+  shared.mpHostDropPaused = false;
+  mpTellPause();
+}
+
+/** Tells everybody whether the match is paused, and by whom. */
+export function mpTellPause(): void {
+  const paused = clock.gamePaused;
+  const owner = paused && shared.mpPauseOwner;
+  mpSend({ type: 'PAUSE_SYNC', paused, ...(owner && { bySide: owner, by: mpSideName(owner) }) });
+}
+
+// ---------------------------------------------------------------- its guests
+
+/** The host has paused the match for everybody, or goes on with it. */
+export function onPauseSync({ paused, bySide, by }: Received<'PAUSE_SYNC'>): void {
+  const isPaused = paused === true;
+  const owner = isPaused && isSeatKey(bySide) ? bySide : null;
+  const label = owner ? labelOf(owner, cleanName(by, '')) : '';
+  shared.mpPauseOwner = owner;
+  if (isPaused !== clock.gamePaused) page.applyPause?.(isPaused, label);
+  else if (isPaused) page.setPauseByLabel?.(label);
+}
+
+/** How this machine's player reads of a pause. */
+function labelOf(owner: SideKey, name: string): string {
+  if (owner === ownSeat()) return 'Paused by you';
+  return name && `Paused by ${name}`;
+}

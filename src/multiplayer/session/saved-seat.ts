@@ -1,0 +1,129 @@
+import { hooks } from '../../match/world/hooks';
+import { clock, match } from '../../match/world/state';
+import { GAME_VERSION, MP_WIRE_VERSION } from '../../match/world/version';
+import { anything, flag, oneOf, shape, text } from '../checks';
+import { machine, page } from '../hooks';
+import type { Received } from '../messages';
+import { lobby, net } from '../net';
+import { readJson } from './clean-settings';
+import { closeLobbySocket, mpConnect } from './connection';
+import { sendRejoin } from './reconnection';
+import { onGameStart } from './start-handshake';
+
+/*
+ * A guest's seat outlives a reload of its window: what a fresh page needs to take it back is kept as long as the window
+ * lasts. A host has nothing to come back to, since the match was its own world.
+ */
+
+/** What a page needs after a reload to take this guest's seat back. */
+export interface SavedSeat {
+  /** The version and the wire format of the game that saved it. */
+  v: string;
+  wire: number;
+  code: string;
+  token: string;
+  /** The relay's address, and whether that is the online one. */
+  url: string;
+  online: boolean;
+  /** What the host had set, for the match to be made again. */
+  settings: unknown;
+  /** Under which the player is known there. */
+  name: string;
+}
+
+const isSavedSeat = shape<SavedSeat>({
+  v: oneOf(GAME_VERSION),
+  wire: oneOf(MP_WIRE_VERSION),
+  code: text,
+  token: text,
+  url: text,
+  online: flag,
+  settings: anything,
+  name: text,
+});
+
+const SEAT_KEY = 'drovane.mpSeat';
+/** When its match was last known to run. It changes often, and the seat itself is long. */
+const SEAT_AT_KEY = 'drovane.mpSeatAt';
+const KEEP_MS = 30 * 60 * 1000;
+
+const GOOD = '#44ff88';
+const GONE = '#ff6644';
+const TOLD_MS = 4000;
+
+// ---------------------------------------------------------------- while the match runs
+
+/** Saves this guest's seat as `GAME_START` has given it. */
+export function mpSaveSeat({ settings }: Received<'GAME_START'>): void {
+  const { mpRoomCode: code, mpRejoinToken: token } = lobby;
+  if (!token) return;
+  const seat: SavedSeat = {
+    v: GAME_VERSION,
+    wire: MP_WIRE_VERSION,
+    code,
+    token,
+    url: net.activeWsUrl,
+    online: net.isOnlineMode,
+    settings,
+    name: page.getLobbyName?.() ?? '',
+  };
+  machine.keep(SEAT_KEY, JSON.stringify(seat));
+  machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
+}
+
+/** Notes that the match still runs: a seat is offered for a while after the last time. */
+export function mpTouchSavedSeat(): void {
+  const isGuest = match.isMultiplayer && !match.isHost && !clock.gameOver;
+  if (isGuest && machine.kept(SEAT_KEY)) machine.keep(SEAT_AT_KEY, String(machine.wallClock()));
+}
+
+export function mpForgetSavedSeat(): void {
+  machine.keep(SEAT_KEY, null);
+  machine.keep(SEAT_AT_KEY, null);
+}
+
+// ---------------------------------------------------------------- the way back
+
+/** Shows the REJOIN MATCH button while a seat can still be reclaimed, else hides it. */
+export function mpOfferSavedRejoin(): void {
+  page.offerRejoin?.(loadSeat()?.code ?? null);
+}
+
+/** The kept seat, unless it is another build's or too old. */
+function loadSeat(): SavedSeat | null {
+  const seat = readJson(machine.kept(SEAT_KEY) ?? '');
+  const isFresh = machine.wallClock() - Number(machine.kept(SEAT_AT_KEY)) < KEEP_MS;
+  if (isFresh && isSavedSeat(seat)) return seat;
+  mpForgetSavedSeat();
+  return null;
+}
+
+/** REJOIN MATCH. */
+export function mpRejoinSavedMatch(): void {
+  const seat = loadSeat();
+  if (!seat) {
+    mpOfferSavedRejoin();
+    hooks.showNotification?.('That match can no longer be rejoined', GONE, TOLD_MS);
+    return;
+  }
+  page.setLobbyName?.(seat.name);
+  closeLobbySocket();
+  net.activeWsUrl = seat.url;
+  net.isOnlineMode = seat.online;
+  Object.assign(lobby, { mpRoomCode: seat.code, mpRejoinToken: seat.token, mpFreshRejoin: seat });
+  match.matchState = 'lobby';
+  mpConnect(sendRejoin);
+  page.mpSetLobbyStatus?.(`Rejoining match ${seat.code}…`);
+}
+
+/** The seat is this machine's again: plays the start of its match once more. False when nobody had asked for that. */
+export function mpResumeSavedMatch({ side }: Received<'REJOINED_ROOM'>): boolean {
+  const seat = lobby.mpFreshRejoin;
+  if (!seat) return false;
+  lobby.mpFreshRejoin = null;
+  // The host confirmed it to the build that saved the seat, which is this one.
+  lobby.mpHostWire = MP_WIRE_VERSION;
+  hooks.showNotification?.('Rejoining your match…', GOOD, TOLD_MS);
+  onGameStart({ side, settings: seat.settings }, true);
+  return true;
+}

@@ -1,0 +1,142 @@
+import { hooks } from '../../match/world/hooks';
+import type { SeatKey } from '../../match/world/match-setup';
+import {
+  controlSideOf,
+  getActiveSlots,
+  getHumanSlots,
+  getLocalSlot,
+  getSlot,
+  isActive,
+  isSeatKey,
+  type Slot,
+} from '../../match/world/seats';
+import { resolveSpawnAssignments } from '../../match/world/start-positions';
+import { match } from '../../match/world/state';
+import { teamKeyOf } from '../../match/world/teams';
+import { page } from '../hooks';
+import type { Received } from '../messages';
+import { lobby, net, newStart, starting } from '../net';
+import { isRecord, readText } from './clean-settings';
+import { later, mpSend } from './connection';
+import { lobbySettings, mpDecodeLoadedMap, sendLobbySettings, takeSettings } from './lobby-settings';
+import { mpLobbyHost } from './rooms';
+import { mpSaveSeat } from './saved-seat';
+import { mpStagedStart } from './staged-start';
+import { mpWireBlocksStart } from './version-gate';
+
+/** What START GAME has changed in the lobby, for a start that comes to nothing. */
+export interface StartUndo {
+  closed: { slot: Slot; team: number }[];
+  spawns: Record<number, number>;
+}
+
+/** A relay that hasn't started the match by then never will. */
+const ANSWER_MS = 8000;
+/** The lobby stays a moment longer, so that everybody sees who is in. */
+const LOBBY_MS = 1200;
+
+const REASON_LENGTH = 100;
+const REASON_MS = 5000;
+const REFUSED = '#ff6644';
+
+// ---------------------------------------------------------------- the host asks for it
+
+/** START GAME: the relay gets the whole setup, seats the guests by it, and answers everybody with `GAME_START`. */
+export function sendStartGame(): void {
+  if (!mayStart()) return;
+  match.matchState = 'starting';
+  Object.assign(starting, newStart(), { mpStartUndo: closeOpenSeats() });
+  resolveSpawnAssignments();
+  mpSend({ type: 'START_GAME', settings: lobbySettings() });
+  net.mpStartTimer?.cancel();
+  net.mpStartTimer = later(ANSWER_MS, () => mpStartAborted('The server did not start the match — try again.'));
+  page.refreshLobby?.();
+}
+
+function mayStart(): boolean {
+  if (!mpLobbyHost() || !net.mpWs?.isOpen() || mpWireBlocksStart()) return false;
+  const shortfall = startShortfall();
+  if (!shortfall) return true;
+  page.showReadyLine?.(`${shortfall}.`);
+  hooks.showNotification?.(shortfall, REFUSED);
+  return false;
+}
+
+/** What this lobby lacks for a match; empty when nothing does. */
+function startShortfall(): string {
+  const own = getLocalSlot();
+  if (!own || !isActive(own)) return 'Your own slot is closed';
+  const factions = new Set(getActiveSlots().map(teamKeyOf));
+  return factions.size < 2 ? 'Need at least 2 teams: add an AI or change a team' : '';
+}
+
+function closeOpenSeats(): StartUndo {
+  const open = match.gameSlots.filter((slot) => slot.type === 'open');
+  const undo = { closed: open.map((slot) => ({ slot, team: slot.team })), spawns: { ...match.spawnAssignments } };
+  for (const slot of open) Object.assign(slot, { type: 'closed', team: 0, name: '' });
+  return undo;
+}
+
+/** Puts the host back into its lobby as it was, if a start is under way. */
+export function mpStartAborted(reason: string): void {
+  if (match.matchState !== 'starting') return;
+  const { closed, spawns } = starting.mpStartUndo!;
+  match.matchState = 'lobby';
+  for (const { slot, team } of closed) if (slot.type === 'closed') Object.assign(slot, { type: 'open', team });
+  match.spawnAssignments = spawns;
+  page.refreshLobby?.();
+  sendLobbySettings();
+  hooks.showNotification?.(reason, REFUSED, REASON_MS);
+}
+
+export function onStartRefused({ reason }: Received<'START_REFUSED'>): void {
+  mpStartAborted(readText(reason).slice(0, REASON_LENGTH) || 'The match could not start.');
+}
+
+// ---------------------------------------------------------------- everybody gets it
+
+/**
+ * The match begins: its settings hold from here on, this machine takes its seat and makes the match. A replay is the
+ * same message once more, for a guest that comes back into a match that runs.
+ */
+export function onGameStart(message: Received<'GAME_START'>, isReplay = false): void {
+  const { side, settings } = message;
+  if (!isSeatKey(side)) return;
+  match.matchState = 'ingame';
+  match.isMultiplayer = true;
+  match.isHost = message.isHost === true;
+  takeSetup(isRecord(settings) ? settings : {});
+  takeSeat(side);
+  const missing = unseatedSlots(message).map(({ side, name }) => [side, name || 'Ally'] as const);
+  Object.assign(starting, newStart(), { mpLoadDrops: new Map(missing) });
+  if (!match.isHost) mpSaveSeat(message);
+  later(LOBBY_MS, () => mpStagedStart(isReplay));
+}
+
+function takeSetup(settings: Record<string, unknown>): void {
+  takeSettings(settings);
+  // The host has its own, with the deposits off the coast that aren't sent.
+  if (match.isHost) return;
+  const map = mpDecodeLoadedMap(settings.loadedMap);
+  match.loadedMapData = map && { ...map, fromHost: true };
+}
+
+function takeSeat(seat: SeatKey): void {
+  match.mpNetSide = seat;
+  match.localSide = controlSideOf(seat);
+  const own = getSlot(seat);
+  if (own?.type === 'human') own.name = page.getLobbyName?.() ?? own.name;
+  const other = getHumanSlots().find((slot) => slot !== own);
+  lobby.mpOpponentName = other?.name || lobby.mpOpponentName;
+}
+
+/** Players whom the host had seated and the relay didn't find any more. */
+function unseatedSlots({ seated, playerNames }: Received<'GAME_START'>): Slot[] {
+  const humans = getHumanSlots();
+  const others = humans.filter((slot) => slot.side !== match.mpNetSide);
+  if (Array.isArray(seated)) return others.filter((slot) => !seated.includes(slot.side));
+  // An older relay only names those who are there. Its host has seen who left after START GAME.
+  if (!match.isHost || !Array.isArray(playerNames)) return [];
+  const gone = others.filter((slot) => starting.mpStartGone.has(slot.side));
+  return gone.slice(0, Math.max(0, humans.length - playerNames.length));
+}

@@ -1,0 +1,24 @@
+import { mpCheckStaleSnapshot } from './guest/watchdogs';
+import { machine } from './hooks';
+import { mpCheckAckTimeouts } from './orders/acknowledgement';
+import { mpSweepBatches } from './orders/formations';
+import { mpDrainCmdQueue } from './orders/intake';
+import { mpKeepAlive } from './session/lag';
+import { mpTouchSavedSeat } from './session/saved-seat';
+import { mpExpireDisconnectGrace } from './session/takeover';
+
+/** What looks after itself, match or no match; the period in ms. */
+const ROUNDS: readonly [period: number, run: () => void][] = [
+  [50, mpSweepBatches],
+  [100, mpDrainCmdQueue],
+  [500, mpCheckAckTimeouts],
+  [1000, mpExpireDisconnectGrace],
+  [1000, mpCheckStaleSnapshot],
+  [2000, mpKeepAlive],
+  [2000, mpTouchSavedSeat],
+];
+
+/** For the boot. */
+export function startMultiplayerTimers(): void {
+  for (const [period, run] of ROUNDS) machine.every(period, run);
+}

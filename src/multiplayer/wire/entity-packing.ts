@@ -1,0 +1,173 @@
+import { BDEF, type BuildingType } from '../../match/world/buildings';
+import { SLOT_SIDES } from '../../match/world/match-setup';
+import type { EntityRecord, SentRecord } from '../../match/world/records/guest-records';
+import { UDEF, type UnitType } from '../../match/world/units';
+import {
+  type Bytes,
+  bytesOf,
+  finite,
+  makeRoom,
+  readBytes,
+  readF32,
+  readF64,
+  readI16,
+  readList,
+  readU8,
+  readU16,
+  readU32,
+  refuse,
+  writeBytes,
+  writeF32,
+  writeF64,
+  writeText,
+  writeU8,
+  writeU16,
+  writeU32,
+} from './bytes';
+import { MARK, markOf, marksOf, readSlots, writeSlots } from './entity-slots';
+import { decodeText } from './text';
+
+const UNITS = Object.keys(UDEF) as UnitType[];
+const BUILDINGS = Object.keys(BDEF) as BuildingType[];
+/** A type travels as its place in this list, which is the same on every machine of a version. */
+const TYPES = [...UNITS, ...BUILDINGS];
+const TYPE_CODES = new Map(TYPES.map((type, code) => [type, code]));
+const FULL_HP = [...UNITS.map((type) => UDEF[type].hp), ...BUILDINGS.map((type) => BDEF[type].hp)];
+const TYPE_BITS = 9;
+/** From here on, the marks stand above the type. */
+const MARKS_ABOVE_TYPE = 24;
+
+/** The other sides travel as their places in `SLOT_SIDES`. */
+const NEUTRAL = 254;
+
+const STATES: readonly EntityRecord['state'][] = [
+  'idle',
+  'moving',
+  'attacking',
+  'attackground',
+  'patrol',
+  'docked',
+  'garrisoned',
+];
+const STATE_BITS = 0b111;
+
+// Above the state stands how the rest travels.
+/** The hit points are a whole number, or all that the type has, and then they aren't sent; otherwise a fraction. */
+const WHOLE_HP = 1 << 3;
+const ALL_HP = 1 << 4;
+/** Both coordinates are tenths of a pixel in two bytes; on the far side of the largest maps they are fractions. */
+const NEAR = 1 << 5;
+const NEAR_PX = 0xffff / 10;
+const SECOND_BYTE = 1 << 6;
+
+const COMMA = ','.charCodeAt(0);
+
+/** More than any record has before its JSON. */
+const MOST_BYTES = 96;
+
+/** Writes a record. What its members hold decides how each travels, so that it arrives exactly as it was. */
+export function packRecord(out: Bytes, record: EntityRecord): void {
+  const marks = marksOf(record);
+  makeRoom(out, MOST_BYTES);
+  writeCore(out, record, marks);
+  writeSlots(out, record, marks);
+  if (marks & MARK.json) writeText(out, jsonOf(record), 2);
+}
+
+function writeCore(out: Bytes, record: EntityRecord, marks: number): void {
+  const { id, type, x, y, hp, side, state, facingAngle } = record;
+  const code = TYPE_CODES.get(type)!;
+  const near = x >= 0 && x <= NEAR_PX && y >= 0 && y <= NEAR_PX ? NEAR : 0;
+  const hpForm = hp === FULL_HP[code] ? ALL_HP : hp === (hp & 0xffff) ? WHOLE_HP : 0;
+  writeU32(out, id);
+  writeU16(out, code | ((marks >> MARKS_ABOVE_TYPE) << TYPE_BITS));
+  writeU8(out, side === 'neutral' ? NEUTRAL : SLOT_SIDES.indexOf(side));
+  writeU8(out, STATES.indexOf(state) | hpForm | near | (marks & MARK.secondByte ? SECOND_BYTE : 0));
+  writeU8(out, marks);
+  if (near) {
+    writeU16(out, Math.round(x * 10));
+    writeU16(out, Math.round(y * 10));
+  } else {
+    writeF32(out, x);
+    writeF32(out, y);
+  }
+  if (hpForm === WHOLE_HP) writeU16(out, hp);
+  if (hpForm === 0) writeF64(out, hp);
+  writeU16(out, Math.round(facingAngle * 100));
+}
+
+function jsonOf(record: EntityRecord): string {
+  let members = '';
+  for (const name in record) {
+    const value = record[name as keyof EntityRecord];
+    if (value === undefined || markOf(record, name) !== MARK.json) continue;
+    members += `${members && ','}"${name}":${JSON.stringify(value)}`;
+  }
+  return `{${members}}`;
+}
+
+type Members = Record<string, unknown>;
+
+/** Records that still lack what travelled as JSON, and the texts of it, parted by commas. */
+interface Unfinished {
+  records: EntityRecord[];
+  texts: Bytes;
+}
+
+/** Reads all records. Their JSON is read at once in the end, since text by text it took longer than everything else. */
+export function unpackRecords(source: Bytes): SentRecord[] {
+  const unfinished: Unfinished = { records: [], texts: bytesOf(new Uint8Array(4096)) };
+  const records = readList(source, () => unpackRecord(source, unfinished));
+  const texts = decodeText(unfinished.texts.all.subarray(0, unfinished.texts.at));
+  const members: Members[] = JSON.parse(`[${texts}]`);
+  if (members.length !== unfinished.records.length) refuse();
+  for (let i = 0; i < members.length; i++) addMembers(unfinished.records[i] as object as Members, members[i]);
+  return records;
+}
+
+function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
+  const id = readU32(source);
+  const typeWord = readU16(source);
+  const sideCode = readU8(source);
+  const form = readU8(source);
+  const flags = readU8(source);
+  const code = typeWord & ((1 << TYPE_BITS) - 1);
+  const type = TYPES[code];
+  const side = sideCode === NEUTRAL ? 'neutral' : SLOT_SIDES[sideCode];
+  const state = STATES[form & STATE_BITS];
+  const isBuilding = (flags & MARK.isBuilding) !== 0;
+  if (!type || !side || !state || isBuilding !== code >= UNITS.length) refuse();
+
+  const isNear = (form & NEAR) !== 0;
+  const record: EntityRecord = {
+    id,
+    type,
+    x: readPx(source, isNear),
+    y: readPx(source, isNear),
+    hp: form & ALL_HP ? FULL_HP[code] : form & WHOLE_HP ? readU16(source) : finite(readF64(source)),
+    side,
+    state,
+    facingAngle: readI16(source) / 100,
+    isBuilding,
+    dead: flags & MARK.dead ? true : undefined,
+  };
+  const marks = flags | ((typeWord >> TYPE_BITS) << MARKS_ABOVE_TYPE) | (form & SECOND_BYTE ? MARK.secondByte : 0);
+  readSlots(source, record, marks);
+  if (flags & MARK.json) {
+    const text = readBytes(source, readU16(source));
+    makeRoom(unfinished.texts, 1 + text.length);
+    if (unfinished.texts.at > 0) writeU8(unfinished.texts, COMMA);
+    writeBytes(unfinished.texts, text);
+    unfinished.records.push(record);
+  }
+  return record;
+}
+
+function readPx(source: Bytes, isNear: boolean): number {
+  return isNear ? readU16(source) / 10 : Math.round(finite(readF32(source)) * 10) / 10;
+}
+
+/** What the bytes have told stands, whatever the JSON says of it. */
+function addMembers(record: Members, members: Readonly<Members>): void {
+  for (const name in members) if (!(name in record)) record[name] = members[name];
+}

@@ -1,0 +1,107 @@
+import type { Entity } from '../../match/world/entity';
+import { turnBetween } from '../../match/world/geometry';
+import type { Point } from '../../match/world/records/geometry';
+import type { EntityRecord } from '../../match/world/records/guest-records';
+import { tellBuilding } from './building-members';
+import { tellDeath } from './death-members';
+import { hundredths, type Listener, tenths } from './telling';
+import { tellUnit } from './unit-members';
+
+/** What guests learn of an entity, living or dead, as it stands now. */
+export function serializeEntity(entity: Entity): EntityRecord {
+  const { id, type, x, y, hp, side, state, facingAngle, isBuilding } = entity;
+  const heading = Math.abs(facingAngle) > Math.PI ? turnBetween(0, facingAngle) : facingAngle;
+  record = { id, type, x: tenths(x), y: tenths(y), hp, side, state, facingAngle: hundredths(heading), isBuilding };
+  if (entity.dead) {
+    record.dead = true;
+    tellDeath(entity, writer);
+  }
+  tellMembers(entity, writer);
+  return record;
+}
+
+/**
+ * A number that changes with everything that a guest must hear of at once. What runs by itself on a guest stays out, or
+ * every entity would be sent in every frame: so the dead, who only fall, slide and sink, all have the same.
+ */
+export function entityHash(entity: Entity): number {
+  if (entity.dead) return DEAD;
+  sum[0] = 0;
+  addNumber(entity.x * 10);
+  addNumber(entity.y * 10);
+  addNumber(entity.hp * 100);
+  addNumber(entity.facingAngle * 100);
+  addText(entity.state);
+  tellMembers(entity, adder);
+  return sum[0];
+}
+
+const DEAD = 1;
+
+function tellMembers(entity: Entity, to: Listener): void {
+  if (entity.isBuilding) tellBuilding(entity, to);
+  else tellUnit(entity, to);
+}
+
+// ---------------------------------------------------------------- who writes a record
+
+/** The one that is being written. */
+let record: EntityRecord;
+
+const writer: Listener = {
+  atOnce: write,
+  clock: (name, seconds) => write(name, hundredths(seconds) || undefined),
+  later: write,
+};
+
+/** Lists are copied: the match goes on with its own. */
+function write<Name extends keyof EntityRecord>(name: Name, value: EntityRecord[Name]): void {
+  if (value === undefined) return;
+  record[name] = Array.isArray(value) ? (value.slice() as typeof value) : value;
+}
+
+// ---------------------------------------------------------------- who finds out whether there is news
+
+/** In a list of its kind a large number takes no memory of its own. */
+const sum = new Int32Array(1);
+
+const adder: Listener = {
+  atOnce: (_name, value) => add(value),
+  clock: (_name, seconds) => addNumber(Math.ceil(seconds)),
+  later: () => {},
+};
+
+/** Adds a value, or everything in a list. */
+function add(value: unknown): void {
+  if (typeof value === 'number') addNumber(value * 100);
+  else if (typeof value === 'string') addText(value);
+  else if (typeof value === 'boolean') addNumber(value ? 1 : 2);
+  else if (Array.isArray(value)) for (let i = 0; i < value.length; i++) add(value[i]);
+  else if (value) addPlace(value as Point);
+  else addNumber(ABSENT);
+}
+
+const ABSENT = 0x5bd1e995;
+
+function addPlace({ x, y }: Point): void {
+  addNumber(x);
+  addNumber(y);
+}
+
+/** A number for each text, as they come. */
+const textCodes = new Map<string, number>();
+
+function addText(text: string): void {
+  let code = textCodes.get(text);
+  if (code === undefined) {
+    code = textCodes.size;
+    textCodes.set(text, code);
+  }
+  addNumber(code);
+}
+
+/** Spreads every bit over all others, so that two changes hardly ever make up for each other. */
+function addNumber(value: number): void {
+  const mixed = Math.imul(sum[0] ^ Math.round(value), 0x9e3779b1);
+  sum[0] = mixed ^ (mixed >>> 15);
+}

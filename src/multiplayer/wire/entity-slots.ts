@@ -1,0 +1,238 @@
+import type { EntityRecord } from '../../match/world/records/guest-records';
+import {
+  type Bytes,
+  finite,
+  readF64,
+  readI8,
+  readI16,
+  readU8,
+  readU16,
+  readU32,
+  writeF64,
+  writeU8,
+  writeU16,
+  writeU32,
+} from './bytes';
+
+/*
+ * Members that many records have get bytes of their own. They are written out one by one, since this runs for every
+ * entity of every snapshot, and a table of them took twice as long.
+ */
+
+/**
+ * What a record has, a bit each. The bytes of this number travel as they are: the lowest in every record, as its flags,
+ * the highest above its type, and the two between them only when something in them is marked.
+ */
+export const MARK = {
+  dead: 1 << 0,
+  isBuilding: 1 << 1,
+  /** Members without bytes of their own, and values that these can't tell exactly. */
+  json: 1 << 2,
+  ammo: 1 << 5,
+  targetId: 1 << 6,
+  /** Something is marked in the next byte. */
+  firstByte: 1 << 7,
+
+  kills: 1 << 8,
+  vetLevel: 1 << 9,
+  mh: 1 << 10,
+  noHomeBase: 1 << 11,
+  homeBaseId: 1 << 12,
+  noDeckSlot: 1 << 13,
+  deckSlot: 1 << 14,
+  salvo: 1 << 15,
+
+  ammoReloadTimer: 1 << 16,
+  interceptCooldown: 1 << 17,
+  targetId2: 1 << 18,
+  icNet: 1 << 19,
+  dta: 1 << 20,
+  dtr: 1 << 21,
+  /** Something is marked in this byte. It travels with the state, not here. */
+  secondByte: 1 << 23,
+
+  constructing: 1 << 24,
+  unpowered: 1 << 25,
+  upgradeLevel: 1 << 26,
+  fu: 1 << 27,
+  turretAngle: 1 << 28,
+  turretAngle2: 1 << 29,
+  cw: 1 << 30,
+};
+
+export function marksOf(record: EntityRecord): number {
+  let marks = 0;
+  for (const member in record) marks |= markOf(record, member);
+  if (marks & 0xff00) marks |= MARK.firstByte;
+  if (marks & 0xff0000) marks |= MARK.secondByte;
+  return marks;
+}
+
+/** The mark under which a member travels; the core needs none. */
+export function markOf(record: EntityRecord, member: string): number {
+  switch (member) {
+    case 'id':
+    case 'type':
+    case 'x':
+    case 'y':
+    case 'hp':
+    case 'side':
+    case 'state':
+    case 'facingAngle':
+      return 0;
+    case 'isBuilding':
+      return record.isBuilding ? MARK.isBuilding : 0;
+    case 'dead':
+      return record.dead ? MARK.dead : 0;
+    case 'ammo':
+      return isWhole(record.ammo, 0, 0xffff) ? MARK.ammo : MARK.json;
+    case 'targetId':
+      return isWhole(record.targetId, 0, 0xffffffff) ? MARK.targetId : MARK.json;
+    case 'kills':
+      return isWhole(record.kills, 0, 0xffff) ? MARK.kills : MARK.json;
+    case 'vetLevel':
+      return isWhole(record.vetLevel, 0, 0xff) ? MARK.vetLevel : MARK.json;
+    case 'mh':
+      return Number.isFinite(record.mh) ? MARK.mh : MARK.json;
+    case 'homeBaseId':
+      if (record.homeBaseId === null) return MARK.noHomeBase;
+      return isWhole(record.homeBaseId, 0, 0xffffffff) ? MARK.homeBaseId : MARK.json;
+    case 'deckSlot':
+      if (record.deckSlot === null) return MARK.noDeckSlot;
+      return isWhole(record.deckSlot, -0x80, 0x7f) ? MARK.deckSlot : MARK.json;
+    case 'salvoLeft':
+    case 'salvoReloading':
+    case 'salvoReloadPct':
+      return isWhole(record.salvoLeft, 0, 0xff) && isWhole(record.salvoReloadPct, 0, 100, 100) ? MARK.salvo : MARK.json;
+    case 'constructing':
+    case 'constructProgress':
+      return record.constructing && isWhole(record.constructProgress, 0, 0xffff, 100) ? MARK.constructing : MARK.json;
+    case 'powered':
+      return record.powered === false ? MARK.unpowered : MARK.json;
+    case 'upgradeLevel':
+      return isWhole(record.upgradeLevel, 0, 0xff) ? MARK.upgradeLevel : MARK.json;
+    case 'fu':
+      return isWhole(record.fu, 0, 0xff) ? MARK.fu : MARK.json;
+    case 'turretAngle':
+      return isWhole(record.turretAngle, -0x8000, 0x7fff, 100) ? MARK.turretAngle : MARK.json;
+    case 'turretAngle2':
+      return isWhole(record.turretAngle2, -0x8000, 0x7fff, 100) ? MARK.turretAngle2 : MARK.json;
+    case 'cw':
+      return MARK.cw;
+    case 'ammoReloadTimer':
+      return isWhole(record.ammoReloadTimer, 0, 0xffff, 100) ? MARK.ammoReloadTimer : MARK.json;
+    case 'interceptCooldown':
+      return isWhole(record.interceptCooldown, 0, 0xffff, 100) ? MARK.interceptCooldown : MARK.json;
+    case 'targetId2':
+      return isWhole(record.targetId2, 0, 0xffffffff) ? MARK.targetId2 : MARK.json;
+    case 'icNet':
+      return isWhole(record.icNet, 0, 0xff) ? MARK.icNet : MARK.json;
+    case 'dta':
+      return isWhole(record.dta, 0, 0xff) ? MARK.dta : MARK.json;
+    case 'dtr':
+      return isWhole(record.dtr, 0, 0xffff, 10) ? MARK.dtr : MARK.json;
+    default:
+      return MARK.json;
+  }
+}
+
+/** Whether a value, in so many parts of one, is a whole number between these two. */
+function isWhole(value: number | undefined, min: number, max: number, parts = 1): boolean {
+  if (value === undefined) return false;
+  const count = Math.round(value * parts);
+  return count >= min && count <= max && count / parts === value;
+}
+
+/** Stands above the hundredths of a salvo's reload while it runs. */
+const RELOADING = 0x80;
+
+export function writeSlots(out: Bytes, record: EntityRecord, marks: number): void {
+  if (marks & MARK.ammo) writeU16(out, record.ammo!);
+  if (marks & MARK.targetId) writeU32(out, record.targetId!);
+  if (marks & MARK.firstByte) writeFirst(out, record, marks);
+  if (marks & MARK.constructing) writeU16(out, Math.round(record.constructProgress! * 100));
+  if (marks & MARK.upgradeLevel) writeU8(out, record.upgradeLevel!);
+  if (marks & MARK.fu) writeU8(out, record.fu!);
+  if (marks & MARK.turretAngle) writeU16(out, Math.round(record.turretAngle! * 100));
+  if (marks & MARK.turretAngle2) writeU16(out, Math.round(record.turretAngle2! * 100));
+  if (marks & MARK.cw) writeGuns(out, record.cw!);
+  if (marks & MARK.secondByte) writeSecond(out, record, marks);
+}
+
+function writeFirst(out: Bytes, record: EntityRecord, marks: number): void {
+  writeU8(out, marks >> 8);
+  if (marks & MARK.kills) writeU16(out, record.kills!);
+  if (marks & MARK.vetLevel) writeU8(out, record.vetLevel!);
+  if (marks & MARK.mh) writeF64(out, record.mh!);
+  if (marks & MARK.homeBaseId) writeU32(out, record.homeBaseId!);
+  if (marks & MARK.deckSlot) writeU8(out, record.deckSlot!);
+  if (marks & MARK.salvo) {
+    writeU8(out, record.salvoLeft!);
+    writeU8(out, Math.round(record.salvoReloadPct! * 100) | (record.salvoReloading ? RELOADING : 0));
+  }
+}
+
+function writeSecond(out: Bytes, record: EntityRecord, marks: number): void {
+  writeU8(out, (marks & ~MARK.secondByte) >> 16);
+  if (marks & MARK.ammoReloadTimer) writeU16(out, Math.round(record.ammoReloadTimer! * 100));
+  if (marks & MARK.interceptCooldown) writeU16(out, Math.round(record.interceptCooldown! * 100));
+  if (marks & MARK.targetId2) writeU32(out, record.targetId2!);
+  if (marks & MARK.icNet) writeU8(out, record.icNet!);
+  if (marks & MARK.dta) writeU8(out, record.dta!);
+  if (marks & MARK.dtr) writeU16(out, Math.round(record.dtr! * 10));
+}
+
+function writeGuns(out: Bytes, [aim0, aim1, firing, reach0, reach1]: NonNullable<EntityRecord['cw']>): void {
+  writeU16(out, aim0);
+  writeU16(out, aim1);
+  writeU8(out, firing);
+  writeU16(out, reach0);
+  writeU16(out, reach1);
+}
+
+/** Adds to a record what is marked. What the two bytes between the flags and the type mark is read here, too. */
+export function readSlots(source: Bytes, record: EntityRecord, marks: number): void {
+  if (marks & MARK.ammo) record.ammo = readU16(source);
+  if (marks & MARK.targetId) record.targetId = readU32(source);
+  if (marks & MARK.firstByte) readFirst(source, record, readU8(source) << 8);
+  if (marks & MARK.constructing) {
+    record.constructing = true;
+    record.constructProgress = readU16(source) / 100;
+  }
+  if (marks & MARK.unpowered) record.powered = false;
+  if (marks & MARK.upgradeLevel) record.upgradeLevel = readU8(source);
+  if (marks & MARK.fu) record.fu = readU8(source);
+  if (marks & MARK.turretAngle) record.turretAngle = readI16(source) / 100;
+  if (marks & MARK.turretAngle2) record.turretAngle2 = readI16(source) / 100;
+  if (marks & MARK.cw) record.cw = readGuns(source);
+  if (marks & MARK.secondByte) readSecond(source, record, readU8(source) << 16);
+}
+
+function readFirst(source: Bytes, record: EntityRecord, marks: number): void {
+  if (marks & MARK.kills) record.kills = readU16(source);
+  if (marks & MARK.vetLevel) record.vetLevel = readU8(source);
+  if (marks & MARK.mh) record.mh = finite(readF64(source));
+  if (marks & MARK.noHomeBase) record.homeBaseId = null;
+  if (marks & MARK.homeBaseId) record.homeBaseId = readU32(source);
+  if (marks & MARK.noDeckSlot) record.deckSlot = null;
+  if (marks & MARK.deckSlot) record.deckSlot = readI8(source);
+  if (marks & MARK.salvo) {
+    record.salvoLeft = readU8(source);
+    const reload = readU8(source);
+    record.salvoReloading = reload >= RELOADING;
+    record.salvoReloadPct = (reload % RELOADING) / 100;
+  }
+}
+
+function readSecond(source: Bytes, record: EntityRecord, marks: number): void {
+  if (marks & MARK.ammoReloadTimer) record.ammoReloadTimer = readU16(source) / 100;
+  if (marks & MARK.interceptCooldown) record.interceptCooldown = readU16(source) / 100;
+  if (marks & MARK.targetId2) record.targetId2 = readU32(source);
+  if (marks & MARK.icNet) record.icNet = readU8(source);
+  if (marks & MARK.dta) record.dta = readU8(source);
+  if (marks & MARK.dtr) record.dtr = readU16(source) / 10;
+}
+
+function readGuns(source: Bytes): NonNullable<EntityRecord['cw']> {
+  return [readI16(source), readI16(source), readU8(source), readU16(source), readU16(source)];
+}

@@ -1,0 +1,81 @@
+import { FRAME } from '../../relay/protocol';
+import {
+  bytesOf,
+  makeRoom,
+  readBytes,
+  readList,
+  readU32,
+  refuse,
+  writeList,
+  writeText,
+  writeU8,
+  writeU32,
+} from './bytes';
+import { packRecord, unpackRecords } from './entity-packing';
+import { mpWireRoundsRead, mpWireRoundsSection } from './projectiles';
+import { type FrameCache, writeShared } from './shared-tick';
+import type { SentFlights, SentSnapshot, Snapshot } from './snapshot';
+import { decodeText } from './text';
+
+/** Every frame is written here, and leaves as a copy of the length that it turned out to have. */
+const draft = bytesOf(new Uint8Array(1 << 16));
+
+/** A frame for one seat, named by its number, or for everybody. */
+export function encodeSnapshotFrame(
+  snapshot: Snapshot,
+  target: number = FRAME.toAll,
+  cache?: FrameCache,
+): Uint8Array<ArrayBuffer> {
+  const { entities, keep = [], missiles, bombs, shells, ...header } = snapshot;
+  const hasFlights = Boolean(missiles || bombs || shells);
+  draft.at = 0;
+  for (const byte of [...FRAME.letters, FRAME.oneSeat, target]) writeU8(draft, byte);
+  // Compact JSON, since the relay looks in it for the marks of a frame that must arrive.
+  writeText(draft, JSON.stringify(header), 4);
+  writeList(draft, entities, (record) => writeShared(draft, record, cache, packRecord));
+  if (hasFlights || keep.length > 0) writeList(draft, keep, writeId);
+  if (hasFlights) mpWireRoundsSection(draft, snapshot, cache);
+  return draft.all.slice(0, draft.at);
+}
+
+function writeId(id: number): void {
+  makeRoom(draft, 4);
+  writeU32(draft, id);
+}
+
+/** The snapshot in a frame, or null. It never throws, and whoever wrote the frame, what the type says is true. */
+export function decodeSnapshotFrame(frame: Uint8Array): SentSnapshot | null {
+  try {
+    return readSnapshot(frame);
+  } catch {
+    return null;
+  }
+}
+
+function readSnapshot(frame: Uint8Array): SentSnapshot {
+  const source = bytesOf(frame);
+  const isFrame = FRAME.letters.every((letter, i) => frame[i] === letter);
+  if (!isFrame || (frame[FRAME.kindAt] !== FRAME.oneSeat && frame[FRAME.kindAt] !== FRAME.manySeats)) refuse();
+  source.at = FRAME.headerLengthAt;
+  const header = decodeText(readBytes(source, readU32(source)));
+  if (!header.startsWith('{')) refuse();
+  const entities = unpackRecords(source);
+  const hasMore = source.at < frame.length;
+  const keep = hasMore ? readList(source, readU32) : [];
+  // An empty list is only there for the sake of what flies behind it.
+  const hasFlights = source.at < frame.length || (hasMore && keep.length === 0);
+  const { missiles, bombs, shells }: SentFlights = hasFlights ? mpWireRoundsRead(source) : {};
+  return Object.assign(JSON.parse(header), { entities, keep, missiles, bombs, shells });
+}
+
+/** The same frame for others: one seat, or several by a bit for each. A frame that was sent belongs to its socket. */
+export function snapshotFrameRetarget(
+  frame: Uint8Array<ArrayBuffer>,
+  target: number,
+  isMask: boolean,
+): Uint8Array<ArrayBuffer> {
+  const copy = frame.slice();
+  copy[FRAME.kindAt] = isMask ? FRAME.manySeats : FRAME.oneSeat;
+  copy[FRAME.targetAt] = target;
+  return copy;
+}

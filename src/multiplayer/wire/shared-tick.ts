@@ -1,0 +1,28 @@
+import { type Bytes, writeBytes } from './bytes';
+
+/**
+ * The bytes of every record that some frame of this tick has carried: the others copy them. A record never changes once
+ * it is made, but the next tick has others, so this must not outlive its own.
+ */
+export type FrameCache = Map<object, Uint8Array>;
+
+export function snapshotFrameCache(): FrameCache {
+  return new Map();
+}
+
+/** Writes a record as `write` does, or copies what that has written for another frame. */
+export function writeShared<Item extends object>(
+  out: Bytes,
+  record: Item,
+  cache: FrameCache | undefined,
+  write: (out: Bytes, record: Item) => void,
+): void {
+  const written = cache?.get(record);
+  if (written) {
+    writeBytes(out, written);
+    return;
+  }
+  const begin = out.at;
+  write(out, record);
+  cache?.set(record, out.all.slice(begin, out.at));
+}

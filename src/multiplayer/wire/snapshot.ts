@@ -1,0 +1,87 @@
+import type { SeatKey } from '../../match/world/match-setup';
+import type {
+  AttackEvent,
+  EntityRecord,
+  ImpactEvent,
+  SentRecord,
+  Unchecked,
+} from '../../match/world/records/guest-records';
+import type { RadiationCloud } from '../../match/world/records/strikes';
+import type { SideResearch } from '../../match/world/research';
+import type { ground, match } from '../../match/world/state';
+import type { BombRecord, MissileRecord, ShellRecord } from './projectiles';
+
+/** The ground as the host has it; sent to whoever lacks it. */
+export interface SentGround
+  extends Pick<typeof match, 'moreOcean' | 'islandMaps'>,
+    Pick<typeof ground, 'islandP1X' | 'islandP1Y' | 'islandP2X' | 'islandP2Y' | 'islandSlotPos' | 'islandBasePos'> {
+  /** Tile kinds, row by row. */
+  tileMap: number[];
+  mapSeed: number;
+  /** Tile indices of the offshore deposits. */
+  seaOil: number[];
+}
+
+/** In the order in which they travel. */
+export const MP_MAP_KEYS = [
+  'tileMap',
+  'mapSeed',
+  'moreOcean',
+  'islandMaps',
+  'islandP1X',
+  'islandP1Y',
+  'islandP2X',
+  'islandP2Y',
+  'islandSlotPos',
+  'islandBasePos',
+  'seaOil',
+] as const satisfies readonly (keyof SentGround)[];
+
+/**
+ * The world at one moment, for all guests or for one team. What is absent is not sent. The members from `missiles` on
+ * travel as bytes, the others as the frame's header. The relay looks there for `full`, `reset` and `tileMap`, so these
+ * keep their names.
+ */
+export interface Snapshot extends Partial<SentGround> {
+  type: 'SNAPSHOT';
+  /** The host's own clock in ms. */
+  ht: number;
+  /** Ids that the guests may forget. */
+  removed?: number[];
+  /** Everything that the receiver wants is in it, as a record or in `keep`. */
+  full?: true;
+  slotOil: Partial<Record<SeatKey, number>>;
+  techResearch?: Partial<Record<SeatKey, SideResearch>>;
+  gameTime: number;
+  timeScale: number;
+  impacts?: ImpactEvent[];
+  attacks?: AttackEvent[];
+  /** Keys of the teams that are out while others fight on. */
+  elimTeams?: string[];
+  radClouds?: Pick<RadiationCloud, 'x' | 'y' | 'radius' | 'damage' | 'duration' | 'age' | 'seed'>[];
+  /** The receiver is to forget whatever it doesn't name. */
+  reset?: true;
+  /** Counts the full and the reset frames, which no relay skips. */
+  seq?: number;
+  stateHash?: number;
+
+  missiles?: MissileRecord[];
+  bombs?: BombRecord[];
+  shells?: ShellRecord[];
+  entities: EntityRecord[];
+  /** Entities that the receiver holds just as they are. */
+  keep?: number[];
+}
+
+/** What flies. It travels as bytes that can't hold anything else, so nobody has to check it. */
+export type SentFlights = Pick<Snapshot, 'missiles' | 'bombs' | 'shells'>;
+
+/** A snapshot as a guest gets it: sure are what flies, the ids and the core of the records. All else is unchecked. */
+export type SentSnapshot = Unchecked<Omit<Snapshot, 'entities' | 'keep' | keyof SentFlights>> &
+  SentFlights & {
+    entities: SentRecord[];
+    keep: number[];
+  };
+
+/** What was fired and what burst since the last snapshot. */
+export type SentShots = Pick<SentSnapshot, 'attacks' | 'impacts'>;

@@ -1,0 +1,42 @@
+import type { Entity } from '../../match/world/entity';
+import type { EntityRecord } from '../../match/world/records/guest-records';
+
+/** Members that count seconds. At 0 they are left out. */
+type Clock =
+  | 'trainTimer'
+  | 'upgradeTimer'
+  | 'repairTimer'
+  | 'researchTimer'
+  | 'ammoReloadTimer'
+  | 'doorOpenTimer'
+  | 'droneSpawnTimer'
+  | 'afh';
+
+/**
+ * Whoever is told of an entity, member by member: one listener writes its record, another one finds out whether it has
+ * changed. `undefined` is the value at rest, which no record carries. How a member is told says how soon guests hear of
+ * a change; what they have to hear of at once costs a record each time.
+ */
+export interface Listener {
+  atOnce<Name extends keyof EntityRecord>(name: Name, value: EntityRecord[Name]): void;
+  /** Guests hear when it starts and ends, and every second in between. */
+  clock(name: Clock, seconds: number): void;
+  /** Goes along with the next change, or with the next full snapshot. */
+  later<Name extends keyof EntityRecord>(name: Name, value: EntityRecord[Name]): void;
+}
+
+/** Tells a listener some of an entity's members. */
+export type Telling<Whole> = (entity: Whole, to: Listener) => void;
+
+export function tenths(value: number): number {
+  return Math.round(value * 10) / 10;
+}
+
+export function hundredths(value: number): number {
+  return Math.round(value * 100) / 100;
+}
+
+/** Where a base sends its aircraft by itself. */
+export function tellAirOperation({ airOp }: Entity, to: Listener): void {
+  to.atOnce('ao', airOp ? [Math.round(airOp.x), Math.round(airOp.y)] : undefined);
+}

@@ -1,0 +1,18 @@
+/** The page and Node both have these two; of their types nothing else comes in here. */
+declare const TextEncoder: new () => { encodeInto(text: string, bytes: Uint8Array): { written: number } };
+declare const TextDecoder: new () => { decode(bytes: Uint8Array): string };
+
+const encoder = new TextEncoder();
+const decoder = new TextDecoder();
+
+/** The most bytes that UTF-8 needs for one unit of a text. */
+export const BYTES_PER_UNIT = 3;
+
+/** Writes a text at the beginning of these bytes, and tells how many it took. */
+export function encodeText(text: string, bytes: Uint8Array): number {
+  return encoder.encodeInto(text, bytes).written;
+}
+
+export function decodeText(bytes: Uint8Array): string {
+  return decoder.decode(bytes);
+}

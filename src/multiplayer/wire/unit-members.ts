@@ -1,0 +1,213 @@
+import { himarsLoad } from '../../match/movement/himars';
+import { deployedFlag, type Unit } from '../../match/world/entity';
+import { clock } from '../../match/world/state';
+import { UDEF, type UnitType } from '../../match/world/units';
+import { ACTIVITY, byType, EQUIPMENT } from './groups';
+import { hundredths, type Listener, type Telling, tellAirOperation, tenths } from './telling';
+
+/** What guests learn of a unit beside place, hit points, state and death. */
+export function tellUnit(unit: Unit, to: Listener): void {
+  to.atOnce('targetId', unit.targetId ?? undefined);
+  to.later('wq', (unit.waypoints ?? unit.savedWaypoints)?.length || undefined);
+  to.later('kills', unit.kills || undefined);
+  to.later('vetLevel', unit.vetLevel || undefined);
+  to.later('mh', unit.vetLevel ? unit.maxHp : undefined);
+  to.atOnce('turretAngle', hundredths(unit.turretAngle));
+  for (const tell of EQUIPMENT_TOLD[unit.type]) tell(unit, to);
+  if (!unit.dead) for (const tell of ACTIVITY_TOLD[unit.type]) tell(unit, to);
+}
+
+type Tellings = Readonly<Record<UnitType, readonly Telling<Unit>[]>>;
+
+const EQUIPMENT_TOLD: Tellings = byType(UDEF, EQUIPMENT, {
+  ammo: tellAmmo,
+  battery: tellBattery,
+  deployment: tellDeployment,
+  rockets: tellRockets,
+  secondMount: tellSecondMount,
+  dive: tellDive,
+  tubes: tellTubes,
+  cargo: tellCargo,
+  drones: tellDrones,
+  droneCarrier: tellDroneCarrier,
+  basing: tellBasing,
+  hangar: tellHangar,
+  airOperation: tellAirOperation,
+});
+
+const ACTIVITY_TOLD: Tellings = byType(UDEF, ACTIVITY, {
+  knockdown: tellKnockdown,
+  treatment: tellTreatment,
+  charge: tellCharge,
+  missileCells: tellMissileCells,
+  tacticalTube: tellTacticalTube,
+  closeInGuns: tellCloseInGuns,
+  dronesInside: tellDronesInside,
+  wayHome: tellWayHome,
+  fuel: tellFuel,
+  station: tellStation,
+  heatSeekers: tellHeatSeekers,
+  carpetRun: tellCarpetRun,
+});
+
+// ---------------------------------------------------------------- on land
+
+function tellAmmo({ ammo, ammoReloadTimer }: Unit, to: Listener): void {
+  to.atOnce('ammo', ammo);
+  to.clock('ammoReloadTimer', ammoReloadTimer);
+}
+
+function tellBattery({ interceptCooldown, icNetSize }: Unit, to: Listener): void {
+  to.later('interceptCooldown', hundredths(Math.max(0, interceptCooldown)) || undefined);
+  to.atOnce('icNet', icNetSize || undefined);
+}
+
+function tellDeployment(unit: Unit, to: Listener): void {
+  const flag = deployedFlag(unit);
+  to.atOnce(flag, unit[flag] || undefined);
+  to.atOnce('deployPhase', unit.deployPhase ?? undefined);
+  to.atOnce('deployProgress', hundredths(unit.deployProgress) || undefined);
+}
+
+/** A full pod and one that has just begun to reload are told apart by the flag. */
+function tellRockets(unit: Unit, to: Listener): void {
+  const { reloading, progress } = himarsLoad(unit);
+  to.atOnce('salvoLeft', unit.salvoLeft);
+  to.atOnce('salvoReloading', reloading);
+  to.later('salvoReloadPct', hundredths(progress));
+}
+
+function tellSecondMount(unit: Unit, to: Listener): void {
+  to.atOnce('turretAngle2', hundredths(unit.turretAngle2));
+  to.atOnce('samAmmo', unit.samAmmo === UDEF[unit.type].samAmmo ? undefined : unit.samAmmo);
+  to.atOnce('targetId2', unit.targetId2 ?? undefined);
+}
+
+function tellKnockdown({ knockdown, knockSide }: Unit, to: Listener): void {
+  const seconds = tenths(knockdown);
+  to.atOnce('kd', seconds || undefined);
+  to.atOnce('ks', seconds ? knockSide : undefined);
+}
+
+/** For so many seconds after a repair its healer is drawn at work. */
+const SEEN_AT_WORK = 1.5;
+
+function tellTreatment({ beingRepaired }: Unit, to: Listener): void {
+  to.atOnce('rp', clock.gameTime - beingRepaired < SEEN_AT_WORK ? tenths(beingRepaired) : undefined);
+}
+
+function tellCharge({ prismCharging, prismCharge }: Unit, to: Listener): void {
+  to.later('pc', prismCharging || prismCharge > 0 ? hundredths(prismCharge) : undefined);
+  to.atOnce('pg', prismCharging ? 1 : undefined);
+}
+
+// ---------------------------------------------------------------- at sea
+
+function tellDive({ subSurfaced, subDivePhase, subDiveProgress, subMissileLoaded }: Unit, to: Listener): void {
+  to.atOnce('subSurfaced', subSurfaced || undefined);
+  to.atOnce('subDivePhase', subDivePhase ?? undefined);
+  to.atOnce('subDiveProgress', subDiveProgress || undefined);
+  to.atOnce('subMissileLoaded', subMissileLoaded ? undefined : false);
+}
+
+/** Tubes of a boat whose row doesn't say. */
+const TUBES = 6;
+
+function tellTubes({ type, weaponsHold, zeusLoaded, zeusReload, torpLoaded }: Unit, to: Listener): void {
+  const { siloCount = TUBES, torpMag = 0 } = UDEF[type];
+  const isShort = zeusLoaded !== undefined && zeusLoaded < siloCount;
+  to.atOnce('weaponsHold', weaponsHold || undefined);
+  to.atOnce('zl', isShort ? zeusLoaded : undefined);
+  to.later('zr', isShort ? tenths(zeusReload) || undefined : undefined);
+  to.atOnce('tl', torpLoaded !== undefined && torpLoaded < torpMag ? torpLoaded : undefined);
+}
+
+function tellMissileCells({ bsMissileAmmo, bsMissileReload }: Unit, to: Listener): void {
+  to.atOnce('bsa', bsMissileAmmo);
+  to.later('bsr', bsMissileAmmo === undefined ? undefined : tenths(bsMissileReload));
+}
+
+function tellTacticalTube({ dtAmmo, dtReload }: Unit, to: Listener): void {
+  to.atOnce('dta', dtAmmo);
+  to.later('dtr', tenths(dtReload));
+}
+
+function tellCloseInGuns({ type, cwAng, cwFire, cwLen, cwAmmo }: Unit, to: Listener): void {
+  const firing = (cwFire![0] > 0 ? 1 : 0) | (cwFire![1] > 0 ? 2 : 0);
+  const [aim0, aim1] = cwAng!;
+  const [reach0, reach1] = cwLen!;
+  to.atOnce('cw', [Math.round(aim0 * 100), Math.round(aim1 * 100), firing, Math.round(reach0), Math.round(reach1)]);
+  to.atOnce('cwa', cwAmmo < UDEF[type].ciws!.ammo ? cwAmmo : undefined);
+}
+
+// ---------------------------------------------------------------- carriers and what they carry
+
+function tellCargo({ cargo, cargoType }: Unit, to: Listener): void {
+  to.atOnce('cargo', cargo);
+  to.atOnce('cargoType', cargoType ?? undefined);
+}
+
+function tellDrones({ droneIds, droneSpawnTimer }: Unit, to: Listener): void {
+  to.atOnce('droneIds', droneIds ?? undefined);
+  to.clock('droneSpawnTimer', droneSpawnTimer);
+}
+
+function tellDronesInside({ dronesStored }: Unit, to: Listener): void {
+  to.atOnce('ds', dronesStored);
+}
+
+function tellDroneCarrier({ carrierId }: Unit, to: Listener): void {
+  to.atOnce('carrierId', carrierId ?? undefined);
+}
+
+function tellHangar({ trainQueue, trainTimer }: Unit, to: Listener): void {
+  to.atOnce('trainQueue', trainQueue);
+  to.clock('trainTimer', trainTimer);
+}
+
+// ---------------------------------------------------------------- in the air
+
+/** Who has taken off has no place any more, and says so. */
+function tellBasing(unit: Unit, to: Listener): void {
+  to.atOnce('homeBaseId', unit.homeBaseId);
+  to.atOnce('deckSlot', unit.deckSlot);
+  to.atOnce('al', leavesOrComes(unit) ? deckWay(unit) : undefined);
+  to.atOnce('fl', unit.flaresUsed || undefined);
+  to.atOnce('ch', unit.chaffUsed || undefined);
+}
+
+function leavesOrComes({ state, deckPhase }: Unit): boolean {
+  return state === 'docked' && (deckPhase === 'launching' || deckPhase === 'landing');
+}
+
+function deckWay({ deckPhase, airLeg, airPathT }: Unit): [string] | [string, string, number] {
+  return airLeg ? [deckPhase!, airLeg, hundredths(airPathT)] : [deckPhase!];
+}
+
+function tellWayHome({ returningToBase, homeBaseId, airNoBaseT, airfieldHealing }: Unit, to: Listener): void {
+  to.atOnce('rb', returningToBase ? 1 : undefined);
+  to.atOnce('nb', homeBaseId === null && airNoBaseT !== undefined ? 1 : undefined);
+  to.clock('afh', Math.max(0, airfieldHealing));
+}
+
+/** In percent; guests burn it on by themselves. */
+function tellFuel({ type, fuel = 0 }: Unit, to: Listener): void {
+  to.later('fu', Math.max(0, Math.round((100 * fuel) / UDEF[type].fuel!)));
+}
+
+function tellStation({ awacsStation, awacsResume }: Unit, to: Listener): void {
+  to.atOnce('aw', awacsStation ? [Math.round(awacsStation.x), Math.round(awacsStation.y)] : undefined);
+  to.atOnce('awr', awacsStation && awacsResume ? 1 : undefined);
+}
+
+function tellHeatSeekers({ type, a2aS }: Unit, to: Listener): void {
+  to.atOnce('a2', a2aS === UDEF[type].a2a!.short.n ? undefined : a2aS);
+}
+
+function tellCarpetRun({ carpetRun, sbSweep }: Unit, to: Listener): void {
+  to.atOnce(
+    'cb',
+    carpetRun ? [Math.round(carpetRun.cx), Math.round(carpetRun.cy), hundredths(carpetRun.ang)] : undefined,
+  );
+  to.atOnce('sw', Math.round(sbSweep * 20));
+}

@@ -1,0 +1,37 @@
+import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
+import type { EntityRecord } from '../../match/world/records/guest-records';
+
+/**
+ * What the host has told and what a guest holds, each added up by itself: two different results show that the guest's
+ * world has drifted. Only what a guest takes over unchanged counts, and in whole numbers, so that the order in which the
+ * entities are added doesn't matter.
+ */
+export interface WorldSum {
+  count: number;
+  types: number;
+  /** Of buildings: units are on their way on a guest. */
+  places: number;
+  /** Of units: a guest lets the bars of buildings glide. */
+  hp: number;
+}
+
+export function emptySum(): WorldSum {
+  return { count: 0, types: 0, places: 0, hp: 0 };
+}
+
+/** Only the living are to be added. */
+export function addToSum(sum: WorldSum, { type, x, y, hp, isBuilding }: Counted): void {
+  sum.count++;
+  sum.types += 3 * type.charCodeAt(0);
+  if (isBuilding) sum.places += 7 * Math.round(x) + 13 * Math.round(y);
+  else sum.hp += Math.round(hp);
+}
+
+type Counted = Pick<EntityRecord, 'type' | 'x' | 'y' | 'hp' | 'isBuilding'>;
+
+/** The sum with the oil of the sides that the frame names, as a signed number of 32 bits. */
+export function sumUp({ count, types, places, hp }: WorldSum, oil: { readonly [side in SeatKey]?: number }): number {
+  let sum = 31 * count + types + places + hp;
+  for (const [i, side] of SLOT_SIDES.entries()) sum += Math.round((oil[side] ?? 0) * (7 * i + 7));
+  return sum | 0;
+}

@@ -1,0 +1,55 @@
+import { type SideKey, SLOT_COLORS } from '../../match/world/match-setup';
+import { getSlot } from '../../match/world/seats';
+import { byId, el } from '../ui/element';
+
+/** A line of a computer opponent stands so many seconds, among at most so many rows. */
+const AI_CHAT_SHOW_S = 5;
+const AI_CHAT_MAX_ROWS = 3;
+
+const APPEAR_S = 0.2;
+const AI_CHAT_FADE_S = 1;
+
+/** Makes the strip under the top bar in which everybody's lines appear, the newest below. */
+export function mountChatFeed(): void {
+  document.body.append(el('div', { id: 'ai-chat', class: 'match-ui', attrs: { role: 'log', 'aria-label': 'Chat' } }));
+}
+
+/** Shows a line that a side says, under its colour and name. */
+export function aiChatShow(side: SideKey, text: string): void {
+  aiChatAddRow(chatRow(side, text), AI_CHAT_SHOW_S, AI_CHAT_MAX_ROWS);
+}
+
+/** A line for the feed. Whatever it holds stays text, and writing from right to left keeps to its place. */
+export function chatRow(side: SideKey, text: string): HTMLElement {
+  const slot = getSlot(side);
+  const colour = slot && SLOT_COLORS[slot.colorIdx];
+  // In a sandbox, a side is named after its colour.
+  const speaker = slot ? [...new Set([colour?.name, slot.name || 'AI'])].join(' ').trim() : side;
+  const who = el('b', { class: 'ai-chat-who' }, `[${speaker}]`);
+  who.style.color = colour?.hud ?? '#88ccff';
+  return el('div', { class: 'ai-chat-row' }, who, el('bdi', {}, text));
+}
+
+/** Puts a row on the feed for so many seconds; the oldest makes room when there are more than `maxRows`. */
+export function aiChatAddRow(row: HTMLElement, seconds: number, maxRows: number): void {
+  const feed = byId('ai-chat');
+  const rows = feed.getElementsByClassName('ai-chat-row');
+  while (rows.length >= maxRows) rows[0]!.remove();
+  feed.insertBefore(row, byId('mp-chat-box'));
+
+  const life = seconds + AI_CHAT_FADE_S;
+  const course = [
+    { opacity: 0 },
+    { opacity: 1, offset: APPEAR_S / life },
+    { opacity: 1, offset: seconds / life },
+    { opacity: 0 },
+  ];
+  row.animate(course, { duration: life * 1000, fill: 'forwards' });
+  // A row that has made room before loses nothing by it.
+  setTimeout(() => row.remove(), life * 1000);
+}
+
+/** Empties the feed for the next match. */
+export function clearChatFeed(): void {
+  for (const row of byId('ai-chat').querySelectorAll('.ai-chat-row')) row.remove();
+}

@@ -1,0 +1,107 @@
+import type { Carry } from '../../match/sandbox/tools/carrying';
+import type { SpawnType } from '../../match/sandbox/tools/catalogue';
+import type { StrikeKind } from '../../match/sandbox/tools/strikes';
+import type { BuildingType } from '../../match/world/buildings';
+import type { Entity } from '../../match/world/entity';
+import { perMatch } from '../../match/world/per-match';
+import type { Point, Tile } from '../../match/world/records/geometry';
+import { clock } from '../../match/world/state';
+import type { WallTile } from './picking';
+
+/*
+ * One thing at a time waits for a click on the map: a building to place, launchers to aim, an order that wants a place.
+ * It stands here with all that it needs; `arming` says what the clicks make of it.
+ */
+
+interface Shooters {
+  /** The launchers or aircraft that it was armed for. */
+  shooterIds: readonly number[];
+}
+
+/** What each kind needs. A `drag` is there while the button is held. */
+interface ArmedFields {
+  building: { type: Exclude<BuildingType, 'WALL'> };
+  wall: { type: 'WALL'; drag?: WallDrag };
+
+  silo: Shooters;
+  drone: Shooters;
+  tactical: Shooters;
+  /** Rockets and heavy bombs. */
+  salvo: Shooters;
+  carpet: Shooters & { drag?: CarpetDrag };
+
+  // These are for whoever is selected at the click.
+  patrol: object;
+  attackMove: object;
+  /** The aircraft of the selected carriers. */
+  wingStrike: object;
+
+  /** The route of an air base's mission. */
+  mission: { baseId: number; waypoints: Point[]; patrol: boolean };
+  /** The point of an Air Operation, for the base whose panel asked and all that get the same one. */
+  airOperation: { baseId: number; baseIds: readonly number[] };
+
+  // The sandbox's tools, which stay in hand.
+  /** A drag goes on from the place of the last stamp. */
+  spawn: { entityType: SpawnType; drag?: Point };
+  strike: { strike: StrikeKind };
+  grab: { drag?: Carry };
+  /** A drag begins at one corner of the box. */
+  delete: { drag?: Readonly<Point> };
+  heal: object;
+  kill: object;
+}
+
+/** From its first tile to the one under the mouse. */
+export interface WallDrag extends Tile {
+  /** The line as it was last worked out, to which tile, and when in ms on the machine's own clock. */
+  line?: { tx: number; ty: number; tiles: WallTile[]; at: number };
+}
+
+export interface CarpetDrag {
+  cx: number;
+  cy: number;
+  /** The heading that the mouse gave the run; null until it has gone far enough. */
+  ang: number | null;
+}
+
+export type ArmedKind = keyof ArmedFields;
+
+/** An armed thing of one kind, or with no kind named, any. */
+export type Armed<K extends ArmedKind = ArmedKind> = { [P in K]: { kind: P } & ArmedFields[P] }[K];
+
+/** The same while the button is held. */
+export type Dragged<K extends ArmedKind = ArmedKind> = Armed<K> & { drag: object };
+
+/** The kinds that are aimed by launchers or aircraft of their own. */
+export type AimedKind = 'silo' | 'drone' | 'tactical' | 'salvo' | 'carpet';
+
+/** What the player has in hand; null while a click selects and orders as ever. */
+export const hand = perMatch(() => ({ armed: null as Armed | null }));
+
+/** The next click selects and orders as ever. */
+export function putAway(): void {
+  hand.armed = null;
+  clock.uiDirty = true;
+}
+
+/** The type of building that the next click places. */
+export function buildingInHand(): BuildingType | null {
+  const { armed } = hand;
+  return armed && 'type' in armed ? armed.type : null;
+}
+
+/** One of these launchers or aircraft is being aimed. */
+export function isAimed(kind: AimedKind, shooters: readonly Entity[]): boolean {
+  const { armed } = hand;
+  return armed?.kind === kind && 'shooterIds' in armed && shooters.some(({ id }) => armed.shooterIds.includes(id));
+}
+
+/** Puts away what nobody is left to carry out. True when that was so. */
+export function standDown(isOut: (id: number) => boolean): boolean {
+  const { armed } = hand;
+  if (!armed) return false;
+  const isOver = ('shooterIds' in armed && armed.shooterIds.every(isOut)) || ('baseId' in armed && isOut(armed.baseId));
+  if (isOver) putAway();
+  return isOver;
+}

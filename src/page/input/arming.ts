@@ -1,0 +1,234 @@
+import { atBuildCap } from '../../match/economy/placement';
+import { BDEF, type BuildingType } from '../../match/world/buildings';
+import { type Entity, getById } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import { canAfford } from '../../match/world/oil';
+import type { Point } from '../../match/world/records/geometry';
+import { clock, match, selection } from '../../match/world/state';
+import { nearestInWorld } from '../../match/world/tiles';
+import { UDEF } from '../../match/world/units';
+import {
+  beginBox,
+  carry,
+  deleteInBox,
+  healHere,
+  killHere,
+  paint,
+  pickUp,
+  putBack,
+  putDown,
+  stamp,
+  strikeHere,
+} from '../sandbox/tool-clicks';
+import {
+  type AimedKind,
+  type Armed,
+  type ArmedKind,
+  buildingInHand,
+  type Dragged,
+  hand,
+  isAimed,
+  putAway,
+  standDown,
+} from './armed';
+import { beginWalls, layWalls, placeBuilding } from './building-clicks';
+import { launch, strikeTactically } from './launcher-clicks';
+import { addWaypoint, dropWaypoint, placeAirOperation } from './mission-planner';
+import { issueAttackMoveCommand, sendOnPatrol } from './place-orders';
+import { idsOf, selectedOwnUnits } from './selected';
+import { beginRun, fireSalvo, flyRun, issueCarrierStrikeCommand } from './strike-clicks';
+
+/*
+ * How each armed thing comes into the player's hand, answers to the mouse, and goes again. Whatever it is, the cursor is
+ * a crosshair meanwhile, and Escape puts it away.
+ */
+
+interface Handling<K extends ArmedKind> {
+  /** What the player is told when it is armed. */
+  prompt?: readonly [text: string, colour: string, durationMs?: number];
+  /** The left button goes down on the map, or beyond its edge. */
+  press(armed: Armed<K>, at: Readonly<Point>, shiftKey: boolean): void;
+  /** In every frame of a drag. */
+  follow?(armed: Dragged<K>): void;
+  /** The left button is let go after a drag, wherever that is. */
+  release?(armed: Dragged<K>, shiftKey: boolean): void;
+  /** A drag ends with nothing done. */
+  undo?(armed: Dragged<K>): void;
+  /** A right-click on the map or the minimap; without this it puts the thing away. */
+  rightClick?(armed: Armed<K>, at: Readonly<Point>): void;
+  /** Whether another selection can carry it out as well, for what names nobody by id. */
+  outlasts?(): boolean;
+}
+
+const HANDLING: { readonly [K in ArmedKind]: Handling<K> } = {
+  building: { press: placeBuilding },
+  wall: { press: beginWalls, release: layWalls },
+
+  silo: { press: launch },
+  drone: { press: launch },
+  tactical: { press: strikeTactically },
+  salvo: { press: fireSalvo },
+  carpet: {
+    prompt: ['Press to set the centre of the run, drag to turn it, release to bomb', '#ffcc88', 3000],
+    press: beginRun,
+    release: flyRun,
+  },
+
+  patrol: {
+    prompt: ['Click destination to patrol to', '#88ccff'],
+    ...withEitherButton(sendOnPatrol),
+    outlasts: () => false,
+  },
+  attackMove: {
+    prompt: ['Right-click where to attack-move to', '#ff8844'],
+    ...withEitherButton(issueAttackMoveCommand),
+    outlasts: () => false,
+  },
+  wingStrike: {
+    prompt: ['Right-click where to send the air wing', '#ff8844'],
+    ...withEitherButton(issueCarrierStrikeCommand),
+    outlasts: () => selectedOwnUnits().some(({ type }) => UDEF[type].carrier),
+  },
+
+  mission: { press: addWaypoint, rightClick: dropWaypoint },
+  airOperation: { press: placeAirOperation },
+
+  spawn: { press: stamp, follow: paint },
+  strike: { press: strikeHere },
+  grab: { press: pickUp, follow: carry, release: putDown, undo: putBack },
+  delete: { press: beginBox, release: deleteInBox },
+  heal: { press: healHere },
+  kill: { press: killHere },
+};
+
+function handlingOf<K extends ArmedKind>({ kind }: Armed<K>): Handling<K> {
+  return HANDLING[kind];
+}
+
+/** An order that only wants a place is spent by any click on one. */
+function withEitherButton(order: (wx: number, wy: number) => void): Pick<Handling<ArmedKind>, 'press' | 'rightClick'> {
+  const spend = (_: Armed, at: Readonly<Point>) => {
+    const { x, y } = nearestInWorld(at.x, at.y);
+    putAway();
+    order(x, y);
+  };
+  return { press: spend, rightClick: spend };
+}
+
+// ---------------------------------------------------------------- arming
+
+/** The next click on the map is for this. Whatever else waited for one goes. */
+export function arm(what: Armed): void {
+  dropArmedDrag();
+  hand.armed = what;
+  clock.uiDirty = true;
+  const { prompt } = handlingOf(what);
+  if (prompt) hooks.showNotification?.(...prompt);
+}
+
+/** Aims these launchers or aircraft, or puts that away when one of them is aimed already. */
+export function toggleAim(kind: AimedKind, shooters: readonly Entity[]): void {
+  if (isAimed(kind, shooters)) putAway();
+  else if (shooters.length > 0) arm({ kind, shooterIds: idsOf(shooters) });
+}
+
+/** Arms an order that only wants a place, or puts it away again. */
+export function togglePlaceOrder(kind: 'patrol' | 'attackMove' | 'wingStrike'): void {
+  if (hand.armed?.kind === kind) putAway();
+  else arm({ kind });
+}
+
+const CANNOT_BUILD = '#ff4444';
+
+/** Arms placement of the type for the local player, or says why not. */
+export function startBuildMode(type: BuildingType): void {
+  const refusal = armingRefusal(type);
+  if (refusal) hooks.showNotification?.(refusal, CANNOT_BUILD);
+  else arm(type === 'WALL' ? { kind: 'wall', type } : { kind: 'building', type });
+}
+
+function armingRefusal(type: BuildingType): string | null {
+  const { name, cost, maxPerPlayer } = BDEF[type];
+  if (clock.localEliminated) return 'You are out of the match';
+  if (!canAfford(cost)) return 'Not enough oil';
+  if (atBuildCap(type, match.localSide)) return `Limit: ${maxPerPlayer} ${name} per player`;
+  return null;
+}
+
+// ---------------------------------------------------------------- the mouse
+
+/** The left button goes down at a place on the map, or beyond its edge. False when nothing is armed. */
+export function pressArmed(at: Readonly<Point>, shiftKey: boolean): boolean {
+  const { armed } = hand;
+  if (!armed) return false;
+  handlingOf(armed).press(armed, at, shiftKey);
+  return true;
+}
+
+/** What is being dragged goes where the mouse is, in every frame: the view moves under a mouse that is held still. */
+export function followMouse(): void {
+  const { armed } = hand;
+  if (isDragged(armed)) handlingOf(armed).follow?.(armed);
+}
+
+/** The left button is let go. */
+export function releaseArmed(shiftKey: boolean): void {
+  followMouse();
+  const { armed } = hand;
+  if (!isDragged(armed)) return;
+  handlingOf(armed).release?.(armed, shiftKey);
+  endDrag(armed);
+}
+
+/** The left button was let go where this window heard nothing of it. What was being dragged stays armed. */
+export function dropArmedDrag(): void {
+  const { armed } = hand;
+  if (!isDragged(armed)) return;
+  handlingOf(armed).undo?.(armed);
+  endDrag(armed);
+}
+
+function isDragged(armed: Armed | null): armed is Dragged {
+  return armed !== null && 'drag' in armed && armed.drag !== undefined;
+}
+
+function endDrag(armed: { drag?: unknown }): void {
+  armed.drag = undefined;
+}
+
+/** The player thinks better of it. */
+export function cancelArmed(): void {
+  dropArmedDrag();
+  putAway();
+}
+
+/** A right-click on the map or the minimap takes back what is armed, or says where it goes. False when nothing is. */
+export function rightClickArmed(at: Readonly<Point>, altKey: boolean): boolean {
+  // Alt stands for ATTACK MOVE, also where a patrol was to go.
+  if (altKey && (!hand.armed || hand.armed.kind === 'patrol')) hand.armed = { kind: 'attackMove' };
+  const { armed } = hand;
+  if (!armed) return false;
+  const { rightClick = cancelArmed } = handlingOf(armed);
+  rightClick(armed, at);
+  return true;
+}
+
+// ---------------------------------------------------------------- who is left to carry it out
+
+/** After every change of the selection: what is armed belongs to the one that it was armed for. */
+export function keepArmedToSelection(): void {
+  standDown((id) => !selection.selectedIds.has(id));
+  const { armed } = hand;
+  if (armed && handlingOf(armed).outlasts?.() === false) putAway();
+}
+
+/** In every frame: drops what the dead were to do, and the placement of a player who is out of the match. */
+export function dropArmedOfTheDead(): void {
+  if (clock.localEliminated && buildingInHand()) putAway();
+  if (standDown(isGone)) hooks.showNotification?.('Targeting cancelled — nothing left to fire', '#ff6644');
+}
+
+function isGone(id: number): boolean {
+  const entity = getById(id);
+  return !entity || entity.dead || entity.side !== match.localSide;
+}

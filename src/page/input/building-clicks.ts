@@ -1,0 +1,66 @@
+import { BDEF } from '../../match/world/buildings';
+import { hooks } from '../../match/world/hooks';
+import { TILE } from '../../match/world/match-setup';
+import type { Point, Tile } from '../../match/world/records/geometry';
+import { clock, pointer } from '../../match/world/state';
+import { giveOrder } from '../../multiplayer/orders/giving';
+import { type Armed, type Dragged, putAway, type WallDrag } from './armed';
+import { command } from './command';
+import { getWallDragLine, type WallTile } from './picking';
+
+/* Buildings begin where they are clicked. Walls are dragged out in a line, and laid where the button is let go. */
+
+const BUILDING = '#44aaff';
+const NOT_BUILT = '#ff4444';
+
+/** Shift keeps the type in hand, and so does a refusal. */
+export function placeBuilding({ type }: Armed<'building'>, at: Readonly<Point>, shiftKey: boolean): void {
+  clock.uiDirty = true;
+  if (command({ action: 'BUILD', btype: type, ...tileAt(at) }).refusal) {
+    hooks.playUI?.('error');
+    return;
+  }
+  hooks.showNotification?.(`Constructing ${BDEF[type].name}${shiftKey ? ' [SHIFT]' : ''}`, BUILDING);
+  if (!shiftKey) putAway();
+}
+
+/** The tile that holds a place. */
+export function tileAt({ x, y }: Readonly<Point>): Tile {
+  return { tx: Math.floor(x / TILE), ty: Math.floor(y / TILE) };
+}
+
+// ---------------------------------------------------------------- walls
+
+/** A line is worked out again after this long, in ms, for what has changed under it. */
+const LINE_MS = 200;
+
+export function beginWalls(walls: Armed<'wall'>, at: Readonly<Point>): void {
+  walls.drag = tileAt(at);
+}
+
+/** The line as it would be laid now. Nearly every frame finds it as the one before has left it. */
+export function wallLine(drag: WallDrag): readonly WallTile[] {
+  const { tx, ty } = tileAt(pointer.mouseWorld);
+  const now = performance.now();
+  const { line } = drag;
+  if (line?.tx === tx && line.ty === ty && now - line.at < LINE_MS) return line.tiles;
+  const tiles = getWallDragLine(drag.tx, drag.ty, tx, ty, true);
+  drag.line = { tx, ty, tiles, at: now };
+  return tiles;
+}
+
+/** Lays the line up to the tile under the mouse, or the last one that it crossed on the map, as far as the oil goes. */
+export function layWalls({ drag }: Dragged<'wall'>, shiftKey: boolean): void {
+  const { tx, ty } = tileAt(pointer.mouseWorld);
+  let laid = 0;
+  for (const tile of getWallDragLine(drag.tx, drag.ty, tx, ty)) {
+    if (tile.valid && !giveOrder({ action: 'BUILD', btype: 'WALL', tx: tile.tx, ty: tile.ty }).refusal) laid++;
+  }
+  if (laid > 0) {
+    hooks.showNotification?.(`Building ${laid} wall${laid > 1 ? 's' : ''}`, BUILDING);
+  } else {
+    hooks.showNotification?.('Cannot place walls here', NOT_BUILT);
+    hooks.playUI?.('error');
+  }
+  if (!shiftKey) putAway();
+}

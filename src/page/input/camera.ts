@@ -1,0 +1,114 @@
+import { TILE } from '../../match/world/match-setup';
+import { clock, ground, options, pointer, view } from '../../match/world/state';
+import { getSidebarW } from '../ui/scale';
+
+/** Layout pixels a second, at every zoom. */
+const PAN_SPEED = 400;
+const SHIFT_FACTOR = 2;
+/** How near to an edge the mouse scrolls the map, in layout pixels. */
+const SCROLL_EDGE = 14;
+/** So much ground past the map's edges can be brought into view. */
+const MARGIN = 10 * TILE;
+
+/** Moves the camera by held keys and the window's edges, `dt` in real seconds. */
+export function updateCamera(dt: number): void {
+  const { panKeys } = pointer;
+  const speed = PAN_SPEED / view.camZoom;
+  const step = speed * dt * (panKeys.shift ? SHIFT_FACTOR : 1);
+  if (panKeys.w || panKeys.up) view.camY -= step;
+  if (panKeys.s || panKeys.down) view.camY += step;
+  if (panKeys.a || panKeys.left) view.camX -= step;
+  if (panKeys.d || panKeys.right) view.camX += step;
+  if (mayScrollAtEdges()) scrollAtEdges(speed * dt);
+  clampCamera();
+}
+
+function mayScrollAtEdges(): boolean {
+  if (!options.edgeScrollEnabled || clock.gamePaused) return false;
+  if (pointer.isDragging || pointer.middleMousePan || pointer.minimapDragging) return false;
+  return document.hasFocus();
+}
+
+/** The window's edges count like the playfield's: panels cover two of those. */
+function scrollAtEdges(step: number): void {
+  const { mouseScreen, mouseWindow, mouseOnCanvas } = pointer;
+  const { inside } = mouseWindow;
+  const { viewW, viewH } = view;
+  if ((mouseOnCanvas && mouseScreen.x < SCROLL_EDGE) || (inside && mouseWindow.x < SCROLL_EDGE)) {
+    view.camX -= step;
+  } else if (
+    (mouseOnCanvas && mouseScreen.x > viewW - SCROLL_EDGE) ||
+    (inside && mouseWindow.x > window.innerWidth - SCROLL_EDGE)
+  ) {
+    view.camX += step;
+  }
+  if ((mouseOnCanvas && mouseScreen.y < SCROLL_EDGE) || (inside && mouseWindow.y < SCROLL_EDGE)) {
+    view.camY -= step;
+  } else if (
+    (mouseOnCanvas && mouseScreen.y > viewH - SCROLL_EDGE) ||
+    (inside && mouseWindow.y > window.innerHeight - SCROLL_EDGE)
+  ) {
+    view.camY += step;
+  }
+}
+
+/** Keeps the camera on the map; one that fits beside the build menu lies in the middle of what is free. */
+export function clampCamera(): void {
+  const { WORLD_W, WORLD_H } = ground;
+  const width = view.viewW / view.camZoom;
+  const height = view.viewH / view.camZoom;
+  const sidebar = getSidebarW() / view.camZoom;
+  if (width - sidebar >= WORLD_W) view.camX = (WORLD_W - width - sidebar) / 2;
+  else view.camX = Math.max(-MARGIN - sidebar, Math.min(view.camX, WORLD_W - width + MARGIN));
+  if (height >= WORLD_H) view.camY = (WORLD_H - height) / 2;
+  else view.camY = Math.max(-MARGIN, Math.min(view.camY, WORLD_H - height + MARGIN));
+  placePointer();
+}
+
+/** Finds the place in the world under the mouse. It changes with the view as well, under a mouse that is held still. */
+export function placePointer(): void {
+  const { mouseScreen, mouseWorld } = pointer;
+  mouseWorld.x = mouseScreen.x / view.camZoom + view.camX;
+  mouseWorld.y = mouseScreen.y / view.camZoom + view.camY;
+}
+
+// ---------------------------------------------------------------- wheel
+
+/** What is left over of a trackpad's scroll between two wheel events. */
+export interface WheelStepState {
+  /** Pixels not yet paid out as steps. */
+  acc: number;
+  /** When the last counted event came, in ms. */
+  at: number;
+}
+
+/** The scroll that a trackpad pays for one step, and the pause after which it starts anew. */
+const ZOOM_WHEEL_PX = 100;
+const ZOOM_WHEEL_IDLE_MS = 300;
+/** What a notch of a wheel counts in the older of an event's two measures. */
+const NOTCH = 120;
+
+/** Whole zoom steps of a wheel event: positive zooms in. A notch is one step, however far it scrolls. */
+export function wheelZoomSteps(e: WheelEvent, st: WheelStepState): number {
+  const dy = e.deltaY || 0;
+  if (dy === 0) return 0;
+  const now = e.timeStamp > 0 ? e.timeStamp : Date.now();
+  if (isNotch(e, dy)) {
+    st.acc = 0;
+    st.at = now;
+    return dy < 0 ? 1 : -1;
+  }
+  if (now - st.at > ZOOM_WHEEL_IDLE_MS || st.acc * dy < 0) st.acc = 0;
+  st.at = now;
+  st.acc += dy;
+  const steps = Math.trunc(st.acc / ZOOM_WHEEL_PX);
+  st.acc -= steps * ZOOM_WHEEL_PX;
+  return 0 - steps;
+}
+
+/** Only notches count in lines or pages. Trackpads report pixels, and −3 times as many in the older measure. */
+function isNotch(e: WheelEvent & { wheelDeltaY?: number }, dy: number): boolean {
+  if (e.deltaMode !== 0) return true;
+  const older = e.wheelDeltaY || 0;
+  return older !== 0 && older % NOTCH === 0 && older !== -3 * dy;
+}

@@ -1,0 +1,19 @@
+import type { Answer, Order } from '../../match/order';
+import { hooks } from '../../match/world/hooks';
+import type { Saying } from '../../match/world/records/orders';
+import { clock } from '../../match/world/state';
+import { giveOrder } from '../../multiplayer/orders/giving';
+
+/** Gives an order of the player's and tells him why it is refused, or what else there is to know. */
+export function command(order: Order, durationMs?: number): Answer {
+  const answer = giveOrder(order);
+  tell(answer.refusal, durationMs);
+  tell(answer.note, durationMs);
+  clock.uiDirty = true;
+  return answer;
+}
+
+/** Shows the words of an answer, when it has any. */
+export function tell(said: Partial<Saying> | null | undefined, durationMs?: number): void {
+  if (said?.text) hooks.showNotification?.(said.text, said.color, durationMs);
+}

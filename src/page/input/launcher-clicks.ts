@@ -1,0 +1,89 @@
+import type { Answer } from '../../match/order';
+import { getById, getLivingBuilding } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import { perMatch } from '../../match/world/per-match';
+import type { Point } from '../../match/world/records/geometry';
+import { clock, field, match } from '../../match/world/state';
+import { areAllies } from '../../match/world/teams';
+import { nearestInWorld } from '../../match/world/tiles';
+import { type Armed, putAway } from './armed';
+import { command } from './command';
+import { getEntityAt } from './picking';
+import { idsOf, selectedOwnBuildings } from './selected';
+
+/* Missiles and drones that buildings send to a clicked place. */
+
+/** What every launcher that can sends at one click. */
+const LAUNCHES = {
+  silo: { action: 'MISSILE', tone: null },
+  drone: { action: 'SHADOW_DRONE', tone: 'unitready' },
+} as const;
+
+/** A refusal leaves the crosshair armed for another try; a launch puts it away. */
+export function launch({ kind, shooterIds: launcherIds }: Armed<'silo' | 'drone'>, at: Readonly<Point>): void {
+  const { action, tone } = LAUNCHES[kind];
+  const { x: wx, y: wy } = nearestInWorld(at.x, at.y);
+  if (command({ action, launcherIds, wx, wy }).refusal) return;
+  if (tone) hooks.playUI?.(tone);
+  putAway();
+}
+
+// ---------------------------------------------------------------- Tactical Launchers
+
+/** One missile a press; the last one puts the crosshair away. */
+export function strikeTactically({ shooterIds }: Armed<'tactical'>, at: Readonly<Point>): void {
+  const { x, y } = nearestInWorld(at.x, at.y);
+  if (tacticalStrike(shooterIds, x, y).isLast) putAway();
+}
+
+/**
+ * One strike at a world point with the given launchers. Clicks on several enemies spread over the launchers: one that
+ * has no round under way goes first.
+ */
+export function tacticalStrike(launcherIds: readonly number[], wx: number, wy: number): Answer {
+  const target = getEntityAt(wx, wy);
+  const orders = tacticalOrdersLive();
+  const preferIds = orders.size > 0 ? launcherIds.filter((id) => !orders.has(id)) : [];
+  const answer = command({ action: 'TACTICAL', launcherIds, wx, wy, targetId: target?.id, preferIds });
+  const [taker] = answer.taken;
+  const isFoe = target !== null && !areAllies(match.localSide, target.side);
+  if (taker !== undefined && isFoe) orders.set(taker, { targetId: target.id, at: clock.gameTime });
+  return answer;
+}
+
+/** What a Tactical Launcher was last told to hit, and when in game time. */
+interface TacticalOrder {
+  targetId: number;
+  at: number;
+}
+
+/** The rounds under way, by their launcher, and the selection that they were ordered with. */
+const tacticalOrders = perMatch(() => ({ key: '', byLauncher: new Map<number, TacticalOrder>() }));
+
+/** Seconds for which an order counts before its round is seen: a guest sees it a snapshot late. */
+const TL_ORDER_GRACE = 1.5;
+
+/** Which of the selected launchers has a round coming at whom, without what is over. */
+function tacticalOrdersLive(): Map<number, TacticalOrder> {
+  const { byLauncher } = tacticalOrders;
+  const key = tacticalSelKey();
+  if (tacticalOrders.key !== key) {
+    tacticalOrders.key = key;
+    byLauncher.clear();
+  }
+  for (const [launcherId, order] of byLauncher) if (isOver(launcherId, order)) byLauncher.delete(launcherId);
+  return byLauncher;
+}
+
+/** Names the selected own Tactical Launchers, whatever the order of selection. */
+function tacticalSelKey(): string {
+  const launchers = selectedOwnBuildings().filter(({ type }) => type === 'TACTICAL_LAUNCHER');
+  return idsOf(launchers).map(String).sort().join(',');
+}
+
+function isOver(launcherId: number, { targetId, at }: TacticalOrder): boolean {
+  const launcher = getLivingBuilding(launcherId);
+  if (!launcher || (getById(targetId)?.dead ?? true)) return true;
+  if (launcher.strikeQueue.length > 0 || clock.gameTime - at <= TL_ORDER_GRACE) return false;
+  return !field.missiles.some((m) => m.tacticalMissile && m.attackerId === launcherId);
+}

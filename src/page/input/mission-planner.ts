@@ -1,0 +1,117 @@
+import { airStatus, carrierWingScan } from '../../match/air/bases';
+import { AIR_MISSION_MAX_WPS, AIR_OP_TYPES, airOpInReach } from '../../match/air/missions';
+import { type Entity, getById, getLivingUnit } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import type { SideKey } from '../../match/world/match-setup';
+import { peaceStrikeRefusal } from '../../match/world/peace';
+import type { Point } from '../../match/world/records/geometry';
+import { clock, match, selection } from '../../match/world/state';
+import { nearestInWorld } from '../../match/world/tiles';
+import { UDEF } from '../../match/world/units';
+import { type Armed, putAway } from './armed';
+import { command } from './command';
+
+/*
+ * The route of a mission is clicked on the map, waypoint by waypoint, and flown by the aircraft picked on the roster.
+ * The same planner places the point of an Air Operation, which takes one click.
+ */
+
+const REFUSED = '#ffaa44';
+const REFUSED_MS = 2500;
+const OUT_OF_REACH_MS = 4000;
+const TOLD = '#88ccff';
+
+/** A route that has still to be clicked. */
+export function newMission(baseId: number, patrol = false): Armed<'mission'> {
+  return { kind: 'mission', baseId, waypoints: [], patrol };
+}
+
+/** The route ends in a patrol to and fro, or again in a circle round its last waypoint. */
+export function togglePatrolEnd(mission: Armed<'mission'>): void {
+  mission.patrol = !mission.patrol;
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- clicks on the map
+
+export function addWaypoint({ waypoints }: Armed<'mission'>, at: Readonly<Point>): void {
+  const point = nearestInWorld(at.x, at.y);
+  if (waypoints.length >= AIR_MISSION_MAX_WPS || isBarred(match.localSide, point)) return;
+  waypoints.push(point);
+  clock.uiDirty = true;
+}
+
+/** Takes back the last waypoint, or the planner when there is none. */
+export function dropWaypoint({ waypoints }: Armed<'mission'>): void {
+  if (!waypoints.pop()) putAway();
+  clock.uiDirty = true;
+}
+
+function isBarred(side: SideKey, { x, y }: Point): boolean {
+  const refusal = peaceStrikeRefusal(side, x, y);
+  if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
+  return refusal !== null;
+}
+
+/** Sets the Air Operation point of every base that it was asked for, unless the player has dropped that one since. */
+export function placeAirOperation({ baseIds }: Armed<'airOperation'>, at: Readonly<Point>): void {
+  const selected = baseIds.filter((id) => selection.selectedIds.has(id));
+  const bases = selected.map(getById).filter((base) => base !== null && !base.dead) as Entity[];
+  const point = nearestInWorld(at.x, at.y);
+  if (bases[0] && isBarred(bases[0].side, point)) return;
+  for (const { id: baseId } of bases) command({ action: 'SET_AIR_OP', baseId, ...point });
+  if (bases.length > 0) {
+    const whose = bases.length > 1 ? ` for ${bases.length} bases` : '';
+    hooks.showNotification?.(`Air Operation set${whose}: ready jets fly out and hold there`, TOLD);
+  }
+  const stuck = typesOutOfReach(bases, point);
+  if (stuck.length > 0) {
+    hooks.showNotification?.(
+      `Out of fuel reach for the ${stuck.join(' and the ')}: it stays home`,
+      REFUSED,
+      OUT_OF_REACH_MS,
+    );
+  }
+  putAway();
+}
+
+/** The names of the types that would have to fly there and can't. */
+function typesOutOfReach(bases: readonly Entity[], point: Point): string[] {
+  const names = new Set<string>();
+  for (const base of bases) {
+    const wing = carrierWingScan(base);
+    for (const type of AIR_OP_TYPES) {
+      if (wing.some((a) => a.type === type) && !airOpInReach(base, type, point)) names.add(UDEF[type].name);
+    }
+  }
+  return [...names];
+}
+
+/** Clears a base's Air Operation point. */
+export function airOpClear(base: Entity | null): void {
+  if (base) command({ action: 'SET_AIR_OP', baseId: base.id, x: null, y: null });
+}
+
+// ---------------------------------------------------------------- launching
+
+/** The aircraft picked on a base's roster that could start now. */
+export function readyPicks(baseId: number): number[] {
+  return [...(selection.airPick.get(baseId) ?? [])].filter((id) => {
+    const aircraft = getLivingUnit(id);
+    return aircraft !== null && airStatus(aircraft) === 'Ready';
+  });
+}
+
+/** Sends the picked aircraft along the route and answers how many start. Without a route it waits for a waypoint. */
+export function launchMission({ baseId, waypoints, patrol }: Armed<'mission'>): number {
+  if (waypoints.length === 0) return 0;
+  const unitIds = readyPicks(baseId);
+  if (unitIds.length === 0) {
+    hooks.showNotification?.('No picked aircraft are ready', REFUSED);
+    return 0;
+  }
+  const { taken } = command({ action: 'AIR_LAUNCH', baseId, unitIds, wps: waypoints, patrol });
+  selection.airPick.get(baseId)?.clear();
+  putAway();
+  return taken.length;
+}

@@ -1,0 +1,95 @@
+import { spawnEffect } from '../../match/effects/pool';
+import { moabClampPoint } from '../../match/orders/bomb-pattern';
+import type { BuildingType } from '../../match/world/buildings';
+import type { Unit } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import { FOOT_SOLDIERS } from '../../match/world/type-sets';
+import { UDEF } from '../../match/world/units';
+import * as voices from '../sound/voices';
+import { command } from './command';
+import { idsOf, selectedOwnBuildings, selectedOwnUnits } from './selected';
+import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
+
+/* Orders that only want a place: a click on the map and one on the minimap give them alike. */
+
+const REFUSED_MS = 2500;
+const ATTACKING = '#ff8844';
+
+/** Sends the selection there, fighting on its way. Carriers send their aircraft in their place when they are alone. */
+export function issueAttackMoveCommand(wx: number, wy: number): void {
+  const units = selectedOwnUnits().filter((unit) => !UDEF[unit.type].carrier);
+  if (units.length > 0) {
+    command({ action: 'MOVE', unitIds: idsOf(units), wx, wy, attackMove: true });
+    spawnEffect('attack_marker', wx, wy);
+    hooks.showNotification?.('Attack-move', ATTACKING);
+  } else if (carrierStrikeWing().length > 0) {
+    issueCarrierStrikeCommand(wx, wy);
+  }
+}
+
+/** Sends units there at once, or after whatever they are doing. */
+export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg: boolean): void {
+  const unitIds = idsOf(units);
+  if (asNextLeg) command({ action: 'WAYPOINT', unitIds, wpType: 'move', wx, wy });
+  else command({ action: 'MOVE', unitIds, wx, wy });
+}
+
+/** Lets the selection fire at the ground there, as far as aircraft can be steered. */
+export function shellGround(wx: number, wy: number): void {
+  const { x, y } = moabClampPoint(wx, wy);
+  fireAtGround(selectedOwnUnits(), x, y);
+}
+
+/** Lets units fire at a place. The first that can't says why. */
+export function fireAtGround(units: readonly Unit[], wx: number, wy: number): void {
+  const { taken } = command({ action: 'ATTACK_GROUND', unitIds: idsOf(units), wx, wy }, REFUSED_MS);
+  if (taken.length === 0) return;
+  spawnEffect('attack_marker', wx, wy);
+  hooks.showNotification?.('Attack ground', ATTACKING);
+}
+
+/** Sends the selection to and fro between there and where it is. */
+export function sendOnPatrol(wx: number, wy: number): void {
+  command({ action: 'PATROL_SET', unitIds: idsOf(selectedOwnUnits()), wx, wy });
+  spawnEffect('move_marker', wx, wy);
+}
+
+/** The buildings whose new units go to a rally point. */
+const PROD_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'BARRACKS',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'NAVAL_DOCK',
+  'EXPERIMENTAL_FACTORY',
+]);
+
+/** Sends what the selected buildings will make to a world point, or from their present rally path on to it. */
+export function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): void {
+  const factories = selectedOwnBuildings().filter(({ type }) => PROD_TYPES.has(type));
+  for (const { id: buildingId, rallyPath } of factories) {
+    const path = [...((asNextLeg && rallyPath) || []), { x: wx, y: wy }];
+    command({ action: 'SET_RALLY', buildingId, x: wx, y: wy, path });
+  }
+  if (factories.length === 0) return;
+  const legs = factories[0]!.rallyPath?.length ?? 1;
+  hooks.showNotification?.(legs > 1 ? `Rally leg ${legs} added` : 'Rally point set', '#ffdd44');
+}
+
+/** Who answers an order before whom; one voice speaks for the whole group. */
+const SPOKESMEN: readonly [speaks: (unit: Unit) => boolean, answer: () => void][] = [
+  [(unit) => unit.type === 'SPIDER_ARTILLERY', voices.playSpiderCommand],
+  [(unit) => unit.type === 'ZEUS_SUB', voices.playZeusCommand],
+  [(unit) => UDEF[unit.type].voice === 'b120', voices.playB120Command],
+  [(unit) => UDEF[unit.type].voice === 'f44', voices.playF44Command],
+  [(unit) => UDEF[unit.type].voice === 'aegis', voices.playAegisCommand],
+  [(unit) => UDEF[unit.type].voice === 'sentinel', voices.playSentinelCommand],
+  [(unit) => FOOT_SOLDIERS.has(unit.type) && unit.type !== 'ROBOT_DOG', voices.playInfantryCommand],
+  [(unit) => unit.type === 'SCUD', voices.playScudCommand],
+  [(unit) => unit.type === 'TANK' || unit.type === 'HEAVY_TANK', voices.playTankCommand],
+  [(unit) => voices.usesNavalVoice(unit.type), voices.playNavalCommand],
+];
+
+/** Lets one of the units answer its order. */
+export function acknowledgeOrder(units: readonly Unit[]): void {
+  SPOKESMEN.find(([speaks]) => units.some(speaks))?.[1]();
+}

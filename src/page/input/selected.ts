@@ -1,0 +1,33 @@
+import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
+import { match, selection } from '../../match/world/state';
+
+/** The selected living units of the local side, in the order of selecting. */
+export function selectedOwnUnits(): Unit[] {
+  return selectedOwn().filter((entity) => !entity.isBuilding);
+}
+
+/** Its selected living buildings, in the same order. */
+export function selectedOwnBuildings(): Building[] {
+  return selectedOwn().filter((entity) => entity.isBuilding);
+}
+
+/** The selected own Tactical Launchers that could fire now. */
+export function tacticalArmable(): Building[] {
+  return selectedOwnBuildings().filter(
+    ({ type, constructing, upgrading, ammo = 0 }) =>
+      type === 'TACTICAL_LAUNCHER' && !constructing && !upgrading && ammo >= 1,
+  );
+}
+
+export function idsOf(entities: readonly Entity[]): number[] {
+  return entities.map((entity) => entity.id);
+}
+
+function selectedOwn(): Entity[] {
+  const entities: Entity[] = [];
+  for (const id of selection.selectedIds) {
+    const entity = getById(id);
+    if (entity && !entity.dead && entity.side === match.localSide) entities.push(entity);
+  }
+  return entities;
+}

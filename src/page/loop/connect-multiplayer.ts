@@ -1,0 +1,134 @@
+import { machine, page, type Socket, type SocketListener, type Timer } from '../../multiplayer/hooks';
+import { dbgAnnounce, dbgApply, dbgCheatText } from '../diagnostics/cheats';
+import { logCrash } from '../diagnostics/crash-log';
+import { prerenderTerrain } from '../drawing/terrain/bake';
+import { mpChatReceive } from '../hud/chat-box';
+import { mpFlashStatus, showLag, showMatchLine } from '../hud/connection-readouts';
+import { addMinimapPing } from '../input/minimap';
+import { getLobbyName, setLobbyName } from '../menus/commander';
+import { updateLoading } from '../menus/loading';
+import { appendLobbyChat, clearLobbyChat } from '../menus/lobby/chat';
+import { mpSetConnState, showGuestLobby, showLobbyPing, showReadyLine } from '../menus/lobby/screen';
+import { mpSetLobbyStatus } from '../menus/lobby/status';
+import { hideLobby } from '../menus/main-menu';
+import { refreshSpawnMarkers } from '../menus/map-preview';
+import { offerRejoin } from '../menus/menu-page';
+import { applyPause } from '../menus/pause-menu';
+import { setPauseByLabel } from '../menus/pause-options';
+import { paintRules } from '../menus/rule-buttons';
+import { renderSlotConfig } from '../menus/slot-table';
+import { musicStartMatch } from '../sound/music';
+import { setGameSpeed } from './game-speed';
+import { returnToMenu } from './leaving';
+import { enterMatch, loadMatch } from './match-start';
+
+/** Gives multiplayer the browser's clocks and sockets, and what the player sees of it. */
+export function connectMultiplayer(): void {
+  Object.assign(machine, {
+    now: () => performance.now(),
+    wallClock: () => Date.now(),
+    after,
+    every,
+    openSocket,
+    request,
+    keep,
+    kept,
+    log: (line) => console.log(`[MP] ${line}`),
+  } satisfies typeof machine);
+
+  Object.assign(page, {
+    hideLobby,
+    returnToMenu,
+    mpSetLobbyStatus,
+    getLobbyName,
+    setLobbyName,
+    offerRejoin,
+
+    showGuestLobby,
+    mpSetConnState,
+    showLobbyPing,
+    showReadyLine,
+    refreshLobby: renderSlotConfig,
+    paintRules,
+    refreshSpawnMarkers,
+    appendLobbyChat,
+    clearLobbyChat,
+
+    loadMatch,
+    updateLoading,
+    musicStartMatch,
+    enterMatch,
+
+    applyPause,
+    setPauseByLabel,
+    setGameSpeed,
+    showMatchLine,
+    mpFlashStatus,
+    showLag,
+    addMinimapPing,
+    mpChatReceive,
+    bakeTerrain: () => void prerenderTerrain(() => {}),
+
+    dbgApply,
+    dbgAnnounce,
+    dbgCheatText,
+    logCrash,
+  } satisfies typeof page);
+}
+
+function after(delay: number, run: () => void): Timer {
+  const id = setTimeout(run, delay);
+  return { cancel: () => clearTimeout(id) };
+}
+
+function every(period: number, run: () => void): Timer {
+  const id = setInterval(run, period);
+  return { cancel: () => clearInterval(id) };
+}
+
+function openSocket(address: string, listener: SocketListener): Socket {
+  const socket = new WebSocket(address);
+  socket.binaryType = 'arraybuffer';
+  socket.onopen = () => listener.onOpen();
+  socket.onmessage = ({ data }) => {
+    if (typeof data === 'string') listener.onText(data);
+    else listener.onBytes(new Uint8Array(data));
+  };
+  socket.onclose = ({ code, reason }) => listener.onClose(code, reason);
+  return {
+    isOpen: () => socket.readyState === WebSocket.OPEN,
+    unsentBytes: () => socket.bufferedAmount,
+    send: (message) => socket.send(message),
+    close: () => socket.close(),
+    drop: () => {
+      socket.onopen = socket.onmessage = socket.onclose = null;
+      socket.close();
+    },
+  };
+}
+
+async function request(address: string): Promise<boolean> {
+  try {
+    // A stored answer would tell nothing of the one who is asked.
+    return (await fetch(address, { cache: 'no-store' })).ok;
+  } catch {
+    return false;
+  }
+}
+
+function keep(key: string, text: string | null): void {
+  try {
+    if (text === null) sessionStorage.removeItem(key);
+    else sessionStorage.setItem(key, text);
+  } catch {
+    // A full or a closed store costs only the way back after a reload.
+  }
+}
+
+function kept(key: string): string | null {
+  try {
+    return sessionStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,277 @@
+import type { BuildingType } from '../../match/world/buildings';
+import { cheats, clock, debug, pointer, selection, sides } from '../../match/world/state';
+import { toggleDebug } from '../diagnostics/console';
+import { mpChatAvailable, mpChatIsOpen, mpChatOpen } from '../hud/chat-box';
+import { closeOilTransferPopup } from '../hud/oil-transfer';
+import { sbPress, sbRelease } from '../hud/standings';
+import { hand } from '../input/armed';
+import { cancelArmed, startBuildMode } from '../input/arming';
+import { controlGroupKey, cycleSelectionType, selectAllUnits } from '../input/control-groups';
+import { type ActionId, keyIs, keyName, keyUpIs, sbSharesKey } from '../input/key-bindings';
+import { jumpToLastAlert, pings, togglePingMode } from '../input/minimap';
+import { launchMission } from '../input/mission-planner';
+import { giveOrderByKey } from '../input/order-keys';
+import { closeSaveMapPrompt } from '../menus/map-prompts';
+import { resumeGame, togglePause } from '../menus/pause-menu';
+import { toggleLocalPauseMenu } from '../menus/pause-options';
+import { useToolKey } from '../sandbox/tools';
+import { musicNext } from '../sound/music';
+import { toggleMute } from '../sound/mute';
+import { localPauseMenuUp } from '../ui/overlays';
+import { closeGameConfirm } from './leaving';
+
+/** The key-down listener of the game window: each step in turn looks at the key, until one has used it up. */
+export function onKeyDown(e: KeyboardEvent): void {
+  noteModifiers(e);
+  STEPS.some((usesUp) => usesUp(e));
+}
+
+/** Their order decides which of two actions on one key wins, and what works while the match is paused. */
+const STEPS: readonly ((e: KeyboardEvent) => boolean)[] = [
+  (e) => e.metaKey && !isEscape(e),
+  mpChatIsOpen,
+  (e) => isShown('oil-transfer-overlay') && !isEscape(e),
+  (e) => !isEscape(e) && isKeptByFocus(e),
+  useToolKey,
+  launchMissionByEnter,
+  openChat,
+  holdPanKey,
+  selectAll,
+  pressStandingsKey,
+  cycleType,
+  cancelByEscape,
+  () => clock.gamePaused || localPauseMenuUp(),
+  // From here on, a key that is held acts once.
+  (e) => e.repeat,
+  (e) => press(e, 'jumpAlert', jumpToLastAlert),
+  (e) => press(e, 'mute', toggleMute),
+  (e) => press(e, 'nextTrack', musicNext),
+  controlGroupKey,
+  typeDebugCode,
+  giveOrderByKey,
+  placeBuilding,
+];
+
+function noteModifiers(e: KeyboardEvent): void {
+  pointer.panKeys.shift = e.shiftKey;
+  pointer.strikeCtrlHeld = e.ctrlKey;
+}
+
+function isEscape(e: KeyboardEvent): boolean {
+  return keyName(e) === 'escape';
+}
+
+function isShown(overlayId: string): boolean {
+  return document.getElementById(overlayId)?.classList.contains('show') ?? false;
+}
+
+function press(e: KeyboardEvent, id: ActionId, act: () => void): boolean {
+  if (!keyIs(e, id)) return false;
+  e.preventDefault();
+  act();
+  return true;
+}
+
+// ---------------------------------------------------------------- who has the focus
+
+/** Inputs that nobody types into. */
+const PUSHED_INPUTS = ['range', 'checkbox', 'radio', 'button', 'submit', 'reset', 'color', 'file', 'image'];
+/** What would move a slider or change a list besides the printable keys. */
+const CONTROL_KEYS = /^(arrow|enter|home|end|page)/;
+
+/** A text field keeps its keys. In a running match the other controls give theirs up to the game. */
+function isKeptByFocus(e: KeyboardEvent): boolean {
+  const focused = e.target;
+  if (!(focused instanceof HTMLElement)) return false;
+  if (isTextField(focused)) return true;
+  if (focused instanceof HTMLInputElement || focused instanceof HTMLSelectElement) {
+    if (!clock.gameRunning || clock.gamePaused) return true;
+    focused.blur();
+    if (e.key.length === 1 || CONTROL_KEYS.test(keyName(e))) e.preventDefault();
+  } else if (focused instanceof HTMLButtonElement && clock.gameRunning && !isInDialog(focused)) {
+    focused.blur();
+    if (['space', 'enter'].includes(keyName(e))) e.preventDefault();
+  }
+  return false;
+}
+
+function isTextField(element: HTMLElement): boolean {
+  if (element instanceof HTMLInputElement) return !PUSHED_INPUTS.includes(element.type);
+  return element instanceof HTMLTextAreaElement || element.isContentEditable;
+}
+
+/** A dialog's buttons answer to Space and Enter, also over a match that goes on behind it. */
+function isInDialog(element: HTMLElement): boolean {
+  return element.closest('[id$="overlay"], .dlg-overlay') !== null;
+}
+
+// ---------------------------------------------------------------- also while paused
+
+/** Enter belongs to the armed planner, even before the first waypoint is set. */
+function launchMissionByEnter(e: KeyboardEvent): boolean {
+  const { armed } = hand;
+  if (keyName(e) !== 'enter' || clock.gamePaused || armed?.kind !== 'mission') return false;
+  launchMission(armed);
+  return true;
+}
+
+function openChat(e: KeyboardEvent): boolean {
+  return mpChatAvailable() && press(e, 'chat', () => mpChatOpen(e.shiftKey));
+}
+
+type PanSlot = keyof typeof pointer.panKeys;
+
+/** Every direction has a key of the player's choice and its arrow. */
+const PAN_KEYS: readonly { id: ActionId; slot: PanSlot; arrow: PanSlot }[] = [
+  { id: 'panUp', slot: 'w', arrow: 'up' },
+  { id: 'panLeft', slot: 'a', arrow: 'left' },
+  { id: 'panDown', slot: 's', arrow: 'down' },
+  { id: 'panRight', slot: 'd', arrow: 'right' },
+];
+
+/** The physical key that holds each slot: until it is let go, its name may change with Shift or its binding. */
+const heldBy: { [slot in PanSlot]?: string } = {};
+
+/** The camera moves with the next frame, so the key stays free for whoever else wants it. */
+function holdPanKey(e: KeyboardEvent): boolean {
+  for (const { id, slot, arrow } of PAN_KEYS) {
+    if (keyIs(e, id)) {
+      pointer.panKeys[slot] = true;
+      heldBy[slot] = e.code;
+    } else if (keyName(e) === `arrow${arrow}`) {
+      pointer.panKeys[arrow] = true;
+    }
+  }
+  return false;
+}
+
+function selectAll(e: KeyboardEvent): boolean {
+  if (!keyIs(e, 'selectAll')) return false;
+  selectAllUnits(e);
+  return true;
+}
+
+function isMatchOn(): boolean {
+  return clock.gameRunning && !clock.gameOver;
+}
+
+/** Where the type cycle has the same key, its release tells which of the two was meant. */
+function pressStandingsKey(e: KeyboardEvent): boolean {
+  const isShared = sbSharesKey();
+  return isMatchOn() && press(e, 'scoreboard', () => sbPress(isShared)) && isShared;
+}
+
+function cycleType(e: KeyboardEvent): boolean {
+  return isMatchOn() && press(e, 'cycleType', () => !e.repeat && cycleSelectionType());
+}
+
+// ---------------------------------------------------------------- Escape
+
+/** What Escape puts away, one thing a press: the first that is there. */
+const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
+  [() => isShown('oil-transfer-overlay'), closeOilTransferPopup],
+  [() => isShown('game-confirm-overlay'), closeGameConfirm],
+  [() => isShown('save-map-overlay'), closeSaveMapPrompt],
+  [() => clock.gameOver || clock.leftMatchEarly, () => {}],
+  [() => clock.gamePaused, resumeGame],
+  [localPauseMenuUp, toggleLocalPauseMenu],
+  [() => debug.debugOpen, toggleDebug],
+  [() => hand.armed !== null, cancelArmed],
+  [() => pings.isArmed, togglePingMode],
+  [() => selection.selectedIds.size > 0, dropSelection],
+  [() => true, togglePause],
+];
+
+function cancelByEscape(e: KeyboardEvent): boolean {
+  if (!isEscape(e)) return false;
+  if (!e.repeat) ESCAPES.find(([isThere]) => isThere())?.[1]();
+  return true;
+}
+
+function dropSelection(): void {
+  selection.selectedIds.clear();
+  clock.uiDirty = true;
+}
+
+// ---------------------------------------------------------------- the debug console
+
+const DEBUG_CODE = '6294';
+
+/** Four digits typed in a row open the console. Control groups hear them as well. */
+function typeDebugCode(e: KeyboardEvent): boolean {
+  const key = keyName(e);
+  if (!/^\d$/.test(key)) {
+    if (!['shift', 'control', 'alt', 'meta'].includes(key)) cheats.debugKeyBuf = '';
+    return false;
+  }
+  cheats.debugKeyBuf = (cheats.debugKeyBuf + key).slice(-DEBUG_CODE.length);
+  if (cheats.debugKeyBuf !== debugCode()) return false;
+  cheats.debugKeyBuf = '';
+  toggleDebug();
+  return true;
+}
+
+/** Whoever wants another code puts four digits of his own into the page's store. */
+function debugCode(): string {
+  try {
+    const own = localStorage.getItem('drovane-debug-code') ?? '';
+    return /^\d{4}$/.test(own) ? own : DEBUG_CODE;
+  } catch {
+    return DEBUG_CODE;
+  }
+}
+
+// ---------------------------------------------------------------- buildings
+
+/** Where two of them have one key, the earlier wins. */
+const PLACED_BY_KEY = [
+  'OIL_DERRICK',
+  'POWER_PLANT',
+  'BARRACKS',
+  'VEHICLE_FACTORY',
+  'AIRFIELD',
+  'NAVAL_DOCK',
+  'GUN_TURRET',
+  'ARTILLERY_TOWER',
+  'NUCLEAR_PLANT',
+  'AA_TURRET',
+  'SAM_TOWER',
+  'MISSILE_LAUNCHER',
+  'MISSILE_SHIELD',
+  'RADAR',
+  'BUNKER',
+  'EXPERIMENTAL_FACTORY',
+  'SHADOW_LAUNCHER',
+  'TESLA_COIL',
+  'WALL',
+  'OIL_PLATFORM',
+  'TECH_CENTER',
+  'TACTICAL_LAUNCHER',
+] as const satisfies readonly BuildingType[];
+
+function placeBuilding(e: KeyboardEvent): boolean {
+  const type = clock.gameRunning && PLACED_BY_KEY.find((candidate) => keyIs(e, `build.${candidate}`));
+  if (!type) return false;
+  sides.gameStats.shared.hotkeysUsed++;
+  startBuildMode(type);
+  return true;
+}
+
+// ---------------------------------------------------------------- keys let go
+
+/** The key-up listener of the game window. It listens whoever has the focus, so that nothing stays held. */
+export function onKeyUp(e: KeyboardEvent): void {
+  noteModifiers(e);
+  // In a dialog, the same tap has moved the focus.
+  const isTap = keyUpIs(e, 'scoreboard') && sbRelease(sbSharesKey());
+  if (isTap && !(e.target instanceof HTMLElement && isInDialog(e.target))) cycleSelectionType();
+  const { panKeys } = pointer;
+  for (const { id, slot, arrow } of PAN_KEYS) {
+    if (keyUpIs(e, id) || (e.code && heldBy[slot] === e.code)) panKeys[slot] = false;
+    if (keyName(e) === `arrow${arrow}`) panKeys[arrow] = false;
+  }
+  // Keys that are let go while Meta is down never say so.
+  if (['meta', 'os'].includes(keyName(e))) {
+    for (const slot of Object.keys(panKeys) as PanSlot[]) panKeys[slot] = false;
+  }
+}

@@ -1,0 +1,84 @@
+/** Where a game that hosts on the local network tells who it is, and where it is played unless it says otherwise. */
+const DISCOVERY_PORT = 8081;
+const RELAY_PORT = 8080;
+const LAST_PORT = 65535;
+/** On a local network whoever is there answers at once. */
+const ANSWER_MS = 1500;
+
+/** The network of most homes, for a page that can't learn its own. */
+const USUAL_SUBNET = '192.168.1';
+
+/** A relay that has answered. Its words are shown as they come, its numbers are numbers. */
+export interface FoundServer {
+  name: string;
+  ip: string;
+  port: number;
+  players: number;
+  rooms: number;
+}
+
+/** The search under way, or the last one. */
+let search = new AbortController();
+
+/**
+ * Asks all of these addresses at once and reports every relay that answers. Settles with their number, or with null if
+ * it was cancelled meanwhile; a new search cancels the last one.
+ */
+export async function searchServers(
+  addresses: readonly string[],
+  onFound: (server: FoundServer) => void,
+): Promise<number | null> {
+  cancelSearch();
+  const { signal } = search;
+  const answers = await Promise.all(
+    addresses.map(async (ip) => {
+      const server = await probeServer(ip, signal);
+      if (server && !signal.aborted) onFound(server);
+      return server;
+    }),
+  );
+  return signal.aborted ? null : answers.filter(Boolean).length;
+}
+
+export function cancelSearch(): void {
+  search.abort();
+  search = new AbortController();
+}
+
+/** Whoever is silent, busy with something else or talks nonsense is no relay. */
+async function probeServer(ip: string, signal: AbortSignal): Promise<FoundServer | null> {
+  try {
+    const response = await fetch(`http://${ip}:${DISCOVERY_PORT}/api/discover`, {
+      signal: AbortSignal.any([signal, AbortSignal.timeout(ANSWER_MS)]),
+    });
+    const answer = response.ok ? await response.json() : null;
+    if (answer?.type !== 'DROVANE_SERVER') return null;
+    return {
+      name: typeof answer.name === 'string' && answer.name !== '' ? answer.name : 'Server',
+      ip,
+      port: Number.parseInt(answer.wsPort, 10) || RELAY_PORT,
+      players: Number(answer.activePlayers) || 0,
+      rooms: Number(answer.activeRooms) || 0,
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** The first three numbers of this machine's address. Browsers don't tell; the desktop window does. */
+export async function detectLocalSubnet(): Promise<string> {
+  const status = await globalThis.drovaneServer?.status().catch(() => null);
+  const own = /^(\d+\.\d+\.\d+)\.\d+$/.exec(status?.ip ?? '')?.[1];
+  return own && !own.startsWith('127.') ? own : USUAL_SUBNET;
+}
+
+/** Reads what players write for an address; null when it is none. */
+export function parseHostPort(raw: string): { host: string; port: number } | null {
+  const bare = raw
+    .trim()
+    .replace(/^ws:\/\//i, '')
+    .replace(/\/+$/, '');
+  const [, host, digits] = /^([^\s:/]+)(?::(\d{1,5}))?$/.exec(bare) ?? [];
+  const port = digits === undefined ? RELAY_PORT : Number(digits);
+  return host && port > 0 && port <= LAST_PORT && URL.canParse(`ws://${host}`) ? { host, port } : null;
+}

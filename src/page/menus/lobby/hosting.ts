@@ -1,0 +1,75 @@
+import { match } from '../../../match/world/state';
+import { lobby, net } from '../../../multiplayer/net';
+import { mpConnect, mpSend } from '../../../multiplayer/session/connection';
+import type { LocalRelay, ServerStatus } from '../../desktop';
+import { byId } from '../../ui/element';
+import { showNotification } from '../../ui/toasts';
+import { getLobbyName } from '../commander';
+import { showMainLobby } from '../main-menu';
+import { generatePreviewMap } from '../map-preview';
+import { showMenuPanel } from '../menu-look';
+import { resetRules } from '../rule-buttons';
+import { updateServerIndicator } from '../server-browser';
+import { setupMPSlots } from '../slot-table';
+import { goOnline } from './joining';
+import { mpSetConnState } from './screen';
+import { mpSetLobbyStatus } from './status';
+
+const CODE_LENGTH = 6;
+const REASON_LENGTH = 200;
+const FAILURE = '#ff6644';
+const FAILURE_MS = 6000;
+
+/** HOST ONLINE. */
+export function hostOnline(): void {
+  if (goOnline()) openLobby('Reaching the online relay…');
+}
+
+/** HOST LAN: on a relay of this machine. The desktop window starts it; a plain page hopes to find one. */
+export async function hostGame(): Promise<void> {
+  const relay = globalThis.drovaneServer;
+  if (relay) {
+    const status = await startRelay(relay);
+    if (!status) return;
+    lobby.mpLanAddress = `${status.ip}:${status.wsPort}`;
+  }
+  openLobby('Starting the LAN server…');
+}
+
+/** Null when it doesn't run, which the player is told: somebody else's server may sit on its port. */
+async function startRelay(relay: LocalRelay): Promise<ServerStatus | null> {
+  const menu = byId('lobby-main');
+  mpSetLobbyStatus('Starting server...');
+  // Whoever went elsewhere meanwhile would be pulled back into a lobby.
+  menu.inert = true;
+  const status = await relay.start().catch(() => null);
+  menu.inert = false;
+  updateServerIndicator(status);
+  if (status?.running) return status;
+  const reason = (status?.bindError ?? 'the server did not start.').slice(0, REASON_LENGTH);
+  const text = `Could not host a LAN game: ${reason}`;
+  mpSetLobbyStatus(text, 'red');
+  showNotification(text, FAILURE, FAILURE_MS);
+  relay.stop().catch(() => {});
+  return null;
+}
+
+function openLobby(detail: string): void {
+  match.matchState = 'lobby';
+  showMenuPanel('lobby-waiting');
+  mpSetConnState('connecting', detail);
+  resetRules();
+  setupMPSlots();
+  generatePreviewMap();
+  mpConnect(() => {
+    mpSend({ type: 'CREATE_ROOM', name: getLobbyName(), codeLength: CODE_LENGTH });
+  });
+}
+
+/** RETRY, for a host that has lost its connection: out of the lobby and in again. */
+export function mpRetryLobby(): void {
+  const { isOnlineMode } = net;
+  showMainLobby();
+  if (isOnlineMode) hostOnline();
+  else void hostGame();
+}

@@ -1,0 +1,46 @@
+import { lobby } from '../../../multiplayer/net';
+import { mpInviteText } from '../../../multiplayer/session/rooms';
+import { byId, el, setText } from '../../ui/element';
+
+const OUTCOME_MS = 1500;
+
+/** COPY. */
+export async function copyRoomCode(): Promise<void> {
+  const code = lobby.mpRoomCode;
+  if (code) showOutcome('lobby-copy-btn', 'COPY', await copyText(code));
+}
+
+/** INVITE: a line for a friend. */
+export async function copyRoomInvite(): Promise<void> {
+  const line = mpInviteText();
+  if (line) showOutcome('lobby-invite-btn', 'INVITE', await copyText(line));
+}
+
+function showOutcome(id: string, usual: string, isCopied: boolean): void {
+  const pressed = byId(id);
+  setText(pressed, isCopied ? 'COPIED' : 'COPY FAILED');
+  setTimeout(() => setText(pressed, usual), OUTCOME_MS);
+}
+
+async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    // Refused, or not there: a page that came over plain HTTP has no clipboard.
+    return copyViaSelection(text);
+  }
+}
+
+function copyViaSelection(text: string): boolean {
+  const field = el('textarea', { class: 'unseen', props: { value: text, readOnly: true } });
+  document.body.append(field);
+  field.select();
+  try {
+    return document.execCommand('copy');
+  } catch {
+    return false;
+  } finally {
+    field.remove();
+  }
+}

@@ -1,0 +1,96 @@
+import { getHumanSlots } from '../../../match/world/seats';
+import { match } from '../../../match/world/state';
+import type { ConnectionState } from '../../../multiplayer/hooks';
+import { lobby, net } from '../../../multiplayer/net';
+import { mpHostWireOk } from '../../../multiplayer/session/version-gate';
+import { byId, setShown, setText } from '../../ui/element';
+import { showMenuPanel } from '../menu-look';
+import { mpSeatStatus, roundTripLook } from '../slot-tags';
+
+const CONNECTION_LOOKS: Readonly<Record<ConnectionState, string>> = {
+  connecting: 'amber',
+  online: 'green',
+  failed: 'red',
+};
+
+/** Takes a guest from the join panel into the lobby. */
+export function showGuestLobby(): void {
+  showMenuPanel('lobby-waiting');
+}
+
+// ---------------------------------------------------------------- the connection
+
+/** Shows where the connection stands, the room's code once there is one, and RETRY to a host that has lost it. */
+export function mpSetConnState(state: ConnectionState, detail = ''): void {
+  const line = byId('lobby-conn-state');
+  line.className = CONNECTION_LOOKS[state];
+  setText(line, `● ${state.toUpperCase()}`);
+  setText(byId('lobby-conn-detail'), detail);
+  setShown(byId('lobby-retry-btn'), state === 'failed' && match.isHost);
+  if (state !== 'online') showLobbyPing(null);
+
+  const code = byId('lobby-room-code');
+  const isComing = state === 'connecting' && !lobby.mpRoomCode;
+  setText(code, lobby.mpRoomCode || (isComing ? 'CONNECTING...' : '----'));
+  code.classList.toggle('coming', isComing);
+  for (const id of ['lobby-copy-btn', 'lobby-invite-btn']) setShown(byId(id), lobby.mpRoomCode !== '');
+}
+
+/** The round trip to the relay, in ms. */
+export function showLobbyPing(rtt: number | null): void {
+  const reading = byId('lobby-server-ping');
+  setText(reading, rtt === null ? 'PING: --' : `PING: ${rtt}ms`);
+  reading.className = rtt === null ? '' : roundTripLook(rtt);
+}
+
+// ---------------------------------------------------------------- who is there
+
+/** Shows what follows from the seats, and leaves a guest only what is its own to press. */
+export function paintLobby(): void {
+  const isGuest = !match.isHost;
+  const humans = getHumanSlots().length;
+  const seats = humans + match.gameSlots.filter((slot) => slot.type === 'open').length;
+  const isStarting = match.matchState === 'starting';
+  byId('lobby-waiting').classList.toggle('guest', isGuest);
+  byId<HTMLFieldSetElement>('lobby-settings').disabled = isGuest;
+  setText(byId('lobby-cancel-btn'), isGuest ? 'LEAVE' : 'CANCEL');
+  setText(byId('lobby-host-ip'), net.isOnlineMode ? 'ONLINE RELAY' : lobby.mpLanAddress);
+  setText(byId('lobby-player-count'), `${humans}/${seats} PLAYERS`);
+  showReadyLine(isGuest ? guestWaitText() : hostWaitText(humans));
+
+  const ready = byId('lobby-ready-btn');
+  setShown(ready, isGuest && mpHostWireOk());
+  setText(ready, lobby.mpLobbyReady ? 'NOT READY' : 'READY');
+  ready.classList.toggle('btn-primary', !lobby.mpLobbyReady);
+
+  const start = byId<HTMLButtonElement>('lobby-start-btn');
+  setShown(start, !isGuest && humans > 1);
+  start.disabled = isStarting || !net.mpWs?.isOpen();
+  setText(start, isStarting ? 'STARTING...' : 'START GAME');
+}
+
+/** The footer's line: what the lobby waits for, or why the match can't start. */
+export function showReadyLine(text: string): void {
+  setText(byId('lobby-ready-line'), text);
+}
+
+/** Ready is advice: the host may start whenever it likes. */
+function hostWaitText(humans: number): string {
+  // The strip above says how the connection stands.
+  if (!net.mpWs?.isOpen()) return '';
+  if (humans < 2) return 'Waiting for players to join…';
+  const guests = match.gameSlots.slice(1).flatMap((slot) => mpSeatStatus(slot) ?? []);
+  const ready = guests.filter((guest) => guest.ready).length;
+  if (guests.length === 0) return '';
+  if (ready === guests.length) return 'Everyone is ready.';
+  return `${ready} of ${guests.length} ready — you can start anyway.`;
+}
+
+function guestWaitText(): string {
+  const { mpHostWire, mpLobbySettingsSeen, mpOwnPid, mpLobbyReady } = lobby;
+  if (mpHostWire === false) return 'Different game version — you cannot play in this lobby.';
+  if (mpHostWire === null) return 'Checking game version with the host…';
+  const isSeated = getHumanSlots().some((slot) => slot.mpPid === mpOwnPid);
+  if (mpLobbySettingsSeen && mpOwnPid !== null && !isSeated) return 'No free slot — waiting for the host to open one…';
+  return mpLobbyReady ? 'Ready — waiting for the host to start…' : 'Waiting for the host to start…';
+}

@@ -1,0 +1,75 @@
+import { SLOT_COLORS } from '../../match/world/match-setup';
+import type { Slot } from '../../match/world/seats';
+import { match } from '../../match/world/state';
+import { type Child, type ElementOptions, el } from '../ui/element';
+import { owner } from './toolbox';
+
+/* What the tabs of the sandbox's panel are made of. The panel is drawn anew after every click and change in it. */
+
+/** A button that is lit while its choice holds. */
+export function choice(
+  label: Child,
+  isOn: boolean,
+  choose: () => void,
+  options: ElementOptions<'button'> = {},
+): HTMLButtonElement {
+  const made = el('button', { ...options, class: isOn ? 'segment on' : 'segment', on: { click: choose } }, label);
+  made.type = 'button';
+  return made;
+}
+
+/** One choice of a few. */
+export function choices(...buttons: HTMLElement[]): HTMLElement {
+  return el('div', { class: 'segments' }, ...buttons);
+}
+
+/** Keys side by side. */
+export function keys(...buttons: HTMLElement[]): HTMLElement {
+  return el('div', { class: 'sandbox-keys' }, ...buttons);
+}
+
+export function caption(text: string): HTMLElement {
+  return el('h3', { class: 'faint' }, text);
+}
+
+export function hint(text: string): HTMLElement {
+  return el('p', { class: 'faint' }, text);
+}
+
+/** One of several values, from a list that opens. */
+export function picker<T extends string | number>(
+  title: string,
+  present: T,
+  offered: readonly (readonly [value: T, label: string])[],
+  choose: (value: T) => void,
+): HTMLSelectElement {
+  const made = el(
+    'select',
+    { class: 'select', title, attrs: { 'aria-label': title } },
+    ...offered.map(([value, label]) =>
+      el('option', { props: { value: String(value), selected: value === present } }, label),
+    ),
+  );
+  made.addEventListener('change', () => choose(offered[made.selectedIndex]![0]));
+  return made;
+}
+
+// ---------------------------------------------------------------- colours
+
+export function colourOf({ colorIdx }: Slot): string {
+  return SLOT_COLORS[colorIdx]!.hud;
+}
+
+/** A key in each colour: who owns what is placed, and who strikes. */
+export function swatches(): HTMLElement {
+  return el('div', { class: 'sandbox-swatches' }, ...match.gameSlots.map(swatch));
+}
+
+function swatch(slot: Slot): HTMLElement {
+  const choose = () => {
+    owner.side = slot.side;
+  };
+  const made = choice(null, owner.side === slot.side, choose, { title: slot.name, attrs: { 'aria-label': slot.name } });
+  made.style.background = colourOf(slot);
+  return made;
+}

@@ -1,0 +1,134 @@
+import { sbFrozen } from '../../match/sandbox/mode';
+import { perMatch } from '../../match/world/per-match';
+import { clock, match } from '../../match/world/state';
+import { type Armed, hand } from '../input/armed';
+import { setGameSpeed } from '../loop/game-speed';
+import { button } from '../ui/controls';
+import { el, setShown } from '../ui/element';
+import { choice } from './controls';
+import { sidesTab } from './sides-tab';
+import { spawnTab, strikeTab, worldTab } from './tabs';
+import { type Tab, toolbox } from './toolbox';
+import { toggleFreeze } from './tools';
+
+const TABS: { readonly [tab in Tab]: readonly [label: string, content: () => HTMLElement[]] } = {
+  spawn: ['Spawn', spawnTab],
+  strike: ['Strike', strikeTab],
+  sides: ['Sides', sidesTab],
+  world: ['World', worldTab],
+};
+
+const SPEEDS: readonly (readonly [label: string, speed: number])[] = [
+  ['¼×', 0.25],
+  ['½×', 0.5],
+  ['1×', 1],
+  ['2×', 2],
+  ['4×', 4],
+];
+
+let panel: HTMLElement;
+let content: HTMLElement;
+
+/** Makes the tool panel, which shows in a sandbox only. */
+export function mountSandboxPanel(): void {
+  const collapse = button('–', () => panel.classList.toggle('collapsed'), { title: 'Collapse' });
+  const head = el(
+    'header',
+    { class: 'sandbox-head', title: 'Drag to move. Double-click to put it back.' },
+    el('span', { class: 'nameplate' }, 'SANDBOX'),
+    collapse,
+  );
+  content = el('div', { class: 'sandbox-content', on: { click: redraw, change: redraw } });
+  panel = el('aside', { id: 'sandbox-panel', class: 'match-ui plate', hidden: true }, head, content);
+  panel.addEventListener('contextmenu', (event) => event.preventDefault());
+  document.body.append(panel);
+  letDrag(head);
+  restorePlace();
+}
+
+/** What the panel was drawn from, besides what its own buttons change. */
+const shown = perMatch(() => ({ armed: undefined as Armed | null | undefined, timeScale: Number.NaN }));
+
+/** In every frame: shows the panel in a sandbox, and draws it anew when keys or other panels have changed something. */
+export function showSandboxPanel(): void {
+  setShown(panel, match.sandboxMode);
+  if (match.sandboxMode && (shown.armed !== hand.armed || shown.timeScale !== clock.timeScale)) redraw();
+}
+
+function redraw(): void {
+  shown.armed = hand.armed;
+  shown.timeScale = clock.timeScale;
+  const [, tabContent] = TABS[toolbox.tab];
+  content.replaceChildren(timeBar(), tabBar(), ...tabContent());
+}
+
+function timeBar(): HTMLElement {
+  const isFrozen = sbFrozen();
+  return el(
+    'div',
+    { class: 'segments' },
+    choice(isFrozen ? '▶ PLAY' : '⏸ FREEZE', isFrozen, toggleFreeze, { title: 'Alt+F' }),
+    ...SPEEDS.map(([label, speed]) => choice(label, clock.timeScale === speed, () => setGameSpeed(speed))),
+  );
+}
+
+function tabBar(): HTMLElement {
+  const show = (tab: Tab) => () => {
+    toolbox.tab = tab;
+  };
+  return el(
+    'div',
+    { class: 'sandbox-tabs' },
+    ...(Object.keys(TABS) as Tab[]).map((tab) => choice(TABS[tab][0], toolbox.tab === tab, show(tab))),
+  );
+}
+
+// ---------------------------------------------------------------- its place
+
+const LEFT = 0;
+const PLACE_KEY = 'drovane-sb-panel-pos';
+
+/** The style sheet keeps the panel in reach, however the window shrinks. */
+function placeAt(x: number, y: number): void {
+  panel.style.setProperty('--x', `${x}px`);
+  panel.style.setProperty('--y', `${y}px`);
+  panel.classList.add('moved');
+}
+
+function letDrag(head: HTMLElement): void {
+  const grip = { x: 0, y: 0 };
+  head.addEventListener('pointerdown', (event) => {
+    if (event.button !== LEFT || (event.target as Element).closest('button')) return;
+    const { left, top } = panel.getBoundingClientRect();
+    Object.assign(grip, { x: event.clientX - left, y: event.clientY - top });
+    head.setPointerCapture(event.pointerId);
+  });
+  head.addEventListener('pointermove', (event) => {
+    if (head.hasPointerCapture(event.pointerId)) placeAt(event.clientX - grip.x, event.clientY - grip.y);
+  });
+  head.addEventListener('lostpointercapture', keepPlace);
+  head.addEventListener('dblclick', () => {
+    panel.classList.remove('moved');
+    keepPlace();
+  });
+}
+
+/** A store that refuses costs only what the next start would have known. */
+function keepPlace(): void {
+  const { left, top } = panel.getBoundingClientRect();
+  try {
+    if (panel.classList.contains('moved')) localStorage.setItem(PLACE_KEY, JSON.stringify({ x: left, y: top }));
+    else localStorage.removeItem(PLACE_KEY);
+  } catch {
+    // The panel stands where it is all the same.
+  }
+}
+
+function restorePlace(): void {
+  try {
+    const { x, y } = JSON.parse(localStorage.getItem(PLACE_KEY) ?? '{}');
+    if (Number.isFinite(x) && Number.isFinite(y)) placeAt(x, y);
+  } catch {
+    // Whatever is stored there is no place: the panel stays at the edge.
+  }
+}

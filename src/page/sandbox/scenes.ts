@@ -1,0 +1,80 @@
+import { sbSay } from '../../match/sandbox/mode';
+import { sbDecodeScene } from '../../match/sandbox/scene-reader';
+import { sbEncodeScene } from '../../match/sandbox/scene-writer';
+import { match } from '../../match/world/state';
+import { el } from '../ui/element';
+import { startScene } from './set-up';
+
+/* Scenes go through the desktop window's file dialogs, and in a browser through its downloads and file picker. */
+
+const GOOD = '#88ffbb';
+const BAD = '#ff6644';
+
+/** Asks where to keep the scene of this moment, and tells how it went. */
+export async function saveScene(): Promise<void> {
+  const text = orTell('Cannot save scene', () => sbEncodeScene(`Sandbox scene ${nowInUtc()}`));
+  if (text === null) return;
+  const files = globalThis.desktopAPI;
+  if (!files) {
+    download(text);
+    sbSay('Scene downloaded', GOOD);
+    return;
+  }
+  const { success, cancelled, error } = await files.saveScene(text);
+  if (success) sbSay('Scene saved', GOOD);
+  else if (!cancelled) sbSay(`Save failed: ${error ?? 'unknown'}`, BAD);
+}
+
+/** Asks for a scene file and starts the sandbox anew from it. Nothing changes unless the file is sound. */
+export async function loadScene(): Promise<void> {
+  const text = await (globalThis.desktopAPI ? openFile() : pickFile());
+  if (text === null) return;
+  const scene = orTell('Cannot load scene', () => sbDecodeScene(text));
+  // The player may have left while the dialog was open.
+  if (scene && match.sandboxMode) startScene(scene);
+}
+
+/** Null when that can't be done, which the player is then told. */
+function orTell<T>(what: string, attempt: () => T): T | null {
+  try {
+    return attempt();
+  } catch (error) {
+    sbSay(`${what}: ${(error as Error).message}`, BAD);
+    return null;
+  }
+}
+
+/** To the minute: "2026-12-21 18:15". */
+function nowInUtc(): string {
+  return new Date().toISOString().slice(0, 16).replace('T', ' ');
+}
+
+async function openFile(): Promise<string | null> {
+  const { success, cancelled, error, data } = await globalThis.desktopAPI!.loadScene();
+  if (!success && !cancelled) sbSay(`Load failed: ${error ?? 'unknown'}`, BAD);
+  return success ? (data ?? '') : null;
+}
+
+// ---------------------------------------------------------------- in a browser
+
+/** The browser reads the text after the click. */
+const KEPT_MS = 5000;
+
+function download(text: string): void {
+  const href = URL.createObjectURL(new Blob([text], { type: 'application/json' }));
+  el('a', { props: { href, download: 'scene.drovanescene' } }).click();
+  setTimeout(() => URL.revokeObjectURL(href), KEPT_MS);
+}
+
+function pickFile(): Promise<string | null> {
+  return new Promise((resolve) => {
+    const picker = el('input', {
+      props: { type: 'file', accept: '.drovanescene,application/json' },
+      on: {
+        change: () => resolve(picker.files?.[0]?.text().catch(() => null) ?? null),
+        cancel: () => resolve(null),
+      },
+    });
+    picker.click();
+  });
+}

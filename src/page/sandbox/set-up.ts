@@ -1,0 +1,45 @@
+import { chooseMap } from '../../match/map/map-file';
+import { setMapSize } from '../../match/map/map-mode';
+import { setUp } from '../../match/sandbox/mode';
+import { seatSandbox } from '../../match/sandbox/opening';
+import type { DecodedScene } from '../../match/sandbox/scene';
+import { clock, match } from '../../match/world/state';
+import { showSingleplayerSetup, startSingleplayer } from '../menus/main-menu';
+
+/** What the menus had set, and what a sandbox sets otherwise. */
+type Lobby = Pick<typeof match, 'gameSlots' | 'randomSpawns' | 'loadedMapData' | 'mapSize'>;
+
+/** As it was before the sandbox; null outside of one. */
+let lobbyBefore: Lobby | null = null;
+
+/** The main menu's SANDBOX button. */
+export function showSandboxSetup(): void {
+  const { gameSlots, randomSpawns, loadedMapData, mapSize } = match;
+  lobbyBefore = { gameSlots, randomSpawns, loadedMapData, mapSize };
+  match.sandboxMode = true;
+  seatSandbox();
+  showSingleplayerSetup();
+}
+
+/** Starts the sandbox anew on the scene's ground, with all that stands on it. */
+export function startScene(scene: DecodedScene): void {
+  clock.gameRunning = false;
+  setUp.scene = scene;
+  setUp.fogOn = scene.view.fog;
+  // Its ships may lie where other maps need dry ground for a base.
+  chooseMap({ ...scene.map, exact: true });
+  void startSingleplayer();
+}
+
+/** On every way to the main menu: puts back what the sandbox has changed. */
+export function leaveSandbox(): void {
+  if (!lobbyBefore) return;
+  // A map that was thrown away in between stays away, and the size chosen since then holds.
+  const isMapGone = lobbyBefore.loadedMapData !== null && match.loadedMapData === null;
+  const { mapSize } = match;
+  Object.assign(match, lobbyBefore, isMapGone && { loadedMapData: null, mapSize });
+  setMapSize(match.mapSize);
+  match.sandboxMode = false;
+  setUp.scene = null;
+  lobbyBefore = null;
+}

@@ -1,0 +1,91 @@
+import { sbSay } from '../../match/sandbox/mode';
+import { sbGrabBegin, sbGrabCancel, sbGrabEnd, sbGrabMove } from '../../match/sandbox/tools/carrying';
+import type { SpawnType } from '../../match/sandbox/tools/catalogue';
+import { sbDeleteAt, sbDeleteBox } from '../../match/sandbox/tools/removal';
+import { sbPaintStep, sbSpawn } from '../../match/sandbox/tools/spawning';
+import { sbStrike } from '../../match/sandbox/tools/strikes';
+import { sbHealAt, sbKillAt } from '../../match/sandbox/tools/touch';
+import { getLivingUnit } from '../../match/world/entity';
+import type { Point } from '../../match/world/records/geometry';
+import { pointer } from '../../match/world/state';
+import type { Armed, Dragged } from '../input/armed';
+import { owner, toolbox } from './toolbox';
+
+/* What the mouse does with each of the sandbox's tools. */
+
+const REFUSED = '#ff8866';
+
+// ---------------------------------------------------------------- placing
+
+/** Places what is in hand. A drag from here places more of it. */
+export function stamp(armed: Armed<'spawn'>, at: Readonly<Point>): void {
+  armed.drag = { ...at };
+  if (place(armed.entityType, at) === 0) sbSay('Cannot place that there', REFUSED);
+}
+
+/** One stamp after the other up to the mouse, however fast it went. Where there is no room, there is none. */
+export function paint({ entityType, drag }: Dragged<'spawn'>): void {
+  const step = sbPaintStep(entityType);
+  const { x, y } = pointer.mouseWorld;
+  for (let way = Math.hypot(x - drag.x, y - drag.y); way >= step; way -= step) {
+    drag.x += ((x - drag.x) * step) / way;
+    drag.y += ((y - drag.y) * step) / way;
+    place(entityType, drag);
+  }
+}
+
+function place(type: SpawnType, { x, y }: Readonly<Point>): number {
+  return sbSpawn(type, owner.side, x, y, toolbox.count, toolbox);
+}
+
+// ---------------------------------------------------------------- striking, healing, killing
+
+export function strikeHere({ strike }: Armed<'strike'>, { x, y }: Readonly<Point>): void {
+  sbStrike(strike, x, y, toolbox.damage, owner.side);
+}
+
+export function healHere(_: Armed<'heal'>, { x, y }: Readonly<Point>): void {
+  sbHealAt(x, y);
+}
+
+export function killHere(_: Armed<'kill'>, { x, y }: Readonly<Point>): void {
+  sbKillAt(x, y);
+}
+
+// ---------------------------------------------------------------- carrying
+
+export function pickUp(armed: Armed<'grab'>, { x, y }: Readonly<Point>): void {
+  armed.drag = sbGrabBegin(x, y) ?? undefined;
+}
+
+export function carry({ drag }: Dragged<'grab'>): void {
+  const { x, y } = pointer.mouseWorld;
+  sbGrabMove(drag, x, y);
+}
+
+export function putDown({ drag }: Dragged<'grab'>): void {
+  const { x, y } = pointer.mouseWorld;
+  // It may have died in the player's hand.
+  if (getLivingUnit(drag.unitId) && !sbGrabEnd(drag, x, y)) sbSay('It cannot stand there', REFUSED);
+}
+
+export function putBack({ drag }: Dragged<'grab'>): void {
+  sbGrabCancel(drag);
+}
+
+// ---------------------------------------------------------------- deleting
+
+/** A box smaller than this, in world pixels, is a click. */
+const CLICK_SLACK = 6;
+
+export function beginBox(armed: Armed<'delete'>, at: Readonly<Point>): void {
+  armed.drag = { ...at };
+}
+
+export function deleteInBox({ drag }: Dragged<'delete'>): void {
+  const { x, y } = pointer.mouseWorld;
+  const isBox = Math.max(Math.abs(x - drag.x), Math.abs(y - drag.y)) >= CLICK_SLACK;
+  if (isBox) sbDeleteBox(drag.x, drag.y, x, y);
+  // Whoever presses and leaves the map has thought better of it.
+  else if (pointer.mouseOnCanvas) sbDeleteAt(drag.x, drag.y);
+}

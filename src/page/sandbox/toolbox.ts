@@ -1,0 +1,22 @@
+import type { SpawnCategory, SpawnType } from '../../match/sandbox/tools/catalogue';
+import type { SeatKey } from '../../match/world/match-setup';
+import { perMatch } from '../../match/world/per-match';
+
+export type Tab = 'spawn' | 'strike' | 'sides' | 'world';
+
+/** What the panel shows and how its tools are set, from one match to the next. */
+export const toolbox = {
+  tab: 'spawn' as Tab,
+  category: 'vehicles' as SpawnCategory,
+  /** What was placed last, to be taken up again. */
+  lastType: null as SpawnType | null,
+  /** How many a stamp places. */
+  count: 1,
+  vet: 0,
+  level: 1,
+  /** Without it, strikes are only seen and heard. */
+  damage: true,
+};
+
+/** Whose is what the tools place, and in whose name strikes fall. */
+export const owner = perMatch(() => ({ side: 'player' as SeatKey }));

@@ -1,0 +1,98 @@
+import { byId, el } from './element';
+
+/** The most toasts that may stand at once; those on their way out don't count. */
+const NOTIF_MAX = 5;
+const SHOWN_MS = 3000;
+/** Of a toast that has to make room. */
+const DISMISS_MS = 250;
+const GONE_AFTER_MS = 260;
+
+/** Slides in, stands, fades; the shares are of the toast's whole time. */
+const LIFE: Keyframe[] = [
+  { opacity: 0, transform: 'translateY(-10px)', offset: 0 },
+  { opacity: 1, transform: 'none', offset: 0.06 },
+  { opacity: 1, transform: 'none', offset: 0.7 },
+  { opacity: 0, transform: 'none', offset: 1 },
+];
+
+interface Toast {
+  element: HTMLElement;
+  message: string;
+  /** How often the message has come. */
+  count: number;
+  life: Animation;
+  removal: number;
+  leaving: boolean;
+}
+
+/** The stack, newest first. */
+const toasts: Toast[] = [];
+
+/** Shows a short message; `color` tints its border and text, `durationMs` defaults to 3000. */
+export function showNotification(message: string, color?: string, durationMs?: number): void {
+  const duration = durationMs || SHOWN_MS;
+  const same = toasts.find((toast) => !toast.leaving && toast.message === message);
+  if (same) {
+    repeat(same, duration);
+    return;
+  }
+  putOnTop(makeToast(message, color, duration));
+  const standing = toasts.filter((toast) => !toast.leaving);
+  for (const surplus of standing.slice(NOTIF_MAX)) dismissNotification(surplus);
+}
+
+/** Counts up and starts anew, so that a battle's many losses cost one line. It keeps its colour. */
+function repeat(toast: Toast, duration: number): void {
+  toast.count++;
+  toast.element.textContent = `${toast.message}  ×${toast.count}`;
+  toast.life.effect?.updateTiming({ duration });
+  toast.life.currentTime = 0;
+  toast.life.play();
+  clearTimeout(toast.removal);
+  toast.removal = window.setTimeout(remove, duration, toast);
+  if (toasts[0] === toast) return;
+  toasts.splice(toasts.indexOf(toast), 1);
+  putOnTop(toast);
+}
+
+function makeToast(message: string, color: string | undefined, duration: number): Toast {
+  const element = el('div', { class: 'notif' }, message);
+  if (color) {
+    element.style.borderColor = color;
+    element.style.color = color;
+  }
+  const life = element.animate(LIFE, { duration, fill: 'forwards' });
+  const toast: Toast = { element, message, count: 1, life, removal: 0, leaving: false };
+  toast.removal = window.setTimeout(remove, duration, toast);
+  return toast;
+}
+
+function putOnTop(toast: Toast): void {
+  toasts.unshift(toast);
+  byId('notif-area').prepend(toast.element);
+}
+
+/** Takes a toast out early. */
+function dismissNotification(toast: Toast): void {
+  if (toast.leaving) return;
+  toast.leaving = true;
+  clearTimeout(toast.removal);
+  const { opacity } = getComputedStyle(toast.element);
+  toast.life.cancel();
+  toast.element.animate([{ opacity }, { opacity: 0 }], { duration: DISMISS_MS, fill: 'forwards' });
+  window.setTimeout(remove, GONE_AFTER_MS, toast);
+}
+
+/** Nothing that was said in one match stands over the next. */
+export function clearNotifications(): void {
+  for (const toast of [...toasts]) {
+    clearTimeout(toast.removal);
+    remove(toast);
+  }
+}
+
+function remove(toast: Toast): void {
+  toast.element.remove();
+  const place = toasts.indexOf(toast);
+  if (place >= 0) toasts.splice(place, 1);
+}

@@ -1,0 +1,114 @@
+/** What the relay reads of the request by which a connection began. */
+export interface UpgradeRequest {
+  headers: Record<string, string | string[] | undefined>;
+  socket: { remoteAddress?: string /** Everything that came over the wire so far. */; bytesRead: number };
+}
+
+/** Arrays and objects that may be open at once in one text message. */
+export const MAX_JSON_DEPTH = 64;
+
+/**
+ * The address of the client. Behind proxies it stands in a header that each of them extends at its right end;
+ * whatever a client wrote there itself stands further left and is never reached. `trustProxy` counts the proxies on
+ * public addresses (true is one); those in private networks are skipped by themselves.
+ */
+export function clientAddress(request: UpgradeRequest | undefined, trustProxy: boolean | number): string {
+  if (!request) return '';
+  const own = normAddr(request.socket.remoteAddress);
+  if (trustProxy === false) return own;
+  const publicHops = typeof trustProxy === 'number' ? Math.max(0, Math.floor(trustProxy)) : 1;
+  const entries = String(request.headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .map(normAddr)
+    .filter(Boolean);
+  const last = entries.findLastIndex((entry) => !isLocalAddress(entry));
+  // Too many proxies counted, and a client could write itself a private address, which no limit holds.
+  return entries.slice(Math.max(0, last - publicHops)).find((entry) => !isLocalAddress(entry)) ?? own;
+}
+
+/** Trimmed and in lower case; an IPv4 address in the clothes of IPv6 takes them off. */
+export function normAddr(address: unknown): string {
+  const text = String(address ?? '')
+    .trim()
+    .toLowerCase();
+  return text.startsWith('::ffff:') && text.includes('.') ? text.slice(7) : text;
+}
+
+/** Whether an address belongs to this machine or a private network. No address at all counts as one. */
+export function isLocalAddress(address: string): boolean {
+  if (['', '::1', 'localhost', '::'].includes(address)) return true;
+  const bytes = ipv4Bytes(address);
+  if (!bytes) return address.includes(':') && /^f(?:[cd]|e[89ab])/.test(address);
+  const [first, second] = bytes;
+  return (
+    [127, 10, 0].includes(first) ||
+    (first === 172 && second >= 16 && second <= 31) ||
+    (first === 192 && second === 168) ||
+    (first === 169 && second === 254) ||
+    // Shared by the customers of a provider, also used by mesh networks.
+    (first === 100 && second >= 64 && second <= 127)
+  );
+}
+
+/** The key under which a client is counted: whoever has one IPv6 address has the whole /64 around it. */
+export function addressKey(address: string): string {
+  if (!address.includes(':')) return address;
+  const groups = ipv6Groups(address.split('%')[0]);
+  if (!groups) return address;
+  if (groups.slice(0, 5).every((group) => group === 0) && groups[5] === 0xffff) {
+    return [groups[6] >> 8, groups[6] & 255, groups[7] >> 8, groups[7] & 255].join('.');
+  }
+  return `${groups
+    .slice(0, 4)
+    .map((group) => group.toString(16))
+    .join(':')}::/64`;
+}
+
+/**
+ * Whether a JSON text opens too many arrays and objects at once. The parser answers deep nesting with a full stack,
+ * so this looks first, in one pass over the bytes.
+ */
+export function jsonTooDeep(json: Uint8Array, max = MAX_JSON_DEPTH): boolean {
+  let depth = 0;
+  let isInString = false;
+  for (let i = 0; i < json.length; i++) {
+    const byte = json[i];
+    if (isInString) {
+      if (byte === BACKSLASH) i++;
+      else if (byte === QUOTE) isInString = false;
+    } else if (byte === QUOTE) isInString = true;
+    else if (byte === OPEN_ARRAY || byte === OPEN_OBJECT) {
+      if (++depth > max) return true;
+    } else if (byte === CLOSE_ARRAY || byte === CLOSE_OBJECT) depth--;
+  }
+  return false;
+}
+
+const [QUOTE, BACKSLASH, OPEN_ARRAY, OPEN_OBJECT, CLOSE_ARRAY, CLOSE_OBJECT] = [0x22, 0x5c, 0x5b, 0x7b, 0x5d, 0x7d];
+
+function ipv4Bytes(address: string): number[] | null {
+  const found = /^(\d{1,3})\.(\d{1,3})\.(\d{1,3})\.(\d{1,3})$/.exec(address);
+  return found && found.slice(1).map(Number);
+}
+
+/** The eight 16-bit numbers of an IPv6 address, or nothing when it is none. */
+function ipv6Groups(address: string): number[] | null {
+  const [start, end, ...more] = withoutDottedTail(address)
+    .split('::')
+    .map((part) => (part === '' ? [] : part.split(':')));
+  const missing = 8 - start.length - (end?.length ?? 0);
+  if (more.length > 0 || (end ? missing < 1 : missing !== 0)) return null;
+  const groups = [...start, ...Array<string>(missing).fill('0'), ...(end ?? [])];
+  return groups.every((group) => /^[0-9a-f]{1,4}$/.test(group))
+    ? groups.map((group) => Number.parseInt(group, 16))
+    : null;
+}
+
+/** An IPv6 address may write its last two groups as an IPv4 address. */
+function withoutDottedTail(address: string): string {
+  const start = address.lastIndexOf(':') + 1;
+  const bytes = ipv4Bytes(address.slice(start));
+  if (!bytes || bytes.some((byte) => byte > 255)) return address;
+  const [a, b, c, d] = bytes;
+  return `${address.slice(0, start)}${(a * 256 + b).toString(16)}:${(c * 256 + d).toString(16)}`;
+}

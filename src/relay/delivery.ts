@@ -1,0 +1,187 @@
+import { isSkippableFrame } from './frames';
+import { type FromRelay, type RelayMessage, SIDE_ORDER, type Side } from './protocol';
+import { type Connection, describe, isHost, isOpen, log, type Relay, type Room } from './state';
+
+/** A recipient lags when its oldest frame has waited this long… */
+const SLOW_RECIPIENT_MS = 500;
+/** …or when this much waits for it. */
+const SLOW_RECIPIENT_BYTES = 4 * 2 ** 20;
+/** Even who lags sees something of the match every two seconds. */
+const MAX_CONSECUTIVE_SKIPS = 30;
+const MAX_TRACKED_FRAMES = 1024;
+/** Who has this much waiting doesn't read any more. */
+const RECIPIENT_HARD_CAP_BYTES = 32 * 2 ** 20;
+/** What may wait for everyone together. */
+const RELAY_BUFFER_BUDGET_BYTES = 256 * 2 ** 20;
+const BUFFER_REMEASURE_MS = 1000;
+/** A message's own header on the wire, at most. */
+const HEADER_BYTES = 14;
+
+/** A message that goes on as its writer sent it, with the relay's word for who that was. */
+export type Signed = RelayMessage & { fromSide: Side | null };
+type Outgoing = FromRelay | Signed;
+
+/** To one connection, if it is open. */
+export function wsSend(relay: Relay, connection: Connection, message: FromRelay): void {
+  if (isOpen(connection)) sendText(relay, connection, JSON.stringify(message));
+}
+
+/** To everyone in the room but one. */
+export function broadcast(relay: Relay, room: Room, message: Outgoing, except: Connection): void {
+  deliver(relay, room, message, (player) => player !== except);
+}
+
+export function sendToSide(relay: Relay, room: Room, message: Outgoing, side: unknown, except: Connection): void {
+  deliver(relay, room, message, (player) => player !== except && player.side !== null && player.side === side);
+}
+
+/** To everyone on a side and on those allied with it; nobody is allied before the match has started. */
+export function sendToTeam(relay: Relay, room: Room, message: Outgoing, side: unknown, except: Connection): void {
+  const team = room.teams.get(side as Side) ?? 0;
+  deliver(relay, room, message, (player) => {
+    if (player === except || player.side === null) return false;
+    return player.side === side || (team > 0 && room.teams.get(player.side) === team);
+  });
+}
+
+/** Written out once, at the first who hears it. */
+function deliver(relay: Relay, room: Room, message: Outgoing, hears: (player: Connection) => boolean): void {
+  let text: string | undefined;
+  for (const player of room.players) {
+    if (!isOpen(player) || !hears(player) || recipientLost(relay, player)) continue;
+    text ??= JSON.stringify(message);
+    sendText(relay, player, text);
+  }
+}
+
+function sendText(relay: Relay, connection: Connection, text: string): void {
+  connection.socket.send(text);
+  // No character takes more than three bytes for each of its units.
+  noteSent(relay, text.length * 3);
+}
+
+/** A snapshot frame to every seat that has its bit in `seats`. Who lags misses what it can do without. */
+export function deliverFrame(relay: Relay, room: Room, frame: Uint8Array, seats: number, sender: Connection): void {
+  const now = Date.now();
+  let isSkippable: boolean | undefined;
+  for (const player of room.players) {
+    if (player === sender || !isOpen(player) || !hasBit(seats, player.side) || recipientLost(relay, player)) continue;
+    const lags =
+      queuedFrameAgeMs(player, now) > SLOW_RECIPIENT_MS || player.socket.bufferedAmount > SLOW_RECIPIENT_BYTES;
+    if (lags && player.skips < MAX_CONSECUTIVE_SKIPS && (isSkippable ??= isSkippableFrame(frame))) {
+      skipFrame(relay, player);
+      continue;
+    }
+    if (!lags && player.isBehind) {
+      player.isBehind = false;
+      log(relay, `[RELAY] ${describe(player)} caught up`);
+    }
+    player.skips = 0;
+    sendFrame(player, frame, now);
+    noteSent(relay, frame.length);
+  }
+}
+
+function hasBit(seats: number, side: Side | null): boolean {
+  return side !== null && (seats & (1 << SIDE_ORDER.indexOf(side))) !== 0;
+}
+
+function skipFrame(relay: Relay, player: Connection): void {
+  player.skips++;
+  relay.framesSkipped++;
+  if (player.isBehind) return;
+  player.isBehind = true;
+  log(relay, `[RELAY] ${describe(player)} is behind; skipping snapshot deltas until it catches up`);
+}
+
+/** How long the oldest frame has waited that has not left yet. */
+function queuedFrameAgeMs(player: Connection, now: number): number {
+  if (player.framesWritten === player.framesHanded || player.socket.bufferedAmount === 0) return 0;
+  return Math.max(0, now - player.frameTimes[player.framesWritten % MAX_TRACKED_FRAMES]);
+}
+
+function sendFrame(player: Connection, frame: Uint8Array, now: number): void {
+  if (player.framesHanded - player.framesWritten >= MAX_TRACKED_FRAMES) {
+    player.socket.send(frame);
+    return;
+  }
+  player.frameTimes[player.framesHanded++ % MAX_TRACKED_FRAMES] = now;
+  player.socket.send(frame, player.onFrameWritten);
+}
+
+/** Whether a recipient holds up too much to be sent anything more; the first time it is let go. */
+function recipientLost(relay: Relay, player: Connection): boolean {
+  if (!player.isLost && player.socket.bufferedAmount > RECIPIENT_HARD_CAP_BYTES) {
+    dropRecipient(relay, player, `too far behind, ${megabytes(player.socket.bufferedAmount)} unsent`);
+  }
+  return player.isLost;
+}
+
+function dropRecipient(relay: Relay, connection: Connection, why: string): void {
+  connection.isLost = true;
+  relay.recipientsDropped++;
+  log(relay, `[RELAY] dropping ${connection.room ? describe(connection) : 'a connection (no room)'}: ${why}`);
+  connection.socket.terminate();
+}
+
+function megabytes(bytes: number): string {
+  return `${Math.round(bytes / 2 ** 20)} MB`;
+}
+
+/** Counts what was sent. The buffers themselves are read once a second, or when the count says that they may be full. */
+function noteSent(relay: Relay, bytes: number): void {
+  const now = Date.now();
+  relay.bufferedBound += bytes + HEADER_BYTES;
+  const isDue = Math.abs(now - relay.bufferedReadAt) >= BUFFER_REMEASURE_MS;
+  if (isDue || relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) enforceBufferBudget(relay, now);
+}
+
+/** Reads what really waits for everyone, and lets go of those for whom the most does until it fits the budget. */
+export function enforceBufferBudget(relay: Relay, now: number): void {
+  relay.bufferedReadAt = now;
+  relay.bufferedBound = 0;
+  for (const connection of relay.connections) {
+    if (!connection.isLost) relay.bufferedBound += connection.socket.bufferedAmount;
+  }
+  if (relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES) dropGreatestHolders(relay);
+}
+
+/** An address pays for all of its connections together, so that nobody hides behind many small ones. */
+function dropGreatestHolders(relay: Relay): void {
+  const holders = waitingByHolder(relay);
+  while (relay.bufferedBound > RELAY_BUFFER_BUDGET_BYTES && holders.length > 0) {
+    const greatest = holders.reduce((best, next) => (next.bytes > best.bytes ? next : best));
+    const connection = greatest.connections.shift()!;
+    if (greatest.connections.length === 0) holders.splice(holders.indexOf(greatest), 1);
+    const bytes = connection.socket.bufferedAmount;
+    const why = `relay send buffers over budget (${megabytes(relay.bufferedBound)}), ${megabytes(bytes)} unsent`;
+    dropRecipient(relay, connection, why);
+    greatest.bytes -= bytes;
+    relay.bufferedBound -= bytes;
+  }
+}
+
+interface Holder {
+  bytes: number;
+  /** In the order in which they go: the fullest first, a room's host after all others. */
+  connections: Connection[];
+}
+
+function waitingByHolder(relay: Relay): Holder[] {
+  const holders = new Map<string | Connection, Holder>();
+  for (const connection of relay.connections) {
+    const bytes = connection.socket.bufferedAmount;
+    if (connection.isLost || bytes === 0) continue;
+    const key = connection.addressKey ?? connection;
+    const holder = holders.get(key) ?? { bytes: 0, connections: [] };
+    holder.bytes += bytes;
+    holder.connections.push(connection);
+    holders.set(key, holder);
+  }
+  for (const { connections } of holders.values()) {
+    connections.sort(
+      (a, b) => Number(isHost(a)) - Number(isHost(b)) || b.socket.bufferedAmount - a.socket.bufferedAmount,
+    );
+  }
+  return [...holders.values()];
+}

@@ -1,0 +1,94 @@
+import { broadcast, enforceBufferBudget, wsSend } from './delivery';
+import { closeLobby, evictSocket } from './evictions';
+import { cutOffDawdlers, forgetConnection } from './limits';
+import { HOST_LEFT, IDLE_TOO_LONG, LOBBY_EXPIRED } from './protocol';
+import { holdEmptyRoom, removeFromLobby, STARTED_ROOM_GRACE_MS } from './rooms';
+import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } from './state';
+
+/** From its making; a match never grows too old. */
+const LOBBY_MAX_AGE_MS = 7_200_000;
+
+/** A connection has closed, whoever wanted it. In a match its seat waits for the player to come back. */
+export function leave(relay: Relay, connection: Connection): void {
+  relay.connections.delete(connection);
+  if (connection.addressKey !== null) forgetConnection(relay, connection.addressKey);
+  const { name, side, pid } = connection;
+  log(relay, `${name} (${side ?? 'unjoined'}) disconnected (${relay.connections.size} active)`);
+  const room = roomOf(relay, connection);
+  if (!room || connection.isEvicted) return;
+
+  const isReplaced = room.players.some((other) => other !== connection && other.seatToken === connection.seatToken);
+  if (isReplaced) {
+    log(relay, `${name}'s old connection closed after they reconnected — not reporting a disconnect`);
+  } else {
+    broadcast(relay, room, { type: 'PLAYER_DISCONNECTED', side, name }, connection);
+  }
+  room.players = room.players.filter((player) => player !== connection);
+  if (!isReplaced && !room.started) {
+    if (isHost(connection)) {
+      closeLobby(relay, room, HOST_LEFT);
+      return;
+    }
+    removeFromLobby(room, connection);
+    const remaining = room.players.length;
+    if (remaining > 0) wsSend(relay, room.players[0], { type: 'PLAYER_LEFT', name, pid: pid ?? undefined, remaining });
+  }
+  if (room.players.length === 0) {
+    if (room.started) holdEmptyRoom(relay, room, Date.now());
+    else forgetRoom(relay, room, 'closed');
+  }
+  relay.onChange();
+}
+
+/** Once a minute: ends what nobody uses any more, and finds those who vanished without a word. */
+export function sweepStaleRooms(relay: Relay): void {
+  const now = Date.now();
+  for (const connection of relay.connections) {
+    if (!connection.room && !connection.isEvicted && isOpen(connection)) sweepUnjoined(relay, connection, now);
+  }
+  for (const [key, { at }] of relay.joinFailsByAddress) {
+    if (now - at > relay.limits.joinFailWindowMs) relay.joinFailsByAddress.delete(key);
+  }
+  cutOffDawdlers(relay, now);
+  enforceBufferBudget(relay, now);
+  for (const room of relay.rooms.values()) sweepRoom(relay, room, now);
+}
+
+function sweepUnjoined(relay: Relay, connection: Connection, now: number): void {
+  if (now - connection.connectedAt > relay.limits.unjoinedIdleMs) {
+    log(relay, '[RELAY] closing a connection that never joined a room');
+    evictSocket(relay, connection, { type: 'JOIN_ERROR', reason: IDLE_TOO_LONG });
+  } else if (!stillAnswers(connection)) {
+    log(relay, '[RELAY] dropping an unresponsive connection that never joined a room');
+    connection.socket.terminate();
+  }
+}
+
+/** Whether it has answered the last ping; if so, it gets the next one. */
+function stillAnswers(connection: Connection): boolean {
+  if (!connection.isAlive) return false;
+  connection.isAlive = false;
+  connection.socket.ping();
+  return true;
+}
+
+function sweepRoom(relay: Relay, room: Room, now: number): void {
+  if (!room.started && now - room.createdAt > LOBBY_MAX_AGE_MS) {
+    closeLobby(relay, room, LOBBY_EXPIRED);
+    return;
+  }
+  for (const player of room.players.filter(isOpen)) {
+    if (stillAnswers(player)) continue;
+    log(relay, `Room [${room.code}] — dropping an unresponsive connection`);
+    player.socket.terminate();
+  }
+  if (room.players.some(isOpen)) return;
+  const isAwaited = room.started && (room.emptyAt === null || now - room.emptyAt < STARTED_ROOM_GRACE_MS);
+  if (isAwaited) holdEmptyRoom(relay, room, now);
+  else forgetRoom(relay, room, 'cleaned up');
+}
+
+function forgetRoom(relay: Relay, room: Room, how: string): void {
+  relay.rooms.delete(room.code);
+  log(relay, `Room [${room.code}] ${how}`);
+}

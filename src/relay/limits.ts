@@ -1,0 +1,172 @@
+import { jsonTooDeep, MAX_JSON_DEPTH } from './addresses';
+import { type BucketRule, type ByteBudget, type ByteRule, chargeBytes, countIn, refill, renew, take } from './budgets';
+import { cutOff } from './evictions';
+import { later } from './platform';
+import { CLOSE_CODES, GUEST_MAX_FRAME_BYTES, HOST_MAX_TEXT_BYTES, MAX_PLAYERS } from './protocol';
+import { type Connection, describe, isHost, log, type Relay } from './state';
+
+/** What whoever runs a relay may set otherwise. All that counts by address counts public ones only. */
+export const DEFAULT_LIMITS = {
+  /** A connection that enters no room is closed after this long. */
+  unjoinedIdleMs: 600_000,
+  maxConnectionsPerIp: 64,
+  maxRoomsPerIp: 16,
+  joinFailWindowMs: 60_000,
+  joinFailsPerSocket: 8,
+  joinFailsPerIp: 40,
+  /** Started rooms that wait for somebody to come back, over the whole relay. */
+  maxEmptyRooms: 256,
+};
+export type Limits = typeof DEFAULT_LIMITS;
+
+const MSG_RATE_WINDOW = 1000;
+const MSG_RATE_LIMIT = 120;
+/** The host answers every guest. */
+const HOST_MSG_RATE_LIMIT = MSG_RATE_LIMIT * MAX_PLAYERS;
+/**
+ * Messages over the rate are only dropped, since a stalled line delivers many at once. This many times the rate is no
+ * stalled line; pings count here, which the socket answers by itself.
+ */
+const FLOOD_FACTOR = 10;
+const INTAKE_READ_MS = 1000;
+
+export const CHAT: BucketRule = { burst: 5, refillMs: 1000 };
+export const LOBBY_STATUS: BucketRule = { burst: 4, refillMs: 1000 };
+export const PRESENCE: BucketRule = { burst: 12, refillMs: 1000 / 12 };
+/** Lines that the log takes about one connection's refused messages. */
+export const COMPLAINTS: BucketRule = { burst: 10, refillMs: 10_000 };
+
+export const GUEST_BYTES: ByteRule = {
+  largest: GUEST_MAX_FRAME_BYTES,
+  perSecond: 256 * 2 ** 10,
+  burst: 2 ** 20,
+  abuse: 4 * 2 ** 20,
+};
+/** Several times the largest honest text, the statistics at the end of a match. */
+export const HOST_TEXT_BYTES: ByteRule = {
+  largest: HOST_MAX_TEXT_BYTES,
+  perSecond: 2 ** 20,
+  burst: 4 * 2 ** 20,
+  abuse: 16 * 2 ** 20,
+};
+
+/** More than the liveliest match makes: eight million bytes a second, and the whole map for everyone at once. */
+export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 1000 / (8 * 2 ** 20) };
+
+/** Whether a message of any kind may be looked at. */
+export function isAdmitted(relay: Relay, connection: Connection, bytes: number, now: number): boolean {
+  const isGuest = !isHost(connection) || connection.isEvicted;
+  if (isGuest && !withinBytes(relay, connection, connection.guestBytes, GUEST_BYTES, bytes, now)) return false;
+  return countIn(connection.messages, MSG_RATE_WINDOW, now) <= rateLimit(connection);
+}
+
+/** Whether a text may be given to the parser. */
+export function isParsable(relay: Relay, connection: Connection, text: Uint8Array, now: number): boolean {
+  if (isHost(connection)) {
+    if (!withinBytes(relay, connection, connection.hostTextBytes, HOST_TEXT_BYTES, text.length, now)) return false;
+  }
+  if (!jsonTooDeep(text)) return true;
+  cutOffAbuser(relay, connection, 'nesting limit', `JSON nested past ${MAX_JSON_DEPTH}`);
+  return false;
+}
+
+/** Frames are never refused. A host that pours them out is read more slowly, or no neighbour would be read in time. */
+export function paceFrames({ socket, hostFrameBytes }: Connection, bytes: number): void {
+  refill(hostFrameBytes, HOST_FRAME_BYTES, Date.now());
+  hostFrameBytes.tokens -= bytes;
+  if (hostFrameBytes.tokens >= 0) return;
+  socket.pause();
+  later(-hostFrameBytes.tokens * HOST_FRAME_BYTES.refillMs, () => socket.resume());
+}
+
+/** Counts whatever came over the wire, however small, and ends what can only be a flood. */
+export function countFrame(relay: Relay, connection: Connection): void {
+  const count = countIn(connection.frames, MSG_RATE_WINDOW, Date.now());
+  if (count > rateLimit(connection) * FLOOD_FACTOR) cutOffAbuser(relay, connection, 'message limit', 'message flood');
+}
+
+function rateLimit(connection: Connection): number {
+  return isHost(connection) ? HOST_MSG_RATE_LIMIT : MSG_RATE_LIMIT;
+}
+
+function withinBytes(
+  relay: Relay,
+  connection: Connection,
+  budget: ByteBudget,
+  rule: ByteRule,
+  bytes: number,
+  now: number,
+): boolean {
+  const refusal = chargeBytes(budget, rule, bytes, now);
+  if (refusal === null) return true;
+  if (budget.debt > rule.abuse) cutOffAbuser(relay, connection, 'byte limit', 'byte flood');
+  else complain(relay, connection, `dropped ${refusal} message from ${describe(connection)}`);
+  return false;
+}
+
+function cutOffAbuser(relay: Relay, connection: Connection, reason: string, why: string): void {
+  if (connection.isAbusive) return;
+  connection.isAbusive = true;
+  log(relay, `[RELAY] closing ${describe(connection)}: ${why}`);
+  cutOff(connection.socket, CLOSE_CODES.abuse, reason);
+}
+
+/** Logs a refusal. A client that earns many gets few lines. */
+export function complain(relay: Relay, connection: Connection, what: string): void {
+  if (take(connection.complaints, COMPLAINTS, Date.now())) log(relay, `[RELAY] ${what}`);
+}
+
+/** A message has come to its end; once a second that is also the moment to look for those that never do. */
+export function noteWholeMessage(relay: Relay, connection: Connection): void {
+  const now = Date.now();
+  if (!connection.isEvicted) connection.bytesAtLastMessage = connection.bytesRead();
+  if (Math.abs(now - relay.intakeReadAt) >= INTAKE_READ_MS) cutOffDawdlers(relay, now);
+}
+
+/**
+ * Ends those who hold the relay's memory with a message that they never finish. No size limit sees it before its end;
+ * the host alone has large ones to send.
+ */
+export function cutOffDawdlers(relay: Relay, now: number): void {
+  relay.intakeReadAt = now;
+  for (const connection of relay.connections) {
+    if (isHost(connection) && !connection.isEvicted) continue;
+    const unfinished = connection.bytesRead() - connection.bytesAtLastMessage;
+    if (unfinished > GUEST_BYTES.perSecond) cutOffAbuser(relay, connection, 'byte limit', 'unfinished message');
+  }
+}
+
+/** Whether an address has as many connections as it may; otherwise one more is counted. */
+export function isFullOf(relay: Relay, addressKey: string): boolean {
+  const count = relay.connectionsByAddress.get(addressKey) ?? 0;
+  if (count >= relay.limits.maxConnectionsPerIp) return true;
+  relay.connectionsByAddress.set(addressKey, count + 1);
+  return false;
+}
+
+export function forgetConnection(relay: Relay, addressKey: string): void {
+  const count = relay.connectionsByAddress.get(addressKey) ?? 0;
+  if (count > 1) relay.connectionsByAddress.set(addressKey, count - 1);
+  else relay.connectionsByAddress.delete(addressKey);
+}
+
+/** Whether somebody has guessed too often, which is asked before any code is looked up. */
+export function joinThrottled(relay: Relay, connection: Connection): boolean {
+  const now = Date.now();
+  const { joinFailWindowMs, joinFailsPerSocket, joinFailsPerIp } = relay.limits;
+  renew(connection.joinFails, joinFailWindowMs, now);
+  if (connection.joinFails.count >= joinFailsPerSocket) return true;
+  const ofAddress = connection.addressKey === null ? undefined : relay.joinFailsByAddress.get(connection.addressKey);
+  if (!ofAddress) return false;
+  renew(ofAddress, joinFailWindowMs, now);
+  return ofAddress.count >= joinFailsPerIp;
+}
+
+export function noteJoinFail(relay: Relay, { joinFails, addressKey }: Connection): void {
+  const now = Date.now();
+  joinFails.count++;
+  if (addressKey === null) return;
+  const ofAddress = relay.joinFailsByAddress.get(addressKey) ?? { count: 0, at: now };
+  countIn(ofAddress, relay.limits.joinFailWindowMs, now);
+  relay.joinFailsByAddress.set(addressKey, ofAddress);
+}

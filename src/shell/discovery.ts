@@ -1,0 +1,52 @@
+import { createServer, type IncomingMessage, type Server } from 'node:http';
+import { hostname } from 'node:os';
+import type { ServerStatus } from './local-relay';
+
+const LOG_LINES = 100;
+
+/** Answers the other machines of the network that look for a match, and this one with the relay's figures. */
+export function createDiscovery(readStatus: (logLines: number) => ServerStatus): Server {
+  return createServer((request, response) => {
+    const status = readStatus(LOG_LINES);
+    if (request.url === '/api/discover') {
+      // The game's page looks for matches, and every address is another origin to it.
+      response.setHeader('Access-Control-Allow-Origin', '*');
+      response.setHeader('Content-Type', 'application/json').end(JSON.stringify(greeting(status)));
+    } else if (request.url === '/api/stats') {
+      const figures = statistics(isFromThisMachine(request) ? status : withoutNames(status));
+      response.setHeader('Content-Type', 'application/json').end(JSON.stringify(figures));
+    } else {
+      response.writeHead(404).end('Not found');
+    }
+  });
+}
+
+function greeting({ ip, wsPort, activeRooms, activeConnections }: ServerStatus): object {
+  return { type: 'DROVANE_SERVER', name: hostname(), ip, wsPort, activeRooms, activePlayers: activeConnections };
+}
+
+function statistics({ bindError, running, uptime, ip, ips, wsPort, rooms, log, ...counts }: ServerStatus): object {
+  return { uptime, now: Date.now(), ...counts, ip, wsPort, rooms, log };
+}
+
+/** A web page that the player has open must not read along: it sends its origin, or comes by a domain name. */
+export function isFromThisMachine({ socket, headers }: Pick<IncomingMessage, 'headers' | 'socket'>): boolean {
+  const isLocal = ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(socket.remoteAddress ?? '');
+  return isLocal && headers.origin === undefined && isLoopbackOrIpHost(headers.host);
+}
+
+function isLoopbackOrIpHost(host: string | undefined): boolean {
+  if (!host) return true;
+  if (!URL.canParse(`http://${host}`)) return false;
+  return /^(?:localhost|\[.*\]|\d{1,3}(?:\.\d{1,3}){3})$/.test(new URL(`http://${host}`).hostname);
+}
+
+/** Room codes are invitations, and names are private. */
+function withoutNames(status: ServerStatus): ServerStatus {
+  const rooms = status.rooms.map((room, i) => ({
+    ...room,
+    code: `Room ${i + 1}`,
+    players: room.players.map((_, place) => `Player ${place + 1}`),
+  }));
+  return { ...status, rooms, log: [] };
+}

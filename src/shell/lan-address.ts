@@ -1,0 +1,49 @@
+import { networkInterfaces } from 'node:os';
+
+/** What usually stands behind a private address; guests reach the highest most likely. */
+const HOME_NETWORK = 40;
+const COMPANY_NETWORK = 30;
+/** Also handed out by the switches of containers and virtual machines. */
+const SMALL_NETWORK = 20;
+const PUBLIC = 10;
+/** Shared by the customers of a provider, also used by mesh networks. */
+const SHARED = 5;
+/** Nobody has given the machine an address. */
+const LINK_LOCAL = 0;
+/** Puts every virtual adapter behind every real one. */
+const VIRTUAL = -100;
+
+const VIRTUAL_ADAPTER = new RegExp(
+  [
+    'vethernet|wsl|hyper-?v|default switch|virtualbox|vbox|vmware|vmnet|docker|zerotier|tailscale|hamachi|wireguard',
+    'vpn|npcap|loopback|^(?:br-|veth|virbr|utun|tun|tap|ppp|ipsec|awdl|llw|bridge|wg\\d)',
+  ].join('|'),
+  'i',
+);
+
+/** The address that guests on the same network should try first. */
+export function getLocalIP(): string {
+  return getLocalIPs()[0] ?? '127.0.0.1';
+}
+
+/** Every address of this machine that guests may reach, the most likely first. */
+export function getLocalIPs(interfaces = networkInterfaces()): string[] {
+  return Object.entries(interfaces)
+    .flatMap(([name, addresses = []]) => addresses.map((address) => ({ name, ...address })))
+    .filter(({ family, internal, address }) => family === 'IPv4' && !internal && address !== '')
+    .map(({ name, address }) => ({
+      address,
+      rank: lanAddressRank(address) + (VIRTUAL_ADAPTER.test(name) ? VIRTUAL : 0),
+    }))
+    .sort((a, b) => b.rank - a.rank)
+    .map(({ address }) => address);
+}
+
+function lanAddressRank(address: string): number {
+  const [first, second] = address.split('.').map(Number);
+  if (first === 192 && second === 168) return HOME_NETWORK;
+  if (first === 10) return COMPANY_NETWORK;
+  if (first === 172 && second >= 16 && second <= 31) return SMALL_NETWORK;
+  if (first === 100 && second >= 64 && second <= 127) return SHARED;
+  return first === 169 && second === 254 ? LINK_LOCAL : PUBLIC;
+}

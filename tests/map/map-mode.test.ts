@@ -1,0 +1,13 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { setMapMode } from '../../src/match/map/map-mode';
+import { match } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => emptyWorld());
+
+test('only a real map mode is taken', () => {
+  setMapMode('continental');
+  setMapMode('toString');
+  assert.deepEqual([match.mapMode, match.moreOcean], ['continental', true]);
+});

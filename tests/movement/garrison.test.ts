@@ -1,0 +1,20 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { ejectGarrison } from '../../src/match/movement/garrison';
+import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { T_WATER } from '../../src/match/world/match-setup';
+import { ground } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => emptyWorld());
+
+test('who finds no ground stays in the bunker, unless it is sold', () => {
+  ground.tileMap?.fill(T_WATER);
+  const bunker = makeBuilding('BUNKER', 50, 50, 'player');
+  const crew = [makeUnit('INFANTRY', 0, 0, 'player'), makeUnit('RANGER', 0, 0, 'player')];
+  for (const soldier of crew) soldier.state = 'garrisoned';
+  bunker.garrisoned = crew.map((soldier) => soldier.id);
+  assert.equal(ejectGarrison(bunker), 0);
+  assert.equal(ejectGarrison(bunker, true), 2);
+  assert.deepEqual([bunker.garrisoned, crew[1].state, crew[1].x, crew[1].y], [[], 'idle', 51.5 * 32, 50.5 * 32]);
+});

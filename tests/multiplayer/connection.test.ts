@@ -1,0 +1,122 @@
+import assert from 'node:assert/strict';
+import { once } from 'node:events';
+import { type AddressInfo, createServer } from 'node:net';
+import { afterEach, beforeEach, test } from 'node:test';
+import { WebSocketServer } from 'ws';
+import { hooks } from '../../src/match/world/hooks';
+import { clock, match } from '../../src/match/world/state';
+import { MP_WIRE_VERSION } from '../../src/match/world/version';
+import { machine, page, type SocketListener } from '../../src/multiplayer/hooks';
+import { lobby, net } from '../../src/multiplayer/net';
+import { later, leaveRoom, mpConnect, mpGiveUpToMenu, mpSend } from '../../src/multiplayer/session/connection';
+import { openRelayServer } from '../../tools/relay';
+import { emptyWorld } from '../world/fixture';
+import { openMachine, until, wait } from './machine';
+
+/** What the player has read of it. */
+let told: string[];
+
+beforeEach(() => {
+  emptyWorld();
+  openMachine();
+  leaveRoom();
+  told = [];
+  Object.assign(match, { isMultiplayer: false, isHost: true, matchState: 'lobby' });
+  hooks.showNotification = (text) => told.push(text);
+  page.mpSetConnState = (state, detail) => told.push(`${state}: ${detail}`);
+  page.returnToMenu = () => told.push('menu');
+});
+afterEach(leaveRoom);
+
+test('a relay is tried until it answers, whether it refuses or says nothing', async () => {
+  const silent = createServer().listen(0);
+  await once(silent, 'listening');
+  const { port } = silent.address() as AddressInfo;
+  net.activeWsUrl = `ws://127.0.0.1:${port}`;
+  mpConnect(() => mpSend({ type: 'CREATE_ROOM', name: 'Anna', codeLength: 6 }));
+  mpConnect(() => assert.fail('There is a caller already.'));
+  wait(7999);
+  assert.deepEqual(told, ['connecting: Connecting…']);
+  wait(1);
+  assert.equal(told.at(-1), 'connecting: Connecting… (2)');
+
+  silent.close();
+  wait(800);
+  await until(() => told.at(-1) === 'connecting: Connecting… (3)');
+  const relay = await openRelayServer(port, {});
+  wait(800);
+  await until(() => lobby.mpRoomCode.length === 6);
+  mpConnect(() => told.push('reused'));
+  assert.equal(told.at(-1), 'reused');
+  await relay.close();
+  await until(() => told.at(-1) === 'failed: Lost the connection to the server.');
+});
+
+test('a relay that nobody reaches is given up after a while, an online one later', () => {
+  let opened = 0;
+  machine.openSocket = (_, { onClose }) => {
+    opened++;
+    machine.after(0, () => onClose(1006, ''));
+    return { isOpen: () => false, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: () => {} };
+  };
+  const attempts = () => {
+    opened = 0;
+    mpConnect(() => assert.fail('Nobody is there.'));
+    wait(60_000);
+    return [opened, told.at(-1)];
+  };
+  assert.deepEqual(attempts(), [4, 'failed: Could not connect to server.']);
+  net.isOnlineMode = true;
+  const asleep = 'failed: Could not reach the online server. It may be asleep — try again in a minute.';
+  assert.deepEqual(attempts(), [13, asleep]);
+  assert.ok(told.includes('connecting: Server waking up… 9s (free tier, first connect can take ~60s)'));
+
+  lobby.mpRejoinDeadline = machine.wallClock() + 10_000;
+  assert.equal(attempts()[0], 4, 'the last would begin after 9 s');
+});
+
+test('what a relay says in vain harms nobody', async () => {
+  const relay = new WebSocketServer({ port: 0 });
+  const nonsense = ['{', 'null', '[]', '7', '{"type":5}', '{"type":"constructor"}', '{"type":"PONG","n":{}}'];
+  relay.on('connection', (socket) => {
+    for (const text of nonsense) socket.send(text);
+    for (const bytes of ['', 'DVS', 'DVS1\xff\xff\xff\xff\x7f{}']) socket.send(Buffer.from(bytes, 'latin1'));
+    socket.send('{"type":"ROOM_CREATED","code":"K7QF4M"}');
+  });
+  lobby.mpHostWire = MP_WIRE_VERSION;
+  net.activeWsUrl = `ws://127.0.0.1:${(relay.address() as AddressInfo).port}`;
+  mpConnect(() => {});
+  await until(() => lobby.mpRoomCode === 'K7QF4M');
+  relay.close();
+});
+
+test('a match whose connection ends is left or stands still, and nothing of it reaches the next one', () => {
+  let relay!: SocketListener;
+  machine.openSocket = (_, listener) => {
+    relay = listener;
+    return { isOpen: () => true, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: () => {} };
+  };
+  const lose = (state: object, code = 1006, reason = '') => {
+    leaveRoom();
+    mpConnect(() => {});
+    relay.onOpen();
+    Object.assign(match, { isMultiplayer: true, isHost: false, matchState: 'ingame' });
+    Object.assign(clock, { gameRunning: true, gameOver: false, gamePaused: false, ...state });
+    told = [];
+    relay.onClose(code, reason);
+    wait(3000);
+    return told;
+  };
+  const closed = 'The host closed the game — returning to the menu';
+  assert.deepEqual(lose({}, 1001, 'Server stopped'), [closed, 'menu']);
+  assert.deepEqual(lose({ gameRunning: false, gameOver: true }, 1001, 'Server stopped'), [closed, 'menu']);
+  assert.deepEqual(lose({ gameOver: true }), []);
+  assert.equal(lose({}).at(-1), 'menu');
+
+  mpGiveUpToMenu('Enough');
+  later(1000, () => told.push('late'));
+  leaveRoom();
+  told = [];
+  wait(60_000);
+  assert.deepEqual(told, []);
+});

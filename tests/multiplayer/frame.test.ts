@@ -1,0 +1,144 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { BDEF } from '../../src/match/world/buildings';
+import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
+import type { Missile } from '../../src/match/world/records/strikes';
+import { UDEF } from '../../src/match/world/units';
+import { decodeSnapshotFrame, encodeSnapshotFrame, snapshotFrameRetarget } from '../../src/multiplayer/wire/frame';
+import { type MissileRecord, missileRecord } from '../../src/multiplayer/wire/projectiles';
+import { snapshotFrameCache } from '../../src/multiplayer/wire/shared-tick';
+import type { Snapshot } from '../../src/multiplayer/wire/snapshot';
+import { isSkippableFrame, targetSeats } from '../../src/relay/frames';
+
+const tank: EntityRecord = {
+  id: 7,
+  type: 'TANK',
+  x: 100.5,
+  y: 6553.5,
+  hp: 150,
+  side: 'enemy4',
+  state: 'attackground',
+  facingAngle: -3.14,
+  isBuilding: false,
+};
+
+/** Each member at the edges of its bytes and beyond them. */
+const entities: EntityRecord[] = [
+  tank,
+  { ...tank, x: 6553.6, hp: 0.1, side: 'neutral', dead: true, dk: 'fire', dvx: -0.3 },
+  { ...tank, x: -12.3, hp: -4, ammo: 65535, targetId: 4294967295, kills: 65536, vetLevel: 3, mh: 172.5 },
+  { ...tank, hp: 65535, homeBaseId: null, deckSlot: null, turretAngle: 1.57, turretAngle2: 0.005, fu: 99, tl: 87 },
+  { ...tank, hp: 65536, homeBaseId: 12, deckSlot: -1, cw: [-314, 157, 3, 180, 0], targetId2: 9, dta: 4, dtr: 2.3 },
+  { ...tank, type: 'HIMARS', salvoLeft: 6, salvoReloading: true, salvoReloadPct: 0.29 },
+  { ...tank, type: 'HIMARS', salvoLeft: 0, salvoReloading: false, salvoReloadPct: 0.333, ammoReloadTimer: 700 },
+  { ...tank, type: 'TECH_CENTER', isBuilding: true, researchQueue: ['samRange'], icNet: 2, interceptCooldown: 0.07 },
+  {
+    ...tank,
+    type: 'BUNKER',
+    isBuilding: true,
+    constructing: true,
+    constructProgress: 3.25,
+    powered: false,
+    upgradeLevel: 4,
+  },
+];
+
+const round = { x: 5, y: -6, vx: 12.34, vy: -400, angle: 1.5, side: 'enemy', age: 0.29 } as MissileRecord;
+
+const thrown = { x: 1, y: 2, tx: 3, ty: 4, startX: -5, startY: 1e6, side: 'neutral', life: 0.5, travel: 1 } as const;
+
+const snapshot: Snapshot = {
+  type: 'SNAPSHOT',
+  ht: 1234.567,
+  full: true,
+  slotOil: { player: 100.25 },
+  tileMap: [0, 1, 2],
+  gameTime: 61.002,
+  timeScale: 1,
+  elimTeams: ['s“enemy”'],
+  missiles: [
+    { ...round, smokeTimer: 0, speed: 1e7, phase: 'split', a2aShort: true },
+    { ...round, x: 40000, angle: 0.123, phase: 'rising', tacticalMissile: true, attackerId: 3 },
+  ],
+  bombs: [{ ...thrown, torpedoBomb: false, moab: true }],
+  shells: [{ ...thrown, arcH: 50.5, isGrenade: false, tankShell: true, heavyTankShell: true }],
+  entities,
+  keep: [3, 4294967295],
+};
+
+/** As JSON has it: without what is undefined. */
+const plain = (value: unknown) => JSON.parse(JSON.stringify(value));
+
+test('a guest reads exactly what the host wrote', () => {
+  const { keep, missiles, bombs, shells, ...bare } = snapshot;
+  for (const lists of [{}, { keep }, { missiles }, { shells, keep }, { keep, missiles, bombs, shells }]) {
+    const sent = { ...bare, ...lists };
+    assert.deepEqual(plain(decodeSnapshotFrame(encodeSnapshotFrame(sent))), plain({ keep: [], ...sent }));
+  }
+});
+
+test('a missile is told as exactly as it is drawn, and a tactical one with its target', () => {
+  const missile = { ...round, x: 5.4, angle: 1.49999, siloNuke: false, attackerId: 3, homingTargetId: null } as Missile;
+  const missiles = [missile, { ...missile, tacticalMissile: true }].map(missileRecord);
+  const told = decodeSnapshotFrame(encodeSnapshotFrame({ ...snapshot, missiles }))?.missiles;
+  assert.deepEqual(plain(told), [round, { ...round, tacticalMissile: true, attackerId: 3 }]);
+});
+
+test('the frames of one tick are the same with what they share', () => {
+  const cache = snapshotFrameCache();
+  const others = { ...snapshot, entities: entities.slice(3), seq: 4, keep: [] };
+  for (const sent of [snapshot, others]) {
+    assert.deepEqual(encodeSnapshotFrame(sent, 2, cache), encodeSnapshotFrame(sent, 2));
+  }
+});
+
+test('the relay sees for whom a frame is and whether it must arrive', () => {
+  const frame = encodeSnapshotFrame(snapshot, 2);
+  const everybody = encodeSnapshotFrame({ ...snapshot, full: undefined, tileMap: undefined });
+  const several = snapshotFrameRetarget(frame, 0b1010, true);
+  assert.deepEqual([frame, everybody, several].map(targetSeats), [0b100, 0xff, 0b1010]);
+  assert.deepEqual([frame, everybody, several].map(isSkippableFrame), [false, true, false]);
+  assert.deepEqual(decodeSnapshotFrame(several), decodeSnapshotFrame(frame));
+});
+
+test('a frame that was cut is refused, unless it ends where a shorter one would', () => {
+  const frame = encodeSnapshotFrame(snapshot);
+  const { missiles, bombs, shells, ...withKeep } = snapshot;
+  const ends = [withKeep, { ...withKeep, keep: [] }].map((shorter) => encodeSnapshotFrame(shorter).length);
+  for (let length = 0; length < frame.length; length++) {
+    assert.equal(decodeSnapshotFrame(frame.subarray(0, length)) !== null, ends.includes(length), `${length} bytes`);
+  }
+});
+
+test('whatever is changed in a frame, what guests rely on is sound', () => {
+  const frame = encodeSnapshotFrame(snapshot);
+  let seed = 1;
+  const draw = (below: number) => {
+    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
+    return Math.floor((seed / 2 ** 32) * below);
+  };
+  for (let i = 0; i < 20_000; i++) {
+    const changed = frame.slice();
+    for (let left = draw(3); left >= 0; left--) changed[draw(frame.length)] = draw(2) ? draw(256) : 255;
+    const decoded = decodeSnapshotFrame(changed);
+    if (!decoded) continue;
+    for (const entity of decoded.entities) assertSound(entity);
+    for (const { x, y, vx, vy } of decoded.missiles ?? []) assert.ok([x, y, vx, vy].every(Number.isFinite));
+  }
+
+  // The texts are no way around the bytes.
+  const forged = decodeSnapshotFrame(replaceText(replaceText(frame, '"tl":87', '"hp":""'), 'gameTime', 'entities'));
+  assert.equal(forged?.entities[3].hp, 65535);
+  assert.equal(forged?.entities.length, entities.length);
+});
+
+function assertSound({ type, x, y, hp, side, state, isBuilding, dead }: EntityRecord | SentRecord): void {
+  assert.ok([x, y, hp].every(Number.isFinite));
+  assert.ok(isBuilding ? type in BDEF : type in UDEF);
+  assert.ok(side && state);
+  assert.ok(dead === undefined || dead === true);
+}
+
+function replaceText(frame: Uint8Array, from: string, to: string): Uint8Array {
+  return Buffer.from(Buffer.from(frame).toString('latin1').replace(from, to), 'latin1');
+}

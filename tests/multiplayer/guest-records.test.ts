@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { BDEF, type BuildingType } from '../../src/match/world/buildings';
+import { type Building, getById, makeBuilding } from '../../src/match/world/entity';
+import { T_WATER, TILE } from '../../src/match/world/match-setup';
+import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
+import { field, ground, match, sides } from '../../src/match/world/state';
+import { isWalkable } from '../../src/match/world/tiles';
+import { UDEF, type UnitType } from '../../src/match/world/units';
+import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
+import { mpFxDrain } from '../../src/multiplayer/guest/event-queue';
+import { page } from '../../src/multiplayer/hooks';
+import { groundRecord } from '../../src/multiplayer/host/tick';
+import { following, net } from '../../src/multiplayer/net';
+import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
+import { openMeadow } from '../every-order';
+
+const ID = 5000;
+
+/** Requests for the whole world. */
+let requests = 0;
+
+beforeEach(() => {
+  openMeadow();
+  Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
+  net.mpResyncRequested = Number.NEGATIVE_INFINITY;
+  requests = 0;
+  net.mpWs = {
+    isOpen: () => true,
+    unsentBytes: () => 0,
+    send: () => requests++,
+    close: () => {},
+    drop: () => {},
+  };
+});
+
+/** What a host tells of a unit or building in the middle of the map. */
+function record(type: UnitType | BuildingType, rest: Partial<EntityRecord> = {}): SentRecord {
+  const isBuilding = type in BDEF;
+  const { hp } = isBuilding ? BDEF[type as BuildingType] : UDEF[type as UnitType];
+  const place = { x: 80 * TILE, y: 80 * TILE, facingAngle: 0 };
+  return { id: ID, type, side: 'player2', hp, state: 'idle', isBuilding, ...place, ...rest };
+}
+
+function apply(entities: SentRecord[], rest: Partial<SentSnapshot> = {}): void {
+  mpApplySnapshot({ type: 'SNAPSHOT', ht: 1000, gameTime: 0, entities, keep: [], ...rest });
+}
+
+test('who is met dead falls, sinks and slides on from where the host has told of him', () => {
+  const fall = { cm: 'spin', cf: 2, cvx: 10 } as const;
+  const cases: [UnitType, Partial<EntityRecord>, object][] = [
+    ['FIGHTER', { ...fall, ct: 0.3 }, { crashFall: 2, crashVX: 10, crashT: 0.3, crashHit: false }],
+    ['FIGHTER', { ...fall, ct: 2 }, { crashAlt: 0, crashHit: true }],
+    ['FIGHTER', { cm: 'breakup' }, { crashFall: 0 }],
+    ['DESTROYER', { sm: 'sink', sd: 3.2, sl: 0.5, slr: 0.2, st: 1 }, { sinkTime: 3.2, sinkT: 1, sinkList: 0.2 }],
+    ['INFANTRY', { dvx: 8, dz: 5, deadTimer: 0.1 }, { corpseVX: 8, corpseZ: 5, corpseLanded: false, deadTimer: 0.1 }],
+  ];
+  for (const [i, [type, told, expected]] of cases.entries()) {
+    apply([record(type, { id: ID + i, dead: true, ...told })]);
+    const body = getById(ID + i) as object as Record<string, unknown>;
+    assert.ok(body.dead);
+    for (const [name, value] of Object.entries(expected)) assert.equal(body[name], value, `${type} ${name}`);
+  }
+});
+
+test('a death waits until it is seen, and until then the host can take it back', () => {
+  const tank = record('TANK');
+  apply([tank]);
+  following.mpRenderHt = 900;
+  apply([record('TANK', { dead: true, hp: 0 })]);
+  const held = getById(ID)!;
+  assert.deepEqual([held.dead, held.hp], [false, tank.hp]);
+  apply([tank]);
+  mpFxDrain(0, true);
+  assert.ok(!held.dead);
+  apply([record('TANK', { dead: true, hp: 0, dk: 'explosion' })]);
+  mpFxDrain(0, true);
+  assert.deepEqual([held.dead, held.hp, held.deathKind], [true, 0, 'explosion']);
+});
+
+test('the ids are the host’s, whatever this machine had under them', () => {
+  const place = { tx: 79, ty: 79 };
+  const isFree = () => isWalkable(place.tx, place.ty, 'land');
+  field.nextEntityId = ID;
+  const own = makeBuilding('POWER_PLANT', place.tx, place.ty, 'player');
+  assert.ok(own.id === ID && !isFree());
+  apply([record('TANK', { id: ID + 2 }), record('TANK', { id: ID + 1, x: 900 }), record('TANK')]);
+  assert.deepEqual(
+    [ID, ID + 1, ID + 2].map((id) => getById(id)?.type),
+    ['TANK', 'TANK', 'TANK'],
+  );
+  assert.ok(field.nextEntityId > ID + 2 && isFree());
+  assert.deepEqual(new Set(field.entities), new Set(field.entityMap.values()));
+});
+
+test('what was built on a ruin stays when the ruin goes', () => {
+  const plant = record('POWER_PLANT');
+  apply([plant]);
+  apply([{ ...plant, dead: true }]);
+  apply([{ ...plant, id: ID + 1 }]);
+  apply([], { removed: [ID] });
+  const { tx, ty } = getById(ID + 1) as Building;
+  assert.ok(!getById(ID) && !isWalkable(tx, ty, 'land'));
+});
+
+test('who is missing goes at once after a reset, and otherwise the third time', () => {
+  const others = field.entities.map(({ id }) => id);
+  const tanks = [record('TANK'), record('TANK', { id: ID + 1 })];
+  apply(tanks, { reset: true, seq: 4 });
+  assert.deepEqual([...field.entityMap.keys()], [ID, ID + 1]);
+  assert.ok(others.length > 0);
+
+  const miss = (seq: number) => apply([], { full: true, seq, keep: [ID] });
+  miss(5);
+  miss(6);
+  apply([], { keep: [] });
+  assert.ok(getById(ID + 1));
+  miss(7);
+  assert.ok(getById(ID) && !getById(ID + 1));
+
+  // One that no relay skips has been lost: what is only named may have changed.
+  assert.equal(requests, 0);
+  miss(9);
+  assert.ok(getById(ID));
+  assert.equal(requests, 1);
+});
+
+test('the host’s ground is taken over, and painted anew only where it differs', () => {
+  let paintings = 0;
+  page.bakeTerrain = () => paintings++;
+  // The meadow has none.
+  ground.seaOilTiles.clear();
+  const sent = groundRecord();
+  apply([], { ...sent, tileMap: sent.tileMap.slice(1) });
+  assert.ok(!following.mpMapReceived);
+  apply([], sent as object);
+  assert.ok(following.mpMapReceived && paintings === 0);
+  const tileMap = sent.tileMap.with(7, T_WATER);
+  for (let i = 0; i < 2; i++) apply([], { ...sent, tileMap, seaOil: [7, 8, -1, 1e9] });
+  assert.equal(paintings, 1);
+  assert.deepEqual([ground.tileMap![7], [...ground.seaOilTiles]], [T_WATER, [7]]);
+});
+
+test('research sharpens the eyes of those who stand there as of those who come', () => {
+  const levels = { ...sides.techResearch.player2, targetingOptics: 2 };
+  apply([record('TANK')]);
+  const eyes = getById(ID)!.vision;
+  apply([record('TANK', { id: ID + 1 })], { techResearch: { player2: levels } });
+  apply([record('TANK', { id: ID + 2 })], { techResearch: { player2: levels } });
+  for (const id of [ID, ID + 1, ID + 2]) assert.equal(getById(id)!.vision, eyes + 2 * TILE);
+});

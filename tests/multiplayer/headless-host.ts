@@ -1,0 +1,27 @@
+import { hooks } from '../../src/match/world/hooks';
+import { match } from '../../src/match/world/state';
+import { machine } from '../../src/multiplayer/hooks';
+import { mpRecordAttack, mpRecordImpact } from '../../src/multiplayer/host/events';
+import { net } from '../../src/multiplayer/net';
+
+/** What has left the host, oldest first. */
+export const sent: Uint8Array[] = [];
+
+/** Has the match that runs tell its guests of itself; what it sends ends in `sent`. */
+export function hostMatch(): void {
+  match.isMultiplayer = true;
+  machine.now = () => performance.now();
+  // A page records the shots that it sounds.
+  hooks.recordAttack = mpRecordAttack;
+  hooks.recordImpact = mpRecordImpact;
+  hooks.playShot = (x, y, type, shot) => mpRecordAttack(x, y, type, undefined, shot);
+  sent.length = 0;
+  net.mpRelayMask = true;
+  net.mpWs = {
+    isOpen: () => true,
+    unsentBytes: () => 0,
+    send: (frame) => sent.push(frame as Uint8Array),
+    close: () => {},
+    drop: () => {},
+  };
+}

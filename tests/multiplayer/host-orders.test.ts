@@ -1,0 +1,293 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import type { Entity } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import { getOil } from '../../src/match/world/oil';
+import { getSlot } from '../../src/match/world/seats';
+import { clock, field, match, sides } from '../../src/match/world/state';
+import { MP_WIRE_VERSION } from '../../src/match/world/version';
+import { machine, page } from '../../src/multiplayer/hooks';
+import { mpSendSnapshot } from '../../src/multiplayer/host/pacing';
+import { net, shared } from '../../src/multiplayer/net';
+import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { startMultiplayerTimers } from '../../src/multiplayer/timers';
+import { make, openMeadow, orderTo, trialsFor } from '../every-order';
+import { openMachine, wait } from './machine';
+
+/** What the host has answered. */
+let answers: { [member: string]: unknown }[];
+
+/** This machine hosts a match of three players. */
+beforeEach(() => {
+  openMeadow();
+  openMachine();
+  startMultiplayerTimers();
+  answers = [];
+  net.mpWs = {
+    isOpen: () => true,
+    unsentBytes: () => 0,
+    send: (message) => answers.push(typeof message === 'string' ? JSON.parse(message) : { type: 'frame' }),
+    close: () => {},
+    drop: () => {},
+  };
+  page.applyPause = (paused) => {
+    clock.gamePaused = paused;
+  };
+  Object.assign(match, { isMultiplayer: true, isHost: true, localSide: 'player' });
+  for (const slot of match.gameSlots) slot.mpWire = MP_WIRE_VERSION;
+});
+
+/** What the relay hands on from the guest. */
+function send(order: object): void {
+  onMpMessage({ type: 'CMD', fromSide: 'player2', fromPid: 1, ...order });
+}
+
+/** All that an order could change. */
+function world(): string {
+  const { entities, missiles, nextEntityId } = field;
+  return JSON.stringify([entities, missiles, nextEntityId, sides.slotOil, clock.gamePaused], (_, value) =>
+    typeof value === 'number' && !Number.isFinite(value) ? String(value) : value,
+  );
+}
+
+// ---------------------------------------------------------------- every kind
+
+const NONSENSE = [undefined, null, '', 'x', 'constructor', {}, [], [null], ['x'], [{}], [['MEDIC']], -1, 1e300];
+/** What is none after all: the nearest place in a queue is meant, any base, and all the oil that there is. */
+const GOOD = [
+  'CANCEL_TRAIN idx -1',
+  'CANCEL_TRAIN idx 1e+300',
+  'CARPET_BOMB ang -1',
+  'CARPET_BOMB ang 1e+300',
+  'AIR_LAND baseId undefined',
+  'AIR_LAND baseId -1',
+  'AIR_LAND baseId 1e+300',
+  'SET_RALLY path undefined',
+  'SET_RALLY path []',
+  'THAWK_LOAD unitIds []',
+  'OIL_TRANSFER amount 1e+300',
+];
+const cmdId = 7;
+
+/** Sends an order with every field missing or wrong, and looks whether anything comes of it. */
+function sendNonsense(good: { action: string }, before: string): void {
+  for (const field of Object.keys(good)) {
+    for (const value of NONSENSE) {
+      const attempt = `${good.action} ${field} ${JSON.stringify(value)}`;
+      if (GOOD.includes(attempt)) continue;
+      send({ ...good, [field]: value });
+      assert.ok(world() === before, attempt);
+    }
+  }
+}
+
+openMeadow();
+for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<typeof trialsFor>)[]) {
+  test(`${action} from a guest: nonsense and others' property change nothing, and a good one works once`, () => {
+    const trial = trialsFor('player2')[action];
+    const [who, , , shows, then, prepare] = trial;
+    const [mine, theirs] = (['player2', 'player'] as const).map((side) => make(who, side)) as [Entity, Entity];
+    for (const one of [mine, theirs]) prepare?.(one);
+    const good = orderTo(mine, action, trial);
+    const before = world();
+    sendNonsense(good, before);
+    send(orderTo(theirs, action, trial));
+    // Some came too fast and wait for their turn.
+    wait(9000);
+    assert.ok(world() === before);
+
+    send({ ...good, cmdId });
+    assert.deepEqual(shows(mine), then);
+    const after = world();
+    answers = [];
+    send({ ...good, cmdId });
+    assert.ok(world() === after);
+    assert.deepEqual(answers, [{ type: 'CMD_ACK', cmdId, forSide: 'player2' }]);
+  });
+}
+
+test('nonsense buys, gives and stops nothing', () => {
+  const { tx, ty } = field.entities.find(({ side }) => side === 'player2')!;
+  const before = world();
+  const rest = [
+    { action: 'BUILD', btype: 'WALL', tx: tx + 5, ty },
+    { action: 'OIL_TRANSFER', target: 'enemy', amount: 100 },
+    { action: 'PAUSE_TOGGLE', paused: true },
+    { action: 'DEBUG', cheat: 'oil', arg: 100 },
+  ];
+  for (const good of rest) sendNonsense(good, before);
+  wait(9000);
+  assert.ok(world() === before);
+  for (const good of rest) send(good);
+  assert.deepEqual([field.entities.at(-1)?.type, getOil('enemy'), clock.gamePaused], ['WALL', 2600, true]);
+});
+
+// ---------------------------------------------------------------- who, when and how often
+
+test('a guest aims at what its team sees or remembers, and at nothing else', () => {
+  const far = { x: 4000, y: 2500 };
+  const targets = [make('RADAR', 'player', far), make('TANK', 'player', far)];
+  const tank = make('TANK', 'player2');
+  const mayAim = () => {
+    mpSendSnapshot();
+    return targets.map(({ id }) => {
+      send({ action: 'STOP', unitIds: [tank.id] });
+      send({ action: 'ATTACK', unitIds: [tank.id], targetId: id });
+      return tank.targetId === id;
+    });
+  };
+  assert.deepEqual(mayAim(), [false, false]);
+  const scout = make('TANK', 'player2', far);
+  assert.deepEqual(mayAim(), [true, true]);
+  scout.dead = true;
+  assert.deepEqual(mayAim(), [true, false]);
+});
+
+test('nothing is taken from whoever has no seat, is away or runs another version, and little during a pause', () => {
+  const tank = make('TANK', 'player2');
+  const order = { action: 'HOLD', unitIds: [tank.id], cmdId };
+  const slot = getSlot('player2')!;
+  const isIgnored = (from: object = {}) => {
+    answers = [];
+    send({ ...order, ...from });
+    return tank.holdPos === null && answers.length === 0;
+  };
+  assert.ok(isIgnored({ fromSide: null }));
+  assert.ok(isIgnored({ fromSide: 'neutral' }));
+  slot.mpWire = null;
+  assert.ok(isIgnored());
+  slot.mpWire = MP_WIRE_VERSION;
+  shared.mpDisconnectGrace.set('player2', 0);
+  assert.ok(isIgnored());
+  shared.mpDisconnectGrace.clear();
+
+  clock.gamePaused = true;
+  send(order);
+  clock.gamePaused = false;
+  assert.equal(tank.holdPos, null);
+  assert.deepEqual(answers, [{ type: 'CMD_ACK', cmdId, forSide: 'player2', refused: 'paused', refusedAction: 'HOLD' }]);
+  send(order);
+  assert.ok(tank.holdPos, 'a refusal is no reason to refuse it again');
+});
+
+test('an order that fails costs nobody else anything, and may be sent again', () => {
+  const dog = make('ROBOT_DOG', 'player2');
+  const order = { action: 'SELF_DESTRUCT', unitIds: [dog.id], cmdId };
+  const { x } = dog;
+  Object.defineProperty(dog, 'x', { configurable: true, get: () => assert.fail('A fault of the game.') });
+  send(order);
+  assert.deepEqual(answers, []);
+  Object.defineProperty(dog, 'x', { value: x, writable: true, enumerable: true });
+  send(order);
+  assert.ok(dog.dead);
+});
+
+test('the parts of an order come in any order, twice or never', () => {
+  const squad = Array.from({ length: 4 }, () => make('TANK', 'player2'));
+  const part = (batch: number, n: number, wx: number) =>
+    send({ action: 'MOVE', unitIds: [squad[n]!.id], wx, wy: 1400, batch, part: n, of: 4 });
+  const goals = () => squad.map(({ pathGoalX }) => pathGoalX);
+  for (const n of [2, 0, 0, 3]) part(1, n, 1500);
+  assert.deepEqual(goals(), [null, null, null, null]);
+  part(1, 1, 1500);
+  assert.deepEqual(goals(), [46, 47, 46, 47], 'two by two');
+
+  for (const n of [0, 3]) part(2, n, 2500);
+  wait(200);
+  assert.deepEqual(goals(), [46, 47, 46, 47]);
+  wait(100);
+  assert.deepEqual(goals(), [77, 47, 46, 78]);
+});
+
+test('a flood of orders waits its turn, and what is too much is refused', () => {
+  const barracks = make('BARRACKS', 'player2');
+  for (let i = 0; i < 1000; i++) {
+    send({ action: 'CANCEL_TRAIN', buildingId: barracks.id, utype: 'MEDIC', idx: 0 });
+    send({ action: 'BUILD', btype: 'WALL', tx: 1, ty: 1, cmdId: i });
+  }
+  const counts = () => ['refused', 'rejected'].map((what) => answers.filter((answer) => what in answer).length);
+  assert.deepEqual(counts(), [150, 450]);
+  wait(7000);
+  assert.deepEqual(counts(), [550, 450]);
+});
+
+test('an army that is ordered about without end takes little of the time of the host', () => {
+  const unitIds = Array.from({ length: 400 }, () => make('TANK', 'player2', { x: 1000, y: 1000 }).id);
+  machine.now = () => performance.now();
+  const began = machine.now();
+  for (let i = 0; i < 1000; i++) {
+    send({ action: 'STOP', unitIds });
+    // Each of them looks for its way at once.
+    send({ action: 'WAYPOINT', wpType: 'move', unitIds, wx: 4000, wy: 900 + i });
+  }
+  assert.ok(machine.now() - began < 2000);
+});
+
+// ---------------------------------------------------------------- beside orders
+
+test('a guest ends no pause but its own, and hears how it stands', () => {
+  const ask = (fromSide: string, paused: boolean) => {
+    answers = [];
+    send({ action: 'PAUSE_TOGGLE', paused, fromSide });
+    wait(1000);
+    return answers.find(({ type }) => type === 'PAUSE_SYNC')?.paused;
+  };
+  assert.deepEqual([ask('enemy', true), ask('player2', false), ask('enemy', false)], [true, true, false]);
+  shared.mpPauseOwner = 'player';
+  clock.gamePaused = true;
+  assert.equal(ask('player2', false), true);
+});
+
+test('a guest that has lost track gets the world anew, also while it stands still', () => {
+  clock.gamePaused = true;
+  const ask = () => {
+    answers = [];
+    send({ action: 'RESYNC_REQUEST', needMap: true });
+    return answers.map(({ type }) => type);
+  };
+  assert.deepEqual(ask().slice(0, 2), ['PAUSE_SYNC', 'frame']);
+  wait(1500);
+  assert.deepEqual(ask(), [], 'that frame answers both');
+});
+
+test("cheats are for a match that allows them, and a co-pilot uses its partner's", () => {
+  const done: unknown[] = [];
+  page.dbgApply = (cheat, side) => done.push([cheat, side]);
+  const cheat = () => {
+    done.length = 0;
+    send({ action: 'DEBUG', cheat: 'oil', arg: 5000 });
+    send({ action: 'DEBUG', cheat: 'reveal', arg: true });
+    for (const [cheat, arg] of [
+      ['oil', '5'],
+      ['timeScale', 9],
+      ['spawn', { type: 'TANK', x: -1, y: 9 }],
+    ]) {
+      send({ action: 'DEBUG', cheat, arg });
+    }
+    return done;
+  };
+  assert.deepEqual(cheat(), []);
+  match.mpAllowCheats = true;
+  assert.deepEqual(cheat(), [
+    ['oil', 'player2'],
+    ['reveal', 'player2'],
+  ]);
+  match.mpSharedControl = true;
+  getSlot('player2')!.coOf = 'player';
+  assert.deepEqual(cheat(), [
+    ['oil', 'player'],
+    ['reveal', 'player2'],
+  ]);
+});
+
+test("a co-pilot orders its partner's units about, and what it is told is not on the screen of the partner", () => {
+  const said: string[] = [];
+  hooks.showNotification = (text) => said.push(text);
+  match.mpSharedControl = true;
+  getSlot('player2')!.coOf = 'player';
+  const radar = make('RADAR', 'player');
+  send({ action: 'SELL', buildingId: radar.id, cmdId });
+  assert.ok(radar.dead);
+  assert.deepEqual(said, []);
+  assert.deepEqual([answers[0]?.forSide, answers[0]?.sold], ['player2', 150]);
+});

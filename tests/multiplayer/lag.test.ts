@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { clock, match } from '../../src/match/world/state';
+import { type Lag, page } from '../../src/multiplayer/hooks';
+import { following, net } from '../../src/multiplayer/net';
+import { leaveRoom } from '../../src/multiplayer/session/connection';
+import {
+  mpKeepAlive,
+  mpLagHostStats,
+  mpLagHudUpdate,
+  mpLagReset,
+  mpLagSocketReset,
+  onPong,
+} from '../../src/multiplayer/session/lag';
+import { emptyWorld } from '../world/fixture';
+import { openMachine, wait } from './machine';
+
+/** The numbers of the pings that have left. */
+let pings: number[];
+let shown: Lag | null;
+
+beforeEach(() => {
+  emptyWorld();
+  openMachine();
+  leaveRoom();
+  mpLagSocketReset();
+  mpLagReset();
+  pings = [];
+  page.showLag = (lag) => {
+    shown = lag;
+  };
+  net.mpWs = {
+    isOpen: () => true,
+    unsentBytes: () => 0,
+    send: (text) => pings.push(JSON.parse(text as string).n),
+    close: () => {},
+    drop: () => {},
+  };
+  Object.assign(match, { isMultiplayer: true, isHost: false });
+  clock.gameRunning = true;
+});
+
+test('each answer measures its own ping, and settles those before it', () => {
+  for (let i = 0; i < 3; i++) {
+    mpKeepAlive();
+    wait(100);
+  }
+  onPong({ n: pings[1] });
+  assert.equal(net.mpRelayRtt, 200);
+  for (const n of [pings[0], pings[1], 'x', undefined]) onPong({ n });
+  assert.equal(net.mpRelayRtt, 200);
+  onPong({ n: pings[2] });
+  assert.equal(net.mpRelayRtt, 160, 'smoothed');
+});
+
+test('a guest reads how far away its host is, and when the line is bad', () => {
+  mpKeepAlive();
+  wait(50);
+  onPong({ n: pings[0] });
+  const lag = () => {
+    mpLagHudUpdate();
+    return [shown?.level, shown?.rtt];
+  };
+  assert.deepEqual(lag(), ['good', 50]);
+  mpLagHostStats({ rtt: 71, fps: 60 });
+  assert.deepEqual(lag(), ['warn', 121]);
+  mpLagHostStats({ rtt: '9', fps: -1 });
+  assert.deepEqual([lag()[1], net.mpHostFps], [121, 60], 'nonsense changes nothing');
+  mpLagHostStats({ rtt: 70_000 });
+  assert.deepEqual(lag(), ['bad', 60_050]);
+
+  mpLagHostStats({ rtt: 30 });
+  following.mpSnapTime = 1;
+  assert.deepEqual(lag(), ['bad', 80], 'nothing has come for long');
+  clock.gamePaused = true;
+  assert.deepEqual(lag(), ['good', 80]);
+  clock.gameRunning = false;
+  assert.deepEqual(lag(), [undefined, undefined]);
+});

@@ -1,0 +1,77 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { WebSocket } from 'ws';
+import { machine, type Socket, type SocketListener, type Timer } from '../../src/multiplayer/hooks';
+
+interface Due {
+  at: number;
+  run: () => void;
+}
+
+/** What waits for its time. */
+let due: Due[] = [];
+let clock = 0;
+
+/** Gives multiplayer real sockets, and a clock that stands still until a test turns it. */
+export function openMachine(): void {
+  due = [];
+  clock = 1_000_000;
+  Object.assign(machine, { now: () => clock, wallClock: () => clock, after, every, openSocket });
+}
+
+function after(delay: number, run: () => void): Timer {
+  const timer = { at: clock + delay, run };
+  due.push(timer);
+  return { cancel: () => due.splice(0, due.length, ...due.filter((other) => other !== timer)) };
+}
+
+function every(period: number, run: () => void): Timer {
+  const again = () => {
+    timer = after(period, again);
+    run();
+  };
+  let timer = after(period, again);
+  return { cancel: () => timer.cancel() };
+}
+
+/** Turns the clock, and does whatever is due on the way. */
+export function wait(ms: number): void {
+  const end = clock + ms;
+  for (;;) {
+    due.sort((one, other) => one.at - other.at);
+    if (!due[0] || due[0].at > end) break;
+    const { at, run } = due.shift()!;
+    clock = at;
+    run();
+  }
+  clock = end;
+}
+
+/** For what a socket does in its own time. */
+export async function until(isSo: () => boolean): Promise<void> {
+  for (let tries = 0; !isSo(); tries++) {
+    if (tries > 1000) throw new Error(`This never came: ${isSo}`);
+    await pause(5);
+  }
+}
+
+function openSocket(address: string, listener: SocketListener): Socket {
+  const socket = new WebSocket(address);
+  let heard: SocketListener | null = listener;
+  socket.on('open', () => heard?.onOpen());
+  socket.on('message', (data: Buffer, isBinary) =>
+    isBinary ? heard?.onBytes(new Uint8Array(data)) : heard?.onText(data.toString()),
+  );
+  // A close follows.
+  socket.on('error', () => {});
+  socket.on('close', (code, reason) => heard?.onClose(code, reason.toString()));
+  return {
+    isOpen: () => socket.readyState === WebSocket.OPEN,
+    unsentBytes: () => socket.bufferedAmount,
+    send: (message) => socket.send(message),
+    close: () => socket.close(),
+    drop: () => {
+      heard = null;
+      socket.terminate();
+    },
+  };
+}

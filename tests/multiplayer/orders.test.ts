@@ -1,0 +1,104 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import type { Entity } from '../../src/match/world/entity';
+import { type End, type Ends, joinEnds } from './ends';
+
+let { host, guest, line, wait } = {} as Ends;
+
+beforeEach(async () => {
+  ({ host, guest, line, wait } = await joinEnds());
+});
+
+/** Puts the same down on both machines: the host's, and what the guest has of it. */
+function make(...what: Parameters<End['make']>): [Entity, Entity] {
+  return [host.make(...what), guest.make(...what)];
+}
+
+/** An army of the guest's. */
+function makeArmy(size: number): [Entity, Entity][] {
+  return Array.from({ length: size }, (_, i) => {
+    return make('TANK', 'player2', { x: 1000 + 30 * (i % 30), y: 1000 + 30 * Math.floor(i / 30) });
+  });
+}
+
+test('on a bad line an order shows at once, and all are carried out, none of them twice', () => {
+  const [barracks] = make('BARRACKS', 'player2');
+  const [tank, ownTank] = make('TANK', 'player2');
+  line.delayMs = 150;
+  guest.giveOrder({ action: 'MOVE', unitIds: [tank.id], wx: 1500, wy: 1400 });
+  assert.deepEqual([ownTank.state, tank.state], ['moving', 'idle']);
+  wait(150);
+  assert.equal(tank.state, 'moving');
+
+  const purse = host.getOil('enemy');
+  for (let second = 0; second < 12; second++) {
+    guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
+    guest.giveOrder({ action: 'OIL_TRANSFER', target: 'enemy', amount: 100 });
+    // The host has carried the last two out, but its answers are lost.
+    if (second === 5) {
+      wait(200);
+      line.cut(2500);
+    } else line.stall(500);
+    wait(1000);
+  }
+  wait(3000);
+  assert.equal(barracks.trainQueue.length, 12);
+  assert.equal(host.getOil('enemy') - purse, 1200);
+  assert.equal(guest.following.mpPendingAcks.size, 0);
+});
+
+test('300 units attack together, and 900 take their places in one formation', () => {
+  const [prey] = make('COMMAND_CENTER', 'enemy', { x: 1950, y: 1450 });
+  const army = makeArmy(900);
+  const unitIds = army.map(([unit]) => unit.id);
+  guest.giveOrder({ action: 'ATTACK', unitIds: unitIds.slice(0, 300), targetId: prey.id });
+  wait(20);
+  assert.equal(line.orders, 1);
+  assert.equal(army.filter(([unit]) => unit.targetId === prey.id).length, 300);
+
+  guest.giveOrder({ action: 'MOVE', unitIds, wx: 2500, wy: 2500 });
+  wait(20);
+  assert.equal(line.orders, 4);
+  const goalOf = ({ pathGoalX, pathGoalY }: Entity) => [pathGoalX, pathGoalY];
+  for (const [unit, own] of army) assert.deepEqual(goalOf(unit), goalOf(own));
+});
+
+test('a burst of orders leaves at the pace that the relay allows, and none is repeated while it waits', () => {
+  const [transport] = make('ACV', 'player2');
+  for (let i = 0; i < 250; i++) guest.giveOrder({ action: 'THAWK_UNLOAD', hawkId: transport.id });
+  const sent = [0, 1000, 2000, 2000].map((ms) => {
+    wait(ms);
+    return line.orders;
+  });
+  assert.deepEqual(sent, [50, 100, 200, 250]);
+});
+
+test('an answer is read in the words of a match on one machine, and once for a burst of them', () => {
+  const said: string[] = [];
+  guest.hooks.showNotification = (text) => said.push(text);
+  const [radar] = make('RADAR', 'player2');
+  const [barracks] = make('BARRACKS', 'player2');
+  const [lab] = make('TECH_CENTER', 'player2');
+  const [transport] = make('ACV', 'player2');
+  const [soldier] = make('INFANTRY', 'player2', { state: 'garrisoned' });
+  transport.cargo!.push(soldier.id);
+  guest.giveOrder({ action: 'THAWK_UNLOAD', hawkId: transport.id });
+  guest.giveOrder({ action: 'SELL', buildingId: radar.id });
+  wait(20);
+  // The guest doesn't know yet that it is poor.
+  host.setOil('player2', 37.9);
+  guest.giveOrder({ action: 'RESEARCH', buildingId: lab.id, key: 'samRange' });
+  for (let i = 0; i < 3; i++) guest.giveOrder({ action: 'OIL_TRANSFER', target: 'enemy', amount: 50 });
+  wait(20);
+  host.clock.gamePaused = true;
+  for (let i = 0; i < 9; i++) guest.giveOrder({ action: 'TRAIN', buildingId: barracks.id, utype: 'MEDIC' });
+  wait(20);
+  assert.deepEqual(said, [
+    'Unloaded 1 unit',
+    'Building sold (+⛽150)',
+    'Not enough oil for Long Range SAM',
+    'Only 37 oil was sent — the rest was already spent',
+    'Oil transfer failed: not enough oil',
+    'Game is paused — order not carried out',
+  ]);
+});

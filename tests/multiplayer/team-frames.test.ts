@@ -1,0 +1,149 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { startHeadlessMatch } from '../../src/match/start';
+import { stepHeadlessMatch } from '../../src/match/step';
+import { makeMissile } from '../../src/match/strikes/missile';
+import { SLOT_SIDES } from '../../src/match/world/match-setup';
+import type { ImpactEvent } from '../../src/match/world/records/guest-records';
+import { getSlot } from '../../src/match/world/seats';
+import { cheats, field, match } from '../../src/match/world/state';
+import { mpRecordImpact } from '../../src/multiplayer/host/events';
+import { mpHostSnapshotTick, mpSendAnew, mpSendSnapshot } from '../../src/multiplayer/host/pacing';
+import { net, shared } from '../../src/multiplayer/net';
+import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
+import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
+import { targetSeats } from '../../src/relay/frames';
+import { make, openMeadow } from '../every-order';
+import { hostMatch, sent } from './headless-host';
+
+beforeEach(() => {
+  openMeadow();
+  hostMatch();
+});
+
+/** The frames of the next tick, by those who get them. */
+function nextTick(): Record<string, SentSnapshot> {
+  mpSendSnapshot();
+  return Object.fromEntries(
+    sent.splice(0).map((frame) => {
+      const seats = SLOT_SIDES.filter((_, i) => targetSeats(frame) & (1 << i));
+      return [seats.join('+'), decodeSnapshotFrame(frame)!];
+    }),
+  );
+}
+
+test('an enemy base shows no plans, and out of sight it stays as it was seen', () => {
+  const barracks = make('BARRACKS', 'player', { trainQueue: ['MEDIC', 'SNIPER'], rallyPoint: { x: 9, y: 9 } });
+  const scout = make('SCOUT', 'player2', { x: barracks.x + 100, y: barracks.y });
+  const told = () => nextTick().player2!.entities.find(({ id }) => id === barracks.id);
+  const { hp } = barracks;
+  const inSight = told();
+  assert.deepEqual([inSight?.hp, inSight?.trainQueue, inSight?.rallyPoint], [hp, ['MEDIC', 'MEDIC'], undefined]);
+
+  scout.x += 2000;
+  assert.deepEqual(told()?.trainQueue, undefined);
+  barracks.hp = 100;
+  for (let tick = 0; tick < 80; tick++) assert.equal(told()?.hp ?? hp, hp);
+  scout.x -= 2000;
+  assert.equal(told()?.hp, 100);
+});
+
+test('allies share their frames, and what one of them has missed both get anew', () => {
+  const summary = () =>
+    Object.entries(nextTick()).map(([seats, { reset, tileMap }]) => {
+      return [seats, reset && 'reset', tileMap && 'ground'].filter(Boolean).join(' ');
+    });
+  for (const side of ['player2', 'enemy'] as const) getSlot(side)!.team = 1;
+  assert.deepEqual(summary(), ['player2+enemy reset ground']);
+  assert.deepEqual(summary(), ['player2+enemy']);
+  mpSendAnew('enemy', true);
+  assert.deepEqual(summary(), ['player2 reset', 'enemy reset ground']);
+
+  shared.mpDisconnectGrace.set('enemy', 1);
+  assert.deepEqual(summary(), ['player2']);
+  shared.mpDisconnectGrace.clear();
+  assert.deepEqual(summary(), ['player2+enemy reset']);
+
+  match.mpAllowCheats = true;
+  cheats.revealSides.add('player2');
+  assert.deepEqual(summary(), ['player2 reset', 'enemy']);
+  net.mpRelayMask = false;
+  cheats.revealSides.clear();
+  assert.deepEqual(summary(), ['player2 reset', 'enemy reset']);
+});
+
+test('what hides is told only to those who find it', () => {
+  const trials = [
+    ['B2', 'SCOUT', 150, true],
+    ['B2', 'SCOUT', 250, false],
+    ['SUBMARINE', 'DESTROYER', 300, true],
+    ['SUBMARINE', 'BATTLESHIP', 100, false],
+    ['ZEUS_SUB', 'DESTROYER', 100, false],
+  ] as const;
+  const ids = trials.map(([hidden, hunter, distance], i) => {
+    const place = { x: 500 + 1000 * i, y: 3000 };
+    make(hunter, 'player2', { ...place, x: place.x + distance });
+    return make(hidden, 'player', { ...place, subSurfaced: false }).id;
+  });
+  stepHeadlessMatch();
+  const told = nextTick().player2!.entities.map(({ id }) => id);
+  for (const [i, trial] of trials.entries()) assert.equal(told.includes(ids[i]!), trial[3], trial.join());
+});
+
+test('a blast out of sight is told to whoever hears or feels it', () => {
+  const far = { x: 4000, y: 4000 };
+  const tank = make('TANK', 'player2');
+  const near = { x: tank.x, y: tank.y };
+  const trials: [ImpactEvent, object?][] = [
+    [{ t: 'missile', ...far }],
+    [
+      { t: 'missile', ...near },
+      { t: 'missile', ...near },
+    ],
+    [
+      { t: 'missile', ...far, nuke: true },
+      { t: 'missile', ...far, nuke: true },
+    ],
+    [{ t: 'moab', ...far, hit: ['enemy'] }],
+    [
+      { t: 'moab', ...far, hit: ['player2'] },
+      { t: 'moab', ...far },
+    ],
+  ];
+  for (const [event] of trials) mpRecordImpact(event);
+  stepHeadlessMatch();
+  const told = trials.flatMap(([, seen]) => seen ?? []);
+  assert.deepEqual(nextTick().player2!.impacts, told);
+});
+
+test('when too many missiles are in sight, those that decide a battle are told first, then their own', () => {
+  const { x, y } = make('TANK', 'player2');
+  const launch = { x, y, damage: 1, aoe: 1 };
+  field.missiles = [
+    ...Array.from({ length: 100 }, () => makeMissile({ ...launch, side: 'player' })),
+    ...Array.from({ length: 90 }, () => makeMissile({ ...launch, side: 'player2' })),
+    ...Array.from({ length: 10 }, () => makeMissile({ ...launch, side: 'player', scudMissile: true })),
+  ];
+  const told = nextTick().player2!.missiles!.map(({ side, scudMissile }) => (scudMissile ? 'scud' : side));
+  const expected = [...Array(10).fill('scud'), ...Array(90).fill('player2'), ...Array(50).fill('player')];
+  assert.deepEqual(told, expected);
+});
+
+test('seven guests get fifteen frames a second, never many at once, and fewer while the line is slow', () => {
+  startHeadlessMatch({ seats: SLOT_SIDES.map(() => ({ type: 'human' })) });
+  let unsent = 0;
+  net.mpWs!.unsentBytes = () => unsent;
+  const watch = () => {
+    const counts = Array.from({ length: 600 }, () => {
+      mpHostSnapshotTick(1 / 60);
+      return sent.splice(0).length;
+    });
+    const perGuest = counts.reduce((sum, count) => sum + count) / 7;
+    return { aSecond: Math.round(perGuest / 10), atOnce: Math.max(...counts) };
+  };
+  assert.deepEqual(watch(), { aSecond: 15, atOnce: 4 });
+  unsent = 400_000;
+  assert.deepEqual(watch(), { aSecond: 4, atOnce: 1 });
+  unsent = 3_000_000;
+  assert.equal(watch().aSecond, 0);
+});

@@ -1,0 +1,130 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
+import { aiChatHeard } from '../../src/match/opponents/chat/conversation';
+import { aiChatFacts } from '../../src/match/opponents/chat/facts';
+import { aiChatIntent, aiChatUnitWord } from '../../src/match/opponents/chat/intent';
+import { newOpponent, opponents, type Turn } from '../../src/match/opponents/turn';
+import { makeBuilding } from '../../src/match/world/entity';
+import type { SeatKey } from '../../src/match/world/match-setup';
+import { setOil } from '../../src/match/world/oil';
+import { seedChance } from '../../src/match/world/random';
+import { clock } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
+import { turnOf } from './fixture';
+
+let red: Turn;
+let green: Turn;
+let friend: Turn;
+
+/** Red and Green are the player's enemies, and another opponent is on the player's team. */
+beforeEach(() => {
+  emptyWorld({
+    player: { type: 'human', team: 1 },
+    player2: { type: 'ai', team: 1 },
+    enemy: { type: 'ai', team: 0, name: 'C++ (x' },
+    enemy2: { type: 'ai', team: 0 },
+  });
+  [friend, red, green] = (['player2', 'enemy', 'enemy2'] as const).map((side: SeatKey) => {
+    const t = newOpponent(side, 20, 20, 'normal');
+    opponents.aiStates.set(side, t);
+    makeBuilding('COMMAND_CENTER', 20, 20, side);
+    return t;
+  });
+  refillFrameLists(0);
+  clock.gameTime = 100;
+});
+
+/** What the opponents answer over many tellings of the same lines, each told to opponents that were asked nothing yet. */
+function answersTo(lines: string[], toAll = true): Set<string> {
+  const answers = new Set<string>();
+  for (let seed = 0; seed < 60; seed++) {
+    seedChance(seed);
+    clock.gameTime += 200;
+    for (const line of lines) aiChatHeard('player', line, toAll);
+    for (const { side, chat } of [red, green, friend]) {
+      for (const { kind, ctx } of chat.pending.splice(0))
+        answers.add(`${side} ${kind}${ctx.team ? ' to the team' : ''}`);
+    }
+  }
+  return answers;
+}
+
+test('a line means what players mean by it', () => {
+  const meanings: Record<string, string> = {
+    'nice, GG wp': 'gg',
+    'too easy': 'boast',
+    'not bad': 'praise',
+    bad: 'insult',
+    'push left': 'command',
+    'we should push left': 'other',
+    'again ? ?': 'rematch',
+    again: 'other',
+    'whyd u even nuke me': 'ask_why',
+    'what kind of bot are you': 'ask_who',
+    'are you a bot': 'bot',
+    'where are you': 'ask_where',
+    'where are your units': 'question',
+    'how many heavy tanks do you have': 'unit',
+    ':D': 'emote',
+    xd: 'laugh',
+    'stopped, tired': 'other',
+    '¿qué haces?': 'question',
+    '<b onclick=alert(1)>': 'other',
+    '': 'other',
+  };
+  assert.deepEqual(Object.fromEntries(Object.keys(meanings).map((line) => [line, aiChatIntent(line)])), meanings);
+  assert.equal(aiChatUnitWord('how many heavy tanks do you have'), 'heavy tanks');
+});
+
+test('no line is slow to read, however long and odd', () => {
+  const begun = performance.now();
+  for (const part of ['a', ' ', '? ', 'haha', 'lol', 'why you ', 'again ?', 'your eco ', ':)', 'İ', '😀']) {
+    aiChatIntent(part.repeat(20_000));
+  }
+  assert.ok(performance.now() - begun < 1000);
+});
+
+test('whoever is spoken to answers, enemies as enemies and friends as friends', () => {
+  assert.deepEqual(answersTo(['hello']), new Set(['enemy heard_greet', 'enemy2 heard_greet']));
+  assert.deepEqual(answersTo(['red, hello']), new Set(['enemy heard_greet']));
+  assert.deepEqual(answersTo(['C++ (x hello']), new Set(['enemy heard_greet']));
+  assert.deepEqual(answersTo(['where are you? help!'], false), new Set(['player2 heard_ally_help to the team']));
+  assert.ok(answersTo(['hi', 'hey', 'hello']).has('enemy heard_repeat'));
+});
+
+test('the next line answers the question of an opponent, unless it asks something itself', () => {
+  green.chat.askedAt = clock.gameTime - 20;
+  assert.equal(aiChatHeard('player', 'sure', true), 1);
+  assert.deepEqual(
+    green.chat.pending.map(({ kind }) => kind),
+    ['heard_answer'],
+  );
+  red.chat.askedAt = clock.gameTime;
+  assert.ok(!answersTo(["who's winning"]).has('enemy heard_answer'));
+});
+
+test('an opponent tells the truth about itself, as far as its temper lets it', () => {
+  makeBuilding('WALL', 8, 8, 'enemy');
+  makeBuilding('COMMAND_CENTER', 50, 50, 'player');
+  for (const tx of [56, 60]) makeBuilding('BARRACKS', tx, 50, 'player');
+  setOil('enemy', 250);
+  const tell = (changes: Partial<Turn> = {}) => aiChatFacts(turnOf(red, changes), 'player');
+
+  const { units, buildings, oil, rank, leader, where } = tell();
+  assert.deepEqual(
+    { units, buildings, oil, rank, leader, where },
+    { units: '0', buildings: '1', oil: '250', rank: '2nd', leader: 'Blue', where: 'the north-west' },
+  );
+  assert.match(tell({ personality: 'aggressive' }).oil!, /^[34]00$/);
+  const { oil: hidden, 'oil~': vague } = tell({ personality: 'calm' });
+  assert.deepEqual([hidden, vague], [undefined, 'very little']);
+
+  assert.equal(tell().reason, 'you were there');
+  red.strategy.valueLostTo.set('enemy2', 900).set('player', 100);
+  assert.equal(tell().reason, 'you hit me');
+  aiChatHeard('player', 'why are you attacking me, idiot', true);
+  assert.equal(tell().reason, 'you insulted me');
+  clock.gameTime += 601;
+  assert.equal(tell().reason, 'you hit me');
+});

@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { setOil } from '../../src/match/world/oil';
+import { pointer, selection } from '../../src/match/world/state';
+import { type Armed, hand } from '../../src/page/input/armed';
+import { arm, dropArmedOfTheDead, pressArmed, releaseArmed, rightClickArmed } from '../../src/page/input/arming';
+import { upgradeLowestFirst } from '../../src/page/input/group-orders';
+import { selectionChanged } from '../../src/page/input/selection';
+import { emptyWorld } from '../world/fixture';
+
+beforeEach(() => emptyWorld());
+
+const kind = () => hand.armed?.kind;
+
+function select(...ids: number[]): void {
+  selection.selectedIds = new Set(ids);
+  selectionChanged();
+}
+
+test('an armed click goes with the last of the selection that it was armed for', () => {
+  const carrier = makeUnit('AIRCRAFT_CARRIER', 500, 500, 'player').id;
+  const [first, second] = [20, 30].map((tx) => makeBuilding('TACTICAL_LAUNCHER', tx, 20, 'player').id) as [
+    number,
+    number,
+  ];
+  const cases: [armed: Armed, selected: number[], stays: boolean][] = [
+    [{ kind: 'tactical', shooterIds: [first, second] }, [second, carrier], true],
+    [{ kind: 'tactical', shooterIds: [first, second] }, [carrier], false],
+    [{ kind: 'wingStrike' }, [first, carrier], true],
+    [{ kind: 'wingStrike' }, [first], false],
+    [{ kind: 'attackMove' }, [carrier], false],
+    [{ kind: 'building', type: 'BUNKER' }, [], true],
+  ];
+  for (const [armed, selected, stays] of cases) {
+    arm(armed);
+    select(...selected);
+    assert.equal(kind(), stays ? armed.kind : undefined, `${armed.kind} with ${selected}`);
+  }
+});
+
+test('an order that wants a place takes it from either button, and Alt fights its way', () => {
+  const tank = makeUnit('TANK', 500, 500, 'player');
+  select(tank.id);
+  const there = { x: 900, y: 500 };
+  const click = (armed: Armed, press: () => void) => {
+    arm(armed);
+    press();
+    assert.equal(hand.armed, null);
+    const outcome = tank.patrolA ? 'patrol' : tank.playerOrder ? 'move' : 'attack-move';
+    tank.patrolA = null;
+    return outcome;
+  };
+  assert.deepEqual(
+    [
+      click({ kind: 'patrol' }, () => pressArmed(there, false)),
+      click({ kind: 'patrol' }, () => rightClickArmed(there, false)),
+      click({ kind: 'attackMove' }, () => pressArmed(there, false)),
+      click({ kind: 'patrol' }, () => rightClickArmed(there, true)),
+    ],
+    ['patrol', 'patrol', 'attack-move', 'attack-move'],
+  );
+});
+
+test('launchers that are being upgraded, and those that are gone, are aimed no longer', () => {
+  const silos = [20, 30].map((tx) => makeBuilding('MISSILE_LAUNCHER', tx, 20, 'player'));
+  setOil('player', 1e6);
+  const shooterIds = silos.map(({ id }) => id);
+  arm({ kind: 'silo', shooterIds });
+  upgradeLowestFirst(silos.slice(0, 1));
+  assert.equal(kind(), 'silo', 'the second can still fire');
+  upgradeLowestFirst(silos.slice(1));
+  assert.equal(kind(), undefined);
+
+  arm({ kind: 'silo', shooterIds });
+  silos[0]!.dead = true;
+  dropArmedOfTheDead();
+  assert.equal(kind(), 'silo');
+  silos[1]!.dead = true;
+  dropArmedOfTheDead();
+  assert.equal(kind(), undefined);
+});
+
+test('a bomber flies over the pressed centre toward the mouse, which a twitch does not turn', () => {
+  const [bomber, second] = [0, 0].map(() => makeUnit('STEALTH_BOMBER', 1000, 2000, 'player')) as [Unit, Unit];
+  const fly = (shooter: Unit, mouse: { x: number; y: number }) => {
+    arm({ kind: 'carpet', shooterIds: [shooter.id] });
+    pressArmed({ x: 2000, y: 2000 }, false);
+    Object.assign(pointer.mouseWorld, mouse);
+    releaseArmed(false);
+    return shooter.carpetRun?.ang;
+  };
+  assert.deepEqual([fly(bomber, { x: 2000, y: 2300 }), fly(second, { x: 2000, y: 2005 })], [Math.PI / 2, 0]);
+});

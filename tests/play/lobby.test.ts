@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { openRelayServer, type RelayServer } from '../../tools/relay';
+import { type OpenGame, openGame } from './page';
+
+let relay: RelayServer;
+let games: OpenGame[];
+before(async () => {
+  relay = await openRelayServer(0, { trustProxy: false });
+  games = await Promise.all(['Anna', 'Bernhard'].map(openMultiplayer));
+});
+after(async () => {
+  for (const game of games) await game.close();
+  await relay.close();
+});
+
+async function openMultiplayer(name: string): Promise<OpenGame> {
+  const game = await openGame({ width: 1280, height: 720 });
+  await game.page.evaluate((port) => {
+    drovane.net.onlineWsUrl = `ws://127.0.0.1:${port}`;
+  }, relay.port);
+  await game.page.fill('#lobby-name', name);
+  return game;
+}
+
+async function join(guest: Page, code: string): Promise<void> {
+  await guest.click('#menu-mp-btn');
+  await guest.click('text=JOIN ONLINE');
+  await guest.waitForSelector('#lobby-join-status:has-text("Connected")');
+  await guest.keyboard.type(`${code.toLowerCase()}\n`);
+}
+
+const groundOf = (page: Page) => page.evaluate(() => drovane.ground.tileMap!.join(''));
+
+test('two friends meet by the code of a room, settle on a match, part, and start it after all', async () => {
+  const [host, guest] = games.map((game) => game.page) as [Page, Page];
+  await host.click('#menu-mp-btn');
+  await host.click('text=HOST ONLINE');
+  await host.waitForSelector('#lobby-copy-btn:visible');
+  const code = (await host.textContent('#lobby-room-code'))!;
+  await join(guest, code);
+
+  const seat = host.locator('#mp-slot-config .slot-row', { hasText: 'Bernhard' });
+  await seat.waitFor();
+  await host.selectOption('#map-mode-select-host', 'islands');
+  await host.click('#btn-shared-control-host');
+  await guest.waitForSelector('#mp-slot-config >> text=co-pilot of Anna');
+  assert.equal(await groundOf(guest), await groundOf(host));
+  assert.ok(await guest.isDisabled('#btn-start-oil-host'), 'the rules are the host’s');
+
+  await guest.fill('#lobby-chat-input', 'Ready when <b>you</b> are');
+  await guest.keyboard.press('Enter');
+  await host.waitForSelector('text=Bernhard: Ready when <b>you</b> are');
+  await guest.click('#lobby-ready-btn');
+  await host.waitForSelector('text=Everyone is ready.');
+
+  await seat.getByText('KICK').click();
+  await guest.waitForSelector('#lobby-status:has-text("The host removed you from the lobby.")');
+  await host.waitForSelector('text=Waiting for players to join…');
+
+  await join(guest, code);
+  await guest.waitForSelector('#lobby-ready-btn:visible');
+  await host.click('#lobby-start-btn');
+  for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: 50_000 });
+  assert.equal(await host.textContent('#h-mp-status'), 'CO-OP: Bernhard');
+  assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player', 'a co-pilot plays its partner’s side');
+  assert.equal(await groundOf(guest), await groundOf(host));
+
+  await guest.keyboard.press('Enter');
+  await guest.keyboard.type('<i>they</i> come from the north\n');
+  await host.waitForSelector('#ai-chat :text("<i>they</i> come from the north")');
+  assert.deepEqual(
+    games.flatMap((game) => game.errors),
+    [],
+  );
+});

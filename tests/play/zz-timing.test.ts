@@ -1,0 +1,159 @@
+import assert from 'node:assert/strict';
+import { readFile } from 'node:fs/promises';
+import { after, before, test } from 'node:test';
+import { type OpenGame, openGame } from './page';
+
+let game: OpenGame;
+before(async () => {
+  game = await openGame();
+});
+after(() => game.close());
+
+/** Presses a button of the tool panel. */
+const press = (label: string) => game.page.locator('#sandbox-panel button').getByText(label, { exact: true }).click();
+
+const placeFor = (colour: string) => game.page.click(`.sandbox-swatches [title=${colour}]`);
+
+/** What a colour has, by type. */
+function army(colour: string): Promise<string[]> {
+  return game.page.evaluate((name) => {
+    const { side } = drovane.match.gameSlots.find((slot) => slot.name === name)!;
+    const living = drovane.field.entities.filter((entity) => entity.side === side && !entity.dead);
+    return living.map(({ type }) => type).sort();
+  }, colour);
+}
+
+async function whenItRuns(): Promise<void> {
+  await game.page.waitForFunction(() => drovane.clock.gameRunning);
+  await game.page.waitForSelector('#loading-overlay', { state: 'hidden' });
+}
+
+async function saveScene(): Promise<string> {
+  const download = game.page.waitForEvent('download');
+  await press('Save scene');
+  return readFile(await (await download).path(), 'utf8');
+}
+
+async function loadScene(text: string): Promise<void> {
+  const chooser = game.page.waitForEvent('filechooser');
+  await game.page.click('#btn-sb-load-scene');
+  const file = { name: 'scene.drovanescene', mimeType: 'application/json', buffer: Buffer.from(text) };
+  await (await chooser).setFiles(file);
+}
+
+test('an invasion is built by hand, played from both sides, saved, and played on after a restart', async () => {
+  const { page } = game;
+  await page.evaluate(() => {
+    drovane.match.currentMapSeed = 4;
+  });
+  await page.getByRole('button', { name: 'SANDBOX' }).click();
+  console.log(1, Math.round(performance.now()), "  await page.getByRole('button', { name: 'SANDBOX' }).click(");
+  await page.click('text=START SANDBOX');
+  console.log(2, Math.round(performance.now()), "  await page.click('text=START SANDBOX');");
+  await whenItRuns();
+  console.log(3, Math.round(performance.now()), '  await whenItRuns();');
+
+  await page.keyboard.press('Alt+f');
+  console.log(4, Math.round(performance.now()), "  await page.keyboard.press('Alt+f');");
+  await placeFor('Red');
+  console.log(5, Math.round(performance.now()), "  await placeFor('Red');");
+  await press('Buildings');
+  console.log(6, Math.round(performance.now()), "  await press('Buildings');");
+  await press('Command Center');
+  console.log(7, Math.round(performance.now()), "  await press('Command Center');");
+  await page.mouse.click(800, 150);
+  console.log(8, Math.round(performance.now()), '  await page.mouse.click(800, 150);');
+  await press('Vehicles');
+  console.log(9, Math.round(performance.now()), "  await press('Vehicles');");
+  await press('Tank');
+  console.log(10, Math.round(performance.now()), "  await press('Tank');");
+  await press('×5');
+  console.log(11, Math.round(performance.now()), "  await press('×5');");
+  await page.mouse.click(800, 300);
+  console.log(12, Math.round(performance.now()), '  await page.mouse.click(800, 300);');
+  await placeFor('Blue');
+  console.log(13, Math.round(performance.now()), "  await placeFor('Blue');");
+  await press('Air');
+  console.log(14, Math.round(performance.now()), "  await press('Air');");
+  await press('Helicopter');
+  console.log(15, Math.round(performance.now()), "  await press('Helicopter');");
+  await page.mouse.click(400, 150);
+  console.log(16, Math.round(performance.now()), '  await page.mouse.click(400, 150);');
+  const tanks = Array(5).fill('TANK');
+  const helicopters = Array(5).fill('HELICOPTER');
+  assert.deepEqual([await army('Red'), await army('Blue')], [['COMMAND_CENTER', ...tanks], helicopters]);
+
+  // Blue attacks, and Red's opponent defends itself.
+  await press('Sides');
+  console.log(17, Math.round(performance.now()), "  await press('Sides');");
+  await page.locator('.sandbox-side', { hasText: 'Red' }).getByText('AI off').click();
+  console.log(18, Math.round(performance.now()), "  await page.locator('.sandbox-side', { hasText: 'Red' }).ge");
+  await page.keyboard.press('Escape');
+  console.log(19, Math.round(performance.now()), "  await page.keyboard.press('Escape');");
+  await page.keyboard.press('Control+a');
+  console.log(20, Math.round(performance.now()), "  await page.keyboard.press('Control+a');");
+  await page.mouse.click(800, 150, { button: 'right' });
+  console.log(21, Math.round(performance.now()), "  await page.mouse.click(800, 150, { button: 'right' });");
+  await press('▶ PLAY');
+  console.log(22, Math.round(performance.now()), "  await press('▶ PLAY');");
+  await page.waitForFunction(() => {
+    const base = drovane.field.entities.find(({ type }) => type === 'COMMAND_CENTER')!;
+    return base.hp < base.maxHp;
+  });
+  await page.keyboard.press('Alt+f');
+  console.log(23, Math.round(performance.now()), "  await page.keyboard.press('Alt+f');");
+  const before = [await army('Red'), await army('Blue')];
+  await press('World');
+  console.log(24, Math.round(performance.now()), "  await press('World');");
+  const scene = await saveScene();
+
+  await page.reload();
+  console.log(25, Math.round(performance.now()), '  await page.reload();');
+  await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
+  console.log(26, Math.round(performance.now()), '  await page.waitForFunction(() => globalThis.drovane && !do');
+  await page.getByRole('button', { name: 'SANDBOX' }).click();
+  console.log(27, Math.round(performance.now()), "  await page.getByRole('button', { name: 'SANDBOX' }).click(");
+  await loadScene(scene.slice(0, -9));
+  console.log(28, Math.round(performance.now()), '  await loadScene(scene.slice(0, -9));');
+  await page.waitForSelector('text=Cannot load scene: Not a scene file (bad JSON)');
+  console.log(29, Math.round(performance.now()), "  await page.waitForSelector('text=Cannot load scene: Not a ");
+  assert.ok(await page.isVisible('text=START SANDBOX'));
+  await loadScene(scene);
+  console.log(30, Math.round(performance.now()), '  await loadScene(scene);');
+  await whenItRuns();
+  console.log(31, Math.round(performance.now()), '  await whenItRuns();');
+  assert.deepEqual([await army('Red'), await army('Blue')], before);
+
+  // Now the player defends Red, and Blue's helicopters hunt on their own.
+  await press('Sides');
+  console.log(32, Math.round(performance.now()), "  await press('Sides');");
+  await page.locator('.sandbox-side', { hasText: 'Red' }).getByText('Play as').click();
+  console.log(33, Math.round(performance.now()), "  await page.locator('.sandbox-side', { hasText: 'Red' }).ge");
+  await page.locator('.sandbox-side', { hasText: 'Blue' }).getByText('AI off').click();
+  console.log(34, Math.round(performance.now()), "  await page.locator('.sandbox-side', { hasText: 'Blue' }).g");
+  await press('▶ PLAY');
+  console.log(35, Math.round(performance.now()), "  await press('▶ PLAY');");
+  await page.waitForSelector('#h-alert:not([hidden])');
+  console.log(36, Math.round(performance.now()), "  await page.waitForSelector('#h-alert:not([hidden])');");
+  assert.deepEqual(game.errors, []);
+});
+
+test('the way back puts the lobby back as it was', async () => {
+  const { page } = game;
+  await page.keyboard.press('Escape');
+  console.log(37, Math.round(performance.now()), "  await page.keyboard.press('Escape');");
+  await page.click('#pause-mainmenu-btn');
+  console.log(38, Math.round(performance.now()), "  await page.click('#pause-mainmenu-btn');");
+  await page.click('#game-confirm-yes');
+  console.log(39, Math.round(performance.now()), "  await page.click('#game-confirm-yes');");
+  await page.click('#mainmenu-btn');
+  console.log(40, Math.round(performance.now()), "  await page.click('#mainmenu-btn');");
+  await page.click('.menu-entry.main');
+  console.log(41, Math.round(performance.now()), "  await page.click('.menu-entry.main');");
+  const lobby = await page.evaluate(() => {
+    const { gameSlots, loadedMapData, localSide, sandboxMode } = drovane.match;
+    return [gameSlots.filter(({ type }) => type !== 'closed').length, loadedMapData, localSide, sandboxMode];
+  });
+  assert.deepEqual(lobby, [2, null, 'player', false]);
+  assert.ok(await page.isVisible('text=START GAME'));
+});

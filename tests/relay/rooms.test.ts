@@ -1,0 +1,217 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { openRelay, wait } from './fixture';
+
+const MINUTE = 60_000;
+
+test('a host opens a lobby, guests join it by its code, and everyone is seated by the host’s table', () => {
+  const { connect, openLobby, events } = openRelay();
+  const { host, guests, code } = openLobby(0);
+  assert.match(code, /^[A-HJ-NP-Z2-9]{6}$/);
+  for (const name of ['Commander', 'Commander', 'Ann<b>']) {
+    const guest = connect();
+    guest.say({ type: 'JOIN_ROOM', code: ` ${code.toLowerCase()} `, name, version: '0.1.0' });
+    guests.push(guest);
+  }
+  assert.deepEqual(host.next('PLAYER_JOINED'), { type: 'PLAYER_JOINED', name: 'Commander', pid: 1, version: '0.1.0' });
+  const joined = guests[1].next('JOINED_ROOM');
+  assert.deepEqual([joined.hostName, joined.code, joined.pid], ['Host', code, 2]);
+  assert.match(joined.rejoinToken as string, /^[0-9a-f]{48}$/);
+
+  const settings = {
+    slots: [
+      { side: 'player', type: 'human', team: 1 },
+      { side: 'enemy', type: 'human', pid: 2 },
+      { side: 'enemy2', type: 'ai' },
+      { side: 'player2', type: 'human', name: 'Annb', pid: 9 },
+      { side: 'enemy3', type: 'human', pid: 1 },
+    ],
+  };
+  host.say({ type: 'START_GAME', settings });
+  const start = {
+    type: 'GAME_START',
+    settings,
+    playerNames: ['Host', 'Commander', 'Commander', 'Ann<b>'],
+    seated: ['player', 'enemy3', 'enemy', 'player2'],
+  };
+  assert.deepEqual(host.next('GAME_START'), { ...start, side: 'player', isHost: true });
+  assert.deepEqual(guests[2].next('GAME_START'), { ...start, side: 'player2', isHost: false });
+  assert.ok(events.includes(`Room [${code}] — Game started with 4 players: Host, Commander, Commander, Ann<b>`));
+});
+
+test('who finds no slot is turned away before the match is announced', () => {
+  const { openLobby } = openRelay();
+  const { host, guests } = openLobby(2);
+  host.say({ type: 'START_GAME', settings: { slots: [{ side: 'enemy', type: 'human' }] } });
+  assert.deepEqual(guests[1].next('JOIN_ERROR'), { type: 'JOIN_ERROR', reason: 'No open slot in this match.' });
+  assert.equal(guests[1].closedWith, 'no code');
+  assert.deepEqual(host.next('GAME_START').seated, ['player', 'enemy']);
+});
+
+test('a start needs company and sound settings; without a table guests sit in the order of their coming', () => {
+  const { openLobby } = openRelay();
+  const alone = openLobby(0).host;
+  alone.say({ type: 'START_GAME' });
+  assert.equal(alone.next('START_REFUSED').reason, 'Nobody else is in the lobby any more.');
+
+  const { host, guests } = openLobby(2);
+  host.types();
+  for (const settings of [[], true, 'x', { slots: null }, { slots: {} }]) host.say({ type: 'START_GAME', settings });
+  assert.deepEqual(host.types(), []);
+  guests[0].say({ type: 'START_GAME' });
+  assert.deepEqual(host.types(), []);
+  host.say({ type: 'START_GAME' });
+  assert.deepEqual(host.next('GAME_START').seated, ['player', 'player2', 'player3']);
+});
+
+test('a room takes eight people, a started one nobody', () => {
+  const { connect, openLobby } = openRelay();
+  const { host, code } = openLobby(7);
+  const late = connect();
+  late.say({ type: 'JOIN_ROOM', code, name: 'Late' });
+  host.say({ type: 'START_GAME' });
+  late.say({ type: 'JOIN_ROOM', code, name: 'Late' });
+  late.say({ type: 'JOIN_ROOM', code: 'NOBODY', name: 'Late' });
+  const reasons = late.heard.map((message) => (message as { reason?: string }).reason);
+  assert.deepEqual(reasons, ['Room is full.', 'Game already in progress.', 'Room not found.']);
+});
+
+test('the host removes a guest, whose place and token are gone', () => {
+  const { connect, openLobby } = openRelay();
+  const { host, guests, code } = openLobby(2);
+  const { rejoinToken } = guests[0].next('JOINED_ROOM');
+  host.types();
+  host.say({ type: 'KICK', pid: '1' });
+  guests[1].say({ type: 'KICK', pid: 1 });
+  assert.equal(guests[0].closedWith, null);
+  host.say({ type: 'KICK', pid: 1, reason: '  ' });
+  assert.equal(guests[0].next('KICKED').reason, 'The host removed you from the lobby.');
+  assert.equal(guests[0].closedWith, '4000 KICKED');
+  const left = { type: 'PLAYER_LEFT', name: 'Guest 1', pid: 1, remaining: 2, kicked: true };
+  assert.deepEqual(host.heard, [left]);
+  const again = connect();
+  again.say({ type: 'REJOIN_ROOM', code, rejoinToken });
+  assert.equal(again.next('REJOIN_ERROR').reason, 'That game session is no longer available.');
+});
+
+test('a player who lost the connection takes the seat back, and the old connection goes unheard', async () => {
+  const { connect, openLobby, relay } = openRelay();
+  const { host, guests, code } = openLobby(2);
+  const { rejoinToken } = guests[0].next('JOINED_ROOM');
+  host.say({ type: 'START_GAME' });
+  host.types();
+  guests[1].types();
+  const back = connect();
+  back.say({ type: 'REJOIN_ROOM', code, rejoinToken });
+  assert.deepEqual(back.heard, [{ type: 'REJOINED_ROOM', code, side: 'player2', frameMask: true }]);
+  assert.equal(guests[0].closedWith, 'dropped');
+  await Promise.resolve();
+  assert.deepEqual(host.heard, [{ type: 'PLAYER_RECONNECTED', name: 'Guest 1', side: 'player2' }]);
+  assert.equal(relay.readStats().activeConnections, 3);
+
+  back.hangUp();
+  assert.deepEqual(guests[1].types(), ['PLAYER_RECONNECTED', 'PLAYER_DISCONNECTED']);
+  const thief = connect();
+  thief.say({ type: 'REJOIN_ROOM', code, rejoinToken: '' });
+  thief.say({ type: 'REJOIN_ROOM', code, rejoinToken: { toString: 1 } });
+  thief.say({ type: 'REJOIN_ROOM', code: openLobby(0).code, rejoinToken });
+  assert.deepEqual(thief.types(), ['REJOIN_ERROR', 'REJOIN_ERROR', 'REJOIN_ERROR']);
+});
+
+test('a host who comes back leads the room again and learns who is there', () => {
+  const { connect, openLobby, relay } = openRelay();
+  const { guests, code, host } = openLobby(0);
+  const token = [...relay.rooms.get(code)!.seats.keys()][0];
+  for (const name of ['A', 'B']) {
+    const guest = connect();
+    guest.say({ type: 'JOIN_ROOM', code, name });
+    guests.push(guest);
+  }
+  host.say({ type: 'START_GAME' });
+  host.hangUp();
+  guests[0].hangUp();
+  const back = connect();
+  back.say({ type: 'REJOIN_ROOM', code, rejoinToken: token });
+  assert.deepEqual(back.next('REJOINED_ROOM').live, ['player3']);
+  assert.equal(relay.rooms.get(code)!.players[0].name, 'Host');
+});
+
+test('a lobby ends with its host; a guest who leaves frees its place', async () => {
+  const { openLobby, relay } = openRelay();
+  const { host, guests, code } = openLobby(2);
+  host.types();
+  guests[0].hangUp();
+  assert.deepEqual(host.heard, [
+    { type: 'PLAYER_DISCONNECTED', side: null, name: 'Guest 1' },
+    { type: 'PLAYER_LEFT', name: 'Guest 1', pid: 1, remaining: 2 },
+  ]);
+  guests[1].types();
+  host.hangUp();
+  assert.deepEqual(guests[1].heard, [
+    { type: 'PLAYER_DISCONNECTED', side: 'player', name: 'Host' },
+    { type: 'ROOM_CLOSED', reason: 'The host left the lobby.' },
+  ]);
+  assert.equal(guests[1].closedWith, '4000 ROOM_CLOSED');
+  assert.equal(relay.rooms.has(code), false);
+});
+
+test('an abandoned match waits two minutes for its players, and of too many the oldest goes', async () => {
+  const { connect, openLobby, relay } = openRelay({ limits: { maxEmptyRooms: 2 } });
+  const abandon = () => {
+    const { host, guests, code } = openLobby(1);
+    const { rejoinToken } = guests[0].next('JOINED_ROOM');
+    host.say({ type: 'START_GAME' });
+    host.hangUp();
+    guests[0].hangUp();
+    return { code, rejoinToken };
+  };
+  const first = abandon();
+  wait(MINUTE);
+  const second = abandon();
+  relay.sweepStaleRooms();
+  const back = connect();
+  back.say({ type: 'REJOIN_ROOM', ...first });
+  back.next('REJOINED_ROOM');
+  wait(2 * MINUTE);
+  relay.sweepStaleRooms();
+  assert.deepEqual([...relay.rooms.keys()], [first.code]);
+  assert.notEqual(second.code, first.code);
+
+  back.hangUp();
+  const codes = [1, 2].map(() => {
+    wait(1000);
+    return abandon().code;
+  });
+  assert.deepEqual([...relay.rooms.keys()], codes);
+});
+
+test('the sweep finds the silent, the idle and the overaged', async () => {
+  const { connect, openLobby, relay } = openRelay();
+  const { host, guests, code } = openLobby(1);
+  const { guests: players, host: leader } = openLobby(1);
+  leader.say({ type: 'START_GAME' });
+  const idle = connect();
+  const mute = connect();
+  mute.answersPings = false;
+  players[0].answersPings = false;
+  relay.sweepStaleRooms();
+  await Promise.resolve();
+  assert.equal(mute.closedWith, null);
+  relay.sweepStaleRooms();
+  await Promise.resolve();
+  assert.deepEqual([mute.closedWith, players[0].closedWith, idle.closedWith], ['dropped', 'dropped', null]);
+  leader.next('PLAYER_DISCONNECTED');
+
+  wait(10 * MINUTE + 1);
+  relay.sweepStaleRooms();
+  await Promise.resolve();
+  assert.equal(idle.next('JOIN_ERROR').reason, 'Disconnected after being idle. Enter the code again to join.');
+  assert.equal(idle.closedWith, '4000 JOIN_ERROR');
+  assert.equal(host.closedWith, null);
+
+  wait(120 * MINUTE);
+  relay.sweepStaleRooms();
+  assert.equal(guests[0].next('ROOM_CLOSED').reason, 'The lobby expired.');
+  assert.equal(relay.rooms.has(code), false);
+  assert.equal(leader.closedWith, null);
+});

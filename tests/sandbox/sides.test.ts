@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { sbSetFrozen } from '../../src/match/sandbox/mode';
+import { sbAIOn, sbMaxResearch, sbPlayAs, sbSetAI, sbSetTeam } from '../../src/match/sandbox/sides';
+import { sbSetUnitMode } from '../../src/match/sandbox/units-ai';
+import { sbClearMap, sbReveal, sbSetFog } from '../../src/match/sandbox/world';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { FOG_HIDDEN, FOG_SEEN, FOG_VISIBLE, TILE } from '../../src/match/world/match-setup';
+import { getSlot } from '../../src/match/world/seats';
+import { clock, field, fog, match, sides } from '../../src/match/world/state';
+import { play, startSandbox } from './ground';
+
+beforeEach(() => startSandbox());
+
+function unit(type: Unit['type'], x: number, side: Unit['side']): Unit {
+  return makeUnit(type, x, 2000, side);
+}
+
+test('a side with a Command Center gets the whole opponent, any other one for its units', () => {
+  makeBuilding('COMMAND_CENTER', 40, 40, 'enemy');
+  assert.equal(sbSetAI('enemy', true, 'techer'), 'ok');
+  assert.equal(sbSetAI('enemy2', true), 'units');
+  assert.deepEqual(
+    [getSlot('enemy')?.type, getSlot('enemy')?.personality, getSlot('enemy2')?.type],
+    ['ai', 'techer', 'human'],
+  );
+  assert.ok(sbAIOn('enemy') && sbAIOn('enemy2'));
+  for (const side of ['enemy', 'enemy2'] as const) assert.equal(sbSetAI(side, false), 'ok');
+  assert.ok(!sbAIOn('enemy') && !sbAIOn('enemy2'));
+  assert.equal(getSlot('enemy')?.type, 'human');
+});
+
+test('hunters seek the nearest enemy that they can fight, guards only who comes near their post', () => {
+  const hunter = unit('TANK', 400, 'player');
+  const guard = unit('TANK', 400, 'player2');
+  unit('HELICOPTER', 1000, 'enemy').y += 900;
+  unit('SHEEP', 500, 'neutral');
+  const ally = unit('TANK', 1100, 'enemy3');
+  const far = unit('TANK', 2000, 'enemy');
+  unit('TANK', 2200, 'enemy');
+  for (const side of ['player', 'player2', 'enemy3'] as const) sbSetTeam(side, 1);
+  sbSetUnitMode('player2', 'guard');
+  for (const side of ['player', 'player2'] as const) sbSetAI(side, true);
+  play(1.1);
+  assert.equal(hunter.targetId, far.id);
+  assert.equal(guard.targetId, null);
+
+  guard.x += 4 * TILE;
+  play(1.1);
+  assert.equal(guard.state, 'moving');
+  far.x = 600;
+  guard.state = 'idle';
+  play(1.1);
+  assert.equal(guard.targetId, far.id);
+  assert.equal(ally.targetId, null);
+});
+
+test('frozen, nobody fires, moves or buys, and any speed thaws it', () => {
+  makeBuilding('COMMAND_CENTER', 20, 20, 'enemy');
+  sbSetAI('enemy', true);
+  const [one, other] = [unit('TANK', 1000, 'player'), unit('TANK', 1040, 'enemy')];
+  clock.timeScale = 2;
+  sbSetFrozen(true);
+  play(2);
+  assert.deepEqual([one.hp, other.hp, one.x, other.x], [one.maxHp, other.maxHp, 1000, 1040]);
+  assert.equal(sides.slotOil.enemy, 99999);
+  sbSetFrozen(false);
+  assert.equal(clock.timeScale, 2);
+  play(2);
+  assert.ok(one.hp < one.maxHp);
+});
+
+test('all research reaches what stands already, once', () => {
+  const tank = unit('TANK', 1000, 'player');
+  const wall = makeBuilding('WALL', 60, 60, 'player');
+  const { vision } = tank;
+  for (const _ of [1, 2]) sbMaxResearch('player');
+  assert.equal(tank.vision, vision + 3 * TILE);
+  assert.equal(wall.maxHp, 700);
+  assert.deepEqual([sides.techResearch.player.veteranCore, sides.techResearch.player.buildingArmor], [true, 5]);
+});
+
+test('the fog follows whoever is played', () => {
+  fog.fogMap = new Uint8Array(160 * 160);
+  const seen = (x: number) => fog.fogMap![Math.floor(2000 / TILE) * 160 + x / TILE];
+  unit('TANK', 960, 'player');
+  unit('TANK', 1920, 'enemy');
+  sbSetFog(true);
+  play(0.2);
+  assert.deepEqual([seen(960), seen(1920)], [FOG_VISIBLE, FOG_HIDDEN]);
+  sbPlayAs('enemy');
+  play(0.2);
+  assert.equal(match.localSide, 'enemy');
+  assert.deepEqual([seen(960), seen(1920), seen(0)], [FOG_SEEN, FOG_VISIBLE, FOG_HIDDEN]);
+  sbReveal();
+  assert.equal(seen(0), FOG_SEEN);
+  sbSetFog(false);
+  assert.equal(seen(0), FOG_VISIBLE);
+});
+
+test('a cleared map keeps its animals', () => {
+  unit('SHEEP', 500, 'neutral');
+  unit('TANK', 1000, 'player');
+  unit('TANK', 1000, 'enemy');
+  assert.equal(sbClearMap(), 2);
+  play(0.1);
+  assert.ok(field.entities.length > 0 && field.entities.every(({ side }) => side === 'neutral'));
+});

@@ -1,0 +1,53 @@
+import { startHeadlessMatch } from '../../src/match/start';
+import { stepHeadlessMatch } from '../../src/match/step';
+import { SLOT_SIDES } from '../../src/match/world/match-setup';
+import { field, match, view } from '../../src/match/world/state';
+import { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
+import { hosting } from '../../src/multiplayer/net';
+import { hostMatch, sent } from '../../tests/multiplayer/headless-host';
+import { type Figures, round, spreadOf } from './figures';
+
+const ENTITIES = 1500;
+const FRAMES_PER_SECOND = 60;
+/** Every guest has got its first frame, with all there is, and the compiler has seen everything. */
+const WARM_UP_SECONDS = 5;
+const SECONDS = 30;
+
+/** What a host with seven guests does beside the match: eight sides at war, 1,500 entities, none allied. */
+export async function benchHost(): Promise<Figures> {
+  Object.assign(view, { viewW: 0, viewH: 0 });
+  const seats = SLOT_SIDES.map(() => 'aggressive' as const);
+  startHeadlessMatch({ seed: 5, mapMode: 'continental', mapSize: 'large', seats, startingOil: 1e6, oilRich: true });
+  while (field.entities.length < ENTITIES) stepHeadlessMatch();
+  hostMatch();
+  for (let pass = 0; pass < WARM_UP_SECONDS * FRAMES_PER_SECOND; pass++) hostPass();
+  sent.length = 0;
+
+  const passMs: number[] = [];
+  const tickMs: number[] = [];
+  for (let pass = 0; pass < SECONDS * FRAMES_PER_SECOND; pass++) {
+    const tick = hosting.mpVisionTick;
+    const ms = hostPass();
+    passMs.push(ms);
+    if (hosting.mpVisionTick !== tick) tickMs.push(0);
+    if (tickMs.length > 0) tickMs[tickMs.length - 1] += ms;
+  }
+  const bytes = sent.reduce((sum, frame) => sum + frame.length, 0);
+  return {
+    hostTickP95Ms: spreadOf(tickMs).p95,
+    hostPassP95Ms: spreadOf(passMs).p95,
+    hostPassMaxMs: spreadOf(passMs).max,
+    hostMbitPerSecond: round((8 * bytes) / 1e6 / SECONDS),
+  };
+}
+
+/** Computers play all seats, which the host takes for guests. Tells how long that took the host. */
+function hostPass(): number {
+  stepHeadlessMatch();
+  for (const seat of match.gameSlots) seat.type = 'human';
+  const began = performance.now();
+  mpHostSnapshotTick(1 / FRAMES_PER_SECOND);
+  const ms = performance.now() - began;
+  for (const seat of match.gameSlots) seat.type = 'ai';
+  return ms;
+}

@@ -1,0 +1,67 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { type Figures, race, round, spreadOf } from './figures';
+import type { ServerUse } from './relay-server';
+
+const ROOMS = 100;
+/** The players must not be what is slow. */
+const PLAYER_PROCESSES = 4;
+const WARM_UP_MS = 5000;
+/** So long the system's own buffers hide a slow guest from the relay. */
+const LAG_MS = 30_000;
+
+interface Traffic {
+  delayP95Ms: number;
+  /** Of one core. */
+  load: number;
+  memoryGrowthMB: number;
+}
+
+/** A hundred full rooms on one relay: how long a frame takes from host to guest, beside a server that only forwards. */
+export async function benchRelay(seconds = 10): Promise<Figures> {
+  const relay = await measure('relay', seconds, 0);
+  const withSlowGuests = await measure('relay', seconds, 1);
+  const forwarder = await measure('forwarder', seconds, 0);
+  return {
+    relayFrameDelay: race(relay.delayP95Ms, forwarder.delayP95Ms, 'a ws server that only forwards'),
+    relayFrameDelaySlowGuestsMs: withSlowGuests.delayP95Ms,
+    relayCoreShare: relay.load,
+    forwarderCoreShare: forwarder.load,
+    relayMemoryGrowthMB: relay.memoryGrowthMB,
+  };
+}
+
+async function measure(kind: string, seconds: number, slowGuests: number): Promise<Traffic> {
+  const server = start('relay-server', kind);
+  const [port] = await once(server, 'message');
+  const args = [port, kind, ROOMS / PLAYER_PROCESSES, slowGuests].map(String);
+  const players = Array.from({ length: PLAYER_PROCESSES }, () => start('relay-players', ...args));
+  try {
+    await Promise.all(players.map((process) => once(process, 'message')));
+    await pause(slowGuests > 0 ? LAG_MS : WARM_UP_MS);
+    await Promise.all(players.map(ask));
+    const before = (await ask(server)) as ServerUse;
+    await pause(seconds * 1000);
+    const after = (await ask(server)) as ServerUse;
+    const delays = ((await Promise.all(players.map(ask))) as number[][]).flat();
+    return {
+      delayP95Ms: spreadOf(delays).p95,
+      load: round((after.cpuMs - before.cpuMs) / (seconds * 1000)),
+      memoryGrowthMB: round(after.memoryMB - before.memoryMB),
+    };
+  } finally {
+    for (const process of [...players, server]) process.disconnect();
+  }
+}
+
+function start(script: string, ...args: string[]): ChildProcess {
+  return fork(join(import.meta.dirname, '../run.mjs'), [`bench/${script}`, ...args], { serialization: 'advanced' });
+}
+
+async function ask(process: ChildProcess): Promise<unknown> {
+  process.send('?');
+  const [answer] = await once(process, 'message');
+  return answer;
+}

@@ -1,0 +1,125 @@
+import { type InstrumentName, instruments } from './instruments';
+import type { Line, Score, Section } from './read-score';
+
+/*
+ * From what is written to what is played: beats become seconds, and nobody plays like a machine except the machines.
+ */
+
+export interface Performance {
+  parts: Part[];
+  /** The key's, in half tones above c. */
+  root: number;
+  /** Where each section begins, and at last the end of the music, in seconds. */
+  sectionTimes: number[];
+  /** Of the first section, for echoes. */
+  secondsPerBeat: number;
+}
+
+export interface Part {
+  name: string;
+  instrument: InstrumentName;
+  notes: PlayedNote[];
+  /** The loudness over time, 0 to 1, in straight lines between these moments. */
+  swell: SwellPoint[];
+}
+
+export interface PlayedNote {
+  /** In seconds. */
+  start: number;
+  end: number;
+  pitch: number;
+  /** 0 to 1, with the accents. */
+  loudness: number;
+  accent: number;
+}
+
+export interface SwellPoint {
+  time: number;
+  loudness: number;
+}
+
+const SHORT_SECONDS = 0.18;
+/** People are early or late by so much, and louder or softer. */
+const UNSTEADY_SECONDS = 0.009;
+const UNSTEADY_LOUDNESS = 0.035;
+const DOWNBEAT = 0.03;
+
+export function perform(score: Score): Performance {
+  const chance = chanceFrom(score.title);
+  const parts = new Map<string, Part>();
+  const sectionTimes = [0];
+  for (const section of score.sections) {
+    const start = sectionTimes.at(-1)!;
+    for (const line of section.lines) {
+      const part = parts.get(line.part) ?? { name: line.part, instrument: line.instrument, notes: [], swell: [] };
+      parts.set(line.part, part);
+      playLine(part, line, section, start, chance);
+    }
+    sectionTimes.push(start + secondsAt(section, section.bars * section.barBeats));
+  }
+  const secondsPerBeat = 60 / score.sections[0]!.tempo[0];
+  return { parts: [...parts.values()], root: score.key.root, sectionTimes, secondsPerBeat };
+}
+
+function playLine(part: Part, line: Line, section: Section, sectionStart: number, chance: () => number): void {
+  const timeOf = (beat: number) => sectionStart + secondsAt(section, beat);
+  const levels = line.dynamics.length > 1 ? line.dynamics : [line.dynamics[0]!, line.dynamics[0]!];
+  for (const [i, loudness] of levels.entries()) {
+    part.swell.push({ time: timeOf(line.at + (line.beats * i) / (levels.length - 1)), loudness });
+  }
+  const { sound } = instruments[line.instrument];
+  const isPerson = typeof sound !== 'string';
+  const early = isPerson ? (sound.slow ?? 0) : 0;
+  for (const note of line.notes) {
+    const start = timeOf(note.at) - early + (isPerson ? (chance() - 0.5) * 2 * UNSTEADY_SECONDS : 0);
+    const end = timeOf(note.at + note.beats);
+    const isDownbeat = Math.abs(note.at % section.barBeats) < 1e-6;
+    const accent = note.accent + (isDownbeat ? DOWNBEAT : 0) + (chance() - 0.5) * 2 * UNSTEADY_LOUDNESS;
+    part.notes.push({
+      start: Math.max(0, start),
+      end: note.short ? Math.min(end, start + SHORT_SECONDS) : end,
+      pitch: note.pitch,
+      accent,
+      loudness: clamp(loudnessAt(levels, (note.at - line.at) / line.beats) + accent),
+    });
+  }
+}
+
+/** The time of a beat while the tempo moves evenly from the first to the last of the section. */
+function secondsAt({ tempo: [from, to], bars, barBeats }: Section, beat: number): number {
+  const change = (to - from) / (bars * barBeats);
+  if (Math.abs(change) < 1e-9) return (beat * 60) / from;
+  return (60 / change) * Math.log(1 + (change * beat) / from);
+}
+
+function loudnessAt(levels: readonly number[], share: number): number {
+  const place = Math.min(share, 0.9999) * (levels.length - 1);
+  const before = Math.floor(place);
+  return levels[before]! + (levels[before + 1]! - levels[before]!) * (place - before);
+}
+
+/** The loudness of a part at a time, for sounds that follow it while they last. */
+export function swellAt(swell: readonly SwellPoint[], time: number): number {
+  let i = 1;
+  while (i < swell.length - 1 && swell[i]!.time < time) i++;
+  const from = swell[i - 1]!;
+  const to = swell[i] ?? from;
+  if (to.time <= from.time) return to.loudness;
+  return from.loudness + (to.loudness - from.loudness) * clamp((time - from.time) / (to.time - from.time));
+}
+
+export function clamp(value: number): number {
+  return Math.min(1, Math.max(0, value));
+}
+
+/** Numbers from 0 to 1 that are the same every time for the same name, so that a score always sounds the same. */
+export function chanceFrom(name: string): () => number {
+  let state = 2166136261;
+  for (const letter of name) state = Math.imul(state ^ letter.charCodeAt(0), 16777619);
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
+  };
+}

@@ -1,0 +1,40 @@
+import { spreadOf } from '../bench/figures';
+import type { Notes, Standing, World } from './witness';
+
+/** By how much the guests' worlds differ from the host's. */
+interface Apart {
+  /** Entities that a guest should have and lacks, and that it has and shouldn't, added up over all full snapshots. */
+  missing: number;
+  extra: number;
+  /** Entities with other hit points, added up in the same way. */
+  hp: number;
+  /** How far from its true place somebody is shown: 95 of 100 are nearer. */
+  positionPx: number;
+}
+
+export function compareWorlds(host: Notes, guests: Notes[]): Apart {
+  const worlds = new Map(host.worlds.map((world) => [world.ht, world]));
+  const holdings = guests.flatMap((guest) => guest.holdings);
+  const held = pairUp(worlds, holdings);
+  const shown = pairUp(
+    worlds,
+    guests.flatMap((guest) => guest.pictures),
+  );
+  return {
+    missing: holdings.reduce((sum, { missing }) => sum + missing.length, 0),
+    extra: holdings.reduce((sum, { extra }) => sum + extra.length, 0),
+    hp: held.filter(([truth, told]) => truth.hp !== told.hp).length,
+    positionPx: spreadOf(shown.map(([truth, seen]) => Math.hypot(truth.x - seen.x, truth.y - seen.y))).p95,
+  };
+}
+
+/** Everybody who lives in a guest's world and in the host's of the same moment. */
+export function pairUp(worlds: Map<number, World>, seen: World[]): [truth: Standing, seen: Standing][] {
+  return seen.flatMap(({ ht, living }) => {
+    const truths = new Map(worlds.get(ht)?.living.map((one) => [one.id, one]));
+    return living.flatMap((one): [Standing, Standing][] => {
+      const truth = truths.get(one.id);
+      return truth ? [[truth, one]] : [];
+    });
+  });
+}

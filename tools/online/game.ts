@@ -1,0 +1,85 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { openBrowser } from '../../tests/play/page';
+import { spreadOf } from '../bench/figures';
+import { openRelayServer } from '../relay';
+import { compareWorlds } from './comparison';
+import { type Line, openLine, type Weather } from './line';
+import { openPlayers, type Player, startMatch } from './meeting';
+import type { Notes } from './witness';
+
+export interface OnlineGame {
+  guests: number;
+  opponents: number;
+  /** How many units every side begins with. */
+  units: number;
+  minutes: number;
+  /** Of the guests' lines; the host's is perfect. */
+  weather: Weather;
+  cuts: Cut[];
+}
+
+/** A broken line: whose, and when. */
+export interface Cut {
+  /** 0 is the host. */
+  player: number;
+  atSecond: number;
+  seconds: number;
+}
+
+const PERFECT: Weather = { delayMs: 0, jitterMs: 0, loss: 0 };
+
+/** Has pages play a match against each other, and tells how it went. */
+export async function playOnline(game: OnlineGame) {
+  const relay = await openRelayServer(0, { trustProxy: false });
+  const browser = await openBrowser();
+  const lines: Line[] = [];
+  try {
+    for (let i = 0; i <= game.guests; i++) lines.push(await openLine(relay.port, i === 0 ? PERFECT : game.weather));
+    const players = await openPlayers(browser, lines);
+    await startMatch(players, game.opponents);
+    await play(players, game);
+    return await sumUp(players, game.minutes);
+  } finally {
+    await browser.close();
+    for (const line of lines) line.close();
+    await relay.close();
+  }
+}
+
+/** Lets everybody play for the match's time. */
+async function play(players: Player[], { minutes, units, cuts }: OnlineGame): Promise<void> {
+  await players[0]!.page.evaluate((size) => rig.raiseArmies(size), units);
+  for (const { page, line } of players) {
+    await page.evaluate(() => rig.play());
+    Object.assign(line.received, { bytes: 0, frames: 0 });
+  }
+  const began = Date.now();
+  const untilSecond = (second: number) => pause(Math.max(0, began + 1000 * second - Date.now()));
+  for (const { player, atSecond, seconds } of cuts.toSorted((one, other) => one.atSecond - other.atSecond)) {
+    await untilSecond(atSecond);
+    players[player]!.line.cut(1000 * seconds);
+  }
+  await untilSecond(60 * minutes);
+}
+
+async function sumUp(players: Player[], minutes: number) {
+  // As a text, which the browser's driver passes on as it is.
+  const texts = await Promise.all(players.map(({ page }) => page.evaluate(() => JSON.stringify(rig.notes))));
+  const [host, ...followers] = texts.map((text): Notes => JSON.parse(text));
+  const [, ...guests] = players;
+  const perSecond = (count: number) => Math.round(count / minutes / 60);
+  const countLog = (words: string) => guests.flatMap(({ log }) => log).filter((line) => line.includes(words)).length;
+  return {
+    guests: guests.length,
+    minutes,
+    frames: guests.reduce((sum, { line }) => sum + line.received.frames, 0),
+    bytesPerSecond: guests.map(({ line }) => perSecond(line.received.bytes)),
+    snapshotMs: spreadOf(host!.tickMs),
+    applyMs: spreadOf(followers.flatMap(({ applyMs }) => applyMs)),
+    displayFramesPerSecond: [host!, ...followers].map(({ displayFrames }) => perSecond(displayFrames)),
+    apart: compareWorlds(host!, followers),
+    desyncs: countLog('DESYNC DETECTED'),
+    resyncs: countLog('requesting'),
+    errors: players.flatMap(({ errors }) => errors),
+  };
+}

@@ -1,0 +1,102 @@
+import { once } from 'node:events';
+import type { AddressInfo } from 'node:net';
+import { WebSocket, WebSocketServer } from 'ws';
+import { isSkippableFrame } from '../../src/relay/frames';
+
+/** How bad a line is; a perfect one has 0 everywhere. */
+export interface Weather {
+  /** Every message takes so many ms, and up to `jitterMs` more. None overtakes another. */
+  delayMs: number;
+  jitterMs: number;
+  /** The share that never arrives of the snapshots that a relay may skip. */
+  loss: number;
+}
+
+/** The line between one player and a relay. */
+export interface Line {
+  /** Where the player finds the relay. */
+  address: string;
+  /** What the relay has sent. */
+  received: { bytes: number; frames: number };
+  /** Holds everything back for so many ms, and then lets it arrive at once. */
+  hold(ms: number): void;
+  /** Breaks the line for so many ms. Both ends notice, and what is under way is lost. */
+  cut(ms: number): void;
+  close(): void;
+}
+
+export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: Weather): Promise<Line> {
+  const received = { bytes: 0, frames: 0 };
+  const ends = new Set<WebSocket>();
+  let heldUntil = 0;
+  let cutUntil = 0;
+
+  const server = new WebSocketServer({ host: '127.0.0.1', port: 0, verifyClient: () => Date.now() >= cutUntil });
+  await once(server, 'listening');
+  server.on('connection', (player) => {
+    const relay = new WebSocket(`ws://127.0.0.1:${relayPort}`);
+    const up = oneWay();
+    const down = oneWay();
+    // Until the relay is there, what the player says has to wait.
+    player.pause();
+    relay.on('open', () => player.resume());
+    player.on('message', (message, isBinary) => up(() => relay.send(message, { binary: isBinary })));
+    relay.on('message', (message: Buffer, isBinary) => {
+      if (isBinary && Math.random() < loss && isSkippableFrame(message)) return;
+      received.bytes += message.length;
+      received.frames += Number(isBinary);
+      down(() => player.send(message, { binary: isBinary }));
+    });
+    player.on('close', (code, reason) => up(() => end(relay, code, reason)));
+    relay.on('close', (code, reason) => down(() => end(player, code, reason)));
+    for (const socket of [player, relay]) {
+      ends.add(socket);
+      socket.on('close', () => ends.delete(socket));
+      // A close follows.
+      socket.on('error', () => {});
+    }
+  });
+
+  /** Lets things happen late and in their order. */
+  function oneWay(): (arrive: () => void) => void {
+    const underWay: (() => void)[] = [];
+    let lastAt = 0;
+    return (arrive) => {
+      const now = Date.now();
+      lastAt = Math.max(lastAt, heldUntil, now + delayMs + jitterMs * Math.random());
+      underWay.push(arrive);
+      // Timers of different lengths may swap places; what they bring doesn't.
+      setTimeout(() => underWay.shift()!(), lastAt - now);
+    };
+  }
+
+  function breakOff(): void {
+    for (const socket of ends) socket.terminate();
+  }
+
+  return {
+    address: `ws://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    received,
+    hold(ms) {
+      heldUntil = Date.now() + ms;
+    },
+    cut(ms) {
+      cutUntil = Date.now() + ms;
+      breakOff();
+    },
+    close() {
+      breakOff();
+      server.close();
+    },
+  };
+}
+
+const NO_STATUS = 1005;
+const BROKEN_OFF = 1006;
+
+/** Ends a socket as its other end was ended. */
+function end(socket: WebSocket, code: number, reason: Buffer): void {
+  if (code === BROKEN_OFF) socket.terminate();
+  else if (code === NO_STATUS) socket.close();
+  else socket.close(code, reason);
+}

@@ -1,0 +1,79 @@
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import type { Browser, Page } from 'playwright-core';
+import { type OpenGame, openGame } from '../../tests/play/page';
+import type { Line } from './line';
+
+/** A player's machine: its page, with `rig` in reach beside `drovane`, and its line to the relay. */
+export interface Player extends OpenGame {
+  line: Line;
+  /** What multiplayer has written into the page's console. */
+  log: string[];
+}
+
+/** The time that a busy machine may take to make a match for everybody. */
+const START_MS = 120_000;
+
+/** The host wants something to see of the battle; many guests share one processor. */
+const WINDOWS = { host: { width: 1280, height: 720 }, guest: { width: 800, height: 600 } };
+
+/** Opens a page for each line, the host's first. */
+export async function openPlayers(browser: Browser, lines: Line[]): Promise<Player[]> {
+  const script = await inPageScript();
+  const players: Player[] = [];
+  for (const [i, line] of lines.entries()) {
+    const game = await openGame({ ...(i === 0 ? WINDOWS.host : WINDOWS.guest), browser });
+    await game.page.evaluate(script);
+    await game.page.evaluate((address) => {
+      drovane.net.onlineWsUrl = address;
+      rig.watch();
+    }, line.address);
+    await game.page.fill('#lobby-name', i === 0 ? 'Host' : `Guest ${i}`);
+    const log: string[] = [];
+    game.page.on('console', (message) => message.text().startsWith('[MP]') && log.push(message.text()));
+    players.push({ ...game, line, log });
+  }
+  return players;
+}
+
+async function inPageScript(): Promise<string> {
+  const entryPoints = [join(import.meta.dirname, 'in-page.ts')];
+  const { outputFiles } = await build({ entryPoints, bundle: true, write: false, format: 'iife', target: 'chrome120' });
+  return outputFiles[0]!.text;
+}
+
+/** Leads everybody into the host's lobby and from there into the match; `opponents` computers play too. */
+export async function startMatch([host, ...guests]: Player[], opponents: number): Promise<void> {
+  const { page } = host!;
+  await page.click('#menu-mp-btn');
+  await page.click('text=HOST ONLINE');
+  await page.waitForSelector('#lobby-copy-btn:visible');
+  const code = (await page.textContent('#lobby-room-code'))!;
+  await seatOpponents(page, guests.length, opponents);
+  for (const [i, guest] of guests.entries()) {
+    await joinLobby(guest.page, code);
+    // One after the other, so that the first guest has the second seat.
+    await page.waitForSelector(`.slot-row:has-text("Guest ${i + 1}")`);
+  }
+  await page.evaluate(() => Object.assign(drovane.match, { startingOil: 10_000, oilRich: true }));
+  await page.click('#lobby-start-btn');
+  for (const player of [host!, ...guests]) {
+    await player.page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: START_MS });
+  }
+}
+
+/** The guests get the first seats, computers the next ones, and the rest is closed. */
+async function seatOpponents(page: Page, guests: number, opponents: number): Promise<void> {
+  const pickers = page.locator('#mp-slot-config .slot-type');
+  for (let seat = 1; seat < (await pickers.count()); seat++) {
+    const isComputer = seat > guests && seat <= guests + opponents;
+    await pickers.nth(seat).selectOption(seat <= guests ? 'open' : isComputer ? 'ai_aggressive' : 'closed');
+  }
+}
+
+async function joinLobby(page: Page, code: string): Promise<void> {
+  await page.click('#menu-mp-btn');
+  await page.click('text=JOIN ONLINE');
+  await page.waitForSelector('#lobby-join-status:has-text("Connected")');
+  await page.keyboard.type(`${code}\n`);
+}

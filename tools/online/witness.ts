@@ -1,0 +1,146 @@
+import { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
+import { isSkippableFrame } from '../../src/relay/frames';
+
+/*
+ * Runs in the page of every machine and notes what it does and shows, so that the machines can be compared. It touches
+ * nothing but the hooks by which the game reaches the line and the clock.
+ */
+
+/** How one of the living stands. */
+export interface Standing {
+  id: number;
+  x: number;
+  y: number;
+  hp: number;
+}
+
+/** The living at one moment, which is on the host's clock and in ms. */
+export interface World {
+  ht: number;
+  living: Standing[];
+}
+
+/** A guest's world as it stands after a full snapshot. */
+export interface Holding extends World {
+  /** Who is in the snapshot and not in the world, and the other way round. */
+  missing: number[];
+  extra: number[];
+}
+
+export const notes = {
+  /** What each snapshot tick has cost the host, and each snapshot the guest; in ms. */
+  tickMs: [] as number[],
+  applyMs: [] as number[],
+  /** The host's world at each full tick. */
+  worlds: [] as World[],
+  /** What a guest holds after each full snapshot, and where it has shown everybody when its picture reached that moment. */
+  holdings: [] as Holding[],
+  pictures: [] as World[],
+  displayFrames: 0,
+};
+
+export type Notes = typeof notes;
+
+/** Begins to watch. Has to be called before the machine connects. */
+export function watch(): void {
+  const { machine } = drovane;
+  const { openSocket, now } = machine;
+  machine.openSocket = (address, listener) => {
+    const socket = openSocket(address, { ...listener, onBytes: (bytes) => watchSnapshot(bytes, listener.onBytes) });
+    const unsentBytes = () => {
+      beginHostPass();
+      return socket.unsentBytes();
+    };
+    return { ...socket, unsentBytes };
+  };
+  machine.now = () => {
+    endHostPass();
+    return now();
+  };
+  requestAnimationFrame(watchPicture);
+}
+
+// ---------------------------------------------------------------- the host
+
+let passBegan = 0;
+let tick = 0;
+
+/** A host's pass looks at once how much waits in the socket, and at the clock when it is done with its snapshots. */
+function beginHostPass(): void {
+  passBegan ||= performance.now();
+}
+
+function endHostPass(): void {
+  if (passBegan === 0) return;
+  const ms = performance.now() - passBegan;
+  passBegan = 0;
+  const { mpVisionTick, mpFullSnapCounter } = drovane.hosting;
+  if (mpVisionTick !== tick) {
+    tick = mpVisionTick;
+    notes.tickMs.push(0);
+    if (mpFullSnapCounter === 0) notes.worlds.push({ ht: drovane.clock.animTick * 1000, living: theLiving() });
+  }
+  if (notes.tickMs.length > 0) notes.tickMs[notes.tickMs.length - 1]! += ms;
+}
+
+/** Without the enemy buildings of a guest, who shows them as it last saw them. */
+function theLiving(): Standing[] {
+  const { isHost, localSide } = drovane.match;
+  const living: Standing[] = [];
+  for (const { id, x, y, hp, mpWireHp, dead, isBuilding, side } of drovane.field.entities) {
+    const isMemory = isBuilding && !isHost && side !== localSide;
+    // A guest's bars of buildings glide to what the host tells.
+    if (!dead && !isMemory) living.push({ id, x, y, hp: isHost ? hp : (mpWireHp ?? hp) });
+  }
+  return living;
+}
+
+// ---------------------------------------------------------------- a guest
+
+function watchSnapshot(bytes: Uint8Array, take: (bytes: Uint8Array) => void): void {
+  const began = performance.now();
+  take(bytes);
+  notes.applyMs.push(performance.now() - began);
+  if (!drovane.clock.gameRunning || isSkippableFrame(bytes)) return;
+  const { full, entities, keep } = decodeSnapshotFrame(bytes)!;
+  if (!full) return;
+  const told = new Set([...entities.map(({ id }) => id), ...keep]);
+  const held = drovane.field.entityMap;
+  const ht = drovane.following.mpLatestHt;
+  notes.holdings.push({
+    ht,
+    living: theLiving(),
+    missing: [...told].filter((id) => !held.has(id)),
+    extra: [...held.keys()].filter((id) => !told.has(id)),
+  });
+  awaited.push(ht);
+}
+
+/** The last pictures, and the moments that are to be seen in one. */
+const pictures: World[] = [];
+const awaited: number[] = [];
+const PICTURES_KEPT = 60;
+
+function watchPicture(): void {
+  requestAnimationFrame(watchPicture);
+  notes.displayFrames++;
+  const ht = drovane.following.mpRenderHt;
+  if (ht === 0 || ht === pictures.at(-1)?.ht) return;
+  pictures.push({ ht, living: theLiving() });
+  if (pictures.length > PICTURES_KEPT) pictures.shift();
+  while (awaited[0]! <= ht) notePicture(awaited.shift()!);
+}
+
+/** Between two pictures lies the one of the very moment. */
+function notePicture(ht: number): void {
+  const next = pictures.findIndex((picture) => picture.ht >= ht);
+  if (next < 1) return;
+  const [before, after] = [pictures[next - 1]!, pictures[next]!];
+  const share = (ht - before.ht) / (after.ht - before.ht);
+  const from = new Map(before.living.map((one) => [one.id, one]));
+  const living = after.living.map((to) => {
+    const { x, y } = from.get(to.id) ?? to;
+    return { ...to, x: x + (to.x - x) * share, y: y + (to.y - y) * share };
+  });
+  notes.pictures.push({ ht, living });
+}

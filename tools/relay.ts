@@ -1,0 +1,82 @@
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { parseArgs } from 'node:util';
+import { WebSocketServer } from 'ws';
+import { createRelay, type RelayCore, type RelayOptions } from '../src/relay/core';
+import { MAX_FRAME_BYTES } from '../src/relay/protocol';
+import { closeSockets } from '../src/shell/local-relay';
+
+const SWEEP_MS = 60_000;
+/** Whoever is slower to ask for a connection is up to something. */
+const REQUEST_TIMEOUT_MS = 10_000;
+/** An honest message comes in one piece, a browser's large one in a few. */
+const MAX_FRAGMENTS = 256;
+
+/**
+ * `npm run relay -- [--port 8080] [--trust-proxy N]`: the meeting place for matches over the internet. N says how many
+ * proxies stand before it, so that players behind them are told apart.
+ */
+export async function run(args: string[]): Promise<void> {
+  const { values } = parseArgs({ args, options: { port: { type: 'string' }, 'trust-proxy': { type: 'string' } } });
+  const proxies = wholeNumber('trust-proxy', values['trust-proxy'] ?? '0');
+  const server = await openRelayServer(wholeNumber('port', values.port ?? '8080'), {
+    onEvent: log,
+    // The last proxy is who connects; only those before it stand in the header that it writes.
+    trustProxy: proxies > 0 && proxies - 1,
+  });
+  log(`The relay listens on port ${server.port}.`);
+  await Promise.race([once(process, 'SIGTERM'), once(process, 'SIGINT')]);
+  log('The relay stops.');
+  await server.close();
+}
+
+export interface RelayServer {
+  port: number;
+  relay: RelayCore;
+  close(): Promise<void>;
+}
+
+/** A relay on a port of its own; 0 takes any that is free. */
+export async function openRelayServer(port: number, options: RelayOptions): Promise<RelayServer> {
+  const relay = createRelay(options);
+  const server = createServer({ headersTimeout: REQUEST_TIMEOUT_MS, requestTimeout: REQUEST_TIMEOUT_MS }, answer);
+  server.listen(port);
+  await once(server, 'listening');
+  // Uncompressed: a frame goes to seven guests, and packing it for each would take the time of ten other rooms.
+  const sockets = new WebSocketServer({ server, maxPayload: MAX_FRAME_BYTES, maxFragments: MAX_FRAGMENTS });
+  sockets.on('connection', relay.handleConnection);
+  sockets.once('connection', (_, { headers }) => {
+    const isForgotten = headers['x-forwarded-for'] && options.trustProxy === false;
+    if (isForgotten)
+      options.onEvent?.('A proxy stands before the relay. Without --trust-proxy 1 no limit by address holds.');
+  });
+  // Out of connections, for one: those that are there play on.
+  sockets.on('error', (error) => options.onEvent?.(`Server error: ${error.message}`));
+  const sweep = setInterval(relay.sweepStaleRooms, SWEEP_MS);
+  return {
+    port: (server.address() as AddressInfo).port,
+    relay,
+    async close() {
+      clearInterval(sweep);
+      closeSockets(sockets, 'Relay stopped');
+      server.close();
+      await once(server, 'close');
+    },
+  };
+}
+
+/** The game asks for `/health` before it connects, which wakes a host that sleeps while nobody plays. */
+function answer(request: IncomingMessage, response: ServerResponse): void {
+  const isHealth = request.url === '/health';
+  response.writeHead(isHealth ? 200 : 404, { 'Access-Control-Allow-Origin': '*' }).end(isHealth ? 'ok' : 'Not found');
+}
+
+function log(line: string): void {
+  console.log(`${new Date().toISOString()} ${line}`);
+}
+
+function wholeNumber(option: string, text: string): number {
+  if (/^\d{1,5}$/.test(text)) return Number(text);
+  throw new Error(`--${option} takes a whole number, not "${text}".`);
+}
