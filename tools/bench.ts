@@ -8,6 +8,7 @@ import { benchDrawing } from './bench/drawing';
 import type { Figures } from './bench/figures';
 import { benchFrames } from './bench/frames';
 import { benchGrids } from './bench/grids';
+import { benchGuest } from './bench/guest';
 import { benchHand } from './bench/hand';
 import { benchHost } from './bench/host';
 import { benchMaps } from './bench/maps';
@@ -29,6 +30,7 @@ const BENCHMARKS: Record<string, () => Promise<Figures>> = {
   hand: benchHand,
   memory: benchMemory,
   host: benchHost,
+  guest: benchGuest,
   relay: benchRelay,
 };
 

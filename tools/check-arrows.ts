@@ -5,7 +5,7 @@ import { ROOT } from './setup/paths';
 /** Who may import whom, by the start of a file's path. The first row that fits a file holds, and its own folder always fits. */
 const ARROWS: [folder: string, mayImport: string[]][] = [
   ['src/match/', []],
-  ['src/multiplayer/', ['src/match/', 'src/relay/protocol']],
+  ['src/multiplayer/', ['src/match/', 'src/relay/protocol', 'src/relay/presence']],
   ['src/page/ui/', ['src/match/']],
   [
     'src/page/input/',

@@ -1,19 +1,24 @@
 import { parseArgs } from 'node:util';
 import { readNumber } from '../src/match/battle-words';
-import { type Cut, playOnline } from './online/game';
+import { MAX_PLAYERS } from '../src/relay/protocol';
+import { playOnline, type Trouble } from './online/game';
 
-const HELP = `npm run online -- [--guests 2] [--opponents 1] [--units 60] [--minutes 1]
+const HELP = `npm run online -- [--guests 2] [--allied] [--opponents 1] [--units 60] [--minutes 1]
 A match between real pages that play by themselves, over a relay. Then it tells how far the guests' worlds were from the
 host's, and what that took. Every side begins with so many units.
   --delay MS, --jitter MS, --loss SHARE  how slow and uneven the guests' lines are, and how many snapshots get lost
   --cut GUEST@SECOND:SECONDS             breaks a guest's line in that second of the match, for so long; 0 is the host
+  --hold GUEST@SECOND:SECONDS            holds back all that comes and goes, which then arrives at once
   --json                                 makes the result the last line`;
+
+const MOST_OTHERS = MAX_PLAYERS - 1;
 
 export async function run(args: string[]): Promise<number> {
   const { values } = parseArgs({
     args,
     options: {
       guests: { type: 'string', default: '2' },
+      allied: { type: 'boolean', default: false },
       opponents: { type: 'string', default: '1' },
       units: { type: 'string', default: '60' },
       minutes: { type: 'string', default: '1' },
@@ -21,6 +26,7 @@ export async function run(args: string[]): Promise<number> {
       jitter: { type: 'string', default: '0' },
       loss: { type: 'string', default: '0' },
       cut: { type: 'string', multiple: true, default: [] },
+      hold: { type: 'string', multiple: true, default: [] },
       json: { type: 'boolean', default: false },
       help: { type: 'boolean', default: false },
     },
@@ -31,20 +37,29 @@ export async function run(args: string[]): Promise<number> {
   }
   const numberOf = (name: 'guests' | 'opponents' | 'units' | 'minutes' | 'delay' | 'jitter' | 'loss') =>
     readNumber(name, values[name]);
+  const guests = numberOf('guests');
+  const opponents = numberOf('opponents');
+  if (guests < 1 || guests + opponents > MOST_OTHERS) {
+    throw new Error(`A host plays with one guest or more, and has room for ${MOST_OTHERS} guests and opponents.`);
+  }
   const result = await playOnline({
-    guests: numberOf('guests'),
-    opponents: numberOf('opponents'),
+    guests,
+    allied: values.allied,
+    opponents,
     units: numberOf('units'),
     minutes: numberOf('minutes'),
     weather: { delayMs: numberOf('delay'), jitterMs: numberOf('jitter'), loss: numberOf('loss') },
-    cuts: values.cut.map(readCut),
+    troubles: [
+      ...values.cut.map((text) => readTrouble('cut', text)),
+      ...values.hold.map((text) => readTrouble('hold', text)),
+    ],
   });
   console.log(values.json ? JSON.stringify(result) : result);
   return result.errors.length > 0 ? 1 : 0;
 }
 
-function readCut(text: string): Cut {
+function readTrouble(kind: Trouble['kind'], text: string): Trouble {
   const [, player, atSecond, seconds] = /^(\d)@(\d+):(\d+)$/.exec(text)?.map(Number) ?? [];
-  if (seconds === undefined) throw new Error(`--cut takes GUEST@SECOND:SECONDS, such as 1@20:10, not "${text}".`);
-  return { player: player!, atSecond: atSecond!, seconds };
+  if (seconds === undefined) throw new Error(`--${kind} takes GUEST@SECOND:SECONDS, such as 1@20:10, not "${text}".`);
+  return { kind, player: player!, atSecond: atSecond!, seconds };
 }

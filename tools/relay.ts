@@ -67,7 +67,7 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
 }
 
 /** The game asks for `/health` before it connects, which wakes a host that sleeps while nobody plays. */
-function answer(request: IncomingMessage, response: ServerResponse): void {
+export function answer(request: IncomingMessage, response: ServerResponse): void {
   const isHealth = request.url === '/health';
   response.writeHead(isHealth ? 200 : 404, { 'Access-Control-Allow-Origin': '*' }).end(isHealth ? 'ok' : 'Not found');
 }

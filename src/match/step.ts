@@ -141,8 +141,11 @@ export function simulateFrame(dt: number): void {
   startWatch();
   processPathQueue();
   note('pathQueue');
-  // In a frozen sandbox orders find their ways, but whoever is loaded would fire, and an opponent would buy.
-  if (dt === 0) return;
+  if (dt === 0) {
+    // A frozen sandbox shows the power of what is placed. Whoever is loaded would fire, though, and an opponent would buy.
+    updatePower();
+    return;
+  }
   updateBuildings(dt);
   note('buildings');
   updatePower();

@@ -68,7 +68,7 @@ interface PeerMessages {
 
   // The match.
   CMD: (Order | SeatRequest | SeatNotice) & {
-    /** What an order is known by whose answer matters: its sender repeats it until that has come. */
+    /** What the answer to it will be known by. */
     cmdId?: number;
     /** An order to more units than one message names travels in `of` parts, which go by the number `batch`. */
     batch?: number;
@@ -108,6 +108,11 @@ export type CmdAck = Refusal['about'] & {
   cmdId: number;
   /** Who had sent it. */
   forSide: SeatKey;
+  /**
+   * When the host dealt with it, on its own clock in ms: the snapshots of later moments know of it. Absent while it waits
+   * for its turn.
+   */
+  ht?: number;
   /** The host threw it away unread, because there were too many. */
   rejected?: 'rate';
   /** Why it came to nothing. */

@@ -5,7 +5,7 @@ import type { LoadedMap } from '../match/world/records/ground';
 import type { AttackEvent, ImpactEvent } from '../match/world/records/guest-records';
 import type { FxEntry } from './guest/event-queue';
 import type { Sample } from './guest/interpolation';
-import type { MoveOrder } from './guest/order-feedback';
+import type { OrderUnderWay } from './guest/order-feedback';
 import type { Socket, Timer } from './hooks';
 import type { SeatGroup, SeatMemory } from './host/seat-groups';
 import type { TeamVisionGrid } from './host/team-vision';
@@ -151,14 +151,12 @@ export const shared = perMatch(() => ({
   /** The host paused because its own connection dropped. */
   mpHostDropPaused: false,
   /** The game time until which each missing player's side is held. */
-  mpDisconnectGrace: new Map<SideKey, number>(),
+  mpDisconnectGrace: new Map<SeatKey, number>(),
   /** The partner of a shared seat, and what it was last told. */
   coPres: null as CoPresence | null,
   coPresPend: null as OwnOrder | null,
-  coPresLastKey: '',
-  coPresLastSel: '',
+  coPresLast: '',
   coPresLastSend: Number.NEGATIVE_INFINITY,
-  coPresLastSelAt: Number.NEGATIVE_INFINITY,
 }));
 
 /** What a host keeps of its guests. */
@@ -212,11 +210,12 @@ export const following = perMatch(() => ({
    * still remembers.
    */
   mpCmdIdCounter: (hooks.freshSeed?.() ?? 0) >>> 1,
+  /** Those that are repeated until the host answers, and those that show here already, both by number. */
   mpPendingAcks: new Map<number, PendingAck>(),
+  mpOrders: new Map<number, OrderUnderWay>(),
   /** Those that wait for the line, and until when it is taken by those that have left. */
   mpCmdPaceQueue: [] as CmdMessage[],
   mpCmdPaceAt: 0,
-  mpOrderFb: null as MoveOrder | null,
   mpRefusalShownAt: new Map<string, number>(),
 
   // The snapshots.

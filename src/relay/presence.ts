@@ -1,16 +1,17 @@
-import type { Presence, PresenceOrder, RelayMessage } from './protocol';
+import { PRESENCE_MAX_ORDERED, PRESENCE_MAX_SELECTED, type Presence, type PresenceOrder } from './protocol';
 
-const MAX_SELECTED = 120;
-const MAX_ORDERED = 60;
 const KIND_MAX_CHARS = 12;
 
-/** Of what a partner tells of itself, the parts that have their right shape. */
-export function readPresence({ c, off, v, s, o }: RelayMessage): Presence {
+/**
+ * Of what a partner tells of itself, the parts that have their right shape. The relay and the other partner read it in
+ * the same way.
+ */
+export function readPresence({ c, off, v, s, o }: Readonly<Record<string, unknown>>): Presence {
   const presence: Presence = {};
   if (isNumbers(c) && c.length === 2) presence.c = c as Presence['c'];
   if (off === true) presence.off = true;
   if (isNumbers(v) && v.length === 4) presence.v = v as Presence['v'];
-  if (isNumbers(s) && s.length <= MAX_SELECTED) presence.s = s;
+  if (isNumbers(s) && s.length <= PRESENCE_MAX_SELECTED) presence.s = s;
   const order = readOrder(o);
   if (order) presence.o = order;
   return presence;
@@ -20,7 +21,7 @@ function readOrder(value: unknown): PresenceOrder | null {
   if (typeof value !== 'object' || value === null) return null;
   const { k, x, y, t = null, u, p } = value as Record<string, unknown>;
   if (typeof k !== 'string' || k.length > KIND_MAX_CHARS || !isNumber(x) || !isNumber(y)) return null;
-  if ((t !== null && !isNumber(t)) || !isNumbers(u) || u.length > MAX_ORDERED) return null;
+  if ((t !== null && !isNumber(t)) || !isNumbers(u) || u.length > PRESENCE_MAX_ORDERED) return null;
   const order: PresenceOrder = { k, x, y, t, u };
   if (isNumbers(p) && p.length === 2 * u.length) order.p = p;
   return order;

@@ -145,6 +145,8 @@ export const VERSION_MAX_CHARS = 40;
 export const KICK_REASON_MAX_CHARS = 100;
 export const CHAT_MAX_CHARS = 200;
 export const PRESENCE_MAX_BYTES = 2048;
+export const PRESENCE_MAX_SELECTED = 120;
+export const PRESENCE_MAX_ORDERED = 60;
 export const MAX_FRAME_BYTES = 4 * 2 ** 20;
 export const HOST_MAX_TEXT_BYTES = 2 * 2 ** 20;
 /** About twice the largest order that a client sends. */

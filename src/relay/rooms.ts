@@ -150,7 +150,15 @@ function welcomeBack(relay: Relay, room: Room, player: Connection): void {
   const live = isHost(player) ? connected.flatMap((other) => other.side ?? []) : undefined;
   wsSend(relay, player, { type: 'REJOINED_ROOM', code: room.code, side, frameMask: true, live });
   broadcast(relay, room, { type: 'PLAYER_RECONNECTED', name, side }, player);
+  if (!room.players.some(isHost)) tellOfLostHost(relay, room, player);
   log(relay, `${name} rejoined room [${room.code}] as ${side}`);
+}
+
+/** Whoever was away when the host left would wait for it without an end. */
+function tellOfLostHost(relay: Relay, room: Room, guest: Connection): void {
+  for (const { side, name } of room.seats.values()) {
+    if (side === 'player') wsSend(relay, guest, { type: 'PLAYER_DISCONNECTED', side, name });
+  }
 }
 
 /** Removes the guest whom the host names by its lobby id. */

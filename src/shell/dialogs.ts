@@ -19,7 +19,7 @@ export async function askForFile(win: GameWindow, question: FileQuestion): Promi
   await win.browser.send('Input.setIgnoreInputEvents', { ignore: true }, win.sessionId);
   try {
     for (const program of dialogPrograms(question)) {
-      const answer = await runDialog(program);
+      const answer = await runDialog(program, win.closed);
       if (answer !== 'missing') return answer.path;
     }
   } finally {
@@ -78,9 +78,14 @@ $dialog.FileName = $question.name
 if ($dialog.ShowDialog() -eq 'OK') { $dialog.FileName } else { exit 1 }`;
 }
 
-function runDialog({ name, args, env }: DialogProgram): Promise<{ path: string | null } | 'missing'> {
+/** A dialog ends with the window: nobody waits for its answer, and the game's process would wait for it. */
+function runDialog(
+  { name, args, env }: DialogProgram,
+  closed: Promise<void>,
+): Promise<{ path: string | null } | 'missing'> {
   return new Promise((resolve, reject) => {
     const child = spawn(name, args, { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env, ...env } });
+    closed.then(() => child.kill());
     let output = '';
     child.stdout.setEncoding('utf8').on('data', (text) => {
       output += text;

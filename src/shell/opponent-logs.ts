@@ -1,17 +1,131 @@
+import { appendFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { VALID_SIDES } from '../relay/protocol';
 import type { BridgeAnswer } from './bridge';
-import { pending } from './pending';
+import { desktopFolder } from './system';
 
-const NOT_AVAILABLE: BridgeAnswer = { success: false, error: 'Opponent logs are not available yet.' };
+/*
+ * What the computer opponents decide and why, in a text file for each on the player's desktop. The page asks without
+ * waiting for answers, so everything is done in the order in which it was asked: a line lands in the file that was open
+ * when it was written.
+ */
 
-/** Opens one log file for each computer opponent. */
-export async function aiLogStart(_sides: unknown): Promise<BridgeAnswer> {
-  return pending('aiLogStart', NOT_AVAILABLE);
+interface Opponent {
+  side: string;
+  /** How it plays, as it stands in the name of its file. */
+  label: string;
 }
 
-export async function aiLogWrite(_side: unknown, _line: unknown): Promise<void> {
-  return pending('aiLogWrite', undefined);
+/** Lines of one side that go to its file together. */
+interface Batch {
+  text: string;
+  written: Promise<void>;
 }
 
+const RULE = '─'.repeat(60);
+/** Side and label become part of a file name, so nothing that means something in a path may pass. */
+const LABEL = /^[a-z0-9_-]+$/;
+/** Files of one second that differ by a number only. */
+const MOST_OF_A_NAME = 100;
+
+/** The files that take lines now, by side. */
+const openFiles = new Map<string, string>();
+/** The batches that still take lines, by side. */
+const openBatches = new Map<string, Batch>();
+
+/** The last of what is to be done. */
+let queue: Promise<unknown> = Promise.resolve();
+
+/** A failure ends only what failed. */
+function enqueue<T>(run: () => Promise<T>): Promise<T> {
+  const result = queue.then(run);
+  queue = result.catch(() => {});
+  return result;
+}
+
+// ---------------------------------------------------------------- opening
+
+/** Opens a new file for each opponent. */
+export async function aiLogStart(sides: unknown): Promise<BridgeAnswer> {
+  const opponents = Array.isArray(sides) ? sides.map(readOpponent) : [null];
+  if (!opponents.every((opponent) => opponent !== null)) return { success: false, error: 'invalid AI log side' };
+  openBatches.clear();
+  return enqueue(() => createFiles(opponents));
+}
+
+function readOpponent(sent: { side?: unknown; personality?: unknown } | null): Opponent | null {
+  const { side, personality } = sent ?? {};
+  const label = String(personality || 'normal').toLowerCase();
+  return VALID_SIDES.has(side) && LABEL.test(label) ? { side: side as string, label } : null;
+}
+
+async function createFiles(opponents: readonly Opponent[]): Promise<BridgeAnswer> {
+  const paths: Record<string, string> = {};
+  try {
+    const folder = await desktopFolder();
+    const time = new Date().toISOString().slice(0, 19).replaceAll(':', '-');
+    for (const opponent of opponents) {
+      const path = await createFile(join(folder, `ai-log-${opponent.side}-${opponent.label}-${time}`), opponent);
+      openFiles.set(opponent.side, path);
+      paths[opponent.side] = path;
+    }
+    return { success: true, paths };
+  } catch (error) {
+    return { success: false, error: (error as Error).message };
+  }
+}
+
+/** Takes the first name that is free: no log ever replaces another. */
+async function createFile(name: string, { side, label }: Opponent, taken = 0): Promise<string> {
+  const path = `${name}${taken > 0 ? `-${taken}` : ''}.txt`;
+  const header = [`DROVANE AI LOG — ${side.toUpperCase()} (${label})`, `Started: ${new Date().toISOString()}`, RULE];
+  try {
+    await writeFile(path, `${header.join('\n')}\n\n`, { flag: 'wx' });
+    return path;
+  } catch (error) {
+    const isTaken = (error as NodeJS.ErrnoException).code === 'EEXIST';
+    if (!isTaken || taken + 1 === MOST_OF_A_NAME) throw error;
+    return createFile(name, { side, label }, taken + 1);
+  }
+}
+
+// ---------------------------------------------------------------- writing
+
+/** Adds a line to a side's file, if it has one. Lines that come at once are written at once. */
+export async function aiLogWrite(side: unknown, line: unknown): Promise<void> {
+  if (!VALID_SIDES.has(side)) return;
+  const batch = openBatches.get(side as string) ?? openBatch(side as string);
+  batch.text += `${line}\n`;
+  await batch.written;
+}
+
+function openBatch(side: string): Batch {
+  const batch: Batch = { text: '', written: enqueue(write) };
+  openBatches.set(side, batch);
+  return batch;
+
+  async function write(): Promise<void> {
+    if (openBatches.get(side) === batch) openBatches.delete(side);
+    const path = openFiles.get(side);
+    // A line that is lost is no reason to disturb the match.
+    if (path) await appendFile(path, batch.text).catch(() => {});
+  }
+}
+
+// ---------------------------------------------------------------- closing
+
+/** Ends all open files. */
 export async function aiLogStop(): Promise<BridgeAnswer> {
-  return pending('aiLogStop', { success: false });
+  openBatches.clear();
+  return enqueue(closeFiles);
+}
+
+async function closeFiles(): Promise<BridgeAnswer> {
+  const paths = [...openFiles.values()];
+  openFiles.clear();
+  if (paths.length === 0) return { success: false };
+  const footer = `\n${RULE}\nLog ended: ${new Date().toISOString()}\n`;
+  const endings = await Promise.allSettled(paths.map((path) => appendFile(path, footer)));
+  const failed = endings.find((ending) => ending.status === 'rejected');
+  return failed ? { success: false, error: failed.reason.message } : { success: true, count: paths.length };
 }

@@ -1,13 +1,39 @@
-import { spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { homedir, userInfo } from 'node:os';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 
 /** Where the window keeps what the player has set. */
 export function profileFolder(): string {
   if (process.platform === 'win32') return join(process.env.LOCALAPPDATA ?? homedir(), 'Drovane');
   if (process.platform === 'darwin') return join(homedir(), 'Library/Application Support/Drovane');
   return join(process.env.XDG_DATA_HOME || join(homedir(), '.local/share'), 'drovane');
+}
+
+/** Prints where the desktop is: players and offices move it, for instance into a synchronised folder. */
+const DESKTOP_FINDERS: { readonly [platform: string]: readonly [program: string, args: string[]] } = {
+  linux: ['xdg-user-dir', ['DESKTOP']],
+  win32: [
+    'powershell',
+    [
+      '-NoProfile',
+      '-Command',
+      "[Console]::OutputEncoding = [Text.Encoding]::UTF8; [Environment]::GetFolderPath('Desktop')",
+    ],
+  ],
+};
+
+/** The player's desktop folder. */
+export async function desktopFolder(): Promise<string> {
+  const usual = join(homedir(), 'Desktop');
+  const finder = DESKTOP_FINDERS[process.platform];
+  if (!finder) return usual;
+  try {
+    return (await promisify(execFile)(...finder)).stdout.trim() || usual;
+  } catch {
+    return usual;
+  }
 }
 
 /** The name under which the running game can be reached: one game for each player and profile. */

@@ -85,9 +85,10 @@ test('several bombers share out strips and aim points without crossing each othe
     moabPattern(pair, 2000, 2000, 1).map((aim) => Math.round(aim.y)),
     [2150, 1850],
   );
-  const swarm = Array.from({ length: 9 }, (_, i) => makeUnit('B2', 300 + 40 * i, 1500, 'player'));
+  // One more than the pattern has places.
+  const swarm = Array.from({ length: 82 }, (_, i) => makeUnit('B2', 300 + 40 * i, 1500, 'player'));
   const aims = moabPattern(swarm, 2000, 2000, 1);
-  assert.equal(new Set(aims.map(({ x, y }) => `${x},${y}`)).size, 9);
+  assert.equal(new Set(aims.map(({ x, y }) => `${x},${y}`)).size, 81);
 });
 
 test('a great bomb levels what stands around its point', () => {

@@ -1,5 +1,5 @@
 import { updateCombat } from '../../src/match/combat/step';
-import { prepareFrame } from '../../src/match/step';
+import { prepareFrame, simulateFrame } from '../../src/match/step';
 import type { TileKind } from '../../src/match/world/match-setup';
 import { forgetLastMatch } from '../../src/match/world/per-match';
 import { seedChance } from '../../src/match/world/random';
@@ -28,11 +28,20 @@ export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
   clock.gameTime = 100;
 }
 
+/** Steps the whole match. */
+export function play(seconds: number): void {
+  step(seconds, simulateFrame);
+}
+
 /** Steps nothing but the fighting: nobody moves and nothing flies. */
 export function fight(seconds: number): void {
+  step(seconds, updateCombat);
+}
+
+function step(seconds: number, simulate: (dt: number) => void): void {
   const dt = 1 / 60;
   for (let left = Math.round(seconds / dt); left > 0; left--) {
     prepareFrame(dt, dt);
-    updateCombat(dt);
+    simulate(dt);
   }
 }

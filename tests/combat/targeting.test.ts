@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { attackTogether } from '../../src/match/orders/attacks';
+import { queueWaypoint } from '../../src/match/orders/formations';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { fight, openField } from './field';
+import { fight, openField, play } from './field';
 
 const HERE = 30 * TILE;
 
@@ -149,6 +151,19 @@ test('an ordered chase ends only when the target has run far from where it was l
   chase(null);
   fight(1 / 60);
   assert.equal(hunter.targetId, null);
+});
+
+test('queued legs outlast a fight, whether it was ordered or not and whoever else is near', () => {
+  for (const isOrdered of [true, false]) {
+    openField(() => T_GRASS);
+    const squad = Array.from({ length: 12 }, (_, i) => makeUnit('INFANTRY', HERE + 20 * i, HERE, 'player'));
+    const foes = [3, 4].map((tiles) => makeUnit('MEDIC', HERE + tiles * TILE, HERE + 2 * TILE, 'enemy'));
+    if (isOrdered) attackTogether(squad, foes[0].id);
+    else play(0.5);
+    for (const soldier of squad) queueWaypoint(soldier, { type: 'move', x: HERE, y: 50 * TILE });
+    play(60);
+    assert.equal(squad.filter(({ y }) => y > 45 * TILE).length, 12, isOrdered ? 'ordered' : 'of their own accord');
+  }
 });
 
 test('peace keeps targets, but not orders to shell the ground of others', () => {

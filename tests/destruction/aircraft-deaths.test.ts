@@ -90,9 +90,17 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
     const plane = falling('AWACS', 1);
     plane.burning = wet;
     for (let i = 0; i < 30; i++) moveDead(plane, 0.05);
-    assert.ok(Math.abs(plane.x - 1040) < 3);
-    const scorch = field.effects.find(({ type }) => type === 'scorch')?.scorchR ?? 0;
-    return [plane.burning, scorch > 24 * 0.85 * 1.7, count('explosion'), count('debris'), count('splash')];
+    // 40 px of drift, and down onto its shadow.
+    assert.ok(Math.abs(plane.x - 1054) < 3);
+    const scorch = field.effects.find(({ type }) => type === 'scorch');
+    assert.equal(scorch?.x ?? plane.x, plane.x);
+    return [
+      plane.burning,
+      (scorch?.scorchR ?? 0) > 24 * 0.85 * 1.7,
+      count('explosion'),
+      count('debris'),
+      count('splash'),
+    ];
   };
   assert.deepEqual(land(600, false), [true, true, 1, 7, 0]);
   assert.deepEqual(land(3000, false), [true, true, 0, 0, 0]);

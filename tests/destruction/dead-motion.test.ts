@@ -37,5 +37,5 @@ test('an aircraft drifts through its whole fall and hits the ground once', () =>
   pass(plane, 2);
   assert.ok(plane.crashHit);
   assert.equal(plane.crashAlt, 0);
-  assert.ok(plane.x > 1000 && plane.x < 1062, `x ${plane.x}`);
+  assert.ok(plane.x > 1005 && plane.x < 1067, `x ${plane.x}`);
 });

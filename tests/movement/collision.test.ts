@@ -90,6 +90,34 @@ test('others move a jet by no more than a share of its own step', () => {
   assert.ok(Math.abs(jet.x - 1000) <= 0.3001 && Math.abs(Math.abs(jet.y - 1000) - 0.6) < 1e-6, `${jet.x} ${jet.y}`);
 });
 
+test('launchers that have dug in side by side do not plug the lane', () => {
+  lay(T_WATER, 45, 51);
+  const { MAP_W } = ground;
+  ground.tileMap = ground.tileMap!.map((kind, i) => (Math.abs(Math.floor(i / MAP_W) - 42) < 2 ? T_BRIDGE : kind));
+  for (const ty of [41.5, 42.5, 43.5]) makeUnit('SCUD', 48.5 * TILE, ty * TILE, 'player').scudDeployed = true;
+  const tanks = [40, 38, 36, 34].map((tx) => makeUnit('TANK', tx * TILE, 42.5 * TILE, 'player'));
+  for (const tank of tanks) issueMove(tank, 62 * TILE, 42.5 * TILE);
+  run(90, () => tanks.every((tank) => tank.state === 'idle'));
+  assert.equal(tanks.filter(({ x }) => x > 56 * TILE).length, 4);
+});
+
+test('hovering aircraft that meet on the edge of the map pass each other', () => {
+  const edge = ground.WORLD_W - 8;
+  for (const [type, otherType, isHovering] of [
+    ['HELICOPTER', 'HELICOPTER', false],
+    ['DRONE_CARRIER', 'GUNSHIP', false],
+    ['HELICOPTER', 'DRONE_CARRIER', true],
+  ] as const) {
+    newStage();
+    const north = makeUnit(type, edge, 2000, 'player');
+    const south = makeUnit(otherType, edge, 1500, 'player');
+    issueMove(north, edge, 1000);
+    if (!isHovering) issueMove(south, edge, 2000);
+    run(40, () => north.state === 'idle' && south.state === 'idle');
+    assert.deepEqual([north.state, south.state], ['idle', 'idle'], `${type} and ${otherType}`);
+  }
+});
+
 test('in peace time nobody is shoved over a border', () => {
   match.peaceTime = 5;
   const border = 40 * TILE;

@@ -89,6 +89,8 @@ test('a goal that cannot be reached gives way to the nearest shore of home, or t
   const across = astar(5, 5, 17, 5, 'land', 'player');
   assert.deepEqual([across.length, across.iters, across.capped], [0, 0, undefined]);
   assert.notEqual(astar(5, 5, 17, 5, 'amphibious', 'player').length, 0);
+  layMap();
+  assert.equal(tilesOf(astar(97, 50, SIZE + 9, 50, 'land', 'player')), '98,50 99,50', 'beyond the edge of the map');
 });
 
 test('nobody is led into the zone of another side while the peace lasts', () => {
@@ -127,8 +129,10 @@ test('where a search runs out of steps, the whole map is surveyed once for every
     [x, y] = [nx, ny];
   }
 
-  const comrades = findWay(sx + 2, sy, gx + 2, gy, 'land', 'player');
+  // Theirs is a building beside the first one's goal.
+  const comrades = findWay(sx + 2, sy, gx + 2, 0, 'land', 'player');
   assert.ok(comrades.partial && comrades.iters! < SIZE * 20 && comrades.length > way.length - 50);
+  assert.equal(findWay(gx - 3, 9, gx + 3, 9, 'land', 'player').length, 6, 'who goes along the next wall stays there');
   ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
   clock.gameTime += 60;
   assert.ok(findWay(sx, sy, gx, gy, 'land', 'player').partial, 'a wall right across leaves what the search found');

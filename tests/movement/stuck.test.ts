@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { watchProgress } from '../../src/match/movement/stuck';
-import { makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { TILE } from '../../src/match/world/match-setup';
 import { clock } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
 import { DT, drive, flood, newStage, run } from './stage';
@@ -65,6 +66,19 @@ test('a unit that gets nowhere looks for three other ways, then gives up', () =>
     });
     assert.deepEqual([tries, gaveUp(tank)], [3, true], `${seconds} s`);
   }
+});
+
+test('who is kept off the end of his way, but stands at his bunker, gets in', () => {
+  const bunker = makeBuilding('BUNKER', 40, 40, 'player');
+  const soldier = makeUnit('INFANTRY', 0, 0, 'player');
+  const spot = { x: 42 * TILE + 12, y: 42 * TILE - 2 };
+  Object.assign(soldier, spot, { garrisonTarget: bunker.id });
+  drive(soldier, 42.5 * TILE, 41.5 * TILE);
+  run(5, () => {
+    if (soldier.state === 'moving') Object.assign(soldier, spot);
+    return soldier.state !== 'moving';
+  });
+  assert.equal(soldier.state, 'garrisoned');
 });
 
 test('nobody is left behind by a column that waits before a bridge', () => {

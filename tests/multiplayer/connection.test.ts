@@ -90,6 +90,19 @@ test('what a relay says in vain harms nobody', async () => {
   relay.close();
 });
 
+test('whomever a relay turns away reads why', async () => {
+  const relay = await openRelayServer(0, { limits: { unjoinedIdleMs: -1 } });
+  let status = '';
+  page.mpSetLobbyStatus = (text) => {
+    status = text;
+  };
+  net.activeWsUrl = `ws://127.0.0.1:${relay.port}`;
+  mpConnect(() => relay.relay.sweepStaleRooms());
+  await until(() => told.at(-1) === 'failed: Lost the connection to the server.');
+  assert.equal(status, 'Disconnected after being idle. Enter the code again to join.');
+  await relay.close();
+});
+
 test('a match whose connection ends is left or stands still, and nothing of it reaches the next one', () => {
   let relay!: SocketListener;
   machine.openSocket = (_, listener) => {

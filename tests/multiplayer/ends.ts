@@ -1,6 +1,7 @@
 import { register } from 'tsx/esm/api';
-import type { SeatKey } from '../../src/match/world/match-setup';
+import { type SeatKey, SLOT_SIDES } from '../../src/match/world/match-setup';
 import { MP_WIRE_VERSION } from '../../src/match/world/version';
+import { targetSeats } from '../../src/relay/frames';
 
 export type End = typeof import('./one-end');
 
@@ -21,15 +22,18 @@ export interface Ends {
   line: Line;
   /** Turns both clocks. */
   wait(ms: number): void;
+  /** The same, and meanwhile the host's match runs and the guest follows it. */
+  play(ms: number): void;
 }
 
 const STEP_MS = 10;
+const PASS_MS = 1000 / 60;
 const GUEST: SeatKey = 'player2';
 
 /** Two machines in one process: the same match on the same meadow, hosted by one and followed by the other. */
 export async function joinEnds(): Promise<Ends> {
   const [host, guest] = (await Promise.all(['host', 'guest'].map(load))) as [End, End];
-  const underWay: { to: End; message: object; at: number }[] = [];
+  const underWay: { arrive: () => void; at: number }[] = [];
   let now = 0;
   let stalledUntil = 0;
   let cutUntil = 0;
@@ -51,13 +55,13 @@ export async function joinEnds(): Promise<Ends> {
     end.startMultiplayerTimers();
     Object.assign(end.match, { isMultiplayer: true, isHost: end === host, localSide: side });
     end.getSlot(GUEST)!.mpWire = MP_WIRE_VERSION;
+    end.net.mpRelayMask = true;
     end.net.mpWs = {
       isOpen: () => now >= cutUntil,
       unsentBytes: () => 0,
-      send: (text) => {
-        const message = { ...JSON.parse(text as string), fromSide: side, fromPid: 1 };
-        if (message.type === 'CMD') line.orders++;
-        underWay.push({ to: other, message, at: now + line.delayMs });
+      send: (sent) => {
+        underWay.push({ arrive: () => hear(other, sent, side), at: now + line.delayMs });
+        if (typeof sent === 'string' && sent.includes('"CMD"')) line.orders++;
       },
       close: () => {},
       drop: () => {},
@@ -69,15 +73,29 @@ export async function joinEnds(): Promise<Ends> {
   const step = () => {
     now += STEP_MS;
     for (const end of [host, guest]) end.wait(STEP_MS);
-    while (underWay[0] && Math.max(underWay[0].at, stalledUntil) <= now) {
-      const { to, message } = underWay.shift()!;
-      to.onMpMessage(message as Parameters<End['onMpMessage']>[0]);
-    }
+    while (underWay[0] && Math.max(underWay[0].at, stalledUntil) <= now) underWay.shift()!.arrive();
   };
   const wait = (ms: number) => {
     for (const end = now + ms; now < end; ) step();
   };
-  return { host, guest, line, wait };
+  const play = (ms: number) => {
+    for (const end = now + ms; now < end; ) {
+      const passesDue = Math.floor((now + STEP_MS) / PASS_MS) - Math.floor(now / PASS_MS);
+      step();
+      for (let pass = 0; pass < passesDue; pass++) {
+        host.stepHeadlessMatch();
+        host.mpHostSnapshotTick(PASS_MS / 1000);
+        guest.processPathQueue();
+      }
+    }
+  };
+  return { host, guest, line, wait, play };
+}
+
+/** What the relay would hand on. */
+function hear(end: End, sent: string | Uint8Array, fromSide: SeatKey): void {
+  if (typeof sent === 'string') end.onMpMessage({ ...JSON.parse(sent), fromSide, fromPid: 1 });
+  else if (targetSeats(sent) & (1 << SLOT_SIDES.indexOf(GUEST))) end.onSnapshot(end.decodeSnapshotFrame(sent)!);
 }
 
 /** All modules anew, with records of their own. */

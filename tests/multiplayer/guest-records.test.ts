@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { refillFrameLists } from '../../src/match/frame-lists';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Building, getById, makeBuilding } from '../../src/match/world/entity';
 import { T_WATER, TILE } from '../../src/match/world/match-setup';
@@ -9,6 +10,7 @@ import { isWalkable } from '../../src/match/world/tiles';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { mpApplySnapshot } from '../../src/multiplayer/guest/apply-frame';
 import { mpFxDrain } from '../../src/multiplayer/guest/event-queue';
+import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { page } from '../../src/multiplayer/hooks';
 import { groundRecord } from '../../src/multiplayer/host/tick';
 import { following, net } from '../../src/multiplayer/net';
@@ -63,6 +65,24 @@ test('who is met dead falls, sinks and slides on from where the host has told of
   }
 });
 
+test('a body falls by itself, and ends up where the host’s has come to rest', () => {
+  const dead = { dead: true, cm: 'spin', cf: 0.5, ct: 0, cvx: 60, cs: 5 } as const;
+  const { x } = record('FIGHTER', dead);
+  apply([record('FIGHTER', dead)]);
+  const body = getById(ID)!;
+  // The host is ahead of what is seen here.
+  apply([record('FIGHTER', { ...dead, x: x + 20, facingAngle: 2, ct: 0.3 })]);
+  apply([record('FIGHTER', { dead: true, x: x + 40, facingAngle: 3 })]);
+  const step = () => {
+    refillFrameLists(1 / 60);
+    mpGuestVisualTick(1 / 60);
+  };
+  step();
+  assert.deepEqual([body.x, body.facingAngle], [x + 1, 5 / 60]);
+  for (let steps = 0; steps < 200; steps++) step();
+  assert.equal(body.x, x + 40);
+});
+
 test('a death waits until it is seen, and until then the host can take it back', () => {
   const tank = record('TANK');
   apply([tank]);
@@ -93,14 +113,19 @@ test('the ids are the host’s, whatever this machine had under them', () => {
   assert.deepEqual(new Set(field.entities), new Set(field.entityMap.values()));
 });
 
-test('what was built on a ruin stays when the ruin goes', () => {
+test('who builds where somebody else has gone keeps his ground', () => {
   const plant = record('POWER_PLANT');
+  const stands = (id: number) => {
+    const { tx, ty } = getById(id) as Building;
+    return !isWalkable(tx, ty, 'land');
+  };
   apply([plant]);
   apply([{ ...plant, dead: true }]);
   apply([{ ...plant, id: ID + 1 }]);
   apply([], { removed: [ID] });
-  const { tx, ty } = getById(ID + 1) as Building;
-  assert.ok(!getById(ID) && !isWalkable(tx, ty, 'land'));
+  assert.ok(!getById(ID) && stands(ID + 1));
+  apply([{ ...plant, id: ID + 2 }], { reset: true });
+  assert.ok(!getById(ID + 1) && stands(ID + 2));
 });
 
 test('who is missing goes at once after a reset, and otherwise the third time', () => {

@@ -102,7 +102,7 @@ for (const action of Object.keys(trialsFor('player2')) as (keyof ReturnType<type
     answers = [];
     send({ ...good, cmdId });
     assert.ok(world() === after);
-    assert.deepEqual(answers, [{ type: 'CMD_ACK', cmdId, forSide: 'player2' }]);
+    assert.deepEqual(answers, [{ type: 'CMD_ACK', cmdId, forSide: 'player2', ht: 0 }]);
   });
 }
 
@@ -165,7 +165,9 @@ test('nothing is taken from whoever has no seat, is away or runs another version
   send(order);
   clock.gamePaused = false;
   assert.equal(tank.holdPos, null);
-  assert.deepEqual(answers, [{ type: 'CMD_ACK', cmdId, forSide: 'player2', refused: 'paused', refusedAction: 'HOLD' }]);
+  assert.deepEqual(answers, [
+    { type: 'CMD_ACK', cmdId, forSide: 'player2', ht: 0, refused: 'paused', refusedAction: 'HOLD' },
+  ]);
   send(order);
   assert.ok(tank.holdPos, 'a refusal is no reason to refuse it again');
 });

@@ -47,10 +47,13 @@ test('each answer measures its own ping, and settles those before it', () => {
   }
   onPong({ n: pings[1] });
   assert.equal(net.mpRelayRtt, 200);
-  for (const n of [pings[0], pings[1], 'x', undefined]) onPong({ n });
+  for (const n of [pings[0], pings[1], 'x']) onPong({ n });
   assert.equal(net.mpRelayRtt, 200);
-  onPong({ n: pings[2] });
+  // As an older relay answers.
+  onPong({});
   assert.equal(net.mpRelayRtt, 160, 'smoothed');
+  onPong({});
+  assert.equal(net.mpRelayRtt, 160, 'nothing was waited for');
 });
 
 test('a guest reads how far away its host is, and when the line is bad', () => {

@@ -1,11 +1,16 @@
 /** What a test needs of one machine. `ends.ts` loads the whole game once for each. */
+export { processPathQueue } from '../../src/match/movement/path/queue';
+export { stepHeadlessMatch } from '../../src/match/step';
 export { hooks } from '../../src/match/world/hooks';
 export { getOil, setOil } from '../../src/match/world/oil';
 export { getSlot } from '../../src/match/world/seats';
-export { clock, match } from '../../src/match/world/state';
+export { clock, field, match, selection } from '../../src/match/world/state';
+export { mpHostSnapshotTick } from '../../src/multiplayer/host/pacing';
 export { following, net } from '../../src/multiplayer/net';
 export { giveOrder } from '../../src/multiplayer/orders/giving';
 export { onMpMessage } from '../../src/multiplayer/session/dispatch';
+export { onSnapshot } from '../../src/multiplayer/session/match-messages';
 export { startMultiplayerTimers } from '../../src/multiplayer/timers';
-export { make, openMeadow } from '../every-order';
+export { decodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
+export { make, openMeadow, orderTo, trialsFor } from '../every-order';
 export { openMachine, wait } from './machine';

@@ -30,7 +30,7 @@ function settle(personality: PersonalityKey): void {
 
 function tick(phase: Phase, oil: number, check: Partial<BuildCheck> = {}): Turn {
   setOil(SIDE, oil);
-  t.economy.placeQueue = [];
+  Object.assign(t.economy, { placeQueue: [], placeClock: 0 });
   return turnOf(t, { phase, phaseTimer: 60, oil, check: { ...freshCheck(), ...check } });
 }
 
@@ -59,6 +59,13 @@ test('what is paid for is not bought again while it waits to be placed', () => {
   assert.deepEqual([count('GUN_TURRET'), count('BARRACKS'), count('RADAR')], [3, 1, 1]);
 });
 
+test('no more is ordered than can soon be placed', () => {
+  makeBuilding('COMMAND_CENTER', 20, 20, SIDE);
+  runBuildCheck(tick(3, 50_000));
+  const { placeClock } = t.economy;
+  assert.ok(placeClock > clock.gameTime + 15 && placeClock < clock.gameTime + 25, `${placeClock - clock.gameTime} s`);
+});
+
 test('a base that outgrows its power gets plants at once, those on their way included', () => {
   const cases: [number, number, number][] = [
     [13, 0, 3],
@@ -71,9 +78,12 @@ test('a base that outgrows its power gets plants at once, those on their way inc
     const turn = tick(1, 5000);
     wait(...new Array<BuildingType>(plantsWaiting).fill('POWER_PLANT'));
     runBuildCheck(turn);
-    const atOnce = ordered().findIndex((type) => type !== 'POWER_PLANT') - plantsWaiting;
     // The economy tier adds its own one.
-    assert.equal(atOnce, expected + 1, `${barracks} barracks, ${plantsWaiting} plants waiting`);
+    assert.equal(
+      count('POWER_PLANT') - plantsWaiting,
+      expected + 1,
+      `${barracks} barracks, ${plantsWaiting} plants waiting`,
+    );
   }
 });
 
@@ -116,9 +126,10 @@ test('a wall waits until what was ordered before it stands', () => {
   makeBuilding('BARRACKS', 46, 40, SIDE);
   for (const ty of [34, 48]) makeBuilding('GUN_TURRET', 41, ty, SIDE);
   const walls = [9, 1].map((secondsToWait) => {
-    t.economy.placeClock = clock.gameTime + secondsToWait;
     const budgets = { econBudget: 1, prodBudget: 1, defBudget: 3, econSpent: 1, prodSpent: 1 };
-    runDefenceTier(tick(2, 5000, { aiPowerPlanned: 9, ...budgets }));
+    const turn = tick(2, 5000, { aiPowerPlanned: 9, ...budgets });
+    t.economy.placeClock = clock.gameTime + secondsToWait;
+    runDefenceTier(turn);
     return t.economy.placeQueue.length;
   });
   assert.deepEqual(walls, [0, 2]);

@@ -107,9 +107,8 @@ test('what is lost marks its spot for three minutes, walls excepted', () => {
 
 test('reserves and caps', () => {
   const costs = [200, 350, 550];
-  assert.equal(aiDerrickReserve([1, 2, 4], 2, 4, costs, false, false), 260);
-  assert.equal(aiDerrickReserve([4, 4], 3, 4, costs, false, false), 0);
-  assert.equal(aiDerrickReserve([1], 2, 4, costs, true, false), 0, 'a rusher opens first');
+  assert.equal(aiDerrickReserve([1, 2, 4], 2, 4, costs), 260);
+  assert.equal(aiDerrickReserve([4, 4], 3, 4, costs), 0);
 
   assert.deepEqual([Number.NaN, 11999, 12000, 24000, 383999, 384000, 9e9].map(aiRichTier), [0, 0, 1, 2, 5, 6, 6]);
   const { normal, calm, defensive, newbie } = AI_PERSONALITIES;

@@ -3,7 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { onBuildingDamaged } from '../../src/match/opponents/military/defence';
 import { opportunityAttack } from '../../src/match/opponents/military/opportunity';
 import { harassmentRaid } from '../../src/match/opponents/military/raids';
-import { scoutByLand } from '../../src/match/opponents/military/scouting';
+import { scoutByAir, scoutByLand } from '../../src/match/opponents/military/scouting';
 import { answerShips } from '../../src/match/opponents/military/sea-defence';
 import { sweepCongestion } from '../../src/match/opponents/military/sorties';
 import { launchStagedWave, stageWave } from '../../src/match/opponents/military/staged-waves';
@@ -107,15 +107,20 @@ test('on a land map idle warships shell what stands by their water, once they ar
 });
 
 test('scouts go to the sectors heard from longest ago, each to another one', () => {
-  t.knowledge.fogSectors = t.knowledge.fogSectors.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
-  t.military.scoutTimer = 0;
-  const scouts = army(2, 'SCOUT');
-  scoutByLand(tick());
-  assert.deepEqual(
-    scouts.map(({ state }) => state),
-    ['moving', 'moving'],
-  );
-  assert.deepEqual([t.knowledge.fogSectors[8], t.knowledge.fogSectors[20]], [190, 190]);
+  for (const [type, scout] of [
+    ['SCOUT', scoutByLand],
+    ['SPY_DRONE', scoutByAir],
+  ] as const) {
+    t.knowledge.fogSectors = t.knowledge.fogSectors.map((_, i) => (i === 8 || i === 20 ? 1 : 150));
+    t.military.scoutTimer = t.military.airScoutTimer = 0;
+    const scouts = army(2, type);
+    scout(tick());
+    assert.deepEqual(
+      scouts.map(({ state }) => state),
+      ['moving', 'moving'],
+    );
+    assert.deepEqual([t.knowledge.fogSectors[8], t.knowledge.fogSectors[20]], [190, 190]);
+  }
 });
 
 test('between islands ships and landed troops strike what they can get at, and the others stay', () => {

@@ -147,6 +147,21 @@ test('a warhead needs its time, a worthy target and clear ground, and then rests
   }
 });
 
+test('what a warhead has left standing is passed over for three minutes', () => {
+  const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
+  const home = build('COMMAND_CENTER', 100, 100, FOE);
+  const plant = build('NUCLEAR_PLANT', 60, 100, FOE);
+  home.hp = plant.hp = 100;
+  const aims = [0, 60, 60, 120].map((later) => {
+    clock.gameTime += later;
+    Object.assign(silo, { siloOrder: null, attackTimer: 0 });
+    t.strikes.nukeCooldown = 0;
+    strikeWithSilos(tick({ directive: { forceNuke: true } as Directive }));
+    return aimOf(silo, home, plant);
+  });
+  assert.deepEqual(aims, ['COMMAND_CENTER', 'NUCLEAR_PLANT', null, 'COMMAND_CENTER']);
+});
+
 test('a large wave sends a warhead ahead, which nobody follows a second time', () => {
   const silo = build('MISSILE_LAUNCHER', 10, 10, SIDE, 3);
   for (const tx of [100, 104, 108]) build('BARRACKS', tx, 100, FOE);

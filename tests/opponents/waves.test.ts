@@ -196,7 +196,7 @@ test('when a scheduled wave may leave', () => {
     Object.assign(t.military, state);
     if (name === 'a rival to punish') Object.assign(t.strategy, { punishSide: 'player', punishUntil: 110 });
     scheduledWave(tick(changes));
-    assert.equal(t.military.attackTimer === 0 && t.military.hasAttacked, leaves, name);
+    assert.equal(t.military.attackTimer === 0, leaves, name);
     assert.equal(t.strategy.punishSide, null);
   }
 });
@@ -220,13 +220,19 @@ test('units on their way to a living target are not called into the next wave', 
   assert.match(log.join(), /ATTACK launched with 9 units/, 'three stay home');
 });
 
-test('a rusher tries its rush once, whatever comes of it', () => {
+test('a rusher attacks with its first six units, and only once in this way', () => {
   takeSeat('aggressive');
+  foe('BARRACKS', 100, 100);
   army(4);
   earlyRush(tick());
-  assert.deepEqual(log, ['EARLY RUSH with 4 units', 'ATTACK SUPPRESSED: only 4 units (min 6)']);
+  assert.deepEqual(log, ['ATTACK SUPPRESSED: only 4 units (min 6)']);
+  army(2);
   earlyRush(tick());
-  assert.equal(log.length, 2);
+  assert.equal(log.at(-1), 'EARLY RUSH with 6 units');
+  army(6);
+  setTime(t, clock.gameTime + 60);
+  earlyRush(tick());
+  assert.equal(log.at(-1), 'EARLY RUSH with 6 units');
 });
 
 test('small waves that achieve little make the next one large', () => {
@@ -258,7 +264,7 @@ test('what fills the meter: losses up to a limit, each missile once, and nothing
   updateRage(tick());
   assert.equal(t.military.rageMeter, 20 + 5 + 25);
   updateRage(tick());
-  assert.equal(t.military.rageMeter, 50);
+  assert.deepEqual([t.military.rageMeter, t.military.hitByMissile], [50, 97], 'the shields still want to know');
   t.military.rageCooldownUntil = 130;
   t.military.rageUnitDeaths = 5;
   updateRage(tick());

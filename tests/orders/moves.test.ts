@@ -58,6 +58,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
   ] as const;
   for (const [x, y] of corners) queueWaypoint(scout, { type: 'move', x, y });
   assert.equal(scout.waypoints?.length, 2, 'the first leg begins at once');
+  assert.ok(scout.pathPending, 'hundreds may set off with one click, so their searches take turns');
   for (const [x, y] of corners) {
     const isThere = () => Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE;
     run(15, isThere);

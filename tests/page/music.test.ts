@@ -81,7 +81,7 @@ test('the way to the menu rewinds the music, and no match opens with what was he
   await page.getByRole('button', { name: 'MAIN MENU' }).click();
   await page.click('#game-confirm-yes');
   assert.equal(await buttonWhen(true), '❚❚');
-  await page.click('#restart-btn');
+  await page.click('#mainmenu-btn');
   await page.waitForFunction(() => !drovane.music.musicPlaying);
   assert.equal((await player()).currentTime, 0);
 

@@ -20,6 +20,7 @@ async function restart(settings?: string): Promise<void> {
 
 test('what is set over the main menu is still there tomorrow', async () => {
   const { page } = game;
+  await page.fill('#lobby-name', 'Ada');
   await page.click('#lobby-options-btn');
   for (const id of ['opt-fps-btn', 'opt-hpbars-btn', 'opt-shake-btn', 'opt-hud-btn']) await page.click(`#${id}`);
   await page.locator('#opt-volume').fill('70');
@@ -46,8 +47,10 @@ test('what is set over the main menu is still there tomorrow', async () => {
     'OFF',
   ]);
   assert.deepEqual(
-    await Promise.all(['opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf)),
-    ['70', '5', '5', 'large', 'wss://relay.example.org'],
+    await Promise.all(
+      ['lobby-name', 'opt-volume', 'opt-music', 'mus-vol', 'opt-ui-scale', 'opt-online-relay'].map(positionOf),
+    ),
+    ['Ada', '70', '5', '5', 'large', 'wss://relay.example.org'],
   );
 });
 

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import { leaveMarks } from '../../src/match/movement/ground-marks';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
-import type { UnitType } from '../../src/match/world/units';
+import { UDEF, type UnitType } from '../../src/match/world/units';
 import { artRand } from '../../src/page/drawing/shared';
 import { surface } from '../../src/page/drawing/surface';
 import type { UnitLook } from '../../src/page/drawing/types';
@@ -93,14 +94,17 @@ test('a moving unit is told from one that drifts', () => {
   assert.equal(painted(Object.assign(unit, { vx: 0.17 }))?.look.moving, true);
 });
 
-test('tracks run as far at any frame rate, and rest at the same place', () => {
+test('the tracks run on as a tank drives, whatever its speed', () => {
   const tank = makeUnit('TANK', 1200, 1200, 'player');
-  const phases = [30, 60, 144].map((rate) => {
-    clock.simDt = 1 / rate;
-    return treadPhase(Object.assign(tank, { vx: 40 / rate })).toFixed(3);
-  });
-  assert.equal(new Set(phases).size, 1, phases.join());
-  assert.equal(treadPhase(Object.assign(tank, { vx: 0.1 })), 0);
+  let before = 0;
+  for (const vx of [0.5, 2, 0.7, 0.1, 0, 1.6, 0.4, 0.9, 1.1, 2]) {
+    tank.x += vx;
+    leaveMarks(Object.assign(tank, { vx }), UDEF.TANK, 1 / 60);
+    const run = (treadPhase(tank) - before + 4) % 4;
+    // A mark may come a step late.
+    assert.ok(Math.abs(run - vx / 2) <= 0.5, `${run} px for ${vx}`);
+    before = treadPhase(tank);
+  }
 });
 
 test('flickering art repeats for the same moment', () => {

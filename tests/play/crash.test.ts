@@ -51,9 +51,41 @@ test('a report that comes up while a match loads leads out of it, and nothing of
   );
   assert.equal(bases, 2, 'one for each side');
 
-  await failWhileLoading();
-  await page.click('#crash-buttons >> text=EXIT');
-  await page.waitForTimeout(3000);
-  assert.equal(await page.evaluate(() => drovane.clock.gameRunning), false, 'no match starts behind the menu');
-  assert.ok(await page.isVisible('#lobby-overlay'));
+  for (const way of ['EXIT', 'DISMISS']) {
+    await failWhileLoading();
+    await page.click(`#crash-buttons >> text=${way}`);
+    await page.waitForTimeout(3000);
+    assert.equal(await page.evaluate(() => drovane.clock.gameRunning), false, 'no match starts behind the menu');
+    assert.ok((await page.isVisible('#lobby-overlay')) && (await page.isHidden('#loading-overlay')));
+  }
+});
+
+test('a damaged log keeps no report from opening, and from the menu no match can be restarted', async () => {
+  const { page } = game;
+  await page.evaluate(() => {
+    const snapshot = { topTypes: null, avgTiming: null, sides: 'none', perf: 7, fps: {} };
+    const entry = { type: 'error', time: new Date().toISOString(), message: 'of yesterday', snapshot };
+    localStorage.setItem('drovane_crashlog', JSON.stringify([entry]));
+  });
+  await page.reload();
+  await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
+  await page.evaluate(() => window.dispatchEvent(new ErrorEvent('error', { message: 'the menu broke' })));
+  const report = (await page.textContent('#crash-body'))!;
+  assert.match(report, /the menu broke.*of yesterday/s);
+  assert.doesNotMatch(report, /NaN/);
+  await page.click('text=RESTART GAME');
+  assert.ok((await page.isHidden('#crash-overlay')) && (await page.isVisible('#lobby-main')));
+  assert.ok(await page.isHidden('#loading-overlay'));
+});
+
+test('a frame that took seconds is reported', async () => {
+  const { page } = game;
+  await page.evaluate(() => drovane.startSkirmish({ seed: 4 }));
+  await page.waitForFunction(() => drovane.clock.gameTime > 0.2);
+  await page.evaluate(() => {
+    requestAnimationFrame(() => {
+      for (const end = Date.now() + 3100; Date.now() < end; );
+    });
+  });
+  await page.waitForSelector('text=Game loop unresponsive for 3.');
 });

@@ -70,6 +70,24 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await guest.keyboard.press('Enter');
   await guest.keyboard.type('<i>they</i> come from the north\n');
   await host.waitForSelector('#ai-chat :text("<i>they</i> come from the north")');
+  await guest.mouse.move(640, 200);
+  await host.waitForFunction(() => drovane.shared.coPres?.c);
+  assert.deepEqual(
+    games.flatMap((game) => game.errors),
+    [],
+  );
+});
+
+test('a guest whose line breaks plays on, and so does one who loads the window anew', async () => {
+  const [host, guest] = games.map((game) => game.page) as [Page, Page];
+  await guest.evaluate(() => drovane.net.mpWs!.close());
+  await host.waitForSelector('text=Bernhard (co-pilot) disconnected');
+  await guest.waitForSelector('text=Reconnected');
+
+  await guest.reload();
+  await guest.click('text=REJOIN MATCH');
+  await guest.waitForFunction(() => drovane.following.mpSnapTime > 0, null, { timeout: 50_000 });
+  assert.equal(await guest.textContent('#h-mp-status'), 'CO-OP: Anna');
   assert.deepEqual(
     games.flatMap((game) => game.errors),
     [],

@@ -17,21 +17,25 @@ test('the menu fits the smallest window, opened ways into multiplayer included',
   assert.ok(fits);
 });
 
-test('one faction makes no match, and the way back forgets the rules of one match only', async () => {
+test('one faction makes no match, and Escape leads back, which forgets the rules of one match only', async () => {
   const { page } = game;
   await page.click('.menu-entry.main');
+  await page.selectOption('#map-mode-select', 'continental');
   await page.evaluate(() => {
     for (const slot of drovane.match.gameSlots) slot.team = 3;
     Object.assign(drovane.match, { oilRich: true, peaceTime: 10, startingOil: 5000 });
+    drovane.match.spawnAssignments[0] = 6;
   });
   await page.click('text=START GAME');
   assert.equal(await page.evaluate(() => drovane.match.matchState), 'menu');
   assert.ok(await page.isVisible('#lobby-singleplayer'));
 
-  await page.click('#lobby-singleplayer .menu-back');
-  const { oilRich, peaceTime, startingOil } = await page.evaluate(() => drovane.match);
-  assert.deepEqual({ oilRich, peaceTime, startingOil }, { oilRich: false, peaceTime: 0, startingOil: 5000 });
+  await page.keyboard.press('Escape');
   assert.ok(await page.isVisible('#lobby-main'));
+  await page.click('.menu-entry.main');
+  const { oilRich, peaceTime, startingOil, mapMode, spawnAssignments } = await page.evaluate(() => drovane.match);
+  assert.deepEqual({ oilRich, peaceTime, startingOil }, { oilRich: false, peaceTime: 0, startingOil: 5000 });
+  assert.deepEqual([mapMode, spawnAssignments[0]], ['continental', 6]);
 });
 
 test('Tab walks through the pause menu, though it is the key of the standings too', async () => {

@@ -34,12 +34,14 @@ async function saveScene(): Promise<string> {
   return readFile(await (await download).path(), 'utf8');
 }
 
-async function loadScene(text: string): Promise<void> {
+async function loadScene(text: string, button = '#btn-sb-load-scene'): Promise<void> {
   const chooser = game.page.waitForEvent('filechooser');
-  await game.page.click('#btn-sb-load-scene');
+  await game.page.click(button);
   const file = { name: 'scene.drovanescene', mimeType: 'application/json', buffer: Buffer.from(text) };
   await (await chooser).setFiles(file);
 }
+
+let scene: string;
 
 test('an invasion is built by hand, played from both sides, saved, and played on after a restart', async () => {
   const { page } = game;
@@ -81,7 +83,7 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   await page.keyboard.press('Alt+f');
   const before = [await army('Red'), await army('Blue')];
   await press('World');
-  const scene = await saveScene();
+  scene = await saveScene();
 
   await page.reload();
   await page.waitForFunction(() => globalThis.drovane && !document.getElementById('boot-screen'));
@@ -100,6 +102,18 @@ test('an invasion is built by hand, played from both sides, saved, and played on
   await press('▶ PLAY');
   await page.waitForSelector('#h-alert:not([hidden])');
   assert.deepEqual(game.errors, []);
+});
+
+test('a scene takes the place of the sandbox that runs, even where all are friends', async () => {
+  const { page } = game;
+  await page.evaluate(() => {
+    for (const slot of drovane.match.gameSlots) slot.team = 1;
+  });
+  await press('World');
+  await loadScene(scene, '#sandbox-panel >> text=Load scene');
+  await page.waitForSelector('text=▶ PLAY');
+  const armies = [...(await army('Red')), ...(await army('Blue'))];
+  assert.equal(armies.length, JSON.parse(scene).entities.length);
 });
 
 test('the way back puts the lobby back as it was', async () => {

@@ -64,7 +64,7 @@ test('from the menu through a victory to the next match, and out of it', async (
   await page.click('#pause-mainmenu-btn');
   await page.click('#game-confirm-yes');
   assert.equal(await page.textContent('#overlay-title'), 'GAME STATISTICS');
-  await page.click('#restart-btn');
+  await page.click('#overlay >> text=MAIN MENU');
   assert.ok(await page.isVisible('#lobby-main'));
   assert.deepEqual(game.errors, []);
 });

@@ -171,7 +171,7 @@ test('an abandoned match waits two minutes for its players, and of too many the 
   relay.sweepStaleRooms();
   const back = connect();
   back.say({ type: 'REJOIN_ROOM', ...first });
-  back.next('REJOINED_ROOM');
+  assert.deepEqual(back.types(), ['REJOINED_ROOM', 'PLAYER_DISCONNECTED'], 'the host isn’t there');
   wait(2 * MINUTE);
   relay.sweepStaleRooms();
   assert.deepEqual([...relay.rooms.keys()], [first.code]);

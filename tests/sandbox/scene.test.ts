@@ -104,7 +104,7 @@ test('a file that is no sound scene is refused with its reason', () => {
     [{ ...sound, version: 2 }, 'Scene is from a newer version of the game'],
     [without('version'), 'Scene is from a newer version of the game'],
     [without('map'), 'Scene has no map'],
-    [{ ...sound, map: { ...sound.map, width: 5 } }, 'Invalid width: 5 (must be 160 or 320)'],
+    [{ ...sound, map: { ...sound.map, width: 5 } }, 'Invalid width (must be 160 or 320)'],
     [{ ...sound, entities: Array(5001).fill(0) }, 'Scene has more than 5000 units and buildings'],
   ];
   for (const [file, reason] of cases) {
@@ -181,6 +181,7 @@ test('settings out of range are held to what the game knows', () => {
     },
   ]);
   assert.deepEqual({ ...seen }, { fog: false, playAs: 'player', camX: undefined, camY: undefined, zoom: 2 });
+  assert.equal(read({ view: { zoom: 0 } }).view.zoom, 0.3);
 });
 
 test('whoever finds no room stands free, and whoever finds no ground does not come', () => {
@@ -191,12 +192,15 @@ test('whoever finds no room stands free, and whoever finds no ground does not co
     { ...tank, x: sea },
     { ...bunker, tx: 11 },
     { ...bunker, t: 'TACTICAL_LAUNCHER', tx: 40, am: 1e9, hp: -4 },
+    { ...bunker, t: 'MISSILE_SHIELD', tx: 50, am: 0.5 },
   ];
   open(read({ entities }));
   const inside = field.entities.filter(({ state }) => state === 'garrisoned');
   const free = field.entities.filter(({ type, state }) => type === 'INFANTRY' && state === 'idle');
   assert.deepEqual([inside.length, free.length], [4, 1]);
-  assert.equal(field.entities.filter(({ dead, side }) => !dead && side !== 'neutral').length, 7);
-  const launcher = field.entities.find(({ type }) => type === 'TACTICAL_LAUNCHER')!;
-  assert.deepEqual([launcher.ammo, launcher.hp], [10, 1]);
+  assert.equal(field.entities.filter(({ dead, side }) => !dead && side !== 'neutral').length, 8);
+  const [launcher, shield] = ['TACTICAL_LAUNCHER', 'MISSILE_SHIELD'].map(
+    (wanted) => field.entities.find(({ type }) => type === wanted)!,
+  );
+  assert.deepEqual([launcher.ammo, launcher.hp, shield.ammo], [10, 1, 4]);
 });

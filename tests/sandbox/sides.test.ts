@@ -55,8 +55,9 @@ test('hunters seek the nearest enemy that they can fight, guards only who comes 
   assert.equal(ally.targetId, null);
 });
 
-test('frozen, nobody fires, moves or buys, and any speed thaws it', () => {
+test('frozen, nobody fires, moves or buys, power is counted all the same, and any speed thaws it', () => {
   makeBuilding('COMMAND_CENTER', 20, 20, 'enemy');
+  makeBuilding('POWER_PLANT', 60, 20, 'player');
   sbSetAI('enemy', true);
   const [one, other] = [unit('TANK', 1000, 'player'), unit('TANK', 1040, 'enemy')];
   clock.timeScale = 2;
@@ -64,6 +65,7 @@ test('frozen, nobody fires, moves or buys, and any speed thaws it', () => {
   play(2);
   assert.deepEqual([one.hp, other.hp, one.x, other.x], [one.maxHp, other.maxHp, 1000, 1040]);
   assert.equal(sides.slotOil.enemy, 99999);
+  assert.ok(sides.powerMax > 0);
   sbSetFrozen(false);
   assert.equal(clock.timeScale, 2);
   play(2);

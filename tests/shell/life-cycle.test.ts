@@ -1,15 +1,16 @@
 import assert from 'node:assert/strict';
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import { after, afterEach, before, describe, test } from 'node:test';
 import { setTimeout as pause } from 'node:timers/promises';
 import { ensureBrowser } from '../../tools/setup/machine';
 import { type Desktop, hasVirtualDisplay, openDesktop } from './desktop';
 
-/** A game whose player leaves through its menu as soon as the file `leave` exists. */
+/** A game whose player opens a map if there is the file `ask`, and leaves through its menu as soon as `leave` exists. */
 const PAGE = `<!doctype html><title>DROVANE</title><script>
+fetch('ask').then(() => desktopAPI.loadMap(), () => {});
 setInterval(() => fetch('leave').then(() => desktopAPI.quit(), () => {}), 50);
 </script>`;
 
@@ -63,6 +64,21 @@ describe('the life of the game process', { skip: !hasVirtualDisplay, timeout: 60
       await browserIsGone();
     });
   }
+
+  test('closing the window takes an open file dialog along', async () => {
+    const folder = join(desktop.home, 'bin');
+    const opened = join(desktop.home, 'dialog');
+    mkdirSync(folder);
+    writeFileSync(join(folder, 'zenity'), `#!/bin/sh\necho $$ > ${opened}\nexec sleep 60\n`, { mode: 0o755 });
+    writeFileSync(join(desktop.home, 'game/ask'), '');
+    process.env.PATH = `${folder}${delimiter}${process.env.PATH}`;
+    const game = await startGame();
+    await until(() => existsSync(opened), 'no dialog opened');
+    process.kill(browserProcesses()[0]!, 'SIGTERM');
+    assert.deepEqual(await exit(game), [0, null]);
+    assert.equal(commandOf(readFileSync(opened, 'utf8').trim()), '');
+    rmSync(join(desktop.home, 'game/ask'));
+  });
 
   test('a killed game takes its window along and can be started again', async () => {
     const game = await startGame();

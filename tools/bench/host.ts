@@ -15,10 +15,7 @@ const SECONDS = 30;
 
 /** What a host with seven guests does beside the match: eight sides at war, 1,500 entities, none allied. */
 export async function benchHost(): Promise<Figures> {
-  Object.assign(view, { viewW: 0, viewH: 0 });
-  const seats = SLOT_SIDES.map(() => 'aggressive' as const);
-  startHeadlessMatch({ seed: 5, mapMode: 'continental', mapSize: 'large', seats, startingOil: 1e6, oilRich: true });
-  while (field.entities.length < ENTITIES) stepHeadlessMatch();
+  goToWar();
   hostMatch();
   for (let pass = 0; pass < WARM_UP_SECONDS * FRAMES_PER_SECOND; pass++) hostPass();
   sent.length = 0;
@@ -39,6 +36,18 @@ export async function benchHost(): Promise<Figures> {
     hostPassMaxMs: spreadOf(passMs).max,
     hostMbitPerSecond: round((8 * bytes) / 1e6 / SECONDS),
   };
+}
+
+/** A match of eight computers that has grown large. */
+export function goToWar(): void {
+  openWar();
+  while (field.entities.length < ENTITIES) stepHeadlessMatch();
+}
+
+export function openWar(): void {
+  Object.assign(view, { viewW: 0, viewH: 0 });
+  const seats = SLOT_SIDES.map(() => 'aggressive' as const);
+  startHeadlessMatch({ seed: 5, mapMode: 'continental', mapSize: 'large', seats, startingOil: 1e6, oilRich: true });
 }
 
 /** Computers play all seats, which the host takes for guests. Tells how long that took the host. */

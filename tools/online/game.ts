@@ -4,22 +4,22 @@ import { spreadOf } from '../bench/figures';
 import { openRelayServer } from '../relay';
 import { compareWorlds } from './comparison';
 import { type Line, openLine, type Weather } from './line';
-import { openPlayers, type Player, startMatch } from './meeting';
+import { openPlayers, type Player, type Seats, startMatch } from './meeting';
 import type { Notes } from './witness';
 
-export interface OnlineGame {
+export interface OnlineGame extends Seats {
   guests: number;
-  opponents: number;
   /** How many units every side begins with. */
   units: number;
   minutes: number;
   /** Of the guests' lines; the host's is perfect. */
   weather: Weather;
-  cuts: Cut[];
+  troubles: Trouble[];
 }
 
-/** A broken line: whose, and when. */
-export interface Cut {
+/** What happens to somebody's line, and when. */
+export interface Trouble {
+  kind: 'hold' | 'cut';
   /** 0 is the host. */
   player: number;
   atSecond: number;
@@ -36,7 +36,7 @@ export async function playOnline(game: OnlineGame) {
   try {
     for (let i = 0; i <= game.guests; i++) lines.push(await openLine(relay.port, i === 0 ? PERFECT : game.weather));
     const players = await openPlayers(browser, lines);
-    await startMatch(players, game.opponents);
+    await startMatch(players, game);
     await play(players, game);
     return await sumUp(players, game.minutes);
   } finally {
@@ -47,20 +47,26 @@ export async function playOnline(game: OnlineGame) {
 }
 
 /** Lets everybody play for the match's time. */
-async function play(players: Player[], { minutes, units, cuts }: OnlineGame): Promise<void> {
+async function play(players: Player[], { minutes, units, troubles }: OnlineGame): Promise<void> {
   await players[0]!.page.evaluate((size) => rig.raiseArmies(size), units);
   for (const { page, line } of players) {
-    await page.evaluate(() => rig.play());
+    await page.evaluate(() => {
+      rig.play();
+      rig.noteAnew();
+    });
     Object.assign(line.received, { bytes: 0, frames: 0 });
   }
   const began = Date.now();
   const untilSecond = (second: number) => pause(Math.max(0, began + 1000 * second - Date.now()));
-  for (const { player, atSecond, seconds } of cuts.toSorted((one, other) => one.atSecond - other.atSecond)) {
+  for (const { kind, player, atSecond, seconds } of troubles.toSorted((one, other) => one.atSecond - other.atSecond)) {
     await untilSecond(atSecond);
-    players[player]!.line.cut(1000 * seconds);
+    players[player]!.line[kind](1000 * seconds);
   }
   await untilSecond(60 * minutes);
 }
+
+/** The browser takes a relay that can't be reached for an error. */
+const BROKEN_LINE = /^WebSocket connection to .* failed/;
 
 async function sumUp(players: Player[], minutes: number) {
   // As a text, which the browser's driver passes on as it is.
@@ -80,6 +86,6 @@ async function sumUp(players: Player[], minutes: number) {
     apart: compareWorlds(host!, followers),
     desyncs: countLog('DESYNC DETECTED'),
     resyncs: countLog('requesting'),
-    errors: players.flatMap(({ errors }) => errors),
+    errors: players.flatMap(({ errors }) => errors).filter((error) => !BROKEN_LINE.test(error)),
   };
 }

@@ -1,9 +1,9 @@
 import { play, raiseArmies } from './robot';
-import { notes, watch } from './witness';
+import { noteAnew, notes, watch } from './witness';
 
 /* What this tool adds to the page of every player, in reach as `rig`. */
 
-const access = { watch, notes, play, raiseArmies };
+const access = { watch, notes, noteAnew, play, raiseArmies };
 
 declare global {
   var rig: typeof access;

@@ -1,7 +1,9 @@
 import { once } from 'node:events';
+import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocket, WebSocketServer } from 'ws';
 import { isSkippableFrame } from '../../src/relay/frames';
+import { answer } from '../relay';
 
 /** How bad a line is; a perfect one has 0 everywhere. */
 export interface Weather {
@@ -31,9 +33,10 @@ export async function openLine(relayPort: number, { delayMs, jitterMs, loss }: W
   let heldUntil = 0;
   let cutUntil = 0;
 
-  const server = new WebSocketServer({ host: '127.0.0.1', port: 0, verifyClient: () => Date.now() >= cutUntil });
+  const server = createServer(answer).listen(0, '127.0.0.1');
   await once(server, 'listening');
-  server.on('connection', (player) => {
+  const sockets = new WebSocketServer({ server, verifyClient: () => Date.now() >= cutUntil });
+  sockets.on('connection', (player) => {
     const relay = new WebSocket(`ws://127.0.0.1:${relayPort}`);
     const up = oneWay();
     const down = oneWay();

@@ -42,8 +42,15 @@ async function inPageScript(): Promise<string> {
   return outputFiles[0]!.text;
 }
 
-/** Leads everybody into the host's lobby and from there into the match; `opponents` computers play too. */
-export async function startMatch([host, ...guests]: Player[], opponents: number): Promise<void> {
+export interface Seats {
+  /** How many computers play too. */
+  opponents: number;
+  /** The guests are one team. */
+  allied: boolean;
+}
+
+/** Leads everybody into the host's lobby and from there into the match. */
+export async function startMatch([host, ...guests]: Player[], { opponents, allied }: Seats): Promise<void> {
   const { page } = host!;
   await page.click('#menu-mp-btn');
   await page.click('text=HOST ONLINE');
@@ -53,10 +60,15 @@ export async function startMatch([host, ...guests]: Player[], opponents: number)
   for (const [i, guest] of guests.entries()) {
     await joinLobby(guest.page, code);
     // One after the other, so that the first guest has the second seat.
-    await page.waitForSelector(`.slot-row:has-text("Guest ${i + 1}")`);
+    const seat = page.locator('.slot-row', { hasText: `Guest ${i + 1}` });
+    await seat.locator('.slot-team').selectOption(allied ? '1' : '0');
   }
   await page.evaluate(() => Object.assign(drovane.match, { startingOil: 10_000, oilRich: true }));
-  await page.click('#lobby-start-btn');
+  while (await page.evaluate(() => drovane.match.matchState === 'lobby')) {
+    // Refused until every guest has told its version.
+    await page.click('#lobby-start-btn');
+    await page.waitForTimeout(500);
+  }
   for (const player of [host!, ...guests]) {
     await player.page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: START_MS });
   }

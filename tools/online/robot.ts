@@ -32,7 +32,7 @@ function build(): void {
   for (let tries = 0; tries < TRIES; tries++) {
     const { x, y } = BDEF[btype].onOil ? anyOil() : near(pick(ownBuildings()), REACH_TILES * TILE);
     const order: Order = { action: 'BUILD', btype, tx: Math.floor(x / TILE), ty: Math.floor(y / TILE) };
-    if (!drovane.command(order).refusal) return;
+    if (drovane.command(order).refusal?.code !== 'place') return;
   }
 }
 

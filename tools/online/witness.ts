@@ -27,7 +27,7 @@ export interface Holding extends World {
   extra: number[];
 }
 
-export const notes = {
+const emptyNotes = () => ({
   /** What each snapshot tick has cost the host, and each snapshot the guest; in ms. */
   tickMs: [] as number[],
   applyMs: [] as number[],
@@ -37,9 +37,16 @@ export const notes = {
   holdings: [] as Holding[],
   pictures: [] as World[],
   displayFrames: 0,
-};
+});
 
-export type Notes = typeof notes;
+export type Notes = ReturnType<typeof emptyNotes>;
+
+export const notes = emptyNotes();
+
+/** Forgets what was noted while the match began. */
+export function noteAnew(): void {
+  Object.assign(notes, emptyNotes());
+}
 
 /** Begins to watch. Has to be called before the machine connects. */
 export function watch(): void {

@@ -107,7 +107,7 @@ function airfieldAirborne(a: Unit, b: Entity): void {
   a.airPath = null;
   a.airPathT = 0;
   a.facingAngle = 0;
-  flyLaunchOrder(a, b, b.x + AIRBASE_GEO.rw1 + WAIT_EAST, b.y + AIRBASE_GEO.rwY);
+  flyLaunchOrder(a, b.x + AIRBASE_GEO.rw1 + WAIT_EAST, b.y + AIRBASE_GEO.rwY);
 }
 
 // ---------------------------------------------------------------- the ways on the ground

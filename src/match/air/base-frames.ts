@@ -9,15 +9,16 @@ import { AIRBASE_GEO } from './field-layout';
 
 /** Where things are on a carrier's deck. The ship's art uses the same places. */
 export const CARRIER_DECK = {
+  /** Before the island, behind it, and across the landing strip from there: a jet's length apart. */
   spots: [
-    { x: 24, y: 12 },
-    { x: 40, y: 12 },
-    { x: 56, y: 12 },
-    { x: 72, y: 12 },
-    { x: -38, y: 14 },
-    { x: -54, y: 14 },
-    { x: -70, y: 14 },
-    { x: -70, y: -14 },
+    { x: 37, y: 12 },
+    { x: 62.5, y: 12 },
+    { x: -21, y: 13 },
+    { x: -46.5, y: 13 },
+    { x: -72, y: 13 },
+    { x: -21, y: -13 },
+    { x: -46.5, y: -13 },
+    { x: -72, y: -13 },
   ],
   /** The catapult's ends. */
   cat0: { x: 20, y: -12 },

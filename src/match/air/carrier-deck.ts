@@ -129,7 +129,7 @@ function carrierAirborne(a: Unit, c: Entity): void {
   a.facingAngle = c.facingAngle;
   keepInsideWorld(a);
   const ahead = carrierLocalToWorld(c, cat1.x + WAIT_AHEAD, 0);
-  flyLaunchOrder(a, c, ahead.x, ahead.y);
+  flyLaunchOrder(a, ahead.x, ahead.y);
 }
 
 // ---------------------------------------------------------------- all aircraft of a base

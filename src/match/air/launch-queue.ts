@@ -124,7 +124,7 @@ export function leaveBase(a: Unit): void {
 }
 
 /** Gives the aircraft the order that it took off with; without one it flies to (x, y) and waits there. */
-export function flyLaunchOrder(a: Unit, b: Entity, x: number, y: number): void {
+export function flyLaunchOrder(a: Unit, x: number, y: number): void {
   const order = a.pendingOrder;
   a.pendingOrder = null;
   // The legs queued behind the order stay for when it is done.

@@ -15,6 +15,7 @@ import { TILE } from '../world/match-setup';
 import { peaceShields } from '../world/peace';
 import { cosmeticRandom, random } from '../world/random';
 import { type Attacker, DEATH_KIND, type DeathContext, type EffectKind } from '../world/records/effects';
+import type { Point } from '../world/records/geometry';
 import { type ResearchKey, researchArmorPct } from '../world/research';
 import { cheats, clock, field, match, sides } from '../world/state';
 import { statsDamage } from '../world/statistics';
@@ -270,7 +271,8 @@ function leaveDroneCarrier(drone: Unit): void {
   if (place >= 0) drones!.splice(place, 1);
 }
 
-function reportLoss({ x, y }: Entity): void {
+/** Tells the player that something of his was destroyed there. */
+export function reportLoss({ x, y }: Readonly<Point>): void {
   hooks.showNotification?.('Unit/building lost!', '#ff4444');
   if (clock.alertTimer <= 0) hooks.playUI?.('alert');
   clock.alertTimer = LOSS_ALERT_SECONDS;

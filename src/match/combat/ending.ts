@@ -19,7 +19,8 @@ export function endGame(win: boolean, winTeam?: string | null): void {
   if (match.isMultiplayer && match.isHost && winTeam !== undefined) hooks.announceResult?.(winTeam);
   clock.gameOver = true;
   clock.gamePaused = true;
-  shock.shakeX = shock.shakeY = shock.shakeIntensity = 0;
+  // None of these fades any more, and they would hide the field.
+  Object.assign(shock, { shakeX: 0, shakeY: 0, shakeIntensity: 0, screenFlashAlpha: 0, screenVignetteAlpha: 0 });
   hooks.showEndScreen?.(win);
   hooks.playUI?.(win ? 'victory' : 'defeat');
 }

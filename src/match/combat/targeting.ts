@@ -71,7 +71,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.playerOrder = false;
   if (unit.deployPhase === null) {
-    // The next target would be a new order, and clear the legs that the player has queued behind this one.
+    // Some never look for the next fight, and for others that is a new order, which clears the legs queued behind this one.
     if (hasLost && (def.manualOnly || unit.waypoints)) endAttack(unit);
     else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
   }

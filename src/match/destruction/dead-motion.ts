@@ -10,6 +10,7 @@ import { field } from '../world/state';
 import { airCrashAlt } from './aircraft';
 import { shedAircraftPart } from './aircraft-parts';
 import { spawnAircraftCrashImpact } from './crash-impact';
+import { AIR_GROUND_SHADOW } from './falls';
 import { corpseFlightTick } from './infantry-deaths';
 
 /** Share of its speed that a thrown body keeps each second, in the air and on the ground. */
@@ -72,6 +73,10 @@ function fall(plane: Unit, dt: number): void {
   }
   if (plane.crashAlt <= 0 && !plane.crashHit) {
     plane.crashHit = true;
+    // It comes down on its shadow.
+    const { dx, dy } = AIR_GROUND_SHADOW[plane.type]!;
+    plane.x += dx;
+    plane.y += dy;
     spawnAircraftCrashImpact(plane);
   }
 }

@@ -26,9 +26,11 @@ import { getBuildingIncome } from './power';
 import { trainUnits } from './production';
 
 /** Hit points that a repairing building regains a second. */
-export const REPAIR_HP_PER_SEC = 15;
+const REPAIR_HP_PER_SEC = 15;
 /** Oil paid for each of them. */
-export const REPAIR_OIL_PER_HP = 0.5;
+const REPAIR_OIL_PER_HP = 0.5;
+/** Oil a second while a building is being repaired. */
+export const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
 /** Repairs are paid for and done in steps of this many seconds. */
 const REPAIR_STEP = 0.25;
 
@@ -169,7 +171,11 @@ function research(building: Building, dt: number): void {
   const level = learn(side, key);
   applyToWhatStands(side, key);
   clock.uiDirty = true;
-  if (!isLocal(building)) return;
+  if (isLocal(building)) announceResearch(key, level);
+}
+
+/** Level 0 stands for what is simply known. */
+export function announceResearch(key: ResearchKey, level: number): void {
   hooks.showNotification?.(`${TECH_RESEARCH[key].name}${level ? ` Lv.${level}` : ''} researched!`, PROGRESS);
   hooks.playResearchComplete?.();
 }
@@ -259,7 +265,7 @@ function payAndMend(building: Building): void {
   const price = healed * REPAIR_OIL_PER_HP;
   if (getOil(side) < price) {
     building.repairing = false;
-    if (isLocal(building)) hooks.showNotification?.('Not enough oil to repair', TROUBLE);
+    if (isLocal(building)) announceRepairEnd(false);
     return;
   }
   payOil(side, price);
@@ -268,7 +274,13 @@ function payAndMend(building: Building): void {
   if (!isLocal(building)) return;
   // Computer opponents repair all the time, and the player's panel need not follow that.
   clock.uiDirty = true;
-  if (!building.repairing) hooks.showNotification?.('Repair complete', GOOD_NEWS);
+  if (!building.repairing) announceRepairEnd(true);
+}
+
+/** A repair is done, or the oil for it has run out. */
+export function announceRepairEnd(isDone: boolean): void {
+  if (isDone) hooks.showNotification?.('Repair complete', GOOD_NEWS);
+  else hooks.showNotification?.('Not enough oil to repair', TROUBLE);
 }
 
 function isLocal(building: Building): boolean {

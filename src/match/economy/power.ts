@@ -28,6 +28,12 @@ export function countLocalPower(): void {
   showBalance();
 }
 
+/** What a side's buildings supply and draw, as its player would see it. One record serves every call. */
+export function powerOf(side: SeatKey): Readonly<Pick<typeof balance, 'supply' | 'draw'>> {
+  addUp(frame.frameSideBuildings[side]);
+  return balance;
+}
+
 function showBalance(): void {
   sides.powerMax = balance.supply;
   sides.powerUsed = balance.draw;

@@ -111,12 +111,14 @@ function deliver(e: Building, type: UnitType): boolean {
   frameSideAddUnit(unit);
   watchers.unitFielded?.(unit);
   if (!isParked) followRally(e, unit);
-  if (isLocal(e)) {
-    hooks.showNotification?.(`${UDEF[type].name} ready!`, '#44ff88');
-    hooks.playUI?.('unitready');
-    clock.uiDirty = true;
-  }
+  if (isLocal(e)) announceUnit(type);
   return true;
+}
+
+export function announceUnit(type: UnitType): void {
+  hooks.showNotification?.(`${UDEF[type].name} ready!`, '#44ff88');
+  hooks.playUI?.('unitready');
+  clock.uiDirty = true;
 }
 
 /** Asks every aircraft of the base: the frame's list doesn't know the one that was parked a moment ago. */

@@ -73,7 +73,7 @@ export const WAKE_GEO: UnitTable<{ body: 'hull' }, Readonly<WakeGeometry>> = {
   AEGIS: { maxAge: 4.2, spawnDist: 8, stern: 30, beam: 22, len: 62, bow: 32 },
   ACV: { maxAge: 3.4, spawnDist: 7, stern: 20, beam: 30, len: 44, bow: 22 },
   AIRCRAFT_CARRIER: { maxAge: 8.1, spawnDist: 8, stern: 84, beam: 48, len: 176, bow: 90 },
-  ZEUS_SUB: { maxAge: 4.5, spawnDist: 8, stern: 35, beam: 20, len: 70, bow: 35 },
+  ZEUS_SUB: { maxAge: 4.5, spawnDist: 8, stern: 66, beam: 28, len: 127, bow: 61 },
   DREADNOUGHT: { maxAge: 8.5, spawnDist: 8, stern: 84, beam: 50, len: 176, bow: 90 },
 };
 

@@ -59,12 +59,11 @@ export function decodeDrovanemap(text: string): ReadMap {
   return readMapFile(file);
 }
 
-/** The same for a map within another file. */
+/** The same for a map within another file. Reasons name a wrong field and not its value, which may be anything. */
 export function readMapFile(file: Unread | null): ReadMap {
-  const format = file?.format;
-  if (!file || format !== FORMAT) return { error: `Not an .drovanemap file (format: ${format})` };
+  if (file?.format !== FORMAT) return { error: 'Not an .drovanemap file (unknown format)' };
   const { version, seaOil } = file;
-  if (typeof version !== 'number' || version > VERSION) return { error: `Unsupported version: ${version}` };
+  if (typeof version !== 'number' || version > VERSION) return { error: 'Unsupported version' };
   const read = readMap(file);
   if (read.map && version >= 2 && Array.isArray(seaOil)) read.map.seaOil = soundDeposits(seaOil, read.map.tileData);
   return read;
@@ -72,8 +71,8 @@ export function readMapFile(file: Unread | null): ReadMap {
 
 /** Reads a map that came from outside, without its offshore deposits. */
 export function readMap({ name, width, height, tileData }: Unread): ReadMap {
-  if (width !== 160 && width !== 320) return { error: `Invalid width: ${width} (must be 160 or 320)` };
-  if (height !== width) return { error: `Width and height must match (got ${width}x${height})` };
+  if (width !== 160 && width !== 320) return { error: 'Invalid width (must be 160 or 320)' };
+  if (height !== width) return { error: 'Width and height must match' };
   if (typeof tileData !== 'string' || tileData === '') return { error: 'Missing or invalid tileData' };
   let tiles: Uint8Array;
   try {

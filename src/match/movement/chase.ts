@@ -9,6 +9,7 @@ import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
+import { enterBunker } from './boarding';
 import { cancelQueuedPath, queuePath } from './path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
 import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
@@ -265,8 +266,11 @@ export function stuckRetry(e: Unit, gx: number, gy: number, most = STUCK_MAX_TRI
 /** Takes the new path of a unit that was stuck on a plain move; without one it stops where it is. */
 export function onStuckRepath(unit: Unit, path: Path): void {
   if (unit.state !== 'moving' || unit.targetId !== null) return;
-  if (path.length === 0) unit.state = 'idle';
   takeRoute(unit, path);
+  if (path.length > 0) return;
+  unit.state = 'idle';
+  // Others keep him off the very last point of his way, but he stands at the bunker.
+  if (unit.garrisonTarget !== null) enterBunker(unit);
 }
 
 /** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */

@@ -1,4 +1,4 @@
-import { deployedFlag, type Unit } from '../world/entity';
+import type { Unit } from '../world/entity';
 import { airGridQuery, buildingGridQuery, footprints, gridQuery } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
@@ -128,8 +128,6 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
   const isSubmerged = isSubmergedSub(unit);
   const reach = radius + (unit.moveType === 'sea' ? largest.atSea : largest.ashore) + MOVED_SINCE;
   const near = gridQuery(startX, startY, reach);
-  // Who has dug in stays, and only those make room who still can.
-  const isPlanted = unit[deployedFlag(unit)];
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     const dx = unit.x - other.x;
@@ -138,7 +136,6 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
     const contact = radius + (other.sepR || unitRadius(other, UDEF[other.type]));
     // Most fail here, so this comes first.
     if (dSq >= contact * contact || other === unit) continue;
-    if (isPlanted && !other[deployedFlag(other)]) continue;
     if (!meet(unit, other) || isSubmerged !== isSubmergedSub(other)) continue;
     if (goesFirst(unit, other)) continue;
     shove(unit, other, Math.sqrt(dSq), contact, dt);
@@ -226,6 +223,11 @@ const AIR_RADIUS: UnitTable<{ moveType: 'air' }, number> = {
 const AIR_LOOK = 60;
 /** Aircraft drift apart from this many times their radii on. */
 const AIR_OUTER = 1.4;
+/**
+ * Of the way that two hovering aircraft close in on each other, each goes this share to its right. Head-on they would
+ * hold each other for ever, above all at the map's edge, which keeps both on one line.
+ */
+const KEEP_RIGHT = 0.3;
 /** A jet's shares of its step by which neighbours may move it across and along its heading: it never flies backwards. */
 const AIR_SEP_LAT = 0.3;
 const AIR_SEP_ALONG = 0.15;
@@ -244,7 +246,7 @@ function partAircraft(unit: Unit, def: UnitDef, dt: number): void {
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
     if (other === unit || flyTogether(unit, other) || layerOf(other.type, UDEF[other.type]) !== layer) continue;
-    driftFrom(unit, other, dt);
+    driftFrom(unit, other, isJet, dt);
     if (isJet) continue;
     unit.x += drift.x;
     unit.y += drift.y;
@@ -270,7 +272,7 @@ function flyTogether(a: Unit, b: Unit): boolean {
 }
 
 /** Adds what one neighbour does to the unit's drift. */
-function driftFrom(unit: Unit, other: Unit, dt: number): void {
+function driftFrom(unit: Unit, other: Unit, isJet: boolean, dt: number): void {
   const dx = unit.x - other.x;
   const dy = unit.y - other.y;
   const dSq = dx * dx + dy * dy;
@@ -293,8 +295,14 @@ function driftFrom(unit: Unit, other: Unit, dt: number): void {
   } else if (unit.type !== 'DRONE_CARRIER' && unit.type !== 'DEATHRAY') {
     away = ((outer - d) / (outer - contact)) * 1.5 * dt * 60;
   }
+  if (!isJet) aside -= KEEP_RIGHT * Math.max(0, closingStep(unit, other, dx / d, dy / d));
   drift.x += (dx * away - dy * aside) / d;
   drift.y += (dy * away + dx * aside) / d;
+}
+
+/** How much nearer the steps of the two bring them to each other; (awayX, awayY) leads from the other to the unit. */
+function closingStep(unit: Unit, other: Unit, awayX: number, awayY: number): number {
+  return (other.vx - unit.vx) * awayX + (other.vy - unit.vy) * awayY;
 }
 
 /** Gives a jet its drift as a little more or less speed and a little to the side. */

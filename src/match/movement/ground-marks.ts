@@ -27,7 +27,7 @@ const VEHICLE_DUST = 108;
 const DUST_CHANCE = 0.06;
 const SPIDER_DUST_EVERY = 0.25;
 /** Pixels from one track mark to the next. */
-const TRACK_SPACING = 8;
+export const TRACK_SPACING = 8;
 
 /** What a unit leaves behind in this frame. */
 export function leaveMarks(unit: Unit, def: UnitDef, dt: number): void {

@@ -53,7 +53,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const isGoal = unit.pathIdx === unit.path.length - 1;
   const dx = waypoint.x - unit.x;
   const dy = waypoint.y - unit.y;
-  const reach = isGoal ? goalReach(def) : WAYPOINT_REACH * shareOnFoot(def);
+  const reach = waypointReach(def, isGoal);
   // The way home of a jet ends on a runway, not at a point.
   const hasReached = dx * dx + dy * dy < reach * reach && !(def.fixedWing && unit.returningToBase);
   if (!hasReached && (isGoal || !wasShovedPast(unit, waypoint))) {
@@ -62,6 +62,11 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   }
   unit.pathIdx++;
   if (unit.state === 'moving' && routeEnded(unit)) arrive(unit, def);
+}
+
+/** How near a waypoint, or the goal at the end of the way, counts as reached by a type, in px. */
+export function waypointReach(def: Readonly<UnitDef>, isGoal: boolean): number {
+  return isGoal ? goalReach(def) : WAYPOINT_REACH * shareOnFoot(def);
 }
 
 /** How near the end of its way a type comes to rest, in px. */

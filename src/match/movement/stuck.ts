@@ -5,6 +5,7 @@ import { TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
+import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './chase';
 import { canStandAt } from './collision';
@@ -104,8 +105,9 @@ function getUnstuck(unit: Unit): void {
   else retryMove(unit, mayRetry);
 }
 
+/** Landing craft don't queue for bridges: those that stand together block each other, and have to let go soon. */
 function isInColumn(unit: Unit, goal: Point): boolean {
-  if (unit.state !== 'moving' || distSq(goal, unit) < COLUMN_GOAL ** 2) return false;
+  if (TRANSPORT_TYPES.has(unit.type) || unit.state !== 'moving' || distSq(goal, unit) < COLUMN_GOAL ** 2) return false;
   const near = combatQuery(unit.x, unit.y, COLUMN_GAP);
   for (let i = 0; i < near.length; i++) {
     const other = near[i]!;

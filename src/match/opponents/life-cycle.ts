@@ -88,6 +88,13 @@ function studyMap(): void {
   seaBodyAt(0, 0);
 }
 
+/** Lets an opponent play on with another personality. */
+export function changePersonality(t: Turn, wanted: PersonalityKey): void {
+  adopt(t, resolveActivePersonality(wanted));
+  t.evolve = null;
+  startEvolving(t, wanted);
+}
+
 /** Rolls the schedule of an evolving opponent, once for its whole match. */
 function startEvolving(t: Turn, wanted: PersonalityKey | undefined): void {
   const ladder = wanted && Object.hasOwn(AI_PERSONALITIES, wanted) && AI_PERSONALITIES[wanted].evolveLadder;
@@ -102,13 +109,12 @@ function startEvolving(t: Turn, wanted: PersonalityKey | undefined): void {
 export function detachTakeoverAI(side: SeatKey): boolean {
   if (!opponents.aiStates.has(side)) return false;
   aiTeardownState(side);
-  opponents.aiStates.delete(side);
   aiTakeoverHaltUnits(side);
   hooks.aiLog?.(side, 'TAKEOVER ENDED: the player is back');
   return true;
 }
 
-/** Refunds what an opponent has paid for and not placed, and drops its plans. The caller deletes the entry. */
+/** Ends an opponent, if there is one: what it has paid for and not placed is refunded, and its plans are dropped. */
 export function aiTeardownState(side: SeatKey): void {
   const t = opponents.aiStates.get(side);
   if (!t) return;
@@ -116,7 +122,7 @@ export function aiTeardownState(side: SeatKey): void {
   for (const { type } of t.economy.placeQueue) refund += costOf(type);
   aiDropPlacements(t);
   if (refund > 0) setOil(side, getOil(side) + refund);
-  t.military.pendingAttackOrders.length = 0;
+  opponents.aiStates.delete(side);
 }
 
 function costOf(type: BuildingType): number {
@@ -156,15 +162,13 @@ export function updateAIForSlot(dt: number, side: SeatKey): void {
 
 /** Lets an evolving opponent climb to the personality whose time has come. */
 function tickEvolving(t: Turn): void {
-  const { evolve, side, military, economy } = t;
+  const { evolve, side, economy } = t;
   if (!evolve || isOutOfMatch(t)) return;
   const { stage, nextAt } = evolveAdvance(evolve, clock.gameTime);
   evolve.nextAt = nextAt;
   if (stage === evolve.stage) return;
   evolve.stage = stage;
   adopt(t, evolve.ladder[stage]);
-  military.baseAggression = t.pDef.baseAggression;
-  military.aggression = t.pDef.baseAggression;
   economy.carrierAt = aiCarrierReroll(economy.carrierAt, t.pDef, random);
   hooks.aiLog?.(side, `evolved to ${t.pDef.label}`);
   aiChatEvent(side, 'evolved');

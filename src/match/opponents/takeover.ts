@@ -1,22 +1,67 @@
-import { pending } from '../world/pending';
-import type { PersonalityKey } from '../world/personalities';
+import { hooks } from '../world/hooks';
+import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
+import { getLocalSlot, type Slot } from '../world/seats';
+import { match } from '../world/state';
+import { aiTeardownState, attachAIToSlot, changePersonality, updateAIForSlot } from './life-cycle';
+import { opponents } from './turn';
 
-/** Runs the opponent that plays the local side on request. */
+/* The player at this machine can let a computer opponent play the own side, and watch. */
+
+const DONE = '#44ddff';
+const REFUSED = '#ffaa44';
+
+/** Who plays the next time; a match that begins leaves it as it is. */
+const choice = { playerAIPersonality: 'normal' as PersonalityKey };
+
+/** A computer plays the side of the player at this machine: on request, or because the lobby has seated it there. */
+export function isPlayerAIOn(): boolean {
+  return opponents.aiStates.has(match.localSide);
+}
+
+/** How it plays, or would play. */
+export function playerAIType(): PersonalityKey {
+  return opponents.aiStates.get(match.localSide)?.personality ?? choice.playerAIPersonality;
+}
+
+/** One frame of it. In a computer's own seat it has had its turn among the others. */
 export function updatePlayerAI(dt: number): void {
-  pending('updatePlayerAI');
+  const slot = getLocalSlot();
+  if (slot?.type === 'human') updateAIForSlot(dt, slot.side);
 }
 
-/** Brings the switch of the local side's opponent in line with its slot. */
-export function syncPlayerAIDebugPanel(): void {
-  pending('syncPlayerAIDebugPanel');
-}
-
-/** The console's switch: a computer opponent plays the local side on, or gives it back. */
+/** The switch. */
 export function dbgTogglePlayerAI(): void {
-  pending('dbgTogglePlayerAI');
+  const slot = getLocalSlot();
+  if (!slot) return;
+  if (match.isMultiplayer && !match.isHost) say("Player AI runs on the host's machine only", REFUSED);
+  else if (isPlayerAIOn()) giveBack(slot);
+  else takeOver(slot);
 }
 
-/** How that opponent plays. */
+function takeOver({ side }: Slot): void {
+  const { playerAIPersonality } = choice;
+  if (!attachAIToSlot(side, playerAIPersonality)) say('Player AI needs a Command Center', REFUSED);
+  else say(`Player AI enabled (${AI_PERSONALITIES[playerAIPersonality].label}) — AI vs AI!`, DONE);
+}
+
+/** The units go on with what they were told last. */
+function giveBack({ side, type }: Slot): void {
+  if (type === 'ai') {
+    say('This slot is an AI player: its AI cannot be turned off', REFUSED);
+    return;
+  }
+  aiTeardownState(side);
+  say('Player AI disabled', DONE);
+}
+
+/** Chooses how it plays, from now on if it plays already. */
 export function dbgSetPlayerAIType(type: PersonalityKey): void {
-  pending('dbgSetPlayerAIType');
+  choice.playerAIPersonality = type;
+  const t = opponents.aiStates.get(match.localSide);
+  if (t) changePersonality(t, type);
+  say(`Player AI type: ${AI_PERSONALITIES[type].label}`, DONE);
+}
+
+function say(text: string, colour: string): void {
+  hooks.showNotification?.(text, colour);
 }

@@ -99,6 +99,8 @@ export function opponentOf(side: SideKey): Turn | undefined {
 export function adopt(t: Turn, personality: PersonalityKey): void {
   t.personality = personality;
   t.pDef = AI_PERSONALITIES[personality];
+  t.military.baseAggression = t.pDef.baseAggression;
+  t.military.aggression = t.pDef.baseAggression;
 }
 
 /** An opponent that has just sat down. */

@@ -14,11 +14,11 @@ const MOAB_RADIUS = 200;
 const RING_UP_TO = 6;
 const LATTICE = 4;
 
-/** One aim point for each of the bombers, in their order. */
+/** One aim point for each of the bombers, in their order; for whom the lattice has none, the middle. */
 export function moabPattern(units: readonly Unit[], cx: number, cy: number, spread: number): Point[] {
   const radius = (units[0] && UDEF[units[0].type].aoeRadius) ?? MOAB_RADIUS;
   const points = moabPatternPoints(units.length, cx, cy, radius, spread);
-  return assignPlaces(units, points).map((place) => points[place]!);
+  return assignPlaces(units, points).map((place) => points[place] ?? { x: cx, y: cy });
 }
 
 /** `n` aim points around (cx, cy) for bombs with blast radius `r`. */

@@ -103,6 +103,7 @@ function restoreUnit({ t, s, x, y, a, hp, v = 0, am }: UnitRecord): Unit {
   // Also down: what its side has researched since doesn't promote it.
   sbApplyVet(unit, v);
   unit.facingAngle = a;
+  unit.turretAngle = a;
   if (am !== undefined) unit.ammo = am;
   restoreHp(unit, hp);
   return unit;

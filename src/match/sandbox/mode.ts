@@ -10,6 +10,9 @@ export const setUp = {
   scene: null as DecodedScene | null,
 };
 
+/** What every side begins with. */
+export const ABUNDANT_OIL = 99_999;
+
 /** A sandbox is running on this machine. Whatever changes its world asks this first. */
 export function sbOn(): boolean {
   return match.sandboxMode && !match.isMultiplayer;

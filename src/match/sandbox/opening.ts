@@ -3,11 +3,8 @@ import { setOil } from '../world/oil';
 import { openingSlots } from '../world/seats';
 import { match } from '../world/state';
 import { sbApplyScene } from './apply-scene';
-import { setUp } from './mode';
+import { ABUNDANT_OIL, setUp } from './mode';
 import { sbSetFog } from './world';
-
-/** What every side begins with. */
-const ABUNDANT_OIL = 99_999;
 
 /** All eight colours take part, whoever was seated before, and the player commands each until its opponent is switched on. */
 export function seatSandbox(): void {

@@ -6,6 +6,7 @@ import type { LoadedMap } from '../world/records/ground';
 import { isResearchFlag, type ResearchKey, type SideResearch, TECH_RESEARCH } from '../world/research';
 import { isSeatKey } from '../world/seats';
 import { UDEF, type UnitType } from '../world/units';
+import { ABUNDANT_OIL } from './mode';
 import {
   type BuildingRecord,
   type DecodedScene,
@@ -64,7 +65,6 @@ function parse(text: unknown): Unread<SceneFile> {
 
 // ---------------------------------------------------------------- sides and view
 
-const ABUNDANT_OIL = 99_999;
 const MOST_OIL = 10_000_000;
 
 function readSide(raw: unknown): SideRecord | null {
@@ -98,7 +98,7 @@ function readView(raw: Unread<SceneFile['view']>): DecodedScene['view'] {
     playAs: isSeatKey(raw.playAs) ? raw.playAs : 'player',
     camX: finite(raw.camX),
     camY: finite(raw.camY),
-    zoom: zoom && held(zoom, ZOOM_MIN, ZOOM_MAX),
+    zoom: zoom === undefined ? undefined : held(zoom, ZOOM_MIN, ZOOM_MAX),
   };
 }
 
@@ -168,7 +168,7 @@ function readBuilding(
     ty,
     hp: finite(raw.hp),
     lv: whole(raw.lv),
-    am: finite(raw.am),
+    am: whole(raw.am),
     at: raw.at === 0 ? 0 : undefined,
     aq: held(whole(raw.aq) ?? 0, 0, BDEF[t].maxAmmo ?? 0),
     rk,

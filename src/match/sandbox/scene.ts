@@ -56,7 +56,7 @@ export interface SideRecord {
   research: Partial<SideResearch>;
 }
 
-export interface SceneView {
+interface SceneView {
   fog: boolean;
   playAs: SeatKey;
   /** The view's left and top edge in world pixels. */

@@ -1,19 +1,19 @@
 import { aiTeardownState, attachAIToSlot } from '../opponents/life-cycle';
 import { opponents } from '../opponents/turn';
 import { invalidateRadarCache } from '../vision/fog';
+import { dimSight } from '../vision/whole-map';
 import type { SeatKey } from '../world/match-setup';
 import { setOil } from '../world/oil';
 import type { PersonalityKey } from '../world/personalities';
 import { applyTargetingOptics, applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../world/research';
 import { getSlot, type Slot } from '../world/seats';
 import { cheats, clock, fog, match, selection, sides } from '../world/state';
-import { sbOn } from './mode';
+import { ABUNDANT_OIL, sbOn } from './mode';
 import { removeAll } from './tools/removal';
 import { unitsAI } from './units-ai';
-import { dimSight } from './world';
 
 /** The amounts of oil that the panel offers. */
-export const SB_OIL_STEPS: readonly number[] = [0, 1000, 10000, 99999];
+export const SB_OIL_STEPS: readonly number[] = [0, 1000, 10_000, ABUNDANT_OIL];
 
 // ---------------------------------------------------------------- who plays it
 
@@ -39,7 +39,6 @@ export function sbSetAI(side: SeatKey, on: boolean, personality?: PersonalityKey
 function standDown(slot: Slot): void {
   slot.type = 'human';
   aiTeardownState(slot.side);
-  opponents.aiStates.delete(slot.side);
   unitsAI.sides.delete(slot.side);
 }
 

@@ -11,7 +11,7 @@ import { isTrailDue, layPuffs, laySmoke, type Puffs } from './trails';
 /** How near its aim such a missile goes off, in px. */
 const ARRIVAL = 14;
 
-const ROCKET_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
+export const ROCKET_PUFFS: Puffs = { across: 3, down: 3, life: 0.7, moreLife: 0.4, drift: 4, fall: -3, moreFall: -5 };
 
 // ---------------------------------------------------------------- a Destroyer's barrage
 

@@ -182,9 +182,14 @@ export function tacticalFireOrQueue(
 ): StrikeOutcome {
   const outcome = tacticalOutlook(launchers, wx, wy, preferredIds);
   const { taker } = outcome;
-  if (taker && blockOf(taker, wx, wy)) taker.strikeQueue.push({ targetId: strikableId(taker.side, targetId), wx, wy });
+  if (taker && blockOf(taker, wx, wy)) queueTacticalStrike(taker, wx, wy, targetId);
   else if (taker) launchFrom(taker, wx, wy, targetId);
   return outcome;
+}
+
+/** Has a launcher fire its next free round there as soon as it can. */
+export function queueTacticalStrike(launcher: Building, wx: number, wy: number, targetId?: number | null): void {
+  launcher.strikeQueue.push({ targetId: strikableId(launcher.side, targetId), wx, wy });
 }
 
 /** What would become of such a strike now. Changes nothing. */
@@ -222,15 +227,12 @@ export function launchFrom(launcher: Building, wx: number, wy: number, targetId:
   return launchTacticalRound(launcher, { from: launcher, wx, wy, targetId, damage: tacticalDamageOf(launcher), aoe });
 }
 
-/** How the launchers stand after a strike, with so many rounds promised that they don't know of yet. */
-export function stockAfterStrike(
-  launchers: readonly Building[],
-  unseen = 0,
-): { isLast: boolean; note: Saying | undefined } {
+/** How the launchers stand after a strike. */
+export function stockAfterStrike(launchers: readonly Building[]): { isLast: boolean; note: Saying | undefined } {
   const free = (of: readonly Building[]) => of.reduce((sum, launcher) => sum + Math.max(0, tlSpare(launcher)), 0);
   return {
-    isLast: free(launchers.filter(isInService)) <= unseen,
-    note: free(launchers) <= unseen ? emptyStockpile(roundsOnOrder(launchers)) : undefined,
+    isLast: free(launchers.filter(isInService)) <= 0,
+    note: free(launchers) <= 0 ? emptyStockpile(roundsOnOrder(launchers)) : undefined,
   };
 }
 

@@ -70,9 +70,11 @@ function fogAt(wx: number, wy: number): number {
   return tile < 0 || !fog.fogMap ? FOG_HIDDEN : fog.fogMap[tile];
 }
 
-/** The player doesn't see this world point now, remembered ground included. Off the map there is nothing to hide. */
+/** The player doesn't see this world point now, remembered ground included. Off the map it is as at the edge beside it. */
 export function isOutOfSight(wx: number, wy: number): boolean {
   if (fog.noFog || !fog.fogMap) return false;
-  const tile = tileUnder(wx, wy);
-  return tile >= 0 && fog.fogMap[tile] !== FOG_VISIBLE;
+  const { MAP_W, MAP_H } = ground;
+  const tx = Math.max(0, Math.min(MAP_W - 1, Math.floor(wx / TILE)));
+  const ty = Math.max(0, Math.min(MAP_H - 1, Math.floor(wy / TILE)));
+  return fog.fogMap[ty * MAP_W + tx] !== FOG_VISIBLE;
 }

@@ -546,7 +546,8 @@ export class EntityFields {
   // How a guest shows it. A place that it has not had yet is absent.
   mpRestX: number | undefined = undefined;
   mpRestY: number | undefined = undefined;
-  mpOrderAt = NEVER;
+  /** The number of the last order that it was given here. */
+  mpOrder = 0;
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */

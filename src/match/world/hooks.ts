@@ -29,8 +29,9 @@ interface Hooks {
   announceInChat?(text: string): void;
   noteBaseAlert?(x: number, y: number): boolean;
   noteBuildingHit?(building: Building, hpLeft: number, x: number, y: number, attacker: SideKey | null): void;
+  /** An opponent's reasons. Both of these are absent while nobody listens, so that no lines are composed. */
   aiLog?(side: SideKey, message: string): void;
-  /** A line for the machine's own console, shown while the opponents' log is on. */
+  /** A line for the machine's own console. */
   aiConsole?(message: string): void;
   /** An opponent says something; the second one tells the other machines of a multiplayer match. */
   aiChatShow?(side: SideKey, text: string): void;

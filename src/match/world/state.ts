@@ -24,7 +24,7 @@ export const clock = perMatch(() => ({
   localEliminated: false,
   /** The player left the match for its statistics; it stands still behind them. */
   leftMatchEarly: false,
-  /** 0.5, 1, 2 or 3; 0 is the sandbox's freeze. */
+  /** From 0.25 to 4; 0 is the sandbox's freeze. */
   timeScale: 1,
   /** Time stamp of the previous pass in ms; 0 makes the next step 0. */
   lastTime: 0,

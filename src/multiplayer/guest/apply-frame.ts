@@ -4,17 +4,18 @@ import { SLOT_SIDES } from '../../match/world/match-setup';
 import { setOil } from '../../match/world/oil';
 import type { RadiationCloud } from '../../match/world/records/strikes';
 import { getLocalSlot } from '../../match/world/seats';
-import { clock, field, fog } from '../../match/world/state';
+import { clock, field, fog, match } from '../../match/world/state';
 import { teamKeyOf } from '../../match/world/teams';
 import { id, ifSound, listOf, number, numbers, oneOf, text } from '../checks';
 import { machine, page } from '../hooks';
 import { following, net } from '../net';
 import { isRecord } from '../session/clean-settings';
 import type { SentSnapshot } from '../wire/snapshot';
+import { mpGuestFeedbackFlush } from './announcements';
 import { mpGameClockNote, mpNoteArrival } from './clocks';
 import { mpFxDrain, mpFxOpen } from './event-queue';
 import { takeGround } from './ground';
-import { mpGuestFeedbackFlush } from './order-feedback';
+import { mpPromisedOil, mpSettleOrders } from './order-feedback';
 import { type FrameApply, mpApplyRecord, mpRemove } from './reconcile';
 import { takeResearch } from './research';
 import { mpCheckStateHash, mpRequestResync } from './watchdogs';
@@ -40,30 +41,17 @@ export function mpApplySnapshot(snapshot: SentSnapshot): void {
 // ---------------------------------------------------------------- who is there
 
 function takeEntities(snapshot: SentSnapshot, now: number): void {
-  const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: { deq: [], born: [] }, now };
+  const frame: FrameApply = { entry: mpFxOpen(snapshot, now), feedback: { deq: [], born: [] } };
+  // Somebody new may stand on their ground.
+  removeTheGone(snapshot);
+  const settled = mpSettleOrders(following.mpLatestHt);
   for (const record of snapshot.entities) mpApplyRecord(record, frame);
+  // What was told of them while an order was under way holds from now on.
+  for (const { mpSe } of settled) if (mpSe) mpApplyRecord(mpSe, frame);
   applyKept(snapshot, frame);
   mpGuestFeedbackFlush(frame.feedback);
-  removeTheGone(snapshot);
+  dropRemoved();
   mpFxDrain(now);
-}
-
-/**
- * Whoever is only named has not changed since its last record, which holds once more. That is sure as long as none was
- * missed of the snapshots that no relay skips.
- */
-function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
-  if (number(seq)) {
-    const isNext = following.mpKeepSeq >= 0 && seq === following.mpKeepSeq + 1;
-    following.mpKeepSeq = reset === true || isNext ? seq : -1;
-  }
-  let missing = 0;
-  for (const id of keep) {
-    const record = following.mpKeepSeq >= 0 && getById(id)?.mpSe;
-    if (record) mpApplyRecord(record, frame);
-    else missing++;
-  }
-  if (missing > 0 && mpRequestResync()) machine.log('keep list the guest cannot honour, requesting resync');
 }
 
 const isIdList = listOf(id);
@@ -84,7 +72,28 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
       else if (reset === true || entity.mpMissCount++ >= MOST_MISSES) mpRemove(entity);
     }
   }
-  // Whoever was removed has only this place left.
+}
+
+/**
+ * Whoever is only named has not changed since its last record, which holds once more. That is sure as long as none was
+ * missed of the snapshots that no relay skips.
+ */
+function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void {
+  if (number(seq)) {
+    const isNext = following.mpKeepSeq >= 0 && seq === following.mpKeepSeq + 1;
+    following.mpKeepSeq = reset === true || isNext ? seq : -1;
+  }
+  let missing = 0;
+  for (const id of keep) {
+    const record = following.mpKeepSeq >= 0 && getById(id)?.mpSe;
+    if (record) mpApplyRecord(record, frame);
+    else missing++;
+  }
+  if (missing > 0 && mpRequestResync()) machine.log('keep list the guest cannot honour, requesting resync');
+}
+
+function dropRemoved(): void {
+  // Whoever was removed stands in the list alone.
   if (field.entities.length === field.entityMap.size) return;
   field.entities = field.entities.filter(({ purge }) => !purge);
   // A radar may have been among them.
@@ -96,7 +105,10 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
 /** A team's guests are told of their own team's oil alone. */
 function takeOil(sent: unknown): void {
   if (!isRecord(sent)) return;
-  for (const side of SLOT_SIDES) if (number(sent[side])) setOil(side, sent[side]);
+  for (const side of SLOT_SIDES) {
+    const oil = sent[side];
+    if (number(oil)) setOil(side, side === match.localSide ? oil - mpPromisedOil() : oil);
+  }
 }
 
 type SentCloud = Pick<RadiationCloud, 'x' | 'y' | 'radius' | 'damage' | 'duration' | 'age' | 'seed'>;
@@ -112,10 +124,8 @@ function takeClouds({ radClouds, full }: SentSnapshot): void {
     if (full === true) field.radiationClouds = [];
     return;
   }
-  field.radiationClouds = radClouds.map(({ x, y, radius, damage, duration, age, seed }) => ({
-    ...{ x, y, radius, damage, duration, age, seed },
-    ...{ dotTimer: 0, side: 'neutral', nuke: false, attackerId: 0 },
-  }));
+  const rest = { dotTimer: 0, side: 'neutral', nuke: false, attackerId: 0 } as const;
+  field.radiationClouds = radClouds.map((cloud) => ({ ...cloud, ...rest }));
 }
 
 const isSpeed = oneOf(0.5, 1, 2, 3);

@@ -11,7 +11,7 @@ import { BUILDING_GROUPS, byType } from '../wire/groups';
 
 /** Lays on a building what its record tells beside place, hit points, state and death. */
 export function takeBuilding(building: Building, record: SentRecord, isNew: boolean): void {
-  const { constructing, upgrading } = building;
+  const { constructing, upgradeLevel } = building;
   building.constructing = record.constructing === true;
   building.constructProgress = ifSound(record.constructProgress, number, building.constructTime);
   building.powered = record.powered !== false;
@@ -21,7 +21,7 @@ export function takeBuilding(building: Building, record: SentRecord, isNew: bool
   for (const take of TAKEN[building.type]) take(building, record, isNew);
   if (isNew) return;
   if (constructing && !building.constructing) announceBuilt(building);
-  if (upgrading && !building.upgrading) announceUpgrade(building);
+  if (building.upgradeLevel > upgradeLevel) announceUpgrade(building);
 }
 
 type Take = (building: Building, record: SentRecord, isNew: boolean) => void;
@@ -114,11 +114,14 @@ function takeAim(building: Building, record: SentRecord): void {
   building.lastAttackAngle = ifSound(record.lastAttackAngle, number, building.lastAttackAngle);
 }
 
-/** A reload that begins shows that the silo was told to launch: its lid opens first. */
+/**
+ * A reload that begins shows that the silo was told to launch: its lid opens first. It is told in whole seconds, so the
+ * last one can come once more after it has run out here.
+ */
 function takeReload(building: Building, record: SentRecord, isNew: boolean): void {
   const wasReady = building.attackTimer === 0;
   building.attackTimer = ifSound(record.attackTimer, number, building.attackTimer);
-  const isLaunch = !isNew && wasReady && building.attackTimer > 0;
+  const isLaunch = !isNew && wasReady && building.attackTimer > 1;
   if (building.type !== 'MISSILE_LAUNCHER' || !isLaunch || building.siloDoorT !== undefined) return;
   building.siloDoorT = 0;
   building.doorOpen = 0;

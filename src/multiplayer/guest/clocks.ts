@@ -84,7 +84,8 @@ export function mpRenderClock(now: number): number {
     following.mpRenderHt = wanted;
   } else {
     const haste = Math.max(-MOST_HASTE, Math.min(MOST_HASTE, behind / HASTE_MS));
-    following.mpRenderHt += (now - following.mpRenderAt) * (1 + haste);
+    // A pause may have ended within this very picture.
+    following.mpRenderHt += Math.max(0, now - following.mpRenderAt) * (1 + haste);
   }
   // Without news the picture goes on for a little and then stands.
   following.mpRenderHt = Math.min(following.mpRenderHt, following.mpLatestHt + delay);
@@ -109,6 +110,12 @@ export function mpGameClockNote(gameTime: unknown): void {
   following.mpGameClockErr = (gameTime as number) - clock.gameTime;
   if (following.mpGameClockErr <= TIME_JUMP) return;
   clock.gameTime = gameTime as number;
+  following.mpGameClockErr = 0;
+}
+
+/** The match is over: the clock stands where the host's does. */
+export function mpGameClockStop(): void {
+  clock.gameTime += following.mpGameClockErr;
   following.mpGameClockErr = 0;
 }
 

@@ -92,9 +92,10 @@ function slide(body: Unit, { dvx, dvy, dz, dvz }: SentRecord): void {
   body.mpRestY = undefined;
 }
 
-/** Notes where the host's body came to rest, for one that slides here a little behind. */
-export function mpCorpseRecord(unit: Unit, { x, y, dvx, dvy }: SentRecord): void {
-  if (signed(dvx) !== 0 || signed(dvy) !== 0) return;
-  unit.mpRestX = x;
-  unit.mpRestY = y;
+/** Notes where the host's body came to rest, for one that slides or falls here a little behind. */
+export function mpCorpseRecord(body: Entity, { x, y, dvx, dvy, cf }: SentRecord): void {
+  const isUnderWay = signed(dvx) !== 0 || signed(dvy) !== 0 || amount(cf) > 0;
+  if (isUnderWay) return;
+  body.mpRestX = x;
+  body.mpRestY = y;
 }

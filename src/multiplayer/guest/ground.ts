@@ -1,7 +1,7 @@
 import { SLOT_SIDES, T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../../match/world/match-setup';
 import { rebuildOilCache } from '../../match/world/oil-spots';
 import { fog, ground, match } from '../../match/world/state';
-import { type Check, flag, id, listOf, number, oneOf, optional, point } from '../checks';
+import { flag, id, listOf, number, oneOf, optional, point, shape } from '../checks';
 import { page } from '../hooks';
 import { groundRecord } from '../host/tick';
 import { following } from '../net';
@@ -13,30 +13,25 @@ import { MP_MAP_KEYS, type SentGround, type SentSnapshot } from '../wire/snapsho
  * paint it anew takes seconds. Nobody waits for the picture: by the time that it stands, other snapshots have come.
  */
 export function takeGround(snapshot: SentSnapshot): void {
-  const sent = readGround(snapshot);
-  if (!sent) return;
+  if (!isGround(snapshot) || snapshot.tileMap.length !== ground.MAP_W * ground.MAP_H) return;
   following.mpMapReceived = true;
-  if (isHeld(sent)) return;
-  const { tileMap, mapSeed, moreOcean, islandMaps, seaOil, ...islands } = sent;
+  const { tileMap, mapSeed, moreOcean, islandMaps, islandSlotPos, islandBasePos } = snapshot;
+  const { islandP1X, islandP1Y, islandP2X, islandP2Y } = snapshot;
+  const seaOil = snapshot.seaOil.filter((tile) => tileMap[tile] === T_WATER);
+  if (isHeld({ ...snapshot, seaOil })) return;
   Object.assign(match, { currentMapSeed: mapSeed, moreOcean, islandMaps });
-  Object.assign(ground, { tileMap: Uint8Array.from(tileMap), seaOilTiles: new Set(seaOil), ...islands });
+  Object.assign(ground, { islandSlotPos, islandBasePos, islandP1X, islandP1Y, islandP2X, islandP2Y });
+  ground.tileMap = Uint8Array.from(tileMap);
+  ground.seaOilTiles = new Set(seaOil);
   fog.mmFogDirty = true;
   rebuildOilCache();
   page.bakeTerrain?.();
 }
 
-/** The ground that a snapshot brings; null if it has none that fits this match. */
-function readGround(snapshot: SentSnapshot): SentGround | null {
-  const { tileMap } = snapshot;
-  if (!Array.isArray(tileMap) || tileMap.length !== ground.MAP_W * ground.MAP_H) return null;
-  if (!MP_MAP_KEYS.every((member) => SOUND[member](snapshot[member]))) return null;
-  const sent = Object.fromEntries(MP_MAP_KEYS.map((member) => [member, snapshot[member]])) as unknown as SentGround;
-  return { ...sent, seaOil: sent.seaOil.filter((tile) => sent.tileMap[tile] === T_WATER) };
-}
-
 const isPlaceOrNone = optional(point);
 
-const SOUND: { readonly [Member in keyof SentGround]: Check<SentGround[Member]> } = {
+/** Most snapshots bring none, and fail at the first member. */
+const isGround = shape<SentGround>({
   tileMap: listOf(oneOf<number>(T_GRASS, T_WATER, T_OIL, T_BRIDGE)),
   mapSeed: number,
   moreOcean: flag,
@@ -49,7 +44,7 @@ const SOUND: { readonly [Member in keyof SentGround]: Check<SentGround[Member]> 
     isRecord(sent) && SLOT_SIDES.every((side) => isPlaceOrNone(sent[side])),
   islandBasePos: listOf(point),
   seaOil: listOf(id),
-};
+});
 
 function isHeld(sent: SentGround): boolean {
   const held = groundRecord();

@@ -1,55 +1,158 @@
-import type { Entity, Unit } from '../../match/world/entity';
-import { pending } from '../../match/world/pending';
+import { carrierWingScan } from '../../match/air/bases';
+import { flyLaunchOrder } from '../../match/air/launch-queue';
+import { startQueuedLeg } from '../../match/movement/patrol';
+import { dropRoute, routeEnded } from '../../match/movement/route';
+import { waypointReach } from '../../match/movement/steering';
+import { type Entity, getById, type Unit } from '../../match/world/entity';
+import { distSq } from '../../match/world/geometry';
+import type { Point } from '../../match/world/records/geometry';
 import type { SentRecord } from '../../match/world/records/guest-records';
-import type { ResearchKey, SideResearch } from '../../match/world/research';
-import type { UnitType } from '../../match/world/units';
+import { field, selection } from '../../match/world/state';
+import { UDEF } from '../../match/world/units';
+import { amount } from '../checks';
+import { machine } from '../hooks';
+import { following } from '../net';
 import type { CmdMessage } from '../orders/pacer';
 
-/** What one snapshot tells of production: units that left the head of a queue, and units that are new. */
-export interface Feedback {
-  deq: UnitType[];
-  born: UnitType[];
-}
-
-/** The latest move that this guest has ordered. */
-export interface MoveOrder {
-  ids: Set<number>;
-  x: number;
-  y: number;
-  /** In ms. */
-  at: number;
-  /** The host has taken it. */
-  done: boolean;
-}
-
-export function mpIsResearchKey(key: unknown): key is ResearchKey {
-  return pending('mpIsResearchKey', false);
-}
-
-/** Announces what the local side knows now and didn't before. */
-export function mpAnnounceResearch(before: SideResearch, now: SideResearch): void {
-  pending('mpAnnounceResearch');
-}
-
-/** Marks the units of an order that leaves now, so that no record from before it ends it. */
-export function mpNoteGuestOrder(order: CmdMessage): void {
-  pending('mpNoteGuestOrder');
-}
-
-/** Tells the player what a record says between the lines: a loss, an attack on the base, a repair that is done. */
-export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: SentRecord, isNew: boolean): void {
-  pending('mpGuestFeedback');
-}
-
-/** Announces the units that are ready, once all records of a snapshot are applied. */
-export function mpGuestFeedbackFlush(feedback: Feedback): void {
-  pending('mpGuestFeedbackFlush');
-}
-
-/**
- * Keeps the route and the queued legs of an own unit in step with the host's, and marks the order that it has taken;
- * `now` in ms.
+/*
+ * What the player at this machine orders shows at once. For as long as the order takes to the host and its outcome
+ * takes back, snapshots are from before it: until one knows of it, whoever has got it stays as this machine has him.
  */
-export function mpGuestOrderSync(unit: Unit, record: SentRecord, now: number): void {
-  pending('mpGuestOrderSync');
+
+/** An order that no snapshot knows of yet. */
+export interface OrderUnderWay {
+  message: CmdMessage;
+  addressees: Entity[];
+  /** The oil that it has cost here already. */
+  paid: number;
+  /** When it was given, in ms. */
+  at: number;
+  /** When the host has dealt with it, on the host's clock in ms; Infinity until it has answered. */
+  doneAt: number;
+}
+
+/** To be called for every order that leaves. */
+export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {
+  const number = message.cmdId!;
+  const addressees = addresseesOf(message);
+  for (const one of addressees) one.mpOrder = number;
+  following.mpOrders.set(number, {
+    message,
+    addressees,
+    paid,
+    at: machine.now(),
+    doneAt: Number.POSITIVE_INFINITY,
+  });
+}
+
+/** The members of an order that name whom it is for, or where they go in. */
+const NAMING = ['unitIds', 'launcherIds', 'buildingId', 'hawkId', 'baseId', 'carrierId'] as const;
+
+type Named = { readonly action: string } & {
+  readonly [member in (typeof NAMING)[number]]?: number | readonly number[];
+};
+
+function addresseesOf(order: Named): Entity[] {
+  const ids = NAMING.flatMap((member) => order[member] ?? []);
+  const named = ids.map(getById).filter((one) => one !== null);
+  // These orders go to all aircraft of a base.
+  return order.action.startsWith('CARRIER_') ? [...named, ...named.flatMap(carrierWingScan)] : named;
+}
+
+/** The host has dealt with an order, at moment `ht` of its clock. */
+export function mpNoteAnswer(number: number, ht: number): void {
+  const order = following.mpOrders.get(number);
+  if (!order) return;
+  order.doneAt = ht;
+  tickMarker(order);
+}
+
+/** The marker of an order shows from then on that the host has it. */
+function tickMarker({ message, addressees }: OrderUnderWay): void {
+  const places: readonly Readonly<Point>[] = 'wx' in message ? [{ x: message.wx, y: message.wy }] : addressees;
+  for (const effect of field.effects) {
+    if (effect.type !== 'move_marker' || effect.mpAck !== undefined) continue;
+    if (places.some(({ x, y }) => x === effect.x && y === effect.y)) effect.mpAck = effect.age;
+  }
+}
+
+// ---------------------------------------------------------------- while it is under way
+
+/** Whoever it is does what the player has ordered last, and the snapshots don't know of it yet. */
+export function mpIsOrdered(one: Entity): boolean {
+  return following.mpOrders.has(one.mpOrder);
+}
+
+/** The oil that the player has spent and the snapshots haven't. */
+export function mpPromisedOil(): number {
+  let sum = 0;
+  for (const { paid } of following.mpOrders.values()) sum += paid;
+  return sum;
+}
+
+/** Without an answer an order counts as lost after so many ms. */
+const LOST_MS = 3000;
+
+/** A snapshot of that moment has come. Answers those whom no order holds any more that it knows of. */
+export function mpSettleOrders(ht: number): Entity[] {
+  const free: Entity[] = [];
+  for (const [number, { addressees, at, doneAt }] of following.mpOrders) {
+    if (ht <= doneAt && machine.now() - at < LOST_MS) continue;
+    following.mpOrders.delete(number);
+    free.push(...addressees.filter((one) => one.mpOrder === number && getById(one.id) === one));
+  }
+  return free;
+}
+
+// ---------------------------------------------------------------- routes
+
+/** Brings the drawn route and the queued legs of an own unit in step with the host, which alone moves it. */
+export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
+  if (unit.dead) {
+    dropRoute(unit);
+    unit.waypoints = null;
+    return;
+  }
+  // What it was told on the ground, it does now.
+  if (unit.pendingOrder && unit.state !== 'docked') showWay(unit, () => flyLaunchOrder(unit, unit.x, unit.y));
+  if (!mpIsOrdered(unit)) {
+    dropLegs(unit, record);
+    if (unit.state === 'idle' && unit.targetId === null) dropRoute(unit);
+  }
+  while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
+}
+
+/** Drops the legs that the host has begun, and shows the way of the last of them. */
+function dropLegs(unit: Unit, { wq, state }: SentRecord): void {
+  // A fight puts them aside, and here nobody would take them up again.
+  if (unit.savedWaypoints) {
+    unit.waypoints = [...(unit.waypoints ?? []), ...unit.savedWaypoints];
+    unit.savedWaypoints = null;
+  }
+  const { waypoints: legs } = unit;
+  const left = amount(wq);
+  if (!legs || legs.length <= left) return;
+  legs.splice(0, legs.length - left - 1);
+  dropRoute(unit);
+  // Only who is selected shows where he goes.
+  const isShown = selection.selectedIds.has(unit.id) && (state === 'moving' || state === 'attacking');
+  if (isShown) showWay(unit, () => startQueuedLeg(unit));
+  else unit.waypoints = left > 0 ? legs.slice(1) : null;
+}
+
+/** Lets a unit set off for the sake of the way that shows then: what it does is for the host to say. */
+function showWay(unit: Unit, setOff: () => void): void {
+  const { state, targetId } = unit;
+  setOff();
+  unit.state = state;
+  unit.targetId = targetId;
+}
+
+/** The host's unit has come to the next point of the way that is drawn here, or past it: its own may be another. */
+function hasPassed({ type, path, pathIdx }: Unit, at: Readonly<Point>): boolean {
+  const next = path[pathIdx]!;
+  const reach = waypointReach(UDEF[type], pathIdx === path.length - 1);
+  if (distSq(at, next) < reach * reach) return true;
+  const last = path[pathIdx - 1];
+  return last !== undefined && (at.x - next.x) * (next.x - last.x) + (at.y - next.y) * (next.y - last.y) > 0;
 }

@@ -2,6 +2,7 @@ import { heliWeaponPoint } from '../../match/air/air-to-air';
 import { getAttackRate } from '../../match/combat/reload';
 import { moabTrack } from '../../match/strikes/bombs';
 import { makeMissile } from '../../match/strikes/missile';
+import { ROCKET_PUFFS } from '../../match/strikes/rockets';
 import { siloRiseFrost } from '../../match/strikes/silo';
 import { siloRiseDist, siloRoundGeo } from '../../match/strikes/silo-round';
 import { splitterTrail } from '../../match/strikes/splitter';
@@ -140,13 +141,12 @@ interface Smoke extends Puffs {
   count: number;
 }
 
-const SMALL: Puffs = { across: 6, down: 6, life: 0.7, moreLife: 0.4, drift: 8, fall: -3, moreFall: -5 };
-const LARGE: Puffs = { across: 16, down: 16, life: 1.5, moreLife: 1, drift: 20, fall: 6, moreFall: 8 };
+const LARGE_PUFFS: Puffs = { across: 8, down: 8, life: 1.5, moreLife: 1, drift: 10, fall: 6, moreFall: 8 };
 
-const ROCKET: Smoke = { every: 0.06, count: 1, ...SMALL };
-const MISSILE: Smoke = { every: 0.04, count: 1, ...SMALL };
-const STRATEGIC: Smoke = { every: 0.025, count: 2, ...LARGE };
-const NUCLEAR: Smoke = { every: 0.025, count: 3, ...LARGE, across: 24, down: 24 };
+const ROCKET: Smoke = { every: 0.06, count: 1, ...ROCKET_PUFFS };
+const MISSILE: Smoke = { every: 0.04, count: 1, ...ROCKET_PUFFS };
+const STRATEGIC: Smoke = { every: 0.025, count: 2, ...LARGE_PUFFS };
+const NUCLEAR: Smoke = { every: 0.025, count: 3, ...LARGE_PUFFS, across: 12, down: 12 };
 
 function smokeOf(m: Missile): Smoke {
   if (m.siloNuke) return NUCLEAR;

@@ -7,11 +7,12 @@ import { markBuildingGrid } from '../../match/world/tiles';
 import type { UnitType } from '../../match/world/units';
 import { machine } from '../hooks';
 import { following } from '../net';
+import { type Feedback, mpGuestFeedback } from './announcements';
 import { takeBuilding } from './building-fields';
 import { mpCorpseRecord, mpMeetDead } from './deaths';
 import type { FxEntry } from './event-queue';
 import { mpAddSample } from './interpolation';
-import { type Feedback, mpGuestFeedback } from './order-feedback';
+import { mpIsOrdered } from './order-feedback';
 import { takeUnit } from './unit-fields';
 
 /** What the records of one snapshot share while they are applied. */
@@ -19,21 +20,19 @@ export interface FrameApply {
   /** Where its hits and deaths wait until they are seen. */
   entry: FxEntry;
   feedback: Feedback;
-  /** When it came, in ms. */
-  now: number;
 }
 
 /** Brings the entity that a record is about in line with it, and makes it first if it isn't there. */
 export function mpApplyRecord(record: SentRecord, frame: FrameApply): void {
   const entity = heldFor(record) ?? makeEntity(record);
   const isNew = entity.mpSe === null;
-  if (!entity.mpDying) mpGuestFeedback(frame.feedback, entity, record, isNew);
+  if (!entity.mpDying) mpGuestFeedback(frame.feedback, entity, record);
   if (!record.dead) live(entity, record, isNew, frame);
   else if (isNew) mpMeetDead(entity, record);
-  else if (entity.dead) lie(entity, record);
+  else if (entity.dead) mpCorpseRecord(entity, record);
   else if (!entity.mpDying) die(entity, record, frame);
-  if (entity.isBuilding) takeBuilding(entity, record, isNew);
-  else takeUnit(entity, record, isNew, frame);
+  if (!entity.isBuilding) takeUnit(entity, record, isNew);
+  else if (!mpIsOrdered(entity)) takeBuilding(entity, record, isNew);
   entity.mpSe = record;
 }
 
@@ -80,7 +79,7 @@ function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: Fra
   // If the host had told of its death, it has taken that back.
   entity.mpDying = false;
   if (!isNew && record.hp < entity.mpWireHp!) noteHit(entity, record, entry);
-  entity.state = record.state;
+  if (!mpIsOrdered(entity)) entity.state = record.state;
   if (entity.isBuilding) {
     entity.x = record.x;
     entity.y = record.y;
@@ -103,16 +102,4 @@ function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
   entity.mpDying = true;
   entry.ev.push({ e: entity, se: record });
   if (!entity.isBuilding) mpAddSample(entity, record, false);
-}
-
-/** The host steers the fall of an aircraft; any other body slides by itself to where the host's has come to rest. */
-function lie(entity: Entity, record: SentRecord): void {
-  if (entity.isBuilding) return;
-  entity.facingAngle = record.facingAngle;
-  if (entity.moveType !== 'air') {
-    mpCorpseRecord(entity, record);
-    return;
-  }
-  entity.x = record.x;
-  entity.y = record.y;
 }

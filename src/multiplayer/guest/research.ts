@@ -4,7 +4,7 @@ import { fog, match, sides } from '../../match/world/state';
 import { amount } from '../checks';
 import { following } from '../net';
 import { isRecord } from '../session/clean-settings';
-import { mpAnnounceResearch } from './order-feedback';
+import { mpAnnounceResearch } from './announcements';
 
 /** Takes over what the sides know, with everything that follows from it on this machine. */
 export function takeResearch(sent: unknown): void {

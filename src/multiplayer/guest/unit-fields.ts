@@ -11,37 +11,43 @@ import { amount, id, ifSound, keyOf, number, numbers, oneOf, place, refill, stoc
 import { ACTIVITY, byType, EQUIPMENT } from '../wire/groups';
 import { takeAirOperation } from './building-fields';
 import { mpFxLeadS } from './event-queue';
-import { mpGuestOrderSync } from './order-feedback';
-import type { FrameApply } from './reconcile';
+import { mpGuestOrderSync, mpIsOrdered } from './order-feedback';
 
 /** Lays on a unit what its record tells beside place, hit points, state and death. */
-export function takeUnit(unit: Unit, record: SentRecord, isNew: boolean, frame: FrameApply): void {
-  unit.targetId = ifSound(record.targetId, id, null);
+export function takeUnit(unit: Unit, record: SentRecord, isNew: boolean): void {
+  if (!mpIsOrdered(unit)) unit.targetId = ifSound(record.targetId, id, null);
   unit.kills = amount(record.kills);
   takeRank(unit, record, isNew);
   unit.turretAngle = ifSound(record.turretAngle, number, unit.turretAngle);
   for (const take of EQUIPMENT_TAKEN[unit.type]) take(unit, record, isNew);
   if (!record.dead) for (const take of ACTIVITY_TAKEN[unit.type]) take(unit, record, isNew);
-  if (unit.side === match.localSide) mpGuestOrderSync(unit, record, frame.now);
+  if (unit.side === match.localSide) mpGuestOrderSync(unit, record);
 }
 
 type Take = (unit: Unit, record: SentRecord, isNew: boolean) => void;
 type TakeByType = Readonly<Record<UnitType, readonly Take[]>>;
 
+/** What an order changes waits until the snapshots know of the last one. */
+function unlessOrdered(take: Take): Take {
+  return (unit, record, isNew) => {
+    if (!mpIsOrdered(unit)) take(unit, record, isNew);
+  };
+}
+
 const EQUIPMENT_TAKEN: TakeByType = byType(UDEF, EQUIPMENT, {
   ammo: takeAmmo,
   battery: takeBattery,
-  deployment: takeDeployment,
+  deployment: unlessOrdered(takeDeployment),
   rockets: takeRockets,
   secondMount: takeSecondMount,
-  dive: takeDive,
-  tubes: takeTubes,
+  dive: unlessOrdered(takeDive),
+  tubes: unlessOrdered(takeTubes),
   cargo: takeCargo,
   drones: takeDrones,
   droneCarrier: takeDroneCarrier,
   basing: takeBasing,
-  hangar: takeHangar,
-  airOperation: takeAirOperation,
+  hangar: unlessOrdered(takeHangar),
+  airOperation: unlessOrdered(takeAirOperation),
 });
 
 const ACTIVITY_TAKEN: TakeByType = byType(UDEF, ACTIVITY, {
@@ -52,11 +58,11 @@ const ACTIVITY_TAKEN: TakeByType = byType(UDEF, ACTIVITY, {
   tacticalTube: takeTacticalTube,
   closeInGuns: takeCloseInGuns,
   dronesInside: takeDronesInside,
-  wayHome: takeWayHome,
+  wayHome: unlessOrdered(takeWayHome),
   fuel: takeFuel,
-  station: takeStation,
+  station: unlessOrdered(takeStation),
   heatSeekers: takeHeatSeekers,
-  carpetRun: takeCarpetRun,
+  carpetRun: unlessOrdered(takeCarpetRun),
 });
 
 function takeRank(unit: Unit, record: SentRecord, isNew: boolean): void {
@@ -208,10 +214,10 @@ const isDeckPhase = oneOf('launching', 'landing');
 const isAirLeg = oneOf('taxi', 'hold', 'roll', 'land', 'taxiIn');
 
 function takeBasing(unit: Unit, record: SentRecord): void {
-  unit.homeBaseId = ifSound(record.homeBaseId, id, null);
+  if (!mpIsOrdered(unit)) unit.homeBaseId = ifSound(record.homeBaseId, id, null);
   unit.deckSlot = ifSound(record.deckSlot, id, null);
   const [phase, leg, progress] = Array.isArray(record.al) ? record.al : [];
-  unit.deckPhase = ifSound(phase, isDeckPhase, null);
+  unit.deckPhase = ifSound(phase, isDeckPhase, record.state === 'docked' ? 'parked' : null);
   unit.airLeg = ifSound(leg, isAirLeg, null);
   unit.airPathT = amount(progress);
   unit.flaresUsed = amount(record.fl);

@@ -15,6 +15,7 @@ import type { Building, Entity, Unit } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { field } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
+import { mpIsOrdered } from './order-feedback';
 
 /*
  * Much of what a player sees goes by clocks that the host tells of once a second, or only when they start. A guest runs
@@ -39,6 +40,8 @@ type Work =
   'trainTimer' | 'upgradeTimer' | 'researchTimer' | 'ammoReloadTimer' | 'bsMissileReload' | 'zeusReload' | 'dtReload';
 
 function workOn(e: Entity, clock: Work, fullSeconds: number, dt: number): void {
+  // What was ordered just now begins when the host begins it.
+  if (e[clock] === 0 && mpIsOrdered(e)) return;
   e[clock] = Math.min(fullSeconds, e[clock] + dt);
 }
 
@@ -145,7 +148,7 @@ function reloadScud(launcher: Unit, dt: number): void {
 }
 
 function dive(boat: Unit, dt: number): void {
-  if (!boat.subDivePhase) return;
+  if (!boat.subDivePhase || mpIsOrdered(boat)) return;
   const way = (boat.subDivePhase === 'surfacing' ? dt : -dt) / SWITCH_TIME;
   boat.subDiveProgress = Math.max(0, Math.min(1, boat.subDiveProgress + way));
 }
@@ -155,7 +158,8 @@ function dive(boat: Unit, dt: number): void {
 /** Only the host takes a body off the field. */
 function lieDead(body: Entity, dt: number): void {
   body.deadTimer = Math.min(lingerSeconds(body), body.deadTimer + dt);
-  if (body.mpRestX !== undefined && body.corpseVX === 0 && body.corpseVY === 0) walkToRest(body, dt);
+  const isStill = body.corpseVX === 0 && body.corpseVY === 0 && body.crashAlt <= 0;
+  if (body.mpRestX !== undefined && isStill) walkToRest(body, dt);
 }
 
 /** Farther off than this, a body didn't slide as the host's did, and is put there at once; px. */

@@ -1,6 +1,5 @@
 import { hooks } from '../../match/world/hooks';
-import { SLOT_SIDES } from '../../match/world/match-setup';
-import { clock, field, match, sides } from '../../match/world/state';
+import { clock, field, match } from '../../match/world/state';
 import { machine, page } from '../hooks';
 import { following, net, starting } from '../net';
 import { isRecord } from '../session/clean-settings';
@@ -38,8 +37,9 @@ const FIRST_SILENCE_MS = 8000;
 /** Notices when the host's snapshots stop, or never come. */
 export function mpCheckStaleSnapshot(): void {
   const isFollowing = match.isMultiplayer && !match.isHost && clock.gameRunning && !clock.gameOver;
-  // A paused host sends nothing, and one that has dropped out is waited for elsewhere.
-  if (!isFollowing || clock.gamePaused || following.mpHostLeftTimer || !isStalled()) return;
+  // A paused host sends nothing, and whoever has dropped out, host or guest, is on the way back already.
+  const isAwaited = clock.gamePaused || following.mpHostLeftTimer || !net.mpWs?.isOpen();
+  if (!isFollowing || isAwaited || !isStalled()) return;
   if (!mpRequestResync()) return;
   machine.log('No snapshot for 2s, requesting full resync');
   hooks.showNotification?.('Connection lag - requesting resync...', WARNING, 2000);
@@ -66,25 +66,23 @@ export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
     following.mpDesyncStreak = 0;
     return;
   }
-  const figures = `host ${stateHash}, local ${sum}, ${count} entities`;
-  machine.log(`DESYNC DETECTED! ${figures}`);
+  machine.log(`DESYNC DETECTED! Host hash: ${stateHash} Local hash: ${sum} entities: ${count}`);
   if (isDue('mpDesyncWarned', WARN_EVERY_MS)) {
     hooks.showNotification?.('Sync check: minor state difference detected', WARNING, 3000);
   }
   if (++following.mpDesyncStreak < DESYNC_STREAK) return;
   following.mpDesyncStreak = 0;
-  const finding = `State hash mismatch on ${DESYNC_STREAK} fulls in a row`;
-  if (mpRequestResync()) machine.log(`${finding}, requesting resync`);
-  if (isDue('mpDesyncLoggedAt', LOG_EVERY_MS)) {
-    page.logCrash?.('mp_desync', `${finding} (${figures}); resync requested`);
-  }
+  const finding = `hash mismatch on ${DESYNC_STREAK} fulls in a row`;
+  if (mpRequestResync()) machine.log(`state ${finding}, requesting resync`);
+  if (!isDue('mpDesyncLoggedAt', LOG_EVERY_MS)) return;
+  const figures = `host ${stateHash}, local ${sum}, ${count} entities`;
+  page.logCrash?.('mp_desync', `State ${finding} (${figures}); resync requested`);
 }
 
 /** Who is about to die here is dead on the host. */
 function localSum(slotOil: unknown): { sum: number; count: number } {
   const sum = emptySum();
   for (const entity of field.entities) if (!entity.dead && !entity.mpDying) addToSum(sum, entity);
-  const told = isRecord(slotOil) ? slotOil : {};
-  const oil = Object.fromEntries(SLOT_SIDES.filter((side) => side in told).map((side) => [side, sides.slotOil[side]]));
-  return { sum: sumUp(sum, oil), count: sum.count };
+  // This player may have spent some of it since.
+  return { sum: sumUp(sum, isRecord(slotOil) ? slotOil : {}), count: sum.count };
 }

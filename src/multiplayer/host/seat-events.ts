@@ -4,6 +4,7 @@ import { areAllies } from '../../match/world/teams';
 import { UDEF } from '../../match/world/units';
 import type { BombRecord, MissileRecord, ShellRecord } from '../wire/projectiles';
 import type { Snapshot } from '../wire/snapshot';
+import { unlessEmpty } from '../wire/telling';
 import { withLaunchInSight } from './launch-points';
 import { mpSeatSees, mpSeatSeesArea, type TeamVisionGrid } from './team-vision';
 import type { Tick } from './tick';
@@ -34,10 +35,6 @@ export function mpSeatRounds({ flights, events }: Tick, side: SeatKey, vision: T
     // An empty list says that those which they saw have drifted out of sight.
     radClouds: radClouds.length > 0 ? radClouds.filter((cloud) => isSeen(eyes, cloud)) : undefined,
   };
-}
-
-function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
-  return list.length > 0 ? list : undefined;
 }
 
 function isSeen({ vision }: Eyes, { x, y }: { x: number; y: number }): boolean {

@@ -4,6 +4,7 @@ import type { EntityRecord } from '../../match/world/records/guest-records';
 import { field, sides } from '../../match/world/state';
 import { type AllianceKey, areAllies, fightsFor, seatTeamKey } from '../../match/world/teams';
 import type { Snapshot } from '../wire/snapshot';
+import { hundredths, unlessEmpty } from '../wire/telling';
 import { addToSum, emptySum, sumUp, type WorldSum } from '../wire/world-sum';
 import { mpSeatSeesUnit } from './detection';
 import { mpEnemyView, mpFogRecOf, recordOf } from './fog-records';
@@ -43,7 +44,7 @@ export function mpSeatSnapshot(tick: Tick, group: SeatGroup): Snapshot {
   const slotOil = Object.fromEntries(allies.map((ally) => [ally, tick.oil[ally]]));
   return {
     ...tick.common,
-    removed: removed.length > 0 ? removed : undefined,
+    removed: unlessEmpty(removed),
     slotOil,
     techResearch: newLevels(tick, draft, allies),
     reset: isReset || undefined,
@@ -101,7 +102,10 @@ function tellOfEnemyBuilding(building: Building, draft: Draft): void {
     const record = mpFogRecOf(building);
     scouted.set(id, record);
     tell(building, record, draft);
-  } else if (remembered && (isFull || !memory.held.has(id))) tell(building, remembered, draft);
+  } else if (!remembered) {
+    // They may have had the whole map revealed.
+    forget(id, draft);
+  } else if (isFull || !memory.held.has(id)) tell(building, remembered, draft);
 }
 
 // ---------------------------------------------------------------- what they hold already
@@ -127,7 +131,7 @@ function tell(entity: Entity, record: EntityRecord, draft: Draft): void {
 
 /** Who hears of a death by this record needs to know how long ago it was; from then on his own clock runs. */
 function withAge(record: EntityRecord, { deadTimer }: Entity): EntityRecord {
-  return { ...record, deadTimer: Math.round(deadTimer * 100) / 100 };
+  return { ...record, deadTimer: hundredths(deadTimer) };
 }
 
 function forget(id: number, { memory, removed }: Draft): void {

@@ -6,6 +6,7 @@ import { entityHash, serializeEntity } from '../wire/entity-records';
 import { bombRecord, missileRecord, shellRecord } from '../wire/projectiles';
 import { type FrameCache, snapshotFrameCache } from '../wire/shared-tick';
 import type { SentGround, Snapshot } from '../wire/snapshot';
+import { hundredths, unlessEmpty } from '../wire/telling';
 import { mpRecSame } from './fog-records';
 
 /** The world at one moment, from which every team's frame is made. What has changed of the entities stands on them. */
@@ -69,11 +70,7 @@ export function takeEvents(): Required<Pick<Snapshot, 'attacks' | 'impacts'>> {
 }
 
 function cloudRecord({ x, y, radius, damage, duration, age, seed }: (typeof field.radiationClouds)[number]) {
-  return { x: Math.round(x), y: Math.round(y), radius, damage, duration, age: Math.round(age * 100) / 100, seed };
-}
-
-function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
-  return list.length > 0 ? list : undefined;
+  return { x: Math.round(x), y: Math.round(y), radius, damage, duration, age: hundredths(age), seed };
 }
 
 /** The ground as a guest needs it to draw the same. */

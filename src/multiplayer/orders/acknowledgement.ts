@@ -1,6 +1,8 @@
 import type { SeatKey } from '../../match/world/match-setup';
 import { ownSeat } from '../../match/world/seats';
-import { match } from '../../match/world/state';
+import { clock, match } from '../../match/world/state';
+import { number } from '../checks';
+import { mpNoteAnswer } from '../guest/order-feedback';
 import { machine } from '../hooks';
 import type { CmdAck, Received } from '../messages';
 import { following, lobby, net } from '../net';
@@ -9,11 +11,11 @@ import { type CmdMessage, mpPacedSend } from './pacer';
 import { showAnswer } from './refusals';
 
 /*
- * An order that costs oil, fires what fires once or has something to tell is answered by the host. Its sender repeats it
- * until then, and the host knows a repeated one by its number.
+ * The host answers every order. One that costs oil, fires what fires once or has something to tell is repeated until
+ * then, and the host knows a repeated one by its number.
  */
 
-/** An order that the host hasn't answered yet. */
+/** A repeated order that the host hasn't answered yet. */
 export interface PendingAck {
   message: CmdMessage;
   /** How often it was sent again. */
@@ -24,7 +26,7 @@ export interface PendingAck {
   held: boolean;
 }
 
-const ANSWERED: ReadonlySet<CmdMessage['action']> = new Set([
+const REPEATED: ReadonlySet<CmdMessage['action']> = new Set([
   'BUILD',
   'UPGRADE',
   'SELL',
@@ -49,11 +51,10 @@ const MAX_RETRIES = 3;
 
 // ---------------------------------------------------------------- the guest waits
 
-/** Numbers an order that is answered, and waits for that. */
+/** Waits for the answer to an order that has to arrive. */
 export function mpAwaitAck(message: CmdMessage): void {
-  if (!ANSWERED.has(message.action)) return;
-  message.cmdId = ++following.mpCmdIdCounter;
-  following.mpPendingAcks.set(message.cmdId, {
+  if (!REPEATED.has(message.action)) return;
+  following.mpPendingAcks.set(message.cmdId!, {
     message,
     retries: 0,
     sentAt: Number.POSITIVE_INFINITY,
@@ -68,8 +69,10 @@ export function mpCheckAckTimeouts(): void {
   const isAway = !net.mpWs?.isOpen() || lobby.mpRejoinDeadline > 0;
   for (const order of following.mpPendingAcks.values()) {
     if (isAway) order.held = true;
-    else if (order.held) sendAgain(order);
-    else if (machine.now() - order.sentAt > ACK_TIMEOUT_MS) retry(order);
+    else if (order.held) {
+      machine.log(`Sending command ${order.message.action} again after the reconnect`);
+      sendAgain(order);
+    } else if (machine.now() - order.sentAt > ACK_TIMEOUT_MS) retry(order);
   }
 }
 
@@ -82,12 +85,12 @@ function sendAgain(order: PendingAck): void {
 function retry(order: PendingAck): void {
   const { action, cmdId } = order.message;
   if (order.retries === MAX_RETRIES) {
-    machine.log(`No answer to ${action}, which was sent ${MAX_RETRIES + 1} times`);
+    machine.log(`Command ${action} dropped after ${MAX_RETRIES} retries`);
     following.mpPendingAcks.delete(cmdId!);
     return;
   }
   order.retries++;
-  machine.log(`Sending ${action} again, attempt ${order.retries}`);
+  machine.log(`Retrying command ${action} attempt ${order.retries}`);
   sendAgain(order);
 }
 
@@ -95,13 +98,23 @@ function retry(order: PendingAck): void {
 export function onCmdAck(message: Received<'CMD_ACK'>): void {
   // A relay may tell everybody.
   if (message.forSide !== ownSeat()) return;
-  following.mpPendingAcks.delete(message.cmdId as number);
+  const cmdId = message.cmdId as number;
+  following.mpPendingAcks.delete(cmdId);
+  if (number(message.ht)) mpNoteAnswer(cmdId, message.ht);
   showAnswer(message);
 }
 
 // ---------------------------------------------------------------- the host answers
 
-/** Answers an order of a guest's, if it has a number; `about` is what came of it. */
-export function mpSendAck(seat: SeatKey, cmdId: number | null, about: Omit<CmdAck, 'cmdId' | 'forSide'> = {}): void {
-  if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat, ...about });
+/** What an answer says of what became of the order. */
+export type Outcome = Omit<CmdAck, 'cmdId' | 'forSide' | 'ht'>;
+
+/** Answers an order of a guest's, if it has a number, with what came of it. */
+export function mpSendAck(seat: SeatKey, cmdId: number | null, outcome: Outcome = {}): void {
+  if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat, ht: clock.animTick * 1000, ...outcome });
+}
+
+/** Tells a guest that its order has come and waits for its turn. It needn't be repeated; the answer proper follows. */
+export function mpSendReceipt(seat: SeatKey, cmdId: number | null): void {
+  if (cmdId !== null) mpSend({ type: 'CMD_ACK', cmdId, forSide: seat });
 }

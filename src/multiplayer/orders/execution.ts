@@ -4,9 +4,8 @@ import type { SeatKey } from '../../match/world/match-setup';
 import { controlSideOf } from '../../match/world/seats';
 import { match } from '../../match/world/state';
 import { machine } from '../hooks';
-import type { CmdAck } from '../messages';
 import { hosting } from '../net';
-import { mpSendAck } from './acknowledgement';
+import { mpSendAck, type Outcome } from './acknowledgement';
 import { isFormation, mpHoldPart, type OrderPart } from './formations';
 import { mpTellRecipient } from './oil-gifts';
 import type { Command } from './order-fields';
@@ -32,7 +31,7 @@ export function mpRunCmd(wanted: GuestCommand): void {
   } catch (error) {
     // Its sender will repeat it, and is not to hear that it was carried out.
     hosting.mpProcessedCmds.delete(mpCmdKey(seat, cmdId));
-    machine.log(`${command.action} of ${seat} has failed: ${(error as Error).message}`);
+    machine.log(`Dropped malformed CMD ${command.action} from ${seat} - ${(error as Error).message}`);
   }
 }
 
@@ -69,8 +68,6 @@ function carryOutFor(seat: SeatKey, order: Order): Answer {
     hooks.showNotification = showNotification;
   }
 }
-
-type Outcome = Omit<CmdAck, 'cmdId' | 'forSide'>;
 
 function outcomeOf(order: Order, { refusal, sold, unloaded }: Answer): Outcome {
   if (!refusal?.code) return { sold, unloaded };

@@ -7,7 +7,7 @@ import { readWhole } from '../session/clean-settings';
 import { mpNoteLoaded } from '../session/staged-start';
 import { mpSeatBack } from '../session/takeover';
 import { mpGuestWireOk, mpNoteGuestWire } from '../session/version-gate';
-import { mpSendAck } from './acknowledgement';
+import { mpSendAck, mpSendReceipt } from './acknowledgement';
 import { mpLogCmd } from './command-log';
 import { type GuestCommand, mpCmdKey, mpRunCmd } from './execution';
 import { readPart } from './formations';
@@ -51,7 +51,7 @@ function takeIn(wanted: GuestCommand): void {
   else if (hasCome(seat, cmdId)) mpSendAck(seat, cmdId);
   else if (windowOf(seat).used > HOST_TIME_MS) reject(wanted);
   else if (fitsRate(seat, action)) run(wanted);
-  else if (defer(wanted)) mpSendAck(seat, cmdId);
+  else if (defer(wanted)) mpSendReceipt(seat, cmdId);
   else reject(wanted);
 }
 
@@ -123,7 +123,11 @@ const MAX_WAIT_MS = 6000;
 /** Counts an order, and tells whether it may run now. */
 function fitsRate(seat: SeatKey, action: CmdMessage['action']): boolean {
   const limit = RATE_LIMITS[action];
-  return limit === undefined || ++windowOf(`${seat}:${action}`).used <= limit;
+  if (limit === undefined) return true;
+  const used = ++windowOf(`${seat}:${action}`).used;
+  // One line tells of a flood.
+  if (used === limit + 1) machine.log(`Rate limited: ${seat}:${action} ${used}/${limit} in ${RATE_WINDOW_MS}ms`);
+  return used <= limit;
 }
 
 /** The present window of a seat, or of one kind of its orders. */

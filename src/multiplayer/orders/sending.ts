@@ -2,18 +2,19 @@ import type { Order } from '../../match/order';
 import { match } from '../../match/world/state';
 import { mpNoteGuestOrder } from '../guest/order-feedback';
 import { MAX_CMD_UNITS, type SeatRequest } from '../messages';
-import { net } from '../net';
+import { following, net } from '../net';
 import { mpAwaitAck } from './acknowledgement';
 import { mpLogCmd } from './command-log';
 import { isFormation, MAX_BATCH_PARTS } from './formations';
 import { type CmdMessage, mpPacedSend } from './pacer';
 
-/** Sends an order to the host. Does nothing unless this machine is a guest. */
-export function mpSendCmd(cmd: Order | SeatRequest): void {
+/** Sends an order to the host, with the oil that it has cost here already. Does nothing unless this machine is a guest. */
+export function mpSendCmd(cmd: Order | SeatRequest, paid = 0): void {
   if (!match.isMultiplayer || match.isHost) return;
   mpLogCmd('OUT', cmd);
   for (const message of messagesFor(cmd)) {
-    mpNoteGuestOrder(message);
+    message.cmdId = ++following.mpCmdIdCounter;
+    mpNoteGuestOrder(message, paid);
     mpAwaitAck(message);
     mpPacedSend(message);
   }

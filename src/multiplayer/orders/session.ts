@@ -49,7 +49,7 @@ function resync({ needMap }: Request<'RESYNC_REQUEST'>, seat: SeatKey): void {
 
 /** No frame follows by itself: the match is paused or over, and the guest may not know that either. */
 function sendStandstill(): void {
-  if (!clock.gameOver) mpTellPause();
+  mpTellPause();
   mpSendSnapshot();
   if (clock.gameOver && hosting.mpGameOverMsg) mpSend(hosting.mpGameOverMsg);
 }
@@ -83,7 +83,11 @@ function isUnitSomewhere(arg: unknown): boolean {
 }
 
 function cheat({ cheat: name, arg }: Request<'DEBUG'>, seat: SeatKey): void {
-  if (!match.mpAllowCheats || !Object.hasOwn(CHEATS, name) || !CHEATS[name]!(arg)) return;
+  if (!Object.hasOwn(CHEATS, name) || !CHEATS[name]!(arg)) return;
+  if (!match.mpAllowCheats) {
+    machine.log(`refused a DEBUG cheat from ${seat} -- cheats are off in this match`);
+    return;
+  }
   // A co-pilot's cheats serve its partner's side, but it reveals the map to itself.
   page.dbgApply?.(name, name === 'reveal' ? seat : controlSideOf(seat), arg);
   page.dbgAnnounce?.(seat, name, arg);

@@ -1,7 +1,25 @@
+import { type Entity, getById, getLivingUnit } from '../../match/world/entity';
+import { distSq } from '../../match/world/geometry';
 import type { SeatKey } from '../../match/world/match-setup';
-import { pending } from '../../match/world/pending';
-import type { PresenceOrder } from '../../relay/protocol';
+import type { Point } from '../../match/world/records/geometry';
+import { ownSeat, partnerSideOf } from '../../match/world/seats';
+import { match, pointer, selection, view } from '../../match/world/state';
+import { readPresence } from '../../relay/presence';
+import {
+  PRESENCE_MAX_BYTES,
+  PRESENCE_MAX_ORDERED,
+  PRESENCE_MAX_SELECTED,
+  type Presence,
+  type PresenceOrder,
+} from '../../relay/protocol';
 import type { Received } from '../messages';
+import { net, shared } from '../net';
+import { mpSend } from './connection';
+
+/*
+ * Two players who share a side see where the other one looks and points, whom it has selected and what it orders. The
+ * match knows nothing of it, and what gets lost is told again within a second.
+ */
 
 /** The partner of a shared seat: where it looks and points, in world pixels, and what it last ordered. */
 export interface CoPresence {
@@ -10,7 +28,7 @@ export interface CoPresence {
   c: [x: number, y: number] | null;
   /** The camera's rectangle. */
   v: [x: number, y: number, width: number, height: number] | null;
-  /** Ids of the selected units. */
+  /** Ids of the selected units and buildings. */
   s: number[];
   o: PresenceOrder | null;
   /** When it was last heard of, and when it gave that order, on `net.coPresClock`. */
@@ -24,26 +42,104 @@ export interface OwnOrder {
   pts: { k: 'move' | 'attack'; x: number; y: number }[];
 }
 
-/** Steps the sharing of cursors and selections with the partner of a shared seat, by `dt` real seconds. */
+function partner(): SeatKey | null {
+  return match.isMultiplayer ? partnerSideOf(ownSeat()) : null;
+}
+
+// ---------------------------------------------------------------- telling the partner
+
+/** Seconds between two messages while something changes, and while nothing does. An order never waits. */
+const BUSY_S = 1 / 8;
+const IDLE_S = 1;
+
+/** To be called in every pass, paused or not, with its `dt` real seconds. */
 export function coPresenceTick(dt: number): void {
-  pending('coPresenceTick');
+  net.coPresClock += dt;
+  if (!partner()) return;
+  const { coPresPend: order, coPresLast, coPresLastSend } = shared;
+  const since = net.coPresClock - coPresLastSend;
+  if (order) tell(recordOf(order));
+  else if (since >= IDLE_S || (since >= BUSY_S && JSON.stringify(ownPresence()) !== coPresLast)) tell();
 }
 
-/** Notes an order marker of the local player for the partner. */
+function tell(o?: PresenceOrder): void {
+  const own = ownPresence();
+  const isTooLong = JSON.stringify({ type: 'PRESENCE', ...own, o }).length > PRESENCE_MAX_BYTES;
+  // The selection then follows by itself: it counts as changed.
+  if (isTooLong) own.s = undefined;
+  mpSend({ type: 'PRESENCE', ...own, o });
+  shared.coPresPend = null;
+  shared.coPresLast = JSON.stringify(own);
+  shared.coPresLastSend = net.coPresClock;
+}
+
+function ownPresence(): Presence {
+  const { camX, camY, camZoom, viewW, viewH } = view;
+  const { mouseOnCanvas, mouseWorld } = pointer;
+  return {
+    v: [Math.round(camX), Math.round(camY), Math.round(viewW / camZoom), Math.round(viewH / camZoom)],
+    ...(mouseOnCanvas ? { c: [Math.round(mouseWorld.x), Math.round(mouseWorld.y)] } : { off: true }),
+    s: firstSelected(PRESENCE_MAX_SELECTED, () => true),
+  };
+}
+
+function firstSelected(most: number, isMeant: (one: Entity) => boolean): number[] {
+  const ids: number[] = [];
+  for (const id of selection.selectedIds) {
+    if (ids.length === most) break;
+    const one = getById(id);
+    if (one && isMeant(one)) ids.push(id);
+  }
+  return ids;
+}
+
+/** Notes an order marker of the local player for the partner. The markers of one pass belong to one order. */
 export function coPresenceOrder(kind: 'move' | 'attack', x: number, y: number): void {
-  pending('coPresenceOrder');
+  if (!partner()) return;
+  shared.coPresPend ??= { u: firstSelected(PRESENCE_MAX_ORDERED, ({ isBuilding }) => !isBuilding), pts: [] };
+  const { pts } = shared.coPresPend;
+  if (pts.length < PRESENCE_MAX_ORDERED) pts.push({ k: kind, x: Math.round(x), y: Math.round(y) });
 }
 
+function recordOf({ u, pts }: OwnOrder): PresenceOrder {
+  const { k, x, y } = pts[0]!;
+  const hasOnePoint = pts.every((point) => point.x === x && point.y === y);
+  return { k, x, y, t: null, u, p: hasOnePoint ? undefined : u.flatMap((id) => pointOf(id, pts)) };
+}
+
+/** Each bomber of a group has an aim of its own. */
+function pointOf(id: number, pts: readonly Point[]): [x: number, y: number] {
+  const unit = getLivingUnit(id);
+  const { attackGroundX, attackGroundY } = unit ?? {};
+  const from = attackGroundX != null ? { x: attackGroundX, y: attackGroundY! } : (unit ?? pts[0]!);
+  const { x, y } = pts.reduce((best, point) => (distSq(point, from) < distSq(best, from) ? point : best));
+  return [x, y];
+}
+
+// ---------------------------------------------------------------- hearing of it
+
+/** The whole team hears it. */
 export function onPresence(message: Received<'PRESENCE'>): void {
-  pending('onPresence');
+  const side = partner();
+  if (!side || message.fromSide !== side) return;
+  const { off, ...told } = readPresence(message);
+  const now = net.coPresClock;
+  const known = shared.coPres ?? { side, c: null, v: null, s: [], o: null, oAt: now };
+  shared.coPres = { ...known, ...told, at: now };
+  if (off) shared.coPres.c = null;
+  if (told.o) shared.coPres.oAt = now;
 }
 
 /** Forgets the partner in this seat. */
 export function coPresenceDrop(side: SeatKey): void {
-  pending('coPresenceDrop');
+  if (shared.coPres?.side === side) shared.coPres = null;
 }
+
+/** After so many seconds without a word the partner counts as gone. */
+const STALE_S = 3;
 
 /** The partner, for whoever draws it; null without one, or while nothing is heard of it. */
 export function coPresLive(): CoPresence | null {
-  return pending('coPresLive', null);
+  const { coPres } = shared;
+  return coPres && net.coPresClock - coPres.at <= STALE_S ? coPres : null;
 }

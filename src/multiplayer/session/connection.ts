@@ -3,7 +3,7 @@ import { clock, match } from '../../match/world/state';
 import { CLOSE_CODES, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
 import { machine, page, type Timer } from '../hooks';
 import type { Message } from '../messages';
-import { following, lobby, net, newLobby, OWN_RELAY } from '../net';
+import { following, lobby, net, newLobby, newStart, OWN_RELAY, starting } from '../net';
 import { mpPaceReset } from '../orders/pacer';
 import { decodeSnapshotFrame } from '../wire/frame';
 import { isRecord, readJson } from './clean-settings';
@@ -106,7 +106,7 @@ function giveUpConnecting(): void {
   lobby.mpFreshRejoin = null;
   page.mpSetLobbyStatus?.(text, 'red');
   page.mpSetConnState?.('failed', text);
-  if (isReturning && match.isMultiplayer && clock.gameRunning && !clock.gameOver) mpRejoinExhausted();
+  if (isReturning && !mpMatchIsPast()) mpRejoinExhausted();
 }
 
 /** Wakes an online relay that sleeps while nobody plays. */
@@ -150,22 +150,27 @@ function dropSocket(): void {
 
 function onConnectionLost(code: number, reason: string): void {
   if (!match.isMultiplayer) {
-    onLobbyLost();
+    onLobbyLost(code);
     return;
   }
-  // The end screen stays.
-  if (clock.gameRunning && clock.gameOver) return;
+  if (mpMatchIsPast()) return;
   const isGameClosed = !match.isHost && code === CLOSE_CODES.stopped && reason === SERVER_STOPPED;
   if (isGameClosed) mpGiveUpToMenu('The host closed the game — returning to the menu');
   else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
 }
 
+/** Whether the player only reads the statistics any more: who leaves now, or is lost, is of no interest. */
+export function mpMatchIsPast(): boolean {
+  return clock.gameRunning && (clock.gameOver || clock.leftMatchEarly);
+}
+
 /** A host's room went with its connection: all that is left to it is RETRY. */
-function onLobbyLost(): void {
+function onLobbyLost(code: number): void {
   const text = 'Lost the connection to the server.';
   mpStartAborted(text);
-  if (match.matchState !== 'lobby') return;
-  page.mpSetLobbyStatus?.(text, 'red');
+  // Whomever a relay turns away it has told why.
+  const isExplained = code === CLOSE_CODES.evicted || code === CLOSE_CODES.tooMany;
+  if (!isExplained) page.mpSetLobbyStatus?.(text, 'red');
   page.mpSetConnState?.('failed', text);
   page.refreshLobby?.();
 }
@@ -205,10 +210,14 @@ export function mpLobbyEnded(reason: string): void {
 
 // ---------------------------------------------------------------- from one room to the next
 
-/** Leaves whatever room there is, and points the next connection at this machine's own relay. */
+/**
+ * Leaves whatever room there is, or is still asked for, and points the next connection at this machine's own relay.
+ * Every way on from the main menu begins with it.
+ */
 export function leaveRoom(): void {
   closeLobbySocket();
   Object.assign(lobby, newLobby());
+  Object.assign(starting, newStart());
   net.roomsLeft++;
   net.activeWsUrl = OWN_RELAY;
   net.isOnlineMode = false;

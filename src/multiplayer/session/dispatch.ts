@@ -100,7 +100,7 @@ function onCmd(message: Received<'CMD'>): void {
     if (isSeatKey(message.fromSide)) mpApplyCmd(message, message.fromSide);
     else if (message.action === 'VERSION_CHECK') mpNoteGuestWire(message, null);
   } catch (error) {
-    machine.log(`Dropped malformed CMD from ${message.fromSide}: ${(error as Error).message}`);
+    machine.log(`Dropped malformed CMD from ${message.fromSide} - ${(error as Error).message}`);
   }
 }
 

@@ -48,9 +48,11 @@ export function onPong({ n }: Received<'PONG'>): void {
 /** The round trip of the ping with this number; null when it isn't waited for any more. */
 function mpLagPong(n: unknown): number | null {
   const waiting = net.mpPingSentQ;
-  const at = waiting.findIndex((ping) => ping.n === n);
-  if (at < 0) return null;
-  const rtt = Math.round(machine.now() - waiting[at]!.t);
+  // An older relay doesn't say which one it answers: it answers them in their order.
+  const at = n === undefined ? 0 : waiting.findIndex((ping) => ping.n === n);
+  const ping = waiting[at];
+  if (!ping) return null;
+  const rtt = Math.round(machine.now() - ping.t);
   // What was sent before it gets no answer any more.
   waiting.splice(0, at + 1);
   const before = net.mpRelayRtt ?? rtt;

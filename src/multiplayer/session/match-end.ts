@@ -8,6 +8,7 @@ import { clock, field, perSeat, sides } from '../../match/world/state';
 import { type HistorySample, newSideStats, type SideStats } from '../../match/world/statistics';
 import { teamKeyOf } from '../../match/world/teams';
 import { signed } from '../checks';
+import { mpGameClockStop } from '../guest/clocks';
 import { mpFxDrain } from '../guest/event-queue';
 import { machine } from '../hooks';
 import type { Received } from '../messages';
@@ -38,6 +39,7 @@ export function onGameOver({ winTeam, gameStats, slotOil }: Received<'GAME_OVER'
   const oil = readFigures(sides.slotOil, slotOil);
   for (const side of SLOT_SIDES) setOil(side, oil[side]);
   showLastBlow();
+  mpGameClockStop();
   endGame(winTeam === teamKeyOf(getLocalSlot()));
 }
 

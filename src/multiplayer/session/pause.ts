@@ -28,8 +28,9 @@ export function mpHoldPause(owner: SideKey | null): void {
   mpTellPause();
 }
 
-/** Tells everybody whether the match is paused, and by whom. */
+/** Tells everybody whether the match is paused, and by whom. One that is over is told of by its result. */
 export function mpTellPause(): void {
+  if (clock.gameOver) return;
   const paused = clock.gamePaused;
   const owner = paused && shared.mpPauseOwner;
   mpSend({ type: 'PAUSE_SYNC', paused, ...(owner && { bySide: owner, by: mpSideName(owner) }) });

@@ -7,7 +7,7 @@ import { mpSendAnew } from '../host/pacing';
 import type { Received } from '../messages';
 import { following, lobby, net, shared } from '../net';
 import { readText } from './clean-settings';
-import { closeLobbySocket, later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpSend } from './connection';
+import { later, mpConnect, mpGiveUpToMenu, mpLobbyEnded, mpMatchIsPast, mpSend } from './connection';
 import { mpSetPause, mpTellPause } from './pause';
 import { mpForgetSavedSeat, mpResumeSavedMatch } from './saved-seat';
 import { mpCoopStatusText } from './staged-start';
@@ -54,14 +54,8 @@ export function mpTryRejoinAfterDrop(): boolean {
     mpSetPause(match.localSide, 'Connection lost — reconnecting…');
     shared.mpHostDropPaused = true;
   }
-  later(REST_MS, reconnect);
+  later(REST_MS, () => mpConnect(sendRejoin));
   return true;
-}
-
-function reconnect(): void {
-  if (clock.gameOver) return;
-  closeLobbySocket();
-  mpConnect(sendRejoin);
 }
 
 /** Asks the relay for the seat that this machine has the secret of. */
@@ -130,10 +124,13 @@ export function onRejoinError({ reason }: Received<'REJOIN_ERROR'>): void {
 
 /** The host has dropped out: this guest waits a while for its return. */
 export function awaitHost(): void {
-  hooks.showNotification?.('Host connection lost — waiting for them to reconnect…', WARNING, 8000);
+  const text = 'Host connection lost — waiting for them to reconnect…';
+  hooks.showNotification?.(text, WARNING, 8000);
+  // Whoever had paused, this is what holds the match up now.
+  if (clock.gamePaused) page.setPauseByLabel?.(text);
   following.mpHostLeftTimer?.cancel();
   following.mpHostLeftTimer = later(MP_DISCONNECT_GRACE_S * 1000, () => {
-    if (!clock.gameOver) mpGiveUpToMenu('Host did not reconnect — returning to lobby');
+    if (!mpMatchIsPast()) mpGiveUpToMenu('Host did not reconnect — returning to lobby');
   });
 }
 

@@ -6,7 +6,7 @@ import { machine, page } from '../hooks';
 import type { Received } from '../messages';
 import { lobby, net } from '../net';
 import { readJson } from './clean-settings';
-import { closeLobbySocket, mpConnect } from './connection';
+import { mpConnect } from './connection';
 import { sendRejoin } from './reconnection';
 import { onGameStart } from './start-handshake';
 
@@ -107,13 +107,13 @@ export function mpRejoinSavedMatch(): void {
     return;
   }
   page.setLobbyName?.(seat.name);
-  closeLobbySocket();
   net.activeWsUrl = seat.url;
   net.isOnlineMode = seat.online;
   Object.assign(lobby, { mpRoomCode: seat.code, mpRejoinToken: seat.token, mpFreshRejoin: seat });
-  match.matchState = 'lobby';
-  mpConnect(sendRejoin);
-  page.mpSetLobbyStatus?.(`Rejoining match ${seat.code}…`);
+  mpConnect(() => {
+    page.mpSetLobbyStatus?.(`Rejoining match ${seat.code}…`);
+    sendRejoin();
+  });
 }
 
 /** The seat is this machine's again: plays the start of its match once more. False when nobody had asked for that. */

@@ -11,7 +11,7 @@ import { mpDropBatches } from '../orders/formations';
 import { mpPaceReset } from '../orders/pacer';
 import { cleanName } from './clean-settings';
 import { coPresenceDrop } from './co-presence';
-import { mpSend } from './connection';
+import { mpMatchIsPast, mpSend } from './connection';
 import { mpSideName } from './match-messages';
 import { mpSetPause, mpTellPause } from './pause';
 import { awaitHost, MP_DISCONNECT_GRACE_S, mpStopAwaitingHost } from './reconnection';
@@ -31,21 +31,21 @@ const LEFT = '#ff6644';
 
 export function onPlayerDisconnected({ side, name: sent }: Received<'PLAYER_DISCONNECTED'>): void {
   const name = cleanName(sent, 'Ally');
-  if (!match.isMultiplayer) sayWhoLeftLobby(name);
-  else if (!isSeatKey(side) || clock.gameOver || mpLoadDropNote(side, name)) return;
+  if (!match.isMultiplayer) sayWhoLeftLobby(side, name);
+  else if (!isSeatKey(side) || mpLoadDropNote(side, name) || mpMatchIsPast()) return;
   else if (side === coPilotSlot()?.side) loseCoPilot(side, name);
   else holdSide(side, name);
 }
 
-/** The host also hears that the seat is free, and says it then. */
-function sayWhoLeftLobby(name: string): void {
-  if (!match.isHost) hooks.showNotification?.(`${name} left the lobby`, LEFT, 3000);
+/** The host also hears that the seat is free, and says it then. Without a host the lobby closes, which says it too. */
+function sayWhoLeftLobby(side: unknown, name: string): void {
+  if (!match.isHost && side !== 'player') hooks.showNotification?.(`${name} left the lobby`, LEFT, 3000);
 }
 
 function loseCoPilot(side: SeatKey, name: string): void {
   coPresenceDrop(side);
   hosting.mpCoPilotAway.add(side);
-  hooks.showNotification?.(`${name} (co-pilot) disconnected`, WARNING, 3000);
+  warn(`${name} (co-pilot) disconnected`);
   releasePause(side);
 }
 
@@ -53,13 +53,16 @@ function holdSide(side: SeatKey, name: string): void {
   shared.mpDisconnectGrace.set(side, clock.gameTime + MP_DISCONNECT_GRACE_S);
   mpDropBatches(side);
   const count = freezeSide(side);
-  const fate = `holding their ${count} units/buildings for ${MP_DISCONNECT_GRACE_S}s`;
-  hooks.showNotification?.(`${name} disconnected — ${fate}`, WARNING, 5000);
+  // A guest knows only those in its sight.
+  const what = match.isHost ? `${count} units/buildings` : 'side';
   page.showMatchLine?.(`⚡ ${name} left`);
-  if (releasePause(side)) {
-    hooks.showNotification?.(`${name} left while holding the pause — resuming`, WARNING, 5000);
-  }
   if (side === 'player') loseHost();
+  else warn(`${name} disconnected — holding their ${what} for ${MP_DISCONNECT_GRACE_S}s`);
+  if (releasePause(side)) warn(`${name} left while holding the pause — resuming`);
+}
+
+function warn(text: string): void {
+  hooks.showNotification?.(text, WARNING, 5000);
 }
 
 /** The others needn't wait for whoever has paused and is gone. True when the host lets them go on. */
@@ -84,7 +87,7 @@ export function mpExpireDisconnectGrace(): void {
   for (const [side, until] of shared.mpDisconnectGrace) {
     if (clock.gameTime < until) continue;
     shared.mpDisconnectGrace.delete(side);
-    takeOver(side as SeatKey);
+    takeOver(side);
   }
 }
 
@@ -144,8 +147,9 @@ export function onPlayerReconnected({ side, name: sent }: Received<'PLAYER_RECON
   if (match.isHost) welcomeBack(side);
 }
 
-/** It asks for the world by itself, and gets to hear with that which other seats are held. */
+/** It asks for the world by itself, however lately it last did, and gets to hear with that which other seats are held. */
 function welcomeBack(side: SeatKey): void {
+  hosting.mpResyncAt.delete(side);
   if (getSlot(side)?.aiTakeover) {
     detachTakeoverAI(side);
     seatAI(side, false);

@@ -1,7 +1,7 @@
 import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
 import { BUILDING_GROUPS, byType } from './groups';
-import { hundredths, type Listener, type Telling, tellAirOperation } from './telling';
+import { hundredths, type Listener, type Telling, tellAirOperation, unlessEmpty } from './telling';
 
 /** What guests learn of a building beside place, hit points, state and death. */
 export function tellBuilding(building: Building, to: Listener): void {
@@ -46,10 +46,6 @@ function tellResearch({ researchKey, researchQueue, researchTimer }: Building, t
   to.atOnce('researchKey', researchKey ?? undefined);
   to.atOnce('researchQueue', unlessEmpty(researchQueue));
   to.clock('researchTimer', researchTimer);
-}
-
-function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
-  return list.length > 0 ? list : undefined;
 }
 
 /*

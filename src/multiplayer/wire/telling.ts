@@ -36,6 +36,11 @@ export function hundredths(value: number): number {
   return Math.round(value * 100) / 100;
 }
 
+/** An empty list isn't told. */
+export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
+  return list.length > 0 ? list : undefined;
+}
+
 /** Where a base sends its aircraft by itself. */
 export function tellAirOperation({ airOp }: Entity, to: Listener): void {
   to.atOnce('ao', airOp ? [Math.round(airOp.x), Math.round(airOp.y)] : undefined);

@@ -1,16 +1,80 @@
-import { pending } from '../../match/world/pending';
+import { debug } from '../../match/world/state';
+import { button } from '../ui/controls';
+import { letDrag } from '../ui/dragging';
+import { byId, el, setShown } from '../ui/element';
+import { cheatTab, refreshCheats } from './cheat-tab';
+import { resetDebugAI, updateDebugAI } from './opponent-view';
+
+/* For whoever develops or tests a match: its cheats, its numbers and the minds of its opponents. */
+
+const TABS = ['cheats', 'ai'] as const;
+type Tab = (typeof TABS)[number];
+const LABELS: Readonly<Record<Tab, string>> = { cheats: 'CHEATS', ai: 'AI VIEW' };
+
+let shownTab: Tab = 'cheats';
+
+/** Makes the console, hidden. */
+export function mountConsole(): void {
+  const head = el(
+    'header',
+    { id: 'debug-header' },
+    el('span', { class: 'nameplate' }, '▶ DEBUG CONSOLE'),
+    el('small', {}, 'CHEAT MODE ACTIVE'),
+    button('✕ CLOSE', toggleDebug, { id: 'debug-close' }),
+  );
+  const panel = el(
+    'aside',
+    { id: 'debug-overlay', class: 'match-ui plate' },
+    head,
+    el('div', { class: 'segments' }, ...TABS.map(tabKey)),
+    el('div', { id: 'debug-body-cheats' }, ...cheatTab()),
+    el('div', { id: 'debug-body-ai' }, el('div', { id: 'debug-ai-content' })),
+  );
+  // A pressed button leaves the focus where it is: the next Space is an order to the army.
+  panel.addEventListener('mousedown', (event) => {
+    if ((event.target as Element).closest('button')) event.preventDefault();
+  });
+  letDrag(panel, head);
+  document.body.append(panel);
+  showTab();
+}
+
+function tabKey(tab: Tab): HTMLElement {
+  const show = () => dbgSwitchTab(tab);
+  return el(
+    'button',
+    { id: `dbg-tab-${tab}`, class: 'segment', props: { type: 'button' }, on: { click: show } },
+    LABELS[tab],
+  );
+}
+
+function dbgSwitchTab(tab: Tab): void {
+  shownTab = tab;
+  showTab();
+  showNow();
+}
+
+function showTab(): void {
+  for (const tab of TABS) {
+    setShown(byId(`debug-body-${tab}`), tab === shownTab);
+    byId(`dbg-tab-${tab}`).classList.toggle('on', tab === shownTab);
+  }
+}
 
 /** Opens or closes the console. */
 export function toggleDebug(): void {
-  pending('toggleDebug');
+  debug.debugOpen = !debug.debugOpen;
+  byId('debug-overlay').classList.toggle('show', debug.debugOpen);
+  if (debug.debugOpen) showNow();
 }
 
-/** Refreshes the console's live part. */
+function showNow(): void {
+  resetDebugAI();
+  updateDebugStats();
+}
+
+/** Refreshes what the open console shows. It runs on every drawn frame. */
 export function updateDebugStats(): void {
-  pending('updateDebugStats');
-}
-
-/** Writes the state of god mode on its button. */
-export function dbgSyncGodBtn(): void {
-  pending('dbgSyncGodBtn');
+  if (shownTab === 'cheats') refreshCheats();
+  else updateDebugAI();
 }

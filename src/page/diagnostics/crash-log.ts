@@ -1,6 +1,6 @@
 import { GAME_VERSION } from '../../match/world/version';
 import { showCrashOverlay } from './crash-overlay';
-import { type CrashSnapshot, crashSnapshot } from './crash-report';
+import { type CrashSnapshot, crashSnapshot, readSnapshot } from './crash-report';
 
 type CrashType = 'error' | 'unhandled' | 'freeze' | 'perf_warn' | 'mp_desync';
 
@@ -123,7 +123,6 @@ function readStore(): CrashLogEntry[] {
 function readEntry(raw: unknown): CrashLogEntry[] {
   if (!isRecord(raw)) return [];
   const text = (name: string) => (typeof raw[name] === 'string' ? raw[name] : '');
-  const snapshot = isRecord(raw.snapshot) ? raw.snapshot : {};
   return [
     {
       type: text('type'),
@@ -131,7 +130,7 @@ function readEntry(raw: unknown): CrashLogEntry[] {
       version: text('version'),
       message: text('message'),
       stack: text('stack'),
-      snapshot,
+      snapshot: readSnapshot(raw.snapshot ?? {}),
     },
   ];
 }

@@ -2,7 +2,7 @@ import { mapReuseDrop } from '../../match/map/reuse';
 import { clock } from '../../match/world/state';
 import { loop, resumeAfterCrash } from '../loop/frame-loop';
 import { doMainMenuReturn, restartGame } from '../loop/leaving';
-import { abandonStart } from '../loop/match-start';
+import { abandonStart, isMatchLoading } from '../loop/match-start';
 import { showLobby, showMainLobby } from '../menus/main-menu';
 import { button } from '../ui/controls';
 import { type Child, el } from '../ui/element';
@@ -215,16 +215,24 @@ function clearCrashLog(): void {
   show(['Log cleared.']);
 }
 
-/** Back to the match, from where it stopped if it did. */
+/** Back to the match, from where it stopped if it did. One that was still being made has nothing to go back to. */
 function crashDismiss(): void {
+  if (isMatchLoading()) {
+    crashExit();
+    return;
+  }
   hide();
   watchdog.crashWatchdogTime = Date.now();
   crashRateReset();
   resumeAfterCrash();
 }
 
-/** The crash may have come from the map, so it isn't kept. */
+/** The crash may have come from the map, so it isn't kept. In the menu there is nothing to restart. */
 function crashRestart(): void {
+  if (!clock.gameRunning && !isMatchLoading()) {
+    crashDismiss();
+    return;
+  }
   leaveCrash();
   crashRateReset();
   mapReuseDrop();

@@ -3,6 +3,7 @@ import { pathQueueLength } from '../../match/movement/path/queue';
 import { opponents, type Turn } from '../../match/opponents/turn';
 import { perfTimings } from '../../match/step';
 import { SLOT_SIDES } from '../../match/world/match-setup';
+import { getOil } from '../../match/world/oil';
 import { clock, field, ground, match, sides } from '../../match/world/state';
 import { GAME_VERSION } from '../../match/world/version';
 import { mpGetCmdLog } from '../../multiplayer/orders/command-log';
@@ -65,6 +66,31 @@ export interface CrashSnapshot {
   snapshotError?: string;
 }
 
+/** The fields that hold records; all others hold plain values. */
+const RECORDS: ReadonlySet<string> = new Set<keyof CrashSnapshot>([
+  'player',
+  'enemy',
+  'enemy2',
+  'topTypes',
+  'sides',
+  'ai',
+  'perf',
+  'frameTiming',
+  'avgTiming',
+  'power',
+  'mp',
+  'map',
+  'memory',
+]);
+
+/** What a store has kept of a snapshot: without any field that doesn't hold what it should. */
+export function readSnapshot(stored: object): Partial<CrashSnapshot> {
+  const fields = Object.entries(stored);
+  return Object.fromEntries(
+    fields.filter(([name, value]) => value !== null && (typeof value === 'object') === RECORDS.has(name)),
+  );
+}
+
 /** Fewer frames say nothing about the usual one. */
 const LEAST_FRAMES = 10;
 /** Steps that took less are left out, ms. */
@@ -98,8 +124,8 @@ function takeSnapshot(): CrashSnapshot {
     gameTime: clock.gameTime.toFixed(1),
     timeScale: clock.timeScale,
     paused: clock.gamePaused,
-    player: { units: pUnits, buildings: pBuildings, oil: Math.trunc(sides.slotOil.player) },
-    enemy: { units: eUnits, buildings: eBuildings, oil: Math.trunc(sides.slotOil.enemy) },
+    player: { units: pUnits, buildings: pBuildings, oil: Math.trunc(getOil('player')) },
+    enemy: { units: eUnits, buildings: eBuildings, oil: Math.trunc(getOil('enemy')) },
     enemy2: e2Units > 0 || e2Buildings > 0 ? { units: e2Units, buildings: e2Buildings } : undefined,
     topTypes: byType,
     sides: summariseSides(),
@@ -145,7 +171,7 @@ export function crashSideSummary(): Record<string, SideSummary> {
     rows[side] = {
       units: own.length - buildings,
       buildings,
-      oil: Math.trunc(sides.slotOil[side]),
+      oil: Math.trunc(getOil(side)),
       ai: entry && crashAiSummary(entry),
     };
   }

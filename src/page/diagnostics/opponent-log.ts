@@ -1,12 +1,81 @@
+import { hooks } from '../../match/world/hooks';
 import type { SideKey } from '../../match/world/match-setup';
-import { pending } from '../../match/world/pending';
+import { getAISlots } from '../../match/world/seats';
+import { clock } from '../../match/world/state';
+import { clockText } from '../ui/clock-text';
+import { dbgSay } from './console-toasts';
 
-/** Notes what a computer opponent decided. */
-export function aiLog(side: SideKey, message: string): void {
-  pending('aiLog');
+/*
+ * What the computer opponents decide, and why. They give their reasons to whoever listens, so the log is on while there
+ * is a listener. The desktop keeps a text file for each of them, and does what it is asked in the order of the asking.
+ */
+
+export function isLogOn(): boolean {
+  return hooks.aiLog !== undefined;
 }
 
-/** Starts fresh log files for a new match. */
+function listen(isOn: boolean): void {
+  hooks.aiLog = isOn ? writeLine : undefined;
+  hooks.aiConsole = isOn ? (message) => console.log(message) : undefined;
+}
+
+function writeLine(side: SideKey, message: string): void {
+  void globalThis.desktopAPI?.aiLogWrite(side, `[${clockText(clock.gameTime)}] ${message}`);
+}
+
+/** The console's switch. Without the desktop there are no files, and only the page's own console hears something. */
+export function dbgToggleAILog(): void {
+  listen(!isLogOn());
+  const desktop = globalThis.desktopAPI;
+  if (desktop) void (isLogOn() ? startFiles(desktop) : stopFiles(desktop));
+}
+
+type Desktop = NonNullable<typeof globalThis.desktopAPI>;
+
+async function startFiles(desktop: Desktop): Promise<void> {
+  const opponents = opponentsToLog();
+  if (opponents.length === 0) {
+    giveUp('No AI players active');
+    return;
+  }
+  const { success, paths = {}, error = 'unknown' } = await desktop.aiLogStart(opponents);
+  if (!success) {
+    giveUp(`Failed to start AI log: ${error}`);
+    return;
+  }
+  introduce(opponents, 'AI logging started');
+  dbgSay(`AI logging ON — ${Object.keys(paths).length} log file(s) on Desktop`, 'good');
+}
+
+async function stopFiles(desktop: Desktop): Promise<void> {
+  await desktop.aiLogStop();
+  dbgSay('AI logging OFF — saved to Desktop', 'undone');
+}
+
+function giveUp(why: string): void {
+  listen(false);
+  dbgSay(why, 'deadly');
+}
+
+/** Starts new files for a new match. One without opponents ends the log: a switch that is on should write something. */
 export function aiLogRollForNewMatch(): void {
-  pending('aiLogRollForNewMatch');
+  const desktop = globalThis.desktopAPI;
+  if (!desktop || !isLogOn()) return;
+  const opponents = opponentsToLog();
+  void desktop.aiLogStop();
+  if (opponents.length === 0) {
+    listen(false);
+    return;
+  }
+  // Waiting for the answer would let the first lines of this match into the files of the last one.
+  void desktop.aiLogStart(opponents);
+  introduce(opponents, 'AI logging continued in a new file for this match');
+}
+
+function opponentsToLog() {
+  return getAISlots().map(({ side, personality }) => ({ side, personality }));
+}
+
+function introduce(opponents: ReturnType<typeof opponentsToLog>, opening: string): void {
+  for (const { side, personality } of opponents) hooks.aiLog?.(side, `${opening} — personality: ${personality}`);
 }

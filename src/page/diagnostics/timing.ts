@@ -22,6 +22,8 @@ const SLOW_SHARE = 0.4;
 
 const WATCH_EVERY_MS = 2000;
 const FROZEN_AFTER_MS = 3000;
+/** The machine itself was asleep, and the match with it. */
+const SLEPT_AFTER_MS = 60_000;
 
 /** When the game last gave a sign of life, in ms of the wall clock. The boot gives the first. */
 export const watchdog = { crashWatchdogTime: 0 };
@@ -104,11 +106,18 @@ export function watchFrames(): void {
   });
 }
 
+/** Every frame begins with it. It looks back first: the next turn of the timer would find the new time. */
+export function giveSignOfLife(): void {
+  lookForFreeze();
+  watchdog.crashWatchdogTime = Date.now();
+}
+
 function lookForFreeze(): void {
   if (loop.crashLoopStopped || !clock.gameRunning) return;
   const now = Date.now();
   const silentMs = now - watchdog.crashWatchdogTime;
-  const isFrozen = !clock.gamePaused && !document.hidden && silentMs > FROZEN_AFTER_MS;
+  const isSilent = silentMs > FROZEN_AFTER_MS && silentMs < SLEPT_AFTER_MS;
+  const isFrozen = isSilent && !clock.gamePaused && !document.hidden;
   if (isFrozen) {
     const number = ++frameTiming.freezeCount;
     const seconds = (silentMs / 1000).toFixed(1);

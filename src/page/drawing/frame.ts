@@ -16,6 +16,7 @@ import { drawCoPresence, drawCoPresenceTop } from './overlays/co-presence';
 import { drawHoverPlate } from './overlays/hover-plate';
 import { drawAwacsOverlay, drawDragRect, drawPeaceBoundary } from './overlays/map-overlays';
 import { drawMapPings } from './overlays/map-pings';
+import { drawOrdersUnderWay } from './overlays/orders-under-way';
 import { drawPreview } from './overlays/previews';
 import {
   drawSelectedUnitRangeRings,
@@ -213,6 +214,7 @@ function isFlyingFree(m: Missile): boolean {
 function drawPlans(): void {
   drawDragRect();
   drawCarpetRuns();
+  drawOrdersUnderWay();
   drawPreview('on top');
 }
 

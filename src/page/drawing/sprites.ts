@@ -6,6 +6,7 @@ import { spriteDecodeWhenOn } from './shared';
 import { registerSpriteSets } from './sprite-loading';
 import { surface } from './surface';
 import type { SpriteKind } from './types';
+import { vsInit } from './units/vehicle-sheets';
 
 /** The units that a still picture can stand in for, and the size it is shown at. */
 export const UNIT_SPRITES: { readonly [type in UnitType]?: { readonly key: string; readonly scale: number } } = {
@@ -36,6 +37,7 @@ export function spritesEnabled(kind: SpriteKind): boolean {
 
 /** Announces all picture art. Nothing is fetched before its kind is switched on: the hand-drawn art is complete. */
 export function registerSprites(): void {
+  vsInit();
   registerSpriteSets();
   registerBuildingPictures();
   for (const kind of ['units', 'buildings'] as const) spriteDecodeWhenOn(kind, loadSprites);

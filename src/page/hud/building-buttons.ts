@@ -1,5 +1,5 @@
 import { turretRangePx } from '../../match/combat/attack-rules';
-import { REPAIR_HP_PER_SEC, REPAIR_OIL_PER_HP } from '../../match/economy/building-tick';
+import { REPAIR_PRICE } from '../../match/economy/building-tick';
 import { getBuildingIncome, getBuildingPower } from '../../match/economy/power';
 import { canUpgrade, upgradePrice } from '../../match/economy/purchases';
 import { canSell, type SaleRefund, sellRefund } from '../../match/economy/selling';
@@ -17,9 +17,6 @@ import { actionButton, keyTag } from './action-button';
 import { tipChange, tipCost, tipTitle } from './hover-text';
 import { kbLabel } from './order-panel';
 import { attachUpgradeTooltip } from './tooltip';
-
-/** Oil a second while a building is being repaired. */
-const REPAIR_PRICE = REPAIR_HP_PER_SEC * REPAIR_OIL_PER_HP;
 
 /*
  * A button without anything to do keeps its place and is dark: with its neighbour there in its stead, the next click

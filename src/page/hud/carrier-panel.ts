@@ -49,10 +49,7 @@ function buildTitle(type: UnitType, { capacity }: AirBaseDef, carriers: Carriers
   if (count === 1)
     return isFull ? `Air wing full: ${capacity} aircraft` : `Build a ${name} on this carrier (${trainTime}s)`;
   if (isFull) return `Air wing full on all ${count} carriers`;
-  const free = sumOf(carriers, (carrier) => {
-    const { total, queued } = carrierCounts(carrier);
-    return Math.max(0, capacity - total - queued);
-  });
+  const free = sumOf(carriers, (carrier) => Math.max(0, capacity - carrierCounts(carrier).total));
   return `Build a ${name} on the selected carrier with the most room (${free} free across ${count} carriers, ${trainTime}s)`;
 }
 

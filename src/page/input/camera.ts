@@ -52,16 +52,31 @@ function scrollAtEdges(step: number): void {
   }
 }
 
+/**
+ * Puts a world point into the middle of what the player can see of the map, as far as the map's edges let it.
+ * `pastEdge` is how much ground past them may come into view.
+ */
+export function centreCameraOn(wx: number, wy: number, pastEdge = MARGIN): void {
+  view.camX = wx - playfieldCX() / view.camZoom;
+  view.camY = wy - view.viewH / (2 * view.camZoom);
+  clampCamera(pastEdge);
+}
+
+/** The screen x of the centre of what the player can see of the map, in layout pixels. */
+export function playfieldCX(): number {
+  return (Math.min(getSidebarW(), view.viewW) + view.viewW) / 2;
+}
+
 /** Keeps the camera on the map; one that fits beside the build menu lies in the middle of what is free. */
-export function clampCamera(): void {
+export function clampCamera(pastEdge = MARGIN): void {
   const { WORLD_W, WORLD_H } = ground;
   const width = view.viewW / view.camZoom;
   const height = view.viewH / view.camZoom;
   const sidebar = getSidebarW() / view.camZoom;
   if (width - sidebar >= WORLD_W) view.camX = (WORLD_W - width - sidebar) / 2;
-  else view.camX = Math.max(-MARGIN - sidebar, Math.min(view.camX, WORLD_W - width + MARGIN));
+  else view.camX = Math.max(-pastEdge - sidebar, Math.min(view.camX, WORLD_W - width + pastEdge));
   if (height >= WORLD_H) view.camY = (WORLD_H - height) / 2;
-  else view.camY = Math.max(-MARGIN, Math.min(view.camY, WORLD_H - height + MARGIN));
+  else view.camY = Math.max(-pastEdge, Math.min(view.camY, WORLD_H - height + pastEdge));
   placePointer();
 }
 

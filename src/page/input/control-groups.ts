@@ -3,7 +3,7 @@ import { clock, field, match, selection } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
 import { localPauseMenuUp } from '../ui/overlays';
 import { showNotification } from '../ui/toasts';
-import { centreCameraOn } from './minimap';
+import { centreCameraOn } from './camera';
 import { selectionChanged } from './selection';
 
 /** A second press within so many ms brings the camera to the group. */

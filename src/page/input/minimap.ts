@@ -2,15 +2,15 @@ import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { spawnEffect } from '../../match/effects/pool';
 import type { SideKey } from '../../match/world/match-setup';
 import { perMatch } from '../../match/world/per-match';
-import { alerts, clock, ground, match, pointer, selection, view } from '../../match/world/state';
+import { alerts, clock, ground, match, pointer, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { nearestInWorld } from '../../match/world/tiles';
 import { mpSendPing } from '../../multiplayer/session/match-messages';
 import { syncMinimapSize } from '../drawing/terrain/minimap';
 import { byId, el } from '../ui/element';
-import { getSidebarW, HUD_H } from '../ui/scale';
+import { HUD_H } from '../ui/scale';
 import { rightClickArmed } from './arming';
-import { clampCamera } from './camera';
+import { centreCameraOn } from './camera';
 import { acknowledgeOrder, sendTo, setRallyPoints, shellGround } from './place-orders';
 import { selectedOwnUnits } from './selected';
 
@@ -68,18 +68,6 @@ function worldPointAt(clientX: number, clientY: number): { wx: number; wy: numbe
     ((clientY - area.top) / (area.height || 1)) * ground.WORLD_H,
   );
   return { wx: x, wy: y };
-}
-
-/** Puts a world point into the middle of what the player can see of the map, as far as the map's edges let it. */
-export function centreCameraOn(wx: number, wy: number): void {
-  view.camX = wx - playfieldCX() / view.camZoom;
-  view.camY = wy - view.viewH / (2 * view.camZoom);
-  clampCamera();
-}
-
-/** The screen x of the centre of what the player can see of the map, in layout pixels. */
-export function playfieldCX(): number {
-  return (Math.min(getSidebarW(), view.viewW) + view.viewW) / 2;
 }
 
 /** Moves the camera to the last alert; false when there is none. */

@@ -20,7 +20,7 @@ import { applyHudLook } from '../menus/pause-options';
 import { updateServerIndicator } from '../menus/server-browser';
 import { loadAndShowSlogan } from '../menus/slogan';
 import { byId, setText } from '../ui/element';
-import { getPanelH, HUD_H, hiDpiScale } from '../ui/scale';
+import { getPanelH, HUD_H, hiDpiScale, openingZoom } from '../ui/scale';
 import { connectPage, freshSeed } from './connect';
 import { connectMultiplayer } from './connect-multiplayer';
 import { watchHiddenHost } from './hidden-host';
@@ -79,6 +79,7 @@ function openGame(): void {
   showBootStep(90, 'Ready!');
   window.addEventListener('resize', resize);
   resize();
+  view.camZoom = openingZoom();
   initActionAreaGuard();
   setupCanvasEvents();
   showLobby();
@@ -122,10 +123,13 @@ function findSurfaces(): void {
   surface.mmCtx = surface.minimapCanvas?.getContext('2d') ?? null;
 }
 
-/** Sizes the playfield to the window, then the panels whose place follows from it. */
+/** Sizes the playfield to the window, around the same place of the map, then the panels whose place follows from it. */
 export function resize(): void {
+  const before = { ...view };
   view.viewW = window.innerWidth;
   view.viewH = window.innerHeight - HUD_H - getPanelH();
+  view.camX += (before.viewW - view.viewW) / 2 / view.camZoom;
+  view.camY += (before.viewH - view.viewH) / 2 / view.camZoom;
   view.renderDpr = hiDpiScale();
   const { canvas, ctx } = surface;
   const dpr = view.renderDpr;

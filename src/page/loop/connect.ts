@@ -5,11 +5,11 @@ import { seatSees } from '../../multiplayer/host/team-vision';
 import { net } from '../../multiplayer/net';
 import { coPresenceOrder } from '../../multiplayer/session/co-presence';
 import { mpSend } from '../../multiplayer/session/connection';
-import { aiLog } from '../diagnostics/opponent-log';
 import { bakeBuildingGhost, releaseBuildingGhost } from '../drawing/impostors/ghosts';
 import { bastionFootfall } from '../drawing/rigs/bastion/footprints';
 import { updateFogCanvas } from '../drawing/terrain/fog';
 import { isGroundPictureSound, keepGroundPicture, restoreGroundPicture } from '../drawing/terrain/kept-ground';
+import { vsReady } from '../drawing/units/vehicle-sheets';
 import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
 import { aiChatShow } from '../hud/chat-feed';
 import { rebuildOrderPanel } from '../hud/order-panel';
@@ -30,11 +30,11 @@ export function connectPage(): void {
   hooks.rebuildOrderPanel = rebuildOrderPanel;
   hooks.noteBaseAlert = noteBaseAlert;
   hooks.noteBuildingHit = noteBuildingHit;
-  hooks.aiLog = aiLog;
   hooks.aiChatShow = aiChatShow;
   hooks.alertPlayer = (text) => window.alert(text);
   hooks.showEndScreen = showEndScreen;
   hooks.bastionFootfall = bastionFootfall;
+  hooks.vehicleSheetReady = vsReady;
 
   hooks.announceResult = announceResult;
   hooks.announceInChat = (text) => mpSend({ type: 'CHAT', text });

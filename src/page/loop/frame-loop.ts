@@ -11,10 +11,10 @@ import { mpAdvanceProjectiles } from '../../multiplayer/guest/projectile-flight'
 import { mpGuestVisualTick } from '../../multiplayer/guest/visual-tick';
 import { mpHostSnapshotTick } from '../../multiplayer/host/pacing';
 import { mpSendScoreboard } from '../../multiplayer/host/standings';
-import { coPresenceTick } from '../../multiplayer/session/co-presence';
+import { coPresenceTick, coPresLive } from '../../multiplayer/session/co-presence';
 import { updateDebugStats } from '../diagnostics/console';
 import { flushCrashLogToStorage, logCrash } from '../diagnostics/crash-log';
-import { checkPerfWarning, recordFrameTiming, watchdog } from '../diagnostics/timing';
+import { checkPerfWarning, giveSignOfLife, recordFrameTiming } from '../diagnostics/timing';
 import { render } from '../drawing/frame';
 import { surface } from '../drawing/surface';
 import { renderMinimap } from '../drawing/terrain/minimap';
@@ -58,7 +58,7 @@ let crashLogClock = 0;
  */
 export function gameLoop(timestamp: number): void {
   if (!clock.gameRunning || loop.crashLoopStopped) return;
-  watchdog.crashWatchdogTime = Date.now();
+  giveSignOfLife();
   const began = performance.now();
   try {
     const realDt = takeStep(timestamp);
@@ -202,28 +202,22 @@ function refreshOrders(dt: number): void {
   clock.uiThrottle = ORDERS_REFRESH_EVERY;
 }
 
-/** The view at the minimap's last redraw: camera, zoom and size. */
-const minimapView = { camX: Number.NaN, camY: Number.NaN, camZoom: Number.NaN, viewW: Number.NaN, viewH: Number.NaN };
+/** What the minimap was last drawn for. A picture that changes its size is blank. */
+const minimapShows = { camX: 0, camY: 0, camZoom: 0, viewW: 0, viewH: 0, width: 0, height: 0 };
+const MINIMAP_VIEW = ['camX', 'camY', 'camZoom', 'viewW', 'viewH'] as const;
+const MINIMAP_SIZE = ['width', 'height'] as const;
 
-/** This pass redraws the minimap: always in a running match, in a paused one when the view has changed. */
-export function minimapDue(): boolean {
-  const { camX, camY, camZoom, viewW, viewH } = view;
-  const last = minimapView;
-  if (
-    clock.gamePaused &&
-    camX === last.camX &&
-    camY === last.camY &&
-    camZoom === last.camZoom &&
-    viewW === last.viewW &&
-    viewH === last.viewH
-  ) {
-    return false;
-  }
-  last.camX = camX;
-  last.camY = camY;
-  last.camZoom = camZoom;
-  last.viewW = viewW;
-  last.viewH = viewH;
+/** This pass redraws the minimap: always in a running match, in a paused one when a view on it may have changed. */
+function minimapDue(): boolean {
+  let isDue = !clock.gamePaused || coPresLive() !== null;
+  for (const key of MINIMAP_VIEW) isDue = notesChange(key, view[key]) || isDue;
+  for (const key of MINIMAP_SIZE) isDue = notesChange(key, surface.minimapCanvas?.[key] ?? 0) || isDue;
+  return isDue;
+}
+
+function notesChange(key: keyof typeof minimapShows, value: number): boolean {
+  if (minimapShows[key] === value) return false;
+  minimapShows[key] = value;
   return true;
 }
 

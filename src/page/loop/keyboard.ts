@@ -12,6 +12,7 @@ import { jumpToLastAlert, pings, togglePingMode } from '../input/minimap';
 import { launchMission } from '../input/mission-planner';
 import { giveOrderByKey } from '../input/order-keys';
 import { closeSaveMapPrompt } from '../menus/map-prompts';
+import { leaveMenuPanel } from '../menus/menu-look';
 import { resumeGame, togglePause } from '../menus/pause-menu';
 import { toggleLocalPauseMenu } from '../menus/pause-options';
 import { useToolKey } from '../sandbox/tools';
@@ -172,6 +173,7 @@ const ESCAPES: readonly [isThere: () => boolean, putAway: () => void][] = [
   [() => isShown('oil-transfer-overlay'), closeOilTransferPopup],
   [() => isShown('game-confirm-overlay'), closeGameConfirm],
   [() => isShown('save-map-overlay'), closeSaveMapPrompt],
+  [() => isShown('lobby-overlay'), leaveMenuPanel],
   [() => clock.gameOver || clock.leftMatchEarly, () => {}],
   [() => clock.gamePaused, resumeGame],
   [localPauseMenuUp, toggleLocalPauseMenu],

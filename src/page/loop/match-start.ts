@@ -1,25 +1,25 @@
 import { mapReuseKeepTerrain } from '../../match/map/reuse';
 import { learnOpenGround } from '../../match/movement/path/open-ground';
-import { syncPlayerAIDebugPanel } from '../../match/opponents/takeover';
 import { openSandbox } from '../../match/sandbox/opening';
 import { beginWorld, layGround } from '../../match/start';
 import { initGame_placeBases } from '../../match/start-bases';
 import { updateFog } from '../../match/vision/fog';
-import { FOG_VISIBLE, SLOT_BASES, TILE } from '../../match/world/match-setup';
+import { setFog } from '../../match/vision/whole-map';
+import { SLOT_BASES, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import { getHumanSlots, getLocalSlot } from '../../match/world/seats';
 import { getSpawnBase, inlandBase } from '../../match/world/start-positions';
-import { clock, debug, fog, ground, match, view } from '../../match/world/state';
+import { clock, debug, fog, ground, match } from '../../match/world/state';
 import { resetConnection } from '../../multiplayer/session/match-reset';
-import { dbgSyncGodBtn, toggleDebug } from '../diagnostics/console';
+import { toggleDebug } from '../diagnostics/console';
 import { aiLogRollForNewMatch } from '../diagnostics/opponent-log';
 import { watchdog } from '../diagnostics/timing';
 import { lodClearImpostors } from '../drawing/impostors/cache';
 import { prerenderTerrain } from '../drawing/terrain/bake';
 import { initFogCanvas, updateFogCanvas } from '../drawing/terrain/fog';
 import { resetPanels } from '../hud/match-reset';
-import { clampCamera } from '../input/camera';
-import { pings, playfieldCX, togglePingMode } from '../input/minimap';
+import { centreCameraOn, clampCamera } from '../input/camera';
+import { pings, togglePingMode } from '../input/minimap';
 import { hideLoadingScreen, showLoadingScreen, updateLoading } from '../menus/loading';
 import { initAudio } from '../sound/start';
 import { playWelcomeMessage, stopCivMumble } from '../sound/voices';
@@ -68,6 +68,7 @@ function atOnce(work: () => void): Stage['work'] {
  */
 export function loadMatch(chanceSeed = freshSeed()): Promise<void> {
   abandonStart();
+  isLoading = true;
   showLoadingScreen();
   return new Promise((resolve) => {
     nextStep = setTimeout(beginStart, FIRST_PAINT_MS, chanceSeed, resolve);
@@ -82,6 +83,13 @@ function beginStart(chanceSeed: number, onDone: () => void): void {
   runStage(0, onDone);
 }
 
+let isLoading = false;
+
+/** A match is being made; one that an exception broke off counts on until it is abandoned. */
+export function isMatchLoading(): boolean {
+  return isLoading;
+}
+
 /** What waits for its turn in the present start: a stage, or the match itself. */
 let nextStep: ReturnType<typeof setTimeout> | undefined;
 /** Tells a stage that works in slices whether its start still counts. */
@@ -93,6 +101,7 @@ let starts = 0;
  */
 export function abandonStart(): void {
   starts++;
+  isLoading = false;
   clearTimeout(nextStep);
   abandonFirstView();
 }
@@ -111,6 +120,7 @@ function endStage(index: number, onDone: () => void): void {
     nextStep = setTimeout(runStage, STAGE_GAP_MS, index + 1, onDone);
     return;
   }
+  isLoading = false;
   // Every way into a match passes here, so each match is welcomed once.
   playWelcomeMessage();
   nextStep = setTimeout(onDone, LAST_GAP_MS);
@@ -162,7 +172,6 @@ function clearTable(): void {
   resetPanels();
   document.getElementById('pause-overlay')?.removeAttribute('class');
   setGameSpeed(1, true);
-  dbgSyncGodBtn();
   aiLogRollForNewMatch();
 }
 
@@ -171,16 +180,12 @@ function takePlace(done: () => void): void {
   updateFog();
   updateFogCanvas();
   fog.fogDirty = false;
-  lookAt(match.sandboxMode ? middleOfMap() : localBase());
+  const { x, y } = match.sandboxMode ? middleOfMap() : localBase();
+  // A base near the edge is better seen off the middle than beside a strip of nothing.
+  centreCameraOn(x * TILE, y * TILE, 0);
   if (match.sandboxMode) openSandbox();
   clampCamera();
   prepareFirstView(done);
-}
-
-/** Puts a tile into the middle of what the panels leave of the playfield. The zoom stays as it was. */
-function lookAt(tile: Point): void {
-  view.camX = tile.x * TILE - playfieldCX() / view.camZoom;
-  view.camY = tile.y * TILE - view.viewH / (2 * view.camZoom);
 }
 
 function middleOfMap(): Point {
@@ -205,16 +210,11 @@ export function enterMatch(): void {
   hideLoadingScreen();
   clock.gameRunning = true;
   clock.lastTime = 0;
-  syncPlayerAIDebugPanel();
   requestPass();
 }
 
 /** With nobody playing there is nothing to hide: the whole map is visible. The match start has put the fog back. */
 function aiOnlyFogOff(): void {
   if (match.sandboxMode || getHumanSlots().length > 0) return;
-  fog.noFog = true;
-  fog.fogMap?.fill(FOG_VISIBLE);
-  fog.fogDirty = true;
-  fog.mmFogDirty = true;
-  fog.fogFullRepaint = true;
+  setFog(false);
 }

@@ -1,3 +1,4 @@
+import { mountConsole } from '../diagnostics/console';
 import { mountCrashOverlay } from '../diagnostics/crash-overlay';
 import { mountChatBox } from '../hud/chat-box';
 import { mountChatFeed } from '../hud/chat-feed';
@@ -28,6 +29,7 @@ const SCREENS: readonly (() => void)[] = [
   mountTooltip,
   mountStandings,
   mountSandboxPanel,
+  mountConsole,
   mountPauseMenu,
   mountEndScreen,
   mountMainMenu,

@@ -1,8 +1,9 @@
 import { el } from '../ui/element';
 
+/** The desktop window opens only hosts that src/shell/guards.ts names. Without an address there is no button. */
 const SUPPORT_LINKS = [
-  { text: 'GET HELP', href: 'https://support.drovane.example/' },
-  { text: 'COMMUNITY', href: 'https://community.drovane.example/' },
+  { text: 'GET HELP', href: '' },
+  { text: 'COMMUNITY', href: '' },
 ];
 
 export function creditLines(): HTMLElement[] {
@@ -26,7 +27,7 @@ export function supportLinks(): HTMLElement {
   return el(
     'div',
     { class: 'about-links' },
-    ...SUPPORT_LINKS.map(({ text, href }) =>
+    ...SUPPORT_LINKS.filter(({ href }) => href).map(({ text, href }) =>
       el('a', { class: 'btn', props: { href, target: '_blank', rel: 'noopener' } }, text),
     ),
   );

@@ -6,7 +6,7 @@ import { sbCancel } from '../hud/standings';
 import { hideTooltip } from '../hud/tooltip';
 import { closeGameConfirm, doMainMenuReturn, restartGame } from '../loop/leaving';
 import { button } from '../ui/controls';
-import { byId, el, setText } from '../ui/element';
+import { byId, el, setShown, setText } from '../ui/element';
 import { closeOverlay, openOverlay, overlay } from '../ui/overlays';
 import { closeKeybindPanel } from './hotkeys';
 import { resetPauseMenuPanels } from './pause-menu';
@@ -47,12 +47,11 @@ export function mountEndScreen(): void {
       el(
         'footer',
         { class: 'end-foot' },
-        el('button', { id: 'restart-btn', class: 'btn btn-primary', props: { type: 'button' } }, 'PLAY AGAIN'),
+        button('PLAY AGAIN', restartGame, { id: 'restart-btn', tone: 'primary' }),
         button('MAIN MENU', doMainMenuReturn, { id: 'mainmenu-btn' }),
       ),
     ),
   );
-  resetOverlayButtons();
 }
 
 /** VICTORY or DEFEAT, over the match as it stands. */
@@ -63,12 +62,10 @@ export function showEndScreen(win: boolean): void {
   byId('overlay').classList.add(win ? 'win' : 'lose');
 }
 
-/** The statistics of a match that its player left while it was undecided. Both buttons lead to the menu. */
+/** The statistics of a match that its player left while it was undecided, on the way to the menu. */
 export function showEarlyExit(): void {
   openEndScreen('GAME STATISTICS', 'Match ended early.');
-  const first = byId<HTMLButtonElement>('restart-btn');
-  setText(first, 'MAIN MENU');
-  first.onclick = doMainMenuReturn;
+  setShown(byId('restart-btn'), false);
 }
 
 function openEndScreen(title: string, message: string): void {
@@ -77,6 +74,7 @@ function openEndScreen(title: string, message: string): void {
   setText(byId('overlay-msg'), message);
   const layer = byId('overlay');
   layer.classList.remove('win', 'lose');
+  setShown(byId('restart-btn'), true);
   const stats = byId('overlay-stats');
   stats.innerHTML = buildStatsHTML();
   openOverlay(layer);
@@ -97,17 +95,10 @@ function clearScreen(): void {
   hideTooltip();
 }
 
-/** Hides the end screen, and what else stood over the match. The next one offers PLAY AGAIN again. */
+/** Hides the end screen, and what else stood over the match. */
 export function closeEndScreen(): void {
   clearScreen();
   const layer = byId('overlay');
   closeOverlay(layer);
   layer.classList.remove('win', 'lose');
-  resetOverlayButtons();
-}
-
-function resetOverlayButtons(): void {
-  const first = byId<HTMLButtonElement>('restart-btn');
-  setText(first, 'PLAY AGAIN');
-  first.onclick = restartGame;
 }

@@ -53,10 +53,11 @@ async function probeServer(ip: string, signal: AbortSignal): Promise<FoundServer
     });
     const answer = response.ok ? await response.json() : null;
     if (answer?.type !== 'DROVANE_SERVER') return null;
+    const port = Number.parseInt(answer.wsPort, 10);
     return {
       name: typeof answer.name === 'string' && answer.name !== '' ? answer.name : 'Server',
       ip,
-      port: Number.parseInt(answer.wsPort, 10) || RELAY_PORT,
+      port: isPort(port) ? port : RELAY_PORT,
       players: Number(answer.activePlayers) || 0,
       rooms: Number(answer.activeRooms) || 0,
     };
@@ -80,5 +81,9 @@ export function parseHostPort(raw: string): { host: string; port: number } | nul
     .replace(/\/+$/, '');
   const [, host, digits] = /^([^\s:/]+)(?::(\d{1,5}))?$/.exec(bare) ?? [];
   const port = digits === undefined ? RELAY_PORT : Number(digits);
-  return host && port > 0 && port <= LAST_PORT && URL.canParse(`ws://${host}`) ? { host, port } : null;
+  return host && isPort(port) && URL.canParse(`ws://${host}`) ? { host, port } : null;
+}
+
+function isPort(port: number): boolean {
+  return port > 0 && port <= LAST_PORT;
 }

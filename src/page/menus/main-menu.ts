@@ -1,4 +1,6 @@
+import { setMapMode } from '../../match/map/map-mode';
 import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
+import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
 import { fog, match } from '../../match/world/state';
 import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
 import { leaveRoom } from '../../multiplayer/session/connection';
@@ -16,13 +18,12 @@ import { closeKeybindPanel } from './hotkeys';
 import { dropLoadingScreen } from './loading';
 import { clearLobbyChat } from './lobby/chat';
 import { mpSetLobbyStatus } from './lobby/status';
-import { generatePreviewMap } from './map-preview';
 import { showMenuPanel } from './menu-look';
 import { closeMenuOptions } from './options';
 import { resetRules } from './rule-buttons';
 import { cancelLanScan } from './server-browser';
 import { loadAndShowSlogan } from './slogan';
-import { dismissPlayers } from './slot-table';
+import { dismissPlayers, showSeats } from './slot-table';
 
 const WARNING_RED = '#ff6644';
 
@@ -72,6 +73,7 @@ function hideExitWithoutWindow(): void {
 }
 
 function becomeSinglePlayer(): void {
+  if (!match.isHost) forgetHostsMap();
   match.isMultiplayer = false;
   match.isHost = true;
   match.localSide = 'player';
@@ -81,20 +83,26 @@ function becomeSinglePlayer(): void {
   dismissPlayers();
 }
 
+function forgetHostsMap(): void {
+  setMapMode('classic');
+  clearSpawnAssignments();
+}
+
 /** Opens the set-up of a skirmish, or of the sandbox that has begun. */
 export function showSingleplayerSetup(): void {
+  leaveRoom();
   showMenuPanel('lobby-singleplayer');
   byId('lobby-singleplayer').classList.toggle('sandbox', match.sandboxMode);
   resetRules();
+  if (match.randomSpawns) clearSpawnAssignments();
   // The first click on the map then moves the player's own start.
-  match.selectedSlotIdx = match.randomSpawns ? -1 : 0;
-  generatePreviewMap(match.currentMapSeed);
+  else match.selectedSlotIdx = 0;
+  resolveSpawnAssignments();
+  showSeats();
 }
 
 /** Checks the slot table and starts a local match; settles when it runs. The same `chanceSeed` gives the same chance. */
 export async function startSingleplayer(chanceSeed?: number): Promise<void> {
-  // Nothing that is still on its way may lead into another match.
-  leaveRoom();
   const refusal = refuseSeats();
   if (refusal) {
     showNotification(refusal, WARNING_RED);

@@ -31,6 +31,12 @@ export function showMenuPanel(id: MenuPanel): void {
   menuSyncAvatar();
 }
 
+/** Goes back as the panel's own button does. Nobody leaves other players at a touch of Escape. */
+export function leaveMenuPanel(): void {
+  if (byId('lobby-overlay').dataset.screen === MENU_PANELS['lobby-waiting']) return;
+  document.querySelector<HTMLButtonElement>('.menu-panel:not([hidden]) .menu-back')?.click();
+}
+
 /** Opens or closes the ways into multiplayer; without an answer it does the other of the two. */
 export function menuToggleMp(open?: boolean): void {
   const isOpen = byId('menu-mp').classList.toggle('open', open);

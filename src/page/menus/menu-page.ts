@@ -12,7 +12,7 @@ import { joinOnline, joinPanel } from './lobby/joining';
 import { lobbyPanel } from './lobby/panel';
 import { showSingleplayerSetup } from './main-menu';
 import { menuInit, menuToggleMp, showMenuPanel } from './menu-look';
-import { openMenuOptions } from './options';
+import { openMenuOptions, saveSettings } from './options';
 import { serversPanel, showServerBrowser } from './server-browser';
 import { setupPanel } from './setup-panel';
 
@@ -115,6 +115,7 @@ function commanderBlock(): HTMLElement {
         id: 'lobby-name',
         attrs: { 'aria-label': 'Commander name', autocomplete: 'off', spellcheck: 'false' },
         props: { type: 'text', maxLength: NAME_LENGTH, value: 'Commander', placeholder: 'Commander' },
+        on: { input: saveSettings },
       }),
     ),
   );

@@ -3,6 +3,7 @@ import { net } from '../../multiplayer/net';
 import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
 import { byId, setShown, setText } from '../ui/element';
+import { getLobbyName, NAME_LENGTH, setLobbyName } from './commander';
 import { resetPauseMenuPanels } from './pause-menu';
 
 /*
@@ -130,6 +131,7 @@ export function saveSettings(): void {
     buildMenuTabs,
     hudClassic,
     onlineRelay: net.onlineWsUrl,
+    commander: getLobbyName(),
   };
   write(SETTINGS_KEY, JSON.stringify(settings));
 }
@@ -147,6 +149,7 @@ export function loadSettings(): void {
     if (typeof flag === 'boolean') options[name] = flag;
   }
   if (typeof stored.onlineRelay === 'string') net.onlineWsUrl = readRelayAddress(stored.onlineRelay) ?? '';
+  if (typeof stored.commander === 'string') setLobbyName(stored.commander.slice(0, NAME_LENGTH));
   setSlider(byId<HTMLInputElement>('mus-vol'), Math.round(audio.musicVolume * 100));
 }
 

@@ -89,8 +89,8 @@ export function applyPause(paused: boolean, byLabel?: string): void {
     // Both would take the keys and clicks of the running match.
     closeKeybindPanel();
     closeGameConfirm();
-    // A paused host sends nothing, which is not to look like a lost one now.
-    if (following.mpSnapTime > 0) following.mpSnapTime = performance.now();
+    // A paused host sends nothing, which is not to look like a lost one now. And the guest's picture has stood still.
+    if (following.mpSnapTime > 0) following.mpSnapTime = following.mpRenderAt = performance.now();
   }
   setPauseByLabel(paused ? byLabel : '');
   if (paused) openOverlay(byId('pause-overlay'));

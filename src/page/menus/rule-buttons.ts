@@ -1,4 +1,4 @@
-import { setMapMode, setMapSize } from '../../match/map/map-mode';
+import { setMapSize } from '../../match/map/map-mode';
 import { setUp } from '../../match/sandbox/mode';
 import { PEACE_TIME_OPTIONS, STARTING_OIL_OPTIONS, VICTORY_CONDITIONS } from '../../match/world/match-setup';
 import { clearSpawnAssignments, resolveSpawnAssignments } from '../../match/world/start-positions';
@@ -176,11 +176,15 @@ function textOf({ name, value }: Rule): string {
   return `${name}: ${value()}`;
 }
 
-/** What belongs to one match only. Money, map size, random spawns and the seats stay as the player set them. */
+/** What belongs to one match only. Money, the map with its starts and the seats stay as the player set them. */
 export function resetRules(): void {
-  clearSpawnAssignments();
-  setMapMode('classic');
-  Object.assign(match, { oilRich: false, peaceTime: 0, doubleIncome: false, victoryCondition: 'command' });
+  Object.assign(match, {
+    victoryCondition: 'command',
+    oilRich: false,
+    peaceTime: 0,
+    doubleIncome: false,
+    mpAllowCheats: false,
+  });
   paintRules();
 }
 

@@ -1,5 +1,5 @@
 import { lobby, net } from '../../multiplayer/net';
-import { closeLobbySocket, mpConnect } from '../../multiplayer/session/connection';
+import { closeLobbySocket, leaveRoom, mpConnect } from '../../multiplayer/session/connection';
 import type { ServerStatus } from '../desktop';
 import { button } from '../ui/controls';
 import { byId, el, setShown, setText } from '../ui/element';
@@ -51,6 +51,7 @@ export function serversPanel(): HTMLElement {
 
 /** JOIN LAN. A game on this very machine is found without a scan. */
 export async function showServerBrowser(): Promise<void> {
+  leaveRoom();
   showMenuPanel('lobby-servers');
   mpSetLobbyStatus('Checking localhost...');
   const found = await listServers(['127.0.0.1']);
@@ -130,6 +131,7 @@ function connectToServer(ip: string, port: number): void {
   lobby.mpLanAddress = `${ip}:${port}`;
   net.activeWsUrl = `ws://${ip}:${port}`;
   mpConnect(() => {
+    cancelLanScan();
     openJoinPanel();
     mpSetLobbyStatus(`Connected to ${ip}`, 'green');
   });

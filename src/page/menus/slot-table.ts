@@ -8,19 +8,23 @@ import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
 import { mpKickSlot, mpLobbyGuest } from '../../multiplayer/session/rooms';
 import { button } from '../ui/controls';
 import { byId, el } from '../ui/element';
+import { showNotification } from '../ui/toasts';
 import { getLobbyName } from './commander';
 import { paintLobby } from './lobby/screen';
 import { refreshSpawnMarkers } from './map-preview';
 import { seatTags } from './slot-tags';
 
 const TEAMS = 8;
+const TEAM_HINT = 'Team: slots on the same team are allies';
+const REFUSED = '#ffaa44';
 const CHOSEN_BY_HAND: readonly SlotType[] = ['human', 'open', 'closed'];
 
 /** Draws the seats, on the set-up screen or in the lobby, and what the lobby says of them. */
 export function renderSlotConfig(): void {
   const isReadOnly = mpLobbyGuest();
   const own = getSlot(match.localSide);
-  if (!isReadOnly && own?.type === 'human') own.name = getLobbyName();
+  // A guest's seat is named by the host, also in a match.
+  if (match.isHost && own?.type === 'human') own.name = getLobbyName();
   const table = byId(match.matchState === 'menu' ? 'slot-config' : 'mp-slot-config');
   const focused = focusInside(table);
   table.replaceChildren(...match.gameSlots.map((slot, idx) => slotRow(slot, idx, isReadOnly)));
@@ -53,7 +57,7 @@ function slotRow(slot: Slot, idx: number, isReadOnly: boolean): HTMLElement {
     el('span', { class: 'slot-who' }, ...(isPlayed ? [nameOf(slot), placeOf(slot, idx)] : [emptySeatText(slot)])),
     isPlayed && seatTags(slot),
     typePicker(slot, idx, isOwn, isReadOnly),
-    isPlayed && el('span', { class: 'slot-team-caption', title: 'Team: slots on the same team are allies' }, 'TEAM'),
+    isPlayed && el('span', { class: 'slot-team-caption', title: TEAM_HINT }, 'TEAM'),
     isPlayed && teamPicker(slot, idx, isReadOnly),
     !isReadOnly && canKick(slot) && kickButton(idx),
   );
@@ -115,11 +119,14 @@ const CLOSED: Choice = ['closed', 'Closed'];
 
 function teamPicker(slot: Slot, idx: number, isReadOnly: boolean): HTMLSelectElement {
   const choices = Array.from({ length: TEAMS + 1 }, (_, team): Choice => [String(team), team === 0 ? '—' : `${team}`]);
-  return picker('slot-team', `Team of seat ${idx + 1}`, choices, {
+  const made = picker('slot-team', `Team of seat ${idx + 1}`, choices, {
     value: String(slot.team),
     disabled: isReadOnly,
     onPick: (value) => setSlotTeam(idx, Number(value)),
   });
+  // A small window has no room for the caption.
+  made.title = TEAM_HINT;
+  return made;
 }
 
 function picker(
@@ -220,7 +227,9 @@ export function setSlotTeam(idx: number, team: number): void {
 export function cycleSlotColor(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || !slot) return;
-  slot.colorIdx = freeColour(idx, slot.colorIdx + 1);
+  const colour = freeColour(idx, slot.colorIdx + 1);
+  if (colour === slot.colorIdx) showNotification('Every color is taken: close a seat to free one', REFUSED);
+  slot.colorIdx = colour;
   showSeats();
 }
 

@@ -407,56 +407,25 @@ function legendName(slot: Slot): string {
 
 // ---------------------------------------------------------------- dragging
 
-/** Takes back the wiring of the last screen. */
-let forgetDrag: (() => void) | null = null;
-
-/** Lets a built panel be dragged by its header. */
+/** Lets a built panel be dragged by its header. It keeps its room in the layout, so that nothing else moves. */
 export function initStatsDrag(panel: HTMLElement): void {
-  forgetDrag?.();
   panel.removeAttribute('style');
   const header = panel.querySelector<HTMLElement>('.stats-drag-header');
   if (!header) return;
-  const listeners = new AbortController();
-  const { signal } = listeners;
-  forgetDrag = () => listeners.abort();
-  /** Where the panel's corner lies from the pointer while it is dragged. */
-  let grip: { x: number; y: number } | null = null;
-  header.addEventListener(
-    'mousedown',
-    (event) => {
-      if (event.button !== 0) return;
-      event.preventDefault();
-      const place = panel.getBoundingClientRect();
-      if (panel.style.position !== 'fixed') detach(panel, place);
-      grip = { x: place.left - event.clientX, y: place.top - event.clientY };
-    },
-    { signal },
-  );
-  window.addEventListener(
-    'mousemove',
-    (event) => {
-      if (!grip) return;
-      panel.style.left = `${event.clientX + grip.x}px`;
-      panel.style.top = `${event.clientY + grip.y}px`;
-    },
-    { signal },
-  );
-  window.addEventListener(
-    'mouseup',
-    () => {
-      grip = null;
-    },
-    { signal },
-  );
-}
-
-/** Out of the layout, but where and as large as it was. */
-function detach(panel: HTMLElement, place: DOMRect): void {
-  Object.assign(panel.style, {
-    position: 'fixed',
-    left: `${place.left}px`,
-    top: `${place.top}px`,
-    width: `${place.width}px`,
-    height: `${place.height}px`,
+  /** How far the panel lies from its place in the layout, and how much further than the pointer. */
+  const offset = { x: 0, y: 0 };
+  const lead = { x: 0, y: 0 };
+  header.addEventListener('pointerdown', (event) => {
+    if (event.button !== 0) return;
+    header.setPointerCapture(event.pointerId);
+    lead.x = offset.x - event.clientX;
+    lead.y = offset.y - event.clientY;
+  });
+  // A release anywhere ends the capture.
+  header.addEventListener('pointermove', (event) => {
+    if (!header.hasPointerCapture(event.pointerId)) return;
+    offset.x = event.clientX + lead.x;
+    offset.y = event.clientY + lead.y;
+    panel.style.translate = `${offset.x}px ${offset.y}px`;
   });
 }

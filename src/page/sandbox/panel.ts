@@ -4,6 +4,7 @@ import { clock, match } from '../../match/world/state';
 import { type Armed, hand } from '../input/armed';
 import { setGameSpeed } from '../loop/game-speed';
 import { button } from '../ui/controls';
+import { letDrag, placeAt } from '../ui/dragging';
 import { el, setShown } from '../ui/element';
 import { choice } from './controls';
 import { sidesTab } from './sides-tab';
@@ -38,11 +39,12 @@ export function mountSandboxPanel(): void {
     el('span', { class: 'nameplate' }, 'SANDBOX'),
     collapse,
   );
-  content = el('div', { class: 'sandbox-content', on: { click: redraw, change: redraw } });
+  content = el('div', { class: 'sandbox-content', on: { click: redrawAfterButton, change: redraw } });
   panel = el('aside', { id: 'sandbox-panel', class: 'match-ui plate', hidden: true }, head, content);
   panel.addEventListener('contextmenu', (event) => event.preventDefault());
   document.body.append(panel);
-  letDrag(head);
+  letDrag(panel, head);
+  letKeepPlace(head);
   restorePlace();
 }
 
@@ -52,7 +54,13 @@ const shown = perMatch(() => ({ armed: undefined as Armed | null | undefined, ti
 /** In every frame: shows the panel in a sandbox, and draws it anew when keys or other panels have changed something. */
 export function showSandboxPanel(): void {
   setShown(panel, match.sandboxMode);
+  document.body.classList.toggle('sandbox-docked', match.sandboxMode && !panel.classList.contains('moved'));
   if (match.sandboxMode && (shown.armed !== hand.armed || shown.timeScale !== clock.timeScale)) redraw();
+}
+
+/** A click that opens a list must leave the list there. */
+function redrawAfterButton({ target }: Event): void {
+  if ((target as Element).closest('button')) redraw();
 }
 
 function redraw(): void {
@@ -85,27 +93,9 @@ function tabBar(): HTMLElement {
 
 // ---------------------------------------------------------------- its place
 
-const LEFT = 0;
 const PLACE_KEY = 'drovane-sb-panel-pos';
 
-/** The style sheet keeps the panel in reach, however the window shrinks. */
-function placeAt(x: number, y: number): void {
-  panel.style.setProperty('--x', `${x}px`);
-  panel.style.setProperty('--y', `${y}px`);
-  panel.classList.add('moved');
-}
-
-function letDrag(head: HTMLElement): void {
-  const grip = { x: 0, y: 0 };
-  head.addEventListener('pointerdown', (event) => {
-    if (event.button !== LEFT || (event.target as Element).closest('button')) return;
-    const { left, top } = panel.getBoundingClientRect();
-    Object.assign(grip, { x: event.clientX - left, y: event.clientY - top });
-    head.setPointerCapture(event.pointerId);
-  });
-  head.addEventListener('pointermove', (event) => {
-    if (head.hasPointerCapture(event.pointerId)) placeAt(event.clientX - grip.x, event.clientY - grip.y);
-  });
+function letKeepPlace(head: HTMLElement): void {
   head.addEventListener('lostpointercapture', keepPlace);
   head.addEventListener('dblclick', () => {
     panel.classList.remove('moved');
@@ -127,7 +117,7 @@ function keepPlace(): void {
 function restorePlace(): void {
   try {
     const { x, y } = JSON.parse(localStorage.getItem(PLACE_KEY) ?? '{}');
-    if (Number.isFinite(x) && Number.isFinite(y)) placeAt(x, y);
+    if (Number.isFinite(x) && Number.isFinite(y)) placeAt(panel, x, y);
   } catch {
     // Whatever is stored there is no place: the panel stays at the edge.
   }

@@ -1,23 +1,28 @@
 import { chooseMap } from '../../match/map/map-file';
-import { setMapSize } from '../../match/map/map-mode';
+import { setMapMode, setMapSize } from '../../match/map/map-mode';
 import { setUp } from '../../match/sandbox/mode';
 import { seatSandbox } from '../../match/sandbox/opening';
 import type { DecodedScene } from '../../match/sandbox/scene';
+import { clearSpawnAssignments } from '../../match/world/start-positions';
 import { clock, match } from '../../match/world/state';
 import { showSingleplayerSetup, startSingleplayer } from '../menus/main-menu';
 
 /** What the menus had set, and what a sandbox sets otherwise. */
-type Lobby = Pick<typeof match, 'gameSlots' | 'randomSpawns' | 'loadedMapData' | 'mapSize'>;
+type Lobby = Pick<
+  typeof match,
+  'gameSlots' | 'randomSpawns' | 'spawnAssignments' | 'loadedMapData' | 'mapMode' | 'mapSize'
+>;
 
 /** As it was before the sandbox; null outside of one. */
 let lobbyBefore: Lobby | null = null;
 
 /** The main menu's SANDBOX button. */
 export function showSandboxSetup(): void {
-  const { gameSlots, randomSpawns, loadedMapData, mapSize } = match;
-  lobbyBefore = { gameSlots, randomSpawns, loadedMapData, mapSize };
+  const { gameSlots, randomSpawns, spawnAssignments, loadedMapData, mapMode, mapSize } = match;
+  lobbyBefore = { gameSlots, randomSpawns, spawnAssignments, loadedMapData, mapMode, mapSize };
   match.sandboxMode = true;
   seatSandbox();
+  clearSpawnAssignments();
   showSingleplayerSetup();
 }
 
@@ -28,6 +33,8 @@ export function startScene(scene: DecodedScene): void {
   setUp.fogOn = scene.view.fog;
   // Its ships may lie where other maps need dry ground for a base.
   chooseMap({ ...scene.map, exact: true });
+  // With the teams of the running sandbox there may be nobody to fight, and no match would start.
+  seatSandbox();
   void startSingleplayer();
 }
 
@@ -39,6 +46,7 @@ export function leaveSandbox(): void {
   const { mapSize } = match;
   Object.assign(match, lobbyBefore, isMapGone && { loadedMapData: null, mapSize });
   setMapSize(match.mapSize);
+  setMapMode(match.mapMode);
   match.sandboxMode = false;
   setUp.scene = null;
   lobbyBefore = null;

@@ -16,8 +16,9 @@ import { AI_PERSONALITIES, type PersonalityKey } from '../../match/world/persona
 import type { Slot } from '../../match/world/seats';
 import { cheats, match } from '../../match/world/state';
 import { putAway } from '../input/armed';
+import { picker } from '../ui/controls';
 import { el } from '../ui/element';
-import { choice, colourOf, picker } from './controls';
+import { choice, colourOf } from './controls';
 
 /** Who plays each colour, with whom, and what it has. */
 export function sidesTab(): HTMLElement[] {

@@ -41,3 +41,21 @@ export function setSlider(made: HTMLInputElement, value: number): void {
   made.value = String(value);
   made.style.setProperty('--filled', `${made.value}%`);
 }
+
+/** One of several values, from a list that opens. */
+export function picker<T extends string | number>(
+  title: string,
+  present: T,
+  offered: readonly (readonly [value: T, label: string])[],
+  choose: (value: T) => void,
+): HTMLSelectElement {
+  const made = el(
+    'select',
+    { class: 'select', title, attrs: { 'aria-label': title } },
+    ...offered.map(([value, label]) =>
+      el('option', { props: { value: String(value), selected: value === present } }, label),
+    ),
+  );
+  made.addEventListener('change', () => choose(offered[made.selectedIndex]![0]));
+  return made;
+}

@@ -5,7 +5,7 @@ import type { Path } from '../../world/records/orders';
 import { clock, ground } from '../../world/state';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
-import { astar, settledGoal } from './search';
+import { astar, settledGoal, settleGoal } from './search';
 
 /*
  * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. Who
@@ -27,37 +27,46 @@ interface Survey {
 const FRESH_S = 5;
 const KEPT = 4;
 
-/** The places of one group lie this near to each other, in tiles; a search finds the last steps to one's own. */
-const GROUP = 12;
-const HAND_OVER = 3 * GROUP;
+/**
+ * The places of one group lie no more steps apart than this, and a search finds the last steps to one's own. Tiles
+ * wouldn't do: the other bank of a river is near, but not the way there.
+ */
+const GROUP = 24;
+const HAND_OVER = 36;
 
 const known = perMatch(() => ({ surveys: [] as Survey[] }));
 
 /** The way from one tile to another, as `astar` tells it, and also where that runs out of steps. */
 export function findWay(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): Path {
   const isBound = (moveType === 'land' || moveType === 'sea') && !peaceActive();
-  const near = isBound ? knownSurvey(gx, gy, moveType) : undefined;
-  const way = near && follow(near, sx, sy, near.tx === gx && near.ty === gy);
+  const near = isBound && settleGoal(sx, sy, gx, gy, moveType, side) ? knownSurvey(moveType) : undefined;
+  const way = near && follow(near, sx, sy, leadsToGoal(near));
   if (way) return way;
 
   const searched = astar(sx, sy, gx, gy, moveType, side);
   if (!isBound || !searched.capped) return searched;
-  const { tx, ty } = settledGoal;
   // No way on the survey either: walls stand between the two.
-  if (near?.tx === tx && near.ty === ty) return searched;
-  const found = follow(survey(tx, ty, moveType), sx, sy, true);
+  if (near && leadsToGoal(near)) return searched;
+  const found = follow(survey(settledGoal.tx, settledGoal.ty, moveType), sx, sy, true);
   if (!found) return searched;
   found.iters = searched.iters;
   return found;
 }
 
-function knownSurvey(gx: number, gy: number, moveType: MoveType): Survey | undefined {
+/** A fresh survey from the settled goal, or from one that isn't far from it. */
+function knownSurvey(moveType: MoveType): Survey | undefined {
+  const tile = settledGoal.ty * ground.MAP_W + settledGoal.tx;
   return known.surveys.find((made) => {
     const age = clock.gameTime - made.madeAt;
     if (made.moveType !== moveType || age > FRESH_S) return false;
     if (made.ignoresBuildings !== walking.pathIgnoreBuildings) return false;
-    return Math.abs(made.tx - gx) <= GROUP && Math.abs(made.ty - gy) <= GROUP;
+    const steps = made.steps[tile]!;
+    return steps > 0 && steps <= GROUP;
   });
+}
+
+function leadsToGoal({ tx, ty }: Survey): boolean {
+  return tx === settledGoal.tx && ty === settledGoal.ty;
 }
 
 /** E, W, S, N and then across the corners, so that who has the choice goes straight. */

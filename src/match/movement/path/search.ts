@@ -134,7 +134,10 @@ export const settledGoal = { tx: 0, ty: 0, looked: 0 };
  * A goal that can't be stood on gives way to the nearest tile that can, and one across the water to the nearest on
  * the unit's own shore. False when there is nowhere to go.
  */
-function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): boolean {
+export function settleGoal(sx: number, sy: number, gx: number, gy: number, moveType: MoveType, side: SideKey): boolean {
+  // The places of a group that is sent to the edge of the map lie beyond it.
+  gx = Math.max(0, Math.min(gx, ground.MAP_W - 1));
+  gy = Math.max(0, Math.min(gy, ground.MAP_H - 1));
   settledGoal.tx = gx;
   settledGoal.ty = gy;
   settledGoal.looked = 0;

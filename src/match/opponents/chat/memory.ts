@@ -75,7 +75,7 @@ export function freshChat() {
   return {
     /** At most one of a kind, unless it is talk. */
     pending: [] as ChatCandidate[],
-    /** When it next considers speaking, and before when only news that can't wait would make it. */
+    /** When it next considers speaking, and until when it rests after its last line. */
     tickAt: 0,
     nextAt: 0,
 

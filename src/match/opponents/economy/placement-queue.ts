@@ -26,6 +26,8 @@ const AI_PROVOKED_S = 60;
 const AI_CALM_SURGE_S = 90;
 /** The threat from which a side is provoked. */
 const PROVOKING_THREAT = 2;
+/** While the last building ordered is further off than so many seconds, oil is better kept than spent on another one. */
+const ENOUGH_ORDERED_S = 15;
 /** How many queued buildings one tile can count. */
 const MAX_HOLDS = 255;
 
@@ -56,6 +58,11 @@ export function aiPlaceDelay(range: readonly [number, number] | undefined, rand:
 /** When the next building appears, given when the last one does. */
 export function aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
   return Math.max(now, lastAt) + delay;
+}
+
+/** Whether as much is ordered as can soon be placed. */
+export function aiEnoughOrdered({ economy, now }: Turn): boolean {
+  return economy.placeClock - now > ENOUGH_ORDERED_S;
 }
 
 /** Puts the footprint of a queued building on hold, or takes it off. */

@@ -193,10 +193,8 @@ export function aiDerrickReserve(
   phase: Phase,
   maxLevel: number,
   upgradeCosts: readonly number[],
-  earlyRush: boolean,
-  hasAttacked: boolean,
 ): number {
-  if (phase < 2 || (earlyRush && !hasAttacked)) return 0;
+  if (phase < 2) return 0;
   let cheapest = Number.POSITIVE_INFINITY;
   for (const level of levels) if (level < maxLevel) cheapest = Math.min(cheapest, upgradeCosts[level - 1]);
   return cheapest === Number.POSITIVE_INFINITY ? 0 : cheapest + AI_DERRICK_UPGRADE_MARGIN;
@@ -212,8 +210,7 @@ export function aiUpgradeCap(pDef: Readonly<Personality>, type: BuildingType, ma
 
 /** How many Experimental Factories a profile may hold, given the general target. */
 export function aiExpFactoryTarget(pDef: Readonly<Personality>, target: number, now: number): number {
-  const { expFactoryCap, expFactoryAt = 0 } = pDef;
-  if (expFactoryCap === undefined) return target;
+  const { expFactoryCap = Number.POSITIVE_INFINITY, expFactoryAt = 0 } = pDef;
   return now < expFactoryAt ? 0 : Math.min(target, expFactoryCap);
 }
 

@@ -55,12 +55,20 @@ const NOT_IN_SHELL: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'MISSILE_SHIELD',
   'MISSILE_LAUNCHER',
 ]);
-/** Far from the base's body, they don't make its front. */
+/** Far from the base's body, or put before its front: with these among it, each defence would push the next one out. */
 const OFF_FRONT: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'OIL_DERRICK',
   'OIL_PLATFORM',
   'NAVAL_DOCK',
   'WALL',
+  'GUN_TURRET',
+  'AA_TURRET',
+  'TESLA_COIL',
+  'SAM_TOWER',
+  'ARTILLERY_TOWER',
+  'BUNKER',
+  'MISSILE_SHIELD',
+  ...LAUNCHERS,
 ]);
 
 /** One order for a defence. */

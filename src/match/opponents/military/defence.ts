@@ -146,11 +146,14 @@ function rallyToDerrick(t: Turn, derrick: Building, attacker: Attacker): void {
 }
 
 function rallyIdle({ side }: Turn, building: Building, attacker: Attacker, tiles: number, most: number): void {
+  if (attacker.dead) return;
   let called = 0;
   for (const unit of field.entities) {
     if (called === most) return;
     if (unit.side !== side || unit.isBuilding || unit.state !== 'idle' || aiIsLandBattery(unit)) continue;
     if (!isWithin(unit, building, tiles) || !canAnswer(unit, attacker)) continue;
+    // Warships answer ships together, in a pass of their own; only the Command Center calls them at once.
+    if (unit.moveType === 'sea' && attacker.moveType === 'sea') continue;
     issueAttack(unit, attacker.id, true);
     called++;
   }
@@ -160,8 +163,6 @@ function rallyIdle({ side }: Turn, building: Building, attacker: Attacker, tiles
 function canAnswer(unit: Unit, attacker: Attacker): boolean {
   if (unit.dead || attacker.dead || unit.type === 'B2' || unit.type === 'STEALTH_BOMBER') return false;
   if (!canAttack(unit, attacker) || gunsSkipAir(unit, attacker)) return false;
-  // Warships answer ships together, in a pass of their own.
-  if (unit.moveType === 'sea' && attacker.moveType === 'sea') return false;
   // At something across the water it would only stand on the shore.
   return aiLandCanEngage(unit, attacker) && aiSeaCanEngage(unit, attacker);
 }

@@ -24,6 +24,7 @@ export function aiBuildingKills(side: SideKey): number {
 
 /** Writes down that a wave left. Parts of it that go their own ways at the same moment are one wave. */
 export function aiWaveNote({ now, military }: Turn, size: number, kills: number): void {
+  military.hasAttacked = true;
   const history = military.waveHist;
   const last = history.at(-1);
   if (last?.t === now) {

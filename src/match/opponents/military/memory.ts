@@ -102,6 +102,7 @@ export function freshMilitary(personality: PersonalityKey) {
 
     // Waves
     attackTimer: 0,
+    /** A wave has left. */
     hasAttacked: false,
     pendingAttackOrders: [] as PendingAttackOrder[],
     /** The last wave that left, counted from 1, and the number the next one will take. */
@@ -129,6 +130,8 @@ export function freshMilitary(personality: PersonalityKey) {
     rageMeter: null as number | null,
     rageUnitDeaths: 0,
     rageBldDeaths: 0,
+    /** The missile hit that was last counted toward it. */
+    rageMissileAt: NEVER,
     rageCooldownUntil: 0,
     rageWaterUntil: NEVER,
     rageSuppressUntil: NEVER,

@@ -121,8 +121,8 @@ function deathRage(t: Turn): number {
 
 /** Each impact counts once. */
 function missileRage({ pDef, now, military, calm }: Turn): number {
-  if (now - military.hitByMissile >= MISSILE_FRESH_S) return 0;
-  military.hitByMissile = NEVER;
+  if (now - military.hitByMissile >= MISSILE_FRESH_S || military.hitByMissile === military.rageMissileAt) return 0;
+  military.rageMissileAt = military.hitByMissile;
   return !pDef.calm || now - calm.calmStrikeAt < MISSILE_FRESH_S ? MISSILE_RAGE : 0;
 }
 

@@ -93,7 +93,7 @@ const AIR_PAUSE_S = { 1: [15, 10], 2: [15, 10], 3: [10, 8] } as const;
 
 /** Sends aircraft to look around. Runs every turn and minds its own clock. */
 export function scoutByAir(t: Turn): void {
-  const { military } = t;
+  const { military, knowledge } = t;
   military.airScoutTimer -= t.dt;
   if (military.airScoutTimer > 0) return;
   military.airScoutTimer = drawPause(AIR_PAUSE_S[t.phase]);
@@ -105,6 +105,7 @@ export function scoutByAir(t: Turn): void {
   for (const [i, scout] of scouts.slice(0, AIR_SCOUTS).entries()) {
     const { x, y } = centreOf(sectors[i]);
     issueMove(scout, x + aside(AIR_SPREAD), y + aside(AIR_SPREAD), true);
+    knowledge.fogSectors[sectors[i]] = t.now - ON_THE_WAY_S;
   }
 }
 

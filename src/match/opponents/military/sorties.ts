@@ -6,7 +6,7 @@ import type { NukeStrikeNote } from '../strikes/memory';
 import type { Turn } from '../turn';
 import { gather } from './gather';
 import { launchAttack } from './wave-launch';
-import { isAttackHeld, noteAttack } from './wave-schedule';
+import { isAttackHeld } from './wave-schedule';
 
 /*
  * The army also leaves between its scheduled waves: when it has grown large, behind a warhead of its own, and when it
@@ -25,7 +25,7 @@ export function allIn(t: Turn): void {
   if (t.pDef.turtle || t.units.length < ALL_IN_ARMY || isAttackHeld(t) || random() >= ALL_IN_TRIES * t.dt) return;
   const force = gather(t, t.units, 'allIn');
   if (force.length < LEAST_ALL_IN) return;
-  noteAttack(t);
+  t.military.attackTimer = 0;
   dissolvePatrol(t);
   launchAttack(t, force);
 }
@@ -47,14 +47,10 @@ const STRUCK_AREA = 500;
 
 /** Sends ground forces after a warhead of its own. Runs every turn. */
 export function followUpNukes(t: Turn): void {
-  const strikes = t.strikes.nukeStrikeLog;
   if (t.pDef.turtle) return;
-  for (let i = strikes.length - 1; i >= 0; i--) {
-    const strike = strikes[i];
+  for (const strike of t.strikes.nukeStrikeLog) {
     const passed = t.now - strike.time;
-    if (passed > PUSH_S.until) {
-      strikes.splice(i, 1);
-    } else if (!strike.followedUp && passed >= FOLLOW_UP_S.from && passed < FOLLOW_UP_S.until) {
+    if (!strike.followedUp && passed >= FOLLOW_UP_S.from && passed < FOLLOW_UP_S.until) {
       strike.followedUp = true;
       followUp(t);
     } else if (!strike.pushExploited && passed >= PUSH_S.from && passed < PUSH_S.until) {
@@ -68,7 +64,7 @@ function followUp(t: Turn): void {
   const force = leaveSomeHome(gather(t, t.units, 'nukeFollowUp'));
   if (force.length < LEAST_BEHIND_NUKE || isAttackHeld(t)) return;
   launchAttack(t, force);
-  noteAttack(t);
+  t.military.attackTimer = 0;
 }
 
 function push(t: Turn, strike: NukeStrikeNote): void {

@@ -22,20 +22,13 @@ const LEAST_LOSS_PAUSE_S = 8;
 
 // ---------------------------------------------------------------- the rush
 
-/** Sends the first units of a rushing side. Runs every turn until its first attack. */
+/** Sends the first units of a rushing side as soon as they make a wave. Runs every turn until its first attack. */
 export function earlyRush(t: Turn): void {
   const { pDef, units, military } = t;
   if (!pDef.earlyRush || military.hasAttacked || units.length < LEAST_GATHERED) return;
   const force = gather(t, t.idle, 'rush');
-  if (force.length < LEAST_GATHERED) return;
+  if (force.length < LEAST_GATHERED || !launchAttack(t, force, { isEarlyRush: true })) return;
   hooks.aiLog?.(t.side, `EARLY RUSH with ${force.length} units`);
-  launchAttack(t, force, { isEarlyRush: true });
-  noteAttack(t);
-}
-
-/** The next wave waits its full time, whatever became of this one. */
-export function noteAttack({ military }: Turn): void {
-  military.hasAttacked = true;
   military.attackTimer = 0;
 }
 
@@ -60,7 +53,8 @@ function sendWave(t: Turn, punishes: boolean, answer: CalmAnswer | null): void {
     military.attackTimer = Math.max(0, waveInterval(t) - 1);
     return;
   }
-  noteAttack(t);
+  // The next wave waits its full time, whatever becomes of this one.
+  military.attackTimer = 0;
   const wanted = pDef.calm ? 0 : aiWaveEscalation(military.waveHist, t.now, aiBuildingKills(t.side));
   let force = gathered.slice(countDefenders(t, gathered.length, wanted > 0));
   if (isMassing(t, force.length, wanted)) return;

@@ -11,6 +11,7 @@ import { aiChatRival } from '../chat/addressees';
 import { aiChatEvent } from '../chat/candidates';
 import type { FoeSpawn } from '../knowledge/memory';
 import { AI_HOLD_FIRE_RAGE } from '../military/rage';
+import { isWithin } from '../places';
 import type { Turn } from '../turn';
 import { aiBlastHitsFriends } from './doctrine';
 import { countCover, isPackMember, mayGuess, orderSilo, type SiloPass } from './silo-targets';
@@ -25,6 +26,8 @@ const NUKE_SCORE = 50;
 const FORCED_NUKE_SCORE = 10;
 /** Seconds between two warheads. */
 const NUKE_PAUSE_S = 12;
+/** Seconds before another one goes where one was aimed: what still stands there is well defended. */
+const SAME_AIM_REPEAT_S = 180;
 
 /** What a rival's start is worth unseen, and the seconds before the next guess at it. */
 const AI_GUESS_NUKE_SCORE = 50;
@@ -98,7 +101,7 @@ function scoreNeeded({ directive }: Turn, isReply: boolean): number {
 /** The best strike of all; of equal ones the first, and a plain warhead before one that parts. */
 function bestStrike(pass: SiloPass): Strike | null {
   const { t, buildings, units, shields, nuclear, splitters } = pass;
-  const aims = listAims(pass).filter(({ x, y }) => !peaceStrikeRefusal(t.side, x, y));
+  const aims = listAims(pass).filter((aim) => !peaceStrikeRefusal(t.side, aim.x, aim.y) && !wasAimedAt(t, aim));
   let best: Strike | null = null;
   for (const aim of aims) {
     const silo = inReach(nuclear, aim);
@@ -115,6 +118,12 @@ function bestStrike(pass: SiloPass): Strike | null {
     if (isBetter(t, best, aim, score, SPLITTER_BLAST)) best = { aim, silo, score, splits: true };
   }
   return best;
+}
+
+function wasAimedAt({ now, strikes }: Turn, aim: Aim): boolean {
+  return strikes.nukeStrikeLog.some(
+    (strike) => now - strike.time < SAME_AIM_REPEAT_S && isWithin(strike, aim, NUKE_BLAST),
+  );
 }
 
 function inReach(silos: readonly Building[], { x, y }: Point): Building | undefined {
@@ -201,5 +210,6 @@ export function noteStrike(
   { isFollowed = false, pause = NUKE_PAUSE_S }: { isFollowed?: boolean; pause?: number },
 ): void {
   strikes.nukeCooldown = pause;
+  strikes.nukeStrikeLog = strikes.nukeStrikeLog.filter(({ time }) => now - time < SAME_AIM_REPEAT_S);
   strikes.nukeStrikeLog.push({ x, y, time: now, followedUp: isFollowed, pushExploited: false });
 }

@@ -37,11 +37,13 @@ export function sbDeleteBox(x0: number, y0: number, x1: number, y1: number): num
 }
 
 /**
- * Removes whoever is meant and tells how many; what they held goes along uncounted. Animals and civilians belong to the
- * map and stay.
+ * Removes whoever is meant and tells how many. Whoever is inside something goes with it, uncounted. Animals and civilians
+ * belong to the map and stay.
  */
 export function removeAll(isMeant: (entity: Entity) => boolean): number {
   if (!sbOn()) return 0;
-  const meant = field.entities.filter((entity) => entity.side !== 'neutral' && isMeant(entity));
+  const meant = field.entities.filter(
+    (entity) => entity.side !== 'neutral' && entity.state !== 'garrisoned' && isMeant(entity),
+  );
   return meant.filter(sbRemove).length;
 }

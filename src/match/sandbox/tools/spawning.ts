@@ -11,7 +11,7 @@ import { sbOn } from '../mode';
 import { isBuildingType, type SpawnType, sbMaxLevel } from './catalogue';
 
 /** What the spawned are like: veterans from 0 to 3, buildings upgraded from 1 to 4. */
-export interface SpawnRank {
+interface SpawnRank {
   vet?: number;
   level?: number;
 }

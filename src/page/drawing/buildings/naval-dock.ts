@@ -1,5 +1,8 @@
+import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
+import { T_BRIDGE, T_WATER } from '../../../match/world/match-setup';
 import { clock } from '../../../match/world/state';
+import { getTile } from '../../../match/world/tiles';
 import { box, disc, fillOval, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
@@ -25,6 +28,24 @@ interface NavalDockArtOptions {
   seed: number;
 }
 
+/** How the yard at hand lies: its ship leaves to the lower right, unless it is turned away or mirrored. */
+const yard = { isAway: false, isMirrored: false };
+
+/** To which corner of the screen the ship leaves, where the water is: 1 for the left ones, 2 for the upper ones. */
+export function dockCorner({ tx, ty }: Building): number {
+  const { w, h } = BDEF.NAVAL_DOCK;
+  let toTheRight = 0;
+  let below = 0;
+  for (let y = ty; y < ty + h; y++) toTheRight += waterAt(tx + w, y) - waterAt(tx - 1, y);
+  for (let x = tx; x < tx + w; x++) below += waterAt(x, ty + h) - waterAt(x, ty - 1);
+  return (toTheRight < 0 ? 1 : 0) + (below < 0 ? 2 : 0);
+}
+
+function waterAt(tx: number, ty: number): number {
+  const tile = getTile(tx, ty);
+  return tile === T_WATER || tile === T_BRIDGE ? 1 : 0;
+}
+
 /** The dock in its place on the map. */
 export function drawBuilding_NAVAL_DOCK(
   e: Building,
@@ -34,20 +55,28 @@ export function drawBuilding_NAVAL_DOCK(
   H: number,
   { C }: BuildingLook,
 ): void {
+  const { ctx } = surface;
   const { s, x0, x1, y0, y1 } = ND;
+  const corner = dockCorner(e);
+  yard.isAway = corner >= 2;
+  // One that is turned away has its ship on the other side.
+  yard.isMirrored = (corner % 2 === 1) !== yard.isAway;
   const cx = sx + (W - (x1 - x0) * s) / 2 - x0 * s;
   const cy = sy + (H - (y1 - y0) * s) / 2 - y0 * s;
   const isHurt = !e.constructing && !e.dead && e.hp < 0.6 * e.maxHp;
-  drawNavalDock(surface.ctx, cx, cy, s, C, clock.gameTime, {
+  ctx.save();
+  if (yard.isMirrored) ctx.transform(-1, 0, 0, 1, 2 * sx + W, 0);
+  drawNavalDock(ctx, cx, cy, s, C, clock.gameTime, {
     anim: e.powered && !e.constructing && !e.dead,
     wrecked: e.dead,
     damage: isHurt ? 1 - e.hp / e.maxHp : 0,
     seed: (Math.imul(e.id, 2654435761) ^ Math.imul(Math.floor(e.x), 40503)) >>> 0,
   });
+  ctx.restore();
 }
 
 /** Draws the whole yard with its design origin at a point and a scale; `t` is the clock in seconds. */
-export function drawNavalDock(
+function drawNavalDock(
   ctx: Surface2D,
   cx: number,
   cy: number,
@@ -64,10 +93,12 @@ export function drawNavalDock(
   ctx.lineCap = 'butt';
   drawQuay(ctx);
   drawSlipway(ctx);
-  drawOffice(ctx, wrecked ? 7 : 13, palette);
+  // What lies farther up on the screen comes first.
+  if (!yard.isAway) drawOffice(ctx, wrecked ? 7 : 13, palette);
   drawHull(ctx, palette, t, !wrecked, moves);
   if (wrecked) drawFallenCrane(ctx);
   else drawCrane(ctx, C, t, moves);
+  if (yard.isAway) drawOffice(ctx, wrecked ? 7 : 13, palette);
   drawBollards(ctx);
   if (wrecked) drawScorch(ctx, seed, 7, 0.5);
   else if (damage > 0) drawScorch(ctx, seed, 2 + Math.floor(4 * damage), 0.18 + 0.22 * damage);
@@ -75,8 +106,12 @@ export function drawNavalDock(
 }
 
 function iso(x: number, y: number, z = 0): XY {
-  return [x - y, (x + y) * ND.iso - z];
+  const along = yard.isAway ? QUAY_ENDS - x : x;
+  return [along - y, (along + y) * ND.iso - z];
 }
+
+/** Where the quay begins and where it ends, together. */
+const QUAY_ENDS = 42 - 4;
 
 function drawQuay(ctx: Surface2D): void {
   gfxPoly(ctx, [iso(-4, -4), iso(42, -4), iso(42, 14), iso(-4, 14)], '#575754');
@@ -96,10 +131,12 @@ function drawSlipway(ctx: Surface2D): void {
 }
 
 function drawOffice(ctx: Surface2D, h: number, C: DockPalette): void {
-  const [x0, y0, x1, y1] = [-2, -2, 9, 12];
+  const [y0, y1] = [-2, 12];
+  const [x0, x1] = yard.isAway ? [9, -2] : [-2, 9];
+  const [frontColour, sideColour] = yard.isMirrored ? [C.dark, C.mid] : [C.mid, C.dark];
   const [back, right, front, left] = [iso(x0, y0, h), iso(x1, y0, h), iso(x1, y1, h), iso(x0, y1, h)];
-  gfxPoly(ctx, [left, front, iso(x1, y1), iso(x0, y1)], C.mid);
-  gfxPoly(ctx, [front, right, iso(x1, y0), iso(x1, y1)], C.dark);
+  gfxPoly(ctx, [left, front, iso(x1, y1), iso(x0, y1)], frontColour);
+  gfxPoly(ctx, [front, right, iso(x1, y0), iso(x1, y1)], sideColour);
   gfxPoly(ctx, [back, right, front, left], C.base);
   seg(ctx, 'rgba(0,0,0,0.10)', 0.4, ...back, ...front);
   seg(ctx, 'rgba(255,255,255,0.06)', 0.4, ...left, ...right);

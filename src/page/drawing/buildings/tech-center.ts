@@ -47,7 +47,8 @@ export function drawBuilding_TECH_CENTER(
   drawServiceBay(ctx, tiers, powered, C);
   drawLabWindows(ctx, tiers, powered, C, alpha);
   drawProgress(ctx, e, sx, sy, W, H);
-  disc(ctx, powered ? '#00dd66' : '#cc2222', sx + W - 6, sy + H - 6, 1.5);
+  // On the foot of the right front.
+  disc(ctx, powered ? '#00dd66' : '#cc2222', sx + 0.73 * W, tiers.gy + 0.115 * W - 1.8, 1.5);
   ctx.lineCap = 'butt';
 }
 
@@ -206,9 +207,9 @@ function drawLabWindows(ctx: Surface2D, tiers: Tiers, powered: boolean, C: Build
   const { cx, hw1, hd1, foot1 } = tiers;
   ctx.fillStyle = C.win;
   for (let i = 0; i < 3; i++) {
-    const f = 0.24 + 0.22 * i;
+    const along = 0.24 + 0.24 * i;
     ctx.globalAlpha = alpha * (powered ? 0.55 + 0.18 * Math.sin(2 * clock.gameTime + 1.7 * i) : 0.1);
-    ctx.fillRect(cx - hw1 + 1.5 * f * hw1, foot1 + 1.5 * f * hd1 - 6.4, 2.6, 2);
+    ctx.fillRect(cx - hw1 + along * hw1, foot1 + along * hd1 - 6.4, 2.6, 2);
   }
   ctx.globalAlpha = alpha;
 }

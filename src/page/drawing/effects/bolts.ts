@@ -19,7 +19,7 @@ export const drawLightning: EffectPainter = (ctx, ef, sx, sy, p, q) => {
   ctx.strokeStyle = ef.isEnemy ? 'rgb(255,100,30)' : 'rgb(80,160,255)';
   ctx.lineWidth = 5;
   ctx.stroke();
-  ctx.globalAlpha = 0.9 * q * q;
+  ctx.globalAlpha = 0.9 * q;
   ctx.strokeStyle = ef.isEnemy ? '#ffcc88' : '#aaddff';
   ctx.lineWidth = 1.5;
   ctx.stroke();

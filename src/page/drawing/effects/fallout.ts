@@ -1,7 +1,6 @@
-import { fogAnyVisibleWithin } from '../../../match/vision/queries';
-import { FOG_VISIBLE, TILE } from '../../../match/world/match-setup';
+import { fogAnyVisibleWithin, isOutOfSight } from '../../../match/vision/queries';
 import type { RadiationCloud } from '../../../match/world/records/strikes';
-import { clock, field, fog, ground, view } from '../../../match/world/state';
+import { clock, field, view } from '../../../match/world/state';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawBillow, FALLOUT_SMOKE } from './billows';
@@ -32,11 +31,7 @@ function isInView(cloud: RadiationCloud): boolean {
 
 /** Any part in sight shows the whole cloud; its maker sees no more of it than others. */
 function isKnown(cloud: RadiationCloud): boolean {
-  if (fog.noFog || !fog.fogMap) return true;
-  const tx = Math.floor(cloud.x / TILE);
-  const ty = Math.floor(cloud.y / TILE);
-  if (tx < 0 || ty < 0 || tx >= ground.MAP_W || ty >= ground.MAP_H) return true;
-  return fog.fogMap[ty * ground.MAP_W + tx] === FOG_VISIBLE || fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
+  return !isOutOfSight(cloud.x, cloud.y) || fogAnyVisibleWithin(cloud.x, cloud.y, cloud.radius);
 }
 
 const HAZE: SoftDisc = { rgb: '30,180,30' };

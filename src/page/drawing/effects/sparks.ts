@@ -15,8 +15,6 @@ const MODELS = 16;
 const MOMENTS = 30;
 /** Seconds that a burst lasts. */
 const LIFE = 0.5;
-/** What comes after can't be seen any more, and would need the largest pictures. */
-const SEEN_MOMENTS = 25;
 
 /** The first that are struck, and the one being drawn. */
 const models: SparkParticle[][] = [];
@@ -28,8 +26,7 @@ export const drawSpark: EffectPainter = (ctx, ef, sx, sy, p, q) => {
     drawBurst(ctx, ef, sx, sy, q);
     return;
   }
-  const moment = Math.floor(p * MOMENTS);
-  if (moment >= SEEN_MOMENTS) return;
+  const moment = Math.min(MOMENTS - 1, Math.floor(p * MOMENTS));
   model.seed = Math.floor((ef.seed / (2 * Math.PI)) * MODELS);
   model.particles = models[model.seed] ??= ef.particles.map((particle) => ({ ...particle }));
   model.age = (moment / MOMENTS) * LIFE;
@@ -85,29 +82,27 @@ const FAINT = 0.04;
 
 /**
  * All twelve are equally hot, so what they have in common is one path: a fight strikes these by the dozen. Each is a
- * bright grain, drawn out along its flight, in a fainter glow; at two or three pixels a square can't be told from a
- * disc, which costs several times as much.
+ * bright grain, drawn out along its flight, in a fainter glow.
  */
 function drawBurst(ctx: Surface2D, burst: Burst, sx: number, sy: number, q: number): void {
   const { age } = burst;
   const scale = burst.fxScale ?? 1;
   const fall = (SPARK_GRAVITY * scale) / 2;
   const floor = sy + SPARK_DROP * scale;
-  const shown = q * q;
   const grainStart = Math.max(0, age - GRAIN_SECONDS);
-  if (grainStart > 0 && TAIL_ALPHA * shown > FAINT) {
-    ctx.globalAlpha = TAIL_ALPHA * shown;
+  if (grainStart > 0 && TAIL_ALPHA * q > FAINT) {
+    ctx.globalAlpha = TAIL_ALPHA * q;
     strokeFlights(ctx, burst, sx, sy, fall, floor, Math.max(0, grainStart - TAIL_SECONDS), grainStart, 0.9);
   }
   const width = 2 * (1.2 + 0.8 * heatAt(age));
-  if (GLOW_ALPHA * shown > FAINT) {
-    ctx.globalAlpha = GLOW_ALPHA * shown;
-    drawGlow(ctx, burst, sx, sy, fall, floor, SQUARE_AS_DISC * width);
+  if (GLOW_ALPHA * q > FAINT) {
+    ctx.globalAlpha = GLOW_ALPHA * q;
+    drawGlow(ctx, burst, sx, sy, fall, floor, width / 2);
   }
   // A line of one pixel is drawn without working out its outline first; it is as much brighter as it is thinner.
   const grainWidth = 0.45 * width;
   const drawnWidth = view.camZoom > 1 ? grainWidth : 1;
-  ctx.globalAlpha = Math.min(1, (GRAIN_ALPHA * shown * grainWidth) / drawnWidth);
+  ctx.globalAlpha = Math.min(1, (GRAIN_ALPHA * q * grainWidth) / drawnWidth);
   strokeFlights(ctx, burst, sx, sy, fall, floor, grainStart, age, drawnWidth);
   if (q > 0.4) drawLandings(ctx, burst, sx, sy, q, fall, floor);
 }
@@ -139,24 +134,17 @@ function aboveFloor(y: number, floor: number): number {
   return y > floor ? floor - 0.3 * (y - floor) : y;
 }
 
-/** The side of a square that covers as much as a disc of width 1. */
-const SQUARE_AS_DISC = Math.sqrt(Math.PI) / 2;
-
-function drawGlow(
-  ctx: Surface2D,
-  burst: Burst,
-  sx: number,
-  sy: number,
-  fall: number,
-  floor: number,
-  side: number,
-): void {
+function drawGlow(ctx: Surface2D, burst: Burst, sx: number, sy: number, fall: number, floor: number, r: number): void {
   const { age } = burst;
   ctx.fillStyle = heatColour(age);
+  ctx.beginPath();
   for (const { vx, vy } of burst.particles!) {
+    const x = sx + vx * age;
     const y = aboveFloor(sy + vy * age + fall * age * age, floor);
-    ctx.fillRect(sx + vx * age - side / 2, y - side / 2, side, side);
+    ctx.moveTo(x + r, y);
+    ctx.arc(x, y, r, 0, 2 * Math.PI);
   }
+  ctx.fill();
 }
 
 function drawLandings(

@@ -3,6 +3,7 @@ import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
 import { frame } from '../../../match/world/state';
+import { dockCorner } from '../buildings/naval-dock';
 import { turretFlashAlpha } from '../buildings/overlays';
 import { wallHash } from '../buildings/walls/walls';
 import type { BuildingImpostorProfile } from '../types';
@@ -77,6 +78,7 @@ export function lodBuildingState(e: Building, prof: BuildingImpostorProfile): st
   if (prof.queue) text += 'q' + Math.min(9, e.ammoQueue);
   if (prof.research) text += e.researchKey ? 'h1' : 'h0';
   if (e.type === 'VEHICLE_FACTORY' || e.type === 'EXPERIMENTAL_FACTORY') text += e.trainQueue.length > 0 ? 'n1' : '';
+  if (e.type === 'NAVAL_DOCK') text += `s${dockCorner(e)}`;
   if (e.type === 'WALL') text += `w${lodWallShape(e)}m${wallMaterialLevel(e.side)}`;
   const variant = lodTileVariant(e);
   return variant < 0 ? text : `${text}v${variant}`;

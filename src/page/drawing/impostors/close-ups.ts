@@ -3,6 +3,7 @@ import { clock } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { ImpostorEntry, UnitImpostorProfile } from '../types';
+import { drivenAt, treadStep } from '../units/hull';
 import { isSightLit } from '../units/turrets';
 import { blit } from './blit';
 import { cachedPicture, isOutOfDate, lodTouch, takePicture, unitDensity } from './cache';
@@ -25,7 +26,7 @@ const CLOSE_UPS_PER_FRAME = 4;
 /** Art at rest that only blinks: two pictures do, where others have theirs taken again and again. */
 const BLINKS: { readonly [type in UnitType]?: (tick: number) => boolean } = { HEAVY_TANK: isSightLit };
 
-/** The speed, in px a second, at which the tracks of all pictures run. */
+/** The speed, in px a second, of whatever moves in a picture. */
 const CRUISE = 60;
 
 const budget = { frame: Number.NaN, left: 0 };
@@ -46,7 +47,7 @@ export function drawCloseUp(e: Unit, prof: UnitImpostorProfile): boolean {
   // A second turret comes in a few directions only.
   if (state === null || state.includes('u')) return false;
   // A tank under way or in recoil would need a picture for every step at every aim.
-  const isWhole = !hasLayers(e.type) || (e.tankRecoil === 0 && !(prof.anim && unitMoving(e)));
+  const isWhole = !hasLayers(e.type) || (e.tankRecoil === 0 && !unitMoving(e));
   return (isWhole && drawWhole(e, prof, state)) || (hasLayers(e.type) && drawInLayers(e, e.type, prof, state));
 }
 
@@ -63,10 +64,9 @@ function drawWhole(e: Unit, prof: UnitImpostorProfile, state: string): boolean {
 }
 
 function drawInLayers(e: Unit, type: Parameters<typeof drawTankLayers>[1], prof: UnitImpostorProfile, state: string) {
-  const key = keyOf(e, state, 'hull');
-  const moves = unitMoving(e) && prof.anim;
+  const tread = unitMoving(e) ? treadStep(e) : 0;
   surface.noTurret = true;
-  const hull = findCloseUp(e, prof, key, 0, moves);
+  const hull = findCloseUp(e, prof, keyOf(e, state, `hull${tread}`), 0, false, drivenAt(tread));
   surface.noTurret = false;
   if (hull) drawTankLayers(e, type, hull);
   return hull !== null;
@@ -83,12 +83,13 @@ function findCloseUp(
   key: string,
   aim: number,
   moves: boolean,
+  driven = 0,
 ): ImpostorEntry | null {
   let picture = cachedPicture(key);
   // Most aims of a turret that swings are over before they would be seen again.
   const isDue = picture ? moves && isOutOfDate(picture) : picture === undefined && (aim === 0 || isStillAsked(key));
   if (isDue && mayTakeOne()) {
-    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e)), unitDensity(), prof.half);
+    picture = takePicture(e, key, 0, pinnedLook(e, aim, unitMoving(e), driven), unitDensity(), prof.half);
   }
   if (picture) lodTouch(picture, key);
   return picture ?? null;
@@ -113,9 +114,11 @@ function mayTakeOne(): boolean {
 /** The heading at which a hull's edges lie along the pixels, which makes them sharp and several times as cheap. */
 const NOSE_UP = -Math.PI / 2;
 
-/** With its tracks running at the same speed as everyone's. */
-function pinnedLook(e: Unit, aim: number, isMoving: boolean): Look {
+/** At the same speed as everyone, and so far from the last mark of its tracks. */
+function pinnedLook(e: Unit, aim: number, isMoving: boolean, driven: number): Look {
   return {
+    lastTrackX: e.x - driven,
+    lastTrackY: e.y,
     facingAngle: NOSE_UP,
     turretAngle: NOSE_UP + (aim * 2 * Math.PI) / AIM_STEPS,
     vx: isMoving ? CRUISE * clock.simDt : 0,

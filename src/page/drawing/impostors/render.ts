@@ -110,6 +110,8 @@ function keepLook(e: Entity) {
     vx: e.vx,
     vy: e.vy,
     currentTileT: e.currentTileT,
+    lastTrackX: e.lastTrackX,
+    lastTrackY: e.lastTrackY,
     scudLoaded: e.scudLoaded,
     artRecoil: e.artRecoil,
     artyRecoil: e.artyRecoil,

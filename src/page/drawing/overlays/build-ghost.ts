@@ -25,15 +25,23 @@ export function drawWallGhost(walls: Armed<'wall'>): void {
 }
 
 function drawFootprint(ctx: Surface2D, type: BuildingType): void {
-  const def = BDEF[type];
+  const { name, w, h } = BDEF[type];
   const { tx, ty } = tileAt(pointer.mouseWorld);
   const fits = canPlaceBuilding(type, tx, ty, match.localSide, true);
   drawBuildRadiusRings(type);
+  drawSite(ctx, type, tx, ty, fits ? '#44ff44' : '#ff4444');
+  ctx.font = '10px monospace';
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'alphabetic';
+  ctx.fillText(name, (tx + w / 2) * TILE - view.camX, (ty + h / 2) * TILE - view.camY + 4);
+}
+
+/** The ground that a building takes, by its top-left tile. */
+export function drawSite(ctx: Surface2D, type: BuildingType, tx: number, ty: number, colour: string): void {
   const x = tx * TILE - view.camX;
   const y = ty * TILE - view.camY;
-  const w = def.w * TILE;
-  const h = def.h * TILE;
-  const colour = fits ? '#44ff44' : '#ff4444';
+  const w = BDEF[type].w * TILE;
+  const h = BDEF[type].h * TILE;
   ctx.globalAlpha = 0.25;
   ctx.fillStyle = colour;
   ctx.fillRect(x, y, w, h);
@@ -44,10 +52,6 @@ function drawFootprint(ctx: Surface2D, type: BuildingType): void {
   ctx.lineDashOffset = 0;
   ctx.strokeRect(x, y, w, h);
   ctx.setLineDash(SOLID);
-  ctx.font = '10px monospace';
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'alphabetic';
-  ctx.fillText(def.name, x + w / 2, y + h / 2 + 4);
 }
 
 /** Every tile says whether a wall fits there; the label says what those that do are going to cost. */

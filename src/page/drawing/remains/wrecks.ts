@@ -23,14 +23,15 @@ export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
   const geo = WRECK_GEO[e.type]!;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
   const sc = SLOT_COLORS[colorIdx]!;
+  const face = e.facingAngle + SLEW_SHOWN * e.wreckSpin;
   const isFaded = ctx.globalAlpha !== 1;
   ctx.save();
   ctx.translate(s.x, s.y);
-  if (vsWreck(ctx, e, sc)) {
+  if (vsWreck(ctx, e, face, sc)) {
     ctx.restore();
     return;
   }
-  ctx.rotate(e.facingAngle + Math.PI / 2 + SLEW_SHOWN * e.wreckSpin);
+  ctx.rotate(face + Math.PI / 2);
   oval(ctx, 'rgba(14,11,9,0.45)', 0, 0, geo.hw + 7, geo.hh + 5);
   const hull = wreckHullBake(e, colorIdx);
   if (hull) drawHull(ctx, hull, e, geo);

@@ -25,7 +25,12 @@ export function bakeBridges(palette: Readonly<TerrainPalette>): void {
     ctx.beginPath();
     ctx.rect(0, 0, TILE, TILE);
     ctx.clip();
-    drawDeck(ctx, lookAround(tiles[k]! % MAP_W, Math.floor(tiles[k]! / MAP_W)), palette);
+    const tx = tiles[k]! % MAP_W;
+    const ty = Math.floor(tiles[k]! / MAP_W);
+    const isTurned = runsEast(tx, ty);
+    // Mirrored on the cell's diagonal, a road from north to south runs from west to east.
+    if (isTurned) ctx.transform(0, 1, 1, 0, 0, 0);
+    drawDeck(ctx, lookAround(tx, ty, isTurned), palette);
     ctx.restore();
   }
   surface.bridgeAtlasCols = columns;
@@ -35,6 +40,7 @@ export function bakeBridges(palette: Readonly<TerrainPalette>): void {
 /** What lies beyond a side of the deck. */
 type Beyond = 'bridge' | 'land' | 'water';
 
+/** A tile of a road that runs from north to south; one that runs from west to east is turned for its painting. */
 interface Deck {
   tx: number;
   ty: number;
@@ -49,14 +55,32 @@ interface Deck {
 
 const BARRIER = 4;
 
-function lookAround(tx: number, ty: number): Deck {
-  const west = beyond(tx - 1, ty);
-  const east = beyond(tx + 1, ty);
+/** Whether the road leads east: to land on both sides, or else along its longer side. */
+function runsEast(tx: number, ty: number): boolean {
+  const [west, east] = [tilesBeyond(tx, ty, -1, 0), tilesBeyond(tx, ty, 1, 0)];
+  const [north, south] = [tilesBeyond(tx, ty, 0, -1), tilesBeyond(tx, ty, 0, 1)];
+  const [midX, midY] = [tx + ((east - west) >> 1), ty + ((south - north) >> 1)];
+  const joinsEast = beyond(tx - west - 1, midY) === 'land' && beyond(tx + east + 1, midY) === 'land';
+  const joinsSouth = beyond(midX, ty - north - 1) === 'land' && beyond(midX, ty + south + 1) === 'land';
+  return joinsEast === joinsSouth ? west + east > north + south : joinsEast;
+}
+
+/** How many more tiles of the bridge follow in a direction. */
+function tilesBeyond(tx: number, ty: number, dx: number, dy: number): number {
+  let tiles = 0;
+  while (beyond(tx + (tiles + 1) * dx, ty + (tiles + 1) * dy) === 'bridge') tiles++;
+  return tiles;
+}
+
+function lookAround(tx: number, ty: number, isTurned: boolean): Deck {
+  const at = (x: number, y: number) => (isTurned ? beyond(tx + y, ty + x) : beyond(tx + x, ty + y));
+  const west = at(-1, 0);
+  const east = at(1, 0);
   return {
     tx,
     ty,
-    north: beyond(tx, ty - 1),
-    south: beyond(tx, ty + 1),
+    north: at(0, -1),
+    south: at(0, 1),
     west,
     east,
     left: west === 'bridge' ? 0 : BARRIER,

@@ -1,6 +1,6 @@
+import { TRACK_SPACING } from '../../../match/movement/ground-marks';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { clock } from '../../../match/world/state';
 import { box } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, TurretArtOptions, TurretPainter, UnitLook } from '../types';
@@ -69,19 +69,24 @@ export function tankLugs(c: Surface2D, xl: number, xr: number, w: number, tl: nu
   }
 }
 
-/** Px a step below which tracks stand still, so that resting tanks share one picture. */
-const ROLLING = 0.1;
-
-/** Px that the lugs run for each px driven: at full speed they would blur into a grey band. */
-const LUG_RATE = 0.5;
-
 /**
- * How far the tracks have run, in px. Taken from the speed in seconds: what a tank moves in one step varies with the
- * frame rate, and the lugs would flicker with it.
+ * How far the tracks have run, in px: half as far as the tank has driven, for at full speed the lugs would blur into a
+ * grey band. It is told from the last mark that the tank left, since the lugs come round from one mark to the next.
  */
-export function treadPhase(e: Unit): number {
-  const moved = Math.hypot(e.vx, e.vy);
-  if (moved <= ROLLING) return 0;
-  const step = clock.simDt > 0 ? clock.simDt : 1 / 60;
-  return (clock.gameTime * moved * LUG_RATE) / step;
+export function treadPhase({ x, y, lastTrackX, lastTrackY }: Unit): number {
+  if (lastTrackX === null || lastTrackY === null) return 0;
+  return (Math.hypot(x - lastTrackX, y - lastTrackY) * LUG_STEP) / TRACK_SPACING;
+}
+
+/** The pictures in which the lugs come round, half a pixel apart. */
+const TREAD_STEPS = 8;
+
+/** Which of them shows the tank's tracks as they are. */
+export function treadStep(e: Unit): number {
+  return Math.round((treadPhase(e) * TREAD_STEPS) / LUG_STEP) % TREAD_STEPS;
+}
+
+/** How far behind the tank its last mark lies in that picture, in px. */
+export function drivenAt(step: number): number {
+  return (step * TRACK_SPACING) / TREAD_STEPS;
 }

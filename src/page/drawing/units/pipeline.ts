@@ -135,23 +135,26 @@ function deathAlpha(e: Unit): number {
 }
 
 /**
- * Marks the ground under a falling aircraft and moves its point toward the mark, which it meets at touchdown.
+ * Marks the ground under a falling aircraft and moves its point toward the mark, which it meets at touchdown: from then
+ * on it is there in truth.
  * True from the moment on when the mark stands in for the painter's own shadow.
  */
 function followFall(ctx: Surface2D, e: Unit, s: Point, alpha: number): boolean {
   const shadow = AIR_GROUND_SHADOW[e.type]!;
+  const dx = e.crashHit ? 0 : shadow.dx;
+  const dy = e.crashHit ? 0 : shadow.dy;
   const k = clamp01(e.crashT / e.crashFall);
   if (k > 0) {
     const growth = 1 + 0.35 * k;
     ctx.globalAlpha = alpha * (CRASH_MARK_ALPHA + CRASH_MARK_GAIN * k);
     ctx.fillStyle = '#000';
     ctx.beginPath();
-    ctx.ellipse(s.x + shadow.dx, s.y + shadow.dy, shadow.rx * growth, shadow.ry * growth, 0, 0, Math.PI * 2);
+    ctx.ellipse(s.x + dx, s.y + dy, shadow.rx * growth, shadow.ry * growth, 0, 0, Math.PI * 2);
     ctx.fill();
     ctx.globalAlpha = alpha;
   }
-  s.x += shadow.dx * k;
-  s.y += (e.crashAlt0 - Math.max(0, e.crashAlt)) * AIR_ALT_PROJ;
+  s.x += dx * k;
+  if (!e.crashHit) s.y += (e.crashAlt0 - Math.max(0, e.crashAlt)) * AIR_ALT_PROJ;
   return k > 0;
 }
 

@@ -1,6 +1,6 @@
 import { match } from '../../../match/world/state';
 import { lobby, net } from '../../../multiplayer/net';
-import { mpConnect, mpSend } from '../../../multiplayer/session/connection';
+import { leaveRoom, mpConnect, mpSend } from '../../../multiplayer/session/connection';
 import type { LocalRelay, ServerStatus } from '../../desktop';
 import { byId } from '../../ui/element';
 import { showNotification } from '../../ui/toasts';
@@ -27,6 +27,7 @@ export function hostOnline(): void {
 
 /** HOST LAN: on a relay of this machine. The desktop window starts it; a plain page hopes to find one. */
 export async function hostGame(): Promise<void> {
+  leaveRoom();
   const relay = globalThis.drovaneServer;
   if (relay) {
     const status = await startRelay(relay);

@@ -1,7 +1,7 @@
 import { match } from '../../../match/world/state';
 import { GAME_VERSION } from '../../../match/world/version';
 import { net } from '../../../multiplayer/net';
-import { mpConnect, mpSend, mpWarmOnlineRelay } from '../../../multiplayer/session/connection';
+import { leaveRoom, mpConnect, mpSend, mpWarmOnlineRelay } from '../../../multiplayer/session/connection';
 import { mpExtractRoomCode } from '../../../multiplayer/session/rooms';
 import { button } from '../../ui/controls';
 import { byId, el } from '../../ui/element';
@@ -46,6 +46,7 @@ export function goOnline(): boolean {
     mpSetLobbyStatus('No online server is set: enter its address under OPTIONS.', 'red');
     return false;
   }
+  leaveRoom();
   net.isOnlineMode = true;
   net.activeWsUrl = net.onlineWsUrl;
   mpWarmOnlineRelay();

@@ -59,14 +59,18 @@ export function paintLobby(): void {
   showReadyLine(isGuest ? guestWaitText() : hostWaitText(humans));
 
   const ready = byId('lobby-ready-btn');
-  setShown(ready, isGuest && mpHostWireOk());
+  setShown(ready, isGuest && mpHostWireOk() && isConnected());
   setText(ready, lobby.mpLobbyReady ? 'NOT READY' : 'READY');
   ready.classList.toggle('btn-primary', !lobby.mpLobbyReady);
 
   const start = byId<HTMLButtonElement>('lobby-start-btn');
   setShown(start, !isGuest && humans > 1);
-  start.disabled = isStarting || !net.mpWs?.isOpen();
+  start.disabled = isStarting || !isConnected();
   setText(start, isStarting ? 'STARTING...' : 'START GAME');
+}
+
+function isConnected(): boolean {
+  return net.mpWs?.isOpen() === true;
 }
 
 /** The footer's line: what the lobby waits for, or why the match can't start. */
@@ -77,7 +81,7 @@ export function showReadyLine(text: string): void {
 /** Ready is advice: the host may start whenever it likes. */
 function hostWaitText(humans: number): string {
   // The strip above says how the connection stands.
-  if (!net.mpWs?.isOpen()) return '';
+  if (!isConnected()) return '';
   if (humans < 2) return 'Waiting for players to join…';
   const guests = match.gameSlots.slice(1).flatMap((slot) => mpSeatStatus(slot) ?? []);
   const ready = guests.filter((guest) => guest.ready).length;
@@ -88,6 +92,7 @@ function hostWaitText(humans: number): string {
 
 function guestWaitText(): string {
   const { mpHostWire, mpLobbySettingsSeen, mpOwnPid, mpLobbyReady } = lobby;
+  if (!isConnected()) return 'Leave, and join again with the room code.';
   if (mpHostWire === false) return 'Different game version — you cannot play in this lobby.';
   if (mpHostWire === null) return 'Checking game version with the host…';
   const isSeated = getHumanSlots().some((slot) => slot.mpPid === mpOwnPid);

@@ -10,7 +10,7 @@ import { isUpgradable } from './census';
 
 /** Upgrades the next derrick before any tier can spend the oil; until that is there, units leave it in the bank. */
 export function upgradeNextDerrick(t: Turn): void {
-  const { phase, pDef, saving, military } = t;
+  const { phase, pDef, saving } = t;
   const upgrades = UPGRADE_DATA.OIL_DERRICK;
   saving.derrickReserve = 0;
   if (!upgrades || saving.savingForTech) return;
@@ -19,7 +19,7 @@ export function upgradeNextDerrick(t: Turn): void {
   const next = lowestBelow(derricks, cap);
   const levels = derricks.map(({ upgradeLevel }) => upgradeLevel);
   const { upgradeCosts } = upgrades;
-  const reserve = aiDerrickReserve(levels, phase, cap, upgradeCosts, pDef.earlyRush ?? false, military.hasAttacked);
+  const reserve = aiDerrickReserve(levels, phase, cap, upgradeCosts);
   if (!next || reserve === 0) return;
 
   const bank = getOil(t.side);

@@ -19,6 +19,7 @@ import type { SaveGoal } from '../memory';
 import {
   AI_SAVE_REST,
   aiExpBuyFactory,
+  aiExpFactoryTarget,
   aiExpSaveNext,
   aiHomeBatteryRoomless,
   aiSaveCheck,
@@ -175,7 +176,7 @@ function experimentalFactory(t: Turn): Save {
     goal: 'EXPERIMENTAL_FACTORY',
     // A reserve below the price would let the side save again and again and never buy.
     amount: Math.max(reserve, cost),
-    isWanted: reserve > 0 && isReady && check.numExpFactory === 0 && !isRoomless,
+    isWanted: reserve > 0 && isReady && check.numExpFactory < aiExpFactoryTarget(t.pDef, 1, t.now) && !isRoomless,
     // The tiers before its buyer would break into a bank that is only just full.
     isHeldFull: t.oil < 2 * cost,
   };

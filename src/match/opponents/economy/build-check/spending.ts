@@ -6,6 +6,7 @@ import { aiMissileLauncherAllowed } from '../../strikes/siting';
 import type { Turn } from '../../turn';
 import { aiTierBudgets } from '../budgets';
 import { build } from '../build-orders';
+import { aiEnoughOrdered } from '../placement-queue';
 
 import { rear } from './base-points';
 
@@ -62,7 +63,7 @@ function saveForMissile(t: Turn): void {
 export function execQueue(t: Turn, queue: readonly QueueItem[], budget: number): number {
   let spent = 0;
   for (const { cost, fn } of queue) {
-    if (spent >= budget) break;
+    if (spent >= budget || aiEnoughOrdered(t)) break;
     if (canAfford(t, cost) && fn()) spent++;
   }
   return spent;

@@ -1,10 +1,11 @@
 import type { Turn } from '../../turn';
-
+import { aiEnoughOrdered } from '../placement-queue';
 import { guardDerricks } from './special/derrick-guards';
 import { buyShadowLaunchers, buyTacticalLauncher } from './special/launchers';
 
 /** Buys Shadow and Tactical Launchers and guards for the derricks. */
 export function runSpecialTiers(t: Turn): void {
+  if (aiEnoughOrdered(t)) return;
   buyShadowLaunchers(t);
   buyTacticalLauncher(t);
   guardDerricks(t);

@@ -81,6 +81,8 @@ export function drawWallTier(
     else drawConcreteCollar(ctx, joined, C.acc, alpha);
   }
   if (e.hp < e.maxHp * 0.6 && !e.constructing) {
+    traceFootprint(ctx, plan, 0, 0);
+    ctx.clip();
     if (isSteel) dentSteel(ctx, e);
     else crackConcrete(ctx, e);
   }
@@ -106,8 +108,13 @@ function planOf({ thickness }: Material, joints: WallJoints): Plan {
   };
 }
 
-/** All parts in one path, so that nothing is covered twice; it grows only where no neighbour goes on. */
 function fillFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number): void {
+  traceFootprint(ctx, plan, grow, shift);
+  ctx.fill();
+}
+
+/** All parts in one path, so that nothing is covered twice; it grows only where no neighbour goes on. */
+function traceFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number): void {
   const { L, T, R, B, hx0, hx1, vy0, vy1 } = plan;
   ctx.beginPath();
   const add = (x0: number, y0: number, x1: number, y1: number) => {
@@ -121,7 +128,6 @@ function fillFootprint(ctx: Surface2D, plan: Plan, grow: number, shift: number):
   add(L - grow, T - grow, R + grow, B + grow);
   if (plan.across) add(hx0 - (plan.w ? 0 : grow), T - grow, hx1 + (plan.ea ? 0 : grow), B + grow);
   if (plan.down) add(L - grow, vy0 - (plan.n ? 0 : grow), R + grow, vy1 + (plan.s ? 0 : grow));
-  ctx.fill();
 }
 
 function drawRibs(ctx: Surface2D, plan: Plan, accent: string, alpha: number): void {

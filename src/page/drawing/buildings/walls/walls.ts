@@ -57,7 +57,18 @@ function drawConcrete(ctx: Surface2D, e: Building, joints: WallJoints, look: Bui
     if (mask === 12) drawAcrossRun(ctx, wallHash(e));
     drawRazorWire(ctx, e, joints);
   } else drawPillar(ctx, look);
-  if (e.hp < e.maxHp * 0.6 && !e.constructing) drawDamage(ctx, e);
+  if (e.hp < e.maxHp * 0.6 && !e.constructing) {
+    clipTo(ctx, shape);
+    drawDamage(ctx, e);
+  }
+}
+
+/** From here on, nothing is drawn beside the wall. */
+function clipTo(ctx: Surface2D, shape: WallShape | undefined): void {
+  ctx.beginPath();
+  for (const [x0, y0, x1, y1] of shape?.body ?? [PILLAR]) ctx.rect(x0, y0, x1 - x0, y1 - y0);
+  if (shape?.cap) addCap(ctx, shape.cap, 5.5);
+  ctx.clip();
 }
 
 /** Only past open ends: toward a neighbour it would lie on that one's wall. */
@@ -127,10 +138,12 @@ function drawAccent(ctx: Surface2D, shape: WallShape, look: BuildingLook): void 
   ctx.globalAlpha = look.alpha;
 }
 
+const PILLAR: Rect = [10.5, 10.5, 21.5, 21.5];
+
 function drawPillar(ctx: Surface2D, look: BuildingLook): void {
   fillAll(ctx, [[13, 13, 26, 26]], SHADOW);
   fillAll(ctx, [[9, 9, 23, 23]], DEEP);
-  fillAll(ctx, [[10.5, 10.5, 21.5, 21.5]], BASE);
+  fillAll(ctx, [PILLAR], BASE);
   fillAll(ctx, [[11.5, 11.5, 20.5, 20.5]], LIGHT);
   fillAll(ctx, [[13, 13, 19, 19]], STEEL);
   fillAll(ctx, [[14, 14, 18, 15]], STEEL_BRIGHT);

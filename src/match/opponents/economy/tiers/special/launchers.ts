@@ -6,7 +6,7 @@ import { random } from '../../../../world/random';
 import type { Tile } from '../../../../world/records/geometry';
 import { match } from '../../../../world/state';
 import { AI_CALM_OPENING_S, AI_CALM_TL_MAX_TILES, aiCalmTacticalTarget } from '../../../calm/home-fire';
-import { canAfford, spend } from '../../../own';
+import { canAfford, getAllBuildings, spend } from '../../../own';
 import type { Turn } from '../../../turn';
 import { rear } from '../../build-check/base-points';
 import { aiQueuePlacement } from '../../placement-queue';
@@ -58,6 +58,8 @@ export function buyShadowLaunchers(t: Turn): void {
 /** Tactical Launchers wanted in each phase. */
 const WANTED = { 1: 0, 2: 2, 3: 4 } as const;
 const { cost, w, h: height } = BDEF.TACTICAL_LAUNCHER;
+/** The rounds that each of them has, or has coming, before the next one is bought. */
+const FIRST_ROUNDS = 3;
 
 /** Orders a Tactical Launcher: a calm side behind its base, out of a purse of its own, everybody else at the front. */
 export function buyTacticalLauncher(t: Turn): void {
@@ -66,7 +68,13 @@ export function buyTacticalLauncher(t: Turn): void {
   let target: number = WANTED[phase];
   if (pDef.calm) target = now < AI_CALM_OPENING_S ? 0 : aiCalmTacticalTarget(phase, calm.calmIncome);
   if (check.numTactical >= target || !canPowerLauncher(t, 'TACTICAL_LAUNCHER')) return;
+  if (!pDef.calm && getAllBuildings(t, 'TACTICAL_LAUNCHER').some(isShortOfRounds)) return;
   if (pDef.calm ? buildBehindBase(t) : buildTurret(t, 'TACTICAL_LAUNCHER')) check.numTactical++;
+}
+
+/** Who can't keep a launcher in rounds needs no second one. */
+function isShortOfRounds({ dead, ammo, ammoQueue }: Building): boolean {
+  return !dead && (ammo ?? 0) + ammoQueue < FIRST_ROUNDS;
 }
 
 function isPurseOpen({ pDef, check, saving }: Turn): boolean {

@@ -1,0 +1,71 @@
+import { reportLoss } from '../../match/combat/damage';
+import { announceRepairEnd, announceResearch, REPAIR_PRICE } from '../../match/economy/building-tick';
+import { announceUnit } from '../../match/economy/production';
+import type { Building, Entity } from '../../match/world/entity';
+import { hooks } from '../../match/world/hooks';
+import { canAfford } from '../../match/world/oil';
+import type { SentRecord } from '../../match/world/records/guest-records';
+import { isResearchFlag, type ResearchKey, type SideResearch } from '../../match/world/research';
+import { match } from '../../match/world/state';
+import { UDEF, type UnitType } from '../../match/world/units';
+import { amount, ifSound, keyOf, listOf } from '../checks';
+
+/*
+ * On the host, the match itself tells the player what becomes of his side. A guest reads the same news off the
+ * difference between two records, and tells them in the same words.
+ */
+
+/** What one snapshot tells of production: units that left the head of a queue, and units that are new. */
+export interface Feedback {
+  deq: UnitType[];
+  born: UnitType[];
+}
+
+/** Tells the player what a record has for news, before it is laid on the entity. */
+export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: SentRecord): void {
+  const { mpSe: before, dead } = entity;
+  if (record.side !== match.localSide || record === before || dead) return;
+  if (!before) {
+    if (!record.isBuilding && !record.dead) feedback.born.push(record.type as UnitType);
+  } else if (!record.dead) {
+    if (entity.isBuilding) tellOfBuilding(feedback, entity, before, record);
+  } else if (record.dk) {
+    // Without a cause, its player has sold it or blown it up himself.
+    reportLoss(record);
+  }
+}
+
+const isQueue = listOf(keyOf(UDEF));
+
+function tellOfBuilding(feedback: Feedback, building: Building, before: SentRecord, now: SentRecord): void {
+  const queue = ifSound(before.trainQueue, isQueue, []);
+  const rest = ifSound(now.trainQueue, isQueue, []);
+  if (queue[0] && (rest.length < queue.length || rest[0] !== queue[0])) feedback.deq.push(queue[0]);
+  if (before.hp - now.hp >= 1) hooks.noteBuildingHit?.(building, now.hp, now.x, now.y, null);
+  const isArmed = amount(now.ammo) > amount(before.ammo) && amount(now.ammoQueue) < amount(before.ammoQueue);
+  if (isArmed) hooks.playUI?.('unitready');
+  if (!before.repairing || now.repairing) return;
+  const isWhole = now.hp >= building.maxHp;
+  // Else the player has stopped it.
+  if (isWhole || !canAfford(REPAIR_PRICE)) announceRepairEnd(isWhole);
+}
+
+/**
+ * Announces the units that are ready, once all records of a snapshot are applied. A queue also gets shorter when its
+ * player cancels something, and a unit may be new to this machine alone: it takes both.
+ */
+export function mpGuestFeedbackFlush({ deq, born }: Feedback): void {
+  for (const type of deq) {
+    const place = born.indexOf(type);
+    if (place < 0) continue;
+    born.splice(place, 1);
+    announceUnit(type);
+  }
+}
+
+/** Announces what the own side knows now and didn't before. */
+export function mpAnnounceResearch(before: SideResearch, now: SideResearch): void {
+  for (const key of Object.keys(now) as ResearchKey[]) {
+    if (now[key] > before[key]) announceResearch(key, isResearchFlag(key) ? 0 : Number(now[key]));
+  }
+}

@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { hooks } from '../../src/match/world/hooks';
+import { getSlot } from '../../src/match/world/seats';
+import { clock, match, sides } from '../../src/match/world/state';
+import { page } from '../../src/multiplayer/hooks';
+import { shared } from '../../src/multiplayer/net';
+import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import type { RelayMessage } from '../../src/relay/protocol';
+import { emptyWorld } from '../world/fixture';
+import { openMachine } from './machine';
+
+/** What the player has read. */
+let told: unknown[];
+
+/** This machine is the guest `player2`, on a team with `enemy`. */
+beforeEach(() => {
+  emptyWorld({ player2: { type: 'human', team: 2 }, enemy: { team: 2 }, player3: { type: 'human', name: 'Cem' } });
+  openMachine();
+  told = [];
+  hooks.showNotification = (text) => told.push(text);
+  hooks.showEndScreen = (isWon) => told.push(isWon);
+  page.applyPause = (paused, label) => {
+    clock.gamePaused = paused;
+    told.push(label);
+  };
+  page.setPauseByLabel = (label) => told.push(`still ${label}`);
+  Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2', mpNetSide: 'player2' });
+  Object.assign(clock, { gameRunning: true, leftMatchEarly: false });
+});
+
+const hear = (message: RelayMessage) => {
+  told = [];
+  onMpMessage({ fromSide: 'player', ...message });
+  return told;
+};
+
+test('a guest reads of every pause whose it is', () => {
+  const pause = (paused: unknown, bySide?: unknown, by?: unknown) => hear({ type: 'PAUSE_SYNC', paused, bySide, by });
+  const cases: [told: unknown[], expected: unknown[]][] = [
+    [pause(true, 'player3', '<b>Cem</b>, who has a long name'), ['Paused by bCem/b, who has a lo']],
+    [pause(true, 'player2', 'Bea'), ['still Paused by you']],
+    [pause(true, { toString: 1 }, 'Bea'), ['still ']],
+    [pause(false, 'player3', 'Cem'), ['']],
+    [pause('yes'), []],
+  ];
+  for (const [told, expected] of cases) assert.deepEqual(told, expected);
+  assert.equal(shared.mpPauseOwner, null);
+  clock.leftMatchEarly = true;
+  assert.deepEqual(pause(true), [], 'the statistics stay');
+});
+
+test('everybody reads from the result whether the own team has won', () => {
+  const cases: [winTeam: unknown, isWon: boolean][] = [
+    ['t2', true],
+    ['splayer', false],
+    [null, false],
+    [undefined, false],
+  ];
+  for (const [winTeam, isWon] of cases) {
+    clock.gameOver = false;
+    assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [isWon]);
+    assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [], 'once');
+  }
+});
+
+test('the figures of the result are numbers, whatever was sent', () => {
+  sides.gameStats.shared.mouseClicks = 7;
+  const history = [...Array(600).fill({ t: 30, units: 4, extra: 1 }), null, { t: '<img>' }];
+  const gameStats = {
+    shared: { mouseClicks: 99 },
+    enemy: { unitsKilled: 5, unitsLost: '<b>', extra: 1, history },
+    x: {},
+  };
+  hear({ type: 'GAME_OVER', gameStats, slotOil: { enemy: 300, player: 'x' } });
+  const { shared: own, enemy, player } = sides.gameStats;
+  assert.deepEqual([own.mouseClicks, enemy.unitsKilled, enemy.unitsLost, player.unitsKilled], [7, 5, 0, 0]);
+  assert.deepEqual([enemy.history.length, enemy.history[0]!.units, enemy.history.at(-1)!.t], [511, 4, 0]);
+  assert.ok(!('extra' in enemy) && !('x' in sides.gameStats));
+  assert.deepEqual([sides.slotOil.enemy, sides.slotOil.player], [300, 0]);
+});
+
+test('a guest hears once that a computer opponent holds a seat, and only of a player’s', () => {
+  const seat = (side: unknown, ai: unknown) => hear({ type: 'SEAT_AI', side, ai });
+  assert.deepEqual(seat('player3', true), ['AI has taken over for Cem']);
+  for (const side of ['player3', 'enemy', 'neutral', null]) assert.deepEqual(seat(side, true), []);
+  assert.deepEqual(seat('player3', 'x'), ['Cem is back in command']);
+  assert.equal(getSlot('enemy')!.aiTakeover, false);
+});

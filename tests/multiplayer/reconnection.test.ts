@@ -1,0 +1,201 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { hooks } from '../../src/match/world/hooks';
+import { clock, match } from '../../src/match/world/state';
+import { GAME_VERSION } from '../../src/match/world/version';
+import { machine, page } from '../../src/multiplayer/hooks';
+import { lobby, net, shared } from '../../src/multiplayer/net';
+import { leaveRoom, mpConnect } from '../../src/multiplayer/session/connection';
+import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { mpOfferSavedRejoin, mpRejoinSavedMatch } from '../../src/multiplayer/session/saved-seat';
+import { startMultiplayerTimers } from '../../src/multiplayer/timers';
+import { emptyWorld } from '../world/fixture';
+import { openMachine, wait } from './machine';
+
+/** What the player has read. */
+let told: string[];
+/** Whether the relay can be reached, and how its present connection breaks. */
+let isUp: boolean;
+let breakLine: () => void;
+/** What it answers to whoever wants a seat back. */
+let answer: { type: string; [member: string]: unknown };
+let kept: Map<string, string>;
+
+beforeEach(() => {
+  emptyWorld({ player2: { type: 'human', name: 'Bea' } });
+  openMachine();
+  startMultiplayerTimers();
+  told = [];
+  isUp = true;
+  answer = { type: 'REJOINED_ROOM', side: 'player2' };
+  kept = new Map();
+  hooks.showNotification = (text) => told.push(text);
+  Object.assign(machine, {
+    openSocket: openRelay,
+    keep: (key: string, text: string | null) => (text === null ? kept.delete(key) : kept.set(key, text)),
+    kept: (key: string) => kept.get(key) ?? null,
+  });
+  Object.assign(page, {
+    getLobbyName: () => 'Bea',
+    returnToMenu: () => told.push('menu'),
+    offerRejoin: (code: string | null) => told.push(`offer ${code}`),
+    applyPause: (paused: boolean) => {
+      clock.gamePaused = paused;
+    },
+  });
+});
+
+const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) => {
+  let isOpen = false;
+  breakLine = () => {
+    isOpen = false;
+    onClose(1006, '');
+  };
+  machine.after(0, () => {
+    if (!isUp) {
+      onClose(1006, '');
+      return;
+    }
+    isOpen = true;
+    onOpen();
+  });
+  const send = (text: unknown) => {
+    if (JSON.parse(text as string).type === 'REJOIN_ROOM') machine.after(0, () => onText(JSON.stringify(answer)));
+  };
+  return { isOpen: () => isOpen, unsentBytes: () => 0, send, close: () => {}, drop: () => {} };
+};
+
+/** This machine plays in somebody's match, or in its own. */
+function enterMatch(isHost: boolean): void {
+  leaveRoom();
+  clock.gameRunning = false;
+  mpConnect(() => {});
+  wait(0);
+  Object.assign(match, { isMultiplayer: false, isHost, matchState: 'lobby', localSide: isHost ? 'player' : 'player2' });
+  onMpMessage({ type: isHost ? 'ROOM_CREATED' : 'JOINED_ROOM', code: 'K7QF4M', rejoinToken: 'secret' });
+  onMpMessage({ type: 'GAME_START', isHost, side: match.localSide, settings: { startingOil: 500 } });
+  Object.assign(clock, { gameRunning: true, gameOver: false, gamePaused: false });
+  told = [];
+}
+
+function loseLine(seconds: number): void {
+  isUp = false;
+  breakLine();
+  wait(seconds * 1000);
+  isUp = true;
+}
+
+test('a line that was broken for less than 26 s costs nobody the seat', () => {
+  const late = 'Could not reconnect — an AI will hold your seat. Rejoin from the menu.';
+  const cases: [isOnline: boolean, seconds: number, ending: string[]][] = [
+    [false, 10, ['Reconnected']],
+    [true, 22, ['Reconnected']],
+    [false, 27, [late, 'menu']],
+    [true, 27, [late, 'menu']],
+  ];
+  for (const [isOnline, seconds, ending] of cases) {
+    enterMatch(false);
+    net.isOnlineMode = isOnline;
+    loseLine(seconds);
+    wait(5000);
+    assert.deepEqual(told, ['Connection lost — reconnecting (1/3)...', ...ending], `${seconds} s`);
+    assert.equal(lobby.mpRejoinDeadline, 0);
+    assert.ok(kept.has('drovane.mpSeat'));
+  }
+});
+
+test('a line that breaks again and again is given up', () => {
+  enterMatch(false);
+  answer = { type: 'PONG' };
+  for (let i = 0; i < 4; i++) {
+    breakLine();
+    wait(2500);
+  }
+  assert.match(told.at(-1)!, /^Could not reconnect/);
+});
+
+test('a match stands still without its host, and goes on unless somebody else has paused it', () => {
+  const cases: [owner: 'enemy' | null, isPausedAfter: boolean][] = [
+    [null, false],
+    ['enemy', true],
+  ];
+  for (const [owner, isPausedAfter] of cases) {
+    enterMatch(true);
+    shared.mpPauseOwner = owner;
+    clock.gamePaused = owner !== null;
+    loseLine(5);
+    assert.equal(clock.gamePaused, true);
+    wait(5000);
+    assert.deepEqual([told.at(-1), clock.gamePaused], ['Reconnected', isPausedAfter]);
+  }
+  clock.gamePaused = false;
+  loseLine(60);
+  assert.equal(told.at(-1), 'Could not reconnect to the server — the match is paused.');
+  assert.equal(clock.gamePaused, true);
+});
+
+test('a lost host is waited for, but not for ever', () => {
+  const hostIs = (type: string) => onMpMessage({ type, side: 'player', name: 'Anna' });
+  enterMatch(false);
+  hostIs('PLAYER_DISCONNECTED');
+  wait(20_000);
+  hostIs('PLAYER_RECONNECTED');
+  wait(60_000);
+  assert.equal(told.at(-1), 'Anna reconnected');
+  hostIs('PLAYER_DISCONNECTED');
+  wait(33_000);
+  assert.deepEqual(told.slice(-2), ['Host did not reconnect — returning to lobby', 'menu']);
+  assert.ok(!kept.has('drovane.mpSeat'));
+});
+
+test('a window that was loaded anew offers the match again for half an hour', () => {
+  const reload = () => {
+    leaveRoom();
+    Object.assign(match, {
+      isMultiplayer: false,
+      isHost: true,
+      matchState: 'menu',
+      mpNetSide: null,
+      startingOil: 2500,
+    });
+    clock.gameRunning = false;
+    told = [];
+    mpOfferSavedRejoin();
+    return told.shift();
+  };
+  enterMatch(false);
+  wait(60 * 60_000);
+  assert.equal(reload(), 'offer K7QF4M');
+  mpRejoinSavedMatch();
+  wait(0);
+  const { isMultiplayer, isHost, mpNetSide, startingOil } = match;
+  assert.deepEqual([told, isMultiplayer, isHost], [['Rejoining your match…'], true, false]);
+  assert.deepEqual([mpNetSide, startingOil], ['player2', 500]);
+
+  reload();
+  mpRejoinSavedMatch();
+  leaveRoom();
+  wait(60_000);
+  assert.deepEqual(told, [], 'the player has gone on to something else');
+
+  reload();
+  answer = { type: 'REJOIN_ERROR', reason: 'That game session is no longer available.' };
+  mpRejoinSavedMatch();
+  wait(0);
+  assert.deepEqual(told, ['menu', 'Reconnect failed: That game session is no longer available.']);
+  assert.equal(reload(), 'offer null');
+
+  const spoil: [how: string, () => void][] = [
+    ['too old', () => wait(30 * 60_000)],
+    ['no seat', () => kept.set('drovane.mpSeat', '{')],
+    ['another build’s', () => kept.set('drovane.mpSeat', kept.get('drovane.mpSeat')!.replace(GAME_VERSION, '0.0.1'))],
+  ];
+  for (const [how, run] of spoil) {
+    enterMatch(false);
+    assert.equal(reload(), 'offer K7QF4M');
+    run();
+    assert.equal(reload(), 'offer null', how);
+  }
+  enterMatch(true);
+  assert.equal(reload(), 'offer null', 'a host’s world is gone');
+});

@@ -1,0 +1,126 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { carryOut } from '../../src/match/order';
+import { stepHeadlessMatch } from '../../src/match/step';
+import type { Entity } from '../../src/match/world/entity';
+import { hooks } from '../../src/match/world/hooks';
+import type { SeatKey } from '../../src/match/world/match-setup';
+import { getSlot } from '../../src/match/world/seats';
+import { clock, field, match } from '../../src/match/world/state';
+import { page } from '../../src/multiplayer/hooks';
+import { net, shared } from '../../src/multiplayer/net';
+import { onMpMessage } from '../../src/multiplayer/session/dispatch';
+import { startMultiplayerTimers } from '../../src/multiplayer/timers';
+import { make, openMeadow, orderTo, trialsFor } from '../every-order';
+import { openMachine, wait } from './machine';
+
+/** What the host has sent to its guests, and told its own player. */
+let sent: { [member: string]: unknown }[];
+let told: string[];
+
+/** This machine hosts a match of three players. */
+beforeEach(() => {
+  openMeadow();
+  openMachine();
+  startMultiplayerTimers();
+  sent = [];
+  told = [];
+  net.mpWs = {
+    isOpen: () => true,
+    unsentBytes: () => 0,
+    send: (message) => typeof message === 'string' && sent.push(JSON.parse(message)),
+    close: () => {},
+    drop: () => {},
+  };
+  hooks.showNotification = (text) => told.push(text);
+  page.applyPause = (paused) => {
+    clock.gamePaused = paused;
+  };
+  Object.assign(match, { isMultiplayer: true, isHost: true, localSide: 'player', matchState: 'ingame' });
+});
+
+const lose = (side: SeatKey) => onMpMessage({ type: 'PLAYER_DISCONNECTED', side, name: 'Bea' });
+const regain = (side: SeatKey) => onMpMessage({ type: 'PLAYER_RECONNECTED', side, name: 'Bea' });
+const seatNews = () => sent.filter(({ type }) => type === 'SEAT_AI').map(({ side, ai }) => [side, ai]);
+
+function play(seconds: number): void {
+  for (let step = 0; step < seconds * 60; step++) stepHeadlessMatch();
+}
+
+test('a missing player’s side stands still, and is found as it was', () => {
+  const trials = trialsFor('player2');
+  const order = (action: 'MOVE' | 'MISSILE' | 'TACTICAL' | 'CARRIER_LAUNCH', fields: Partial<Entity> = {}): Entity => {
+    const trial = trials[action];
+    const one = make(trial[0], 'player2');
+    trial[5]?.(one);
+    Object.assign(one, fields);
+    carryOut(orderTo(one, action, trial), 'player2');
+    return one;
+  };
+  const tank = order('MOVE');
+  const silo = order('MISSILE');
+  const launcher = order('TACTICAL', { ammo: 3 });
+  carryOut(orderTo(launcher, 'TACTICAL', trials.TACTICAL), 'player2');
+  const airfield = order('CARRIER_LAUNCH', { airOp: { x: 1500, y: 1400 } });
+  assert.deepEqual([field.missiles.length, launcher.strikeQueue.length], [1, 1]);
+
+  const jet = field.entities.find(({ homeBaseId }) => homeBaseId === airfield.id)!;
+
+  const { x, y } = tank;
+  lose('player2');
+  play(10);
+  assert.deepEqual([field.missiles.length, jet.deckPhase], [0, 'parked']);
+  assert.ok(Math.hypot(tank.x - x, tank.y - y) < 20);
+  regain('player2');
+  assert.deepEqual([silo.ammo, launcher.ammo], [1, 2]);
+  assert.equal(jet.airOpHold, false, 'the Air Operation goes on');
+});
+
+test('after 30 s of the match a computer opponent plays on, until the player is back', () => {
+  lose('player2');
+  wait(60_000);
+  assert.deepEqual(seatNews(), [], 'the match stood still');
+  clock.gameTime += 30;
+  wait(1000);
+  assert.deepEqual(seatNews(), [['player2', true]]);
+  const before = field.entities.length;
+  play(20);
+  assert.ok(field.entities.length > before);
+
+  regain('player2');
+  assert.deepEqual(seatNews().at(-1), ['player2', false]);
+  assert.equal(told.at(-1), 'Player is back in command');
+  play(1);
+  assert.equal(getSlot('player2')!.aiTakeover, false);
+});
+
+test('nobody plays a side of which nothing is left', () => {
+  for (const entity of field.entities) if (entity.side === 'player2') entity.dead = true;
+  lose('player2');
+  clock.gameTime += 30;
+  wait(1000);
+  assert.deepEqual([seatNews(), shared.mpDisconnectGrace.size], [[], 0]);
+});
+
+test('a co-pilot who is gone holds nobody up', () => {
+  match.mpSharedControl = true;
+  getSlot('player2')!.coOf = 'player';
+  const tank = make('TANK', 'player');
+  Object.assign(tank, { state: 'moving' });
+  clock.gamePaused = true;
+  shared.mpPauseOwner = 'player2';
+  lose('player2');
+  assert.deepEqual([clock.gamePaused, tank.state, shared.mpDisconnectGrace.size], [false, 'moving', 0]);
+  assert.deepEqual(sent.at(-1), { type: 'PAUSE_SYNC', paused: false });
+});
+
+test('a host that was away itself learns who came and who went', () => {
+  lose('player2');
+  told = [];
+  const live = ['player2', 'nobody', ...Array(20).fill('enemy')];
+  onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live });
+  assert.deepEqual(told, ['Reconnected', 'Player reconnected']);
+  onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live: ['player2'] });
+  onMpMessage({ type: 'REJOINED_ROOM', side: 'player', live: ['player2'] });
+  assert.deepEqual([...shared.mpDisconnectGrace.keys()], ['enemy']);
+});

@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { playOnline } from '../../tools/online/game';
+
+test('guests behind a slow and uneven line see the match as their host has it', async () => {
+  const { apart, desyncs, frames, errors } = await playOnline({
+    guests: 2,
+    allied: true,
+    opponents: 1,
+    units: 60,
+    minutes: 0.2,
+    weather: { delayMs: 60, jitterMs: 60, loss: 0.1 },
+    troubles: [],
+  });
+  const { positionPx, ...differences } = apart;
+  assert.deepEqual(differences, { missing: 0, extra: 0, hp: 0 });
+  // None at all would mean that nobody was compared.
+  assert.ok(positionPx > 0 && positionPx < 3, `${positionPx} px`);
+  assert.ok(frames > 0);
+  assert.equal(desyncs, 0);
+  assert.deepEqual(errors, []);
+});
