@@ -38,7 +38,7 @@ export function make<T extends UnitType | BuildingType>(
 }
 
 /** Who is told, how the order names him and what else it says; what is then to be seen of him, and how he stands before. */
-export type Trial = [
+type Trial = [
   who: UnitType | BuildingType,
   named: 'unitIds' | 'launcherIds' | 'buildingId' | 'hawkId' | 'baseId' | 'carrierId',
   rest: object,

@@ -6,7 +6,8 @@ import { playOnline, type Trouble } from './online/game';
 const HELP = `npm run online -- [--guests 2] [--allied] [--opponents 1] [--units 60] [--minutes 1]
 A match between real pages that play by themselves, over a relay. Then it tells how far the guests' worlds were from the
 host's, and what that took. Every side begins with so many units.
-  --delay MS, --jitter MS, --loss SHARE  how slow and uneven the guests' lines are, and how many snapshots get lost
+  --delay 60, --jitter 40, --loss 0.02   how many ms late and uneven the guests' lines are, and which share of the
+                                         snapshots gets lost
   --cut GUEST@SECOND:SECONDS             breaks a guest's line in that second of the match, for so long; 0 is the host
   --hold GUEST@SECOND:SECONDS            holds back all that comes and goes, which then arrives at once
   --json                                 makes the result the last line`;
@@ -22,9 +23,9 @@ export async function run(args: string[]): Promise<number> {
       opponents: { type: 'string', default: '1' },
       units: { type: 'string', default: '60' },
       minutes: { type: 'string', default: '1' },
-      delay: { type: 'string', default: '0' },
-      jitter: { type: 'string', default: '0' },
-      loss: { type: 'string', default: '0' },
+      delay: { type: 'string', default: '60' },
+      jitter: { type: 'string', default: '40' },
+      loss: { type: 'string', default: '0.02' },
       cut: { type: 'string', multiple: true, default: [] },
       hold: { type: 'string', multiple: true, default: [] },
       json: { type: 'boolean', default: false },
@@ -35,24 +36,29 @@ export async function run(args: string[]): Promise<number> {
     console.log(HELP);
     return 0;
   }
-  const numberOf = (name: 'guests' | 'opponents' | 'units' | 'minutes' | 'delay' | 'jitter' | 'loss') =>
-    readNumber(name, values[name]);
-  const guests = numberOf('guests');
-  const opponents = numberOf('opponents');
+  const guests = readNumber('guests', values.guests);
+  const opponents = readNumber('opponents', values.opponents);
   if (guests < 1 || guests + opponents > MOST_OTHERS) {
     throw new Error(`A host plays with one guest or more, and has room for ${MOST_OTHERS} guests and opponents.`);
   }
+  const troubles = [
+    ...values.cut.map((text) => readTrouble('cut', text)),
+    ...values.hold.map((text) => readTrouble('hold', text)),
+  ];
+  const stranger = troubles.find(({ player }) => player > guests);
+  if (stranger) throw new Error(`There is no guest ${stranger.player}, only ${guests}.`);
   const result = await playOnline({
     guests,
     allied: values.allied,
     opponents,
-    units: numberOf('units'),
-    minutes: numberOf('minutes'),
-    weather: { delayMs: numberOf('delay'), jitterMs: numberOf('jitter'), loss: numberOf('loss') },
-    troubles: [
-      ...values.cut.map((text) => readTrouble('cut', text)),
-      ...values.hold.map((text) => readTrouble('hold', text)),
-    ],
+    units: readNumber('units', values.units),
+    minutes: readNumber('minutes', values.minutes),
+    weather: {
+      delayMs: readNumber('delay', values.delay),
+      jitterMs: readNumber('jitter', values.jitter),
+      loss: readNumber('loss', values.loss),
+    },
+    troubles,
   });
   console.log(values.json ? JSON.stringify(result) : result);
   return result.errors.length > 0 ? 1 : 0;
@@ -61,5 +67,5 @@ export async function run(args: string[]): Promise<number> {
 function readTrouble(kind: Trouble['kind'], text: string): Trouble {
   const [, player, atSecond, seconds] = /^(\d)@(\d+):(\d+)$/.exec(text)?.map(Number) ?? [];
   if (seconds === undefined) throw new Error(`--${kind} takes GUEST@SECOND:SECONDS, such as 1@20:10, not "${text}".`);
-  return { kind, player: player!, atSecond: atSecond!, seconds };
+  return { kind, player, atSecond, seconds };
 }

@@ -1,15 +1,16 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { parseArgs } from 'node:util';
 import { WebSocketServer } from 'ws';
 import { createRelay, type RelayCore, type RelayOptions } from '../src/relay/core';
 import { MAX_FRAME_BYTES } from '../src/relay/protocol';
-import { closeSockets } from '../src/shell/local-relay';
+import { closeHttpServer, createHttpServer } from '../src/shell/http-server';
+import { closeSockets, describeBindError } from '../src/shell/local-relay';
 
 const SWEEP_MS = 60_000;
-/** Whoever is slower to ask for a connection is up to something. */
-const REQUEST_TIMEOUT_MS = 10_000;
+const MAX_PORT = 65_535;
+const MAX_PROXIES = 9;
 /** An honest message comes in one piece, a browser's large one in a few. */
 const MAX_FRAGMENTS = 256;
 
@@ -19,8 +20,8 @@ const MAX_FRAGMENTS = 256;
  */
 export async function run(args: string[]): Promise<void> {
   const { values } = parseArgs({ args, options: { port: { type: 'string' }, 'trust-proxy': { type: 'string' } } });
-  const proxies = wholeNumber('trust-proxy', values['trust-proxy'] ?? '0');
-  const server = await openRelayServer(wholeNumber('port', values.port ?? '8080'), {
+  const proxies = wholeNumber('trust-proxy', values['trust-proxy'] ?? '0', MAX_PROXIES);
+  const server = await openRelayServer(wholeNumber('port', values.port ?? '8080', MAX_PORT), {
     onEvent: log,
     // The last proxy is who connects; only those before it stand in the header that it writes.
     trustProxy: proxies > 0 && proxies - 1,
@@ -40,9 +41,10 @@ export interface RelayServer {
 /** A relay on a port of its own; 0 takes any that is free. */
 export async function openRelayServer(port: number, options: RelayOptions): Promise<RelayServer> {
   const relay = createRelay(options);
-  const server = createServer({ headersTimeout: REQUEST_TIMEOUT_MS, requestTimeout: REQUEST_TIMEOUT_MS }, answer);
-  server.listen(port);
-  await once(server, 'listening');
+  const server = createHttpServer(answer).listen(port);
+  await once(server, 'listening').catch((error) => {
+    throw new Error(describeBindError(error, port));
+  });
   // Uncompressed: a frame goes to seven guests, and packing it for each would take the time of ten other rooms.
   const sockets = new WebSocketServer({ server, maxPayload: MAX_FRAME_BYTES, maxFragments: MAX_FRAGMENTS });
   sockets.on('connection', relay.handleConnection);
@@ -60,7 +62,7 @@ export async function openRelayServer(port: number, options: RelayOptions): Prom
     async close() {
       clearInterval(sweep);
       closeSockets(sockets, 'Relay stopped');
-      server.close();
+      closeHttpServer(server);
       await once(server, 'close');
     },
   };
@@ -76,7 +78,7 @@ function log(line: string): void {
   console.log(`${new Date().toISOString()} ${line}`);
 }
 
-function wholeNumber(option: string, text: string): number {
-  if (/^\d{1,5}$/.test(text)) return Number(text);
-  throw new Error(`--${option} takes a whole number, not "${text}".`);
+function wholeNumber(option: string, text: string, max: number): number {
+  if (/^\d+$/.test(text) && Number(text) <= max) return Number(text);
+  throw new Error(`--${option} takes a whole number up to ${max}, not "${text}".`);
 }

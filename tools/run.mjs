@@ -8,6 +8,9 @@ const ROOT = join(import.meta.dirname, '..');
 
 if (!packagesAreInstalled()) installPackages();
 
+// Whoever reads the output may stop early, as `head` does.
+process.stdout.on('error', ({ code }) => process.exit(code === 'EPIPE' ? 0 : 1));
+
 const [name, ...args] = process.argv.slice(2);
 const { register } = await import('tsx/esm/api');
 register();
@@ -16,7 +19,8 @@ try {
   process.exitCode = (await tool.run(args)) ?? 0;
 } catch (error) {
   // What a person can mend is said in one sentence; a fault of the tool itself needs its whole trace.
-  console.error(error.constructor === Error ? error.message : error);
+  const isForPeople = error.constructor === Error || error.code?.startsWith('ERR_PARSE_ARGS');
+  console.error(isForPeople ? error.message : error);
   process.exitCode = 1;
 }
 

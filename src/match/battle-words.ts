@@ -3,7 +3,7 @@ import { MAP_MODES, MAP_TILES } from './world/match-setup';
 import { AI_PERSONALITIES } from './world/personalities';
 
 /** A battle as a command line or an address names it; what is absent is chosen here. */
-export interface BattleWords {
+interface BattleWords {
   seed?: string;
   map?: string;
   size?: string;

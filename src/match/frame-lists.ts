@@ -1,5 +1,6 @@
 import { moveDead } from './destruction/dead-motion';
 import { isUnitInView } from './effects/in-view';
+import { isLoaded } from './world/building-states';
 import { type Building, type Entity, getById, type Unit } from './world/entity';
 import { distSq } from './world/geometry';
 import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, gridQuery } from './world/grids';
@@ -92,12 +93,8 @@ function listBuilding(building: Building): void {
       frame.frameAirfields.push(building);
       break;
     case 'MISSILE_SHIELD':
-      if (isShieldReady(building)) frame.frameMissileShields.push(building);
+      if (isLoaded(building)) frame.frameMissileShields.push(building);
   }
-}
-
-function isShieldReady(shield: Building): boolean {
-  return !shield.constructing && !shield.upgrading && shield.powered && (shield.ammo ?? 0) > 0;
 }
 
 function listUnit(unit: Unit): void {

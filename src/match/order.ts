@@ -12,7 +12,7 @@ import { setDeployed } from './movement/deploying';
 import { ejectGarrison } from './movement/garrison';
 import { holdFire, setDived } from './movement/submarines';
 import { attackGround, attackTogether } from './orders/attacks';
-import { sendToBunker, sendToFetch } from './orders/boarding';
+import { isTransport, sendToBunker, sendToFetch } from './orders/boarding';
 import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
 import { haltUnit } from './orders/moves';
 import { fireShadowDrone } from './strikes/shadow-launcher';
@@ -35,7 +35,7 @@ import type { ResearchKey } from './world/research';
 import { getActiveSlots } from './world/seats';
 import { areAllies } from './world/teams';
 import { isInWorld } from './world/tiles';
-import { FOOT_SOLDIERS, TRANSPORT_TYPES } from './world/type-sets';
+import { FOOT_SOLDIERS } from './world/type-sets';
 import { UDEF, type UnitDef, type UnitType } from './world/units';
 
 /*
@@ -353,10 +353,6 @@ function friendlyBunker(id: number, side: SideKey): Building | null {
 function isFoe(id: number, side: SideKey): boolean {
   const target = getById(id);
   return target !== null && !target.dead && !areAllies(side, target.side);
-}
-
-function isTransport({ type }: Unit): boolean {
-  return TRANSPORT_TYPES.has(type);
 }
 
 function isFootSoldier({ type }: Unit): boolean {

@@ -7,7 +7,7 @@ import { SLOT_BASES, TILE } from './world/match-setup';
 import { random } from './world/random';
 import type { Point } from './world/records/geometry';
 import { getActiveSlots, type Slot } from './world/seats';
-import { getSpawnBase, inlandBase, resolveSpawnAssignments } from './world/start-positions';
+import { getSpawnBase, inlandBase } from './world/start-positions';
 import { ground, match } from './world/state';
 import { isPlayerSide } from './world/teams';
 import { nearestFreeTile } from './world/tiles';
@@ -23,7 +23,6 @@ const CIVILIAN_SEARCH = 30;
  * alike and in this order, so that host and guests give an entity the same id.
  */
 export function initGame_placeBases(): void {
-  if (!match.isMultiplayer) resolveSpawnAssignments();
   const spawns: BaseSpawn[] = [];
   for (const slot of getActiveSlots()) {
     const { x: bx, y: by } = spawnTile(slot);

@@ -1,5 +1,5 @@
 import type { Point } from '../match/world/records/geometry';
-import { isRecord } from './session/clean-settings';
+import { isRecord } from '../match/world/unchecked';
 
 /* What a value may be that somebody else has sent. */
 
@@ -50,6 +50,11 @@ export function ifSound<T, Otherwise>(sent: unknown, isSound: Check<T>, otherwis
 /** A counter, a stock or a clock: 0 for anything else. */
 export function amount(sent: unknown): number {
   return number(sent) && sent > 0 ? sent : 0;
+}
+
+/** A rank or a level, which the picture shows one by one: a whole number, `top` at most. */
+export function levelUpTo(top: number, sent: unknown): number {
+  return Math.min(top, Math.floor(amount(sent)));
 }
 
 /** A speed or an angle: 0 for anything else. */

@@ -1,15 +1,15 @@
 import type { Order } from '../match/order';
 import type { MapModeKey, MapSize, SeatKey, SideKey } from '../match/world/match-setup';
-import type { Unchecked } from '../match/world/records/guest-records';
 import type { Refusal, RefusalCode } from '../match/world/records/orders';
 import type { ResearchKey } from '../match/world/research';
 import type { Slot } from '../match/world/seats';
 import type { sbRowsToWire } from '../match/world/standings';
 import type { VictoryCondition } from '../match/world/state';
 import type { GameStats } from '../match/world/statistics';
+import type { Unchecked } from '../match/world/unchecked';
 import type { FromRelay, ToRelay } from '../relay/protocol';
 
-export { CHAT_MAX_CHARS } from '../relay/protocol';
+export { CHAT_MAX_CHARS, ROOM_CODE_LENGTH } from '../relay/protocol';
 
 /*
  * What the players of a room send each other as text. The relay's own messages stand with the relay; the snapshots,
@@ -38,7 +38,7 @@ export interface LobbySettings {
   randomSpawns?: boolean;
 }
 
-export type SentSlot = Pick<Slot, 'side' | 'type' | 'team' | 'colorIdx' | 'name' | 'personality' | 'coOf'> & {
+type SentSlot = Pick<Slot, 'side' | 'type' | 'team' | 'colorIdx' | 'name' | 'personality' | 'coOf'> & {
   /** The lobby id of the guest who sits there. */
   pid: number | null;
 };

@@ -1,8 +1,8 @@
 import { mpCheckStaleSnapshot } from './guest/watchdogs';
 import { machine } from './hooks';
 import { mpCheckAckTimeouts } from './orders/acknowledgement';
-import { mpSweepBatches } from './orders/formations';
 import { mpDrainCmdQueue } from './orders/intake';
+import { mpSweepBatches } from './orders/parts';
 import { mpKeepAlive } from './session/lag';
 import { mpTouchSavedSeat } from './session/saved-seat';
 import { mpExpireDisconnectGrace } from './session/takeover';

@@ -27,7 +27,7 @@ export function clientAddress(request: UpgradeRequest | undefined, trustProxy: b
 }
 
 /** Trimmed and in lower case; an IPv4 address in the clothes of IPv6 takes them off. */
-export function normAddr(address: unknown): string {
+function normAddr(address: unknown): string {
   const text = String(address ?? '')
     .trim()
     .toLowerCase();

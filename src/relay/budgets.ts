@@ -13,11 +13,11 @@ export function makeBucket({ burst }: BucketRule, now: number): Bucket {
   return { tokens: burst, at: now };
 }
 
-/** Takes a token if there is one. */
-export function take(bucket: Bucket, rule: BucketRule, now: number): boolean {
+/** Takes so many tokens if there are as many. */
+export function take(bucket: Bucket, rule: BucketRule, now: number, count = 1): boolean {
   refill(bucket, rule, now);
-  if (bucket.tokens < 1) return false;
-  bucket.tokens--;
+  if (bucket.tokens < count) return false;
+  bucket.tokens -= count;
   return true;
 }
 

@@ -10,9 +10,9 @@ import {
   GUEST_BYTES,
   HOST_FRAME_BYTES,
   HOST_TEXT_BYTES,
-  isFullOf,
   type Limits,
   LOBBY_STATUS,
+  mayConnect,
   noteWholeMessage,
   PRESENCE,
 } from './limits';
@@ -31,7 +31,7 @@ export interface RelayOptions {
   limits?: Partial<Limits>;
 }
 
-export interface RelayStats {
+interface RelayStats {
   totalConnections: number;
   totalRooms: number;
   messagesRelayed: number;
@@ -63,8 +63,7 @@ export function createRelay({ trustProxy = false, ...options }: RelayOptions = {
     rooms: new Map(),
     connections: new Set(),
     limits: { ...DEFAULT_LIMITS, ...options.limits },
-    connectionsByAddress: new Map(),
-    joinFailsByAddress: new Map(),
+    addresses: new Map(),
     onEvent: options.onEvent ?? (() => {}),
     onChange: options.onChange ?? (() => {}),
     bufferedBound: 0,
@@ -88,8 +87,8 @@ export function createRelay({ trustProxy = false, ...options }: RelayOptions = {
 function admit(relay: Relay, socket: RelaySocket, request: UpgradeRequest | undefined, address: string): void {
   socket.on('error', (error) => log(relay, `WS error: ${error.message}`));
   const key = isLocalAddress(address) ? null : addressKey(address);
-  if (key !== null && isFullOf(relay, key)) {
-    turnAway(relay, socket);
+  if (key !== null && !mayConnect(relay, key)) {
+    turnAway(socket);
     return;
   }
 
@@ -106,8 +105,7 @@ function admit(relay: Relay, socket: RelaySocket, request: UpgradeRequest | unde
   socket.on('close', () => leave(relay, connection));
 }
 
-function turnAway(relay: Relay, socket: RelaySocket): void {
-  log(relay, `[RELAY] refused a connection: ${relay.limits.maxConnectionsPerIp} already open from one address`);
+function turnAway(socket: RelaySocket): void {
   socket.send(JSON.stringify({ type: 'JOIN_ERROR', reason: TOO_MANY_CONNECTIONS } satisfies FromRelay));
   cutOff(socket, CLOSE_CODES.tooMany, 'Too many connections');
 }

@@ -1,6 +1,6 @@
 import { broadcast, enforceBufferBudget, wsSend } from './delivery';
 import { closeLobby, evictSocket } from './evictions';
-import { cutOffDawdlers, forgetConnection } from './limits';
+import { addressOf, cutOffDawdlers, sweepAddresses } from './limits';
 import { HOST_LEFT, IDLE_TOO_LONG, LOBBY_EXPIRED } from './protocol';
 import { holdEmptyRoom, removeFromLobby, STARTED_ROOM_GRACE_MS } from './rooms';
 import { type Connection, isHost, isOpen, log, type Relay, type Room, roomOf } from './state';
@@ -11,7 +11,8 @@ const LOBBY_MAX_AGE_MS = 7_200_000;
 /** A connection has closed, whoever wanted it. In a match its seat waits for the player to come back. */
 export function leave(relay: Relay, connection: Connection): void {
   relay.connections.delete(connection);
-  if (connection.addressKey !== null) forgetConnection(relay, connection.addressKey);
+  const address = addressOf(relay, connection);
+  if (address) address.connections--;
   const { name, side, pid } = connection;
   log(relay, `${name} (${side ?? 'unjoined'}) disconnected (${relay.connections.size} active)`);
   const room = roomOf(relay, connection);
@@ -46,9 +47,7 @@ export function sweepStaleRooms(relay: Relay): void {
   for (const connection of relay.connections) {
     if (!connection.room && !connection.isEvicted && isOpen(connection)) sweepUnjoined(relay, connection, now);
   }
-  for (const [key, { at }] of relay.joinFailsByAddress) {
-    if (now - at > relay.limits.joinFailWindowMs) relay.joinFailsByAddress.delete(key);
-  }
+  sweepAddresses(relay, now);
   cutOffDawdlers(relay, now);
   enforceBufferBudget(relay, now);
   for (const room of relay.rooms.values()) sweepRoom(relay, room, now);

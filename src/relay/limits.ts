@@ -1,9 +1,19 @@
 import { jsonTooDeep, MAX_JSON_DEPTH } from './addresses';
-import { type BucketRule, type ByteBudget, type ByteRule, chargeBytes, countIn, refill, renew, take } from './budgets';
+import {
+  type BucketRule,
+  type ByteBudget,
+  type ByteRule,
+  chargeBytes,
+  countIn,
+  makeBucket,
+  refill,
+  renew,
+  take,
+} from './budgets';
 import { cutOff } from './evictions';
 import { later } from './platform';
 import { CLOSE_CODES, GUEST_MAX_FRAME_BYTES, HOST_MAX_TEXT_BYTES, MAX_PLAYERS } from './protocol';
-import { type Connection, describe, isHost, log, type Relay } from './state';
+import { type Address, type Connection, describe, isHost, log, type Relay } from './state';
 
 /** What whoever runs a relay may set otherwise. All that counts by address counts public ones only. */
 export const DEFAULT_LIMITS = {
@@ -53,6 +63,13 @@ export const HOST_TEXT_BYTES: ByteRule = {
 /** More than the liveliest match makes: eight million bytes a second, and the whole map for everyone at once. */
 export const HOST_FRAME_BYTES: BucketRule = { burst: 32 * 2 ** 20, refillMs: 1000 / (8 * 2 ** 20) };
 
+/*
+ * A new connection begins with full budgets, so whoever comes again and again is held by his address: everybody behind
+ * one may lose the relay and be back at once, and what they write together is far less than this.
+ */
+const ARRIVALS: BucketRule = { burst: 128, refillMs: 1000 };
+const ADDRESS_TEXT_BYTES: BucketRule = { burst: 8 * 2 ** 20, refillMs: 1000 / (2 * 2 ** 20) };
+
 /** Whether a message of any kind may be looked at. */
 export function isAdmitted(relay: Relay, connection: Connection, bytes: number, now: number): boolean {
   const isGuest = !isHost(connection) || connection.isEvicted;
@@ -64,6 +81,11 @@ export function isAdmitted(relay: Relay, connection: Connection, bytes: number, 
 export function isParsable(relay: Relay, connection: Connection, text: Uint8Array, now: number): boolean {
   if (isHost(connection)) {
     if (!withinBytes(relay, connection, connection.hostTextBytes, HOST_TEXT_BYTES, text.length, now)) return false;
+  }
+  const address = addressOf(relay, connection);
+  if (address && !take(address.textBytes, ADDRESS_TEXT_BYTES, now, text.length)) {
+    complain(relay, connection, `dropped message from ${describe(connection)}: its address is over the byte budget`);
+    return false;
   }
   if (!jsonTooDeep(text)) return true;
   cutOffAbuser(relay, connection, 'nesting limit', `JSON nested past ${MAX_JSON_DEPTH}`);
@@ -136,18 +158,43 @@ export function cutOffDawdlers(relay: Relay, now: number): void {
   }
 }
 
-/** Whether an address has as many connections as it may; otherwise one more is counted. */
-export function isFullOf(relay: Relay, addressKey: string): boolean {
-  const count = relay.connectionsByAddress.get(addressKey) ?? 0;
-  if (count >= relay.limits.maxConnectionsPerIp) return true;
-  relay.connectionsByAddress.set(addressKey, count + 1);
+/** Whether an address may have one more connection, which is then counted. */
+export function mayConnect(relay: Relay, addressKey: string): boolean {
+  const now = Date.now();
+  const address = relay.addresses.get(addressKey) ?? makeAddress(now);
+  relay.addresses.set(addressKey, address);
+  const { maxConnectionsPerIp } = relay.limits;
+  const isFull = address.connections >= maxConnectionsPerIp;
+  if (!isFull && take(address.arrivals, ARRIVALS, now)) {
+    address.connections++;
+    return true;
+  }
+  const why = isFull ? `${maxConnectionsPerIp} already open` : 'too many new ones';
+  if (take(address.complaints, COMPLAINTS, now)) log(relay, `[RELAY] refused a connection: ${why} from one address`);
   return false;
 }
 
-export function forgetConnection(relay: Relay, addressKey: string): void {
-  const count = relay.connectionsByAddress.get(addressKey) ?? 0;
-  if (count > 1) relay.connectionsByAddress.set(addressKey, count - 1);
-  else relay.connectionsByAddress.delete(addressKey);
+function makeAddress(now: number): Address {
+  return {
+    connections: 0,
+    arrivals: makeBucket(ARRIVALS, now),
+    joinFails: { count: 0, at: 0 },
+    textBytes: makeBucket(ADDRESS_TEXT_BYTES, now),
+    complaints: makeBucket(COMPLAINTS, now),
+  };
+}
+
+/** None for a local address, which no limit holds. */
+export function addressOf(relay: Relay, { addressKey }: Connection): Address | null {
+  return addressKey === null ? null : relay.addresses.get(addressKey)!;
+}
+
+/** Forgets the addresses that have been quiet for so long that they would begin anew anyway. */
+export function sweepAddresses(relay: Relay, now: number): void {
+  const longest = Math.max(relay.limits.joinFailWindowMs, ARRIVALS.burst * ARRIVALS.refillMs);
+  for (const [key, { connections, arrivals, joinFails }] of relay.addresses) {
+    if (connections === 0 && now - Math.max(arrivals.at, joinFails.at) > longest) relay.addresses.delete(key);
+  }
 }
 
 /** Whether somebody has guessed too often, which is asked before any code is looked up. */
@@ -156,17 +203,14 @@ export function joinThrottled(relay: Relay, connection: Connection): boolean {
   const { joinFailWindowMs, joinFailsPerSocket, joinFailsPerIp } = relay.limits;
   renew(connection.joinFails, joinFailWindowMs, now);
   if (connection.joinFails.count >= joinFailsPerSocket) return true;
-  const ofAddress = connection.addressKey === null ? undefined : relay.joinFailsByAddress.get(connection.addressKey);
-  if (!ofAddress) return false;
-  renew(ofAddress, joinFailWindowMs, now);
-  return ofAddress.count >= joinFailsPerIp;
+  const address = addressOf(relay, connection);
+  if (!address) return false;
+  renew(address.joinFails, joinFailWindowMs, now);
+  return address.joinFails.count >= joinFailsPerIp;
 }
 
-export function noteJoinFail(relay: Relay, { joinFails, addressKey }: Connection): void {
-  const now = Date.now();
-  joinFails.count++;
-  if (addressKey === null) return;
-  const ofAddress = relay.joinFailsByAddress.get(addressKey) ?? { count: 0, at: now };
-  countIn(ofAddress, relay.limits.joinFailWindowMs, now);
-  relay.joinFailsByAddress.set(addressKey, ofAddress);
+export function noteJoinFail(relay: Relay, connection: Connection): void {
+  connection.joinFails.count++;
+  const address = addressOf(relay, connection);
+  if (address) countIn(address.joinFails, relay.limits.joinFailWindowMs, Date.now());
 }

@@ -138,6 +138,9 @@ export const FRAME = {
 /** A guest that lags may miss a frame, unless its header, as compact JSON, holds one of these. */
 export const MUST_DELIVER = ['"full":true', '"reset":true', '"tileMap":'] as const;
 
+/** Letters and digits by which players find a room. */
+export const ROOM_CODE_LENGTH = 6;
+
 /** People in a room, the host included. */
 export const MAX_PLAYERS = 8;
 export const NAME_MAX_CHARS = 20;

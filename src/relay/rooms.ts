@@ -10,6 +10,7 @@ import {
   REJOIN_GONE,
   REMOVED_BY_HOST,
   type RelayMessage,
+  ROOM_CODE_LENGTH,
   ROOM_FULL,
   ROOM_NOT_FOUND,
   SEAT_TAKEN,
@@ -30,7 +31,6 @@ import {
   type Seat,
 } from './state';
 
-const ROOM_CODE_LENGTH = 6;
 /** For clients that don't ask for six. */
 const LEGACY_ROOM_CODE_LENGTH = 4;
 /** Without the letters and digits that are taken for each other. */

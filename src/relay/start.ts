@@ -31,7 +31,8 @@ export function startGame(relay: Relay, host: Connection, message: RelayMessage)
 function startMatch(relay: Relay, room: Room, settings: Row | null): void {
   room.started = true;
   const slots = settings?.slots as unknown[] | undefined;
-  const rows = (slots ?? []).filter(isRecord);
+  // Nobody has more seats to fill.
+  const rows = (slots ?? []).slice(0, SIDE_ORDER.length).filter(isRecord);
   seatGuests(room, rows, slots !== undefined);
   for (const guest of room.players.filter((player) => player.side === null)) turnAway(relay, room, guest);
   formTeams(room, rows);

@@ -31,9 +31,8 @@ export interface Relay {
   rooms: Map<string, Room>;
   connections: Set<Connection>;
   limits: Limits;
-  /** Open connections by address key; local addresses are not counted. */
-  connectionsByAddress: Map<string, number>;
-  joinFailsByAddress: Map<string, Window>;
+  /** By key; local addresses are not counted. */
+  addresses: Map<string, Address>;
   onEvent: (line: string) => void;
   onChange: () => void;
   /** Never below the sum of all send buffers, which is only read now and then. */
@@ -46,6 +45,16 @@ export interface Relay {
   messagesRelayed: number;
   framesSkipped: number;
   recipientsDropped: number;
+}
+
+/** What all connections of one public address have cost together, those that are gone too. */
+export interface Address {
+  /** That are open. */
+  connections: number;
+  arrivals: Bucket;
+  joinFails: Window;
+  textBytes: Bucket;
+  complaints: Bucket;
 }
 
 export interface Room {

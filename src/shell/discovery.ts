@@ -1,12 +1,13 @@
-import { createServer, type IncomingMessage, type Server } from 'node:http';
+import type { IncomingMessage, Server } from 'node:http';
 import { hostname } from 'node:os';
+import { createHttpServer } from './http-server';
 import type { ServerStatus } from './local-relay';
 
 const LOG_LINES = 100;
 
 /** Answers the other machines of the network that look for a match, and this one with the relay's figures. */
 export function createDiscovery(readStatus: (logLines: number) => ServerStatus): Server {
-  return createServer((request, response) => {
+  return createHttpServer((request, response) => {
     const status = readStatus(LOG_LINES);
     if (request.url === '/api/discover') {
       // The game's page looks for matches, and every address is another origin to it.

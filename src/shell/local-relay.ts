@@ -4,6 +4,7 @@ import { WebSocket, WebSocketServer } from 'ws';
 import { createRelay } from '../relay/core';
 import { CLOSE_CODES, MAX_FRAME_BYTES, SERVER_STOPPED } from '../relay/protocol';
 import { createDiscovery } from './discovery';
+import { closeHttpServer, createHttpServer } from './http-server';
 import { getLocalIP, getLocalIPs } from './lan-address';
 
 /** A guest's connection, as far as the shell cares: it waits for it to close before the process goes. */
@@ -30,6 +31,7 @@ export interface ServerStatus {
 
 /** One run of the relay, from its start until it stops or fails. */
 interface Run {
+  server: Server;
   sockets: WebSocketServer;
   discovery: Server;
   sweep: NodeJS.Timeout;
@@ -44,6 +46,8 @@ const SWEEP_MS = 60_000;
 const START_WAIT_MS = 3000;
 const CLOSE_WAIT_MS = 1000;
 const MAX_LOG = 200;
+/** The answer of HTTP to whoever wants a page where there are only sockets. */
+const UPGRADE_REQUIRED = 426;
 const LOG_LINES_SHOWN = 50;
 
 const relay = createRelay({ onEvent: logEvent, onChange: notifyRenderer });
@@ -69,8 +73,10 @@ async function openRun(): Promise<void> {
   endRun();
   eventLog.length = 0;
   relay.rooms.clear();
+  const server = createHttpServer((_, response) => response.writeHead(UPGRADE_REQUIRED).end());
   const own: Run = {
-    sockets: openSockets(),
+    server,
+    sockets: openSockets(server),
     discovery: createDiscovery(readStatus),
     sweep: setInterval(relay.sweepStaleRooms, SWEEP_MS),
     startedAt: Date.now(),
@@ -81,15 +87,18 @@ async function openRun(): Promise<void> {
   own.sockets.on('listening', () => own === run && noteListening(own));
   own.sockets.on('error', (error) => own === run && noteFailure(error));
   own.discovery.on('error', (error) => console.error(`HTTP server error: ${describeBindError(error, ports.http)}`));
+  // After a stop its sockets hear of no error any more, and a port may be refused only then.
+  server.on('error', () => {});
+  server.listen(ports.ws);
   own.discovery.listen(ports.http);
   const settled = ['listening', 'error', 'close'].map((event) => new Promise((done) => own.sockets.once(event, done)));
   await Promise.race([...settled, pause(START_WAIT_MS, undefined, { ref: false })]);
   if (own === run) starting = null;
 }
 
-function openSockets(): WebSocketServer {
+function openSockets(server: Server): WebSocketServer {
   return new WebSocketServer({
-    port: ports.ws,
+    server,
     maxPayload: MAX_FRAME_BYTES,
     perMessageDeflate: {
       threshold: 1024,
@@ -125,7 +134,7 @@ function noteFailure(error: Error): void {
   notifyRenderer();
 }
 
-function describeBindError(error: NodeJS.ErrnoException, port: number): string {
+export function describeBindError(error: NodeJS.ErrnoException, port: number): string {
   if (error.code !== 'EADDRINUSE') return error.message;
   return `Port ${port} is already in use — close whatever is using it and try again.`;
 }
@@ -142,12 +151,13 @@ export function stopServer(): void {
 
 function endRun(): void {
   if (!run) return;
-  const { sockets, discovery, sweep } = run;
+  const { server, sockets, discovery, sweep } = run;
   run = null;
   starting = null;
   clearInterval(sweep);
-  discovery.close();
+  closeHttpServer(discovery);
   closeSockets(sockets, SERVER_STOPPED);
+  closeHttpServer(server);
 }
 
 /** Tells everyone that the server goes, and soon hangs up on those who don't answer. */

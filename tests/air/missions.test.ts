@@ -13,12 +13,11 @@ import {
 } from '../../src/match/air/missions';
 import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import type { Unit } from '../../src/match/world/entity';
+import { distBetween } from '../../src/match/world/geometry';
 import { ground } from '../../src/match/world/state';
 import { buildAirfield, park, play, startFlyingDay } from './flying-day';
 
 beforeEach(() => startFlyingDay());
-
-const distance = (a: { x: number; y: number }, b: { x: number; y: number }) => Math.hypot(a.x - b.x, a.y - b.y);
 
 test('aircraft that start together fly in a vee behind the first', () => {
   const leg = { from: { x: 0, y: 0 }, to: { x: 100, y: 0 } };
@@ -46,12 +45,12 @@ test('a patrol route is flown to its end and then patrolled', () => {
   assert.deepEqual(airLaunchMission(base, [jet], [{ x: Number.NaN, y: 0 }], true), []);
   let reachedCorner = false;
   play(40, () => {
-    reachedCorner ||= distance(jet, route[0]!) < 60;
+    reachedCorner ||= distBetween(jet, route[0]!) < 60;
     return jet.state === 'patrol';
   });
   assert.ok(reachedCorner);
   assert.deepEqual(jet.patrolB, route[2]);
-  assert.ok(distance(jet.patrolA!, base) < 300, 'the near end is where it took off');
+  assert.ok(distBetween(jet.patrolA!, base) < 300, 'the near end is where it took off');
 });
 
 test('an Air Operation keeps its jets on the point, sends them out again and leaves those at home that were called back', () => {
@@ -61,7 +60,7 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   assert.ok(!airOpSet(base, ground.WORLD_W + 1, 100));
   assert.ok(airOpSet(base, point.x, point.y));
   play(60);
-  for (const jet of [fighter, rapier, slow]) assert.ok(distance(jet, point) < 350, jet.type);
+  for (const jet of [fighter, rapier, slow]) assert.ok(distBetween(jet, point) < 350, jet.type);
   assert.equal(stealth.state, 'docked');
 
   airRtb(rapier);
@@ -69,7 +68,7 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   let wasHome = false;
   play(200, () => {
     wasHome ||= airStatus(fighter) === 'Refuelling';
-    return wasHome && airStatus(rapier) === 'Ready' && fighter.state === 'idle' && distance(fighter, point) < 350;
+    return wasHome && airStatus(rapier) === 'Ready' && fighter.state === 'idle' && distBetween(fighter, point) < 350;
   });
   assert.ok(wasHome);
   assert.equal(fighter.state, 'idle');
@@ -79,8 +78,8 @@ test('an Air Operation keeps its jets on the point, sends them out again and lea
   haltUnit(fighter, false);
   airOpSet(base, point.x, point.y - 500);
   play(15);
-  assert.ok(distance(fighter, point) < 350);
-  assert.ok(distance(slow, point) > 350);
+  assert.ok(distBetween(fighter, point) < 350);
+  assert.ok(distBetween(slow, point) > 350);
   airOpSet(base, null, null);
   assert.equal(base.airOp, null);
 });
@@ -99,7 +98,7 @@ test('an aircraft lands where there is room, and is told why elsewhere', () => {
   assert.equal(airLandNearest(jet), null);
   assert.equal(jet.homeBaseId, other.id);
   play(60, () => airStatus(jet) === 'Ready');
-  assert.ok(distance(jet, other) < 200);
+  assert.ok(distBetween(jet, other) < 200);
 });
 
 test('a cancelled rotorcraft takes its training with it, another one leaves it alone', () => {

@@ -1,12 +1,10 @@
 import { updateCombat } from '../../src/match/combat/step';
 import { prepareFrame, simulateFrame } from '../../src/match/step';
+import type { Entity } from '../../src/match/world/entity';
 import type { TileKind } from '../../src/match/world/match-setup';
-import { forgetLastMatch } from '../../src/match/world/per-match';
 import { seedChance } from '../../src/match/world/random';
-import { initTechResearch } from '../../src/match/world/research';
-import { openingSlots } from '../../src/match/world/seats';
-import { clock, ground, match, perSeat, sides } from '../../src/match/world/state';
-import { newGameStats } from '../../src/match/world/statistics';
+import { clock, ground, match } from '../../src/match/world/state';
+import { emptyWorld } from '../world/fixture';
 
 const SIZE = 64;
 
@@ -15,18 +13,16 @@ const SIZE = 64;
  * there, so nobody may win.
  */
 export function openField(kindAt: (tx: number, ty: number) => TileKind): void {
-  forgetLastMatch();
+  emptyWorld();
   seedChance(7);
   Object.assign(ground, { MAP_W: SIZE, MAP_H: SIZE, WORLD_W: SIZE * 32, WORLD_H: SIZE * 32 });
   ground.tileMap = Uint8Array.from({ length: SIZE * SIZE }, (_, i) => kindAt(i % SIZE, Math.floor(i / SIZE)));
   ground.buildingGrid = new Uint8Array(SIZE * SIZE);
-  match.gameSlots = openingSlots();
-  sides.slotOil = perSeat(() => 0);
-  sides.gameStats = newGameStats();
-  initTechResearch();
-  Object.assign(match, { isMultiplayer: false, isHost: true, localSide: 'player', sandboxMode: true });
+  Object.assign(match, { isMultiplayer: false, isHost: true, sandboxMode: true });
   clock.gameTime = 100;
 }
+
+export const lost = (entity: Entity) => entity.maxHp - entity.hp;
 
 /** Steps the whole match. */
 export function play(seconds: number): void {

@@ -5,7 +5,7 @@ import { type Building, getById, makeBuilding, makeUnit, type Unit } from '../..
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { clock, field } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { fight, openField } from './field';
+import { fight, lost, openField } from './field';
 
 beforeEach(() => openField(() => T_GRASS));
 
@@ -22,8 +22,6 @@ function foe(type: UnitType, dx: number, dy = 0): Unit {
   unit.knockdown = 1e5;
   return unit;
 }
-
-const lost = (unit: Unit) => unit.maxHp - unit.hp;
 
 test('a turret fires a burst of its level, and none without power', () => {
   const cases: [type: BuildingType, level: number, at: UnitType, damage: number][] = [

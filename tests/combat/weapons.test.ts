@@ -7,7 +7,7 @@ import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { openField } from './field';
+import { lost, openField } from './field';
 
 const HERE = 30 * TILE;
 
@@ -33,8 +33,6 @@ function shooter(type: UnitType, target: Entity, side: 'player' | 'enemy' = 'pla
   Object.assign(unit, { state: 'attacking', targetId: target.id, playerOrder: true, orderedTargetId: target.id });
   return unit;
 }
-
-const lost = (entity: Entity) => entity.maxHp - entity.hp;
 
 test('a Prism charges by the clock, and at most two friends lend it their beam', () => {
   for (const dt of [1 / 20, 1 / 144]) {

@@ -14,10 +14,10 @@ import { ageEffects } from '../../src/match/effects/ageing';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
-import type { AircraftDeathOutcome, DeathKind, EffectKind } from '../../src/match/world/records/effects';
+import type { AircraftDeathOutcome, DeathKind } from '../../src/match/world/records/effects';
 import { field, ground, view } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { emptyWorld } from '../world/fixture';
+import { countEffects, emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
   emptyWorld();
@@ -78,10 +78,6 @@ function falling(type: UnitType, seconds: number): Unit {
   return plane;
 }
 
-function count(kind: EffectKind): number {
-  return field.effects.filter(({ type }) => type === kind).length;
-}
-
 test('it burns where it hits the ground, and goes out where it hits the sea', () => {
   const land = (cameraX: number, wet: boolean) => {
     field.effects = [];
@@ -97,9 +93,9 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
     return [
       plane.burning,
       (scorch?.scorchR ?? 0) > 24 * 0.85 * 1.7,
-      count('explosion'),
-      count('debris'),
-      count('splash'),
+      countEffects('explosion'),
+      countEffects('debris'),
+      countEffects('splash'),
     ];
   };
   assert.deepEqual(land(600, false), [true, true, 1, 7, 0]);
@@ -122,11 +118,11 @@ test('what leaves an aircraft is what it had, and a heavy one comes apart on the
 
   const carrier = falling('DRONE_CARRIER', 0);
   assert.deepEqual(partsOf(carrier, { parts: 4, rotorsLost: 2 }), Array(6).fill('thrusterpod'));
-  assert.equal(count('rotordebris'), 0);
+  assert.equal(countEffects('rotordebris'), 0);
 
   const gunship = falling('GUNSHIP', 0);
   assert.deepEqual(partsOf(gunship, { parts: 5, rotorsLost: 2 }), ['stubwing', 'stubwing', 'pylon', 'pylon', 'shard']);
-  assert.equal(count('rotordebris'), 2);
+  assert.equal(countEffects('rotordebris'), 2);
 
   const bomber = falling('BOMBER', 0.7);
   for (const offscreen of [false, true]) {

@@ -8,11 +8,11 @@ import { applySinkPhase, navalDeathResult, navalHullScale, sinkListAt } from '..
 import { makeUnit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
-import type { DeathKind, EffectKind, NavalDeathOutcome } from '../../src/match/world/records/effects';
+import type { DeathKind, NavalDeathOutcome } from '../../src/match/world/records/effects';
 import { clock, field, ground, view } from '../../src/match/world/state';
 import { runDueTimers } from '../../src/match/world/timers';
 import type { UnitType } from '../../src/match/world/units';
-import { emptyWorld } from '../world/fixture';
+import { countEffects, emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
   emptyWorld();
@@ -100,28 +100,30 @@ const SUNK: NavalDeathOutcome = {
   ...{ secondaries: 2, magazine: false, submerged: false, burning: true, impulse: 50, ix: 1, iy: 0 },
 };
 
-function count(kind: EffectKind): number {
-  return field.effects.filter(({ type }) => type === kind).length;
-}
-
 test('its deck flies, a boat under water only churns it, and out of view the explosions inside go on', () => {
   const destroyer = makeUnit('DESTROYER', 1000, 1000, 'player');
   spawnShipDeathParts(destroyer, SUNK, false, 1);
   const deck = field.effects.filter(({ type }) => type === 'shipPart').map(({ shipPartId }) => shipPartId);
   assert.deepEqual(deck, ['mast', 'funnel', 'deckgun', 'deckgun', 'torpedotube', 'torpedotube', 'plate']);
-  assert.deepEqual([count('explosion'), count('bigexplosion'), count('fire'), count('splash')], [1, 0, 2, 6]);
+  assert.deepEqual(
+    [countEffects('explosion'), countEffects('bigexplosion'), countEffects('fire'), countEffects('splash')],
+    [1, 0, 2, 6],
+  );
 
   field.effects = [];
   const boat = makeUnit('SUBMARINE', 1000, 1000, 'player');
   spawnShipDeathParts(boat, { ...SUNK, submerged: true, parts: 0, fires: 0 }, false, 1);
-  assert.deepEqual([count('explosion'), count('spark'), count('fire'), count('splash')], [0, 0, 0, 7]);
+  assert.deepEqual(
+    [countEffects('explosion'), countEffects('spark'), countEffects('fire'), countEffects('splash')],
+    [0, 0, 0, 7],
+  );
 
   clock.gameTime += 10;
   runDueTimers();
   field.effects = [];
   spawnShipDeathParts(destroyer, SUNK, true, 1);
-  assert.deepEqual([field.effects.length, count('splash')], [1, 1]);
+  assert.deepEqual([field.effects.length, countEffects('splash')], [1, 1]);
   clock.gameTime += 2;
   runDueTimers();
-  assert.equal(count('explosion'), 2);
+  assert.equal(countEffects('explosion'), 2);
 });

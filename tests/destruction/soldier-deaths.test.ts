@@ -9,9 +9,9 @@ import { ageEffects } from '../../src/match/effects/ageing';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
-import type { DeathKind, EffectKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
+import type { DeathKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
 import { field, ground, view } from '../../src/match/world/state';
-import { emptyWorld } from '../world/fixture';
+import { countEffects, emptyWorld } from '../world/fixture';
 
 beforeEach(() => {
   emptyWorld();
@@ -20,7 +20,6 @@ beforeEach(() => {
   Object.assign(view, { viewW: 800, viewH: 600, camX: 600, camY: 700, camZoom: 1 });
 });
 
-const count = (kind: EffectKind) => field.effects.filter(({ type }) => type === kind).length;
 const from = (kind: DeathKind, distance: number, power = 1) =>
   makeDeathContext(kind, { x: 1000 - distance, y: 1000, power });
 
@@ -36,11 +35,11 @@ test('whoever dies leaves a body or its pieces, and a pool', () => {
     Object.assign(field, { effects: [], remains: [] });
     const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
     spawnDeathEffects(soldier, from('explosion', i), 1);
-    assert.equal(count('bloodpool'), 1);
+    assert.equal(countEffects('bloodpool'), 1);
     const isGibbed = soldier.corpseState === 'gibbed';
     assert.equal(field.remains.length, isGibbed ? 0 : 1);
-    if (isGibbed) assert.ok(count('gore') >= 6 && soldier.corpseLanded);
-    const thrown = count('gore');
+    if (isGibbed) assert.ok(countEffects('gore') >= 6 && soldier.corpseLanded);
+    const thrown = countEffects('gore');
     for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
     assert.equal(field.remains.filter(({ kind }) => kind === 'part').length, thrown);
     // Killed again, he keeps nothing of his first death.
@@ -50,7 +49,7 @@ test('whoever dies leaves a body or its pieces, and a pool', () => {
   const ashes = makeUnit('INFANTRY', 1000, 1000, 'player');
   Object.assign(field, { effects: [], remains: [] });
   spawnDeathEffects(ashes, from('highExplosive', 20, 6.75), 1);
-  assert.deepEqual([field.remains.length, field.remains[0].kind, count('blood')], [1, 'ash', 0]);
+  assert.deepEqual([field.remains.length, field.remains[0].kind, countEffects('blood')], [1, 'ash', 0]);
 });
 
 test('a thrown body bounces once and lies', () => {
@@ -64,7 +63,7 @@ test('a thrown body bounces once and lies', () => {
   }
   assert.ok(Math.abs(highest - 48) < 3, `${highest} px high`);
   assert.ok(Math.abs(seconds - 1.22) < 0.1, `${seconds} s`);
-  assert.equal(count('bloodsplat'), 2);
+  assert.equal(countEffects('bloodsplat'), 2);
 });
 
 const slide = (soldier: Unit, seconds: number) => {

@@ -3,7 +3,7 @@ import { updatePower } from '../../src/match/economy/power';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import { hooks } from '../../src/match/world/hooks';
 
-export const FRAME = 1 / 60;
+const FRAME = 1 / 60;
 
 /** Runs the buildings alone for so many seconds, as a match does. */
 export function runBase(seconds: number): void {

@@ -34,8 +34,8 @@ test('a sale pays half the building and hands its orders back', () => {
   lab.researchKey = 'fieldSalvage';
   lab.researchQueue.push('fieldSalvage');
   assert.deepEqual([radar, lab].map(sellRefund), [
-    { building: 550, prepaid: 0, total: 550 },
-    { building: 400, prepaid: 2750, total: 3150 },
+    { prepaid: 0, total: 550 },
+    { prepaid: 2750, total: 3150 },
   ]);
   const { prepaid, total } = sellRefund(factory);
   sides.gameStats.player.oilSpent = 5000;

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { findBodies, LAND } from '../../src/match/map/generator/bodies';
+import { findBodies, LAND } from '../../src/match/map/bodies';
 import { fnv1a } from '../../src/match/map/generator/chance';
 import { MAP_MODES, type MapModeKey, T_WATER } from '../../src/match/world/match-setup';
 import { findNearestOil } from '../../src/match/world/oil-spots';

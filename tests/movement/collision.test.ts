@@ -3,10 +3,11 @@ import { beforeEach, test } from 'node:test';
 import { correctPosition } from '../../src/match/movement/collision';
 import { issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { distBetween } from '../../src/match/world/geometry';
 import { T_BRIDGE, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { DT, distance, drive, dryLand, flood, lay, newStage, run } from './stage';
+import { DT, drive, dryLand, flood, lay, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
@@ -31,7 +32,7 @@ test('units touch their own kind, and pass everyone whom they go over, under or 
     const b = Object.assign(makeUnit(otherType, 1005, 1000, 'enemy'), otherFields);
     run(DT);
     const flownOn = UDEF[type].fixedWing ? UDEF[type].speed * DT : 0;
-    assert.equal(distance(a, b) > 5 + flownOn, touch, `${type} and ${otherType} ${JSON.stringify(otherFields)}`);
+    assert.equal(distBetween(a, b) > 5 + flownOn, touch, `${type} and ${otherType} ${JSON.stringify(otherFields)}`);
   }
 });
 
@@ -40,7 +41,7 @@ test('a crowd made on one point spreads until nobody touches, the same way every
     newStage();
     const units = Array.from({ length: 30 }, () => makeUnit('TANK', 1000, 1000, 'player'));
     run(10);
-    for (const a of units) for (const b of units) assert.ok(a === b || distance(a, b) > 39);
+    for (const a of units) for (const b of units) assert.ok(a === b || distBetween(a, b) > 39);
     return units.map(({ x, y }) => [x, y]);
   });
   assert.deepEqual(places[0], places[1]);
@@ -141,7 +142,7 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   run(240, () => units.every((unit) => unit.state === 'idle'));
   for (const unit of units) {
     assert.ok(unit.x > 67 * TILE && unit.state === 'idle', `${unit.type} ${unit.x} ${unit.y}`);
-    for (const other of units) assert.ok(other === unit || distance(unit, other) > unit.sepR + other.sepR - 1);
+    for (const other of units) assert.ok(other === unit || distBetween(unit, other) > unit.sepR + other.sepR - 1);
   }
 });
 

@@ -3,9 +3,10 @@ import { beforeEach, test } from 'node:test';
 import { zeusArmSalvo } from '../../src/match/combat/strike-salvos';
 import { issueMove } from '../../src/match/orders/moves';
 import { deployedFlag, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { distBetween } from '../../src/match/world/geometry';
 import { clock, field, fog } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { DT, distance, flood, newStage, run } from './stage';
+import { DT, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
@@ -46,7 +47,7 @@ test('what deploys stands until it is packed again, and then makes good the last
     near(run(9, () => unit.deployPhase === null) + 0.5, lower);
     assert.deepEqual([unit.x, unit.y], [x, y]);
     run(30, () => unit.state === 'idle');
-    assert.ok(distance(unit, { x: 1000, y: 1300 }) < 40, `${type} ${unit.x} ${unit.y}`);
+    assert.ok(distBetween(unit, { x: 1000, y: 1300 }) < 40, `${type} ${unit.x} ${unit.y}`);
   }
 });
 
@@ -79,7 +80,7 @@ test('a HIMARS lays six rockets over its target, and none once it is told to dri
   );
   assert.equal(field.missiles.length, 6);
   for (const rocket of field.missiles) {
-    assert.ok(rocket.himarsRocket && distance({ x: rocket.tx, y: rocket.ty }, { x: 1800, y: 1000 }) <= 80);
+    assert.ok(rocket.himarsRocket && distBetween({ x: rocket.tx, y: rocket.ty }, { x: 1800, y: 1000 }) <= 80);
     assert.deepEqual([Math.round(rocket.x), rocket.damage], [994, UDEF.HIMARS.attack]);
   }
   assert.equal(new Set(field.missiles.map((rocket) => rocket.tx)).size, 6);

@@ -3,9 +3,10 @@ import { beforeEach, test } from 'node:test';
 import { noteBlast } from '../../src/match/effects/blasts';
 import { civGuestTick } from '../../src/match/movement/civilians';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
+import { distBetween } from '../../src/match/world/geometry';
 import { hooks } from '../../src/match/world/hooks';
 import { clock, field, ground } from '../../src/match/world/state';
-import { DT, distance, drive, flood, newStage, run } from './stage';
+import { DT, drive, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
 
@@ -14,7 +15,7 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral');
   run(DT);
   assert.ok(sheep.critterFleeing && sheep.state === 'moving');
-  assert.ok(distance(sheep.path.at(-1)!, base) > 330);
+  assert.ok(distBetween(sheep.path.at(-1)!, base) > 330);
 
   const rabbit = makeUnit('RABBIT', 3000, 3000, 'neutral');
   run(20, () => rabbit.state === 'moving');
@@ -25,7 +26,7 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   run(0.3);
   assert.ok(rabbit.critterFleeing);
   run(8, () => rabbit.state === 'idle');
-  assert.ok(distance(rabbit, blast) > 120);
+  assert.ok(distBetween(rabbit, blast) > 120);
 });
 
 test('the pair walks, exercises and talks, one at a time; the dead fall silent', () => {
@@ -50,7 +51,7 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
     });
     assert.deepEqual([...acts].sort(), ['jog', 'laptop', 'pushups', null].sort());
     assert.ok(fastest > 60, `${fastest}`);
-    assert.ok(distance(ommet, { x: 2560, y: 2560 }) < 1500);
+    assert.ok(distBetween(ommet, { x: 2560, y: 2560 }) < 1500);
 
     for (const [i, civilian] of [ommet, varlo].entries()) {
       Object.assign(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], civAct: null, civBubble: null });

@@ -9,6 +9,7 @@ import { firingTileNear, landBodyAt, seaBodyAt } from '../../src/match/movement/
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { forgetLastMatch } from '../../src/match/world/per-match';
+import { roll } from '../../src/match/world/random';
 import type { Point } from '../../src/match/world/records/geometry';
 import type { Path } from '../../src/match/world/records/orders';
 import { clock, ground, match } from '../../src/match/world/state';
@@ -58,11 +59,8 @@ test('every machine finds the same of several equally short ways, for the same n
 });
 
 test('knowing the open ground changes no answer', () => {
-  let seed = 1;
-  const draw = (below: number) => {
-    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
-    return Math.floor((seed / 0x100000000) * below);
-  };
+  const dice = { state: 1 };
+  const draw = (below: number) => Math.floor(roll(dice) * below);
   for (let i = 0; i < 120; i++) ground.buildingGrid![draw(SIZE * SIZE)] = 1;
   const trips = Array.from({ length: 400 }, () => [draw(SIZE), draw(SIZE), draw(SIZE), draw(SIZE)] as const);
   const search = () =>

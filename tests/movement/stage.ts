@@ -55,7 +55,3 @@ export function drive(unit: Unit, x: number, y: number): void {
   unit.pathGoalX = Math.floor(x / TILE);
   unit.pathGoalY = Math.floor(y / TILE);
 }
-
-export function distance(a: { x: number; y: number }, b: { x: number; y: number }): number {
-  return Math.hypot(a.x - b.x, a.y - b.y);
-}

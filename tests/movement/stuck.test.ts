@@ -95,3 +95,13 @@ test('nobody is left behind by a column that waits before a bridge', () => {
   assert.deepEqual([last.state, next.state], ['moving', 'moving']);
   assert.ok(hold(60) < 45, 'not for ever either');
 });
+
+test('landing craft that block each other let go soon', () => {
+  const craft = [0, 40].map((ahead) => makeUnit('ACV', 1000 + ahead, 1000, 'player'));
+  for (const one of craft) drive(one, 3000, 1000);
+  const seconds = run(60, () => {
+    for (const [i, one] of craft.entries()) Object.assign(one, { x: 1000 + 40 * i, y: 1000 });
+    return craft.every(({ state }) => state === 'idle');
+  });
+  assert.ok(seconds < 45, `${seconds} s`);
+});

@@ -7,6 +7,7 @@ import { coPresenceOrder, coPresenceTick, coPresLive } from '../../src/multiplay
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { PRESENCE_MAX_BYTES } from '../../src/relay/protocol';
 import { make, openMeadow } from '../every-order';
+import { openLine } from './machine';
 
 /** What this machine has told its partner, as text. */
 let told: string[];
@@ -18,13 +19,7 @@ beforeEach(() => {
   getSlot('player2')!.coOf = 'player';
   pointer.mouseOnCanvas = true;
   told = [];
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (text) => told.push(text as string),
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((text) => told.push(text as string));
 });
 
 function wait(seconds: number, meanwhile = () => {}): void {

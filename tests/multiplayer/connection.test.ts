@@ -11,7 +11,7 @@ import { lobby, net } from '../../src/multiplayer/net';
 import { later, leaveRoom, mpConnect, mpGiveUpToMenu, mpSend } from '../../src/multiplayer/session/connection';
 import { openRelayServer } from '../../tools/relay';
 import { emptyWorld } from '../world/fixture';
-import { openMachine, until, wait } from './machine';
+import { openLine, openMachine, until, wait } from './machine';
 
 /** What the player has read of it. */
 let told: string[];
@@ -57,7 +57,7 @@ test('a relay that nobody reaches is given up after a while, an online one later
   machine.openSocket = (_, { onClose }) => {
     opened++;
     machine.after(0, () => onClose(1006, ''));
-    return { isOpen: () => false, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: () => {} };
+    return openLine(undefined, { isOpen: () => false });
   };
   const attempts = () => {
     opened = 0;
@@ -107,13 +107,13 @@ test('a match whose connection ends is left or stands still, and nothing of it r
   let relay!: SocketListener;
   machine.openSocket = (_, listener) => {
     relay = listener;
-    return { isOpen: () => true, unsentBytes: () => 0, send: () => {}, close: () => {}, drop: () => {} };
+    return openLine();
   };
-  const lose = (state: object, code = 1006, reason = '') => {
+  const lose = (state: object, code = 1006, reason = '', isMultiplayer = true) => {
     leaveRoom();
     mpConnect(() => {});
     relay.onOpen();
-    Object.assign(match, { isMultiplayer: true, isHost: false, matchState: 'ingame' });
+    Object.assign(match, { isMultiplayer, isHost: false, matchState: 'ingame' });
     Object.assign(clock, { gameRunning: true, gameOver: false, gamePaused: false, ...state });
     told = [];
     relay.onClose(code, reason);
@@ -123,6 +123,7 @@ test('a match whose connection ends is left or stands still, and nothing of it r
   const closed = 'The host closed the game — returning to the menu';
   assert.deepEqual(lose({}, 1001, 'Server stopped'), [closed, 'menu']);
   assert.deepEqual(lose({ gameRunning: false, gameOver: true }, 1001, 'Server stopped'), [closed, 'menu']);
+  assert.deepEqual(lose({ gameRunning: false }, 1001, 'Server stopped', false), ['menu', 'The host left the lobby.']);
   assert.deepEqual(lose({ gameOver: true }), []);
   assert.equal(lose({}).at(-1), 'menu');
 

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { BDEF } from '../../src/match/world/buildings';
+import { roll } from '../../src/match/world/random';
 import type { EntityRecord, SentRecord } from '../../src/match/world/records/guest-records';
 import type { Missile } from '../../src/match/world/records/strikes';
 import { UDEF } from '../../src/match/world/units';
@@ -112,11 +113,8 @@ test('a frame that was cut is refused, unless it ends where a shorter one would'
 
 test('whatever is changed in a frame, what guests rely on is sound', () => {
   const frame = encodeSnapshotFrame(snapshot);
-  let seed = 1;
-  const draw = (below: number) => {
-    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
-    return Math.floor((seed / 2 ** 32) * below);
-  };
+  const dice = { state: 1 };
+  const draw = (below: number) => Math.floor(roll(dice) * below);
   for (let i = 0; i < 20_000; i++) {
     const changed = frame.slice();
     for (let left = draw(3); left >= 0; left--) changed[draw(frame.length)] = draw(2) ? draw(256) : 255;
@@ -133,7 +131,9 @@ test('whatever is changed in a frame, what guests rely on is sound', () => {
 });
 
 function assertSound({ type, x, y, hp, side, state, isBuilding, dead }: EntityRecord | SentRecord): void {
-  assert.ok([x, y, hp].every(Number.isFinite));
+  assert.ok(Number.isFinite(hp));
+  // Whoever walks over its tiles comes to an end.
+  assert.ok(Math.abs(x) < 1e5 && Math.abs(y) < 1e5);
   assert.ok(isBuilding ? type in BDEF : type in UDEF);
   assert.ok(side && state);
   assert.ok(dead === undefined || dead === true);

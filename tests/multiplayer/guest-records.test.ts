@@ -16,6 +16,7 @@ import { groundRecord } from '../../src/multiplayer/host/tick';
 import { following, net } from '../../src/multiplayer/net';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { openMeadow } from '../every-order';
+import { openLine } from './machine';
 
 const ID = 5000;
 
@@ -27,13 +28,7 @@ beforeEach(() => {
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
   net.mpResyncRequested = Number.NEGATIVE_INFINITY;
   requests = 0;
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: () => requests++,
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine(() => requests++);
 });
 
 /** What a host tells of a unit or building in the middle of the map. */

@@ -107,13 +107,16 @@ const SURE: ReadonlySet<string> = new Set([
   'isBuilding',
   'dead',
 ]);
-const JUNK = [
+const JUNK: readonly unknown[] = [
   '<b>',
   ['<b>', '<b>', '<b>', '<b>', '<b>'],
   [{ x: '<b>' }],
   { x: '<b>', y: 1 },
+  // It can't even be printed.
+  { toString: 1 },
   Number.NaN,
   -1,
+  0.5,
   1e9,
   true,
   null,
@@ -136,13 +139,15 @@ test('whatever else a record holds, an entity stays sound', () => {
         Object.entries(record).map(([name, value]) => [name, SURE.has(name) ? value : junk]),
       );
       const entities = [record, told as SentRecord];
-      mpApplySnapshot({ type: 'SNAPSHOT', entities, keep: [] });
+      mpApplySnapshot({ type: 'SNAPSHOT', entities, keep: [], stateHash: junk, slotOil: { player: junk } });
       const { mpSe, ...held } = getById(record.id)!;
       for (const [name, value] of Object.entries(held)) {
         const was = rest[name as keyof EntityFields];
         const isSound = typeof was === 'number' ? typeof value === 'number' && !Number.isNaN(value) : true;
         assert.ok(isSound && !JSON.stringify(value)?.includes('<b>'), `${record.type} ${name}: ${value}`);
       }
+      // The picture has a mark for each.
+      for (const level of [held.vetLevel, held.upgradeLevel]) assert.ok(Number.isInteger(level) && level < 10);
     }
   }
 });

@@ -12,7 +12,7 @@ import { net, shared } from '../../src/multiplayer/net';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 /** What the host has answered. */
 let answers: { [member: string]: unknown }[];
@@ -23,13 +23,7 @@ beforeEach(() => {
   openMachine();
   startMultiplayerTimers();
   answers = [];
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (message) => answers.push(typeof message === 'string' ? JSON.parse(message) : { type: 'frame' }),
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((message) => answers.push(typeof message === 'string' ? JSON.parse(message) : { type: 'frame' }));
   page.applyPause = (paused) => {
     clock.gamePaused = paused;
   };

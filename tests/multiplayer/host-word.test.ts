@@ -3,6 +3,7 @@ import { beforeEach, test } from 'node:test';
 import { hooks } from '../../src/match/world/hooks';
 import { getSlot } from '../../src/match/world/seats';
 import { clock, match, sides } from '../../src/match/world/state';
+import { mpGameClockNote, mpGameClockSlew } from '../../src/multiplayer/guest/clocks';
 import { page } from '../../src/multiplayer/hooks';
 import { shared } from '../../src/multiplayer/net';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
@@ -62,6 +63,14 @@ test('everybody reads from the result whether the own team has won', () => {
     assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [isWon]);
     assert.deepEqual(hear({ type: 'GAME_OVER', winTeam }), [], 'once');
   }
+});
+
+test('a match has lasted as long for a guest as for its host', () => {
+  clock.gameTime = 58.9;
+  mpGameClockNote(59.1);
+  clock.gameTime += 0.05 + mpGameClockSlew(0.05);
+  hear({ type: 'GAME_OVER', winTeam: 't2' });
+  assert.equal(clock.gameTime.toFixed(6), '59.100000');
 });
 
 test('the figures of the result are numbers, whatever was sent', () => {

@@ -13,7 +13,7 @@ import {
   onPong,
 } from '../../src/multiplayer/session/lag';
 import { emptyWorld } from '../world/fixture';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 /** The numbers of the pings that have left. */
 let pings: number[];
@@ -29,13 +29,7 @@ beforeEach(() => {
   page.showLag = (lag) => {
     shown = lag;
   };
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (text) => pings.push(JSON.parse(text as string).n),
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((text) => pings.push(JSON.parse(text as string).n));
   Object.assign(match, { isMultiplayer: true, isHost: false });
   clock.gameRunning = true;
 });

@@ -18,6 +18,7 @@ import {
   onRoomCreated,
 } from '../../src/multiplayer/session/rooms';
 import { emptyWorld } from '../world/fixture';
+import { openLine } from './machine';
 
 /** What has gone to the relay, as the other end reads it. */
 let sent: { type: string; [member: string]: unknown }[];
@@ -32,13 +33,7 @@ beforeEach(() => {
     waiting.push(run);
     return { cancel: () => {} };
   };
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (text) => sent.push(JSON.parse(text as string)),
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((text) => sent.push(JSON.parse(text as string)));
   Object.assign(lobby, newLobby());
   Object.assign(match, { isHost: true, matchState: 'lobby' });
   onRoomCreated({ code: 'K7QF4M' });

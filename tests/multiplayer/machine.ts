@@ -75,3 +75,8 @@ function openSocket(address: string, listener: SocketListener): Socket {
     },
   };
 }
+
+/** A line to a relay that nobody runs: `send` gets what this machine says. */
+export function openLine(send: Socket['send'] = () => {}, rest: Partial<Socket> = {}): Socket {
+  return { isOpen: () => true, unsentBytes: () => 0, send, close: () => {}, drop: () => {}, ...rest };
+}

@@ -10,7 +10,7 @@ import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { mpOfferSavedRejoin, mpRejoinSavedMatch } from '../../src/multiplayer/session/saved-seat';
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import { emptyWorld } from '../world/fixture';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 /** What the player has read. */
 let told: string[];
@@ -62,7 +62,7 @@ const openRelay: typeof machine.openSocket = (_, { onOpen, onText, onClose }) =>
   const send = (text: unknown) => {
     if (JSON.parse(text as string).type === 'REJOIN_ROOM') machine.after(0, () => onText(JSON.stringify(answer)));
   };
-  return { isOpen: () => isOpen, unsentBytes: () => 0, send, close: () => {}, drop: () => {} };
+  return openLine(send, { isOpen: () => isOpen });
 };
 
 /** This machine plays in somebody's match, or in its own. */

@@ -17,7 +17,7 @@ import { onSnapshot } from '../../src/multiplayer/session/match-messages';
 import { mpCoopStatusText } from '../../src/multiplayer/session/staged-start';
 import { sendStartGame } from '../../src/multiplayer/session/start-handshake';
 import { emptyWorld } from '../world/fixture';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 type Sent = { type: string; action?: string; [member: string]: unknown };
 let sent: Sent[];
@@ -42,13 +42,7 @@ function openLobby(seats: { [side: string]: Partial<Slot> }): void {
       clock.gameRunning = true;
     },
   });
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (text) => sent.push(JSON.parse(text as string)),
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((text) => sent.push(JSON.parse(text as string)));
   lobby.mpRoomCode = 'K7QF4M';
   Object.assign(match, { isMultiplayer: false, isHost: true, matchState: 'lobby', loadedMapData: null });
 }

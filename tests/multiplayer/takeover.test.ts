@@ -12,7 +12,7 @@ import { net, shared } from '../../src/multiplayer/net';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import { make, openMeadow, orderTo, trialsFor } from '../every-order';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 /** What the host has sent to its guests, and told its own player. */
 let sent: { [member: string]: unknown }[];
@@ -25,13 +25,7 @@ beforeEach(() => {
   startMultiplayerTimers();
   sent = [];
   told = [];
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (message) => typeof message === 'string' && sent.push(JSON.parse(message)),
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((message) => typeof message === 'string' && sent.push(JSON.parse(message)));
   hooks.showNotification = (text) => told.push(text);
   page.applyPause = (paused) => {
     clock.gamePaused = paused;

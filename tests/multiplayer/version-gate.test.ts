@@ -10,7 +10,7 @@ import { leaveRoom } from '../../src/multiplayer/session/connection';
 import { onMpMessage } from '../../src/multiplayer/session/dispatch';
 import { mpGuestWireOk, mpHostWireOk, mpWireBlocksStart } from '../../src/multiplayer/session/version-gate';
 import { emptyWorld } from '../world/fixture';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 type Sent = { type: string; [member: string]: unknown };
 let sent: Sent[];
@@ -24,13 +24,7 @@ beforeEach(() => {
   told = [];
   hooks.showNotification = (text) => told.push(text);
   page.returnToMenu = () => told.push('menu');
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (text) => sent.push(JSON.parse(text as string)),
-    close: () => told.push('closed'),
-    drop: () => {},
-  };
+  net.mpWs = openLine((text) => sent.push(JSON.parse(text as string)), { close: () => told.push('closed') });
   Object.assign(match, { isMultiplayer: false, isHost: true, matchState: 'lobby' });
 });
 

@@ -8,7 +8,7 @@ import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../../src/multiplayer/wire/world-sum';
 import { make, openMeadow } from '../every-order';
-import { openMachine, wait } from './machine';
+import { openLine, openMachine, wait } from './machine';
 
 /** Requests for the whole world. */
 let requests: { needMap: boolean }[];
@@ -25,16 +25,10 @@ beforeEach(() => {
   requests = [];
   reports = [];
   page.logCrash = (_type, message) => reports.push(message);
-  net.mpWs = {
-    isOpen: () => true,
-    unsentBytes: () => 0,
-    send: (text) => {
-      const message = JSON.parse(text as string);
-      if (message.action === 'RESYNC_REQUEST') requests.push(message);
-    },
-    close: () => {},
-    drop: () => {},
-  };
+  net.mpWs = openLine((text) => {
+    const message = JSON.parse(text as string);
+    if (message.action === 'RESYNC_REQUEST') requests.push(message);
+  });
 });
 
 test('a guest asks for the whole world when nothing comes any more', () => {

@@ -87,6 +87,16 @@ test('a base that outgrows its power gets plants at once, those on their way inc
   }
 });
 
+test("a newbie's riches don't turn into a fortress", () => {
+  const [poor, rich] = [1_000, 200_000].map((oil) => {
+    settle('newbie');
+    const turn = tick(3, oil);
+    runBuildCheck(turn);
+    return turn.check.gunTarget;
+  });
+  assert.equal(rich, poor);
+});
+
 test('three launchers without a site in a row, and the side waits a minute', () => {
   const log: string[] = [];
   hooks.aiLog = (_side, message) => log.push(message);
@@ -138,6 +148,7 @@ test('a wall waits until what was ordered before it stands', () => {
 test('a side bent on technology stops spending until its Experimental Factory is paid for', () => {
   const outcome = (personality: 'techer' | 'extreme', oil: number) => {
     settle(personality);
+    clock.gameTime = 600;
     t.military.hasAttacked = true;
     for (let i = 0; i < 5; i++) makeBuilding('OIL_DERRICK', 30 + 3 * i, 40, SIDE);
     runBuildCheck(tick(3, oil));

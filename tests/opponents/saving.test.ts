@@ -116,8 +116,8 @@ test('reserves and caps', () => {
     [aiArmyCap(normal, 3, true, 9), aiArmyCap(calm, 3, true, 0), aiArmyCap(defensive, 3, true, 9)],
     [0, 180, 159],
   );
-  assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 1150, false), 50);
-  assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 300, false), 67);
+  assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 1150), 50);
+  assert.equal(aiIsleCapExtra(normal, true, 3, 900, true, 300), 67);
   assert.deepEqual([aiUpgradeCap(newbie, 'RADAR', 3), aiUpgradeCap(newbie, 'OIL_DERRICK', 4)], [2, 3]);
   assert.deepEqual(
     [aiTechLotWanted(newbie, true, 0), aiTechLotWanted(newbie, true, 0, ['newbie', 'normal'])],

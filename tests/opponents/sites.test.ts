@@ -18,7 +18,7 @@ import type { Turn } from '../../src/match/opponents/turn';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
 import { type Building, makeBuilding, makeUnit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
-import { T_GRASS, T_OIL, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
+import { T_BRIDGE, T_GRASS, T_OIL, T_WATER, TILE, type TileKind } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { seedChance } from '../../src/match/world/random';
 import type { Tile } from '../../src/match/world/records/geometry';
@@ -224,6 +224,8 @@ test('a dock needs real water beside it and below its door', () => {
     ['by the sea with a puddle below the door', 61, 28, false],
   ];
   for (const [name, tx, ty, expected] of cases) assert.equal(aiDockSiteOk(tx, ty, 3, 2), expected, name);
+  lay(T_BRIDGE, 40, 11, 60, 12);
+  assert.equal(aiDockSiteOk(37, 10, 3, 2), false, 'in front of a bridge');
   lay(T_GRASS, 80, 87, 84, 88);
   assert.equal(aiDockSiteOk(77, 84, 3, 2), false, 'on a pond of 35 tiles');
   assert.deepEqual([aiDockWater(50 * TILE, 20 * TILE), aiDockWater(20 * TILE, 80 * TILE)], [500, 0]);

@@ -209,6 +209,16 @@ test('ships that shell a building are answered by everybody at once, or not yet'
   assert.deepEqual(answer(), Array(5).fill(raider.id));
 });
 
+test('a shelled Command Center calls even a single warship at once', () => {
+  flood(60, 100);
+  match.islandMaps = true;
+  const home = makeBuilding('COMMAND_CENTER', 55, 24, SIDE);
+  const raider = makeUnit('BATTLESHIP', 66 * TILE, 24 * TILE, 'player');
+  const [ship] = army(1, 'DESTROYER', 70, 40);
+  onBuildingDamaged(tick(), home, raider, 10);
+  assert.equal(ship.targetId, raider.id);
+});
+
 test('a march that was lost on the way is followed by another one, and a living one is let alone', () => {
   makeBuilding('COMMAND_CENTER', 140, 140, 'player');
   t.knowledge.foeSpawns = [{ side: 'player', x: 4544, y: 4544, seenAt: -1, nukedAt: 0, shotAt: 0 }];

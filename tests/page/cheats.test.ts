@@ -44,6 +44,8 @@ test('what is said of a cheat is composed here, and of what makes no sense nothi
     ['oil', 499.6, 'added 500 oil'],
     ['oil', -20, 'removed 20 oil'],
     ['oil', 'much', null],
+    // It has no text.
+    ['oil', [{ toString: 1 }], null],
     ['spawn', { type: 'BOMBER' }, 'spawned a B-1'],
     ['spawn', { type: 'toString' }, null],
     ['spawn', null, null],

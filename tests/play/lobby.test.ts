@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { joinRoom, openRoom } from '../../tools/online/meeting';
 import { openRelayServer, type RelayServer } from '../../tools/relay';
 import { type OpenGame, openGame } from './page';
 
@@ -24,22 +25,12 @@ async function openMultiplayer(name: string): Promise<OpenGame> {
   return game;
 }
 
-async function join(guest: Page, code: string): Promise<void> {
-  await guest.click('#menu-mp-btn');
-  await guest.click('text=JOIN ONLINE');
-  await guest.waitForSelector('#lobby-join-status:has-text("Connected")');
-  await guest.keyboard.type(`${code.toLowerCase()}\n`);
-}
-
 const groundOf = (page: Page) => page.evaluate(() => drovane.ground.tileMap!.join(''));
 
 test('two friends meet by the code of a room, settle on a match, part, and start it after all', async () => {
   const [host, guest] = games.map((game) => game.page) as [Page, Page];
-  await host.click('#menu-mp-btn');
-  await host.click('text=HOST ONLINE');
-  await host.waitForSelector('#lobby-copy-btn:visible');
-  const code = (await host.textContent('#lobby-room-code'))!;
-  await join(guest, code);
+  const code = await openRoom(host);
+  await joinRoom(guest, code);
 
   const seat = host.locator('#mp-slot-config .slot-row', { hasText: 'Bernhard' });
   await seat.waitFor();
@@ -59,7 +50,7 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await guest.waitForSelector('#lobby-status:has-text("The host removed you from the lobby.")');
   await host.waitForSelector('text=Waiting for players to join…');
 
-  await join(guest, code);
+  await joinRoom(guest, code);
   await guest.waitForSelector('#lobby-ready-btn:visible');
   await host.click('#lobby-start-btn');
   for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: 50_000 });
@@ -88,6 +79,30 @@ test('a guest whose line breaks plays on, and so does one who loads the window a
   await guest.click('text=REJOIN MATCH');
   await guest.waitForFunction(() => drovane.following.mpSnapTime > 0, null, { timeout: 50_000 });
   assert.equal(await guest.textContent('#h-mp-status'), 'CO-OP: Anna');
+  assert.deepEqual(
+    games.flatMap((game) => game.errors),
+    [],
+  );
+});
+
+test('everybody reads the same result, and the friends play on in a new match', async () => {
+  const [host, guest] = games.map((game) => game.page) as [Page, Page];
+  await host.evaluate(() => {
+    const { x, y } = drovane.field.entities.find((one) => one.type === 'COMMAND_CENTER' && one.side !== 'player')!;
+    for (let i = 0; i < 12; i++)
+      drovane.makeUnit('MEGA_TANK', x + 200 * Math.cos(i / 2), y + 200 * Math.sin(i / 2), 'player');
+  });
+  for (const { page } of games) await page.waitForSelector('#overlay-title:has-text("VICTORY")');
+  assert.equal(await guest.innerText('#overlay-stats'), await host.innerText('#overlay-stats'));
+
+  for (const { page } of games) await page.click('#mainmenu-btn');
+  const code = await openRoom(host);
+  await joinRoom(guest, code);
+  await host.waitForSelector('text=0 of 1 ready');
+  await host.click('#lobby-start-btn');
+  for (const { page } of games) await page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: 50_000 });
+  assert.equal(await guest.textContent('#h-mp-status'), 'VS: Anna');
+  assert.equal(await guest.evaluate(() => drovane.match.localSide), 'player2');
   assert.deepEqual(
     games.flatMap((game) => game.errors),
     [],

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { playOnline } from '../../tools/online/game';
 
 test('guests behind a slow and uneven line see the match as their host has it', async () => {
-  const { apart, desyncs, frames, errors } = await playOnline({
+  const { apart, desyncs, bytesPerSecond, errors } = await playOnline({
     guests: 2,
     allied: true,
     opponents: 1,
@@ -16,7 +16,8 @@ test('guests behind a slow and uneven line see the match as their host has it', 
   assert.deepEqual(differences, { missing: 0, extra: 0, hp: 0 });
   // None at all would mean that nobody was compared.
   assert.ok(positionPx > 0 && positionPx < 3, `${positionPx} px`);
-  assert.ok(frames > 0);
+  // Seven such guests fit into 5 Mbit a second.
+  for (const bytes of bytesPerSecond) assert.ok(bytes > 0 && bytes < 5e6 / 8 / 7, `${bytes} bytes a second`);
   assert.equal(desyncs, 0);
   assert.deepEqual(errors, []);
 });

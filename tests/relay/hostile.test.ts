@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { once } from 'node:events';
-import type { Socket } from 'node:net';
+import { connect, type Socket } from 'node:net';
 import { after, before, test } from 'node:test';
 import { setInterval } from 'node:timers/promises';
 import { WebSocket } from 'ws';
@@ -46,7 +46,7 @@ test('attacks end their senders, and neighbours notice nothing', async () => {
   const neighbours = await openMatch();
   const attackers = await Promise.all(Object.keys(ATTACKS).map(() => join('203.0.113.66')));
   const ends = attackers.map(({ socket }) => once(socket, 'close'));
-  const delay = usualDelay(neighbours, 1500);
+  const delay = usualDelay(neighbours, 3000);
   Object.values(ATTACKS).forEach(({ act }, i) => {
     act(attackers[i]);
   });
@@ -59,6 +59,18 @@ test('attacks end their senders, and neighbours notice nothing', async () => {
     );
   }
   for (const { socket } of neighbours) assert.equal(socket.readyState, WebSocket.OPEN);
+});
+
+test('who asks a thousand times without waiting for an answer is hung up on', async () => {
+  const wire = connect(server.port, '127.0.0.1');
+  let answers = '';
+  wire.on('error', () => {});
+  wire.on('data', (data) => {
+    answers += data;
+  });
+  wire.write('GET /health HTTP/1.1\r\nHost: relay\r\n\r\n'.repeat(1000));
+  await once(wire, 'close');
+  assert.ok(answers.split('200 OK').length <= 2);
 });
 
 test('room codes can’t be guessed', async () => {

@@ -22,6 +22,35 @@ test('an address has so many connections and rooms, and gets new ones for old on
   assert.equal(relay.readStats().activeConnections, 12);
 });
 
+test('who comes again and again, each time with fresh limits, is held by the address', () => {
+  const { connect, events, relay } = openRelay();
+  const heard = [1, 2, 3].map(() => {
+    const host = connect(PUBLIC);
+    host.say({ type: 'CREATE_ROOM' });
+    for (let i = 0; i < 2; i++) host.say(`{"type":"PING","x":"${'x'.repeat(1.9 * MB)}"}`);
+    host.hangUp();
+    return host.types().length;
+  });
+  assert.deepEqual(heard, [3, 3, 1]);
+
+  const arrive = () => {
+    const client = connect(PUBLIC);
+    if (client.closedWith === null) client.hangUp();
+    return client.closedWith;
+  };
+  const refused = Array.from({ length: 200 }, arrive).filter((reason) => reason === '1013 Too many connections');
+  assert.equal(refused.length, 75);
+  assert.equal(events.filter((line) => line.includes('too many new ones')).length, 10);
+  wait(1000);
+  assert.equal(arrive(), null);
+  const neighbour = connect('203.0.113.8');
+  assert.equal(neighbour.closedWith, null);
+  wait(200_000);
+  relay.sweepStaleRooms();
+  // Its address is not forgotten before it has gone.
+  neighbour.hangUp();
+});
+
 test('guessing room codes ends after a few tries, for the whole address after some more', () => {
   const { connect, openLobby } = openRelay();
   const { code } = openLobby(0);

@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { connect } from 'node:net';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { test } from 'node:test';
 import { WebSocket } from 'ws';
 
-test('the online host answers when asked for its health, and ends well when told to', async () => {
+test('the online host answers when asked for its health, and ends well when told to', { timeout: 20_000 }, async () => {
   const starter = join(import.meta.dirname, '../../tools/run.mjs');
   const host = spawn(process.execPath, [starter, 'relay', '--port', '0'], { stdio: ['ignore', 'pipe', 'inherit'] });
   const [line] = await once(createInterface(host.stdout), 'line');
@@ -14,6 +15,9 @@ test('the online host answers when asked for its health, and ends well when told
   assert.equal((await fetch(`http://127.0.0.1:${port}/health`)).status, 200);
   const player = new WebSocket(`ws://127.0.0.1:${port}`);
   await once(player, 'open');
+  // Somebody who never says what he wants holds nothing up.
+  const silent = connect(Number(port), '127.0.0.1').on('error', () => {});
+  await once(silent, 'connect');
   host.kill('SIGTERM');
   const [[code], [exitCode]] = await Promise.all([once(player, 'close'), once(host, 'exit')]);
   assert.deepEqual([code, exitCode], [1001, 0]);

@@ -68,6 +68,8 @@ test('a taken port is told and leaves nothing open; the next start is a fresh on
   const why = `Port ${ports.ws} is already in use — close whatever is using it and try again.`;
   assert.deepEqual([running, bindError], [false, why]);
   await assert.rejects(ask('/api/discover'));
+  void startServer();
+  stopServer();
   other.close();
   await once(other, 'close');
   await startServer();

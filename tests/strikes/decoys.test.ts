@@ -6,7 +6,8 @@ import type { Unit } from '../../src/match/world/entity';
 import { T_GRASS } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
 import { clock, field, sides } from '../../src/match/world/state';
-import { dummy, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange, wait } from './range';
 
 beforeEach(() => {
   openRange(T_GRASS);

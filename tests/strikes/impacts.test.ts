@@ -6,7 +6,8 @@ import { makeBuilding } from '../../src/match/world/entity';
 import { T_GRASS } from '../../src/match/world/match-setup';
 import type { MissileLaunch, Shell } from '../../src/match/world/records/strikes';
 import { field, ground, match, sides } from '../../src/match/world/state';
-import { dummy, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange, wait } from './range';
 
 beforeEach(() => openRange(T_GRASS));
 

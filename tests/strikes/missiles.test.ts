@@ -9,7 +9,8 @@ import type { Missile } from '../../src/match/world/records/strikes';
 import { clock, field } from '../../src/match/world/state';
 import { combatTimeout, runDueTimers } from '../../src/match/world/timers';
 import type { UnitType } from '../../src/match/world/units';
-import { dummy, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange, wait } from './range';
 
 beforeEach(() => openRange(T_GRASS));
 

@@ -2,7 +2,7 @@ import { prepareFrame } from '../../src/match/step';
 import { updateRadiationClouds } from '../../src/match/strikes/fallout';
 import { updateMissiles } from '../../src/match/strikes/missile-flight';
 import { updateShells } from '../../src/match/strikes/shells';
-import { type Entity, makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { type SideKey, TILE, type TileKind } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
 import type { UnitType } from '../../src/match/world/units';
@@ -27,8 +27,6 @@ export function dummy(type: UnitType, side: SideKey, east: number, south = 0): U
 
 /** Keeps a missile where it is launched. */
 export const HANGING: Partial<Missile> = { risingLaunch: true, phase: 'rising', riseDur: 1e6, riseSpeed: 1e-9 };
-
-export const lost = (entity: Entity) => entity.maxHp - entity.hp;
 
 /** Lets time pass for what flies and for what it leaves behind, and for nobody else. */
 export function wait(seconds: number, everyStep?: () => void): void {

@@ -7,7 +7,8 @@ import { fireShadowDrone, shadowStrikeRefusal } from '../../src/match/strikes/sh
 import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, TILE } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
-import { dummy, HERE, lost, openRange } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange } from './range';
 
 beforeEach(() => openRange(T_GRASS));
 

@@ -6,7 +6,8 @@ import { type SideKey, T_GRASS, TILE } from '../../src/match/world/match-setup';
 import type { Missile } from '../../src/match/world/records/strikes';
 import { getSlot } from '../../src/match/world/seats';
 import { field } from '../../src/match/world/state';
-import { dummy, HANGING, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HANGING, HERE, openRange, wait } from './range';
 
 beforeEach(() => openRange(T_GRASS));
 

@@ -7,7 +7,8 @@ import { splitterSplit } from '../../src/match/strikes/splitter';
 import { type Building, makeBuilding } from '../../src/match/world/entity';
 import { type SideKey, T_GRASS } from '../../src/match/world/match-setup';
 import { field, sides } from '../../src/match/world/state';
-import { dummy, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange, wait } from './range';
 
 beforeEach(() => openRange(T_GRASS));
 

@@ -13,7 +13,8 @@ import { type Building, type Entity, makeBuilding } from '../../src/match/world/
 import { T_GRASS, TILE } from '../../src/match/world/match-setup';
 import { getOil, setOil } from '../../src/match/world/oil';
 import { field, fog, sides } from '../../src/match/world/state';
-import { dummy, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange, wait } from './range';
 
 const DAMAGE = 180;
 

@@ -5,7 +5,8 @@ import type { Unit } from '../../src/match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { field, ground } from '../../src/match/world/state';
 import type { UnitType } from '../../src/match/world/units';
-import { dummy, HERE, lost, openRange, wait } from './range';
+import { lost } from '../combat/field';
+import { dummy, HERE, openRange, wait } from './range';
 
 interface Run {
   prey: UnitType;

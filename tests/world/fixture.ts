@@ -1,7 +1,8 @@
 import { forgetLastMatch } from '../../src/match/world/per-match';
+import type { EffectKind } from '../../src/match/world/records/effects';
 import { initTechResearch } from '../../src/match/world/research';
 import { openingSlots, type Slot } from '../../src/match/world/seats';
-import { ground, match, perSeat, sides } from '../../src/match/world/state';
+import { field, ground, match, perSeat, sides } from '../../src/match/world/state';
 import { newGameStats } from '../../src/match/world/statistics';
 
 /** An empty meadow of 160 tiles with the opening seats; `seats` changes some of them. */
@@ -24,4 +25,8 @@ export function emptyWorld(seats: { [side: string]: Partial<Slot> } = {}): void 
   Object.assign(ground, { MAP_W: 160, MAP_H: 160, WORLD_W: 5120, WORLD_H: 5120 });
   ground.tileMap = new Uint8Array(160 * 160);
   ground.buildingGrid = new Uint8Array(160 * 160);
+}
+
+export function countEffects(kind: EffectKind): number {
+  return field.effects.filter(({ type }) => type === kind).length;
 }

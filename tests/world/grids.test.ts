@@ -55,10 +55,7 @@ test('queries find whom a walk over everybody finds, in its order, also beyond t
   const centres = [units[0], units[1], units[0]];
   const plain = centres.flatMap(({ x, y }) => combatQueryCopy(x, y, 900));
   const firstSeen: Entity[] = [];
-  assert.equal(
-    combatFirstSeenInto(firstSeen, centres, 900, () => true),
-    true,
-  );
+  combatFirstSeenInto(firstSeen, centres, 900, (entity): entity is Entity => !entity.dead);
   assert.deepEqual(new Set(firstSeen), new Set(plain));
   assert.equal(firstSeen.length, new Set(plain).size, 'each once');
 });

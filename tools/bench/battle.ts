@@ -4,6 +4,7 @@ import { perfTimings, stepHeadlessMatch } from '../../src/match/step';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, TILE } from '../../src/match/world/match-setup';
+import { roll } from '../../src/match/world/random';
 import { ground, match } from '../../src/match/world/state';
 import { type Figures, spreadOf } from './figures';
 
@@ -53,18 +54,14 @@ function reinforce(army: Unit[], hand: -1 | 1): void {
   for (let i = 0; i < army.length; i++) if (army[i].dead) army[i] = recruit(i, hand);
 }
 
+/** The same battle every time, without touching the match's own chance. */
+const dice = { state: 1 };
+
 /** A unit on its side of the front that sets out for the other. */
 function recruit(i: number, hand: -1 | 1): Unit {
-  const x = ground.WORLD_W / 2 + hand * (4 + draw() * DEPTH) * TILE;
-  const y = ground.WORLD_H / 2 + (2 * draw() - 1) * FRONT * TILE;
+  const x = ground.WORLD_W / 2 + hand * (4 + roll(dice) * DEPTH) * TILE;
+  const y = ground.WORLD_H / 2 + (2 * roll(dice) - 1) * FRONT * TILE;
   const unit = makeUnit(TYPES[i % TYPES.length], x, y, hand < 0 ? 'player' : 'player2');
   issueMove(unit, ground.WORLD_W / 2, y);
   return unit;
-}
-
-/** The same battle every time, without touching the match's own chance. */
-let seed = 1;
-function draw(): number {
-  seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
-  return seed / 0x100000000;
 }

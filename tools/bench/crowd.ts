@@ -4,6 +4,7 @@ import { perfTimings, stepHeadlessMatch } from '../../src/match/step';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { hooks } from '../../src/match/world/hooks';
 import { TILE } from '../../src/match/world/match-setup';
+import { roll } from '../../src/match/world/random';
 import { ground, match } from '../../src/match/world/state';
 import { isWalkable } from '../../src/match/world/tiles';
 import { type Figures, spreadOf } from './figures';
@@ -43,18 +44,14 @@ function march(unit: Unit): void {
   issueMove(unit, x, y);
 }
 
+/** The same crowd every time, without touching the match's own chance. */
+const dice = { state: 1 };
+
 /** A free place somewhere in this part of the map, in tiles. */
 function findLand(left: number, top: number, width: number, height: number): { x: number; y: number } {
   for (;;) {
-    const tx = Math.floor(left + draw() * width);
-    const ty = Math.floor(top + draw() * height);
+    const tx = Math.floor(left + roll(dice) * width);
+    const ty = Math.floor(top + roll(dice) * height);
     if (isWalkable(tx, ty, 'land')) return { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
   }
-}
-
-/** The same crowd every time, without touching the match's own chance. */
-let seed = 1;
-function draw(): number {
-  seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
-  return seed / 0x100000000;
 }

@@ -2,6 +2,7 @@ import { generateMap } from '../../src/match/map/generator/generate';
 import { learnOpenGround } from '../../src/match/movement/path/open-ground';
 import { astar } from '../../src/match/movement/path/search';
 import { MAP_MODES, T_WATER, TILE } from '../../src/match/world/match-setup';
+import { roll } from '../../src/match/world/random';
 import type { Tile } from '../../src/match/world/records/geometry';
 import type { Path } from '../../src/match/world/records/orders';
 import { ground, match } from '../../src/match/world/state';
@@ -86,11 +87,8 @@ interface PeerModule {
 /** Random trips that both finish at the same cost; the package cuts corners where a unit would get stuck. */
 async function chooseTrips(findPeer: PeerSearch, count: number): Promise<Trip[]> {
   const trips: Trip[] = [];
-  let seed = 1;
-  const draw = (below: number) => {
-    seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;
-    return Math.floor((seed / 0x100000000) * below);
-  };
+  const dice = { state: 1 };
+  const draw = (below: number) => Math.floor(roll(dice) * below);
   while (trips.length < count) {
     const start = { tx: draw(MAP_SIZE), ty: draw(MAP_SIZE) };
     const goal = { tx: start.tx + draw(2 * LONGEST) - LONGEST, ty: start.ty + draw(2 * LONGEST) - LONGEST };

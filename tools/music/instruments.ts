@@ -3,7 +3,7 @@ import type { MachineName } from './machines';
 import type { VoiceName } from './voices';
 
 /** What plays a part, and its place in the mix. */
-export interface Instrument {
+interface Instrument {
   /** A preset of the soundfont, a synthesized voice or a machine that is struck. */
   sound: Preset | VoiceName | MachineName;
   range: readonly [lowest: number, highest: number];

@@ -1,3 +1,4 @@
+import { roll } from '../../src/match/world/random';
 import { type InstrumentName, instruments } from './instruments';
 import type { Line, Score, Section } from './read-score';
 
@@ -33,7 +34,7 @@ export interface PlayedNote {
   accent: number;
 }
 
-export interface SwellPoint {
+interface SwellPoint {
   time: number;
   loudness: number;
 }
@@ -114,12 +115,7 @@ export function clamp(value: number): number {
 
 /** Numbers from 0 to 1 that are the same every time for the same name, so that a score always sounds the same. */
 export function chanceFrom(name: string): () => number {
-  let state = 2166136261;
-  for (const letter of name) state = Math.imul(state ^ letter.charCodeAt(0), 16777619);
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
-  };
+  const dice = { state: 2166136261 };
+  for (const letter of name) dice.state = Math.imul(dice.state ^ letter.charCodeAt(0), 16777619);
+  return () => roll(dice);
 }

@@ -36,7 +36,7 @@ export interface Section {
   lines: Line[];
 }
 
-export interface ChordSpan {
+interface ChordSpan {
   at: number;
   beats: number;
   chord: Chord;

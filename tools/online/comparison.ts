@@ -29,7 +29,7 @@ export function compareWorlds(host: Notes, guests: Notes[]): Apart {
 }
 
 /** Everybody who lives in a guest's world and in the host's of the same moment. */
-export function pairUp(worlds: Map<number, World>, seen: World[]): [truth: Standing, seen: Standing][] {
+function pairUp(worlds: Map<number, World>, seen: World[]): [truth: Standing, seen: Standing][] {
   return seen.flatMap(({ ht, living }) => {
     const truths = new Map(worlds.get(ht)?.living.map((one) => [one.id, one]));
     return living.flatMap((one): [Standing, Standing][] => {

@@ -7,7 +7,7 @@ import { type Line, openLine, type Weather } from './line';
 import { openPlayers, type Player, type Seats, startMatch } from './meeting';
 import type { Notes } from './witness';
 
-export interface OnlineGame extends Seats {
+interface OnlineGame extends Seats {
   guests: number;
   /** How many units every side begins with. */
   units: number;
@@ -36,7 +36,9 @@ export async function playOnline(game: OnlineGame) {
   try {
     for (let i = 0; i <= game.guests; i++) lines.push(await openLine(relay.port, i === 0 ? PERFECT : game.weather));
     const players = await openPlayers(browser, lines);
-    await startMatch(players, game);
+    await startMatch(players, game).catch((error) => {
+      throw new Error([error.message, ...errorsOf(players)].join('\n'));
+    });
     await play(players, game);
     return await sumUp(players, game.minutes);
   } finally {
@@ -48,7 +50,7 @@ export async function playOnline(game: OnlineGame) {
 
 /** Lets everybody play for the match's time. */
 async function play(players: Player[], { minutes, units, troubles }: OnlineGame): Promise<void> {
-  await players[0]!.page.evaluate((size) => rig.raiseArmies(size), units);
+  await players[0].page.evaluate((size) => rig.raiseArmies(size), units);
   for (const { page, line } of players) {
     await page.evaluate(() => {
       rig.play();
@@ -60,13 +62,10 @@ async function play(players: Player[], { minutes, units, troubles }: OnlineGame)
   const untilSecond = (second: number) => pause(Math.max(0, began + 1000 * second - Date.now()));
   for (const { kind, player, atSecond, seconds } of troubles.toSorted((one, other) => one.atSecond - other.atSecond)) {
     await untilSecond(atSecond);
-    players[player]!.line[kind](1000 * seconds);
+    players[player].line[kind](1000 * seconds);
   }
   await untilSecond(60 * minutes);
 }
-
-/** The browser takes a relay that can't be reached for an error. */
-const BROKEN_LINE = /^WebSocket connection to .* failed/;
 
 async function sumUp(players: Player[], minutes: number) {
   // As a text, which the browser's driver passes on as it is.
@@ -80,12 +79,19 @@ async function sumUp(players: Player[], minutes: number) {
     minutes,
     frames: guests.reduce((sum, { line }) => sum + line.received.frames, 0),
     bytesPerSecond: guests.map(({ line }) => perSecond(line.received.bytes)),
-    snapshotMs: spreadOf(host!.tickMs),
+    snapshotMs: spreadOf(host.tickMs),
     applyMs: spreadOf(followers.flatMap(({ applyMs }) => applyMs)),
-    displayFramesPerSecond: [host!, ...followers].map(({ displayFrames }) => perSecond(displayFrames)),
-    apart: compareWorlds(host!, followers),
+    displayFramesPerSecond: [host, ...followers].map(({ displayFrames }) => perSecond(displayFrames)),
+    apart: compareWorlds(host, followers),
     desyncs: countLog('DESYNC DETECTED'),
     resyncs: countLog('requesting'),
-    errors: players.flatMap(({ errors }) => errors).filter((error) => !BROKEN_LINE.test(error)),
+    errors: errorsOf(players),
   };
+}
+
+/** The browser takes a relay that can't be reached for an error. */
+const BROKEN_LINE = /^WebSocket connection to .* failed/;
+
+function errorsOf(players: Player[]): string[] {
+  return players.flatMap(({ errors }) => errors).filter((error) => !BROKEN_LINE.test(error));
 }

@@ -39,7 +39,7 @@ export async function openPlayers(browser: Browser, lines: Line[]): Promise<Play
 async function inPageScript(): Promise<string> {
   const entryPoints = [join(import.meta.dirname, 'in-page.ts')];
   const { outputFiles } = await build({ entryPoints, bundle: true, write: false, format: 'iife', target: 'chrome120' });
-  return outputFiles[0]!.text;
+  return outputFiles[0].text;
 }
 
 export interface Seats {
@@ -51,14 +51,11 @@ export interface Seats {
 
 /** Leads everybody into the host's lobby and from there into the match. */
 export async function startMatch([host, ...guests]: Player[], { opponents, allied }: Seats): Promise<void> {
-  const { page } = host!;
-  await page.click('#menu-mp-btn');
-  await page.click('text=HOST ONLINE');
-  await page.waitForSelector('#lobby-copy-btn:visible');
-  const code = (await page.textContent('#lobby-room-code'))!;
+  const { page } = host;
+  const code = await openRoom(page);
   await seatOpponents(page, guests.length, opponents);
   for (const [i, guest] of guests.entries()) {
-    await joinLobby(guest.page, code);
+    await joinRoom(guest.page, code);
     // One after the other, so that the first guest has the second seat.
     const seat = page.locator('.slot-row', { hasText: `Guest ${i + 1}` });
     await seat.locator('.slot-team').selectOption(allied ? '1' : '0');
@@ -69,9 +66,25 @@ export async function startMatch([host, ...guests]: Player[], { opponents, allie
     await page.click('#lobby-start-btn');
     await page.waitForTimeout(500);
   }
-  for (const player of [host!, ...guests]) {
+  for (const player of [host, ...guests]) {
     await player.page.waitForFunction(() => drovane.clock.gameRunning, null, { timeout: START_MS });
   }
+}
+
+/** Opens a lobby on a page that shows the menu, and answers with its code. */
+export async function openRoom(host: Page): Promise<string> {
+  await host.click('#menu-mp-btn');
+  await host.click('text=HOST ONLINE');
+  await host.waitForSelector('#lobby-copy-btn:visible');
+  return (await host.textContent('#lobby-room-code')) ?? '';
+}
+
+/** Goes from the menu into the lobby with this code, which nobody types in capitals. */
+export async function joinRoom(guest: Page, code: string): Promise<void> {
+  await guest.click('#menu-mp-btn');
+  await guest.click('text=JOIN ONLINE');
+  await guest.waitForSelector('#lobby-join-status:has-text("Connected")');
+  await guest.keyboard.type(`${code.toLowerCase()}\n`);
 }
 
 /** The guests get the first seats, computers the next ones, and the rest is closed. */
@@ -81,11 +94,4 @@ async function seatOpponents(page: Page, guests: number, opponents: number): Pro
     const isComputer = seat > guests && seat <= guests + opponents;
     await pickers.nth(seat).selectOption(seat <= guests ? 'open' : isComputer ? 'ai_aggressive' : 'closed');
   }
-}
-
-async function joinLobby(page: Page, code: string): Promise<void> {
-  await page.click('#menu-mp-btn');
-  await page.click('text=JOIN ONLINE');
-  await page.waitForSelector('#lobby-join-status:has-text("Connected")');
-  await page.keyboard.type(`${code}\n`);
 }

@@ -1,11 +1,14 @@
 import type { Order } from '../../src/match/order';
 import { BDEF, type BuildingType } from '../../src/match/world/buildings';
-import type { Building, Entity, Unit } from '../../src/match/world/entity';
+import type { Building, Entity } from '../../src/match/world/entity';
 import { type SeatKey, T_OIL, T_WATER, TILE } from '../../src/match/world/match-setup';
 import type { Point } from '../../src/match/world/records/geometry';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 
-/* Runs in the page of every player and plays the side of its machine, by the orders that clicks and buttons give. */
+/*
+ * Runs in the page of every player and plays the side of its machine, by the orders that clicks and buttons give. It
+ * plays badly, but it does a little of everything.
+ */
 
 /** What it does, every so many seconds. */
 const HABITS: [seconds: number, act: () => void][] = [
@@ -17,22 +20,32 @@ const HABITS: [seconds: number, act: () => void][] = [
 ];
 
 export function play(): void {
-  for (const [seconds, act] of HABITS) setInterval(() => drovane.clock.gameOver || act(), 1000 * seconds);
+  const { clock } = drovane;
+  for (const [seconds, act] of HABITS) {
+    setInterval(() => {
+      if (clock.gameRunning && !clock.gameOver) act();
+    }, 1000 * seconds);
+  }
 }
 
 // ---------------------------------------------------------------- the base
 
 const BUILDINGS = Object.keys(BDEF) as BuildingType[];
 const TRIES = 20;
-const REACH_TILES = 10;
+const NEIGHBOURHOOD_PX = 10 * TILE;
 
 /** Tries some places for a building of any type. */
 function build(): void {
   const btype = pick(BUILDINGS)!;
   for (let tries = 0; tries < TRIES; tries++) {
-    const { x, y } = BDEF[btype].onOil ? anyOil() : near(pick(ownBuildings()), REACH_TILES * TILE);
-    const order: Order = { action: 'BUILD', btype, tx: Math.floor(x / TILE), ty: Math.floor(y / TILE) };
-    if (drovane.command(order).refusal?.code !== 'place') return;
+    const { x, y } = BDEF[btype].onOil ? anyOil() : near(pick(ownBuildings()), NEIGHBOURHOOD_PX);
+    const { refusal } = drovane.command({
+      action: 'BUILD',
+      btype,
+      tx: Math.floor(x / TILE),
+      ty: Math.floor(y / TILE),
+    });
+    if (refusal?.code !== 'place') return;
   }
 }
 
@@ -59,16 +72,20 @@ function improve(): void {
   if (buildingId === undefined) return;
   drovane.command({ action: 'UPGRADE', buildingId });
   drovane.command({ action: 'REPAIR', buildingId, stop: false });
-  drovane.command({ action: 'SET_RALLY', buildingId, ...near(middle(), REACH_TILES * TILE) });
+  drovane.command({ action: 'SET_RALLY', buildingId, ...near(middle(), FRONT_PX) });
 }
 
-// ---------------------------------------------------------------- the army
+// ---------------------------------------------------------------- the war
 
-/** Sends some of the units somewhere, mostly to where others do the same. */
+/** Everybody meets around the middle of the map. */
+const FRONT_PX = 20 * TILE;
+
+/** Gives some of the units an order. */
 function leadUnits(): void {
-  const group = own().filter((one): one is Unit => !one.isBuilding && Math.random() < 0.3);
-  const unitIds = group.map(({ id }) => id);
-  const { x: wx, y: wy } = near(middle(), 20 * TILE);
+  const unitIds = own()
+    .filter(({ isBuilding }) => !isBuilding && Math.random() < 0.3)
+    .map(({ id }) => id);
+  const { x: wx, y: wy } = near(middle(), FRONT_PX);
   const foe = pick(drovane.field.entities.filter(({ side, dead }) => !dead && side !== drovane.match.localSide));
   const orders: Order[] = [
     { action: 'MOVE', unitIds, wx, wy, attackMove: true },
@@ -77,45 +94,50 @@ function leadUnits(): void {
     { action: 'PATROL_SET', unitIds, wx, wy },
     { action: 'WAYPOINT', unitIds, wx, wy, wpType: 'move' },
     { action: 'ATTACK', unitIds, targetId: foe?.id ?? 0 },
+    { action: 'HOLD', unitIds },
+    { action: 'AIR_LAND', unitIds },
     { action: 'SUB_DIVE', unitIds, dive: Math.random() < 0.5 },
     { action: 'SCUD_DEPLOY', unitIds, deploy: Math.random() < 0.5 },
     { action: 'RADAR_DEPLOY', unitIds, deploy: Math.random() < 0.5 },
-    { action: 'AIR_LAND', unitIds },
-    { action: 'HOLD', unitIds },
   ];
   if (unitIds.length > 0) drovane.command(pick(orders)!);
 }
 
+/** Fires whatever there is at the front, and sends up the jets. */
 function strike(): void {
-  const { x: wx, y: wy } = near(middle(), 20 * TILE);
-  const launcherIds = ownBuildings().map(({ id }) => id);
-  drovane.command({ action: 'BUY_MISSILE', launcherIds });
-  drovane.command({ action: 'TACTICAL', launcherIds, wx, wy });
-  drovane.command({ action: 'MISSILE', launcherIds, wx, wy });
-  for (const { id } of own().filter(trainsJets)) drovane.command({ action: 'CARRIER_LAUNCH', carrierId: id });
+  const { x: wx, y: wy } = near(middle(), FRONT_PX);
+  const launchers = (type: BuildingType) => ownBuildings().flatMap((one) => (one.type === type ? one.id : []));
+  const orders: Order[] = [
+    { action: 'BUY_MISSILE', launcherIds: launchers('TACTICAL_LAUNCHER') },
+    { action: 'TACTICAL', launcherIds: launchers('TACTICAL_LAUNCHER'), wx, wy },
+    { action: 'MISSILE', launcherIds: launchers('MISSILE_LAUNCHER'), wx, wy },
+    { action: 'SHADOW_DRONE', launcherIds: launchers('SHADOW_LAUNCHER'), wx, wy },
+  ];
+  for (const order of orders) if ('launcherIds' in order && order.launcherIds.length > 0) drovane.command(order);
+  for (const { id } of own().filter(sendsJets)) drovane.command({ action: 'CARRIER_LAUNCH', carrierId: id });
 }
 
-function trainsJets(base: Entity): boolean {
+function sendsJets(base: Entity): boolean {
   return trainedBy(base).some((type) => UDEF[type].fixedWing);
 }
 
 // ---------------------------------------------------------------- a battle from the beginning
 
-/** Gives every side units of all kinds, on its way to the middle of the map. Only the host can. */
+/** Gives every side so many units of all kinds, half-way to the middle of the map. Only the host can. */
 export function raiseArmies(size: number): void {
   const types = (Object.keys(UDEF) as UnitType[]).filter((type) => UDEF[type].cost > 0);
   for (const { x, y, side } of drovane.field.entities.filter(({ type }) => type === 'COMMAND_CENTER')) {
     const camp = { x: (x + middle().x) / 2, y: (y + middle().y) / 2 };
-    for (let i = 0; i < size; i++) raise(types[i % types.length]!, camp, side as SeatKey);
+    for (let i = 0; i < size; i++) raise(types[i % types.length], camp, side as SeatKey);
   }
 }
 
-/** Where it can move, if such a place turns up. */
+/** Looks for a place where the type can move, farther and farther off. */
 function raise(type: UnitType, camp: Point, side: SeatKey): void {
-  const isShip = UDEF[type].moveType === 'sea';
-  for (let tries = 0; tries < 200; tries++) {
-    const place = near(camp, (10 + tries / 4) * TILE);
-    if (UDEF[type].moveType !== 'air' && isWater(place) !== isShip) continue;
+  const { moveType } = UDEF[type];
+  for (let tiles = 10; tiles < 60; tiles += 0.25) {
+    const place = near(camp, tiles * TILE);
+    if (moveType !== 'air' && isWater(place) !== (moveType === 'sea')) continue;
     drovane.makeUnit(type, place.x, place.y, side);
     return;
   }

@@ -21,7 +21,7 @@ export interface World {
 }
 
 /** A guest's world as it stands after a full snapshot. */
-export interface Holding extends World {
+interface Holding extends World {
   /** Who is in the snapshot and not in the world, and the other way round. */
   missing: number[];
   extra: number[];
@@ -87,10 +87,10 @@ function endHostPass(): void {
     notes.tickMs.push(0);
     if (mpFullSnapCounter === 0) notes.worlds.push({ ht: drovane.clock.animTick * 1000, living: theLiving() });
   }
-  if (notes.tickMs.length > 0) notes.tickMs[notes.tickMs.length - 1]! += ms;
+  if (notes.tickMs.length > 0) notes.tickMs[notes.tickMs.length - 1] += ms;
 }
 
-/** Without the enemy buildings of a guest, who shows them as it last saw them. */
+/** Without the buildings of others on a guest, who may show them as it last saw them. */
 function theLiving(): Standing[] {
   const { isHost, localSide } = drovane.match;
   const living: Standing[] = [];
@@ -135,14 +135,14 @@ function watchPicture(): void {
   if (ht === 0 || ht === pictures.at(-1)?.ht) return;
   pictures.push({ ht, living: theLiving() });
   if (pictures.length > PICTURES_KEPT) pictures.shift();
-  while (awaited[0]! <= ht) notePicture(awaited.shift()!);
+  while (awaited[0] <= ht) notePicture(awaited.shift()!);
 }
 
 /** Between two pictures lies the one of the very moment. */
 function notePicture(ht: number): void {
   const next = pictures.findIndex((picture) => picture.ht >= ht);
   if (next < 1) return;
-  const [before, after] = [pictures[next - 1]!, pictures[next]!];
+  const [before, after] = [pictures[next - 1], pictures[next]];
   const share = (ht - before.ht) / (after.ht - before.ht);
   const from = new Map(before.living.map((one) => [one.id, one]));
   const living = after.living.map((to) => {

@@ -131,7 +131,7 @@ export const F6_RAILS = [
 export const F6_ROUND_LEN = 7.2;
 
 /** The rail of the shot that left `ammo` missiles aboard. Whoever knows the count knows the rail. */
-export function f6RailAt(ammo: number): number {
+function f6RailAt(ammo: number): number {
   const rails = F6_RAILS.length;
   const fired = (UDEF.FIGHTER.maxAmmo ?? 0) - ammo;
   return (((fired - 1) % rails) + rails) % rails;

@@ -112,7 +112,7 @@ function airfieldAirborne(a: Unit, b: Entity): void {
 
 // ---------------------------------------------------------------- the ways on the ground
 
-export function airfieldTaxiOutPath(slot: number): GroundPathPoint[] {
+function airfieldTaxiOutPath(slot: number): GroundPathPoint[] {
   const { txY, rwY, laneY, laneW } = AIRBASE_GEO;
   const spot = spotOf(slot);
   const isNorthRow = spot.y < laneY;
@@ -131,7 +131,7 @@ export function airfieldTaxiOutPath(slot: number): GroundPathPoint[] {
 }
 
 /** Eastward, gaining speed evenly, until the aircraft flies. */
-export function airfieldRollPath(b: Entity, a: Unit): GroundPathPoint[] {
+function airfieldRollPath(b: Entity, a: Unit): GroundPathPoint[] {
   const { rw1, rwY, liftoff } = AIRBASE_GEO;
   const speed = airLiftoffSpeed(a);
   const end = Math.max(ROTATE_X + 1, Math.min(rw1 + liftoff, ground.WORLD_W - AIR_ROLL_EDGE - b.x));
@@ -163,7 +163,7 @@ function spotOf(slot: number): Point {
 }
 
 /** In px/s. */
-export function airLiftoffSpeed(a: Unit): number {
+function airLiftoffSpeed(a: Unit): number {
   const def = UDEF[a.type];
   let speed = def.speed;
   if (def.carpetBomb) {

@@ -1,5 +1,6 @@
 import { spendCarriedDeaths } from '../combat/death-accounting';
 import { dropRoute } from '../movement/route';
+import { isRunning } from '../world/building-states';
 import { BDEF } from '../world/buildings';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { perMatch } from '../world/per-match';
@@ -73,7 +74,7 @@ export function carrierFrame(dt: number): void {
 }
 
 /** Works out anew whose aircraft are whose. */
-export function carrierIndexWings(list: readonly Entity[]): void {
+function carrierIndexWings(list: readonly Entity[]): void {
   emptyWings();
   for (let i = 0; i < list.length; i++) joinWing(list[i]!);
 }
@@ -179,7 +180,7 @@ export function airBaseAccepts(b: Entity, type: UnitType): boolean {
 
 /** The base can refuel, rearm and repair; a ship always can. */
 export function isServiceable(b: Entity): boolean {
-  return !b.isBuilding || (!b.constructing && !b.upgrading && b.powered);
+  return !b.isBuilding || isRunning(b);
 }
 
 export function airFuelFull(a: Unit): boolean {
@@ -320,7 +321,7 @@ export function carrierPlace(a: Unit, c: Entity): void {
   a.vy = 0;
 }
 
-export function carrierPlaceDocked(c: Entity): void {
+function carrierPlaceDocked(c: Entity): void {
   const wing = carrierWing(c);
   for (let i = 0; i < wing.length; i++) {
     const a = wing[i]!;

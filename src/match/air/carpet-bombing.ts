@@ -8,6 +8,7 @@ import { peaceStrikeRefusal } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import type { CarpetRun, GroupOutcome, Refusal } from '../world/records/orders';
 import { frame, ground } from '../world/state';
+import { REFUSED } from '../world/tones';
 import { UDEF, type UnitDef } from '../world/units';
 import { carpetParallelOffset, carpetRunGeom } from './carpet-runs';
 import { airOrderRefused } from './fuel';
@@ -26,8 +27,6 @@ const CARPET_FALL_S = 1.3;
 const CARPET_RUN_OVERRUN = 16;
 /** Nothing falls while the nose is 60 degrees or more off the run's heading. */
 const CARPET_HEADING_COS = 0.5;
-
-const REFUSED = '#ffaa44';
 
 // ---------------------------------------------------------------- ordering a run
 

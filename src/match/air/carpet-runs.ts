@@ -3,7 +3,7 @@ import type { Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { ground } from '../world/state';
-import { airPointNear } from '../world/tiles';
+import { airPointNear, WORLD_MARGIN } from '../world/tiles';
 import { UDEF, type UnitDef } from '../world/units';
 
 /** What a type's table row says about its runs; lengths in tiles. */
@@ -28,8 +28,6 @@ interface CarpetDrop extends Point {
   along: number;
 }
 
-/** Nobody is sent nearer to the edge of the world, px. */
-const WORLD_MARGIN = 8;
 /** The bombs fall in a zigzag over this share of the strip's width. */
 const ZIGZAG = 0.7;
 
@@ -59,7 +57,7 @@ export function carpetRunGeom(cx: number, cy: number, ang: number, cb: CarpetBlo
 }
 
 /** How far one can go from (cx, cy) in the unit direction (dx, dy), `want` px at most, and still be on the map. */
-export function carpetLegOnMap(cx: number, cy: number, dx: number, dy: number, want: number): number {
+function carpetLegOnMap(cx: number, cy: number, dx: number, dy: number, want: number): number {
   return Math.max(0, Math.min(want, roomAlong(cx, dx, ground.WORLD_W), roomAlong(cy, dy, ground.WORLD_H)));
 }
 

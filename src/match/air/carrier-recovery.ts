@@ -53,7 +53,7 @@ function steerReturners(c: Entity): Unit | null {
 }
 
 /** Where returners line up: astern, or nearer to the ship where the peace bars that. */
-export function carrierApproachPt(c: Entity): Point {
+function carrierApproachPt(c: Entity): Point {
   const { approach, touchdown } = CARRIER_DECK;
   for (let x = approach.x; x <= touchdown.x - 16; x += 16) {
     const point = carrierLocalToWorld(c, x, approach.y);

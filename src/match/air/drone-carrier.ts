@@ -10,7 +10,7 @@ import { clock } from '../world/state';
 import type { UnitDef } from '../world/units';
 
 /** Seconds to build a drone. */
-const DRONE_SECONDS = 5;
+export const DRONE_SECONDS = 5;
 /** An enemy this much farther off than the carrier sees sends the drones out, and so does a hit of so many seconds ago. */
 const ALARM_REACH = 1.2;
 const ALARM_SECONDS = 3;
@@ -139,7 +139,7 @@ function callBack(drone: Unit, carrier: Unit, scatter: number): void {
 }
 
 /** The drone isn't on its way to within `r` px of where its carrier is now. */
-export function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
+function droneHeadingOff(drone: Unit, carrier: Unit, r: number): boolean {
   if (drone.state !== 'moving' || drone.pathIdx >= drone.path.length) return true;
   const end = drone.path[drone.path.length - 1]!;
   return distSq(end, carrier) > r * r;

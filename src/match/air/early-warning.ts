@@ -90,7 +90,7 @@ function goBack(plane: Unit, x: number, y: number): void {
 }
 
 /** A parked aircraft may go back; null when its base can't make it ready. */
-export function awacsLaunchGate(e: Unit): boolean | null {
+function awacsLaunchGate(e: Unit): boolean | null {
   const base = carrierHomeFor(e);
   if (!base || !isServiceable(base)) return null;
   if (!airFuelFull(e) || e.flaresUsed > 0) return false;
@@ -102,7 +102,7 @@ export function awacsLaunchGate(e: Unit): boolean | null {
 
 // ---------------------------------------------------------------- what it is doing
 
-export function awacsOnStation(u: Unit): boolean {
+function awacsOnStation(u: Unit): boolean {
   return u.awacsStation !== null && u.state === 'idle' && !u.returningToBase;
 }
 

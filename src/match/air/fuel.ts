@@ -122,7 +122,7 @@ function commandCenterOf(e: Unit): Entity | null {
 }
 
 /** The aircraft goes down where it is. */
-export function airDitch(e: Unit): void {
+function airDitch(e: Unit): void {
   if (e.dead) return;
   e.dead = true;
   e.hp = 0;

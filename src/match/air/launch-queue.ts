@@ -69,13 +69,13 @@ export function relaunchIfOrdered(a: Unit, legs: Unit['waypoints']): void {
 // ---------------------------------------------------------------- who has to wait
 
 /** It would be called back in the air at once, and its order would be lost. */
-export function airLaunchWaitsHurt(a: Unit, b: Entity | null): boolean {
+function airLaunchWaitsHurt(a: Unit, b: Entity | null): boolean {
   const returnHp = b ? (airBaseDef(b)?.returnHp ?? 0) : 0;
   return a.hp < a.maxHp * returnHp;
 }
 
 /** It has to be repaired or refuelled first; where nobody refuels it, it goes with what it has. */
-export function airLaunchWaitsFuel(a: Unit, b: Entity | null): boolean {
+function airLaunchWaitsFuel(a: Unit, b: Entity | null): boolean {
   if (!b || airLaunchWaitsHurt(a, b)) return true;
   return !airFuelFull(a) && isServiceable(b);
 }

@@ -1,5 +1,6 @@
 import { setPatrol } from '../orders/formations';
 import { issueMove } from '../orders/moves';
+import { isWorking } from '../world/building-states';
 import { BDEF } from '../world/buildings';
 import type { Entity, Unit } from '../world/entity';
 import { distBetween, distSq } from '../world/geometry';
@@ -219,7 +220,7 @@ function nameOf(b: Entity): string {
 }
 
 function isFinished(b: Entity): boolean {
-  return !b.isBuilding || (!b.constructing && !b.upgrading);
+  return !b.isBuilding || isWorking(b);
 }
 
 /** The same, at the nearest fitting base. */

@@ -178,7 +178,7 @@ function entryDistance(b: Entity, a: Unit): number {
 // ---------------------------------------------------------------- approach
 
 /** Steers a returner to an airfield for one frame; with `hold` it waits in the air. */
-export function airfieldSteer(a: Unit, b: Entity, hold: boolean): void {
+function airfieldSteer(a: Unit, b: Entity, hold: boolean): void {
   const fixX = b.x - a.airDir * entryDistance(b, a);
   const fixY = b.y + AIRBASE_GEO.rwY;
   if (a.airLeg !== 'final' && a.airLeg !== 'stack' && isWithin(a, fixX, fixY, FIX_REACH)) {
@@ -248,7 +248,7 @@ function distanceOut(a: Unit, b: Entity): number {
 // ---------------------------------------------------------------- landing
 
 /** The airfield's landings for one frame: one aircraft at a time, the others circle. */
-export function airfieldRecoveryStep(b: Entity, dt: number): void {
+function airfieldRecoveryStep(b: Entity, dt: number): void {
   checkLander(b);
   takeIn(b);
   const wing = carrierWing(b);

@@ -28,7 +28,7 @@ export function carpetDef(u: Entity | null | undefined): UnitDef['carpetBomb'] |
 }
 
 /** Parked, or circling with nothing ordered. */
-export function carpetSettled(u: Unit): boolean {
+function carpetSettled(u: Unit): boolean {
   if (u.state === 'docked') return true;
   return hasArrived(u) && !u.carpetRun && !u.returningToBase && u.targetId === null;
 }

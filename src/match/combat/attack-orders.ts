@@ -1,8 +1,10 @@
+import { isPlanted } from '../movement/deploying';
 import { cancelQueuedPath, queuePath } from '../movement/path/queue';
 import { crossTerrainTarget, firingTileNear } from '../movement/path/terrain-bodies';
+import { dropRoute, routeEnded, takeRoute } from '../movement/route';
 import { issueAttack } from '../orders/attacks';
 import { issueMove } from '../orders/moves';
-import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { type Entity, getById, type Unit } from '../world/entity';
 import { bearing, distBetween, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
@@ -12,6 +14,7 @@ import { subTorpedoWaterAt, worldToTile } from '../world/tiles';
 import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { canAttack } from './attack-rules';
+import { isGivenUp } from './targeting';
 
 /** Seconds between two path requests of one unit, and after one that led nowhere. */
 const ASK_AGAIN = 0.5;
@@ -63,28 +66,13 @@ export function minRangeBackOff(
   return true;
 }
 
-/** Deployed, or on the way there or back. */
-function isPlanted(e: Unit): boolean {
-  return e.deployPhase !== null || e[deployedFlag(e)];
-}
-
-function isWalking(e: Unit): boolean {
-  return e.pathIdx < e.path.length;
-}
-
 function isUnderWay(e: Unit): boolean {
-  return isWalking(e) || e.pathPending;
+  return !routeEnded(e) || e.pathPending;
 }
 
 function dropPath(e: Unit): void {
   cancelQueuedPath(e);
-  e.path = [];
-  e.pathIdx = 0;
-}
-
-function takePath(e: Unit, path: Point[]): void {
-  e.path = path;
-  e.pathIdx = 0;
+  dropRoute(e);
 }
 
 function aimsAt(e: Unit, x: number, y: number): boolean {
@@ -93,7 +81,7 @@ function aimsAt(e: Unit, x: number, y: number): boolean {
 
 /** False while a way out is being walked or searched for. A way that ends too close again is given up. */
 function mustAskForWayOut(e: Unit, x: number, y: number, minPx: number): boolean {
-  if (isWalking(e)) {
+  if (!routeEnded(e)) {
     if (endsClearOf(e.path, x, y, minPx)) return false;
     dropPath(e);
   }
@@ -124,7 +112,7 @@ function askForWayOut(
   queuePath(e, tx, ty, e.moveType, 2, (unit, path) => {
     const from = dangerNow();
     if (from === undefined) return;
-    if (from && endsClearOf(path, from.x, from.y, minPx)) takePath(unit, path);
+    if (from && endsClearOf(path, from.x, from.y, minPx)) takeRoute(unit, path);
     else unit.repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
   });
 }
@@ -132,7 +120,7 @@ function askForWayOut(
 /** Straight there by air; otherwise to the point, or to where a point across the shore can be shot at from. */
 function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   if (e.moveType === 'air') {
-    takePath(e, [{ x, y }]);
+    takeRoute(e, [{ x, y }]);
     return;
   }
   const shore = crossTerrainTarget(e, x, y)
@@ -141,7 +129,7 @@ function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
   const goal = shore ?? worldToTile(x, y);
   queuePath(e, goal.tx, goal.ty, e.moveType, 2, (unit, path) => {
     if (!aimsAt(unit, x, y)) return;
-    if (path.length > 0) takePath(unit, path);
+    if (path.length > 0) takeRoute(unit, path);
     else unit.repathCooldown = clock.gameTime + ASK_AGAIN_AFTER_FAILURE;
   });
 }
@@ -165,7 +153,7 @@ export function endAttack(e: Unit): void {
   e.savedTX = null;
   e.savedTY = null;
 
-  if (target && !hasGivenUp(e, target) && canAttack(e, target)) {
+  if (target && !isGivenUp(e, target) && canAttack(e, target)) {
     if (!resumeAttack(e, target, lastX, lastY)) rest(e);
   } else if (goalX !== null && goalY !== null) {
     issueMove(e, (goalX + 0.5) * TILE, (goalY + 0.5) * TILE, true);
@@ -174,10 +162,6 @@ export function endAttack(e: Unit): void {
     rest(e);
   }
   if (waypoints) e.waypoints = waypoints;
-}
-
-function hasGivenUp(e: Unit, target: Entity): boolean {
-  return e.giveUpId === target.id && clock.gameTime < e.giveUpUntil;
 }
 
 /** The chase stays on its old leash, so that a target that fled during the side fight can be let go. */

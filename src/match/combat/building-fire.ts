@@ -3,6 +3,7 @@ import { samMissileLife } from '../strikes/anti-air-flight';
 import { makeMissile } from '../strikes/missile';
 import { spawnGrenade, spawnShell } from '../strikes/shells';
 import { isPickSeen } from '../vision/automatic-sight';
+import { isWorking } from '../world/building-states';
 import { BDEF, type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../world/buildings';
 import { type Building, type Entity, getById, getLivingUnit, isAirTarget, type Unit } from '../world/entity';
 import { NEVER } from '../world/entity-fields';
@@ -27,13 +28,13 @@ const LOOK_EVERY = 0.1;
 
 /** A building's turn: the soldiers in a bunker fire out of it, a loaded tower looks for a target. */
 export function fireBuilding(building: Building, dt: number): void {
-  const isWorking = !building.constructing && !building.upgrading;
+  if (!isWorking(building)) return;
   if (building.type === 'BUNKER') {
-    if (isWorking && building.garrisoned?.length) fireGarrison(building, building.garrisoned, dt);
+    if (building.garrisoned?.length) fireGarrison(building, building.garrisoned, dt);
     return;
   }
   const def = BDEF[building.type];
-  if (!def.attack || def.manualOnly || !isWorking || (def.needsPower && !building.powered)) return;
+  if (!def.attack || def.manualOnly || (def.needsPower && !building.powered)) return;
   if (building.attackTimer > 0 || clock.gameTime < building.nextScanAt) return;
   building.nextScanAt = clock.gameTime + LOOK_EVERY;
   const fire = TOWERS[building.type] ?? fireGuns;

@@ -2,7 +2,7 @@ import { carrierOnDestroyed } from '../air/re-homing';
 import { applyBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { noteBlast } from '../effects/blasts';
-import { nearby } from '../effects/chance';
+import { spawnNear } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
@@ -14,7 +14,7 @@ import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import { peaceShields } from '../world/peace';
 import { cosmeticRandom, random } from '../world/random';
-import { type Attacker, DEATH_KIND, type DeathContext, type EffectKind } from '../world/records/effects';
+import { type Attacker, DEATH_KIND, type DeathContext } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { type ResearchKey, researchArmorPct } from '../world/research';
 import { cheats, clock, field, match, sides } from '../world/state';
@@ -143,20 +143,16 @@ function answer(target: Entity, damage: number, attacker: Attacker | null | unde
 export function showHit(target: Entity, damage: number): void {
   const { x, y } = target;
   spawnEffect('hit', x, y, undefined, undefined, Math.round(damage));
-  for (let i = damage > HEAVY_HIT ? 2 : 1; i > 0; i--) spawnWithin(4, 'spark', x, y);
+  for (let i = damage > HEAVY_HIT ? 2 : 1; i > 0; i--) spawnNear('spark', x, y, 4);
   if (damage >= GREAT_HIT) {
     noteBlast(x, y);
-    spawnWithin(3, 'explosion', x, y);
+    spawnNear('explosion', x, y, 3);
     for (let i = 0; i < 3; i++) spawnEffect('debris', x, y);
     triggerScreenShake(2, 0.15, x, y);
   } else if (damage >= HEAVY_HIT) {
-    spawnWithin(2, 'muzzle', x, y);
+    spawnNear('muzzle', x, y, 2);
   }
   if (!target.isBuilding && target.moveType === 'sea') splashAtHull(target, damage);
-}
-
-function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
-  spawnEffect(kind, nearby(x, px), nearby(y, px));
 }
 
 function splashAtHull(ship: Unit, damage: number): void {

@@ -9,8 +9,8 @@ import { getOil, setOil } from '../world/oil';
 import { random } from '../world/random';
 import type { Attacker, DeathContext } from '../world/records/effects';
 import { field, sides } from '../world/state';
-import type { SideStats } from '../world/statistics';
-import { areAllies, isPlayerSide } from '../world/teams';
+import { isFriendlyFire, statsOf } from '../world/statistics';
+import { isPlayerSide } from '../world/teams';
 import { walkableDropNear } from '../world/tiles';
 import { UDEF } from '../world/units';
 import { watchers } from '../world/watchers';
@@ -73,15 +73,6 @@ function bookKill(side: SideKey, victim: Entity, value: number): void {
   stats.unitsKilled++;
   if (victim.moveType === 'air') stats.killedAircraft++;
   else if (victim.moveType === 'sea') stats.killedShips++;
-}
-
-function statsOf(side: SideKey): SideStats | undefined {
-  return side === 'neutral' ? undefined : sides.gameStats[side];
-}
-
-/** Civilians are everyone's friends, but whoever kills them has killed somebody. */
-export function isFriendlyFire(killer: SideKey, victim: SideKey): boolean {
-  return killer === victim || (killer !== 'neutral' && victim !== 'neutral' && areAllies(killer, victim));
 }
 
 function earnRank(unit: Unit): void {

@@ -142,7 +142,7 @@ export function dreadTryFire(e: Unit, turret: TurretNumber, target: Entity, dama
 const DREAD_RIPPLE = 0.14;
 
 /** Fires the salvo's next barrel when it is due. */
-export function dreadRippleTick(e: Unit, udef: Readonly<UnitDef>, turret: TurretNumber, dt: number): void {
+function dreadRippleTick(e: Unit, udef: Readonly<UnitDef>, turret: TurretNumber, dt: number): void {
   const its = TURRETS[turret];
   if (e[its.left] <= 0) return;
   e[its.timer] -= dt;
@@ -195,7 +195,7 @@ const CELLS: Battery = { mouth: (ship) => dreadCellWorld(ship, 'sam', ship.samAm
 const TACTICAL_SCAN = 1;
 
 /** Launches one tactical missile when able and a contact is found. */
-export function dreadTacticalTick(e: Unit, udef: Readonly<UnitDef>): void {
+function dreadTacticalTick(e: Unit, udef: Readonly<UnitDef>): void {
   if (!udef.tactical || awaitsMissile(e) || e.dtAmmo <= 0 || clock.gameTime < e.dtScanAt) return;
   const contact = tacticalContact(e, udef.tactical.range * TILE * researchRangeMult(e.side, 'tacticalRange'));
   if (!contact || peaceStrikeRefusal(e.side, contact.x, contact.y)) {

@@ -37,7 +37,7 @@ const MEGA_TURRETS = {
 /** The rear turret's guns would sweep the front one within this of dead ahead. */
 export const MEGA_REAR_DEAD = (50 * Math.PI) / 180;
 
-const DREAD_SCALE = 1.15;
+export const DREAD_SCALE = 1.15;
 /** The tubes stand in the order in which they fire; `r` is the radius of the drawn barbette. */
 export const DREAD_TURRETS = {
   1: { ring: 36, r: 12, reach: 34, gaps: [-5.4, -1.8, 1.8, 5.4] },
@@ -52,7 +52,7 @@ const DREAD_CELLS = {
   sam: { x0: 6, dx: -4, y0: 15, dy: 2.2, cols: 3 },
 } as const;
 /** The close-in guns, port and starboard. */
-const DREAD_CIWS = [
+export const DREAD_CIWS = [
   { x: -33, y: -16 },
   { x: -33, y: 16 },
 ] as const;

@@ -1,5 +1,6 @@
 import { spawnDeathEffects } from '../destruction/funnel';
 import { explode } from '../effects/blasts';
+import { spawnNear } from '../effects/bursts';
 import { eitherWay, nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
@@ -7,7 +8,6 @@ import { dealBlast } from '../strikes/blast';
 import { type Entity, isAirTarget, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
-import type { EffectKind } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { selection } from '../world/state';
 import { combatTimeout } from '../world/timers';
@@ -51,8 +51,8 @@ function showBlast({ x, y }: Point): void {
   spawnEffect('shockwave', x, y);
   spawnEffect('distortion', x, y);
   triggerScreenShake(8, 0.5, x, y);
-  for (let i = 0; i < 6; i++) spawnWithin(20, 'debris', x, y);
-  for (let i = 0; i < 5; i++) spawnWithin(15, 'spark', x, y);
+  for (let i = 0; i < 6; i++) spawnNear('debris', x, y, 20);
+  for (let i = 0; i < 5; i++) spawnNear('spark', x, y, 15);
   spawnEffect('scorch', x, y);
 }
 
@@ -83,7 +83,7 @@ function showAftermath({ x, y }: Point): void {
     combatTimeout(
       () => {
         spawnEffect('explosion', bx, by);
-        spawnWithin(5, 'spark', bx, by);
+        spawnNear('spark', bx, by, 5);
         if (i < 2) triggerScreenShake(2, 0.15, bx, by);
       },
       80 + i * 120 + cosmeticRandom() * 80,
@@ -95,12 +95,8 @@ function showAftermath({ x, y }: Point): void {
     combatTimeout(() => risingSmoke(sx, sy, 5, 4), 300 + i * 200 + cosmeticRandom() * 150);
   }
   for (let i = 0; i < 2; i++) {
-    combatTimeout(() => spawnWithin(15, 'fire', x, y), 200 + cosmeticRandom() * 300);
+    combatTimeout(() => spawnNear('fire', x, y, 15), 200 + cosmeticRandom() * 300);
   }
-}
-
-function spawnWithin(px: number, kind: EffectKind, x: number, y: number): void {
-  spawnEffect(kind, nearby(x, px), nearby(y, px));
 }
 
 function risingSmoke(x: number, y: number, speed: number, spread: number): void {

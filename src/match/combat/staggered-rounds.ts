@@ -11,7 +11,7 @@ import { astray } from './weapons/aim';
 import { launchMissile } from './weapons/missiles';
 
 /** Fires a round of the unit after a delay in milliseconds of game time; the round dies with the unit. */
-export function unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
+function unitRoundAfter(e: Unit, fn: () => void, delayMs: number): void {
   if (!(delayMs > 0)) {
     fn();
     return;

@@ -19,7 +19,7 @@ const CELL_RELOAD = 12;
 
 /** Seconds for which the dead stay on the field. Whoever draws them goes by the same times. */
 const BUILDING_LINGER = 2;
-const BODY_LINGER = 4;
+export const BODY_LINGER = 4;
 const UNIT_LINGER = 1;
 
 /** Everything that shoots, heals or blows up in one simulated step of `dt` seconds. */

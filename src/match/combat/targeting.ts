@@ -32,7 +32,7 @@ const IN_REACH_EVERY = 0.15;
 const IN_REACH_JITTER = 0.05;
 
 /** Seconds for which a target that a unit can't get to is left alone. */
-const GIVE_UP_S = 5;
+export const GIVE_UP_S = 5;
 
 /** How far an ordered chase goes on beyond the unit's sight, in px. */
 const LEASH = 8 * TILE;
@@ -49,7 +49,8 @@ function isFairGame(unit: Unit, target: Entity, dSq: number): boolean {
   return !isFriend(unit, target) && canAttack(unit, target, dSq) && !gunsSkipAir(unit, target);
 }
 
-function isGivenUp(unit: Unit, target: Entity): boolean {
+/** It has lately abandoned that target. */
+export function isGivenUp(unit: Unit, target: Entity): boolean {
   return target.id === unit.giveUpId && clock.gameTime < unit.giveUpUntil;
 }
 
@@ -71,7 +72,7 @@ export function seekFight(unit: Unit, def: Readonly<UnitDef>, reach: number, dt:
   const hasLost = hasLostTarget(unit);
   if (hasLost) unit.playerOrder = false;
   if (unit.deployPhase === null) {
-    // Some never look for the next fight, and for others that is a new order, which clears the legs queued behind this one.
+    // Some never look for another fight, and to others it is a new order, which clears the legs behind this one.
     if (hasLost && (def.manualOnly || unit.waypoints)) endAttack(unit);
     else if (!def.manualOnly) lookForFight(unit, def, reach, dt);
   }

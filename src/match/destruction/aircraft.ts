@@ -177,7 +177,7 @@ export function applyCrashTrajectory(
 }
 
 /** The height at which a type flies, as its shadow tells it. */
-export function airCruiseAlt(type: UnitType): number {
+function airCruiseAlt(type: UnitType): number {
   return AIR_GROUND_SHADOW[type]!.dy / AIR_ALT_PROJ;
 }
 
@@ -203,7 +203,7 @@ export function airCrashPeakAlt(type: UnitType): number {
 const AIR_STALL_TIME = 0.3;
 const AIR_STALL_MAX_FRAC = 0.3;
 
-export function airStallTime(fallTime: number): number {
+function airStallTime(fallTime: number): number {
   return Math.min(AIR_STALL_TIME, fallTime * AIR_STALL_MAX_FRAC);
 }
 

@@ -65,7 +65,7 @@ const AIR_SCORCH_MAX = 1.8;
 const PLAIN_WIDTH = 14;
 
 /** A burn mark as wide as the airframe. */
-export function airImpactScorchScale(type: UnitType): number {
+function airImpactScorchScale(type: UnitType): number {
   const width = AIR_GROUND_SHADOW[type]!.rx / PLAIN_WIDTH;
   return Math.max(AIR_SCORCH_MIN, Math.min(AIR_SCORCH_MAX, width));
 }

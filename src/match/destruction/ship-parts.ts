@@ -139,7 +139,7 @@ function throwPart(ship: Unit, death: NavalDeathOutcome, index: number): void {
 }
 
 /** The id of a type's part by its place in the list. */
-export function shipPartAt(type: UnitType, i: number): string {
+function shipPartAt(type: UnitType, i: number): string {
   return SHIP_SIGNATURE_PARTS[type]?.[i] ?? SHIP_PART_FALLBACK;
 }
 

@@ -5,6 +5,7 @@ import { SILO_DOOR_OPEN, siloLaunch } from '../strikes/silo';
 import { updateTacticalAutoTarget } from '../strikes/tactical-auto-target';
 import { updateTacticalStrikeQueue } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
+import { isPumping } from '../world/building-states';
 import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../world/buildings';
 import { BUILD_START_HP_FRAC, type Building } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -92,9 +93,8 @@ export function smoke(building: Building, dt: number): void {
 
 /** Only players are paid here; computer opponents keep their own books. */
 function pumpOil(building: Building, dt: number): void {
-  const { type, side } = building;
-  if (type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM') return;
-  if (building.constructing || building.upgrading || side === 'neutral' || getSlot(side)?.type !== 'human') return;
+  const { side } = building;
+  if (!isPumping(building) || side === 'neutral' || getSlot(side)?.type !== 'human') return;
   const earned = getBuildingIncome(building) * dt;
   setOil(side, getOil(side) + earned);
   safeStats(side).totalOilEarned += earned;

@@ -3,6 +3,7 @@ import { SILO_DOOR_OPEN } from '../strikes/silo';
 import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
 import { TILE } from '../world/match-setup';
+import { ease } from '../world/numbers';
 import type { Point } from '../world/records/geometry';
 import { isWalkable } from '../world/tiles';
 
@@ -101,8 +102,4 @@ export function siloDoorTick(silo: Building, dt: number): void {
     silo.siloDoorT = undefined;
     silo.doorOpen = 0;
   }
-}
-
-function ease(x: number): number {
-  return x * x * (3 - 2 * x);
 }

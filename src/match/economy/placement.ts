@@ -49,7 +49,7 @@ const DERRICK_REACH = 60;
 const PLATFORM_REACH = 90;
 const EXTRACTOR_REACH_LARGE = 1.25;
 
-/** The local cursor's check: the same, and the local side can pay for it. */
+/** What a player is shown before the click: the same, and whether the local side can pay for it. */
 export function canPlaceBuilding(
   type: BuildingType,
   tx: number,
@@ -68,7 +68,7 @@ export function canPlaceBuilding(
 
 /**
  * May `side` put a building of this type with its top-left tile at (tx, ty)? Everybody who builds asks this, so that a
- * site the cursor offered is never refused later. Cost is not asked. A preview gives away no building that the player
+ * site that was offered is never refused later. Cost is not asked. A preview gives away no building that the player
  * doesn't know of.
  */
 export function canPlaceBuildingForSide(
@@ -237,7 +237,7 @@ export function extractorInReach(
 }
 
 /** One extractor is no stepping stone to the next, and neither is a wall. */
-function isBaseBuilding({ type }: Building): boolean {
+export function isBaseBuilding({ type }: Building): boolean {
   return type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM' && type !== 'WALL';
 }
 

@@ -9,7 +9,7 @@ import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { clock, field, frame, match } from '../world/state';
 import { statsTrained } from '../world/statistics';
-import { isInWorld, isWalkable, nearestFreeTile } from '../world/tiles';
+import { isInWorld, isWalkable, nearestFreeTile, tileOf } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
 import { dockSeaSpawn } from './doors';
@@ -185,10 +185,6 @@ function followRally(e: Building, unit: Unit): void {
   issueMove(unit, first.x, first.y);
   // Only now: a move order clears the legs behind it.
   if (others.length) unit.waypoints = others.map(({ x, y }) => ({ type: 'move', x, y }));
-}
-
-function tileOf(at: number): number {
-  return Math.floor(at / TILE);
 }
 
 function isLocal(e: Building): boolean {

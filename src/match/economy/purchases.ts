@@ -1,3 +1,4 @@
+import { isWorking } from '../world/building-states';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../world/buildings';
 import { type Building, beginConstruction, makeBuilding } from '../world/entity';
 import type { SideKey } from '../world/match-setup';
@@ -73,8 +74,7 @@ function upgradeRefusal(building: Building): Refusal | null {
 
 /** The building waits for nothing but its price. */
 export function canUpgrade(building: Building): boolean {
-  const { dead, constructing, upgrading } = building;
-  return !dead && !constructing && !upgrading && upgradePrice(building) !== null;
+  return isWorking(building) && upgradePrice(building) !== null;
 }
 
 /** The price of the next level; null at the top. */
@@ -100,7 +100,7 @@ export function buyResearch(center: Building, key: ResearchKey): Refusal | null 
 }
 
 /** Why the Tech Center can't research that now; null when it can. */
-export function researchRefusal(center: Building, key: ResearchKey): Refusal | null {
+function researchRefusal(center: Building, key: ResearchKey): Refusal | null {
   const { name } = TECH_RESEARCH[key];
   const color = CANNOT_RESEARCH;
   if (center.constructing) return { code: 'busy', text: 'The Tech Center is still being built', color };
@@ -111,7 +111,7 @@ export function researchRefusal(center: Building, key: ResearchKey): Refusal | n
 }
 
 /** The price of the level after all those that the side has or has ordered; null past the top. */
-export function researchPrice(center: Building, key: ResearchKey): number | null {
+function researchPrice(center: Building, key: ResearchKey): number | null {
   const { side } = center;
   const level = pendingResearchLevel(center, key, side === 'neutral' ? null : sides.techResearch[side]);
   return TECH_RESEARCH[key].costs[level] ?? null;

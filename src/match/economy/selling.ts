@@ -4,6 +4,7 @@ import { explode } from '../effects/blasts';
 import { ejectGarrison, stepOut } from '../movement/garrison';
 import { clearTacticalStrikes } from '../strikes/tactical-launcher';
 import { invalidateRadarCache } from '../vision/fog';
+import { isWorking } from '../world/building-states';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
 import { type Building, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
@@ -12,12 +13,10 @@ import { type ResearchKey, TECH_RESEARCH } from '../world/research';
 import { clock, match, selection, sides } from '../world/state';
 import { statsOilSpent } from '../world/statistics';
 import { markBuildingGrid, walkableDropNear } from '../world/tiles';
-import { trainRefund } from './training';
+import { STARTED_SHARE, trainRefund } from './training';
 
 /** What comes back of a building's price and of each level bought. */
 const SALE_SHARE = 0.5;
-/** What comes back of a research that was already in the making; whatever still waited is paid back whole. */
-const STARTED_SHARE = 0.75;
 
 /** Where a transport puts its cargo down: on a ring of this many px, and how many tiles around it are searched. */
 const UNLOAD_RING = 50;
@@ -25,8 +24,6 @@ const UNLOAD_SEARCH = 5;
 
 /** What a sale pays back, in whole oil. */
 export interface SaleRefund {
-  /** For the building itself and its upgrades. */
-  building: number;
   /** For what its queues hold paid up front. */
   prepaid: number;
   total: number;
@@ -37,7 +34,7 @@ export interface SaleRefund {
  * waits for the end of both. A Command Center is never sold.
  */
 export function canSell(b: Building): boolean {
-  return !b.dead && b.type !== 'COMMAND_CENTER' && !b.constructing && !b.upgrading;
+  return b.type !== 'COMMAND_CENTER' && isWorking(b);
 }
 
 /** Sells a building for its owner; answers what that brought. */
@@ -81,9 +78,8 @@ function aircraftNote(moved: { rebased: number; airborne: number } | null): stri
 
 /** What selling the building would pay now. */
 export function sellRefund(b: Building): SaleRefund {
-  const building = ownWorth(b);
   const prepaid = queuedUnits(b) + queuedResearch(b) + b.ammoQueue * (BDEF[b.type].missileCost ?? 0);
-  return { building, prepaid, total: building + prepaid };
+  return { prepaid, total: ownWorth(b) + prepaid };
 }
 
 function ownWorth(b: Building): number {

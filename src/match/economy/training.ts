@@ -12,7 +12,7 @@ import { UDEF, type UnitType } from '../world/units';
 /** The most units that one building's queue holds; a carrier's ends with its deck. */
 export const QUEUE_MAX = 15;
 /** What comes back of a unit that was already in the making; whoever still waited is paid back whole. */
-const STARTED_SHARE = 0.75;
+export const STARTED_SHARE = 0.75;
 
 /** Pays for a unit and puts it in the queue; null when that is done, else why not. */
 export function orderUnit(producer: Entity, type: UnitType): Refusal | null {
@@ -24,7 +24,7 @@ export function orderUnit(producer: Entity, type: UnitType): Refusal | null {
 }
 
 /** Why the producer would not train another unit of the type now; null when it would. */
-export function trainingRefusal(producer: Entity, type: UnitType): Refusal | null {
+function trainingRefusal(producer: Entity, type: UnitType): Refusal | null {
   if (!trainableTypes(producer).includes(type)) return {};
   if (!hasQueueRoom(producer, type)) return { code: 'queue' };
   if (producer.constructing) return { code: 'busy' };
@@ -32,7 +32,7 @@ export function trainingRefusal(producer: Entity, type: UnitType): Refusal | nul
   return getOil(producer.side) < UDEF[type].cost ? { code: 'oil' } : null;
 }
 
-export function trainableTypes(producer: Entity): readonly UnitType[] {
+function trainableTypes(producer: Entity): readonly UnitType[] {
   return (producer.isBuilding ? BDEF[producer.type].canTrain : UDEF[producer.type].carrier?.canTrain) ?? [];
 }
 

@@ -2,11 +2,8 @@ import type { Effect } from '../world/records/effects';
 import { clock, field } from '../world/state';
 import { FRAGMENTS, fly } from './flight';
 import { ageMarks } from './marks';
-import { releaseEffect, trimEffects } from './pool';
+import { EFFECT_CAP, releaseEffect, trimEffects } from './pool';
 import { tickRemains } from './remains';
-
-/** More effects than this are trimmed once a frame; some reach the field past `spawnEffect`. */
-const EFFECT_CAP = 600;
 
 /** A droplet keeps this share of its speed in each 16 ms. */
 const BLOOD_KEEPS = 0.92;

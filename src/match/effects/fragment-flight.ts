@@ -2,7 +2,7 @@ import { cosmeticRandom } from '../world/random';
 import type { Effect } from '../world/records/effects';
 import { shapePiece } from './bursts';
 import { hasRoomForTrails, spawnEffect } from './pool';
-import { addRemains, REMAINS_LIFE } from './remains';
+import { leaveLying, REMAINS_LIFE } from './remains';
 
 /** A burning piece higher than so many px throws an ember, once in so many seconds. */
 const EMBERS_ABOVE = 4;
@@ -68,14 +68,9 @@ function roll(wheel: Effect, dt: number): void {
   wheel.spinRate = speed * WHEEL_TURN * ((wheel.spinRate ?? 0) < 0 ? -1 : 1);
 }
 
-/** From here on it is no effect any more but something that lies on the field. */
 function comeToRest(piece: Effect): void {
   piece.partRest = true;
-  piece.vx = 0;
-  piece.vy = 0;
-  piece.vz = 0;
-  piece.spinRate = 0;
-  const lying = addRemains({
+  leaveLying(piece, {
     kind: 'vpart',
     fx: piece.type as 'vehPart' | 'vehTrack' | 'vehTurret',
     x: piece.x,
@@ -91,5 +86,4 @@ function comeToRest(piece: Effect): void {
     age: piece.age,
     life: REMAINS_LIFE,
   });
-  if (lying) piece.maxLife = piece.age;
 }

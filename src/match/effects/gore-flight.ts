@@ -1,6 +1,6 @@
 import type { Effect, GoreLimbType } from '../world/records/effects';
 import { hasRoomForTrails, spawnEffect } from './pool';
-import { addRemains, REMAINS_LIFE } from './remains';
+import { leaveLying, REMAINS_LIFE } from './remains';
 
 /** A piece that comes down no faster than this stays where it is, px/s. */
 const RESTS_BELOW = 45;
@@ -33,14 +33,9 @@ export function goreFlight(ef: Effect, dt: number): void {
   }
 }
 
-/** From here on it is no effect any more but something that lies on the field. */
 function comeToRest(piece: Effect, limbType: GoreLimbType): void {
   piece.goreRest = true;
-  piece.vx = 0;
-  piece.vy = 0;
-  piece.vz = 0;
-  piece.spinRate = 0;
-  const lying = addRemains({
+  leaveLying(piece, {
     kind: 'part',
     x: piece.x,
     y: piece.y,
@@ -52,7 +47,6 @@ function comeToRest(piece: Effect, limbType: GoreLimbType): void {
     age: piece.age,
     life: REMAINS_LIFE,
   });
-  if (lying) piece.maxLife = piece.age;
 }
 
 /** A machine's piece doesn't bleed. */

@@ -13,7 +13,7 @@ import { blankEffect, resetEffect } from './record';
  */
 
 /** With so many effects alive, each new one makes room for itself and some more. */
-const EFFECT_CAP = 600;
+export const EFFECT_CAP = 600;
 const TRIMMED_AT_ONCE = 20;
 const TRAILS_UP_TO = 420;
 

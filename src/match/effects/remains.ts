@@ -1,4 +1,4 @@
-import type { Remains } from '../world/records/effects';
+import type { Effect, Remains } from '../world/records/effects';
 import { field } from '../world/state';
 
 /** Seconds from the death until its remains are gone, and the last of them in which they fade. */
@@ -8,14 +8,13 @@ const MAX_REMAINS = 240;
 /** Seconds after which a body is no longer drawn by its entity, which leaves the field then, but as remains. */
 export const CORPSE_HANDOVER = 4;
 
-/** Leaves something lying on the field; null when it was not taken. */
-export function addRemains<R extends Remains>(r: R): R | null {
+/** Leaves something lying on the field. */
+export function addRemains(r: Remains): void {
   const { remains } = field;
   if (r.kind === 'corpse' || r.kind === 'wreck') dropEarlier(r.kind, r.e);
   // The list is as long as a battle leaves it; the first to come is the first to go, whatever its age.
   if (remains.length >= MAX_REMAINS) remains.splice(0, remains.length - MAX_REMAINS + 1);
   remains.push(r);
-  return r;
 }
 
 /** Whoever dies a second time leaves one body all the same. */
@@ -23,6 +22,16 @@ function dropEarlier(kind: Remains['kind'], entity: object): void {
   const { remains } = field;
   const place = remains.findIndex((old) => old.kind === kind && 'e' in old && old.e === entity);
   if (place >= 0) remains.splice(place, 1);
+}
+
+/** A thrown piece has come to rest: from here on it is no effect any more but remains. */
+export function leaveLying(piece: Effect, remains: Remains): void {
+  piece.vx = 0;
+  piece.vy = 0;
+  piece.vz = 0;
+  piece.spinRate = 0;
+  piece.maxLife = piece.age;
+  addRemains(remains);
 }
 
 /** Ages what lies on the field and drops what has lain long enough. */

@@ -3,6 +3,7 @@ import { SLOT_BASES, T_BRIDGE, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile } from '../world/records/ground';
 import { inlandBase } from '../world/start-positions';
 import { ground, match } from '../world/state';
+import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
 import { installMap } from './generator/install';
@@ -18,7 +19,7 @@ const FORMAT = 'drovanemap';
 const VERSION = 2;
 
 /** Longer names would only swell the lobby settings that carry them. */
-const LONGEST_NAME = 80;
+export const LONGEST_NAME = 80;
 
 const GOOD = '#88ffbb';
 const BAD = '#ff6644';
@@ -46,11 +47,9 @@ export function writeMapFile(name?: string): MapFile {
 /** A sound map, or the one text that tells what is wrong with it. */
 type ReadMap = { map: LoadedMap; error?: undefined } | { map?: undefined; error: string };
 
-type Unread = Partial<Record<keyof MapFile, unknown>>;
-
 /** Reads the text of a map file; nothing in the game changes. */
 export function decodeDrovanemap(text: string): ReadMap {
-  let file: Unread | null;
+  let file: Unchecked<MapFile> | null;
   try {
     file = JSON.parse(text);
   } catch (error) {
@@ -60,7 +59,7 @@ export function decodeDrovanemap(text: string): ReadMap {
 }
 
 /** The same for a map within another file. Reasons name a wrong field and not its value, which may be anything. */
-export function readMapFile(file: Unread | null): ReadMap {
+export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
   if (file?.format !== FORMAT) return { error: 'Not an .drovanemap file (unknown format)' };
   const { version, seaOil } = file;
   if (typeof version !== 'number' || version > VERSION) return { error: 'Unsupported version' };
@@ -70,7 +69,7 @@ export function readMapFile(file: Unread | null): ReadMap {
 }
 
 /** Reads a map that came from outside, without its offshore deposits. */
-export function readMap({ name, width, height, tileData }: Unread): ReadMap {
+export function readMap({ name, width, height, tileData }: Unchecked<MapFile>): ReadMap {
   if (width !== 160 && width !== 320) return { error: 'Invalid width (must be 160 or 320)' };
   if (height !== width) return { error: 'Width and height must match' };
   if (typeof tileData !== 'string' || tileData === '') return { error: 'Missing or invalid tileData' };

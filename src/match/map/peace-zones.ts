@@ -34,7 +34,7 @@ function nearestSide(spawns: readonly BaseSpawn[], tx: number, ty: number): Side
 }
 
 /** Finds the edges between tiles whose owners are not allied. */
-export function buildPeaceBorders(): void {
+function buildPeaceBorders(): void {
   const { peaceCells: cells, MAP_W, MAP_H } = ground;
   const borders: [number, number, number, number][] = [];
   if (cells) {

@@ -1,7 +1,9 @@
 import { airStraightOn } from '../air/flight';
 import { endAttack, minRangeBackOff } from '../combat/attack-orders';
 import { getAttackRange } from '../combat/attack-rules';
-import { deployedFlag, type Entity, getById, type Unit } from '../world/entity';
+import { GIVE_UP_S } from '../combat/targeting';
+import { standoffShare } from '../orders/attacks';
+import { type Entity, getById, type Unit } from '../world/entity';
 import { bearing, distBetween } from '../world/geometry';
 import { reachDSq } from '../world/grids';
 import { TILE } from '../world/match-setup';
@@ -10,6 +12,7 @@ import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
 import { enterBunker } from './boarding';
+import { isPlanted } from './deploying';
 import { cancelQueuedPath, queuePath } from './path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
 import { legEnd, startQueuedLeg, turnPatrol } from './patrol';
@@ -33,11 +36,6 @@ const LEAN = 14;
 const MAX_FAILURES = 3;
 /** Searches in a row of a stuck unit that bring it no tile nearer. */
 const STUCK_MAX_TRIES = 3;
-/** Seconds for which a target that was given up isn't taken up again. */
-const GIVE_UP_S = 5;
-/** Where an aircraft with rockets hovers, as a share of its range; one that must close in has no more than 2 tiles. */
-const STANDOFF = 0.75;
-const STANDOFF_MIN_RANGE = 2;
 /** A hover point this near the wanted one will do, in px: a new one every frame would be waste. */
 const SAME_POINT = 1;
 
@@ -76,11 +74,6 @@ function shouldClose(unit: Unit, missing: number): boolean {
   return routeEnded(unit) && !unit.pathPending && !unit.holdPos && clock.gameTime >= unit.repathCooldown;
 }
 
-/** It keeps its target and fires again once that comes back into reach. */
-function isPlanted(unit: Unit): boolean {
-  return unit.deployPhase !== null || unit[deployedFlag(unit)];
-}
-
 // ---------------------------------------------------------------- the target is gone
 
 function loseTarget(unit: Unit, def: Readonly<UnitDef>): void {
@@ -117,8 +110,7 @@ export function giveUpTarget(unit: Unit): void {
 
 /** Straight there. Who has rockets keeps off. */
 function flyTo(unit: Unit, def: Readonly<UnitDef>, target: Entity, distance: number): void {
-  const keepsOff = def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket);
-  const share = keepsOff ? (unit.range * STANDOFF) / distance : 0;
+  const share = standoffShare(unit, def, distance);
   const x = target.x + (unit.x - target.x) * share;
   const y = target.y + (unit.y - target.y) * share;
   const present = unit.path[0];

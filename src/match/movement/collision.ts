@@ -1,6 +1,7 @@
 import type { Unit } from '../world/entity';
 import { airGridQuery, buildingGridQuery, footprints, gridQuery } from '../world/grids';
 import { T_BRIDGE, T_WATER, TILE } from '../world/match-setup';
+import { TAU } from '../world/numbers';
 import { peaceActive } from '../world/peace';
 import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
@@ -15,7 +16,6 @@ import { unitRadius } from './unit-tick';
  * stand on. Only the unit whose turn it is moves; the others do the same in their own turn.
  */
 
-const TAU = Math.PI * 2;
 /** Turns by it from id to id never fall together, so a heap of units parts in all directions. */
 const SPREAD_ANGLE = 2.399;
 

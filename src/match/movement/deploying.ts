@@ -45,6 +45,11 @@ export function deployStations(unit: Unit, def: UnitDef, dt: number): void {
   else if (def.deployTime) runByRate(unit, def.deployTime, def.retractTime ?? def.deployTime, dt);
 }
 
+/** It stands set up, or is on the way there or back: it can't drive. */
+export function isPlanted(unit: Unit): boolean {
+  return unit.deployPhase !== null || unit[deployedFlag(unit)];
+}
+
 /** Tells a unit to stand set up, or to pack up; false when it does so already or can't now. */
 export function setDeployed(unit: Unit, deploy: boolean): boolean {
   if (unit.deployPhase || unit.state === 'garrisoned' || unit[deployedFlag(unit)] === deploy) return false;

@@ -110,7 +110,7 @@ function isPointless(leg: WaypointLeg): boolean {
 }
 
 /**
- * An order as any other, but one that leaves the rest of the queue as it is. Hundreds may start theirs with one click, so
+ * An order as any other, but one that leaves the rest of the queue as it is. Hundreds may set off with one click, so
  * their searches take turns.
  */
 function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {

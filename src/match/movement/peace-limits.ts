@@ -19,7 +19,7 @@ export function peaceStepOk(side: SideKey, x0: number, y0: number, x1: number, y
 }
 
 /** How deep in a closed zone the point lies for the side, px; the same for all points far from any way out. */
-export function peaceDepth(side: SideKey, wx: number, wy: number): number {
+function peaceDepth(side: SideKey, wx: number, wy: number): number {
   const tx = Math.floor(wx / TILE);
   const ty = Math.floor(wy / TILE);
   if (!peaceBlocked(side, tx, ty)) return 0;

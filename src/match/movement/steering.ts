@@ -10,7 +10,7 @@ import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
 import { carryCargo, enterBunker, takeAboard } from './boarding';
 import { pathContinue } from './path/queue';
-import { lineOfSight, segClearOfBuildings } from './path/smoothing';
+import { BUILDING_MARGIN, lineOfSight, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
@@ -21,9 +21,8 @@ const ON_FOOT = 10;
 /** How near a waypoint counts as reached, in px; half of it on foot. */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
-/** How far from a waypoint a unit may have been shoved past it, in px, and what it keeps off buildings. */
+/** How far from a waypoint a unit may have been shoved past it, in px. */
 const SHOVED_WITHIN = 3 * TILE;
-const BUILDING_MARGIN = 10;
 /** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
 const SLOW_WITHIN = 60;
 const MIN_SLOW = 0.4;

@@ -103,7 +103,7 @@ const RADII: { readonly [type in UnitType]?: number } = {
 };
 
 /** How much room a unit of this kind takes, px; `u` may be a probe with only a type. */
-export function unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | undefined): number {
+function unitRadiusOf(u: Pick<Unit, 'type'>, uDef: Readonly<UnitDef> | undefined): number {
   const radius = RADII[u.type];
   if (radius !== undefined) return radius;
   if (!uDef) return 12;

@@ -4,12 +4,13 @@ import { haltUnit } from '../orders/moves';
 import { BDEF, type BuildingType } from '../world/buildings';
 import { type Entity, getById } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { type SeatKey, TILE } from '../world/match-setup';
+import type { SeatKey } from '../world/match-setup';
 import { getOil, setOil } from '../world/oil';
 import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
 import { random } from '../world/random';
 import { getSlot } from '../world/seats';
 import { clock, field } from '../world/state';
+import { tileOf } from '../world/tiles';
 import { aiChatEvent } from './chat/candidates';
 import { aiChatTick } from './chat/speaking';
 import { aiCcDefeatRule, aiSideOut } from './defeat';
@@ -130,7 +131,7 @@ function costOf(type: BuildingType): number {
 }
 
 /** Stops a side's units, so that its next owner finds them idle where they stand. */
-export function aiTakeoverHaltUnits(side: SeatKey): void {
+function aiTakeoverHaltUnits(side: SeatKey): void {
   for (const unit of field.entities) {
     if (unit.isBuilding || unit.dead || unit.side !== side) continue;
     if (unit.state === 'docked' || unit.state === 'garrisoned') continue;
@@ -188,8 +189,4 @@ function firstOf(side: SeatKey, fits: (entity: Entity) => boolean): Entity | nul
 
 function isCommandCenter(entity: Entity): boolean {
   return entity.type === 'COMMAND_CENTER';
-}
-
-function tileOf(px: number): number {
-  return Math.floor(px / TILE);
 }

@@ -1,3 +1,4 @@
+import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import type { Point } from '../world/records/geometry';
 
@@ -11,6 +12,11 @@ export function distanceToNearest({ x, y }: Readonly<Point>, places: readonly Re
   let leastSq = Number.POSITIVE_INFINITY;
   for (const place of places) leastSq = Math.min(leastSq, (place.x - x) ** 2 + (place.y - y) ** 2);
   return Math.sqrt(leastSq);
+}
+
+/** The same place in tiles. */
+export function inTiles({ x, y }: Readonly<Point>): Point {
+  return { x: x / TILE, y: y / TILE };
 }
 
 /** A step aside along one axis, up to so far either way: those who are sent to one place don't crowd on one point. */

@@ -2,13 +2,13 @@ import { hooks } from '../world/hooks';
 import { AI_PERSONALITIES, type PersonalityKey } from '../world/personalities';
 import { getLocalSlot, type Slot } from '../world/seats';
 import { match } from '../world/state';
+import { REFUSED } from '../world/tones';
 import { aiTeardownState, attachAIToSlot, changePersonality, updateAIForSlot } from './life-cycle';
 import { opponents } from './turn';
 
 /* The player at this machine can let a computer opponent play the own side, and watch. */
 
 const DONE = '#44ddff';
-const REFUSED = '#ffaa44';
 
 /** Who plays the next time; a match that begins leaves it as it is. */
 const choice = { playerAIPersonality: 'normal' as PersonalityKey };

@@ -1,4 +1,4 @@
-import { isFriendlyFire } from '../combat/death-accounting';
+import { isFriendlyFire } from '../world/statistics';
 import { type Watchers, watchers } from '../world/watchers';
 import { aiCalmNoteHit, aiCalmNoteStrike } from './calm/grievances';
 import { aiChatEvent } from './chat/candidates';

@@ -17,6 +17,7 @@ import type { Point } from '../world/records/geometry';
 import type { GroupOutcome, Refusal } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
+import { REFUSED, REFUSED_MS } from '../world/tones';
 import { UDEF, type UnitDef } from '../world/units';
 import { issueMoveFormation } from './formations';
 import { forgetInterruptedOrder, forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
@@ -29,9 +30,6 @@ const STANDOFF_MIN_RANGE = 2;
 
 /** So many of a group have their way searched for with the order; the rest of a large one takes its turn. */
 const SET_OFF_AT_ONCE = 3;
-
-const REFUSED = '#ffaa44';
-const REFUSED_MS = 2500;
 
 // ---------------------------------------------------------------- at an entity
 
@@ -137,8 +135,8 @@ function closeIn(unit: Unit, def: Readonly<UnitDef>, target: Entity, viaQueue: b
 const aim = { x: 0, y: 0 };
 
 function findAim(unit: Unit, def: Readonly<UnitDef>, target: Entity): void {
-  if (unit.moveType === 'air' && def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket)) {
-    const share = (unit.range * STANDOFF) / distBetween(unit, target);
+  const share = unit.moveType === 'air' ? standoffShare(unit, def, distBetween(unit, target)) : 0;
+  if (share > 0) {
     aim.x = target.x + (unit.x - target.x) * share;
     aim.y = target.y + (unit.y - target.y) * share;
     return;
@@ -146,6 +144,12 @@ function findAim(unit: Unit, def: Readonly<UnitDef>, target: Entity): void {
   aim.x = target.x + (random() * 2 - 1) * JITTER;
   aim.y = target.y + (random() * 2 - 1) * JITTER;
   if (shootsAcrossShore(unit, target)) aimForFiringTile(unit, target);
+}
+
+/** Where an aircraft with rockets hovers, as a share of its way back from the target; others fly up to it. */
+export function standoffShare(unit: Unit, def: Readonly<UnitDef>, distance: number): number {
+  const keepsOff = def.range > STANDOFF_MIN_RANGE && (def.fighterMissile || def.infantryRocket);
+  return keepsOff ? (unit.range * STANDOFF) / distance : 0;
 }
 
 /** Ships shoot at every building from the water; the others only at what they can't get to. */

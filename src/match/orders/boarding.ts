@@ -3,7 +3,7 @@ import type { Building, Entity, Unit } from '../world/entity';
 import type { CargoType } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { field } from '../world/state';
-import { FOOT_SOLDIERS } from '../world/type-sets';
+import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
 import { issueMove } from './moves';
 
@@ -53,4 +53,8 @@ export function carriesOther(transport: Unit, kind: CargoType): boolean {
 export function freePlaces({ type, cargo }: Unit, kind: CargoType): number {
   const { carryCapInf = 0, carryCapVeh = 0 } = UDEF[type];
   return Math.max(0, (kind === 'infantry' ? carryCapInf : carryCapVeh) - (cargo?.length ?? 0));
+}
+
+export function isTransport({ type }: Unit): boolean {
+  return TRANSPORT_TYPES.has(type);
 }

@@ -7,9 +7,9 @@ import { assignPlaces } from './assignment';
 
 /* Where a group of bombers aims its great bombs, so that each falls on ground of its own. */
 
-/** Great bombs are aimed so many blast radii apart. */
+/** How far the blast of a great bomb reaches, px, and how many such lengths apart they are aimed. */
+export const MOAB_RADIUS = 200;
 const MOAB_PATTERN_K = 1.5;
-const MOAB_RADIUS = 200;
 /** Up to so many aim points lie on a ring, more on a lattice that reaches this many rows from its middle. */
 const RING_UP_TO = 6;
 const LATTICE = 4;
@@ -22,7 +22,7 @@ export function moabPattern(units: readonly Unit[], cx: number, cy: number, spre
 }
 
 /** `n` aim points around (cx, cy) for bombs with blast radius `r`. */
-export function moabPatternPoints(n: number, cx: number, cy: number, r: number, spread = 1): Point[] {
+function moabPatternPoints(n: number, cx: number, cy: number, r: number, spread = 1): Point[] {
   if (n <= 1) return [{ x: cx, y: cy }];
   const gap = r * MOAB_PATTERN_K * spread;
   const offsets = n <= RING_UP_TO ? ring(n, gap) : lattice(gap).slice(0, n);

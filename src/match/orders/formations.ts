@@ -22,7 +22,7 @@ interface SlotOffset {
 }
 
 /** The places of a group of `n` around the point it is sent to: rows from the top, filled from the left. */
-export function getFormationOffsets(n: number): SlotOffset[] {
+function getFormationOffsets(n: number): SlotOffset[] {
   const columns = Math.ceil(Math.sqrt(n));
   const rows = Math.ceil(n / columns);
   return Array.from({ length: n }, (_, i) => ({

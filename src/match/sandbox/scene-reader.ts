@@ -1,10 +1,12 @@
 import { readMapFile } from '../map/map-file';
 import { BDEF, type BuildingType } from '../world/buildings';
 import { type SeatKey, TILE, ZOOM_MAX, ZOOM_MIN } from '../world/match-setup';
+import { clamp } from '../world/numbers';
 import { knownPersonality } from '../world/personalities';
 import type { LoadedMap } from '../world/records/ground';
 import { isResearchFlag, type ResearchKey, type SideResearch, TECH_RESEARCH } from '../world/research';
 import { isSeatKey } from '../world/seats';
+import { isRecord, type Unchecked } from '../world/unchecked';
 import { UDEF, type UnitType } from '../world/units';
 import { ABUNDANT_OIL } from './mode';
 import {
@@ -24,9 +26,6 @@ import {
   type UnitRecord,
 } from './scene';
 
-/** What came from outside: a member may hold anything, or be missing. */
-type Unread<T> = { readonly [member in keyof T]?: unknown };
-
 /** Reads a scene file and changes nothing; throws an `Error` with one text for the player when it can't be used. */
 export function sbDecodeScene(text: unknown): DecodedScene {
   const file = parse(text);
@@ -40,16 +39,16 @@ export function sbDecodeScene(text: unknown): DecodedScene {
     map,
     sides: Array.isArray(file.sides) ? file.sides.map(readSide).filter((side) => side !== null) : [],
     entities,
-    view: readView(isObject(file.view) ? file.view : {}),
+    view: readView(isRecord(file.view) ? file.view : {}),
     skipped: listed.length - entities.length,
   };
 }
 
 /** The file's members, once it is clear that this is a scene of a known version. */
-function parse(text: unknown): Unread<SceneFile> {
+function parse(text: unknown): Unchecked<SceneFile> {
   if (typeof text !== 'string') throw new Error('No scene data');
   if (text.length > LONGEST_SCENE) throw new Error(TOO_LONG);
-  let file: Unread<SceneFile> | null;
+  let file: Unchecked<SceneFile> | null;
   try {
     file = JSON.parse(text);
   } catch {
@@ -68,37 +67,37 @@ function parse(text: unknown): Unread<SceneFile> {
 const MOST_OIL = 10_000_000;
 
 function readSide(raw: unknown): SideRecord | null {
-  if (!isObject<SideRecord>(raw) || !isSeatKey(raw.side)) return null;
+  if (!isRecord<SideRecord>(raw) || !isSeatKey(raw.side)) return null;
   return {
     side: raw.side,
-    team: held(whole(raw.team) ?? 0, 0, 8),
+    team: clamp(whole(raw.team) ?? 0, 0, 8),
     personality: knownPersonality(raw.personality),
-    oil: held(finite(raw.oil) ?? ABUNDANT_OIL, 0, MOST_OIL),
+    oil: clamp(finite(raw.oil) ?? ABUNDANT_OIL, 0, MOST_OIL),
     god: raw.god === true,
     ai: raw.ai === 'full' || raw.ai === 'units' ? raw.ai : 'off',
     mode: raw.mode === 'guard' ? 'guard' : 'hunt',
-    research: isObject<SideResearch>(raw.research) ? readResearch(raw.research) : {},
+    research: isRecord<SideResearch>(raw.research) ? readResearch(raw.research) : {},
   };
 }
 
-function readResearch(raw: Unread<SideResearch>): Partial<SideResearch> {
+function readResearch(raw: Unchecked<SideResearch>): Partial<SideResearch> {
   const known: { [key in ResearchKey]?: number | boolean } = {};
   for (const key of Object.keys(TECH_RESEARCH) as ResearchKey[]) {
     const level = typeof raw[key] === 'boolean' ? Number(raw[key]) : whole(raw[key]);
     if (level === undefined) continue;
-    known[key] = isResearchFlag(key) ? level > 0 : held(level, 0, TECH_RESEARCH[key].maxLevel);
+    known[key] = isResearchFlag(key) ? level > 0 : clamp(level, 0, TECH_RESEARCH[key].maxLevel);
   }
   return known as Partial<SideResearch>;
 }
 
-function readView(raw: Unread<SceneFile['view']>): DecodedScene['view'] {
+function readView(raw: Unchecked<SceneFile['view']>): DecodedScene['view'] {
   const zoom = finite(raw.zoom);
   return {
     fog: raw.fog === true,
     playAs: isSeatKey(raw.playAs) ? raw.playAs : 'player',
     camX: finite(raw.camX),
     camY: finite(raw.camY),
-    zoom: zoom === undefined ? undefined : held(zoom, ZOOM_MIN, ZOOM_MAX),
+    zoom: zoom === undefined ? undefined : clamp(zoom, ZOOM_MIN, ZOOM_MAX),
   };
 }
 
@@ -109,7 +108,7 @@ function readEntities(listed: readonly unknown[], map: LoadedMap): EntityRecord[
   const kept: EntityRecord[] = [];
   const placeOf = new Map<number | undefined, number>();
   for (const [place, raw] of listed.entries()) {
-    const record = isObject<BuildingRecord & UnitRecord>(raw) ? readEntity(raw, map) : null;
+    const record = isRecord<BuildingRecord | UnitRecord>(raw) ? readEntity(raw, map) : null;
     if (!record) continue;
     placeOf.set(place, kept.length);
     kept.push(record);
@@ -144,7 +143,7 @@ function isBaseFor(host: EntityRecord, aircraft: UnitRecord): boolean {
   return base?.canTrain.includes(aircraft.t) ?? false;
 }
 
-function readEntity(raw: Unread<BuildingRecord & UnitRecord>, map: LoadedMap): EntityRecord | null {
+function readEntity(raw: Unchecked<BuildingRecord | UnitRecord>, map: LoadedMap): EntityRecord | null {
   const { t, s } = raw;
   if (typeof t !== 'string' || !isSeatKey(s)) return null;
   if (Object.hasOwn(BDEF, t)) return readBuilding(raw, t as BuildingType, s, map);
@@ -152,7 +151,7 @@ function readEntity(raw: Unread<BuildingRecord & UnitRecord>, map: LoadedMap): E
 }
 
 function readBuilding(
-  raw: Unread<BuildingRecord>,
+  raw: Unchecked<BuildingRecord>,
   t: BuildingType,
   s: SeatKey,
   { width, height }: LoadedMap,
@@ -170,9 +169,9 @@ function readBuilding(
     lv: whole(raw.lv),
     am: whole(raw.am),
     at: raw.at === 0 ? 0 : undefined,
-    aq: held(whole(raw.aq) ?? 0, 0, BDEF[t].maxAmmo ?? 0),
+    aq: clamp(whole(raw.aq) ?? 0, 0, BDEF[t].maxAmmo ?? 0),
     rk,
-    rt: rk && held(finite(raw.rt) ?? 0, 0, TECH_RESEARCH[rk].time),
+    rt: rk && clamp(finite(raw.rt) ?? 0, 0, TECH_RESEARCH[rk].time),
     rq: Array.isArray(raw.rq) ? raw.rq.filter(isResearchKey).slice(0, LONGEST_RESEARCH_QUEUE) : undefined,
   };
 }
@@ -183,7 +182,12 @@ function isResearchKey(key: unknown): key is ResearchKey {
   return typeof key === 'string' && Object.hasOwn(TECH_RESEARCH, key);
 }
 
-function readUnit(raw: Unread<UnitRecord>, t: UnitType, s: SeatKey, { width, height }: LoadedMap): UnitRecord | null {
+function readUnit(
+  raw: Unchecked<UnitRecord>,
+  t: UnitType,
+  s: SeatKey,
+  { width, height }: LoadedMap,
+): UnitRecord | null {
   const x = finite(raw.x) ?? -1;
   const y = finite(raw.y) ?? -1;
   if (x < 0 || x >= width * TILE || y < 0 || y >= height * TILE) return null;
@@ -196,22 +200,18 @@ function readUnit(raw: Unread<UnitRecord>, t: UnitType, s: SeatKey, { width, hei
     y,
     a: finite(raw.a) ?? 0,
     hp: finite(raw.hp),
-    v: held(whole(raw.v) ?? 0, 0, 3),
+    v: clamp(whole(raw.v) ?? 0, 0, 3),
     g: flag(raw.g),
     in: whole(raw.in),
     hb: whole(raw.hb),
     dk: flag(raw.dk),
     dp: deployable || mobileRadar ? flag(raw.dp) : undefined,
     sub: subDive ? flag(raw.sub) : undefined,
-    am: maxAmmo && am !== undefined ? held(Math.round(am), 0, maxAmmo) : undefined,
+    am: maxAmmo && am !== undefined ? clamp(Math.round(am), 0, maxAmmo) : undefined,
   };
 }
 
 // ---------------------------------------------------------------- members
-
-function isObject<T>(value: unknown): value is Unread<T> {
-  return typeof value === 'object' && value !== null;
-}
 
 function finite(value: unknown): number | undefined {
   return Number.isFinite(value) ? (value as number) : undefined;
@@ -223,8 +223,4 @@ function whole(value: unknown): number | undefined {
 
 function flag(value: unknown): 1 | undefined {
   return value === 1 ? 1 : undefined;
-}
-
-function held(value: number, lowest: number, highest: number): number {
-  return Math.max(lowest, Math.min(value, highest));
 }

@@ -1,3 +1,4 @@
+import { LONGEST_NAME } from '../map/map-file';
 import type { BuildingType } from '../world/buildings';
 import type { SeatKey } from '../world/match-setup';
 import type { PersonalityKey } from '../world/personalities';
@@ -118,8 +119,6 @@ export interface UnitRecord {
 export function isBuildingRecord(record: EntityRecord): record is BuildingRecord {
   return 'tx' in record;
 }
-
-const LONGEST_NAME = 80;
 
 /** A name that fits into a message, whatever was given. */
 export function sceneNameOf(name: unknown): string {

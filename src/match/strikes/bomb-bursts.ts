@@ -43,7 +43,7 @@ function burstOnLand(x: number, y: number): void {
 }
 
 /** The great blast on land: one effect draws its whole sequence. */
-export function moabBlastFx(x: number, y: number): void {
+function moabBlastFx(x: number, y: number): void {
   hooks.playExplosion?.(x, y, true);
   layEffect('moabblast', x, y, MOAB_LIFE).seed = 1000 * cosmeticRandom();
   spawnEffect('scorch', x, y);

@@ -1,5 +1,6 @@
 import { spread } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
+import { MOAB_RADIUS } from '../orders/bomb-pattern';
 import { isAirTarget, type Unit } from '../world/entity';
 import { missileFxEvent } from '../world/guest-notes';
 import { hooks } from '../world/hooks';
@@ -20,7 +21,6 @@ import { laySmoke } from './trails';
 const FALL = 0.42;
 const TORPEDO_FALL = 0.4;
 const MOAB_FALL = 2;
-const MOAB_RADIUS = 200;
 /** How steeply the chute brakes the great bomb. */
 const MOAB_DRIFT_K = 4.4;
 

@@ -71,7 +71,7 @@ function isSeen(m: Missile, network: readonly Unit[]): boolean {
 }
 
 /** Cells come back one at a time; a launch throws away what the next one had of it. */
-export function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBattery>, dt: number): void {
+function tickInterceptorStock(e: Unit, { max, reload }: Readonly<InterceptorBattery>, dt: number): void {
   e.interceptCooldown = Math.max(0, e.interceptCooldown - dt);
   let ammo = e.ammo ?? max;
   if (ammo < max) e.ammoReloadTimer += dt;
@@ -112,7 +112,7 @@ export function cullInterceptSpec(): Pick<InterceptorBattery, 'extraThreats'> {
 const INTERCEPT_TIER = 1e12;
 
 /** Missiles aimed into its cover come first, then those that pass through it, and aircraft only when there is none. */
-export function pickInterceptTarget(
+function pickInterceptTarget(
   e: Unit,
   spec: Readonly<InterceptorBattery>,
   missiles: readonly Missile[],
@@ -158,7 +158,7 @@ export function isHostileInReach(plane: Unit, e: Entity, airRange: number): bool
 const LAUNCH_PUFFS: Puffs = { across: 3, down: 3, life: 0.9, moreLife: 0.6, drift: 13, fall: -13, moreFall: 26 };
 
 /** Launches an interceptor at a missile or an aircraft. */
-export function launchInterceptor(e: Unit, spec: Readonly<InterceptorBattery>, target: InterceptTarget): Missile {
+function launchInterceptor(e: Unit, spec: Readonly<InterceptorBattery>, target: InterceptTarget): Missile {
   const ammo = e.ammo ?? spec.max;
   const { x, y } = interceptorCellWorld(e, spec, Math.max(0, ammo - 1));
   const flight = interceptorFlightFor(e, spec);
@@ -200,7 +200,7 @@ export function launchInterceptor(e: Unit, spec: Readonly<InterceptorBattery>, t
 }
 
 /** Research quickens the flight and leaves its shape: what is done in less time is done at a greater speed. */
-export function interceptorFlightFor(e: Entity, spec: Readonly<InterceptorBattery>): InterceptorFlight {
+function interceptorFlightFor(e: Entity, spec: Readonly<InterceptorBattery>): InterceptorFlight {
   const flight = { ...INTERCEPTOR_FLIGHT, ...spec.flight };
   const k = interceptorSpeedMult(e, spec);
   flight.riseDur /= k;
@@ -223,7 +223,7 @@ export function interceptorCellOffset({ cells, max }: Readonly<InterceptorBatter
 }
 
 /** Launch cell `i` in the world. The cells empty from the last one back. */
-export function interceptorCellWorld(e: Unit, spec: Readonly<InterceptorBattery>, i: number): Point {
+function interceptorCellWorld(e: Unit, spec: Readonly<InterceptorBattery>, i: number): Point {
   const { x, y } = interceptorCellOffset(spec, i);
   const cos = Math.cos(e.facingAngle);
   const sin = Math.sin(e.facingAngle);

@@ -86,7 +86,7 @@ const RISE_PUFFS: Puffs = { across: 3, down: 3, life: 1.1, moreLife: 0.6, drift:
 const BURN_PUFFS: Puffs = { across: 1.5, down: 1.5, life: 0.45, moreLife: 0.3, drift: 3, fall: -2, moreFall: -4 };
 
 /** A battery's climbs out of its cell, tips over towards its target and burns after it. */
-export function flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
+function flyVlsInterceptor(m: Missile, dt: number, isChasing: boolean, onScreen: boolean): void {
   const flight = m.flight ?? INTERCEPTOR_FLIGHT;
   const isRising = m.phase === 'rising';
   if (isRising) climb(m, flight);
@@ -128,7 +128,7 @@ function hasMet(m: Missile, fromX: number, fromY: number, threat: Missile, dt: n
 }
 
 /** The squared distance at which the way from one point to another passes the origin. */
-export function interceptSweptR2(ax: number, ay: number, bx: number, by: number): number {
+function interceptSweptR2(ax: number, ay: number, bx: number, by: number): number {
   const wayX = bx - ax;
   const wayY = by - ay;
   const along = nearestOnWay(wayX, wayY, -ax, -ay);
@@ -148,7 +148,7 @@ function shootDown(m: Missile, threat: Missile): void {
 }
 
 /** A battery's interceptor strikes an aircraft; true when it destroyed a Shadow Drone outright. */
-export function resolveInterceptorAirHit(m: Missile, plane: Entity): boolean {
+function resolveInterceptorAirHit(m: Missile, plane: Entity): boolean {
   const isKill = !plane.isBuilding && !!UDEF[plane.type].shadowDrone && random() < (m.shadowKill ?? 0);
   // Enough for whatever armour the drone may have.
   const damage = Math.max(m.airDamage ?? 0, isKill ? Math.ceil(plane.hp / 0.7) + 1 : 0);

@@ -1,6 +1,7 @@
 import type { Building } from '../world/entity';
 import { peaceStrikeRefusal } from '../world/peace';
 import type { Refusal, RefusalCode } from '../world/records/orders';
+import { REFUSED } from '../world/tones';
 
 /*
  * Silos, Shadow Launchers and Tactical Launchers are told a place, and answer whether they strike it.
@@ -10,7 +11,6 @@ import type { Refusal, RefusalCode } from '../world/records/orders';
 export type LauncherBlock = 'busy' | 'constructing' | 'upgrading' | 'unpowered' | 'noAmmo' | 'reloading' | 'outOfRange';
 
 /** The colours of what a launcher answers. */
-export const REFUSED = '#ffaa44';
 export const FAILED = '#ff4444';
 export const TOO_FAR = '#ff6644';
 

@@ -42,7 +42,7 @@ function secondsToNext(launcher: Building): number {
 }
 
 /** Why a launcher cannot send a drone to the point; null when it can. */
-export function shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
+function shadowBlock(launcher: Building, wx: number, wy: number): LauncherBlock | null {
   if (launcher.constructing) return 'constructing';
   if (!launcher.powered) return 'unpowered';
   if (!launcher.ammo) return 'noAmmo';
@@ -69,7 +69,6 @@ function launchDrone(launcher: Building, wx: number, wy: number): void {
   const drone = makeUnit('SHADOW_DRONE', launcher.x, launcher.y - 10, launcher.side);
   drone.shadowTargetX = wx;
   drone.shadowTargetY = wy;
-  drone.wobblePhase = cosmeticRandom() * 2 * Math.PI;
   const flight = distBetween(drone, { x: wx, y: wy }) / UDEF.SHADOW_DRONE.speed;
   drone.shadowMaxAge = Math.min(LONGEST_LIFE, Math.max(SHORTEST_LIFE, flight + SPARE_SECONDS));
   drone.noSelect = true;

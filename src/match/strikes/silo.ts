@@ -37,7 +37,7 @@ const REASONS: BlockReasons = [
 ];
 
 /** Why a silo cannot fire at the point; null when it can. */
-export function siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null {
+function siloBlock(silo: Building, wx: number, wy: number): LauncherBlock | null {
   if (silo.constructing || silo.upgrading) return 'busy';
   if (!silo.powered) return 'unpowered';
   if (silo.attackTimer > 0) return 'reloading';

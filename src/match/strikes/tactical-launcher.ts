@@ -1,6 +1,7 @@
 import { vetDamage } from '../combat/attack-rules';
 import { dreadCellWorld } from '../combat/mounts';
 import { getAttackRate } from '../combat/reload';
+import { isRunning } from '../world/building-states';
 import { BDEF } from '../world/buildings';
 import { type Building, type Entity, getById, type Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
@@ -13,16 +14,9 @@ import type { Missile, StrikeOrder } from '../world/records/strikes';
 import { researchDamageMult, researchRangeMult } from '../world/research';
 import { clock, field, frame, match } from '../world/state';
 import { areAllies } from '../world/teams';
+import { REFUSED } from '../world/tones';
 import type { UnitDef } from '../world/units';
-import {
-  type BlockReasons,
-  barredByPeace,
-  FAILED,
-  type LauncherBlock,
-  REFUSED,
-  refusalFor,
-  TOO_FAR,
-} from './launchers';
+import { type BlockReasons, barredByPeace, FAILED, type LauncherBlock, refusalFor, TOO_FAR } from './launchers';
 import { tlFreeIn, tlQueueLen, tlSpare } from './tactical-queue';
 import { launchTacticalRound, showTubeLaunch, strikableId } from './tactical-round';
 
@@ -93,7 +87,7 @@ interface TacticalPick extends Record<TacticalBlock, number> {
  * Chooses the launcher that fires at a point now: a preferred one before any other, then the nearest, then the lower
  * id, so that a guest finds the same one as its host. Changes nothing.
  */
-export function pickTacticalLauncher(
+function pickTacticalLauncher(
   launchers: readonly Building[],
   wx: number,
   wy: number,
@@ -142,12 +136,12 @@ function isAhead(launcher: Building, dSq: number, best: Building | null, bestSq:
 const SAME_MOMENT = 1e-6;
 
 /** The launcher that a strike waits on while none can fire: the one that is free soonest, then the nearest. */
-export function tacticalQueueLauncher(launchers: readonly Building[], wx: number, wy: number): Building | null {
+function tacticalQueueLauncher(launchers: readonly Building[], wx: number, wy: number): Building | null {
   let best: Building | null = null;
   let bestIn = Number.POSITIVE_INFINITY;
   let bestSq = Number.POSITIVE_INFINITY;
   for (const launcher of launchers) {
-    if (!isInService(launcher) || tlSpare(launcher) <= 0 || !reaches(launcher, wx, wy)) continue;
+    if (!isRunning(launcher) || tlSpare(launcher) <= 0 || !reaches(launcher, wx, wy)) continue;
     const dSq = distSq(launcher, { x: wx, y: wy });
     const freeIn = tlFreeIn(launcher);
     const isAsSoon = Math.abs(freeIn - bestIn) <= SAME_MOMENT;
@@ -157,10 +151,6 @@ export function tacticalQueueLauncher(launchers: readonly Building[], wx: number
     bestSq = dSq;
   }
   return best;
-}
-
-function isInService({ dead, constructing, upgrading, powered }: Building): boolean {
-  return !dead && !constructing && !upgrading && powered;
 }
 
 // ---------------------------------------------------------------- firing
@@ -204,7 +194,7 @@ export function tacticalOutlook(
   const pick = pickTacticalLauncher(launchers, wx, wy, preferredIds);
   const taker = pick.best ?? tacticalQueueLauncher(launchers, wx, wy);
   if (taker) return { taker, refusal: null };
-  if (launchers.some((one) => isInService(one) && !!one.ammo && reaches(one, wx, wy))) {
+  if (launchers.some((one) => isRunning(one) && !!one.ammo && reaches(one, wx, wy))) {
     const { side } = launchers[0]!;
     const onOrder = roundsOnOrder(frame.frameBuildings.filter((one) => one.side === side));
     return { taker, refusal: { code: 'reload', ...emptyStockpile(onOrder) } };
@@ -231,7 +221,7 @@ export function launchFrom(launcher: Building, wx: number, wy: number, targetId:
 export function stockAfterStrike(launchers: readonly Building[]): { isLast: boolean; note: Saying | undefined } {
   const free = (of: readonly Building[]) => of.reduce((sum, launcher) => sum + Math.max(0, tlSpare(launcher)), 0);
   return {
-    isLast: free(launchers.filter(isInService)) <= 0,
+    isLast: free(launchers.filter(isRunning)) <= 0,
     note: free(launchers) <= 0 ? emptyStockpile(roundsOnOrder(launchers)) : undefined,
   };
 }
@@ -270,7 +260,7 @@ export function updateTacticalStrikeQueue(launcher: Building): void {
   if (waiting === 0) return;
   // A round that went elsewhere costs the last strike that counted on it.
   strikeQueue.length = dead ? 0 : Math.min(waiting, launcher.ammo ?? 0);
-  if (strikeQueue.length > 0 && isInService(launcher) && launcher.attackTimer <= 0) {
+  if (strikeQueue.length > 0 && isRunning(launcher) && launcher.attackTimer <= 0) {
     strikeNext(launcher, strikeQueue.shift()!);
   }
   if (strikeQueue.length !== waiting && launcher.side === match.localSide) clock.uiDirty = true;

@@ -234,6 +234,11 @@ export const BDEF: Readonly<Record<BuildingType, Readonly<BuildingDef>>> = {
   },
 };
 
+/** The levels from which a silo outranges those of the first, carries a warhead, and one that parts. */
+export const SILO_REACH_LEVEL = 2;
+export const SILO_WARHEAD_LEVEL = 3;
+export const SILO_SPLITTER_LEVEL = 4;
+
 /** The types that can be upgraded. A value here takes the place of the same field in the type's own row. */
 // biome-ignore format: price first, then what each level brings
 export const UPGRADE_DATA: { readonly [type in BuildingType]?: Readonly<UpgradeDef> } = {

@@ -403,7 +403,6 @@ export class EntityFields {
   awacsResume = false;
   awacsAuto = false;
   awacsBank = 0;
-  awacsBankHold: number | undefined = undefined;
   awacsPrevA = 0;
   awacsPrevT = NEVER;
   awacsDome = 0;
@@ -434,9 +433,7 @@ export class EntityFields {
   shadowMaxAge = 120;
   shadowTargetX: number | null = null;
   shadowTargetY: number | null = null;
-  wobblePhase = 0;
   buzzTimer = 0;
-  shadowShotDown = false;
   shadowLossCounted = false;
 
   // Civilians, animals, and what a unit leaves on the ground and in the air.

@@ -17,9 +17,6 @@ import { frame, ground } from './state';
 /** Edge of a cell: two tiles. */
 const CELL = 64;
 
-/** A first-seen query gives up beyond this many cells a centre; 30 tiles of radius touch 961. */
-const MAX_CENTRE_CELLS = 4096;
-
 /** The cells of a grid. */
 interface CellGrid {
   cols: number;
@@ -341,53 +338,51 @@ function resultFor<T extends Entity>(grid: FlatGrid<T>, size: number): T[] {
   return grid.results[sizeClass];
 }
 
-// ---------------------------------------------------------------- many queries in one pass
+// ---------------------------------------------------------------- around many places at once
 
 let visited = new Uint32Array(0);
 let pass = 0;
+const met: Entity[] = [];
 
-/** Opens a pass in which every cell is visited once. */
-export function combatStampBegin(): void {
+/**
+ * Fills `out` with the accepted entities near any of the centres, each once, in the order in which a query for each
+ * centre would first meet them.
+ */
+export function combatFirstSeenInto<T extends Entity>(
+  out: T[],
+  centres: readonly Readonly<Point>[],
+  r: number,
+  accept: (entity: Entity) => entity is T,
+): void {
+  beginPass();
+  for (let i = 0; i < centres.length; i++) meetNewcomers(centres[i].x, centres[i].y, r);
+  out.length = 0;
+  for (let i = 0; i < met.length; i++) {
+    const entity = met[i];
+    if (accept(entity)) out.push(entity);
+  }
+  met.length = 0;
+}
+
+/** In a pass every cell is visited once. */
+function beginPass(): void {
   const cells = combatGrid.cols * combatGrid.rows;
   if (visited.length !== cells) visited = new Uint32Array(cells);
   pass++;
 }
 
-/** Appends what `combatQuery` would answer, less the cells that the pass has visited. */
-export function combatQueryStamped(out: Entity[], x: number, y: number, r: number): Entity[] {
+/** Adds what `combatQuery` would answer, less the cells that the pass has visited. */
+function meetNewcomers(x: number, y: number, r: number): void {
   const { cols, starts, items } = combatGrid;
-  if (!setBox(combatGrid, x, y, r)) return out;
+  if (!setBox(combatGrid, x, y, r)) return;
   for (let row = box.row0; row <= box.row1; row++) {
     const end = row * cols + box.col1;
     for (let cell = row * cols + box.col0; cell <= end; cell++) {
       if (visited[cell] === pass) continue;
       visited[cell] = pass;
-      for (let i = starts[cell]; i < starts[cell + 1]; i++) out.push(items[i]);
+      for (let i = starts[cell]; i < starts[cell + 1]; i++) met.push(items[i]);
     }
   }
-  return out;
-}
-
-const seen: Entity[] = [];
-
-/**
- * Fills `out` with the accepted entities near any of the centres, each once, in the order in which a query for each
- * centre would first meet them. False, with `out` as it was, when the radius is too large for that.
- */
-export function combatFirstSeenInto(
-  out: Entity[],
-  centres: readonly Point[],
-  r: number,
-  accept: (entity: Entity) => boolean,
-): boolean {
-  if ((Math.floor((2 * r) / CELL) + 1) ** 2 > MAX_CENTRE_CELLS) return false;
-  combatStampBegin();
-  seen.length = 0;
-  for (let i = 0; i < centres.length; i++) combatQueryStamped(seen, centres[i].x, centres[i].y, r);
-  out.length = 0;
-  for (let i = 0; i < seen.length; i++) if (accept(seen[i])) out.push(seen[i]);
-  seen.length = 0;
-  return true;
 }
 
 // ---------------------------------------------------------------- reach of a building

@@ -21,6 +21,9 @@ export const FOG_HIDDEN = 0;
 export const FOG_SEEN = 1;
 export const FOG_VISIBLE = 2;
 
+/** The numbers that a team can have; 0 is none. */
+export const TEAMS = 8;
+
 /** The sides that have a seat. */
 export type SeatKey = 'player' | 'player2' | 'player3' | 'player4' | 'enemy' | 'enemy2' | 'enemy3' | 'enemy4';
 

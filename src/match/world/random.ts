@@ -1,8 +1,5 @@
-/** The state of one stream of chance: a 32-bit counter that every draw moves on. */
-type Stream = { state: number };
-
-const outcomes: Stream = { state: 1 };
-const cosmetics: Stream = { state: 2 };
+const outcomes: Dice = { state: 1 };
+const cosmetics: Dice = { state: 2 };
 
 /** Starts both streams anew; the same seed gives the same match. */
 export function seedChance(seed: number): void {
@@ -12,7 +9,7 @@ export function seedChance(seed: number): void {
 
 /** A number in [0, 1) that may decide what happens in the match. */
 export function random(): number {
-  return draw(outcomes);
+  return roll(outcomes);
 }
 
 /** A number between two others that may decide what happens in the match. */
@@ -22,13 +19,18 @@ export function randomBetween(from: number, to: number): number {
 
 /** A number in [0, 1) for what is only seen or heard; drawing it never changes an outcome. */
 export function cosmeticRandom(): number {
-  return draw(cosmetics);
+  return roll(cosmetics);
 }
 
-/** Mulberry32: small, quick and even enough for dice. */
-function draw(stream: Stream): number {
-  stream.state = (stream.state + 0x6d2b79f5) | 0;
-  let t = Math.imul(stream.state ^ (stream.state >>> 15), 1 | stream.state);
+/** Any seed will do. Every roll moves it on. */
+interface Dice {
+  state: number;
+}
+
+/** A number in [0, 1). Mulberry32: small, quick, and the same on every machine. */
+export function roll(dice: Dice): number {
+  dice.state = (dice.state + 0x6d2b79f5) | 0;
+  let t = Math.imul(dice.state ^ (dice.state >>> 15), 1 | dice.state);
   t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
   return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
 }

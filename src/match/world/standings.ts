@@ -1,3 +1,4 @@
+import { isPumping } from './building-states';
 import type { Building, Entity } from './entity';
 import type { SeatKey, SideKey } from './match-setup';
 import { type Slot, sideDisplayName } from './seats';
@@ -61,11 +62,6 @@ function emptyRow(slot: Slot, eliminatedAt: number, localSide: SideKey | null): 
     local: slot.side === localSide,
     ai: slot.aiTakeover,
   };
-}
-
-function isPumping(building: Building): boolean {
-  const { type, constructing, upgrading } = building;
-  return (type === 'OIL_DERRICK' || type === 'OIL_PLATFORM') && !constructing && !upgrading;
 }
 
 // ---------------------------------------------------------------- from the host to its guests

@@ -153,10 +153,10 @@ export function statsDamage(
 }
 
 /** Civilians are everyone's friends, but whoever shoots them has done damage. */
-function isFriendlyFire(attacker: SideKey, target: SideKey): boolean {
+export function isFriendlyFire(attacker: SideKey, target: SideKey): boolean {
   return attacker === target || (attacker !== 'neutral' && target !== 'neutral' && areAllies(attacker, target));
 }
 
-function statsOf(side: SideKey): SideStats | undefined {
+export function statsOf(side: SideKey): SideStats | undefined {
   return side === 'neutral' ? undefined : sides.gameStats[side];
 }

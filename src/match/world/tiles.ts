@@ -11,7 +11,12 @@ export const walking = { pathIgnoreBuildings: false };
 
 /** The tile under a world point. */
 export function worldToTile(wx: number, wy: number): Tile {
-  return { tx: Math.floor(wx / TILE), ty: Math.floor(wy / TILE) };
+  return { tx: tileOf(wx), ty: tileOf(wy) };
+}
+
+/** The same on one axis. */
+export function tileOf(px: number): number {
+  return Math.floor(px / TILE);
 }
 
 /** What lies on a tile; grass off the map and before there is one. */
@@ -116,7 +121,7 @@ export function nearestInWorld(x: number, y: number, margin = 0): Point {
 }
 
 /** Pixels that every unit keeps from the edge of the world. */
-const WORLD_MARGIN = 8;
+export const WORLD_MARGIN = 8;
 
 export function keepInsideWorld(unit: Unit): void {
   unit.x = inside(unit.x, ground.WORLD_W, WORLD_MARGIN);

@@ -63,7 +63,7 @@ export type MoveType = 'land' | 'sea' | 'air' | 'amphibious';
  * What it is: a person, another walker (an animal, a dog or a man of steel), a vehicle on tracks, wheels or legs, a
  * ship's hull, or an aircraft that hangs from rotors or flies as one airframe.
  */
-export type Body = 'person' | 'walker' | 'tracks' | 'wheels' | 'legs' | 'hull' | 'rotors' | 'airframe';
+type Body = 'person' | 'walker' | 'tracks' | 'wheels' | 'legs' | 'hull' | 'rotors' | 'airframe';
 
 /** What a weapon may engage. */
 export type AttackType = 'land' | 'air' | 'sea' | 'both' | 'none';

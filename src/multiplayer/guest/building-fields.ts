@@ -1,12 +1,12 @@
 import { announceBuilt, announceUpgrade } from '../../match/economy/building-tick';
-import { BDEF, type BuildingType } from '../../match/world/buildings';
+import { BDEF, type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity } from '../../match/world/entity';
 import type { Point } from '../../match/world/records/geometry';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { fog } from '../../match/world/state';
 import { UDEF } from '../../match/world/units';
-import { amount, id, ifSound, keyOf, listOf, number, orNull, place, point, refill } from '../checks';
+import { amount, id, ifSound, keyOf, levelUpTo, listOf, number, orNull, place, point, refill } from '../checks';
 import { BUILDING_GROUPS, byType } from '../wire/groups';
 
 /** Lays on a building what its record tells beside place, hit points, state and death. */
@@ -40,7 +40,7 @@ const TAKEN: Readonly<Record<BuildingType, readonly Take[]>> = byType(BDEF, BUIL
 });
 
 function takeLevel(building: Building, record: SentRecord): void {
-  const level = amount(record.upgradeLevel) || 1;
+  const level = levelUpTo(UPGRADE_DATA[building.type]?.maxLevel ?? 1, record.upgradeLevel) || 1;
   if (level !== building.upgradeLevel) fog.radarCacheDirty = true;
   building.upgradeLevel = level;
   building.upgrading = record.upgrading === true;

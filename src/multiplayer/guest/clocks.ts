@@ -113,10 +113,9 @@ export function mpGameClockNote(gameTime: unknown): void {
   following.mpGameClockErr = 0;
 }
 
-/** The match is over: the clock stands where the host's does. */
+/** The match is over: the clock goes back to where the host's has stopped, which the last snapshot has told. */
 export function mpGameClockStop(): void {
-  clock.gameTime += following.mpGameClockErr;
-  following.mpGameClockErr = 0;
+  clock.gameTime += following.mpGameClockErr - Math.min(following.mpGameClockAge, TIME_HOLD);
 }
 
 /** The correction in seconds to add to a guest's game clock for a step of `dt` seconds. */

@@ -1,11 +1,11 @@
 import { SLOT_SIDES, T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../../match/world/match-setup';
 import { rebuildOilCache } from '../../match/world/oil-spots';
 import { fog, ground, match } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
 import { flag, id, listOf, number, oneOf, optional, point, shape } from '../checks';
 import { page } from '../hooks';
 import { groundRecord } from '../host/tick';
 import { following } from '../net';
-import { isRecord } from '../session/clean-settings';
 import { MP_MAP_KEYS, type SentGround, type SentSnapshot } from '../wire/snapshot';
 
 /**

@@ -1,9 +1,9 @@
 import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
 import { applyTargetingOptics, applyWallMaterial, type ResearchKey, TECH_RESEARCH } from '../../match/world/research';
 import { fog, match, sides } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
 import { amount } from '../checks';
 import { following } from '../net';
-import { isRecord } from '../session/clean-settings';
 import { mpAnnounceResearch } from './announcements';
 
 /** Takes over what the sides know, with everything that follows from it on this machine. */

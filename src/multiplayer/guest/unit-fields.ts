@@ -1,5 +1,6 @@
 import { f6RailFire, rapierOpenBay } from '../../match/air/air-to-air';
 import { vetMult } from '../../match/combat/attack-rules';
+import { RANK_KILLS } from '../../match/combat/death-accounting';
 import { spawnEffect } from '../../match/effects/pool';
 import { takePosture } from '../../match/movement/submarines';
 import { deployedFlag, type Unit } from '../../match/world/entity';
@@ -7,7 +8,7 @@ import { NEVER } from '../../match/world/entity-fields';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { fog, match } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
-import { amount, id, ifSound, keyOf, number, numbers, oneOf, place, refill, stock } from '../checks';
+import { amount, id, ifSound, keyOf, levelUpTo, number, numbers, oneOf, place, refill, stock } from '../checks';
 import { ACTIVITY, byType, EQUIPMENT } from '../wire/groups';
 import { takeAirOperation } from './building-fields';
 import { mpFxLeadS } from './event-queue';
@@ -66,7 +67,7 @@ const ACTIVITY_TAKEN: TakeByType = byType(UDEF, ACTIVITY, {
 });
 
 function takeRank(unit: Unit, record: SentRecord, isNew: boolean): void {
-  const rank = amount(record.vetLevel);
+  const rank = levelUpTo(RANK_KILLS.length, record.vetLevel);
   if (rank === unit.vetLevel) return;
   if (rank > unit.vetLevel && !isNew) spawnEffect('vetup', unit.x, unit.y);
   const { hp, attack } = UDEF[unit.type];
@@ -79,7 +80,8 @@ function takeRank(unit: Unit, record: SentRecord, isNew: boolean): void {
 
 /** Shots that show on the aircraft itself are told by nothing else. */
 function takeAmmo(unit: Unit, record: SentRecord, isNew: boolean): void {
-  const ammo = amount(record.ammo);
+  // Each round has its place.
+  const ammo = Math.floor(amount(record.ammo));
   const hasFired = !isNew && ammo < unit.ammo!;
   unit.ammo = ammo;
   unit.ammoReloadTimer = amount(record.ammoReloadTimer);

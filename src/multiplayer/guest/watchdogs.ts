@@ -1,8 +1,9 @@
 import { hooks } from '../../match/world/hooks';
 import { clock, field, match } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
+import { number } from '../checks';
 import { machine, page } from '../hooks';
 import { following, net, starting } from '../net';
-import { isRecord } from '../session/clean-settings';
 import { mpSend } from '../session/connection';
 import type { SentSnapshot } from '../wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../wire/world-sum';
@@ -60,7 +61,7 @@ const LOG_EVERY_MS = 60_000;
 
 /** Compares this guest's world with the sum that a full snapshot carries of the host's: see `wire/world-sum`. */
 export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
-  if (stateHash === undefined) return;
+  if (!number(stateHash)) return;
   const { sum, count } = localSum(slotOil);
   if (sum === stateHash) {
     following.mpDesyncStreak = 0;

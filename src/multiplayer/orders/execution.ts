@@ -6,10 +6,10 @@ import { match } from '../../match/world/state';
 import { machine } from '../hooks';
 import { hosting } from '../net';
 import { mpSendAck, type Outcome } from './acknowledgement';
-import { isFormation, mpHoldPart, type OrderPart } from './formations';
 import { mpTellRecipient } from './oil-gifts';
 import type { Command } from './order-fields';
-import { isRequest, mpRunRequest } from './session';
+import { isFormation, mpHoldPart, type OrderPart } from './parts';
+import { isRequest, mpRunRequest } from './requests';
 import { withinSight } from './targets';
 
 /** An order that a guest has sent and the host has checked. */

@@ -10,9 +10,9 @@ import { mpGuestWireOk, mpNoteGuestWire } from '../session/version-gate';
 import { mpSendAck, mpSendReceipt } from './acknowledgement';
 import { mpLogCmd } from './command-log';
 import { type GuestCommand, mpCmdKey, mpRunCmd } from './execution';
-import { readPart } from './formations';
 import { type Command, readCommand } from './order-fields';
 import type { CmdMessage } from './pacer';
+import { readPart } from './parts';
 
 /** What a seat has used up since its window opened: orders of one kind, or ms of the host's time. */
 export interface RateWindow {

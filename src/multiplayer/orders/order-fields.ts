@@ -1,8 +1,8 @@
 import type { Order } from '../../match/order';
 import { BDEF } from '../../match/world/buildings';
-import type { Unchecked } from '../../match/world/records/guest-records';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { isSeatKey } from '../../match/world/seats';
+import type { Unchecked } from '../../match/world/unchecked';
 import { UDEF } from '../../match/world/units';
 import { anything, type Check, flag, id, keyOf, listOf, number, oneOf, optional, orNull, point, text } from '../checks';
 import { MAX_CMD_UNITS, type Received, type SeatRequest } from '../messages';

@@ -4,6 +4,7 @@ import { BDEF } from '../../match/world/buildings';
 import { hooks } from '../../match/world/hooks';
 import type { RefusalCode } from '../../match/world/records/orders';
 import { TECH_RESEARCH } from '../../match/world/research';
+import { REFUSED } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { machine } from '../hooks';
 import type { Received } from '../messages';
@@ -44,7 +45,6 @@ function sayOnce(text: string, colour: string, restMs: number): boolean {
 
 // ---------------------------------------------------------------- refusals
 
-const REFUSED = '#ffaa44';
 const FAILED = '#ff4444';
 const TOO_LITTLE = '#ff6644';
 const NO_RESEARCH = '#ff8844';

@@ -5,8 +5,8 @@ import { MAX_CMD_UNITS, type SeatRequest } from '../messages';
 import { following, net } from '../net';
 import { mpAwaitAck } from './acknowledgement';
 import { mpLogCmd } from './command-log';
-import { isFormation, MAX_BATCH_PARTS } from './formations';
 import { type CmdMessage, mpPacedSend } from './pacer';
+import { isFormation, MAX_BATCH_PARTS } from './parts';
 
 /** Sends an order to the host, with the oil that it has cost here already. Does nothing unless this machine is a guest. */
 export function mpSendCmd(cmd: Order | SeatRequest, paid = 0): void {

@@ -20,7 +20,7 @@ export function withinSight(order: Order, seat: SeatKey): Order | null {
 }
 
 /** Whether a seat can know of a target. It says nothing of whether the target is a legal one. */
-export function mpSeatMayTarget(seat: SeatKey, targetId: number | undefined): boolean {
+function mpSeatMayTarget(seat: SeatKey, targetId: number | undefined): boolean {
   const target = getById(targetId);
   if (!target || target.dead || areAllies(target.side, seat) || mpSeatReveals(seat)) return true;
   if (hosting.mpSeatKnown.get(seat)?.held.has(target.id)) return true;

@@ -1,11 +1,11 @@
-import { SLOT_BASES, SLOT_COLORS, SLOT_SIDES } from '../../match/world/match-setup';
+import { SLOT_BASES, SLOT_COLORS, SLOT_SIDES, TEAMS } from '../../match/world/match-setup';
 import { knownPersonality } from '../../match/world/personalities';
 import { isSeatKey, type Slot } from '../../match/world/seats';
+import { isRecord } from '../../match/world/unchecked';
 import { NAME_MAX_CHARS } from '../../relay/protocol';
 
-const TEAMS = 8;
-/** What could be read as markup. */
-const MARKUP = /[<>&"']/g;
+/** What could be read as markup, and characters without a shape, which turn a line around or hide a name. */
+const MISCHIEF = /[<>&"'\p{Cc}\p{Cf}]/gu;
 
 /** A slot as a host sent it, cut down to what this game could have made itself. */
 export function mpCleanSlot(
@@ -36,9 +36,9 @@ export function mpCleanSpawns(raw: unknown): Record<number, number> {
   return picks;
 }
 
-/** A name that came from somebody else: without markup, at most 20 characters, and `missing` where there is none. */
+/** A name that came from somebody else: without mischief, at most 20 characters, and `missing` where there is none. */
 export function cleanName(sent: unknown, missing: string): string {
-  return readText(sent).replace(MARKUP, '').slice(0, NAME_MAX_CHARS) || missing;
+  return readText(sent).replace(MISCHIEF, '').trim().slice(0, NAME_MAX_CHARS) || missing;
 }
 
 /** A text from outside; empty for anything else. */
@@ -63,10 +63,6 @@ export function readJson(text: string): unknown {
   } catch {
     return null;
   }
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }
 
 function isWholeBelow(value: unknown, limit: number): value is number {

@@ -1,12 +1,13 @@
 import { hooks } from '../../match/world/hooks';
 import { clock, match } from '../../match/world/state';
-import { CLOSE_CODES, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
+import { isRecord } from '../../match/world/unchecked';
+import { CLOSE_CODES, HOST_LEFT, type RelayMessage, SERVER_STOPPED } from '../../relay/protocol';
 import { machine, page, type Timer } from '../hooks';
 import type { Message } from '../messages';
 import { following, lobby, net, newLobby, newStart, OWN_RELAY, starting } from '../net';
 import { mpPaceReset } from '../orders/pacer';
 import { decodeSnapshotFrame } from '../wire/frame';
-import { isRecord, readJson } from './clean-settings';
+import { readJson } from './clean-settings';
 import { onMpMessage } from './dispatch';
 import { mpLagSocketReset } from './lag';
 import { onSnapshot } from './match-messages';
@@ -149,14 +150,15 @@ function dropSocket(): void {
 }
 
 function onConnectionLost(code: number, reason: string): void {
+  const isHostGone = !match.isHost && code === CLOSE_CODES.stopped && reason === SERVER_STOPPED;
   if (!match.isMultiplayer) {
-    onLobbyLost(code);
-    return;
+    // A relay that stops together with its host may not get to say it.
+    if (isHostGone) mpLobbyEnded(HOST_LEFT);
+    else onLobbyLost(code);
+  } else if (!mpMatchIsPast()) {
+    if (isHostGone) mpGiveUpToMenu('The host closed the game — returning to the menu');
+    else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
   }
-  if (mpMatchIsPast()) return;
-  const isGameClosed = !match.isHost && code === CLOSE_CODES.stopped && reason === SERVER_STOPPED;
-  if (isGameClosed) mpGiveUpToMenu('The host closed the game — returning to the menu');
-  else if (!mpLoadOwnDropNote() && !mpTryRejoinAfterDrop()) onLostForGood();
 }
 
 /** Whether the player only reads the statistics any more: who leaves now, or is lost, is of no interest. */
@@ -196,16 +198,21 @@ export function mpGiveUpToMenu(reason: string, keepSeat = false): void {
   // Whatever came over it now could only lead back into the match.
   closeLobbySocket();
   hooks.showNotification?.(reason, LOST, 5000);
-  later(LEAVE_MS, () => page.returnToMenu?.());
+  later(LEAVE_MS, () => returnWithReason(reason));
 }
 
-/** The relay has closed the lobby: back to the menu, which says why. */
+/** The relay has closed the lobby: back to the menu. */
 export function mpLobbyEnded(reason: string): void {
   if (clock.gameRunning) return;
   const text = reason.slice(0, REASON_LENGTH) || 'The lobby was closed.';
-  page.returnToMenu?.();
-  page.mpSetLobbyStatus?.(text, 'red');
+  returnWithReason(text);
   hooks.showNotification?.(text, LOBBY_CLOSED, 6000);
+}
+
+/** The menu keeps the reason for whoever was away from the screen. */
+function returnWithReason(reason: string): void {
+  page.returnToMenu?.();
+  page.mpSetLobbyStatus?.(reason, 'red');
 }
 
 // ---------------------------------------------------------------- from one room to the next

@@ -10,10 +10,11 @@ import {
 } from '../../match/world/match-setup';
 import type { LoadedMap } from '../../match/world/records/ground';
 import { match, type VictoryCondition } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
 import { page } from '../hooks';
 import type { LobbySettings, MapPayload, Received } from '../messages';
 import { lobby } from '../net';
-import { isRecord, mpCleanSlot, mpCleanSpawns, oneOf } from './clean-settings';
+import { mpCleanSlot, mpCleanSpawns, oneOf } from './clean-settings';
 import { mpSend } from './connection';
 import { mpLobbyGuest, mpLobbyHost } from './rooms';
 

@@ -7,12 +7,12 @@ import { getActiveSlots, getLocalSlot, getSlot } from '../../match/world/seats';
 import { clock, field, perSeat, sides } from '../../match/world/state';
 import { type HistorySample, newSideStats, type SideStats } from '../../match/world/statistics';
 import { teamKeyOf } from '../../match/world/teams';
+import { isRecord } from '../../match/world/unchecked';
 import { signed } from '../checks';
 import { mpGameClockStop } from '../guest/clocks';
 import { mpFxDrain } from '../guest/event-queue';
 import { machine } from '../hooks';
 import type { Received } from '../messages';
-import { isRecord } from './clean-settings';
 
 // ---------------------------------------------------------------- while others fight on
 

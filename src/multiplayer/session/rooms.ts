@@ -2,11 +2,12 @@ import { hooks } from '../../match/world/hooks';
 import { getHumanSlots, type Slot } from '../../match/world/seats';
 import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
 import { MAX_PLAYERS } from '../../relay/protocol';
 import { machine, page } from '../hooks';
-import type { Received } from '../messages';
+import { type Received, ROOM_CODE_LENGTH } from '../messages';
 import { lobby, net, starting } from '../net';
-import { cleanName, isRecord, readText, readWhole } from './clean-settings';
+import { cleanName, readText, readWhole } from './clean-settings';
 import { mpAssignCoPilot } from './co-pilot';
 import { mpLobbyEnded, mpSend } from './connection';
 import { sendLobbySettings } from './lobby-settings';
@@ -22,7 +23,6 @@ const ROSTER_DELAY_MS = 250;
 const RTT_STEP_MS = 10;
 const LONGEST_RTT_MS = 9999;
 
-const CODE_LENGTH = 6;
 /** How a room's code is told in an invitation. */
 const INVITED_CODE = /ROOM CODE\W*([A-Z0-9]{4,6})\b/;
 
@@ -70,7 +70,7 @@ export function onJoinedRoom(message: Received<'JOINED_ROOM'>): void {
 }
 
 function enterRoom(message: Received<'ROOM_CREATED' | 'JOINED_ROOM'>): void {
-  lobby.mpRoomCode = readText(message.code).slice(0, CODE_LENGTH);
+  lobby.mpRoomCode = readText(message.code).slice(0, ROOM_CODE_LENGTH);
   page.clearLobbyChat?.();
   mpResetLobbyStatus();
   mpNoteSeatToken(message);
@@ -175,7 +175,7 @@ export function onLobbyStatus({ pid, ready, rtt }: Received<'LOBBY_STATUS'>): vo
 }
 
 /** Tells every guest how all are, once for all the changes of a moment. */
-export function mpQueueRoster(): void {
+function mpQueueRoster(): void {
   if (!mpLobbyHost() || net.mpRosterTimer) return;
   net.mpRosterTimer = machine.after(ROSTER_DELAY_MS, () => {
     net.mpRosterTimer = null;
@@ -233,7 +233,7 @@ function readRtt(sent: unknown): number | null {
 }
 
 /** Forgets who was ready, and how everybody's connection was. */
-export function mpResetLobbyStatus(): void {
+function mpResetLobbyStatus(): void {
   net.mpRosterTimer?.cancel();
   net.mpRosterTimer = null;
   lobby.mpLobbyReady = false;
@@ -248,7 +248,7 @@ export function mpResetLobbyStatus(): void {
 /** Reads a room code out of whatever text holds it; at most six characters. */
 export function mpExtractRoomCode(text: string): string {
   const capitals = text.toUpperCase();
-  return INVITED_CODE.exec(capitals)?.[1] ?? capitals.replace(/[^A-Z0-9]/g, '').slice(0, CODE_LENGTH);
+  return INVITED_CODE.exec(capitals)?.[1] ?? capitals.replace(/[^A-Z0-9]/g, '').slice(0, ROOM_CODE_LENGTH);
 }
 
 /** The line that invites a friend; empty without a room. */

@@ -13,10 +13,11 @@ import {
 import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
 import { teamKeyOf } from '../../match/world/teams';
+import { isRecord } from '../../match/world/unchecked';
 import { page } from '../hooks';
 import type { Received } from '../messages';
 import { lobby, net, newStart, starting } from '../net';
-import { isRecord, readText } from './clean-settings';
+import { readText } from './clean-settings';
 import { later, mpSend } from './connection';
 import { lobbySettings, mpDecodeLoadedMap, sendLobbySettings, takeSettings } from './lobby-settings';
 import { mpLobbyHost } from './rooms';

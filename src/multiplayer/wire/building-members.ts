@@ -1,7 +1,7 @@
 import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { Building } from '../../match/world/entity';
 import { BUILDING_GROUPS, byType } from './groups';
-import { hundredths, type Listener, type Telling, tellAirOperation, unlessEmpty } from './telling';
+import { hundredths, type Listener, type Telling, tellAirOperation, tellAmmo, unlessEmpty } from './telling';
 
 /** What guests learn of a building beside place, hit points, state and death. */
 export function tellBuilding(building: Building, to: Listener): void {
@@ -55,11 +55,6 @@ function tellResearch({ researchKey, researchQueue, researchTimer }: Building, t
 
 function tellGarrison({ garrisoned }: Building, to: Listener): void {
   to.atOnce('garrisoned', garrisoned);
-}
-
-function tellAmmo({ ammo, ammoReloadTimer }: Building, to: Listener): void {
-  to.atOnce('ammo', ammo);
-  to.clock('ammoReloadTimer', ammoReloadTimer);
 }
 
 function tellBoughtAmmo({ ammoQueue }: Building, to: Listener): void {

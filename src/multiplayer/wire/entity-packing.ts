@@ -163,8 +163,13 @@ function unpackRecord(source: Bytes, unfinished: Unfinished): EntityRecord {
   return record;
 }
 
+/** Nobody strays so far from any map. Where numbers have no room for single tiles, a walk over them would never end. */
+const FARTHEST_PX = 1 << 16;
+
 function readPx(source: Bytes, isNear: boolean): number {
-  return isNear ? readU16(source) / 10 : Math.round(finite(readF32(source)) * 10) / 10;
+  if (isNear) return readU16(source) / 10;
+  const px = readF32(source);
+  return Math.abs(px) <= FARTHEST_PX ? Math.round(px * 10) / 10 : refuse();
 }
 
 /** What the bytes have told stands, whatever the JSON says of it. */

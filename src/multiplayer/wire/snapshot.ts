@@ -1,14 +1,9 @@
 import type { SeatKey } from '../../match/world/match-setup';
-import type {
-  AttackEvent,
-  EntityRecord,
-  ImpactEvent,
-  SentRecord,
-  Unchecked,
-} from '../../match/world/records/guest-records';
+import type { AttackEvent, EntityRecord, ImpactEvent, SentRecord } from '../../match/world/records/guest-records';
 import type { RadiationCloud } from '../../match/world/records/strikes';
 import type { SideResearch } from '../../match/world/research';
 import type { ground, match } from '../../match/world/state';
+import type { Unchecked } from '../../match/world/unchecked';
 import type { BombRecord, MissileRecord, ShellRecord } from './projectiles';
 
 /** The ground as the host has it; sent to whoever lacks it. */

@@ -45,3 +45,8 @@ export function unlessEmpty<Item>(list: Item[]): Item[] | undefined {
 export function tellAirOperation({ airOp }: Entity, to: Listener): void {
   to.atOnce('ao', airOp ? [Math.round(airOp.x), Math.round(airOp.y)] : undefined);
 }
+
+export function tellAmmo({ ammo, ammoReloadTimer }: Entity, to: Listener): void {
+  to.atOnce('ammo', ammo);
+  to.clock('ammoReloadTimer', ammoReloadTimer);
+}

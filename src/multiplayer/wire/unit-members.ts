@@ -3,7 +3,7 @@ import { deployedFlag, type Unit } from '../../match/world/entity';
 import { clock } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { ACTIVITY, byType, EQUIPMENT } from './groups';
-import { hundredths, type Listener, type Telling, tellAirOperation, tenths } from './telling';
+import { hundredths, type Listener, type Telling, tellAirOperation, tellAmmo, tenths } from './telling';
 
 /** What guests learn of a unit beside place, hit points, state and death. */
 export function tellUnit(unit: Unit, to: Listener): void {
@@ -51,11 +51,6 @@ const ACTIVITY_TOLD: Tellings = byType(UDEF, ACTIVITY, {
 });
 
 // ---------------------------------------------------------------- on land
-
-function tellAmmo({ ammo, ammoReloadTimer }: Unit, to: Listener): void {
-  to.atOnce('ammo', ammo);
-  to.clock('ammoReloadTimer', ammoReloadTimer);
-}
 
 function tellBattery({ interceptCooldown, icNetSize }: Unit, to: Listener): void {
   to.later('interceptCooldown', hundredths(Math.max(0, interceptCooldown)) || undefined);

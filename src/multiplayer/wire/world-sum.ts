@@ -1,5 +1,6 @@
 import { type SeatKey, SLOT_SIDES } from '../../match/world/match-setup';
 import type { EntityRecord } from '../../match/world/records/guest-records';
+import { amount } from '../checks';
 
 /**
  * What the host has told and what a guest holds, each added up by itself: two different results show that the guest's
@@ -30,8 +31,8 @@ export function addToSum(sum: WorldSum, { type, x, y, hp, isBuilding }: Counted)
 type Counted = Pick<EntityRecord, 'type' | 'x' | 'y' | 'hp' | 'isBuilding'>;
 
 /** The sum with the oil of the sides that the frame names, as a signed number of 32 bits. */
-export function sumUp({ count, types, places, hp }: WorldSum, oil: { readonly [side in SeatKey]?: number }): number {
+export function sumUp({ count, types, places, hp }: WorldSum, oil: { readonly [side in SeatKey]?: unknown }): number {
   let sum = 31 * count + types + places + hp;
-  for (const [i, side] of SLOT_SIDES.entries()) sum += Math.round((oil[side] ?? 0) * (7 * i + 7));
+  for (const [i, side] of SLOT_SIDES.entries()) sum += Math.round(amount(oil[side]) * (7 * i + 7));
   return sum | 0;
 }

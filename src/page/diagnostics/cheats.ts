@@ -9,6 +9,7 @@ import { cheats, clock, field, match, selection } from '../../match/world/state'
 import { areAllies } from '../../match/world/teams';
 import { markBuildingGrid } from '../../match/world/tiles';
 import { UDEF, type UnitType } from '../../match/world/units';
+import { number } from '../../multiplayer/checks';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
 import { cleanName } from '../../multiplayer/session/clean-settings';
 import { mpSend } from '../../multiplayer/session/connection';
@@ -132,10 +133,7 @@ export function dbgCheatText(seat: SeatKey, cheat: unknown, argument: unknown): 
 }
 
 const DEEDS: { readonly [cheat: string]: (argument: unknown) => string | null } = {
-  oil: (amount) => {
-    const oil = Number(amount);
-    return Number.isFinite(oil) ? `${oil < 0 ? 'removed' : 'added'} ${Math.abs(Math.round(oil))} oil` : null;
-  },
+  oil: (amount) => (number(amount) ? `${amount < 0 ? 'removed' : 'added'} ${Math.abs(Math.round(amount))} oil` : null),
   spawn: (unit) => {
     const type = (unit as Partial<Cheats['spawn']> | null)?.type;
     return typeof type === 'string' && Object.hasOwn(UDEF, type) ? `spawned a ${UDEF[type].name}` : null;

@@ -1,3 +1,4 @@
+import { isRecord } from '../../match/world/unchecked';
 import { GAME_VERSION } from '../../match/world/version';
 import { showCrashOverlay } from './crash-overlay';
 import { type CrashSnapshot, crashSnapshot, readSnapshot } from './crash-report';
@@ -133,8 +134,4 @@ function readEntry(raw: unknown): CrashLogEntry[] {
       snapshot: readSnapshot(raw.snapshot ?? {}),
     },
   ];
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

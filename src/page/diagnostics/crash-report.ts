@@ -161,7 +161,7 @@ function summariseSides(): CrashSnapshot['sides'] {
 }
 
 /** Every seat that has something on the map, or a computer opponent. */
-export function crashSideSummary(): Record<string, SideSummary> {
+function crashSideSummary(): Record<string, SideSummary> {
   const rows: Record<string, SideSummary> = {};
   for (const side of SLOT_SIDES) {
     const own = field.entities.filter((entity) => !entity.dead && entity.side === side);
@@ -218,7 +218,7 @@ const REPORTED_MESSAGE_LENGTH = 300;
 const REPORTED_STACK_LINES = 3;
 
 /** The whole log as a text that fits into a message to whoever looks after the game. */
-export function compactCrashLog(): string {
+function compactCrashLog(): string {
   const head = [
     `DROVANE CRASH LOG v${GAME_VERSION}`,
     `Exported: ${new Date().toISOString()}`,

@@ -1,7 +1,7 @@
 import { powerOf } from '../../match/economy/power';
 import type { Directive } from '../../match/opponents/strategy/memory';
 import type { Turn } from '../../match/opponents/turn';
-import type { BuildingType } from '../../match/world/buildings';
+import { type BuildingType, SILO_WARHEAD_LEVEL } from '../../match/world/buildings';
 import type { Building, Unit } from '../../match/world/entity';
 import type { SeatKey } from '../../match/world/match-setup';
 import { frame } from '../../match/world/state';
@@ -63,9 +63,6 @@ function kindOf({ type }: Unit): 'air' | 'sea' | 'infantry' | 'vehicles' {
   return FOOT_SOLDIERS.has(type) ? 'infantry' : 'vehicles';
 }
 
-/** Warheads come with this level. */
-const NUKE_LEVEL = 3;
-
 function countBuilding(figures: Figures, building: Building): void {
   figures.buildings++;
   const { type, constructing, powered, attackTimer, upgradeLevel, ammo = 0 } = building;
@@ -75,7 +72,7 @@ function countBuilding(figures: Figures, building: Building): void {
   }
   figures.byType[type] = (figures.byType[type] ?? 0) + 1;
   if (!powered || attackTimer > 0) return;
-  if (type === 'MISSILE_LAUNCHER' && upgradeLevel >= NUKE_LEVEL) figures.nukesReady++;
+  if (type === 'MISSILE_LAUNCHER' && upgradeLevel >= SILO_WARHEAD_LEVEL) figures.nukesReady++;
   if (type === 'SHADOW_LAUNCHER' && ammo > 0) figures.shadowsReady++;
 }
 

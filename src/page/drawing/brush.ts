@@ -1,10 +1,9 @@
+import { TAU } from '../../match/world/numbers';
 import type { Surface2D } from './types';
 
 /* The strokes that nearly all hand-drawn art is made of. */
 
 type Paint = string | CanvasGradient;
-
-const TAU = Math.PI * 2;
 
 /** A filled rectangle. */
 export function box(ctx: Surface2D, paint: Paint, x: number, y: number, w: number, h: number): void {
@@ -59,9 +58,21 @@ export function line(ctx: Surface2D, paint: Paint, width: number, ...points: rea
 
 /** A filled polygon, its corners as x0, y0, x1, y1 … It stays the current path. */
 export function shape(ctx: Surface2D, paint: Paint, ...corners: readonly number[]): void {
+  fillOutline(ctx, paint, corners);
+}
+
+/** The same for a list that is kept. */
+export function fillOutline(ctx: Surface2D, paint: Paint, corners: readonly number[]): void {
   ctx.fillStyle = paint;
   ctx.beginPath();
   for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
   ctx.closePath();
   ctx.fill();
+}
+
+/** A stroke along the current path. */
+export function outline(ctx: Surface2D, paint: Paint, width: number): void {
+  ctx.strokeStyle = paint;
+  ctx.lineWidth = width;
+  ctx.stroke();
 }

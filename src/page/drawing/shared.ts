@@ -1,3 +1,4 @@
+import { roll } from '../../match/world/random';
 import { debug, view } from '../../match/world/state';
 import { lodClearImpostors } from './impostors/cache';
 import { spritesEnabled } from './sprites';
@@ -13,7 +14,7 @@ export function makePicture(width: number, height: number): { picture: Picture; 
   return { picture, ctx };
 }
 
-let artNoise = 0;
+const artNoise = { state: 0 };
 
 /**
  * Noise for art that flickers. Seeded with an entity's id and the sixtieth of a second, it gives the same picture
@@ -21,15 +22,12 @@ let artNoise = 0;
  * numbers, each in [0, 1).
  */
 export function artRand(a: number, b: number): () => number {
-  artNoise = Math.imul(a | 0, 0x9e3779b1) ^ Math.imul((b | 0) + 0x632be5ab, 0x85ebca77);
+  artNoise.state = Math.imul(a | 0, 0x9e3779b1) ^ Math.imul((b | 0) + 0x632be5ab, 0x85ebca77);
   return nextArtNoise;
 }
 
 function nextArtNoise(): number {
-  artNoise = (artNoise + 0x6d2b79f5) | 0;
-  let t = Math.imul(artNoise ^ (artNoise >>> 15), artNoise | 1);
-  t = (t + Math.imul(t ^ (t >>> 7), t | 61)) ^ t;
-  return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
+  return roll(artNoise);
 }
 
 /** Gradients last as long as the surface they were made for. */

@@ -1,5 +1,6 @@
 import { atBuildCap, ownBuildingCount } from '../../match/economy/placement';
 import { getBuildingIncome } from '../../match/economy/power';
+import { isPumping } from '../../match/world/building-states';
 import { BDEF, type BuildingType } from '../../match/world/buildings';
 import type { SideKey } from '../../match/world/match-setup';
 import { canAfford, getOil } from '../../match/world/oil';
@@ -141,7 +142,7 @@ function buildButton(type: BuildingType, defaultKey: string, group: BuildMenuTab
 // ---------------------------------------------------------------- tabs and layout
 
 /** The build menu's open tab. */
-export function buildMenuTab(): BuildMenuTab {
+function buildMenuTab(): BuildMenuTab {
   try {
     return knownTab(localStorage.getItem(BUILD_TAB_KEY));
   } catch {
@@ -154,7 +155,7 @@ function knownTab(id: string | null): BuildMenuTab {
 }
 
 /** Opens and remembers a tab of the build menu; an unknown one means the first. */
-export function setBuildMenuTab(id: string): void {
+function setBuildMenuTab(id: string): void {
   const open = knownTab(id);
   const menu = byId('action-area');
   menu.dataset.buildTab = open;
@@ -170,7 +171,7 @@ export function setBuildMenuTab(id: string): void {
 }
 
 /** Opens the next tab for a positive direction, else the previous one, round the ends. */
-export function stepBuildMenuTab(direction: number): void {
+function stepBuildMenuTab(direction: number): void {
   const step = direction > 0 ? 1 : -1;
   setBuildMenuTab(BUILD_MENU_TABS.at((BUILD_MENU_TABS.indexOf(buildMenuTab()) + step) % BUILD_MENU_TABS.length)!);
 }
@@ -187,7 +188,7 @@ export function applyBuildMenuLayout(): void {
 // ---------------------------------------------------------------- why a button is dark
 
 /** A build button's hover text. */
-export function buildTipHtml(type: BuildingType): string {
+function buildTipHtml(type: BuildingType): string {
   const { name, cost, buildTime, power } = BDEF[type];
   const role = BUILDING_ROLE[type];
   return [
@@ -224,8 +225,7 @@ export function oilShortText(cost: number): string {
 export function sideOilIncome(side: SideKey): number {
   let income = 0;
   for (const e of field.entities) {
-    if (e.side !== side || e.dead || (e.type !== 'OIL_DERRICK' && e.type !== 'OIL_PLATFORM')) continue;
-    if (!e.constructing && !e.upgrading) income += getBuildingIncome(e);
+    if (e.isBuilding && e.side === side && isPumping(e)) income += getBuildingIncome(e);
   }
   return income;
 }

@@ -69,7 +69,7 @@ export function sellButton(building: Building): HTMLButtonElement {
   });
 }
 
-export function sellTitle({ total, prepaid }: SaleRefund): string {
+function sellTitle({ total, prepaid }: SaleRefund): string {
   const queue = prepaid ? `, plus ${prepaid} back for its queue` : '';
   return `Sell this building.\nRefund: ${total} oil (50% of cost${queue}).`;
 }

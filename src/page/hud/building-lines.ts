@@ -25,7 +25,7 @@ export function buildingLines(e: Building): string[] {
 }
 
 /** What holds for every building: its construction, what it draws and sees, what it is for. */
-export function buildingInfoLines(e: Building, bd: Def): string[] {
+function buildingInfoLines(e: Building, bd: Def): string[] {
   const lines: string[] = [];
   if (e.constructing && e.constructTime > 0) {
     const done = wholePercent(e.constructProgress / e.constructTime, 100);

@@ -8,6 +8,7 @@ import {
   tacticalRangePx,
 } from '../../match/strikes/tactical-launcher';
 import { tlQueueLen } from '../../match/strikes/tactical-queue';
+import { isLoaded } from '../../match/world/building-states';
 import { BDEF, type BuildingType, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity } from '../../match/world/entity';
 import { TILE } from '../../match/world/match-setup';
@@ -141,11 +142,6 @@ function buyButton(launchers: Launchers): HTMLElement {
     ].join(''),
   );
   return button;
-}
-
-/** One that reloads is ready too: the strike waits for it. */
-function isLoaded({ constructing, upgrading, powered, ammo = 0 }: Building): boolean {
-  return !constructing && !upgrading && powered && ammo > 0;
 }
 
 function strikeButton(launchers: Launchers): HTMLElement {

@@ -317,7 +317,7 @@ const EFFECTS: { readonly [key in ResearchKey]?: (level: number) => string } = {
   aircraftFlares: () => 'Planes carry flares (F-6 Multi 4, B-1 6, B-120 8, B-2 8): 50% to decoy a missile',
 };
 
-export function rschEffect(key: ResearchKey, level: number): string {
+function rschEffect(key: ResearchKey, level: number): string {
   return EFFECTS[key]?.(level) ?? `-${researchArmorPct(level)}% damage taken`;
 }
 

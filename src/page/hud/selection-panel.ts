@@ -118,7 +118,7 @@ function showBar(share: number, colour: string): void {
 let chipSignature = '';
 
 /** One chip a type; a click on it keeps that type only. */
-export function renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
+function renderSelectionChips(countEl: HTMLElement, sel: readonly Entity[]): void {
   const numbers = new Map<string, { name: string; count: number }>();
   for (const entity of sel) {
     const known = numbers.get(entity.type);

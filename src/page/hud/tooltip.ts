@@ -68,7 +68,7 @@ function displayTooltip(html: string, { clientX, clientY }: MouseEvent): void {
 }
 
 /** Cancels a tooltip that is about to show. */
-export function clearTooltipTimer(): void {
+function clearTooltipTimer(): void {
   clearTimeout(timer);
 }
 

@@ -1,4 +1,5 @@
 import { getBuildingIncome } from '../../match/economy/power';
+import { isPumping } from '../../match/world/building-states';
 import type { Building, Entity } from '../../match/world/entity';
 import { getOil } from '../../match/world/oil';
 import { peaceRemaining } from '../../match/world/peace';
@@ -176,7 +177,7 @@ function powerColour(used: number, available: number): string {
 // ---------------------------------------------------------------- where the oil comes from
 
 /** The breakdown of the local side's income, by kind and level of its wells. */
-export function buildOilTipContent(): string {
+function buildOilTipContent(): string {
   const wells = field.entities.filter(isOwnWell);
   const derricks = wells.filter((well) => well.type === 'OIL_DERRICK').length;
   const platforms = wells.length - derricks;
@@ -189,9 +190,7 @@ export function buildOilTipContent(): string {
 }
 
 function isOwnWell(entity: Entity): entity is Building {
-  const { type, side, dead, isBuilding } = entity;
-  if (!isBuilding || (type !== 'OIL_DERRICK' && type !== 'OIL_PLATFORM')) return false;
-  return side === match.localSide && !dead && !entity.constructing && !entity.upgrading;
+  return entity.isBuilding && entity.side === match.localSide && isPumping(entity);
 }
 
 function wellGroups(wells: readonly Building[]): string[] {

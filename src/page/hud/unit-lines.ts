@@ -1,5 +1,6 @@
 import { rapierLongLeft } from '../../match/air/air-to-air';
 import { carrierStatusText } from '../../match/air/carrier-deck';
+import { DRONE_SECONDS } from '../../match/air/drone-carrier';
 import { awacsRadarTiles, awacsState } from '../../match/air/early-warning';
 import { getAttackDamage, getAttackRange } from '../../match/combat/attack-rules';
 import { himarsLoad } from '../../match/movement/himars';
@@ -174,8 +175,6 @@ function racksLine(e: Unit, def: Def): string[] {
   const { long, short } = def.a2a!;
   return [`Missiles: long ${rapierLongLeft(e)}/${long.n} · short ${e.a2aS}/${short.n}`];
 }
-
-const DRONE_SECONDS = 5;
 
 function dronesLines(e: Unit, def: Def): string[] {
   const max = def.maxDrones!;

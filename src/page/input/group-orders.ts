@@ -1,6 +1,7 @@
 import { type Building, deployedFlag, getLivingBuilding, type Unit } from '../../match/world/entity';
 import type { Refusal } from '../../match/world/records/orders';
 import { clock, selection } from '../../match/world/state';
+import { REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { giveOrder } from '../../multiplayer/orders/giving';
 import { standDown } from './armed';
@@ -9,8 +10,6 @@ import { idsOf } from './selected';
 import { selectionChanged } from './selection';
 
 /* Orders that a group of living units takes alike from a key and from a button. */
-
-const REFUSAL_MS = 2500;
 
 export function isLoadedMoab(unit: Unit): boolean {
   return UDEF[unit.type].moab !== undefined && (unit.ammo ?? 0) > 0;
@@ -42,7 +41,7 @@ export function unload(transports: readonly Unit[]): void {
 
 /** Sends aircraft home, or to the nearest base that takes them. The first one that can't go says why. */
 export function recall(fliers: readonly Unit[], isLanding: boolean): void {
-  command({ action: isLanding ? 'AIR_LAND' : 'AIR_RTB', unitIds: idsOf(fliers) }, REFUSAL_MS);
+  command({ action: isLanding ? 'AIR_LAND' : 'AIR_RTB', unitIds: idsOf(fliers) }, REFUSED_MS);
 }
 
 // ---------------------------------------------------------------- buildings

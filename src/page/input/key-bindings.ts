@@ -1,5 +1,6 @@
 import { hooks } from '../../match/world/hooks';
 import { clock } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
 
 /*
  * Which key does what. A binding is written `ctrl+alt+shift+key`: lower case, the modifiers in this order and only
@@ -242,7 +243,7 @@ export function loadKeybinds(): void {
 function storedKeybinds(): object {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORE_KEY) ?? '{}');
-    return typeof stored === 'object' && stored !== null ? stored : {};
+    return isRecord(stored) ? stored : {};
   } catch {
     return {};
   }

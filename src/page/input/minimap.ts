@@ -8,14 +8,12 @@ import { nearestInWorld } from '../../match/world/tiles';
 import { mpSendPing } from '../../multiplayer/session/match-messages';
 import { syncMinimapSize } from '../drawing/terrain/minimap';
 import { byId, el } from '../ui/element';
+import { LEFT, RIGHT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { rightClickArmed } from './arming';
 import { centreCameraOn } from './camera';
 import { acknowledgeOrder, sendTo, setRallyPoints, shellGround } from './place-orders';
 import { selectedOwnUnits } from './selected';
-
-const LEFT = 0;
-const RIGHT = 2;
 
 /** Makes the minimap's header and picture inside `minimap-area`. */
 export function mountMinimap(): void {
@@ -55,7 +53,7 @@ export function mountMinimap(): void {
 // ---------------------------------------------------------------- the camera
 
 /** Centres the camera on the world point under a pointer position in window coordinates. */
-export function minimapMoveTo(clientX: number, clientY: number): void {
+function minimapMoveTo(clientX: number, clientY: number): void {
   const { wx, wy } = worldPointAt(clientX, clientY);
   centreCameraOn(wx, wy);
 }

@@ -7,6 +7,7 @@ import { peaceStrikeRefusal } from '../../match/world/peace';
 import type { Point } from '../../match/world/records/geometry';
 import { clock, match, selection } from '../../match/world/state';
 import { nearestInWorld } from '../../match/world/tiles';
+import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { type Armed, putAway } from './armed';
 import { command } from './command';
@@ -16,8 +17,6 @@ import { command } from './command';
  * The same planner places the point of an Air Operation, which takes one click.
  */
 
-const REFUSED = '#ffaa44';
-const REFUSED_MS = 2500;
 const OUT_OF_REACH_MS = 4000;
 const TOLD = '#88ccff';
 

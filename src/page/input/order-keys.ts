@@ -6,6 +6,7 @@ import { type Building, type Entity, getById, getLivingBuilding, type Unit } fro
 import { hooks } from '../../match/world/hooks';
 import { clock, match, selection } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
+import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import { hand, isAimed } from './armed';
@@ -30,9 +31,6 @@ import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from '
  * The keys that tell the selection what to do. An order that finds nobody to carry it out leaves its key alone, so
  * the same key can still place a building.
  */
-
-const REFUSED = '#ffaa44';
-const REFUSAL_MS = 2500;
 
 /** Gives the order that the key stands for; true when that used the key up. */
 export function giveOrderByKey(e: KeyboardEvent): boolean {
@@ -198,7 +196,7 @@ function aimMoabs(bombers: readonly Unit[]): void {
     return;
   }
   const { name } = UDEF[bombers[0]!.type];
-  hooks.showNotification?.(`${name} has no MOAB: it rearms at its Airfield`, REFUSED, REFUSAL_MS);
+  hooks.showNotification?.(`${name} has no MOAB: it rearms at its Airfield`, REFUSED, REFUSED_MS);
   clock.uiDirty = true;
 }
 

@@ -1,3 +1,4 @@
+import { isCarrier } from '../../match/air/bases';
 import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
 import { canPlaceBuilding, placementPrescan } from '../../match/economy/placement';
 import { isEntityKnown } from '../../match/vision/known';
@@ -103,10 +104,6 @@ function isWithin(entity: Entity, wx: number, wy: number, radius: number): boole
   return dx * dx + dy * dy < radius * radius;
 }
 
-function isCarrier(entity: Entity): boolean {
-  return !entity.isBuilding && UDEF[entity.type].carrier !== undefined;
-}
-
 /** The player can see it, or remembers it, and may have to do with it. */
 function isPickable(entity: Entity): boolean {
   if (entity.dead || entity.noSelect || entity.state === 'garrisoned') return false;
@@ -206,14 +203,14 @@ const MIN_PICK_RADIUS = 18;
 const PICK_SHARE_OF_RING = 0.7;
 
 /** How near a click must be to pick the unit, world px. */
-export function unitPickRadius(e: Unit): number {
+function unitPickRadius(e: Unit): number {
   return pickRadius(UDEF[e.type]);
 }
 
 let unitPickMaxR = 0;
 
 /** The largest of these radii. */
-export function unitPickReach(): number {
+function unitPickReach(): number {
   if (unitPickMaxR === 0) unitPickMaxR = Math.max(...Object.values(UDEF).map(pickRadius));
   return unitPickMaxR;
 }

@@ -1,8 +1,12 @@
+import { isFixedWing } from '../../match/air/bases';
 import { spawnEffect } from '../../match/effects/pool';
 import { moabClampPoint } from '../../match/orders/bomb-pattern';
-import type { BuildingType } from '../../match/world/buildings';
+import { BDEF } from '../../match/world/buildings';
 import type { Unit } from '../../match/world/entity';
 import { hooks } from '../../match/world/hooks';
+import { peaceStrikeRefusal } from '../../match/world/peace';
+import { match } from '../../match/world/state';
+import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { FOOT_SOLDIERS } from '../../match/world/type-sets';
 import { UDEF } from '../../match/world/units';
 import * as voices from '../sound/voices';
@@ -12,7 +16,6 @@ import { carrierStrikeWing, issueCarrierStrikeCommand } from './strike-clicks';
 
 /* Orders that only want a place: a click on the map and one on the minimap give them alike. */
 
-const REFUSED_MS = 2500;
 const ATTACKING = '#ff8844';
 
 /** Sends the selection there, fighting on its way. Carriers send their aircraft in their place when they are alone. */
@@ -22,6 +25,7 @@ export function issueAttackMoveCommand(wx: number, wy: number): void {
     command({ action: 'MOVE', unitIds: idsOf(units), wx, wy, attackMove: true });
     spawnEffect('attack_marker', wx, wy);
     hooks.showNotification?.('Attack-move', ATTACKING);
+    tellOfBorder(units, wx, wy);
   } else if (carrierStrikeWing().length > 0) {
     issueCarrierStrikeCommand(wx, wy);
   }
@@ -32,6 +36,13 @@ export function sendTo(units: readonly Unit[], wx: number, wy: number, asNextLeg
   const unitIds = idsOf(units);
   if (asNextLeg) command({ action: 'WAYPOINT', unitIds, wpType: 'move', wx, wy });
   else command({ action: 'MOVE', unitIds, wx, wy });
+  tellOfBorder(units, wx, wy);
+}
+
+/** Whoever finds no way over a closed border just stands there, and the player would wonder. Aircraft say so themselves. */
+function tellOfBorder(units: readonly Unit[], wx: number, wy: number): void {
+  const refusal = units.some(isFixedWing) ? null : peaceStrikeRefusal(match.localSide, wx, wy);
+  if (refusal) hooks.showNotification?.(refusal, REFUSED, REFUSED_MS);
 }
 
 /** Lets the selection fire at the ground there, as far as aircraft can be steered. */
@@ -50,22 +61,15 @@ export function fireAtGround(units: readonly Unit[], wx: number, wy: number): vo
 
 /** Sends the selection to and fro between there and where it is. */
 export function sendOnPatrol(wx: number, wy: number): void {
-  command({ action: 'PATROL_SET', unitIds: idsOf(selectedOwnUnits()), wx, wy });
+  const units = selectedOwnUnits();
+  command({ action: 'PATROL_SET', unitIds: idsOf(units), wx, wy });
+  tellOfBorder(units, wx, wy);
   spawnEffect('move_marker', wx, wy);
 }
 
-/** The buildings whose new units go to a rally point. */
-const PROD_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'BARRACKS',
-  'VEHICLE_FACTORY',
-  'AIRFIELD',
-  'NAVAL_DOCK',
-  'EXPERIMENTAL_FACTORY',
-]);
-
 /** Sends what the selected buildings will make to a world point, or from their present rally path on to it. */
 export function setRallyPoints(wx: number, wy: number, asNextLeg: boolean): void {
-  const factories = selectedOwnBuildings().filter(({ type }) => PROD_TYPES.has(type));
+  const factories = selectedOwnBuildings().filter(({ type }) => BDEF[type].canTrain);
   for (const { id: buildingId, rallyPath } of factories) {
     const path = [...((asNextLeg && rallyPath) || []), { x: wx, y: wy }];
     command({ action: 'SET_RALLY', buildingId, x: wx, y: wy, path });

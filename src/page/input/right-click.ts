@@ -2,7 +2,7 @@ import { isAirBase, isFixedWing } from '../../match/air/bases';
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
 import { isAwacs } from '../../match/air/early-warning';
 import { spawnEffect } from '../../match/effects/pool';
-import { cargoTypeOf, carriesOther, freePlaces } from '../../match/orders/boarding';
+import { cargoTypeOf, carriesOther, freePlaces, isTransport } from '../../match/orders/boarding';
 import { rememberedBuildingAt } from '../../match/vision/remembered-buildings';
 import type { Entity, Unit } from '../../match/world/entity';
 import { distBetween, distSq } from '../../match/world/geometry';
@@ -11,9 +11,10 @@ import type { Point } from '../../match/world/records/geometry';
 import { field, match, pointer, selection, sides, view } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { nearestInWorld } from '../../match/world/tiles';
-import { TRANSPORT_TYPES } from '../../match/world/type-sets';
+import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { resumeAudio } from '../sound/engine';
+import { LEFT, MIDDLE, RIGHT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { showNotification } from '../ui/toasts';
 import { pressArmed, rightClickArmed } from './arming';
@@ -24,16 +25,10 @@ import { acknowledgeOrder, fireAtGround, sendTo, setRallyPoints, shellGround } f
 import { idsOf, selectedOwnBuildings, selectedOwnUnits, tacticalArmable } from './selected';
 import { beginBox } from './selection';
 
-const LEFT = 0;
-const MIDDLE = 1;
-const RIGHT = 2;
-
 /** A transport that is sent for one unit fetches those around it as well, px. */
 const PICKUP_REACH = 3 * TILE;
 
 const CANNOT = '#ff4444';
-const REFUSED = '#ffaa44';
-const REFUSED_MS = 2500;
 const BOARDING = '#88ccff';
 
 /** The mouse-press listener of the playfield. */
@@ -124,10 +119,6 @@ function pickUp(target: Entity): boolean {
 function board(transport: Entity): boolean {
   if (transport.isBuilding || transport.side !== match.localSide || !isTransport(transport)) return false;
   return sendFor(transport, selectedOwnUnits().filter(cargoTypeOf));
-}
-
-function isTransport({ type }: Unit): boolean {
-  return TRANSPORT_TYPES.has(type);
 }
 
 /** Sends a transport for the first of the units and its like, or says why it can't go. */

@@ -1,3 +1,4 @@
+import { isWorking } from '../../match/world/building-states';
 import { type Building, type Entity, getById, type Unit } from '../../match/world/entity';
 import { match, selection } from '../../match/world/state';
 
@@ -13,10 +14,9 @@ export function selectedOwnBuildings(): Building[] {
 
 /** The selected own Tactical Launchers that could fire now. */
 export function tacticalArmable(): Building[] {
-  return selectedOwnBuildings().filter(
-    ({ type, constructing, upgrading, ammo = 0 }) =>
-      type === 'TACTICAL_LAUNCHER' && !constructing && !upgrading && ammo >= 1,
-  );
+  const isArmable = (building: Building) =>
+    building.type === 'TACTICAL_LAUNCHER' && isWorking(building) && (building.ammo ?? 0) >= 1;
+  return selectedOwnBuildings().filter(isArmable);
 }
 
 export function idsOf(entities: readonly Entity[]): number[] {

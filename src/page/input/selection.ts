@@ -4,14 +4,13 @@ import { carrierInHangar } from '../../match/world/hangar';
 import { hooks } from '../../match/world/hooks';
 import { clock, type DragStart, field, match, pointer, selection, view } from '../../match/world/state';
 import { isPlayerSide } from '../../match/world/teams';
+import { LEFT, MIDDLE } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { hand } from './armed';
 import { dropArmedDrag, keepArmedToSelection } from './arming';
 import { clampCamera, placePointer } from './camera';
 import { getEntitiesInRect, getEntityAt, screenToWorld } from './picking';
 
-const LEFT = 0;
-const MIDDLE = 1;
 /** The bits of a mouse event's `buttons`. */
 const LEFT_HELD = 1;
 const MIDDLE_HELD = 4;

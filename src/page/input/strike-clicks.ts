@@ -12,6 +12,7 @@ import { perMatch } from '../../match/world/per-match';
 import type { Point } from '../../match/world/records/geometry';
 import { match, pointer, view } from '../../match/world/state';
 import { nearestInWorld } from '../../match/world/tiles';
+import { REFUSED, REFUSED_MS } from '../../match/world/tones';
 import { UDEF } from '../../match/world/units';
 import { playB120Command } from '../sound/voices';
 import { type Armed, type CarpetDrag, type Dragged, hand, putAway } from './armed';
@@ -24,8 +25,6 @@ import { idsOf, selectedOwnUnits } from './selected';
  * and so an order of its own.
  */
 
-const REFUSED = '#ffaa44';
-const REFUSED_MS = 2500;
 const TAKEN = '#ff8844';
 const TAKEN_MS = 3000;
 

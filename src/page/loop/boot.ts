@@ -124,7 +124,7 @@ function findSurfaces(): void {
 }
 
 /** Sizes the playfield to the window, around the same place of the map, then the panels whose place follows from it. */
-export function resize(): void {
+function resize(): void {
   const before = { ...view };
   view.viewW = window.innerWidth;
   view.viewH = window.innerHeight - HUD_H - getPanelH();

@@ -38,7 +38,7 @@ export function mountConfirm(): void {
 }
 
 /** Asks before something is lost; YES runs `onYes`. A second question replaces the first. */
-export function showGameConfirm(msg: string, onYes: () => void): void {
+function showGameConfirm(msg: string, onYes: () => void): void {
   const layer = byId('game-confirm-overlay');
   const yes = byId<HTMLButtonElement>('game-confirm-yes');
   setText(byId('game-confirm-msg'), msg);
@@ -60,7 +60,7 @@ export function closeGameConfirm(): void {
 }
 
 /** The question, and what leaving costs whom. */
-export function quitWarning(question: string, soloTail: string): string {
+function quitWarning(question: string, soloTail: string): string {
   const others = otherPlayersInMatch();
   if (others === 0) return `${question}\n${soloTail}`;
   if (!match.isHost) return `${question}\nYou will leave the match; the others play on.`;

@@ -24,6 +24,7 @@ import {
   onWindowMouseUpPan,
 } from '../input/selection';
 import { strikeSpreadWheel } from '../input/strike-clicks';
+import { LEFT } from '../ui/mouse-buttons';
 import { HUD_H } from '../ui/scale';
 import { onKeyDown, onKeyUp } from './keyboard';
 
@@ -31,7 +32,6 @@ import { onKeyDown, onKeyUp } from './keyboard';
 const BOX_SLACK = 5;
 /** How much a trackpad's pinch changes the zoom for each unit that it reports. */
 const PINCH_ZOOM = 0.01;
-const LEFT = 0;
 
 const wheelState: WheelStepState = { acc: 0, at: 0 };
 
@@ -127,7 +127,7 @@ function zoomAt(mx: number, my: number, wanted: number): void {
  * Lets go of every held key and button, with nothing done, when the window loses the focus: their release will be
  * told to somebody else.
  */
-export function releaseHeldInput(): void {
+function releaseHeldInput(): void {
   const { panKeys } = pointer;
   for (const key of Object.keys(panKeys) as (keyof typeof panKeys)[]) panKeys[key] = false;
   pointer.strikeCtrlHeld = false;

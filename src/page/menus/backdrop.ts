@@ -1,3 +1,4 @@
+import { ease } from '../../match/world/numbers';
 import { cosmeticRandom } from '../../match/world/random';
 import { byId } from '../ui/element';
 
@@ -43,7 +44,7 @@ function groundColour(h: number, v: number): [number, number, number] {
 }
 
 /** Value noise over four octaves, 0 to 1, the same for the same seed. */
-export function menuNoise(seed: number): (x: number, y: number) => number {
+function menuNoise(seed: number): (x: number, y: number) => number {
   return (x, y) => {
     let sum = 0;
     let amplitude = 0.5;
@@ -60,17 +61,13 @@ export function menuNoise(seed: number): (x: number, y: number) => number {
 function smoothValue(x: number, y: number, seed: number): number {
   const x0 = Math.floor(x);
   const y0 = Math.floor(y);
-  const fx = smoothstep(x - x0);
-  const fy = smoothstep(y - y0);
+  const fx = ease(x - x0);
+  const fy = ease(y - y0);
   const a = latticeValue(x0, y0, seed);
   const b = latticeValue(x0 + 1, y0, seed);
   const c = latticeValue(x0, y0 + 1, seed);
   const d = latticeValue(x0 + 1, y0 + 1, seed);
   return a + (b - a) * fx + (c - a) * fy + (a - b - c + d) * fx * fy;
-}
-
-function smoothstep(t: number): number {
-  return t * t * (3 - 2 * t);
 }
 
 function latticeValue(x: number, y: number, seed: number): number {

@@ -116,7 +116,7 @@ function startPositions(): Point[] {
 }
 
 /** Paints the map with its starts, on the set-up screen or in the lobby. */
-export function renderMapPreview(): void {
+function renderMapPreview(): void {
   const copy = match.matchState === 'menu' ? '' : '-host';
   const canvas = byId<HTMLCanvasElement>(`map-preview${copy}`);
   const ctx = canvas.getContext('2d');

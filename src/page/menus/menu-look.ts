@@ -1,5 +1,5 @@
 import { match } from '../../match/world/state';
-import { byId, el, setShown, setText } from '../ui/element';
+import { byId, type Child, el, setShown, setText } from '../ui/element';
 import { menuLatestNews, menuMatchSummary, menuSplitLabel, menuSwitchState } from './menu-texts';
 
 /** The menu's panels and the tags by which the style sheet knows them. One shows at a time. */
@@ -13,6 +13,16 @@ const MENU_PANELS = {
 } as const;
 
 type MenuPanel = keyof typeof MENU_PANELS;
+
+/** A panel in which something is set or entered. Its head begins with the button that leads back. */
+export function workPanel(id: MenuPanel, name: string, head: readonly Child[], ...body: Child[]): HTMLElement {
+  return el(
+    'section',
+    { id, class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': name } },
+    el('header', { class: 'menu-head' }, ...head),
+    ...body,
+  );
+}
 
 /** Shows one of the menu's panels in place of the others. */
 export function showMenuPanel(id: MenuPanel): void {

@@ -11,7 +11,7 @@ import { hostGame, hostOnline } from './lobby/hosting';
 import { joinOnline, joinPanel } from './lobby/joining';
 import { lobbyPanel } from './lobby/panel';
 import { showSingleplayerSetup } from './main-menu';
-import { menuInit, menuToggleMp, showMenuPanel } from './menu-look';
+import { menuInit, menuToggleMp, showMenuPanel, workPanel } from './menu-look';
 import { openMenuOptions, saveSettings } from './options';
 import { serversPanel, showServerBrowser } from './server-browser';
 import { setupPanel } from './setup-panel';
@@ -145,15 +145,13 @@ export function offerRejoin(code: string | null): void {
 }
 
 function aboutPanel(): HTMLElement {
-  return el(
-    'section',
-    { id: 'lobby-about', class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': 'About' } },
-    el(
-      'header',
-      { class: 'menu-head' },
+  return workPanel(
+    'lobby-about',
+    'About',
+    [
       button('MAIN MENU', () => showMenuPanel('lobby-main'), { class: 'menu-back' }),
       el('h1', { class: 'title' }, 'ABOUT'),
-    ),
+    ],
     el(
       'div',
       { class: 'about-columns' },

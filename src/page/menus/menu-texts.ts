@@ -51,7 +51,7 @@ function versusLine(groups: readonly Slot[][]): string {
   return groups.map((group) => group.map((slot) => slot.name || slot.side || '?').join(' + ')).join('   vs   ');
 }
 
-function count(amount: number, noun: string): string {
+export function count(amount: number, noun: string): string {
   return `${amount} ${noun}${amount === 1 ? '' : 's'}`;
 }
 

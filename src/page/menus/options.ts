@@ -1,4 +1,5 @@
 import { clock, options } from '../../match/world/state';
+import { isRecord } from '../../match/world/unchecked';
 import { net } from '../../multiplayer/net';
 import { audio } from '../sound/audio';
 import { setSlider } from '../ui/controls';
@@ -169,7 +170,7 @@ export function readRelayAddress(typed: string): string | null {
 function storedSettings(): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(read(SETTINGS_KEY) ?? '{}');
-    return typeof stored === 'object' && stored !== null ? { ...stored } : {};
+    return isRecord(stored) ? { ...stored } : {};
   } catch {
     return {};
   }

@@ -1,5 +1,6 @@
 import { ownSeat } from '../../match/world/seats';
 import { clock, match } from '../../match/world/state';
+import { REFUSED } from '../../match/world/tones';
 import { GAME_VERSION } from '../../match/world/version';
 import { following, shared } from '../../multiplayer/net';
 import { mpSendCmd } from '../../multiplayer/orders/sending';
@@ -17,7 +18,6 @@ import { optionsPanel, setPauseByLabel, toggleLocalPauseMenu } from './pause-opt
 
 const PAUSED = '#ffdd44';
 const RESUMED = '#44ff88';
-const REFUSED = '#ffaa44';
 
 /** Makes the pause menu with its options panel, hidden. */
 export function mountPauseMenu(): void {
@@ -128,7 +128,7 @@ export function resetPauseMenuPanels(): void {
 }
 
 /** Opens or closes the About face. */
-export function togglePauseAbout(): void {
+function togglePauseAbout(): void {
   const opens = Boolean(byId('pause-about').hidden);
   if (opens) {
     setText(byId('pause-about-version'), `v${GAME_VERSION}`);

@@ -69,36 +69,36 @@ function scalePicker(): HTMLSelectElement {
 
 // ---------------------------------------------------------------- switches
 
-export function toggleFpsCounter(): void {
+function toggleFpsCounter(): void {
   flip('showFps');
 }
 
-export function toggleEdgeScroll(): void {
+function toggleEdgeScroll(): void {
   flip('edgeScrollEnabled');
 }
 
-export function toggleAlwaysHpBars(): void {
+function toggleAlwaysHpBars(): void {
   flip('alwaysHpBars');
 }
 
-export function toggleBuildMenuTabs(): void {
+function toggleBuildMenuTabs(): void {
   flip('buildMenuTabs');
   applyBuildMenuLayout();
 }
 
-export function toggleHudLook(): void {
+function toggleHudLook(): void {
   flip('hudClassic');
   applyHudLook();
 }
 
 /** Switched off in the middle of a blast, the view stands still at once. */
-export function toggleScreenShake(): void {
+function toggleScreenShake(): void {
   flip('screenShakeEnabled');
   if (!options.screenShakeEnabled) Object.assign(shock, { shakeX: 0, shakeY: 0, shakeIntensity: 0 });
 }
 
 /** The playfield is laid out anew at its new density. */
-export function toggleHiDpi(): void {
+function toggleHiDpi(): void {
   flip('hiDpiRendering');
   window.dispatchEvent(new Event('resize'));
 }
@@ -117,7 +117,7 @@ export function applyHudLook(): void {
 // ---------------------------------------------------------------- volumes
 
 /** The master volume's slider moved to `val`, 0 to 100. */
-export function setPauseVolume(val: number): void {
+function setPauseVolume(val: number): void {
   audio.masterVolume = val / 100;
   if (audio.masterGain) audio.masterGain.gain.value = audio.audioMuted ? 0 : audio.masterVolume;
   applyMusicVolume();
@@ -125,7 +125,7 @@ export function setPauseVolume(val: number): void {
 }
 
 /** The music's slider moved to `val`, 0 to 100. */
-export function setPauseMusic(val: number): void {
+function setPauseMusic(val: number): void {
   musicSetVolume(val / 100);
 }
 

@@ -7,20 +7,16 @@ import { cancelSearch, detectLocalSubnet, type FoundServer, parseHostPort, searc
 import { openJoinPanel } from './lobby/joining';
 import { mpSetLobbyStatus } from './lobby/status';
 import { showMainLobby } from './main-menu';
-import { showMenuPanel } from './menu-look';
+import { showMenuPanel, workPanel } from './menu-look';
+import { count } from './menu-texts';
 
 const HOSTS_OF_A_SUBNET = 254;
 
 export function serversPanel(): HTMLElement {
-  return el(
-    'section',
-    { id: 'lobby-servers', class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': 'Join on LAN' } },
-    el(
-      'header',
-      { class: 'menu-head' },
-      button('BACK', showMainLobby, { class: 'menu-back' }),
-      el('h1', { class: 'title' }, 'JOIN ON LAN'),
-    ),
+  return workPanel(
+    'lobby-servers',
+    'Join on LAN',
+    [button('BACK', showMainLobby, { class: 'menu-back' }), el('h1', { class: 'title' }, 'JOIN ON LAN')],
     el(
       'div',
       { class: 'join-servers plate' },
@@ -91,14 +87,10 @@ function serverRow({ name, ip, port, players, rooms }: FoundServer): HTMLButtonE
     'button',
     { class: 'server-row', on: { click: () => connectToServer(ip, port) } },
     el('strong', { class: 'green' }, name),
-    el('span', { class: 'amber' }, counted(players, 'player')),
+    el('span', { class: 'amber' }, count(players, 'player')),
     el('span', { class: 'faint' }, `${ip}:${port}`),
-    el('span', { class: 'faint' }, counted(rooms, 'room')),
+    el('span', { class: 'faint' }, count(rooms, 'room')),
   );
-}
-
-function counted(amount: number, noun: string): string {
-  return `${amount} ${noun}${amount === 1 ? '' : 's'}`;
 }
 
 /** Stops a scan of the local network. */

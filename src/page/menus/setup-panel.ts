@@ -3,6 +3,7 @@ import { button } from '../ui/controls';
 import { el } from '../ui/element';
 import { battlefield } from './battlefield';
 import { showMainLobby, startSingleplayer } from './main-menu';
+import { workPanel } from './menu-look';
 import { ruleButtons } from './rule-buttons';
 
 /**
@@ -10,21 +11,15 @@ import { ruleButtons } from './rule-buttons';
  * is hidden and what is marked `sb-only` shows.
  */
 export function setupPanel(): HTMLElement {
-  return el(
-    'section',
-    {
-      id: 'lobby-singleplayer',
-      class: 'menu-panel menu-work',
-      attrs: { tabindex: '-1', 'aria-label': 'Match set-up' },
-    },
-    el(
-      'header',
-      { class: 'menu-head' },
+  return workPanel(
+    'lobby-singleplayer',
+    'Match set-up',
+    [
       button('MAIN MENU', showMainLobby, { class: 'menu-back' }),
       el('h1', { class: 'title sp-only' }, 'SKIRMISH'),
       el('h1', { class: 'title sb-only' }, 'SANDBOX'),
       el('span', { id: 'menu-sp-sum', class: 'soft sp-only' }),
-    ),
+    ],
     el(
       'div',
       { class: 'setup-columns' },

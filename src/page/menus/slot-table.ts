@@ -1,8 +1,9 @@
-import { SLOT_BASES, SLOT_COLORS } from '../../match/world/match-setup';
+import { SLOT_BASES, SLOT_COLORS, TEAMS } from '../../match/world/match-setup';
 import { AI_PERSONALITIES, knownPersonality } from '../../match/world/personalities';
 import { getSlot, type Slot, type SlotType } from '../../match/world/seats';
 import { resolveSpawnAssignments } from '../../match/world/start-positions';
 import { match } from '../../match/world/state';
+import { REFUSED } from '../../match/world/tones';
 import { mpAssignCoPilot } from '../../multiplayer/session/co-pilot';
 import { sendLobbySettings } from '../../multiplayer/session/lobby-settings';
 import { mpKickSlot, mpLobbyGuest } from '../../multiplayer/session/rooms';
@@ -14,9 +15,7 @@ import { paintLobby } from './lobby/screen';
 import { refreshSpawnMarkers } from './map-preview';
 import { seatTags } from './slot-tags';
 
-const TEAMS = 8;
 const TEAM_HINT = 'Team: slots on the same team are allies';
-const REFUSED = '#ffaa44';
 const CHOSEN_BY_HAND: readonly SlotType[] = ['human', 'open', 'closed'];
 
 /** Draws the seats, on the set-up screen or in the lobby, and what the lobby says of them. */
@@ -165,7 +164,7 @@ function kickButton(idx: number): HTMLElement {
 // ---------------------------------------------------------------- the player's changes
 
 /** A click on a row: the next click on the preview gives this seat its start. The same row again lets go. */
-export function selectSlotForSpawn(idx: number): void {
+function selectSlotForSpawn(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || match.randomSpawns || !slot) return;
   if (slot.type === 'open' || slot.type === 'closed' || isCoPilot(slot)) return;
@@ -175,7 +174,7 @@ export function selectSlotForSpawn(idx: number): void {
 }
 
 /** `value` is human, open, closed, or `ai_` and a personality. */
-export function setSlotType(idx: number, value: string): void {
+function setSlotType(idx: number, value: string): void {
   const slot = match.gameSlots[idx];
   if (!slot) return;
   if (value === 'human' && slot.side !== match.localSide) {
@@ -215,7 +214,7 @@ function seatNobody(slot: Slot, value: string): void {
 }
 
 /** Puts a slot on a team, 0 for none. A co-pilot goes along with its partner. */
-export function setSlotTeam(idx: number, team: number): void {
+function setSlotTeam(idx: number, team: number): void {
   const slot = match.gameSlots[idx];
   if (!slot) return;
   slot.team = team;
@@ -224,7 +223,7 @@ export function setSlotTeam(idx: number, team: number): void {
 }
 
 /** The next colour that nobody else plays in. */
-export function cycleSlotColor(idx: number): void {
+function cycleSlotColor(idx: number): void {
   const slot = match.gameSlots[idx];
   if (mpLobbyGuest() || !slot) return;
   const colour = freeColour(idx, slot.colorIdx + 1);

@@ -26,7 +26,7 @@ export function seatTags(slot: Slot): HTMLElement {
   );
 }
 
-export function mpSlotTag(slot: Slot): Tag[] {
+function mpSlotTag(slot: Slot): Tag[] {
   if (match.matchState !== 'lobby' && match.matchState !== 'starting') return [];
   const tags: Tag[] = [];
   if (slot.type === 'human' && isHostSeat(slot)) tags.push({ text: 'HOST', look: 'amber' });

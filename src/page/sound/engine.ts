@@ -158,7 +158,7 @@ function noiseArgument(value: number): number {
 }
 
 /** Two decimals, so that sounds share their noises. */
-export function quantNoise(value: number): number {
+function quantNoise(value: number): number {
   return Math.round(value * 100) / 100;
 }
 

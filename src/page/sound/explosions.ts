@@ -215,7 +215,7 @@ function thrust(from: number, to: number): Tone {
 let droneNoiseBuf: AudioBuffer | null = null;
 
 /** Noise that doesn't die away; all bursts share it. */
-export function droneNoise(dur: number): AudioBuffer {
+function droneNoise(dur: number): AudioBuffer {
   const { sampleRate } = audio.audioCtx!;
   const length = Math.round(sampleRate * dur);
   if (droneNoiseBuf?.length === length && droneNoiseBuf.sampleRate === sampleRate) return droneNoiseBuf;

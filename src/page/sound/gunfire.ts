@@ -137,7 +137,7 @@ const SYNTHESIZED: Readonly<Record<string, SynthesizedShot | undefined>> = {
 };
 
 /** A torpedo leaving a dived submarine; `vol` is the shot's level, distance and fog included. */
-export function playTorpedoLaunch(vol: number): void {
+function playTorpedoLaunch(vol: number): void {
   if (!audio.audioCtx) return;
   if (!playRecording('torpedoLaunchBuffer', 0.8 * vol, [0.95, 1.05])) playLayers(TORPEDO, vol);
 }

@@ -72,7 +72,7 @@ export function sndDist(wx: number, wy: number): number {
 }
 
 /** Looking closer is a little louder, and the map view clearly quieter. */
-export function sndZoomGain(): number {
+function sndZoomGain(): number {
   const zoom = Math.max(0.01, view.camZoom || 1);
   if (zoom >= 1) return 1 + 0.1 * Math.min(1, (zoom - 1) / (ZOOM_MAX - 1));
   const share = Math.max(0, (zoom - SND_ZOOM_FLOOR) / (1 - SND_ZOOM_FLOOR));

@@ -123,7 +123,7 @@ export function stopCivMumble(): void {
 }
 
 /** How loud a mumble from this point is: only who looks closely overhears it. */
-export function civMumbleGain(wx: number, wy: number): number {
+function civMumbleGain(wx: number, wy: number): number {
   const zoom = view.camZoom || 1;
   const distance = sndDist(wx, wy);
   if (!audio.audioCtx || audio.audioMuted || isOutOfSight(wx, wy)) return 0;

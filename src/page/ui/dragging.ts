@@ -1,4 +1,4 @@
-const LEFT = 0;
+import { LEFT } from './mouse-buttons';
 
 /**
  * Lets the player drag a panel by its head, outside of its buttons. Its top left corner goes to the style sheet, which

@@ -11,7 +11,7 @@ const PANEL_H = [150, 170, 200, 240];
 const OPENING_ZOOM = [1, 1.2, 1.4, 1.8];
 
 /** The UI scale in force, 0 to 3: the player's choice, else by the window's width. */
-export function uiScaleIdx(): number {
+function uiScaleIdx(): number {
   const forced = FORCED_SCALES.findIndex((name) => document.body.classList.contains(name));
   return forced >= 0 ? forced : SCALE_STEPS_PX.filter((width) => window.innerWidth >= width).length;
 }

@@ -1,5 +1,5 @@
 import { T_BRIDGE, T_GRASS, T_WATER } from '../../world/match-setup';
-import { findBodies, LAND } from './bodies';
+import { findBodies, LAND } from '../bodies';
 import { cheapestWay } from './course';
 import { homeTile, imageTile, type MapPlan } from './plan';
 

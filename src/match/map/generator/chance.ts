@@ -1,3 +1,4 @@
+import { roll } from '../../world/random';
 /**
  * The generator's own arithmetic. Every machine of a match makes the map for itself and must get the same
  * bytes, so whatever decides a tile is whole numbers in a fixed order: no sine, no power, no logarithm.
@@ -16,14 +17,8 @@ export type Draw = (n: number) => number;
 
 /** A stream of draws; each step of the generator has its own, so that tuning one leaves the others alone. */
 export function genStream(seed: number, salt: number): Draw {
-  let state = genHash(seed, salt, 0x5eed) | 0;
-  return (n) => {
-    state = (state + 0x6d2b79f5) | 0;
-    let t = Math.imul(state ^ (state >>> 15), 1 | state);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    t = (t ^ (t >>> 14)) >>> 0;
-    return Math.floor((t * n) / 4294967296);
-  };
+  const dice = { state: genHash(seed, salt, 0x5eed) };
+  return (n) => Math.floor(roll(dice) * n);
 }
 
 /** The whole part of the square root, exact whatever the machine's own root rounds to. */

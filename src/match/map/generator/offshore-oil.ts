@@ -1,5 +1,5 @@
 import { T_OIL, T_WATER } from '../../world/match-setup';
-import { findBodies, SEA } from './bodies';
+import { findBodies, SEA } from '../bodies';
 import { genHash, isqrt } from './chance';
 import { FIELD_WELLS, findTwins, type HomeFields, keepsGap, wellsPerField, wellTile } from './oil-fields';
 import { imageTile, type MapPlan } from './plan';

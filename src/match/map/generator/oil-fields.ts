@@ -1,6 +1,6 @@
 import { T_GRASS, T_OIL } from '../../world/match-setup';
 import { imageOf } from '../../world/symmetry';
-import { findBodies, LAND } from './bodies';
+import { findBodies, LAND } from '../bodies';
 import { genHash, isqrt } from './chance';
 import { homeTile, imageTile, type MapPlan, squaredDistance } from './plan';
 import { closeStarts } from './starts';

@@ -1,6 +1,6 @@
 import { T_GRASS, T_WATER, type TileKind } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
-import { findBodies, LAND, WATER } from './bodies';
+import { findBodies, LAND, WATER } from '../bodies';
 import { imageTile, type MapPlan } from './plan';
 
 /** Fewer tiles than this are a puddle, or a rock in the water. */

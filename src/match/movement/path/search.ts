@@ -1,8 +1,9 @@
-import { type SideKey, T_BRIDGE, T_GRASS, T_OIL, T_WATER, TILE } from '../../world/match-setup';
+import { LAND, SEA } from '../../map/bodies';
+import { type SideKey, TILE } from '../../world/match-setup';
 import { peaceActive, peaceBlocked } from '../../world/peace';
 import type { Path } from '../../world/records/orders';
 import { ground } from '../../world/state';
-import { isWalkable, walking } from '../../world/tiles';
+import { isOnMap, isWalkable, walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
 import {
   DIR_X,
@@ -29,8 +30,6 @@ const PATH_PARTIAL_MIN_GAIN = 4;
 const GOAL_RINGS = 8;
 
 /** The kinds of tile that `isWalkable` lets each move type on, one bit a kind: a search asks thousands of times. */
-const LAND = (1 << T_GRASS) | (1 << T_OIL) | (1 << T_BRIDGE);
-const SEA = (1 << T_WATER) | (1 << T_BRIDGE);
 const OPEN_KINDS: Record<MoveType, number> = { land: LAND, sea: SEA, amphibious: LAND | SEA, air: LAND | SEA };
 
 /**
@@ -182,10 +181,6 @@ function bodyAt(tx: number, ty: number, moveType: MoveType): number {
   if (moveType === 'land') return landBodyAt(tx, ty);
   if (moveType === 'sea') return seaBodyAt(tx, ty);
   return 0;
-}
-
-function isOnMap(tx: number, ty: number): boolean {
-  return tx >= 0 && ty >= 0 && tx < ground.MAP_W && ty < ground.MAP_H;
 }
 
 /** The way back from a tile to the start, turned round. */

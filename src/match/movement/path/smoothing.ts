@@ -7,7 +7,7 @@ import type { MoveType } from '../../world/units';
 import { astarWalk } from './search';
 
 /** How far a ground unit's centre keeps off buildings, as when it is pushed out of them; px. */
-const BUILDING_MARGIN = 10;
+export const BUILDING_MARGIN = 10;
 
 /**
  * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the

@@ -1,8 +1,9 @@
+import { type Bodies, findBodies, LAND, SEA } from '../../map/bodies';
 import type { Unit } from '../../world/entity';
-import { T_BRIDGE, T_WATER, TILE } from '../../world/match-setup';
+import { TILE } from '../../world/match-setup';
 import type { Point, Tile } from '../../world/records/geometry';
 import { ground } from '../../world/state';
-import { isWalkable } from '../../world/tiles';
+import { isOnMap, isWalkable } from '../../world/tiles';
 
 /** The number of the stretch of water that a tile belongs to; 0 ashore and off the map. */
 export function seaBodyAt(tx: number, ty: number): number {
@@ -75,62 +76,18 @@ export function firingTileNear(unit: Unit, x: number, y: number, rangePx: number
  * Which tiles hang together, worked out once for each map. Buildings come and go and are left out: another number
  * means never reachable, the same one only maybe.
  */
-interface Bodies {
-  belongs: (kind: number) => boolean;
-  labels: Int32Array;
-  /** In tiles, by the number of the body. */
-  sizes: number[];
-  /** The map that the labels were made from. */
-  madeFrom: Uint8Array | null;
+interface MapBodies extends Bodies {
+  kinds: number;
+  /** The map that they were found on. */
+  tileMap: Uint8Array | null;
 }
 
-// A bridge is both: ships pass below and tanks above.
-const sea: Bodies = {
-  belongs: (kind) => kind === T_WATER || kind === T_BRIDGE,
-  labels: new Int32Array(0),
-  sizes: [],
-  madeFrom: null,
-};
-const land: Bodies = { belongs: (kind) => kind !== T_WATER, labels: new Int32Array(0), sizes: [], madeFrom: null };
+const sea: MapBodies = { kinds: SEA, labels: new Int32Array(0), sizes: [], tileMap: null };
+const land: MapBodies = { kinds: LAND, labels: new Int32Array(0), sizes: [], tileMap: null };
 
-function bodyAt(bodies: Bodies, tx: number, ty: number): number {
-  const { tileMap, MAP_W, MAP_H } = ground;
-  if (!tileMap || tx < 0 || ty < 0 || tx >= MAP_W || ty >= MAP_H) return 0;
-  if (bodies.madeFrom !== tileMap || bodies.labels.length !== MAP_W * MAP_H) labelBodies(bodies, tileMap);
-  return bodies.labels[ty * MAP_W + tx]!;
-}
-
-/** Numbers the bodies from 1, in the order in which their first tile comes. */
-function labelBodies(bodies: Bodies, tileMap: Uint8Array): void {
-  const width = ground.MAP_W;
-  const count = width * ground.MAP_H;
-  const labels = new Int32Array(count);
-  const sizes = [0];
-  const stack = new Int32Array(count);
-  let body = 0;
-  let waiting = 0;
-  // Four neighbours, not eight: no path cuts the corner between two tiles that only touch there.
-  const visit = (tile: number) => {
-    if (labels[tile] !== 0 || !bodies.belongs(tileMap[tile]!)) return;
-    labels[tile] = body;
-    sizes[body]!++;
-    stack[waiting++] = tile;
-  };
-  for (let first = 0; first < count; first++) {
-    if (labels[first] !== 0 || !bodies.belongs(tileMap[first]!)) continue;
-    body++;
-    sizes.push(0);
-    visit(first);
-    while (waiting > 0) {
-      const tile = stack[--waiting]!;
-      const tx = tile % width;
-      if (tx > 0) visit(tile - 1);
-      if (tx < width - 1) visit(tile + 1);
-      if (tile >= width) visit(tile - width);
-      if (tile < count - width) visit(tile + width);
-    }
-  }
-  bodies.labels = labels;
-  bodies.sizes = sizes;
-  bodies.madeFrom = tileMap;
+function bodyAt(bodies: MapBodies, tx: number, ty: number): number {
+  const { tileMap, MAP_W } = ground;
+  if (!tileMap || !isOnMap(tx, ty)) return 0;
+  if (bodies.tileMap !== tileMap) Object.assign(bodies, findBodies(tileMap, MAP_W, bodies.kinds), { tileMap });
+  return bodies.labels[ty * MAP_W + tx];
 }

@@ -80,13 +80,7 @@ function leash(t: Turn, { side: rival, since, size, revenge, ids }: CalmRaid): v
 }
 
 /** Whether a raid of `size` units that left `age` seconds ago is over. */
-export function aiCalmRaidOver(
-  alive: number,
-  size: number,
-  targetsLeft: boolean,
-  age: number,
-  maxAge: number,
-): boolean {
+function aiCalmRaidOver(alive: number, size: number, targetsLeft: boolean, age: number, maxAge: number): boolean {
   return alive === 0 || alive < size / 2 || !targetsLeft || age > maxAge;
 }
 

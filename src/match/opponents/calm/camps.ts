@@ -89,7 +89,7 @@ function gatherCrowd(t: Turn, home: Building): Unit[] {
 const AI_CALM_CAMP_STUCK_TILES = 2;
 
 /** Puts those first who got nowhere last time: they stay, and whoever stood in their way goes instead. */
-export function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point>>, tile: number): Unit[] {
+function aiCalmCampOrder(crowd: Unit[], from: ReadonlyMap<number, Readonly<Point>>, tile: number): Unit[] {
   const isStuck = ({ id, x, y }: Unit) => {
     const start = from.get(id);
     return start !== undefined && Math.hypot(x - start.x, y - start.y) <= AI_CALM_CAMP_STUCK_TILES * tile;

@@ -1,3 +1,4 @@
+import { SILO_WARHEAD_LEVEL } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
@@ -29,7 +30,6 @@ const AI_CALM_NUKE_STOCK = [
 const LEAST_STOCK = 2;
 /** Seconds for one more. */
 const AI_CALM_NUKE_STEP_S = 240;
-const WARHEAD_LEVEL = 3;
 
 /** How many warheads a calm opponent keeps ready. */
 export function aiCalmNukeTarget(now: number, income: number): number {
@@ -41,7 +41,8 @@ export function aiCalmNukeTarget(now: number, income: number): number {
 /** Whether any of `launchers` holds a warhead or is on its way to one. */
 export function aiCalmNukeCapped(launchers: readonly Building[]): boolean {
   return launchers.some(
-    ({ upgradeLevel, upgrading }) => upgradeLevel >= WARHEAD_LEVEL || (upgradeLevel === WARHEAD_LEVEL - 1 && upgrading),
+    ({ upgradeLevel, upgrading }) =>
+      upgradeLevel >= SILO_WARHEAD_LEVEL || (upgradeLevel === SILO_WARHEAD_LEVEL - 1 && upgrading),
   );
 }
 

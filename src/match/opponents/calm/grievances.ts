@@ -92,7 +92,7 @@ function calmOpponentOf(side: SideKey): Turn | undefined {
 }
 
 /** Adds to what a side has done, and answers its record. */
-export function aiCalmRecord(
+function aiCalmRecord(
   grudge: Map<SideKey, Grudge>,
   side: SideKey,
   cls: HitClass | 'nuke' | 'silo',
@@ -134,7 +134,7 @@ export function aiCalmDecay({ calm: { grudge }, dt }: Turn): void {
 // ---------------------------------------------------------------- who owes most
 
 /** All that a side has done. Its silo rounds are in it as missiles. */
-export function aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): number {
+function aiCalmTotal({ ground, shelling, missile, nuke }: Readonly<Grudge>): number {
   return ground + shelling + missile + nuke;
 }
 

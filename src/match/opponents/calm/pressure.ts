@@ -2,9 +2,11 @@ import { getBuildingIncome } from '../../economy/power';
 import { isMissileProofSub } from '../../movement/submarines';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Building, getById, getLivingBuilding, type Unit } from '../../world/entity';
+import { distBetween } from '../../world/geometry';
 import { combatQuery } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
+import { clamp01 } from '../../world/numbers';
 import { peaceBlockedAt } from '../../world/peace';
 import { areAllies } from '../../world/teams';
 import { UDEF, type UnitType } from '../../world/units';
@@ -116,10 +118,7 @@ function countCoreLosses({ now, calm }: Turn, core: number): void {
 const CORE_RANK = 10_000_000;
 
 /** Where home is, and how sound its Command Center is. A side that has lost it isn't in despair for ever. */
-export function aiCalmHomeAnchor(
-  cc: Building | null,
-  buildings: readonly Building[],
-): { at: Building | null; hp: number } {
+function aiCalmHomeAnchor(cc: Building | null, buildings: readonly Building[]): { at: Building | null; hp: number } {
   if (cc) return { at: cc, hp: cc.maxHp > 0 ? cc.hp / cc.maxHp : 1 };
   let at: Building | null = null;
   let best = Number.NEGATIVE_INFINITY;
@@ -158,7 +157,7 @@ interface Scan {
 function scanHome(t: Turn, home: Building, scan: Scan): void {
   const { side, calm } = t;
   for (const entity of combatQuery(home.x, home.y, AI_CALM_ASSESS_PX)) {
-    if (entity.dead || entity.isBuilding || distance(entity, home) > AI_CALM_ASSESS_PX) continue;
+    if (entity.dead || entity.isBuilding || distBetween(entity, home) > AI_CALM_ASSESS_PX) continue;
     const { type, x, y } = entity;
     const { cost, attack } = UDEF[type];
     if (entity.side === side && attack > 0) {
@@ -176,10 +175,6 @@ function scanHome(t: Turn, home: Building, scan: Scan): void {
   }
 }
 
-function distance(a: { x: number; y: number }, b: { x: number; y: number }): number {
-  return Math.hypot(a.x - b.x, a.y - b.y);
-}
-
 function isThreat(t: Turn, unit: Unit, home: Building): boolean {
   const { side, knowledge } = t;
   const { x, y } = unit;
@@ -194,10 +189,10 @@ function isThreat(t: Turn, unit: Unit, home: Building): boolean {
 
 function isNearHome({ buildings }: Turn, unit: Unit, home: Building): boolean {
   if (aiCalmAtHome(unit.x, unit.y, buildings, null)) return true;
-  if (unit.moveType === 'sea' && distance(unit, home) <= AI_CALM_DEFEND_PX) return true;
+  if (unit.moveType === 'sea' && distBetween(unit, home) <= AI_CALM_DEFEND_PX) return true;
   const { pathGoalX: tx, pathGoalY: ty, state } = unit;
   if (tx === null || ty === null || (state !== 'moving' && state !== 'attacking')) return false;
-  return distance({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, home) <= CLOSING_PX;
+  return distBetween({ x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE }, home) <= CLOSING_PX;
 }
 
 const AI_CALM_HIGH_VALUE: ReadonlySet<UnitType | BuildingType> = new Set<UnitType | BuildingType>([
@@ -217,7 +212,7 @@ const HIGH_VALUE = 1.6;
 const SHIP_VALUE = 1.4;
 
 /** What a round that hits an intruder of that type is worth, in oil. */
-export function aiCalmStrikeValue(type: UnitType): number {
+function aiCalmStrikeValue(type: UnitType): number {
   const { cost, moveType } = UDEF[type];
   if (AI_CALM_HIGH_VALUE.has(type)) return cost * HIGH_VALUE;
   return moveType === 'sea' ? cost * SHIP_VALUE : cost;
@@ -250,7 +245,7 @@ function noteAssault({ now, calm }: Turn, side: SideKey, v: number, n: number): 
 }
 
 /** The assault of a side after a look at what it has at home now; `rec` is what was known of it. */
-export function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
+function aiCalmAssaultNote(rec: CalmAssault | null, v: number, n: number, now: number): CalmAssault | null {
   if (v < AI_CALM_REVENGE_VALUE && n < AI_CALM_REVENGE_UNITS) return rec;
   const most = Math.max(n, rec?.n ?? 0);
   if (!rec || v > rec.v) return { v, n: most, at: now };
@@ -272,7 +267,7 @@ function judgeAssault({ side, now, calm }: Turn, rival: SideKey, assault: CalmAs
 }
 
 /** Whether an assault has been driven off long enough to be answered; `vNow` is what is left of it. */
-export function aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: number): boolean {
+function aiCalmRevengeDue(rec: Readonly<CalmAssault> | null, vNow: number, now: number): boolean {
   if (!rec || vNow >= rec.v * DRIVEN_OFF) return false;
   const quiet = now - rec.at;
   return quiet >= AI_CALM_REVENGE_QUIET_S && quiet <= AI_CALM_REVENGE_MEMORY_S;
@@ -303,10 +298,6 @@ export function aiCalmDesperation({ enemyNear, ownPower, ccHp = 1, coreLost, def
   );
 }
 
-export function clamp01(v: number): number {
-  return Math.min(1, Math.max(0, v));
-}
-
 function describe({ enemyNear, ownPower, ccHp = 1, coreLost }: HomeState, turrets: string): string {
   const odds = `hostile ${Math.round(enemyNear)} vs own ${Math.round(ownPower)}`;
   return `${odds}, cc ${Math.round(100 * ccHp)}%, core lost ${coreLost}, turrets ${turrets}`;
@@ -318,7 +309,7 @@ function describe({ enemyNear, ownPower, ccHp = 1, coreLost }: HomeState, turret
 const AI_CALM_ESC_HOLD_S = 30;
 
 /** How far a desperate side goes: 1 is missiles, 2 the deterrent. */
-export function aiCalmEscalation(desp: number): 0 | 1 | 2 {
+function aiCalmEscalation(desp: number): 0 | 1 | 2 {
   if (desp >= AI_CALM_ESC_TWO) return 2;
   return desp >= AI_CALM_ESC_ONE ? 1 : 0;
 }

@@ -1,10 +1,10 @@
+import { SILO_REACH_LEVEL, SILO_WARHEAD_LEVEL } from '../../world/buildings';
 import type { Personality } from '../../world/personalities';
 import type { Phase } from '../turn';
 import type { DeterrentNeed } from './memory';
 
 /** How many buildings each tier may start in one build check. */
 interface TierBudgets {
-  boost: number;
   econ: number;
   prod: number;
   def: number;
@@ -13,16 +13,12 @@ interface TierBudgets {
 
 /** Banks above which every tier may start one building more, so that no oil piles up. */
 const BOOST_BANKS = [800, 1500, 3000, 5000] as const;
-/** The launcher levels that reach the enemy and that carry a warhead. */
-const REACH_LEVEL = 2;
-const WARHEAD_LEVEL = 3;
 
 /** The budgets for a phase and a bank. A profile's taste can't shrink what a full bank adds. */
 export function aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personality>): TierBudgets {
   const boost = BOOST_BANKS.filter((bank) => oil > bank).length;
   const slots = (base: number, taste: number) => Math.max(1, Math.round(base * taste)) + boost;
   return {
-    boost,
     econ: slots(phase === 3 ? 3 : 2, pDef.econMult),
     prod: slots(phase, pDef.prodMult),
     def: slots(phase, pDef.defMult),
@@ -32,7 +28,7 @@ export function aiTierBudgets(phase: Phase, oil: number, pDef: Readonly<Personal
 
 /** The budgets of a side that saves for something: its economy still grows, the rest waits. */
 export function aiFreezeBudgets(): TierBudgets {
-  return { boost: 0, econ: 1, prod: 0, def: 0, spec: 0 };
+  return { econ: 1, prod: 0, def: 0, spec: 0 };
 }
 
 /** The defence slots that the bank can pay for; one is always left, for the moment it can. */
@@ -51,9 +47,9 @@ export function aiDeterrentNeed(
   want: number,
 ): DeterrentNeed | null {
   const wanted = want > 0 ? want : 1;
-  const unarmed = levels.filter((level) => level < WARHEAD_LEVEL);
+  const unarmed = levels.filter((level) => level < SILO_WARHEAD_LEVEL);
   if (levels.length - unarmed.length >= wanted) return null;
   if (unarmed.length === 0) return launcherAllowed ? { goal: 'DETERRENT_BUILD', cost: buildCost } : null;
-  if (unarmed.some((level) => level < REACH_LEVEL)) return { goal: 'DETERRENT_REACH', cost: upgradeCost };
+  if (unarmed.some((level) => level < SILO_REACH_LEVEL)) return { goal: 'DETERRENT_REACH', cost: upgradeCost };
   return nukeAllowed ? { goal: 'DETERRENT_NUKE', cost: nukeCost } : null;
 }

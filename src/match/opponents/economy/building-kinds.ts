@@ -25,6 +25,13 @@ export const AI_LANE_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
 
 export const AI_POWER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>(['POWER_PLANT', 'NUCLEAR_PLANT']);
 
+/** What strikes from afar. */
+export const AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
+  'MISSILE_LAUNCHER',
+  'SHADOW_LAUNCHER',
+  'TACTICAL_LAUNCHER',
+]);
+
 /** They may go to another island when the home island is full. */
 export const AI_OUTPOST_PROD_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'BARRACKS',

@@ -1,9 +1,10 @@
 import { seaBodyAt, seaBodySize } from '../../movement/path/terrain-bodies';
 import { issueMove } from '../../orders/moves';
+import { isWorking } from '../../world/building-states';
 import { BDEF, type BuildingDef } from '../../world/buildings';
 import { type Building, getById, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
-import { T_WATER, TILE } from '../../world/match-setup';
+import { T_BRIDGE, T_WATER, TILE } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
 import { random } from '../../world/random';
 import type { Point, Tile } from '../../world/records/geometry';
@@ -13,6 +14,7 @@ import { canAfford, spend } from '../own';
 import type { Turn } from '../turn';
 import { aiQueuePlacement } from './placement-queue';
 import { findBuildSpot } from './site-search';
+import { BELOW_DOOR } from './walls/exits';
 
 /** The smallest body of water, in tiles, that is worth a dock. */
 export const AI_ZEUS_MIN_WATER = 40;
@@ -28,7 +30,6 @@ const AI_DOCK_STEPS_MAX = 8;
 
 /** Where ships may come out across a dock's door, from its middle, and how far below its edge; in pixels. */
 const DOOR_SAMPLES = [-20, -10, 0, 10, 19] as const;
-const BELOW_DOOR = 20;
 /** How far from there a ship is put down at most, in tiles. */
 const DROP_RADIUS = 6;
 
@@ -60,16 +61,20 @@ export function aiDockWater(cx: number, bottomY: number): number {
 
 /** Whether a dock may stand on that footprint: beside real water, on which its ships come out as well. */
 export function aiDockSiteOk(tx: number, ty: number, w: number, h: number): boolean {
-  return touchesRealWater(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
+  return isFreeShore(tx, ty, w, h) && aiDockWater((tx + w / 2) * TILE, (ty + h) * TILE) >= AI_ZEUS_MIN_WATER;
 }
 
-function touchesRealWater(tx: number, ty: number, w: number, h: number): boolean {
+/** Beside real water, and not in front of a bridge: a dock there would shut the army's way across. */
+function isFreeShore(tx: number, ty: number, w: number, h: number): boolean {
+  let hasWater = false;
   for (let y = ty - 1; y <= ty + h; y++) {
     for (let x = tx - 1; x <= tx + w; x++) {
-      if (getTile(x, y) === T_WATER && seaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER) return true;
+      const tile = getTile(x, y);
+      if (tile === T_BRIDGE) return false;
+      hasWater ||= tile === T_WATER && seaBodySize(seaBodyAt(x, y)) >= AI_ZEUS_MIN_WATER;
     }
   }
-  return false;
+  return hasWater;
 }
 
 // ---------------------------------------------------------------- shores
@@ -231,8 +236,7 @@ export function aiZeusDock(docks: readonly Building[]): Building | null {
 }
 
 function canTakeHull(dock: Building): boolean {
-  const isWorking = !dock.dead && !dock.constructing && !dock.upgrading;
-  return isWorking && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER && dock.trainQueue.length < ZEUS_DOCK_QUEUE;
+  return isWorking(dock) && (dock.waterBodySize ?? 0) >= AI_ZEUS_MIN_WATER && dock.trainQueue.length < ZEUS_DOCK_QUEUE;
 }
 
 /** The weight of landing craft in the choice of ships. */

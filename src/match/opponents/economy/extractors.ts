@@ -172,7 +172,7 @@ function platformRefusal(
 }
 
 /** Whether an armed enemy stands within `r` pixels of a point, among what a grid query found there. */
-export function aiArmedHostileNear(
+function aiArmedHostileNear(
   list: readonly (Unit | null | undefined)[],
   side: SideKey,
   x: number,
@@ -203,7 +203,7 @@ function rivalWatersTest(side: SideKey): (tx: number, ty: number) => boolean {
 }
 
 /** Whether a hostile building is within `radius` of a deposit and nearer to it than any own one; all in tiles. */
-export function aiSeaOilIsTheirs(
+function aiSeaOilIsTheirs(
   tx: number,
   ty: number,
   own: readonly Point[],

@@ -1,4 +1,5 @@
 import { getBuildingIncome } from '../../economy/power';
+import { isWell } from '../../world/building-states';
 import { setOil } from '../../world/oil';
 import { getSlot } from '../../world/seats';
 import { safeStats } from '../../world/statistics';
@@ -18,8 +19,8 @@ export function earn(t: Turn): void {
   const share = t.dt * oilMultiplier(t);
   let paying = 0;
   for (const building of t.buildings) {
-    if (building.type !== 'OIL_DERRICK' && building.type !== 'OIL_PLATFORM') continue;
-    if (building.constructing || building.upgrading) continue;
+    // One that fell in this very step has still pumped for it.
+    if (!isWell(building) || building.constructing || building.upgrading) continue;
     const income = getBuildingIncome(building) * share;
     t.oil += income;
     stats.totalOilEarned += income;

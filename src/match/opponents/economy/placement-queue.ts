@@ -50,13 +50,13 @@ export function aiQueuePlacement(
 }
 
 /** Seconds until the next placement; `rand` is in [0, 1). */
-export function aiPlaceDelay(range: readonly [number, number] | undefined, rand: number): number {
+function aiPlaceDelay(range: readonly [number, number] | undefined, rand: number): number {
   const [min, max] = range ?? AI_PLACE_DELAY_DEFAULT;
   return min + (max - min) * rand;
 }
 
 /** When the next building appears, given when the last one does. */
-export function aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
+function aiNextPlaceAt(now: number, lastAt: number, delay: number): number {
   return Math.max(now, lastAt) + delay;
 }
 
@@ -66,7 +66,7 @@ export function aiEnoughOrdered({ economy, now }: Turn): boolean {
 }
 
 /** Puts the footprint of a queued building on hold, or takes it off. */
-export function aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
+function aiHoldFootprint(r: QueuedPlacement, on: boolean): void {
   const { placementHold, MAP_W, MAP_H } = ground;
   if (!placementHold) return;
   const { w, h } = BDEF[r.type];
@@ -113,14 +113,14 @@ function place({ type, tx, ty, side, onPlaced }: QueuedPlacement): void {
 }
 
 /** Releases the hold of a queued building and answers what stands on its ground. */
-export function aiFreeHeld(r: QueuedPlacement): Building[] {
+function aiFreeHeld(r: QueuedPlacement): Building[] {
   const blockers = aiHeldBlockers(r);
   aiHoldFootprint(r, false);
   return blockers;
 }
 
 /** The live buildings that stand on the footprint of a queued one. */
-export function aiHeldBlockers(r: QueuedPlacement): Building[] {
+function aiHeldBlockers(r: QueuedPlacement): Building[] {
   const { w, h } = BDEF[r.type];
   const blockers: Building[] = [];
   for (const e of field.entities) {
@@ -183,7 +183,7 @@ function describeSurge({ pDef, economy }: Turn, bank: number): string {
 }
 
 /** Whether a side is under attack at home, or was a moment ago. */
-export function aiProvoked(t: Turn): boolean {
+function aiProvoked(t: Turn): boolean {
   const { now, pDef, military } = t;
   if (pDef.calm) return aiCalmProvoked(t);
   return military.threatLevel >= PROVOKING_THREAT || now - military.baseHitAt < AI_PROVOKED_S;

@@ -1,3 +1,4 @@
+import { isFinished } from '../../world/building-states';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Building, type Unit, vanish } from '../../world/entity';
 import { hooks } from '../../world/hooks';
@@ -7,7 +8,6 @@ import { AI_WAVE_COMMIT_MAX, aiWaveEligible } from '../military/wave-orders';
 import { canAffordUnit, getAllBuildings } from '../own';
 import type { Turn } from '../turn';
 
-import { isFinished } from './build-check/census';
 import { reserves } from './saving';
 import { queueUnit } from './unit-production';
 import { aiArmyCap } from './wealth';
@@ -170,7 +170,7 @@ export function aiReequipBuy(
 }
 
 /** The cheapest idle land unit that can be spared for a purchase of that price. */
-export function aiReequipRetire(
+function aiReequipRetire(
   units: readonly Unit[],
   buyCost: number,
   bank: number,

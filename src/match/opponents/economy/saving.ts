@@ -1,3 +1,4 @@
+import { isRunning } from '../../world/building-states';
 import type { BuildingType } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
@@ -147,7 +148,7 @@ export function freeze(t: Turn): void {
  * Whether a freeze for a goal may begin at this build check. A more urgent goal takes the bank over from the one that
  * holds it. So does a step of the deterrent from another one, or a need that changed would block all later ones.
  */
-export function aiSaveMayOpen({ now, saving }: Turn, goal: SaveGoal): boolean {
+function aiSaveMayOpen({ now, saving }: Turn, goal: SaveGoal): boolean {
   if (now < saving.saveRestUntil || saving.saveClosed) return false;
   return !saving.saveHeld || aiSaveRank(goal) <= aiSaveRank(saving.saveHeld);
 }
@@ -245,8 +246,7 @@ export function aiExpBuyFactory(factories: readonly Building[]): Building | null
 }
 
 function canTakeOrder(factory: Building): boolean {
-  const isWorking = !factory.dead && !factory.constructing && !factory.upgrading && factory.powered;
-  return isWorking && factory.trainQueue.length < 2;
+  return isRunning(factory) && factory.trainQueue.length < 2;
 }
 
 // ---------------------------------------------------------------- room
@@ -264,9 +264,8 @@ export function aiIsleCapExtra(
   income: number,
   homeFull: boolean,
   unitsOnMap: number,
-  fixedCap: boolean,
 ): number {
-  if (!island || !homeFull || pDef.calm || fixedCap || richTier < AI_ISLE_CAP_TIER) return 0;
+  if (!island || !homeFull || pDef.calm || richTier < AI_ISLE_CAP_TIER) return 0;
   const fromIncome = Math.floor(Math.max(0, income) / AI_ISLE_CAP_INCOME);
   const wanted = Math.min(AI_ISLE_CAP_MAX, AI_ISLE_CAP_STEP * richTier + fromIncome);
   return Math.max(0, Math.min(wanted, AI_ISLE_UNIT_BUDGET - unitsOnMap));

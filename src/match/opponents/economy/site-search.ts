@@ -22,7 +22,7 @@ import {
 } from './site-search/placement-rules';
 
 /** What a building asks of its ground. */
-export interface SiteWants {
+interface SiteWants {
   /** It stands on the preferred tile or nowhere. */
   onOil?: boolean;
   nearWater?: boolean;
@@ -139,7 +139,7 @@ function touchesTechLot({ t, w, h, lane }: Search, tx: number, ty: number): bool
 }
 
 /** The tiles under a side's buildings that want lanes, the waiting ones included; null when it keeps no lanes. */
-export function aiLaneTiles(t: Turn): Set<number> | null {
+function aiLaneTiles(t: Turn): Set<number> | null {
   const { economy, buildings } = t;
   if (!t.pDef.lanes) return null;
   const tiles = new Set<number>();
@@ -267,7 +267,7 @@ export function aiOnForeignBase({ side, economy, now }: Turn, tx: number, ty: nu
 }
 
 /** The land on which others have a base and this side has none; allies are others too. */
-export function aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: BodyLookup): Set<number> {
+function aiForeignBaseBodies(side: SeatKey, all: readonly Building[], bodyAt: BodyLookup): Set<number> {
   const ours = new Set<number>();
   const theirs = new Set<number>();
   for (const b of all) {

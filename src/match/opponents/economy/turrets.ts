@@ -11,10 +11,12 @@ import { frame, ground, match } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { aiCanTarget } from '../knowledge/sight';
 import { canAfford, getAllBuildings, spend } from '../own';
+import { inTiles } from '../places';
 import { aiShieldSpot } from '../strikes/doctrine';
 import { aiLauncherOutOfReachFull, aiLauncherSpot } from '../strikes/siting';
 import type { Phase, Turn } from '../turn';
 import { baseTile } from './base-tile';
+import { AI_LAUNCHER_TYPES } from './building-kinds';
 import { aiQueuedAt, aiQueuePlacement } from './placement-queue';
 import { AI_NO_ROOM_S, aiTurretRoom, findBuildSpot } from './site-search';
 import { shellSpot } from './turrets/shell';
@@ -42,11 +44,6 @@ const AI_LAUNCHER_REACH = (UPGRADE_DATA.MISSILE_LAUNCHER?.range?.[1] ?? 0) - 8;
 const COAST = 3;
 
 const AIR_DEFENCES: ReadonlySet<BuildingType> = new Set<BuildingType>(['AA_TURRET', 'SAM_TOWER']);
-const LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'MISSILE_LAUNCHER',
-  'SHADOW_LAUNCHER',
-  'TACTICAL_LAUNCHER',
-]);
 /** They are not part of the shell around the base. */
 const NOT_IN_SHELL: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'AA_TURRET',
@@ -68,7 +65,7 @@ const OFF_FRONT: ReadonlySet<BuildingType> = new Set<BuildingType>([
   'ARTILLERY_TOWER',
   'BUNKER',
   'MISSILE_SHIELD',
-  ...LAUNCHERS,
+  ...AI_LAUNCHER_TYPES,
 ]);
 
 /** One order for a defence. */
@@ -152,8 +149,8 @@ function aimInReach({ t, base }: TurretOrder): Aim | null {
   for (const b of frame.frameBuildings) {
     if (b.dead) continue;
     if (!areAllies(t.side, b.side)) {
-      if (aiCanTarget(t, b)) foe.push(centreOf(b));
-    } else if (!LAUNCHERS.has(b.type)) own.push(centreOf(b));
+      if (aiCanTarget(t, b)) foe.push(inTiles(b));
+    } else if (!AI_LAUNCHER_TYPES.has(b.type)) own.push(inTiles(b));
   }
   for (const { x, y } of t.knowledge.foeSpawns ?? []) foe.push({ x: x / TILE, y: y / TILE });
   const site = aiLauncherSpot({ x: base.tx, y: base.ty }, own, foe, AI_LAUNCHER_REACH, random());
@@ -177,9 +174,9 @@ function aimAtShell({ t, type }: TurretOrder): Aim | null {
 /** A shield covers what the whole base lives on. */
 function aimAtPlants({ t }: TurretOrder): Aim | null {
   const plants = [...getAllBuildings(t, 'POWER_PLANT'), ...getAllBuildings(t, 'NUCLEAR_PLANT')];
-  const shields = getAllBuildings(t, 'MISSILE_SHIELD').filter(isAlive).map(centreOf);
+  const shields = getAllBuildings(t, 'MISSILE_SHIELD').filter(isAlive).map(inTiles);
   for (const { x, y } of aiQueuedAt(t, ['MISSILE_SHIELD'])) shields.push({ x: x / TILE, y: y / TILE });
-  const spot = aiShieldSpot(plants.filter(isAlive).map(centreOf), shields, random());
+  const spot = aiShieldSpot(plants.filter(isAlive).map(inTiles), shields, random());
   return spot && { ...spot, how: 'power' };
 }
 
@@ -209,7 +206,7 @@ function aimAtArc(order: TurretOrder, isAirDefence: boolean): Aim {
   let distance = inner + random() * (outer - inner);
   if (random() < FRONT_SHARE) {
     const core = t.buildings.filter((b) => !b.dead && !OFF_FRONT.has(b.type));
-    const reach = aiBaseFrontier(core.map(centreOf), base.tx, base.ty, angle, FRONT_ANGLE);
+    const reach = aiBaseFrontier(core.map(inTiles), base.tx, base.ty, angle, FRONT_ANGLE);
     const front = Math.min(AI_TURRET_FRONTIER_MAX, reach);
     // Artillery fires from behind the front, everything else stands before it.
     if (front > outer) distance = front + (type === 'ARTILLERY_TOWER' ? -4 : 1) + random() * 4;
@@ -233,7 +230,7 @@ function aimAround({ base }: TurretOrder, angle: number, distance: number, how: 
 }
 
 /** How far the base reaches in a direction, `half` to either side; 0 when nothing lies that way. All in tiles. */
-export function aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, angle: number, half: number): number {
+function aiBaseFrontier(blds: readonly Point[], cx: number, cy: number, angle: number, half: number): number {
   let far = 0;
   for (const { x, y } of blds) {
     const distance = Math.hypot(x - cx, y - cy);
@@ -247,11 +244,6 @@ function isAlive({ dead }: Building): boolean {
   return !dead;
 }
 
-/** The middle of a building's footprint, in tiles. */
-function centreOf({ x, y }: Building): Point {
-  return { x: x / TILE, y: y / TILE };
-}
-
 // ---------------------------------------------------------------- the coast
 
 let coastalTiles: ReadonlySet<number> = new Set();
@@ -259,7 +251,7 @@ let coastalTiles: ReadonlySet<number> = new Set();
 let coastalMap: Uint8Array | null = null;
 
 /** The indices of every land tile near water. */
-export function getCoastalTiles(): ReadonlySet<number> {
+function getCoastalTiles(): ReadonlySet<number> {
   const { tileMap } = ground;
   if (coastalMap !== tileMap) {
     const tiles = new Set<number>();

@@ -1,6 +1,13 @@
 import { setRepairing } from '../../economy/building-tick';
 import { buyUpgrade } from '../../economy/purchases';
-import { type BuildingType, UPGRADE_DATA, type UpgradeDef } from '../../world/buildings';
+import { isFinished, isWell } from '../../world/building-states';
+import {
+  type BuildingType,
+  SILO_SPLITTER_LEVEL,
+  SILO_WARHEAD_LEVEL,
+  UPGRADE_DATA,
+  type UpgradeDef,
+} from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
@@ -8,7 +15,7 @@ import { aiCalmNukeCapped } from '../calm/deterrent';
 import { canAfford, getAllBuildings } from '../own';
 import { aiEnemyMissileDefence, aiNukeAllowed, aiSplitterAllowed, aiSplittersWanted } from '../strikes/siting';
 import type { Phase, Turn } from '../turn';
-import { isFinished, isUpgradable } from './build-check/census';
+import { isUpgradable } from './build-check/census';
 import { AI_DERRICK_UPGRADE_MARGIN, aiUpgradeCap } from './saving';
 
 /** A building is repaired from this share of its health down, while the side has so much oil. */
@@ -26,9 +33,6 @@ const PLANTS: readonly { type: BuildingType; phase: Phase; bank: number }[] = [
 ];
 const PLANT_LEVELS = 3;
 
-/** The levels at which a launcher carries a warhead, and one that parts. */
-const WARHEAD_LEVEL = 3;
-const SPLITTER_LEVEL = 4;
 /** The bank above which a techer upgrades its launchers before everything else. */
 const TECHER_LAUNCHER_BANK = 500;
 /** When a warhead is worth its price, to a techer and to everybody else. */
@@ -107,8 +111,8 @@ function upgradeTecherLaunchers(t: Turn): void {
   if (t.phase < 2) return;
   for (const launcher of getAllBuildings(t, 'MISSILE_LAUNCHER')) {
     const { upgradeLevel } = launcher;
-    if (!isUpgradable(launcher) || upgradeLevel >= WARHEAD_LEVEL || t.oil <= TECHER_LAUNCHER_BANK) continue;
-    if (upgradeLevel + 1 < WARHEAD_LEVEL || aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
+    if (!isUpgradable(launcher) || upgradeLevel >= SILO_WARHEAD_LEVEL || t.oil <= TECHER_LAUNCHER_BANK) continue;
+    if (upgradeLevel + 1 < SILO_WARHEAD_LEVEL || aiNukeAllowed(t.now)) upgradeIfPaid(t, launcher);
   }
 }
 
@@ -130,7 +134,8 @@ function upgradeTheRest(t: Turn): void {
     if (!upgrades) continue;
     for (const building of getAllBuildings(t, type)) {
       if (!isUpgradable(building) || building.upgradeLevel >= upgrades.maxLevel) continue;
-      if (type === 'MISSILE_LAUNCHER' && building.upgradeLevel >= WARHEAD_LEVEL) buySplitter(t, building, splitters);
+      if (type === 'MISSILE_LAUNCHER' && building.upgradeLevel >= SILO_WARHEAD_LEVEL)
+        buySplitter(t, building, splitters);
       else if (isWorthUpgrade(t, building, upgrades)) upgradeIfPaid(t, building);
     }
   }
@@ -147,13 +152,15 @@ function upgradeOrder({ pDef }: Turn): readonly BuildingType[] {
 
 function isWorthUpgrade(t: Turn, building: Building, upgrades: Readonly<UpgradeDef>): boolean {
   if (t.phase < 2 || t.oil < upgradeBank(t, building, upgrades)) return false;
-  return building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < WARHEAD_LEVEL - 1 || isNukeDue(t, building);
+  return (
+    building.type !== 'MISSILE_LAUNCHER' || building.upgradeLevel < SILO_WARHEAD_LEVEL - 1 || isNukeDue(t, building)
+  );
 }
 
-function upgradeBank({ pDef }: Turn, { type, upgradeLevel }: Building, upgrades: Readonly<UpgradeDef>): number {
-  const isExtractor = type === 'OIL_DERRICK' || type === 'OIL_PLATFORM';
+function upgradeBank({ pDef }: Turn, building: Building, upgrades: Readonly<UpgradeDef>): number {
+  const { type, upgradeLevel } = building;
   const isFirstReach = type === 'MISSILE_LAUNCHER' && upgradeLevel === 1 && pDef.counterBattery;
-  if (isExtractor || isFirstReach) return upgrades.upgradeCosts[upgradeLevel - 1] + AI_DERRICK_UPGRADE_MARGIN;
+  if (isWell(building) || isFirstReach) return upgrades.upgradeCosts[upgradeLevel - 1] + AI_DERRICK_UPGRADE_MARGIN;
   return UPGRADE_BANKS[type] ?? OTHER_UPGRADE_BANK;
 }
 
@@ -178,8 +185,8 @@ function makeSplitterQuota(t: Turn): () => SplitterQuota {
   let quota: SplitterQuota | null = null;
   return () => {
     if (quota) return quota;
-    const silos = getAllBuildings(t, 'MISSILE_LAUNCHER').filter((b) => !b.dead && b.upgradeLevel >= WARHEAD_LEVEL);
-    const held = silos.filter((b) => b.upgradeLevel >= SPLITTER_LEVEL || b.upgrading).length;
+    const silos = getAllBuildings(t, 'MISSILE_LAUNCHER').filter((b) => !b.dead && b.upgradeLevel >= SILO_WARHEAD_LEVEL);
+    const held = silos.filter((b) => b.upgradeLevel >= SILO_SPLITTER_LEVEL || b.upgrading).length;
     quota = { held, wanted: aiSplittersWanted(silos.length, aiEnemyMissileDefence(t)) };
     return quota;
   };
@@ -214,6 +221,6 @@ export function startUpgrade(t: Turn, building: Building, cost: number, level: n
 }
 
 function nameOf(type: BuildingType, level: number): string {
-  if (type !== 'MISSILE_LAUNCHER' || level < WARHEAD_LEVEL) return '';
-  return level >= SPLITTER_LEVEL ? ' (SPLITTER)' : ' (NUKE)';
+  if (type !== 'MISSILE_LAUNCHER' || level < SILO_WARHEAD_LEVEL) return '';
+  return level >= SILO_SPLITTER_LEVEL ? ' (SPLITTER)' : ' (NUKE)';
 }

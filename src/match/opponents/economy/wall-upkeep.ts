@@ -40,7 +40,7 @@ export function aiWallStep(t: Turn, defLeftOver: boolean): number {
 }
 
 /** Whether the base has its first factory and guards, which matter more than walls. */
-export function aiWallReady(t: Turn): boolean {
+function aiWallReady(t: Turn): boolean {
   const { phase, buildings } = t;
   if (phase < 2) return false;
   let hasFactory = false;
@@ -93,7 +93,7 @@ function freeGroundBeside(walls: readonly number[], free: Uint8Array): number[] 
 }
 
 /** The first tiles of the ring that can be walled, as far as everybody still gets out. */
-export function aiWallPickTiles(
+function aiWallPickTiles(
   ring: readonly number[],
   gapTiles: ReadonlySet<number>,
   canPlace: TileTest,
@@ -112,7 +112,7 @@ export function aiWallPickTiles(
 }
 
 /** Whether a wall may go up on a tile now. */
-export function aiWallTileOk(t: Turn, tx: number, ty: number): boolean {
+function aiWallTileOk(t: Turn, tx: number, ty: number): boolean {
   const { side, walls } = t;
   const { MAP_W, MAP_H, tileMap } = ground;
   if (tx < 0 || ty < 0 || tx >= MAP_W || ty >= MAP_H) return false;
@@ -151,7 +151,7 @@ function queueWalls(t: Turn, picked: readonly number[]): number {
 // ---------------------------------------------------------------- letting go
 
 /** Whether a wall of the plan stands or waits to. */
-export function aiWallAnyBuilt(t: Turn): boolean {
+function aiWallAnyBuilt(t: Turn): boolean {
   const { walls, buildings } = t;
   if (aiQueuedCount(t, 'WALL') > 0) return true;
   const ring = new Set(walls.wallRing);
@@ -162,7 +162,7 @@ export function aiWallAnyBuilt(t: Turn): boolean {
 }
 
 /** Forgets the plan and frees its ground. The walls that stand stay. */
-export function aiWallDrop({ walls }: Turn): void {
+function aiWallDrop({ walls }: Turn): void {
   walls.wallRing = null;
   walls.wallGaps = null;
   walls.wallGapCentres = null;

@@ -37,9 +37,8 @@ export function aiResearchSink(
   island: boolean,
   richTier: number,
   homeFull: boolean,
-  fixedCap: boolean,
 ): boolean {
-  return island && homeFull && !pDef.calm && !fixedCap && richTier >= AI_ISLE_CAP_TIER;
+  return island && homeFull && !pDef.calm && richTier >= AI_ISLE_CAP_TIER;
 }
 
 /** Whether an island side keeps a lot free for its Tech Center. An evolving one thinks of all it will become. */

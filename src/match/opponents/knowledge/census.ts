@@ -9,7 +9,7 @@ import { areAllies } from '../../world/teams';
 import { FOOT_SOLDIERS } from '../../world/type-sets';
 import { type InterceptorBattery, UDEF, type UnitType } from '../../world/units';
 
-export interface CompositionBucket {
+interface CompositionBucket {
   airCount: number;
   landCount: number;
   air: number;
@@ -21,7 +21,7 @@ export interface CompositionBucket {
 }
 
 /** Every side's armed buildings, missile launchers and Shadow Drones of this frame; readers leave out their allies. */
-export interface ThreatCensus {
+interface ThreatCensus {
   turrets: Building[];
   launchers: Building[];
   drones: Unit[];
@@ -78,7 +78,7 @@ interface LandSets {
 let landSets: LandSets | null = null;
 
 /** The land types that count as artillery and as heavy vehicles. */
-export function aiCompSets(): LandSets {
+function aiCompSets(): LandSets {
   landSets ??= sortLandTypes();
   return landSets;
 }

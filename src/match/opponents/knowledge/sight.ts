@@ -284,7 +284,7 @@ export function rememberStarts({ side, knowledge }: Turn): void {
 }
 
 /** Where the rivals of a side have their Command Centers now. */
-export function aiFoeSpawns(buildings: readonly Building[], side: SideKey): FoeSpawn[] {
+function aiFoeSpawns(buildings: readonly Building[], side: SideKey): FoeSpawn[] {
   const starts: FoeSpawn[] = [];
   for (const { type, dead, side: rival, x, y } of buildings) {
     if (type !== 'COMMAND_CENTER' || dead || areAllies(side, rival)) continue;

@@ -1,4 +1,5 @@
 import { canAttack, gunsSkipAir } from '../../combat/attack-rules';
+import { isGivenUp } from '../../combat/targeting';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { type Building, type Entity, getById, type Unit } from '../../world/entity';
@@ -203,11 +204,6 @@ function targetInSight(unit: Unit): Entity | null {
     bestDSq = weighed;
   }
   return best;
-}
-
-/** Whether the unit has just abandoned that target. */
-export function isGivenUp(unit: Unit, target: Entity): boolean {
-  return unit.giveUpId === target.id && clock.gameTime < unit.giveUpUntil;
 }
 
 // ---------------------------------------------------------------- ships

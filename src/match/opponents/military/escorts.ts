@@ -177,7 +177,7 @@ const AI_AEGIS_FLEET_TWO = 6;
 const AI_AEGIS_WEIGHT = 8;
 const AI_AEGIS_THREAT_WEIGHT = 30;
 
-export function aiAegisCap(fleet: number): number {
+function aiAegisCap(fleet: number): number {
   if (fleet >= AI_AEGIS_FLEET_TWO) return 2;
   return fleet >= AI_AEGIS_FLEET_ONE ? 1 : 0;
 }

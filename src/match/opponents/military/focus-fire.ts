@@ -1,14 +1,15 @@
 import { canAttack } from '../../combat/attack-rules';
+import { isGivenUp } from '../../combat/targeting';
 import { issueAttack } from '../../orders/attacks';
 import { type Building, type Entity, getById, type Unit } from '../../world/entity';
-import { combatQueryStamped, combatStampBegin } from '../../world/grids';
+import { combatFirstSeenInto } from '../../world/grids';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
 import type { Turn } from '../turn';
-import { isGivenUp } from './defence';
 import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
+import { firePower } from './unit-roles';
 import { aiWaveEligible } from './wave-orders';
 
 /** How far around its buildings a side defends itself, in pixels. */
@@ -34,10 +35,10 @@ export function defendBase(t: Turn): void {
   for (const unit of t.idle) if (mayDefend(unit) && isNearHome(unit, t.buildings)) defenders.push(unit);
   if (defenders.length === 0) return;
 
-  enemies.length = 0;
-  scores.clear();
-  scoreIntruders(t, enemies, scores);
+  findIntruders(t, enemies);
   if (enemies.length === 0) return;
+  scores.clear();
+  for (const enemy of enemies) scores.set(enemy.id, urgency(enemy, t.side));
   enemies.sort((a, b) => scoreOf(scores, b) - scoreOf(scores, a));
   for (let i = 0; i < enemies.length; i++) {
     booked[i] = 0;
@@ -63,19 +64,10 @@ function isNearHome(unit: Unit, buildings: readonly Building[]): boolean {
 
 // ---------------------------------------------------------------- how urgent is each enemy?
 
-const nearHome: Entity[] = [];
-
-function scoreIntruders(t: Turn, enemies: Entity[], scores: Map<number, number>): void {
-  const { side, buildings } = t;
-  nearHome.length = 0;
-  combatStampBegin();
-  for (const { x, y } of buildings) combatQueryStamped(nearHome, x, y, DEFENCE_RADIUS);
-  for (const entity of nearHome) {
-    if (entity.isBuilding || areAllies(side, entity.side) || !aiCanTarget(t, entity)) continue;
-    enemies.push(entity);
-    scores.set(entity.id, urgency(entity, side));
-  }
-  nearHome.length = 0;
+function findIntruders(t: Turn, enemies: Unit[]): void {
+  const isIntruder = (entity: Entity): entity is Unit =>
+    !entity.isBuilding && !areAllies(t.side, entity.side) && aiCanTarget(t, entity);
+  combatFirstSeenInto(enemies, t.buildings, DEFENCE_RADIUS, isIntruder);
 }
 
 function urgency(enemy: Unit, side: SideKey): number {
@@ -83,10 +75,6 @@ function urgency(enemy: Unit, side: SideKey): number {
   const weakness = enemy.hp < enemy.maxHp * WEAK_HP ? WEAK_BONUS : 0;
   const siege = target?.isBuilding && target.side === side ? SIEGE_BONUS : 0;
   return firePower(enemy) + weakness + siege;
-}
-
-function firePower({ type }: Unit): number {
-  return UDEF[type].attack * UDEF[type].attackRate;
 }
 
 function scoreOf(scores: ReadonlyMap<number, number>, enemy: Entity): number {

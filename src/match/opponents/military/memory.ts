@@ -1,4 +1,4 @@
-import type { Entity, Unit } from '../../world/entity';
+import type { Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import type { SideKey } from '../../world/match-setup';
 import { AI_PERSONALITIES, type PersonalityKey } from '../../world/personalities';
@@ -93,7 +93,7 @@ export function freshMilitary(personality: PersonalityKey) {
     derrickRallyCooldowns: new Map<number, number>(),
     defenderBuf: [] as Unit[],
     enemyScoreMap: new Map<number, number>(),
-    sortedEnemyBuf: [] as Entity[],
+    sortedEnemyBuf: [] as Unit[],
 
     // How much it wants to attack
     aggression: baseAggression,

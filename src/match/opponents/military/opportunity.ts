@@ -1,11 +1,11 @@
 import { issueAttack } from '../../orders/attacks';
-import type { BuildingType } from '../../world/buildings';
 import { getById, getLivingBuilding, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import { match } from '../../world/state';
 import { UDEF, type UnitType } from '../../world/units';
+import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
 import type { Turn } from '../turn';
 import { aiLandReachable, aiUnitBuckets, aiUnitsNear } from './reach';
 import { aiWaveEligible } from './wave-orders';
@@ -53,12 +53,6 @@ export function opportunityAttack(t: Turn): void {
 export const AI_LAUNCHER_STRIKE_EVERY = 20;
 export const AI_LAUNCHER_STRIKE_MAX = 8;
 const LEAST_HUNTERS = 2;
-
-const AI_LAUNCHER_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'MISSILE_LAUNCHER',
-  'SHADOW_LAUNCHER',
-  'TACTICAL_LAUNCHER',
-]);
 
 /** Sends a strike group at an enemy launcher. Runs every turn and minds its own clock. */
 export function huntLaunchers(t: Turn): void {

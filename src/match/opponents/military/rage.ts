@@ -2,6 +2,7 @@ import type { Entity, Unit } from '../../world/entity';
 import { NEVER } from '../../world/entity-fields';
 import { hooks } from '../../world/hooks';
 import { peaceActive } from '../../world/peace';
+import { AI_CALM_ESC_ONE } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
 import { aiCalmTooSlowForWave } from '../economy/wealth';
 import type { Turn } from '../turn';
@@ -86,8 +87,7 @@ function isResting({ pDef, now, military, calm }: Turn): boolean {
 const ATTACK_RAGE = 2;
 const HEAVY_ATTACK_RAGE = 4;
 const HELD_SHARE = 0.3;
-/** A calm opponent in despair of that degree, 0 to 1, fills its meter by so much a second for each whole degree. */
-const AI_CALM_ESC_ONE = 0.35;
+/** What whole despair, 1, adds to a calm opponent's meter in a second. */
 const AI_CALM_ESC_RAGE = 6;
 
 const BUILDING_RAGE = 5;

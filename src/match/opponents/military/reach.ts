@@ -3,6 +3,7 @@ import { BDEF, type BuildingType } from '../../world/buildings';
 import { type Entity, getById, isAirTarget, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
+import { tileOf } from '../../world/tiles';
 import type { PendingAttackOrder } from './memory';
 
 /*
@@ -18,10 +19,6 @@ const SEARCH_REACH = 8;
 export type EngageMemo = Map<number, boolean>;
 
 type BodyAt = (tx: number, ty: number) => number;
-
-function tileOf(px: number): number {
-  return Math.floor(px / TILE);
-}
 
 // ---------------------------------------------------------------- buildings
 
@@ -100,7 +97,7 @@ function hasGroundNear(cx: number, cy: number, body: number): boolean {
 }
 
 /** Whether an attack order gives a land unit somewhere to go. */
-export function aiLandAttackOk(u: Unit, t: Entity): boolean {
+function aiLandAttackOk(u: Unit, t: Entity): boolean {
   if (u.moveType !== 'land' || isInRange(u, t)) return true;
   const shootsAcross = !isAirTarget(t) && crossTerrainTarget(u, t.x, t.y);
   if (shootsAcross && firingTileNear(u, t.x, t.y, u.range, 'land')) return true;

@@ -3,7 +3,7 @@ import { landBodyAt } from '../../movement/path/terrain-bodies';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { type Entity, getLivingUnit, type Unit } from '../../world/entity';
-import { combatQueryStamped, combatStampBegin } from '../../world/grids';
+import { combatFirstSeenInto } from '../../world/grids';
 import { TILE } from '../../world/match-setup';
 import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
@@ -178,8 +178,6 @@ const STATION_S = 8;
 const CIRCLE_PX = 25 * TILE;
 const STATION_SPREAD = 30;
 
-const nearHome: Entity[] = [];
-
 /** Sends the air patrol and parked fighters at intruders, or the patrol on to its next station. Runs every 2 s. */
 export function interceptAircraft(t: Turn): void {
   const { airPatrolIds: patrol } = t.military;
@@ -198,16 +196,12 @@ function isFreeFighter(unit: Unit): boolean {
 }
 
 function findIntruders(t: Turn): Unit[] {
-  const { side, buildings } = t;
-  nearHome.length = 0;
-  combatStampBegin();
-  for (const { x, y } of buildings) combatQueryStamped(nearHome, x, y, INTERCEPT_PX);
+  const isIntruder = (entity: Entity): entity is Unit => {
+    if (entity.isBuilding || areAllies(t.side, entity.side) || entity.type === 'SPY_DRONE') return false;
+    return UDEF[entity.type].moveType === 'air' && aiCanTarget(t, entity);
+  };
   const intruders: Unit[] = [];
-  for (const entity of nearHome) {
-    if (entity.isBuilding || areAllies(side, entity.side) || entity.type === 'SPY_DRONE') continue;
-    if (UDEF[entity.type].moveType === 'air' && aiCanTarget(t, entity)) intruders.push(entity);
-  }
-  nearHome.length = 0;
+  combatFirstSeenInto(intruders, t.buildings, INTERCEPT_PX, isIntruder);
   return intruders;
 }
 

@@ -1,4 +1,5 @@
 import { canAttack } from '../../combat/attack-rules';
+import { isGivenUp } from '../../combat/targeting';
 import { issueAttack } from '../../orders/attacks';
 import { issueMove } from '../../orders/moves';
 import { getLivingUnit, type Unit } from '../../world/entity';
@@ -9,7 +10,6 @@ import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
 import type { Turn } from '../turn';
-import { isGivenUp } from './defence';
 import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { aiWaveEligible } from './wave-orders';
 

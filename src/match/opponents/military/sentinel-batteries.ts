@@ -12,6 +12,7 @@ import { areAllies } from '../../world/teams';
 import { isWalkable } from '../../world/tiles';
 import { UDEF } from '../../world/units';
 import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
+import { inTiles } from '../places';
 import type { Turn } from '../turn';
 import { aiIsLandBattery } from './unit-roles';
 
@@ -49,7 +50,7 @@ export function commandBatteries(t: Turn): void {
   if (batteries.length === 0) return;
   const pass: BatteryPass = { t, core: aiSentinelCore(t.buildings), anchors: new Map() };
   for (const battery of batteries) {
-    const anchor = isSetUp(battery) ? placeOf(battery) : battery.aiSentinelSpot;
+    const anchor = isSetUp(battery) ? inTiles(battery) : battery.aiSentinelSpot;
     if (anchor) pass.anchors.set(battery, anchor);
   }
   for (const battery of batteries) {
@@ -66,15 +67,11 @@ function isSetUp(battery: Unit): boolean {
   return battery[deployedFlag(battery)] || battery.deployPhase === 'deploying';
 }
 
-function placeOf({ x, y }: Readonly<Point>): Point {
-  return { x: x / TILE, y: y / TILE };
-}
-
 // ---------------------------------------------------------------- one that stands
 
 function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   const { core, t } = pass;
-  const place = placeOf(battery);
+  const place = inTiles(battery);
   // One that covered nothing to begin with gave up on better places, and would again.
   const isBare = core.length > 0 && battery.aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
   if (!isBare && !(wasHit && isExposed(t, battery))) return;
@@ -93,12 +90,7 @@ function isExposed({ side, buildings }: Turn, battery: Unit): boolean {
 }
 
 /** Whether ground attackers threaten a battery while nobody near defends it. Taking missiles and bombs is its job. */
-export function aiBatteryExposed(
-  u: Unit,
-  side: SideKey,
-  units: readonly Entity[],
-  buildings: readonly Building[],
-): boolean {
+function aiBatteryExposed(u: Unit, side: SideKey, units: readonly Entity[], buildings: readonly Building[]): boolean {
   let isThreatened = false;
   for (const unit of units) {
     if (unit === u || unit.dead || unit.isBuilding || !(UDEF[unit.type].attack > 0)) continue;
@@ -155,12 +147,12 @@ function isStillGood({ anchors }: BatteryPass, battery: Unit, spot: Point): bool
 }
 
 function isAt(battery: Unit, spot: Point): boolean {
-  return isWithin(placeOf(battery), { x: spot.x + 0.5, y: spot.y + 0.5 }, AI_SENTINEL_ARRIVE);
+  return isWithin(inTiles(battery), { x: spot.x + 0.5, y: spot.y + 0.5 }, AI_SENTINEL_ARRIVE);
 }
 
 function deployHere({ t, core, anchors }: BatteryPass, battery: Unit): void {
   if (!setDeployed(battery, true)) return;
-  const place = placeOf(battery);
+  const place = inTiles(battery);
   const spot = { x: Math.floor(place.x), y: Math.floor(place.y) };
   battery.aiSentinelSpot = spot;
   battery.aiSentinelCovers = aiSentinelGuardAt(core, place.x, place.y);
@@ -289,7 +281,7 @@ export function aiSentinelCore(buildings: readonly Building[]): CoreBuilding[] {
 }
 
 /** What a battery at a place covers. */
-export function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
+function aiSentinelGuardAt(core: readonly CoreBuilding[], x: number, y: number): number {
   let value = 0;
   for (const building of core) {
     if ((building.x - x) ** 2 + (building.y - y) ** 2 <= AI_SENTINEL_COVER * AI_SENTINEL_COVER) value += building.v;

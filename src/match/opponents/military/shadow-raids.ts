@@ -1,4 +1,5 @@
 import { fireShadowDrone } from '../../strikes/shadow-launcher';
+import { isFinished } from '../../world/building-states';
 import type { Building } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
@@ -50,7 +51,7 @@ export function raidWithShadowDrones(t: Turn): void {
   if (military.aiShadowTimer <= VOLLEY_S[match.islandMaps ? 'islands' : 'land'][t.phase === 3 ? 'late' : 'early'])
     return;
   military.aiShadowTimer = 0;
-  const launchers = getAllBuildings(t, 'SHADOW_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
+  const launchers = getAllBuildings(t, 'SHADOW_LAUNCHER').filter(isFinished);
   const ready = launchers.filter(({ powered, ammo, attackTimer }) => powered && (ammo ?? 0) > 0 && attackTimer <= 0);
   const isRaid = military.shadowRaidMode === true && launchers.length >= LEAST_RAID;
   const needed = isRaid ? Math.max(LEAST_RAID, Math.floor(RAID_SHARE * launchers.length)) : 1;

@@ -1,9 +1,9 @@
 import { issueMove } from '../../orders/moves';
 import { getLivingUnit, type Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
-import { random } from '../../world/random';
 import type { Point } from '../../world/records/geometry';
 import { ground } from '../../world/state';
+import { aside } from '../places';
 import type { Turn } from '../turn';
 import { aiLandGoalOk, aiLandStandIn } from './reach';
 import { strikeAhead } from './staged-waves/pre-assault-nuke';
@@ -27,22 +27,18 @@ const LEAST_FORCE = 2;
 export function stageWave(t: Turn, force: readonly Unit[]): void {
   const { military } = t;
   const rally = {
-    x: (t.bx + (ground.MAP_W * TILE) / 2) / 2 + around(RALLY_OFFSET),
-    y: (t.by + (ground.MAP_H * TILE) / 2) / 2 + around(RALLY_OFFSET),
+    x: (t.bx + (ground.MAP_W * TILE) / 2) / 2 + aside(RALLY_OFFSET),
+    y: (t.by + (ground.MAP_H * TILE) / 2) / 2 + aside(RALLY_OFFSET),
   };
   const way = Math.hypot(rally.x - t.bx, rally.y - t.by);
   for (const unit of force) {
     // Who already stands before the enemy would only lose ground.
     if (Math.hypot(unit.x - t.bx, unit.y - t.by) > way) continue;
-    sendTo(unit, { x: rally.x + around(SPREAD), y: rally.y + around(SPREAD) });
+    sendTo(unit, { x: rally.x + aside(SPREAD), y: rally.y + aside(SPREAD) });
   }
   military.staged = true;
   military.stagedForce = force.map(({ id }) => id);
   military.stageTimer = 0;
-}
-
-function around(px: number): number {
-  return (random() * 2 - 1) * px;
 }
 
 /** Who can't get there waits on its own shore, and ships where they are. */

@@ -1,8 +1,9 @@
 import { BDEF, type BuildingType } from '../../world/buildings';
-import type { Entity } from '../../world/entity';
-import { combatQueryStamped, combatStampBegin } from '../../world/grids';
+import type { Building, Entity, Unit } from '../../world/entity';
+import { combatFirstSeenInto } from '../../world/grids';
 import { hooks } from '../../world/hooks';
 import { type SideKey, SLOT_SIDES, TILE } from '../../world/match-setup';
+import { clamp } from '../../world/numbers';
 import { peaceBlockedAt } from '../../world/peace';
 import { field, frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
@@ -17,7 +18,7 @@ import { aiAnalystEvents } from '../strategy/crisis';
 import { liveDirective } from '../strategy/directive';
 import { aiAnalystPunish } from '../strategy/losses';
 import type { Phase, Turn } from '../turn';
-import { listArmy } from './army-text';
+import { listArmy } from './log-texts';
 import { aiRageBar } from './rage';
 
 // ---------------------------------------------------------------- the stage of its game
@@ -64,28 +65,23 @@ function levelOf(intruders: number): number {
   return intruders >= 4 ? 2 : 1;
 }
 
-const nearHome: Entity[] = [];
+/** Units close to the base, noted by their side. */
+function countIntruders({ side, military: { threatSides }, buildings }: Turn): number {
+  const isIntruder = (entity: Entity): entity is Unit => {
+    if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) return false;
+    // In peace, rivals may stand right behind the border and do no harm.
+    return !peaceBlockedAt(side, entity.x, entity.y) && aiStealthSeen(side, entity);
+  };
+  const intruders: Unit[] = [];
+  combatFirstSeenInto(intruders, buildings.filter(isOfTheBase), HOME_RADIUS * TILE, isIntruder);
+  for (const rival of threatSides.keys()) threatSides.set(rival, 0);
+  for (const intruder of intruders) threatSides.set(intruder.side, (threatSides.get(intruder.side) ?? 0) + 1);
+  return intruders.length;
+}
 
 /** Raids on far derricks are no threat to the base. */
-function countIntruders({ side, military, buildings }: Turn): number {
-  for (const rival of military.threatSides.keys()) military.threatSides.set(rival, 0);
-  nearHome.length = 0;
-  combatStampBegin();
-  for (const home of buildings) {
-    if (home.dead || VICTORY_OUTLYING.has(home.type) || home.derrickGuard) continue;
-    combatQueryStamped(nearHome, home.x, home.y, HOME_RADIUS * TILE);
-  }
-  let count = 0;
-  for (let i = 0; i < nearHome.length; i++) {
-    const entity = nearHome[i];
-    if (entity.isBuilding || entity.dead || areAllies(side, entity.side)) continue;
-    // In peace, rivals may stand right behind the border and do no harm.
-    if (peaceBlockedAt(side, entity.x, entity.y) || !aiStealthSeen(side, entity)) continue;
-    military.threatSides.set(entity.side, (military.threatSides.get(entity.side) ?? 0) + 1);
-    count++;
-  }
-  nearHome.length = 0;
-  return count;
+function isOfTheBase({ dead, type, derrickGuard }: Building): boolean {
+  return !dead && !VICTORY_OUTLYING.has(type) && !derrickGuard;
 }
 
 /** The side that brought the most units; among equals the one that came first. */
@@ -191,10 +187,6 @@ function lossPenalty({ side, military }: Turn): number {
 function weaknessBonus(enemyArmy: number): number {
   if (enemyArmy < 5) return 0.2;
   return enemyArmy < 10 ? 0.1 : 0;
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.min(most, Math.max(least, value));
 }
 
 /** A rusher is never talked below this. */

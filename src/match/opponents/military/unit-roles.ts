@@ -77,3 +77,8 @@ export function aiAirReady(u: Unit): boolean {
   const home = getById(u.homeBaseId);
   return home === null || (u.fuel ?? 0) > airFuelNeed(u, home) + FUEL_TO_SPARE;
 }
+
+/** Damage a second of its main weapon. */
+export function firePower({ type }: Unit): number {
+  return UDEF[type].attack * UDEF[type].attackRate;
+}

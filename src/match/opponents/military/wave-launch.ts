@@ -4,8 +4,8 @@ import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
 import { liveDirective } from '../strategy/directive';
 import type { Phase, Turn } from '../turn';
-import { listArmy } from './army-text';
 import { aiSpawnWave } from './blind-waves';
+import { listArmy } from './log-texts';
 import { aiWaveHitter } from './unit-roles';
 import { flyAcrossWater, keepReachable } from './wave-launch/across-water';
 import { announce, type Launch } from './wave-launch/launch';
@@ -13,7 +13,7 @@ import { sendOwnWays } from './wave-launch/own-ways';
 import { sendProngs } from './wave-launch/prongs';
 import { findTargets, noteTries, rankTargets, spreadProngs } from './wave-launch/targets';
 
-export interface LaunchOptions {
+interface LaunchOptions {
   isEarlyRush?: boolean;
   /** Lowers the least size of the wave; it never raises it. */
   waveFloor?: number;

@@ -1,3 +1,4 @@
+import { isFinished } from '../../world/building-states';
 import { BDEF } from '../../world/buildings';
 import type { Building, Entity, Unit } from '../../world/entity';
 import { peaceStrikeRefusal } from '../../world/peace';
@@ -12,7 +13,7 @@ import { aiShootsAir } from './carpet-bombers/doctrine';
 /* What carriers' wings and great bombers can strike, and what it is worth. */
 
 export function knownBuildings(t: Turn): Building[] {
-  return aiEnemyBuildings(t).filter(({ dead, constructing }) => !dead && !constructing);
+  return aiEnemyBuildings(t).filter(isFinished);
 }
 
 /** The enemy units in sight that can't fly. */

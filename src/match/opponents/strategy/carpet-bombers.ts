@@ -5,6 +5,7 @@ import { carrierCanQueue } from '../../air/carrier-deck';
 import { airRtb } from '../../air/missions';
 import { issueMove } from '../../orders/moves';
 import { FLARE_DECOY_CHANCE, flaresLeft } from '../../strikes/decoys';
+import { isRunning } from '../../world/building-states';
 import { type Building, type Entity, getLivingUnit, type Unit } from '../../world/entity';
 import { hooks } from '../../world/hooks';
 import { TILE } from '../../world/match-setup';
@@ -12,10 +13,11 @@ import { peaceStrikeRefusal } from '../../world/peace';
 import type { Personality, PurchasePlan } from '../../world/personalities';
 import type { Point } from '../../world/records/geometry';
 import { UDEF, type UnitType } from '../../world/units';
+import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
 import { aiAirReady } from '../military/unit-roles';
 import type { Turn } from '../turn';
 import { groundEnemies, isAntiAir, knownBuildings, mayStrike, scoreOf } from './air-targets';
-import { AI_B120_LAUNCHERS, aiB120Doctrine, aiMissileAA, type StrikeDoctrine } from './carpet-bombers/doctrine';
+import { aiB120Doctrine, aiMissileAA, type StrikeDoctrine } from './carpet-bombers/doctrine';
 import { aiB120Pick, type CarpetHit, type StripPick } from './carpet-bombers/strips';
 
 // ---------------------------------------------------------------- purchases
@@ -35,11 +37,11 @@ export function aiB120Count(aiUnits: readonly Unit[], fields: readonly Building[
 
 /** The airfield that can take an order for a great aircraft now. */
 export function aiB120Field(fields: readonly Building[]): Building | null {
-  return fields.find((field) => isWorking(field) && carrierCanQueue(field)) ?? null;
+  return fields.find((field) => hasRoom(field) && carrierCanQueue(field)) ?? null;
 }
 
-function isWorking({ dead, constructing, upgrading, powered, trainQueue }: Building): boolean {
-  return !dead && !constructing && !upgrading && powered && trainQueue.length < FIELD_QUEUE;
+function hasRoom(field: Building): boolean {
+  return isRunning(field) && field.trainQueue.length < FIELD_QUEUE;
 }
 
 /** What is left of a purchase plan. */
@@ -70,7 +72,7 @@ const AI_B120_GROUP = 2;
 const AI_B120_LAUNCHER_MULT = 3;
 
 /** Whether a unit is a carpet bomber. */
-export function aiIsB120(u: { type: UnitType }): boolean {
+function aiIsB120(u: { type: UnitType }): boolean {
   return UDEF[u.type].carpetBomb !== undefined;
 }
 
@@ -135,7 +137,7 @@ function chooseStrip(
     aaK: flaresLeft(lead) > 0 ? aaK : null,
   };
   const score = (building: Building) => {
-    return scoreOf(building) * (focus && AI_B120_LAUNCHERS.has(building.type) ? AI_B120_LAUNCHER_MULT : 1);
+    return scoreOf(building) * (focus && AI_LAUNCHER_TYPES.has(building.type) ? AI_B120_LAUNCHER_MULT : 1);
   };
   const search = { aa: antiAir, score, home: homeOf(t, lead), cb: carpetBomb, tile: TILE, seePx: stealth * TILE };
   return aiB120Pick(targets, search, hit, out, focus);

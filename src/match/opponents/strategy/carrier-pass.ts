@@ -133,7 +133,7 @@ function isIdleAloft({ dead, state, targetId, carrierReturn }: Unit): boolean {
 }
 
 /** Whether an aircraft is parked and fit to fly. */
-export function aiCarrierReady(a: Unit): boolean {
+function aiCarrierReady(a: Unit): boolean {
   if (a.dead || a.state !== 'docked' || a.deckPhase !== 'parked' || (a.deckSlot ?? -1) < 0) return false;
   return (a.ammo ?? 0) > 0 && a.hp >= AI_CARRIER_SORTIE_HP * a.maxHp && airFuelFull(a);
 }

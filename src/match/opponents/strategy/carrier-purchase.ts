@@ -1,4 +1,5 @@
 import { carrierCanQueue } from '../../air/carrier-deck';
+import { isFinished, isWell, isWorking } from '../../world/building-states';
 import type { Building, Entity, Unit } from '../../world/entity';
 import type { SideKey } from '../../world/match-setup';
 import type { Personality } from '../../world/personalities';
@@ -77,10 +78,6 @@ function aiCarrierWater(docks: readonly Building[]): number {
   return most;
 }
 
-function isWorking({ dead, constructing, upgrading }: Building): boolean {
-  return !dead && !constructing && !upgrading;
-}
-
 /** The ships and carriers among some enemy units. */
 export function aiCarrierEnemyNavy(side: SideKey, list: readonly Unit[]): { ships: number; carriers: number } {
   const navy = { ships: 0, carriers: 0 };
@@ -105,11 +102,7 @@ export function aiCarrierCount(t: Turn, docks: readonly Building[]): CapCount {
 
 /** The finished derricks and platforms in a list. */
 export function aiCarrierOilCount(buildings: readonly Building[]): number {
-  let count = 0;
-  for (const { dead, constructing, type } of buildings) {
-    if (!dead && !constructing && (type === 'OIL_DERRICK' || type === 'OIL_PLATFORM')) count++;
-  }
-  return count;
+  return buildings.filter((building) => isWell(building) && isFinished(building)).length;
 }
 
 // ---------------------------------------------------------------- where

@@ -106,7 +106,7 @@ function weakness(t: Turn, { myUnits }: AnalystSnapshot, rival: SideKey, defence
 }
 
 /** How many other opponents press the rival now. What a beaten one had in mind doesn't count any more. */
-export function aiFocusCrowd(t: Turn, rival: SideKey): number {
+function aiFocusCrowd(t: Turn, rival: SideKey): number {
   let count = 0;
   for (const [side, other] of opponents.aiStates) {
     if (other === t || side === rival || !isInMatch(side)) continue;

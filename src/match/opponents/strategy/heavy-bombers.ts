@@ -17,7 +17,7 @@ import { aiSegD2, blastShare } from './carpet-bombers/strips';
 // ---------------------------------------------------------------- purchases
 
 /** Whether a unit is a heavy bomber. */
-export function aiIsB2(u: { type: UnitType }): boolean {
+function aiIsB2(u: { type: UnitType }): boolean {
   return UDEF[u.type].moab !== undefined;
 }
 

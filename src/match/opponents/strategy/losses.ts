@@ -34,7 +34,7 @@ export function aiOnValueLost(
 }
 
 /** Who dies farther out died attacking: the killer only defended itself. */
-export function aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
+function aiLossAtHome(victimSide: SideKey, x: number, y: number): boolean {
   const home = getLivingBuilding(opponents.aiStates.get(victimSide)?.cmdCenter);
   return !home || (home.x - x) ** 2 + (home.y - y) ** 2 <= (AI_HURT_HOME_TILES * TILE) ** 2;
 }

@@ -1,4 +1,4 @@
-import type { BuildingType } from '../../world/buildings';
+import { type BuildingType, SILO_REACH_LEVEL } from '../../world/buildings';
 import type { Building } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
 import type { SideKey } from '../../world/match-setup';
@@ -110,12 +110,9 @@ export function besideTile({ x, y }: Readonly<Point>, distance: number, jitter: 
 
 // ---------------------------------------------------------------- launchers
 
-/** The level from which a launcher outranges those of the first. */
-const REACH_LEVEL = 2;
-
 /** Whether a new Missile Launcher may be started, given the levels of those the side has. */
 export function aiMayBuildLauncher(levels: readonly number[], counterBattery: boolean): boolean {
-  return !counterBattery || levels.every((level) => level >= REACH_LEVEL);
+  return !counterBattery || levels.every((level) => level >= SILO_REACH_LEVEL);
 }
 
 /** What the side needs next against enemy launchers. */
@@ -128,6 +125,6 @@ export function aiCounterBatteryNeed(
   upgradeCost: number,
 ): { goal: 'MISSILE_SHIELD' | 'MISSILE_LAUNCHER'; cost: number } | null {
   if (enemyLaunchers > 0 && shields < shieldsWanted) return { goal: 'MISSILE_SHIELD', cost: shieldCost };
-  const isOutranged = launcherLevels.some((level) => level < REACH_LEVEL);
+  const isOutranged = launcherLevels.some((level) => level < SILO_REACH_LEVEL);
   return isOutranged ? { goal: 'MISSILE_LAUNCHER', cost: upgradeCost } : null;
 }

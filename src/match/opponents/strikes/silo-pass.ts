@@ -1,3 +1,5 @@
+import { isRunning } from '../../world/building-states';
+import { SILO_REACH_LEVEL, SILO_SPLITTER_LEVEL, SILO_WARHEAD_LEVEL } from '../../world/buildings';
 import type { Building, Entity } from '../../world/entity';
 import { frame } from '../../world/state';
 import { aiCalmTargetOk } from '../calm/grievances';
@@ -11,10 +13,6 @@ import { fireWarhead } from './warheads';
 
 /** Seconds between two looks for targets, in each phase. */
 const LOOK_S: Readonly<Record<Phase, number>> = { 1: 8, 2: 5, 3: 3 };
-/** The levels from which a silo reaches far, carries a warhead, and one that parts. */
-const REACH_LEVEL = 2;
-const WARHEAD_LEVEL = 3;
-const SPLITTER_LEVEL = 4;
 
 /** Fires silo missiles, warheads and Splitters. Runs every turn and minds its own clocks. */
 export function strikeWithSilos(t: Turn): void {
@@ -33,7 +31,7 @@ export function strikeWithSilos(t: Turn): void {
 
 /** Whether a silo could fire now. */
 export function isSiloReady(silo: Building): boolean {
-  return !silo.dead && !silo.constructing && !silo.upgrading && silo.powered && silo.attackTimer <= 0;
+  return isRunning(silo) && silo.attackTimer <= 0;
 }
 
 function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
@@ -45,9 +43,9 @@ function lookForTargets(t: Turn, ready: readonly Building[]): SiloPass {
     ready.filter(({ upgradeLevel }) => upgradeLevel >= from && upgradeLevel <= to);
   return {
     t,
-    nuclear: ofLevel(WARHEAD_LEVEL, WARHEAD_LEVEL),
-    splitters: ofLevel(SPLITTER_LEVEL, Number.POSITIVE_INFINITY),
-    conventional: [...ofLevel(REACH_LEVEL, REACH_LEVEL), ...ofLevel(0, REACH_LEVEL - 1)],
+    nuclear: ofLevel(SILO_WARHEAD_LEVEL, SILO_WARHEAD_LEVEL),
+    splitters: ofLevel(SILO_SPLITTER_LEVEL, Number.POSITIVE_INFINITY),
+    conventional: [...ofLevel(SILO_REACH_LEVEL, SILO_REACH_LEVEL), ...ofLevel(0, SILO_REACH_LEVEL - 1)],
     buildings,
     units: frame.frameAlive.filter((unit) => isTarget(t, unit) && isMissilePrey(unit)),
     shields: stockedShields(buildings),

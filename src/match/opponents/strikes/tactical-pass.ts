@@ -1,4 +1,5 @@
 import { buyTacticalMissile, tacticalFireOrQueue, tacticalRangePx } from '../../strikes/tactical-launcher';
+import { isFinished } from '../../world/building-states';
 import { BDEF, type BuildingType } from '../../world/buildings';
 import type { Building, Entity } from '../../world/entity';
 import { combatQuery } from '../../world/grids';
@@ -16,6 +17,7 @@ import {
   aiCalmDefendPick,
 } from '../calm/home-fire';
 import { aiChatEvent } from '../chat/candidates';
+import { AI_LAUNCHER_TYPES } from '../economy/building-kinds';
 import { aiCanTarget } from '../knowledge/sight';
 import { canAfford, getAllBuildings } from '../own';
 import type { Turn } from '../turn';
@@ -39,11 +41,6 @@ const ROUND_VALUE: { readonly [type in BuildingType]?: number } = {
 const OTHER_VALUE = 3;
 const UNIT_VALUE = 2;
 const CALM_LAUNCHER_VALUE = 12;
-const LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'MISSILE_LAUNCHER',
-  'SHADOW_LAUNCHER',
-  'TACTICAL_LAUNCHER',
-]);
 /** What is left of it under missile defence. */
 const COVERED_SHARE = 0.2;
 
@@ -54,7 +51,7 @@ export function strikeWithTacticals(t: Turn): void {
   strikes.aiTacticalTimer += dt;
   if (strikes.aiTacticalTimer <= LOOK_S) return;
   strikes.aiTacticalTimer = 0;
-  const launchers = getAllBuildings(t, 'TACTICAL_LAUNCHER').filter(({ dead, constructing }) => !dead && !constructing);
+  const launchers = getAllBuildings(t, 'TACTICAL_LAUNCHER').filter(isFinished);
   if (launchers.length === 0) return;
   restock(t, launchers);
   const ready = launchers.filter(isLoaded);
@@ -154,6 +151,6 @@ function isTarget(t: Turn, entity: Entity): boolean {
 
 function worthOf({ pDef }: Turn, entity: Entity): number {
   if (!entity.isBuilding) return UNIT_VALUE;
-  if (pDef.calm && LAUNCHERS.has(entity.type)) return CALM_LAUNCHER_VALUE;
+  if (pDef.calm && AI_LAUNCHER_TYPES.has(entity.type)) return CALM_LAUNCHER_VALUE;
   return ROUND_VALUE[entity.type] ?? OTHER_VALUE;
 }

@@ -1,5 +1,5 @@
 import { SPLITTER, splitterAimPoints } from '../../strikes/splitter';
-import { type BuildingType, UPGRADE_DATA } from '../../world/buildings';
+import { type BuildingType, SILO_WARHEAD_LEVEL, UPGRADE_DATA } from '../../world/buildings';
 import type { Building, Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { UDEF } from '../../world/units';
@@ -19,12 +19,11 @@ const KILL_BONUS = 1.5;
 /** Units count by their price: so much for each hundred oil. */
 const UNIT_VALUE = 5;
 
-const WARHEAD_LEVEL = 3;
 const { aoeRadius, attack, range } = UPGRADE_DATA.MISSILE_LAUNCHER ?? {};
 /** The reach of a silo with a warhead and the warhead's blast, in pixels. */
-export const NUKE_REACH = (range?.[WARHEAD_LEVEL - 1] ?? 0) * TILE;
-export const NUKE_BLAST = aoeRadius?.[WARHEAD_LEVEL - 1] ?? 0;
-const NUKE_DAMAGE = attack?.[WARHEAD_LEVEL - 1] ?? 0;
+export const NUKE_REACH = (range?.[SILO_WARHEAD_LEVEL - 1] ?? 0) * TILE;
+export const NUKE_BLAST = aoeRadius?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
+const NUKE_DAMAGE = attack?.[SILO_WARHEAD_LEVEL - 1] ?? 0;
 /** How far from its aim the warheads of a Splitter reach together. */
 export const SPLITTER_BLAST = Math.max(SPLITTER.nukeRing + SPLITTER.nukeAoe, SPLITTER.convRing + SPLITTER.convAoe);
 

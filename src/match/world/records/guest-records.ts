@@ -2,6 +2,7 @@ import type { BuildingType } from '../buildings';
 import type { EntityFields } from '../entity-fields';
 import type { SideKey } from '../match-setup';
 import type { ResearchKey } from '../research';
+import type { Unchecked } from '../unchecked';
 import type { UnitType } from '../units';
 import type { CrashMode, DeathKind, NavalDeathOutcome } from './effects';
 import type { Point } from './geometry';
@@ -180,10 +181,6 @@ export interface EntityRecord {
   /** The wings' sweep in twentieths. */
   sw?: number;
 }
-
-/** A record as somebody else sent it: its members go by their names, but nobody has looked at what is in them. */
-export type Unchecked<T> = { readonly [Member in AllMembers<T>]?: unknown };
-type AllMembers<T> = T extends unknown ? keyof T : never;
 
 /** These travel in a form that holds nothing else. */
 type SureMember = 'id' | 'type' | 'x' | 'y' | 'hp' | 'side' | 'state' | 'facingAngle' | 'isBuilding' | 'dead';

@@ -33,7 +33,7 @@ export function drawBuilding_AIRFIELD(
 }
 
 /** Draws the field around the middle of its footprint; `t` is the clock in seconds. Aircraft are drawn elsewhere. */
-export function drawAirfield(
+function drawAirfield(
   ctx: Surface2D,
   cx: number,
   cy: number,

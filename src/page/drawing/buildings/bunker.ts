@@ -1,11 +1,10 @@
 import type { Building } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, seg } from '../brush';
 import { artRand } from '../shared';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
-
-const TAU = Math.PI * 2;
 
 /** Seconds that a hit shows. */
 const FLASH_TIME = 0.3;

@@ -4,6 +4,7 @@ import { disc, line, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { type Face, fillPanel, gfxPoly, tracePolygon, type XY } from './primitives';
+import { rigLerp } from './rig';
 
 /** How steeply the edges of a diamond fall. */
 const SLOPE = 0.364;
@@ -61,12 +62,11 @@ function drawCourses(ctx: Surface2D, wall: Face): void {
 }
 
 function drawRoofPanels(ctx: Surface2D, T: XY, R: XY, B: XY, L: XY): void {
-  const along = (p: XY, q: XY, k: number): XY => [p[0] + (q[0] - p[0]) * k, p[1] + (q[1] - p[1]) * k];
   seg(ctx, 'rgba(0,0,0,0.08)', 0.5, ...T, ...B);
   seg(ctx, 'rgba(0,0,0,0.08)', 0.5, ...L, ...R);
   for (const k of [1 / 3, 2 / 3]) {
-    seg(ctx, 'rgba(0,0,0,0.14)', 0.6, ...along(T, R, k), ...along(L, B, k));
-    seg(ctx, 'rgba(0,0,0,0.14)', 0.6, ...along(T, L, k), ...along(R, B, k));
+    seg(ctx, 'rgba(0,0,0,0.14)', 0.6, ...rigLerp(T, R, k), ...rigLerp(L, B, k));
+    seg(ctx, 'rgba(0,0,0,0.14)', 0.6, ...rigLerp(T, L, k), ...rigLerp(R, B, k));
   }
 }
 

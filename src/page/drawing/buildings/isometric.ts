@@ -1,3 +1,4 @@
+import { TAU } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { box, disc } from '../brush';
 import { surface } from '../surface';
@@ -10,8 +11,6 @@ import { drawPuffs, nextStone, type PuffStyle, type Puffs, rigLine } from './rig
  * (a, b), each 0 to 1: `a` runs to the right-hand corner, `b` to the left-hand one. Heights are screen pixels. Light
  * comes from the upper left, so the face towards +b is lit.
  */
-
-const TAU = Math.PI * 2;
 
 const ISO_AX = 30;
 const ISO_AY = 17;
@@ -49,7 +48,7 @@ function strokeEdge(ctx: Surface2D, [x0, y0]: XY, [x1, y1]: XY): void {
 }
 
 /** The shadow of a block of a height. */
-export function isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: number): void {
+function isoGroundShadow(a0: number, b0: number, a1: number, b1: number, h: number): void {
   const shadow = quad(a0, b0, a1, b1).map(([x, y]): XY => [x + 0.35 * h + 2, y + 0.2 * h + 1.5]);
   isoPoly(shadow, 'rgba(0,0,0,0.2)');
 }

@@ -1,6 +1,7 @@
 import { SILO_DOOR_OPEN, siloReloadTime } from '../../../match/strikes/silo';
 import type { Building } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, oval } from '../brush';
 import { ctxGrad } from '../shared';
@@ -12,8 +13,6 @@ import { gfxPoly, type XY } from './primitives';
  * The strike silo from straight above: a collar round its mouth, a lid hinged in the east, and a control box in the
  * west that tells how it stands. Places are pixels from the footprint's middle.
  */
-
-const TAU = Math.PI * 2;
 
 const G_BASE = '#4d5f3a';
 const G_LITE = '#62774a';

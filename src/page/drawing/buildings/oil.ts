@@ -1,4 +1,5 @@
 import type { Building } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, fillOval, oval } from '../brush';
 import { lodTileOf } from '../impostors/seed-tile';
@@ -23,8 +24,6 @@ import {
 } from './rig';
 
 /* Places are pixels from the middle of the footprint. */
-
-const TAU = Math.PI * 2;
 
 /** Shifts the clock of everything that moves, so that neighbours run out of step. */
 function phaseOf(e: Building): number {

@@ -1,4 +1,5 @@
 import type { Building } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, oval } from '../brush';
 import { radarFrames, radarSprites } from '../sprite-sets';
@@ -6,8 +7,6 @@ import { surface } from '../surface';
 import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 import { drawPlantPicture } from './power/picture';
 import { gfxGlow, gfxIsoBox, gfxLine, gfxPoly, gfxShade, tracePolygon, type XY } from './primitives';
-
-const TAU = Math.PI * 2;
 
 /** The radar station: its antenna turns inside a closed dome, on which its bearing shows as light. */
 export function drawBuilding_RADAR(

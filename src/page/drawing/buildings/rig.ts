@@ -1,3 +1,4 @@
+import { TAU } from '../../../match/world/numbers';
 import { box, disc, fillDisc, oval } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -7,8 +8,6 @@ import type { Surface2D } from '../types';
  * are world pixels from the middle of the footprint, where the caller has moved the origin. `t` is the clock in
  * seconds, `a` the opacity that a part goes back to.
  */
-
-const TAU = Math.PI * 2;
 
 type Spot = readonly [x: number, y: number];
 
@@ -20,7 +19,7 @@ export function rigLine(x0: number, y0: number, x1: number, y1: number): void {
   ctx.stroke();
 }
 
-function rigLerp(p: Spot, q: Spot, u: number): Spot {
+export function rigLerp(p: Spot, q: Spot, u: number): Spot {
   return [p[0] + (q[0] - p[0]) * u, p[1] + (q[1] - p[1]) * u];
 }
 

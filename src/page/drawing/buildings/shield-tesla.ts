@@ -1,14 +1,13 @@
 import { buildingMaxAmmo } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, seg } from '../brush';
 import { surface } from '../surface';
 import type { BuildingLook, Surface2D } from '../types';
 import { getCachedGradient } from './caches';
 import { drawStockRing } from './towers';
-
-const TAU = Math.PI * 2;
 
 function drawBase(ctx: Surface2D, half: number): void {
   disc(ctx, '#3a3a4a', 0, 0, half - 1);

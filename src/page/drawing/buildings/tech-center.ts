@@ -20,7 +20,6 @@ interface Tiers {
   hw1: number;
   hd1: number;
   hw2: number;
-  hd2: number;
   /** Where the main block and the deck end above. */
   foot1: number;
   foot2: number;
@@ -74,7 +73,7 @@ function drawTiers(ctx: Surface2D, cx: number, gy: number, hw0: number, C: Build
   const dkx = cx - 0.06 * hw1;
   const deckFoot = foot2 + 0.3 * hd1;
   gfxIsoBox(ctx, dkx, deckFoot, hw2, hd2, 8, concrete(1.18), concrete(0.66), concrete(0.88), EDGE);
-  return { cx, gy, hw1, hd1, hw2, hd2, foot1, foot2, dkx, deckY: deckFoot - 8 };
+  return { cx, gy, hw1, hd1, hw2, foot1, foot2, dkx, deckY: deckFoot - 8 };
 }
 
 function drawSeams(ctx: Surface2D, cx: number, foot: number, hw: number, hd: number): void {

@@ -1,5 +1,6 @@
 import { BDEF } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { box, disc, fillDisc, oval, seg } from '../brush';
 import { ctxGrad } from '../shared';
@@ -12,8 +13,6 @@ import { gfxPoly, gfxRR } from './primitives';
  * Three weapons on concrete: a fixed mount in the side's colour, and what turns on it. Places are pixels from the
  * footprint's middle; on the turning part x runs along the barrels.
  */
-
-const TAU = Math.PI * 2;
 
 /** Where a weapon points that has never fired. */
 const GUN_REST = Math.PI / 2;

@@ -1,4 +1,5 @@
 import { NUKE_LIFE } from '../../../match/strikes/impact-show';
+import { TAU } from '../../../match/world/numbers';
 import type { Effect } from '../../../match/world/records/effects';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
@@ -10,8 +11,6 @@ import { stamp } from './soft-discs';
  * A nuclear blast is one record that carries the whole sequence: every shape follows from its seed and its age.
  * Hundreds of single effects would drive everything else on the battlefield out of the pool.
  */
-
-const TAU = 2 * Math.PI;
 
 /** The nuclear blast's proportions: px, seconds and px/s. */
 export const NQ = {

@@ -137,5 +137,5 @@ export const drawShipPart: EffectPainter = (ctx, ef, sx, sy, _p, q) =>
   drawPiece(ctx, ef, sx, sy, q, PART, spin(ef, 4), 6, 2.2, paintShipPart);
 
 function paintShipPart(ctx: Surface2D, ef: Effect): void {
-  if (ef.shipType) drawShipPartArt(ctx, ef.shipPartId ?? '', ef.shipType, colourOf(ef));
+  if (ef.shipType) drawShipPartArt(ctx, ef.shipPartId ?? '', colourOf(ef));
 }

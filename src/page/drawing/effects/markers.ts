@@ -1,3 +1,4 @@
+import { TAU } from '../../../match/world/numbers';
 import { match } from '../../../match/world/state';
 import { box, seg } from '../brush';
 import type { Surface2D } from '../types';
@@ -6,8 +7,6 @@ import type { EffectPainter } from './painter';
 import { ring } from './strokes';
 
 /* What answers the player: order markers and the badges that rise over units. */
-
-const TAU = Math.PI * 2;
 
 /** A red sight that closes on the point and fades. */
 export const drawAttackMarker: EffectPainter = (ctx, ef, sx, sy, p) => {

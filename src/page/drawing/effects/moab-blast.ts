@@ -1,3 +1,4 @@
+import { TAU } from '../../../match/world/numbers';
 import type { Effect } from '../../../match/world/records/effects';
 import { box, disc, oval } from '../brush';
 import { surface } from '../surface';
@@ -7,8 +8,6 @@ import { drawSoftDisc, type SoftDisc, stamp } from './soft-discs';
 
 /** The radius of the great conventional bomb's blast, px. All its shapes are measured by it. */
 export const MOAB_FX_R = 200;
-
-const TAU = 2 * Math.PI;
 
 /** The blast of the great conventional bomb, its fires and its smoke. */
 export function drawMoabBlast(ef: Effect, x: number, y: number): void {

@@ -1,5 +1,7 @@
 import { SCORCH_RADIUS } from '../../../match/effects/kinds';
 import { isOutOfSight } from '../../../match/vision/queries';
+import { TAU } from '../../../match/world/numbers';
+import { roll } from '../../../match/world/random';
 import type { Effect } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
 import { disc, shape } from '../brush';
@@ -46,8 +48,6 @@ interface ScorchRecipe {
 }
 
 type Draw = () => number;
-
-const TAU = Math.PI * 2;
 
 let SCORCH_SPRITES: Picture[][] | undefined;
 
@@ -127,13 +127,13 @@ function turnedScorch(ef: Effect, r: number, half: number, { a: scale, b }: DOMM
   return picture;
 }
 
-export function scorchBand(r: number): number {
+function scorchBand(r: number): number {
   if (r === 45) return 1;
   const band = SCORCH_BANDS.findIndex(({ maxR }) => r < maxR);
   return band < 0 ? SCORCH_BANDS.length - 1 : band;
 }
 
-export function scorchVariantIdx(seed: number): number {
+function scorchVariantIdx(seed: number): number {
   const h = Math.abs(Math.sin(seed * 127.1) * 43758.5453);
   return Math.floor((h - Math.floor(h)) * SCORCH_VARIANTS) % SCORCH_VARIANTS;
 }
@@ -147,15 +147,10 @@ function scorchSprites(): Picture[][] {
   ));
 }
 
-/** Mulberry32: the same pictures in every match and on every machine. */
+/** The same pictures in every match and on every machine. */
 function scorchRng(seed: number): Draw {
-  let state = seed | 0;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let t = Math.imul(state ^ (state >>> 15), state | 1);
-    t = (t + Math.imul(t ^ (t >>> 7), t | 61)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) / 4294967296;
-  };
+  const dice = { state: seed };
+  return () => roll(dice);
 }
 
 /** The order of the draws decides every picture. */

@@ -1,11 +1,10 @@
+import { fraction } from '../../../match/world/numbers';
 import { disc, oval } from '../brush';
 import type { Surface2D } from '../types';
 import type { EffectPainter } from './painter';
 import { ring } from './strokes';
 
 /* What things do to water, and blood in the air. */
-
-const fraction = (v: number): number => v - Math.floor(v);
 
 /** From this size on a splash throws a third ring, a higher column and mist. */
 const BIG_SPLASH = 1.6;

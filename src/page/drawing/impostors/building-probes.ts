@@ -2,10 +2,9 @@ import { siloReloadTime } from '../../../match/strikes/silo';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { type ResearchKey, TECH_RESEARCH, wallMaterialLevel } from '../../../match/world/research';
-import { frame } from '../../../match/world/state';
 import { dockCorner } from '../buildings/naval-dock';
 import { turretFlashAlpha } from '../buildings/overlays';
-import { wallHash } from '../buildings/walls/walls';
+import { isWall, wallHash } from '../buildings/walls/walls';
 import type { BuildingImpostorProfile } from '../types';
 import { isAnimated, lodProbeBudget, looksDiffer } from './probe-pictures';
 import { type Look, sectorOf } from './render';
@@ -144,10 +143,6 @@ function lodWallShape(e: Building): string {
   if (isWall(tx - 1, ty)) joints |= 4;
   if (isWall(tx + 1, ty)) joints |= 8;
   return `${joints}_${wallHash(e) & 3}`;
-}
-
-function isWall(tx: number, ty: number): boolean {
-  return frame.wallTileSet.has(tx * 10000 + ty);
 }
 
 /** Types whose ground and rhythm come from their tile. */

@@ -216,7 +216,7 @@ export function lodTouch(imp: ImpostorEntry, key: string): void {
 }
 
 /** Makes the owed moves: the last used comes last. */
-export function lodTouchFlush(): void {
+function lodTouchFlush(): void {
   const used: [key: string, entry: ImpostorEntry][] = [];
   for (const key of notes.keys) {
     const entry = lodImpostors.get(key);

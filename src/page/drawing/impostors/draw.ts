@@ -59,14 +59,14 @@ function isSmall(e: Entity): boolean {
 }
 
 /** The entity's size on screen, in pixels. */
-export function lodApparentPx(e: Entity): number {
+function lodApparentPx(e: Entity): number {
   return (e.isBuilding ? Math.max(e.w, e.h) : 2 * UDEF[e.type].ring) * view.camZoom;
 }
 
 // ---------------------------------------------------------------- who may share a picture
 
 /** Whether the entity looks like all others of its kind in the same state. */
-export function lodPlain(e: Entity): boolean {
+function lodPlain(e: Entity): boolean {
   if (e.dead || e.knockdown > 0 || e.civAct) return false;
   if (e.garrisoned?.length || e.cargo?.length) return false;
   return e.isBuilding ? isPlainBuilding(e) : isPlainUnit(e);

@@ -1,6 +1,7 @@
 import { himarsLoad } from '../../../match/movement/himars';
 import type { Unit } from '../../../match/world/entity';
 import { T_GRASS, T_WATER, TILE } from '../../../match/world/match-setup';
+import { TAU } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
 import { isArmed } from '../infantry/weapons';
@@ -16,8 +17,6 @@ import {
   takeProbe,
 } from './probe-pictures';
 import { halfSide, type Look, lodBucketAngle, lodFacingBucket, sectorOf } from './render';
-
-const TAU = Math.PI * 2;
 
 /** World pixels a second from which a unit counts as under way. */
 const MOVING_SPEED = 8;

@@ -1,4 +1,5 @@
 import type { Entity } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import { clock, debug, view } from '../../../match/world/state';
 import { FOOT_SOLDIERS } from '../../../match/world/type-sets';
 import { UDEF, type UnitType } from '../../../match/world/units';
@@ -6,8 +7,6 @@ import { drawBuilding } from '../buildings/pipeline';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
 import { drawUnit } from '../units/pipeline';
-
-const TAU = Math.PI * 2;
 
 /** Headings that the pictures of most units come in. */
 const LOD_OCTANTS = 8;

@@ -1,6 +1,8 @@
 import { CORPSE_LIMB } from '../../../match/destruction/infantry';
 import { ASH_CRUMBLE_TIME } from '../../../match/effects/remains';
 import type { Unit } from '../../../match/world/entity';
+import { turnBetween } from '../../../match/world/geometry';
+import { TAU } from '../../../match/world/numbers';
 import { box, disc, oval } from '../brush';
 import { gfxLine, gfxRR } from '../buildings/primitives';
 import type { Surface2D } from '../types';
@@ -20,8 +22,6 @@ import {
  * A body has a frame of its own: x runs up it from the hips, his right side is at +y. What it looks like follows from
  * its death and its age alone, so that whoever draws it next carries the same picture on.
  */
-
-const TAU = Math.PI * 2;
 
 /** Where the boots are in the body's frame, in px behind the hips. */
 const FEET = 8.5;
@@ -123,17 +123,13 @@ function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string)
   ctx.save();
   ctx.translate(0, 6 * (1 - drop));
   ctx.scale(1, 1 - 0.18 * drop);
-  ctx.rotate(-Math.PI / 2 + shortestTurn(lies + Math.PI / 2) * drop);
+  ctx.rotate(-Math.PI / 2 + turnBetween(-Math.PI / 2, lies) * drop);
   ctx.scale(1 - 0.16 * Math.sin(fall * Math.PI) + thump, 1 + 0.8 * thump);
   ctx.translate(FEET * (1 - drop), 0);
   if (drop > 0.35) corpseKit(ctx, e, lcol, Math.min(1, (drop - 0.35) / 0.65));
   const pose = corpseLerpPose(CORPSE_STAND, CORPSE_POSE[(e.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
   corpseFigure(ctx, e, col, lcol, pose, e.corpseLost, e.burning);
   ctx.restore();
-}
-
-function shortestTurn(angle: number): number {
-  return Math.atan2(Math.sin(angle), Math.cos(angle));
 }
 
 /** It spreads for some seconds, and wider where a limb is gone. */

@@ -56,7 +56,7 @@ export function isArmed(type: UnitType): boolean {
 }
 
 /** One weapon in its own frame: the firing hand at the origin, the barrel along +x. */
-export function solGun(ctx: Surface2D, type: UnitType, acol: string): void {
+function solGun(ctx: Surface2D, type: UnitType, acol: string): void {
   GUNS[type]?.(ctx, acol);
 }
 

@@ -3,6 +3,7 @@ import { AIRBASE_GEO } from '../../../match/air/field-layout';
 import { AIR_LOITER_R } from '../../../match/air/flight';
 import { AIR_MISSION_MAX_WPS, AIR_OP_LEASH } from '../../../match/air/missions';
 import { type Entity, getById } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, pointer, selection, view } from '../../../match/world/state';
 import type { Armed } from '../../input/armed';
@@ -10,8 +11,6 @@ import { newMission } from '../../input/mission-planner';
 import { fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-
-const TAU = 2 * Math.PI;
 
 /** Below this zoom the lines thin out with the map. */
 const ZOOM_MIN = 0.25;

@@ -1,11 +1,12 @@
-import { BUILD_RADIUS, extractorReach } from '../../../match/economy/placement';
+import { BUILD_RADIUS, extractorReach, isBaseBuilding } from '../../../match/economy/placement';
 import { BDEF, type BuildingType } from '../../../match/world/buildings';
 import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
-import { frame, ground, match, view } from '../../../match/world/state';
+import { frame, match, view } from '../../../match/world/state';
 import { areAllies } from '../../../match/world/teams';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
+import { keepToMap } from '../terrain/fog';
 import type { Picture, Surface2D } from '../types';
 
 /*
@@ -61,16 +62,10 @@ function keyOf(radius: number, forOil: boolean): string {
   return `${Math.round(camX)},${Math.round(camY)},${camZoom.toFixed(3)},${count},${stamp},${radius}`;
 }
 
+/** Whether the area grows from this building. */
 function isAnchor(building: Building, forOil: boolean): boolean {
   if (building.dead || building.constructing || !areAllies(building.side, match.localSide)) return false;
-  return brAnchors(building, forOil);
-}
-
-const OUTSIDE_THE_BASE: ReadonlySet<string> = new Set(['OIL_DERRICK', 'OIL_PLATFORM', 'WALL']);
-
-/** Whether the area grows from this building; an extractor's (`ext`) only grows from the base itself. */
-export function brAnchors(e: Building, ext: boolean): boolean {
-  return !ext || !OUTSIDE_THE_BASE.has(e.type);
+  return !forOil || isBaseBuilding(building);
 }
 
 function paintArea(layer: Surface2D, density: number, radius: number, forOil: boolean): void {
@@ -80,16 +75,9 @@ function paintArea(layer: Surface2D, density: number, radius: number, forOil: bo
   const line = Math.max(1.5, 1.5 / view.camZoom);
   const colour = forOil ? NEAR_BASE_FOR_OIL : NEAR_BASE;
   layer.save();
-  keepToTheMap(layer);
+  keepToMap(layer);
   if (traceAnchors(layer, radius, radius, forOil)) paintTraced(layer, radius, line, colour, forOil);
   layer.restore();
-}
-
-/** Nothing can be built beyond the map's edge. */
-function keepToTheMap(layer: Surface2D): void {
-  layer.beginPath();
-  layer.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
-  layer.clip();
 }
 
 function paintTraced(layer: Surface2D, radius: number, line: number, colour: string, forOil: boolean): void {
@@ -130,7 +118,7 @@ function traceAnchors(layer: Surface2D, reach: number, grow: number, forOil: boo
 }
 
 /** Adds a rectangle grown by so much on every side, its corners rounded by as much, clockwise from its top edge. */
-export function brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
+function brShape(b: Surface2D, x: number, y: number, w: number, h: number, grow: number): void {
   b.moveTo(x, y - grow);
   b.lineTo(x + w, y - grow);
   b.arc(x + w, y, grow, -Math.PI / 2, 0);

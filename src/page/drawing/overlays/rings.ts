@@ -5,8 +5,9 @@ import type { Building } from '../../../match/world/entity';
 import { TILE } from '../../../match/world/match-setup';
 import { perMatch } from '../../../match/world/per-match';
 import { researchRangeMult } from '../../../match/world/research';
-import { clock, ground, view } from '../../../match/world/state';
+import { clock } from '../../../match/world/state';
 import { surface } from '../surface';
+import { keepToMap } from '../terrain/fog';
 import type { RingCircle, RingGroups, RingStyle, Surface2D } from '../types';
 import { mergedRingPath, type RingArc, ringFillet } from './ring-outline';
 
@@ -102,7 +103,7 @@ export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void
   const keys = Object.keys(groups).filter((key) => !isOffView(groups[key]!.circles, vw, vh));
   if (keys.length === 0) return;
   ctx.save();
-  clipToMap(ctx);
+  keepToMap(ctx);
   for (const style of new Set(keys.map((key) => groups[key]!.style as RingStyleName))) {
     if (RING_STYLES[style].fillA === 0) continue;
     ctx.beginPath();
@@ -115,13 +116,6 @@ export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void
     traceMerged(ctx, groups[key]!.circles, key);
     strokeRings(ctx, RING_STYLES[groups[key]!.style as RingStyleName]);
   }
-}
-
-/** Beside the map, a tint would pass for ground that has yet to be explored. */
-function clipToMap(ctx: Surface2D): void {
-  ctx.beginPath();
-  ctx.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
-  ctx.clip();
 }
 
 function traceMerged(ctx: Surface2D, circles: readonly RingCircle[], key: string): void {
@@ -204,7 +198,7 @@ function outlineOf(circles: readonly RingCircle[], key: string): RingOutline {
   return ringCacheGet(circles, key) ?? ringCachePut(circles, mergedRingPath(circles, ringFillet), key);
 }
 
-export function ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline | null {
+function ringCacheGet(circles: readonly RingCircle[], key: string): RingOutline | null {
   const kept = outlines.ringPathCache.get(key);
   if (!kept || kept.flat.length !== circles.length * 3) return null;
   const { flat } = kept;
@@ -222,7 +216,7 @@ export function ringCacheGet(circles: readonly RingCircle[], key: string): RingO
   return kept;
 }
 
-export function ringCachePut(circles: readonly RingCircle[], loops: RingArc[][] | null, key: string): RingOutline {
+function ringCachePut(circles: readonly RingCircle[], loops: RingArc[][] | null, key: string): RingOutline {
   const outline = { flat: circles.flat(), loops, dx: 0, dy: 0 };
   outlines.ringPathCache.set(key, outline);
   return outline;

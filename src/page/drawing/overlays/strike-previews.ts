@@ -1,5 +1,5 @@
 import { type CarpetRunGeometry, carpetPattern, carpetRunGeom } from '../../../match/air/carpet-runs';
-import { moabClampPoint, moabPattern } from '../../../match/orders/bomb-pattern';
+import { MOAB_RADIUS, moabClampPoint, moabPattern } from '../../../match/orders/bomb-pattern';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { frame, pointer, view } from '../../../match/world/state';
@@ -118,8 +118,6 @@ function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label 
 }
 
 // ---------------------------------------------------------------- great bombs
-
-const MOAB_RADIUS = 200;
 
 /** Where the great bombs are going to fall. */
 export function drawMoabStrikePreview(armed: Armed<'salvo'>): void {

@@ -5,6 +5,7 @@ import { BDEF } from '../../../match/world/buildings';
 import { type Building, type Entity, getById } from '../../../match/world/entity';
 import { distSq } from '../../../match/world/geometry';
 import { FOG_HIDDEN, FOG_VISIBLE, TILE } from '../../../match/world/match-setup';
+import { TAU } from '../../../match/world/numbers';
 import { clock, fog, match, pointer, view } from '../../../match/world/state';
 import type { Armed } from '../../input/armed';
 import { fillDisc } from '../brush';
@@ -12,7 +13,6 @@ import { surface } from '../surface';
 import type { RingCircle, Surface2D } from '../types';
 import { drawMergedRings, RING_STYLES, type RingStyleName } from './rings';
 
-const TAU = 2 * Math.PI;
 const SOLID: number[] = [];
 
 // ---------------------------------------------------------------- the armed crosshairs

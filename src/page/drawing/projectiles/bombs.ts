@@ -52,7 +52,7 @@ const CHUTE_AT = 0.25;
 const CHUTE_OPENS = 0.3;
 
 /** The great bomb at a point of the playfield, under its chute. */
-export function drawMoabFall(b: Bomb, sx: number, sy: number): void {
+function drawMoabFall(b: Bomb, sx: number, sy: number): void {
   const { ctx } = surface;
   const height = Math.max(0, 1 - b.life / b.travel);
   const low = 1 - height;

@@ -5,6 +5,7 @@ import { field, fog, view } from '../../../match/world/state';
 import { isPlayerSide } from '../../../match/world/teams';
 import { oval } from '../brush';
 import { surface } from '../surface';
+import { isInView } from '../terrain/marks';
 import type { Surface2D } from '../types';
 import { drawMissileBody, drawTorpedoWake } from './missiles';
 import { drawShellBody } from './shells';
@@ -55,11 +56,6 @@ function drawShadow(ctx: Surface2D, shell: Shell, x: number, y: number, t: numbe
   if (shell.tankShell) oval(ctx, '#000', x, y, 2 + 4 * t, 1 + 2 * t);
   else oval(ctx, '#000', x, y, 2.4 + 6 * t, 1.2 + 3 * t);
   ctx.globalAlpha = 1;
-}
-
-function isInView(x: number, y: number, margin: number): boolean {
-  const { viewW, viewH, camZoom } = view;
-  return x >= -margin && y >= -margin && x <= viewW / camZoom + margin && y <= viewH / camZoom + margin;
 }
 
 /** Over ground seen earlier, and beyond the map's edge, the player knows only of friendly ones. */

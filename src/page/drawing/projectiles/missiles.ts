@@ -1,3 +1,4 @@
+import { spread } from '../../../match/effects/chance';
 import { spawnEffect } from '../../../match/effects/pool';
 import { cosmeticRandom } from '../../../match/world/random';
 import type { Missile } from '../../../match/world/records/strikes';
@@ -210,10 +211,6 @@ function layGuestTrail(m: Missile): void {
   puff.maxLife = 0.4 + cosmeticRandom() * 0.3;
   puff.dx = spread(4);
   puff.dy = spread(4) - 5;
-}
-
-function spread(reach: number): number {
-  return (cosmeticRandom() * 2 - 1) * reach;
 }
 
 // ---------------------------------------------------------------- torpedoes

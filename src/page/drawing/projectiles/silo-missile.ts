@@ -1,4 +1,5 @@
 import { siloRiseDist, siloRoundGeo } from '../../../match/strikes/silo-round';
+import { eased } from '../../../match/world/numbers';
 import type { Missile } from '../../../match/world/records/strikes';
 import { box, disc, fillDisc, oval, seg, shape } from '../brush';
 import { drawSoftDisc, type SoftDisc } from '../effects/soft-discs';
@@ -68,12 +69,7 @@ function drawShadow(ctx: Surface2D, m: Missile): void {
 
 function heightOf({ phase, age }: Missile): number {
   if (phase === 'rising') return 0.25 * Math.min(1, age / RISE_SECONDS);
-  return phase === 'turning' ? 0.25 + 0.75 * ease((age - RISE_SECONDS) / TURN_SECONDS) : 1;
-}
-
-function ease(t: number): number {
-  const u = Math.max(0, Math.min(1, t));
-  return u * u * (3 - 2 * u);
+  return phase === 'turning' ? 0.25 + 0.75 * eased((age - RISE_SECONDS) / TURN_SECONDS) : 1;
 }
 
 /** Seconds until the cables are gone, until they come off the missile, and until they begin to fade. */
@@ -94,7 +90,7 @@ function drawCables(ctx: Surface2D, m: Missile, mouth: number): void {
   ctx.lineCap = 'round';
   ctx.lineWidth = 1.1;
   ctx.strokeStyle = '#20242a';
-  ctx.globalAlpha = 0.9 * (1 - ease((m.age - CABLE_FADES) / (CABLE_SECONDS - CABLE_FADES)));
+  ctx.globalAlpha = 0.9 * (1 - eased((m.age - CABLE_FADES) / (CABLE_SECONDS - CABLE_FADES)));
   for (const side of [-1, 1]) {
     ctx.beginPath();
     ctx.moveTo(15 * side, -9);

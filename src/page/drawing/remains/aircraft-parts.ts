@@ -47,7 +47,7 @@ function mirrored(painter: PiecePainter): PiecePainter {
 
 // ---------------------------------------------------------------- of several types
 
-export function drawAirPart_shard(ctx: Surface2D, { col, dcol }: SlotColor): void {
+function drawAirPart_shard(ctx: Surface2D, { col, dcol }: SlotColor): void {
   shape(ctx, col, -4.7, -2.4, -1.2, -4, 3.2, -3.4, 4.8, -0.6, 3.6, 1.6, 2.2, 1, 1, 3.6, -0.8, 2, -2.4, 4, -4, 1.6);
   shape(ctx, 'rgba(255,255,255,0.18)', -4.7, -2.4, -1.2, -4, 3.2, -3.4, 3.6, -2.5, -1.1, -3, -4.6, -1.4);
   shape(ctx, dcol, -2.9, -0.6, 2.8, -1.2, 2.9, -0.2, -2.7, 0.5);
@@ -55,7 +55,7 @@ export function drawAirPart_shard(ctx: Surface2D, { col, dcol }: SlotColor): voi
 }
 
 /** With the wire that fed its weapons. */
-export function drawAirPart_stubwing(ctx: Surface2D): void {
+function drawAirPart_stubwing(ctx: Surface2D): void {
   shape(ctx, '#6a7078', -7, -2, 5.6, -0.9, 7, 1.2, 5.8, 2, -7, 1.8);
   shape(ctx, 'rgba(255,255,255,0.2)', -7, -2, 5.6, -0.9, 6.2, 0, -7, -1);
   box(ctx, 'rgba(0,0,0,0.3)', -1, -1.4, 0.5, 3.3);
@@ -64,14 +64,14 @@ export function drawAirPart_stubwing(ctx: Surface2D): void {
 }
 
 /** The round on it is still live. */
-export function drawAirPart_pylon(ctx: Surface2D, { glowRgba }: SlotColor): void {
+function drawAirPart_pylon(ctx: Surface2D, { glowRgba }: SlotColor): void {
   box(ctx, '#2c3036', -2.5, -2.5, 5, 5);
   litLip(ctx, -2.5, -2.5, 5, 0.8);
   box(ctx, `${glowRgba}0.35)`, 1.1, -2.5, 1.4, 5);
   box(ctx, 'rgba(0,0,0,0.5)', -2.5, -0.2, 5, 0.5);
 }
 
-export function drawAirPart_enginepod(ctx: Surface2D): void {
+function drawAirPart_enginepod(ctx: Surface2D): void {
   oval(ctx, '#17191c', 0, 0, 2, 4.5);
   oval(ctx, 'rgba(255,255,255,0.14)', -0.8, 0, 0.5, 3.2);
   ctx.strokeStyle = '#7b828a';
@@ -83,7 +83,7 @@ export function drawAirPart_enginepod(ctx: Surface2D): void {
 }
 
 /** Its cells no longer shine. */
-export function drawAirPart_solarwing(ctx: Surface2D): void {
+function drawAirPart_solarwing(ctx: Surface2D): void {
   shape(ctx, '#17305c', -10, -4, 8.4, -3.2, 10, 0.6, 8.6, 4, -10, 4);
   for (let x = -6.5; x < 8; x += 2.9) seg(ctx, '#3d639e', 0.6, x, -3.8, x, 3.9);
   litLip(ctx, -9.6, -3.8, 18, 0.9);
@@ -91,7 +91,7 @@ export function drawAirPart_solarwing(ctx: Surface2D): void {
 }
 
 /** Torn off, it has no thrust and no glow. */
-export function drawAirPart_thrusterpod(ctx: Surface2D): void {
+function drawAirPart_thrusterpod(ctx: Surface2D): void {
   shape(ctx, '#2d3238', -5, 0, -2.9, -4, 2.9, -4, 5, 0, 2.9, 4, -2.9, 4);
   ctx.strokeStyle = '#59616b';
   ctx.lineWidth = 0.7;
@@ -101,7 +101,7 @@ export function drawAirPart_thrusterpod(ctx: Surface2D): void {
   disc(ctx, '#1d2126', 0, 0, 1.5);
 }
 
-export function drawAirPart_chingun(ctx: Surface2D, { dcol }: SlotColor): void {
+function drawAirPart_chingun(ctx: Surface2D, { dcol }: SlotColor): void {
   box(ctx, dcol, -4.5, -1.5, 9, 3);
   litLip(ctx, -4.5, -1.5, 9, 0.8);
   box(ctx, '#0d0f11', 3.6, -0.8, 0.9, 1.6);
@@ -110,7 +110,7 @@ export function drawAirPart_chingun(ctx: Surface2D, { dcol }: SlotColor): void {
 }
 
 /** An arm with its rotor stopped. */
-export function drawAirPart_rotorquad(ctx: Surface2D, { lcol, rgbBr, rgbSat }: SlotColor): void {
+function drawAirPart_rotorquad(ctx: Surface2D, { lcol, rgbBr, rgbSat }: SlotColor): void {
   disc(ctx, `rgba(${rgbSat},0.4)`, 1.6, 0, 3);
   box(ctx, lcol, -3.4, -0.6, 5.5, 1.2);
   seg(ctx, `rgba(${rgbBr},0.6)`, 1, -0.4, -2, 3.6, 2);
@@ -123,7 +123,7 @@ export function drawAirPart_rotorquad(ctx: Surface2D, { lcol, rgbBr, rgbSat }: S
 const AWACS_SKIN = '#b7bcc2';
 const AWACS_DARK = '#8a9198';
 
-export function drawAirPart_awwing(ctx: Surface2D, { acol }: SlotColor): void {
+function drawAirPart_awwing(ctx: Surface2D, { acol }: SlotColor): void {
   ctx.rotate(0.55);
   ctx.translate(-22, -5);
   for (const [x, y] of [
@@ -141,7 +141,7 @@ export function drawAirPart_awwing(ctx: Surface2D, { acol }: SlotColor): void {
   shape(ctx, '#2b2e32', 4.6, -8, 7, -6.4, 5.8, -2.6, 7.6, 1.5, 5.9, 5.4, 7.2, 11.6, 4.6, 11);
 }
 
-export function drawAirPart_awdome(ctx: Surface2D, { lcol }: SlotColor): void {
+function drawAirPart_awdome(ctx: Surface2D, { lcol }: SlotColor): void {
   for (const x of [-4.6, 2.4]) box(ctx, '#4d545b', x, -6, 2.2, 18.5);
   disc(ctx, '#d5d9dd', 0, 0, 11);
   ctx.strokeStyle = '#6f777e';
@@ -157,7 +157,7 @@ export function drawAirPart_awdome(ctx: Surface2D, { lcol }: SlotColor): void {
   disc(ctx, '#5c636a', 0, 0, 1.8);
 }
 
-export function drawAirPart_awtail(ctx: Surface2D, { lcol, acol }: SlotColor): void {
+function drawAirPart_awtail(ctx: Surface2D, { lcol, acol }: SlotColor): void {
   ctx.translate(0, -31);
   shape(ctx, AWACS_DARK, 0, 28.2, 2, 29, 17, 36, 17, 39.5, 2, 35.5, -2, 35.5, -17, 39.5, -17, 36, -2, 29);
   shape(ctx, 'rgba(255,255,255,0.16)', 2, 29, 17, 36, 17, 37, 2, 30.6, -2, 30.6, -17, 37, -17, 36, -2, 29);
@@ -169,7 +169,7 @@ export function drawAirPart_awtail(ctx: Surface2D, { lcol, acol }: SlotColor): v
 const STEALTH_SKIN = '#2b2e33';
 const STEALTH_DARK = '#1c1e23';
 
-export function drawAirPart_sbwing(ctx: Surface2D, { acol }: SlotColor): void {
+function drawAirPart_sbwing(ctx: Surface2D, { acol }: SlotColor): void {
   ctx.rotate(0.98);
   ctx.translate(-12.5, -1);
   shape(ctx, STEALTH_SKIN, -3, -4.7, 28, -1.8, 27.4, 2.6, -2, 6.6);
@@ -179,7 +179,7 @@ export function drawAirPart_sbwing(ctx: Surface2D, { acol }: SlotColor): void {
   shape(ctx, '#0d0e10', -3, -4.7, -0.6, -4.4, -1.8, -1.6, 0, 0.8, -1.4, 3.4, 0, 6.3, -2, 6.6);
 }
 
-export function drawAirPart_sbnacelle(ctx: Surface2D): void {
+function drawAirPart_sbnacelle(ctx: Surface2D): void {
   ctx.translate(-9, -10.5);
   shape(ctx, STEALTH_SKIN, 5.4, 1, 12.6, 1, 12.8, 20, 5.6, 20);
   box(ctx, 'rgba(255,255,255,0.12)', 5.6, 3.2, 1.2, 15);
@@ -188,12 +188,12 @@ export function drawAirPart_sbnacelle(ctx: Surface2D): void {
   for (const x of [7.2, 10.8]) box(ctx, '#08090a', x - 1.4, 18, 2.8, 2.4);
 }
 
-export function drawAirPart_sbfin(ctx: Surface2D, { lcol, acol }: SlotColor): void {
+function drawAirPart_sbfin(ctx: Surface2D, { lcol, acol }: SlotColor): void {
   ctx.translate(0, -20.5);
   drawFin(ctx, STEALTH_SKIN, 12, 29.5, lcol, acol);
 }
 
-export function drawAirPart_sbtail(ctx: Surface2D): void {
+function drawAirPart_sbtail(ctx: Surface2D): void {
   ctx.translate(0, -26.5);
   const half = [1.8, 21.5, 14, 28.6, 13, 31.2, 1.6, 27.5];
   shape(ctx, STEALTH_DARK, ...half, -1.6, 27.5, -13, 31.2, -14, 28.6, -1.8, 21.5);

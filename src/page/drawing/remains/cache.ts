@@ -135,7 +135,7 @@ function releaseGone(st: RemainsBakes): void {
 }
 
 /** Gives back a picture's memory at once. */
-export function remainsRelease(c: RemainsPicture): void {
+function remainsRelease(c: RemainsPicture): void {
   REMAINS_BAKES.bytes -= c.bytes;
   c.bytes = 0;
   c.ok = false;

@@ -1,6 +1,7 @@
 import { WRECK_GEO } from '../../../match/destruction/wreck-geometry';
 import { ASH_CRUMBLE_TIME } from '../../../match/effects/remains';
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
+import { fraction } from '../../../match/world/numbers';
 import type { AshRemains, Effect, VehiclePartRemains } from '../../../match/world/records/effects';
 import { box, disc, oval, seg } from '../brush';
 import type { Surface2D } from '../types';
@@ -159,8 +160,4 @@ function drawBurntShadow(ctx: Surface2D, angle: number): void {
   ctx.ellipse(7.5, 4.6, 5, 1.3, 0.35, 0, 2 * Math.PI);
   ctx.fill();
   ctx.restore();
-}
-
-function fraction(value: number): number {
-  return value - Math.floor(value);
 }

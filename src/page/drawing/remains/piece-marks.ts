@@ -1,4 +1,4 @@
-import { box } from '../brush';
+import { box, line } from '../brush';
 import type { Surface2D } from '../types';
 
 /*
@@ -26,20 +26,12 @@ export function litSector(ctx: Surface2D, r: number): void {
 
 /** The ragged side of a panel, corner after corner; drawn last. */
 export function tornEdge(ctx: Surface2D, ...corners: readonly number[]): void {
-  wire(ctx, '#241f1b', 0.7, corners);
+  line(ctx, '#241f1b', 0.7, ...corners);
 }
 
 /** A torn cable. */
 export function tornWire(ctx: Surface2D, ...corners: readonly number[]): void {
-  wire(ctx, '#d44', 0.5, corners);
-}
-
-function wire(ctx: Surface2D, colour: string, width: number, corners: readonly number[]): void {
-  ctx.strokeStyle = colour;
-  ctx.lineWidth = width;
-  ctx.beginPath();
-  for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
-  ctx.stroke();
+  line(ctx, '#d44', 0.5, ...corners);
 }
 
 /** Bolt heads at the given points. */

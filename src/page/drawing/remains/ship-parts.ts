@@ -1,5 +1,4 @@
 import type { SlotColor } from '../../../match/world/match-setup';
-import type { UnitType } from '../../../match/world/units';
 import { box, disc, oval, seg, shape } from '../brush';
 import type { Surface2D } from '../types';
 import { litLip, STUB, tornEdge, tornWire } from './piece-marks';
@@ -21,19 +20,14 @@ const SHIP_PART_ART: Readonly<Record<string, PiecePainter>> = {
   ductedfan: drawShipPart_ductedfan,
 };
 
-/** Types whose living art is drawn inside a scale, so that their pieces leave them at the size that they had. */
-const SHIP_PART_SCALE: { readonly [type in UnitType]?: number } = {};
-
 /** A piece shed by a vessel, around the current origin; an unknown one is torn plating. */
-export function drawShipPartArt(ctx: Surface2D, partId: string, shipType: UnitType, sc: SlotColor): void {
-  const scale = SHIP_PART_SCALE[shipType];
-  if (scale) ctx.scale(scale, scale);
+export function drawShipPartArt(ctx: Surface2D, partId: string, sc: SlotColor): void {
   const painter = Object.hasOwn(SHIP_PART_ART, partId) ? SHIP_PART_ART[partId]! : drawShipPart_plate;
   painter(ctx, sc);
 }
 
 /** With the belt of the waterline through it. */
-export function drawShipPart_plate(ctx: Surface2D, { col }: SlotColor): void {
+function drawShipPart_plate(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -5.2, -3, -2, -4.1, 4.2, -3.6, 5.2, -0.4, 4.4, 2, 2.6, 1.4, 1.4, 4, -0.6, 2.4, -2.4, 4.1, -4.4, 2);
   shape(ctx, 'rgba(255,255,255,0.18)', -5.2, -3, -2, -4.1, 4.2, -3.6, 4.4, -2.7, -1.9, -3.1, -5, -2);
   shape(ctx, 'rgba(0,0,0,0.4)', -5, -0.8, 5.1, -0.8, 4.8, 0.9, -4.7, 0.9);
@@ -41,7 +35,7 @@ export function drawShipPart_plate(ctx: Surface2D, { col }: SlotColor): void {
 }
 
 /** The radar has stopped where it pointed. */
-export function drawShipPart_mast(ctx: Surface2D): void {
+function drawShipPart_mast(ctx: Surface2D): void {
   seg(ctx, '#aab1b8', 1, 0, -2.5, 0, 2.5);
   seg(ctx, '#aab1b8', 0.7, -3, -1.6, 3, -1.6);
   seg(ctx, '#aab1b8', 0.7, -2.2, -0.2, 2.2, -0.2);
@@ -51,14 +45,14 @@ export function drawShipPart_mast(ctx: Surface2D): void {
   box(ctx, '#24272b', -1, 2, 2, 1.3);
 }
 
-export function drawShipPart_funnel(ctx: Surface2D): void {
+function drawShipPart_funnel(ctx: Surface2D): void {
   shape(ctx, '#1f2225', -2.6, 2.4, 2.6, 2.4, 3, 5, 1.2, 4.2, 0, 5.4, -1.4, 4.2, -2.8, 5);
   oval(ctx, '#6e757d', 0, 0, 3, 4);
   oval(ctx, '#0f1113', 0, -0.4, 1.9, 2.7);
   oval(ctx, 'rgba(255,255,255,0.2)', -2.2, -0.6, 0.5, 2);
 }
 
-export function drawShipPart_deckgun(ctx: Surface2D): void {
+function drawShipPart_deckgun(ctx: Surface2D): void {
   disc(ctx, '#202327', 0, 0, 5.8);
   disc(ctx, '#858c94', 0, 0, 5);
   for (const y of [-2, 0.6]) box(ctx, '#4c535b', 1, y, 11, 1.4);
@@ -66,7 +60,7 @@ export function drawShipPart_deckgun(ctx: Surface2D): void {
   disc(ctx, '#6b727a', -1, 0, 1.8);
 }
 
-export function drawShipPart_torpedotube(ctx: Surface2D): void {
+function drawShipPart_torpedotube(ctx: Surface2D): void {
   box(ctx, '#1f2225', -1.6, 1, 3.2, 2.2);
   box(ctx, '#7b828a', -4, -1.5, 8, 3);
   litLip(ctx, -4, -1.5, 8, 0.8);
@@ -74,7 +68,7 @@ export function drawShipPart_torpedotube(ctx: Surface2D): void {
 }
 
 /** Every cell is still loaded. */
-export function drawShipPart_vls(ctx: Surface2D): void {
+function drawShipPart_vls(ctx: Surface2D): void {
   box(ctx, '#1b1e21', -8.4, -7, 2, 14);
   box(ctx, '#6f767e', -7, -8, 14, 16);
   ctx.strokeStyle = '#3b4148';
@@ -90,7 +84,7 @@ export function drawShipPart_vls(ctx: Surface2D): void {
 }
 
 /** The one piece of the deck in its owner's colours. */
-export function drawShipPart_bridge(ctx: Surface2D, { acol, lcol }: SlotColor): void {
+function drawShipPart_bridge(ctx: Surface2D, { acol, lcol }: SlotColor): void {
   shape(ctx, '#1b1e21', -9, 7, 9, 7, 9.4, 10.4, 5, 9.4, 1, 10.8, -4, 9.4, -9.2, 10.6);
   box(ctx, acol, -9, -9, 18, 18);
   ctx.strokeStyle = 'rgba(255,255,255,0.25)';
@@ -104,7 +98,7 @@ export function drawShipPart_bridge(ctx: Surface2D, { acol, lcol }: SlotColor): 
   for (const x of [-6, 4]) box(ctx, '#596068', x, 3.4, 2, 2.4);
 }
 
-export function drawShipPart_sail(ctx: Surface2D, { acol }: SlotColor): void {
+function drawShipPart_sail(ctx: Surface2D, { acol }: SlotColor): void {
   shape(ctx, '#17191c', -7.5, -3.4, -8.9, -2, -7.9, 0, -9, 2, -7.5, 3.4);
   ctx.fillStyle = acol;
   ctx.beginPath();
@@ -116,13 +110,13 @@ export function drawShipPart_sail(ctx: Surface2D, { acol }: SlotColor): void {
   disc(ctx, '#1c1f23', -1.6, 0, 0.9);
 }
 
-export function drawShipPart_diveplane(ctx: Surface2D, { lcol }: SlotColor): void {
+function drawShipPart_diveplane(ctx: Surface2D, { lcol }: SlotColor): void {
   box(ctx, lcol, -2.5, -0.8, 5, 1.6);
   litLip(ctx, -2.5, -0.8, 5, 0.5);
   box(ctx, '#202327', -3.4, -0.5, 1.2, 1);
 }
 
-export function drawShipPart_sternengine(ctx: Surface2D): void {
+function drawShipPart_sternengine(ctx: Surface2D): void {
   box(ctx, '#3d434a', -2, -2, 4, 4);
   litLip(ctx, -2, -2, 4, 0.8);
   disc(ctx, '#0f1113', 1.9, 0, 0.9);
@@ -130,7 +124,7 @@ export function drawShipPart_sternengine(ctx: Surface2D): void {
 }
 
 /** Its blades have stopped. */
-export function drawShipPart_ductedfan(ctx: Surface2D): void {
+function drawShipPart_ductedfan(ctx: Surface2D): void {
   disc(ctx, '#7a8189', 0, 0, 8);
   disc(ctx, '#22262a', 0, 0, 6.9);
   for (let i = 0; i < 8; i++) {

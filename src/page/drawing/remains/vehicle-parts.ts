@@ -60,7 +60,7 @@ export function drawVehPartArt(ctx: Surface2D, partId: string, sc: SlotColor): v
 const WHEEL_NUTS = around(5, 1.55);
 
 /** Off a wheeled hull, seen flat. */
-export function drawVehPart_tyre(ctx: Surface2D, { dcol }: SlotColor): void {
+function drawVehPart_tyre(ctx: Surface2D, { dcol }: SlotColor): void {
   disc(ctx, '#171717', 0, 0, 4.2);
   ctx.strokeStyle = '#343434';
   ctx.lineWidth = 0.8;
@@ -82,7 +82,7 @@ const TEETH = 10;
 const LIGHTENING_HOLES = around(6, 1.75);
 
 /** The toothed wheel that drives a track. */
-export function drawVehPart_sprocket(ctx: Surface2D): void {
+function drawVehPart_sprocket(ctx: Surface2D): void {
   ctx.fillStyle = '#2b2b2b';
   ctx.beginPath();
   for (let i = 0; i < TEETH; i++) {
@@ -103,7 +103,7 @@ export function drawVehPart_sprocket(ctx: Surface2D): void {
 const HUB_BOLTS = around(5, 1.5);
 
 /** What a track ran on. */
-export function drawVehPart_roadwheel(ctx: Surface2D): void {
+function drawVehPart_roadwheel(ctx: Surface2D): void {
   disc(ctx, '#181818', 0, 0, 3.6);
   litSector(ctx, 3.6);
   disc(ctx, '#46494d', 0, 0, 2.2);
@@ -114,7 +114,7 @@ export function drawVehPart_roadwheel(ctx: Surface2D): void {
 // ---------------------------------------------------------------- skin
 
 /** A length of side skirt, bent where it tore. */
-export function drawVehPart_skirt(ctx: Surface2D, { col }: SlotColor): void {
+function drawVehPart_skirt(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -8.5, -2, 4.6, -2, 8.5, -0.9, 8, 3, 4.4, 2, -7.9, 2, -7.2, 1, -8.2, 0.1, -7.4, -0.9);
   litLip(ctx, -8, -2, 12.6, 1);
   shape(ctx, 'rgba(0,0,0,0.28)', 4.6, -2, 8.5, -0.9, 8, 3, 4.4, 2);
@@ -125,7 +125,7 @@ export function drawVehPart_skirt(ctx: Surface2D, { col }: SlotColor): void {
 }
 
 /** A mudguard with its marker light. */
-export function drawVehPart_fender(ctx: Surface2D, { col, dcol }: SlotColor): void {
+function drawVehPart_fender(ctx: Surface2D, { col, dcol }: SlotColor): void {
   ctx.fillStyle = col;
   ctx.beginPath();
   ctx.moveTo(-5, -2.5);
@@ -145,7 +145,7 @@ export function drawVehPart_fender(ctx: Surface2D, { col, dcol }: SlotColor): vo
 }
 
 /** The thick nose plate with the hole that killed the tank. */
-export function drawVehPart_glacis(ctx: Surface2D, { col, lcol, dcol }: SlotColor): void {
+function drawVehPart_glacis(ctx: Surface2D, { col, lcol, dcol }: SlotColor): void {
   shape(ctx, col, -6.1, -3.5, 6.1, -3.5, 7.5, 1.8, 7.5, 3.5, -7.5, 3.5, -7.5, 1.8);
   const alpha = ctx.globalAlpha;
   ctx.globalAlpha = alpha * 0.45;
@@ -158,7 +158,7 @@ export function drawVehPart_glacis(ctx: Surface2D, { col, lcol, dcol }: SlotColo
 }
 
 /** A cab's door with its window. */
-export function drawVehPart_door(ctx: Surface2D, { col, dcol }: SlotColor): void {
+function drawVehPart_door(ctx: Surface2D, { col, dcol }: SlotColor): void {
   gfxRR(ctx, -4.2, -3.2, 8.4, 6.4, 1, col);
   litLip(ctx, -3.8, -3.2, 7.6, 0.8);
   gfxRR(ctx, -2.7, -2.3, 6, 2.7, 0.5, '#151b21');
@@ -169,7 +169,7 @@ export function drawVehPart_door(ctx: Surface2D, { col, dcol }: SlotColor): void
 }
 
 /** With its louvred vent. */
-export function drawVehPart_bonnet(ctx: Surface2D, { col }: SlotColor): void {
+function drawVehPart_bonnet(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, col, -5.4, -3.5, 5.4, -3.5, 6, 2.6, 4.1, 1.9, 2.4, 3.4, 0.5, 2.3, -1.6, 3.5, -3.5, 2.2, -6, 3);
   litLip(ctx, -5.4, -3.5, 10.8, 0.9);
   box(ctx, 'rgba(0,0,0,0.3)', -0.25, -3.5, 0.5, 5.8);
@@ -179,7 +179,7 @@ export function drawVehPart_bonnet(ctx: Surface2D, { col }: SlotColor): void {
 }
 
 /** Steel, bent by the blast, with a headlight and a tow eye. */
-export function drawVehPart_bumper(ctx: Surface2D, { col }: SlotColor): void {
+function drawVehPart_bumper(ctx: Surface2D, { col }: SlotColor): void {
   shape(ctx, '#50555b', -7, -1.9, 0, -0.5, 7, -1.9, 7, 0.5, 0, 1.9, -7, 0.5);
   shape(ctx, 'rgba(255,255,255,0.18)', -7, -1.9, 0, -0.5, 7, -1.9, 7, -1.2, 0, 0.2, -7, -1.2);
   disc(ctx, '#fff2cc', 5.2, -0.4, 0.95);
@@ -188,7 +188,7 @@ export function drawVehPart_bumper(ctx: Surface2D, { col }: SlotColor): void {
 }
 
 /** A torn piece of skin. The weld stays a thin line: anything broader would make two pieces of it. */
-export function drawVehPart_plate(ctx: Surface2D, { col, dcol }: SlotColor): void {
+function drawVehPart_plate(ctx: Surface2D, { col, dcol }: SlotColor): void {
   shape(
     ctx,
     col,
@@ -223,7 +223,7 @@ export function drawVehPart_plate(ctx: Surface2D, { col, dcol }: SlotColor): voi
 }
 
 /** A round lid. */
-export function drawVehPart_hatch(ctx: Surface2D, { col, dcol }: SlotColor): void {
+function drawVehPart_hatch(ctx: Surface2D, { col, dcol }: SlotColor): void {
   disc(ctx, dcol, 0, 0, 3);
   disc(ctx, col, 0, 0, 2.3);
   litSector(ctx, 2.3);
@@ -232,7 +232,7 @@ export function drawVehPart_hatch(ctx: Surface2D, { col, dcol }: SlotColor): voi
 }
 
 /** The grille over the engine. */
-export function drawVehPart_enginedeck(ctx: Surface2D): void {
+function drawVehPart_enginedeck(ctx: Surface2D): void {
   box(ctx, '#1d2024', -4.5, -3.2, 9, 6.4);
   for (const y of [-1.9, -0.8, 0.3, 1.4]) box(ctx, 'rgba(255,255,255,0.26)', -4, y, 7, 0.5);
   box(ctx, '#6b7078', -4.5, -3.2, 9, 0.8);
@@ -241,7 +241,7 @@ export function drawVehPart_enginedeck(ctx: Surface2D): void {
 }
 
 /** A pipe with soot in its mouth. */
-export function drawVehPart_exhaust(ctx: Surface2D): void {
+function drawVehPart_exhaust(ctx: Surface2D): void {
   oval(ctx, '#675a4e', 0, 0, 1.7, 4.2);
   oval(ctx, 'rgba(255,255,255,0.18)', -0.8, 0.2, 0.5, 3);
   oval(ctx, '#12100e', 0, -3.2, 1.1, 0.8);

@@ -1,6 +1,7 @@
 import { AIR_SIGNATURE_PARTS } from '../../../match/destruction/aircraft-parts';
 import type { Unit } from '../../../match/world/entity';
 import type { SlotColor } from '../../../match/world/match-setup';
+import { eased } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import type { Surface2D } from '../types';
@@ -71,11 +72,6 @@ function drawBayDoors(ctx: Surface2D, s: Point, { kind, t0, sg }: NonNullable<Un
 
 function openShare(t: number, { open, shutting, shut }: DoorTimes): number {
   return eased(t / open) * (1 - eased((t - shutting) / (shut - shutting)));
-}
-
-function eased(share: number): number {
-  const x = Math.max(0, Math.min(1, share));
-  return x * x * (3 - 2 * x);
 }
 
 /** A missile for close range leaves from the side, where the door has a dark gap along its front. */

@@ -1,3 +1,4 @@
+import { lerp } from '../../../match/world/numbers';
 import { addFace, addSkin, type Mesh, type Vertex } from './mesh';
 import { addSided, SIDES } from './shapes';
 
@@ -115,26 +116,18 @@ export function addWing(
   const rows: Vertex[][] = [];
   for (let strip = 0; strip <= strips; strip++) {
     const out = strip / strips;
-    const [x, lead, trail] = [
-      between(root[0], tip[0], out),
-      between(root[1], tip[1], out),
-      between(root[2], tip[2], out),
-    ];
+    const [x, lead, trail] = [lerp(root[0], tip[0], out), lerp(root[1], tip[1], out), lerp(root[2], tip[2], out)];
     rows.push(
       WING_SECTION.map(
         ([share, thick]): Vertex => [
           side * x,
-          between(lead, trail, share),
-          between(...base, out) + thick * between(...thickness, out),
+          lerp(lead, trail, share),
+          lerp(...base, out) + thick * lerp(...thickness, out),
         ],
       ),
     );
   }
   addSkin(mesh, part ?? null, rows, (strip, band) => coatOf(band, strip));
-}
-
-function between(from: number, to: number, share: number): number {
-  return from + (to - from) * share;
 }
 
 /** An end of a fin: its front and back edge, and its height. */

@@ -58,7 +58,7 @@ function isTile(index: number, count: number): boolean {
 }
 
 /** The list is missing or was built from something that has been replaced. */
-export function animTilesStale(): boolean {
+function animTilesStale(): boolean {
   const src = surface.animTiles?.src;
   if (!src) return true;
   const { tileMap, MAP_W, MAP_H, seaOilTiles } = ground;
@@ -179,7 +179,7 @@ function drawLandOil(ctx: Surface2D, cx: number, cy: number, tx: number, ty: num
 const oilColours = new Map<number, string>();
 
 /** The colour text of an oil sheen; all three channels follow one shimmer, so there are few of them. */
-export function getOilRgba(r: number, g: number, b: number): string {
+function getOilRgba(r: number, g: number, b: number): string {
   const key = (r << 16) | (g << 8) | b;
   let colour = oilColours.get(key);
   if (!colour) oilColours.set(key, (colour = `rgba(${r},${g},${b},0.75)`));

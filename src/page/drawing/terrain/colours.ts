@@ -1,8 +1,8 @@
 import { type Rgb, T_BRIDGE, T_GRASS, T_WATER, type TerrainPalette, TILE } from '../../../match/world/match-setup';
+import { clamp01, eased, lerp } from '../../../match/world/numbers';
 import { ground } from '../../../match/world/state';
 import { type GroundFields, MAX_DEPTH, SUB } from './fields';
 import { GRAIN_SIZE, weaveGrain } from './grain';
-import { clamp01, ease } from './noise';
 import type { Area } from './pieces';
 import { goToRow, gridRows, noiseRows, type RowReader, valueAt } from './rows';
 import { rowStart, type Sheet } from './stamps';
@@ -251,8 +251,8 @@ function beachAt(colours: GroundColours, d: number, x: number): Packed {
 }
 
 /** From 0 at `e0` to 1 at `e1`, gently. */
-export function smoothstep(e0: number, e1: number, x: number): number {
-  return ease(clamp01((x - e0) / (e1 - e0)));
+function smoothstep(e0: number, e1: number, x: number): number {
+  return eased((x - e0) / (e1 - e0));
 }
 
 function blendRGB(c1: Packed, c2: Packed, t: number): Packed {
@@ -261,10 +261,6 @@ function blendRGB(c1: Packed, c2: Packed, t: number): Packed {
     lerp((c1 >> 8) & 255, (c2 >> 8) & 255, t),
     lerp((c1 >> 16) & 255, (c2 >> 16) & 255, t),
   );
-}
-
-function lerp(a: number, b: number, t: number): number {
-  return a + (b - a) * t;
 }
 
 function pack(r: number, g: number, b: number): Packed {

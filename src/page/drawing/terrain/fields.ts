@@ -36,7 +36,7 @@ function isWet(tx: number, ty: number): boolean {
 }
 
 /** Each tile's distance from the nearest seed. Its contours are nearly round, so lakes and coasts shade off softly. */
-export function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number): Float32Array {
+function chamferDist(isSeed: (tx: number, ty: number) => boolean, maxD: number): Float32Array {
   const { MAP_W, MAP_H } = ground;
   const distances = new Float32Array(MAP_W * MAP_H);
   for (let ty = 0; ty < MAP_H; ty++) {

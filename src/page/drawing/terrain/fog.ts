@@ -157,8 +157,8 @@ export function layFog(): void {
   ctx.restore();
 }
 
-/** Nothing lies past the map's edge, so no veil shows there either. */
-function keepToMap(ctx: Surface2D): void {
+/** Nothing lies past the map's edge, so nothing that is laid over the ground shows there either. */
+export function keepToMap(ctx: Surface2D): void {
   ctx.beginPath();
   ctx.rect(-view.camX, -view.camY, ground.WORLD_W, ground.WORLD_H);
   ctx.clip();

@@ -1,3 +1,4 @@
+import { ease } from '../../../match/world/numbers';
 /** A value in [0, 1] for a point with whole coordinates. */
 export function nHash(x: number, y: number): number {
   const p = (Math.imul(x, 374761393) + Math.imul(y, 668265263)) | 0;
@@ -37,13 +38,4 @@ export function hash(a: number, b: number, s: number): number {
   const n = Math.imul(a, 374761393) ^ Math.imul(b, 668265263) ^ Math.imul(s, 2246822519);
   // The low bits alone run in regular patterns from tile to tile, which show in every row of small things.
   return Math.imul(n ^ (n >>> 15), 2246822519) >>> 24;
-}
-
-/** From 0 to 1 with a gentle start and end. */
-export function ease(t: number): number {
-  return t * t * (3 - 2 * t);
-}
-
-export function clamp01(t: number): number {
-  return t < 0 ? 0 : Math.min(t, 1);
 }

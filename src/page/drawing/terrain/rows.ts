@@ -1,4 +1,5 @@
-import { clamp01, ease, nHash } from './noise';
+import { clamp01, ease } from '../../../match/world/numbers';
+import { nHash } from './noise';
 
 /**
  * A smooth field, read along the pixel rows of a piece of ground. The bake asks for hundreds of millions of values;

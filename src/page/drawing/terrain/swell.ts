@@ -1,9 +1,9 @@
 import { FOG_HIDDEN, TILE } from '../../../match/world/match-setup';
+import { clamp01, eased } from '../../../match/world/numbers';
 import { clock, fog, ground, view } from '../../../match/world/state';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { AnimTileIndex, Surface2D } from '../types';
-import { clamp01, ease } from './noise';
 import { clipToShown } from './tile-mask';
 
 /*
@@ -62,7 +62,7 @@ export function measureWetness(waterDist: Float32Array | null): Uint8Array {
       const i = iy * MAP_W + ix;
       const above = waterDist[i]! + (waterDist[i + 1]! - waterDist[i]!) * wx;
       const below = waterDist[i + MAP_W]! + (waterDist[i + MAP_W + 1]! - waterDist[i + MAP_W]!) * wx;
-      wet[y * width + x] = 255 * ease(clamp01((above + (below - above) * wy - 0.65) / 0.6));
+      wet[y * width + x] = 255 * eased((above + (below - above) * wy - 0.65) / 0.6);
     }
   }
   return wet;

@@ -1,15 +1,12 @@
 import { himarsLoad } from '../../../match/movement/himars';
 import type { Unit } from '../../../match/world/entity';
+import { clamp01, eased } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { box, disc, oval, seg, shape } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { enterHull, enterKickedHull, lightFlanks } from './hull';
-
-function clamp01(value: number): number {
-  return Math.max(0, Math.min(1, value || 0));
-}
 
 /** Rows of tyres on both sides, lit along their left edges. */
 function drawTyres(ctx: Surface2D, rows: readonly number[], xl: number, xr: number, w: number, h: number): void {
@@ -113,11 +110,6 @@ const MISSILE_WIDTH = 4.6;
 /** Not quite upright: a sliver of the standing missile shows from above. */
 const FULL_RISE = (Math.PI / 2) * 0.867;
 
-function ease(t: number): number {
-  const k = clamp01(t);
-  return k * k * (3 - 2 * k);
-}
-
 /** Where everything on the truck stands, told from its clocks. */
 interface LaunchPose {
   isLoaded: boolean;
@@ -141,17 +133,17 @@ function launchPose(e: Unit): LaunchPose {
   const left = isLoaded ? 0 : Math.max(0, e.scudReloadLeft);
   const since = isLoaded ? 0 : Math.max(0, e.scudReloadTotal - left);
   // After a launch the empty cradle stays up, comes down, and rises again with the next missile.
-  const hold = isLoaded ? 1 : Math.max(1 - ease((since - 1.2) / 1.5), ease(1 - left / 1.6));
-  const rise = ease((deployed - 0.34) / 0.66) * hold * FULL_RISE;
+  const hold = isLoaded ? 1 : Math.max(1 - eased((since - 1.2) / 1.5), eased(1 - left / 1.6));
+  const rise = eased((deployed - 0.34) / 0.66) * hold * FULL_RISE;
   const si = Math.sin(rise);
   const isWinching = left > 0 && left <= 3.2;
   return {
     isLoaded,
-    jacks: ease(deployed / 0.4),
+    jacks: eased(deployed / 0.4),
     co: Math.cos(rise),
     si,
     rise,
-    winch: isLoaded ? 1 : isWinching ? ease((3.2 - left) / 1.6) : 0,
+    winch: isLoaded ? 1 : isWinching ? eased((3.2 - left) / 1.6) : 0,
     blast: clamp01(e.scudBlast),
     length: MISSILE_LENGTH * Math.cos(rise),
     width: MISSILE_WIDTH * (1 + 0.16 * si),

@@ -1,4 +1,6 @@
 import type { Unit } from '../../../match/world/entity';
+import { turnBetween } from '../../../match/world/geometry';
+import { clamp } from '../../../match/world/numbers';
 import { clock } from '../../../match/world/state';
 import { UDEF, type UnitType } from '../../../match/world/units';
 
@@ -43,20 +45,12 @@ export { jetBankTick as rapierBankTick };
 
 /** The bank on its way to what the turn since `before` calls for; a full bank is a turn at the type's full rate. */
 function banked(e: Unit, bank: number, before: number, dt: number, { max, ease }: Banking): number {
-  const turn = signedAngle(e.facingAngle - before) / dt / UDEF[e.type].turnRate;
+  const turn = turnBetween(before, e.facingAngle) / dt / UDEF[e.type].turnRate;
   return follow(bank, clamp(turn, -1, 1) * max, dt * ease);
-}
-
-function signedAngle(angle: number): number {
-  return Math.atan2(Math.sin(angle), Math.cos(angle));
 }
 
 function follow(value: number, target: number, share: number): number {
   return value + (target - value) * Math.min(1, share);
-}
-
-function clamp(value: number, least: number, most: number): number {
-  return Math.max(least, Math.min(most, value));
 }
 
 // ---------------------------------------------------------------- rotorcraft

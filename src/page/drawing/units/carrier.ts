@@ -1,10 +1,10 @@
 import { CARRIER_DECK } from '../../../match/air/base-frames';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
-import { box, disc, line, seg } from '../brush';
+import { box, disc, line, outline, seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { enterShip, outline } from './escorts';
+import { enterShip } from './escorts';
 import { drawDeck, drawHull, type HullPlan } from './great-hulls';
 
 /** The bow is blunt: the catapult and the foremost parking places reach that far. */

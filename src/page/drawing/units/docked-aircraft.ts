@@ -1,6 +1,7 @@
 import { AIR_PARK_SCALE } from '../../../match/air/field-layout';
 import { getById, type Unit } from '../../../match/world/entity';
 import { carrierInHangar } from '../../../match/world/hangar';
+import { clamp01 } from '../../../match/world/numbers';
 import { view } from '../../../match/world/state';
 import type { UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
@@ -47,8 +48,4 @@ function parkScale(e: Unit): number {
 function heightShare({ airLeg, airPathT }: Unit): number {
   if (airLeg === 'roll') return clamp01(airPathT - 1);
   return airLeg === 'land' ? 1 - clamp01(airPathT) : 0;
-}
-
-function clamp01(share: number): number {
-  return Math.max(0, Math.min(1, share));
 }

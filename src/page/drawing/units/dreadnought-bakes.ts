@@ -1,10 +1,11 @@
+import { DREAD_SCALE } from '../../../match/combat/mounts';
 import type { Unit } from '../../../match/world/entity';
 import { debug } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
 import { makePicture } from '../shared';
 import { surface } from '../surface';
 import type { Picture, Surface2D } from '../types';
-import { DREAD_SCALE, drawDreadDeck, drawDreadHull, SAM_CELLS, type Shades } from './dreadnought-decks';
+import { drawDreadDeck, drawDreadHull, SAM_CELLS, type Shades } from './dreadnought-decks';
 
 /*
  * A dreadnought takes some five hundred strokes, and most of them never change. Its hull and its deck are kept as

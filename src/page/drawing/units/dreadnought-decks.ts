@@ -1,3 +1,4 @@
+import { DREAD_CIWS, DREAD_SCALE } from '../../../match/combat/mounts';
 import type { Unit } from '../../../match/world/entity';
 import { UDEF } from '../../../match/world/units';
 import { box, disc, line, seg } from '../brush';
@@ -11,8 +12,6 @@ import { drawInterceptorCells } from './interceptor-cells';
  * own units, which the ship is drawn larger than.
  */
 
-export const DREAD_SCALE = 1.15;
-
 /** The side's body, light and accent shades. */
 export interface Shades {
   col: string;
@@ -25,12 +24,6 @@ const MAIN_DECK: HullPlan = { side: [-73.6, 9, -68.6, 16.8, 0, 19.6], bow: [29, 
 const FORECASTLE: HullPlan = { side: [52, 14.6], bow: [61, 11.6, 71, 6, 76.5] };
 
 export const RADAR_HUB = { x: 6, y: 0 } as const;
-
-/** Port and starboard. */
-export const CLOSE_IN_GUNS = [
-  { x: -33, y: -16 },
-  { x: -33, y: 16 },
-] as const;
 
 export function drawDreadHull(ctx: Surface2D, { col, lcol }: Shades): void {
   drawHull(ctx, HULL, col, lcol, 1.4);
@@ -57,7 +50,7 @@ export function drawDreadDeck(ctx: Surface2D, e: Unit, { lcol, acol }: Shades): 
   drawMagazine(ctx, e);
   drawSamBattery(ctx, e, acol);
   drawInterceptorLauncher(ctx, e, lcol);
-  for (const { x, y } of CLOSE_IN_GUNS) {
+  for (const { x, y } of DREAD_CIWS) {
     disc(ctx, DECK_SHADE, x - 0.8, y + 0.9, 3.7);
     disc(ctx, '#2c3138', x, y, 3.6);
     ctx.strokeStyle = 'rgba(0,0,0,0.3)';

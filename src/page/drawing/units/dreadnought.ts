@@ -1,3 +1,4 @@
+import { DREAD_CIWS, DREAD_SCALE } from '../../../match/combat/mounts';
 import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
@@ -5,7 +6,7 @@ import { box, disc, seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { dgHullBake } from './dreadnought-bakes';
-import { CLOSE_IN_GUNS, DREAD_SCALE, drawDreadDeck, drawDreadHull, RADAR_HUB } from './dreadnought-decks';
+import { drawDreadDeck, drawDreadHull, RADAR_HUB } from './dreadnought-decks';
 import { enterShip } from './escorts';
 import { drawMainMount } from './main-mounts';
 
@@ -45,7 +46,7 @@ function drawRadarArm(ctx: Surface2D): void {
 
 /** A dome on its gun, and the burst that it fires. */
 function drawCloseInGun(ctx: Surface2D, e: Unit, k: 0 | 1): void {
-  const { x, y } = CLOSE_IN_GUNS[k];
+  const { x, y } = DREAD_CIWS[k];
   const outboard = e.facingAngle + (k === 0 ? -Math.PI / 2 : Math.PI / 2);
   ctx.save();
   ctx.translate(x, y);

@@ -1,26 +1,18 @@
 import { spawnEffect } from '../../../match/effects/pool';
 import type { Unit } from '../../../match/world/entity';
+import { TAU } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug } from '../../../match/world/state';
-import { box, disc, line, oval, seg, shape } from '../brush';
+import { box, disc, line, outline, oval, seg, shape } from '../brush';
 import { airLight, artRand } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
 import { enterHull } from './hull';
 
-const TAU = Math.PI * 2;
-
-/** Strokes the current path. */
-function trim(ctx: Surface2D, paint: string, width: number): void {
-  ctx.strokeStyle = paint;
-  ctx.lineWidth = width;
-  ctx.stroke();
-}
-
 function ring(ctx: Surface2D, paint: string, width: number, x: number, y: number, r: number, from = 0, to = TAU): void {
   ctx.beginPath();
   ctx.arc(x, y, r, from, to);
-  trim(ctx, paint, width);
+  outline(ctx, paint, width);
 }
 
 /** Fills a hexagon that stays the current path; `turn` is where its first corner points. */
@@ -85,7 +77,7 @@ export function drawUnit_SPY_DRONE(e: Unit, s: Point, look: UnitLook): void {
   drawRotors(ctx, SPY, look);
   hexagon(ctx, col, 0, 0, 4.5, 0);
   airLight(ctx, 5, 'y');
-  trim(ctx, lcol, 1);
+  outline(ctx, lcol, 1);
   disc(ctx, 'rgba(20,20,20,0.9)', 0, 0, 2);
   ring(ctx, `rgba(${sc.rgbLo},0.8)`, 0.8, 0, 0, 2.8);
   if (e.state !== 'attacking') {
@@ -105,7 +97,7 @@ export function drawUnit_MINI_DRONE(_e: Unit, s: Point, look: UnitLook): void {
   drawRotors(ctx, MINI, look);
   shape(ctx, look.col, 0, -3.5, 3, 0, 0, 3.5, -3, 0);
   airLight(ctx, 4, 'y');
-  trim(ctx, look.lcol, 0.6);
+  outline(ctx, look.lcol, 0.6);
   disc(ctx, look.acol, 0, 0, 1.2);
   ctx.restore();
 }
@@ -194,7 +186,7 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pu
   }
   shape(ctx, col, 0, -34, 18, -28, 30, -12, 32, 4, 28, 22, 12, 32, -12, 32, -28, 22, -32, 4, -30, -12, -18, -28);
   airLight(ctx, 33, 'y');
-  trim(ctx, 'rgba(0,0,0,0.3)', 1.2);
+  outline(ctx, 'rgba(0,0,0,0.3)', 1.2);
   const panel = `${sc.glowRgba}${0.06 + 0.06 * pulse})`;
   seg(ctx, panel, 0.6, -28, -14, 28, -14);
   seg(ctx, panel, 0.6, -32, 0, 32, 0);
@@ -205,7 +197,7 @@ function drawCarrierHull(ctx: Surface2D, { col, lcol, sc, moving }: UnitLook, pu
     seg(ctx, panel, 0.6, 0, -34, x, -14);
   }
   shape(ctx, lcol, 0, -20, 16, -8, 16, 12, 0, 22, -16, 12, -16, -8);
-  trim(ctx, 'rgba(0,0,0,0.12)', 0.6);
+  outline(ctx, 'rgba(0,0,0,0.12)', 0.6);
 }
 
 /** With a drone on it, with its drone out, or still without one. */
@@ -213,18 +205,18 @@ function drawPad(ctx: Surface2D, e: Unit, i: number, { lcol, acol, sc }: UnitLoo
   const [x, y] = PADS[i]!;
   if (i < e.dronesStored) {
     hexagon(ctx, `${sc.glowRgba}${0.12 + 0.1 * pulse})`, x, y, 6, -Math.PI / 6);
-    trim(ctx, `${sc.glowRgba}${0.4 + 0.25 * pulse})`, 0.8);
+    outline(ctx, `${sc.glowRgba}${0.4 + 0.25 * pulse})`, 0.8);
     disc(ctx, acol, x, y, 3);
     for (const slope of [-1, 1]) seg(ctx, lcol, 0.7, x - 1.77, y - 1.77 * slope, x + 1.77, y + 1.77 * slope);
   } else if (e.droneIds && i < e.droneIds.length) {
     hexagon(ctx, 'transparent', x, y, 6, -Math.PI / 6);
     ctx.setLineDash([2, 2]);
-    trim(ctx, `${sc.glowRgba}${0.1 + 0.15 * pulse})`, 0.6);
+    outline(ctx, `${sc.glowRgba}${0.1 + 0.15 * pulse})`, 0.6);
     ctx.setLineDash([]);
     disc(ctx, `${sc.glowRgba}0.08)`, x, y, 3);
   } else {
     hexagon(ctx, 'transparent', x, y, 6, -Math.PI / 6);
-    trim(ctx, 'rgba(100,100,100,0.2)', 0.5);
+    outline(ctx, 'rgba(100,100,100,0.2)', 0.5);
   }
 }
 
@@ -252,7 +244,7 @@ function drawSensorDome(ctx: Surface2D, scan: number, { sc }: UnitLook, pulse: n
 
 function drawBridgeAndMasts(ctx: Surface2D, { sc }: UnitLook, pulse: number): void {
   shape(ctx, `${sc.glowRgba}0.55)`, 0, -28, 6, -22, 6, -18, -6, -18, -6, -22);
-  trim(ctx, '#2a2a2a', 0.8);
+  outline(ctx, '#2a2a2a', 0.8);
   shape(ctx, 'rgba(200,240,255,0.25)', 0, -27, 3, -23, 3, -19, -1, -19, -1, -23);
   const tip = `${sc.glowRgba}${0.5 + 0.5 * pulse})`;
   for (const side of [-1, 1]) {
@@ -272,7 +264,7 @@ function drawExhaustGrilles(ctx: Surface2D, { sc, moving }: UnitLook, pulse: num
 function drawThruster(ctx: Surface2D, i: number, thrust: number, { sc }: UnitLook): void {
   const [x, y] = THRUSTERS[i]!;
   shape(ctx, '#3a3a3a', x - 4, y - 4, x + 4, y - 4, x + 5, y, x + 4, y + 4, x - 4, y + 4, x - 5, y);
-  trim(ctx, '#222', 0.6);
+  outline(ctx, '#222', 0.6);
   disc(ctx, '#2a2a2a', x, y, 3);
   const glow = thrust * (0.7 + 0.3 * Math.sin(12 * clock.gameTime + 1.7 * i));
   disc(ctx, `${sc.glowRgba}${0.3 * glow})`, x, y, 5.5 + 2 * thrust);

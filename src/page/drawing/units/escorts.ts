@@ -2,7 +2,7 @@ import type { Unit } from '../../../match/world/entity';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
-import { box, disc, oval, seg, shape } from '../brush';
+import { box, disc, outline, oval, seg, shape } from '../brush';
 import { airLight } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
@@ -31,12 +31,6 @@ export const DECK_SHADE = 'rgba(0,0,0,0.26)';
 /** Where the plates of the open deck meet. */
 export function drawDeckSeams(ctx: Surface2D, at: readonly number[], half: number): void {
   for (const x of at) seg(ctx, 'rgba(0,0,0,0.16)', 0.6, x, -half, x, half);
-}
-
-export function outline(ctx: Surface2D, paint: string, width: number): void {
-  ctx.strokeStyle = paint;
-  ctx.lineWidth = width;
-  ctx.stroke();
 }
 
 /** A bar that turns about its hub. */

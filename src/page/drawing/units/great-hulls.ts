@@ -1,7 +1,7 @@
-import { box, disc, oval, seg } from '../brush';
+import { box, disc, outline, oval, seg } from '../brush';
 import { airLight } from '../shared';
 import type { Surface2D } from '../types';
-import { DECK_SHADE, outline, wet } from './escorts';
+import { DECK_SHADE, wet } from './escorts';
 
 /* Hulls and decks of the largest ships, bow along +x. */
 

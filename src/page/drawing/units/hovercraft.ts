@@ -3,11 +3,11 @@ import { T_WATER, TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock } from '../../../match/world/state';
 import { getTile } from '../../../match/world/tiles';
-import { box, disc, seg, shape } from '../brush';
+import { box, disc, outline, seg, shape } from '../brush';
 import { airLight, artRand, ctxGrad } from '../shared';
 import { surface } from '../surface';
 import type { Surface2D, UnitLook } from '../types';
-import { DECK_SHADE, outline } from './escorts';
+import { DECK_SHADE } from './escorts';
 
 /** The hovercraft: it bobs on the swell and trembles over land. */
 export function drawUnit_ACV(e: Unit, s: Point, look: UnitLook): void {

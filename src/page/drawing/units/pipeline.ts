@@ -1,3 +1,4 @@
+import { BODY_LINGER } from '../../../match/combat/step';
 import { AIR_CRASH_LINGER, AIR_GROUND_SHADOW } from '../../../match/destruction/falls';
 import { WRECK_LINGER } from '../../../match/destruction/vehicles';
 import { AIR_ALT_PROJ } from '../../../match/effects/airframe-break';
@@ -5,6 +6,7 @@ import { isEntityVisible } from '../../../match/vision/queries';
 import { stealthVisible } from '../../../match/vision/stealth';
 import type { Unit } from '../../../match/world/entity';
 import { SLOT_COLORS, T_WATER, TILE } from '../../../match/world/match-setup';
+import { clamp01 } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
 import { getSlot } from '../../../match/world/seats';
 import { debug, frame, view } from '../../../match/world/state';
@@ -22,9 +24,6 @@ import { UNIT_PAINTERS } from './dispatch';
 import { drawUnitOverlays } from './overlays';
 import { drawShipWater } from './ship-water';
 import { drawUnitSprite } from './sprites';
-
-/** Seconds that the body of a soldier or animal is drawn. */
-const BODY_LINGER = 4;
 
 /** World pixels outside the view within which any unit's art may still reach into it. */
 const CULL_PAD = 80;
@@ -198,8 +197,4 @@ function dressUnit(e: Unit, alpha: number, shadowOff: boolean): void {
   look.moving = unitMoving(e);
   look.alpha = alpha;
   look.crashShadowOff = shadowOff;
-}
-
-function clamp01(value: number): number {
-  return Math.max(0, Math.min(1, value));
 }

@@ -3,7 +3,7 @@ import { TILE } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { clock, debug, ground } from '../../../match/world/state';
 import { UDEF } from '../../../match/world/units';
-import { box, disc, oval, seg, shape } from '../brush';
+import { box, disc, outline, oval, seg, shape } from '../brush';
 import { solveKnee } from '../infantry/knee';
 import { airLight, ctxGrad } from '../shared';
 import { surface } from '../surface';
@@ -163,12 +163,6 @@ function drawLeg(ctx: Surface2D, hipX: number, hipY: number, bend: number, walki
   ctx.beginPath();
   ctx.arc(x, y, 5.5, 0, Math.PI * 2);
   outline(ctx, 'rgba(100,80,50,0.15)', 1.5);
-}
-
-function outline(ctx: Surface2D, paint: string, width: number): void {
-  ctx.strokeStyle = paint;
-  ctx.lineWidth = width;
-  ctx.stroke();
 }
 
 /** Beside a bone, to its right by so much at either end. */

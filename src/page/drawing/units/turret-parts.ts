@@ -8,15 +8,6 @@ export const GUNMETAL = '#565d66';
 export const MUZZLE = '#2a2e33';
 export const SLOT = '#666d76';
 
-/** Fills an outline kept as x0, y0, x1, y1 … without making a list of it; it stays the current path. */
-export function fillOutline(ctx: Surface2D, paint: string, corners: readonly number[]): void {
-  ctx.fillStyle = paint;
-  ctx.beginPath();
-  for (let i = 0; i < corners.length; i += 2) ctx.lineTo(corners[i]!, corners[i + 1]!);
-  ctx.closePath();
-  ctx.fill();
-}
-
 /**
  * A gun tube whose rest length is `length`, leaving its mantlet at `y`. What has slid back is hidden in the mantlet.
  * Answers where the tip is, for the sleeve and the brake that ride on it.

@@ -1,9 +1,9 @@
 import type { SlotColor } from '../../../match/world/match-setup';
 import type { UnitTable, UnitType } from '../../../match/world/units';
-import { box, disc, seg } from '../brush';
+import { box, disc, fillOutline, seg } from '../brush';
 import type { Surface2D, TurretArtOptions, TurretPainter } from '../types';
 import { drawTurret_PRISM_TANK, drawTurret_TESLA_TANK } from './tesla-prism';
-import { drawSleeve, drawTube, fillOutline, GUNMETAL, lightArc, MUZZLE, SLOT, STEEL_DARK } from './turret-parts';
+import { drawSleeve, drawTube, GUNMETAL, lightArc, MUZZLE, SLOT, STEEL_DARK } from './turret-parts';
 import {
   drawTurret_BATTLESHIP,
   drawTurret_BATTLESHIP_2,
@@ -51,7 +51,7 @@ export function drawTurretArt(ctx: Surface2D, type: UnitType, sc: SlotColor, r: 
 
 const PLAIN_LUMP = 6;
 
-export function drawTurretLump(ctx: Surface2D, r: number): void {
+function drawTurretLump(ctx: Surface2D, r: number): void {
   const half = 0.7 * (r > 0 ? r : PLAIN_LUMP);
   box(ctx, '#2a2522', -half, -half, 2 * half, 2 * half);
 }

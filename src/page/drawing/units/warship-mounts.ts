@@ -1,7 +1,6 @@
 import type { SlotColor } from '../../../match/world/match-setup';
-import { box, disc, seg, shape } from '../brush';
+import { box, disc, outline, seg, shape } from '../brush';
 import type { Surface2D, TurretArtOptions } from '../types';
-import { outline } from './escorts';
 
 /*
  * Main gun mounts in their own space: the origin is the barbette's centre, the barrels point along +x. They are naval

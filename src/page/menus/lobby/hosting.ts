@@ -1,4 +1,5 @@
 import { match } from '../../../match/world/state';
+import { ROOM_CODE_LENGTH } from '../../../multiplayer/messages';
 import { lobby, net } from '../../../multiplayer/net';
 import { leaveRoom, mpConnect, mpSend } from '../../../multiplayer/session/connection';
 import type { LocalRelay, ServerStatus } from '../../desktop';
@@ -15,7 +16,6 @@ import { goOnline } from './joining';
 import { mpSetConnState } from './screen';
 import { mpSetLobbyStatus } from './status';
 
-const CODE_LENGTH = 6;
 const REASON_LENGTH = 200;
 const FAILURE = '#ff6644';
 const FAILURE_MS = 6000;
@@ -63,7 +63,7 @@ function openLobby(detail: string): void {
   setupMPSlots();
   generatePreviewMap();
   mpConnect(() => {
-    mpSend({ type: 'CREATE_ROOM', name: getLobbyName(), codeLength: CODE_LENGTH });
+    mpSend({ type: 'CREATE_ROOM', name: getLobbyName(), codeLength: ROOM_CODE_LENGTH });
   });
 }
 

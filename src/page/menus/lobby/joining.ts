@@ -1,5 +1,6 @@
 import { match } from '../../../match/world/state';
 import { GAME_VERSION } from '../../../match/world/version';
+import { ROOM_CODE_LENGTH } from '../../../multiplayer/messages';
 import { net } from '../../../multiplayer/net';
 import { leaveRoom, mpConnect, mpSend, mpWarmOnlineRelay } from '../../../multiplayer/session/connection';
 import { mpExtractRoomCode } from '../../../multiplayer/session/rooms';
@@ -7,22 +8,17 @@ import { button } from '../../ui/controls';
 import { byId, el } from '../../ui/element';
 import { getLobbyName } from '../commander';
 import { showMainLobby } from '../main-menu';
-import { showMenuPanel } from '../menu-look';
+import { showMenuPanel, workPanel } from '../menu-look';
 import { mpSetLobbyStatus } from './status';
 
 /** The relay of an older host on the local network gives out four. */
-const CODE_LENGTHS = [6, 4];
+const CODE_LENGTHS = [ROOM_CODE_LENGTH, 4];
 
 export function joinPanel(): HTMLElement {
-  return el(
-    'section',
-    { id: 'lobby-joining', class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': 'Join a match' } },
-    el(
-      'header',
-      { class: 'menu-head' },
-      button('BACK', showMainLobby, { class: 'menu-back' }),
-      el('h1', { class: 'title' }, 'JOIN A MATCH'),
-    ),
+  return workPanel(
+    'lobby-joining',
+    'Join a match',
+    [button('BACK', showMainLobby, { class: 'menu-back' }), el('h1', { class: 'title' }, 'JOIN A MATCH')],
     el(
       'form',
       { class: 'join-room plate', on: { submit: doJoinRoom } },
@@ -31,7 +27,7 @@ export function joinPanel(): HTMLElement {
         id: 'lobby-code-input',
         class: 'field',
         attrs: { autocomplete: 'off', spellcheck: 'false' },
-        props: { type: 'text', maxLength: CODE_LENGTHS[0], placeholder: 'XXXXXX' },
+        props: { type: 'text', maxLength: ROOM_CODE_LENGTH, placeholder: 'XXXXXX' },
         on: { input: keepToCode, paste: pasteRoomCode },
       }),
       el('button', { class: 'btn btn-primary' }, 'JOIN GAME'),

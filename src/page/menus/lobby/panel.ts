@@ -5,6 +5,7 @@ import { button } from '../../ui/controls';
 import { el } from '../../ui/element';
 import { battlefield } from '../battlefield';
 import { showMainLobby } from '../main-menu';
+import { workPanel } from '../menu-look';
 import { ruleButtons } from '../rule-buttons';
 import { sendLobbyChat } from './chat';
 import { mpRetryLobby } from './hosting';
@@ -15,16 +16,14 @@ import { copyRoomCode, copyRoomInvite } from './invitation';
  * hidden and what is marked `guest-only` shows. Guests see the host's settings and can't change them.
  */
 export function lobbyPanel(): HTMLElement {
-  return el(
-    'section',
-    { id: 'lobby-waiting', class: 'menu-panel menu-work', attrs: { tabindex: '-1', 'aria-label': 'Lobby' } },
-    el(
-      'header',
-      { class: 'menu-head' },
+  return workPanel(
+    'lobby-waiting',
+    'Lobby',
+    [
       button('CANCEL', showMainLobby, { id: 'lobby-cancel-btn', class: 'menu-back' }),
       el('h1', { class: 'title' }, 'MULTIPLAYER'),
       connectionStrip(),
-    ),
+    ],
     el(
       'div',
       { class: 'setup-columns' },

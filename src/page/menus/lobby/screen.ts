@@ -92,8 +92,8 @@ function hostWaitText(humans: number): string {
 
 function guestWaitText(): string {
   const { mpHostWire, mpLobbySettingsSeen, mpOwnPid, mpLobbyReady } = lobby;
-  if (!isConnected()) return 'Leave, and join again with the room code.';
   if (mpHostWire === false) return 'Different game version — you cannot play in this lobby.';
+  if (!isConnected()) return 'Leave, and join again with the room code.';
   if (mpHostWire === null) return 'Checking game version with the host…';
   const isSeated = getHumanSlots().some((slot) => slot.mpPid === mpOwnPid);
   if (mpLobbySettingsSeen && mpOwnPid !== null && !isSeated) return 'No free slot — waiting for the host to open one…';

@@ -1,4 +1,5 @@
 import { getBuildingIncome } from '../../../economy/power';
+import { isFinished, isWorking } from '../../../world/building-states';
 import type { BuildingType } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
 import type { Turn } from '../../turn';
@@ -50,14 +51,9 @@ function count({ check }: Turn, type: BuildingType, more: number): void {
   if (key) check[key] += more;
 }
 
-/** Whether a building lives and is finished. */
-export function isFinished(building: Building): boolean {
-  return !building.dead && !building.constructing;
-}
-
 /** Whether an upgrade of a building could start now. */
 export function isUpgradable(building: Building): boolean {
-  return isFinished(building) && !building.upgrading && !building.repairing;
+  return isWorking(building) && !building.repairing;
 }
 
 /** The income of a side's finished buildings, oil a second. */

@@ -1,4 +1,5 @@
 import { getBuildingPower } from '../../../economy/power';
+import { isFinished } from '../../../world/building-states';
 import { BDEF } from '../../../world/buildings';
 import { match } from '../../../world/state';
 import { canAfford } from '../../own';
@@ -7,7 +8,6 @@ import { build } from '../build-orders';
 
 import { aiPowerStarved } from '../site-search';
 import { rear } from './base-points';
-import { isFinished } from './census';
 
 /** Spare power to have once everything ordered stands. */
 const SPARE_POWER = 10;

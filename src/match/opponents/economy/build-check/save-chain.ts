@@ -1,3 +1,4 @@
+import { isFinished } from '../../../world/building-states';
 import { BDEF } from '../../../world/buildings';
 import type { Building, Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
@@ -30,7 +31,6 @@ import {
 import { AI_NO_ROOM_S } from '../site-search';
 import { armyRoom } from '../unit-production';
 import { planCarrier } from '../unit-production/carrier';
-import { isFinished } from './census';
 import { deterrentNeed } from './deterrent';
 
 /*
@@ -49,7 +49,7 @@ interface Save {
 }
 
 /** Derricks that a side needs before it thinks of the Zeus, and of anything else that is dear. */
-const ZEUS_DERRICKS = 4;
+export const ZEUS_DERRICKS = 4;
 const TECH_DERRICKS = 5;
 /** Oil left after the Zeus. */
 const ZEUS_CHANGE = 200;

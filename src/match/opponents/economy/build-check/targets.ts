@@ -1,8 +1,10 @@
 import { carrierCanQueue } from '../../../air/carrier-deck';
+import { isFinished } from '../../../world/building-states';
 import type { BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import { frame, match } from '../../../world/state';
+import { AI_CALM_OPENING_S } from '../../calm/home-fire';
 import { getAllBuildings } from '../../own';
 import type { Turn } from '../../turn';
 import { aiCalmTerritory } from '../extractors/reach';
@@ -10,7 +12,7 @@ import { aiCalmProvoked } from '../placement-queue';
 import { AI_HOME_FULL_S, aiIsleCapExtra } from '../saving';
 import { aiAirPressAt, aiAirPressSites } from '../turrets/raids';
 import { AI_ISLE_CAP_TIER, aiResearchSink, aiRichTier } from '../wealth';
-import { incomeOf, isFinished } from './census';
+import { incomeOf } from './census';
 import type { BuildCheck } from './findings';
 
 type TargetKey = Extract<keyof BuildCheck, `${string}Target`>;
@@ -83,8 +85,6 @@ const TARGET_OF: { readonly [type in BuildingType]?: TargetKey } = {
   AIRFIELD: 'airfieldTarget',
   NAVAL_DOCK: 'dockTarget',
 };
-/** Match seconds in which a calm side settles in before it listens to its strategist. */
-const AI_CALM_OPENING_S = 300;
 
 /** Seconds between two lines about the same thing in the log. */
 const LOG_PAUSE_S = 60;
@@ -154,7 +154,8 @@ function answerAirRaids(t: Turn): void {
 
 function growWithWealth(t: Turn): void {
   const { side, phase, pDef, economy } = t;
-  economy.richTier = aiRichTier(getOil(side));
+  // A newbie wastes its oil on purpose: whoever learns the game can beat it.
+  economy.richTier = t.personality === 'newbie' ? 0 : aiRichTier(getOil(side));
   if (phase < 3) return;
   add(t, PER_RICH_TIER, economy.richTier);
   if (!match.islandMaps) add(t, PER_RICH_TIER_ON_LAND, economy.richTier);
@@ -186,10 +187,8 @@ function useFullIsland(t: Turn): void {
   const income = isRich ? incomeOf(buildings) : 0;
   const unitsOnMap = isRich ? countUnitsOnMap() : 0;
   const isHomeFull = now - economy.homeFullAt < AI_HOME_FULL_S;
-  // It wastes its oil on purpose: whoever learns the game can beat it.
-  const isFixed = t.personality === 'newbie';
-  const room = aiIsleCapExtra(pDef, islandMaps, economy.richTier, income, isHomeFull, unitsOnMap, isFixed);
-  const isSinkOpen = aiResearchSink(pDef, islandMaps, economy.richTier, isHomeFull, isFixed);
+  const room = aiIsleCapExtra(pDef, islandMaps, economy.richTier, income, isHomeFull, unitsOnMap);
+  const isSinkOpen = aiResearchSink(pDef, islandMaps, economy.richTier, isHomeFull);
 
   const bank = `home full, bank ${Math.floor(getOil(side))}`;
   if (isSinkOpen && !economy.researchSink && now - economy.rsLogAt >= LOG_PAUSE_S) {

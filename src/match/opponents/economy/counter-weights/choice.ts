@@ -26,7 +26,7 @@ export function weigh(t: Turn, table: WeightTable): WeightList {
 }
 
 /** Scales a weight list in place by what the personality and the directive favour. 0 bans a unit. */
-export function applyUnitWeightMults(list: WeightList, pDef: Readonly<Personality>, directive: Directive | null): void {
+function applyUnitWeightMults(list: WeightList, pDef: Readonly<Personality>, directive: Directive | null): void {
   for (const row of list) {
     row[1] = Math.round(row[1] * (pDef.unitWeights[row[0]] ?? 1));
     row[1] = Math.round(row[1] * (directive?.unitWeightMult[row[0]] ?? 1));

@@ -1,3 +1,4 @@
+import { isWorking } from '../../../world/building-states';
 import type { Building, Unit } from '../../../world/entity';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
@@ -62,11 +63,6 @@ export function openPass(t: Turn, batteries: Readonly<BatteryCount>): Production
     isLandFull: match.islandMaps && countLandArmy(t, barracks, factories) >= isleLandCap(t),
     isleReserve: lacksReach ? ISLE_RESERVE : 0,
   };
-}
-
-/** A building without power stays in: its orders are refused one by one. */
-function isWorking({ dead, constructing, upgrading }: Building): boolean {
-  return !dead && !constructing && !upgrading;
 }
 
 function judgeEnemy(seen: Readonly<PlayerComposition>): EnemyTraits {

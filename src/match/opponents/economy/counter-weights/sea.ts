@@ -1,4 +1,5 @@
 import { holdFire } from '../../../movement/submarines';
+import { isFinished } from '../../../world/building-states';
 import type { Building } from '../../../world/entity';
 import { match } from '../../../world/state';
 import { UDEF } from '../../../world/units';
@@ -9,7 +10,7 @@ import { aiIsFleetEscort } from '../../military/unit-roles';
 import { getAllBuildings } from '../../own';
 import { aiCarrierEnemyNavy } from '../../strategy/carrier-purchase';
 import type { Turn } from '../../turn';
-import { isFinished } from '../build-check/census';
+import { ZEUS_DERRICKS } from '../build-check/save-chain';
 import { aiCapCount, type CapCount } from '../cap-counts';
 import { AI_OPEN_SEA_TILES, AI_ZEUS_MIN_WATER, aiAcvWeight, aiDockWater, aiSeaNavyCap } from '../docks';
 import { nextCarrierDock } from '../unit-production/carrier';
@@ -53,8 +54,7 @@ export const MAX_PT_BOATS = 6;
 /** Landing craft to have soon among islands, and at all on land maps. */
 const FIRST_LANDING_CRAFT = 3;
 const MAX_LAND_LANDING_CRAFT = 2;
-/** Working derricks that can bear the dearest hulls, and how much more than its price a Dreadnought needs. */
-const ZEUS_DERRICKS = 4;
+/** Working derricks that can bear a Dreadnought, and how much more than its price it needs. */
 const DREADNOUGHT_DERRICKS = 5;
 const DREADNOUGHT_BANK = 1.2;
 

@@ -98,7 +98,7 @@ export function aiCalmTerritory(now: number, provoked: boolean): TerritoryStage 
 }
 
 /** How many times as wide as a standard map this one is, from 1 to 2. */
-export function aiMapScale(): number {
+function aiMapScale(): number {
   return Math.min(2, Math.max(1, ground.MAP_W / STANDARD_MAP));
 }
 

@@ -1,3 +1,4 @@
+import { isFinished } from '../../../world/building-states';
 import { BDEF, type BuildingType } from '../../../world/buildings';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
@@ -10,7 +11,7 @@ import { aiMissileLauncherAllowed } from '../../strikes/siting';
 import type { Turn } from '../../turn';
 import { aiAffordableSlots } from '../budgets';
 import { front, rear } from '../build-check/base-points';
-import { incomeOf, isFinished } from '../build-check/census';
+import { incomeOf } from '../build-check/census';
 import { isStarved } from '../build-check/power';
 import { execQueue, type QueueItem } from '../build-check/spending';
 import { build } from '../build-orders';

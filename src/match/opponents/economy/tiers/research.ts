@@ -1,4 +1,5 @@
 import { buyResearch } from '../../../economy/purchases';
+import { isFinished } from '../../../world/building-states';
 import { BDEF } from '../../../world/buildings';
 import type { Building, Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
@@ -11,7 +12,6 @@ import { UDEF } from '../../../world/units';
 import { canAfford, getAllBuildings } from '../../own';
 import type { Turn } from '../../turn';
 import { rear } from '../build-check/base-points';
-import { isFinished } from '../build-check/census';
 import { hasPowerForMore } from '../build-check/power';
 import { build } from '../build-orders';
 import type { Economy } from '../memory';
@@ -135,7 +135,7 @@ export function aiPickResearch(
 }
 
 /** Whether a research improves anything the side owns. */
-export function aiResearchUseful(key: ResearchKey, buildings: readonly Building[], units: readonly Unit[]): boolean {
+function aiResearchUseful(key: ResearchKey, buildings: readonly Building[], units: readonly Unit[]): boolean {
   const need = AI_RESEARCH_NEEDS[key];
   switch (need) {
     case undefined:

@@ -1,4 +1,4 @@
-import { BDEF, UPGRADE_DATA } from '../../../world/buildings';
+import { BDEF, SILO_REACH_LEVEL, UPGRADE_DATA } from '../../../world/buildings';
 import { getOil } from '../../../world/oil';
 import { frame } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
@@ -25,8 +25,6 @@ const HIT_MEMORY_S = 120;
 const HIT_ALARM_S = 60;
 /** Shields it adds then. */
 const SHIELDS_AFTER_HIT = 2;
-/** The level at which a launcher reaches the enemy's. */
-const REACH_LEVEL = 2;
 
 /** Plans shields against enemy launchers and keeps the oil for the next answer to them. */
 export function answerLaunchers(t: Turn, queue: QueueItem[], launcherLevels: readonly number[]): void {
@@ -102,6 +100,6 @@ function buyShield(t: Turn, queue: QueueItem[]): boolean {
 
 function extendReach(t: Turn, cost: number): boolean {
   const launchers = getAllBuildings(t, 'MISSILE_LAUNCHER');
-  const launcher = launchers.find((candidate) => isUpgradable(candidate) && candidate.upgradeLevel < REACH_LEVEL);
+  const launcher = launchers.find((candidate) => isUpgradable(candidate) && candidate.upgradeLevel < SILO_REACH_LEVEL);
   return !!launcher && startUpgrade(t, launcher, cost, launcher.upgradeLevel);
 }

@@ -9,7 +9,7 @@ import type { Turn } from '../../turn';
 import { aiQueuedAt } from '../placement-queue';
 
 /** The tile from which to search for the next defence of the shell around the base. */
-export interface ShellSpot extends Point {
+interface ShellSpot extends Point {
   sector: number;
 }
 

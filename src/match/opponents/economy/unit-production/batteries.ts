@@ -1,4 +1,4 @@
-import type { Building } from '../../../world/entity';
+import { isRunning } from '../../../world/building-states';
 import { hooks } from '../../../world/hooks';
 import { getOil } from '../../../world/oil';
 import { match } from '../../../world/state';
@@ -64,22 +64,18 @@ function setReserve(t: Turn, { cap, count, threat }: BatteryCount): void {
   const isWanted =
     !isBankTaken &&
     !count.dropped &&
-    getAllBuildings(t, 'VEHICLE_FACTORY').some(isReady) &&
+    getAllBuildings(t, 'VEHICLE_FACTORY').some(isRunning) &&
     aiSentinelSave(pDef.unitWeights.SENTINEL ?? 1, count.owned, cap, threat, match.islandMaps);
   const { cost } = UDEF.SENTINEL;
   const bank = getOil(side);
   saving.sentReserve = isWanted && (bank >= cost || aiSaveCheck(t, 'SENTINEL', cost, bank, true)) ? cost : 0;
 }
 
-function isReady({ dead, constructing, upgrading, powered }: Building): boolean {
-  return !dead && !constructing && !upgrading && powered;
-}
-
 function buyPair(t: Turn, { cap, count }: BatteryCount): void {
   const { saving } = t;
   const { cost } = UDEF.SENTINEL;
   for (let owned = count.owned, i = 0; i < PAIR && owned < cap; owned++, i++) {
-    const factory = getAllBuildings(t, 'VEHICLE_FACTORY').find((f) => isReady(f) && f.trainQueue.length < QUEUE);
+    const factory = getAllBuildings(t, 'VEHICLE_FACTORY').find((f) => isRunning(f) && f.trainQueue.length < QUEUE);
     // It may spend its own reserve, but no other one.
     if (!factory || !canAffordUnit(t, cost - saving.sentReserve) || !queueUnit(t, factory, 'SENTINEL')) return;
     saving.sentReserve = 0;

@@ -1,3 +1,4 @@
+import { isRunning } from '../../../world/building-states';
 import type { Building, Unit } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { UDEF } from '../../../world/units';
@@ -6,7 +7,6 @@ import { canAffordUnit, getAllBuildings } from '../../own';
 import { aiCarrierCount, aiCarrierDock, aiCarrierOilCount, aiCarrierPlan } from '../../strategy/carrier-purchase';
 import type { Turn } from '../../turn';
 
-import { isFinished } from '../build-check/census';
 import { aiSaveDone, reserves } from '../saving';
 import { queueUnit } from '../unit-production';
 
@@ -26,8 +26,7 @@ export function nextCarrierDock(t: Turn): Building | null {
   if (!pDef.carrierCap || now < economy.carrierAt || planCarrier(t) === 'none') return null;
   let best: Building | null = null;
   for (const dock of getAllBuildings(t, 'NAVAL_DOCK')) {
-    const canBuild = isFinished(dock) && !dock.upgrading && dock.powered;
-    if (canBuild && (dock.waterBodySize ?? 0) > (best?.waterBodySize ?? 0)) best = dock;
+    if (isRunning(dock) && (dock.waterBodySize ?? 0) > (best?.waterBodySize ?? 0)) best = dock;
   }
   return best;
 }

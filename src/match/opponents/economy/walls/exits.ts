@@ -92,7 +92,7 @@ function forEachBorderTile(W: number, H: number, { x0, y0, x1, y1 }: WallRegion,
 // ---------------------------------------------------------------- the ground
 
 /** Land that is free to walk on and stays so: ground that waits for its building counts as built on. */
-export function aiWallOpen(x: number, y: number): boolean {
+function aiWallOpen(x: number, y: number): boolean {
   return isWalkable(x, y, 'land') && !aiWallHeld(y * ground.MAP_W + x);
 }
 
@@ -126,13 +126,13 @@ function sendsOutUnits({ type, constructing }: Building): boolean {
 }
 
 /** The free tile below a building's door; -1 when there is none. */
-export function aiWallSpawnTile(b: Building): number {
+function aiWallSpawnTile(b: Building): number {
   const belowDoor = b.type === 'EXPERIMENTAL_FACTORY' ? BELOW_LARGE_DOOR : BELOW_DOOR;
   return aiWallNearestWalkable(Math.floor(b.x / TILE), Math.floor((b.y + b.h / 2 + belowDoor) / TILE));
 }
 
 /** The first open tile on the square rings around a tile, each read row by row; -1 when there is none near. */
-export function aiWallNearestWalkable(tx: number, ty: number): number {
+function aiWallNearestWalkable(tx: number, ty: number): number {
   for (let r = 0; r <= AI_WALL_SPAWN_SEARCH; r++) {
     for (let y = ty - r; y <= ty + r; y++) {
       // Between the ring's top and bottom row only its two outer columns belong to it.

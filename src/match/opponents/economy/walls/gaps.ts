@@ -57,7 +57,7 @@ function isNear(a: number, b: number, reach: number, W: number): boolean {
 }
 
 /** Whether one can step from a tile of the ring straight into the base and straight out of it. */
-export function aiWallOpensBothWays(i: number, inside: Uint8Array, W: number, H: number, walkable: TileTest): boolean {
+function aiWallOpensBothWays(i: number, inside: Uint8Array, W: number, H: number, walkable: TileTest): boolean {
   if (!walkable(i)) return false;
   const ways = neighbours(i, W, H).filter(walkable);
   return (

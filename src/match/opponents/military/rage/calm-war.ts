@@ -3,11 +3,10 @@ import { hooks } from '../../../world/hooks';
 import { aiCalmNukeCause, aiCalmTopSide } from '../../calm/grievances';
 import { aiChatEvent } from '../../chat/candidates';
 import type { Turn } from '../../turn';
+import { LAUNCH_WINDOW_S } from '../wave-schedule/calm-answer';
 
 /** Any grievance at all names the side that a calm opponent breaks with. */
 const ANY_GRIEVANCE = 0.01;
-/** Seconds for which the launch aims at that side alone. */
-const LAUNCH_WINDOW_S = 5;
 /** Seconds after its breaking point in which a calm opponent's meter stays empty. */
 const AI_CALM_BREAK_REST_S = 240;
 

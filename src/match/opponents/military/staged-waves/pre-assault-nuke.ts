@@ -1,3 +1,4 @@
+import { SILO_WARHEAD_LEVEL } from '../../../world/buildings';
 import type { Building } from '../../../world/entity';
 import { combatQueryCopy } from '../../../world/grids';
 import { aiCalmTargetOk } from '../../calm/grievances';
@@ -14,13 +15,12 @@ import type { Turn } from '../../turn';
 const BUILDING_VALUE = 10;
 const UNIT_VALUE = 5;
 const LEAST_VALUE = 20;
-const WARHEAD_LEVEL = 3;
 
 /** Aims a ready warhead at the richest known enemy cluster just before a large wave leaves. */
 export function strikeAhead(t: Turn): void {
   if (t.phase < 3 || t.strikes.nukeCooldown > 0) return;
   const silo = getAllBuildings(t, 'MISSILE_LAUNCHER').find(
-    (launcher) => isSiloReady(launcher) && launcher.upgradeLevel >= WARHEAD_LEVEL,
+    (launcher) => isSiloReady(launcher) && launcher.upgradeLevel >= SILO_WARHEAD_LEVEL,
   );
   const target = silo && richestTarget(t);
   if (!target || (target.x - silo.x) ** 2 + (target.y - silo.y) ** 2 > NUKE_REACH * NUKE_REACH) return;

@@ -10,6 +10,7 @@ import { TRANSPORT_TYPES } from '../../../world/type-sets';
 import { aiCanTarget } from '../../knowledge/sight';
 import { aside } from '../../places';
 import type { Turn } from '../../turn';
+import { placeText } from '../log-texts';
 import { AI_TRANSPORT_LOAD_MIN_HP } from './loading';
 
 /** How near to its unload point a transport has arrived, in pixels. */
@@ -65,7 +66,7 @@ function emergencyDrop(t: Turn, transport: Unit): boolean {
   const share = `${Math.round(health * 100)}% hp`;
   hooks.aiLog?.(
     t.side,
-    `TRANSPORT EMERGENCY UNLOAD: ${transport.type} at ${share} dropped ${dropped} units at ${placeOf(transport)}`,
+    `TRANSPORT EMERGENCY UNLOAD: ${transport.type} at ${share} dropped ${dropped} units at ${placeText(transport)}`,
   );
   finish(t, transport);
   return true;
@@ -79,7 +80,7 @@ function hasArrived(transport: Unit): boolean {
 
 function land(t: Turn, transport: Unit): void {
   const troops = transport.cargo?.length;
-  hooks.aiLog?.(t.side, `${transport.type} UNLOAD: dropping ${troops} units at ${placeOf(transport)}`);
+  hooks.aiLog?.(t.side, `${transport.type} UNLOAD: dropping ${troops} units at ${placeText(transport)}`);
   thunderhawkUnload(transport);
   finish(t, transport);
 }
@@ -88,10 +89,6 @@ function finish(t: Turn, transport: Unit): void {
   orderUnloadedAttack(t, transport);
   transport.acvAssault = false;
   sendHome(t, transport);
-}
-
-function placeOf({ x, y }: Unit): string {
-  return `(${Math.floor(x)},${Math.floor(y)})`;
 }
 
 /** Lets the troops out of every transport that is about to be lost. */

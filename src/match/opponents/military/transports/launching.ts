@@ -13,6 +13,7 @@ import type { KnownBuilding } from '../../knowledge/memory';
 import { aside } from '../../places';
 import type { Turn } from '../../turn';
 import { aiScoutSpawn } from '../blind-waves';
+import { placeText } from '../log-texts';
 import { isInMatch } from '../threat';
 import { aiIsFleetEscort } from '../unit-roles';
 import { sendHome } from './landing';
@@ -62,7 +63,7 @@ function launchLandingCraft(t: Turn, acv: Unit): void {
     issueMove(ship, drop.x + aside(ESCORT_SPREAD), drop.y + aside(ESCORT_SPREAD), true);
   }
   const company = escorts.length > 0 ? ` with ${escorts.length} escorts` : '';
-  hooks.aiLog?.(t.side, `ACV ASSAULT: sending ${acv.cargo?.length} units to ${placeOf(objective)}${company}`);
+  hooks.aiLog?.(t.side, `ACV ASSAULT: sending ${acv.cargo?.length} units to ${placeText(objective)}${company}`);
 }
 
 function shortOf(from: Point, objective: Point): Point {
@@ -81,10 +82,6 @@ function isFreeWarship(unit: Unit): boolean {
   if (unit.dead || unit.aiRetreating || unit.escorting !== null || TRANSPORT_TYPES.has(unit.type)) return false;
   const { moveType, carrier } = UDEF[unit.type];
   return moveType === 'sea' && !carrier && !aiIsFleetEscort(unit);
-}
-
-function placeOf({ x, y }: Point): string {
-  return `(${Math.floor(x)},${Math.floor(y)})`;
 }
 
 /** Frees the warships whose landing craft is lost or back. */
@@ -115,7 +112,10 @@ export function launchHawks(t: Turn, hawks: readonly Unit[]): void {
     issueMove(hawk, objective.x, objective.y, true);
     troops += hawk.cargo!.length;
   }
-  hooks.aiLog?.(t.side, `THUNDERHAWK WAVE: ${ready.length} Thunderhawks with ${troops} troops → ${placeOf(objective)}`);
+  hooks.aiLog?.(
+    t.side,
+    `THUNDERHAWK WAVE: ${ready.length} Thunderhawks with ${troops} troops → ${placeText(objective)}`,
+  );
 }
 
 function isTime({ now }: Turn, hawks: readonly Unit[], ready: readonly Unit[]): boolean {

@@ -89,7 +89,7 @@ export function loadHawk(t: Turn, hawk: Unit, claims: LoadClaims): void {
 }
 
 /** The largest knot of units around one of the first of them, that one first. */
-export function aiHawkCluster(units: readonly Unit[], reachPx: number, most: number): Unit[] {
+function aiHawkCluster(units: readonly Unit[], reachPx: number, most: number): Unit[] {
   let best: Unit[] = [];
   for (const seed of units.slice(0, KNOT_SEEDS)) {
     const others = units.filter((unit) => unit !== seed && Math.hypot(unit.x - seed.x, unit.y - seed.y) <= reachPx);

@@ -7,7 +7,7 @@ import { areAllies } from '../../../world/teams';
 import { UDEF } from '../../../world/units';
 import { aiStealthSeen, aiVisSees } from '../../knowledge/sight';
 import type { Turn } from '../../turn';
-import { aiWaveCanHit } from '../unit-roles';
+import { aiWaveCanHit, firePower } from '../unit-roles';
 import { queueAttack, queueMove, queueStrike } from '../wave-orders';
 import type { Launch } from './launch';
 import { MAX_PRONGS, type WaveTarget } from './targets';
@@ -94,10 +94,6 @@ function danger(unit: Unit): number {
   const { artShell, teslaCoil, deathrayBeam, spiderMissile } = UDEF[unit.type];
   const isTerrible = artShell || teslaCoil || deathrayBeam || spiderMissile;
   return firePower(unit) * (isTerrible ? 2 : 1) + (unit.hp < unit.maxHp * WEAK_HP ? WEAK_BONUS : 0);
-}
-
-function firePower({ type }: Unit): number {
-  return UDEF[type].attack * UDEF[type].attackRate;
 }
 
 function sendHunters(t: Turn, prong: readonly Unit[], defenders: readonly Unit[]): Set<Unit> {

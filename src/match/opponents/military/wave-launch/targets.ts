@@ -1,4 +1,4 @@
-import type { BuildingType } from '../../../world/buildings';
+import { BDEF } from '../../../world/buildings';
 import { type Building, getLivingBuilding } from '../../../world/entity';
 import { hooks } from '../../../world/hooks';
 import { type SideKey, TILE } from '../../../world/match-setup';
@@ -27,14 +27,6 @@ export const MAX_PRONGS = 3;
 const PRONG_SPREAD = 24 * TILE;
 /** The extra weight of the rival that the strategist leans on. */
 const AI_FOCUS_MULT = 1.5;
-
-const AI_PRODUCTION_TYPES: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'BARRACKS',
-  'VEHICLE_FACTORY',
-  'AIRFIELD',
-  'NAVAL_DOCK',
-  'EXPERIMENTAL_FACTORY',
-]);
 
 /** A building that the wave may go for. */
 export interface WaveTarget {
@@ -74,7 +66,7 @@ function countBases(known: readonly Building[]): Map<SideKey, KnownBase> {
       bases.set(side, base);
     }
     base.buildings++;
-    if (!constructing && AI_PRODUCTION_TYPES.has(type)) base.production++;
+    if (!constructing && BDEF[type].canTrain) base.production++;
   }
   return bases;
 }

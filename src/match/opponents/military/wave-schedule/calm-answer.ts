@@ -19,7 +19,7 @@ const AI_CALM_RAID_COOLDOWN_S = 120;
 export const AI_CALM_RAID_AT = 4;
 const AI_CALM_RAID_FRAC = 0.25;
 /** Seconds for which the launch aims at that side alone. */
-const LAUNCH_WINDOW_S = 5;
+export const LAUNCH_WINDOW_S = 5;
 
 export interface CalmAnswer {
   side: SideKey;

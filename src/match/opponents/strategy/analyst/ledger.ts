@@ -60,7 +60,7 @@ export function aiValueStats(side: SeatKey): { killed: number; lost: number } {
 }
 
 /** How well a window went in trade and growth, from about -2 to 2. */
-export function aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
+function aiLedgerVerdict(base: Readonly<StrategyBase>, now: Readonly<Standing>): number {
   const killed = now.killed - base.killed0;
   const lost = now.lost - base.lost0;
   const traded = (killed - lost) / Math.max(LEAST_TRADE, killed + lost);

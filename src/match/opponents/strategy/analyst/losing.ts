@@ -58,13 +58,13 @@ function isOutnumbered({ myUnits, enemyUnitsRival }: AnalystSnapshot): boolean {
   return myUnits > 0 && myUnits < enemyUnitsRival * AI_OUTNUMBERED_FRAC;
 }
 
-export function aiEconCollapsed({ strategy }: Turn, snap: AnalystSnapshot): boolean {
+function aiEconCollapsed({ strategy }: Turn, snap: AnalystSnapshot): boolean {
   const extractors = snap.myDerricks + snap.myPlatforms;
   strategy.peakDerricks = Math.max(strategy.peakDerricks, extractors);
   return strategy.peakDerricks >= AI_COLLAPSE_MIN_PEAK && extractors <= strategy.peakDerricks * AI_COLLAPSE_FRAC;
 }
 
-export function aiBaseCollapsing({ strategy }: Turn, snap: AnalystSnapshot): boolean {
+function aiBaseCollapsing({ strategy }: Turn, snap: AnalystSnapshot): boolean {
   const before = strategy.prevBuildingsSeen ?? 0;
   strategy.prevBuildingsSeen = snap.myBuildings;
   if (snap.myCCHp < AI_BASE_CC_HP) return true;

@@ -30,7 +30,7 @@ function choice(label: string, { main, extra, scores, directive }: Plan): string
 function picture(s: AnalystSnapshot): string[] {
   const { air, naval, armor, missile } = s.threatProfile;
   const own = {
-    oil: s.myOil,
+    oil: Math.floor(s.myOil),
     derricks: s.myDerricks,
     units: s.myUnits,
     buildings: s.myBuildings,

@@ -3,6 +3,7 @@ import type { Entity } from '../../../world/entity';
 import type { SideKey } from '../../../world/match-setup';
 import { UDEF, type UnitDef } from '../../../world/units';
 import { aiCalmTopSide } from '../../calm/grievances';
+import { AI_LAUNCHER_TYPES } from '../../economy/building-kinds';
 import { aiMissileThreatRecent } from '../../knowledge/sight';
 import { AI_CALM_RAID_AT } from '../../military/wave-schedule/calm-answer';
 import type { Turn } from '../../turn';
@@ -17,13 +18,8 @@ export interface StrikeDoctrine {
 
 const STRIKE_ANYBODY: StrikeDoctrine = { sides: null, focus: null };
 
-export const AI_B120_LAUNCHERS: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  'MISSILE_LAUNCHER',
-  'SHADOW_LAUNCHER',
-  'TACTICAL_LAUNCHER',
-]);
 const AI_B120_HIGH_VALUE: ReadonlySet<BuildingType> = new Set<BuildingType>([
-  ...AI_B120_LAUNCHERS,
+  ...AI_LAUNCHER_TYPES,
   'EXPERIMENTAL_FACTORY',
   'AIRFIELD',
   'TECH_CENTER',

@@ -110,7 +110,7 @@ function fromHome(ang: number, { x, y }: Readonly<Point>, home: Readonly<Point>)
 // ---------------------------------------------------------------- what a strip is worth
 
 /** The value of one strip. One whose bombs alone aren't worth more than `toBeat` isn't asked for its dangers. */
-export function aiB120StripValue(
+function aiB120StripValue(
   cx: number,
   cy: number,
   ang: number,

@@ -1,4 +1,5 @@
 import type { Building } from '../../../../match/world/entity';
+import { TAU } from '../../../../match/world/numbers';
 import { clock } from '../../../../match/world/state';
 import { box, disc, fillDisc, oval, seg } from '../../brush';
 import { nuclearPlantFrames, nuclearPlantSprites } from '../../sprite-sets';
@@ -8,8 +9,6 @@ import { gfxPoly, type XY } from '../primitives';
 import { drawPlantPicture } from './picture';
 
 /* Places are pixels from the footprint's top-left corner. The art is grey for every side. */
-
-const TAU = Math.PI * 2;
 
 /** Two cooling towers, a turbine building and the containment dome with its glow. */
 export function drawBuilding_NUCLEAR_PLANT(

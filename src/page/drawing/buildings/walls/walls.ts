@@ -37,8 +37,11 @@ export function drawBuilding_WALL(e: Building, sx: number, sy: number, W: number
   if (e.constructing) drawScaffold(ctx, e, sx, sy);
 }
 
+export function isWall(tx: number, ty: number): boolean {
+  return frame.wallTileSet.has(tx * 10000 + ty);
+}
+
 function jointsOf({ tx, ty }: Building): WallJoints {
-  const isWall = (x: number, y: number) => frame.wallTileSet.has(x * 10000 + y);
   return { n: isWall(tx, ty - 1), s: isWall(tx, ty + 1), w: isWall(tx - 1, ty), ea: isWall(tx + 1, ty) };
 }
 

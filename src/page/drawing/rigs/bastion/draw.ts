@@ -98,7 +98,7 @@ export function drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, m
 }
 
 /** The nearest of the 16 headings. */
-export function bwFacing(angle: number): number {
+function bwFacing(angle: number): number {
   const step = Math.floor((angle * FACINGS) / (2 * Math.PI) + 0.5);
   return ((step % FACINGS) + FACINGS) % FACINGS;
 }

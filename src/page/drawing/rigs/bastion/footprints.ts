@@ -2,6 +2,7 @@ import { layTrack } from '../../../../match/movement/ground-marks';
 import type { Unit } from '../../../../match/world/entity';
 import { clock } from '../../../../match/world/state';
 import { LOD_ANIM_PERIOD } from '../../impostors/probes';
+import { SQUASH } from './render';
 
 /** After so many seconds without a call the walker has stood still. */
 const PAUSE = 0.25;
@@ -9,7 +10,6 @@ const PAUSE = 0.25;
 /** Where a foot lands, as the walker is drawn: out from its middle, ahead, and what the slanted view leaves of depth. */
 const OUT = 6;
 const AHEAD = 5.6;
-const SQUASH = 0.65;
 
 /** Lays a print each time that one of a walking Bastion's feet lands. */
 export function bastionFootfall(unit: Unit): void {

@@ -25,7 +25,7 @@ type Meshes = ReturnType<typeof buildMeshes>;
 let meshes: Meshes | null = null;
 
 /** All solids by name; those that differ by side as [left, right]. */
-export function bwMeshes(): Meshes {
+function bwMeshes(): Meshes {
   meshes ??= buildMeshes();
   return meshes;
 }

@@ -1,3 +1,4 @@
+import { TAU } from '../../../../match/world/numbers';
 import { LOD_ANIM_PERIOD } from '../../impostors/probes';
 import { bwAt, bwCat, bwRx, bwRy, bwRz, bwT, type JointFrame } from './frames';
 
@@ -80,8 +81,6 @@ interface BastionPose {
   /** How far the whole body has tipped over. */
   fallPitch?: number;
 }
-
-const TAU = 2 * Math.PI;
 
 /** Places every joint. */
 export function bwPose(pose: BastionPose): Joints {

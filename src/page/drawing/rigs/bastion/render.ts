@@ -18,7 +18,7 @@ const VIEW = unitVector([0, 1, 0.65]);
 const HALFWAY = unitVector([LIGHT[0] + VIEW[0], LIGHT[1] + VIEW[1], LIGHT[2] + VIEW[2]]);
 
 /** What a length on the ground away from the viewer shrinks to. */
-const SQUASH = 0.65;
+export const SQUASH = 0.65;
 /** Where a shadow falls, for each pixel of height. */
 const SHADOW_X = 0.25;
 const SHADOW_Y = 0.3;

@@ -1,3 +1,4 @@
+import { isFinished } from '../../../../world/building-states';
 import { BDEF } from '../../../../world/buildings';
 import type { Building } from '../../../../world/entity';
 import { hooks } from '../../../../world/hooks';
@@ -7,7 +8,6 @@ import { random } from '../../../../world/random';
 import type { Point } from '../../../../world/records/geometry';
 import { canAfford, getAllBuildings, spend } from '../../../own';
 import type { Turn } from '../../../turn';
-import { isFinished } from '../../build-check/census';
 import { isStarved } from '../../build-check/power';
 import { aiQueuedAt, aiQueuePlacement } from '../../placement-queue';
 import { findBuildSpot } from '../../site-search';

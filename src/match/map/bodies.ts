@@ -1,4 +1,4 @@
-import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../../world/match-setup';
+import { T_BRIDGE, T_GRASS, T_OIL, T_WATER } from '../world/match-setup';
 
 /** Sets of tile kinds, one bit each. */
 export const WATER = 1 << T_WATER;
@@ -7,14 +7,17 @@ export const LAND = (1 << T_GRASS) | (1 << T_OIL) | (1 << T_BRIDGE);
 export const SEA = (1 << T_WATER) | (1 << T_BRIDGE);
 
 /** Connected areas of a map. */
-interface Bodies {
+export interface Bodies {
   /** Per tile the number of its body, 0 where there is none. */
   labels: Int32Array;
   /** Tiles of each body; entry 0 is unused. */
   sizes: number[];
 }
 
-/** Numbers the 4-connected areas of the given kinds in the order in which a scan meets them. */
+/**
+ * Numbers the areas of the given kinds in the order in which a scan meets them. Tiles that only touch at a corner don't
+ * hang together: no way leads across it.
+ */
 export function findBodies(tiles: Uint8Array, size: number, kinds: number): Bodies {
   const labels = new Int32Array(tiles.length);
   const sizes = [0];

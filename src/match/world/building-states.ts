@@ -1,0 +1,31 @@
+import type { Building } from './entity';
+
+/* What a building can do at the moment. */
+
+export function isFinished({ dead, constructing }: Building): boolean {
+  return !dead && !constructing;
+}
+
+/** Nothing works while it is built or upgraded. */
+export function isWorking(building: Building): boolean {
+  return isFinished(building) && !building.upgrading;
+}
+
+/** The same for what needs power. */
+export function isRunning(building: Building): boolean {
+  return isWorking(building) && building.powered;
+}
+
+/** The same with a round in the magazine. One that reloads counts as well. */
+export function isLoaded(building: Building): boolean {
+  return isRunning(building) && (building.ammo ?? 0) > 0;
+}
+
+/** It brings oil, as soon as it works. */
+export function isWell({ type }: Building): boolean {
+  return type === 'OIL_DERRICK' || type === 'OIL_PLATFORM';
+}
+
+export function isPumping(building: Building): boolean {
+  return isWell(building) && isWorking(building);
+}

@@ -1,0 +1,30 @@
+/** A whole turn in radians. */
+export const TAU = 2 * Math.PI;
+
+export function clamp(value: number, least: number, most: number): number {
+  return Math.max(least, Math.min(value, most));
+}
+
+export function clamp01(value: number): number {
+  return clamp(value, 0, 1);
+}
+
+/** The share of the way between two values. */
+export function lerp(from: number, to: number, share: number): number {
+  return from + (to - from) * share;
+}
+
+/** A share from 0 to 1 with a gentle start and end. */
+export function ease(share: number): number {
+  return share * share * (3 - 2 * share);
+}
+
+/** The same for what may not have begun yet, or be over. */
+export function eased(share: number): number {
+  return ease(clamp01(share));
+}
+
+/** What follows the point. */
+export function fraction(value: number): number {
+  return value - Math.floor(value);
+}
