@@ -25,7 +25,7 @@ export const TECHER: ChatLines = {
   repelled: [
     'I am told that attack worked in theory. Whose theory was it?',
     'Predicted: you fail. Observed: you failed. I love a short report.',
-    'The defence held to spec. I wrote the spec, so congratulations to me.',
+    'The defence held to plan. I wrote the plan, so congratulations to me.',
     'My simulation had you lasting longer. I must have been generous.',
     'Attack over. The error bars barely moved.',
     'Result logged. For proper statistics I need you to try that again.',
@@ -1095,7 +1095,7 @@ export const TECHER: ChatLines = {
     'selection bias can be so flattering',
     "i'd clap, but it's not in the build order",
     'i fact-checked that, the fact asked for a lawyer',
-    "lovely marketing, {name}, where's the spec sheet",
+    "lovely marketing, {name}, where's the data sheet",
     'an ego that tall needs aircraft lights',
     "graph it or it didn't happen",
     'halving that, then dividing by your tone',
