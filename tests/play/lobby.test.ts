@@ -62,7 +62,8 @@ test('two friends meet by the code of a room, settle on a match, part, and start
   await guest.keyboard.type('<i>they</i> come from the north\n');
   await host.waitForSelector('#ai-chat :text("<i>they</i> come from the north")');
   // The first move may still meet the loading screen on its way out.
-  for (let i = 0; !(await host.evaluate(() => drovane.shared.coPres?.c)); i++) await guest.mouse.move(640 + (i % 2), 200);
+  for (let i = 0; !(await host.evaluate(() => drovane.shared.coPres?.c)); i++)
+    await guest.mouse.move(640 + (i % 2), 200);
   assert.deepEqual(
     games.flatMap((game) => game.errors),
     [],
