@@ -47,6 +47,15 @@ test('a rally chain loses only the legs that the unit cannot stand on', () => {
   ]);
 });
 
+test('a soldier whose rally lies off the beach goes to the beach', () => {
+  flood(70, 0, 159, 159);
+  const barracks = makeBuilding('BARRACKS', 50, 50, 'player');
+  barracks.rallyPath = [{ x: 72.5 * 32, y: 52.5 * 32 }];
+  barracks.trainQueue.push('INFANTRY');
+  runBase(10);
+  assert.equal(Math.floor(units()[0]!.path.at(-1)!.x / 32), 69);
+});
+
 test('a factory door opens, holds and shuts within two seconds at any frame rate', () => {
   const factory = makeBuilding('VEHICLE_FACTORY', 50, 50, 'player');
   const openAfter = (seconds: number) => {
@@ -65,4 +74,14 @@ test('a ship leaves for the largest water that its dock touches', () => {
   const spot = dockSeaSpawn(dock, pond.x, pond.y);
   assert.deepEqual(spot, { x: 51.5 * 32, y: 39.5 * 32 });
   assert.equal(dockSeaSpawn(dock, 20 * 32, 20 * 32), null);
+});
+
+test('great ships come out beside each other and clear of the shore', () => {
+  flood(0, 0, 159, 39);
+  const dock = makeBuilding('NAVAL_DOCK', 50, 40, 'player');
+  dock.trainQueue.push('DREADNOUGHT', 'AIRCRAFT_CARRIER');
+  runBase(190);
+  const [first, second] = units();
+  assert.ok(Math.hypot(first!.x - second!.x, first!.y - second!.y) >= 180);
+  for (const ship of [first!, second!]) assert.ok(ship.y + 84 <= dock.ty * 32, `${ship.y}`);
 });

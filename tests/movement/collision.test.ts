@@ -24,6 +24,7 @@ test('units touch their own kind, and pass everyone whom they go over, under or 
     ['DESTROYER', {}, 'SUBMARINE', {}, true],
     ['DESTROYER', {}, 'SUBMARINE', dived, false],
     ['SUBMARINE', dived, 'SUBMARINE', dived, true],
+    ['PT_BOAT', {}, 'ACV', {}, true],
   ];
   for (const [type, fields, otherType, otherFields, touch] of cases) {
     newStage();
@@ -62,6 +63,16 @@ test('a shove takes no ship ashore or under a platform, but one that stands unde
   drive(built, platform.x, platform.y + 200);
   run(15, () => built.state === 'idle');
   assert.ok(built.y > platform.y + 150);
+});
+
+test('ships at rest drift apart until no hull lies across another or ashore', () => {
+  flood();
+  dryLand(50, 60);
+  const east = { facingAngle: 0 };
+  const bow = Object.assign(makeUnit('BATTLESHIP', 50 * TILE - 10, 1000, 'player'), east);
+  const astern = Object.assign(makeUnit('BATTLESHIP', 50 * TILE - 70, 1000, 'player'), east);
+  run(20);
+  assert.ok(bow.x + 46 - 17 < 50 * TILE && bow.x - astern.x > 90, `${bow.x} ${astern.x}`);
 });
 
 test('who is pushed out of a building and on into the water goes back to the shore, not under the building', () => {
@@ -140,6 +151,8 @@ test('a hundred mixed units cross a river by two bridges; all arrive, and none s
   );
   for (const unit of units) issueMove(unit, unit.x + 1500, unit.y);
   run(240, () => units.every((unit) => unit.state === 'idle'));
+  // The last to come make themselves room.
+  run(2);
   for (const unit of units) {
     assert.ok(unit.x > 67 * TILE && unit.state === 'idle', `${unit.type} ${unit.x} ${unit.y}`);
     for (const other of units) assert.ok(other === unit || distBetween(unit, other) > unit.sepR + other.sepR - 1);

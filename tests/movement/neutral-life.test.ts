@@ -44,7 +44,7 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
 
     const acts = new Set<string | null>();
     let fastest = 0;
-    run(300, () => {
+    run(400, () => {
       acts.add(ommet.civAct);
       if (ommet.civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
       return false;

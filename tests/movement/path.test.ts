@@ -130,10 +130,21 @@ test('where a search runs out of steps, the whole map is surveyed once for every
   // Theirs is a building beside the first one's goal.
   const comrades = findWay(sx + 2, sy, gx + 2, 0, 'land', 'player');
   assert.ok(comrades.partial && comrades.iters! < SIZE * 20 && comrades.length > way.length - 50);
+  const shortOfItsEnd = comrades.at(-2)!;
+  const rest = findWay(
+    Math.floor(shortOfItsEnd.x / TILE),
+    Math.floor(shortOfItsEnd.y / TILE),
+    gx + 2,
+    0,
+    'land',
+    'player',
+  );
+  assert.ok(rest.length > 20, 'tanks stop a little before the end of a stretch, and go on from there');
   assert.equal(findWay(gx - 3, 9, gx + 3, 9, 'land', 'player').length, 6, 'who goes along the next wall stays there');
   ground.buildingGrid!.fill(1, 8 * SIZE, 9 * SIZE);
   clock.gameTime += 60;
-  assert.ok(findWay(sx, sy, gx, gy, 'land', 'player').partial, 'a wall right across leaves what the search found');
+  const toTheWall = findWay(sx, sy, gx, gy, 'land', 'player');
+  assert.deepEqual(toTheWall.at(-1), at(gx, 9), 'a wall right across is where the way ends');
 });
 
 test('bridges join what they cross, and lakes that touch at a corner stay two', () => {
@@ -176,6 +187,16 @@ test('a path is pulled tight but keeps off buildings', () => {
   ground.buildingGrid![11 * SIZE + 11] = 0;
   ground.buildingGrid![13 * SIZE + 11] = 1;
   assert.equal(lineOfSight(at(11, 12), at(12, 13), 'land', 'player'), false, 'between two corners that touch');
+});
+
+test('a ship rounds a cape with a hull of room where the water is wide enough', () => {
+  const sea = (width: number) => '~'.repeat(width);
+  const open = sea(40);
+  const cape = `${sea(20)}.${sea(19)}`;
+  layMap([...Array(10).fill(open), ...Array(30).fill(cape)]);
+  const way = smoothPath(astar(10, 20, 30, 20, 'sea', 'player'), 'sea', 'player');
+  const turns = way.slice(1, -1);
+  assert.ok(turns.length > 0 && turns.every(({ y }) => y < 8.5 * TILE), tilesOf(way));
 });
 
 test('a unit ordered about again keeps its place in line and goes where it was told last', () => {

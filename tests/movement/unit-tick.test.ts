@@ -132,6 +132,25 @@ test('a target out of reach is chased, and given up when no way leads there', ()
   near(hunter.giveUpUntil, clock.gameTime + 5);
 });
 
+test('before a closed ring of walls a tank lets the target inside go, and turns on the walls it sees', () => {
+  const prey = makeUnit('TANK', 80.5 * TILE, 80.5 * TILE, 'enemy');
+  for (let i = -8; i <= 8; i++) {
+    for (const [tx, ty] of [
+      [80 + i, 72],
+      [80 + i, 88],
+      [72, 80 + i],
+      [88, 80 + i],
+    ] as const) {
+      ground.buildingGrid![ty * ground.MAP_W + tx] = 1;
+    }
+  }
+  const hunter = makeUnit('TANK', 62.5 * TILE, 80.5 * TILE, 'player');
+  Object.assign(hunter, { state: 'attacking', targetId: prey.id });
+  run(40, () => hunter.targetId === null);
+  assert.equal(hunter.giveUpId, prey.id);
+  near(hunter.x / TILE, 71, 2);
+});
+
 test('a tank drives to the very edge of the water for a ship, and lets it go where that is still too far', () => {
   water(40, 80);
   for (const [tilesOff, isReached] of [

@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { processPathQueue } from '../../src/match/movement/path/queue';
 import { updateUnits } from '../../src/match/movement/unit-tick';
+import { carryOut } from '../../src/match/order';
 import { issueAttack } from '../../src/match/orders/attacks';
+import { sendToFetch } from '../../src/match/orders/boarding';
 import { issueMoveFormation, queueWaypoint, setPatrol } from '../../src/match/orders/formations';
 import { haltUnit, issueMove } from '../../src/match/orders/moves';
 import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
@@ -49,6 +51,18 @@ test('a soldier gets into a bunker from every spot beside it, also from where th
   }
 });
 
+test('two landing craft take twenty soldiers who stand all along the shore', () => {
+  seaFrom(30);
+  const soldiers = group(20, 'INFANTRY', 27);
+  const craft = [makeUnit('ACV', 33 * TILE, 12 * TILE, 'player'), makeUnit('ACV', 33 * TILE, 28 * TILE, 'player')];
+  for (const acv of craft) assert.equal(sendToFetch(acv, soldiers, 'infantry').length, 10);
+  run(40, () => soldiers.every(({ state }) => state === 'garrisoned'));
+  assert.deepEqual(
+    craft.map(({ cargo }) => cargo?.length),
+    [10, 10],
+  );
+});
+
 test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
   const scout = makeUnit('SCOUT', 1000, 1000, 'player');
   const corners = [
@@ -72,6 +86,29 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
   run(2);
   assert.equal(scout.state, 'idle');
   assert.ok(Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE, 'it rolls to a stop');
+});
+
+test('twenty tanks go round two corners and stand there in the time that two take, give or take some seconds', () => {
+  const seconds = [2, 20].map((count) => {
+    emptyWorld();
+    // Neighbours by number stand far from each other, as after a battle.
+    const tanks = Array.from({ length: count }, (_, i) =>
+      makeUnit('TANK', 1000 + ((i * 7) % 5) * 45, 1000 + ((i * 3) % 4) * 45, 'player'),
+    );
+    const unitIds = tanks.map(({ id }) => id);
+    for (const [wx, wy] of [
+      [1500, 1000],
+      [1500, 1500],
+      [1000, 1500],
+    ] as const) {
+      carryOut({ action: 'WAYPOINT', wpType: 'move', unitIds, wx, wy }, 'player');
+    }
+    const startedAt = clock.gameTime;
+    run(200, () => clock.gameTime > startedAt + 1 && tanks.every((tank) => tank.state === 'idle'));
+    for (const { x, y } of tanks) assert.ok(Math.hypot(x - 1000, y - 1500) < 7 * TILE, `${x} ${y}`);
+    return clock.gameTime - startedAt;
+  });
+  assert.ok(seconds[1]! < seconds[0]! + 15, `${seconds}`);
 });
 
 test('an answer of the path queue only counts for the order that asked for it', () => {

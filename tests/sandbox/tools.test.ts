@@ -57,6 +57,11 @@ test('a veteran is as strong as one that earned it, and nobody is demoted', () =
   assert.equal(spawned<Unit>('TANK').vetLevel, 1);
 });
 
+test('a jet belongs to an airfield, where it gets its next bombs', () => {
+  const airfield = spawned<Building>('AIRFIELD', 2000, 2000);
+  assert.equal(spawned<Unit>('B2').homeBaseId, airfield.id);
+});
+
 test('a click finds the nearest unit, else the building, and never what is hidden inside', () => {
   const bunker = spawned<Building>('BUNKER');
   const soldier = makeUnit('INFANTRY', bunker.x, bunker.y, 'player');

@@ -1,11 +1,15 @@
+import { WAKE_GEO } from '../effects/marks';
 import { seaBodyAt, seaBodySize } from '../movement/path/terrain-bodies';
 import { SILO_DOOR_OPEN } from '../strikes/silo';
 import { BDEF } from '../world/buildings';
 import type { Building } from '../world/entity';
+import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import { ease } from '../world/numbers';
 import type { Point } from '../world/records/geometry';
-import { isWalkable } from '../world/tiles';
+import { frame } from '../world/state';
+import { isWalkable, tileOf } from '../world/tiles';
+import type { UnitType } from '../world/units';
 
 /** How fast a Barracks door flies open, in doors a second, and what is left of its gap after each 60th of a second. */
 const DOOR_OPENING = 7.2;
@@ -76,6 +80,51 @@ export function dockSeaSpawn(b: Building, px: number | null, py: number | null):
   if (px === null || py === null) return best;
   const found = seaBodySize(seaBodyAt(Math.floor(px / TILE), Math.floor(py / TILE)));
   return found >= bestSize ? null : best;
+}
+
+/** How far from its berth a ship may be put into the water, in tiles. */
+const LAUNCH_REACH = 8;
+
+/**
+ * The place nearest to a berth where a new ship lies clear of the shore and of other ships, whichever way it turns: a
+ * great one would cover the dock that built it, and a row of them each other. Without any it takes the berth.
+ */
+export function clearWaterNear(berth: Point, type: UnitType): Point {
+  const halfLength = WAKE_GEO[type]?.bow ?? 0;
+  const [berthTx, berthTy] = [tileOf(berth.x), tileOf(berth.y)];
+  const body = seaBodyAt(berthTx, berthTy);
+  let best = berth;
+  let bestDSq = Number.POSITIVE_INFINITY;
+  for (let ty = berthTy - LAUNCH_REACH; ty <= berthTy + LAUNCH_REACH; ty++) {
+    for (let tx = berthTx - LAUNCH_REACH; tx <= berthTx + LAUNCH_REACH; tx++) {
+      const dSq = (tx - berthTx) ** 2 + (ty - berthTy) ** 2;
+      if (dSq >= bestDSq || seaBodyAt(tx, ty) !== body || !isOpenWater(tx, ty, halfLength)) continue;
+      const place = { x: (tx + 0.5) * TILE, y: (ty + 0.5) * TILE };
+      if (!isClearOfShips(place, halfLength)) continue;
+      best = place;
+      bestDSq = dSq;
+    }
+  }
+  return best;
+}
+
+/** Whether a circle around the middle of a tile touches neither land nor a building. */
+function isOpenWater(tx: number, ty: number, radius: number): boolean {
+  const reach = Math.ceil(radius / TILE - 0.5);
+  for (let dy = -reach; dy <= reach; dy++) {
+    for (let dx = -reach; dx <= reach; dx++) {
+      const gap = TILE * Math.hypot(Math.max(0, Math.abs(dx) - 0.5), Math.max(0, Math.abs(dy) - 0.5));
+      if (gap < radius && !isWalkable(tx + dx, ty + dy, 'sea')) return false;
+    }
+  }
+  return true;
+}
+
+function isClearOfShips(place: Point, halfLength: number): boolean {
+  return frame.frameSeaUnits.every((ship) => {
+    const room = halfLength + (WAKE_GEO[ship.type]?.bow ?? 0);
+    return distSq(ship, place) >= room * room;
+  });
 }
 
 // ---------------------------------------------------------------- a silo's lid

@@ -12,7 +12,7 @@ import { statsTrained } from '../world/statistics';
 import { isInWorld, isWalkable, nearestFreeTile, tileOf } from '../world/tiles';
 import { UDEF, type UnitType } from '../world/units';
 import { watchers } from '../world/watchers';
-import { dockSeaSpawn } from './doors';
+import { clearWaterNear, dockSeaSpawn } from './doors';
 
 /** How far from the door a unit may find its first ground, in tiles. */
 const EXIT_SEARCH = 6;
@@ -149,7 +149,8 @@ function exitSpot(e: Building, type: UnitType): Point | null {
   const { moveType } = UDEF[type];
   const below = groundNear(doorstep(e), moveType);
   if (moveType !== 'sea') return below;
-  return dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
+  const berth = dockSeaSpawn(e, below?.x ?? null, below?.y ?? null) ?? below;
+  return berth && clearWaterNear(berth, type);
 }
 
 function doorstep(e: Building): Point {
@@ -176,11 +177,11 @@ export function setRally(building: Building, legs: readonly Readonly<Point>[]): 
   building.rallyPoint = path[0] ?? null;
 }
 
-/** Sends the unit along the legs that it can stand on. */
+/** Sends the unit along the legs that it can stand on; without any it goes as near to the last as it gets. */
 function followRally(e: Building, unit: Unit): void {
   const chain = e.rallyPath?.length ? e.rallyPath : e.rallyPoint ? [e.rallyPoint] : [];
   const legs = chain.filter(({ x, y }) => isInWorld(x, y) && isWalkable(tileOf(x), tileOf(y), unit.moveType));
-  const [first, ...others] = legs;
+  const [first, ...others] = legs.length > 0 ? legs : chain.slice(-1);
   if (!first) return;
   issueMove(unit, first.x, first.y);
   // Only now: a move order clears the legs behind it.

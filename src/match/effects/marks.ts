@@ -55,7 +55,7 @@ function trackLife(): number {
   return TRACK_MAX_AGE;
 }
 
-/** A ship's wake: how long it lives in seconds, the rest in pixels. */
+/** A ship's hull as it is drawn, from its middle, and its wake: how long that lives in seconds, the rest in pixels. */
 interface WakeGeometry {
   maxAge: number;
   spawnDist: number;

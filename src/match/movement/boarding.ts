@@ -1,10 +1,11 @@
+import { cargoTypeOf, carriesOther, freePlaces } from '../orders/boarding';
 import { BDEF } from '../world/buildings';
-import { deployedFlag, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import { type Building, deployedFlag, getLivingBuilding, getLivingUnit, type Unit } from '../world/entity';
+import type { CargoType } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { fog } from '../world/state';
-import type { UnitDef } from '../world/units';
 import { cancelQueuedPath } from './path/queue';
 import { dropRoute } from './route';
 
@@ -12,32 +13,42 @@ import { dropRoute } from './route';
 const BUNKER_REACH = 3 * TILE;
 const BOARDING_REACH = 4 * TILE;
 
-/** Takes a unit into the bunker that it was sent to. One that is full, gone or too far off is forgotten. */
-export function enterBunker(unit: Unit): void {
-  const bunker = getLivingBuilding(unit.garrisonTarget);
+/** Takes a unit into the bunker or transport that it was sent to. One that is full, gone or too far off is forgotten. */
+export function getWhereSent(unit: Unit): void {
+  const hostId = unit.garrisonTarget;
   unit.garrisonTarget = null;
-  if (!bunker?.garrisoned || bunker.garrisoned.length >= (BDEF[bunker.type].garrisonCap ?? 0)) return;
+  const bunker = getLivingBuilding(hostId);
+  const transport = getLivingUnit(hostId);
+  const kind = cargoTypeOf(unit);
+  if (bunker) enterBunker(unit, bunker);
+  else if (transport && kind) board(unit, transport, kind);
+}
+
+function enterBunker(unit: Unit, bunker: Building): void {
+  if (!bunker.garrisoned || bunker.garrisoned.length >= (BDEF[bunker.type].garrisonCap ?? 0)) return;
   if (distSq(unit, bunker) >= BUNKER_REACH * BUNKER_REACH) return;
   bunker.garrisoned.push(unit.id);
   getInside(unit, bunker);
 }
 
 /** Loads whom the transport came for, as many as fit; who isn't there stays behind. */
-export function takeAboard(transport: Unit, def: Readonly<UnitDef>): void {
-  const { loadTargets: waiting, loadType: kind, cargo } = transport;
+export function takeAboard(transport: Unit): void {
+  const { loadTargets: waiting, loadType: kind } = transport;
   transport.loadTargets = null;
   transport.loadType = null;
-  if (!waiting || !cargo) return;
-  const places = (kind === 'infantry' ? def.carryCapInf : def.carryCapVeh) ?? 0;
+  if (!waiting || !kind) return;
   for (const id of waiting) {
-    if (cargo.length >= places) return;
     const passenger = getLivingUnit(id);
-    if (!passenger || !canBoard(passenger, transport)) continue;
-    cargo.push(id);
-    transport.cargoType = kind === 'infantry' ? 'infantry' : 'vehicle';
-    packUp(passenger);
-    getInside(passenger, transport);
+    if (passenger) board(passenger, transport, kind);
   }
+}
+
+function board(passenger: Unit, transport: Unit, kind: CargoType): void {
+  if (carriesOther(transport, kind) || freePlaces(transport, kind) === 0 || !canBoard(passenger, transport)) return;
+  transport.cargo?.push(passenger.id);
+  transport.cargoType = kind;
+  packUp(passenger);
+  getInside(passenger, transport);
 }
 
 function canBoard(passenger: Unit, transport: Unit): boolean {

@@ -11,7 +11,7 @@ import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { enterBunker } from './boarding';
+import { getWhereSent } from './boarding';
 import { isPlanted } from './deploying';
 import { cancelQueuedPath, queuePath } from './path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
@@ -261,8 +261,8 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   takeRoute(unit, path);
   if (path.length > 0) return;
   unit.state = 'idle';
-  // Others keep him off the very last point of his way, but he stands at the bunker.
-  if (unit.garrisonTarget !== null) enterBunker(unit);
+  // Others keep him off the very last point of his way, but he stands at the bunker or the transport.
+  if (unit.garrisonTarget !== null) getWhereSent(unit);
 }
 
 /** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */

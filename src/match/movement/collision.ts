@@ -6,6 +6,7 @@ import { peaceActive } from '../world/peace';
 import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
+import { driftClear } from './hulls';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
@@ -29,8 +30,10 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: nu
   const clearX = unit.x;
   const clearY = unit.y;
   partFromNeighbours(unit, def, dt);
-  if (unit.moveType === 'sea') keepAfloat(unit, startX, startY);
-  else keepAshore(unit, clearX, clearY, startX, startY);
+  if (unit.moveType === 'sea') {
+    if (!unit.holdPos) driftClear(unit, dt);
+    keepAfloat(unit, startX, startY);
+  } else keepAshore(unit, clearX, clearY, startX, startY);
 }
 
 /** True where the unit may stand: a Spider steps over buildings, nobody else does. */
@@ -146,17 +149,23 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
 /** Land and sea pass each other by, and a transport drives into the squad that it was sent to pick up. */
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === b.moveType) return true;
-  if (a.moveType === 'sea' || b.moveType === 'sea') return false;
+  if (a.moveType === 'sea' || b.moveType === 'sea') return restAfloat(a) && restAfloat(b);
   return !a.loadTargets?.length && !b.loadTargets?.length;
+}
+
+/** A hovercraft crosses a ship's way freely, but where it comes to rest it would hide the ship. */
+function restAfloat({ moveType, state }: Unit): boolean {
+  return moveType !== 'land' && state === 'idle';
 }
 
 /**
  * Two that make for the same gap wedge each other in before it. Once one of them has been stuck, the lower id no longer
- * makes room, so that it gets through and the other follows.
+ * makes room, so that it gets through and the other follows. Who stands in a lane can often not make room, and is passed.
  */
 function goesFirst(unit: Unit, other: Unit): boolean {
-  if (unit.stuckTries === 0 || unit.id > other.id || unit.moveType === 'sea') return false;
-  return unit.state === 'moving' && other.state === 'moving' && unit.side === other.side;
+  if (unit.stuckTries === 0 || unit.moveType === 'sea') return false;
+  if (unit.state !== 'moving' || unit.side !== other.side) return false;
+  return other.state === 'idle' || (other.state === 'moving' && unit.id < other.id);
 }
 
 /** Moves the unit off the other, which is `d` away and should be `contact`. */

@@ -5,12 +5,13 @@ import { fxLaidInView, isEntityVisible } from '../vision/queries';
 import { stealthVisible } from '../vision/stealth';
 import type { Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
+import { T_BRIDGE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import type { TrackMark, TrailPoint, WakeParticle } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { field } from '../world/state';
 import { isEnemySide } from '../world/teams';
-import { isWaterAt } from '../world/tiles';
+import { getTile, isWaterAt, tileOf } from '../world/tiles';
 import { AMPHIBIOUS_TYPES, TRACKED_TYPES, WHEELED_TYPES } from '../world/type-sets';
 import type { UnitDef, UnitTable, UnitType } from '../world/units';
 
@@ -87,7 +88,8 @@ function layTracks(unit: Unit, dt: number): void {
   } else if (isApart(unit, unit.lastTrackX, unit.lastTrackY, TRACK_SPACING)) {
     unit.lastTrackX = unit.x;
     unit.lastTrackY = unit.y;
-    layTrack(unit, unit.x, unit.y);
+    // A bridge's deck would cover the print, but for what hangs over its edge and lies on the water.
+    if (getTile(tileOf(unit.x), tileOf(unit.y)) !== T_BRIDGE) layTrack(unit, unit.x, unit.y);
   }
   if (isFasterThan(unit, VEHICLE_DUST, dt) && cosmeticRandom() < 1 - (1 - DUST_CHANCE) ** (60 * dt)) {
     spawnEffect('dustcloud', unit.x + spread(10), unit.y + spread(10));

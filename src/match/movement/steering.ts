@@ -2,18 +2,20 @@ import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
 import type { Unit } from '../world/entity';
-import { turnBetween } from '../world/geometry';
+import { distSq, turnBetween } from '../world/geometry';
 import { T_WATER, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
-import { carryCargo, enterBunker, takeAboard } from './boarding';
+import { carryCargo, getWhereSent, takeAboard } from './boarding';
+import { isCloseEnough } from './crowding';
 import { pathContinue } from './path/queue';
-import { BUILDING_MARGIN, lineOfSight, segClearOfBuildings } from './path/smoothing';
+import { BUILDING_MARGIN, segClear, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
+import { unitRadius } from './unit-tick';
 
 /** From this turn rate on a type walks on its own feet: it turns on the spot and stops where it was sent. */
 const ON_FOOT = 10;
@@ -21,8 +23,9 @@ const ON_FOOT = 10;
 /** How near a waypoint counts as reached, in px; half of it on foot. */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
-/** How far from a waypoint a unit may have been shoved past it, in px. */
-const SHOVED_WITHIN = 3 * TILE;
+/** How far from a waypoint a unit may turn for the next one, and how far ashore it keeps off the water then, in px. */
+const CUT_WITHIN = 3 * TILE;
+const SHORE_MARGIN = 5;
 /** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
 const SLOW_WITHIN = 60;
 const MIN_SLOW = 0.4;
@@ -48,6 +51,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
     coast(unit, def, dt);
     return;
   }
+  if (cutsCorner(unit, def)) unit.pathIdx++;
   const waypoint = unit.path[unit.pathIdx]!;
   const isGoal = unit.pathIdx === unit.path.length - 1;
   const dx = waypoint.x - unit.x;
@@ -55,7 +59,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const reach = waypointReach(def, isGoal);
   // The way home of a jet ends on a runway, not at a point.
   const hasReached = dx * dx + dy * dy < reach * reach && !(def.fixedWing && unit.returningToBase);
-  if (!hasReached && (isGoal || !wasShovedPast(unit, waypoint))) {
+  if (!hasReached && !(isGoal && isCloseEnough(unit, waypoint))) {
     driveTowards(unit, def, waypoint, isGoal, dt);
     return;
   }
@@ -78,17 +82,15 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
 }
 
 /**
- * The crowd carried the unit past its waypoint, and the next one lies open before it. Turning back against the others
- * would jam every bridge.
+ * The waypoint after the present one already lies open before the unit. If everybody went round the very same corner, a
+ * crowd would become a single file there, and whoever was carried past it would turn back against the others.
  */
-function wasShovedPast(unit: Unit, waypoint: Point): boolean {
-  if (unit.moveType === 'air') return false;
-  const next = unit.path[unit.pathIdx + 1]!;
-  const pastX = unit.x - waypoint.x;
-  const pastY = unit.y - waypoint.y;
-  if (pastX * pastX + pastY * pastY > SHOVED_WITHIN * SHOVED_WITHIN) return false;
-  if (pastX * (next.x - waypoint.x) + pastY * (next.y - waypoint.y) <= 0) return false;
-  return lineOfSight(unit, next, unit.moveType, unit.side) && segClearOfBuildings(unit, next, BUILDING_MARGIN);
+function cutsCorner(unit: Unit, def: Readonly<UnitDef>): boolean {
+  const corner = unit.path[unit.pathIdx]!;
+  const next = unit.path[unit.pathIdx + 1];
+  if (!next || unit.moveType === 'air' || distSq(unit, corner) > CUT_WITHIN * CUT_WITHIN) return false;
+  const margin = unit.moveType === 'sea' ? unitRadius(unit, def) : SHORE_MARGIN;
+  return segClear(unit, next, margin, unit.moveType, unit.side) && segClearOfBuildings(unit, next, BUILDING_MARGIN);
 }
 
 // ---------------------------------------------------------------- the end of a move
@@ -100,8 +102,8 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
     unit.vx *= ROLL_OUT;
     unit.vy *= ROLL_OUT;
   }
-  if (unit.garrisonTarget !== null) enterBunker(unit);
-  if (unit.loadTargets !== null) takeAboard(unit, def);
+  if (unit.garrisonTarget !== null) getWhereSent(unit);
+  if (unit.loadTargets !== null) takeAboard(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
   if (def.fixedWing && unit.state === 'idle' && !unit.airMission && airLoiters(unit, def)) {
     // The loiter pass flies it from here on, in this very frame.

@@ -9,6 +9,7 @@ import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './chase';
 import { canStandAt } from './collision';
+import { hasPushedEnough } from './crowding';
 import { queuePath } from './path/queue';
 import { legEnd, turnPatrol } from './patrol';
 import { peaceStepOk } from './peace-limits';
@@ -37,6 +38,9 @@ const COLUMN_TRIES = 12;
 const COLUMN_GAP = 2 * TILE;
 const COLUMN_GOAL = 8 * TILE;
 
+/** Seconds within one tile after which a unit no longer pushes those off who stand before its place. */
+const PUSHES_FOR = 1;
+
 /** How far a stuck unit steps aside, in world pixels. */
 const NUDGE = 8;
 
@@ -54,7 +58,13 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: numb
   }
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
   const turnAbout = Math.PI / def.turnRate;
-  const isJittering = timeInPlace(unit, dt) > Math.max(patience.jitterAfter, turnAbout + patience.stuckAfter);
+  const inPlace = timeInPlace(unit, dt);
+  if (inPlace > PUSHES_FOR && hasPushedEnough(unit, unit.path[unit.path.length - 1]!)) {
+    dropRoute(unit);
+    unit.state = 'idle';
+    return;
+  }
+  const isJittering = inPlace > Math.max(patience.jitterAfter, turnAbout + patience.stuckAfter);
 
   const expected = patience.progress * (def.subDive ? unit.speed || def.speed : def.speed) * dt;
   const isMoving = (unit.x - startX) ** 2 + (unit.y - startY) ** 2 >= expected * expected;

@@ -2,6 +2,7 @@ import { BDEF } from '../world/buildings';
 import type { Building, Entity, Unit } from '../world/entity';
 import type { CargoType } from '../world/entity-fields';
 import { distSq } from '../world/geometry';
+import { TILE } from '../world/match-setup';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, TRANSPORT_TYPES } from '../world/type-sets';
 import { UDEF } from '../world/units';
@@ -26,16 +27,41 @@ export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[
   return [...coming, ...sent];
 }
 
-/** Sends a transport for as many of these as it has room for, the first of them first; answers whom it fetches. */
+/** Who stands this close to where a transport stops waits for it there, in px; the others come to it. */
+const WAITS_WITHIN = 3 * TILE;
+
+/**
+ * Sends a transport to the first of these, to take as many as it has room for; answers whom it takes. Whom others are
+ * about to take are left to them as long as somebody else waits.
+ */
 export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: CargoType): Unit[] {
   if (carriesOther(transport, kind)) return [];
   const fit = passengers.filter((unit) => unit.state !== 'garrisoned' && cargoTypeOf(unit) === kind);
-  const fetched = fit.slice(0, freePlaces(transport, kind));
+  const taken = takenByOthers(transport);
+  const waiting = fit.filter(({ id }) => !taken.has(id));
+  const fetched = (waiting.length > 0 ? waiting : fit).slice(0, freePlaces(transport, kind));
   transport.loadTargets = fetched.map(({ id }) => id);
   transport.loadType = kind;
   const [first] = fetched;
-  if (first) issueMove(transport, first.x, first.y);
+  if (!first) return fetched;
+  issueMove(transport, first.x, first.y);
+  for (const unit of fetched) {
+    if (distSq(unit, first) <= WAITS_WITHIN ** 2) continue;
+    unit.garrisonTarget = transport.id;
+    issueMove(unit, first.x, first.y);
+  }
   return fetched;
+}
+
+/** Whom other transports are on their way to, and who is on his way to them. */
+function takenByOthers(transport: Unit): Set<number> {
+  const ids = new Set<number>();
+  for (const e of field.entities) {
+    if (e.isBuilding || e.dead || e === transport) continue;
+    for (const id of e.loadTargets ?? []) ids.add(id);
+    if (e.state === 'moving' && e.garrisonTarget !== null && e.garrisonTarget !== transport.id) ids.add(e.id);
+  }
+  return ids;
 }
 
 /** How a transport carries the unit; null for what it doesn't take. */

@@ -129,7 +129,7 @@ function callOffReturn(unit: Unit): void {
 function driveAtOnce(unit: Unit, wx: number, wy: number): boolean {
   const route = findRoute(unit, Math.floor(wx / TILE), Math.floor(wy / TILE));
   if (route.length === 0 && isPickupNextDoor(unit, wx, wy)) route.push({ x: wx, y: wy });
-  // A soldier who stands where the way to his bunker ends has arrived, and arriving takes him in.
+  // A soldier who stands where the way to his bunker or transport ends has arrived, and arriving takes him in.
   if (route.length === 0 && unit.garrisonTarget !== null) route.push({ x: unit.x, y: unit.y });
   if (route.length === 0) {
     unit.state = 'idle';
@@ -144,7 +144,7 @@ function findRoute(unit: Unit, gx: number, gy: number): Path {
   walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   try {
     const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
-    const route = smoothPath(found, unit.moveType, unit.side);
+    const route = smoothPath(found, unit.moveType, unit.side, unit.id);
     if (found.partial) route.partial = true;
     return route;
   } finally {

@@ -22,8 +22,8 @@ export function tipChange(label: string, now: string, next: string): string {
   return `<div class="tt-stat"><span class="tt-label">${label}</span><span>${change}</span></div>`;
 }
 
-/** Shows the text that `html` makes at that moment while the pointer rests on the element. */
+/** Shows the text that `html` makes while the pointer rests on the element. */
 export function giveTip(element: HTMLElement, html: () => string, delayMs?: number): void {
-  element.addEventListener('mouseenter', (event) => showTooltipDelayed(html(), event, delayMs));
+  element.addEventListener('mouseenter', (event) => showTooltipDelayed(html, event, delayMs));
   element.addEventListener('mouseleave', hideTooltip);
 }

@@ -73,6 +73,7 @@ function siloButton(silos: Launchers): HTMLElement {
   const button = actionButton(countingLabel(words), {
     key: deployKey('missile'),
     lit: isAimed('silo', silos),
+    class: 'order-wide',
     onClick: () => toggleAim('silo', silos),
   });
   giveTip(button, () => {
@@ -104,6 +105,7 @@ function droneButton(launchers: Launchers): HTMLElement {
     {
       key: deployKey('shadow'),
       lit: isAimed('drone', launchers),
+      class: 'order-wide',
       onClick: () => toggleAim('drone', launchers),
     },
   );
@@ -131,6 +133,7 @@ function buyButton(launchers: Launchers): HTMLElement {
     cost: missileCost,
     gated: !hasRoom,
     dark: !hasRoom || !canAfford(missileCost),
+    class: 'order-wide',
     onClick: () => command({ action: 'BUY_MISSILE', launcherIds: idsOf(launchers) }),
   });
   giveTip(button, () =>

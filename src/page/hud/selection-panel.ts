@@ -7,6 +7,7 @@ import { selectionChanged } from '../input/selection';
 import { byId, el, setText } from '../ui/element';
 import { buildingLines } from './building-lines';
 import { updateLiveLabels } from './order-panel';
+import { refreshTooltip } from './tooltip';
 import { unitLines } from './unit-lines';
 
 /** Five times a second is as fast as anybody reads. */
@@ -47,6 +48,7 @@ export function updateSelectionInfo(): void {
   if (now - refreshedAt < REFRESH_MS) return;
   refreshedAt = now;
   updateLiveLabels();
+  refreshTooltip();
 
   selected.length = 0;
   for (const id of selection.selectedIds) {

@@ -14,6 +14,8 @@ const POINTER_GAP = 12;
 const EDGE_GAP = 4;
 
 let tooltip: HTMLElement | null = null;
+/** What makes the content of the tooltip that shows, and where the pointer was when it came. */
+let shown: { html: () => string; x: number; y: number } | null = null;
 /** The content last written; the same one is not written again. */
 let shownHtml = '';
 /** The pending show; there is at most one. */
@@ -33,8 +35,8 @@ export function mountTooltip(): void {
   });
 }
 
-/** Shows `html` near the pointer once it has rested there for the delay, unless it is cancelled first. */
-export function showTooltipDelayed(html: string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
+/** Shows what `html` makes near the pointer once it has rested there for the delay, unless it is cancelled first. */
+export function showTooltipDelayed(html: () => string, evt: MouseEvent, delayMs = DEFAULT_DELAY_MS): void {
   clearTooltipTimer();
   const element = elementUnder(evt);
   if (element !== owner) Object.assign(hover, { x: evt.clientX, y: evt.clientY, since: performance.now() });
@@ -50,19 +52,30 @@ function elementUnder(evt: MouseEvent): Element | null {
   return element instanceof Element ? element : null;
 }
 
+function displayTooltip(html: () => string, { clientX: x, clientY: y }: MouseEvent): void {
+  shown = { html, x, y };
+  shownHtml = '';
+  refreshTooltip();
+}
+
+/** Keeps the tooltip true while it is read: oil comes in, and queues get shorter. */
+export function refreshTooltip(): void {
+  if (!tooltip || !shown) return;
+  const html = shown.html();
+  if (html === shownHtml) return;
+  tooltip.innerHTML = html;
+  shownHtml = html;
+  tooltip.hidden = html === '';
+  placeTooltip(tooltip, shown.x, shown.y);
+}
+
 /** Above and to the right of the pointer, or where else the window has room. It stays there. */
-function displayTooltip(html: string, { clientX, clientY }: MouseEvent): void {
-  if (!tooltip || !html) return;
-  if (html !== shownHtml) {
-    tooltip.innerHTML = html;
-    shownHtml = html;
-  }
-  tooltip.hidden = false;
+function placeTooltip(tooltip: HTMLElement, x: number, y: number): void {
   const { offsetWidth: width, offsetHeight: height } = tooltip;
-  let left = clientX + POINTER_GAP;
-  let top = clientY - height - POINTER_GAP;
-  if (top < EDGE_GAP) top = clientY + POINTER_GAP;
-  if (left + width > window.innerWidth - EDGE_GAP) left = clientX - width - POINTER_GAP;
+  let left = x + POINTER_GAP;
+  let top = y - height - POINTER_GAP;
+  if (top < EDGE_GAP) top = y + POINTER_GAP;
+  if (left + width > window.innerWidth - EDGE_GAP) left = x - width - POINTER_GAP;
   tooltip.style.left = `${left}px`;
   tooltip.style.top = `${top}px`;
 }
@@ -76,6 +89,7 @@ function clearTooltipTimer(): void {
 export function hideTooltip(): void {
   clearTooltipTimer();
   if (tooltip) tooltip.hidden = true;
+  shown = null;
   shownHtml = '';
   owner = null;
 }
@@ -99,6 +113,6 @@ export function remakeUnderTooltip(panel: Element, remake: () => void): void {
 /** Gives an upgrade button the tooltip that compares this level with the next. */
 export function attachUpgradeTooltip(btn: HTMLElement, type: BuildingType, curLvl: number): void {
   btn.removeAttribute('title');
-  btn.addEventListener('mouseenter', (evt) => showTooltipDelayed(getUpgradeTooltip(type, curLvl), evt));
+  btn.addEventListener('mouseenter', (evt) => showTooltipDelayed(() => getUpgradeTooltip(type, curLvl), evt));
   btn.addEventListener('mouseleave', hideTooltip);
 }

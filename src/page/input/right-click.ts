@@ -115,10 +115,14 @@ function pickUp(target: Entity): boolean {
   return transport !== undefined && sendFor(transport, [target, ...neighboursOf(target)]);
 }
 
-/** Selected units are fetched by the transport that was clicked. */
+/** The transport that was clicked comes for the selected units, the nearest first. */
 function board(transport: Entity): boolean {
   if (transport.isBuilding || transport.side !== match.localSide || !isTransport(transport)) return false;
-  return sendFor(transport, selectedOwnUnits().filter(cargoTypeOf));
+  const passengers = selectedOwnUnits().filter(cargoTypeOf);
+  return sendFor(
+    transport,
+    passengers.sort((a, b) => distSq(a, transport) - distSq(b, transport)),
+  );
 }
 
 /** Sends a transport for the first of the units and its like, or says why it can't go. */

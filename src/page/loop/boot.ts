@@ -20,7 +20,7 @@ import { applyHudLook } from '../menus/pause-options';
 import { updateServerIndicator } from '../menus/server-browser';
 import { loadAndShowSlogan } from '../menus/slogan';
 import { byId, setText } from '../ui/element';
-import { getPanelH, HUD_H, hiDpiScale, openingZoom } from '../ui/scale';
+import { getPanelH, HUD_H, hiDpiScale, interfaceSize } from '../ui/scale';
 import { connectPage, freshSeed } from './connect';
 import { connectMultiplayer } from './connect-multiplayer';
 import { watchHiddenHost } from './hidden-host';
@@ -79,7 +79,7 @@ function openGame(): void {
   showBootStep(90, 'Ready!');
   window.addEventListener('resize', resize);
   resize();
-  view.camZoom = openingZoom();
+  view.camZoom = interfaceSize();
   initActionAreaGuard();
   setupCanvasEvents();
   showLobby();

@@ -161,6 +161,7 @@ export function loadSettings(): void {
 export function readRelayAddress(typed: string): string | null {
   const text = typed.trim();
   if (!text) return '';
+  if (/\s/.test(text)) return null;
   const address = /^(ws|http)s?:/i.test(text) ? text.replace(/^http/i, 'ws') : `wss://${text}`;
   if (!URL.canParse(address)) return null;
   const { protocol, host, pathname } = new URL(address);

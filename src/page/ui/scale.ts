@@ -8,7 +8,7 @@ const FORCED_SCALES = ['ui-small', 'ui-medium', 'ui-large', 'ui-xlarge'];
 const SCALE_STEPS_PX = [1400, 1800, 2400];
 const SIDEBAR_W = [220, 240, 300, 380];
 const PANEL_H = [150, 170, 200, 240];
-const OPENING_ZOOM = [1, 1.2, 1.4, 1.8];
+const INTERFACE_SIZE = [1, 1.2, 1.4, 1.8];
 
 /** The UI scale in force, 0 to 3: the player's choice, else by the window's width. */
 function uiScaleIdx(): number {
@@ -26,9 +26,9 @@ export function getPanelH(): number {
   return PANEL_H[uiScaleIdx()]!;
 }
 
-/** The zoom of the first match: a large screen shows the base as large as its panels, and not more darkness round it. */
-export function openingZoom(): number {
-  return OPENING_ZOOM[uiScaleIdx()]!;
+/** How much larger the panels are than on a small screen. Words on the map and the first view of a base follow. */
+export function interfaceSize(): number {
+  return INTERFACE_SIZE[uiScaleIdx()]!;
 }
 
 /** How many pixels the playfield draws for one layout pixel. */

@@ -5,7 +5,7 @@ import type { Path } from '../../world/records/orders';
 import { clock, ground } from '../../world/state';
 import { walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
-import { astar, settledGoal, settleGoal } from './search';
+import { astar, astarWalk, settledGoal, settleGoal } from './search';
 
 /*
  * A search has a limited number of steps, and between lakes and river arms it can use them up long before the goal. Who
@@ -33,6 +33,8 @@ const KEPT = 4;
  */
 const GROUP = 24;
 const HAND_OVER = 36;
+/** Somebody this near to the hand-over is there already: vehicles stop a little before the end of a stretch. */
+const HAND_OVER_SLACK = 6;
 
 const known = perMatch(() => ({ surveys: [] as Survey[] }));
 
@@ -45,12 +47,27 @@ export function findWay(sx: number, sy: number, gx: number, gy: number, moveType
 
   const searched = astar(sx, sy, gx, gy, moveType, side);
   if (!isBound || !searched.capped) return searched;
-  // No way on the survey either: walls stand between the two.
-  if (near && leadsToGoal(near)) return searched;
-  const found = follow(survey(settledGoal.tx, settledGoal.ty, moveType), sx, sy, true);
+  const made = near && leadsToGoal(near) ? near : survey(settledGoal.tx, settledGoal.ty, moveType);
+  const found = follow(made, sx, sy, true) ?? wayToWall(made, sx, sy, moveType, side);
   if (!found) return searched;
   found.iters = searched.iters;
   return found;
+}
+
+/**
+ * Nobody gets to a goal behind closed walls, and whoever went on from the most promising place would circle them for ever.
+ * So the way ends where the straight line to the goal meets them.
+ */
+function wayToWall({ tx, ty, steps }: Survey, sx: number, sy: number, moveType: MoveType, side: SideKey): Path | null {
+  const length = Math.max(Math.abs(sx - tx), Math.abs(sy - ty));
+  for (let i = 1; i < length; i++) {
+    const x = Math.round(tx + ((sx - tx) * i) / length);
+    const y = Math.round(ty + ((sy - ty) * i) / length);
+    if (steps[y * ground.MAP_W + x] !== 0 || !astarWalk(x, y, moveType, side)) continue;
+    const way = astar(sx, sy, x, y, moveType, side);
+    return way.capped ? follow(survey(x, y, moveType), sx, sy, true) : way;
+  }
+  return null;
 }
 
 /** A fresh survey from the settled goal, or from one that isn't far from it. */
@@ -80,7 +97,7 @@ function follow({ steps }: Survey, sx: number, sy: number, toTheEnd: boolean): P
   let tx = sx;
   let ty = sy;
   let left = steps[ty * MAP_W + tx] ?? 0;
-  if (left <= end) return null;
+  if (left <= end + (toTheEnd ? 0 : HAND_OVER_SLACK)) return null;
   const path: Path = [];
   while (left > end) {
     const dir = downhill(steps, tx, ty, left - 1);

@@ -2,7 +2,7 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import type { Path } from '../../world/records/orders';
 import { ground } from '../../world/state';
-import { walking } from '../../world/tiles';
+import { isOnMap, walking } from '../../world/tiles';
 import type { MoveType } from '../../world/units';
 import { astarWalk } from './search';
 
@@ -11,9 +11,10 @@ export const BUILDING_MARGIN = 10;
 
 /**
  * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
- * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over.
+ * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over. Ships
+ * with consecutive numbers, as `ship` has them, round a cape beside each other.
  */
-export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path {
+export function smoothPath(path: Path, moveType: MoveType, side: SideKey, ship = 0): Path {
   if (path.length <= 2) return path;
   const keepsOff = moveType !== 'air' && moveType !== 'sea' && !walking.pathIgnoreBuildings;
   const tight: Path = [path[0]!];
@@ -29,7 +30,48 @@ export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path 
     tight.push(path[best]!);
     anchor = best;
   }
+  if (moveType === 'sea') keepOffing(tight, side, OFFING + (ship % LANES) * LANE);
   return tight;
+}
+
+/** How far off a cape or a platform ships turn where there is room, in px: long hulls would lie across it. */
+const OFFING = 2 * TILE;
+/** So many ships of a fleet turn side by side, each so many px farther out: in one line they would run into each other. */
+const LANES = 4;
+const LANE = 1.5 * TILE;
+/** How far around a turn land is looked for, in tiles. */
+const SHORE_REACH = 2;
+
+/** Moves the turns of a ship's way, which touch every cape, out to sea. */
+function keepOffing(path: Path, side: SideKey, widest: number): void {
+  for (let i = 1; i < path.length - 1; i++) {
+    const turn = path[i]!;
+    const out = seaward(turn, side);
+    for (let offing = widest; offing >= TILE; offing -= TILE) {
+      const further = { x: turn.x + out.x * offing, y: turn.y + out.y * offing };
+      if (!lineOfSight(path[i - 1]!, further, 'sea', side) || !lineOfSight(further, path[i + 1]!, 'sea', side))
+        continue;
+      path[i] = further;
+      break;
+    }
+  }
+}
+
+/** The direction away from whatever a ship can't sail on near a point, the nearest above all; no length on open water. */
+function seaward({ x, y }: Point, side: SideKey): Point {
+  const tx = Math.floor(x / TILE);
+  const ty = Math.floor(y / TILE);
+  const out = { x: 0, y: 0 };
+  for (let dy = -SHORE_REACH; dy <= SHORE_REACH; dy++) {
+    for (let dx = -SHORE_REACH; dx <= SHORE_REACH; dx++) {
+      if (astarWalk(tx + dx, ty + dy, 'sea', side)) continue;
+      const weight = 1 / (dx * dx + dy * dy);
+      out.x -= dx * weight;
+      out.y -= dy * weight;
+    }
+  }
+  const length = Math.hypot(out.x, out.y) || 1;
+  return { x: out.x / length, y: out.y / length };
 }
 
 /** Every tile under the straight line from a to b is open to the unit, and the line cuts no closed corner. */
@@ -65,12 +107,33 @@ export function lineOfSight(a: Point, b: Point, moveType: MoveType, side: SideKe
 
 /** A square of half-side `r` px, swept with its centre from a to b, touches no building. */
 export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
-  const { buildingGrid, MAP_W, MAP_H } = ground;
-  if (!buildingGrid) return true;
+  return !ground.buildingGrid || sweepsOver(a, b, r, isUnbuilt);
+}
+
+/** The same square touches nothing that the unit can't stand on, other units aside. */
+export function segClear(a: Point, b: Point, r: number, moveType: MoveType, side: SideKey): boolean {
+  walker.moveType = moveType;
+  walker.side = side;
+  return sweepsOver(a, b, r, isOpenToWalker);
+}
+
+function isUnbuilt(tx: number, ty: number): boolean {
+  return !isOnMap(tx, ty) || ground.buildingGrid![ty * ground.MAP_W + tx] === 0;
+}
+
+/** Who the question is about; a function made for each would be waste. */
+const walker: { moveType: MoveType; side: SideKey } = { moveType: 'land', side: 'neutral' };
+
+function isOpenToWalker(tx: number, ty: number): boolean {
+  return astarWalk(tx, ty, walker.moveType, walker.side);
+}
+
+/** Every tile that the swept square touches passes the test. */
+function sweepsOver(a: Point, b: Point, r: number, isOpen: (tx: number, ty: number) => boolean): boolean {
   const dx = b.x - a.x;
   const dy = b.y - a.y;
-  const firstRow = Math.max(0, Math.floor((Math.min(a.y, b.y) - r) / TILE));
-  const lastRow = Math.min(MAP_H - 1, Math.ceil((Math.max(a.y, b.y) + r) / TILE) - 1);
+  const firstRow = Math.floor((Math.min(a.y, b.y) - r) / TILE);
+  const lastRow = Math.ceil((Math.max(a.y, b.y) + r) / TILE) - 1;
   for (let ty = firstRow; ty <= lastRow; ty++) {
     // The part of the segment, from 0 to 1, whose square reaches into this row.
     let enter = 0;
@@ -84,11 +147,9 @@ export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
     }
     const x0 = a.x + dx * enter;
     const x1 = a.x + dx * leave;
-    const firstColumn = Math.max(0, Math.floor((Math.min(x0, x1) - r) / TILE));
-    const lastColumn = Math.min(MAP_W - 1, Math.ceil((Math.max(x0, x1) + r) / TILE) - 1);
-    for (let tx = firstColumn; tx <= lastColumn; tx++) {
-      if (buildingGrid[ty * MAP_W + tx] !== 0) return false;
-    }
+    const firstColumn = Math.floor((Math.min(x0, x1) - r) / TILE);
+    const lastColumn = Math.ceil((Math.max(x0, x1) + r) / TILE) - 1;
+    for (let tx = firstColumn; tx <= lastColumn; tx++) if (!isOpen(tx, ty)) return false;
   }
   return true;
 }

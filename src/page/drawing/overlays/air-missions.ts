@@ -8,17 +8,10 @@ import type { Point } from '../../../match/world/records/geometry';
 import { clock, pointer, selection, view } from '../../../match/world/state';
 import type { Armed } from '../../input/armed';
 import { newMission } from '../../input/mission-planner';
-import { fillDisc } from '../brush';
+import { disc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-
-/** Below this zoom the lines thin out with the map. */
-const ZOOM_MIN = 0.25;
-
-/** World pixels that are one pixel on the screen. */
-export function screenPixel(): number {
-  return 1 / Math.max(ZOOM_MIN, view.camZoom);
-}
+import { screenPixel, writeOnMap } from './screen-size';
 
 // ---------------------------------------------------------------- Air Operations
 
@@ -62,11 +55,7 @@ function drawOperation(ctx: Surface2D, base: Entity, point: Point, k: number): v
     ctx.lineTo(x + 1.7 * r * dx, y + 1.7 * r * dy);
   }
   ctx.stroke();
-  ctx.fillStyle = OPERATION;
-  ctx.font = `bold ${9 * k}px sans-serif`;
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'alphabetic';
-  ctx.fillText('AIR OP', x, y - 1.9 * r);
+  writeOnMap(ctx, 'AIR OP', x, y - 1.9 * r, OPERATION);
   ctx.restore();
 }
 
@@ -114,14 +103,9 @@ function drawRoute(ctx: Surface2D, base: Entity, route: readonly Point[], k: num
 }
 
 function drawWaypoints(ctx: Surface2D, route: readonly Point[], k: number): void {
-  ctx.font = `bold ${7 * k}px monospace`;
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'middle';
   for (const [i, { x, y }] of route.entries()) {
-    ctx.fillStyle = '#fff';
-    fillDisc(ctx, x, y, 4 * k);
-    ctx.fillStyle = '#000';
-    ctx.fillText(String(i + 1), x, y);
+    disc(ctx, '#fff', x, y, 4 * k);
+    writeOnMap(ctx, String(i + 1), x + 7 * k, y - 4 * k, '#fff', { align: 'left' });
   }
 }
 
@@ -133,7 +117,5 @@ function drawEnd(ctx: Surface2D, { x, y }: Point, patrol: boolean, k: number): v
   ctx.arc(x, y, AIR_LOITER_R, 0, TAU);
   ctx.stroke();
   if (!patrol) return;
-  ctx.fillStyle = '#fff';
-  ctx.font = `${8 * k}px sans-serif`;
-  ctx.fillText('PATROL', x, y - AIR_LOITER_R - 4 * k);
+  writeOnMap(ctx, 'PATROL', x, y - AIR_LOITER_R - 4 * k, '#fff');
 }

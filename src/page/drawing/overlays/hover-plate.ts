@@ -7,6 +7,7 @@ import { UDEF } from '../../../match/world/units';
 import { type ArmedKind, hand } from '../../input/armed';
 import { getEntityAt } from '../../input/picking';
 import { surface } from '../surface';
+import { screenPixel, setMapLetters } from './screen-size';
 
 /** The name of what lies under the cursor, the same size at every zoom. */
 export function drawHoverPlate(): void {
@@ -38,15 +39,14 @@ function writeBuildingName(type: BuildingType, side: SideKey, x: number, y: numb
 
 function writePlate(name: string, side: SideKey, wx: number, wy: number): void {
   const { ctx } = surface;
-  const k = 1 / view.camZoom;
+  const letters = setMapLetters(ctx);
   const x = wx - view.camX;
-  const y = wy - view.camY - 14 * k;
-  ctx.font = `bold ${10 * k}px monospace`;
+  const y = wy - view.camY - 14 * screenPixel();
   ctx.textAlign = 'center';
   ctx.textBaseline = 'alphabetic';
-  const width = ctx.measureText(name).width;
+  const width = ctx.measureText(name).width + 0.8 * letters;
   ctx.fillStyle = 'rgba(0,0,0,0.7)';
-  ctx.fillRect(x - width / 2 - 4 * k, y - 10 * k, width + 8 * k, 14 * k);
+  ctx.fillRect(x - width / 2, y - letters, width, 1.35 * letters);
   ctx.fillStyle = areAllies(side, match.localSide) ? '#88ddaa' : '#ff8866';
   ctx.fillText(name, x, y);
 }

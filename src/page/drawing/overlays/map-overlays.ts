@@ -8,6 +8,7 @@ import { clock, ground, match, pointer, selection, view } from '../../../match/w
 import { areAllies } from '../../../match/world/teams';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { screenPixel, writeOnMap } from './screen-size';
 
 const SOLID: number[] = [];
 const DRAG_DASH = [4, 4];
@@ -36,13 +37,10 @@ export function drawDragRect(): void {
 
 // ---------------------------------------------------------------- early-warning aircraft
 
-/** Below this zoom its labels shrink with the map. */
-const LABEL_ZOOM_MIN = 0.25;
-
 /** Radar disc and station of selected early-warning aircraft. */
 export function drawAwacsOverlay(): void {
   if (selection.selectedIds.size === 0) return;
-  const k = 1 / Math.max(LABEL_ZOOM_MIN, view.camZoom);
+  const k = screenPixel();
   for (const id of selection.selectedIds) {
     const unit = getById(id);
     if (!unit || unit.dead || unit.isBuilding || !isAwacs(unit)) continue;
@@ -71,15 +69,9 @@ function drawRadar(ctx: Surface2D, unit: Unit, k: number): void {
   ctx.stroke();
   ctx.setLineDash(SOLID);
   ctx.globalAlpha = 0.9;
-  ctx.fillStyle = '#b4f0ff';
-  ctx.textAlign = 'center';
-  ctx.font = `bold ${9 * k}px monospace`;
-  ctx.textBaseline = 'bottom';
-  ctx.fillText(`RADAR ${tiles} TILES`, x, y - r - 3 * k);
+  writeOnMap(ctx, `RADAR ${tiles} TILES`, x, y - r - 3 * k, '#b4f0ff', { baseline: 'bottom' });
   // The ring's top is often off the screen.
-  ctx.font = `${8 * k}px monospace`;
-  ctx.textBaseline = 'top';
-  ctx.fillText(`RADAR ${tiles}`, x, y + 30 * k);
+  writeOnMap(ctx, `RADAR ${tiles}`, x, y + 30 * k, '#b4f0ff', { baseline: 'top' });
   ctx.globalAlpha = 1;
 }
 
@@ -121,13 +113,8 @@ function markStation(ctx: Surface2D, x: number, y: number, k: number, label: str
   ctx.strokeStyle = '#000';
   ctx.lineWidth = k;
   ctx.stroke();
-  ctx.globalAlpha = 0.95;
-  ctx.fillStyle = '#ffe68c';
-  ctx.font = `${8 * k}px sans-serif`;
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'top';
-  ctx.fillText(label, x, y + r + 2 * k);
   ctx.globalAlpha = 1;
+  writeOnMap(ctx, label, x, y + r + 2 * k, '#ffe68c', { baseline: 'top' });
 }
 
 // ---------------------------------------------------------------- peace time

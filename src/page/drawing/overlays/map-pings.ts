@@ -2,6 +2,7 @@ import { view } from '../../../match/world/state';
 import { type MapPing, pings } from '../../input/minimap';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
+import { writeOnMap } from './screen-size';
 
 const YELLOW = 'rgb(255,255,50)';
 
@@ -48,8 +49,5 @@ function drawPing(ctx: Surface2D, ping: MapPing, x: number, y: number, k: number
   ctx.stroke();
   if (fade <= 0.3) return;
   ctx.globalAlpha = fade * 0.8;
-  ctx.font = `bold ${10 * k}px monospace`;
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'alphabetic';
-  ctx.fillText('PING', x, y - 16 * k);
+  writeOnMap(ctx, 'PING', x, y - 16 * k, YELLOW);
 }

@@ -1,3 +1,4 @@
+import { pointer } from '../../../match/world/state';
 import { type Armed, type ArmedKind, hand } from '../../input/armed';
 import { drawAirPlan, drawOperationPlan } from './air-missions';
 import { drawBuildGhost, drawWallGhost } from './build-ghost';
@@ -32,6 +33,9 @@ const PREVIEWS: { readonly [K in ArmedKind]: Preview<K> | null } = {
   kill: ['on top', drawPickPreview],
 };
 
+/** These show nothing but what the mouse is over, which is no place on the map while it is over a panel. */
+const UNDER_MOUSE: ReadonlySet<ArmedKind> = new Set(['building', 'spawn', 'strike', 'grab', 'delete', 'heal', 'kill']);
+
 function previewOf<K extends ArmedKind>({ kind }: Armed<K>): Preview<K> | null {
   return PREVIEWS[kind];
 }
@@ -39,7 +43,7 @@ function previewOf<K extends ArmedKind>({ kind }: Armed<K>): Preview<K> | null {
 /** Draws what the next click would do, when this is its layer. */
 export function drawPreview(now: Layer): void {
   const { armed } = hand;
-  if (!armed) return;
+  if (!armed || (!pointer.mouseOnCanvas && UNDER_MOUSE.has(armed.kind))) return;
   const preview = previewOf(armed);
   if (preview?.[0] === now) preview[1](armed);
 }

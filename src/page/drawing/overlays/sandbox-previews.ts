@@ -12,7 +12,7 @@ import { owner, toolbox } from '../../sandbox/toolbox';
 import { seg } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { screenPixel } from './air-missions';
+import { screenPixel } from './screen-size';
 
 /* What the sandbox's tools will do, asked of the same functions that do it. */
 

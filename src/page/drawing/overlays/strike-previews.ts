@@ -10,7 +10,7 @@ import { carpetAim, moabBombersAiming, strikeSpread } from '../../input/strike-c
 import { fillDisc } from '../brush';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
-import { screenPixel } from './air-missions';
+import { screenPixel, writeOnMap } from './screen-size';
 
 /* What a bomber strike will hit, from the very aircraft and places that the order will use. */
 
@@ -40,16 +40,30 @@ export function drawCarpetPreview(armed: Armed<'carpet'>): void {
   const next = armed.drag ? 'drag to turn, release to bomb' : 'press to set the centre';
   const label = `${carpetBomb.len} x ${carpetBomb.width} tiles  ${next}`;
   if (bombers.length < 2) {
-    drawStrip(ctx, carpetRunGeom(cx, cy, ang, carpetBomb), 1, label);
+    const run = carpetRunGeom(cx, cy, ang, carpetBomb);
+    drawStrip(ctx, run, 1);
+    writeAbove(ctx, [run], label);
     return;
   }
   const strips = carpetPattern(bombers, cx, cy, ang, strikeSpread.now);
-  for (const [i, { x, y }] of strips.entries()) {
-    const run = carpetRunGeom(x, y, ang, UDEF[bombers[i]!.type].carpetBomb!);
+  const runs = strips.map(({ x, y }, i) => carpetRunGeom(x, y, ang, UDEF[bombers[i]!.type].carpetBomb!));
+  for (const [i, run] of runs.entries()) {
     drawApproach(ctx, bombers[i]!, run.ip, 'rgba(255,200,140,0.25)');
-    drawStrip(ctx, run, 1, i === 0 ? `${label}  (${bombers.length} runs)` : '');
+    drawStrip(ctx, run, 1);
   }
+  writeAbove(ctx, runs, `${label}  (${bombers.length} runs)`);
   drawSpread(ctx);
+}
+
+/** Over the middle of the strips, clear of all their lines. */
+function writeAbove(ctx: Surface2D, runs: readonly CarpetRunGeometry[], label: string): void {
+  let x = 0;
+  let top = Number.POSITIVE_INFINITY;
+  for (const { cx, cy, ang, len, hw } of runs) {
+    x += cx / runs.length;
+    top = Math.min(top, cy - Math.abs((Math.sin(ang) * len) / 2) - Math.abs(Math.cos(ang) * hw));
+  }
+  writeOnMap(ctx, label, x - view.camX, top - view.camY - 6 * screenPixel(), 'rgb(255,230,160)');
 }
 
 function drawApproach(ctx: Surface2D, bomber: Unit, to: Point, colour: string): void {
@@ -62,7 +76,7 @@ function drawApproach(ctx: Surface2D, bomber: Unit, to: Point, colour: string): 
 }
 
 /** The strip, the way over it with an arrow, and a cross for each bomb. */
-function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label = ''): void {
+function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number): void {
   const { cx, cy, ang, len, hw, ip, drops } = run;
   const k = screenPixel();
   const reach = Math.hypot(ip.x - cx, ip.y - cy);
@@ -107,13 +121,6 @@ function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label 
     ctx.lineTo(x - 3 * k, y + 3 * k);
   }
   ctx.stroke();
-  if (label) {
-    ctx.fillStyle = 'rgba(255,230,160,0.95)';
-    ctx.font = `bold ${8 * k}px monospace`;
-    ctx.textAlign = 'center';
-    ctx.textBaseline = 'bottom';
-    ctx.fillText(label, cx + Math.sin(ang) * hw, cy - Math.cos(ang) * hw - 4 * k);
-  }
   ctx.restore();
 }
 
@@ -162,14 +169,5 @@ function drawSpread(ctx: Surface2D): void {
   const text = `Spread ${Math.round(100 * strikeSpread.now)}%  (Ctrl+scroll)`;
   const x = pointer.mouseWorld.x - view.camX + 16 * k;
   const y = pointer.mouseWorld.y - view.camY + 22 * k;
-  ctx.save();
-  ctx.font = `bold ${11 * k}px sans-serif`;
-  ctx.textAlign = 'left';
-  ctx.textBaseline = 'middle';
-  ctx.strokeStyle = 'rgba(0,0,0,0.75)';
-  ctx.lineWidth = 3 * k;
-  ctx.strokeText(text, x, y);
-  ctx.fillStyle = 'rgba(255,200,140,0.95)';
-  ctx.fillText(text, x, y);
-  ctx.restore();
+  writeOnMap(ctx, text, x, y, 'rgb(255,200,140)', { align: 'left', baseline: 'middle' });
 }

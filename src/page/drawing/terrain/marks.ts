@@ -1,9 +1,9 @@
 import { TRACK_MAX_AGE } from '../../../match/effects/marks';
-import { FOG_HIDDEN, FOG_SEEN, T_BRIDGE, T_WATER, TILE, type TileKind } from '../../../match/world/match-setup';
+import { FOG_HIDDEN, FOG_SEEN, TILE } from '../../../match/world/match-setup';
 import type { TrackMark } from '../../../match/world/records/effects';
 import type { FishSchool } from '../../../match/world/records/ground';
 import { clock, field, fog, ground, view } from '../../../match/world/state';
-import { getTile } from '../../../match/world/tiles';
+import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { TRACKED_TYPES } from '../../../match/world/type-sets';
 import type { UnitTable, UnitType } from '../../../match/world/units';
 import { makePicture } from '../shared';
@@ -58,22 +58,13 @@ export function drawOceanLife(): void {
     const drift = ((clock.gameTime * school.speed * 0.5) % SWIM) - SWIM / 2;
     const x = school.x + Math.cos(school.dir) * drift;
     const y = school.y + Math.sin(school.dir) * drift * 0.3;
-    if (!isWet(getTileAt(x, y)) || !isInView(x - view.camX, y - view.camY, FISH_MARGIN)) continue;
+    if (!subTorpedoWaterAt(x, y) || !isInView(x - view.camX, y - view.camY, FISH_MARGIN)) continue;
     if (sightAt(x, y) === FOG_HIDDEN) continue;
     ctx.save();
     for (let f = 0; f < school.count; f++) drawFish(ctx, school, f, x - view.camX, y - view.camY);
     ctx.restore();
     ctx.globalAlpha = 1;
   }
-}
-
-/** Off the map lies nothing to swim in. */
-function getTileAt(x: number, y: number): TileKind {
-  return getTile(Math.floor(x / TILE), Math.floor(y / TILE));
-}
-
-function isWet(kind: TileKind): boolean {
-  return kind === T_WATER || kind === T_BRIDGE;
 }
 
 function drawFish(ctx: Surface2D, { tx, ty, count, dir }: FishSchool, f: number, cx: number, cy: number): void {

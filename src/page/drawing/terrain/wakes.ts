@@ -2,6 +2,7 @@ import { WAKE_GEO } from '../../../match/effects/marks';
 import { FOG_HIDDEN, FOG_SEEN } from '../../../match/world/match-setup';
 import type { WakeParticle } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
+import { subTorpedoWaterAt } from '../../../match/world/tiles';
 import { UDEF, type UnitType } from '../../../match/world/units';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
@@ -77,7 +78,7 @@ function gather(particle: WakeParticle): void {
   if (!(p >= 0 && p < 1)) return;
   const x = particle.x - view.camX;
   const y = particle.y - view.camY;
-  if (!isInView(x, y, MARGIN)) return;
+  if (!isInView(x, y, MARGIN) || !subTorpedoWaterAt(particle.x, particle.y)) return;
   const sight = sightAt(particle.x, particle.y);
   if (sight === FOG_HIDDEN || (sight === FOG_SEEN && particle.seen === false)) return;
   const cruise = UDEF[particle.utype]?.speed ?? CRUISE;
@@ -174,9 +175,13 @@ function drawCrest(ctx: Surface2D, ripples: readonly Ripple[], side: -1 | 1): vo
     ctx.lineWidth = Math.max(0.8, 0.06 * b.beam) * (1 + b.p);
     const outA = (a.crest + Math.sin(0.9 * (i - 1)) * a.half * 0.12) * side;
     const outB = (b.crest + Math.sin(0.9 * i) * b.half * 0.12) * side;
+    const endX = b.x + b.nx * outB;
+    const endY = b.y + b.ny * outB;
+    // It runs out on the shore.
+    if (!subTorpedoWaterAt(endX + view.camX, endY + view.camY)) continue;
     ctx.beginPath();
     ctx.moveTo(a.x + a.nx * outA, a.y + a.ny * outA);
-    ctx.lineTo(b.x + b.nx * outB, b.y + b.ny * outB);
+    ctx.lineTo(endX, endY);
     ctx.stroke();
   }
 }

@@ -1,12 +1,11 @@
 import type { Building } from '../../../world/entity';
 import { match } from '../../../world/state';
 import { canAfford, canAffordUnit } from '../../own';
-import type { Turn } from '../../turn';
 import { aiCapCount, type CapCount } from '../cap-counts';
 import { trainFrom, type WeightTable, when } from './choice';
 import { hasEnoughExperimentals } from './experimental';
 import type { ProductionPass } from './pass';
-import { landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
+import { capitalShips, landingCraftWeight, MAX_PT_BOATS, type Navy, takesShips } from './sea';
 
 /** The bank from which the side fills its queues further, and the oil that must be left beyond the island reserve. */
 const SURPLUS_BANK = 2000;
@@ -68,6 +67,7 @@ export function spendSurplus(pass: ProductionPass, navy: Navy): void {
     if (navy.mayGrow) trainMoreShips(pass, navy, ptBoats);
     trainMoreExperimentals(pass);
   }
+  navy.escorts.record();
   navy.landingCraft.record();
   ptBoats.record();
 }
@@ -93,20 +93,23 @@ function trainMoreAircraft({ t, airfields }: ProductionPass): void {
   }
 }
 
-function trainMoreShips({ t, docks }: ProductionPass, navy: Navy, ptBoats: CapCount): void {
+function trainMoreShips(pass: ProductionPass, navy: Navy, ptBoats: CapCount): void {
+  const { t, docks } = pass;
   for (const dock of docks) {
     if (!takesShips(dock, SEA.queue, navy) || !canAfford(t, SEA.bank)) continue;
-    trainFrom(t, dock, match.islandMaps ? islandShips(t, navy, ptBoats) : SHIPS);
+    trainFrom(t, dock, match.islandMaps ? islandShips(pass, navy, ptBoats) : SHIPS);
   }
 }
 
-function islandShips(t: Turn, navy: Navy, ptBoats: CapCount): WeightTable {
+/** Full docks never get to draw from the ordinary table, so the capital ships stand here too. */
+function islandShips(pass: ProductionPass, navy: Navy, ptBoats: CapCount): WeightTable {
   return [
     ['DESTROYER', 22],
-    ['ACV', landingCraftWeight(t, navy, 20)],
+    ['ACV', landingCraftWeight(pass.t, navy, 20)],
     ['PT_BOAT', when(!ptBoats.dropped && ptBoats.have() < MAX_PT_BOATS, 15)],
     ['BATTLESHIP', 18],
     ['SUBMARINE', 15],
+    ...capitalShips(pass, navy),
   ];
 }
 

@@ -119,9 +119,10 @@ export function aiWallPlanFor(
   const { centres, gapTiles } = aiWallPlanGaps(outline, inside, W, H, cx, cy, targets, isOpenTile, leadsOut);
   if (centres.length === 0) return null;
 
-  const line = outline.filter((tile) => tileMap?.[tile] === T_GRASS && !gapTiles.has(tile));
+  const inOrder = aiWallFrontFirst(outline, W, cx, cy, threat);
+  const line = inOrder.filter((tile) => tileMap?.[tile] === T_GRASS && !gapTiles.has(tile));
   return {
-    ring: aiWallFrontFirst(line, W, cx, cy, threat).slice(0, maxTiles),
+    ring: line.slice(0, maxTiles),
     lineCount: line.length,
     cap: core.cap,
     gaps: gapTiles,

@@ -1,3 +1,4 @@
+import { landBodyAt } from '../../../movement/path/terrain-bodies';
 import { issueMove } from '../../../orders/moves';
 import { getLivingUnit, type Unit } from '../../../world/entity';
 import { NEVER } from '../../../world/entity-fields';
@@ -5,9 +6,10 @@ import { hooks } from '../../../world/hooks';
 import { T_WATER, TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import { ground, match } from '../../../world/state';
-import { getTile } from '../../../world/tiles';
+import { getTile, tileOf } from '../../../world/tiles';
 import { TRANSPORT_TYPES } from '../../../world/type-sets';
 import { UDEF } from '../../../world/units';
+import { AI_BASE_TYPES } from '../../economy/building-kinds';
 import { aiOrderHome } from '../../economy/docks';
 import type { KnownBuilding } from '../../knowledge/memory';
 import { aside } from '../../places';
@@ -17,6 +19,7 @@ import { placeText } from '../log-texts';
 import { isInMatch } from '../threat';
 import { aiIsFleetEscort } from '../unit-roles';
 import { sendHome } from './landing';
+import { isAwaited } from './loading';
 
 /** Landing craft stop so far short of their objective, in pixels. */
 const STAND_OFF_PX = 4 * TILE;
@@ -34,9 +37,9 @@ const HAWK_WAIT_S = 15;
 export function launchTogether(t: Turn, craft: readonly Unit[]): void {
   const loaded = craft.filter((acv) => !acv.acvAssault && acv.cargo?.length);
   for (const acv of loaded) if (acv.thReadySince === NEVER) acv.thReadySince = t.now;
+  const complete = loaded.filter((acv) => !isAwaited(t, acv));
   const goes =
-    !match.islandMaps ||
-    loaded.length >= LANDING_PARTY ||
+    complete.length >= (match.islandMaps ? LANDING_PARTY : 1) ||
     loaded.some(({ thReadySince }) => t.now - thReadySince > PARTY_WAIT_S);
   for (const acv of craft) {
     if (loaded.includes(acv) && !goes) continue;
@@ -133,18 +136,23 @@ const WORTH: { readonly [type in KnownBuilding['type']]?: number } = {
   BARRACKS: 2,
   VEHICLE_FACTORY: 2,
 };
+/** From a derrick on an islet the troops can go nowhere, so the land under a base comes before all else. */
+const BASE_WORTH = 10;
 /** A building by the water is easier to land at. */
 const SHORE_WORTH = 2;
 const SHORE_TILES = 4;
 
 /** Where to land: the best building that the side knows, else a rival's start. */
 function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
+  const known = [...knowledge.knownEnemyBldgMap.values()];
+  const settled = new Set(known.filter(({ type }) => AI_BASE_TYPES.has(type)).map(landUnder));
   let best: Point | null = null;
   let bestWorth = Number.NEGATIVE_INFINITY;
-  for (const record of knowledge.knownEnemyBldgMap.values()) {
+  for (const record of known) {
     // There is no ground to land on beside a platform.
     if (record.type === 'OIL_PLATFORM') continue;
-    const worth = (WORTH[record.type] ?? 0) + (isByWater(record) ? SHORE_WORTH : 0);
+    const place = (settled.has(landUnder(record)) ? BASE_WORTH : 0) + (isByWater(record) ? SHORE_WORTH : 0);
+    const worth = (WORTH[record.type] ?? 0) + place;
     if (worth <= bestWorth) continue;
     best = record;
     bestWorth = worth;
@@ -153,9 +161,13 @@ function findTransportTarget({ bx, by, now, knowledge }: Turn): Point {
   return best ? { x: best.x, y: best.y } : { x: ground.MAP_W * TILE - bx, y: ground.MAP_H * TILE - by };
 }
 
+function landUnder({ x, y }: Point): number {
+  return landBodyAt(tileOf(x), tileOf(y));
+}
+
 function isByWater({ x, y }: Point): boolean {
-  const cx = Math.floor(x / TILE);
-  const cy = Math.floor(y / TILE);
+  const cx = tileOf(x);
+  const cy = tileOf(y);
   for (let ty = cy - SHORE_TILES; ty <= cy + SHORE_TILES; ty++) {
     for (let tx = cx - SHORE_TILES; tx <= cx + SHORE_TILES; tx++) if (getTile(tx, ty) === T_WATER) return true;
   }

@@ -1,0 +1,52 @@
+import { view } from '../../../match/world/state';
+import { interfaceSize } from '../../ui/scale';
+import type { Surface2D } from '../types';
+
+/* Marks and words on the map that are as large on the screen at every zoom. */
+
+/** Below this zoom they shrink with the map. */
+const ZOOM_MIN = 0.25;
+
+/** World pixels that are one pixel on the screen. */
+export function screenPixel(): number {
+  return 1 / Math.max(ZOOM_MIN, view.camZoom);
+}
+
+/** Height of the letters in screen pixels, on a small screen. */
+const LETTERS = 12;
+
+/** Takes the letters of the interface for what is written next, and answers their height in world pixels. */
+export function setMapLetters(ctx: Surface2D): number {
+  const px = LETTERS * interfaceSize() * screenPixel();
+  ctx.font = `600 ${px}px "Drovane Text", sans-serif`;
+  return px;
+}
+
+interface Words {
+  align?: CanvasTextAlign;
+  baseline?: CanvasTextBaseline;
+}
+
+const SOLID: number[] = [];
+
+/** Writes with a dark rim, which sets the letters off from grass, water and fire. */
+export function writeOnMap(
+  ctx: Surface2D,
+  text: string,
+  x: number,
+  y: number,
+  colour: string,
+  { align = 'center', baseline = 'alphabetic' }: Words = {},
+): void {
+  ctx.save();
+  ctx.lineWidth = 0.25 * setMapLetters(ctx);
+  ctx.lineJoin = 'round';
+  ctx.setLineDash(SOLID);
+  ctx.textAlign = align;
+  ctx.textBaseline = baseline;
+  ctx.strokeStyle = 'rgba(0,0,0,0.75)';
+  ctx.strokeText(text, x, y);
+  ctx.fillStyle = colour;
+  ctx.fillText(text, x, y);
+  ctx.restore();
+}
