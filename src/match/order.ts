@@ -13,7 +13,7 @@ import { ejectGarrison } from './movement/garrison';
 import { holdFire, setDived } from './movement/submarines';
 import { attackGround, attackTogether } from './orders/attacks';
 import { isTransport, sendToBunker, sendToFetch } from './orders/boarding';
-import { inRows, issueAttackMove, issueMoveFormation, patrolTogether, queueLeg } from './orders/formations';
+import { issueAttackMove, issueMoveFormation, queueWaypoint, setPatrol } from './orders/formations';
 import { haltUnit } from './orders/moves';
 import { fireShadowDrone } from './strikes/shadow-launcher';
 import { fireMissiles } from './strikes/silo';
@@ -159,7 +159,7 @@ const PASSED_OVER: Answer = { taken: [], refusal: {} };
 const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answer } = {
   // ------------------------------------------------ units
   MOVE: ({ unitIds, wx, wy, attackMove }, side) => {
-    const units = inRows(ownUnits(unitIds, side));
+    const units = ownUnits(unitIds, side);
     if (attackMove) issueAttackMove(units, wx, wy);
     else issueMoveFormation(units, wx, wy, true);
     return obeyedBy(units);
@@ -174,16 +174,10 @@ const DEEDS: { readonly [A in Action]: (order: Order<A>, side: SideKey) => Answe
   STOP: ({ unitIds }, side) =>
     tell(own(unitIds, side), (one) => (one.isBuilding ? clearTacticalStrikes(one) : haltUnit(one, false))),
   HOLD: ({ unitIds }, side) => tell(ownUnits(unitIds, side), (unit) => haltUnit(unit, true)),
-  PATROL_SET: ({ unitIds, wx, wy }, side) => {
-    const units = ownUnits(unitIds, side);
-    patrolTogether(units, wx, wy);
-    return obeyedBy(units);
-  },
+  PATROL_SET: ({ unitIds, wx, wy }, side) => tell(ownUnits(unitIds, side), (unit) => setPatrol(unit, wx, wy)),
   WAYPOINT: (order, side) => {
     if (order.wpType === 'attack' && !isFoe(order.targetId, side)) return PASSED_OVER;
-    const units = ownUnits(order.unitIds, side);
-    queueLeg(units, legOf(order));
-    return obeyedBy(units);
+    return tell(ownUnits(order.unitIds, side), (unit) => queueWaypoint(unit, legOf(order)));
   },
 
   // ------------------------------------------------ postures and last orders

@@ -3,12 +3,12 @@ import { beforeEach, test } from 'node:test';
 import { doDamage, torpedoHit } from '../../src/match/combat/damage';
 import { triggerSelfDestruct } from '../../src/match/combat/self-destruct';
 import { type Building, type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
-import { buildCombatGrid, buildSpatialGrid } from '../../src/match/world/grids';
+import { buildCombatGrid } from '../../src/match/world/grids';
 import { T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
 import { getOil } from '../../src/match/world/oil';
 import { field, ground, sides } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
-import { openField, play } from './field';
+import { openField } from './field';
 
 const X = 20 * TILE;
 
@@ -94,20 +94,6 @@ test('a loaded gun turret answers a hit with a burst, a dark one does not', () =
   doDamage(turret, 1, foe);
   doDamage(turret, 1, foe);
   assert.equal(foe.maxHp - foe.hp, 90);
-});
-
-test('whoever stands idle helps a comrade who is shelled from out of sight, and who holds his position stays', () => {
-  const [victim, mate, guard, far] = [0, 150, 180, 400].map((px) => makeUnit('TANK', X - px, X, 'player'));
-  guard!.holdPos = { x: guard!.x, y: guard!.y };
-  const gun = makeUnit('ARTILLERY', X + 12 * TILE, X, 'enemy');
-  buildSpatialGrid(field.entities);
-  doDamage(victim!, 1, gun);
-  assert.deepEqual(
-    [victim, mate, guard, far].map((tank) => tank!.targetId),
-    [gun.id, gun.id, null, null],
-  );
-  play(1);
-  assert.equal(mate!.targetId, gun.id, 'it goes on although it sees nothing yet');
 });
 
 test('a robot dog takes friend and foe with it, but nothing that flies', () => {

@@ -166,18 +166,6 @@ test('queued legs outlast a fight, whether it was ordered or not and whoever els
   }
 });
 
-test('a waiting army keeps its place, however many foes come along one after the other', () => {
-  const army = [0, 1, 2, 3].map((i) => makeUnit('HEAVY_TANK', HERE - i * 1.5 * TILE, HERE, 'player'));
-  for (let raid = 0; raid < 4; raid++) {
-    const raider = makeUnit('RANGER', army[0]!.x + 5 * TILE, HERE, 'enemy');
-    play(15);
-    assert.ok(raider.dead);
-  }
-  for (const [i, tank] of army.entries()) {
-    assert.ok(Math.abs(tank.x - (HERE - i * 1.5 * TILE)) < 2.5 * TILE, `tank ${i} is at ${tank.x / TILE}`);
-  }
-});
-
 test('peace keeps targets, but not orders to shell the ground of others', () => {
   const soldier = makeUnit('INFANTRY', HERE, HERE, 'player');
   const target = foe('TANK', 2);

@@ -48,7 +48,7 @@ test('a sale pays half the building and hands its orders back', () => {
   assert.equal(getOil('player'), total);
 });
 
-test('a transport lets everybody out where there is ground near it, and nobody out at sea', () => {
+test('a transport lets out whom the ground can take and keeps the others in order', () => {
   const transport = makeUnit('THUNDERHAWK', 1600, 1600, 'player');
   const squad = [0, 1, 2].map(() => makeUnit('INFANTRY', 0, 0, 'player'));
   transport.cargo = squad.map((unit) => unit.id);
@@ -56,8 +56,7 @@ test('a transport lets everybody out where there is ground near it, and nobody o
   ground.tileMap!.fill(T_WATER);
   assert.equal(thunderhawkUnload(transport), 0);
   assert.deepEqual(transport.cargo, [squad[0]!.id, squad[2]!.id]);
-  // The beach lies within reach of the first one's place on the ring, and out of reach of the other's.
-  ground.tileMap = ground.tileMap!.map((_, i) => (i % ground.MAP_W >= 56 ? 0 : T_WATER));
+  ground.tileMap!.fill(0);
   assert.equal(thunderhawkUnload(transport), 2);
-  assert.deepEqual([squad[0]!.x, squad[2]!.x, transport.cargo.length], [56.5 * 32, 56.5 * 32, 0]);
+  assert.deepEqual([squad[0]!.x, squad[0]!.y, transport.cargo.length], [1650, 1600, 0]);
 });

@@ -1,17 +1,10 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import {
-  applyLoadedMap,
-  chooseMap,
-  decodeDrovanemap,
-  encodeMapToDrovanemap,
-  loadMapFromFile,
-} from '../../src/match/map/map-file';
-import { setMapMode } from '../../src/match/map/map-mode';
+import { applyLoadedMap, decodeDrovanemap, encodeMapToDrovanemap, loadMapFromFile } from '../../src/match/map/map-file';
 import { hooks } from '../../src/match/world/hooks';
 import { T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { ground, match } from '../../src/match/world/state';
-import { mapOf, seatPlayers, starts } from './fixture';
+import { mapOf, seatPlayers } from './fixture';
 
 beforeEach(() => {
   for (const name of Object.keys(hooks) as (keyof typeof hooks)[]) delete hooks[name];
@@ -70,24 +63,6 @@ test('a refused file leaves the game as it was', async () => {
   assert.equal(match.mapMode, 'continental');
 });
 
-test('a saved map has everybody start where the match did', async () => {
-  const said: string[] = [];
-  hooks.showNotification = (text) => said.push(text);
-  for (const mode of ['peninsulas', 'islands'] as const) {
-    seatPlayers(mode, 160, [0, 1, 2, 3, 4, 5, 6, 7]);
-    const played = mapOf(11);
-    const before = starts();
-    const data = encodeMapToDrovanemap(mode);
-    setMapMode('classic');
-    hooks.loadMapText = async () => ({ success: true, data });
-    assert.equal(await loadMapFromFile(), true);
-    assert.equal(applyLoadedMap(), true);
-    assert.deepEqual(starts(), before, mode);
-    assert.deepEqual(ground.tileMap, played, mode);
-  }
-  assert.deepEqual(said, []);
-});
-
 test('only sound offshore deposits are read', () => {
   const file = JSON.parse(encodeMapToDrovanemap('Oil'));
   const water = ground.tileMap?.indexOf(T_WATER) as number;
@@ -100,7 +75,7 @@ test('a drawn map gets dry bases and oil at sea; one of another size is dropped'
   const notices: string[] = [];
   hooks.showNotification = (text) => notices.push(text);
   const sea = { name: 'Sea', width: 160, height: 160, tileData: new Uint8Array(25600).fill(T_WATER) };
-  chooseMap(sea);
+  match.loadedMapData = sea;
   assert.equal(applyLoadedMap(), true);
   assert.equal(applyLoadedMap(), true);
   assert.deepEqual(notices, ['Loaded map had water at base positions — cleared to land']);

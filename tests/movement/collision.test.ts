@@ -24,7 +24,6 @@ test('units touch their own kind, and pass everyone whom they go over, under or 
     ['DESTROYER', {}, 'SUBMARINE', {}, true],
     ['DESTROYER', {}, 'SUBMARINE', dived, false],
     ['SUBMARINE', dived, 'SUBMARINE', dived, true],
-    ['PT_BOAT', {}, 'ACV', {}, true],
   ];
   for (const [type, fields, otherType, otherFields, touch] of cases) {
     newStage();
@@ -63,16 +62,6 @@ test('a shove takes no ship ashore or under a platform, but one that stands unde
   drive(built, platform.x, platform.y + 200);
   run(15, () => built.state === 'idle');
   assert.ok(built.y > platform.y + 150);
-});
-
-test('ships at rest drift apart until no hull lies across another or ashore', () => {
-  flood();
-  dryLand(50, 60);
-  const east = { facingAngle: 0 };
-  const bow = Object.assign(makeUnit('BATTLESHIP', 50 * TILE - 10, 1000, 'player'), east);
-  const astern = Object.assign(makeUnit('BATTLESHIP', 50 * TILE - 70, 1000, 'player'), east);
-  run(20);
-  assert.ok(bow.x + 46 - 17 < 50 * TILE && bow.x - astern.x > 90, `${bow.x} ${astern.x}`);
 });
 
 test('who is pushed out of a building and on into the water goes back to the shore, not under the building', () => {
@@ -165,4 +154,16 @@ test('of two that wedge each other in before a gap, one stops making room', () =
   run(DT);
   assert.equal(first.y, 990);
   assert.ok(second.y > 1010);
+});
+
+test('a landing craft gets past a soldier who stands on the shore before it', () => {
+  lay(T_WATER, 42, 80);
+  // A lane of one tile that ends at the water.
+  for (const ty of [29, 31]) for (let tx = 32; tx < 42; tx++) makeBuilding('WALL', tx, ty, 'player');
+  const soldier = makeUnit('INFANTRY', 41.5 * TILE, 30.5 * TILE, 'player');
+  const craft = makeUnit('ACV', 34.5 * TILE, 30.5 * TILE, 'player');
+  issueMove(craft, 60.5 * TILE, 30.5 * TILE);
+  run(60, () => craft.state === 'idle');
+  assert.ok(craft.x > 58 * TILE, `${craft.x / TILE}`);
+  assert.ok(soldier.x < 42 * TILE);
 });

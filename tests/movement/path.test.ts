@@ -189,16 +189,6 @@ test('a path is pulled tight but keeps off buildings', () => {
   assert.equal(lineOfSight(at(11, 12), at(12, 13), 'land', 'player'), false, 'between two corners that touch');
 });
 
-test('a ship rounds a cape with a hull of room where the water is wide enough', () => {
-  const sea = (width: number) => '~'.repeat(width);
-  const open = sea(40);
-  const cape = `${sea(20)}.${sea(19)}`;
-  layMap([...Array(10).fill(open), ...Array(30).fill(cape)]);
-  const way = smoothPath(astar(10, 20, 30, 20, 'sea', 'player'), 'sea', 'player');
-  const turns = way.slice(1, -1);
-  assert.ok(turns.length > 0 && turns.every(({ y }) => y < 8.5 * TILE), tilesOf(way));
-});
-
 test('a unit ordered about again keeps its place in line and goes where it was told last', () => {
   const answers: string[] = [];
   const note = (name: string) => (_: Unit, path: Path) => answers.push(`${name} ${tilesOf(path.slice(-1))}`);

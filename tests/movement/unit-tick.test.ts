@@ -68,11 +68,15 @@ test('a tank creeps through its turn, slows before its goal and stops there; a s
   assert.deepEqual([tank.vx, tank.vy, soldier.vx, soldier.vy], [0, 0, 0, 0]);
 });
 
-test('who was carried past a waypoint goes on, but never through water', () => {
+test('who was carried past a waypoint goes on, however far it was, but never through water', () => {
   const scout = makeUnit('SCOUT', 1050, 1030, 'player');
-  send(scout, [1000, 1000], [1400, 1000]);
-  run(0.1);
-  assert.equal(scout.pathIdx, 1);
+  for (const carriedTo of [1050, 1200]) {
+    scout.x = carriedTo;
+    send(scout, [1000, 1000], [1400, 1000]);
+    run(0.1);
+    assert.equal(scout.pathIdx, 1);
+  }
+  scout.x = 1050;
   water(36, 38);
   send(scout, [1000, 1000], [1400, 1000]);
   run(0.1);

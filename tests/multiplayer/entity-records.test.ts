@@ -71,7 +71,7 @@ test('guests hear at once of what they see, and not each time of what runs by it
 
 /** A lake in the north and a meadow in the south. */
 function startMatch(): void {
-  startHeadlessMatch({ seed: 6, seats: [{ type: 'human' }] });
+  startHeadlessMatch({ seed: 5, seats: [{ type: 'human' }] });
   match.sandboxMode = true;
   ground.tileMap!.fill(T_GRASS).fill(T_WATER, 0, (ground.MAP_W * ground.MAP_H) / 2);
 }

@@ -176,6 +176,28 @@ test('landing craft share no soldiers, cross for the best building, and put thei
   assert.ok(troops.every(({ targetId }) => targetId === derrick.id));
 });
 
+test('a landing craft takes the dearest load, makes for a base before an islet, and is broken up as a wreck', () => {
+  flood(60, 100);
+  flood(130, 140);
+  match.islandMaps = true;
+  foe('OIL_DERRICK', 145, 24);
+  const barracks = foe('BARRACKS', 115, 24);
+  const [craft, wreck] = army(2, 'ACV', 30, 24);
+  wreck.hp = 0.4 * wreck.maxHp;
+  army(10, 'INFANTRY');
+  const armour = army(3, 'HEAVY_TANK', 24, 24);
+  loadTransports(tick({ dt: 6 }));
+  assert.deepEqual(new Set(craft.loadTargets), new Set(armour.map(({ id }) => id)));
+  assert.equal(wreck.dead, true);
+
+  Object.assign(craft, { cargo: craft.loadTargets, loadTargets: null });
+  for (const tank of armour) tank.state = 'garrisoned';
+  loadTransports(tick({ dt: 6 }));
+  setTime(t, clock.gameTime + 46);
+  loadTransports(tick({ dt: 6 }));
+  assert.deepEqual([craft.acvUnloadX, craft.acvUnloadY], [barracks.x, barracks.y]);
+});
+
 test('a wreck over open water goes home with its troops, and lets them out at the shore', () => {
   flood(60, 100);
   const [hawk] = army(1, 'THUNDERHAWK', 80, 80);

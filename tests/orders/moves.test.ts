@@ -88,7 +88,7 @@ test('Shift-queued legs are walked in turn, and STOP ends them all', () => {
   assert.ok(Math.hypot(scout.x - x, scout.y - y) < 1.5 * TILE, 'it rolls to a stop');
 });
 
-test('twenty tanks go round two corners and stand there in the time that two take, give or take some seconds', () => {
+test('twenty tanks go round two corners in less than twice the time that two take', () => {
   const seconds = [2, 20].map((count) => {
     emptyWorld();
     // Neighbours by number stand far from each other, as after a battle.
@@ -108,7 +108,16 @@ test('twenty tanks go round two corners and stand there in the time that two tak
     for (const { x, y } of tanks) assert.ok(Math.hypot(x - 1000, y - 1500) < 7 * TILE, `${x} ${y}`);
     return clock.gameTime - startedAt;
   });
-  assert.ok(seconds[1]! < seconds[0]! + 15, `${seconds}`);
+  assert.ok(seconds[1]! < 2 * seconds[0]!, `${seconds}`);
+});
+
+test('a tank makes its way past those beside it to a free place behind them', () => {
+  const [tank, ...neighbours] = [0, 1, 1, 1].map((column, i) =>
+    makeUnit('TANK', 1000 + 32 * column, 1000 + 32 * column * (i - 2), 'player'),
+  );
+  issueMove(tank!, 1140, 1000);
+  run(20, () => tank!.state === 'idle');
+  for (const { x } of neighbours) assert.ok(tank!.x > x + 32, `${tank!.x} ${x}`);
 });
 
 test('an answer of the path queue only counts for the order that asked for it', () => {

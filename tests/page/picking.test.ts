@@ -42,12 +42,6 @@ test('a click takes the unit before the big body beside it, and that before the 
   ]);
 });
 
-test('a ship is clicked from bow to stern', () => {
-  const ship = makeUnit('BATTLESHIP', 900, 900, 'player');
-  ship.facingAngle = Math.PI / 2;
-  assert.deepEqual(typesAt([900, 940], [900, 856], [930, 900]), ['BATTLESHIP', 'BATTLESHIP', undefined]);
-});
-
 test('the mouse finds nothing that the fog hides, and a drone stands for the carrier that sent it', () => {
   const carrier = makeUnit('DRONE_CARRIER', 900, 900, 'player');
   makeUnit('MINI_DRONE', 300, 300, 'player').carrierId = carrier.id;

@@ -7,7 +7,7 @@ import { issueMove } from '../orders/moves';
 import { type Entity, getById, type Unit } from '../world/entity';
 import { bearing, distBetween, distSq } from '../world/geometry';
 import { TILE } from '../world/match-setup';
-import type { Point, Tile } from '../world/records/geometry';
+import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { clock, field, ground } from '../world/state';
 import { subTorpedoWaterAt, worldToTile } from '../world/tiles';
@@ -135,28 +135,6 @@ function goWithinReach(e: Unit, x: number, y: number, reachPx: number): void {
 }
 
 // ---------------------------------------------------------------- after a fight
-
-/** A unit stops up to so many tiles short of where it was sent. */
-const SHORT_OF_GOAL = 2;
-
-/**
- * Where an idle unit belongs after a fight that it joins by itself: where its player sent it. A waiting army would else
- * be lured into the enemy's turrets, foe by foe. A computer's units are moved on by its plans.
- */
-export function postOf(unit: Unit): Tile | null {
-  if (unit.state !== 'idle' || isAISlot(unit.side)) return null;
-  const { pathGoalX, pathGoalY } = unit;
-  const here = worldToTile(unit.x, unit.y);
-  const goal = { tx: pathGoalX ?? here.tx, ty: pathGoalY ?? here.ty };
-  return Math.hypot(goal.tx - here.tx, goal.ty - here.ty) <= SHORT_OF_GOAL ? goal : here;
-}
-
-/** Sends the unit there once the fight is over that it has begun. */
-export function comeBackTo(unit: Unit, post: Tile | null): void {
-  if (!post || unit.state !== 'attacking') return;
-  unit.savedGoalX = post.tx;
-  unit.savedGoalY = post.ty;
-}
 
 /** Closes an attack whose target is gone: back to the ordered attack or the move that it interrupted, else rest. */
 export function endAttack(e: Unit): void {

@@ -17,10 +17,8 @@ import { cosmeticRandom, random } from '../world/random';
 import { type Attacker, DEATH_KIND, type DeathContext } from '../world/records/effects';
 import type { Point } from '../world/records/geometry';
 import { type ResearchKey, researchArmorPct } from '../world/research';
-import { getActiveSlots } from '../world/seats';
 import { cheats, clock, field, match, sides } from '../world/state';
 import { statsDamage } from '../world/statistics';
-import { isPlayerSide } from '../world/teams';
 import { markBuildingGrid } from '../world/tiles';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { type MoveType, UDEF, type UnitType } from '../world/units';
@@ -28,7 +26,7 @@ import { watchers } from '../world/watchers';
 import { garrisonHost } from './attack-orders';
 import { getAttackDamage } from './attack-rules';
 import { countDeath, crashSurvivors, leaveCarrier, spendCarriedDeaths } from './death-accounting';
-import { callForHelp, fireBack, returnFire } from './return-fire';
+import { fireBack, returnFire } from './return-fire';
 
 /** Raised by a torpedo for the length of its hit: nothing else hurts a dived boat. */
 export const torpedoHit = { torpedoImpactActive: false };
@@ -39,8 +37,6 @@ const GREAT_HIT = 80;
 
 /** Seconds that the HUD shows its alert sign after a loss. */
 const LOSS_ALERT_SECONDS = 3;
-const LOSS_COLOUR = '#ff4444';
-const COMMAND_CENTER_LOSS_MS = 8000;
 
 /** What a SCUD's missile does when it cooks off in its burning launcher. */
 const COOK_OFF = { speed: 280, minTiles: 3, moreTiles: 6, damage: 220, aoe: 90 };
@@ -140,7 +136,6 @@ function answer(target: Entity, damage: number, attacker: Attacker | null | unde
   if (!foe || foe.dead || target.hp <= 0) return;
   if (target.isBuilding) fireBack(target, foe);
   else returnFire(target, foe);
-  callForHelp(target, foe);
 }
 
 // ---------------------------------------------------------------- what is seen of it
@@ -273,17 +268,9 @@ function leaveDroneCarrier(drone: Unit): void {
 }
 
 /** Tells the player that something of his was destroyed there. */
-export function reportLoss({ type, x, y }: Readonly<Point & { type: string }>): void {
-  if (type === 'COMMAND_CENTER') hooks.showNotification?.(commandCenterLoss(), LOSS_COLOUR, COMMAND_CENTER_LOSS_MS);
-  else hooks.showNotification?.('Unit/building lost!', LOSS_COLOUR);
+export function reportLoss({ x, y }: Readonly<Point>): void {
+  hooks.showNotification?.('Unit/building lost!', '#ff4444');
   if (clock.alertTimer <= 0) hooks.playUI?.('alert');
   clock.alertTimer = LOSS_ALERT_SECONDS;
   hooks.noteBaseAlert?.(x, y);
-}
-
-/** Whoever is out by this loss has no other way to know that the match isn't lost yet. */
-function commandCenterLoss(): string {
-  const hasAllies = getActiveSlots().some(({ side }) => side !== match.localSide && isPlayerSide(side));
-  const mayStillWin = match.victoryCondition === 'command' && hasAllies;
-  return mayStillWin ? 'Command Center lost! Fight on: your allies can still win this.' : 'Command Center lost!';
 }

@@ -1,16 +1,14 @@
 import { spawnEffect } from '../effects/pool';
-import { lineOfSight } from '../movement/path/smoothing';
 import { issueAttack } from '../orders/attacks';
 import { BDEF, UPGRADE_DATA } from '../world/buildings';
-import { type Building, type Entity, isAirTarget, type Unit } from '../world/entity';
+import type { Building, Entity, Unit } from '../world/entity';
 import { bearing, distSq } from '../world/geometry';
-import { gridQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { isAISlot } from '../world/seats';
 import { UDEF, type UnitDef } from '../world/units';
-import { comeBackTo, endAttack, postOf, transportDelivering } from './attack-orders';
+import { endAttack, transportDelivering } from './attack-orders';
 import { canAttack, getAttackRange, gunsSkipAir } from './attack-rules';
 import { doDamage } from './damage';
 import { getAttackRate, reloadStart } from './reload';
@@ -21,30 +19,13 @@ const BURST_FAN = 0.15;
 
 // ---------------------------------------------------------------- units
 
-/** How far from whoever was hit idle comrades still answer for him, in px. */
-const HELP_REACH = 8 * TILE;
-/** How far beyond its sight a unit that stood idle goes for whoever shoots at it, in px. */
-const SALLY = 12 * TILE;
-
 /** A unit that was hit turns on its foe, unless it has something better to do. */
 export function returnFire(unit: Unit, foe: Entity): void {
   const def = UDEF[unit.type];
   if (!isFree(unit, def) || !reaches(unit, def, foe) || waitsForOrders(unit, def)) return;
-  const sight = Math.max(unit.vision, getAttackRange(unit));
   // Its post or its patrol stays its order; it engages from there and goes on when the foe is gone.
   if (unit.holdPos || unit.state === 'attackground' || unit.state === 'patrol') unit.targetId = foe.id;
-  else if (distSq(unit, foe) <= sight * sight) fightAndComeBack(unit, foe);
-  else if (unit.state === 'idle' && !def.healer) sallyOut(unit, foe, sight + SALLY);
-}
-
-/** Whoever stands idle beside somebody who was hit answers for him. */
-export function callForHelp(victim: Entity, foe: Entity): void {
-  const near = gridQuery(victim.x, victim.y, HELP_REACH);
-  for (let i = 0; i < near.length; i++) {
-    const mate = near[i]!;
-    if (mate.state !== 'idle' || mate.side !== victim.side || mate === victim || mate.holdPos) continue;
-    if (distSq(mate, victim) <= HELP_REACH * HELP_REACH) returnFire(mate, foe);
-  }
+  else fightAndComeBack(unit, foe);
 }
 
 function isFree(unit: Unit, def: Readonly<UnitDef>): boolean {
@@ -72,7 +53,6 @@ function fightAndComeBack(unit: Unit, foe: Entity): void {
   const goalY = breaksOff ? unit.pathGoalY : wasMoving ? unit.savedGoalY : null;
   const byPlayer = breaksOff ? unit.playerOrder : wasMoving && unit.savedPlayerOrder;
   const waypoints = breaksOff ? unit.waypoints : wasMoving ? unit.savedWaypoints : null;
-  const post = postOf(unit);
   issueAttack(unit, foe.id, true);
   unit.savedGoalX = goalX;
   unit.savedGoalY = goalY;
@@ -80,17 +60,7 @@ function fightAndComeBack(unit: Unit, foe: Entity): void {
   unit.savedWaypoints = waypoints;
   unit.orderedTargetId = null;
   unit.playerOrder = false;
-  comeBackTo(unit, post);
   if (unit.state !== 'attacking' && goalX !== null) endAttack(unit);
-}
-
-/** What reaches farther than the unit sees would shoot it to pieces where it stands, so it goes there over open ground. */
-function sallyOut(unit: Unit, foe: Entity, farthest: number): void {
-  if (foe.isBuilding || isAirTarget(foe) || distSq(unit, foe) > farthest * farthest) return;
-  if (!lineOfSight(unit, foe, unit.moveType, unit.side)) return;
-  const post = postOf(unit);
-  issueAttack(unit, foe.id, true);
-  comeBackTo(unit, post);
 }
 
 // ---------------------------------------------------------------- gun turrets

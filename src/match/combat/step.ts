@@ -68,7 +68,7 @@ function loadCells(ship: Unit, def: Readonly<UnitDef>, dt: number): void {
 // ---------------------------------------------------------------- the dead
 
 /** The dead grow older, and those whose time is over leave the field. The others keep their order. */
-export function purgeDead(dt: number): void {
+function purgeDead(dt: number): void {
   const { entities } = field;
   let kept = 0;
   for (let i = 0; i < entities.length; i++) {

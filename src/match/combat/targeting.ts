@@ -13,7 +13,7 @@ import type { WaypointLeg } from '../world/records/orders';
 import { isAISlot } from '../world/seats';
 import { clock } from '../world/state';
 import type { UnitDef, UnitType } from '../world/units';
-import { comeBackTo, endAttack, postOf, transportDelivering } from './attack-orders';
+import { endAttack, transportDelivering } from './attack-orders';
 import { canAttack, gunsSkipAir, isFriend } from './attack-rules';
 import { isSoft } from './damage';
 
@@ -154,12 +154,10 @@ const interrupted = {
 function startFight(unit: Unit, foe: Entity): void {
   const isUnderWay = !routeEnded(unit) || unit.pathPending;
   if (unit.targetId === foe.id && isUnderWay) return;
-  const post = postOf(unit);
   saveOrder(unit, foe);
   keepSaved(unit);
   attackUnasked(unit, foe);
   restoreSaved(unit);
-  comeBackTo(unit, post);
   const hasMore = unit.savedGoalX !== null || unit.savedTargetId !== null;
   if (unit.state !== 'attacking' && hasMore) endAttack(unit);
 }

@@ -4,7 +4,6 @@ import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import type { Building, Entity, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
-import { TILE } from '../world/match-setup';
 import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
 import { combatTimeout } from '../world/timers';
@@ -118,13 +117,7 @@ function leaveEmbers({ x, y }: Point): void {
 
 // ---------------------------------------------------------------- buildings
 
-/** The burn mark for each px of the building's shorter side. A wide field burns without a deeper hole. */
-const BURN_SHARE = 0.85;
-const BURNS_LIKE = 3 * TILE;
-
 function collapse({ x, y, w, h }: Building): void {
-  const burn = spawnEffect('scorch', x, y);
-  if (burn) burn.scorchR = BURN_SHARE * Math.min(w, h, BURNS_LIKE);
   spawnSome(4 + Math.floor(3 * cosmeticRandom()), 'building_chunk', x, y, 15);
   spawnSome(3, 'dustcloud', x, y, 20);
   for (let i = 0; i < 4; i++) spawnEffect('debris', x, y);

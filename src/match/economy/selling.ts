@@ -9,7 +9,6 @@ import { BDEF, UPGRADE_DATA } from '../world/buildings';
 import { type Building, getLivingUnit, type Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { getOil, setOil } from '../world/oil';
-import type { Point } from '../world/records/geometry';
 import { type ResearchKey, TECH_RESEARCH } from '../world/research';
 import { clock, match, selection, sides } from '../world/state';
 import { statsOilSpent } from '../world/statistics';
@@ -109,26 +108,28 @@ function levelOf(b: Building, key: ResearchKey): number {
 
 // ---------------------------------------------------------------- transports
 
-/** Lets a transport's cargo out where it is; answers how many got out. Without any ground near it everybody stays aboard. */
+/** Lets a transport's cargo out where it is; answers how many got out. Who finds no ground stays aboard. */
 export function thunderhawkUnload(u: Unit): number {
-  if (u.dead || !u.cargo?.length) return 0;
-  const passengers = u.cargo.map(getLivingUnit).filter((unit) => unit !== null);
-  const spots = passengers.map((unit, place) => groundBeside(u, unit, place / passengers.length));
-  // Before a beach half of the ring lies out at sea: those get out where the others do.
-  const beach = spots.find((spot) => spot !== null);
-  if (beach) for (const [i, unit] of passengers.entries()) stepOut(unit, spots[i] ?? beach);
-  u.cargo = beach ? [] : passengers.map(({ id }) => id);
-  if (!u.cargo.length) u.cargoType = null;
-  const landed = passengers.length - u.cargo.length;
+  const manifest = u.cargo;
+  if (u.dead || !manifest?.length) return 0;
+  const staying: number[] = [];
+  let landed = 0;
+  manifest.forEach((id, place) => {
+    const unit = getLivingUnit(id);
+    if (!unit) return;
+    const angle = (2 * Math.PI * place) / manifest.length;
+    const x = u.x + UNLOAD_RING * Math.cos(angle);
+    const y = u.y + UNLOAD_RING * Math.sin(angle);
+    const spot = walkableDropNear(x, y, unit.moveType, UNLOAD_SEARCH, unit.side);
+    if (spot) {
+      stepOut(unit, spot);
+      landed++;
+    } else staying.push(id);
+  });
+  u.cargo = staying;
+  if (!staying.length) u.cargoType = null;
   if (u.side === match.localSide) tellUnloaded(landed);
   return landed;
-}
-
-/** Ground for a passenger near his place on the ring around the transport, `share` of the way round. */
-function groundBeside(transport: Unit, { moveType, side }: Unit, share: number): Point | null {
-  const x = transport.x + UNLOAD_RING * Math.cos(2 * Math.PI * share);
-  const y = transport.y + UNLOAD_RING * Math.sin(2 * Math.PI * share);
-  return walkableDropNear(x, y, moveType, UNLOAD_SEARCH, side);
 }
 
 function tellUnloaded(landed: number): void {

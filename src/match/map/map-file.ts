@@ -1,17 +1,17 @@
 import { hooks } from '../world/hooks';
-import { T_BRIDGE, T_WATER } from '../world/match-setup';
+import { SLOT_BASES, T_BRIDGE, T_WATER } from '../world/match-setup';
 import type { LoadedMap, MapFile } from '../world/records/ground';
+import { inlandBase } from '../world/start-positions';
 import { ground, match } from '../world/state';
 import type { Unchecked } from '../world/unchecked';
 import { base64ToBytes, bytesToBase64 } from './base64';
 import { fnv1a } from './generator/chance';
-import { startPositions } from './generator/generate';
-import { installMap, noteIslands } from './generator/install';
+import { installMap } from './generator/install';
 import { layOffshoreOil, measureDepths } from './generator/offshore-oil';
 import { GEN_MODES, type MapPlan } from './generator/plan';
 import { measureHomes } from './generator/starts';
 import { clearHomeGround } from './generator/tidying';
-import { isMapMode, setMapMode, setMapSize } from './map-mode';
+import { setMapMode, setMapSize } from './map-mode';
 
 const FORMAT = 'drovanemap';
 
@@ -41,8 +41,6 @@ export function writeMapFile(name?: string): MapFile {
     height: ground.MAP_H,
     tileData: bytesToBase64(ground.tileMap ?? new Uint8Array(ground.MAP_W * ground.MAP_H)),
     seaOil: [...ground.seaOilTiles].sort((a, b) => a - b),
-    // Whose island is whose on team islands, only the seats of this match know.
-    mode: match.mapMode === 'team-island' ? 'islands' : match.mapMode,
   };
 }
 
@@ -63,12 +61,10 @@ export function decodeDrovanemap(text: string): ReadMap {
 /** The same for a map within another file. Reasons name a wrong field and not its value, which may be anything. */
 export function readMapFile(file: Unchecked<MapFile> | null): ReadMap {
   if (file?.format !== FORMAT) return { error: 'Not an .drovanemap file (unknown format)' };
-  const { version, seaOil, mode } = file;
+  const { version, seaOil } = file;
   if (typeof version !== 'number' || version > VERSION) return { error: 'Unsupported version' };
   const read = readMap(file);
-  if (!read.map) return read;
-  if (version >= 2 && Array.isArray(seaOil)) read.map.seaOil = soundDeposits(seaOil, read.map.tileData);
-  if (isMapMode(mode)) read.map.mode = mode;
+  if (read.map && version >= 2 && Array.isArray(seaOil)) read.map.seaOil = soundDeposits(seaOil, read.map.tileData);
   return read;
 }
 
@@ -142,7 +138,7 @@ export function chooseMap(map: LoadedMap): void {
   match.loadedMapData = map;
   setMapSize(map.width === 320 ? 'large' : 'normal');
   match.oilRich = false;
-  setMapMode(map.mode ?? 'classic');
+  setMapMode('classic');
 }
 
 /** Puts the loaded map on the ground; false when there is none that fits, and a map has to be generated. */
@@ -155,8 +151,7 @@ export function applyLoadedMap(): boolean {
     hooks.showNotification?.('Loaded map no longer matches the selected size — generated a map instead', NOTICE, 6000);
     return false;
   }
-  // On a map that the game has made, only places where nobody started need it, which is no news.
-  if (!map.exact && clearBases(map) && !map.mode) {
+  if (!map.exact && clearBases(map)) {
     hooks.showNotification?.('Loaded map had water at base positions — cleared to land', NOTICE);
   }
   const plan = planLoadedMap(map);
@@ -165,14 +160,13 @@ export function applyLoadedMap(): boolean {
     ? new Set(map.seaOil.filter((tile) => plan.tiles[tile] === T_WATER))
     : layOffshoreOil(plan, depths, null);
   installMap(plan, seaOil, depths);
-  if (match.islandMaps) noteIslands(plan.bases);
   return true;
 }
 
 /** Every start position needs dry ground. The map itself is changed, so the next start finds none to clear. */
 function clearBases(map: LoadedMap): boolean {
   let cleared = false;
-  for (const start of startPositions()) cleared = clearHomeGround(map.tileData, map.width, start) || cleared;
+  for (const base of SLOT_BASES) cleared = clearHomeGround(map.tileData, map.width, base) || cleared;
   return cleared;
 }
 
@@ -180,7 +174,7 @@ function clearBases(map: LoadedMap): boolean {
 function planLoadedMap(map: LoadedMap): MapPlan {
   const size = map.width;
   const label = `${map.width}x${map.height}:${map.name}`;
-  const homes = startPositions();
+  const homes = SLOT_BASES.map(({ x, y }) => ({ x, y }));
   return {
     seed: fnv1a(Array.from(label, (_, i) => label.charCodeAt(i))),
     size,
@@ -197,7 +191,7 @@ function planLoadedMap(map: LoadedMap): MapPlan {
     symmetry: null,
     seats: [],
     places: [],
-    bases: homes,
+    bases: SLOT_BASES.map((base) => inlandBase(base, match.moreOcean)),
     homes,
     ...measureHomes(homes, size),
     tiles: map.tileData.slice(),

@@ -12,16 +12,12 @@ import { ground, match } from '../world/state';
 
 /** Chooses the kind of map. A key that is none changes nothing. */
 export function setMapMode(key: string): void {
-  if (!isMapMode(key)) return;
-  const mode = MAP_MODES[key];
-  match.mapMode = key;
+  if (!Object.hasOwn(MAP_MODES, key)) return;
+  const mode = MAP_MODES[key as MapModeKey];
+  match.mapMode = key as MapModeKey;
   match.moreOcean = mode.ocean;
   match.islandMaps = mode.islands;
   match.noRivers = mode.noRivers;
-}
-
-export function isMapMode(key: unknown): key is MapModeKey {
-  return typeof key === 'string' && Object.hasOwn(MAP_MODES, key);
 }
 
 /** Chooses the map's size: the world and its start positions follow. */

@@ -14,7 +14,7 @@ const BUNKER_REACH = 3 * TILE;
 const BOARDING_REACH = 4 * TILE;
 
 /** Takes a unit into the bunker or transport that it was sent to. One that is full, gone or too far off is forgotten. */
-export function getWhereSent(unit: Unit): void {
+export function enterHost(unit: Unit): void {
   const hostId = unit.garrisonTarget;
   unit.garrisonTarget = null;
   const bunker = getLivingBuilding(hostId);

@@ -11,7 +11,7 @@ import { random } from '../world/random';
 import type { Path } from '../world/records/orders';
 import { clock } from '../world/state';
 import { UDEF, type UnitDef } from '../world/units';
-import { getWhereSent } from './boarding';
+import { enterHost } from './boarding';
 import { isPlanted } from './deploying';
 import { cancelQueuedPath, queuePath } from './path/queue';
 import { crossTerrainTarget, firingTileNear, seaFiringTile } from './path/terrain-bodies';
@@ -262,7 +262,7 @@ export function onStuckRepath(unit: Unit, path: Path): void {
   if (path.length > 0) return;
   unit.state = 'idle';
   // Others keep him off the very last point of his way, but he stands at the bunker or the transport.
-  if (unit.garrisonTarget !== null) getWhereSent(unit);
+  if (unit.garrisonTarget !== null) enterHost(unit);
 }
 
 /** Takes the new path of a unit that was stuck on its patrol; without one it turns for the other end. */

@@ -6,7 +6,6 @@ import { peaceActive } from '../world/peace';
 import { frame, ground } from '../world/state';
 import { getTile, isWalkable, walking } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitTable, type UnitType } from '../world/units';
-import { driftClear } from './hulls';
 import { peaceStepOk } from './peace-limits';
 import { pushOutExit } from './special-movers';
 import { isSubmergedSub } from './submarines';
@@ -30,10 +29,8 @@ export function correctPosition(unit: Unit, def: UnitDef, dt: number, startX: nu
   const clearX = unit.x;
   const clearY = unit.y;
   partFromNeighbours(unit, def, dt);
-  if (unit.moveType === 'sea') {
-    if (!unit.holdPos) driftClear(unit, dt);
-    keepAfloat(unit, startX, startY);
-  } else keepAshore(unit, clearX, clearY, startX, startY);
+  if (unit.moveType === 'sea') keepAfloat(unit, startX, startY);
+  else keepAshore(unit, clearX, clearY, startX, startY);
 }
 
 /** True where the unit may stand: a Spider steps over buildings, nobody else does. */
@@ -149,13 +146,8 @@ function partFromNeighbours(unit: Unit, def: UnitDef, dt: number): void {
 /** Land and sea pass each other by, and a transport drives into the squad that it was sent to pick up. */
 function meet(a: Unit, b: Unit): boolean {
   if (a.moveType === b.moveType) return true;
-  if (a.moveType === 'sea' || b.moveType === 'sea') return restAfloat(a) && restAfloat(b);
+  if (a.moveType === 'sea' || b.moveType === 'sea') return false;
   return !a.loadTargets?.length && !b.loadTargets?.length;
-}
-
-/** A hovercraft crosses a ship's way freely, but where it comes to rest it would hide the ship. */
-function restAfloat({ moveType, state }: Unit): boolean {
-  return moveType !== 'land' && state === 'idle';
 }
 
 /**

@@ -1,66 +1,38 @@
 import type { Unit } from '../world/entity';
-import { distSq } from '../world/geometry';
+import { distBetween, distSq } from '../world/geometry';
 import { gridQuery } from '../world/grids';
 import { TILE } from '../world/match-setup';
 import type { Point } from '../world/records/geometry';
 import { UDEF } from '../world/units';
 import { lineOfSight } from './path/smoothing';
-import { goalReach } from './steering';
 import { unitRadius } from './unit-tick';
 
-/*
- * A crowd has no room for everybody on the very place that he was given. Whoever insists on his pushes the others off
- * theirs, and the group is restless for a minute.
+/** How far off its place a unit may stay at most, in px. */
+const NEAR_ENOUGH = 5 * TILE;
+/** The share of the ground around a place that is covered when nobody else gets nearer to it. */
+const FULL = 0.5;
+
+/**
+ * Comrades have taken all the room between the unit and its place, so it is there. If each insisted on the very place that
+ * he was given and pushed the others off theirs, twenty tanks would take four times as long as one.
  */
-
-/** How many of its own widths from its place a unit lets it be when others are in between. */
-const WIDTHS_OFF = 1;
-/** The same where it would only turn into the next leg of its way: half the crowd pushes the other way there already. */
-const WIDTHS_OFF_CORNER = 2;
-/** The same in px for a unit that pushes in vain, and for one that the crowd has carried round its corner. */
-const FAR_OFF = 5 * TILE;
-const FAR_OFF_CORNER = 8 * TILE;
-/** Two that touch are this much nearer or farther from frame to frame, in px. */
-const PLAY = 1;
-
-/** Others keep a unit from its place, and it is near enough. */
-export function isCloseEnough(unit: Unit, place: Point): boolean {
-  const def = UDEF[unit.type];
-  const widths = unit.waypoints ? WIDTHS_OFF_CORNER : WIDTHS_OFF;
-  const near = goalReach(def) + widths * 2 * unitRadius(unit, def);
-  return isKeptFrom(unit, place, isRoundCorner(unit, place) ? FAR_OFF_CORNER : near);
-}
-
-/** The same for a unit that has pushed for some time and got nowhere. */
-export function hasPushedEnough(unit: Unit, place: Point): boolean {
-  return isKeptFrom(unit, place, unit.waypoints ? FAR_OFF_CORNER : FAR_OFF);
-}
-
-/** It has less left of its next leg than it would have from the corner. */
-function isRoundCorner(unit: Unit, corner: Point): boolean {
-  const next = unit.waypoints?.[0];
-  return next?.type === 'move' && distSq(next, unit) < distSq(next, corner);
-}
-
-/** Somebody who stands, or anybody where the unit only turns, is in its way to the place within so many px. */
-function isKeptFrom(unit: Unit, place: Point, within: number): boolean {
-  if (unit.state !== 'moving' || unit.moveType === 'air' || unit.pathPartial || getsInside(unit)) return false;
-  const dx = place.x - unit.x;
-  const dy = place.y - unit.y;
-  if (dx * dx + dy * dy > within * within) return false;
-  const radius = unitRadius(unit, UDEF[unit.type]);
-  const near = gridQuery(unit.x, unit.y, 2 * radius + TILE);
+export function isCrowdedOut(unit: Unit, place: Point): boolean {
+  const isPatrolling = unit.state === 'patrol' && unit.targetId === null;
+  if (!(unit.state === 'moving' || isPatrolling) || unit.pathPartial || getsInside(unit)) return false;
+  const distance = distBetween(unit, place);
+  if (distance > NEAR_ENOUGH) return false;
+  const room = distance - unitRadius(unit, UDEF[unit.type]);
+  const onlyTurns = isPatrolling || unit.waypoints !== null;
+  let taken = 0;
+  const near = gridQuery(place.x, place.y, distance);
   for (let i = 0; i < near.length; i++) {
     const other = near[i]!;
-    if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !unit.waypoints)) continue;
-    const toX = other.x - unit.x;
-    const toY = other.y - unit.y;
-    const contact = radius + unitRadius(other, UDEF[other.type]) + PLAY;
-    if (toX * toX + toY * toY >= contact * contact || toX * dx + toY * dy <= 0) continue;
-    // The same crowd before a gap in a wall: behind it there may be room.
-    return lineOfSight(unit, place, unit.moveType, unit.side);
+    // Where the unit only turns into its next leg, the others are on their way as well.
+    if (other === unit || other.side !== unit.side || (other.state !== 'idle' && !onlyTurns)) continue;
+    if (distSq(other, place) < distance * distance) taken += unitRadius(other, UDEF[other.type]) ** 2;
   }
-  return false;
+  // The same crowd before a gap in a wall: behind it there may be room.
+  return taken > FULL * room * room && lineOfSight(unit, place, unit.moveType, unit.side);
 }
 
 /** Who boards or takes others aboard has to get there. */

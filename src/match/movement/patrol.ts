@@ -118,7 +118,7 @@ function issueLeg(unit: Unit, leg: WaypointLeg | undefined): void {
     unit.waypointAppend = true;
     try {
       if (leg.type === 'attack') issueAttack(unit, leg.targetId, true);
-      else issueMove(unit, leg.x + (leg.dx ?? 0), leg.y + (leg.dy ?? 0), true);
+      else issueMove(unit, leg.x, leg.y, true);
     } finally {
       unit.waypointAppend = false;
     }

@@ -2,20 +2,18 @@ import { airJetFly, airLoiters, airPathTurn } from '../air/flight';
 import { airPeaceTurnBack } from '../air/fuel';
 import { b120MinAlign, b120SpeedMult, b120TurnMult, carpetSpeedMult } from '../air/swept-wings';
 import type { Unit } from '../world/entity';
-import { distSq, turnBetween } from '../world/geometry';
+import { distBetween, turnBetween } from '../world/geometry';
 import { T_WATER, TILE } from '../world/match-setup';
 import { peaceActive } from '../world/peace';
 import type { Point } from '../world/records/geometry';
 import { getTile } from '../world/tiles';
 import type { UnitDef } from '../world/units';
-import { carryCargo, getWhereSent, takeAboard } from './boarding';
-import { isCloseEnough } from './crowding';
+import { carryCargo, enterHost, takeAboard } from './boarding';
 import { pathContinue } from './path/queue';
 import { BUILDING_MARGIN, segClear, segClearOfBuildings } from './path/smoothing';
 import { startLegAfterMove } from './patrol';
 import { peaceStepOk } from './peace-limits';
 import { routeEnded } from './route';
-import { unitRadius } from './unit-tick';
 
 /** From this turn rate on a type walks on its own feet: it turns on the spot and stops where it was sent. */
 const ON_FOOT = 10;
@@ -23,8 +21,9 @@ const ON_FOOT = 10;
 /** How near a waypoint counts as reached, in px; half of it on foot. */
 const WAYPOINT_REACH = 20;
 const GOAL_REACH = 28;
-/** How far from a waypoint a unit may turn for the next one, and how far ashore it keeps off the water then, in px. */
-const CUT_WITHIN = 3 * TILE;
+/** How much farther than its waypoint from the next one a unit may be that is kept off, in px. */
+const BESIDE = 2 * TILE;
+/** How far off a shore it then goes on, in px. */
 const SHORE_MARGIN = 5;
 /** Where units begin to slow down before their goal, in px, and the least share of its speed that a vehicle keeps. */
 const SLOW_WITHIN = 60;
@@ -51,7 +50,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
     coast(unit, def, dt);
     return;
   }
-  if (cutsCorner(unit, def)) unit.pathIdx++;
+  if (isKeptOff(unit)) unit.pathIdx++;
   const waypoint = unit.path[unit.pathIdx]!;
   const isGoal = unit.pathIdx === unit.path.length - 1;
   const dx = waypoint.x - unit.x;
@@ -59,7 +58,7 @@ export function steer(unit: Unit, def: Readonly<UnitDef>, dt: number): void {
   const reach = waypointReach(def, isGoal);
   // The way home of a jet ends on a runway, not at a point.
   const hasReached = dx * dx + dy * dy < reach * reach && !(def.fixedWing && unit.returningToBase);
-  if (!hasReached && !(isGoal && isCloseEnough(unit, waypoint))) {
+  if (!hasReached) {
     driveTowards(unit, def, waypoint, isGoal, dt);
     return;
   }
@@ -82,15 +81,17 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
 }
 
 /**
- * The waypoint after the present one already lies open before the unit. If everybody went round the very same corner, a
- * crowd would become a single file there, and whoever was carried past it would turn back against the others.
+ * The crowd keeps the unit beside its waypoint or has carried it past, and the next one lies open before it. Else it
+ * would wag at each point along its way, and where it turned back against the others it would jam every bridge.
  */
-function cutsCorner(unit: Unit, def: Readonly<UnitDef>): boolean {
-  const corner = unit.path[unit.pathIdx]!;
+function isKeptOff(unit: Unit): boolean {
+  const waypoint = unit.path[unit.pathIdx]!;
   const next = unit.path[unit.pathIdx + 1];
-  if (!next || unit.moveType === 'air' || distSq(unit, corner) > CUT_WITHIN * CUT_WITHIN) return false;
-  const margin = unit.moveType === 'sea' ? unitRadius(unit, def) : SHORE_MARGIN;
-  return segClear(unit, next, margin, unit.moveType, unit.side) && segClearOfBuildings(unit, next, BUILDING_MARGIN);
+  if (!next || unit.moveType === 'air') return false;
+  if (distBetween(unit, next) >= distBetween(waypoint, next) + BESIDE) return false;
+  return (
+    segClear(unit, next, SHORE_MARGIN, unit.moveType, unit.side) && segClearOfBuildings(unit, next, BUILDING_MARGIN)
+  );
 }
 
 // ---------------------------------------------------------------- the end of a move
@@ -102,7 +103,7 @@ function arrive(unit: Unit, def: Readonly<UnitDef>): void {
     unit.vx *= ROLL_OUT;
     unit.vy *= ROLL_OUT;
   }
-  if (unit.garrisonTarget !== null) getWhereSent(unit);
+  if (unit.garrisonTarget !== null) enterHost(unit);
   if (unit.loadTargets !== null) takeAboard(unit);
   if (unit.state === 'idle') startLegAfterMove(unit);
   if (def.fixedWing && unit.state === 'idle' && !unit.airMission && airLoiters(unit, def)) {

@@ -9,7 +9,7 @@ import { TRANSPORT_TYPES } from '../world/type-sets';
 import type { UnitDef } from '../world/units';
 import { giveUpTarget, onPatrolStuckRepath, onStuckRepath, stuckRetry } from './chase';
 import { canStandAt } from './collision';
-import { hasPushedEnough } from './crowding';
+import { isCrowdedOut } from './crowding';
 import { queuePath } from './path/queue';
 import { legEnd, turnPatrol } from './patrol';
 import { peaceStepOk } from './peace-limits';
@@ -59,9 +59,10 @@ export function watchProgress(unit: Unit, def: UnitDef, dt: number, startX: numb
   const patience = def.turnRate < SLOW_TURN_RATE ? SLOW_TURNER : QUICK_TURNER;
   const turnAbout = Math.PI / def.turnRate;
   const inPlace = timeInPlace(unit, dt);
-  if (inPlace > PUSHES_FOR && hasPushedEnough(unit, unit.path[unit.path.length - 1]!)) {
+  if (inPlace > PUSHES_FOR && isCrowdedOut(unit, unit.path[unit.path.length - 1]!)) {
     dropRoute(unit);
-    unit.state = 'idle';
+    if (unit.state === 'patrol') turnPatrol(unit);
+    else unit.state = 'idle';
     return;
   }
   const isJittering = inPlace > Math.max(patience.jitterAfter, turnAbout + patience.stuckAfter);

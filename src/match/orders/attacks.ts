@@ -19,7 +19,7 @@ import { isAISlot } from '../world/seats';
 import { match } from '../world/state';
 import { REFUSED, REFUSED_MS } from '../world/tones';
 import { UDEF, type UnitDef } from '../world/units';
-import { inRows, issueMoveFormation } from './formations';
+import { issueMoveFormation } from './formations';
 import { forgetInterruptedOrder, forgetPlaces, issueMove, RETURN_RETRY_S } from './moves';
 
 /** Attackers of one target head for slightly different points, up to so many px off on each axis. */
@@ -211,7 +211,7 @@ export function attackGround(units: readonly Unit[], x: number, y: number): Grou
     if (UDEF[unit.type].rocketSalvo) halt(unit);
     else movers.push(unit);
   }
-  issueMoveFormation(inRows(movers), x, y);
+  issueMoveFormation(movers, x, y);
   for (const unit of taken) if (unit.state !== 'docked') aimAtGround(unit, x, y);
   return { taken, refusal };
 }

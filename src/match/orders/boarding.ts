@@ -48,7 +48,7 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   for (const unit of fetched) {
     if (distSq(unit, first) <= WAITS_WITHIN ** 2) continue;
     unit.garrisonTarget = transport.id;
-    issueMove(unit, first.x, first.y);
+    issueMove(unit, first.x, first.y, true);
   }
   return fetched;
 }

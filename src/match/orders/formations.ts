@@ -5,14 +5,12 @@ import { cancelQueuedPath } from '../movement/path/queue';
 import { startQueuedLeg } from '../movement/patrol';
 import { dropRoute } from '../movement/route';
 import type { Unit } from '../world/entity';
-import { TILE } from '../world/match-setup';
-import type { Point } from '../world/records/geometry';
 import type { WaypointLeg } from '../world/records/orders';
 import { airPointNear } from '../world/tiles';
 import { type MoveType, UDEF } from '../world/units';
 import { forgetPlaces, issueMove, moveInTurn, RETURN_RETRY_S } from './moves';
 
-/** Px between two places of a formation. Great ships and machines need as much room as their hulls take. */
+/** Px between two places of a formation. */
 const SPACING = 36;
 /** Groups up to this size are searched for at once; of a larger one only the first unit, so that the order shows. */
 const SMALL_GROUP = 3;
@@ -23,40 +21,14 @@ interface SlotOffset {
   dy: number;
 }
 
-/** The places of a group around the point it is sent to: rows from the top, filled from the left. */
-function getFormationOffsets(group: readonly Unit[]): SlotOffset[] {
-  const columns = columnsOf(group.length);
-  const rooms = group.map(({ type }) => Math.max(SPACING, 2 * UDEF[type].ring));
-  const rows = Array.from({ length: Math.ceil(rooms.length / columns) }, (_, row) =>
-    rooms.slice(row * columns, (row + 1) * columns),
-  );
-  const left = -Math.max(...rows.map(sum)) / 2;
-  let top = -sum(rows.map((row) => Math.max(...row))) / 2;
-  return rows.flatMap((row) => {
-    const height = Math.max(...row);
-    const dy = top + height / 2;
-    top += height;
-    return row.map((room, i) => ({ dx: left + sum(row.slice(0, i)) + room / 2, dy }));
-  });
-}
-
-const sum = (numbers: readonly number[]): number => numbers.reduce((total, number) => total + number, 0);
-
-function columnsOf(n: number): number {
-  return Math.ceil(Math.sqrt(n));
-}
-
-/**
- * A group in the order in which it fills its places if everybody keeps his own among the others. In any other, half of
- * them cross the way of the rest and push each other about for most of a minute.
- */
-export function inRows(units: readonly Unit[], placeOf: (unit: Unit) => Point = (unit) => unit): Unit[] {
-  return byMoveType(units).flatMap((group) => {
-    const columns = columnsOf(group.length);
-    const places = group.map((unit) => ({ unit, at: placeOf(unit) })).sort((a, b) => a.at.y - b.at.y);
-    const rows = Array.from({ length: columns }, (_, row) => places.slice(row * columns, (row + 1) * columns));
-    return rows.flatMap((row) => row.sort((a, b) => a.at.x - b.at.x)).map(({ unit }) => unit);
-  });
+/** The places of a group of `n` around the point it is sent to: rows from the top, filled from the left. */
+function getFormationOffsets(n: number): SlotOffset[] {
+  const columns = Math.ceil(Math.sqrt(n));
+  const rows = Math.ceil(n / columns);
+  return Array.from({ length: n }, (_, i) => ({
+    dx: ((i % columns) - (columns - 1) / 2) * SPACING,
+    dy: (Math.floor(i / columns) - (rows - 1) / 2) * SPACING,
+  }));
 }
 
 /**
@@ -64,24 +36,27 @@ export function inRows(units: readonly Unit[], placeOf: (unit: Unit) => Point = 
  * that each kind fills its rows on ground that it can use.
  */
 export function issueMoveFormation(units: readonly Unit[], wx: number, wy: number, isPlayerCmd = false): void {
-  const movers = units.filter((unit) => canTakeMove(unit, wx, wy));
-  shareOut(movers, wx, wy, (unit, x, y, isAtOnce) => {
-    forgetBoarding(unit);
-    if (isAtOnce) issueMove(unit, x, y);
-    else followInTurn(unit, x, y);
-    if (isPlayerCmd) unit.playerOrder = true;
-  });
+  for (const group of groupByMoveType(units, wx, wy)) {
+    const offsets = getFormationOffsets(group.length);
+    group.forEach((unit, i) => {
+      let x = wx + offsets[i]!.dx;
+      let y = wy + offsets[i]!.dy;
+      if (airPeaceBlocked(unit, x, y)) {
+        x = wx;
+        y = wy;
+      }
+      forgetBoarding(unit);
+      if (i === 0 || group.length <= SMALL_GROUP) issueMove(unit, x, y);
+      else followInTurn(unit, x, y);
+      if (isPlayerCmd) unit.playerOrder = true;
+    });
+  }
 }
 
 /** The same, but the group fights what it meets on its way: under a player's order it would leave that alone. */
 export function issueAttackMove(units: readonly Unit[], wx: number, wy: number): void {
   issueMoveFormation(units, wx, wy);
   for (const unit of units) unit.playerOrder = false;
-}
-
-/** Lets a group patrol, each unit between where it is and a place of its own around a world point. */
-export function patrolTogether(units: readonly Unit[], wx: number, wy: number): void {
-  shareOut(inRows(units), wx, wy, setPatrol);
 }
 
 /** Lets a unit patrol between where it is and a world point. Its first leg is searched for by its own update. */
@@ -110,28 +85,6 @@ export function setPatrol(u: Unit, wx: number, wy: number): void {
   u.stuckTimer = 0;
 }
 
-/**
- * Adds a leg behind what each of a group is doing. On one and the same spot they would hold each other up at every turn
- * of their way, so a move leads each to a place of its own.
- */
-export function queueLeg(units: readonly Unit[], leg: WaypointLeg): void {
-  if (leg.type === 'attack') {
-    for (const unit of units) queueWaypoint(unit, leg);
-    return;
-  }
-  shareOut(inRows(units, endOfOrders), leg.x, leg.y, (unit, x, y) =>
-    queueWaypoint(unit, { ...leg, dx: x - leg.x, dy: y - leg.y }),
-  );
-}
-
-/** Where the unit will be when it has done all that it was told. */
-function endOfOrders(unit: Unit): Point {
-  const last = unit.waypoints?.findLast((leg) => leg.type === 'move');
-  if (last?.type === 'move') return { x: last.x + (last.dx ?? 0), y: last.y + (last.dy ?? 0) };
-  if (unit.state !== 'moving' || unit.pathGoalX === null || unit.pathGoalY === null) return unit;
-  return { x: (unit.pathGoalX + 0.5) * TILE, y: (unit.pathGoalY + 0.5) * TILE };
-}
-
 /** The most legs that wait behind what a unit is doing. */
 const MAX_LEGS = 64;
 
@@ -155,45 +108,22 @@ function legsBehind(u: Unit): WaypointLeg[] {
   return u.waypoints;
 }
 
-// ---------------------------------------------------------------- who goes where
-
-/** Gives every unit a place of its own around a world point, or the point itself where it may not fly beside it. */
-function shareOut(
-  units: readonly Unit[],
-  wx: number,
-  wy: number,
-  send: (unit: Unit, x: number, y: number, isAtOnce: boolean) => void,
-): void {
-  for (const group of byMoveType(units)) {
-    const offsets = getFormationOffsets(group);
-    for (const [i, unit] of group.entries()) {
-      const x = wx + offsets[i]!.dx;
-      const y = wy + offsets[i]!.dy;
-      const isAtOnce = i === 0 || group.length <= SMALL_GROUP;
-      if (airPeaceBlocked(unit, x, y)) send(unit, wx, wy, isAtOnce);
-      else send(unit, x, y, isAtOnce);
-    }
-  }
-}
-
-/** The kinds in the order in which each first came. */
-function byMoveType(units: readonly Unit[]): Unit[][] {
+/** The units that can take the order, in the order in which each kind first came. */
+function groupByMoveType(units: readonly Unit[], wx: number, wy: number): Iterable<Unit[]> {
   const groups = new Map<MoveType, Unit[]>();
   for (const unit of units) {
+    if (unit.state === 'garrisoned' || airPeaceRefused(unit, wx, wy)) continue;
+    if (airOrderRefused(unit)) {
+      // An early-warning aircraft goes there once it has been refuelled.
+      awacsOrder(unit, wx, wy);
+      continue;
+    }
     const { moveType } = UDEF[unit.type];
     const group = groups.get(moveType);
     if (group) group.push(unit);
     else groups.set(moveType, [unit]);
   }
-  return [...groups.values()];
-}
-
-function canTakeMove(unit: Unit, wx: number, wy: number): boolean {
-  if (unit.state === 'garrisoned' || airPeaceRefused(unit, wx, wy)) return false;
-  if (!airOrderRefused(unit)) return true;
-  // An early-warning aircraft goes there once it has been refuelled.
-  awacsOrder(unit, wx, wy);
-  return false;
+  return groups.values();
 }
 
 /** A plain move can't do this: the orders to enter a bunker and to pick units up move the unit themselves. */

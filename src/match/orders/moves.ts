@@ -144,7 +144,7 @@ function findRoute(unit: Unit, gx: number, gy: number): Path {
   walking.pathIgnoreBuildings = unit.type === 'SPIDER_ARTILLERY';
   try {
     const found = findWay(Math.floor(unit.x / TILE), Math.floor(unit.y / TILE), gx, gy, unit.moveType, unit.side);
-    const route = smoothPath(found, unit.moveType, unit.side, unit.id);
+    const route = smoothPath(found, unit.moveType, unit.side);
     if (found.partial) route.partial = true;
     return route;
   } finally {

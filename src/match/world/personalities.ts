@@ -140,8 +140,9 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rageThreshold: 100, counterAttack: true,
     econMult: 1, prodMult: 1, defMult: 1, placeDelay: [2.04, 3.825],
     seaNavy: 12, carrierEarliest: [1200, 1800], carrierCap: 1, rapierCap: 4,
-    unitWeights: { ZEUS_SUB: 0 },
+    unitWeights: { ZEUS_SUB: 0, INFANTRY: 2, RANGER: 1.5, GRENADIER: 2, ROBOT_DOG: 2, MEDIC: 1.5, SNIPER: 0.2, ROCKET_LAUNCHER: 0.4, ANTIAIR: 0.5, HELICOPTER: 0.5, THUNDERHAWK: 1.5 },
     analystBias: { blitz_combined_arms: 5, economy_boom: 5 },
+    analystBan: ['missile_blitz', 'tech_rush'],
   },
   aggressive: {
     label: 'AI (Aggro)', baseAggression: 0.85,
@@ -150,8 +151,8 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     econMult: 0.9, prodMult: 1.5, defMult: 0.4, placeDelay: [1.02, 2.04],
     earlyRush: true, survivalMode: 'all_in', seaNavy: 10, carrierEarliest: [720, 900], carrierCap: 2,
     rapierCap: 5,
-    unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, HELICOPTER: 1.5, GUNSHIP: 3, BOMBER: 2, ENGINEER: 0.3, MEDIC: 0.3, ROBOT_DOG: 0, SCOUT: 0, MOBILE_RADAR: 0, SPY_DRONE: 0.4, DRONE_CARRIER: 0 },
-    analystBias: { early_aggression: 15, economy_boom: 15, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
+    unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, APC: 1.3, RANGER: 1.3, ROCKET_LAUNCHER: 1.3, GUNSHIP: 1.3, HELICOPTER: 1.5, BOMBER: 1.3, GRENADIER: 0.7, MOBILE_RADAR: 0.3 },
+    analystBias: { early_aggression: 25, all_out_assault: 20, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
   },
   defensive: {
     label: 'AI (Defense)', baseAggression: 0.2,
@@ -197,8 +198,8 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     earlyRush: true, survivalMode: 'all_in', intel: 'partial', techReserve: 900, seaNavy: 14,
     carrierEarliest: [720, 900], carrierCap: 2, b120: { from: 540, cap: 3 }, b2: { from: 1080, cap: 2 },
     rapierCap: 8,
-    unitWeights: { ZEUS_SUB: 1.8, HEAVY_TANK: 1.5, PRISM_TANK: 1.5, HELICOPTER: 1.5, GUNSHIP: 3, BOMBER: 2, ENGINEER: 0.3, MEDIC: 0.3, ROBOT_DOG: 0, SCOUT: 0, MOBILE_RADAR: 0, SPY_DRONE: 0.4, DRONE_CARRIER: 0 },
-    analystBias: { blitz_combined_arms: 15, missile_blitz: 10, tech_rush: 10, air_superiority: 10, economic_raid: 10, launcher_hunt: 10 },
+    unitWeights: { ZEUS_SUB: 1.8, SNIPER: 2.5, ROCKET_LAUNCHER: 3, RANGER: 0.5, INFANTRY: 0.3, GRENADIER: 0.2, MORTAR: 0.3, MEDIC: 0.2, ENGINEER: 0.3, ROBOT_DOG: 0, TANK: 1.5, HEAVY_TANK: 0.5, TESLA_TANK: 2, ARTILLERY: 1.5, ANTIAIR: 2, APC: 0.4, SCUD: 2, SCOUT: 0.2, MOBILE_RADAR: 0.2, HELICOPTER: 1.5, BOMBER: 3, THUNDERHAWK: 0.3, SPY_DRONE: 0.3 },
+    analystBias: { tech_rush: 10, shadow_swarm: 10, missile_blitz: 10, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
   },
   evolving: {
     label: 'AI (Evolving)', baseAggression: 0.1,

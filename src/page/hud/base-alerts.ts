@@ -6,7 +6,6 @@ import { perMatch } from '../../match/world/per-match';
 import { alerts, clock, match } from '../../match/world/state';
 import { areAllies } from '../../match/world/teams';
 import { addMinimapPing } from '../input/minimap';
-import { playMissileIncoming } from '../sound/voices';
 
 /*
  * Tells the player that the base is under attack, once for each place and not once for each hit. All times are match
@@ -98,14 +97,6 @@ function commandCenterWarning(building: Building, hpAfter: number, isNewPlace: b
   else if (isDue && share <= 0.6) warning = HEAVY;
   if (warning) building.ccWarnCD = clock.gameTime;
   return warning;
-}
-
-const MISSILE: Warning = { text: '⚠ ENEMY MISSILE LAUNCHED!', colour: '#ff4400', ms: 3000 };
-
-/** The siren, for the eyes as well: nobody can tell where the missile comes from or goes to. */
-export function warnOfMissile(): void {
-  playMissileIncoming();
-  hooks.showNotification?.(MISSILE.text, MISSILE.colour, MISSILE.ms);
 }
 
 function plain({ type }: Building): Warning {

@@ -97,14 +97,6 @@ export function repairButtonOf(building: Building): HTMLButtonElement {
   return repairButton(hp < maxHp && !constructing ? [building] : [], '', title);
 }
 
-/** REPAIR or STOP REPAIR for whichever of several are damaged. */
-export function groupRepairButton(buildings: readonly Building[], showsCount = false): HTMLButtonElement {
-  const damaged = buildings.filter(({ hp, maxHp, constructing }) => hp < maxHp && !constructing);
-  const deed = damaged.every((building) => building.repairing) ? 'Stop repairing' : 'Repair';
-  const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
-  return repairButton(damaged, showsCount ? ` (${damaged.length})` : '', title);
-}
-
 /** Stopping costs nothing, so oil never darkens it. */
 function repairButton(damaged: readonly Building[], count: string, title: string): HTMLButtonElement {
   const isIdle = damaged.length === 0;
@@ -125,7 +117,10 @@ function repairButton(damaged: readonly Building[], count: string, title: string
 
 /** A group without upgrades: its damaged ones are repaired together, its bunkers emptied together. */
 function appendGroupCare(panel: HTMLElement, buildings: readonly Building[]): void {
-  panel.append(groupRepairButton(buildings, true));
+  const damaged = buildings.filter(({ hp, maxHp }) => hp < maxHp);
+  const deed = damaged.every((building) => building.repairing) ? 'Stop repairing' : 'Repair';
+  const title = `${deed} the ${damaged.length} damaged buildings.\nCosts ${REPAIR_PRICE} oil/sec each.`;
+  panel.append(repairButton(damaged, ` (${damaged.length})`, title));
   if (buildings[0]!.type !== 'BUNKER') return;
   const inside = buildings.reduce((sum, { garrisoned }) => sum + (garrisoned?.length ?? 0), 0);
   panel.append(ejectButton('EJECT', inside, 'Eject all garrisoned units from the selected bunkers.', buildings));

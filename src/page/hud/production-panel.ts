@@ -14,7 +14,7 @@ import { showNotification } from '../ui/toasts';
 import { actionButton } from './action-button';
 import { afMultiOpButtons, afPanel } from './airfield-panel';
 import { oilShortText } from './build-menu';
-import { groupRepairButton, repairButtonOf, sellButton } from './building-buttons';
+import { repairButtonOf, sellButton } from './building-buttons';
 import { giveTip, tipCost, tipHint, tipRole, tipRow, tipTitle, tipWhy } from './hover-text';
 import { showTooltipDelayed } from './tooltip';
 
@@ -42,7 +42,7 @@ export function appendProduction(panel: HTMLElement, factories: readonly Buildin
   const places = afPanel(panel, reference, factories) ?? prodPanel(panel, reference, factories);
   places.header.append(rallyButton(reference, factories));
   places.header.append(sellButton(reference));
-  places.header.append(factories.length === 1 ? repairButtonOf(reference) : groupRepairButton(factories));
+  if (factories.length === 1) places.header.append(repairButtonOf(reference));
 
   places.trainGrid.append(...BDEF[reference.type].canTrain!.map((type) => trainButton(type, factories)));
 
@@ -84,9 +84,8 @@ function plural(name: string): string {
 }
 
 function rallyButton({ rallyPoint, rallyPath }: Building, factories: readonly Building[]): HTMLButtonElement {
-  // The point itself is set on the map. The long name of a group leaves no room to say how.
-  const key = factories.length === 1 ? 'RMB / +Shift' : undefined;
-  if (!rallyPoint) return actionButton('SET RALLY', { key, dark: true });
+  // The point itself is set on the map.
+  if (!rallyPoint) return actionButton('SET RALLY', { key: 'RMB / +Shift', dark: true });
   const legs = rallyPath?.length ?? 1;
   return actionButton('CLEAR RALLY', {
     key: legs > 1 ? `⚑×${legs}` : '⚑',

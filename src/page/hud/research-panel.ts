@@ -358,7 +358,7 @@ export function updateTechCenterProgress(selected: readonly Entity[]): void {
 
 function idleLine(powered: boolean): HTMLElement {
   return powered
-    ? el('div', { class: 'rsch-idle' }, 'Idle — pick a research')
+    ? el('div', { class: 'rsch-idle' }, 'Idle — pick a research below')
     : el('div', { class: 'rsch-idle bad' }, 'No power — research is halted');
 }
 

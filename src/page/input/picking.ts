@@ -1,8 +1,6 @@
-import { carrierWorldToLocal } from '../../match/air/base-frames';
 import { isCarrier } from '../../match/air/bases';
 import { carrierHullHit, carrierHullInRect } from '../../match/air/carrier-deck';
 import { canPlaceBuilding, placementPrescan } from '../../match/economy/placement';
-import { WAKE_GEO } from '../../match/effects/marks';
 import { isEntityKnown } from '../../match/vision/known';
 import { type Entity, getById, type Unit } from '../../match/world/entity';
 import { combatQuery } from '../../match/world/grids';
@@ -90,7 +88,7 @@ function hullOrBuildingAt(wx: number, wy: number): Entity | null {
   const near = combatQuery(wx, wy, WIDEST_HALF);
   for (let i = near.length - 1; i >= 0; i--) {
     const ship = near[i]!;
-    if (isOnHull(ship, wx, wy) && isPickable(ship)) return ship;
+    if (isCarrier(ship) && carrierHullHit(ship, wx, wy) && isPickable(ship)) return ship;
   }
   for (let i = near.length - 1; i >= 0; i--) {
     const building = near[i]!;
@@ -98,16 +96,6 @@ function hullOrBuildingAt(wx: number, wy: number): Entity | null {
     if (Math.abs(wy - building.y) <= building.h / 2 && isPickable(building)) return building;
   }
   return null;
-}
-
-/** The ship as it is drawn: a long hull reaches far beyond any circle around its middle. */
-function isOnHull(ship: Entity, wx: number, wy: number): boolean {
-  if (ship.isBuilding) return false;
-  if (isCarrier(ship)) return carrierHullHit(ship, wx, wy);
-  const hull = WAKE_GEO[ship.type];
-  if (!hull) return false;
-  const { x, y } = carrierWorldToLocal(ship, wx, wy);
-  return x >= -hull.stern && x <= hull.bow && Math.abs(y) <= hull.beam / 2;
 }
 
 function isWithin(entity: Entity, wx: number, wy: number, radius: number): boolean {

@@ -115,7 +115,7 @@ export function commitBoxSelect(shiftKey: boolean): void {
 
 // ---------------------------------------------------------------- double click
 
-/** The double-click listener of the playfield: every own entity of that type on the screen; Shift adds them. */
+/** The double-click listener of the playfield: every own entity of that type on the screen. */
 export function onCanvasDblClick(e: MouseEvent): void {
   // Whoever uses something that stays in hand twice means nobody there.
   if (e.button !== LEFT || hand.armed) return;
@@ -123,7 +123,7 @@ export function onCanvasDblClick(e: MouseEvent): void {
   const clicked = getEntityAt(x, y);
   if (!clicked || clicked.dead || clicked.side !== match.localSide) return;
   const { selectedIds } = selection;
-  if (!e.shiftKey) selectedIds.clear();
+  selectedIds.clear();
   for (const entity of field.entities) if (isLikeAndInView(entity, clicked)) selectedIds.add(entity.id);
   selectionChanged();
   hooks.playUI?.('select');

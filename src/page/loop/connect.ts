@@ -10,7 +10,7 @@ import { bastionFootfall } from '../drawing/rigs/bastion/footprints';
 import { updateFogCanvas } from '../drawing/terrain/fog';
 import { isGroundPictureSound, keepGroundPicture, restoreGroundPicture } from '../drawing/terrain/kept-ground';
 import { vsReady } from '../drawing/units/vehicle-sheets';
-import { noteBaseAlert, noteBuildingHit, warnOfMissile } from '../hud/base-alerts';
+import { noteBaseAlert, noteBuildingHit } from '../hud/base-alerts';
 import { aiChatShow } from '../hud/chat-feed';
 import { rebuildOrderPanel } from '../hud/order-panel';
 import { showEndScreen } from '../menus/end-screen';
@@ -81,7 +81,7 @@ export function connectPage(): void {
   hooks.updateCivMumble = voices.updateCivMumble;
   hooks.stopCivMumble = voices.stopCivMumble;
   hooks.playResearchComplete = voices.playResearchComplete;
-  hooks.playMissileIncoming = warnOfMissile;
+  hooks.playMissileIncoming = voices.playMissileIncoming;
   hooks.playUI = playUI;
 }
 

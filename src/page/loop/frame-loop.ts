@@ -1,7 +1,5 @@
 import { carrierTrimSelection } from '../../match/air/carrier-deck';
-import { purgeDead } from '../../match/combat/step';
 import { smoke } from '../../match/economy/building-tick';
-import { ageEffects } from '../../match/effects/ageing';
 import { recullVisibleUnits } from '../../match/frame-lists';
 import { processPathQueue } from '../../match/movement/path/queue';
 import { finishFrame, perfTimings, prepareFrame, setStep, simulateFrame, surveyFrame } from '../../match/step';
@@ -40,9 +38,6 @@ const LONGEST_STEP = 0.05;
 /** A paused match is drawn on every so many passes. */
 const PAUSED_DRAW_EVERY = 4;
 
-/** For so many seconds the last explosions burn on before the end screen lies over a still field. */
-const LAST_FIRE_S = 5;
-
 /** Seconds of game time. */
 const ORDERS_REFRESH_EVERY = 1;
 const CRASH_LOG_EVERY = 5;
@@ -53,8 +48,6 @@ export const loop = perMatch(() => ({
   crashLoopStopped: false,
   /** The present pass steps a hidden host: it draws nothing and asks for no frame. */
   hiddenTickRunning: false,
-  /** Seconds that the last explosions still have after the end of the match. */
-  lastFire: LAST_FIRE_S,
 }));
 
 let crashLogClock = 0;
@@ -70,7 +63,6 @@ export function gameLoop(timestamp: number): void {
   try {
     const realDt = takeStep(timestamp);
     if (!clock.gameOver) stepMatch(clock.simDt, realDt);
-    else if (loop.lastFire > 0) burnOut(realDt);
     const isDrawn = isDrawnPass();
     coPresenceTick(realDt);
     if (isDrawn) draw(clock.simDt);
@@ -151,13 +143,6 @@ function conclude(dt: number): void {
   finishFrame(dt);
 }
 
-/** The match is decided and nobody moves any more, but the last building still blows up and falls. */
-function burnOut(realDt: number): void {
-  loop.lastFire -= realDt;
-  purgeDead(realDt);
-  ageEffects(realDt);
-}
-
 /** A guest shows what its host decides. */
 function followHost(dt: number): void {
   mpInterpolate();
@@ -174,8 +159,7 @@ function followHost(dt: number): void {
 function isDrawnPass(): boolean {
   if (!clock.gamePaused) clock.pauseRenderCounter = 0;
   if (loop.hiddenTickRunning) return false;
-  const isMoving = !clock.gamePaused || (clock.gameOver && loop.lastFire > 0);
-  return isMoving || ++clock.pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
+  return !clock.gamePaused || ++clock.pauseRenderCounter % PAUSED_DRAW_EVERY === 0;
 }
 
 /** The battlefield and the panels around it; `dt` in seconds of game time. */

@@ -9,7 +9,7 @@ import { SLOT_BASES, TILE } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import { getHumanSlots, getLocalSlot } from '../../match/world/seats';
 import { getSpawnBase, inlandBase } from '../../match/world/start-positions';
-import { clock, debug, field, fog, ground, match } from '../../match/world/state';
+import { clock, debug, fog, ground, match } from '../../match/world/state';
 import { resetConnection } from '../../multiplayer/session/match-reset';
 import { toggleDebug } from '../diagnostics/console';
 import { aiLogRollForNewMatch } from '../diagnostics/opponent-log';
@@ -180,7 +180,7 @@ function takePlace(done: () => void): void {
   updateFog();
   updateFogCanvas();
   fog.fogDirty = false;
-  const { x, y } = match.sandboxMode ? middleOfMap() : middleOfBase();
+  const { x, y } = match.sandboxMode ? middleOfMap() : localBase();
   // A base near the edge is better seen off the middle than beside a strip of nothing.
   centreCameraOn(x * TILE, y * TILE, 0);
   if (match.sandboxMode) openSandbox();
@@ -190,14 +190,6 @@ function takePlace(done: () => void): void {
 
 function middleOfMap(): Point {
   return { x: ground.MAP_W / 2, y: ground.MAP_H / 2 };
-}
-
-/** Between the Command Center and the first derrick: who sees the oil beside it knows where to build the next one. */
-function middleOfBase(): Point {
-  const base = localBase();
-  const derrick = field.entities.find(({ type, side }) => type === 'OIL_DERRICK' && side === match.localSide);
-  if (!derrick?.isBuilding) return base;
-  return { x: (base.x + derrick.tx) / 2, y: (base.y + derrick.ty) / 2 };
 }
 
 function localBase(): Point {

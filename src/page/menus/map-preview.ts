@@ -1,11 +1,17 @@
-import { generateMap, genPlace, startPositions } from '../../match/map/generator/generate';
+import { generateMap, genPlace } from '../../match/map/generator/generate';
+import { islandStart } from '../../match/map/generator/starts';
 import { applyLoadedMap } from '../../match/map/map-file';
 import { getTerrainPalette } from '../../match/map/map-mode';
-import { SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
+import { SLOT_BASES, SLOT_COLORS, T_BRIDGE, T_OIL, T_WATER } from '../../match/world/match-setup';
 import type { Point } from '../../match/world/records/geometry';
 import type { LoadedMap } from '../../match/world/records/ground';
 import { getActiveSlots } from '../../match/world/seats';
-import { clearSpawnAssignments, resolveSpawnAssignments, unassignSpawn } from '../../match/world/start-positions';
+import {
+  clearSpawnAssignments,
+  inlandBase,
+  resolveSpawnAssignments,
+  unassignSpawn,
+} from '../../match/world/start-positions';
 import { ground, match } from '../../match/world/state';
 import { lobby } from '../../multiplayer/net';
 import { sendLobbySettings, sendSpawnUpdate } from '../../multiplayer/session/lobby-settings';
@@ -100,6 +106,13 @@ function nameIslands(): void {
   for (const slot of getActiveSlots()) {
     match.spawnAssignments[match.gameSlots.indexOf(slot)] = genPlace(slot.colorIdx);
   }
+}
+
+/** The top-left tile of the Command Center at each of the eight start positions. */
+function startPositions(): Point[] {
+  return SLOT_BASES.map((base, position) =>
+    match.islandMaps ? islandStart(position, ground.MAP_W) : inlandBase(base, match.moreOcean),
+  );
 }
 
 /** Paints the map with its starts, on the set-up screen or in the lobby. */

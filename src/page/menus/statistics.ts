@@ -400,10 +400,9 @@ function drawLegend(ctx: CanvasRenderingContext2D, slots: readonly Slot[], width
   }
 }
 
-/** Few names are written out; many have to share the line with the graph's title. */
 function legendName(slot: Slot): string {
-  const isShared = match.mpSharedControl && partnerSideOf(slot.side) !== null;
-  return sideDisplayName(slot.side).slice(0, isShared || getActiveSlots().length <= 4 ? 21 : 10);
+  if (match.mpSharedControl && partnerSideOf(slot.side)) return sideDisplayName(slot.side).slice(0, 21);
+  return (slot.name || slot.side).slice(0, 10);
 }
 
 // ---------------------------------------------------------------- dragging

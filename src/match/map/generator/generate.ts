@@ -1,7 +1,6 @@
 import { hooks } from '../../world/hooks';
 import { MAP_MODES, SLOT_BASES } from '../../world/match-setup';
 import { cosmeticRandom } from '../../world/random';
-import type { Point } from '../../world/records/geometry';
 import { getActiveSlots } from '../../world/seats';
 import { inlandBase } from '../../world/start-positions';
 import { ground, match } from '../../world/state';
@@ -44,13 +43,6 @@ export function generateMap(customSeed?: number): void {
 /** The place of the island of a colour, an index into the start positions. */
 export function genPlace(colorIdx: number): number {
   return islandPlaces(planSeats(true), match.currentMapSeed, match.mapMode === 'team-island')[colorIdx];
-}
-
-/** The top-left tile of the Command Center at each of the eight start positions, as the chosen kind of map has them. */
-export function startPositions(): Point[] {
-  return SLOT_BASES.map((base, position) =>
-    match.islandMaps ? islandStart(position, ground.MAP_W) : inlandBase(base, match.moreOcean),
-  );
 }
 
 function freshSeed(): number {

@@ -103,7 +103,7 @@ function serve(request: PathRequest, unit: Unit): number {
     cost = path.iters ?? 0;
     if (!request.raw && path.length > 0) {
       const partial = path.partial;
-      path = smoothPath(path, moveType, unit.side, unit.id);
+      path = smoothPath(path, moveType, unit.side);
       if (partial) path.partial = true;
     }
   } finally {

@@ -11,10 +11,9 @@ export const BUILDING_MARGIN = 10;
 
 /**
  * Pulls a searched path tight: from each point it goes straight to the furthest one in view. The scan stops at the
- * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over. Ships
- * with consecutive numbers, as `ship` has them, round a cape beside each other.
+ * first point out of view, which keeps the spans that are tried short. Marks on the list are not carried over.
  */
-export function smoothPath(path: Path, moveType: MoveType, side: SideKey, ship = 0): Path {
+export function smoothPath(path: Path, moveType: MoveType, side: SideKey): Path {
   if (path.length <= 2) return path;
   const keepsOff = moveType !== 'air' && moveType !== 'sea' && !walking.pathIgnoreBuildings;
   const tight: Path = [path[0]!];
@@ -30,48 +29,7 @@ export function smoothPath(path: Path, moveType: MoveType, side: SideKey, ship =
     tight.push(path[best]!);
     anchor = best;
   }
-  if (moveType === 'sea') keepOffing(tight, side, OFFING + (ship % LANES) * LANE);
   return tight;
-}
-
-/** How far off a cape or a platform ships turn where there is room, in px: long hulls would lie across it. */
-const OFFING = 2 * TILE;
-/** So many ships of a fleet turn side by side, each so many px farther out: in one line they would run into each other. */
-const LANES = 4;
-const LANE = 1.5 * TILE;
-/** How far around a turn land is looked for, in tiles. */
-const SHORE_REACH = 2;
-
-/** Moves the turns of a ship's way, which touch every cape, out to sea. */
-function keepOffing(path: Path, side: SideKey, widest: number): void {
-  for (let i = 1; i < path.length - 1; i++) {
-    const turn = path[i]!;
-    const out = seaward(turn, side);
-    for (let offing = widest; offing >= TILE; offing -= TILE) {
-      const further = { x: turn.x + out.x * offing, y: turn.y + out.y * offing };
-      if (!lineOfSight(path[i - 1]!, further, 'sea', side) || !lineOfSight(further, path[i + 1]!, 'sea', side))
-        continue;
-      path[i] = further;
-      break;
-    }
-  }
-}
-
-/** The direction away from whatever a ship can't sail on near a point, the nearest above all; no length on open water. */
-function seaward({ x, y }: Point, side: SideKey): Point {
-  const tx = Math.floor(x / TILE);
-  const ty = Math.floor(y / TILE);
-  const out = { x: 0, y: 0 };
-  for (let dy = -SHORE_REACH; dy <= SHORE_REACH; dy++) {
-    for (let dx = -SHORE_REACH; dx <= SHORE_REACH; dx++) {
-      if (astarWalk(tx + dx, ty + dy, 'sea', side)) continue;
-      const weight = 1 / (dx * dx + dy * dy);
-      out.x -= dx * weight;
-      out.y -= dy * weight;
-    }
-  }
-  const length = Math.hypot(out.x, out.y) || 1;
-  return { x: out.x / length, y: out.y / length };
 }
 
 /** Every tile under the straight line from a to b is open to the unit, and the line cuts no closed corner. */
@@ -110,7 +68,7 @@ export function segClearOfBuildings(a: Point, b: Point, r: number): boolean {
   return !ground.buildingGrid || sweepsOver(a, b, r, isUnbuilt);
 }
 
-/** The same square touches nothing that the unit can't stand on, other units aside. */
+/** The same square touches only what the unit can stand on. Unlike `lineOfSight` it may begin anywhere on a tile. */
 export function segClear(a: Point, b: Point, r: number, moveType: MoveType, side: SideKey): boolean {
   walker.moveType = moveType;
   walker.side = side;

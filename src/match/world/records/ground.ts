@@ -1,4 +1,3 @@
-import type { MapModeKey } from '../match-setup';
 import type { Tile } from './geometry';
 
 export { T_BRIDGE, T_GRASS, T_OIL, T_WATER, type TileKind } from '../match-setup';
@@ -33,8 +32,6 @@ export interface LoadedMap {
   height: number;
   /** Tile kinds row by row, `width` × `height` of them. */
   tileData: Uint8Array;
-  /** The kind of map, which decides where everybody starts; absent when the source doesn't tell it. */
-  mode?: MapModeKey;
   /** Ascending tile indices of the offshore deposits; absent when the source doesn't tell them. */
   seaOil?: number[];
   /** It came with a host's start, so it is gone with that match. */
@@ -54,5 +51,4 @@ export interface MapFile {
   /** Base64 of the tile bytes. */
   tileData: string;
   seaOil: number[];
-  mode: MapModeKey;
 }

@@ -39,9 +39,6 @@ interface MoveLeg extends Point {
   type: 'move';
   /** Drawn as an attack: the walk to a remembered building that is gone. */
   atk?: boolean;
-  /** From there to the unit's own place: the point is the one that its whole group is sent to, in px. */
-  dx?: number;
-  dy?: number;
 }
 
 /** A Shift-queued leg that attacks an entity. */

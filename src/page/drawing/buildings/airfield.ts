@@ -2,9 +2,8 @@ import { AIR_FIELD_ART, AIR_FIELD_SCALE, AIRBASE_GEO } from '../../../match/air/
 import type { Building } from '../../../match/world/entity';
 import { clock, view } from '../../../match/world/state';
 import { box, disc, fillDisc } from '../brush';
-import { makePicture } from '../shared';
 import { surface } from '../surface';
-import type { BuildingLook, BuildingPalette, Picture, Surface2D } from '../types';
+import type { BuildingLook, BuildingPalette, Surface2D } from '../types';
 
 /* Except for the ground and the fence, places are those of the field as drawn, from its middle. */
 
@@ -263,27 +262,11 @@ const MASTS = [
   [62, txY + 7],
 ] as const;
 
-const POOL_R = 16;
-/** The light under a mast, made when the first airfield is drawn. */
-let lightPool: Picture | undefined;
-
 function drawFloodlights(ctx: Surface2D): void {
-  lightPool ??= bakeLightPool();
   for (const [x, y] of MASTS) {
-    ctx.drawImage(lightPool, x - POOL_R, y - POOL_R, 2 * POOL_R, 2 * POOL_R);
     box(ctx, '#d0d4d8', x - 0.7, y - 0.7, 1.4, 1.4);
+    disc(ctx, 'rgba(255,245,200,0.12)', x, y, 12);
   }
-}
-
-function bakeLightPool(): Picture {
-  const { picture, ctx } = makePicture(4 * POOL_R, 4 * POOL_R);
-  const half = 2 * POOL_R;
-  const light = ctx.createRadialGradient(half, half, 0, half, half, half);
-  light.addColorStop(0, 'rgba(255,245,200,0.3)');
-  light.addColorStop(0.4, 'rgba(255,245,200,0.12)');
-  light.addColorStop(1, 'rgba(255,245,200,0)');
-  box(ctx, light, 0, 0, 2 * half, 2 * half);
-  return picture;
 }
 
 function drawWindSock(ctx: Surface2D, t: number): void {

@@ -1,13 +1,11 @@
 import { isOutOfSight } from '../../../match/vision/queries';
 import type { TrailPoint } from '../../../match/world/records/effects';
 import { field, view } from '../../../match/world/state';
-import { oval } from '../brush';
+import { disc, oval } from '../brush';
 import { drawRemains } from '../remains/pass';
 import { surface } from '../surface';
 import { isInView } from '../terrain/marks';
 import type { Surface2D } from '../types';
-import { type PuffArt, stampPuff } from './smoke-fire';
-import { drawSoftDisc, type SoftDisc } from './soft-discs';
 
 /** How far outside the view blood and trails are still drawn, px. */
 const MARGIN = 100;
@@ -48,18 +46,20 @@ export function drawAirTrails(): void {
   ctx.globalAlpha = 1;
 }
 
-const JET_SMOKE: PuffArt = { grey: 110, paling: 90, alpha: 0.42, shades: [] };
-const SHADOW_DRONE_SMOKE: PuffArt = { grey: 95, blue: 15, paling: 90, alpha: 0.55, shades: [] };
-const GLOW: SoftDisc = { rgb: '255,210,30' };
-
 /** Hot in the first quarter of its life, then smoke that widens and pales. */
 function drawPuff(ctx: Surface2D, { age, maxLife, shadowTrail }: TrailPoint, x: number, y: number): void {
   const p = age / maxLife;
   const q = 1 - p;
   if (q <= 0) return;
-  // Wide enough that the puffs of a fast jet run into each other.
-  const r = 4 + 9 * p;
+  const r = 2 + 9 * p;
   const heat = 1 - p / 0.25;
-  if (heat > 0) drawSoftDisc(ctx, GLOW, x, y, 0.3 * r, heat * q * 0.85);
-  stampPuff(ctx, shadowTrail ? SHADOW_DRONE_SMOKE : JET_SMOKE, p, x, y, r, q * (heat > 0 ? 0.67 : 1));
+  if (heat > 0) {
+    ctx.globalAlpha = heat * q * 0.85;
+    disc(ctx, `rgb(255,${Math.floor(160 + 95 * heat)},${Math.floor(60 * heat)})`, x, y, 0.5 * r);
+  }
+  const v = Math.floor(110 + 90 * p);
+  const dim = shadowTrail ? v - 15 : v;
+  if (shadowTrail) ctx.globalAlpha = q * (heat > 0 ? 0.38 : 0.55);
+  else ctx.globalAlpha = q * (heat > 0 ? 0.28 : 0.42);
+  disc(ctx, `rgb(${dim},${dim},${v})`, x, y, r);
 }

@@ -12,10 +12,8 @@ import { ring } from './strokes';
 // ---------------------------------------------------------------- puffs
 
 /** A disc of smoke with a paler one on its lit side. The disc greys from `grey` by `paling` over its life. */
-export interface PuffArt {
+interface PuffArt {
   grey: number;
-  /** How much bluer than grey. */
-  blue?: number;
   paling: number;
   alpha: number;
   /** The paler disc: how much lighter, and its opacity, radius and shift up and right as shares of the puff. */
@@ -31,11 +29,10 @@ const SMOKE: PuffArt = {
   lit: { lighter: 30, alpha: 0.15, size: 0.55, shift: 0.2 },
   shades: [],
 };
-/** Thick enough to tell from afar which building is in trouble. */
 const BUILDING_SMOKE: PuffArt = {
   grey: 40,
   paling: 50,
-  alpha: 0.6,
+  alpha: 0.4,
   lit: { lighter: 25, alpha: 0.15, size: 0.5, shift: 0.3 },
   shades: [],
 };
@@ -47,7 +44,7 @@ export const drawSmoke: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 };
 
 export const drawBuildingSmoke: EffectPainter = (ctx, ef, sx, sy, p, q) => {
-  const r = 1.5 * ((ef.smokeSize ?? 0) + 12 * p);
+  const r = (ef.smokeSize ?? 0) + 12 * p;
   stampPuff(ctx, BUILDING_SMOKE, p, sx + ef.dx * ef.age, sy + ef.dy * ef.age, r, Math.min(1, 3 * ef.age) * q);
 };
 
@@ -69,25 +66,16 @@ export const drawExhaust: EffectPainter = (ctx, ef, sx, sy, p, q) => {
 /** How many pictures a puff goes through while it pales; their neighbours differ by less than the eye tells. */
 const SHADES = 16;
 
-/** Draws a puff at the share `p` of its life. */
-export function stampPuff(
-  ctx: Surface2D,
-  art: PuffArt,
-  p: number,
-  x: number,
-  y: number,
-  r: number,
-  alpha: number,
-): void {
+function stampPuff(ctx: Surface2D, art: PuffArt, p: number, x: number, y: number, r: number, alpha: number): void {
   const shade = Math.floor(p * SHADES);
   stampDisc(ctx, (art.shades[shade] ??= bakePuff(art, shade / SHADES)), x, y, r, alpha);
 }
 
-function bakePuff({ grey, blue = 0, paling, alpha, lit }: PuffArt, p: number): Picture {
+function bakePuff({ grey, paling, alpha, lit }: PuffArt, p: number): Picture {
   const { picture, ctx } = makePicture(DISC_SIDE, DISC_SIDE);
   const g = Math.floor(grey + paling * p);
   const half = DISC_SIDE / 2;
-  addSoftDisc(ctx, `${g},${g},${g + blue}`, alpha, half, half, DISC_R);
+  addSoftDisc(ctx, `${g},${g},${g}`, alpha, half, half, DISC_R);
   if (lit) {
     const l = g + lit.lighter;
     const shift = lit.shift * DISC_R;

@@ -9,7 +9,6 @@ import type { WallTile } from '../../input/picking';
 import { surface } from '../surface';
 import type { Surface2D } from '../types';
 import { drawBuildRadiusRings } from './build-area';
-import { frameFreeOil } from './free-oil';
 import { writeOnMap } from './screen-size';
 
 const DASH = [4, 4];
@@ -27,12 +26,11 @@ export function drawWallGhost(walls: Armed<'wall'>): void {
 }
 
 function drawFootprint(ctx: Surface2D, type: BuildingType): void {
-  const { name, w, h, onOil, onSeaOil } = BDEF[type];
+  const { name, w, h } = BDEF[type];
   const { tx, ty } = tileAt(pointer.mouseWorld);
   const fits = canPlaceBuilding(type, tx, ty, match.localSide, true);
   const colour = fits ? '#44ff44' : '#ff4444';
   drawBuildRadiusRings(type);
-  if (onOil || onSeaOil) frameFreeOil(ctx, type);
   drawSite(ctx, type, tx, ty, colour);
   const x = (tx + w / 2) * TILE - view.camX;
   writeOnMap(ctx, name, x, (ty + h / 2) * TILE - view.camY, colour, { baseline: 'middle' });

@@ -82,9 +82,6 @@ const RING_MERGE_MAX = 64;
 /** Pixels a second at which the dashes march, unless their style steps. */
 const MARCH = 30;
 
-/** The colour of a reach that outgrows the view thins out to this share: it would only tint all that is seen. */
-const THINNEST = 0.25;
-
 const SOLID: number[] = [];
 
 /** Draws circles as one merged outline; the key names it in the cache. */
@@ -93,7 +90,7 @@ export function drawMergedRings(st: RingStyle, circles: RingCircle[], vw: number
   const { ctx } = surface;
   ctx.beginPath();
   traceMerged(ctx, circles, key);
-  if (st.fillA > 0) fillRings(ctx, st, st.fillA);
+  if (st.fillA > 0) fillRings(ctx, st);
   strokeRings(ctx, st);
 }
 
@@ -109,16 +106,9 @@ export function drawRingGroups(groups: RingGroups, vw: number, vh: number): void
   keepToMap(ctx);
   for (const style of new Set(keys.map((key) => groups[key]!.style as RingStyleName))) {
     if (RING_STYLES[style].fillA === 0) continue;
-    let widest = 0;
     ctx.beginPath();
-    for (const key of keys) {
-      const { style: drawnAs, circles } = groups[key]!;
-      if (drawnAs !== style) continue;
-      traceMerged(ctx, circles, key);
-      widest = Math.max(widest, widestOf(circles));
-    }
-    const thinned = Math.max(THINNEST, Math.min(1, vh / (4 * widest)));
-    fillRings(ctx, RING_STYLES[style], RING_STYLES[style].fillA * thinned);
+    for (const key of keys) if (groups[key]!.style === style) traceMerged(ctx, groups[key]!.circles, key);
+    fillRings(ctx, RING_STYLES[style]);
   }
   ctx.restore();
   for (const key of keys) {
@@ -135,14 +125,8 @@ function traceMerged(ctx: Surface2D, circles: readonly RingCircle[], key: string
   else traceCircles(ctx, circles);
 }
 
-function widestOf(circles: readonly RingCircle[]): number {
-  let widest = 0;
-  for (let i = 0; i < circles.length; i++) widest = Math.max(widest, circles[i]![2]);
-  return widest;
-}
-
-function fillRings(ctx: Surface2D, st: RingStyle, alpha: number): void {
-  ctx.globalAlpha = alpha;
+function fillRings(ctx: Surface2D, st: RingStyle): void {
+  ctx.globalAlpha = st.fillA;
   ctx.fillStyle = st.fill;
   ctx.fill();
   ctx.globalAlpha = 1;

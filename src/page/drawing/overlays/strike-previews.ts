@@ -40,30 +40,16 @@ export function drawCarpetPreview(armed: Armed<'carpet'>): void {
   const next = armed.drag ? 'drag to turn, release to bomb' : 'press to set the centre';
   const label = `${carpetBomb.len} x ${carpetBomb.width} tiles  ${next}`;
   if (bombers.length < 2) {
-    const run = carpetRunGeom(cx, cy, ang, carpetBomb);
-    drawStrip(ctx, run, 1);
-    writeAbove(ctx, [run], label);
+    drawStrip(ctx, carpetRunGeom(cx, cy, ang, carpetBomb), 1, label);
     return;
   }
   const strips = carpetPattern(bombers, cx, cy, ang, strikeSpread.now);
-  const runs = strips.map(({ x, y }, i) => carpetRunGeom(x, y, ang, UDEF[bombers[i]!.type].carpetBomb!));
-  for (const [i, run] of runs.entries()) {
+  for (const [i, { x, y }] of strips.entries()) {
+    const run = carpetRunGeom(x, y, ang, UDEF[bombers[i]!.type].carpetBomb!);
     drawApproach(ctx, bombers[i]!, run.ip, 'rgba(255,200,140,0.25)');
-    drawStrip(ctx, run, 1);
+    drawStrip(ctx, run, 1, i === 0 ? `${label}  (${bombers.length} runs)` : '');
   }
-  writeAbove(ctx, runs, `${label}  (${bombers.length} runs)`);
   drawSpread(ctx);
-}
-
-/** Over the middle of the strips, clear of all their lines. */
-function writeAbove(ctx: Surface2D, runs: readonly CarpetRunGeometry[], label: string): void {
-  let x = 0;
-  let top = Number.POSITIVE_INFINITY;
-  for (const { cx, cy, ang, len, hw } of runs) {
-    x += cx / runs.length;
-    top = Math.min(top, cy - Math.abs((Math.sin(ang) * len) / 2) - Math.abs(Math.cos(ang) * hw));
-  }
-  writeOnMap(ctx, label, x - view.camX, top - view.camY - 6 * screenPixel(), 'rgb(255,230,160)');
 }
 
 function drawApproach(ctx: Surface2D, bomber: Unit, to: Point, colour: string): void {
@@ -76,7 +62,7 @@ function drawApproach(ctx: Surface2D, bomber: Unit, to: Point, colour: string): 
 }
 
 /** The strip, the way over it with an arrow, and a cross for each bomb. */
-function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number): void {
+function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label = ''): void {
   const { cx, cy, ang, len, hw, ip, drops } = run;
   const k = screenPixel();
   const reach = Math.hypot(ip.x - cx, ip.y - cy);
@@ -121,6 +107,8 @@ function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number): void 
     ctx.lineTo(x - 3 * k, y + 3 * k);
   }
   ctx.stroke();
+  const above = { x: cx + Math.sin(ang) * hw, y: cy - Math.cos(ang) * hw - 4 * k };
+  if (label) writeOnMap(ctx, label, above.x, above.y, 'rgb(255,230,160)', { baseline: 'bottom' });
   ctx.restore();
 }
 

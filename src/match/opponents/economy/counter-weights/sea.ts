@@ -180,15 +180,15 @@ function landShips(pass: ProductionPass, navy: Navy): WeightTable {
   ];
 }
 
-/** Only a side whose oil flows may dream of these. It keeps one Dreadnought, and one more for each tier of wealth. */
+/** Only a side whose oil flows may dream of these. */
 export function capitalShips({ t, docks }: ProductionPass, { escorts, fleet }: Navy): WeightTable {
   const derricks = getAllBuildings(t, 'OIL_DERRICK').filter(isFinished).length;
-  const dreadnoughts = countLiving(t.units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT');
+  const hasDreadnought = countLiving(t.units, 'DREADNOUGHT') + countQueued(docks, 'DREADNOUGHT') > 0;
   const canPayDreadnought = t.oil > DREADNOUGHT_BANK * UDEF.DREADNOUGHT.cost && derricks >= DREADNOUGHT_DERRICKS;
   const escort = escorts.dropped ? 0 : aiAegisWeight(fleet, escorts.have(), aiMissileThreatRecent(t));
   return [
     ['ZEUS_SUB', when(t.oil > UDEF.ZEUS_SUB.cost && derricks >= ZEUS_DERRICKS, 14)],
     ['AEGIS', escort],
-    ['DREADNOUGHT', when(dreadnoughts <= t.economy.richTier && canPayDreadnought, 12)],
+    ['DREADNOUGHT', when(!hasDreadnought && canPayDreadnought, 12)],
   ];
 }

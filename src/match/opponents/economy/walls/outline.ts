@@ -82,36 +82,12 @@ export function bearingOf(i: number, W: number, cx: number, cy: number): number 
   return Math.atan2(Math.floor(i / W) + 0.5 - cy, (i % W) + 0.5 - cx);
 }
 
-/**
- * Puts the tiles that face the threat first, then those on both flanks, and the rear last, always along the line: what
- * stands of a ring then hangs together, however many bends it has.
- */
-export function aiWallFrontFirst(
-  outline: readonly number[],
-  W: number,
-  cx: number,
-  cy: number,
-  threat: number,
-): number[] {
-  const starts = outline
+/** Puts the tiles that face the threat first, then those on both flanks, and the rear last. */
+export function aiWallFrontFirst(ring: readonly number[], W: number, cx: number, cy: number, threat: number): number[] {
+  return ring
     .map((tile) => ({ tile, off: aiWallBearingOff(tile, W, cx, cy, threat) }))
-    .sort((a, b) => a.off - b.off || a.tile - b.tile);
-  const left = new Set(outline);
-  const inOrder: number[] = [];
-  for (const { tile: start } of starts) {
-    if (!left.delete(start)) continue;
-    const stretch = [start];
-    for (const tile of stretch) {
-      for (const next of around(tile, W)) if (left.delete(next)) stretch.push(next);
-    }
-    inOrder.push(...stretch);
-  }
-  return inOrder;
-}
-
-/** A line also goes on across the corners of its tiles. */
-function around(tile: number, W: number): number[] {
-  return [1, -1, W, -W, W + 1, W - 1, 1 - W, -1 - W].map((step) => tile + step);
+    .sort((a, b) => a.off - b.off || a.tile - b.tile)
+    .map(({ tile }) => tile);
 }
 
 /** Where nothing else may stand: on the line, and in the lanes that lead through its gaps. */

@@ -119,10 +119,9 @@ export function aiWallPlanFor(
   const { centres, gapTiles } = aiWallPlanGaps(outline, inside, W, H, cx, cy, targets, isOpenTile, leadsOut);
   if (centres.length === 0) return null;
 
-  const inOrder = aiWallFrontFirst(outline, W, cx, cy, threat);
-  const line = inOrder.filter((tile) => tileMap?.[tile] === T_GRASS && !gapTiles.has(tile));
+  const line = outline.filter((tile) => tileMap?.[tile] === T_GRASS && !gapTiles.has(tile));
   return {
-    ring: line.slice(0, maxTiles),
+    ring: aiWallFrontFirst(line, W, cx, cy, threat).slice(0, maxTiles),
     lineCount: line.length,
     cap: core.cap,
     gaps: gapTiles,
