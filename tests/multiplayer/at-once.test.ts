@@ -98,3 +98,18 @@ test('queued legs and the orders of parked jets show until the host has begun th
   assert.deepEqual(left, [2, 1, undefined]);
   assert.deepEqual([tank.state, ownTank.state, ownTank.path.length], ['idle', 'idle', 0]);
 });
+
+test('who patrols shows his way to one end, and then to the other', () => {
+  const [tank, ownTank] = [host, guest].map((end) => end.make('TANK', SIDE, { x: 1500, y: 1500 })) as [Entity, Entity];
+  play(500);
+  guest.giveOrder({ action: 'PATROL_SET', unitIds: [tank.id], wx: 1628, wy: 1500 });
+  const ends: number[] = [];
+  for (let ms = 0; ms < 12_000; ms += 100) {
+    play(100);
+    // The picture of him glides after the host's.
+    Object.assign(ownTank, { x: tank.x, y: tank.y });
+    const end = ownTank.path.at(-1)?.x;
+    if (end !== undefined && end !== ends.at(-1)) ends.push(end);
+  }
+  assert.deepEqual(ends.slice(0, 3), [1616, 1488, 1616]);
+});

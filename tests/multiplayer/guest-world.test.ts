@@ -65,9 +65,9 @@ function openGuest(): void {
   Object.assign(match, { isMultiplayer: true, isHost: false, localSide: 'player2' });
 }
 
-/** What is told of an entity, without what a guest lets glide or will only hear of later. */
+/** What is told of an entity, without what a guest lets glide, and its legs, which only their owner holds. */
 function details(record: SentRecord): Partial<SentRecord> {
-  const { x, y, facingAngle, turretAngle, turretAngle2, hp, wq, ...others } = record;
+  const { x, y, facingAngle, turretAngle, turretAngle2, hp, wq, pb, ...others } = record;
   return JSON.parse(JSON.stringify(record.isBuilding ? others : { hp, ...others }));
 }
 

@@ -61,6 +61,7 @@ test('two landing craft take twenty soldiers who stand all along the shore', () 
     craft.map(({ cargo }) => cargo?.length),
     [10, 10],
   );
+  for (const { garrisonTarget } of soldiers) assert.equal(garrisonTarget, null, 'who gets out again stays out');
 });
 
 test('Shift-queued legs are walked in turn, and STOP ends them all', () => {

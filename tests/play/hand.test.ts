@@ -183,7 +183,7 @@ test('soldiers who are sent to a transport are fetched by it', async () => {
       passenger.dead = true;
     return cargo;
   }, ids[0]);
-  assert.deepEqual(cargo?.toSorted(), ids.slice(1));
+  assert.deepEqual(new Set(cargo), new Set(ids.slice(1)));
 });
 
 test('a group answers to its key, twice brings the camera along, and Tab goes through its types', async () => {

@@ -72,6 +72,8 @@ export function getInside(unit: Unit, host: Point): void {
   // A search still under way would give it a way to walk in there.
   cancelQueuedPath(unit);
   dropRoute(unit);
+  // Who was fetched on his way here would come back after he has got out.
+  unit.garrisonTarget = null;
   unit.targetId = null;
   unit.state = 'garrisoned';
   unit.x = host.x;

@@ -18,6 +18,11 @@ const ASK_EVERY = 0.5;
 export function patrol(unit: Unit): void {
   if (unit.state !== 'patrol' || !unit.patrolA || !unit.patrolB) return;
   if (isAtEnd(unit, legEnd(unit)) || hasDrivenLeg(unit)) turnPatrol(unit);
+  findLeg(unit);
+}
+
+/** Finds a patrolling unit without a way the one to the end that it heads for. */
+export function findLeg(unit: Unit): void {
   if (!routeEnded(unit) || unit.pathPending || clock.gameTime < unit.repathCooldown) return;
   const end = legEnd(unit)!;
   if (unit.moveType === 'air') {

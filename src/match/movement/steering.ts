@@ -84,14 +84,12 @@ function shareOnFoot(def: Readonly<UnitDef>): number {
  * The crowd keeps the unit beside its waypoint or has carried it past, and the next one lies open before it. Else it
  * would wag at each point along its way, and where it turned back against the others it would jam every bridge.
  */
-function isKeptOff(unit: Unit): boolean {
+export function isKeptOff(unit: Unit, at: Readonly<Point> = unit): boolean {
   const waypoint = unit.path[unit.pathIdx]!;
   const next = unit.path[unit.pathIdx + 1];
   if (!next || unit.moveType === 'air') return false;
-  if (distBetween(unit, next) >= distBetween(waypoint, next) + BESIDE) return false;
-  return (
-    segClear(unit, next, SHORE_MARGIN, unit.moveType, unit.side) && segClearOfBuildings(unit, next, BUILDING_MARGIN)
-  );
+  if (distBetween(at, next) >= distBetween(waypoint, next) + BESIDE) return false;
+  return segClear(at, next, SHORE_MARGIN, unit.moveType, unit.side) && segClearOfBuildings(at, next, BUILDING_MARGIN);
 }
 
 // ---------------------------------------------------------------- the end of a move

@@ -12,7 +12,7 @@ import { issueMove } from './moves';
 
 /** Sends the nearest of some soldiers to a bunker, as many as it has free places; answers who is coming by now. */
 export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[] {
-  const isComing = (e: Entity) => !e.dead && e.garrisonTarget === bunker.id && e.state === 'moving';
+  const isComing = (e: Entity) => isOnWayInto(e, bunker);
   const taken = (bunker.garrisoned?.length ?? 0) + field.entities.filter(isComing).length;
   const free = Math.max(0, (BDEF[bunker.type].garrisonCap ?? 0) - taken);
 
@@ -25,6 +25,11 @@ export function sendToBunker(soldiers: readonly Unit[], bunker: Building): Unit[
     issueMove(soldier, bunker.x, bunker.y);
   }
   return [...coming, ...sent];
+}
+
+/** Whether somebody is on his way into this bunker or transport. */
+export function isOnWayInto(e: Entity, host: Entity): boolean {
+  return !e.dead && e.garrisonTarget === host.id && e.state === 'moving';
 }
 
 /** Who stands this close to where a transport stops waits for it there, in px; the others come to it. */
@@ -53,8 +58,8 @@ export function sendToFetch(transport: Unit, passengers: readonly Unit[], kind: 
   return fetched;
 }
 
-/** Whom other transports are on their way to, and who is on his way to them. */
-function takenByOthers(transport: Unit): Set<number> {
+/** Whom other transports are on their way to, and who is on his way into one or into a bunker. */
+export function takenByOthers(transport: Unit): Set<number> {
   const ids = new Set<number>();
   for (const e of field.entities) {
     if (e.isBuilding || e.dead || e === transport) continue;

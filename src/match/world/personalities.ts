@@ -153,6 +153,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     rapierCap: 5,
     unitWeights: { ZEUS_SUB: 0, SENTINEL: 0.5, TANK: 1.3, APC: 1.3, RANGER: 1.3, ROCKET_LAUNCHER: 1.3, GUNSHIP: 1.3, HELICOPTER: 1.5, BOMBER: 1.3, GRENADIER: 0.7, MOBILE_RADAR: 0.3 },
     analystBias: { early_aggression: 25, all_out_assault: 20, blitz_combined_arms: 15, economic_raid: 10, defensive_turtle: -20, fortress_garrison: -20 },
+    analystBan: ['missile_blitz'],
   },
   defensive: {
     label: 'AI (Defense)', baseAggression: 0.2,
@@ -199,7 +200,7 @@ export const AI_PERSONALITIES: Readonly<Record<PersonalityKey, Readonly<Personal
     carrierEarliest: [720, 900], carrierCap: 2, b120: { from: 540, cap: 3 }, b2: { from: 1080, cap: 2 },
     rapierCap: 8,
     unitWeights: { ZEUS_SUB: 1.8, SNIPER: 2.5, ROCKET_LAUNCHER: 3, RANGER: 0.5, INFANTRY: 0.3, GRENADIER: 0.2, MORTAR: 0.3, MEDIC: 0.2, ENGINEER: 0.3, ROBOT_DOG: 0, TANK: 1.5, HEAVY_TANK: 0.5, TESLA_TANK: 2, ARTILLERY: 1.5, ANTIAIR: 2, APC: 0.4, SCUD: 2, SCOUT: 0.2, MOBILE_RADAR: 0.2, HELICOPTER: 1.5, BOMBER: 3, THUNDERHAWK: 0.3, SPY_DRONE: 0.3 },
-    analystBias: { tech_rush: 10, shadow_swarm: 10, missile_blitz: 10, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
+    analystBias: { missile_blitz: 25, economic_raid: 10, launcher_hunt: 10, defensive_turtle: -20, fortress_garrison: -20 },
   },
   evolving: {
     label: 'AI (Evolving)', baseAggression: 0.1,

@@ -1,8 +1,8 @@
 import { carrierWingScan } from '../../match/air/bases';
 import { flyLaunchOrder } from '../../match/air/launch-queue';
-import { startQueuedLeg } from '../../match/movement/patrol';
+import { findLeg, startQueuedLeg } from '../../match/movement/patrol';
 import { dropRoute, routeEnded } from '../../match/movement/route';
-import { waypointReach } from '../../match/movement/steering';
+import { isKeptOff, waypointReach } from '../../match/movement/steering';
 import { type Entity, getById, type Unit } from '../../match/world/entity';
 import { distSq } from '../../match/world/geometry';
 import type { Point } from '../../match/world/records/geometry';
@@ -118,8 +118,17 @@ export function mpGuestOrderSync(unit: Unit, record: SentRecord): void {
   if (!mpIsOrdered(unit)) {
     dropLegs(unit, record);
     if (unit.state === 'idle' && unit.targetId === null) dropRoute(unit);
+    if (unit.state === 'patrol' && unit.patrolB) turnWithHost(unit, record);
   }
   while (!routeEnded(unit) && hasPassed(unit, record)) unit.pathIdx++;
+}
+
+/** Shows the way of a patrol to the end that the host's unit heads for. */
+function turnWithHost(unit: Unit, { pb }: SentRecord): void {
+  const dir = pb === 1 ? -1 : 1;
+  if (unit.patrolDir !== dir) dropRoute(unit);
+  unit.patrolDir = dir;
+  if (unit.path.length === 0 && unit.targetId === null) findLeg(unit);
 }
 
 /** Drops the legs that the host has begun, and shows the way of the last of them. */
@@ -149,10 +158,11 @@ function showWay(unit: Unit, setOff: () => void): void {
 }
 
 /** The host's unit has come to the next point of the way that is drawn here, or past it: its own may be another. */
-function hasPassed({ type, path, pathIdx }: Unit, at: Readonly<Point>): boolean {
+function hasPassed(unit: Unit, at: Readonly<Point>): boolean {
+  const { type, path, pathIdx } = unit;
   const next = path[pathIdx]!;
   const reach = waypointReach(UDEF[type], pathIdx === path.length - 1);
-  if (distSq(at, next) < reach * reach) return true;
+  if (distSq(at, next) < reach * reach || isKeptOff(unit, at)) return true;
   const last = path[pathIdx - 1];
   return last !== undefined && (at.x - next.x) * (next.x - last.x) + (at.y - next.y) * (next.y - last.y) > 0;
 }

@@ -9,6 +9,7 @@ import { hundredths, type Listener, type Telling, tellAirOperation, tellAmmo, te
 export function tellUnit(unit: Unit, to: Listener): void {
   to.atOnce('targetId', unit.targetId ?? undefined);
   to.later('wq', (unit.waypoints ?? unit.savedWaypoints)?.length || undefined);
+  to.later('pb', unit.state === 'patrol' && unit.patrolDir === -1 ? 1 : undefined);
   to.later('kills', unit.kills || undefined);
   to.later('vetLevel', unit.vetLevel || undefined);
   to.later('mh', unit.vetLevel ? unit.maxHp : undefined);

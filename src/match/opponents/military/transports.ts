@@ -2,7 +2,7 @@ import { match } from '../../world/state';
 import type { Turn } from '../turn';
 import { aiTransportsOf, dropAtHome, landAll, unloadWrecks } from './transports/landing';
 import { launchHawks, launchTogether, releaseEscorts } from './transports/launching';
-import { aiLoadClaims, loadHawk, loadLandingCraft } from './transports/loading';
+import { loadHawk, loadLandingCraft } from './transports/loading';
 
 /*
  * Troops cross water and fly over defences in two kinds of transport: landing craft and transport aircraft. They are
@@ -28,17 +28,16 @@ export function loadTransports(t: Turn): void {
   releaseEscorts(t);
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
-  const claims = aiLoadClaims(transports);
   // On dry land they are no use until water has turned an attack back.
   if (match.islandMaps || military.crossWaterSuppressions > 0) {
     const craft = transports.filter(({ type, aiRetreating }) => type === 'ACV' && !aiRetreating);
     launchTogether(
       t,
-      craft.filter((acv) => !loadLandingCraft(t, acv, claims)),
+      craft.filter((acv) => !loadLandingCraft(t, acv)),
     );
   }
   const hawks = transports.filter(({ type, aiRetreating }) => type === 'THUNDERHAWK' && !aiRetreating);
-  for (const hawk of hawks) loadHawk(t, hawk, claims);
+  for (const hawk of hawks) loadHawk(t, hawk);
   launchHawks(t, hawks);
 }
 

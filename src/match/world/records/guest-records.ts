@@ -103,6 +103,8 @@ export interface EntityRecord {
   targetId?: number;
   /** Queued legs still to run. */
   wq?: number;
+  /** Patrols back to where it began. */
+  pb?: 1;
   kills?: number;
   vetLevel?: number;
   /** The most hit points of a veteran. */

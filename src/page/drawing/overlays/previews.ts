@@ -34,7 +34,16 @@ const PREVIEWS: { readonly [K in ArmedKind]: Preview<K> | null } = {
 };
 
 /** These show nothing but what the mouse is over, which is no place on the map while it is over a panel. */
-const UNDER_MOUSE: ReadonlySet<ArmedKind> = new Set(['building', 'spawn', 'strike', 'grab', 'delete', 'heal', 'kill']);
+const UNDER_MOUSE: ReadonlySet<ArmedKind> = new Set([
+  'building',
+  'salvo',
+  'spawn',
+  'strike',
+  'grab',
+  'delete',
+  'heal',
+  'kill',
+]);
 
 function previewOf<K extends ArmedKind>({ kind }: Armed<K>): Preview<K> | null {
   return PREVIEWS[kind];

@@ -117,7 +117,7 @@ function drawStrip(ctx: Surface2D, run: CarpetRunGeometry, alpha: number, label 
 /** Where the great bombs are going to fall. */
 export function drawMoabStrikePreview(armed: Armed<'salvo'>): void {
   const bombers = moabBombersAiming(armed);
-  if (bombers.length === 0 || !pointer.mouseOnCanvas) return;
+  if (bombers.length === 0) return;
   const { ctx } = surface;
   const centre = moabClampPoint(pointer.mouseWorld.x, pointer.mouseWorld.y);
   const aims = bombers.length > 1 ? moabPattern(bombers, centre.x, centre.y, strikeSpread.now) : [centre];

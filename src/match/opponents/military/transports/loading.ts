@@ -1,4 +1,4 @@
-import { cargoTypeOf, sendToFetch } from '../../../orders/boarding';
+import { cargoTypeOf, isOnWayInto, sendToFetch, takenByOthers } from '../../../orders/boarding';
 import { deployedFlag, type Unit, vanish } from '../../../world/entity';
 import type { CargoType } from '../../../world/entity-fields';
 import { distSq } from '../../../world/geometry';
@@ -11,9 +11,6 @@ import type { Turn } from '../../turn';
 import { aiIsLandBattery } from '../unit-roles';
 import { AI_WAVE_COMMIT_MAX } from '../wave-orders';
 import { sendHome } from './landing';
-
-/** Who waits for which transport, by their ids: no two transports may chase the same soldiers. */
-type LoadClaims = Map<number, number>;
 
 /** How far from the base point passengers are looked for, in pixels. */
 const PICK_UP_PX = 20 * TILE;
@@ -30,69 +27,69 @@ export const AI_TRANSPORT_LOAD_MIN_HP = 0.45;
 const HELPERS: ReadonlySet<UnitType> = new Set<UnitType>(['ENGINEER', 'MEDIC']);
 
 /** Sends an empty landing craft for its load; false when it has troops aboard or is out. */
-export function loadLandingCraft(t: Turn, acv: Unit, claims: LoadClaims): boolean {
+export function loadLandingCraft(t: Turn, acv: Unit): boolean {
   if (acv.cargo?.length || (acv.acvAssault && acv.state !== 'idle')) return false;
   if (isTooHurtToLoad(acv)) breakUp(t, acv);
-  else fetchLoad(t, acv, match.islandMaps ? ISLAND_LOAD : CRAFT_LOAD, claims);
+  else fetchLoad(t, acv, match.islandMaps ? ISLAND_LOAD : CRAFT_LOAD);
   return true;
 }
 
 /** Hardly anybody repairs one, and a few wrecks at home would be all the landing craft that the side may have. */
 function breakUp(t: Turn, acv: Unit): void {
+  forgetLoad(acv);
   if (acv.state !== 'idle') return;
   vanish(acv);
   hooks.aiLog?.(t.side, 'ACV BROKEN UP: too damaged to cross again');
 }
 
 /** Sends an empty transport aircraft for its load, marks a full one as ready and calls an emptied one home. */
-export function loadHawk(t: Turn, hawk: Unit, claims: LoadClaims): void {
+export function loadHawk(t: Turn, hawk: Unit): void {
   if (hawk.cargo?.length) {
     if (!hawk.acvAssault && !isAwaited(t, hawk)) hawk.thReady = true;
   } else if (hawk.acvAssault && hawk.state !== 'idle') {
     hawk.acvAssault = false;
     sendHome(t, hawk);
-  } else if (!isTooHurtToLoad(hawk)) {
-    fetchLoad(t, hawk, match.islandMaps ? ISLAND_LOAD : HAWK_LOAD, claims);
+  } else if (isTooHurtToLoad(hawk)) {
+    forgetLoad(hawk);
+  } else {
+    fetchLoad(t, hawk, match.islandMaps ? ISLAND_LOAD : HAWK_LOAD);
   }
 }
 
 /** Whether somebody is still on his way to a transport that has the others aboard. */
-export function isAwaited({ units }: Turn, { id }: Unit): boolean {
-  return units.some(({ garrisonTarget, state }) => garrisonTarget === id && state === 'moving');
+export function isAwaited({ units }: Turn, transport: Unit): boolean {
+  return units.some((unit) => isOnWayInto(unit, transport));
 }
 
-/** Whether a transport must be repaired first; it then gives up whom it was to collect. */
-function isTooHurtToLoad(transport: Unit): boolean {
-  if (transport.hp > transport.maxHp * AI_TRANSPORT_LOAD_MIN_HP) return false;
+function isTooHurtToLoad({ hp, maxHp }: Unit): boolean {
+  return hp <= maxHp * AI_TRANSPORT_LOAD_MIN_HP;
+}
+
+/** The transport leaves those whom it was to collect to others. */
+function forgetLoad(transport: Unit): void {
   transport.loadTargets = null;
   transport.loadType = null;
   transport.acvAssault = false;
-  return true;
 }
 
 // ---------------------------------------------------------------- the load
 
-/** The claims of every transport that is collecting. */
-export function aiLoadClaims(transports: readonly Unit[]): LoadClaims {
-  const claims: LoadClaims = new Map();
-  for (const { id, loadTargets } of transports) for (const unit of loadTargets ?? []) claims.set(unit, id);
-  return claims;
-}
-
 /** Sends a transport for soldiers or for vehicles, whichever are worth more, unless it is fetching some already. */
-function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number, claims: LoadClaims): void {
+function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
   if (transport.loadTargets && transport.state === 'moving') return;
   const { carryCapInf = 0, carryCapVeh = 0 } = UDEF[transport.type];
-  const soldiers = partyNear(transport, findLoadable(t, 'infantry', transport, claims), leastSoldiers, carryCapInf);
-  const vehicles = partyNear(transport, findLoadable(t, 'vehicle', transport, claims), VEHICLE_LOAD, carryCapVeh);
+  // No two transports may chase the same soldiers.
+  const taken = takenByOthers(transport);
+  const soldiers = partyNear(transport, findLoadable(t, 'infantry', taken), leastSoldiers, carryCapInf);
+  const vehicles = partyNear(transport, findLoadable(t, 'vehicle', taken), VEHICLE_LOAD, carryCapVeh);
   const isArmour = priceOf(vehicles) > priceOf(soldiers);
   const party = isArmour ? vehicles : soldiers;
   if (party.length === 0) return;
   transport.acvAssault = false;
   sendToFetch(transport, party, isArmour ? 'vehicle' : 'infantry');
-  for (const { id } of party) claims.set(id, transport.id);
   const load = `${party.length} ${isArmour ? 'vehicles' : 'infantry'}`;
-  hooks.aiLog?.(t.side, `${transport.type} LOADING: picking up ${load}`);
+  const purpose = transport.type === 'ACV' ? ' for transport assault' : '';
+  hooks.aiLog?.(t.side, `${transport.type} LOADING: picking up ${load}${purpose}`);
 }
 
 /** The unit nearest to a transport with those nearest to it, the fighters first; nobody when they are too few. */
@@ -115,12 +112,12 @@ function priceOf(units: readonly Unit[]): number {
 // ---------------------------------------------------------------- passengers
 
 /** The units near the base that may board a transport; of the vehicles only the armed ones. */
-function findLoadable(t: Turn, kind: CargoType, { id }: Unit, claims: LoadClaims): Unit[] {
+function findLoadable(t: Turn, kind: CargoType, taken: ReadonlySet<number>): Unit[] {
   return t.units.filter(
     (unit) =>
       cargoTypeOf(unit) === kind &&
       (kind === 'infantry' || UDEF[unit.type].attack > 0) &&
-      (claims.get(unit.id) ?? id) === id &&
+      !taken.has(unit.id) &&
       mayBoard(t, unit) &&
       Math.hypot(unit.x - t.bx, unit.y - t.by) <= PICK_UP_PX,
   );
