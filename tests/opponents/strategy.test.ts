@@ -133,7 +133,9 @@ test('the worth of a strategy follows the situation', () => {
     ['naval_dominance', { ...seen(0), isIsland: true, enemyNavalUnits: 1 }, 63],
     ['launcher_hunt', { ...seen(0), enemyLaunchers: 1 }, 0],
     ['launcher_hunt', { ...seen(0), enemyLaunchers: 6 }, 60],
-    ['missile_blitz', { ...calm, mlBlitzFailCount: 2 }, 0],
+    ['missile_blitz', { ...calm, myDerricks: 8 }, 0],
+    ['missile_blitz', { ...calm, myDerricks: 8, gameTime: 400 }, 40],
+    ['missile_blitz', { ...calm, myDerricks: 8, gameTime: 400, mlBlitzFailCount: 2 }, 0],
   ];
   for (const [name, snap, worth] of cases) assert.equal(AI_STRATEGIES[name].score(snap), worth, name);
 });

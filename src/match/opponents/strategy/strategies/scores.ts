@@ -1,3 +1,4 @@
+import { aiMissileLauncherAllowed } from '../../strikes/siting';
 import type { AnalystSnapshot } from '../snapshot';
 
 /*
@@ -23,8 +24,12 @@ export const knowsLaunchers = (s: AnalystSnapshot) => s.myPhase >= 2 && s.enemyL
 /** Blitzes after which a side that still has no launcher gives up on them. */
 const FRUITLESS_BLITZES = 2;
 
+/** Before launchers may be built at all, a blitz could only fail. */
 export function mayBlitz(s: AnalystSnapshot): boolean {
-  return s.myPhase >= 2 && (s.myMissileLaunchers.total > 0 || s.mlBlitzFailCount < FRUITLESS_BLITZES);
+  if (s.myPhase < 2) return false;
+  return (
+    s.myMissileLaunchers.total > 0 || (aiMissileLauncherAllowed(s.gameTime) && s.mlBlitzFailCount < FRUITLESS_BLITZES)
+  );
 }
 
 // ---------------------------------------------------------------- attack
