@@ -24,12 +24,10 @@ export const knowsLaunchers = (s: AnalystSnapshot) => s.myPhase >= 2 && s.enemyL
 /** Blitzes after which a side that still has no launcher gives up on them. */
 const FRUITLESS_BLITZES = 2;
 
-/** Before launchers may be built at all, a blitz could only fail. */
-export function mayBlitz(s: AnalystSnapshot): boolean {
-  if (s.myPhase < 2) return false;
-  return (
-    s.myMissileLaunchers.total > 0 || (aiMissileLauncherAllowed(s.gameTime) && s.mlBlitzFailCount < FRUITLESS_BLITZES)
-  );
+export function mayBlitz({ myPhase, gameTime, myMissileLaunchers, mlBlitzFailCount }: AnalystSnapshot): boolean {
+  // Before launchers are allowed at all, each try would be fruitless.
+  const mayTry = aiMissileLauncherAllowed(gameTime) && mlBlitzFailCount < FRUITLESS_BLITZES;
+  return myPhase >= 2 && (myMissileLaunchers.total > 0 || mayTry);
 }
 
 // ---------------------------------------------------------------- attack
