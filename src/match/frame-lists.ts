@@ -1,7 +1,7 @@
 import { moveDead } from './destruction/dead-motion';
 import { isUnitInView } from './effects/in-view';
 import { isLoaded } from './world/building-states';
-import { type Building, type Entity, getById, type Unit } from './world/entity';
+import { type Building, type Entity, fallen, getById, type Unit } from './world/entity';
 import { distSq } from './world/geometry';
 import { airGridQuery, bldgGridBegin, bldgGridEnd, bldgGridNote, gridQuery } from './world/grids';
 import { carrierInHangar } from './world/hangar';
@@ -30,7 +30,7 @@ export function refillFrameLists(dt: number): void {
     const entity = entities[i];
     entity.tk = allianceOf[entity.side];
     if (!entity.isBuilding) sortByMovement(entity);
-    if (entity.dead) moveDead(entity, dt);
+    if (entity.dead) moveDead(fallen(entity), dt);
     else if (entity.isBuilding) listBuilding(entity);
     else listUnit(entity);
   }

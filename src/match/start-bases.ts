@@ -69,8 +69,8 @@ function placeCivilians(): void {
     ['Varlo', 12],
   ] as const) {
     const civilian = makeUnit('CIVILIAN', x + offset, y, 'neutral');
-    civilian.civName = name;
-    civilian.civWander = true;
+    civilian.creature!.civName = name;
+    civilian.creature!.civWander = true;
   }
 }
 

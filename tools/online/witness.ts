@@ -94,10 +94,10 @@ function endHostPass(): void {
 function theLiving(): Standing[] {
   const { isHost, localSide } = drovane.match;
   const living: Standing[] = [];
-  for (const { id, x, y, hp, mpWireHp, dead, isBuilding, side } of drovane.field.entities) {
+  for (const { id, x, y, hp, guest, dead, isBuilding, side } of drovane.field.entities) {
     const isMemory = isBuilding && !isHost && side !== localSide;
     // A guest's bars of buildings glide to what the host tells.
-    if (!dead && !isMemory) living.push({ id, x, y, hp: isHost ? hp : (mpWireHp ?? hp) });
+    if (!dead && !isMemory) living.push({ id, x, y, hp: isHost ? hp : (guest?.mpWireHp ?? hp) });
   }
   return living;
 }

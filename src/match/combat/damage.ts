@@ -173,7 +173,7 @@ function kill(target: Entity, attacker: Attacker | null | undefined, dctx: Death
   target.dead = true;
   target.deathKind = dctx?.kind ?? DEATH_KIND.BULLET;
   target.deathCtx = dctx ?? null;
-  if (!target.isBuilding && target.type === 'CIVILIAN' && target.civName) mourn(target.civName);
+  if (!target.isBuilding && target.type === 'CIVILIAN' && target.creature?.civName) mourn(target.creature.civName);
   countDeath(target, attacker);
   if (target.isBuilding) leaveGround(target, attacker, dctx);
   else if (target.type === 'MOBILE_RADAR' && target.radarDeployed) invalidateRadarCache();

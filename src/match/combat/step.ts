@@ -1,5 +1,6 @@
 import { WRECK_LINGER } from '../destruction/vehicles';
 import type { Entity, Unit } from '../world/entity';
+import { fallen } from '../world/entity';
 import { clock, field } from '../world/state';
 import { FOOT_SOLDIERS } from '../world/type-sets';
 import { UDEF, type UnitDef } from '../world/units';
@@ -91,5 +92,6 @@ function purgeDead(dt: number): void {
 export function lingerSeconds(entity: Entity): number {
   if (entity.isBuilding) return BUILDING_LINGER;
   if (FOOT_SOLDIERS.has(entity.type)) return BODY_LINGER;
-  return (entity.wreckState ? WRECK_LINGER : UNIT_LINGER) + entity.crashLinger + entity.sinkLinger;
+  const { wreckState, crashLinger, sinkLinger } = fallen(entity).death;
+  return (wreckState ? WRECK_LINGER : UNIT_LINGER) + crashLinger + sinkLinger;
 }

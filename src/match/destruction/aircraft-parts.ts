@@ -4,7 +4,7 @@ import { eitherWay, nearby } from '../effects/chance';
 import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
-import type { Unit } from '../world/entity';
+import type { Fallen, Unit } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { AircraftDeathOutcome } from '../world/records/effects';
 import { slotColourOf } from '../world/teams';
@@ -94,7 +94,7 @@ const AIR_DEATH_VOICE: UnitTable<{ moveType: 'air' }, Readonly<AirVoice>> = {
 };
 /** The pieces that leave an aircraft at its death; `budget` is the share of optional effects worth spawning. */
 export function spawnAircraftDeathParts(
-  e: Unit,
+  e: Fallen,
   outcome: AircraftDeathOutcome,
   offscreen: boolean,
   budget: number,
@@ -108,7 +108,7 @@ export function spawnAircraftDeathParts(
   if (offscreen) return;
   if (voice.shock) spawnEffect('shockwave', e.x, e.y);
   if (hasRotors) for (let i = 0; i < outcome.rotorsLost; i++) throwRotor(e, outcome, i);
-  for (let i = 0; i < atOnce; i++) spawnAirPart(e, outcome, i, e.crashAlt, voice);
+  for (let i = 0; i < atOnce; i++) spawnAirPart(e, outcome, i, e.death.crashAlt, voice);
   flare(e, voice, budget);
   for (let i = 0; i < (voice.pops ?? 0); i++) {
     const delay = 220 + 260 * i + 180 * cosmeticRandom();
@@ -117,11 +117,11 @@ export function spawnAircraftDeathParts(
 }
 
 /** How many parts leave now; the fall owes the others. */
-function splitAllotment(plane: Unit, parts: number, share: number): number {
-  const atOnce = plane.crashFall > 0 ? Math.min(parts, Math.max(1, Math.round(parts * share))) : parts;
-  plane.crashShed = parts - atOnce;
-  plane.crashShedIdx = atOnce;
-  plane.crashShedT = 0;
+function splitAllotment(plane: Fallen, parts: number, share: number): number {
+  const atOnce = plane.death.crashFall > 0 ? Math.min(parts, Math.max(1, Math.round(parts * share))) : parts;
+  plane.death.crashShed = parts - atOnce;
+  plane.death.crashShedIdx = atOnce;
+  plane.death.crashShedT = 0;
   return atOnce;
 }
 
@@ -171,14 +171,14 @@ const AIR_ROTOR_GEO: UnitTable<{ body: 'rotors'; maxDrones?: never }, readonly [
     [8, 4],
   ],
 };
-function throwRotor(plane: Unit, death: AircraftDeathOutcome, i: number): void {
+function throwRotor(plane: Fallen, death: AircraftDeathOutcome, i: number): void {
   const disc = spawnNear('rotordebris', plane.x, plane.y, 15, 10);
   if (!disc) return;
   const [radius, blades] = AIR_ROTOR_GEO[plane.type]![i === 0 ? 0 : 1];
   disc.rotorLen = radius;
   disc.rotorBlades = blades;
   disc.rotorSpin = eitherWay(8 + 12 * cosmeticRandom());
-  disc.sz = Math.max(disc.sz, plane.crashAlt);
+  disc.sz = Math.max(disc.sz, plane.death.crashAlt);
   // The big assemblies off the wingtips go higher and last longer.
   if (plane.type === 'THUNDERHAWK') {
     disc.vz = 40 + 60 * cosmeticRandom();
@@ -190,12 +190,12 @@ function throwRotor(plane: Unit, death: AircraftDeathOutcome, i: number): void {
 // ---------------------------------------------------------------- airframe parts
 
 /** One more piece leaves a falling aircraft. It counts unseen as well: the airframe is drawn without it. */
-export function shedAircraftPart(e: Unit): void {
-  const death = e.airDeath;
-  if (!death || e.crashShed <= 0) return;
-  e.crashShed--;
-  const index = e.crashShedIdx++;
-  if (!deathOffscreen(e.x, e.y)) spawnAirPart(e, death, index, e.crashAlt, AIR_DEATH_VOICE[e.type]!);
+export function shedAircraftPart(e: Fallen): void {
+  const death = e.death.airDeath;
+  if (!death || e.death.crashShed <= 0) return;
+  e.death.crashShed--;
+  const index = e.death.crashShedIdx++;
+  if (!deathOffscreen(e.x, e.y)) spawnAirPart(e, death, index, e.death.crashAlt, AIR_DEATH_VOICE[e.type]!);
 }
 
 function spawnAirPart(

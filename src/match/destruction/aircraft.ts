@@ -1,5 +1,5 @@
 import { AIR_ALT_PROJ } from '../effects/airframe-break';
-import type { Unit } from '../world/entity';
+import type { Fallen, Unit } from '../world/entity';
 import { type AircraftDeathOutcome, type CrashMode, DEATH_KIND, type DeathContext } from '../world/records/effects';
 import { ROTOR_UNITS } from '../world/type-sets';
 import type { UnitType } from '../world/units';
@@ -154,7 +154,7 @@ const AIR_DEAD_LINGER = 1;
 
 /** Writes every field of a fall, so that a second death never inherits the first one's. */
 export function applyCrashTrajectory(
-  e: Unit,
+  e: Fallen,
   mode: CrashMode,
   fallTime: number,
   driftVX: number,
@@ -163,17 +163,17 @@ export function applyCrashTrajectory(
   bankAngle: number,
 ): void {
   const falls = mode !== 'breakup' && fallTime > 0;
-  e.crashT = 0;
-  e.crashHit = false;
-  e.crashAlt0 = falls ? airCruiseAlt(e.type) : 0;
-  e.crashAlt = e.crashAlt0;
-  e.crashPeak = falls ? airCrashPeakAlt(e.type) : 0;
-  e.crashFall = falls ? fallTime : 0;
-  e.crashVX = falls ? driftVX : 0;
-  e.crashVY = falls ? driftVY : 0;
-  e.crashSpin = falls && mode === 'spin' ? spinRate : 0;
-  e.crashBank = falls && mode !== 'spin' ? bankAngle : 0;
-  e.crashLinger = falls ? Math.max(0, fallTime + AIR_CRASH_LINGER - AIR_DEAD_LINGER) : 0;
+  e.death.crashT = 0;
+  e.death.crashHit = false;
+  e.death.crashAlt0 = falls ? airCruiseAlt(e.type) : 0;
+  e.death.crashAlt = e.death.crashAlt0;
+  e.death.crashPeak = falls ? airCrashPeakAlt(e.type) : 0;
+  e.death.crashFall = falls ? fallTime : 0;
+  e.death.crashVX = falls ? driftVX : 0;
+  e.death.crashVY = falls ? driftVY : 0;
+  e.death.crashSpin = falls && mode === 'spin' ? spinRate : 0;
+  e.death.crashBank = falls && mode !== 'spin' ? bankAngle : 0;
+  e.death.crashLinger = falls ? Math.max(0, fallTime + AIR_CRASH_LINGER - AIR_DEAD_LINGER) : 0;
 }
 
 /** The height at which a type flies, as its shadow tells it. */

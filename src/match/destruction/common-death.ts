@@ -2,7 +2,7 @@ import { explode } from '../effects/blasts';
 import { type SmokeColumn, smokeColumn, spawnNear, spawnSome } from '../effects/bursts';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
-import type { Building, Entity, Unit } from '../world/entity';
+import type { Building, Entity, Fallen, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Point } from '../world/records/geometry';
@@ -48,7 +48,7 @@ const SMOKE_OF_SMALL: SmokeColumn = { ...SMOKE_OF_BIG, puffs: 4, spread: 8, rise
 const COOKS_OFF_FROM = 300;
 
 /** The explosion of everything that has no end of its own: buildings, vehicles and aircraft. */
-export function commonDeath(e: Entity, offscreen: boolean, budget: number): void {
+export function commonDeath(e: Fallen<Entity>, offscreen: boolean, budget: number): void {
   const isBig = e.isBuilding || BIG.has(e.type);
   hooks.playExplosion?.(e.x, e.y, isBig);
   if (isBig) bigFireball(e);
@@ -59,7 +59,7 @@ export function commonDeath(e: Entity, offscreen: boolean, budget: number): void
     blowUpInside(e);
     return;
   }
-  const wreck = e.vehDeath;
+  const wreck = e.death.vehDeath;
   shedParts(e, isBig, offscreen, budget);
   if (!wreck) for (let i = isBig ? 5 : 4; i > 0; i--) spawnEffect('debris', e.x, e.y);
   if (!isBig) {
@@ -89,11 +89,11 @@ function smallFireball({ x, y }: Point): void {
 }
 
 /** What the outcome says that it loses; nothing is rolled anew here. */
-function shedParts(unit: Unit, isBig: boolean, offscreen: boolean, budget: number): void {
-  if (unit.airDeath) spawnAircraftDeathParts(unit, unit.airDeath, offscreen, budget);
+function shedParts(unit: Fallen, isBig: boolean, offscreen: boolean, budget: number): void {
+  if (unit.death.airDeath) spawnAircraftDeathParts(unit, unit.death.airDeath, offscreen, budget);
   if (unit.type === 'DRONE_CARRIER') droneCarrierDeath(unit);
-  if (unit.vehDeath) {
-    spawnVehicleDeathParts(unit, unit.vehDeath, offscreen, budget, isBig ? CHUNKS_OF_BIG : CHUNKS_OF_SMALL);
+  if (unit.death.vehDeath) {
+    spawnVehicleDeathParts(unit, unit.death.vehDeath, offscreen, budget, isBig ? CHUNKS_OF_BIG : CHUNKS_OF_SMALL);
   }
 }
 

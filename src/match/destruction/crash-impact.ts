@@ -4,7 +4,7 @@ import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenShake } from '../effects/screen-response';
 import { spawnSplash } from '../effects/splash';
-import type { Unit } from '../world/entity';
+import type { Fallen, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import { field } from '../world/state';
@@ -22,12 +22,12 @@ const AIR_IMPACT_STEAM = 5;
  * What an aircraft does where it comes down, which may be far from where it was hit: over the coast, into the sea. It
  * harms nobody: where a wreck falls is left to the eye.
  */
-export function spawnAircraftCrashImpact(e: Unit): void {
+export function spawnAircraftCrashImpact(e: Fallen): void {
   const { x, y } = e;
-  const isBig = e.airDeath?.catastrophic ?? false;
+  const isBig = e.death.airDeath?.catastrophic ?? false;
   const isWet = isWaterAt(x, y);
   const budget = deathOffscreen(x, y) ? 0 : effectBudget(field.effects.length);
-  e.burning = !isWet;
+  e.death.burning = !isWet;
   hooks.playExplosion?.(x, y, isBig && !isWet);
   if (isWet) plunge(e, isBig, budget);
   else hitGround(e, isBig, budget);

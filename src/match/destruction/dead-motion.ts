@@ -3,7 +3,7 @@ import { nearby } from '../effects/chance';
 import { isUnitInView } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { spawnSplash } from '../effects/splash';
-import type { Entity, Unit } from '../world/entity';
+import type { Entity, Fallen } from '../world/entity';
 import { cosmeticRandom } from '../world/random';
 import type { EffectKind } from '../world/records/effects';
 import { field } from '../world/state';
@@ -33,46 +33,51 @@ const FLAMES_UNTIL = 2.4;
  * Moves one dead entity by `dt` seconds: thrown bodies slide, aircraft fall, ships sink, and what burns flames and
  * smokes. Guests do the same from what the host told them, so a body comes to rest on the same spot everywhere.
  */
-export function moveDead(body: Entity, dt: number): void {
-  const wasFalling = body.crashFall > 0 && body.crashAlt > 0;
+export function moveDead(body: Fallen<Entity>, dt: number): void {
+  const wasFalling = body.death.crashFall > 0 && body.death.crashAlt > 0;
   if (!body.isBuilding) {
     corpseFlightTick(body, dt);
-    if (body.corpseVX !== 0 || body.corpseVY !== 0) slide(body, dt);
+    if (body.death.corpseVX !== 0 || body.death.corpseVY !== 0) slide(body, dt);
     if (wasFalling) fall(body, dt);
-    if (body.sinkTime > 0 && body.sinkT < body.sinkTime) sink(body, dt);
+    if (body.death.sinkTime > 0 && body.death.sinkT < body.death.sinkTime) sink(body, dt);
   }
-  if (body.burning && !wasFalling) burn(body, dt);
+  if (body.death.burning && !wasFalling) burn(body, dt);
 }
 
-function slide(body: Unit, dt: number): void {
-  body.x += body.corpseVX * dt;
-  body.y += body.corpseVY * dt;
-  const keeps = (body.corpseZ > 0 ? AIR_KEEPS : GROUND_KEEPS) ** dt;
-  body.corpseVX *= keeps;
-  body.corpseVY *= keeps;
-  if (Math.abs(body.corpseVX) >= REST_SPEED || Math.abs(body.corpseVY) >= REST_SPEED) return;
-  body.corpseVX = 0;
-  body.corpseVY = 0;
+function slide(body: Fallen, dt: number): void {
+  body.x += body.death.corpseVX * dt;
+  body.y += body.death.corpseVY * dt;
+  const keeps = (body.death.corpseZ > 0 ? AIR_KEEPS : GROUND_KEEPS) ** dt;
+  body.death.corpseVX *= keeps;
+  body.death.corpseVY *= keeps;
+  if (Math.abs(body.death.corpseVX) >= REST_SPEED || Math.abs(body.death.corpseVY) >= REST_SPEED) return;
+  body.death.corpseVX = 0;
+  body.death.corpseVY = 0;
 }
 
-function fall(plane: Unit, dt: number): void {
-  plane.x += plane.crashVX * dt;
-  plane.y += plane.crashVY * dt;
-  plane.crashT += dt;
+function fall(plane: Fallen, dt: number): void {
+  plane.x += plane.death.crashVX * dt;
+  plane.y += plane.death.crashVY * dt;
+  plane.death.crashT += dt;
   // Read off the curve, never stepped: the fall ends at 0 whatever the frame rate.
-  plane.crashAlt = airCrashAlt(plane.crashT, plane.crashFall, plane.crashAlt0, plane.crashPeak || plane.crashAlt0);
-  if (plane.crashSpin) plane.facingAngle += plane.crashSpin * dt;
-  else if (plane.crashBank) plane.facingAngle += plane.crashBank * AIR_BANK_TURN * dt;
-  if (plane.burning) trailFire(plane, dt);
-  if (plane.crashShed > 0) {
-    plane.crashShedT += dt;
-    if (plane.crashShedT > AIR_SHED_INTERVAL) {
-      plane.crashShedT = 0;
+  plane.death.crashAlt = airCrashAlt(
+    plane.death.crashT,
+    plane.death.crashFall,
+    plane.death.crashAlt0,
+    plane.death.crashPeak || plane.death.crashAlt0,
+  );
+  if (plane.death.crashSpin) plane.facingAngle += plane.death.crashSpin * dt;
+  else if (plane.death.crashBank) plane.facingAngle += plane.death.crashBank * AIR_BANK_TURN * dt;
+  if (plane.death.burning) trailFire(plane, dt);
+  if (plane.death.crashShed > 0) {
+    plane.death.crashShedT += dt;
+    if (plane.death.crashShedT > AIR_SHED_INTERVAL) {
+      plane.death.crashShedT = 0;
       shedAircraftPart(plane);
     }
   }
-  if (plane.crashAlt <= 0 && !plane.crashHit) {
-    plane.crashHit = true;
+  if (plane.death.crashAlt <= 0 && !plane.death.crashHit) {
+    plane.death.crashHit = true;
     // It comes down on its shadow.
     const { dx, dy } = AIR_GROUND_SHADOW[plane.type]!;
     plane.x += dx;
@@ -81,43 +86,44 @@ function fall(plane: Unit, dt: number): void {
   }
 }
 
-function trailFire(plane: Unit, dt: number): void {
-  plane.crashTrail += dt;
-  if (plane.crashTrail <= CRASH_TRAIL_INTERVAL) return;
-  plane.crashTrail = 0;
+function trailFire(plane: Fallen, dt: number): void {
+  plane.death.crashTrail += dt;
+  if (plane.death.crashTrail <= CRASH_TRAIL_INTERVAL) return;
+  plane.death.crashTrail = 0;
   if (!isWorthShowing(plane)) return;
   puff('fire', plane, 8, 0, 0.45 + 0.4 * cosmeticRandom());
   puff('smoke', plane, 8, -6 - 8 * cosmeticRandom(), 1.1 + 0.9 * cosmeticRandom());
 }
 
-function sink(ship: Unit, dt: number): void {
-  ship.sinkT += dt;
+function sink(ship: Fallen, dt: number): void {
+  ship.death.sinkT += dt;
   heel(ship, dt);
-  ship.sinkFoamT += dt;
-  if (ship.sinkFoamT > NAVAL_SINK_FOAM_INTERVAL) {
-    ship.sinkFoamT = 0;
+  ship.death.sinkFoamT += dt;
+  if (ship.death.sinkFoamT > NAVAL_SINK_FOAM_INTERVAL) {
+    ship.death.sinkFoamT = 0;
     if (isWorthShowing(ship)) foam(ship);
   }
-  if (ship.sinkT >= ship.sinkTime) ship.burning = false;
+  if (ship.death.sinkT >= ship.death.sinkTime) ship.death.burning = false;
 }
 
-function heel(ship: Unit, dt: number): void {
-  const turn = ship.sinkListRate * dt;
-  const left = ship.sinkListTarget - ship.sinkList;
-  ship.sinkList = Math.abs(left) <= turn ? ship.sinkListTarget : ship.sinkList + Math.sign(left) * turn;
+function heel(ship: Fallen, dt: number): void {
+  const turn = ship.death.sinkListRate * dt;
+  const left = ship.death.sinkListTarget - ship.death.sinkList;
+  ship.death.sinkList =
+    Math.abs(left) <= turn ? ship.death.sinkListTarget : ship.death.sinkList + Math.sign(left) * turn;
 }
 
-function foam(ship: Unit): void {
-  const done = Math.min(1, ship.sinkT / ship.sinkTime);
-  const spread = (8 + 26 * done) * (ship.sinkSubmerged ? 0.5 : 1);
-  if (!ship.sinkSubmerged) spawnSplash(nearby(ship.x, spread / 2), nearby(ship.y, spread / 2), 'small');
+function foam(ship: Fallen): void {
+  const done = Math.min(1, ship.death.sinkT / ship.death.sinkTime);
+  const spread = (8 + 26 * done) * (ship.death.sinkSubmerged ? 0.5 : 1);
+  if (!ship.death.sinkSubmerged) spawnSplash(nearby(ship.x, spread / 2), nearby(ship.y, spread / 2), 'small');
   puff('smoke', ship, spread, -8 - 7 * cosmeticRandom(), 0.7 + 0.6 * cosmeticRandom());
 }
 
-function burn(body: Entity, dt: number): void {
-  body.burnTimer += dt;
-  if (body.burnTimer <= BURN_INTERVAL) return;
-  body.burnTimer = 0;
+function burn(body: Fallen<Entity>, dt: number): void {
+  body.death.burnTimer += dt;
+  if (body.death.burnTimer <= BURN_INTERVAL) return;
+  body.death.burnTimer = 0;
   if (body.deadTimer >= FLAMES_UNTIL) puff('smoke', body, 6, -9 - 6 * cosmeticRandom(), 1.3 + cosmeticRandom());
   else if (isWorthShowing(body)) puff('fire', body, 7, 0, 0.7 + 0.6 * cosmeticRandom());
 }

@@ -3,7 +3,7 @@ import { spawnNear, spawnSome, thinned } from '../effects/bursts';
 import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake } from '../effects/screen-response';
-import type { Unit } from '../world/entity';
+import type { Fallen, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { Effect, EffectKind, VehicleDeathOutcome } from '../world/records/effects';
@@ -268,7 +268,7 @@ function raiseSmoke(x: number, y: number, px: number, rise: number, riseVar: num
 const MEGA_CHUNKS = 8;
 
 /** A Mega Tank ends in a blast of its own, with more of its hull in the air. */
-export function megaTankDeath(tank: Unit, offscreen: boolean, budget: number): void {
+export function megaTankDeath(tank: Fallen, offscreen: boolean, budget: number): void {
   const { x, y } = tank;
   hooks.playExplosion?.(x, y, true);
   explode('bigexplosion', x, y);
@@ -278,5 +278,5 @@ export function megaTankDeath(tank: Unit, offscreen: boolean, budget: number): v
   spawnSome(12, 'spark', x, y, 25);
   spawnSome(6, 'fire', x, y, 20);
   for (let i = 0; i < 8; i++) raiseSmoke(x, y, 15, 18, 12);
-  spawnVehicleDeathParts(tank, tank.vehDeath, offscreen, budget, MEGA_CHUNKS);
+  spawnVehicleDeathParts(tank, tank.death.vehDeath, offscreen, budget, MEGA_CHUNKS);
 }

@@ -3,7 +3,8 @@ import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { addRemains, REMAINS_LIFE } from '../effects/remains';
 import type { BuildingType } from '../world/buildings';
-import type { Entity, Unit } from '../world/entity';
+import type { Entity, Fallen, Unit } from '../world/entity';
+import { fallen } from '../world/entity';
 import type { DeathContext } from '../world/records/effects';
 import { field } from '../world/state';
 import { FOOT_SOLDIERS, VEH_WRECK_TYPES } from '../world/type-sets';
@@ -37,7 +38,8 @@ const PARKED_PARTS = 3;
  * marked dead. How it came apart is decided first and written on the entity, in view or not; then one ending spends
  * it. Several deaths at once share the budget that the caller took for them all.
  */
-export function spawnDeathEffects(e: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
+export function spawnDeathEffects(dead: Entity, dctx?: DeathContext | null, burstBudget?: number): void {
+  const e = fallen(dead);
   const cause = dctx ?? e.deathCtx ?? makeDeathContext(e.deathKind);
   const offscreen = deathOffscreen(e.x, e.y);
   const budget = burstBudget ?? effectBudget(field.effects.length);
@@ -55,29 +57,29 @@ export function spawnDeathEffects(e: Entity, dctx?: DeathContext | null, burstBu
 // ---------------------------------------------------------------- how it came apart
 
 /** Each writes every field it owns, so that a second death keeps nothing of the first. */
-function decideOutcome(unit: Unit, cause: DeathContext): void {
+function decideOutcome(unit: Fallen, cause: DeathContext): void {
   if (VEH_WRECK_TYPES.has(unit.type)) wreck(unit, cause);
   else if (UDEF[unit.type].moveType === 'air') bringDown(unit, cause);
   else if (navalAfloat(unit)) sink(unit, cause);
 }
 
-function wreck(unit: Unit, cause: DeathContext): void {
+function wreck(unit: Fallen, cause: DeathContext): void {
   const death = vehicleDeathResult(unit, cause);
-  unit.vehDeath = death;
-  unit.wreckState = death.catastrophic ? 'gutted' : 'wrecked';
-  unit.wreckTurret = death.turret;
-  unit.wreckTracks = death.tracks;
-  unit.wreckTrackMask = death.trackMask;
-  unit.wreckPanels = death.panels;
-  unit.wreckSpin = death.hullSpin;
-  unit.burning = death.burning;
+  unit.death.vehDeath = death;
+  unit.death.wreckState = death.catastrophic ? 'gutted' : 'wrecked';
+  unit.death.wreckTurret = death.turret;
+  unit.death.wreckTracks = death.tracks;
+  unit.death.wreckTrackMask = death.trackMask;
+  unit.death.wreckPanels = death.panels;
+  unit.death.wreckSpin = death.hullSpin;
+  unit.death.burning = death.burning;
   const shove = Math.max(0, death.shove);
-  unit.corpseVX = death.ix * shove;
-  unit.corpseVY = death.iy * shove;
+  unit.death.corpseVX = death.ix * shove;
+  unit.death.corpseVY = death.iy * shove;
   addRemains({ kind: 'wreck', e: unit, age: 0, life: REMAINS_LIFE });
 }
 
-function bringDown(unit: Unit, cause: DeathContext): void {
+function bringDown(unit: Fallen, cause: DeathContext): void {
   const death = aircraftDeathResult(unit, cause);
   if (unit.state === 'docked') {
     death.mode = 'breakup';
@@ -88,26 +90,26 @@ function bringDown(unit: Unit, cause: DeathContext): void {
     death.bankAngle = 0;
     death.parts = Math.max(PARKED_PARTS, death.parts);
   }
-  unit.airDeath = death;
+  unit.death.airDeath = death;
   const { mode, fallTime, driftVX, driftVY, spinRate, bankAngle } = death;
   applyCrashTrajectory(unit, mode, fallTime, driftVX, driftVY, spinRate, bankAngle);
-  unit.burning = death.burning;
+  unit.death.burning = death.burning;
   lieStill(unit);
 }
 
-function sink(unit: Unit, cause: DeathContext): void {
+function sink(unit: Fallen, cause: DeathContext): void {
   const death = navalDeathResult(unit, cause);
-  unit.navalDeath = death;
+  unit.death.navalDeath = death;
   applySinkPhase(unit, death);
-  unit.navalTurretsLost = death.turretsLost;
-  unit.burning = death.burning;
+  unit.death.navalTurretsLost = death.turretsLost;
+  unit.death.burning = death.burning;
   lieStill(unit);
 }
 
 /** What falls or sinks moves by its own fields. */
-function lieStill(unit: Unit): void {
-  unit.corpseVX = 0;
-  unit.corpseVY = 0;
+function lieStill(unit: Fallen): void {
+  unit.death.corpseVX = 0;
+  unit.death.corpseVY = 0;
 }
 
 /** The burn mark is made out of view as well: the player may look there later. */
@@ -118,7 +120,7 @@ function burnGround(unit: Unit): void {
 
 // ---------------------------------------------------------------- how it looks
 
-type Ending = (unit: Unit, cause: DeathContext, offscreen: boolean, budget: number) => void;
+type Ending = (unit: Fallen, cause: DeathContext, offscreen: boolean, budget: number) => void;
 
 const SPECIAL_DEATHS: { readonly [type in UnitType]?: Ending } = {
   SHADOW_DRONE: (unit, _cause, offscreen, budget) => shadowDroneDeath(unit, offscreen, budget),
@@ -127,18 +129,18 @@ const SPECIAL_DEATHS: { readonly [type in UnitType]?: Ending } = {
   MEGA_TANK: (unit, _cause, offscreen, budget) => megaTankDeath(unit, offscreen, budget),
 };
 
-function deathOfKind(unit: Unit): Ending {
+function deathOfKind(unit: Fallen): Ending {
   const def = UDEF[unit.type];
   if (def.mechanicalInfantry) return walkerDeath;
   if (def.critter) return critterDeath;
   if (FOOT_SOLDIERS.has(unit.type)) return infantryDeath;
-  return unit.navalDeath ? shipDeath : unitDeath;
+  return unit.death.navalDeath ? shipDeath : unitDeath;
 }
 
-function shipDeath(ship: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {
-  spawnShipDeathParts(ship, ship.navalDeath, offscreen, budget);
+function shipDeath(ship: Fallen, _cause: DeathContext, offscreen: boolean, budget: number): void {
+  spawnShipDeathParts(ship, ship.death.navalDeath, offscreen, budget);
 }
 
-function unitDeath(unit: Unit, _cause: DeathContext, offscreen: boolean, budget: number): void {
+function unitDeath(unit: Fallen, _cause: DeathContext, offscreen: boolean, budget: number): void {
   commonDeath(unit, offscreen, budget);
 }

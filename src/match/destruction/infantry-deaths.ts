@@ -4,7 +4,7 @@ import { deathOffscreen } from '../effects/in-view';
 import { spawnEffect } from '../effects/pool';
 import { addRemains, REMAINS_LIFE } from '../effects/remains';
 import { triggerScreenShake } from '../effects/screen-response';
-import type { Unit } from '../world/entity';
+import type { Fallen, Unit } from '../world/entity';
 import { hooks } from '../world/hooks';
 import { cosmeticRandom } from '../world/random';
 import type { DeathContext, InfantryDeathOutcome } from '../world/records/effects';
@@ -21,7 +21,7 @@ const CORPSE_GRAVITY = 420;
 const BLOOD_OUT_OF_VIEW = 4;
 
 /** A soldier dies: what is left of him, what flies and what he leaves on the ground. */
-export function infantryDeath(soldier: Unit, cause: DeathContext, offscreen: boolean, budget: number): void {
+export function infantryDeath(soldier: Fallen, cause: DeathContext, offscreen: boolean, budget: number): void {
   const death = infantryDeathResult(soldier, cause);
   if (death.corpse === 'ashed') {
     burnToAsh(soldier, death, offscreen, budget);
@@ -69,20 +69,20 @@ function fallAngle(soldier: Unit, { impulse, ix, iy }: InfantryDeathOutcome): nu
 }
 
 /** Writes every field of the body, so that a second death keeps nothing of the first. */
-function layBody(soldier: Unit, death: InfantryDeathOutcome, angle: number): void {
+function layBody(soldier: Fallen, death: InfantryDeathOutcome, angle: number): void {
   const impulse = Math.max(0, death.impulse);
-  soldier.corpseState = death.corpse;
-  soldier.burning = death.burning;
-  soldier.fallAngle = angle;
-  soldier.corpseSpin = death.spin;
-  soldier.corpseLost = death.lost;
-  soldier.corpsePose = death.pose;
-  soldier.corpseZ = 0;
-  soldier.corpseVZ = death.loft;
-  soldier.corpseRot = 0;
-  soldier.corpseLanded = !(death.loft > 0);
-  soldier.corpseVX = death.ix * impulse;
-  soldier.corpseVY = death.iy * impulse;
+  soldier.death.corpseState = death.corpse;
+  soldier.death.burning = death.burning;
+  soldier.death.fallAngle = angle;
+  soldier.death.corpseSpin = death.spin;
+  soldier.death.corpseLost = death.lost;
+  soldier.death.corpsePose = death.pose;
+  soldier.death.corpseZ = 0;
+  soldier.death.corpseVZ = death.loft;
+  soldier.death.corpseRot = 0;
+  soldier.death.corpseLanded = !(death.loft > 0);
+  soldier.death.corpseVX = death.ix * impulse;
+  soldier.death.corpseVY = death.iy * impulse;
 }
 
 function colourOf({ side }: Unit): number {
@@ -92,12 +92,12 @@ function colourOf({ side }: Unit): number {
 const ASH_GREYS = ['#1b1917', '#3a3632', '#5a544d', '#2a2725'];
 
 /** Nothing of him is left to bleed or to make a sound. */
-function burnToAsh(soldier: Unit, death: InfantryDeathOutcome, offscreen: boolean, budget: number): void {
+function burnToAsh(soldier: Fallen, death: InfantryDeathOutcome, offscreen: boolean, budget: number): void {
   const { x, y } = soldier;
   const { ix, iy } = death;
   const ang = Math.atan2(iy, ix);
   layBody(soldier, death, ang);
-  soldier.corpseSpin = 0;
+  soldier.death.corpseSpin = 0;
   addRemains({ kind: 'ash', x, y, ang, seed: cosmeticRandom(), age: 0, life: REMAINS_LIFE });
   if (offscreen) return;
   const flecks = Math.max(2, Math.round(7 * budget));
@@ -117,22 +117,22 @@ const BOUNCES_ABOVE = 150;
 const SPATTERS_ABOVE = 120;
 
 /** One frame of a thrown body's height and tumble. */
-export function corpseFlightTick(e: Unit, dt: number): void {
-  if (e.corpseLanded || (e.corpseVZ === 0 && e.corpseZ === 0)) return;
-  e.corpseZ += e.corpseVZ * dt;
-  e.corpseVZ -= CORPSE_GRAVITY * dt;
-  e.corpseRot += e.corpseSpin * 1.6 * dt;
+export function corpseFlightTick(e: Fallen, dt: number): void {
+  if (e.death.corpseLanded || (e.death.corpseVZ === 0 && e.death.corpseZ === 0)) return;
+  e.death.corpseZ += e.death.corpseVZ * dt;
+  e.death.corpseVZ -= CORPSE_GRAVITY * dt;
+  e.death.corpseRot += e.death.corpseSpin * 1.6 * dt;
   // A body that is about to take off lies at 0 as well.
-  if (e.corpseZ > 0 || e.corpseVZ > 0) return;
-  const hit = -e.corpseVZ;
-  e.corpseZ = 0;
+  if (e.death.corpseZ > 0 || e.death.corpseVZ > 0) return;
+  const hit = -e.death.corpseVZ;
+  e.death.corpseZ = 0;
   if (!deathOffscreen(e.x, e.y)) spatter(e, hit);
   if (hit > BOUNCES_ABOVE) {
-    e.corpseVZ = 0.28 * hit;
-    e.corpseSpin *= 0.4;
+    e.death.corpseVZ = 0.28 * hit;
+    e.death.corpseSpin *= 0.4;
   } else {
-    e.corpseVZ = 0;
-    e.corpseLanded = true;
+    e.death.corpseVZ = 0;
+    e.death.corpseLanded = true;
   }
 }
 
@@ -152,7 +152,7 @@ const FUR: { readonly [type in UnitType]?: readonly string[] } = {
 const RABBIT_FUR = ['#8b7355', '#a89070', '#d8d0c0'];
 
 /** An animal dies, of whatever. */
-export function critterDeath(animal: Unit): void {
+export function critterDeath(animal: Fallen): void {
   const { x, y, type } = animal;
   hooks.playSquelch?.(x, y);
   for (let i = 0; i < 8; i++) spawnEffect('blood', x, y);
@@ -171,7 +171,7 @@ export function critterDeath(animal: Unit): void {
     const colour = type === 'SHEEP' ? '#3a3530' : '#6a5540';
     shapePiece(limb, 'rect', 2 + 2 * cosmeticRandom(), 1.5 + 1.5 * cosmeticRandom(), colour);
   }
-  animal.fallAngle = animal.facingAngle + (cosmeticRandom() - 0.5) * 1.2;
+  animal.death.fallAngle = animal.facingAngle + (cosmeticRandom() - 0.5) * 1.2;
   triggerScreenShake(0.5, 0.1, x, y);
 }
 
@@ -228,11 +228,11 @@ const HOW_IT_FALLS = { gibbed: 'gib', ashed: 'gib', dismembered: 'dis', thrown: 
 const BASTION_FACINGS = 16;
 
 /** A Bastion falls apart, by the rules that hold for the soldiers beside it. */
-export function bastionDeath(e: Unit, dctx: DeathContext | null | undefined, offscreen: boolean): void {
+export function bastionDeath(e: Fallen, dctx: DeathContext | null | undefined, offscreen: boolean): void {
   const death = infantryDeathResult(e, dctx);
   const fall = HOW_IT_FALLS[death.corpse];
   const colour = colourOf(e);
-  e.bwDeath = fall;
+  e.death.bwDeath = fall;
   if (fall !== 'gib') addRemains({ kind: 'bwbody', e, ci: colour, age: 0, life: REMAINS_LIFE });
   if (fall === 'whole' || offscreen) return;
   const turns = Math.round((e.facingAngle / (Math.PI * 2)) * BASTION_FACINGS);

@@ -1,5 +1,5 @@
 import { isSubmergedSub } from '../movement/submarines';
-import type { Entity, Unit } from '../world/entity';
+import type { Entity, Fallen, Unit } from '../world/entity';
 import { T_WATER } from '../world/match-setup';
 import { DEATH_KIND, type DeathContext, type NavalDeathOutcome } from '../world/records/effects';
 import { isWaterAt } from '../world/tiles';
@@ -166,17 +166,17 @@ type SinkPhase = Pick<NavalDeathOutcome, 'mode' | 'sinkTime' | 'listAngle' | 'li
 const NAVAL_DEAD_LINGER = 1;
 
 /** Writes every field of a sinking; without a result there is none. */
-export function applySinkPhase(e: Unit, r: SinkPhase | null | undefined): void {
+export function applySinkPhase(e: Fallen, r: SinkPhase | null | undefined): void {
   const phase = r && r.mode !== 'breakup' && r.sinkTime > 0 ? r : null;
-  e.sinkTime = phase?.sinkTime ?? 0;
-  e.sinkT = 0;
-  e.sinkList = 0;
-  e.sinkListTarget = phase?.listAngle ?? 0;
-  e.sinkListRate = phase?.listRate ?? 0;
-  e.sinkBowFirst = phase?.bowFirst ?? false;
-  e.sinkFoamT = 0;
-  e.sinkSubmerged = phase?.submerged ?? false;
-  e.sinkLinger = Math.max(0, e.sinkTime - NAVAL_DEAD_LINGER);
+  e.death.sinkTime = phase?.sinkTime ?? 0;
+  e.death.sinkT = 0;
+  e.death.sinkList = 0;
+  e.death.sinkListTarget = phase?.listAngle ?? 0;
+  e.death.sinkListRate = phase?.listRate ?? 0;
+  e.death.sinkBowFirst = phase?.bowFirst ?? false;
+  e.death.sinkFoamT = 0;
+  e.death.sinkSubmerged = phase?.submerged ?? false;
+  e.death.sinkLinger = Math.max(0, e.death.sinkTime - NAVAL_DEAD_LINGER);
 }
 
 /** The heel that a hull has `t` seconds into its sinking, for whoever sees it only from then on. */

@@ -4,7 +4,7 @@ import { type SmokeColumn, shapePiece, smokeColumn, spawnNear, spawnSome, thinne
 import { nearby } from '../effects/chance';
 import { spawnEffect } from '../effects/pool';
 import { triggerScreenFlash, triggerScreenShake, triggerScreenVignette } from '../effects/screen-response';
-import type { Building, Entity, Unit } from '../world/entity';
+import type { Building, Entity, Fallen, Unit } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { blastAddBuildings, combatQueryCopy, reachDSq } from '../world/grids';
 import { hooks } from '../world/hooks';
@@ -22,7 +22,7 @@ import { spawnSecondaryExplosion } from './follow-ups';
 import { bastionDeath } from './infantry-deaths';
 
 /** A Shadow Drone that was shot down; one that reaches its target has a warhead of its own. */
-export function shadowDroneDeath(drone: Unit, offscreen: boolean, budget: number): void {
+export function shadowDroneDeath(drone: Fallen, offscreen: boolean, budget: number): void {
   const { x, y } = drone;
   hooks.playExplosion?.(x, y, false);
   if (!offscreen) {
@@ -32,7 +32,7 @@ export function shadowDroneDeath(drone: Unit, offscreen: boolean, budget: number
     spawnNear('fire', x, y, 4);
     spawnEffect('spark', x, y);
   }
-  if (drone.airDeath) spawnAircraftDeathParts(drone, drone.airDeath, offscreen, budget);
+  if (drone.death.airDeath) spawnAircraftDeathParts(drone, drone.death.airDeath, offscreen, budget);
 }
 
 // ---------------------------------------------------------------- a chain of blasts
@@ -132,7 +132,7 @@ export function spiderDeath(spider: Unit, offscreen: boolean): void {
 // ---------------------------------------------------------------- walkers and dogs
 
 /** A walker is armour on two legs: it doesn't bleed. */
-export function walkerDeath(walker: Unit, cause: DeathContext, offscreen: boolean): void {
+export function walkerDeath(walker: Fallen, cause: DeathContext, offscreen: boolean): void {
   const { x, y } = walker;
   const chest = y - 10;
   hooks.playExplosion?.(x, y, false);

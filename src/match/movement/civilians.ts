@@ -1,5 +1,6 @@
 import { issueMove } from '../orders/moves';
-import type { Unit } from '../world/entity';
+import type { Entity, Stray, Unit } from '../world/entity';
+import { isStray } from '../world/entity';
 import { distSq } from '../world/geometry';
 import { gridQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
@@ -32,71 +33,71 @@ function seconds(least: number, more: number, roll = random): number {
 }
 
 /** A civilian's life for `dt` seconds, where the match is decided. */
-export function civHostTick(e: Unit, dt: number): void {
+export function civHostTick(e: Stray, dt: number): void {
   const isStanding = !e.dead && e.state === 'idle';
   // A jog outlasts a flight from danger.
-  if (e.civAct !== 'jog' && (!isStanding || e.knockdown > 0)) e.civAct = null;
-  if (e.civWander && isStanding) passTime(e, dt);
+  if (e.creature.civAct !== 'jog' && (!isStanding || e.knockdown > 0)) e.creature.civAct = null;
+  if (e.creature.civWander && isStanding) passTime(e, dt);
   civChatTick(e, dt);
 }
 
-function passTime(e: Unit, dt: number): void {
-  if (e.civAct === 'jog') runOn(e);
-  else if (e.civAct) stayAtIt(e, dt, random);
-  if (e.civAct) return;
-  if (e.civWanderTimer === 0) e.civWanderTimer = seconds(3, 5);
-  e.civWanderTimer -= dt;
-  if (e.civWanderTimer > 0) return;
-  if (!e.civBubble && random() < ACT_CHANCE) startAct(e);
+function passTime(e: Stray, dt: number): void {
+  if (e.creature.civAct === 'jog') runOn(e);
+  else if (e.creature.civAct) stayAtIt(e, dt, random);
+  if (e.creature.civAct) return;
+  if (e.creature.civWanderTimer === 0) e.creature.civWanderTimer = seconds(3, 5);
+  e.creature.civWanderTimer -= dt;
+  if (e.creature.civWanderTimer > 0) return;
+  if (!e.creature.civBubble && random() < ACT_CHANCE) startAct(e);
   else stroll(e);
 }
 
 /** To the next point of the lap. */
-function runOn(e: Unit): void {
-  e.civActN--;
-  if (e.civActN < 0) {
-    e.civAct = null;
-    e.civWanderTimer = seconds(3, 4);
+function runOn(e: Stray): void {
+  e.creature.civActN--;
+  if (e.creature.civActN < 0) {
+    e.creature.civAct = null;
+    e.creature.civWanderTimer = seconds(3, 4);
     return;
   }
-  e.civJogA += LAP_STEP * e.civJogDir;
-  const x = e.civJogX + LAP_X * Math.cos(e.civJogA);
-  const y = e.civJogY + LAP_Y * Math.sin(e.civJogA);
+  e.creature.civJogA += LAP_STEP * e.creature.civJogDir;
+  const x = e.creature.civJogX + LAP_X * Math.cos(e.creature.civJogA);
+  const y = e.creature.civJogY + LAP_Y * Math.sin(e.creature.civJogA);
   if (isOpenLand(x, y)) issueMove(e, x, y);
-  else e.civAct = null;
+  else e.creature.civAct = null;
 }
 
 /** Push-ups and the laptop take their time. */
-function stayAtIt(e: Unit, dt: number, roll: () => number): void {
-  e.civActT -= dt;
-  if (e.civActT > 0) return;
-  e.civAct = null;
-  e.civWanderTimer = seconds(3, 4, roll);
+function stayAtIt(e: Stray, dt: number, roll: () => number): void {
+  e.creature.civActT -= dt;
+  if (e.creature.civActT > 0) return;
+  e.creature.civAct = null;
+  e.creature.civWanderTimer = seconds(3, 4, roll);
 }
 
-function startAct(e: Unit): void {
+function startAct(e: Stray): void {
   const roll = random();
   if (roll < 0.34) {
-    e.civAct = 'pushups';
-    e.civActT = seconds(5, 4);
+    e.creature.civAct = 'pushups';
+    e.creature.civActT = seconds(5, 4);
     e.facingAngle = random() < 0.5 ? 0 : Math.PI;
   } else if (roll < 0.67) {
-    e.civAct = 'laptop';
-    e.civActT = seconds(6, 7);
+    e.creature.civAct = 'laptop';
+    e.creature.civActT = seconds(6, 7);
     // Towards the camera.
     e.facingAngle = Math.PI / 2;
   } else {
-    e.civAct = 'jog';
-    e.civActN = 8 + Math.floor(7 * random());
-    e.civJogDir = random() < 0.5 ? 1 : -1;
-    e.civJogA = random() * 2 * Math.PI;
-    e.civJogX = e.x - LAP_X * Math.cos(e.civJogA);
-    e.civJogY = e.y - LAP_Y * Math.sin(e.civJogA);
+    e.creature.civAct = 'jog';
+    e.creature.civActN = 8 + Math.floor(7 * random());
+    e.creature.civJogDir = random() < 0.5 ? 1 : -1;
+    e.creature.civJogA = random() * 2 * Math.PI;
+    e.creature.civJogX = e.x - LAP_X * Math.cos(e.creature.civJogA);
+    e.creature.civJogY = e.y - LAP_Y * Math.sin(e.creature.civJogA);
   }
 }
 
-function stroll(e: Unit): void {
-  e.civWanderTimer = seconds(4, 8);
+function stroll(e: Stray): void {
+  e.creature.civWanderTimer = seconds(4, 8);
   const buddy = random() < BUDDY_CHANCE ? buddyOf(e) : undefined;
   let x: number;
   let y: number;
@@ -117,8 +118,8 @@ function buddyOf(e: Unit): Unit | undefined {
   return undefined;
 }
 
-function isOfThePair(entity: { civWander: boolean; dead: boolean }): boolean {
-  return entity.civWander && !entity.dead;
+function isOfThePair(entity: Entity): boolean {
+  return entity.creature?.civWander === true && !entity.dead;
 }
 
 // ---------------------------------------------------------------- what a guest makes of it
@@ -131,8 +132,8 @@ const JOG_HOLD = 0.6;
 const NAMES = ['Ommet', 'Varlo'];
 
 /** What a guest's machine shows of a civilian. Its dice follow the host's odds, not its outcomes. */
-export function civGuestTick(e: Unit, dt: number): void {
-  if (!e.civWander && !getsName(e, dt)) return;
+export function civGuestTick(e: Stray, dt: number): void {
+  if (!e.creature.civWander && !getsName(e, dt)) return;
   if (!e.dead) guessAct(e, dt);
   civChatTick(e, dt);
 }
@@ -143,47 +144,47 @@ const pairless = perMatch(() => ({
 }));
 
 /** Names the pair that a host's records brought in: he who was made first has the lower id everywhere. */
-function getsName(e: Unit, dt: number): boolean {
+function getsName(e: Stray, dt: number): boolean {
   if (e.dead || e.side !== 'neutral') return false;
   pairless.civGuestScanT -= dt;
   if (pairless.civGuestScanT > 0) return false;
   pairless.civGuestScanT = 1;
-  const pair = field.entities
+  const pair = (field.entities as Stray[])
     .filter((other) => other.type === 'CIVILIAN' && other.side === 'neutral' && !other.dead)
     .sort((a, b) => a.id - b.id)
     .slice(0, 2);
   if (pair.length < 2) return false;
   for (let i = 0; i < 2; i++) {
-    pair[i].civName = NAMES[i];
-    pair[i].civWander = true;
+    pair[i].creature.civName = NAMES[i];
+    pair[i].creature.civWander = true;
   }
   return pair.includes(e);
 }
 
 /** Tells from a civilian's speed what he is doing, and finds him a pastime while he stands. */
-function guessAct(e: Unit, dt: number): void {
+function guessAct(e: Stray, dt: number): void {
   const step = clock.simDt > 0 ? clock.simDt : 1 / 60;
-  e.civSpd = 0.8 * e.civSpd + (0.2 * Math.hypot(e.vx, e.vy)) / step;
-  if (e.civSpd > JOGGING) {
-    e.civAct = 'jog';
-    e.civActT = JOG_HOLD;
-  } else if (e.civAct === 'jog') {
-    e.civActT -= dt;
-    if (e.civActT <= 0) e.civAct = null;
-  } else if (e.civSpd > WALKING || e.state !== 'idle' || e.knockdown > 0) e.civAct = null;
-  else if (e.civAct) stayAtIt(e, dt, cosmeticRandom);
-  else if (!e.civBubble) pickPastime(e, dt);
+  e.creature.civSpd = 0.8 * e.creature.civSpd + (0.2 * Math.hypot(e.vx, e.vy)) / step;
+  if (e.creature.civSpd > JOGGING) {
+    e.creature.civAct = 'jog';
+    e.creature.civActT = JOG_HOLD;
+  } else if (e.creature.civAct === 'jog') {
+    e.creature.civActT -= dt;
+    if (e.creature.civActT <= 0) e.creature.civAct = null;
+  } else if (e.creature.civSpd > WALKING || e.state !== 'idle' || e.knockdown > 0) e.creature.civAct = null;
+  else if (e.creature.civAct) stayAtIt(e, dt, cosmeticRandom);
+  else if (!e.creature.civBubble) pickPastime(e, dt);
 }
 
-function pickPastime(e: Unit, dt: number): void {
-  if (e.civWanderTimer === 0) e.civWanderTimer = seconds(3, 5, cosmeticRandom);
-  e.civWanderTimer -= dt;
-  if (e.civWanderTimer > 0) return;
-  e.civWanderTimer = seconds(4, 8, cosmeticRandom);
+function pickPastime(e: Stray, dt: number): void {
+  if (e.creature.civWanderTimer === 0) e.creature.civWanderTimer = seconds(3, 5, cosmeticRandom);
+  e.creature.civWanderTimer -= dt;
+  if (e.creature.civWanderTimer > 0) return;
+  e.creature.civWanderTimer = seconds(4, 8, cosmeticRandom);
   if (cosmeticRandom() >= ACT_CHANCE) return;
   const isExercising = cosmeticRandom() < 0.5;
-  e.civAct = isExercising ? 'pushups' : 'laptop';
-  e.civActT = isExercising ? seconds(5, 4, cosmeticRandom) : seconds(6, 7, cosmeticRandom);
+  e.creature.civAct = isExercising ? 'pushups' : 'laptop';
+  e.creature.civActT = isExercising ? seconds(5, 4, cosmeticRandom) : seconds(6, 7, cosmeticRandom);
 }
 
 // ---------------------------------------------------------------- small talk
@@ -195,35 +196,35 @@ const smallTalk = perMatch(() => ({
   civTalker: null as Unit | null,
 }));
 
-function civChatTick(e: Unit, dt: number): void {
-  if (canChat(e) && !e.civBubble) openChat(e);
-  if (e.civBubble) {
-    e.civBubble.age += dt;
-    if (e.civBubble.age >= e.civBubble.duration) e.civBubble = null;
+function civChatTick(e: Stray, dt: number): void {
+  if (canChat(e) && !e.creature.civBubble) openChat(e);
+  if (e.creature.civBubble) {
+    e.creature.civBubble.age += dt;
+    if (e.creature.civBubble.age >= e.creature.civBubble.duration) e.creature.civBubble = null;
   }
   if (e !== smallTalk.civTalker) return;
   // Panning or zooming away takes the voice along.
-  if (!e.dead && e.civBubble) hooks.updateCivMumble?.(e.x, e.y);
+  if (!e.dead && e.creature.civBubble) hooks.updateCivMumble?.(e.x, e.y);
   else hush();
 }
 
-function canChat(e: Unit): boolean {
-  return isOfThePair(e) && e.state === 'idle' && !e.civAct;
+function canChat(e: Stray): boolean {
+  return isOfThePair(e) && e.state === 'idle' && !e.creature.civAct;
 }
 
-function openChat(e: Unit): void {
+function openChat(e: Stray): void {
   const near = gridQuery(e.x, e.y, CHAT_DISTANCE);
   for (let i = 0; i < near.length; i++) {
     const other = near[i];
-    if (other === e || !canChat(other)) continue;
+    if (other === e || !isStray(other) || !canChat(other)) continue;
     if (distSq(other, e) >= CHAT_DISTANCE * CHAT_DISTANCE) continue;
     // Who has a bubble starts nothing else, so its length decides what happens.
-    e.civBubble = { age: 0, duration: seconds(3, 2) };
-    other.civBubble = { age: 0, duration: seconds(3, 2) };
+    e.creature.civBubble = { age: 0, duration: seconds(3, 2) };
+    other.creature.civBubble = { age: 0, duration: seconds(3, 2) };
     smallTalk.civSpeaker = 1 - smallTalk.civSpeaker;
     const talker = smallTalk.civSpeaker === 1 ? e : other;
     smallTalk.civTalker = talker;
-    hooks.playCivMumble?.(talker.civName, talker.x, talker.y);
+    hooks.playCivMumble?.(talker.creature.civName, talker.x, talker.y);
     return;
   }
 }

@@ -4,7 +4,8 @@ import { tickBlastShove } from '../destruction/blast-shove';
 import { spawnDeathEffects } from '../destruction/funnel';
 import { issueMove } from '../orders/moves';
 import { shadowDroneDetonate } from '../strikes/shadow-launcher';
-import type { Building, Unit } from '../world/entity';
+import type { Building, ShadowDrone, Unit } from '../world/entity';
+import { isShadowDrone } from '../world/entity';
 import { buildingGridQuery } from '../world/grids';
 import { hooks } from '../world/hooks';
 import { T_WATER, TILE } from '../world/match-setup';
@@ -28,17 +29,16 @@ const DOG_REACH = 1.5 * TILE;
 export function leavesTurnEarly(unit: Unit, dt: number): boolean {
   // A blast shoves only onto open ground, so who lies on the shore isn't drowned meanwhile.
   if (liesKnockedDown(unit, dt) || drowns(unit)) return true;
-  if (unit.type === 'SHADOW_DRONE') {
-    flyShadowDrone(unit, dt);
-    return true;
-  }
-  return unit.type === 'ROBOT_DOG' && isAISlot(unit.side) && goesOffAtBuilding(unit);
+  if (unit.type === 'ROBOT_DOG') return isAISlot(unit.side) && goesOffAtBuilding(unit);
+  if (!isShadowDrone(unit)) return false;
+  flyShadowDrone(unit, dt);
+  return true;
 }
 
 function liesKnockedDown(unit: Unit, dt: number): boolean {
   if (unit.knockdown <= 0 && unit.blastVX === 0 && unit.blastVY === 0) return false;
   // Who was jogging gets up and runs on; the other pastimes are over.
-  if (unit.knockdown > 0 && unit.civAct !== 'jog') unit.civAct = null;
+  if (unit.knockdown > 0 && unit.creature && unit.creature.civAct !== 'jog') unit.creature.civAct = null;
   tickBlastShove(unit, dt);
   if (unit.knockdown <= 0) return false;
   unit.vx = 0;
@@ -58,24 +58,24 @@ function drowns(unit: Unit): boolean {
 }
 
 /** Straight to its point, over everything, and off. */
-function flyShadowDrone(drone: Unit, dt: number): void {
-  drone.shadowAge += dt;
-  if (drone.shadowAge > drone.shadowMaxAge || reachesAimPoint(drone, dt)) {
+function flyShadowDrone(drone: ShadowDrone, dt: number): void {
+  drone.shadow.shadowAge += dt;
+  if (drone.shadow.shadowAge > drone.shadow.shadowMaxAge || reachesAimPoint(drone, dt)) {
     shadowDroneDetonate(drone);
     return;
   }
-  drone.buzzTimer += dt;
-  if (drone.buzzTimer > BUZZ_EVERY) {
-    drone.buzzTimer = 0;
+  drone.shadow.buzzTimer += dt;
+  if (drone.shadow.buzzTimer > BUZZ_EVERY) {
+    drone.shadow.buzzTimer = 0;
     hooks.playShadowDroneBuzz?.(drone.x, drone.y);
   }
   vehicleExhaustFx(drone, dt);
 }
 
 /** Moves the drone one step on; true when that brought it to its point. One without a point stays where it is. */
-function reachesAimPoint(drone: Unit, dt: number): boolean {
-  const x = drone.shadowTargetX;
-  const y = drone.shadowTargetY;
+function reachesAimPoint(drone: ShadowDrone, dt: number): boolean {
+  const x = drone.shadow.shadowTargetX;
+  const y = drone.shadow.shadowTargetY;
   if (x === null || y === null) return false;
   const dx = x - drone.x;
   const dy = y - drone.y;

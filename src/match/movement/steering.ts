@@ -142,7 +142,7 @@ function slowsDown(unit: Unit, def: Readonly<UnitDef>): boolean {
 function cruisingSpeed(unit: Unit, def: Readonly<UnitDef>, error: number, slowing: number): number {
   const speed = ownSpeed(unit, def);
   // A jogger keeps his pace until just before his point.
-  if (unit.civAct === 'jog') return (speed * JOG) / Math.max(JOG_SLOW, slowing);
+  if (unit.creature?.civAct === 'jog') return (speed * JOG) / Math.max(JOG_SLOW, slowing);
   if (def.carpetBomb) {
     const sweep = carpetSpeedMult(unit);
     return speed * (sweep > 0 && sweep <= 1 ? sweep : 1) * b120SpeedMult(error);

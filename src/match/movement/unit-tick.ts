@@ -7,6 +7,7 @@ import { serveUnit } from '../air/service';
 import { carpetSweepPass } from '../air/swept-wings';
 import { settleRecoil } from '../combat/recoil';
 import type { Unit } from '../world/entity';
+import { isStray } from '../world/entity';
 import { field } from '../world/state';
 import { keepInsideWorld } from '../world/tiles';
 import { UDEF, type UnitDef, type UnitType } from '../world/units';
@@ -74,8 +75,10 @@ function takeTurn(unit: Unit, dt: number): void {
   stepSalvos(unit, def, dt);
   deployStations(unit, def, dt);
   stepSubmarine(unit, def, dt);
-  if (unit.type === 'CIVILIAN') civHostTick(unit, dt);
-  stepWildlife(unit, def, dt);
+  if (isStray(unit)) {
+    if (unit.type === 'CIVILIAN') civHostTick(unit, dt);
+    stepWildlife(unit, def, dt);
+  }
   leaveMarks(unit, def, dt);
 
   keepInsideWorld(unit);

@@ -1,6 +1,6 @@
 import { blastNear } from '../effects/blasts';
 import { issueMove } from '../orders/moves';
-import type { Building, Unit } from '../world/entity';
+import type { Building, Stray, Unit } from '../world/entity';
 import { TILE } from '../world/match-setup';
 import { random } from '../world/random';
 import { frame } from '../world/state';
@@ -18,16 +18,15 @@ const SHY_OF_BLASTS = 120;
 const BLAST_LOOK_EVERY = 0.25;
 
 /** Animals graze and bolt; they and the civilians keep away from the sides' bases. */
-export function stepWildlife(unit: Unit, def: UnitDef, dt: number): void {
-  if (!def.critter && unit.type !== 'CIVILIAN') return;
+export function stepWildlife(unit: Stray, def: UnitDef, dt: number): void {
   fleeBases(unit, def, dt);
   if (!def.critter) return;
-  if (!unit.critterFleeing) fleeBlasts(unit, dt);
-  if (unit.critterFleeing) {
-    unit.critterFleeTimer -= dt;
-    if (unit.critterFleeTimer <= 0) unit.critterFleeing = false;
+  if (!unit.creature.critterFleeing) fleeBlasts(unit, dt);
+  if (unit.creature.critterFleeing) {
+    unit.creature.critterFleeTimer -= dt;
+    if (unit.creature.critterFleeTimer <= 0) unit.creature.critterFleeing = false;
   }
-  if (unit.state === 'idle' && !unit.critterFleeing) graze(unit, dt);
+  if (unit.state === 'idle' && !unit.creature.critterFleeing) graze(unit, dt);
 }
 
 /** The first living building of a side whose middle is within `reach` of a place. */
@@ -46,20 +45,20 @@ export function isOpenLand(x: number, y: number): boolean {
   return isWalkable(Math.floor(x / TILE), Math.floor(y / TILE), 'land');
 }
 
-function fleeBases(unit: Unit, def: UnitDef, dt: number): void {
-  unit.bldgFleeScan -= dt;
-  if (unit.bldgFleeScan > 0) return;
-  unit.bldgFleeScan = 1 + random();
+function fleeBases(unit: Stray, def: UnitDef, dt: number): void {
+  unit.creature.bldgFleeScan -= dt;
+  if (unit.creature.bldgFleeScan > 0) return;
+  unit.creature.bldgFleeScan = 1 + random();
   const building = baseNear(unit.x, unit.y, SHY_OF_BASES);
   if (building && runFrom(unit, building.x, building.y, BASE_FLIGHT) && def.critter) {
     bolt(unit, BASE_FLIGHT_SECONDS);
   }
 }
 
-function fleeBlasts(unit: Unit, dt: number): void {
-  unit.critterFleeScan -= dt;
-  if (unit.critterFleeScan > 0) return;
-  unit.critterFleeScan = BLAST_LOOK_EVERY;
+function fleeBlasts(unit: Stray, dt: number): void {
+  unit.creature.critterFleeScan -= dt;
+  if (unit.creature.critterFleeScan > 0) return;
+  unit.creature.critterFleeScan = BLAST_LOOK_EVERY;
   const blast = blastNear(unit, SHY_OF_BLASTS);
   if (blast && runFrom(unit, blast.x, blast.y, 80 + 60 * random())) bolt(unit, 3 + 2 * random());
 }
@@ -74,16 +73,16 @@ function runFrom(unit: Unit, x: number, y: number, distance: number): boolean {
   return true;
 }
 
-function bolt(unit: Unit, seconds: number): void {
-  unit.critterFleeing = true;
-  unit.critterFleeTimer = seconds;
+function bolt(unit: Stray, seconds: number): void {
+  unit.creature.critterFleeing = true;
+  unit.creature.critterFleeTimer = seconds;
 }
 
-function graze(unit: Unit, dt: number): void {
-  if (unit.critterWanderTimer === 0) unit.critterWanderTimer = 5 + 8 * random();
-  unit.critterWanderTimer -= dt;
-  if (unit.critterWanderTimer > 0) return;
-  unit.critterWanderTimer = 6 + 12 * random();
+function graze(unit: Stray, dt: number): void {
+  if (unit.creature.critterWanderTimer === 0) unit.creature.critterWanderTimer = 5 + 8 * random();
+  unit.creature.critterWanderTimer -= dt;
+  if (unit.creature.critterWanderTimer > 0) return;
+  unit.creature.critterWanderTimer = 6 + 12 * random();
   const angle = random() * 2 * Math.PI;
   const distance = 40 + 80 * random();
   const x = unit.x + Math.cos(angle) * distance;

@@ -22,6 +22,7 @@ import {
   resolveActivePersonality,
   rollEvolveSchedule,
 } from './economy/research-plans';
+import { notesOn } from './notes';
 import { runAI } from './schedule';
 import { aiCarrierReroll, aiCarrierRollAt } from './strategy/carrier-purchase';
 import { adopt, newOpponent, opponents, type Turn } from './turn';
@@ -137,15 +138,15 @@ function aiTakeoverHaltUnits(side: SeatKey): void {
     if (unit.state === 'docked' || unit.state === 'garrisoned') continue;
     haltUnit(unit, false);
     unit.playerOrder = false;
-    unit.waveId = 0;
-    unit.waveTargetId = null;
-    unit.waveAge = 0;
-    unit.waveCommit = 0;
-    unit.flankTimer = 0;
-    unit.flankTargetId = null;
-    unit.homeGuard = false;
-    unit.escorting = null;
-    unit.aiRetreating = false;
+    notesOn(unit).waveId = 0;
+    notesOn(unit).waveTargetId = null;
+    notesOn(unit).waveAge = 0;
+    notesOn(unit).waveCommit = 0;
+    notesOn(unit).flankTimer = 0;
+    notesOn(unit).flankTargetId = null;
+    notesOn(unit).homeGuard = false;
+    notesOn(unit).escorting = null;
+    notesOn(unit).aiRetreating = false;
   }
 }
 

@@ -6,6 +6,7 @@ import { aiChatFielded, aiChatOnDeath } from './chat/match-events';
 import { aiNoteStrikeOrigin, aiSideCanSee } from './knowledge/sight';
 import { onBuildingDamaged } from './military/defence';
 import { aiRageNoteDeath } from './military/rage';
+import { notesOn } from './notes';
 import { aiOnValueLost } from './strategy/losses';
 import { opponentOf } from './turn';
 
@@ -31,8 +32,8 @@ const WHAT_THEY_NOTE: Required<Watchers> = {
   /** Lost drones teach an opponent to send fewer, and the tower that shot one down is known from then on. */
   shadowDroneShotDown(drone, attacker) {
     const t = opponentOf(drone.side);
-    if (!t || drone.shadowLossCounted) return;
-    drone.shadowLossCounted = true;
+    if (!t || notesOn(drone).shadowLossCounted) return;
+    notesOn(drone).shadowLossCounted = true;
     t.military.shadowDroneLost++;
     if (attacker?.isBuilding) aiNoteStrikeOrigin(drone.side, attacker.id);
   },

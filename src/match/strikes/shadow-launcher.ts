@@ -67,10 +67,10 @@ function launchDrone(launcher: Building, wx: number, wy: number): void {
   launcher.ammo = (launcher.ammo ?? 0) - 1;
   launcher.attackTimer = 1 / getAttackRate(launcher);
   const drone = makeUnit('SHADOW_DRONE', launcher.x, launcher.y - 10, launcher.side);
-  drone.shadowTargetX = wx;
-  drone.shadowTargetY = wy;
+  drone.shadow!.shadowTargetX = wx;
+  drone.shadow!.shadowTargetY = wy;
   const flight = distBetween(drone, { x: wx, y: wy }) / UDEF.SHADOW_DRONE.speed;
-  drone.shadowMaxAge = Math.min(LONGEST_LIFE, Math.max(SHORTEST_LIFE, flight + SPARE_SECONDS));
+  drone.shadow!.shadowMaxAge = Math.min(LONGEST_LIFE, Math.max(SHORTEST_LIFE, flight + SPARE_SECONDS));
   drone.noSelect = true;
   issueMove(drone, wx, wy);
   spawnEffect('muzzle', launcher.x, launcher.y);

@@ -1,16 +1,14 @@
 import type { BuildingType } from './buildings';
 import type { SideKey } from './match-setup';
-import type {
-  AircraftDeathOutcome,
-  DeathContext,
-  DeathKind,
-  NavalDeathOutcome,
-  VehicleDeathOutcome,
-} from './records/effects';
+import type { Creature } from './records/creature';
+import type { Death } from './records/death';
+import type { DeathContext, DeathKind } from './records/effects';
 import type { Point, Tile } from './records/geometry';
 import type { TileKind } from './records/ground';
-import type { EntityRecord, SentRecord } from './records/guest-records';
+import type { GuestNotes, ToldRecords } from './records/guest-memory';
+import type { OpponentNotes } from './records/opponent-notes';
 import type { AirMission, CarpetRun, DelayedRound, GroundPathPoint, LaunchOrder, WaypointLeg } from './records/orders';
+import type { ShadowFlight } from './records/shadow-flight';
 import type { ClaimKey, Missile, Shell, SiloOrder, StrikeOrder } from './records/strikes';
 import type { ResearchKey } from './research';
 import type { UnitType } from './units';
@@ -102,10 +100,8 @@ export class EntityFields {
   scudDeployed = false;
   /** Present on jets; null without a base. */
   homeBaseId: number | null | undefined = undefined;
-  waveAge = 0;
-  waveId = 0;
-  flankTargetId: number | null = null;
-  civAct: 'pushups' | 'laptop' | 'jog' | null = null;
+  notes: OpponentNotes | null = null;
+  creature: Creature | null = null;
 
   // A unit on its way.
   waypoints: WaypointLeg[] | null = null;
@@ -155,20 +151,9 @@ export class EntityFields {
   lodProbeTime: number | undefined = undefined;
   slinkSeen = 0;
   slinkIdx = 0;
-  /** As guests are told of it: in this tick, if it has changed, and in the last one that told everything. */
-  mpRec: EntityRecord | null = null;
-  mpFullRec: EntityRecord | null = null;
-  /** As enemies are told, and the record that this was made from. */
-  mpEnRec: EntityRecord | null = null;
-  mpEnSrc: EntityRecord | null = null;
-  /** The state in which guests were last told of it, as a number. */
-  mpToldState = 0;
+  told: ToldRecords | null = null;
   mpFrozen = false;
-  mpSe: SentRecord | null = null;
-  /** Absent until a record has told it. */
-  mpWireHp: number | undefined = undefined;
-  mpDying = false;
-  mpMissCount = 0;
+  guest: GuestNotes | null = null;
 
   // Buildings.
   tx = 0;
@@ -327,9 +312,6 @@ export class EntityFields {
   salvoTimer = 0;
   salvoX: number | null = null;
   salvoY: number | null = null;
-  /** What a guest was told of the pod; absent where the match runs. */
-  salvoReloading: boolean | undefined = undefined;
-  salvoReloadPct: number | undefined = undefined;
 
   // Deploying.
   deployTimer = 0;
@@ -429,30 +411,9 @@ export class EntityFields {
   dronesStored = 0;
   carrierId: number | null = null;
   storedInCarrier = false;
-  shadowAge = 0;
-  shadowMaxAge = 120;
-  shadowTargetX: number | null = null;
-  shadowTargetY: number | null = null;
-  buzzTimer = 0;
-  shadowLossCounted = false;
+  shadow: ShadowFlight | null = null;
 
   // Civilians, animals, and what a unit leaves on the ground and in the air.
-  civName = '';
-  civWander = false;
-  civWanderTimer = 0;
-  civActT = 0;
-  civActN = 0;
-  civJogA = 0;
-  civJogDir: 1 | -1 = 1;
-  civJogX = 0;
-  civJogY = 0;
-  civBubble: { age: number; duration: number } | null = null;
-  civSpd = 0;
-  bldgFleeScan = 0;
-  critterFleeScan = 0;
-  critterFleeing = false;
-  critterFleeTimer = 0;
-  critterWanderTimer = 0;
   wakeX: number | null = null;
   wakeY: number | null = null;
   spiderDustT = 0;
@@ -467,84 +428,13 @@ export class EntityFields {
   smokeTrailT = NEVER;
 
   // A computer opponent's notes on its own unit.
-  aiRetreating = false;
-  aiRetreatSince = NEVER;
-  waveTargetId: number | null = null;
-  waveCommit = 0;
-  flankTimer = 0;
-  homeGuard = false;
-  escorting: number | null = null;
-  acvAssault = false;
-  acvUnloadX = 0;
-  acvUnloadY = 0;
-  thReady = false;
-  thReadySince = NEVER;
-  /** Tiles. */
-  aiSentinelSpot: Point | null = null;
-  aiSentinelHp = 0;
-  aiSentinelTries = 0;
-  aiSentinelStall = 0;
-  aiSentinelLastPos: Point | null = null;
-  aiSentinelCovers = 0;
 
   // Blast, death and what is left.
   knockdownMax = 0;
   knockSide: 1 | -1 = 1;
-  burning = false;
-  burnTimer = 0;
-  vehDeath: VehicleDeathOutcome | null = null;
-  airDeath: AircraftDeathOutcome | null = null;
-  navalDeath: NavalDeathOutcome | null = null;
-  bwDeath: 'gib' | 'dis' | 'half' | 'whole' | null = null;
-  corpseState: string | null = null;
-  corpsePose = 0;
-  /** Bits: head 1, arms 2 and 4, legs 8 and 16. */
-  corpseLost = 0;
-  fallAngle = 0;
-  corpseSpin = 0;
-  corpseRot = 0;
-  corpseZ = 0;
-  corpseVZ = 0;
-  corpseVX = 0;
-  corpseVY = 0;
-  corpseLanded = false;
-  wreckState: 'wrecked' | 'gutted' | null = null;
-  wreckTurret: 'attached' | 'shifted' | 'blown' | null = null;
-  wreckTracks = 0;
-  wreckTrackMask = 0;
-  wreckPanels = 0;
-  wreckSpin = 0;
-  crashAlt0 = 0;
-  crashAlt = 0;
-  crashPeak = 0;
-  crashT = 0;
-  crashFall = 0;
-  crashVX = 0;
-  crashVY = 0;
-  crashSpin = 0;
-  crashBank = 0;
-  crashHit = false;
-  crashLinger = 0;
-  crashShed = 0;
-  crashShedIdx = 0;
-  crashShedT = 0;
-  crashTrail = 0;
-  sinkTime = 0;
-  sinkT = 0;
-  sinkList = 0;
-  sinkListTarget = 0;
-  sinkListRate = 0;
-  sinkBowFirst = false;
-  sinkFoamT = 0;
-  sinkSubmerged = false;
-  sinkLinger = 0;
-  navalTurretsLost = 0;
+  death: Death | null = null;
 
   // How a guest shows it. A place that it has not had yet is absent.
-  mpRestX: number | undefined = undefined;
-  mpRestY: number | undefined = undefined;
-  /** The number of the last order that it was given here. */
-  mpOrder = 0;
 }
 
 /** Numbers that are only counted or looked up by, and stay whole. */

@@ -1,6 +1,9 @@
 import { BDEF, type BuildingType } from './buildings';
 import { EntityFields } from './entity-fields';
 import { type SideKey, TILE } from './match-setup';
+import { Creature } from './records/creature';
+import { Death } from './records/death';
+import { ShadowFlight } from './records/shadow-flight';
 import { type SideResearch, WALL_MATERIAL_HP_MULT, wallMaterialLevel } from './research';
 import { field, fog, sides } from './state';
 import { markBuildingGrid } from './tiles';
@@ -11,11 +14,30 @@ export type Building = EntityFields & { isBuilding: true; type: BuildingType };
 /** Whatever stands, moves or lies dead on the map. Others refer to it by its id and never hold it beyond a frame. */
 export type Entity = Unit | Building;
 
+/** Units with a record that only some have; who is one of them is told by the record. */
+export type Fallen<T extends Entity = Unit> = T & { death: Death };
+export type Stray = Unit & { creature: Creature };
+export type ShadowDrone = Unit & { shadow: ShadowFlight };
+
 /** A building's share of its hit points on the day its construction begins. */
 export const BUILD_START_HP_FRAC = 0.1;
 
 /** What Veteran Core gives every new unit over its table values. */
 const VETERAN_FACTOR = 1.15;
+
+export function isStray(unit: Unit): unit is Stray {
+  return unit.creature !== null;
+}
+
+export function isShadowDrone(unit: Unit): unit is ShadowDrone {
+  return unit.shadow !== null;
+}
+
+/** Whatever dies gets a record of its end; a second death is written into the first one's. */
+export function fallen<T extends Entity>(entity: T): Fallen<T> {
+  entity.death ??= new Death();
+  return entity as Fallen<T>;
+}
 
 /** The entity of that id, living or dead, until it is purged. Anything that is no id finds nothing. */
 export function getById(id: unknown): Entity | null {
@@ -47,6 +69,8 @@ export function makeUnit(type: UnitType, x: number, y: number, side: SideKey): U
   giveResearch(unit, def);
   giveStocks(unit, def);
   giveBase(unit, def);
+  if (def.critter || type === 'CIVILIAN') unit.creature = new Creature();
+  if (type === 'SHADOW_DRONE') unit.shadow = new ShadowFlight();
   return enlist(unit);
 }
 

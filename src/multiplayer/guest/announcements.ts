@@ -9,6 +9,7 @@ import { isResearchFlag, type ResearchKey, type SideResearch } from '../../match
 import { match } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
 import { amount, ifSound, keyOf, listOf } from '../checks';
+import { guestNotes } from './notes';
 
 /*
  * On the host, the match itself tells the player what becomes of his side. A guest reads the same news off the
@@ -23,8 +24,8 @@ export interface Feedback {
 
 /** Tells the player what a record has for news, before it is laid on the entity. */
 export function mpGuestFeedback(feedback: Feedback, entity: Entity, record: SentRecord): void {
-  const { mpSe: before, dead } = entity;
-  if (record.side !== match.localSide || record === before || dead) return;
+  const before = guestNotes(entity).mpSe;
+  if (record.side !== match.localSide || record === before || entity.dead) return;
   if (!before) {
     if (!record.isBuilding && !record.dead) feedback.born.push(record.type as UnitType);
   } else if (!record.dead) {

@@ -15,6 +15,7 @@ import { mpGuestFeedbackFlush } from './announcements';
 import { mpGameClockNote, mpNoteArrival } from './clocks';
 import { mpFxDrain, mpFxOpen } from './event-queue';
 import { takeGround } from './ground';
+import { guestNotes } from './notes';
 import { mpPromisedOil, mpSettleOrders } from './order-feedback';
 import { type FrameApply, mpApplyRecord, mpRemove } from './reconcile';
 import { takeResearch } from './research';
@@ -47,7 +48,10 @@ function takeEntities(snapshot: SentSnapshot, now: number): void {
   const settled = mpSettleOrders(following.mpLatestHt);
   for (const record of snapshot.entities) mpApplyRecord(record, frame);
   // What was told of them while an order was under way holds from now on.
-  for (const { mpSe } of settled) if (mpSe) mpApplyRecord(mpSe, frame);
+  for (const entity of settled) {
+    const { mpSe } = guestNotes(entity);
+    if (mpSe) mpApplyRecord(mpSe, frame);
+  }
   applyKept(snapshot, frame);
   mpGuestFeedbackFlush(frame.feedback);
   dropRemoved();
@@ -68,8 +72,8 @@ function removeTheGone({ removed, reset, full, entities, keep }: SentSnapshot): 
     const named = new Set(keep);
     for (const { id } of entities) named.add(id);
     for (const entity of field.entities) {
-      if (named.has(entity.id)) entity.mpMissCount = 0;
-      else if (reset === true || entity.mpMissCount++ >= MOST_MISSES) mpRemove(entity);
+      if (named.has(entity.id)) guestNotes(entity).mpMissCount = 0;
+      else if (reset === true || guestNotes(entity).mpMissCount++ >= MOST_MISSES) mpRemove(entity);
     }
   }
 }
@@ -85,7 +89,7 @@ function applyKept({ seq, reset, keep }: SentSnapshot, frame: FrameApply): void 
   }
   let missing = 0;
   for (const id of keep) {
-    const record = following.mpKeepSeq >= 0 && getById(id)?.mpSe;
+    const record = following.mpKeepSeq >= 0 && getById(id)?.guest?.mpSe;
     if (record) mpApplyRecord(record, frame);
     else missing++;
   }

@@ -2,12 +2,14 @@ import { airCrashAlt, applyCrashTrajectory } from '../../match/destruction/aircr
 import { makeDeathContext } from '../../match/destruction/cause';
 import { spawnDeathEffects } from '../../match/destruction/funnel';
 import { applySinkPhase, sinkListAt } from '../../match/destruction/ships';
-import type { Entity, Unit } from '../../match/world/entity';
+import type { Entity, Fallen } from '../../match/world/entity';
+import { fallen } from '../../match/world/entity';
 import { DEATH_KIND } from '../../match/world/records/effects';
 import type { SentRecord } from '../../match/world/records/guest-records';
 import { markBuildingGrid } from '../../match/world/tiles';
 import { amount, ifSound, number, oneOf, signed } from '../checks';
 import { following } from '../net';
+import { guestNotes } from './notes';
 
 /** Plays a death as the host tells it: the same cause, fall and slide, with particles of this machine's own. */
 export function mpGuestDeath(entity: Entity, record: SentRecord): void {
@@ -25,7 +27,8 @@ export function mpMeetDead(entity: Entity, record: SentRecord): void {
 }
 
 function layDown(entity: Entity, { x, y, hp, state, facingAngle, deadTimer }: SentRecord): void {
-  Object.assign(entity, { x, y, hp, state, mpWireHp: hp, dead: true, mpDying: false });
+  Object.assign(entity, { x, y, hp, state, dead: true });
+  Object.assign(guestNotes(entity), { mpWireHp: hp, mpDying: false });
   if (entity.isBuilding) {
     markBuildingGrid(entity, false);
     return;
@@ -47,28 +50,34 @@ function takeCause(entity: Entity, { dk, dox, doy, dp }: SentRecord): void {
 /** What this machine's own dice have made of the body's way doesn't count. */
 function letMove(entity: Entity, record: SentRecord): void {
   if (entity.isBuilding) return;
-  fall(entity, record);
-  sink(entity, record);
-  slide(entity, record);
+  const body = fallen(entity);
+  fall(body, record);
+  sink(body, record);
+  slide(body, record);
 }
 
 const isCrashMode = oneOf('glide', 'dive', 'spin', 'breakup');
 
 /** The fall is already as far as it was when the host told of it. One that went off in the air has none. */
-function fall(plane: Unit, { cm, cf, cvx, cvy, cs, cbank, ct }: SentRecord): void {
+function fall(plane: Fallen, { cm, cf, cvx, cvy, cs, cbank, ct }: SentRecord): void {
   if (plane.moveType !== 'air') return;
   const mode = ifSound(cm, isCrashMode, 'breakup');
   applyCrashTrajectory(plane, mode, amount(cf), signed(cvx), signed(cvy), signed(cs), signed(cbank));
-  if (plane.crashFall === 0) return;
-  plane.crashT = amount(ct);
-  plane.crashAlt = airCrashAlt(plane.crashT, plane.crashFall, plane.crashAlt0, plane.crashPeak);
+  if (plane.death.crashFall === 0) return;
+  plane.death.crashT = amount(ct);
+  plane.death.crashAlt = airCrashAlt(
+    plane.death.crashT,
+    plane.death.crashFall,
+    plane.death.crashAlt0,
+    plane.death.crashPeak,
+  );
   // What lies on the ground doesn't hit it again.
-  plane.crashHit = plane.crashAlt <= 0;
+  plane.death.crashHit = plane.death.crashAlt <= 0;
 }
 
 const isSinkMode = oneOf('breakup', 'sink', 'settle');
 
-function sink(ship: Unit, { sm, sd, sl, slr, sb, st }: SentRecord): void {
+function sink(ship: Fallen, { sm, sd, sl, slr, sb, st }: SentRecord): void {
   if (!isSinkMode(sm)) return;
   applySinkPhase(ship, {
     mode: sm,
@@ -76,26 +85,26 @@ function sink(ship: Unit, { sm, sd, sl, slr, sb, st }: SentRecord): void {
     listAngle: signed(sl),
     listRate: amount(slr),
     bowFirst: sb === 1,
-    submerged: ship.sinkSubmerged,
+    submerged: ship.death.sinkSubmerged,
   });
-  ship.sinkT = amount(st);
-  ship.sinkList = sinkListAt(ship.sinkT, ship.sinkListTarget, ship.sinkListRate);
+  ship.death.sinkT = amount(st);
+  ship.death.sinkList = sinkListAt(ship.death.sinkT, ship.death.sinkListTarget, ship.death.sinkListRate);
 }
 
-function slide(body: Unit, { dvx, dvy, dz, dvz }: SentRecord): void {
-  body.corpseVX = signed(dvx);
-  body.corpseVY = signed(dvy);
-  body.corpseZ = amount(dz);
-  body.corpseVZ = signed(dvz);
-  body.corpseLanded = body.corpseZ === 0 && body.corpseVZ === 0;
-  body.mpRestX = undefined;
-  body.mpRestY = undefined;
+function slide(body: Fallen, { dvx, dvy, dz, dvz }: SentRecord): void {
+  body.death.corpseVX = signed(dvx);
+  body.death.corpseVY = signed(dvy);
+  body.death.corpseZ = amount(dz);
+  body.death.corpseVZ = signed(dvz);
+  body.death.corpseLanded = body.death.corpseZ === 0 && body.death.corpseVZ === 0;
+  guestNotes(body).mpRestX = undefined;
+  guestNotes(body).mpRestY = undefined;
 }
 
 /** Notes where the host's body came to rest, for one that slides or falls here a little behind. */
 export function mpCorpseRecord(body: Entity, { x, y, dvx, dvy, cf }: SentRecord): void {
   const isUnderWay = signed(dvx) !== 0 || signed(dvy) !== 0 || amount(cf) > 0;
   if (isUnderWay) return;
-  body.mpRestX = x;
-  body.mpRestY = y;
+  guestNotes(body).mpRestX = x;
+  guestNotes(body).mpRestY = y;
 }

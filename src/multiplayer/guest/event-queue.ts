@@ -8,6 +8,7 @@ import type { SentFlights, SentShots, SentSnapshot } from '../wire/snapshot';
 import { mpRenderDelayMs } from './clocks';
 import { mpGuestDeath } from './deaths';
 import { isImpact, mpReplayImpact } from './impact-replays';
+import { guestNotes } from './notes';
 import { mpInstallFlights } from './projectile-flight';
 import { isShot, mpReplayShot } from './shot-replays';
 
@@ -72,7 +73,7 @@ function play({ ht, ev, shown }: FxEntry): void {
   for (const event of ev) {
     if ('dmg' in event) showHit(event.e, event.dmg);
     // Else the host has taken it back.
-    else if (event.e.mpDying) mpGuestDeath(event.e, event.se);
+    else if (guestNotes(event.e).mpDying) mpGuestDeath(event.e, event.se);
   }
   mpInstallFlights(shown, ht);
   replay(shown.impacts, isImpact, mpReplayImpact);

@@ -13,6 +13,7 @@ import { amount } from '../checks';
 import { machine } from '../hooks';
 import { following } from '../net';
 import type { CmdMessage } from '../orders/pacer';
+import { guestNotes } from './notes';
 
 /*
  * What the player at this machine orders shows at once. For as long as the order takes to the host and its outcome
@@ -35,7 +36,7 @@ export interface OrderUnderWay {
 export function mpNoteGuestOrder(message: CmdMessage, paid: number): void {
   const number = message.cmdId!;
   const addressees = addresseesOf(message);
-  for (const one of addressees) one.mpOrder = number;
+  for (const one of addressees) guestNotes(one).mpOrder = number;
   following.mpOrders.set(number, {
     message,
     addressees,
@@ -80,7 +81,7 @@ function tickMarker({ message, addressees }: OrderUnderWay): void {
 
 /** Whoever it is does what the player has ordered last, and the snapshots don't know of it yet. */
 export function mpIsOrdered(one: Entity): boolean {
-  return following.mpOrders.has(one.mpOrder);
+  return following.mpOrders.has(guestNotes(one).mpOrder);
 }
 
 /** The oil that the player has spent and the snapshots haven't. */
@@ -99,7 +100,7 @@ export function mpSettleOrders(ht: number): Entity[] {
   for (const [number, { addressees, at, doneAt }] of following.mpOrders) {
     if (ht <= doneAt && machine.now() - at < LOST_MS) continue;
     following.mpOrders.delete(number);
-    free.push(...addressees.filter((one) => one.mpOrder === number && getById(one.id) === one));
+    free.push(...addressees.filter((one) => guestNotes(one).mpOrder === number && getById(one.id) === one));
   }
   return free;
 }

@@ -12,6 +12,7 @@ import { takeBuilding } from './building-fields';
 import { mpCorpseRecord, mpMeetDead } from './deaths';
 import type { FxEntry } from './event-queue';
 import { mpAddSample } from './interpolation';
+import { guestNotes } from './notes';
 import { mpIsOrdered } from './order-feedback';
 import { takeUnit } from './unit-fields';
 
@@ -25,15 +26,15 @@ export interface FrameApply {
 /** Brings the entity that a record is about in line with it, and makes it first if it isn't there. */
 export function mpApplyRecord(record: SentRecord, frame: FrameApply): void {
   const entity = heldFor(record) ?? makeEntity(record);
-  const isNew = entity.mpSe === null;
-  if (!entity.mpDying) mpGuestFeedback(frame.feedback, entity, record);
+  const isNew = guestNotes(entity).mpSe === null;
+  if (!guestNotes(entity).mpDying) mpGuestFeedback(frame.feedback, entity, record);
   if (!record.dead) live(entity, record, isNew, frame);
   else if (isNew) mpMeetDead(entity, record);
   else if (entity.dead) mpCorpseRecord(entity, record);
-  else if (!entity.mpDying) die(entity, record, frame);
+  else if (!guestNotes(entity).mpDying) die(entity, record, frame);
   if (!entity.isBuilding) takeUnit(entity, record, isNew);
   else if (!mpIsOrdered(entity)) takeBuilding(entity, record, isNew);
-  entity.mpSe = record;
+  guestNotes(entity).mpSe = record;
 }
 
 // ---------------------------------------------------------------- whom it is about
@@ -77,8 +78,8 @@ export function mpRemove(entity: Entity): void {
 
 function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: FrameApply): void {
   // If the host had told of its death, it has taken that back.
-  entity.mpDying = false;
-  if (!isNew && record.hp < entity.mpWireHp!) noteHit(entity, record, entry);
+  guestNotes(entity).mpDying = false;
+  if (!isNew && record.hp < guestNotes(entity).mpWireHp!) noteHit(entity, record, entry);
   if (!mpIsOrdered(entity)) entity.state = record.state;
   if (entity.isBuilding) {
     entity.x = record.x;
@@ -89,17 +90,17 @@ function live(entity: Entity, record: SentRecord, isNew: boolean, { entry }: Fra
     entity.hp = record.hp;
     mpAddSample(entity, record, isNew);
   }
-  entity.mpWireHp = record.hp;
+  guestNotes(entity).mpWireHp = record.hp;
 }
 
 function noteHit(entity: Entity, { hp }: SentRecord, { ev }: FxEntry): void {
   entity.lastHitTime = clock.animTick;
-  ev.push({ e: entity, dmg: entity.mpWireHp! - hp });
+  ev.push({ e: entity, dmg: guestNotes(entity).mpWireHp! - hp });
 }
 
 /** It goes on to where it died, and dies when it is seen there. */
 function die(entity: Entity, record: SentRecord, { entry }: FrameApply): void {
-  entity.mpDying = true;
+  guestNotes(entity).mpDying = true;
   entry.ev.push({ e: entity, se: record });
   if (!entity.isBuilding) mpAddSample(entity, record, false);
 }

@@ -12,6 +12,7 @@ import { amount, id, ifSound, keyOf, levelUpTo, number, numbers, oneOf, place, r
 import { ACTIVITY, byType, EQUIPMENT } from '../wire/groups';
 import { takeAirOperation } from './building-fields';
 import { mpFxLeadS } from './event-queue';
+import { guestNotes } from './notes';
 import { mpGuestOrderSync, mpIsOrdered } from './order-feedback';
 
 /** Lays on a unit what its record tells beside place, hit points, state and death. */
@@ -113,8 +114,8 @@ function takeDeployment(unit: Unit, record: SentRecord): void {
 
 function takeRockets(unit: Unit, record: SentRecord): void {
   unit.salvoLeft = amount(record.salvoLeft);
-  unit.salvoReloading = record.salvoReloading === true;
-  unit.salvoReloadPct = amount(record.salvoReloadPct);
+  guestNotes(unit).salvoReloading = record.salvoReloading === true;
+  guestNotes(unit).salvoReloadPct = amount(record.salvoReloadPct);
 }
 
 function takeSecondMount(unit: Unit, record: SentRecord): void {

@@ -12,9 +12,11 @@ import { isInside } from '../../match/movement/unit-tick';
 import { SILO_DOOR_OPEN, siloLaunchFx } from '../../match/strikes/silo';
 import { BDEF, buildingMaxAmmo, UPGRADE_DATA } from '../../match/world/buildings';
 import type { Building, Entity, Unit } from '../../match/world/entity';
+import { fallen, isStray } from '../../match/world/entity';
 import { TECH_RESEARCH } from '../../match/world/research';
 import { field } from '../../match/world/state';
 import { UDEF, type UnitType } from '../../match/world/units';
+import { guestNotes } from './notes';
 import { mpIsOrdered } from './order-feedback';
 
 /*
@@ -27,7 +29,7 @@ export function mpGuestVisualTick(dt: number): void {
   const { entities } = field;
   for (let i = 0; i < entities.length; i++) {
     const entity = entities[i]!;
-    if (!entity.isBuilding && entity.type === 'CIVILIAN') civGuestTick(entity, dt);
+    if (!entity.isBuilding && entity.type === 'CIVILIAN' && isStray(entity)) civGuestTick(entity, dt);
     if (entity.dead) lieDead(entity, dt);
     else if (entity.isBuilding) stepBuilding(entity, dt);
     else stepUnit(entity, dt);
@@ -97,7 +99,8 @@ const HP_CLOSE = 2;
 
 /** Hits and repairs move the bar evenly, however the snapshots come. */
 function easeHp(building: Building, dt: number): void {
-  const { hp, mpWireHp = hp } = building;
+  const { hp } = building;
+  const { mpWireHp = hp } = guestNotes(building);
   const left = (mpWireHp - hp) * (1 - Math.min(1, HP_EASING * dt));
   building.hp = Math.abs(left) < HP_CLOSE ? mpWireHp : mpWireHp - left;
 }
@@ -158,8 +161,9 @@ function dive(boat: Unit, dt: number): void {
 /** Only the host takes a body off the field. */
 function lieDead(body: Entity, dt: number): void {
   body.deadTimer = Math.min(lingerSeconds(body), body.deadTimer + dt);
-  const isStill = body.corpseVX === 0 && body.corpseVY === 0 && body.crashAlt <= 0;
-  if (body.mpRestX !== undefined && isStill) walkToRest(body, dt);
+  const { corpseVX, corpseVY, crashAlt } = fallen(body).death;
+  const isStill = corpseVX === 0 && corpseVY === 0 && crashAlt <= 0;
+  if (guestNotes(body).mpRestX !== undefined && isStill) walkToRest(body, dt);
 }
 
 /** Farther off than this, a body didn't slide as the host's did, and is put there at once; px. */
@@ -170,8 +174,8 @@ const REST_SPEED = 6;
 
 /** Takes a body over the last bit by which two machines' slides came apart, without a jump. */
 function walkToRest(body: Entity, dt: number): void {
-  const wayX = body.mpRestX! - body.x;
-  const wayY = body.mpRestY! - body.y;
+  const wayX = guestNotes(body).mpRestX! - body.x;
+  const wayY = guestNotes(body).mpRestY! - body.y;
   const distance = Math.hypot(wayX, wayY);
   const step = Math.min(1, Math.max(REST_SPEED, REST_SHARE * distance) * dt);
   if (distance > step && distance <= SLIDE_APART) {
@@ -179,8 +183,8 @@ function walkToRest(body: Entity, dt: number): void {
     body.y += (wayY / distance) * step;
     return;
   }
-  body.x = body.mpRestX!;
-  body.y = body.mpRestY!;
-  body.mpRestX = undefined;
-  body.mpRestY = undefined;
+  body.x = guestNotes(body).mpRestX!;
+  body.y = guestNotes(body).mpRestY!;
+  guestNotes(body).mpRestX = undefined;
+  guestNotes(body).mpRestY = undefined;
 }

@@ -7,6 +7,7 @@ import { following, net, starting } from '../net';
 import { mpSend } from '../session/connection';
 import type { SentSnapshot } from '../wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../wire/world-sum';
+import { guestNotes } from './notes';
 
 const WARNING = '#ffaa44';
 
@@ -83,7 +84,7 @@ export function mpCheckStateHash({ stateHash, slotOil }: SentSnapshot): void {
 /** Who is about to die here is dead on the host. */
 function localSum(slotOil: unknown): { sum: number; count: number } {
   const sum = emptySum();
-  for (const entity of field.entities) if (!entity.dead && !entity.mpDying) addToSum(sum, entity);
+  for (const entity of field.entities) if (!entity.dead && !guestNotes(entity).mpDying) addToSum(sum, entity);
   // This player may have spent some of it since.
   return { sum: sumUp(sum, isRecord(slotOil) ? slotOil : {}), count: sum.count };
 }

@@ -1,4 +1,5 @@
 import type { Building, Entity } from '../../match/world/entity';
+import { ToldRecords } from '../../match/world/records/guest-memory';
 import type { EntityRecord } from '../../match/world/records/guest-records';
 import { serializeEntity } from '../wire/entity-records';
 
@@ -9,7 +10,7 @@ import { serializeEntity } from '../wire/entity-records';
 
 /** An entity as the present tick tells it. One that hasn't changed has no record until somebody needs it. */
 export function recordOf(entity: Entity): EntityRecord {
-  return entity.mpRec ?? serializeEntity(entity);
+  return entity.told?.mpRec ?? serializeEntity(entity);
 }
 
 /** How a building looks from outside, which is what stays in one's memory. */
@@ -49,12 +50,13 @@ const SECRETS = ['researchQueue', 'cb', 'aw', 'awr', 'rallyPoint', 'rallyPath', 
 export function mpEnemyView(entity: Entity): EntityRecord {
   const record = recordOf(entity);
   if (!hidesPlans(record)) return record;
-  if (entity.mpEnSrc !== record) {
+  const told = (entity.told ??= new ToldRecords());
+  if (told.mpEnSrc !== record) {
     const view = withoutPlans(record);
-    entity.mpEnSrc = record;
-    if (!mpRecSame(view, entity.mpEnRec)) entity.mpEnRec = view;
+    told.mpEnSrc = record;
+    if (!mpRecSame(view, told.mpEnRec)) told.mpEnRec = view;
   }
-  return entity.mpEnRec!;
+  return told.mpEnRec!;
 }
 
 function hidesPlans(record: EntityRecord): boolean {

@@ -85,7 +85,7 @@ function tellOf(entity: Entity, draft: Draft): void {
 /** What is in sight is told when it has changed, and when they don't hold it. */
 function tellIfNews(entity: Entity, view: (entity: Entity) => EntityRecord, draft: Draft): void {
   draft.shown.add(entity.side);
-  if (entity.mpRec || !draft.memory.held.has(entity.id)) tell(entity, view(entity), draft);
+  if (entity.told?.mpRec || !draft.memory.held.has(entity.id)) tell(entity, view(entity), draft);
 }
 
 /** Once out of sight, it stays as it was last seen, whatever becomes of it. Nobody hears of one that he never saw. */

@@ -1,4 +1,5 @@
 import type { Entity } from '../../match/world/entity';
+import { ToldRecords } from '../../match/world/records/guest-memory';
 import { clock, field, ground, match, sides } from '../../match/world/state';
 import { hosting } from '../net';
 import { mpEliminatedTeams } from '../session/match-end';
@@ -52,13 +53,14 @@ export function takeTick(isFull: boolean): Tick {
 
 /** A record that is the same as in the last full tick stays the same object: by that alone one sees it. */
 function record(entity: Entity, isFull: boolean): void {
+  const told = (entity.told ??= new ToldRecords());
   const state = entityHash(entity);
-  const isNews = isFull || state !== entity.mpToldState;
-  entity.mpToldState = state;
-  entity.mpRec = isNews ? serializeEntity(entity) : null;
+  const isNews = isFull || state !== told.mpToldState;
+  told.mpToldState = state;
+  told.mpRec = isNews ? serializeEntity(entity) : null;
   if (!isFull) return;
-  if (!mpRecSame(entity.mpRec, entity.mpFullRec)) entity.mpFullRec = entity.mpRec;
-  entity.mpRec = entity.mpFullRec;
+  if (!mpRecSame(told.mpRec, told.mpFullRec)) told.mpFullRec = told.mpRec;
+  told.mpRec = told.mpFullRec;
 }
 
 /** The shots and impacts since the last tick. */

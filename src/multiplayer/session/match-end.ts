@@ -46,7 +46,7 @@ export function onGameOver({ winTeam, gameStats, slotOil }: Received<'GAME_OVER'
 /** What decided the match is still on its way into the picture, which stands still from now on. */
 function showLastBlow(): void {
   mpFxDrain(machine.now(), true);
-  for (const entity of field.entities) if (!entity.dead) entity.hp = entity.mpWireHp ?? entity.hp;
+  for (const entity of field.entities) if (!entity.dead) entity.hp = entity.guest?.mpWireHp ?? entity.hp;
 }
 
 const NO_SAMPLE: HistorySample = {

@@ -1,4 +1,6 @@
-import type { Entity, Unit } from '../../match/world/entity';
+import type { Entity, Fallen } from '../../match/world/entity';
+import { fallen } from '../../match/world/entity';
+import type { Death } from '../../match/world/records/death';
 import type { CrashMode, NavalDeathOutcome } from '../../match/world/records/effects';
 import { hundredths, type Listener, tenths } from './telling';
 
@@ -11,11 +13,13 @@ const NEWS_SECONDS = 0.4;
  */
 export function tellDeath(entity: Entity, to: Listener): void {
   tellCause(entity, to);
-  if (entity.isBuilding) return;
-  tellSlide(entity, to);
+  if (entity.isBuilding || !entity.death) return;
+  const body = fallen(entity);
+  tellSlide(body.death, to);
   const isNews = entity.deadTimer < NEWS_SECONDS;
-  if (entity.airDeath && (isNews || entity.crashAlt > 0)) tellFall(entity, entity.airDeath.mode, to);
-  if (entity.navalDeath && (isNews || entity.sinkT < entity.sinkTime)) tellSinking(entity, entity.navalDeath.mode, to);
+  if (body.death.airDeath && (isNews || body.death.crashAlt > 0)) tellFall(body, body.death.airDeath.mode, to);
+  if (body.death.navalDeath && (isNews || body.death.sinkT < body.death.sinkTime))
+    tellSinking(body, body.death.navalDeath.mode, to);
 }
 
 function tellCause({ deathKind, deathCtx }: Entity, to: Listener): void {
@@ -26,7 +30,7 @@ function tellCause({ deathKind, deathCtx }: Entity, to: Listener): void {
   to.later('dp', tenths(deathCtx.power));
 }
 
-function tellSlide({ corpseVX, corpseVY, corpseZ, corpseVZ, corpseLanded }: Unit, to: Listener): void {
+function tellSlide({ corpseVX, corpseVY, corpseZ, corpseVZ, corpseLanded }: Death, to: Listener): void {
   to.later('dvx', tenths(corpseVX) || undefined);
   to.later('dvy', tenths(corpseVY) || undefined);
   if (corpseLanded || (corpseZ <= 0 && corpseVZ === 0)) return;
@@ -35,22 +39,22 @@ function tellSlide({ corpseVX, corpseVY, corpseZ, corpseVZ, corpseLanded }: Unit
 }
 
 /** Who meets the aircraft half-way down goes on from where it is. */
-function tellFall(plane: Unit, mode: CrashMode, to: Listener): void {
+function tellFall(plane: Fallen, mode: CrashMode, to: Listener): void {
   to.later('cm', mode);
-  to.later('cf', hundredths(plane.crashFall));
-  to.later('cvx', tenths(plane.crashVX));
-  to.later('cvy', tenths(plane.crashVY));
-  to.later('cs', hundredths(plane.crashSpin));
-  to.later('cbank', hundredths(plane.crashBank));
-  to.later('ct', hundredths(plane.crashT));
+  to.later('cf', hundredths(plane.death.crashFall));
+  to.later('cvx', tenths(plane.death.crashVX));
+  to.later('cvy', tenths(plane.death.crashVY));
+  to.later('cs', hundredths(plane.death.crashSpin));
+  to.later('cbank', hundredths(plane.death.crashBank));
+  to.later('ct', hundredths(plane.death.crashT));
 }
 
 /** The heel follows from the time. */
-function tellSinking(ship: Unit, mode: NavalDeathOutcome['mode'], to: Listener): void {
+function tellSinking(ship: Fallen, mode: NavalDeathOutcome['mode'], to: Listener): void {
   to.later('sm', mode);
-  to.later('sd', hundredths(ship.sinkTime));
-  to.later('sl', hundredths(ship.sinkListTarget));
-  to.later('slr', hundredths(ship.sinkListRate));
-  to.later('sb', ship.sinkBowFirst ? 1 : 0);
-  to.later('st', hundredths(ship.sinkT));
+  to.later('sd', hundredths(ship.death.sinkTime));
+  to.later('sl', hundredths(ship.death.sinkListTarget));
+  to.later('slr', hundredths(ship.death.sinkListRate));
+  to.later('sb', ship.death.sinkBowFirst ? 1 : 0);
+  to.later('st', hundredths(ship.death.sinkT));
 }

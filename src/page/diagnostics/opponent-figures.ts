@@ -54,7 +54,7 @@ function countUnit(figures: Figures, unit: Unit): void {
   figures.units++;
   figures[kindOf(unit)]++;
   if (unit.state === 'idle' || unit.state === 'attacking') figures[unit.state]++;
-  if (unit.aiRetreating) figures.retreating++;
+  if (unit.notes?.aiRetreating) figures.retreating++;
 }
 
 function kindOf({ type }: Unit): 'air' | 'sea' | 'infantry' | 'vehicles' {

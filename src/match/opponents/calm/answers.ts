@@ -10,6 +10,7 @@ import { aiOrderHome } from '../economy/docks';
 import { aiCanTarget, aiEnemyBuildings } from '../knowledge/sight';
 import { AI_LAUNCHER_STRIKE_EVERY, AI_LAUNCHER_STRIKE_MAX, aiStrikeCandidate } from '../military/opportunity';
 import { aiWaveEligible } from '../military/wave-orders';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiCalmClass, aiCalmOpenSide, aiCalmSpend } from './grievances';
 import type { CalmRaid } from './memory';
@@ -90,8 +91,8 @@ function livingOf(ids: readonly number[]): Unit[] {
 
 function callHome({ bx, by }: Turn, units: readonly Unit[]): void {
   for (const unit of units) {
-    unit.waveId = 0;
-    unit.waveTargetId = null;
+    notesOn(unit).waveId = 0;
+    notesOn(unit).waveTargetId = null;
     if (unit.state !== 'docked') aiOrderHome(unit, bx, by);
   }
 }
@@ -171,7 +172,9 @@ export function aiTurtleWarFleet(
   }).length;
 }
 
-function isWarship({ type, dead, aiRetreating, escorting }: Unit): boolean {
+function isWarship(ship: Unit): boolean {
+  const { type, dead } = ship;
+  const { aiRetreating, escorting } = notesOn(ship);
   const { moveType, attack, carrier, interceptors, dreadnought, carryCapInf } = UDEF[type];
   if (dead || aiRetreating || escorting !== null || moveType !== 'sea') return false;
   return attack > 0 && !carrier && !carryCapInf && (!interceptors || !!dreadnought);

@@ -8,6 +8,7 @@ import type { Point } from '../../world/records/geometry';
 import { ground } from '../../world/state';
 import { isWalkable } from '../../world/tiles';
 import { aiWaveEligible } from '../military/wave-orders';
+import { notesOn } from '../notes';
 import { aside } from '../places';
 import type { Turn } from '../turn';
 
@@ -79,8 +80,8 @@ function gatherCrowd(t: Turn, home: Building): Unit[] {
   const near = AI_CALM_CAMP_HOME_TILES * TILE;
   return t.idle.filter((unit) => {
     const { x, y, type } = unit;
-    if (unit.state !== 'idle' || unit.moveType !== 'land' || unit.aiRetreating) return false;
-    if (type === 'ENGINEER' || type === 'MEDIC' || !(unit.homeGuard || aiWaveEligible(unit))) return false;
+    if (unit.state !== 'idle' || unit.moveType !== 'land' || notesOn(unit).aiRetreating) return false;
+    if (type === 'ENGINEER' || type === 'MEDIC' || !(notesOn(unit).homeGuard || aiWaveEligible(unit))) return false;
     return Math.hypot(x - home.x, y - home.y) < near || isInsideWalls(t, Math.floor(x / TILE), Math.floor(y / TILE));
   });
 }

@@ -5,6 +5,7 @@ import { hooks } from '../../world/hooks';
 import { getOil } from '../../world/oil';
 import { UDEF, type UnitType } from '../../world/units';
 import { AI_WAVE_COMMIT_MAX, aiWaveEligible } from '../military/wave-orders';
+import { notesOn } from '../notes';
 import { canAffordUnit, getAllBuildings } from '../own';
 import type { Turn } from '../turn';
 
@@ -107,7 +108,7 @@ function countOwned(units: readonly Unit[], producers: readonly Building[], home
   for (const unit of units) {
     if (unit.dead) continue;
     addOne(owned, unit.type);
-    if (unit.type === homeGuard) unit.homeGuard = true;
+    if (unit.type === homeGuard) notesOn(unit).homeGuard = true;
   }
   for (const { dead, trainQueue } of producers) if (!dead) for (const type of trainQueue) addOne(owned, type);
   return owned;
@@ -193,6 +194,8 @@ function aiReequipRetire(
 }
 
 function isBusy({ calm, military }: Turn, unit: Unit): boolean {
-  if (unit.aiRetreating || !aiWaveEligible(unit) || calm.calmRaid?.ids.includes(unit.id)) return true;
-  return unit.waveId !== 0 && unit.waveId === military.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
+  if (notesOn(unit).aiRetreating || !aiWaveEligible(unit) || calm.calmRaid?.ids.includes(unit.id)) return true;
+  return (
+    notesOn(unit).waveId !== 0 && notesOn(unit).waveId === military.waveId && notesOn(unit).waveAge < AI_WAVE_COMMIT_MAX
+  );
 }

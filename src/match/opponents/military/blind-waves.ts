@@ -9,6 +9,7 @@ import { aiChatWaveLeft } from '../chat/match-events';
 import { aiHomePoint } from '../economy/docks';
 import type { FoeSpawn } from '../knowledge/memory';
 import { aiMayGuess } from '../knowledge/sight';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiBuildingKills, aiWaveNote } from './escalation';
 import { aiLandReachable } from './reach';
@@ -69,7 +70,7 @@ export function aiSpawnWave(
 function isMarchOut({ side, military, now, units }: Turn): boolean {
   if (now >= military.scoutUntil) return false;
   if (military.pendingAttackOrders.length > 0) return true;
-  return units.some((unit) => unit.waveTargetId === null && isCommitted(unit));
+  return units.some((unit) => notesOn(unit).waveTargetId === null && isCommitted(unit));
 }
 
 /** Only island maps part the bases. */

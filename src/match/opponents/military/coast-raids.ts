@@ -3,6 +3,7 @@ import { issueAttack } from '../../orders/attacks';
 import type { Building, Unit } from '../../world/entity';
 import { TILE } from '../../world/match-setup';
 import { match } from '../../world/state';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiTargetHpFrac, aiTargetPriority, aiTargetScore } from './target-choice';
 import { aiWaveCanHit } from './unit-roles';
@@ -37,7 +38,7 @@ export function raidCoasts({ idle }: Turn, known: readonly Building[]): void {
 }
 
 function isFreeWarship(unit: Unit): boolean {
-  return unit.moveType === 'sea' && unit.state === 'idle' && unit.escorting === null && aiWaveEligible(unit);
+  return unit.moveType === 'sea' && unit.state === 'idle' && notesOn(unit).escorting === null && aiWaveEligible(unit);
 }
 
 /** The buildings, the best target for ships at `from` first. */

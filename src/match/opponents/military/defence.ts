@@ -14,6 +14,7 @@ import { VICTORY_OUTLYING } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiAirPressAdd } from '../economy/turrets/raids';
 import { aiCanTarget, aiStealthSeen } from '../knowledge/sight';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiLandCanEngage, aiSeaCanEngage } from './reach';
 import { noteShelling } from './sea-defence';
@@ -39,8 +40,8 @@ export function tacticalRetreat({ bx, by, military, now, units, buildings }: Tur
   let brokenOff = 0;
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
-    if (unit.aiRetreating) {
-      if (unit.hp > unit.maxHp * FIT_ABOVE || now - unit.aiRetreatSince > AI_RETREAT_MAX) release(unit);
+    if (notesOn(unit).aiRetreating) {
+      if (unit.hp > unit.maxHp * FIT_ABOVE || now - notesOn(unit).aiRetreatSince > AI_RETREAT_MAX) release(unit);
     } else if (unit.state === 'attacking' && unit.hp < unit.maxHp * RETREAT_BELOW) {
       if (fallBack(unit, buildings, bx, by)) brokenOff++;
     }
@@ -49,8 +50,8 @@ export function tacticalRetreat({ bx, by, military, now, units, buildings }: Tur
 }
 
 function release(unit: Unit): void {
-  unit.aiRetreating = false;
-  unit.aiRetreatSince = NEVER;
+  notesOn(unit).aiRetreating = false;
+  notesOn(unit).aiRetreatSince = NEVER;
 }
 
 function fallBack(unit: Unit, buildings: readonly Building[], bx: number, by: number): boolean {
@@ -58,8 +59,8 @@ function fallBack(unit: Unit, buildings: readonly Building[], bx: number, by: nu
   const x = shelter?.x ?? bx;
   const y = shelter?.y ?? by;
   if (isWithin(unit, { x, y }, AT_HOME)) return false;
-  unit.aiRetreating = true;
-  unit.aiRetreatSince = clock.gameTime;
+  notesOn(unit).aiRetreating = true;
+  notesOn(unit).aiRetreatSince = clock.gameTime;
   issueMove(unit, x + scatter(), y + scatter(), true);
   return true;
 }
@@ -133,8 +134,9 @@ function rallyToCommandCenter(t: Turn, commandCenter: Building, attacker: Attack
 }
 
 function isMarching({ military }: Turn, unit: Unit): boolean {
-  if (unit.state === 'idle' || unit.waveId !== military.waveId || unit.waveAge >= AI_WAVE_COMMIT_MAX) return false;
-  return getById(unit.waveTargetId)?.dead === false;
+  if (unit.state === 'idle' || notesOn(unit).waveId !== military.waveId || notesOn(unit).waveAge >= AI_WAVE_COMMIT_MAX)
+    return false;
+  return getById(notesOn(unit).waveTargetId)?.dead === false;
 }
 
 function rallyToDerrick(t: Turn, derrick: Building, attacker: Attacker): void {
@@ -179,7 +181,7 @@ export function reengageIdle(t: Turn): void {
   for (let i = 0; i < t.idle.length; i++) {
     const unit = t.idle[i];
     // An earlier pass of this turn may have found it something to do.
-    if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.type === 'SPY_DRONE') continue;
+    if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.type === 'SPY_DRONE') continue;
     if (isWithin(unit, base, FAR_OUT)) continue;
     if (aiIsFleetEscort(unit) || UDEF[unit.type].carrier || aiCarrierHomed(unit)) continue;
     const target = targetInSight(unit);

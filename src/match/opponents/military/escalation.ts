@@ -3,6 +3,7 @@ import { hooks } from '../../world/hooks';
 import { type SideKey, TILE } from '../../world/match-setup';
 import { sides } from '../../world/state';
 import { aiOrderHome } from '../economy/docks';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import type { WaveNote } from './memory';
 import { aiCarrierHomed } from './unit-roles';
@@ -108,13 +109,13 @@ export function retreatBrokenGroups(t: Turn): void {
   if (lossRatio <= LOST_ABOVE) return;
   t.military.lastWaveResult = { time: t.now, lossRatio };
   for (const unit of group) {
-    unit.aiRetreating = true;
+    notesOn(unit).aiRetreating = true;
     aiOrderHome(unit, t.bx, t.by);
   }
 }
 
 function isFarAttacker({ bx, by }: Turn, unit: Unit): boolean {
-  if (unit.dead || unit.state !== 'attacking' || unit.aiRetreating) return false;
+  if (unit.dead || unit.state !== 'attacking' || notesOn(unit).aiRetreating) return false;
   return (unit.x - bx) ** 2 + (unit.y - by) ** 2 > (FAR_OUT * TILE) ** 2 && !aiCarrierHomed(unit);
 }
 

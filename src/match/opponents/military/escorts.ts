@@ -9,6 +9,7 @@ import { getTile } from '../../world/tiles';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
+import { notesOn } from '../notes';
 import { getAllBuildings } from '../own';
 import { aside, isWithin } from '../places';
 import type { Turn } from '../turn';
@@ -38,7 +39,7 @@ export function stationEscorts(t: Turn): void {
   const water = waterOf(station);
   const hold = picket ? picketRoom(ships.length) : AI_ESCORT_HOLD;
   for (const ship of ships) {
-    if (!aiIsFleetEscort(ship) || ship.aiRetreating || keepsStation(ship, station, hold)) continue;
+    if (!aiIsFleetEscort(ship) || notesOn(ship).aiRetreating || keepsStation(ship, station, hold)) continue;
     // A dock stands on no water; any other station on another one is out of reach.
     if (water === 0 || water === waterOf(ship)) issueMove(ship, station.x, station.y, true);
   }
@@ -65,7 +66,7 @@ export function aiEscortStation(
   homeX: number,
   homeY: number,
 ): Point | null {
-  const underWay = fleet.filter(({ escorting }) => escorting !== null);
+  const underWay = fleet.filter((ship) => notesOn(ship).escorting !== null);
   const rear = nearest(underWay, homeX, homeY) ?? nearest(fleet, homeX, homeY) ?? nearest(docks, homeX, homeY);
   return rear && { x: rear.x, y: rear.y };
 }
@@ -128,7 +129,7 @@ function waterOf({ x, y }: Readonly<Point>): number {
 }
 
 function isFreeForPicket(ship: Unit): boolean {
-  if (ship.state !== 'idle' || ship.aiRetreating || ship.escorting !== null) return false;
+  if (ship.state !== 'idle' || notesOn(ship).aiRetreating || notesOn(ship).escorting !== null) return false;
   return !TRANSPORT_TYPES.has(ship.type) && !UDEF[ship.type].carrier;
 }
 

@@ -7,6 +7,7 @@ import { type SideKey, TILE } from '../../world/match-setup';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { firePower } from './unit-roles';
@@ -51,7 +52,7 @@ export function defendBase(t: Turn): void {
 function mayDefend(unit: Unit): boolean {
   const { attack, healer } = UDEF[unit.type];
   if (!(attack > 0) || healer || unit.dead) return false;
-  return unit.homeGuard ? !unit.aiRetreating : aiWaveEligible(unit);
+  return notesOn(unit).homeGuard ? !notesOn(unit).aiRetreating : aiWaveEligible(unit);
 }
 
 function isNearHome(unit: Unit, buildings: readonly Building[]): boolean {

@@ -1,6 +1,7 @@
 import type { Unit } from '../../world/entity';
 import { match } from '../../world/state';
 import { UDEF } from '../../world/units';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiAirReady } from './unit-roles';
 import { isCommitted, isFreeForWaves } from './wave-orders';
@@ -50,7 +51,7 @@ function isTakenBy(t: Turn, rules: GatherRules, unit: Unit): boolean {
   if (type === 'SHADOW_DRONE' && !rules.shadowDrones) return false;
   if ((type === 'MEDIC' || type === 'SCOUT') && !rules.helpers) return false;
   if (UDEF[type].moveType === 'sea' && !rules.ships && !isSeaWar(t)) return false;
-  if (unit.escorting !== null) return false;
+  if (notesOn(unit).escorting !== null) return false;
   if (t.military.airPatrolIds.has(unit.id) && !rules.airPatrol) return false;
   return isFreeForWaves(unit) && (rules.unreadyAircraft || aiAirReady(unit)) && !isCommitted(unit);
 }

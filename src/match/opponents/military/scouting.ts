@@ -12,6 +12,7 @@ import { areAllies } from '../../world/teams';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
+import { notesOn } from '../notes';
 import { aside } from '../places';
 import type { Turn } from '../turn';
 import { aiStrikeCandidate, QUICK_SPEED } from './opportunity';
@@ -74,7 +75,7 @@ export function scoutByLand(t: Turn): void {
 }
 
 function isLandScout(unit: Unit): boolean {
-  if (unit.dead || unit.state !== 'idle' || unit.aiRetreating || unit.moveType !== 'land') return false;
+  if (unit.dead || unit.state !== 'idle' || notesOn(unit).aiRetreating || unit.moveType !== 'land') return false;
   return UDEF[unit.type].speed >= QUICK_SPEED && aiStrikeCandidate(unit);
 }
 
@@ -110,7 +111,7 @@ export function scoutByAir(t: Turn): void {
 }
 
 function isAirScout({ military }: Turn, unit: Unit): boolean {
-  if (!isFreeAircraft(unit) || unit.type === 'RAPIER' || unit.aiRetreating) return false;
+  if (!isFreeAircraft(unit) || unit.type === 'RAPIER' || notesOn(unit).aiRetreating) return false;
   return !military.airPatrolIds.has(unit.id) && !unit.cargo?.length && !unit.loadTargets;
 }
 

@@ -9,6 +9,7 @@ import { frame } from '../../world/state';
 import { areAllies } from '../../world/teams';
 import { UDEF } from '../../world/units';
 import { aiCanTarget } from '../knowledge/sight';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiLandCanEngage, aiSeaCanEngage, type EngageMemo } from './reach';
 import { aiWaveEligible } from './wave-orders';
@@ -58,7 +59,7 @@ function squadronOf(t: Turn, raider: Unit): Unit[] {
 
 function canAnswer(unit: Unit, raider: Unit, memo: EngageMemo): boolean {
   if (unit.moveType !== 'sea' && (unit.moveType !== 'land' || unit.state !== 'idle')) return false;
-  if (!aiWaveEligible(unit) || unit.escorting !== null || isGivenUp(unit, raider)) return false;
+  if (!aiWaveEligible(unit) || notesOn(unit).escorting !== null || isGivenUp(unit, raider)) return false;
   if (!canAttack(unit, raider) && !isSurfacedBoat(unit)) return false;
   if (unit.moveType === 'sea') return aiSeaCanEngage(unit, raider, memo);
   const isNear = Math.hypot(unit.x - raider.x, unit.y - raider.y) < CALLED_FROM;

@@ -12,6 +12,7 @@ import { areAllies } from '../../world/teams';
 import { isWalkable } from '../../world/tiles';
 import { UDEF } from '../../world/units';
 import { aiCappedWeight, type CapCount } from '../economy/cap-counts';
+import { notesOn } from '../notes';
 import { inTiles } from '../places';
 import type { Turn } from '../turn';
 import { aiIsLandBattery } from './unit-roles';
@@ -50,12 +51,12 @@ export function commandBatteries(t: Turn): void {
   if (batteries.length === 0) return;
   const pass: BatteryPass = { t, core: aiSentinelCore(t.buildings), anchors: new Map() };
   for (const battery of batteries) {
-    const anchor = isSetUp(battery) ? inTiles(battery) : battery.aiSentinelSpot;
+    const anchor = isSetUp(battery) ? inTiles(battery) : notesOn(battery).aiSentinelSpot;
     if (anchor) pass.anchors.set(battery, anchor);
   }
   for (const battery of batteries) {
-    const wasHit = battery.hp < battery.aiSentinelHp;
-    battery.aiSentinelHp = battery.hp;
+    const wasHit = battery.hp < notesOn(battery).aiSentinelHp;
+    notesOn(battery).aiSentinelHp = battery.hp;
     // One that packs up has its order already.
     if (battery.deployPhase === 'retracting') continue;
     if (isSetUp(battery)) reviewStand(pass, battery, wasHit);
@@ -73,11 +74,12 @@ function reviewStand(pass: BatteryPass, battery: Unit, wasHit: boolean): void {
   const { core, t } = pass;
   const place = inTiles(battery);
   // One that covered nothing to begin with gave up on better places, and would again.
-  const isBare = core.length > 0 && battery.aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
+  const isBare =
+    core.length > 0 && notesOn(battery).aiSentinelCovers > 0 && aiSentinelGuardAt(core, place.x, place.y) === 0;
   if (!isBare && !(wasHit && isExposed(t, battery))) return;
   const spot = findSpot(pass, battery, isBare ? null : { ...place, r: AI_SENTINEL_FLEE });
   if (!spot) return;
-  battery.aiSentinelTries = 0;
+  notesOn(battery).aiSentinelTries = 0;
   sendTo(pass, battery, spot);
 }
 
@@ -110,30 +112,30 @@ function isGuarding(building: Building, battery: Unit): boolean {
 
 function bringIntoPlace(pass: BatteryPass, battery: Unit): void {
   if (battery.state === 'moving' && isGettingOn(battery)) return;
-  let spot = battery.aiSentinelSpot;
+  let spot = notesOn(battery).aiSentinelSpot;
   if (!spot || !isStillGood(pass, battery, spot)) {
     spot = findSpot(pass, battery, null);
-    battery.aiSentinelTries = 0;
+    notesOn(battery).aiSentinelTries = 0;
   }
-  if (!spot || isAt(battery, spot) || battery.aiSentinelTries >= AI_SENTINEL_TRIES) {
+  if (!spot || isAt(battery, spot) || notesOn(battery).aiSentinelTries >= AI_SENTINEL_TRIES) {
     deployHere(pass, battery);
     return;
   }
-  battery.aiSentinelTries++;
+  notesOn(battery).aiSentinelTries++;
   sendTo(pass, battery, spot);
 }
 
 /** Whether a moving battery may go on as it does. One that is stuck has used up its tries. */
 function isGettingOn(battery: Unit): boolean {
-  const last = battery.aiSentinelLastPos;
-  battery.aiSentinelLastPos = { x: battery.x, y: battery.y };
+  const last = notesOn(battery).aiSentinelLastPos;
+  notesOn(battery).aiSentinelLastPos = { x: battery.x, y: battery.y };
   if (!last || !isWithin(battery, last, TILE, true)) {
-    battery.aiSentinelStall = 0;
+    notesOn(battery).aiSentinelStall = 0;
     return true;
   }
-  if (++battery.aiSentinelStall < AI_SENTINEL_STALL) return true;
-  battery.aiSentinelStall = 0;
-  battery.aiSentinelTries = AI_SENTINEL_TRIES;
+  if (++notesOn(battery).aiSentinelStall < AI_SENTINEL_STALL) return true;
+  notesOn(battery).aiSentinelStall = 0;
+  notesOn(battery).aiSentinelTries = AI_SENTINEL_TRIES;
   return false;
 }
 
@@ -154,16 +156,16 @@ function deployHere({ t, core, anchors }: BatteryPass, battery: Unit): void {
   if (!setDeployed(battery, true)) return;
   const place = inTiles(battery);
   const spot = { x: Math.floor(place.x), y: Math.floor(place.y) };
-  battery.aiSentinelSpot = spot;
-  battery.aiSentinelCovers = aiSentinelGuardAt(core, place.x, place.y);
+  notesOn(battery).aiSentinelSpot = spot;
+  notesOn(battery).aiSentinelCovers = aiSentinelGuardAt(core, place.x, place.y);
   anchors.set(battery, place);
-  hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${battery.aiSentinelCovers}`);
+  hooks.aiLog?.(t.side, `SENTINEL deploying at (${spot.x},${spot.y}) covering ${notesOn(battery).aiSentinelCovers}`);
 }
 
 /** A battery that is up packs up by itself before it drives off. */
 function sendTo({ anchors }: BatteryPass, battery: Unit, spot: Point): void {
-  battery.aiSentinelSpot = spot;
-  battery.aiSentinelLastPos = null;
+  notesOn(battery).aiSentinelSpot = spot;
+  notesOn(battery).aiSentinelLastPos = null;
   anchors.set(battery, spot);
   issueMove(battery, (spot.x + 0.5) * TILE, (spot.y + 0.5) * TILE, true);
 }

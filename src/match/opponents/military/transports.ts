@@ -1,4 +1,5 @@
 import { match } from '../../world/state';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import { aiTransportsOf, dropAtHome, landAll, unloadWrecks } from './transports/landing';
 import { launchHawks, launchTogether, releaseEscorts } from './transports/launching';
@@ -28,15 +29,16 @@ export function loadTransports(t: Turn): void {
   releaseEscorts(t);
   const transports = aiTransportsOf(t.units);
   if (transports.length === 0) return;
+  const fit = transports.filter((transport) => !notesOn(transport).aiRetreating);
   // On dry land they are no use until water has turned an attack back.
   if (match.islandMaps || military.crossWaterSuppressions > 0) {
-    const craft = transports.filter(({ type, aiRetreating }) => type === 'ACV' && !aiRetreating);
+    const craft = fit.filter(({ type }) => type === 'ACV');
     launchTogether(
       t,
       craft.filter((acv) => !loadLandingCraft(t, acv)),
     );
   }
-  const hawks = transports.filter(({ type, aiRetreating }) => type === 'THUNDERHAWK' && !aiRetreating);
+  const hawks = fit.filter(({ type }) => type === 'THUNDERHAWK');
   for (const hawk of hawks) loadHawk(t, hawk);
   launchHawks(t, hawks);
 }

@@ -5,6 +5,7 @@ import { TILE } from '../../world/match-setup';
 import type { Point } from '../../world/records/geometry';
 import { TRANSPORT_TYPES } from '../../world/type-sets';
 import { UDEF } from '../../world/units';
+import { notesOn } from '../notes';
 import type { Turn } from '../turn';
 import type { PendingAttackOrder } from './memory';
 import { aiLandOrderFit } from './reach';
@@ -71,9 +72,9 @@ export function aiWaveCommitFor(distPx: number, speed: number): number {
  * until it arrives: called back by every later wave, such a march would never see anything.
  */
 export function isCommitted(u: Unit): boolean {
-  if (u.waveId === 0 || u.state === 'idle') return false;
-  if (u.waveAge >= (u.waveCommit || AI_WAVE_COMMIT_MAX)) return false;
-  return u.waveTargetId === null || getById(u.waveTargetId)?.dead === false;
+  if (notesOn(u).waveId === 0 || u.state === 'idle') return false;
+  if (notesOn(u).waveAge >= (notesOn(u).waveCommit || AI_WAVE_COMMIT_MAX)) return false;
+  return notesOn(u).waveTargetId === null || getById(notesOn(u).waveTargetId)?.dead === false;
 }
 
 /** Whether a unit may join a wave or a sortie. */
@@ -83,9 +84,9 @@ export function aiWaveEligible(u: Unit): boolean {
 
 /** The same, for a force that leaves so late that its aircraft will be ready. */
 export function isFreeForWaves(u: Unit): boolean {
-  if (u.dead || u.aiRetreating || u.homeGuard) return false;
+  if (u.dead || notesOn(u).aiRetreating || notesOn(u).homeGuard) return false;
   if (aiIsFleetEscort(u) || aiIsLandBattery(u) || UDEF[u.type].carrier || aiCarrierHomed(u)) return false;
-  return !TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || u.acvAssault);
+  return !TRANSPORT_TYPES.has(u.type) || !(isEmptyTransport(u) || notesOn(u).acvAssault);
 }
 
 // ---------------------------------------------------------------- the departure
@@ -111,13 +112,15 @@ function handOver(order: PendingAttackOrder, waveId: number): void {
 
 /** Marks a unit as one of a wave, and for how long. */
 function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
-  unit.flankTargetId = order.flankTargetId;
-  unit.flankTimer = 0;
-  unit.waveId = waveId;
-  unit.waveAge = 0;
-  unit.waveTargetId = order.targetId ?? order.escortId ?? order.flankTargetId;
-  const goal = getById(unit.waveTargetId) ?? (order.type === 'move' ? order : null);
-  unit.waveCommit = goal ? aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), UDEF[unit.type].speed) : 0;
+  notesOn(unit).flankTargetId = order.flankTargetId;
+  notesOn(unit).flankTimer = 0;
+  notesOn(unit).waveId = waveId;
+  notesOn(unit).waveAge = 0;
+  notesOn(unit).waveTargetId = order.targetId ?? order.escortId ?? order.flankTargetId;
+  const goal = getById(notesOn(unit).waveTargetId) ?? (order.type === 'move' ? order : null);
+  notesOn(unit).waveCommit = goal
+    ? aiWaveCommitFor(Math.hypot(goal.x - unit.x, goal.y - unit.y), UDEF[unit.type].speed)
+    : 0;
 }
 
 // ---------------------------------------------------------------- on the way
@@ -126,16 +129,17 @@ function enrol(unit: Unit, order: PendingAttackOrder, waveId: number): void {
 export function aiFlankTick({ units, dt }: Turn): void {
   for (let i = 0; i < units.length; i++) {
     const unit = units[i];
-    if (unit.waveId !== 0) unit.waveAge += dt;
-    if (unit.flankTargetId === null) continue;
-    unit.flankTimer += dt;
-    if (unit.state === 'idle' || unit.flankTimer > FLANK_TIMEOUT_S) endFlank(unit, getById(unit.flankTargetId));
+    if (notesOn(unit).waveId !== 0) notesOn(unit).waveAge += dt;
+    if (notesOn(unit).flankTargetId === null) continue;
+    notesOn(unit).flankTimer += dt;
+    if (unit.state === 'idle' || notesOn(unit).flankTimer > FLANK_TIMEOUT_S)
+      endFlank(unit, getById(notesOn(unit).flankTargetId));
   }
 }
 
 function endFlank(unit: Unit, target: Entity | null): void {
-  unit.flankTargetId = null;
-  unit.flankTimer = 0;
+  notesOn(unit).flankTargetId = null;
+  notesOn(unit).flankTimer = 0;
   if (!target || target.dead) return;
   if (aiWaveCanHit(unit, target)) {
     issueAttack(unit, target.id, true);

@@ -1,4 +1,4 @@
-import type { Entity, Unit } from '../entity';
+import type { Entity, Fallen, Unit } from '../entity';
 import type { SideKey } from '../match-setup';
 import type { UnitType } from '../units';
 import type { Missile } from './strikes';
@@ -204,13 +204,13 @@ interface RemainsBase {
 /** A body, or a Bastion's collapsed frame; `ci` is the slot-colour index. */
 export interface BodyRemains extends RemainsBase {
   kind: 'corpse' | 'bwbody';
-  e: Unit;
+  e: Fallen;
   ci: number;
 }
 
 export interface WreckRemains extends RemainsBase {
   kind: 'wreck';
-  e: Unit;
+  e: Fallen;
 }
 
 export interface AshRemains extends RemainsBase {

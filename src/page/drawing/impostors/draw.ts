@@ -67,7 +67,7 @@ function lodApparentPx(e: Entity): number {
 
 /** Whether the entity looks like all others of its kind in the same state. */
 function lodPlain(e: Entity): boolean {
-  if (e.dead || e.knockdown > 0 || e.civAct) return false;
+  if (e.dead || e.knockdown > 0 || e.creature?.civAct) return false;
   if (e.garrisoned?.length || e.cargo?.length) return false;
   return e.isBuilding ? isPlainBuilding(e) : isPlainUnit(e);
 }

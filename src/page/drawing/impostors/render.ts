@@ -117,7 +117,7 @@ function keepLook(e: Entity) {
     tankRecoil: e.tankRecoil,
     prismCharge: e.prismCharge,
     salvoLeft: e.salvoLeft,
-    salvoReloading: e.salvoReloading,
+    salvoReloading: e.guest?.salvoReloading,
     sbSweep: e.sbSweep,
     lodProbeTime: e.lodProbeTime,
   };

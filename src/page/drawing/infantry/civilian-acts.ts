@@ -11,7 +11,7 @@ const SHADOW = 'rgba(0,0,0,0.26)';
 
 /** What an idle civilian is up to, around the current origin. His number keeps him out of step with the other. */
 export function drawCivAct(ctx: Surface2D, e: Unit, col: string, lcol: string, t: number): void {
-  if (e.civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
+  if (e.creature?.civAct === 'pushups') drawPushUps(ctx, e, col, lcol, t);
   else drawLaptop(ctx, e, col, lcol, t);
 }
 

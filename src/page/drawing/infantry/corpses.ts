@@ -1,6 +1,6 @@
 import { CORPSE_LIMB } from '../../../match/destruction/infantry';
 import { ASH_CRUMBLE_TIME } from '../../../match/effects/remains';
-import type { Unit } from '../../../match/world/entity';
+import type { Fallen } from '../../../match/world/entity';
 import { turnBetween } from '../../../match/world/geometry';
 import { TAU } from '../../../match/world/numbers';
 import { box, disc, oval } from '../brush';
@@ -43,33 +43,18 @@ const CHARRED = {
 type BodyColours = typeof CHARRED;
 
 /** What a body's picture follows from; the remains keep the same fields. */
-type Casualty = Pick<
-  Unit,
-  | 'id'
-  | 'type'
-  | 'facingAngle'
-  | 'fallAngle'
-  | 'deadTimer'
-  | 'burning'
-  | 'corpseState'
-  | 'corpsePose'
-  | 'corpseLost'
-  | 'corpseRot'
-  | 'corpseZ'
-  | 'corpseVZ'
-  | 'corpseLanded'
->;
+type Casualty = Pick<Fallen, 'id' | 'type' | 'facingAngle' | 'deadTimer' | 'death'>;
 
 /** The body of a dead soldier around the current origin; the caller saves and restores. */
 export function drawSoldierCorpse(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
-  if (e.corpseState === 'gibbed') return;
-  if (e.corpseState === 'ashed') drawAshFigure(ctx, e, col, lcol);
-  else if (!e.corpseLanded && (e.corpseZ > 0 || e.corpseVZ > 0)) drawInTheAir(ctx, e, col, lcol);
+  if (e.death.corpseState === 'gibbed') return;
+  if (e.death.corpseState === 'ashed') drawAshFigure(ctx, e, col, lcol);
+  else if (!e.death.corpseLanded && (e.death.corpseZ > 0 || e.death.corpseVZ > 0)) drawInTheAir(ctx, e, col, lcol);
   else drawOnTheGround(ctx, e, col, lcol);
 }
 
 function restAngle(e: Casualty): number {
-  return (e.fallAngle ?? e.facingAngle ?? 0) + (e.corpseRot || 0);
+  return (e.death.fallAngle ?? e.facingAngle ?? 0) + (e.death.corpseRot || 0);
 }
 
 /** He falls in on himself from the feet; the heap that is left of him is drawn elsewhere. */
@@ -82,13 +67,13 @@ function drawAshFigure(ctx: Surface2D, e: Casualty, col: string, lcol: string): 
   ctx.scale(1 + 0.5 * k, 1 - 0.92 * k);
   ctx.rotate(-Math.PI / 2);
   ctx.translate(FEET, 0);
-  corpseFigure(ctx, { id: e.id, type: 'CIVILIAN', corpseState: 'ashed' }, col, lcol, CORPSE_STAND, 0, true);
+  corpseFigure(ctx, { id: e.id, type: 'CIVILIAN', death: e.death }, col, lcol, CORPSE_STAND, 0, true);
   ctx.restore();
 }
 
 /** Over his own shadow, flailing. */
 function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
-  const z = e.corpseZ;
+  const z = e.death.corpseZ;
   const near = Math.max(0.35, 1 - z / 160);
   oval(ctx, `rgba(0,0,0,${(0.3 * near).toFixed(3)})`, 0, 3, 8 * near, 3.4 * near);
   const w = Math.sin(19 * e.deadTimer);
@@ -105,14 +90,14 @@ function drawInTheAir(ctx: Surface2D, e: Casualty, col: string, lcol: string): v
   ctx.rotate(restAngle(e));
   const closer = 1 + z / 380;
   ctx.scale(closer, closer);
-  corpseFigure(ctx, e, col, lcol, flailing, e.corpseLost, e.burning);
+  corpseFigure(ctx, e, col, lcol, flailing, e.death.corpseLost, e.death.burning);
   ctx.restore();
 }
 
 /** Only a man who was shot folds up; one who was thrown lies as he came down. */
 function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string): void {
   const t = e.deadTimer;
-  const folds = e.corpseState === 'intact' && !e.corpseRot;
+  const folds = e.death.corpseState === 'intact' && !e.death.corpseRot;
   const fall = folds ? Math.min(1, t / CORPSE_FALL_TIME) : 1;
   const drop = fall * fall;
   const since = t - CORPSE_FALL_TIME;
@@ -127,8 +112,8 @@ function drawOnTheGround(ctx: Surface2D, e: Casualty, col: string, lcol: string)
   ctx.scale(1 - 0.16 * Math.sin(fall * Math.PI) + thump, 1 + 0.8 * thump);
   ctx.translate(FEET * (1 - drop), 0);
   if (drop > 0.35) corpseKit(ctx, e, lcol, Math.min(1, (drop - 0.35) / 0.65));
-  const pose = corpseLerpPose(CORPSE_STAND, CORPSE_POSE[(e.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
-  corpseFigure(ctx, e, col, lcol, pose, e.corpseLost, e.burning);
+  const pose = corpseLerpPose(CORPSE_STAND, CORPSE_POSE[(e.death.corpsePose || 0) % 4]!, Math.min(1, 1.15 * drop));
+  corpseFigure(ctx, e, col, lcol, pose, e.death.corpseLost, e.death.burning);
   ctx.restore();
 }
 
@@ -142,7 +127,7 @@ function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
   const blood = 'rgba(112,8,8,0.46)';
   oval(ctx, blood, 1.5, 0.6, 3 + 7.5 * p, 2.2 + 4.6 * p, 0.3);
   oval(ctx, blood, 4.5 - 2 * p, -1.5, 2 + 3.4 * p, 1.4 + 2.4 * p, -0.5);
-  if (e.corpseLost) oval(ctx, 'rgba(104,10,10,0.55)', -3, 1.2, 2 + 4 * p, 1.5 + 2.6 * p, 0.9);
+  if (e.death.corpseLost) oval(ctx, 'rgba(104,10,10,0.55)', -3, 1.2, 2 + 4 * p, 1.5 + 2.6 * p, 0.9);
   ctx.restore();
 }
 
@@ -151,7 +136,7 @@ function drawPool(ctx: Surface2D, e: Casualty, lies: number): void {
 /** The body in a pose, without the limbs of the mask `lost`. */
 function corpseFigure(
   ctx: Surface2D,
-  e: Pick<Casualty, 'id' | 'type' | 'corpseState'>,
+  e: Pick<Casualty, 'id' | 'type' | 'death'>,
   col: string,
   lcol: string,
   pose: CorpsePose,
@@ -274,13 +259,13 @@ function drawTorso(
 }
 
 /** Whether he lost his helmet on the way down. */
-function isBareheaded(e: Pick<Casualty, 'id' | 'corpseState'>): boolean {
-  return corpseRnd(e, 3) < (e.corpseState === 'intact' ? 0.25 : 0.6);
+function isBareheaded(e: Pick<Casualty, 'id' | 'type' | 'death'>): boolean {
+  return corpseRnd(e, 3) < (e.death.corpseState === 'intact' ? 0.25 : 0.6);
 }
 
 function drawHead(
   ctx: Surface2D,
-  e: Pick<Casualty, 'id' | 'corpseState'>,
+  e: Pick<Casualty, 'id' | 'type' | 'death'>,
   { neck, head, hair, helm, band }: BodyColours,
   prone: boolean,
 ): void {
@@ -304,7 +289,7 @@ function corpseKit(ctx: Surface2D, e: Casualty, lcol: string, k: number): void {
   ctx.rotate((corpseRnd(e, 5) - 0.5) * 2.4 * k);
   drawDroppedRifle(ctx);
   ctx.restore();
-  if (isBareheaded(e) && !(e.corpseLost & CORPSE_LIMB.HEAD)) {
+  if (isBareheaded(e) && !(e.death.corpseLost & CORPSE_LIMB.HEAD)) {
     ctx.save();
     ctx.translate(9.5 + 4 * k * corpseRnd(e, 8), -0.9 * y * k);
     drawDroppedHelmet(ctx, lcol);

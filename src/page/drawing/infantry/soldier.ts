@@ -1,5 +1,6 @@
 import { SOLDIER_VIEWS, type SoldierView, soldierQuarter } from '../../../match/combat/soldier-pose';
 import type { Unit } from '../../../match/world/entity';
+import { fallen } from '../../../match/world/entity';
 import { box, oval } from '../brush';
 import { ctxGrad } from '../shared';
 import type { Surface2D } from '../types';
@@ -39,7 +40,7 @@ export function drawSoldier(
 ): void {
   ctx.save();
   ctx.translate(sx, sy);
-  if (e.dead) drawSoldierCorpse(ctx, e, col, lcol);
+  if (e.dead) drawSoldierCorpse(ctx, fallen(e), col, lcol);
   else drawLiving(ctx, e, col, lcol, acol, moving, t);
   ctx.restore();
 }
@@ -54,14 +55,14 @@ function drawLiving(
   t: number,
 ): void {
   const lean = tipOver(ctx, e);
-  if (e.type === 'CIVILIAN' && e.civAct && e.civAct !== 'jog' && !moving && lean === 0) {
+  if (e.type === 'CIVILIAN' && e.creature?.civAct && e.creature.civAct !== 'jog' && !moving && lean === 0) {
     drawCivAct(ctx, e, col, lcol, t);
     return;
   }
   const quarter = soldierQuarter(e.facingAngle || 0);
   const view = SOLDIER_VIEWS[quarter]!;
   const fx = quarter === 2 ? -1 : 1;
-  const jogging = moving && e.civAct === 'jog';
+  const jogging = moving && e.creature?.civAct === 'jog';
   const gait = jogging ? JOG : WALK;
   const swing = moving ? Math.sin(gait.rate * t) : 0;
   const stride = swing * gait.stride;

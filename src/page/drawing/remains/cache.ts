@@ -189,7 +189,7 @@ export function remainsBlit(st: RemainsBakes, r: BodyRemains | WreckRemains, sx:
 /** Sheet art is a copy already; of the torn and the burnt there is no body. */
 function isNeverCopied(r: BodyRemains | WreckRemains): boolean {
   if (r.kind === 'wreck') return vsReady(r.e.type);
-  return r.e.corpseState === 'gibbed' || r.e.corpseState === 'ashed';
+  return r.e.death.corpseState === 'gibbed' || r.e.death.corpseState === 'ashed';
 }
 
 function isNear(a: number, b: number): boolean {
@@ -258,13 +258,13 @@ function lookAtWreck({ e }: WreckRemains): void {
   seen.ci = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
   seen.t = 0;
   seen.fa = e.facingAngle;
-  seen.rot = e.wreckSpin;
-  seen.st = e.wreckState;
-  seen.a = e.wreckPanels;
-  seen.b = e.wreckTrackMask * 4 + e.wreckTracks;
+  seen.rot = e.death.wreckSpin;
+  seen.st = e.death.wreckState;
+  seen.a = e.death.wreckPanels;
+  seen.b = e.death.wreckTrackMask * 4 + e.death.wreckTracks;
   seen.z = 0;
-  seen.tur = e.wreckTurret;
-  seen.burn = e.burning;
+  seen.tur = e.death.wreckTurret;
+  seen.burn = e.death.burning;
 }
 
 function lookAtBody({ e, ci }: BodyRemains): void {
@@ -272,14 +272,14 @@ function lookAtBody({ e, ci }: BodyRemains): void {
   seen.y = e.y;
   seen.ci = ci;
   seen.t = e.deadTimer;
-  seen.fa = e.fallAngle ?? e.facingAngle;
-  seen.rot = e.corpseRot;
-  seen.st = e.corpseState;
-  seen.a = e.corpsePose;
-  seen.b = e.corpseLost;
-  seen.z = (e.corpseLanded ? 0 : 1) + e.corpseZ * 2 + e.corpseVZ * 4096;
+  seen.fa = e.death.fallAngle;
+  seen.rot = e.death.corpseRot;
+  seen.st = e.death.corpseState;
+  seen.a = e.death.corpsePose;
+  seen.b = e.death.corpseLost;
+  seen.z = (e.death.corpseLanded ? 0 : 1) + e.death.corpseZ * 2 + e.death.corpseVZ * 4096;
   seen.tur = e.type;
-  seen.burn = e.burning;
+  seen.burn = e.death.burning;
 }
 
 /** Paints the remain into its picture; false when that must wait or can't be done. */

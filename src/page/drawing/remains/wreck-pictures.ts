@@ -1,5 +1,5 @@
 import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
-import type { Unit } from '../../../match/world/entity';
+import type { Fallen, Unit } from '../../../match/world/entity';
 import { EntityFields } from '../../../match/world/entity-fields';
 import type { SlotColor } from '../../../match/world/match-setup';
 import { UDEF, type UnitType } from '../../../match/world/units';
@@ -23,8 +23,8 @@ const WRECK_BAKES = new Map<string, WreckBake | null>();
 const NOSE_UP = 6;
 
 /** The burnt hull that all wrecks of the type, colour and lost tracks share; null where none can be made. */
-export function wreckHullBake(e: Unit, colorIdx: number): WreckBake | null {
-  const mask = e.wreckTrackMask & 3;
+export function wreckHullBake(e: Fallen, colorIdx: number): WreckBake | null {
+  const mask = e.death.wreckTrackMask & 3;
   const key = `${e.type}|${colorIdx}|${mask}`;
   let hull = WRECK_BAKES.get(key);
   if (hull === undefined) WRECK_BAKES.set(key, (hull = bakeHull(e, mask)));

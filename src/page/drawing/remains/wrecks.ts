@@ -1,5 +1,5 @@
 import { WRECK_GEO, type WreckGeo } from '../../../match/destruction/wreck-geometry';
-import type { Unit } from '../../../match/world/entity';
+import type { Fallen } from '../../../match/world/entity';
 import { SLOT_COLORS, type SlotColor } from '../../../match/world/match-setup';
 import type { Point } from '../../../match/world/records/geometry';
 import { getSlot } from '../../../match/world/seats';
@@ -19,11 +19,11 @@ export const NOBODYS_COLOUR = 2;
 const SLEW_SHOWN = 0.25;
 
 /** A burnt-out vehicle with its ground point at `s`: the hull it was, charred, and what its death did to it. */
-export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
+export function drawVehicleWreck(ctx: Surface2D, e: Fallen, s: Point): void {
   const geo = WRECK_GEO[e.type]!;
   const colorIdx = getSlot(e.side)?.colorIdx ?? NOBODYS_COLOUR;
   const sc = SLOT_COLORS[colorIdx]!;
-  const face = e.facingAngle + SLEW_SHOWN * e.wreckSpin;
+  const face = e.facingAngle + SLEW_SHOWN * e.death.wreckSpin;
   const isFaded = ctx.globalAlpha !== 1;
   ctx.save();
   ctx.translate(s.x, s.y);
@@ -36,10 +36,10 @@ export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
   const hull = wreckHullBake(e, colorIdx);
   if (hull) drawHull(ctx, hull, e, geo);
   else drawPlainHull(ctx, e, geo, sc);
-  if (e.wreckState === 'gutted') drawOpenDeck(ctx, geo);
+  if (e.death.wreckState === 'gutted') drawOpenDeck(ctx, geo);
   // A hull without a turret of its own shows its superstructure in the picture.
   if (geo.tr > 0 && (!hull || TURRET_HELPERS[e.type])) {
-    if (e.wreckTurret === 'blown') drawShearedRing(ctx, 0, geo.ty, geo.tr, e.burning);
+    if (e.death.wreckTurret === 'blown') drawShearedRing(ctx, 0, geo.ty, geo.tr, e.death.burning);
     else drawTurret(ctx, e, geo, sc, hull && !isFaded ? colorIdx : null);
   }
   ctx.restore();
@@ -47,11 +47,11 @@ export function drawVehicleWreck(ctx: Surface2D, e: Unit, s: Point): void {
 
 // ---------------------------------------------------------------- the hull
 
-function drawHull(ctx: Surface2D, { cv, half }: WreckBake, e: Unit, { hw, hh }: WreckGeo): void {
+function drawHull(ctx: Surface2D, { cv, half }: WreckBake, e: Fallen, { hw, hh }: WreckGeo): void {
   ctx.drawImage(cv, -half, -half);
-  const holes = Math.min(4, Math.ceil(e.wreckPanels / 2));
+  const holes = Math.min(4, Math.ceil(e.death.wreckPanels / 2));
   for (let i = 0; i < holes; i++) drawHole(ctx, e.id | 0, i, hw, hh);
-  if (e.burning) oval(ctx, 'rgba(200,84,18,0.30)', 0, hh / 4, 0.7 * hw, 0.45 * hh);
+  if (e.death.burning) oval(ctx, 'rgba(200,84,18,0.30)', 0, hh / 4, 0.7 * hw, 0.45 * hh);
 }
 
 /** Where plates were torn off, the lip still bright. The place follows from the id, so that no two wrecks are alike. */
@@ -74,7 +74,7 @@ function drawHole(ctx: Surface2D, seed: number, i: number, hw: number, hh: numbe
 }
 
 /** Stands in for the hull's picture where none can be made. */
-function drawPlainHull(ctx: Surface2D, e: Unit, geo: WreckGeo, { col }: SlotColor): void {
+function drawPlainHull(ctx: Surface2D, e: Fallen, geo: WreckGeo, { col }: SlotColor): void {
   const { hw, hh } = geo;
   const seed = e.id | 0;
   if (geo.tw > 0) drawRuns(ctx, e, geo);
@@ -91,13 +91,13 @@ function drawPlainHull(ctx: Surface2D, e: Unit, geo: WreckGeo, { col }: SlotColo
     box(ctx, 'rgba(10,8,7,0.72)', px * 1.4 * hw, py * 1.6 * hh, 0.8 * hw, 0.5 * hh);
   }
   box(ctx, 'rgba(120,70,38,0.30)', -0.7 * hw, -0.15 * hh, 1.4 * hw, 0.28 * hh);
-  if (e.burning) box(ctx, 'rgba(78,30,10,0.30)', -hw, -hh, 2 * hw, 2 * hh);
+  if (e.death.burning) box(ctx, 'rgba(78,30,10,0.30)', -hw, -hh, 2 * hw, 2 * hh);
 }
 
-function drawRuns(ctx: Surface2D, e: Unit, { tw, to, hh }: WreckGeo): void {
+function drawRuns(ctx: Surface2D, e: Fallen, { tw, to, hh }: WreckGeo): void {
   for (let i = 0; i < 2; i++) {
     const x = (i === 0 ? -to : to) - tw / 2;
-    const isLost = e.wreckTrackMask ? (e.wreckTrackMask & (i + 1)) !== 0 : i < e.wreckTracks;
+    const isLost = e.death.wreckTrackMask ? (e.death.wreckTrackMask & (i + 1)) !== 0 : i < e.death.wreckTracks;
     if (!isLost) {
       box(ctx, '#191614', x, -hh, tw, 2 * hh);
       continue;
@@ -117,9 +117,9 @@ function drawOpenDeck(ctx: Surface2D, { hw, hh }: WreckGeo): void {
 // ---------------------------------------------------------------- the turret
 
 /** On its ring, or dragged across it and left pointing where it was never aimed. */
-function drawTurret(ctx: Surface2D, e: Unit, geo: WreckGeo, sc: SlotColor, pictureColour: number | null): void {
+function drawTurret(ctx: Surface2D, e: Fallen, geo: WreckGeo, sc: SlotColor, pictureColour: number | null): void {
   ctx.translate(0, geo.ty);
-  if (e.wreckTurret === 'shifted') {
+  if (e.death.wreckTurret === 'shifted') {
     ctx.translate(0.28 * geo.tr, 0.18 * geo.tr);
     ctx.rotate(0.55);
   }

@@ -222,7 +222,7 @@ export function emptyRackOf({ hlShot, attackTimer, hlEmptyT }: Unit): number {
 
 /** On a surface that lies along the airframe. A crash may have thrown some of them, which leaves their masts. */
 function drawRotors(ctx: Surface2D, stance: Stance, e: Unit, mask: number, isShadow: boolean): void {
-  const thrown = e.dead && e.airDeath ? e.airDeath.rotorsLost : 0;
+  const thrown = e.dead && e.death?.airDeath ? e.death.airDeath.rotorsLost : 0;
   const { mounts, mid } = stance;
   for (let i = 0; i < mounts.length; i++) {
     const mount = mounts[i]!;

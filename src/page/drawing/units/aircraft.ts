@@ -47,11 +47,11 @@ export function drawUnit_B2(e: Unit, s: Point, look: UnitLook): void {
  * What a falling aircraft has lost, as bits in the order of its type's parts. Each aircraft begins at a place of its
  * own in that list, as the pieces that leave it do.
  */
-export function shedParts({ type, dead, id, crashShedIdx }: Unit): number {
-  if (!dead) return 0;
+export function shedParts({ type, id, death }: Unit): number {
+  if (!death) return 0;
   const count = AIR_SIGNATURE_PARTS[type]?.length ?? 0;
   let mask = 0;
-  for (let i = 0; i < crashShedIdx && i < count; i++) mask |= 1 << ((i + id) % count);
+  for (let i = 0; i < death.crashShedIdx && i < count; i++) mask |= 1 << ((i + id) % count);
   return mask;
 }
 

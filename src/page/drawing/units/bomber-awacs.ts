@@ -266,7 +266,7 @@ function countParts(e: Unit): void {
 
 function hasLost(e: Unit, part: string): boolean {
   if (!e.dead) return false;
-  for (let i = 0; i < e.crashShedIdx; i++) if (airPartAt(e.type, i, e.id) === part) return true;
+  for (let i = 0; i < (e.death?.crashShedIdx ?? 0); i++) if (airPartAt(e.type, i, e.id) === part) return true;
   return false;
 }
 

@@ -44,7 +44,7 @@ function drawAnimal(e: Unit, s: Point, figure: (ctx: Surface2D) => void, isSideO
   const carcass = CARCASSES[e.type];
   if (e.dead && carcass) {
     oval(ctx, 'rgba(80,5,5,0.3)', 0, 0, ...carcass.pool);
-    oval(ctx, carcass.colour, 0, 0, ...carcass.body, e.fallAngle || 0);
+    oval(ctx, carcass.colour, 0, 0, ...carcass.body, e.death?.fallAngle || 0);
   } else {
     // What is drawn from the side stays on its feet.
     if (!isSideOn) ctx.rotate(e.facingAngle + Math.PI / 2);

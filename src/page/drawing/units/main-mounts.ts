@@ -45,8 +45,8 @@ export function drawMainMount(
   const geo = WRECK_GEO[type]!;
   // The geometry has the bow toward -y.
   const x = -(which === 1 ? geo.ty : geo.ty2!);
-  if (e.navalTurretsLost >= which) {
-    drawShearedRing(ctx, x, 0, which === 1 ? geo.tr : geo.tr2!, e.burning);
+  if ((e.death?.navalTurretsLost ?? 0) >= which) {
+    drawShearedRing(ctx, x, 0, which === 1 ? geo.tr : geo.tr2!, e.death?.burning ?? false);
     return;
   }
   const { painter, shadow } = MOUNTS[type][which - 1]!;

@@ -37,7 +37,7 @@ export function drawUnitOverlays(e: Unit, s: Point): void {
   if (!e.dead) {
     if (e.holdPos && areAllies(e.side, match.localSide)) drawHoldBadge(ctx, s);
     if (e.vetLevel > 0) drawStars(ctx, e, s);
-    if (e.type === 'CIVILIAN' && e.civName) drawNameTag(ctx, e, s);
+    if (e.type === 'CIVILIAN' && e.creature?.civName) drawNameTag(ctx, e, s);
   }
   ctx.globalAlpha = 1;
 }
@@ -197,8 +197,8 @@ function drawNameTag(ctx: Surface2D, e: Unit, s: Point): void {
   ctx.textAlign = 'center';
   ctx.textBaseline = 'bottom';
   ctx.fillStyle = '#dddddd';
-  ctx.fillText(e.civName!, s.x, s.y - 12);
-  if (e.civBubble) drawSpeechBubble(ctx, e, s, e.civBubble);
+  ctx.fillText(e.creature!.civName!, s.x, s.y - 12);
+  if (e.creature?.civBubble) drawSpeechBubble(ctx, e, s, e.creature.civBubble);
 }
 
 function drawSpeechBubble(ctx: Surface2D, e: Unit, s: Point, bubble: { age: number; duration: number }): void {
@@ -220,7 +220,7 @@ function drawSpeechBubble(ctx: Surface2D, e: Unit, s: Point, bubble: { age: numb
   ctx.closePath();
   ctx.fill();
   ctx.stroke();
-  const phase = (3 * clock.gameTime + (e.civName === 'Ommet' ? 0 : 1.5)) % 3;
+  const phase = (3 * clock.gameTime + (e.creature!.civName === 'Ommet' ? 0 : 1.5)) % 3;
   for (let i = 0; i < 3; i++) {
     ctx.fillStyle = i <= phase ? 'rgba(80,80,80,0.7)' : 'rgba(80,80,80,0.2)';
     ctx.beginPath();

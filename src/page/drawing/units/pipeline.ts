@@ -4,7 +4,8 @@ import { WRECK_LINGER } from '../../../match/destruction/vehicles';
 import { AIR_ALT_PROJ } from '../../../match/effects/airframe-break';
 import { isEntityVisible } from '../../../match/vision/queries';
 import { stealthVisible } from '../../../match/vision/stealth';
-import type { Unit } from '../../../match/world/entity';
+import type { Fallen, Unit } from '../../../match/world/entity';
+import { fallen } from '../../../match/world/entity';
 import { SLOT_COLORS, T_WATER, TILE } from '../../../match/world/match-setup';
 import { clamp01 } from '../../../match/world/numbers';
 import type { Point } from '../../../match/world/records/geometry';
@@ -76,8 +77,8 @@ function isHidden(e: Unit): boolean {
 
 /** Seconds that a dead unit is drawn: as long as combat keeps it, so that no body lingers unseen or pops away. */
 function drawnLife(e: Unit): number {
-  const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.wreckState ? WRECK_LINGER : 1;
-  return plain + e.crashLinger + e.sinkLinger;
+  const plain = FOOT_SOLDIERS.has(e.type) ? BODY_LINGER : e.death?.wreckState ? WRECK_LINGER : 1;
+  return plain + (e.death?.crashLinger ?? 0) + (e.death?.sinkLinger ?? 0);
 }
 
 function isDived(e: Unit): boolean {
@@ -98,16 +99,17 @@ function drawInFull(e: Unit): void {
   s.y = e.y - view.camY;
   const alpha = deathAlpha(e);
   ctx.globalAlpha = alpha;
-  if (e.dead && e.wreckState) {
-    drawVehicleWreck(ctx, e, s);
+  const body = e.dead ? fallen(e) : null;
+  if (body?.death.wreckState) {
+    drawVehicleWreck(ctx, body, s);
     ctx.globalAlpha = 1;
     return;
   }
   // A parked aircraft casts no shadow, except while it lifts off or touches down.
   let shadowOff = e.state === 'docked' && !((e.airShadowK ?? 0) > 0);
-  if (e.dead && e.crashFall > 0) shadowOff = followFall(ctx, e, s, alpha) || shadowOff;
-  const sinking = e.dead && e.sinkTime > 0;
-  if (sinking) pushSinking(ctx, e, s);
+  if (body && body.death.crashFall > 0) shadowOff = followFall(ctx, body, s, alpha) || shadowOff;
+  const sinking = body !== null && body.death.sinkTime > 0;
+  if (sinking) pushSinking(ctx, body, s);
   if (makesWater(e)) drawShipWater(e, s);
   dressUnit(e, alpha, shadowOff);
   if (!drawUnitSprite(e, s, look)) UNIT_PAINTERS[e.type](e, s, look);
@@ -124,12 +126,13 @@ function isCorpse(e: Unit): boolean {
 /** Bodies and wrecks don't fade: the remains pass carries the same picture on, and a fade would blink. */
 function deathAlpha(e: Unit): number {
   if (!e.dead) return 1;
-  if (e.sinkTime > 0) {
-    const k = clamp01(e.sinkT / e.sinkTime);
+  const { death } = fallen(e);
+  if (death.sinkTime > 0) {
+    const k = clamp01(death.sinkT / death.sinkTime);
     return k <= SINK_FADE_AT ? 1 : Math.max(0, 1 - (k - SINK_FADE_AT) / (1 - SINK_FADE_AT));
   }
-  if (e.crashFall > 0) return clamp01(1 - (e.deadTimer - e.crashFall) / AIR_CRASH_LINGER);
-  if (e.wreckState || FOOT_SOLDIERS.has(e.type)) return 1;
+  if (death.crashFall > 0) return clamp01(1 - (e.deadTimer - death.crashFall) / AIR_CRASH_LINGER);
+  if (death.wreckState || FOOT_SOLDIERS.has(e.type)) return 1;
   return Math.max(0, 1 - e.deadTimer);
 }
 
@@ -138,11 +141,11 @@ function deathAlpha(e: Unit): number {
  * on it is there in truth.
  * True from the moment on when the mark stands in for the painter's own shadow.
  */
-function followFall(ctx: Surface2D, e: Unit, s: Point, alpha: number): boolean {
+function followFall(ctx: Surface2D, e: Fallen, s: Point, alpha: number): boolean {
   const shadow = AIR_GROUND_SHADOW[e.type]!;
-  const dx = e.crashHit ? 0 : shadow.dx;
-  const dy = e.crashHit ? 0 : shadow.dy;
-  const k = clamp01(e.crashT / e.crashFall);
+  const dx = e.death.crashHit ? 0 : shadow.dx;
+  const dy = e.death.crashHit ? 0 : shadow.dy;
+  const k = clamp01(e.death.crashT / e.death.crashFall);
   if (k > 0) {
     const growth = 1 + 0.35 * k;
     ctx.globalAlpha = alpha * (CRASH_MARK_ALPHA + CRASH_MARK_GAIN * k);
@@ -153,7 +156,7 @@ function followFall(ctx: Surface2D, e: Unit, s: Point, alpha: number): boolean {
     ctx.globalAlpha = alpha;
   }
   s.x += dx * k;
-  if (!e.crashHit) s.y += (e.crashAlt0 - Math.max(0, e.crashAlt)) * AIR_ALT_PROJ;
+  if (!e.death.crashHit) s.y += (e.death.crashAlt0 - Math.max(0, e.death.crashAlt)) * AIR_ALT_PROJ;
   return k > 0;
 }
 
@@ -161,11 +164,11 @@ function followFall(ctx: Surface2D, e: Unit, s: Point, alpha: number): boolean {
  * The hull narrows as it heels and shortens toward the end that stays up longest. The caller restores the surface
  * before it draws bars and badges.
  */
-function pushSinking(ctx: Surface2D, e: Unit, s: Point): void {
-  const k = clamp01(e.sinkT / e.sinkTime);
-  const across = Math.max(SINK_BEAM_MIN, Math.cos(e.sinkList)) * (1 - SINK_NARROW * k);
+function pushSinking(ctx: Surface2D, e: Fallen, s: Point): void {
+  const k = clamp01(e.death.sinkT / e.death.sinkTime);
+  const across = Math.max(SINK_BEAM_MIN, Math.cos(e.death.sinkList)) * (1 - SINK_NARROW * k);
   const along = 1 - SINK_SHORTEN * k;
-  const pivot = (e.sinkBowFirst ? -1 : 1) * UDEF[e.type].ring * SINK_PIVOT;
+  const pivot = (e.death.sinkBowFirst ? -1 : 1) * UDEF[e.type].ring * SINK_PIVOT;
   ctx.save();
   ctx.translate(s.x, s.y);
   ctx.rotate(e.facingAngle);

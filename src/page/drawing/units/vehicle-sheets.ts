@@ -159,8 +159,8 @@ export function vsWreck(ctx: Surface2D, e: Unit, face: number, sc: SlotColor): b
   const heading = headingOf(face, sprites.layout.headings.wreck);
   stain(ctx, 'rgba(14,11,9,0.45)', face, hw + 7, hh + 5);
   drawCell(ctx, sprites, 'wreck', heading, 0, 0, sc);
-  if (e.wreckTurret && e.wreckTurret !== 'blown') {
-    const isShifted = e.wreckTurret === 'shifted';
+  if (e.death?.wreckTurret && e.death.wreckTurret !== 'blown') {
+    const isShifted = e.death!.wreckTurret === 'shifted';
     const off = isShifted ? SHIFTED * tr : 0;
     const ring = turretRing(sprites.layout, heading);
     const [x, y] = [ring.x + off, ring.y + 0.6 * off];
@@ -168,7 +168,7 @@ export function vsWreck(ctx: Surface2D, e: Unit, face: number, sc: SlotColor): b
     drawCell(ctx, sprites, 'turret', aim, x, y, sc);
     oval(ctx, 'rgba(24,18,15,0.62)', x, y - 3, 1.1 * tr, 0.9 * tr);
   }
-  if (e.burning) stain(ctx, 'rgba(200,84,18,0.28)', face, 0.8 * hw, 0.7 * hh);
+  if (e.death?.burning) stain(ctx, 'rgba(200,84,18,0.28)', face, 0.8 * hw, 0.7 * hh);
   return true;
 }
 

@@ -8,6 +8,7 @@ import { field } from '../../../world/state';
 import { areAllies } from '../../../world/teams';
 import { TRANSPORT_TYPES } from '../../../world/type-sets';
 import { aiCanTarget } from '../../knowledge/sight';
+import { notesOn } from '../../notes';
 import { aside } from '../../places';
 import type { Turn } from '../../turn';
 import { placeText } from '../log-texts';
@@ -36,8 +37,8 @@ export function sendHome({ bx, by }: Turn, transport: Unit, viaQueue = false): v
 /** Lets the troops out that can't cross any more. */
 export function dropAtHome(t: Turn, transports: readonly Unit[]): void {
   for (const transport of transports) {
-    if (transport.dead || transport.acvAssault || !transport.cargo?.length) continue;
-    transport.thReady = false;
+    if (transport.dead || notesOn(transport).acvAssault || !transport.cargo?.length) continue;
+    notesOn(transport).thReady = false;
     const dropped = thunderhawkUnload(transport);
     if (dropped === 0) continue;
     hooks.aiLog?.(t.side, `TRANSPORT STAND DOWN: ${transport.type} dropped ${dropped} units at home`);
@@ -47,11 +48,11 @@ export function dropAtHome(t: Turn, transports: readonly Unit[]): void {
 /** Lands the transports that have arrived, or that won't get there. */
 export function landAll(t: Turn, transports: readonly Unit[], isOpen: boolean): void {
   for (const transport of transports) {
-    if (!transport.acvAssault || transport.dead || transport.aiRetreating) continue;
+    if (!notesOn(transport).acvAssault || transport.dead || notesOn(transport).aiRetreating) continue;
     if (transport.cargo?.length) {
       if (!emergencyDrop(t, transport) && hasArrived(transport)) land(t, transport);
     } else if (!isOpen) {
-      transport.acvAssault = false;
+      notesOn(transport).acvAssault = false;
       sendHome(t, transport, true);
     }
   }
@@ -74,7 +75,8 @@ function emergencyDrop(t: Turn, transport: Unit): boolean {
 
 /** One that found no way stands idle, and lands where it is. */
 function hasArrived(transport: Unit): boolean {
-  const { x, y, acvUnloadX, acvUnloadY } = transport;
+  const { x, y } = transport;
+  const { acvUnloadX, acvUnloadY } = notesOn(transport);
   return transport.state === 'idle' || Math.hypot(acvUnloadX - x, acvUnloadY - y) < ARRIVAL_PX[transport.type]!;
 }
 
@@ -87,7 +89,7 @@ function land(t: Turn, transport: Unit): void {
 
 function finish(t: Turn, transport: Unit): void {
   orderUnloadedAttack(t, transport);
-  transport.acvAssault = false;
+  notesOn(transport).acvAssault = false;
   sendHome(t, transport);
 }
 
@@ -97,11 +99,11 @@ export function unloadWrecks(t: Turn, transports: readonly Unit[]): void {
     if (transport.dead || !transport.cargo?.length || transport.hp > transport.maxHp * WRECK_HP) continue;
     if (thunderhawkUnload(transport) > 0) orderUnloadedAttack(t, transport);
     // Over open water it keeps its troops, and the way home that it has been given.
-    else if (transport.aiRetreating) continue;
-    transport.acvAssault = false;
+    else if (notesOn(transport).aiRetreating) continue;
+    notesOn(transport).acvAssault = false;
     sendHome(t, transport);
-    transport.aiRetreating = true;
-    transport.aiRetreatSince = t.now;
+    notesOn(transport).aiRetreating = true;
+    notesOn(transport).aiRetreatSince = t.now;
   }
 }
 

@@ -12,6 +12,7 @@ import { UDEF } from '../../../world/units';
 import { AI_BASE_TYPES } from '../../economy/building-kinds';
 import { aiOrderHome } from '../../economy/docks';
 import type { KnownBuilding } from '../../knowledge/memory';
+import { notesOn } from '../../notes';
 import { aside } from '../../places';
 import type { Turn } from '../../turn';
 import { aiScoutSpawn } from '../blind-waves';
@@ -35,24 +36,24 @@ const HAWK_WAIT_S = 15;
 
 /** Sends the loaded landing craft out; between islands, where ships lie in wait for them, not one by one. */
 export function launchTogether(t: Turn, craft: readonly Unit[]): void {
-  const loaded = craft.filter((acv) => !acv.acvAssault && acv.cargo?.length);
-  for (const acv of loaded) if (acv.thReadySince === NEVER) acv.thReadySince = t.now;
+  const loaded = craft.filter((acv) => !notesOn(acv).acvAssault && acv.cargo?.length);
+  for (const acv of loaded) if (notesOn(acv).thReadySince === NEVER) notesOn(acv).thReadySince = t.now;
   const complete = loaded.filter((acv) => !isAwaited(t, acv));
   const goes =
     complete.length >= (match.islandMaps ? LANDING_PARTY : 1) ||
-    loaded.some(({ thReadySince }) => t.now - thReadySince > PARTY_WAIT_S);
+    loaded.some((acv) => t.now - notesOn(acv).thReadySince > PARTY_WAIT_S);
   for (const acv of craft) {
     if (loaded.includes(acv) && !goes) continue;
-    acv.thReadySince = NEVER;
+    notesOn(acv).thReadySince = NEVER;
     launchLandingCraft(t, acv);
   }
 }
 
 /** Launches a loaded landing craft, with up to two warships, and calls an emptied one home. */
 function launchLandingCraft(t: Turn, acv: Unit): void {
-  if (acv.acvAssault) {
+  if (notesOn(acv).acvAssault) {
     if (acv.cargo?.length) return;
-    acv.acvAssault = false;
+    notesOn(acv).acvAssault = false;
     sendHome(t, acv);
     return;
   }
@@ -62,7 +63,7 @@ function launchLandingCraft(t: Turn, acv: Unit): void {
   issueMove(acv, drop.x, drop.y);
   const escorts = t.units.filter(isFreeWarship).slice(0, ESCORTS);
   for (const ship of escorts) {
-    ship.escorting = acv.id;
+    notesOn(ship).escorting = acv.id;
     issueMove(ship, drop.x + aside(ESCORT_SPREAD), drop.y + aside(ESCORT_SPREAD), true);
   }
   const company = escorts.length > 0 ? ` with ${escorts.length} escorts` : '';
@@ -76,13 +77,14 @@ function shortOf(from: Point, objective: Point): Point {
 }
 
 function sendAt(transport: Unit, { x, y }: Point): void {
-  transport.acvAssault = true;
-  transport.acvUnloadX = x;
-  transport.acvUnloadY = y;
+  notesOn(transport).acvAssault = true;
+  notesOn(transport).acvUnloadX = x;
+  notesOn(transport).acvUnloadY = y;
 }
 
 function isFreeWarship(unit: Unit): boolean {
-  if (unit.dead || unit.aiRetreating || unit.escorting !== null || TRANSPORT_TYPES.has(unit.type)) return false;
+  if (unit.dead || notesOn(unit).aiRetreating || notesOn(unit).escorting !== null || TRANSPORT_TYPES.has(unit.type))
+    return false;
   const { moveType, carrier } = UDEF[unit.type];
   return moveType === 'sea' && !carrier && !aiIsFleetEscort(unit);
 }
@@ -90,8 +92,8 @@ function isFreeWarship(unit: Unit): boolean {
 /** Frees the warships whose landing craft is lost or back. */
 export function releaseEscorts(t: Turn): void {
   for (const ship of t.units) {
-    if (ship.escorting === null || getLivingUnit(ship.escorting)?.acvAssault) continue;
-    ship.escorting = null;
+    if (notesOn(ship).escorting === null || getLivingUnit(notesOn(ship).escorting)?.notes?.acvAssault) continue;
+    notesOn(ship).escorting = null;
     // One that is in a fight finishes it.
     if (!ship.dead && ship.state === 'idle') aiOrderHome(ship, t.bx, t.by);
   }
@@ -101,17 +103,17 @@ export function releaseEscorts(t: Turn): void {
 
 /** Launches the loaded aircraft together, as soon as they are two or the first has waited long enough. */
 export function launchHawks(t: Turn, hawks: readonly Unit[]): void {
-  const ready = hawks.filter((hawk) => hawk.thReady && !hawk.acvAssault && hawk.cargo?.length);
+  const ready = hawks.filter((hawk) => notesOn(hawk).thReady && !notesOn(hawk).acvAssault && hawk.cargo?.length);
   for (const hawk of hawks) {
-    if (!ready.includes(hawk)) hawk.thReadySince = NEVER;
-    else if (hawk.thReadySince === NEVER) hawk.thReadySince = t.now;
+    if (!ready.includes(hawk)) notesOn(hawk).thReadySince = NEVER;
+    else if (notesOn(hawk).thReadySince === NEVER) notesOn(hawk).thReadySince = t.now;
   }
   if (ready.length === 0 || !isTime(t, hawks, ready)) return;
   const objective = findTransportTarget(t);
   let troops = 0;
   for (const hawk of ready) {
     sendAt(hawk, objective);
-    hawk.thReady = false;
+    notesOn(hawk).thReady = false;
     issueMove(hawk, objective.x, objective.y, true);
     troops += hawk.cargo!.length;
   }
@@ -123,8 +125,8 @@ export function launchHawks(t: Turn, hawks: readonly Unit[]): void {
 
 function isTime({ now }: Turn, hawks: readonly Unit[], ready: readonly Unit[]): boolean {
   if (ready.length >= 2 || !match.islandMaps) return true;
-  if (hawks.filter(({ acvAssault }) => !acvAssault).length <= 1) return true;
-  return ready.some(({ thReadySince }) => now - thReadySince > HAWK_WAIT_S);
+  if (hawks.filter((hawk) => !notesOn(hawk).acvAssault).length <= 1) return true;
+  return ready.some((hawk) => now - notesOn(hawk).thReadySince > HAWK_WAIT_S);
 }
 
 // ---------------------------------------------------------------- the objective

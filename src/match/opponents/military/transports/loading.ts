@@ -7,6 +7,7 @@ import { TILE } from '../../../world/match-setup';
 import type { Point } from '../../../world/records/geometry';
 import { match } from '../../../world/state';
 import { UDEF, type UnitType } from '../../../world/units';
+import { notesOn } from '../../notes';
 import type { Turn } from '../../turn';
 import { aiIsLandBattery } from '../unit-roles';
 import { AI_WAVE_COMMIT_MAX } from '../wave-orders';
@@ -28,7 +29,7 @@ const HELPERS: ReadonlySet<UnitType> = new Set<UnitType>(['ENGINEER', 'MEDIC']);
 
 /** Sends an empty landing craft for its load; false when it has troops aboard or is out. */
 export function loadLandingCraft(t: Turn, acv: Unit): boolean {
-  if (acv.cargo?.length || (acv.acvAssault && acv.state !== 'idle')) return false;
+  if (acv.cargo?.length || (notesOn(acv).acvAssault && acv.state !== 'idle')) return false;
   if (isTooHurtToLoad(acv)) breakUp(t, acv);
   else fetchLoad(t, acv, match.islandMaps ? ISLAND_LOAD : CRAFT_LOAD);
   return true;
@@ -45,9 +46,9 @@ function breakUp(t: Turn, acv: Unit): void {
 /** Sends an empty transport aircraft for its load, marks a full one as ready and calls an emptied one home. */
 export function loadHawk(t: Turn, hawk: Unit): void {
   if (hawk.cargo?.length) {
-    if (!hawk.acvAssault && !isAwaited(t, hawk)) hawk.thReady = true;
-  } else if (hawk.acvAssault && hawk.state !== 'idle') {
-    hawk.acvAssault = false;
+    if (!notesOn(hawk).acvAssault && !isAwaited(t, hawk)) notesOn(hawk).thReady = true;
+  } else if (notesOn(hawk).acvAssault && hawk.state !== 'idle') {
+    notesOn(hawk).acvAssault = false;
     sendHome(t, hawk);
   } else if (isTooHurtToLoad(hawk)) {
     forgetLoad(hawk);
@@ -69,7 +70,7 @@ function isTooHurtToLoad({ hp, maxHp }: Unit): boolean {
 function forgetLoad(transport: Unit): void {
   transport.loadTargets = null;
   transport.loadType = null;
-  transport.acvAssault = false;
+  notesOn(transport).acvAssault = false;
 }
 
 // ---------------------------------------------------------------- the load
@@ -85,7 +86,7 @@ function fetchLoad(t: Turn, transport: Unit, leastSoldiers: number): void {
   const isArmour = priceOf(vehicles) > priceOf(soldiers);
   const party = isArmour ? vehicles : soldiers;
   if (party.length === 0) return;
-  transport.acvAssault = false;
+  notesOn(transport).acvAssault = false;
   sendToFetch(transport, party, isArmour ? 'vehicle' : 'infantry');
   const load = `${party.length} ${isArmour ? 'vehicles' : 'infantry'}`;
   const purpose = transport.type === 'ACV' ? ' for transport assault' : '';
@@ -124,8 +125,11 @@ function findLoadable(t: Turn, kind: CargoType, taken: ReadonlySet<number>): Uni
 }
 
 function mayBoard({ military }: Turn, unit: Unit): boolean {
-  if (unit.dead || unit.state === 'garrisoned' || unit.aiRetreating) return false;
+  if (unit.dead || unit.state === 'garrisoned' || notesOn(unit).aiRetreating) return false;
   if (aiIsLandBattery(unit) || unit.deployPhase || unit[deployedFlag(unit)]) return false;
-  const isMarching = unit.waveId !== 0 && unit.waveId === military.waveId && unit.waveAge < AI_WAVE_COMMIT_MAX;
+  const isMarching =
+    notesOn(unit).waveId !== 0 &&
+    notesOn(unit).waveId === military.waveId &&
+    notesOn(unit).waveAge < AI_WAVE_COMMIT_MAX;
   return !isMarching || unit.state === 'idle';
 }

@@ -91,10 +91,10 @@ export function drawBastion(ctx: Surface2D, e: Unit, sc: SlotColor, t: number, m
   const facing = bwFacing(e.facingAngle);
   if (e.dead) queueFall(own, facing);
   takeSlice(clock.animTick);
-  if (e.dead && e.bwDeath === 'gib') return;
+  if (e.dead && e.death?.bwDeath === 'gib') return;
   const picture = pictureFor(own, facing, shotOf(e, t, moving), clock.animTick);
   if (picture) ctx.drawImage(picture.bitmap, picture.x, picture.y, picture.w, picture.h);
-  else if (!e.dead || !e.bwDeath) bwRender(ctx, e, sc, t, moving);
+  else if (!e.dead || !e.death?.bwDeath) bwRender(ctx, e, sc, t, moving);
 }
 
 /** The nearest of the 16 headings. */
@@ -105,7 +105,7 @@ function bwFacing(angle: number): number {
 
 function shotOf(e: Unit, time: number, moving: boolean): number {
   if (e.dead) {
-    const first = e.bwDeath === 'dis' ? FALL_HUSK : e.bwDeath === 'half' ? FALL_LOWER : FALL;
+    const first = e.death?.bwDeath === 'dis' ? FALL_HUSK : e.death?.bwDeath === 'half' ? FALL_LOWER : FALL;
     return first + FALL_UNTIL.filter((until) => e.deadTimer >= until).length;
   }
   if (moving) return WALK + momentOf(time, LOD_ANIM_PERIOD, WALK_SHOTS);

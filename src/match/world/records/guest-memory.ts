@@ -1,0 +1,31 @@
+import type { EntityRecord, SentRecord } from './guest-records';
+
+/** What a guest remembers of something that its host tells it about. */
+export class GuestNotes {
+  /** The last record of it, and the hit points that this told; absent until one has come. */
+  mpSe: SentRecord | null = null;
+  mpWireHp: number | undefined = undefined;
+  /** Its death has been told and is yet to be shown. */
+  mpDying = false;
+  mpMissCount = 0;
+  /** The number of the last order that it was given here. */
+  mpOrder = 0;
+  /** Where its body comes to rest; absent until that has been told. */
+  mpRestX: number | undefined = undefined;
+  mpRestY: number | undefined = undefined;
+  /** The state of a rocket launcher's pod. */
+  salvoReloading: boolean | undefined = undefined;
+  salvoReloadPct: number | undefined = undefined;
+}
+
+/** What a host has told its guests of something. */
+export class ToldRecords {
+  /** As guests are told of it: in this tick, if it has changed, and in the last one that told everything. */
+  mpRec: EntityRecord | null = null;
+  mpFullRec: EntityRecord | null = null;
+  /** As enemies are told, and the record that this was made from. */
+  mpEnRec: EntityRecord | null = null;
+  mpEnSrc: EntityRecord | null = null;
+  /** The state in which guests were last told of it, as a number. */
+  mpToldState = 0;
+}

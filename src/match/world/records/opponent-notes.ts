@@ -1,0 +1,35 @@
+import { NEVER } from '../entity-fields';
+import type { Point } from './geometry';
+
+/** A computer opponent's notes on a unit of its own. */
+export class OpponentNotes {
+  // Its wave.
+  waveId = 0;
+  waveAge = 0;
+  waveCommit = 0;
+  waveTargetId: number | null = null;
+  flankTargetId: number | null = null;
+  flankTimer = 0;
+
+  // What else it has been told off for.
+  aiRetreating = false;
+  aiRetreatSince = NEVER;
+  homeGuard = false;
+  escorting: number | null = null;
+  shadowLossCounted = false;
+
+  // A transport's landing.
+  acvAssault = false;
+  acvUnloadX = 0;
+  acvUnloadY = 0;
+  thReady = false;
+  thReadySince = NEVER;
+
+  // A Sentinel's place, in tiles, and how it gets there.
+  aiSentinelSpot: Point | null = null;
+  aiSentinelHp = 0;
+  aiSentinelTries = 0;
+  aiSentinelStall = 0;
+  aiSentinelLastPos: Point | null = null;
+  aiSentinelCovers = 0;
+}
