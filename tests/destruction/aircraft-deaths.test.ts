@@ -11,7 +11,7 @@ import { makeDeathContext } from '../../src/match/destruction/cause';
 import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { fallen, makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { AircraftDeathOutcome, DeathKind } from '../../src/match/world/records/effects';
@@ -73,8 +73,8 @@ test('a fall starts where the aircraft flew, rears up and ends on the ground', (
 function falling(type: UnitType, seconds: number): Unit {
   const plane = makeUnit(type, 1000, 1000, 'player');
   plane.dead = true;
-  plane.death!.airDeath = aircraftDeathResult(plane, makeDeathContext('bullet'));
-  applyCrashTrajectory(fallen(plane), 'dive', seconds, 40, 0, 0, 0);
+  plane.airDeath = aircraftDeathResult(plane, makeDeathContext('bullet'));
+  applyCrashTrajectory(plane, 'dive', seconds, 40, 0, 0, 0);
   return plane;
 }
 
@@ -84,14 +84,14 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
     view.camX = cameraX;
     ground.tileMap!.fill(wet ? T_WATER : 0);
     const plane = falling('AWACS', 1);
-    plane.death!.burning = wet;
-    for (let i = 0; i < 30; i++) moveDead(fallen(plane), 0.05);
+    plane.burning = wet;
+    for (let i = 0; i < 30; i++) moveDead(plane, 0.05);
     // 40 px of drift, and down onto its shadow.
     assert.ok(Math.abs(plane.x - 1054) < 3);
     const scorch = field.effects.find(({ type }) => type === 'scorch');
     assert.equal(scorch?.x ?? plane.x, plane.x);
     return [
-      plane.death?.burning ?? false,
+      plane.burning,
       (scorch?.scorchR ?? 0) > 24 * 0.85 * 1.7,
       countEffects('explosion'),
       countEffects('debris'),
@@ -106,8 +106,8 @@ test('it burns where it hits the ground, and goes out where it hits the sea', ()
 
 function partsOf(plane: Unit, death: Partial<AircraftDeathOutcome>, offscreen = false): (string | undefined)[] {
   field.effects = [];
-  plane.death!.airDeath = { ...(plane.death?.airDeath ?? null)!, rotorsLost: 0, impulse: 0, ...death };
-  spawnAircraftDeathParts(fallen(plane), plane.death!.airDeath, offscreen, 1);
+  plane.airDeath = { ...plane.airDeath!, rotorsLost: 0, impulse: 0, ...death };
+  spawnAircraftDeathParts(plane, plane.airDeath, offscreen, 1);
   return field.effects.filter(({ type }) => type === 'acPart').map(({ acPartId }) => acPartId);
 }
 
@@ -126,11 +126,11 @@ test('what leaves an aircraft is what it had, and a heavy one comes apart on the
 
   const bomber = falling('BOMBER', 0.7);
   for (const offscreen of [false, true]) {
-    applyCrashTrajectory(fallen(bomber), 'dive', 0.7, 0, 0, 0, 0);
+    applyCrashTrajectory(bomber, 'dive', 0.7, 0, 0, 0, 0);
     assert.equal(partsOf(bomber, { parts: 4 }, offscreen).length, offscreen ? 0 : 1);
-    for (let i = 0; i < 20; i++) moveDead(fallen(bomber), 0.05);
+    for (let i = 0; i < 20; i++) moveDead(bomber, 0.05);
     // The last one was still on it when it hit the ground.
-    assert.deepEqual([bomber.death?.crashShedIdx ?? 0, bomber.death?.crashShed ?? 0], [3, 1]);
+    assert.deepEqual([bomber.crashShedIdx, bomber.crashShed], [3, 1]);
   }
 });
 
@@ -159,9 +159,6 @@ test('an aircraft that is parked goes in its place', () => {
   const parked = makeUnit('BOMBER', 1000, 1000, 'player');
   parked.state = 'docked';
   spawnDeathEffects(parked, makeDeathContext('bullet'));
-  const { mode, parts } = (parked.death?.airDeath ?? null)!;
-  assert.deepEqual(
-    [mode, parts >= 3, parked.death?.crashFall ?? 0, parked.death?.crashShed ?? 0],
-    ['breakup', true, 0, 0],
-  );
+  const { mode, parts } = parked.airDeath!;
+  assert.deepEqual([mode, parts >= 3, parked.crashFall, parked.crashShed], ['breakup', true, 0, 0]);
 });

@@ -1,10 +1,8 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { moveDead } from '../../src/match/destruction/dead-motion';
-import { fallen, makeUnit, type Unit } from '../../src/match/world/entity';
-import { Death } from '../../src/match/world/records/death';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
 import type { UnitType } from '../../src/match/world/units';
-import { made } from '../made';
 import { emptyWorld } from '../world/fixture';
 
 beforeEach(() => emptyWorld());
@@ -14,34 +12,30 @@ function bodyOf(type: UnitType, fields: Partial<Unit>): Unit {
 }
 
 function pass(body: Unit, seconds: number): void {
-  for (let i = 0; i < Math.round(seconds * 60); i++) moveDead(fallen(body), 1 / 60);
+  for (let i = 0; i < Math.round(seconds * 60); i++) moveDead(body, 1 / 60);
 }
 
 test('a body thrown along one axis slides and comes to rest', () => {
-  const body = bodyOf('INFANTRY', { death: made(Death, { corpseVY: 100 }) });
+  const body = bodyOf('INFANTRY', { corpseVY: 100 });
   pass(body, 3);
   assert.equal(body.x, 1000);
   assert.ok(body.y > 1010 && body.y < 1050, `y ${body.y}`);
-  assert.deepEqual([body.death?.corpseVX ?? 0, body.death?.corpseVY ?? 0], [0, 0]);
+  assert.deepEqual([body.corpseVX, body.corpseVY], [0, 0]);
 });
 
 test('a ship heels to port as far as it should and stops burning once it has sunk', () => {
-  const ship = bodyOf('DESTROYER', {
-    death: made(Death, { burning: true, sinkTime: 2, sinkListTarget: -0.5, sinkListRate: 1 }),
-  });
+  const ship = bodyOf('DESTROYER', { burning: true, sinkTime: 2, sinkListTarget: -0.5, sinkListRate: 1 });
   pass(ship, 1);
-  assert.equal(ship.death?.sinkList ?? 0, -0.5);
-  assert.ok(ship.death?.burning ?? false);
+  assert.equal(ship.sinkList, -0.5);
+  assert.ok(ship.burning);
   pass(ship, 1.1);
-  assert.equal(ship.death?.burning ?? false, false);
+  assert.equal(ship.burning, false);
 });
 
 test('an aircraft drifts through its whole fall and hits the ground once', () => {
-  const plane = bodyOf('HELICOPTER', {
-    death: made(Death, { crashFall: 1, crashAlt0: 40, crashAlt: 40, crashPeak: 40, crashVX: 60 }),
-  });
+  const plane = bodyOf('HELICOPTER', { crashFall: 1, crashAlt0: 40, crashAlt: 40, crashPeak: 40, crashVX: 60 });
   pass(plane, 2);
-  assert.ok(plane.death?.crashHit ?? false);
-  assert.equal(plane.death?.crashAlt ?? 0, 0);
+  assert.ok(plane.crashHit);
+  assert.equal(plane.crashAlt, 0);
   assert.ok(plane.x > 1005 && plane.x < 1067, `x ${plane.x}`);
 });

@@ -5,7 +5,7 @@ import { moveDead } from '../../src/match/destruction/dead-motion';
 import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { spawnShipDeathParts } from '../../src/match/destruction/ship-parts';
 import { applySinkPhase, navalDeathResult, navalHullScale, sinkListAt } from '../../src/match/destruction/ships';
-import { fallen, makeUnit } from '../../src/match/world/entity';
+import { makeUnit } from '../../src/match/world/entity';
 import { T_BRIDGE, T_GRASS, T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, NavalDeathOutcome } from '../../src/match/world/records/effects';
@@ -71,24 +71,13 @@ test('a ship heels over and goes down, and its fire with it', () => {
     bowFirst: true,
     submerged: false,
   } as const;
-  applySinkPhase(fallen(ship), phase);
-  for (let i = 0; i < 20; i++) moveDead(fallen(ship), 0.05);
-  assert.ok(Math.abs((ship.death?.sinkList ?? 0) - sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.death?.burning);
-  for (let i = 0; i < 25; i++) moveDead(fallen(ship), 0.05);
-  assert.deepEqual(
-    [ship.death?.sinkList ?? 0, ship.death?.burning ?? false, ship.death?.sinkLinger ?? 0],
-    [-0.8, false, 1],
-  );
-  applySinkPhase(fallen(ship), { ...phase, mode: 'breakup', sinkTime: 0 });
-  assert.deepEqual(
-    [
-      ship.death?.sinkTime ?? 0,
-      ship.death?.sinkListTarget ?? 0,
-      ship.death?.sinkBowFirst ?? false,
-      ship.death?.sinkLinger ?? 0,
-    ],
-    [0, 0, false, 0],
-  );
+  applySinkPhase(ship, phase);
+  for (let i = 0; i < 20; i++) moveDead(ship, 0.05);
+  assert.ok(Math.abs(ship.sinkList - sinkListAt(1, -0.8, 0.5)) < 1e-9 && ship.burning);
+  for (let i = 0; i < 25; i++) moveDead(ship, 0.05);
+  assert.deepEqual([ship.sinkList, ship.burning, ship.sinkLinger], [-0.8, false, 1]);
+  applySinkPhase(ship, { ...phase, mode: 'breakup', sinkTime: 0 });
+  assert.deepEqual([ship.sinkTime, ship.sinkListTarget, ship.sinkBowFirst, ship.sinkLinger], [0, 0, false, 0]);
 });
 
 test('a hovercraft sinks where it was on the water, a ship under a bridge as well', () => {
@@ -102,7 +91,7 @@ test('a hovercraft sinks where it was on the water, a ship under a bridge as wel
     ground.tileMap!.fill(tile);
     const ship = makeUnit(type, 1000, 1000, 'player');
     spawnDeathEffects(ship, makeDeathContext('bullet'));
-    assert.equal(ship.death?.navalDeath != null, sinks, `${type} on ${tile}`);
+    assert.equal(ship.navalDeath !== null, sinks, `${type} on ${tile}`);
   }
 });
 

@@ -6,7 +6,7 @@ import { spawnDeathEffects } from '../../src/match/destruction/funnel';
 import { goreManifest } from '../../src/match/destruction/gore';
 import { corpseFlightTick } from '../../src/match/destruction/infantry-deaths';
 import { ageEffects } from '../../src/match/effects/ageing';
-import { fallen, makeUnit, type Unit } from '../../src/match/world/entity';
+import { makeUnit, type Unit } from '../../src/match/world/entity';
 import { T_WATER } from '../../src/match/world/match-setup';
 import { seedChance } from '../../src/match/world/random';
 import type { DeathKind, InfantryDeathOutcome } from '../../src/match/world/records/effects';
@@ -36,18 +36,15 @@ test('whoever dies leaves a body or its pieces, and a pool', () => {
     const soldier = makeUnit('INFANTRY', 1000, 1000, 'player');
     spawnDeathEffects(soldier, from('explosion', i), 1);
     assert.equal(countEffects('bloodpool'), 1);
-    const isGibbed = soldier.death?.corpseState === 'gibbed';
+    const isGibbed = soldier.corpseState === 'gibbed';
     assert.equal(field.remains.length, isGibbed ? 0 : 1);
-    if (isGibbed) assert.ok(countEffects('gore') >= 6 && soldier.death?.corpseLanded);
+    if (isGibbed) assert.ok(countEffects('gore') >= 6 && soldier.corpseLanded);
     const thrown = countEffects('gore');
     for (let t = 0; t < 4 * 60; t++) ageEffects(1 / 60);
     assert.equal(field.remains.filter(({ kind }) => kind === 'part').length, thrown);
     // Killed again, he keeps nothing of his first death.
     spawnDeathEffects(soldier, makeDeathContext('bullet'), 1);
-    assert.deepEqual(
-      [soldier.death?.corpseState ?? null, soldier.death?.corpseLost ?? 0, soldier.death?.corpseVX ?? 0],
-      ['intact', 0, 0],
-    );
+    assert.deepEqual([soldier.corpseState, soldier.corpseLost, soldier.corpseVX], ['intact', 0, 0]);
   }
   const ashes = makeUnit('INFANTRY', 1000, 1000, 'player');
   Object.assign(field, { effects: [], remains: [] });
@@ -60,9 +57,9 @@ test('a thrown body bounces once and lies', () => {
   Object.assign(body, { dead: true, corpseVZ: 200, corpseSpin: 2 });
   let highest = 0;
   let seconds = 0;
-  for (; !body.death?.corpseLanded && seconds < 5; seconds += 1 / 60) {
-    corpseFlightTick(fallen(body), 1 / 60);
-    highest = Math.max(highest, body.death?.corpseZ ?? 0);
+  for (; !body.corpseLanded && seconds < 5; seconds += 1 / 60) {
+    corpseFlightTick(body, 1 / 60);
+    highest = Math.max(highest, body.corpseZ);
   }
   assert.ok(Math.abs(highest - 48) < 3, `${highest} px high`);
   assert.ok(Math.abs(seconds - 1.22) < 0.1, `${seconds} s`);

@@ -2,13 +2,10 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { noteBlast } from '../../src/match/effects/blasts';
 import { civGuestTick } from '../../src/match/movement/civilians';
-import type { Stray } from '../../src/match/world/entity';
-import { makeBuilding, makeUnit } from '../../src/match/world/entity';
+import { makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { distBetween } from '../../src/match/world/geometry';
 import { hooks } from '../../src/match/world/hooks';
-import { Creature } from '../../src/match/world/records/creature';
 import { clock, field, ground } from '../../src/match/world/state';
-import { made } from '../made';
 import { DT, drive, flood, newStage, run } from './stage';
 
 beforeEach(() => newStage());
@@ -17,17 +14,17 @@ test('animals keep away from bases and explosions, and graze in between', () => 
   const base = makeBuilding('BARRACKS', 30, 30, 'player');
   const sheep = makeUnit('SHEEP', base.x + 100, base.y, 'neutral');
   run(DT);
-  assert.ok(sheep.creature?.critterFleeing && sheep.state === 'moving');
+  assert.ok(sheep.critterFleeing && sheep.state === 'moving');
   assert.ok(distBetween(sheep.path.at(-1)!, base) > 330);
 
   const rabbit = makeUnit('RABBIT', 3000, 3000, 'neutral');
   run(20, () => rabbit.state === 'moving');
-  assert.ok(rabbit.state === 'moving' && !rabbit.creature?.critterFleeing);
+  assert.ok(rabbit.state === 'moving' && !rabbit.critterFleeing);
   run(20, () => rabbit.state === 'idle');
   const blast = { x: rabbit.x + 60, y: rabbit.y };
   noteBlast(blast.x, blast.y);
   run(0.3);
-  assert.ok(rabbit.creature?.critterFleeing ?? false);
+  assert.ok(rabbit.critterFleeing);
   run(8, () => rabbit.state === 'idle');
   assert.ok(distBetween(rabbit, blast) > 120);
 });
@@ -38,20 +35,18 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
   hooks.stopCivMumble = () => void heard.push('-');
   try {
     const [ommet, varlo] = ['Ommet', 'Varlo'].map((civName, i) =>
-      Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), {
-        creature: made(Creature, { civName, civWander: true }),
-      }),
-    ) as [Stray, Stray];
+      Object.assign(makeUnit('CIVILIAN', 2560 + 24 * i, 2560, 'neutral'), { civName, civWander: true }),
+    ) as [Unit, Unit];
     heard.length = 0;
     run(DT);
     assert.equal(heard.length, 1);
-    assert.ok(ommet.creature?.civBubble && varlo.creature?.civBubble);
+    assert.ok(ommet.civBubble && varlo.civBubble);
 
     const acts = new Set<string | null>();
     let fastest = 0;
     run(400, () => {
-      acts.add(ommet.creature?.civAct ?? null);
-      if (ommet.creature?.civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
+      acts.add(ommet.civAct);
+      if (ommet.civAct === 'jog') fastest = Math.max(fastest, Math.hypot(ommet.vx, ommet.vy) / DT);
       return false;
     });
     assert.deepEqual([...acts].sort(), ['jog', 'laptop', 'pushups', null].sort());
@@ -60,7 +55,7 @@ test('the pair walks, exercises and talks, one at a time; the dead fall silent',
 
     for (const [i, civilian] of [ommet, varlo].entries()) {
       Object.assign(civilian, { x: 2560 + 20 * i, y: 2560, state: 'idle', path: [], civAct: null, civBubble: null });
-      civilian.creature!.civWanderTimer = 20;
+      civilian.civWanderTimer = 20;
     }
     run(DT);
     const talker = heard.at(-1) === 'Ommet' ? ommet : varlo;
@@ -78,8 +73,8 @@ test('a guest names the pair by their ids and tells a jog from a walk', () => {
   const ommet = makeUnit('CIVILIAN', 1100, 1000, 'neutral');
   varlo.id = 90;
   ommet.id = 80;
-  civGuestTick(varlo as Stray, 2);
-  assert.deepEqual([ommet.creature!.civName, varlo.creature!.civName], ['Ommet', 'Varlo']);
+  civGuestTick(varlo, 2);
+  assert.deepEqual([ommet.civName, varlo.civName], ['Ommet', 'Varlo']);
   clock.simDt = DT;
   for (const [speed, act] of [
     [30, null],
@@ -88,8 +83,8 @@ test('a guest names the pair by their ids and tells a jog from a walk', () => {
   ] as const) {
     ommet.state = 'moving';
     ommet.vx = speed * DT;
-    for (let i = 0; i < 60; i++) civGuestTick(ommet as Stray, DT);
-    assert.equal(ommet.creature?.civAct ?? null, act, `${speed}`);
+    for (let i = 0; i < 60; i++) civGuestTick(ommet, DT);
+    assert.equal(ommet.civAct, act, `${speed}`);
   }
 });
 

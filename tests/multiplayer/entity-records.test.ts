@@ -6,13 +6,11 @@ import { stepHeadlessMatch } from '../../src/match/step';
 import type { BuildingType } from '../../src/match/world/buildings';
 import { type Entity, makeBuilding, makeUnit, type Unit } from '../../src/match/world/entity';
 import { type SideKey, T_GRASS, T_WATER, TILE } from '../../src/match/world/match-setup';
-import { Death } from '../../src/match/world/records/death';
 import type { EntityRecord } from '../../src/match/world/records/guest-records';
 import { field, ground, match } from '../../src/match/world/state';
 import { UDEF, type UnitType } from '../../src/match/world/units';
 import { entityHash, serializeEntity } from '../../src/multiplayer/wire/entity-records';
 import { decodeSnapshotFrame, encodeSnapshotFrame } from '../../src/multiplayer/wire/frame';
-import { made } from '../made';
 import { emptyWorld } from '../world/fixture';
 
 const unit = (type: UnitType, state: Partial<Entity> = {}) => Object.assign(makeUnit(type, 900, 900, 'player'), state);
@@ -28,27 +26,21 @@ function details(entity: Entity): Partial<EntityRecord> {
 test('a record tells what its type can have and what differs from rest', () => {
   emptyWorld();
   const turretAngle = 1.57;
-  const fall = { mode: 'breakup' } as NonNullable<Death['airDeath']>;
+  const fall = { mode: 'breakup' } as NonNullable<Entity['airDeath']>;
   const noWay = { cf: 0, cvx: 0, cvy: 0, cs: 0, cbank: 0, ct: 0 };
   const jet = { turretAngle, ammo: 12, homeBaseId: null, deckSlot: null };
   const cases: [Entity, Partial<EntityRecord>][] = [
     [unit('INFANTRY'), { turretAngle }],
     [unit('INFANTRY', { knockdown: 1.234, knockSide: -1 }), { turretAngle, kd: 1.2, ks: -1 }],
-    [
-      unit('INFANTRY', { knockdown: 1, dead: true, death: made(Death, { corpseVX: 7.77 }) }),
-      { turretAngle, dead: true, dvx: 7.8 },
-    ],
+    [unit('INFANTRY', { knockdown: 1, dead: true, corpseVX: 7.77 }), { turretAngle, dead: true, dvx: 7.8 }],
     [unit('HIMARS'), { turretAngle, salvoLeft: 0, salvoReloading: false, salvoReloadPct: 1 }],
     [
       unit('HIMARS', { attackTimer: 1 / UDEF.HIMARS.attackRate }),
       { turretAngle, salvoLeft: 0, salvoReloading: true, salvoReloadPct: 0 },
     ],
     [unit('FIGHTER'), { ...jet, fu: 100 }],
-    [
-      unit('FIGHTER', { dead: true, death: made(Death, { airDeath: fall }) }),
-      { ...jet, dead: true, cm: 'breakup', ...noWay },
-    ],
-    [unit('FIGHTER', { dead: true, death: made(Death, { airDeath: fall }), deadTimer: 0.5 }), { ...jet, dead: true }],
+    [unit('FIGHTER', { dead: true, airDeath: fall }), { ...jet, dead: true, cm: 'breakup', ...noWay }],
+    [unit('FIGHTER', { dead: true, airDeath: fall, deadTimer: 0.5 }), { ...jet, dead: true }],
     [building('POWER_PLANT'), {}],
     [building('BUNKER'), { garrisoned: [] }],
     [building('MISSILE_LAUNCHER', { attackTimer: 0.2 }), { attackTimer: 1 }],
@@ -74,7 +66,7 @@ test('guests hear at once of what they see, and not each time of what runs by it
   assert.ok(isNews(factory, { trainTimer: 4.1 }));
   assert.ok(isNews(tank, { dead: true }));
   assert.ok(!isNews(factory, { trainTimer: 4.9 }));
-  assert.ok(!isNews(tank, { x: 950, death: made(Death, { corpseVX: 3 }), deadTimer: 1 }));
+  assert.ok(!isNews(tank, { x: 950, corpseVX: 3, deadTimer: 1 }));
 });
 
 /** A lake in the north and a meadow in the south. */

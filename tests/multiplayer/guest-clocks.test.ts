@@ -3,12 +3,10 @@ import { test } from 'node:test';
 import { getBuildingPower } from '../../src/match/economy/power';
 import { refillFrameLists } from '../../src/match/frame-lists';
 import type { Building, Entity } from '../../src/match/world/entity';
-import { GuestNotes } from '../../src/match/world/records/guest-memory';
 import { sides } from '../../src/match/world/state';
 import { UDEF } from '../../src/match/world/units';
 import { mpGuestVisualTick } from '../../src/multiplayer/guest/visual-tick';
 import { make, openMeadow } from '../every-order';
-import { made } from '../made';
 
 /** What is held, how it stands in the last record, and how so many seconds later. */
 type Trial = [type: Parameters<typeof make>[0], told: Partial<Entity>, seconds: number, shown: Partial<Entity>];
@@ -25,7 +23,7 @@ const TRIALS: Trial[] = [
   ['BARRACKS', { doorOpenTimer: 1.5 }, 1, { doorOpen: 1 }],
   ['BARRACKS', { doorOpenTimer: 1.5 }, 4, { doorOpen: 0 }],
   ['MISSILE_LAUNCHER', { siloDoorT: 0 }, 4, { siloDoorT: undefined, doorOpen: 0 }],
-  ['BARRACKS', { hp: 1000, guest: made(GuestNotes, { mpWireHp: 300 }) }, 0.8, { hp: 300 }],
+  ['BARRACKS', { hp: 1000, mpWireHp: 300 }, 0.8, { hp: 300 }],
   ['FIGHTER', { fuel: 10 }, 4, { fuel: 6 }],
   ['FIGHTER', { fuel: 10, state: 'docked' }, 4, { fuel: 10 }],
   ['FIGHTER', { fuel: 10 }, 99, { fuel: -30 }],
@@ -37,19 +35,9 @@ const TRIALS: Trial[] = [
   ['SCUD', { scudLoaded: false, scudReloadLeft: 5 }, 6, { scudLoaded: true }],
   // Bodies stay until the host takes them away, and end up where the host's lie.
   ['INFANTRY', { dead: true }, 99, { deadTimer: 4 }],
-  [
-    'TANK',
-    { dead: true, x: 900, guest: made(GuestNotes, { mpRestX: 910, mpRestY: 900 }), y: 900 },
-    0.1,
-    { guest: made(GuestNotes, { mpRestX: 910 }) },
-  ],
-  [
-    'TANK',
-    { dead: true, x: 900, guest: made(GuestNotes, { mpRestX: 910, mpRestY: 900 }), y: 900 },
-    2,
-    { x: 910, guest: made(GuestNotes, { mpRestX: undefined }) },
-  ],
-  ['TANK', { dead: true, x: 900, guest: made(GuestNotes, { mpRestX: 980, mpRestY: 900 }), y: 900 }, 0.02, { x: 980 }],
+  ['TANK', { dead: true, x: 900, mpRestX: 910, mpRestY: 900, y: 900 }, 0.1, { mpRestX: 910 }],
+  ['TANK', { dead: true, x: 900, mpRestX: 910, mpRestY: 900, y: 900 }, 2, { x: 910, mpRestX: undefined }],
+  ['TANK', { dead: true, x: 900, mpRestX: 980, mpRestY: 900, y: 900 }, 0.02, { x: 980 }],
 ];
 
 test('between two records a guest runs on what it can see, and no further', () => {

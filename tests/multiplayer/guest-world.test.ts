@@ -140,7 +140,7 @@ test('whatever else a record holds, an entity stays sound', () => {
       );
       const entities = [record, told as SentRecord];
       mpApplySnapshot({ type: 'SNAPSHOT', entities, keep: [], stateHash: junk, slotOil: { player: junk } });
-      const { guest, ...held } = getById(record.id)!;
+      const { mpSe, ...held } = getById(record.id)!;
       for (const [name, value] of Object.entries(held)) {
         const was = rest[name as keyof EntityFields];
         const isSound = typeof was === 'number' ? typeof value === 'number' && !Number.isNaN(value) : true;

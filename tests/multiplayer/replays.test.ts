@@ -155,10 +155,10 @@ test('a death that the host takes back is never seen, and hits are', () => {
   const tellOfDeath = () => {
     receive(1000, 0, {});
     following.mpFxQueue[0]!.ev.push({ e: soldier, dmg: 12 }, { e: soldier, se });
-    soldier.guest!.mpDying = true;
+    soldier.mpDying = true;
   };
   tellOfDeath();
-  soldier.guest!.mpDying = false;
+  soldier.mpDying = false;
   mpFxDrain(0);
   assert.deepEqual(
     field.effects.splice(0).map((effect) => effect.type),

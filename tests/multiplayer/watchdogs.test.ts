@@ -1,6 +1,5 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { GuestNotes } from '../../src/match/world/records/guest-memory';
 import { clock, field, match, sides } from '../../src/match/world/state';
 import { mpCheckStateHash } from '../../src/multiplayer/guest/watchdogs';
 import { page } from '../../src/multiplayer/hooks';
@@ -9,7 +8,6 @@ import { startMultiplayerTimers } from '../../src/multiplayer/timers';
 import type { SentSnapshot } from '../../src/multiplayer/wire/snapshot';
 import { addToSum, emptySum, sumUp } from '../../src/multiplayer/wire/world-sum';
 import { make, openMeadow } from '../every-order';
-import { made } from '../made';
 import { openLine, openMachine, wait } from './machine';
 
 /** Requests for the whole world. */
@@ -55,7 +53,7 @@ test('a guest asks for the whole world when nothing comes any more', () => {
 
 test('two full snapshots in a row that differ from the world are a drift', () => {
   const tank = make('TANK', 'player2', { hp: 41.7 });
-  const dying = make('TANK', 'player2', { guest: made(GuestNotes, { mpDying: true }) });
+  const dying = make('TANK', 'player2', { mpDying: true });
   const slotOil = { player2: 812.6 };
   sides.slotOil.player2 = 812.6;
   const sum = emptySum();

@@ -120,17 +120,17 @@ test('a badly hurt unit falls back, and three at once are a lost wave', () => {
   tick();
   tacticalRetreat(t);
   assert.deepEqual(
-    [...hurt, atHome].map(({ notes }) => notes?.aiRetreating ?? false),
+    [...hurt, atHome].map(({ aiRetreating }) => aiRetreating),
     [true, true, true, false],
   );
   assert.equal(t.military.lastWaveLossTime, 100);
 
   hurt[0].hp = hurt[0].maxHp * 0.61;
   tacticalRetreat(t);
-  assert.deepEqual([hurt[0].notes!.aiRetreating, hurt[1].notes!.aiRetreating], [false, true]);
+  assert.deepEqual([hurt[0].aiRetreating, hurt[1].aiRetreating], [false, true]);
   setTime(t, clock.gameTime + 31);
   tacticalRetreat(t);
-  assert.equal(hurt[1].notes!.aiRetreating, false);
+  assert.equal(hurt[1].aiRetreating, false);
 });
 
 test('a group that is losing far from home is called back as a whole', () => {
@@ -142,7 +142,7 @@ test('a group that is losing far from home is called back as a whole', () => {
   group[2].hp = 1;
   retreatBrokenGroups(tick());
   assert.deepEqual(t.military.lastWaveResult, { time: 100, lossRatio: 0.75 });
-  assert.ok(group.every(({ notes }) => notes?.aiRetreating ?? false));
+  assert.ok(group.every(({ aiRetreating }) => aiRetreating));
 });
 
 test('an idle unit far out prefers a building to a tank as near', () => {

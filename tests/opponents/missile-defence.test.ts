@@ -38,7 +38,7 @@ function place(type: UnitType, tx: number, ty: number, side: 'enemy' | 'player' 
 
 /** Puts a battery where it was sent. */
 function arrive(battery: Unit): void {
-  const spot = battery.notes!.aiSentinelSpot!;
+  const spot = battery.aiSentinelSpot!;
   Object.assign(battery, { x: (spot.x + 0.5) * TILE, y: (spot.y + 0.5) * TILE, state: 'idle' });
 }
 
@@ -90,7 +90,7 @@ test('a second battery covers what the first does not, and stays within reach of
 test('new batteries drive to the base, deploy side by side and stay', () => {
   const pair = [place('SENTINEL', 60, 40), place('SENTINEL', 61, 40)];
   commandBatteries(tick());
-  const [a, b] = pair.map((battery) => battery.notes!.aiSentinelSpot!);
+  const [a, b] = pair.map((battery) => battery.aiSentinelSpot!);
   const apart = Math.hypot(a.x - b.x, a.y - b.y);
   assert.ok(apart >= 6 && apart <= 9, `${apart} tiles apart`);
   assert.deepEqual(
@@ -164,7 +164,7 @@ test('a battery that is hit leaves only when ground troops are there and nobody 
     commandBatteries(tick());
     assert.equal(battery.state === 'moving', leaves, JSON.stringify(near));
     if (leaves) {
-      const { x, y } = battery.notes!.aiSentinelSpot!;
+      const { x, y } = battery.aiSentinelSpot!;
       assert.ok(Math.hypot(x - 44, y - 36) >= 8);
     }
     for (const unit of [battery, ...others]) unit.dead = true;
@@ -196,12 +196,12 @@ test('an escort follows the rear of the fleet, or the ships under way with a lan
     return [aegis.state, aegis.pathGoalX, aegis.pathGoalY];
   };
   assert.deepEqual(follow(), ['idle', null, null], 'it is with the fleet');
-  far.notes!.escorting = 1;
+  far.escorting = 1;
   assert.deepEqual(follow(), ['moving', 90, 100]);
   // On its way it isn't ordered anew for every length the fleet moves on.
   far.y += 3 * TILE;
   assert.deepEqual(follow(), ['moving', 90, 100]);
-  far.notes!.escorting = null;
+  far.escorting = null;
   Object.assign(aegis, { state: 'attacking', x: near.x, y: near.y + 9 * TILE });
   assert.equal(follow()[0], 'attacking');
   aegis.y += 2 * TILE;

@@ -48,10 +48,7 @@ function volley(...targets: Building[]): number[] {
   const drones = field.entities.filter((entity) => !entity.isBuilding && entity.type === 'SHADOW_DRONE');
   assert.equal(t.military.shadowDroneSent, drones.length);
   return targets.map(({ x, y }) => {
-    return drones.filter(
-      (drone) =>
-        !drone.isBuilding && (drone.shadow?.shadowTargetX ?? null) === x && (drone.shadow?.shadowTargetY ?? null) === y,
-    ).length;
+    return drones.filter((drone) => !drone.isBuilding && drone.shadowTargetX === x && drone.shadowTargetY === y).length;
   });
 }
 

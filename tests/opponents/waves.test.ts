@@ -156,20 +156,20 @@ test('at the water a march waits on its shore for a target it can get at, and is
 test('a flanking unit turns on its target when it arrives or after 8 s; its march commits it for as long as it takes', () => {
   const target = makeBuilding('BARRACKS', 60, 60, 'player');
   const [arrived, late] = army(2);
-  for (const unit of [arrived, late]) unit.notes!.flankTargetId = target.id;
+  for (const unit of [arrived, late]) unit.flankTargetId = target.id;
   late.state = 'moving';
   tick();
   aiFlankTick({ ...t, units: [arrived, late], dt: 7.9 });
   assert.deepEqual([arrived.targetId, late.targetId], [target.id, null]);
   aiFlankTick({ ...t, units: [late], dt: 0.2 });
-  assert.deepEqual([late.targetId, late.notes!.flankTargetId], [target.id, null]);
+  assert.deepEqual([late.targetId, late.flankTargetId], [target.id, null]);
   assert.equal(aiWaveCommitFor(187 * TILE, 40).toFixed(1), '244.4');
   assert.deepEqual([aiWaveCommitFor(100, 40), aiWaveCommitFor(100, 0)], [75, 300]);
 });
 
 test('home guards, batteries and empty transports stay out of waves', () => {
   const [guard, free] = army(2);
-  guard.notes!.homeGuard = true;
+  guard.homeGuard = true;
   const battery = makeUnit('SENTINEL', 500, 500, SIDE);
   const craft = makeUnit('ACV', 500, 500, SIDE);
   assert.deepEqual([guard, free, battery, craft].map(aiWaveEligible), [false, true, false, false]);

@@ -55,7 +55,7 @@ test('what a falling jet throws off is what its picture lacks', () => {
     const parts = AIR_SIGNATURE_PARTS[type as 'FIGHTER']!;
     const facesWithout = (mask: number) => litAirframe(rig, { heading: 1, bank: 0, team, mask }).length;
     for (const id of [6, 7, 10]) {
-      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, death: { crashShedIdx: lost } } as Unit);
+      const maskAfter = (lost: number) => shedParts({ type, dead: true, id, crashShedIdx: lost } as Unit);
       for (let lost = 0; lost < parts.length; lost++) {
         const bit = maskAfter(lost + 1) - maskAfter(lost);
         assert.equal(parts[Math.log2(bit)], airPartAt(type as 'FIGHTER', lost, id));

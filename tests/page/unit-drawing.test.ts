@@ -2,7 +2,6 @@ import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import { leaveMarks } from '../../src/match/movement/ground-marks';
 import { makeUnit, type Unit } from '../../src/match/world/entity';
-import { Death } from '../../src/match/world/records/death';
 import { TECH_RESEARCH } from '../../src/match/world/research';
 import { openingSlots } from '../../src/match/world/seats';
 import { clock, debug, field, fog, frame, ground, match, perSeat, sides, view } from '../../src/match/world/state';
@@ -13,7 +12,6 @@ import type { UnitLook } from '../../src/page/drawing/types';
 import { UNIT_PAINTERS } from '../../src/page/drawing/units/dispatch';
 import { treadPhase } from '../../src/page/drawing/units/hull';
 import { drawUnit } from '../../src/page/drawing/units/pipeline';
-import { made } from '../made';
 
 /** A surface that takes every call and remembers what is set on it. */
 const blindSurface = new Proxy({} as Record<string | symbol, unknown>, {
@@ -55,34 +53,10 @@ test('a unit is painted while there is something to see, and at the opacity of i
       ['a fresh body', 'INFANTRY', 'player', { dead: true, deadTimer: 4 }, 1],
       ['an old body', 'INFANTRY', 'player', { dead: true, deadTimer: 4.01 }, null],
       ['a tank that left no wreck', 'TANK', 'player', { dead: true, deadTimer: 0.75 }, 0.25],
-      [
-        'a falling aircraft',
-        'FIGHTER',
-        'player',
-        { dead: true, deadTimer: 2, death: made(Death, { crashFall: 2, crashLinger: 2.2 }) },
-        1,
-      ],
-      [
-        'one that lies',
-        'FIGHTER',
-        'player',
-        { dead: true, deadTimer: 2.6, death: made(Death, { crashFall: 2, crashLinger: 2.2 }) },
-        0.5,
-      ],
-      [
-        'a sinking ship',
-        'DESTROYER',
-        'player',
-        { dead: true, death: made(Death, { sinkTime: 3, sinkT: 1.2, sinkLinger: 2 }) },
-        1,
-      ],
-      [
-        'one that is nearly gone',
-        'DESTROYER',
-        'player',
-        { dead: true, death: made(Death, { sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }) },
-        0.5,
-      ],
+      ['a falling aircraft', 'FIGHTER', 'player', { dead: true, deadTimer: 2, crashFall: 2, crashLinger: 2.2 }, 1],
+      ['one that lies', 'FIGHTER', 'player', { dead: true, deadTimer: 2.6, crashFall: 2, crashLinger: 2.2 }, 0.5],
+      ['a sinking ship', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 1.2, sinkLinger: 2 }, 1],
+      ['one that is nearly gone', 'DESTROYER', 'player', { dead: true, sinkTime: 3, sinkT: 2.1, sinkLinger: 2 }, 0.5],
       ['an enemy boat under water', 'SUBMARINE', 'enemy', { subSurfaced: false }, null],
       ['the same while it dives', 'SUBMARINE', 'enemy', { subSurfaced: false, subDivePhase: 'diving' }, 1],
       ['a walker whose legs reach into the view', 'SPIDER_ARTILLERY', 'player', { x: 860 }, 1],

@@ -1,5 +1,3 @@
-import { Death } from '../../src/match/world/records/death';
-import { made } from '../made';
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import type { Look } from '../../tools/pictures/looks';
@@ -18,7 +16,7 @@ const IN_USE: Record<string, Look> = {
   'an anti-air missile is gone': { samAmmo: 5 },
   'an interceptor is gone': { ammo: 5 },
   'a close-in gun fires': { cwFire: [0, 0.2] },
-  'its fore guns are lost': { dead: true, hp: 0, death: made(Death, { navalTurretsLost: 1, sinkTime: 10, sinkLinger: 10 }) },
+  'its fore guns are lost': { dead: true, hp: 0, navalTurretsLost: 1, sinkTime: 10, sinkLinger: 10 },
 };
 
 test('a dreadnought shows at once what its weapons do', async () => {

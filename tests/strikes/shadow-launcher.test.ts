@@ -4,7 +4,6 @@ import { doDamage } from '../../src/match/combat/damage';
 import { leavesTurnEarly } from '../../src/match/movement/special-movers';
 import { prepareFrame } from '../../src/match/step';
 import { fireShadowDrone, shadowStrikeRefusal } from '../../src/match/strikes/shadow-launcher';
-import type { ShadowDrone } from '../../src/match/world/entity';
 import { type Building, makeBuilding, type Unit } from '../../src/match/world/entity';
 import { T_GRASS, TILE } from '../../src/match/world/match-setup';
 import { field } from '../../src/match/world/state';
@@ -23,7 +22,7 @@ const drones = () => field.entities.filter((e): e is Unit => e.type === 'SHADOW_
 function fly(seconds: number): void {
   for (let left = seconds * 60; left > 0; left--) {
     prepareFrame(1 / 60, 1 / 60);
-    for (const drone of drones()) leavesTurnEarly(drone as ShadowDrone, 1 / 60);
+    for (const drone of drones()) leavesTurnEarly(drone, 1 / 60);
   }
 }
 
